@@ -24,7 +24,8 @@ inline int32_t roundHalfAway(double value) { return cut(std::round(value)); }
 // Nothing when the sum or product doesn't fit into 64 bits.
 class CheckedSize {
 public:
-    constexpr CheckedSize(uint64_t value) : total(value) {}
+    constexpr CheckedSize(uint64_t value)
+        : total(value) {}
     constexpr CheckedSize operator+(CheckedSize other) const {
         uint64_t sum = 0;
         if (!total || !other.total || __builtin_add_overflow(*total, *other.total, &sum)) return {};

@@ -9,7 +9,9 @@
 
 class ByteReader {
 public:
-    explicit ByteReader(std::span<const uint8_t> bytes, bool bigEndian = false) : all(bytes), big(bigEndian) {}
+    explicit ByteReader(std::span<const uint8_t> bytes, bool bigEndian = false)
+        : all(bytes)
+        , big(bigEndian) {}
 
     size_t size() const { return all.size(); }
     size_t position() const { return at; }

@@ -15,8 +15,10 @@ struct Error {
 template <typename T>
 class [[nodiscard]] Result {
 public:
-    Result(T value) : content(std::in_place_index<0>, std::move(value)) {}
-    Result(Error error) : content(std::in_place_index<1>, std::move(error)) {}
+    Result(T value)
+        : content(std::in_place_index<0>, std::move(value)) {}
+    Result(Error error)
+        : content(std::in_place_index<1>, std::move(error)) {}
 
     explicit operator bool() const { return content.index() == 0; }
     T& value() & { return std::get<0>(content); }
@@ -38,7 +40,8 @@ template <>
 class [[nodiscard]] Result<void> {
 public:
     Result() = default;
-    Result(Error error) : failure(std::move(error)) {}
+    Result(Error error)
+        : failure(std::move(error)) {}
     explicit operator bool() const { return !failure; }
     const Error& error() const { return *failure; }
 

@@ -57,11 +57,14 @@ template <typename T>
 class Holder {
 public:
     Holder() = default;
-    Holder(T* object) : held(object) {
+    Holder(T* object)
+        : held(object) {
         if (held) held->AddRef();
     }
-    Holder(const Holder& other) : Holder(other.held) {}
-    Holder(Holder&& other) noexcept : held(std::exchange(other.held, nullptr)) {}
+    Holder(const Holder& other)
+        : Holder(other.held) {}
+    Holder(Holder&& other) noexcept
+        : held(std::exchange(other.held, nullptr)) {}
     ~Holder() { reset(); }
     Holder& operator=(Holder other) noexcept {
         std::swap(held, other.held);

@@ -1,0 +1,305 @@
+// Drawing with device contexts: bitmaps, pens, brushes, regions, paths, block copies. Text is in text.h, recorded
+// drawings in metafile.h, printers in printing.h.
+//
+// Fixed rules: lines leave out their last pixel; rectangles and ellipses leave out the right and bottom edge; polygons
+// meet without gap or overlap; a shape drawn twice in an inverting mode vanishes without a trace; nothing is smoothed
+// but letters. A context may be used by one thread at a time.
+#pragma once
+
+#include <optional>
+#include <span>
+#include <vector>
+
+#include "platform/base/types.h"
+#include "platform/graphics/pixels.h"
+
+#pragma GCC visibility push(default)
+
+// ---- contexts ---------------------------------------------------------------------------------------------------
+
+HDC CreateCompatibleDC(HDC like); // memory context, with a 1 x 1 bitmap until one is selected; null: like the screen
+HDC CreateInformationDC();        // the screen's measures, also without any display: 32 bits, 96 or 144 dpi
+bool DeleteDC(HDC dc);
+int SaveDC(HDC dc);                // the state's number from 1, 0 on failure
+bool RestoreDC(HDC dc, int state); // a negative number counts back from the newest
+
+enum DeviceCap : int {
+    TECHNOLOGY = 2,
+    HORZSIZE = 4,
+    VERTSIZE = 6,
+    HORZRES = 8,
+    VERTRES = 10,
+    BITSPIXEL = 12,
+    PLANES = 14,
+    NUMCOLORS = 24,
+    LINECAPS = 30,
+    RASTERCAPS = 38,
+    LOGPIXELSX = 88,
+    LOGPIXELSY = 90,
+    PHYSICALWIDTH = 110,
+    PHYSICALHEIGHT = 111,
+    PHYSICALOFFSETX = 112,
+    PHYSICALOFFSETY = 113
+};
+enum DeviceTechnology : int { DT_RASDISPLAY = 1, DT_RASPRINTER = 2, DT_METAFILE = 5 };
+constexpr int LC_WIDE = 16;
+int GetDeviceCaps(HDC dc, int cap);
+
+enum MapMode : int {
+    MM_TEXT = 1,
+    MM_LOMETRIC,
+    MM_HIMETRIC,
+    MM_LOENGLISH,
+    MM_HIENGLISH,
+    MM_TWIPS,
+    MM_ISOTROPIC,
+    MM_ANISOTROPIC
+};
+int SetMapMode(HDC dc, int mode);
+int GetMapMode(HDC dc);
+bool SetWindowOrgEx(HDC dc, int x, int y, POINT* old = nullptr);
+bool SetWindowExtEx(HDC dc, int x, int y, SIZE* old = nullptr);
+bool SetViewportOrgEx(HDC dc, int x, int y, POINT* old = nullptr);
+bool SetViewportExtEx(HDC dc, int x, int y, SIZE* old = nullptr);
+bool GetWindowOrgEx(HDC dc, POINT* origin);
+bool GetWindowExtEx(HDC dc, SIZE* extent);
+bool GetViewportOrgEx(HDC dc, POINT* origin);
+bool GetViewportExtEx(HDC dc, SIZE* extent);
+bool LPtoDP(HDC dc, std::span<POINT> points);
+bool DPtoLP(HDC dc, std::span<POINT> points);
+
+// ---- objects ----------------------------------------------------------------------------------------------------
+
+// Selecting gives back the object that was there, null on failure. A selected object may be deleted: it lives on until
+// the context lets it go.
+HPEN SelectObject(HDC dc, HPEN pen);
+HBRUSH SelectObject(HDC dc, HBRUSH brush);
+HFONT SelectObject(HDC dc, HFONT font);
+HBITMAP SelectObject(HDC dc, HBITMAP bitmap);
+HPEN CurrentPen(HDC dc);
+HBRUSH CurrentBrush(HDC dc);
+HFONT CurrentFont(HDC dc);
+HBITMAP CurrentBitmap(HDC dc);
+bool DeleteObject(HPEN pen);
+bool DeleteObject(HBRUSH brush);
+bool DeleteObject(HFONT font);
+bool DeleteObject(HBITMAP bitmap);
+bool DeleteObject(HRGN region);
+bool DeleteObject(HPALETTE palette);
+
+enum PenStyle : int {
+    PS_SOLID = 0,
+    PS_DASH = 1,
+    PS_DOT = 2,
+    PS_DASHDOT = 3,
+    PS_DASHDOTDOT = 4,
+    PS_NULL = 5,
+    PS_INSIDEFRAME = 6,
+    PS_USERSTYLE = 7,
+    PS_ENDCAP_ROUND = 0,
+    PS_ENDCAP_SQUARE = 0x100,
+    PS_ENDCAP_FLAT = 0x200,
+    PS_JOIN_ROUND = 0,
+    PS_JOIN_BEVEL = 0x1000,
+    PS_JOIN_MITER = 0x2000,
+    PS_COSMETIC = 0,
+    PS_GEOMETRIC = 0x10000
+};
+enum HatchStyle : int { HS_HORIZONTAL, HS_VERTICAL, HS_FDIAGONAL, HS_BDIAGONAL, HS_CROSS, HS_DIAGCROSS };
+
+HPEN CreatePen(int style, int width, COLORREF color); // width 0 is one pixel at any mapping
+HPEN ExtCreatePen(int style, int width, COLORREF color, std::span<const DWORD> dashes = {});
+HBRUSH CreateSolidBrush(COLORREF color);
+HBRUSH CreateHatchBrush(int hatch, COLORREF color);
+HBRUSH CreatePatternBrush(HBITMAP pattern);
+enum class StockPen { White, Black, Null };
+enum class StockBrush { White, LightGray, Gray, DarkGray, Black, Null };
+HPEN GetStockPen(StockPen pen);
+HBRUSH GetStockBrush(StockBrush brush);
+struct LOGPEN {
+    int style = 0, width = 0;
+    COLORREF color = 0;
+};
+struct LOGBRUSH {
+    int style = 0; // 0 solid, 1 null, 2 hatched, 3 pattern
+    COLORREF color = 0;
+    int hatch = 0;
+    HBITMAP pattern = nullptr;
+};
+std::optional<LOGPEN> GetPenInfo(HPEN pen);
+std::optional<LOGBRUSH> GetBrushInfo(HBRUSH brush);
+
+// ---- modes ------------------------------------------------------------------------------------------------------
+
+enum BinaryRaster : int {
+    R2_BLACK = 1,
+    R2_NOTMERGEPEN,
+    R2_MASKNOTPEN,
+    R2_NOTCOPYPEN,
+    R2_MASKPENNOT,
+    R2_NOT,
+    R2_XORPEN,
+    R2_NOTMASKPEN,
+    R2_MASKPEN,
+    R2_NOTXORPEN,
+    R2_NOP,
+    R2_MERGENOTPEN,
+    R2_COPYPEN,
+    R2_MERGEPENNOT,
+    R2_MERGEPEN,
+    R2_WHITE
+};
+int SetROP2(HDC dc, int mode);
+int GetROP2(HDC dc);
+enum : int { TRANSPARENT = 1, OPAQUE = 2 };
+int SetBkMode(HDC dc, int mode);
+int GetBkMode(HDC dc);
+COLORREF SetBkColor(HDC dc, COLORREF color);
+COLORREF GetBkColor(HDC dc);
+COLORREF SetTextColor(HDC dc, COLORREF color);
+COLORREF GetTextColor(HDC dc);
+enum : int { ALTERNATE = 1, WINDING = 2 };
+int SetPolyFillMode(HDC dc, int mode);
+enum : int { BLACKONWHITE = 1, WHITEONBLACK = 2, COLORONCOLOR = 3, HALFTONE = 4 };
+int SetStretchBltMode(HDC dc, int mode);
+bool SetMiterLimit(HDC dc, float limit);
+bool SetBrushOrgEx(HDC dc, int x, int y, POINT* old = nullptr);
+
+// ---- shapes -----------------------------------------------------------------------------------------------------
+
+bool MoveToEx(HDC dc, int x, int y, POINT* old = nullptr);
+bool GetCurrentPositionEx(HDC dc, POINT* position);
+bool LineTo(HDC dc, int x, int y);
+bool Polyline(HDC dc, std::span<const POINT> points);
+bool PolylineTo(HDC dc, std::span<const POINT> points);
+bool PolyPolyline(HDC dc, std::span<const POINT> points, std::span<const DWORD> counts);
+bool PolyBezier(HDC dc, std::span<const POINT> points);
+bool PolyBezierTo(HDC dc, std::span<const POINT> points);
+bool Polygon(HDC dc, std::span<const POINT> points);
+bool PolyPolygon(HDC dc, std::span<const POINT> points, std::span<const int> counts);
+bool Rectangle(HDC dc, int left, int top, int right, int bottom);
+bool RoundRect(HDC dc, int left, int top, int right, int bottom, int width, int height);
+bool Ellipse(HDC dc, int left, int top, int right, int bottom);
+bool Arc(HDC dc, int left, int top, int right, int bottom, int x1, int y1, int x2, int y2);
+bool Pie(HDC dc, int left, int top, int right, int bottom, int x1, int y1, int x2, int y2);
+bool Chord(HDC dc, int left, int top, int right, int bottom, int x1, int y1, int x2, int y2);
+bool FillRect(HDC dc, const RECT& rect, HBRUSH brush);
+bool FillSolidRect(HDC dc, const RECT& rect, COLORREF color);
+bool FrameRect(HDC dc, const RECT& rect, HBRUSH brush);
+bool InvertRect(HDC dc, const RECT& rect);
+bool DrawFocusRect(HDC dc, const RECT& rect);            // dotted, inverting: a second call takes it away
+COLORREF SetPixel(HDC dc, int x, int y, COLORREF color); // ignores the binary raster mode
+COLORREF GetPixel(HDC dc, int x, int y);                 // CLR_INVALID outside
+bool ExtFloodFill(HDC dc, int x, int y, COLORREF color, bool surface);
+
+// ---- paths ------------------------------------------------------------------------------------------------------
+
+bool BeginPath(HDC dc);
+bool CloseFigure(HDC dc);
+bool EndPath(HDC dc);
+bool AbortPath(HDC dc);
+bool FillPath(HDC dc); // each of these uses the path up
+bool StrokePath(HDC dc);
+bool StrokeAndFillPath(HDC dc);
+bool SelectClipPath(HDC dc, int mode);
+HRGN PathToRegion(HDC dc);
+
+// ---- regions and clipping ---------------------------------------------------------------------------------------
+
+enum : int { RGN_AND = 1, RGN_OR, RGN_XOR, RGN_DIFF, RGN_COPY };
+enum : int { ERRORREGION = 0, NULLREGION, SIMPLEREGION, COMPLEXREGION };
+HRGN CreateRectRgn(int left, int top, int right, int bottom);
+HRGN CreatePolygonRgn(std::span<const POINT> points, int fillMode);
+HRGN CreatePolyPolygonRgn(std::span<const POINT> points, std::span<const int> counts, int fillMode);
+bool SetRectRgn(HRGN region, int left, int top, int right, int bottom);
+int CombineRgn(HRGN target, HRGN first, HRGN second, int mode);
+int OffsetRgn(HRGN region, int x, int y);
+int GetRgnBox(HRGN region, RECT* box);
+bool PtInRegion(HRGN region, int x, int y);
+bool RectInRegion(HRGN region, const RECT& rect);
+bool EqualRgn(HRGN first, HRGN second);
+std::vector<RECT> GetRgnRects(HRGN region); // in bands from the top
+bool FillRgn(HDC dc, HRGN region, HBRUSH brush);
+
+// Clip regions are in device pixels whatever the mapping. The context keeps a copy.
+int SelectClipRgn(HDC dc, HRGN region); // null: no clip
+int GetClipRgn(HDC dc, HRGN region);    // 1 a clip, 0 none, -1 failure
+int GetClipBox(HDC dc, RECT* box);      // in logical units
+int IntersectClipRect(HDC dc, int left, int top, int right, int bottom);
+int ExcludeClipRect(HDC dc, int left, int top, int right, int bottom);
+int ExtSelectClipRgn(HDC dc, HRGN region, int mode);
+bool RectVisible(HDC dc, const RECT& rect);
+
+// ---- bitmaps and block copies -----------------------------------------------------------------------------------
+
+constexpr DWORD SRCCOPY = 0x00CC0020, SRCPAINT = 0x00EE0086, SRCAND = 0x008800C6, SRCINVERT = 0x00660046,
+                SRCERASE = 0x00440328, NOTSRCCOPY = 0x00330008, NOTSRCERASE = 0x001100A6, MERGECOPY = 0x00C000CA,
+                MERGEPAINT = 0x00BB0226, PATCOPY = 0x00F00021, PATPAINT = 0x00FB0A09, PATINVERT = 0x005A0049,
+                DSTINVERT = 0x00550009, BLACKNESS = 0x00000042, WHITENESS = 0x00FF0062;
+
+bool BitBlt(HDC target, int x, int y, int width, int height, HDC source, int sourceX, int sourceY, DWORD rop);
+bool StretchBlt(HDC target, int x, int y, int width, int height, HDC source, int sourceX, int sourceY, int sourceWidth,
+                int sourceHeight, DWORD rop);
+bool PatBlt(HDC dc, int x, int y, int width, int height, DWORD rop);
+bool MaskBlt(HDC target, int x, int y, int width, int height, HDC source, int sourceX, int sourceY, HBITMAP mask,
+             int maskX, int maskY, DWORD foregroundRop, DWORD backgroundRop);
+// 32-bit source whose colours are multiplied by their alpha already; opacity 255 = as it is.
+bool AlphaBlend(HDC target, int x, int y, int width, int height, HDC source, int sourceX, int sourceY, int sourceWidth,
+                int sourceHeight, int opacity);
+bool GdiFlush(); // drawing is never delayed; callers that touch pixels directly say it all the same
+
+struct BITMAPINFOHEADER {
+    DWORD biSize = 40;
+    LONG biWidth = 0, biHeight = 0; // a negative height: the first row in memory is the top one
+    WORD biPlanes = 1, biBitCount = 0;
+    DWORD biCompression = 0, biSizeImage = 0;
+    LONG biXPelsPerMeter = 0, biYPelsPerMeter = 0;
+    DWORD biClrUsed = 0, biClrImportant = 0;
+};
+static_assert(sizeof(BITMAPINFOHEADER) == 40);
+enum : DWORD { BI_RGB = 0, BI_RLE8 = 1, BI_RLE4 = 2, BI_BITFIELDS = 3 };
+
+// A header followed by its colour table or its three masks: the head of a packed bitmap.
+struct BITMAPINFO {
+    BITMAPINFOHEADER bmiHeader;
+    RGBQUAD bmiColors[1];
+};
+
+struct BITMAP {
+    int bmWidth = 0, bmHeight = 0, bmBitsPixel = 0;
+    size_t bmWidthBytes = 0;
+    void* bmBits = nullptr; // the first row in memory
+    bool topDown = false;
+};
+
+HBITMAP CreateDIBSection(const BITMAPINFO& info, void** bits); // zeroed memory; also reached through *bits
+HBITMAP CreateCompatibleBitmap(HDC dc, int width, int height);
+HBITMAP CreateBitmap(int width, int height, int bitsPerPixel, const void* rows); // rows from the top, 2-byte padded
+HBITMAP CreateDIBitmap(HDC dc, const BITMAPINFO& info, const void* bits, size_t byteCount);
+std::optional<BITMAP> GetBitmapInfo(HBITMAP bitmap);
+int GetDIBColorTable(HDC dc, int first, std::span<RGBQUAD> colors); // of the selected bitmap; gives the number copied
+int SetDIBColorTable(HDC dc, int first, std::span<const RGBQUAD> colors);
+// Rows as a bitmap of the depth that info asks for; fills in info's sizes when bits is null. Gives the number of rows.
+int GetDIBits(HDC dc, HBITMAP bitmap, int firstRow, int rowCount, void* bits, BITMAPINFO* info);
+int SetDIBits(HDC dc, HBITMAP bitmap, int firstRow, int rowCount, const void* bits, const BITMAPINFO& info);
+// The source rectangle counts its rows from the bottom, as the rows lie in the file.
+int StretchDIBits(HDC dc, int x, int y, int width, int height, int sourceX, int sourceY, int sourceWidth,
+                  int sourceHeight, const void* bits, const BITMAPINFO& info, DWORD rop);
+int SetDIBitsToDevice(HDC dc, int x, int y, int width, int height, int sourceX, int sourceY, int firstRow, int rowCount,
+                      const void* bits, const BITMAPINFO& info);
+
+// ---- palettes ---------------------------------------------------------------------------------------------------
+// Screens show true colours, so selecting and realising changes nothing there; a palette still answers questions.
+
+struct PALETTEENTRY {
+    BYTE peRed = 0, peGreen = 0, peBlue = 0, peFlags = 0;
+};
+HPALETTE CreatePalette(std::span<const PALETTEENTRY> entries);
+int GetPaletteEntries(HPALETTE palette, int first, std::span<PALETTEENTRY> entries);
+// The entry with the smallest squared distance in red, green and blue; the lowest index on ties.
+UINT GetNearestPaletteIndex(HPALETTE palette, COLORREF color);
+HPALETTE SelectPalette(HDC dc, HPALETTE palette, bool background);
+UINT RealizePalette(HDC dc);
+bool UnrealizeObject(HPALETTE palette);
+
+#pragma GCC visibility pop
