@@ -1,0 +1,187 @@
+// What the imaging library, the browser core and the browser ask of a drawing: its document, views and mapper.
+// The drawing library implements these interfaces; it is opened by name, so they lie below it.
+// Operations stand in their fixed order. One that only the drawing library itself calls is added when it is built.
+#pragma once
+
+#include "platform/objects/unknown.h"
+
+struct METAFILEPICT;
+struct tagFPOINT;
+struct tagFRECT;
+struct tagMEGAPPLINE;
+struct tagFMEGAPPLINE;
+struct tagTRANSFORMMATRIX2D;
+
+#pragma GCC visibility push(default)
+
+// Classes for KceCreateInstance.
+constexpr CLSID CLSID_VnxDocument = {0xBF2E0E26, 0x0910, 0x11D0, {0x94, 0x72, 0x00, 0x00, 0x44, 0x05, 0x0E, 0x60}};
+constexpr CLSID CLSID_VnxLibraryServices = {
+    0x83D40FC6, 0x18B7, 0x11D2, {0x9F, 0xDB, 0x00, 0x00, 0x44, 0x05, 0x0E, 0x60}};
+// Holding one object of this class keeps the drawing library started.
+constexpr CLSID CLSID_VnxLibraryLifetime = {
+    0xF49B545D, 0x0938, 0x462B, {0x8F, 0xAD, 0xB4, 0xD4, 0x46, 0x26, 0x93, 0x58}};
+
+class IVnxDocument;
+class IVnxView;
+
+// The device that a page is drawn for: the low byte of the first value is its kind, 0x200 and 0x400 are flags of views.
+struct tagVNXDEVICERECORD {
+    int32_t values[4] = {0, 1, 4, 0};
+};
+
+struct tagVNXDOCSTATISTICS {
+    uint32_t size = 60;
+    int32_t pages = 0;
+    int32_t secondCount = 0;
+    int32_t kindCount = 0;    // always 11
+    int32_t objects[11] = {}; // of each object kind, over all pages and layers
+};
+static_assert(sizeof(tagVNXDOCSTATISTICS) == 60);
+
+struct tagVNXCOPYOPTIONS {
+    int32_t size = 36;
+    int32_t native = 1, keepLayers = 1;
+    int32_t metafile = 1, metafileFlagA = 0, metafileFlagB = 0;
+    int32_t bitmap = 1, bitmapDpi = 96;
+    int32_t enhancedMetafile = 0;
+};
+static_assert(sizeof(tagVNXCOPYOPTIONS) == 36);
+
+struct tagCOLORDATALITE {
+    int32_t model = 0; // 0 red, green and blue
+    uint32_t color = 0;
+    uint32_t extra = 0;
+};
+
+class IVnxLibraryServices : public IUnknown {
+public:
+    static constexpr IID iid = {0x7C0FE423, 0x1733, 0x11D2, {0x9F, 0xD6, 0x00, 0x00, 0x44, 0x05, 0x0E, 0x60}};
+    // The calling thread uses the drawing library from here to its ThreadDetach; the pairs nest.
+    virtual HRESULT ThreadAttach() = 0;
+    virtual HRESULT ThreadDetach() = 0;
+    // Extensions of the registered formats, each followed by ";". E_INVALIDARG when the text doesn't fit.
+    virtual HRESULT GetExtensionList(int subIndex, uint32_t categories, uint32_t flags, char* text, uint32_t* size) = 0;
+    virtual HRESULT CreateDocument(IUnknown** document, const CLSID* unit, const SIZE* pageSize) = 0;
+    virtual HRESULT OpenDocument(intptr_t context, const char* path, IUnknown** document, intptr_t option1,
+                                 intptr_t option2, intptr_t option3, intptr_t option4, intptr_t option5) = 0;
+};
+
+// The document's settings as properties of special layers, and its real layers.
+class IVnxVirtualLayers : public IUnknown {
+public:
+    static constexpr IID iid = {0x99CB262C, 0x0709, 0x11D0, {0x94, 0x6A, 0x00, 0x00, 0x44, 0x05, 0x0E, 0x60}};
+    static constexpr int documentGeometry = -6; // the special layer that holds the page size
+    static constexpr int pageSize = 15;         // its value is the address of a SIZE in document units
+    virtual HRESULT AccessLayerProperties(bool set, int layer, const int* ids, intptr_t* values, int count) = 0;
+};
+
+class IVnxUnit : public IUnknown {
+public:
+    static constexpr IID iid = {0xC5AFE463, 0x5203, 0x11D2, {0x99, 0x7E, 0x00, 0x4F, 0x49, 0x03, 0xAB, 0x62}};
+    virtual HRESULT GetUnitName(const char** name) = 0;
+    virtual HRESULT GetAbbreviation(const char** text) = 0;
+    virtual HRESULT ToUnits(const int32_t* lengths, double* out, int count, const POINT* origin, uint32_t flags) = 0;
+};
+
+// Has the same identifier as the mapper; no object answers both.
+class IVnxSelection : public IUnknown {
+public:
+    static constexpr IID iid = {0xC5AFE461, 0x5203, 0x11D2, {0x99, 0x7E, 0x00, 0x4F, 0x49, 0x03, 0xAB, 0x62}};
+    virtual HRESULT SelectAll(int page) = 0;
+    virtual HRESULT DeselectAll() = 0;
+};
+
+class IVnxDocument : public IUnknown {
+public:
+    static constexpr IID iid = {0x99CB2611, 0x0709, 0x11D0, {0x94, 0x6A, 0x00, 0x00, 0x44, 0x05, 0x0E, 0x60}};
+    virtual HRESULT GetVirtualLayers(IVnxVirtualLayers** layers) = 0;
+    virtual HRESULT GetSelection(IVnxSelection** selection) = 0;
+    // The calling thread becomes the document's: call it after taking a document over and before releasing it.
+    virtual HRESULT SetOwnerThread() = 0;
+    virtual int GetPageCount() = 0; // the master page, number 0, counts; -1 while the document isn't ready
+    virtual HRESULT DrawPage(HDC dc, int reserved, const RECT* target, int page, const RECT* source, const RECT* sheet,
+                             intptr_t extra, const tagVNXDEVICERECORD* device, uint32_t drawFlags, uint32_t objectFlags,
+                             const tagCOLORDATALITE* background, int reserved2, bool showProgress) = 0;
+    virtual HRESULT GetPageMetafile(METAFILEPICT* out, int page, const RECT* source, const RECT* sheet, intptr_t extra,
+                                    const tagVNXDEVICERECORD* device, uint32_t drawFlags, uint32_t objectFlags,
+                                    int reserved, bool showProgress) = 0;
+    virtual HRESULT GetUnit(IVnxUnit** unit) = 0;
+    // Each rectangle may be null. The last one is the source of DrawPage. S_FALSE for an empty page.
+    virtual HRESULT GetPageBounds(int page, uint32_t flags, RECT* visual, RECT* bounds, RECT* contents) = 0;
+    virtual HRESULT GetStatistics(tagVNXDOCSTATISTICS* statistics) = 0;
+};
+
+class IVnxDocumentFile : public IUnknown {
+public:
+    static constexpr IID iid = {0x0099CBF1, 0x343F, 0x11D3, {0x95, 0x38, 0x00, 0x4F, 0x4E, 0x01, 0xA5, 0x2F}};
+    virtual HRESULT CopyToClipboard(const tagVNXCOPYOPTIONS* options) = 0;
+    // The view and the point may be null. S_FALSE for an empty drawing file: the document stays empty.
+    virtual HRESULT ImportFileIntoView(IVnxView* view, const char* path, const POINT* at, bool keepLayers,
+                                       int reserved) = 0;
+};
+
+class IVnxDocumentViews : public IUnknown {
+public:
+    static constexpr IID iid = {0x99CB2622, 0x0709, 0x11D0, {0x94, 0x6A, 0x00, 0x00, 0x44, 0x05, 0x0E, 0x60}};
+    virtual HRESULT CreateView(IVnxView** view, HWND window, int flags) = 0;
+};
+
+// Shows one page of a document in a window, drawn by a thread of its own.
+class IVnxView : public IUnknown {
+public:
+    static constexpr IID iid = {0x99CB2616, 0x0709, 0x11D0, {0x94, 0x6A, 0x00, 0x00, 0x44, 0x05, 0x0E, 0x60}};
+    virtual HRESULT Command(int code, void* data) = 0; // 1 and 2 bracket a set of changes
+    virtual HRESULT GetDeviceType(tagVNXDEVICERECORD* device) = 0;
+    virtual HRESULT SetDeviceType(const tagVNXDEVICERECORD* device) = 0;
+    virtual HRESULT SetDrawState(uint32_t state) = 0;
+    virtual HRESULT SetCurrentPage(int page) = 0; // 1 is the first page
+    virtual HRESULT GetCurrentPage(int* page) = 0;
+    virtual HRESULT SetClient(const RECT* client) = 0;
+    virtual HRESULT Zoom(int mode, void* data) = 0;
+    virtual HRESULT Update(const RECT* area, HRGN region) = 0; // null: everything
+};
+
+// Maps between document units (1/25400 inch) and the pixels of a view. The matrices may be null; "before" acts first.
+class IVnxMapper : public IUnknown {
+public:
+    static constexpr IID iid = {0xC5AFE461, 0x5203, 0x11D2, {0x99, 0x7E, 0x00, 0x4F, 0x49, 0x03, 0xAB, 0x62}};
+    using Matrix = tagTRANSFORMMATRIX2D;
+    enum Flags : uint32_t {
+        toDocument = 1,     // else from document to view
+        vectors = 2,        // without the origins
+        boundingBox = 4,    // the first rectangle only: the box around its four mapped corners
+        enlarge = 8,        // with toDocument: the first rectangle grows by 1 on every side
+        firstIsY = 0x10,    // of coordinates: the first value is a y, else an x
+        alternateXY = 0x20, // of coordinates: x and y take turns
+    };
+    virtual HRESULT CreateChildMapper(IVnxMapper** child, bool independent) = 0;
+    virtual HRESULT TransformPoints(const POINT* source, POINT* target, uint32_t count, const Matrix* before,
+                                    const Matrix* after, uint32_t flags) = 0;
+    virtual HRESULT TransformPointsToFloat(const POINT* source, tagFPOINT* target, uint32_t count, const Matrix* before,
+                                           const Matrix* after, uint32_t flags) = 0;
+    virtual HRESULT TransformRects(const RECT* source, RECT* target, uint32_t count, const Matrix* before,
+                                   const Matrix* after, uint32_t flags) = 0;
+    virtual HRESULT TransformRectsToFloat(const RECT* source, tagFRECT* target, uint32_t count, const Matrix* before,
+                                          const Matrix* after, uint32_t flags) = 0;
+    virtual HRESULT TransformMegaline(const tagMEGAPPLINE* source, tagMEGAPPLINE** copy, const Matrix* before,
+                                      const Matrix* after, uint32_t flags) = 0;
+    virtual HRESULT TransformMegalineInplace(tagMEGAPPLINE* outline, const Matrix* before, const Matrix* after,
+                                             uint32_t flags) = 0;
+    virtual HRESULT TransformMegalineToFloat(const tagMEGAPPLINE* source, tagFMEGAPPLINE** copy, const Matrix* before,
+                                             const Matrix* after, uint32_t flags) = 0;
+    virtual HRESULT TransformFMegalineInplace(tagFMEGAPPLINE* outline, const Matrix* before, const Matrix* after,
+                                              uint32_t flags) = 0;
+    virtual HRESULT FreeMegaline(tagMEGAPPLINE* copy) = 0;
+    virtual HRESULT FreeMegaline(tagFMEGAPPLINE* copy) = 0;
+    virtual HRESULT ScaleCoordinates(const int32_t* source, int32_t* target, uint32_t count, uint32_t flags) = 0;
+    virtual HRESULT ScaleCoordinatesToFloat(const int32_t* source, float* target, uint32_t count, uint32_t flags) = 0;
+    // Moves the point to the next step of the rounding grid. S_FALSE when nothing was to be rounded.
+    virtual HRESULT RoundPoint(const POINT* in, POINT* out, POINT* delta, bool roundX, bool roundY) = 0;
+    virtual HRESULT GetRoundingOrigin(POINT* origin) = 0;
+    virtual HRESULT ModifyMapping(const Matrix* before, const Matrix* after, const POINT* documentShift,
+                                  const POINT* viewShift, float factor) = 0;
+    virtual HRESULT SaveRestoreState(bool push) = 0;
+};
+
+#pragma GCC visibility pop
