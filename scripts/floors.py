@@ -1,0 +1,80 @@
+#!/usr/bin/env python3
+"""Refuses includes that go upwards: a folder may use its own library's folders of the same or a lower number, and the
+public headers of libraries on lower floors. Above the platform layer nobody includes system, Qt or X11 headers."""
+import pathlib
+import re
+import subprocess
+import sys
+
+# folder: (floor, library, place within the library)
+HOUSE = {
+    "platform/base": (0, "platform", 0),
+    "platform/graphics": (1, "platform", 1),
+    "platform/windows": (2, "platform", 2),
+    "platform/objects": (2, "platform", 2),
+    "platform/media": (2, "platform", 2),
+    "platform/shell": (2, "platform", 2),
+    "platform/classes": (3, "platform", 3),
+    "platform/desktop": (3, "platform", 3),
+    "common": (4, "common", 0),
+    "imaging/core": (5, "imaging", 0),
+    "imaging/codecs": (5, "imaging", 1),
+    "imaging/effects": (5, "imaging", 1),
+    "browser_core": (6, "browser_core", 0),
+    "drawing/services": (6, "drawing", 0),
+    "drawing/geometry": (6, "drawing", 1),
+    "drawing/document": (6, "drawing", 2),
+    "drawing/objects": (6, "drawing", 3),
+    "drawing/render": (6, "drawing", 4),
+    "file_dialogs": (7, "file_dialogs", 0),
+    "imaging_dialogs": (7, "imaging_dialogs", 0),
+    "drawing_tools": (7, "drawing_tools", 0),
+    "v3_engine": (7, "v3_engine", 0),
+    "graphic_filters": (7, "graphic_filters", 0),
+    "photo_browser/widgets": (8, "photo_browser", 0),
+    "photo_browser/shell": (8, "photo_browser", 1),
+    "photo_browser/browser": (8, "photo_browser", 2),
+    "photo_browser/editor": (8, "photo_browser", 3),
+    "photo_browser/filters": (8, "photo_browser", 4),
+    "photo_browser/publishing": (8, "photo_browser", 4),
+    "photo_browser/transfer": (8, "photo_browser", 4),
+    "tools": (9, "tools", 0),
+}
+INCLUDE = re.compile(r'^\s*#\s*include\s*([<"])([^>"]+)[>"]')
+SYSTEM = re.compile(r"^(sys/|unistd\.h|fcntl\.h|dlfcn\.h|dirent\.h|pthread\.h|linux/|X11/|xcb/|Q[A-Z]|Qt|glib|gio/|gtk/|gst/|alsa/|cairo|pixman|fontconfig/|ft2build)")
+LOOSE = ("_tests.cpp", "_bench.cpp", "_fuzz.cpp")  # may look into everything below the tools
+
+
+def place_of(path):
+    matches = [folder for folder in HOUSE if path.startswith(folder + "/")]
+    return HOUSE[max(matches, key=len)] if matches else None
+
+
+def complaints(path):
+    own = place_of(path)
+    if not own:
+        return
+    for number, line in enumerate(pathlib.Path(path).read_text(errors="replace").splitlines(), 1):
+        match = INCLUDE.match(line)
+        if not match:
+            continue
+        bracket, target = match.groups()
+        if bracket == "<":
+            if own[0] > 3 and own[0] < 9 and SYSTEM.match(target) and not path.endswith(LOOSE):
+                yield f"{path}:{number}: only the platform layer includes {target}"
+            continue
+        other = place_of(target)
+        if not other:
+            continue
+        if other[0] > own[0] or (other[1] == own[1] and other[2] > own[2]):
+            yield f"{path}:{number}: {target} stands on a higher floor"
+
+
+def main():
+    files = subprocess.run(["git", "ls-files", "*.h", "*.cpp"], capture_output=True, text=True, check=True).stdout.split()
+    found = [complaint for path in files for complaint in complaints(path)]
+    print("\n".join(found) if found else f"floors: {len(files)} files, no include goes upwards")
+    return 1 if found else 0
+
+
+sys.exit(main())
