@@ -1,6 +1,7 @@
 // Components: reference-counted interfaces that are asked for by identifier.
 #pragma once
 
+#include <string>
 #include <utility>
 
 #include "platform/base/types.h"
@@ -28,8 +29,12 @@ public:
 
 enum STREAM_SEEK : uint32_t { STREAM_SEEK_SET = 0, STREAM_SEEK_CUR = 1, STREAM_SEEK_END = 2 };
 
+enum StorageType : uint32_t { STGTY_STORAGE = 1, STGTY_STREAM = 2, STGTY_LOCKBYTES = 3 };
+enum : uint32_t { STATFLAG_DEFAULT = 0, STATFLAG_NONAME = 1 };
+
 struct STATSTG {
-    uint32_t type = 0; // 1 storage, 2 stream
+    std::string name;  // of the element; of a whole file its path; empty with STATFLAG_NONAME
+    uint32_t type = 0; // StorageType
     uint64_t cbSize = 0;
     FILETIME mtime, ctime, atime;
     CLSID clsid;

@@ -1,0 +1,38 @@
+// A base for objects that implement one or more component interfaces: counts references, answers QueryInterface.
+#pragma once
+
+#include <atomic>
+#include <tuple>
+
+#include "platform/objects/unknown.h"
+
+// Starts with one reference, which belongs to the creator: Holder<T>::take(new T).
+template <typename... Interfaces>
+class Component : public Interfaces... {
+public:
+    Component() = default;
+    Component(const Component&) = delete;
+    Component& operator=(const Component&) = delete;
+
+    HRESULT QueryInterface(const IID& id, void** out) override {
+        if (!out) return E_POINTER;
+        using First = std::tuple_element_t<0, std::tuple<Interfaces...>>;
+        *out = id == IUnknown::iid ? static_cast<IUnknown*>(static_cast<First*>(this)) : nullptr;
+        ((*out = !*out && id == Interfaces::iid ? static_cast<Interfaces*>(this) : *out), ...);
+        if (!*out) return E_NOINTERFACE;
+        AddRef();
+        return S_OK;
+    }
+    uint32_t AddRef() override { return ++references; }
+    uint32_t Release() override {
+        uint32_t left = --references;
+        if (left == 0) delete this;
+        return left;
+    }
+
+protected:
+    virtual ~Component() = default;
+
+private:
+    std::atomic<uint32_t> references = 1;
+};
