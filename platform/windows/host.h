@@ -128,6 +128,8 @@ public:
     virtual void changeTrayIcon(uint64_t icon, const HostBuffer& picture, const std::string& tip) = 0;
     virtual void removeTrayIcon(uint64_t icon) = 0;
 
+    // The clock of timers and double clicks.
+    virtual uint64_t milliseconds() = 0;
     // The main thread's only wait point: handles what has come and blocks up to the time limit (-1: without one) when
     // nothing has. Client functions are called from inside.
     virtual void wait(int milliseconds) = 0;
@@ -142,6 +144,19 @@ using CreateHostFunction = Host* (*)(HostClient& client, double* scale);
 // Chooses the host before the first window; without a call the first window opens the desktop's.
 void useHost(std::unique_ptr<Host> host);
 Host& host();
+bool hasHost(); // false: no window has been made yet, and a program may do without a desktop
 HostClient& hostClient();
+
+// A surface's number is its top-level's handle.
+uint64_t surfaceOf(HWND window);
+inline HWND windowOfSurface(uint64_t surface) { return reinterpret_cast<HWND>(surface); }
+
+// What the window layer passes on to those who know clipboard, drags and tray icons.
+struct HostListeners {
+    std::function<unsigned(HWND topLevel, const HostDrag&)> drag;
+    std::function<void()> clipboardChanged;
+    std::function<void(uint64_t icon, int button, bool twice, POINT screen)> trayClicked;
+};
+HostListeners& hostListeners();
 
 #pragma GCC visibility pop

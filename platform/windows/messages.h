@@ -160,7 +160,7 @@ enum VirtualKey : int {
 };
 
 // Mouse messages carry these in wParam.
-enum : UINT { MK_LBUTTON = 1, MK_RBUTTON = 2, MK_SHIFT = 4, MK_CONTROL = 8, MK_MBUTTON = 16 };
+enum : UINT { MK_LBUTTON = 1, MK_RBUTTON = 2, MK_SHIFT = 4, MK_CONTROL = 8, MK_MBUTTON = 16, MK_ALT = 32 };
 
 enum HitTest : int {
     HTERROR = -2,

@@ -1,0 +1,152 @@
+// A desktop in memory: scripted input in, pictures out. Windows behave as on the real one, at once and always alike,
+// with a screen of 1280 x 800 and a clock that runs only when something waits for it.
+//
+//     MemoryHost& desktop = memoryHost();          // before the first window
+//     desktop.click(button, {10, 10});             // handles all that follows from it
+//     desktop.later([&] { desktop.press(VK_RETURN); });
+//     MessageBox(...);                             // the step runs when the box waits for input
+//     desktop.savePicture(window, "/tmp/window.png");
+#pragma once
+
+#include <condition_variable>
+#include <deque>
+#include <functional>
+#include <map>
+#include <mutex>
+
+#include "platform/graphics/pixels.h"
+#include "platform/windows/host.h"
+#include "platform/windows/messages.h"
+#include "platform/windows/window.h"
+
+#pragma GCC visibility push(default)
+
+class MemoryHost : public Host {
+public:
+    explicit MemoryHost(HostClient& client);
+
+    // ---- the script -------------------------------------------------------------------------------------------
+    // Points are in the window's client area; with no window they are on the screen. Outside of a step each call also
+    // pumps, so its consequences are there when it returns.
+
+    void moveTo(HWND window, POINT point, unsigned keys = 0);
+    void buttonDown(int button = 1, unsigned keys = 0); // 1 left, 2 right, 3 middle; where the pointer is
+    void buttonUp(int button = 1, unsigned keys = 0);
+    void click(HWND window, POINT point, int button = 1, unsigned keys = 0);
+    void doubleClick(HWND window, POINT point, int button = 1);
+    void drag(HWND window, POINT from, POINT to, int button = 1, unsigned keys = 0); // in a few steps
+    void wheel(HWND window, POINT point, int amount, unsigned keys = 0);             // 120 a notch, positive = away
+    void holdKey(int key);
+    void releaseKey(int key);
+    void press(int key, unsigned modifiers = 0); // MK_SHIFT, MK_CONTROL and MK_ALT are held meanwhile
+    void type(std::string_view text);            // as keys, one for each character
+    unsigned drop(HWND window, POINT point, std::shared_ptr<HostData> data, unsigned allowed = DropCopy);
+    void close(HWND window);               // as the window manager asks for it
+    void activateOther(bool other = true); // another program comes to the front, or goes away again
+
+    // Steps run one by one, each when the program waits and nothing else is left to do: so they reach dialogs, menus
+    // and drags that are open then.
+    void later(std::function<void()> step);
+    bool stepsLeft() const { return !steps.empty(); }
+
+    // Messages, paints, due timers and idle work, until nothing is left.
+    void pump();
+    void advance(int milliseconds); // with all timer ticks that fall into it
+    // Sees each message before it is translated, as a program's main loop does; true = used up.
+    std::function<bool(MSG&)> translate;
+
+    // ---- pictures ---------------------------------------------------------------------------------------------
+
+    Pixels picture(HWND window); // of a top-level or a child, as it has reached the screen
+    Pixels screenPicture();
+    COLORREF pixel(HWND window, POINT point); // in client coordinates
+    bool savePicture(HWND window, const std::string& path);
+    bool saveScreen(const std::string& path);
+
+    // ---- what windows asked the desktop for -------------------------------------------------------------------
+
+    struct Surface {
+        HostSurfaceOptions options;
+        RECT place;
+        bool visible = false;
+        SurfaceState state = SurfaceState::Normal;
+        std::vector<RECT> shape;
+        std::string title;
+        Pixels shown; // what was presented
+        size_t presented = 0, presentedPixels = 0;
+    };
+    const Surface* surface(HWND window) const;           // of the window's top-level
+    std::vector<uint64_t> pile() const { return order; } // visible or not, the lowest first
+    int cursor = 0;                                      // StockCursor as a number, -1 hidden, -2 a picture
+    int beeps = 0;
+    unsigned dropAnswer = DropCopy; // what dragOut() comes back with
+    std::shared_ptr<HostData> dragged;
+    HostScreen screens{{0, 0, 1280, 800}, {0, 0, 1280, 800}, 96};
+
+    // ---- Host -------------------------------------------------------------------------------------------------
+
+    const char* name() const override { return "memory"; }
+    bool createSurface(uint64_t surface, const HostSurfaceOptions& options) override;
+    void destroySurface(uint64_t surface) override;
+    void show(uint64_t surface, bool visible, bool activate) override;
+    void place(uint64_t surface, const RECT& place) override;
+    void setState(uint64_t surface, SurfaceState state) override;
+    void setTopMost(uint64_t surface, bool on) override;
+    void setTitle(uint64_t surface, const std::string& title) override;
+    void setIcon(uint64_t, const HostBuffer&) override {}
+    void setShape(uint64_t surface, std::span<const RECT> shape) override;
+    void raise(uint64_t surface, bool activate) override;
+    void lower(uint64_t surface) override;
+    void present(uint64_t surface, std::span<const RECT> dirty) override;
+    bool startMove(uint64_t) override { return false; }
+    bool startResize(uint64_t, int) override { return false; }
+    HostScreen screen(POINT) override { return screens; }
+    POINT pointer() override { return pointerPlace; }
+    void setPointer(POINT screen) override;
+    bool keyDown(int virtualKey) override;
+    void setCursor(uint64_t, int stockCursor) override { cursor = stockCursor; }
+    void setCursor(uint64_t, const HostBuffer&, POINT) override { cursor = -2; }
+    bool grab(uint64_t, bool) override { return true; }
+    std::vector<uint8_t> screenPixels(const RECT& place) override;
+    void beep() override { ++beeps; }
+    void setClipboard(std::shared_ptr<HostData> data) override;
+    std::shared_ptr<HostData> clipboard() override { return clipboardData; }
+    unsigned dragOut(uint64_t surface, std::shared_ptr<HostData> data, unsigned allowed, const HostBuffer& picture,
+                     const std::function<void()>& idle) override;
+    uint64_t addTrayIcon(const HostBuffer&, const std::string&) override { return ++trayIcons; }
+    void changeTrayIcon(uint64_t, const HostBuffer&, const std::string&) override {}
+    void removeTrayIcon(uint64_t) override {}
+    uint64_t milliseconds() override { return clock; }
+    void wait(int milliseconds) override;
+    void wake() override;
+
+private:
+    Surface* find(uint64_t surface);
+    uint64_t surfaceAt(POINT screen) const;
+    void activate(uint64_t surface);
+    void pointerEvent(PointerAction action, int button, int wheel, unsigned keys);
+    void settle(); // pumps, unless a step is running
+
+    HostClient& client;
+    std::map<uint64_t, Surface> surfaces;
+    std::vector<uint64_t> order;
+    uint64_t active = 0, pressedOn = 0;
+    POINT pointerPlace{640, 400};
+    unsigned buttons = 0;
+    std::map<int, bool> keys;
+    std::shared_ptr<HostData> clipboardData;
+    uint64_t trayIcons = 0;
+    uint64_t clock = 1'000'000;
+
+    std::deque<std::function<void()>> steps;
+    bool inStep = false;
+
+    std::mutex wakeLock;
+    std::condition_variable woken;
+    bool wakeAsked = false;
+};
+
+// Makes the memory desktop the process's host at the first call.
+MemoryHost& memoryHost();
+
+#pragma GCC visibility pop

@@ -1,0 +1,24 @@
+// The loop that every modal state runs: dialogs, menus, message boxes, drags. Messages are taken as in the program's
+// main loop, and whenever nothing waits, idle work goes on.
+#pragma once
+
+#include <functional>
+
+#include "platform/base/types.h"
+
+struct MSG;
+
+#pragma GCC visibility push(default)
+
+struct ModalLoop {
+    std::function<bool()> done;          // asked before each message; also ends a state inside nested loops
+    std::function<bool(MSG&)> translate; // true: the message is used up. Else it is translated and dispatched
+    HWND idleTarget = nullptr;           // gets WM_ENTERIDLE each time the queue has run dry
+    WPARAM idleReason = 0;               // MSGF_
+    HWND idleSender = nullptr;
+
+    // False when the program was asked to quit meanwhile; the wish stays in the queue for the outer loops.
+    bool run();
+};
+
+#pragma GCC visibility pop
