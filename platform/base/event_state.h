@@ -1,0 +1,40 @@
+// Inside of Event, shared with the queue that waits for events and messages together.
+#pragma once
+
+#include <algorithm>
+#include <condition_variable>
+#include <mutex>
+#include <vector>
+
+#include "platform/base/events.h"
+
+class MessageQueue;
+
+struct Event::State {
+    std::mutex lock;
+    std::condition_variable changed;
+    std::vector<MessageQueue*> queues; // of threads that wait for messages as well
+    bool manual = false, signalled = false;
+
+    bool take() {
+        std::lock_guard guard(lock);
+        return takeLocked();
+    }
+    bool takeLocked() {
+        bool was = signalled;
+        if (!manual) signalled = false;
+        return was;
+    }
+};
+
+// Wakes the queue when the event is set, as long as this lives.
+class EventWaiter {
+public:
+    EventWaiter(std::shared_ptr<Event::State> event, MessageQueue* queue);
+    EventWaiter(EventWaiter&&) = default;
+    ~EventWaiter();
+
+private:
+    std::shared_ptr<Event::State> event;
+    MessageQueue* queue;
+};

@@ -1,0 +1,128 @@
+#include "platform/base/file.h"
+
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <cstring>
+
+#include "platform/base/file_attributes.h"
+#include "platform/base/text.h"
+
+Error systemError(std::string_view doing, std::string_view path, int code) {
+    return {code,
+            std::string("Can't ").append(doing).append(" \"").append(displayText(path)) + "\": " + strerror(code)};
+}
+
+Result<File> File::open(const std::string& path, FileMode mode) {
+    static constexpr int flags[] = {O_RDONLY, O_RDWR, O_WRONLY | O_CREAT | O_APPEND, O_RDWR | O_CREAT | O_TRUNC,
+                                    O_RDWR | O_CREAT | O_EXCL};
+    bool changes = mode != FileMode::read && mode != FileMode::createNew;
+    if (changes && isMarkedReadOnly(path)) return systemError("write", path, EACCES);
+    File file;
+    file.name = path;
+    // Without O_NONBLOCK, opening a pipe would wait for the other side.
+    file.descriptor = ::open(path.c_str(), flags[int(mode)] | O_CLOEXEC | O_NONBLOCK, 0666);
+    if (file.descriptor < 0) return systemError("open", path, errno);
+    struct stat status;
+    if (fstat(file.descriptor, &status) == 0 && S_ISDIR(status.st_mode)) return systemError("open", path, EISDIR);
+    return file;
+}
+
+File::File(File&& other) noexcept
+    : descriptor(std::exchange(other.descriptor, -1))
+    , name(std::exchange(other.name, {})) {}
+
+File& File::operator=(File&& other) noexcept {
+    std::swap(descriptor, other.descriptor);
+    std::swap(name, other.name);
+    return *this;
+}
+
+File::~File() {
+    if (descriptor >= 0) ::close(descriptor);
+}
+
+Error File::error(const char* doing) const { return systemError(doing, name, errno); }
+
+Result<size_t> File::read(void* buffer, size_t count) {
+    size_t done = 0;
+    while (done < count) {
+        ssize_t part = ::read(descriptor, static_cast<char*>(buffer) + done, count - done);
+        if (part < 0 && errno == EINTR) continue;
+        if (part < 0) return error("read");
+        if (part == 0) break;
+        done += size_t(part);
+    }
+    return done;
+}
+
+Result<void> File::write(const void* bytes, size_t count) {
+    for (size_t done = 0; done < count;) {
+        ssize_t part = ::write(descriptor, static_cast<const char*>(bytes) + done, count - done);
+        if (part < 0 && errno == EINTR) continue;
+        if (part < 0) return error("write");
+        done += size_t(part);
+    }
+    return {};
+}
+
+Result<uint64_t> File::seek(int64_t move, SeekFrom from) {
+    static constexpr int origins[] = {SEEK_SET, SEEK_CUR, SEEK_END};
+    off_t position = lseek(descriptor, move, origins[int(from)]);
+    if (position < 0) return error("seek in");
+    return uint64_t(position);
+}
+
+Result<uint64_t> File::size() const {
+    struct stat status;
+    if (fstat(descriptor, &status) != 0) return error("read the size of");
+    return uint64_t(status.st_size);
+}
+
+Result<void> File::setSize(uint64_t size) {
+    if (ftruncate(descriptor, off_t(size)) != 0) return error("change the size of");
+    return {};
+}
+
+Result<void> File::sync() {
+    // Some volumes can't sync; what they took is all they promise.
+    if (fsync(descriptor) != 0 && errno != EINVAL && errno != ENOTSUP) return error("write");
+    return {};
+}
+
+Result<void> File::close() {
+    int closing = std::exchange(descriptor, -1);
+    if (closing >= 0 && ::close(closing) != 0 && errno != EINTR) return error("write");
+    return {};
+}
+
+namespace {
+template <typename Bytes>
+Result<Bytes> readWhole(const std::string& path, uint64_t limit) {
+    auto file = File::open(path);
+    if (!file) return file.error();
+    auto size = file->size();
+    if (!size) return size.error();
+    Bytes bytes;
+    // Files of the kernel tell size 0 and still have content, so read until nothing comes.
+    for (size_t room = size_t(std::min(*size, limit)) + 1;; room = 65536) {
+        size_t before = bytes.size();
+        bytes.resize(before + room);
+        auto count = file->read(bytes.data() + before, room);
+        if (!count) return count.error();
+        bytes.resize(before + *count);
+        if (bytes.size() > limit) return systemError("read", path, EFBIG);
+        if (*count < room) return bytes;
+    }
+}
+} // namespace
+
+Result<std::vector<uint8_t>> readFile(const std::string& path, uint64_t limit) {
+    return readWhole<std::vector<uint8_t>>(path, limit);
+}
+
+Result<std::string> readTextFile(const std::string& path, uint64_t limit) {
+    return readWhole<std::string>(path, limit);
+}

@@ -1,0 +1,129 @@
+#include "platform/base/file_attributes.h"
+
+#include <dirent.h>
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <sys/xattr.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <cerrno>
+#include <memory>
+
+#include "platform/base/path.h"
+#include "platform/base/text.h"
+#include "platform/base/time.h"
+
+namespace {
+constexpr const char* attributeName = "user.kavex.attributes";
+constexpr DWORD storable = FILE_ATTRIBUTE_READONLY | FILE_ATTRIBUTE_HIDDEN | FILE_ATTRIBUTE_SYSTEM;
+
+FILETIME fileTime(const statx_timestamp& time) { return fromTimespec({time.tv_sec, long(time.tv_nsec)}); }
+
+DWORD attributesOf(const std::string& path, std::string_view name, const struct statx& status) {
+    DWORD attributes = storedAttributes(path);
+    if (name.starts_with('.')) attributes |= FILE_ATTRIBUTE_HIDDEN;
+    if (S_ISDIR(status.stx_mode))
+        attributes |= FILE_ATTRIBUTE_DIRECTORY;
+    else if ((status.stx_mode & 0222) == 0)
+        attributes |= FILE_ATTRIBUTE_READONLY;
+    return attributes;
+}
+
+Result<FileInfo> infoOf(const std::string& path, std::string name) {
+    constexpr unsigned wanted = STATX_BASIC_STATS | STATX_BTIME;
+    struct statx status, link;
+    if (statx(AT_FDCWD, path.c_str(), AT_SYMLINK_NOFOLLOW, wanted, &link) != 0) return systemError("find", path, errno);
+    bool isLink = S_ISLNK(link.stx_mode);
+    // A link without a target is still there, so it tells of itself.
+    if (!isLink || statx(AT_FDCWD, path.c_str(), 0, wanted, &status) != 0) status = link;
+
+    FileInfo info;
+    info.attributes = attributesOf(path, name, status) | (isLink ? FILE_ATTRIBUTE_REPARSE_POINT : 0);
+    if (info.attributes == 0) info.attributes = FILE_ATTRIBUTE_NORMAL;
+    info.name = std::move(name);
+    info.size = S_ISDIR(status.stx_mode) ? 0 : status.stx_size;
+    info.written = fileTime(status.stx_mtime);
+    info.accessed = fileTime(status.stx_atime);
+    info.created = status.stx_mask & STATX_BTIME ? fileTime(status.stx_btime) : info.written;
+    return info;
+}
+
+struct CloseFolder {
+    void operator()(DIR* folder) const { closedir(folder); }
+};
+} // namespace
+
+DWORD storedAttributes(const std::string& path) {
+    uint8_t value = 0;
+    return getxattr(path.c_str(), attributeName, &value, 1) == 1 ? value & storable : 0;
+}
+
+bool isMarkedReadOnly(const std::string& path) {
+    return storedAttributes(path) & FILE_ATTRIBUTE_READONLY && !folderExists(path);
+}
+
+void copyExtendedAttributes(int from, int to) {
+    std::string names(64 << 10, '\0'), value(64 << 10, '\0'); // the system's limits
+    ssize_t length = flistxattr(from, names.data(), names.size());
+    for (ssize_t at = 0; at < length;) {
+        const char* name = names.data() + at;
+        ssize_t size = fgetxattr(from, name, value.data(), value.size());
+        if (size >= 0) fsetxattr(to, name, value.data(), size_t(size), 0);
+        at += ssize_t(std::string_view(name).size()) + 1;
+    }
+}
+
+Result<FileInfo> fileInfo(const std::string& path) { return infoOf(path, path::fileName(path)); }
+
+bool fileExists(const std::string& path) {
+    struct stat status;
+    return stat(path.c_str(), &status) == 0 && !S_ISDIR(status.st_mode);
+}
+
+bool folderExists(const std::string& path) {
+    struct stat status;
+    return stat(path.c_str(), &status) == 0 && S_ISDIR(status.st_mode);
+}
+
+Result<std::vector<FileInfo>> listFolder(const std::string& folder, std::string_view masks) {
+    std::unique_ptr<DIR, CloseFolder> entries(opendir(folder.c_str()));
+    if (!entries) return systemError("read the folder", folder, errno);
+    std::vector<std::pair<std::string, std::string>> names; // with their sort keys
+    errno = 0;
+    while (dirent* entry = readdir(entries.get())) {
+        std::string_view name = entry->d_name;
+        if (name != "." && name != ".." && path::matches(name, masks)) names.emplace_back(upperText(name), name);
+        errno = 0;
+    }
+    if (errno) return systemError("read the folder", folder, errno);
+    std::sort(names.begin(), names.end());
+
+    std::vector<FileInfo> files;
+    files.reserve(names.size());
+    std::string start = path::withSeparator(folder);
+    for (auto& [key, name] : names)
+        if (auto info = infoOf(start + name, name)) files.push_back(std::move(*info)); // else it has just gone
+    return files;
+}
+
+Result<void> setFileAttributes(const std::string& path, DWORD attributes) {
+    struct stat status;
+    if (stat(path.c_str(), &status) != 0) return systemError("find", path, errno);
+    uint8_t value = uint8_t(attributes & storable);
+    int failed = value ? setxattr(path.c_str(), attributeName, &value, 1, 0) : removexattr(path.c_str(), attributeName);
+    bool wasUnmarked = failed && !value && (errno == ENODATA || errno == ENOTSUP);
+    if (failed && !wasUnmarked) return systemError("change the attributes of", path, errno);
+    // A file that nobody may write tells read-only whatever its mark says, so taking that away needs its permission.
+    bool closed = !S_ISDIR(status.st_mode) && (status.st_mode & 0222) == 0;
+    if (closed && !(attributes & FILE_ATTRIBUTE_READONLY) && chmod(path.c_str(), (status.st_mode & 07777) | 0200) != 0)
+        return systemError("change the attributes of", path, errno);
+    return {};
+}
+
+Result<void> setFileTimes(const std::string& path, FILETIME written, FILETIME accessed) {
+    auto given = [](FILETIME time) { return time.ticks ? toTimespec(time) : timespec{0, UTIME_OMIT}; };
+    timespec times[] = {given(accessed), given(written)};
+    if (utimensat(AT_FDCWD, path.c_str(), times, 0) != 0) return systemError("change the times of", path, errno);
+    return {};
+}

@@ -1,0 +1,17 @@
+// What the file functions share among themselves.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "platform/base/file.h"
+
+Error systemError(std::string_view doing, std::string_view path, int code);
+
+// The marks that setFileAttributes() keeps in an extended attribute.
+DWORD storedAttributes(const std::string& path);
+bool isMarkedReadOnly(const std::string& path); // a file; folders are only marked, never closed
+// All extended attributes that the target takes.
+void copyExtendedAttributes(int from, int to);
+
+Result<void> renameWithoutReplacing(const std::string& from, const std::string& to); // EEXIST when the target exists

@@ -1,0 +1,145 @@
+// Copying, moving and deleting; folders and volumes.
+#include <fcntl.h>
+#include <linux/magic.h>
+#include <sys/stat.h>
+#include <sys/statfs.h>
+#include <sys/statvfs.h>
+#include <sys/sysmacros.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <climits>
+#include <random>
+
+#include "platform/base/file_attributes.h"
+#include "platform/base/path.h"
+#include "platform/base/replace_file.h"
+#include "platform/base/text.h"
+
+namespace {
+Result<void> copyContent(File& from, ReplaceFile& to) {
+    std::vector<char> buffer(1 << 20);
+    for (;;) {
+        auto count = from.read(buffer.data(), buffer.size());
+        if (!count) return count.error();
+        if (auto written = to.write(buffer.data(), *count); !written) return written;
+        if (*count < buffer.size()) return {};
+    }
+}
+
+Result<void> copyWhole(const std::string& from, const std::string& to, Existing existing, bool sourceStays) {
+    struct stat status;
+    auto source = File::open(from);
+    if (!source) return source.error();
+    if (stat(from.c_str(), &status) != 0) return systemError("read", from, errno);
+    if (!S_ISREG(status.st_mode)) return systemError("copy", from, EINVAL);
+    if (path::sameFile(from, to)) return systemError("copy onto itself", from, EEXIST);
+    auto target = ReplaceFile::open(to, existing);
+    if (!target) return target.error();
+    if (sourceStays && existing == Existing::keep) target->skipSync();
+    if (auto copied = copyContent(*source, *target); !copied) return copied;
+    target->keepOf(*source);
+    return target->commit();
+}
+
+// Links move as links: reading through them would leave a copy of something else.
+Result<void> moveToOtherVolume(const std::string& from, const std::string& to) {
+    struct stat status;
+    if (lstat(from.c_str(), &status) != 0) return systemError("move", from, errno);
+    if (S_ISLNK(status.st_mode)) {
+        char target[PATH_MAX];
+        ssize_t length = readlink(from.c_str(), target, sizeof target);
+        if (length < 0 || symlink(std::string(target, size_t(length)).c_str(), to.c_str()) != 0)
+            return systemError("move", from, errno);
+    } else if (!S_ISREG(status.st_mode)) {
+        return systemError("move", from, EXDEV);
+    } else if (auto copied = copyWhole(from, to, Existing::keep, false); !copied) {
+        return copied;
+    }
+    if (unlink(from.c_str()) == 0) return {};
+    int code = errno; // the source can't go, so nothing was moved
+    unlink(to.c_str());
+    return systemError("move", from, code);
+}
+
+// Whether the kernel calls the disk behind a path removable. Partitions tell it through their disk.
+bool isRemovable(const std::string& path) {
+    struct stat status;
+    if (stat(path.c_str(), &status) != 0) return false;
+    std::string device =
+        "/sys/dev/block/" + std::to_string(major(status.st_dev)) + ":" + std::to_string(minor(status.st_dev));
+    for (const char* place : {"/removable", "/../removable"})
+        if (auto text = readTextFile(device + place)) return text->starts_with('1');
+    return false;
+}
+} // namespace
+
+Result<void> copyFile(const std::string& from, const std::string& to, Existing existing) {
+    return copyWhole(from, to, existing, true);
+}
+
+Result<void> moveFile(const std::string& from, const std::string& to) {
+    auto renamed = renameWithoutReplacing(from, to);
+    return renamed || renamed.error().code != EXDEV ? renamed : moveToOtherVolume(from, to);
+}
+
+Result<void> deleteFile(const std::string& path) {
+    if (unlink(path.c_str()) != 0) return systemError("delete", path, errno);
+    return {};
+}
+
+Result<void> createFolder(const std::string& path) {
+    if (mkdir(path.c_str(), 0777) != 0) return systemError("make the folder", path, errno);
+    return {};
+}
+
+Result<void> createFolders(const std::string& path) {
+    if (path.empty() || folderExists(path)) return {};
+    if (auto above = createFolders(path::parent(path)); !above) return above;
+    auto made = createFolder(path);
+    if (!made && folderExists(path)) return {}; // someone else was faster
+    return made;
+}
+
+Result<void> removeFolder(const std::string& path) {
+    if (rmdir(path.c_str()) != 0) return systemError("delete the folder", path, errno);
+    return {};
+}
+
+Result<std::string> createTempFile(const std::string& folder, std::string_view prefix, std::string_view extension) {
+    static thread_local std::mt19937 random{std::random_device()()};
+    size_t end = 0;
+    for (int letters = 0; letters < 3 && end < prefix.size(); ++letters)
+        end = nextBorder(prefix, end);
+    std::string start = path::join(folder.empty() ? tempPath() : folder, prefix.substr(0, end));
+    for (;;) {
+        std::string name = start + std::to_string(random()).append(extension);
+        int descriptor = ::open(name.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600);
+        if (descriptor < 0 && errno == EEXIST) continue;
+        if (descriptor < 0) return systemError("make", name, errno);
+        close(descriptor);
+        return name;
+    }
+}
+
+Result<DiskSpace> diskSpace(const std::string& path) {
+    struct statvfs status;
+    if (statvfs(path.c_str(), &status) != 0) return systemError("find", path, errno);
+    return DiskSpace{status.f_bavail * status.f_frsize, status.f_blocks * status.f_frsize};
+}
+
+DriveType GetDriveType(const std::string& path) {
+    static constexpr struct {
+        long magic;
+        DriveType type;
+    } kinds[] = {
+        {NFS_SUPER_MAGIC, DRIVE_REMOTE},  {SMB_SUPER_MAGIC, DRIVE_REMOTE},  {CIFS_SUPER_MAGIC, DRIVE_REMOTE},
+        {SMB2_SUPER_MAGIC, DRIVE_REMOTE}, {FUSE_SUPER_MAGIC, DRIVE_REMOTE}, {ISOFS_SUPER_MAGIC, DRIVE_CDROM},
+        {UDF_SUPER_MAGIC, DRIVE_CDROM},   {TMPFS_MAGIC, DRIVE_RAMDISK},     {RAMFS_MAGIC, DRIVE_RAMDISK},
+    };
+    struct statfs status;
+    if (statfs(path.c_str(), &status) != 0) return DRIVE_NO_ROOT_DIR;
+    for (const auto& kind : kinds)
+        if (kind.magic == long(status.f_type)) return kind.type;
+    return isRemovable(path) ? DRIVE_REMOVABLE : DRIVE_FIXED;
+}

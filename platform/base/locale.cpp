@@ -1,0 +1,189 @@
+#include "platform/base/locale.h"
+
+#include <langinfo.h>
+#include <locale.h>
+
+#include <algorithm>
+#include <cmath>
+#include <cstdio>
+#include <cstdlib>
+#include <cstring>
+#include <limits>
+#include <memory>
+#include <mutex>
+
+#include "platform/base/text.h"
+
+namespace {
+struct FreeLocale {
+    void operator()(locale_t locale) const { freelocale(locale); }
+};
+using LocaleHolder = std::shared_ptr<std::remove_pointer_t<locale_t>>;
+
+std::mutex chosenLock;
+std::string chosen;
+LocaleHolder chosenLocale;
+
+std::string fromEnvironment() {
+    if (std::getenv("SUITE_TEST")) return "en_US";
+    for (const char* name : {"LC_ALL", "LC_TIME", "LANG"})
+        if (const char* value = std::getenv(name); value && *value) return value;
+    return "C";
+}
+
+// Falls back to plain Unicode rules where the language isn't installed.
+LocaleHolder systemLocale() {
+    std::string name = userLocale();
+    std::lock_guard guard(chosenLock);
+    if (!chosenLocale) {
+        locale_t made = newlocale(LC_ALL_MASK, (name + ".UTF-8").c_str(), nullptr);
+        if (!made) made = newlocale(LC_ALL_MASK, "C.UTF-8", nullptr);
+        if (!made) made = newlocale(LC_ALL_MASK, "C", nullptr);
+        chosenLocale = LocaleHolder(made, FreeLocale());
+    }
+    return chosenLocale;
+}
+
+// One conversion of strftime's, such as "%x", in the user's language.
+std::string localeDate(const SYSTEMTIME& time, const char* conversion) {
+    tm fields = {};
+    fields.tm_year = time.wYear - 1900;
+    fields.tm_mon = std::clamp(time.wMonth - 1, 0, 11);
+    fields.tm_mday = time.wDay;
+    fields.tm_wday = time.wDayOfWeek % 7;
+    fields.tm_hour = time.wHour;
+    fields.tm_min = time.wMinute;
+    fields.tm_sec = time.wSecond;
+    char buffer[256];
+    size_t length = strftime_l(buffer, sizeof buffer, conversion, &fields, systemLocale().get());
+    return std::string(buffer, length);
+}
+
+std::string digits(int value, size_t width) {
+    std::string text = std::to_string(value);
+    return text.size() < width ? std::string(width - text.size(), '0') + text : text;
+}
+
+std::string pictureField(const SYSTEMTIME& time, char letter, size_t count) {
+    int hour = time.wHour % 12 == 0 ? 12 : time.wHour % 12;
+    size_t width = std::min<size_t>(count, 2);
+    switch (letter) {
+    case 'd':
+        if (count >= 3) return localeDate(time, count == 3 ? "%a" : "%A");
+        return digits(time.wDay, width);
+    case 'M':
+        if (count >= 3) return localeDate(time, count == 3 ? "%b" : "%B");
+        return digits(time.wMonth, width);
+    case 'y': return count <= 2 ? digits(time.wYear % 100, width) : digits(time.wYear, 4);
+    case 'h': return digits(hour, width);
+    case 'H': return digits(time.wHour, width);
+    case 'm': return digits(time.wMinute, width);
+    case 's': return digits(time.wSecond, width);
+    default: return std::string(time.wHour < 12 ? "AM" : "PM").substr(0, count);
+    }
+}
+} // namespace
+
+std::string userLocale() {
+    std::lock_guard guard(chosenLock);
+    if (chosen.empty()) {
+        chosen = fromEnvironment();
+        chosen = chosen.substr(0, chosen.find_first_of(".@"));
+    }
+    return chosen;
+}
+
+void setUserLocale(std::string_view name) {
+    std::lock_guard guard(chosenLock);
+    chosen = name.substr(0, name.find_first_of(".@"));
+    chosenLocale = nullptr;
+}
+
+int compareLocale(std::string_view a, std::string_view b) {
+    int order = strcoll_l(std::string(a).c_str(), std::string(b).c_str(), systemLocale().get());
+    return order ? order : a.compare(b);
+}
+
+std::string localeKey(std::string_view text) {
+    std::string source(text);
+    LocaleHolder locale = systemLocale();
+    std::string key(strxfrm_l(nullptr, source.c_str(), 0, locale.get()), '\0');
+    strxfrm_l(key.data(), source.c_str(), key.size() + 1, locale.get());
+    return key;
+}
+
+// The plain locales have no long date of their own; American English is what the suite's texts are written in.
+std::string dateText(const SYSTEMTIME& time, DateStyle style) {
+    std::string language = userLocale();
+    bool plain = language == "en_US" || language == "C" || language == "POSIX";
+    if (style == DateStyle::shortDate) return plain ? formatDate(time, "M/d/yyyy") : localeDate(time, "%x");
+    if (plain) return formatDate(time, "dddd, MMMM d, yyyy");
+    return formatDate(time, "d MMMM yyyy");
+}
+
+std::string timeText(const SYSTEMTIME& time, TimeStyle style) {
+    bool seconds = style == TimeStyle::withSeconds;
+    std::string language = userLocale();
+    bool halfDays = language == "en_US" || *nl_langinfo_l(T_FMT_AMPM, systemLocale().get()) != '\0';
+    if (language == "C" || language == "POSIX") halfDays = false;
+    if (halfDays) return formatDate(time, seconds ? "h:mm:ss tt" : "h:mm tt");
+    return formatDate(time, seconds ? "HH:mm:ss" : "HH:mm");
+}
+
+std::string formatDate(const SYSTEMTIME& time, std::string_view picture) {
+    std::string text;
+    for (size_t at = 0; at < picture.size();) {
+        char letter = picture[at];
+        if (letter == '\'') {
+            size_t end = std::min(picture.find('\'', at + 1), picture.size());
+            text += end == at + 1 ? "'" : picture.substr(at + 1, end - at - 1);
+            at = end + 1;
+            continue;
+        }
+        size_t end = std::min(picture.find_first_not_of(letter, at), picture.size());
+        if (std::strchr("dMyhHmst", letter))
+            text += pictureField(time, letter, end - at);
+        else
+            text += picture.substr(at, end - at);
+        at = end;
+    }
+    return text;
+}
+
+namespace {
+locale_t plainLocale() {
+    static locale_t locale = newlocale(LC_ALL_MASK, "C", nullptr);
+    return locale;
+}
+} // namespace
+
+std::string formatNumber(const char* format, double value) {
+    locale_t before = uselocale(plainLocale());
+    std::string text(size_t(std::max(0, std::snprintf(nullptr, 0, format, value))), '\0');
+    std::snprintf(text.data(), text.size() + 1, format, value);
+    uselocale(before);
+    return text;
+}
+
+double parseNumber(std::string_view text) {
+    // Only plain decimal numbers: strtod would also take "inf", "nan" and hexadecimal ones.
+    text = text.substr(std::min(text.find_first_not_of(" \t\r\n\v\f"), text.size()));
+    size_t sign = !text.empty() && (text[0] == '-' || text[0] == '+');
+    if (sign >= text.size() || !std::strchr(".0123456789", text[sign])) return 0;
+    text = text.substr(0, text.find_first_not_of("+-.0123456789eE"));
+    return strtod_l(std::string(text).c_str(), nullptr, plainLocale());
+}
+
+int32_t parseInteger(std::string_view text) {
+    text = text.substr(std::min(text.find_first_not_of(" \t\r\n\v\f"), text.size()));
+    bool negative = !text.empty() && text[0] == '-';
+    if (negative || (!text.empty() && text[0] == '+')) text.remove_prefix(1);
+    int64_t value = 0;
+    for (char c : text) {
+        if (c < '0' || c > '9' || value > std::numeric_limits<int32_t>::max()) break;
+        value = value * 10 + (c - '0');
+    }
+    value = negative ? -value : value;
+    return int32_t(
+        std::clamp<int64_t>(value, std::numeric_limits<int32_t>::min(), std::numeric_limits<int32_t>::max()));
+}

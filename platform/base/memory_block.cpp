@@ -1,0 +1,106 @@
+#include "platform/base/memory_block.h"
+
+#include <cstdlib>
+#include <cstring>
+#include <map>
+
+#include "platform/base/handle_table.h"
+
+namespace {
+struct Block {
+    ~Block() { std::free(start); }
+    std::mutex lock;
+    void* start = nullptr;
+    size_t size = 0;
+    int locks = 0;
+};
+
+HandleTable<HGLOBAL, Block>& blocks() {
+    static auto* table = new HandleTable<HGLOBAL, Block>; // never destroyed: late owners may still free theirs
+    return *table;
+}
+
+struct Addresses {
+    std::mutex lock;
+    std::map<const void*, HGLOBAL> handles;
+    void add(const void* start, HGLOBAL block) {
+        std::lock_guard guard(lock);
+        handles[start] = block;
+    }
+    void remove(const void* start) {
+        std::lock_guard guard(lock);
+        handles.erase(start);
+    }
+};
+Addresses& addresses() {
+    static auto* table = new Addresses;
+    return *table;
+}
+} // namespace
+
+HGLOBAL GlobalAlloc(UINT flags, size_t size) {
+    auto block = std::make_shared<Block>();
+    size_t room = size ? size : 1;
+    block->start = flags & GMEM_ZEROINIT ? std::calloc(room, 1) : std::malloc(room);
+    if (!block->start) return nullptr;
+    block->size = size;
+    const void* start = block->start;
+    HGLOBAL handle = blocks().add(std::move(block));
+    addresses().add(start, handle);
+    return handle;
+}
+
+HGLOBAL GlobalReAlloc(HGLOBAL handle, size_t size, UINT flags) {
+    auto block = blocks().find(handle);
+    if (!block) return nullptr;
+    std::lock_guard guard(block->lock);
+    if (block->locks > 0 && size > block->size) return nullptr; // others hold its address
+    if (block->locks == 0) {
+        addresses().remove(block->start);
+        void* moved = std::realloc(block->start, size ? size : 1);
+        if (moved) block->start = moved;
+        addresses().add(block->start, handle);
+        if (!moved) return nullptr;
+    }
+    if (flags & GMEM_ZEROINIT && size > block->size)
+        std::memset(static_cast<char*>(block->start) + block->size, 0, size - block->size);
+    block->size = size;
+    return handle;
+}
+
+void* GlobalLock(HGLOBAL handle) {
+    auto block = blocks().find(handle);
+    if (!block) return nullptr;
+    std::lock_guard guard(block->lock);
+    ++block->locks;
+    return block->start;
+}
+
+bool GlobalUnlock(HGLOBAL handle) {
+    auto block = blocks().find(handle);
+    if (!block) return false;
+    std::lock_guard guard(block->lock);
+    if (block->locks > 0) --block->locks;
+    return block->locks > 0;
+}
+
+HGLOBAL GlobalFree(HGLOBAL handle) {
+    auto block = blocks().remove(handle);
+    if (!block) return handle;
+    addresses().remove(block->start);
+    return nullptr;
+}
+
+size_t GlobalSize(HGLOBAL handle) {
+    auto block = blocks().find(handle);
+    if (!block) return 0;
+    std::lock_guard guard(block->lock);
+    return block->size;
+}
+
+HGLOBAL GlobalHandle(const void* start) {
+    Addresses& all = addresses();
+    std::lock_guard guard(all.lock);
+    auto found = all.handles.find(start);
+    return found == all.handles.end() ? nullptr : found->second;
+}

@@ -1,0 +1,92 @@
+#include "platform/base/places.h"
+
+#include <dlfcn.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <climits>
+#include <cstdlib>
+#include <filesystem>
+
+#include "platform/base/file.h"
+#include "platform/base/path.h"
+
+namespace {
+std::string environment(const char* name) {
+    const char* value = std::getenv(name);
+    return value ? value : "";
+}
+
+// Lives as long as the process, so a test never meets what an earlier one stored.
+class TestFolder {
+public:
+    TestFolder() {
+        std::string pattern = tempPath() + "suite-test-XXXXXX";
+        if (mkdtemp(pattern.data())) folder = pattern;
+        owner = getpid();
+    }
+    ~TestFolder() {
+        std::error_code ignored;
+        if (!folder.empty() && getpid() == owner) std::filesystem::remove_all(folder, ignored);
+    }
+    std::string folder;
+
+private:
+    pid_t owner;
+};
+
+std::string userFolder(const char* variable, const char* inHome, const char* inData) {
+    std::string folder = environment("SUITE_DATA");
+    if (folder.empty() && isTestRun()) {
+        static TestFolder test;
+        folder = test.folder;
+    }
+    if (!folder.empty()) {
+        folder = path::join(folder, inData);
+    } else {
+        folder = environment(variable);
+        if (!path::isAbsolute(folder)) folder = path::join(environment("HOME"), inHome);
+        folder = path::join(folder, "kavex");
+    }
+    (void)createFolders(folder); // whoever opens a file there hears of the failure
+    return folder;
+}
+} // namespace
+
+std::string programPath() {
+    char buffer[PATH_MAX];
+    ssize_t length = readlink("/proc/self/exe", buffer, sizeof buffer);
+    return std::string(buffer, length > 0 ? size_t(length) : 0);
+}
+
+std::string suiteFolder() {
+    static const std::string folder = [] {
+        Dl_info info = {};
+        std::string own = dladdr(reinterpret_cast<void*>(&suiteFolder), &info) && info.dli_fname ? info.dli_fname : "";
+        // The loader knows a program by the name it was started with, which may be relative or bare.
+        char* real = path::isAbsolute(own) ? realpath(own.c_str(), nullptr) : nullptr;
+        std::string file = real ? real : programPath();
+        std::free(real);
+        return path::parent(path::parent(file));
+    }();
+    return folder;
+}
+
+std::string libraryFolder() { return path::join(suiteFolder(), "lib"); }
+std::string programFolder() { return path::join(suiteFolder(), "bin"); }
+
+std::string tempPath() {
+    std::string folder = environment("TMPDIR");
+    return path::withSeparator(path::isAbsolute(folder) ? folder : "/tmp");
+}
+
+std::string configFolder() { return userFolder("XDG_CONFIG_HOME", ".config", "config"); }
+std::string cacheFolder() { return userFolder("XDG_CACHE_HOME", ".cache", "cache"); }
+
+bool isTestRun() {
+    static const bool test = [] {
+        std::string kind = path::fileName(path::parent(programPath()));
+        return !environment("SUITE_TEST").empty() || kind == "tests" || kind == "fuzz" || kind == "bench";
+    }();
+    return test;
+}

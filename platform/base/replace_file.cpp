@@ -1,0 +1,144 @@
+#include "platform/base/replace_file.h"
+
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <climits>
+#include <random>
+
+#include "platform/base/file_attributes.h"
+#include "platform/base/path.h"
+#include "platform/base/text.h"
+
+namespace {
+// Follows links to the file that they mean, which need not exist yet.
+Result<std::string> resolveLinks(std::string file) {
+    for (int links = 0; links < 40; ++links) {
+        char buffer[PATH_MAX];
+        ssize_t length = readlink(file.c_str(), buffer, sizeof buffer);
+        if (length < 0) return file;
+        file = path::join(path::parent(file), std::string_view(buffer, size_t(length)));
+    }
+    return systemError("open", file, ELOOP);
+}
+
+std::string hiddenNeighbour(const std::string& file) {
+    static thread_local std::mt19937 random{std::random_device()()};
+    std::string name(cutText(path::fileName(file), 200));
+    return path::join(path::parent(file), "." + name + "." + std::to_string(random()));
+}
+
+void syncFolder(const std::string& folder) {
+    int descriptor = ::open(folder.empty() ? "." : folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (descriptor < 0) return;
+    fsync(descriptor); // the file itself is safe by now; the name is a courtesy
+    ::close(descriptor);
+}
+} // namespace
+
+Result<void> renameWithoutReplacing(const std::string& from, const std::string& to) {
+    if (renameat2(AT_FDCWD, from.c_str(), AT_FDCWD, to.c_str(), RENAME_NOREPLACE) == 0) return {};
+    if (errno != EINVAL && errno != ENOSYS) return systemError("make", to, errno);
+    // Volumes that don't know the flag: a second name can't be made over an existing file either.
+    if (link(from.c_str(), to.c_str()) == 0) {
+        unlink(from.c_str());
+        return {};
+    }
+    struct stat status;
+    if (errno == EEXIST || lstat(to.c_str(), &status) == 0) return systemError("make", to, EEXIST);
+    if (::rename(from.c_str(), to.c_str()) != 0) return systemError("make", to, errno);
+    return {};
+}
+
+Result<ReplaceFile> ReplaceFile::open(const std::string& target, Existing existing) {
+    auto resolved = resolveLinks(target);
+    if (!resolved) return resolved.error();
+    struct stat status;
+    bool exists = stat(resolved->c_str(), &status) == 0;
+    if (exists && existing == Existing::keep) return systemError("make", target, EEXIST);
+    if (exists && !S_ISREG(status.st_mode))
+        return systemError("write", target, S_ISDIR(status.st_mode) ? EISDIR : EINVAL);
+    if (exists && (isMarkedReadOnly(*resolved) || access(resolved->c_str(), W_OK) != 0))
+        return systemError("write", target, EACCES);
+
+    ReplaceFile replacement;
+    replacement.target = *resolved;
+    replacement.existing = existing;
+    File& file = replacement.temporary;
+    do {
+        file.name = hiddenNeighbour(*resolved);
+        file.descriptor = ::open(file.name.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, exists ? 0600 : 0666);
+    } while (file.descriptor < 0 && errno == EEXIST);
+    if (file.descriptor < 0) return systemError("write", target, errno);
+    if (exists) {
+        bool owned = fchown(file.descriptor, status.st_uid, status.st_gid) == 0 ||
+                     fchown(file.descriptor, uid_t(-1), status.st_gid) == 0;
+        // Without the group, its rights would go to a group that never had them.
+        fchmod(file.descriptor, status.st_mode & (owned ? 0777 : 0707));
+        File old;
+        old.descriptor = ::open(resolved->c_str(), O_RDONLY | O_CLOEXEC);
+        if (old.descriptor >= 0) copyExtendedAttributes(old.descriptor, file.descriptor);
+    }
+    return replacement;
+}
+
+ReplaceFile& ReplaceFile::operator=(ReplaceFile&& other) noexcept {
+    std::swap(temporary, other.temporary);
+    std::swap(target, other.target);
+    std::swap(existing, other.existing);
+    std::swap(syncs, other.syncs);
+    std::swap(written, other.written);
+    return *this;
+}
+
+ReplaceFile::~ReplaceFile() { cancel(); }
+
+Result<void> ReplaceFile::write(const void* bytes, size_t count) {
+    if (written) written = temporary.write(bytes, count);
+    return written;
+}
+
+void ReplaceFile::keepOf(const File& source) {
+    struct stat status;
+    if (fstat(source.descriptor, &status) != 0) return;
+    copyExtendedAttributes(source.descriptor, temporary.descriptor);
+    fchmod(temporary.descriptor, status.st_mode & 0777);
+    timespec times[] = {status.st_atim, status.st_mtim};
+    futimens(temporary.descriptor, times);
+}
+
+void ReplaceFile::cancel() {
+    if (temporary.name.empty()) return;
+    unlink(temporary.name.c_str());
+    temporary = File();
+}
+
+Result<void> ReplaceFile::commit() {
+    if (temporary.name.empty()) return Error{EBADF, "The file was already written"};
+    Result<void> result = written;
+    if (result && syncs) result = temporary.sync();
+    if (result) result = temporary.close();
+    if (result) result = rename();
+    if (!result) {
+        cancel();
+        return result;
+    }
+    temporary = File();
+    if (syncs) syncFolder(path::parent(target));
+    return {};
+}
+
+Result<void> ReplaceFile::rename() {
+    if (existing == Existing::keep) return renameWithoutReplacing(temporary.name, target);
+    if (::rename(temporary.name.c_str(), target.c_str()) != 0) return systemError("write", target, errno);
+    return {};
+}
+
+Result<void> replaceFile(const std::string& target, std::string_view content) {
+    auto file = ReplaceFile::open(target);
+    if (!file) return file.error();
+    if (auto written = file->write(content); !written) return written;
+    return file->commit();
+}

@@ -1,0 +1,45 @@
+// The one way to write a file that may exist: the complete new file is written beside the target, checked, synced and
+// renamed over it. Until commit() has succeeded the old file is untouched, whatever happens.
+#pragma once
+
+#include <string>
+
+#include "platform/base/file.h"
+
+#pragma GCC visibility push(default)
+
+class ReplaceFile {
+public:
+    // A symbolic link stays one: its target is replaced. Mode, owner and extended attributes are kept.
+    static Result<ReplaceFile> open(const std::string& target, Existing existing = Existing::replace);
+    ReplaceFile(ReplaceFile&&) noexcept = default;
+    ReplaceFile& operator=(ReplaceFile&& other) noexcept;
+    ~ReplaceFile(); // without commit() only the temporary file goes
+
+    // Write here, in any order, also through libraries that write by the path themselves.
+    File& file() { return temporary; }
+    const std::string& temporaryPath() const { return temporary.path(); }
+    Result<void> write(const void* bytes, size_t count); // remembers a failure, so that commit() fails too
+    Result<void> write(std::string_view text) { return write(text.data(), text.size()); }
+
+    // For plain copies, whose source stays: commit() doesn't wait for the disk.
+    void skipSync() { syncs = false; }
+    // Takes times, permissions and attributes of the file that was copied.
+    void keepOf(const File& source);
+    Result<void> commit();
+    void cancel();
+
+private:
+    ReplaceFile() = default;
+    Result<void> rename();
+    File temporary;
+    std::string target;
+    Existing existing = Existing::replace;
+    bool syncs = true;
+    Result<void> written;
+};
+
+// All at once.
+Result<void> replaceFile(const std::string& target, std::string_view content);
+
+#pragma GCC visibility pop

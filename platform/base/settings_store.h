@@ -1,0 +1,74 @@
+// The registry of the suite: a tree of keys with numbers, texts and bytes, names without regard to case, shared by all
+// running programs of the user. Keys are paths such as "Software\\KAVEX\\Language".
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "platform/base/result.h"
+#include "platform/base/types.h"
+
+#pragma GCC visibility push(default)
+
+enum class SettingsRoot { user, machine, classes };
+
+struct SettingsValue {
+    enum Type { number, text, binary };
+    Type type = number;
+    std::string bytes; // a number's 4 bytes (lowest first), the text, or the bytes
+    bool operator==(const SettingsValue&) const = default;
+    static SettingsValue ofNumber(uint32_t value);
+    uint32_t asNumber() const; // the first 4 bytes, whatever the type
+};
+
+class SettingsStore {
+public:
+    // The store of this user; in tests one of this process.
+    static SettingsStore& shared();
+    // The second file only answers where the first has no value, and is never written.
+    SettingsStore(std::string file, std::string initialFile);
+    ~SettingsStore();
+
+    // Reads never fail: nothing = no such value. Cheap: the file is read again only when it has changed.
+    std::optional<SettingsValue> value(SettingsRoot root, std::string_view key, std::string_view name);
+    // Of whatever type, through the same bytes.
+    std::optional<uint32_t> number(SettingsRoot root, std::string_view key, std::string_view name);
+    std::optional<std::string> text(SettingsRoot root, std::string_view key, std::string_view name);
+    std::optional<std::string> binary(SettingsRoot root, std::string_view key, std::string_view name);
+    bool hasKey(SettingsRoot root, std::string_view key);
+    std::vector<std::string> subkeys(SettingsRoot root, std::string_view key);
+    std::vector<std::string> valueNames(SettingsRoot root, std::string_view key);
+
+    // Each write changes only its own value in the file, so running programs don't undo each other's.
+    Result<void> set(SettingsRoot root, std::string_view key, std::string_view name, SettingsValue value);
+    Result<void> setNumber(SettingsRoot root, std::string_view key, std::string_view name, uint32_t value);
+    Result<void> setText(SettingsRoot root, std::string_view key, std::string_view name, std::string_view value);
+    Result<void> setBinary(SettingsRoot root, std::string_view key, std::string_view name, std::string_view value);
+    Result<void> createKey(SettingsRoot root, std::string_view key); // with those above it
+    Result<void> deleteValue(SettingsRoot root, std::string_view key, std::string_view name);
+    Result<void> deleteTree(SettingsRoot root, std::string_view key); // fails when the key is missing
+
+    // Once after a damaged file was found and put aside: what to tell the user. Else empty.
+    std::string takeNotice();
+
+    // For many writes in a row: one change of the file when the last of these scopes ends.
+    class Batch {
+    public:
+        explicit Batch(SettingsStore& store);
+        ~Batch();
+        Batch(const Batch&) = delete;
+        Batch& operator=(const Batch&) = delete;
+
+    private:
+        SettingsStore& store;
+    };
+
+private:
+    struct State;
+    std::unique_ptr<State> state;
+};
+
+#pragma GCC visibility pop
