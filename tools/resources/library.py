@@ -1,0 +1,268 @@
+"""A resource library in the making: what its text files describe, its ids, and the bytes of its file."""
+import struct
+
+import controls
+import formats
+import icons
+from source import read
+
+FIRST_NEW_ID = 41000
+STANDARD_IDS = {"Ok": 1, "Cancel": 2, "Abort": 3, "Retry": 4, "Ignore": 5, "Yes": 6, "No": 7, "Close": 8, "Help": 9,
+                "Apply": 12321}
+STRING, MENU, DIALOG, KEYS, PICTURE = 1, 2, 3, 4, 5
+MENU_WORDS = {"greyed": 1, "checked": 8, "radio": 0x200, "default": 0x1000}
+POPUP, SEPARATOR = 0x10, 0x800
+KEY_NAMES = {"Backspace": 8, "Tab": 9, "Enter": 13, "Escape": 27, "Space": 32, "PageUp": 33, "PageDown": 34, "End": 35,
+             "Home": 36, "Left": 37, "Up": 38, "Right": 39, "Down": 40, "Insert": 45, "Delete": 46, "Multiply": 106,
+             "Add": 107, "Subtract": 109, "Divide": 111, "Plus": 187, "Comma": 188, "Minus": 189, "Period": 190}
+PICTURE_KINDS = {"toolbar": 1, "icon": 2, "drawn": 3, "file": 4}
+
+
+def text_bytes(text):
+    data = text.encode("utf-8")
+    return struct.pack("<I", len(data)) + data
+
+
+class Library:
+    def __init__(self, tokens, styles):
+        self.tokens, self.styles = tokens, styles
+        self.ids = dict(STANDARD_IDS)
+        self.waiting = []  # names without a number, in the order in which they appear
+        self.entries = {}  # (type, id) -> a function that gives the bytes when all ids and pictures are known
+        self.sheet = icons.IconSheet()
+        self.menu_icons = {}
+
+    # ---- ids ----
+
+    def note_names(self, line):
+        """Given numbers hold wherever the name is used, also in lines above."""
+        for name, number in line.names:
+            if name and number is not None and self.ids.setdefault(name, number) != number:
+                raise line.error(f"{name} is {self.ids[name]} elsewhere")
+            if name and number is None and name not in self.waiting:
+                self.waiting.append(name)
+        for child in line.children:
+            self.note_names(child)
+
+    def number_names(self):
+        taken, number = set(self.ids.values()), FIRST_NEW_ID
+        for name in self.waiting:
+            if name in self.ids:
+                continue
+            while number in taken:
+                number += 1
+            self.ids[name] = number
+            number += 1
+
+    def id_of(self, line, missing=None):
+        if not line.names:
+            if missing is None:
+                raise line.error("an id is missing")
+            return missing
+        name, number = line.names[0]
+        return number if name is None else self.ids[name]
+
+    def add(self, line, kind, number, content):
+        if (kind, number) in self.entries:
+            raise line.error(f"{number} exists already")
+        self.entries[kind, number] = content
+
+    # ---- the parts of a file ----
+
+    def load(self, paths):
+        files = [read(path) for path in paths]
+        for lines in files:
+            for line in lines:
+                self.note_names(line)
+        self.number_names()
+        handlers = {"strings": self.strings, "menu": self.menu, "dialog": self.dialog, "keys": self.keys,
+                    "pictures": self.pictures}
+        for lines in files:
+            for line in lines:
+                if line.kind not in handlers:
+                    raise line.error(f"unknown: {line.kind}")
+                handlers[line.kind](line)
+
+    def strings(self, section):
+        for line in section.children:
+            if len(line.texts) != 1:
+                raise line.error("a string is an id and one text")
+            declared = line.words[1:] if line.kind == "" and line.words[:1] == ["takes"] else []
+            if line.kind == "takes":
+                declared = line.words
+            elif line.kind:
+                raise line.error(f"unknown: {line.kind}")
+            if declared:
+                formats.check(line, line.text, declared)
+            kinds = bytes([len(declared)] + [formats.KINDS[kind] for kind in declared])
+            self.add(line, STRING, self.id_of(line), lambda data=kinds + line.text.encode("utf-8"): data)
+
+    def menu(self, line):
+        self.add(line, MENU, self.id_of(line), lambda: self.menu_items(line))
+        self.note_menu_icons(line)
+
+    def note_menu_icons(self, line):
+        icon = line.options.get("icon")
+        if icon:
+            self.want_icon(line, icon)
+            number = self.menu_icons.setdefault(icon, 0x10000 + len(self.menu_icons))
+            color = "icon-quiet"
+            self.entries[PICTURE, number] = lambda: self.picture_bytes("icon", color, [icon], 16, 0)
+        for child in line.children:
+            self.note_menu_icons(child)
+
+    def menu_items(self, menu):
+        data = struct.pack("<H", len(menu.children))
+        for line in menu.children:
+            flags = 0
+            for word in line.words:
+                if word not in MENU_WORDS:
+                    raise line.error(f"a menu item knows no word {word}")
+                flags |= MENU_WORDS[word]
+            if line.kind == "separator":
+                data += struct.pack("<III", SEPARATOR, 0, 0) + text_bytes("")
+                continue
+            if line.kind not in ("item", "popup"):
+                raise line.error(f"unknown: {line.kind}")
+            if not line.text.strip():
+                raise line.error("the caption is empty")
+            text = "\t".join(line.texts)  # the second text names the keys
+            icon = self.menu_icons.get(line.options.get("icon"), 0)
+            if line.kind == "popup":
+                data += struct.pack("<III", flags | POPUP, self.id_of(line, 0), icon) + text_bytes(text)
+                data += self.menu_items(line)
+            else:
+                data += struct.pack("<III", flags, self.id_of(line), icon) + text_bytes(text)
+        return data
+
+    def keys(self, section):
+        data = struct.pack("<H", len(section.children))
+        for line in section.children:
+            parts = line.text.split("+")
+            flags = 1
+            for part in parts[:-1]:
+                flags |= {"Shift": 4, "Ctrl": 8, "Alt": 16}.get(part) or self.fail(line, f"unknown key: {part}")
+            key = parts[-1]
+            if len(key) == 1 and key.isalnum():
+                code = ord(key.upper())
+            elif key[:1] == "F" and key[1:].isdigit():
+                code = 111 + int(key[1:])
+            else:
+                code = KEY_NAMES.get(key) or self.fail(line, f"unknown key: {key}")
+            data += struct.pack("<HHH", flags, code, self.id_of(line))
+        self.add(section, KEYS, self.id_of(section), lambda: data)
+
+    @staticmethod
+    def fail(line, message):
+        raise line.error(message)
+
+    # ---- dialogs ----
+
+    def dialog(self, line):
+        flags = 0
+        for word in line.words:
+            flags |= controls.DIALOG_WORDS.get(word) or self.fail(line, f"a dialog knows no word {word}")
+        if not flags & controls.DIALOG_WORDS["page"] and not line.text.strip():
+            raise line.error("the caption is empty")
+        width, height = (int(line.options.get(name, 0)) for name in ("width", "height"))
+        data = struct.pack("<IHH", flags, width, height) + text_bytes(line.text) + self.children(line, [True])
+        self.add(line, DIALOG, self.id_of(line), lambda: data)
+
+    def children(self, parent, first_radio):
+        data = struct.pack("<H", len(parent.children))
+        for line in parent.children:
+            data += self.element(line, first_radio)
+        return data
+
+    def element(self, line, first_radio):
+        """Containers and controls share one record; what is indented below a control stands further right."""
+        width, height, lines = (int(line.options.get(name, 0)) for name in ("width", "height", "lines"))
+        if line.kind in controls.CONTAINERS:
+            flags = 0
+            for word in line.words:
+                flags |= controls.LAYOUT_WORDS.get(word) or self.fail(line, f"a {line.kind} knows no word {word}")
+            if line.kind == "group" and not line.text.strip():
+                raise line.error("the caption is empty")
+            if line.kind == "group":
+                first_radio = [True]
+            head = struct.pack("<BIIIHHH", controls.CONTAINERS[line.kind], self.id_of(line, 0xFFFFFFFF), 0, flags, width,
+                               height, lines)
+            return head + text_bytes("") + text_bytes(line.text) + self.children(line, first_radio)
+        kind = controls.KINDS.get(line.kind)
+        if not kind:
+            raise line.error(f"unknown: {line.kind}")
+        texts = list(line.texts)
+        window_class = kind.window_class or (texts.pop(0) if texts else self.fail(line, "the class is missing"))
+        style, flags = self.styles.of_control(line, kind, window_class)
+        text = texts[0] if texts else ""
+        drawn = "owner-draw" in line.words or "icon" in line.words or "bitmap" in line.words
+        if kind.needs_text and not text.strip() and not drawn:
+            raise line.error("the caption is empty")
+        if line.kind == "radio" and first_radio[0]:
+            style |= self.styles.bits("WS_GROUP")
+            first_radio[0] = False
+        if "image" in line.options:
+            name = line.options["image"]
+            text = "#" + str(self.ids[name] if name in self.ids else int(name))
+        head = struct.pack("<BIIIHHH", 0, self.id_of(line, 0xFFFFFFFF), style, flags, width, height, lines)
+        return head + text_bytes(window_class) + text_bytes(text) + self.children(line, first_radio)
+
+    # ---- pictures ----
+
+    def want_icon(self, line, icon, size=16, outline=0.0):
+        try:
+            self.sheet.want(icon, size, outline)
+        except (FileNotFoundError, AttributeError) as error:
+            raise line.error(str(error)) from None
+
+    def pictures(self, section):
+        """toolbar ID icon...   icon ID name size= outline= color=   drawn ID name   file ID path   look (all known)"""
+        for line in section.children:
+            if line.kind == "look":
+                for number, icon in self.tokens["pictures"].items():
+                    self.want_icon(line, icon)
+                    self.add(line, PICTURE, int(number),
+                             lambda icon=icon: self.picture_bytes("toolbar", "icon", [icon], 16, 0))
+            elif line.kind in ("toolbar", "icon"):
+                size, outline = int(line.options.get("size", 16)), float(line.options.get("outline", 0))
+                for icon in line.words:
+                    self.want_icon(line, icon, size, outline)
+                self.add(line, PICTURE, self.id_of(line),
+                         lambda line=line, size=size, outline=outline: self.picture_bytes(
+                             line.kind, line.options.get("color", "icon"), line.words, size, outline))
+            elif line.kind == "drawn":
+                self.add(line, PICTURE, self.id_of(line),
+                         lambda line=line: struct.pack("<B", PICTURE_KINDS["drawn"]) + text_bytes(line.words[0])
+                         + struct.pack("<B", 0))
+            else:
+                raise line.error(f"unknown: {line.kind}")
+
+    def picture_bytes(self, kind, color, names, size, outline):
+        data = struct.pack("<B", PICTURE_KINDS[kind]) + text_bytes(color) + struct.pack("<B", len(icons.SCALES))
+        for scale in icons.SCALES:
+            covers = [self.sheet.get(name, scale, size, outline) for name in names]
+            if kind == "toolbar":
+                covers = [icons.without_a_row(cover) for cover in covers]
+            width, height = sum(cover.width for cover in covers), covers[0].height
+            data += struct.pack("<HHH", int(96 * scale), width, height)
+            data += b"".join(b"".join(cover.rows[y] for cover in covers) for y in range(height))
+        return data
+
+    # ---- results ----
+
+    def file_bytes(self):
+        """"KRES", version, count; type, id, offset and size of each entry in order; then the entries."""
+        self.sheet.draw()
+        contents = [(key, self.entries[key]()) for key in sorted(self.entries)]
+        offset = 12 + 16 * len(contents)
+        head, body = struct.pack("<4sII", b"KRES", 1, len(contents)), b""
+        for (kind, number), data in contents:
+            head += struct.pack("<IIII", kind, number, offset + len(body), len(data))
+            body += data
+        return head + body
+
+    def header_text(self, name):
+        lines = [f"// The ids of {name}.res, written when it was built.", "#pragma once", "", f"namespace {name}_ids {{",
+                 "enum : int {"]
+        lines += [f"    {key} = {number}," for key, number in self.ids.items()]
+        return "\n".join(lines + ["};", f"}} // namespace {name}_ids"]) + "\n"
