@@ -1,0 +1,28 @@
+// printf for texts that translators may change: a text that doesn't fit its arguments is shown as it stands instead of
+// reading what isn't there.
+#pragma once
+
+#include <initializer_list>
+#include <string>
+#include <string_view>
+#include <type_traits>
+#include <variant>
+
+#pragma GCC visibility push(default)
+
+struct FormatArgument {
+    std::variant<std::string, long long, double> value;
+    template <typename T>
+    FormatArgument(const T& argument) {
+        if constexpr (std::is_floating_point_v<T>)
+            value = double(argument);
+        else if constexpr (std::is_integral_v<T> || std::is_enum_v<T>)
+            value = static_cast<long long>(argument);
+        else
+            value = std::string(argument);
+    }
+};
+
+std::string formatText(std::string_view format, std::initializer_list<FormatArgument> arguments);
+
+#pragma GCC visibility pop

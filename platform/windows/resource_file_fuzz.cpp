@@ -1,0 +1,11 @@
+#include "platform/windows/dialog_template.h"
+#include "platform/windows/resource_file.h"
+
+extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
+    auto file = ResourceFile::parse({data, data + size});
+    if (!file) return 0;
+    for (uint32_t id : {1u, 2u, 41000u}) {
+        readDialogTemplate(file->find(ResourceFile::Dialog, id));
+    }
+    return 0;
+}

@@ -1,0 +1,62 @@
+"""What the resource compiler refuses, and what it makes of a good text: run by CTest."""
+import os
+import struct
+import sys
+import tempfile
+import unittest
+
+sys.path.insert(0, os.path.dirname(__file__))
+from controls import Styles
+from library import DIALOG, MENU, STRING, Library
+from look import read_tokens
+from source import ResourceError
+
+ROOT = os.path.join(os.path.dirname(__file__), "..", "..")
+HEADERS = [os.path.join(ROOT, "platform", "windows", name) for name in ("window.h", "control_styles.h")]
+
+
+def compile_text(text):
+    with tempfile.NamedTemporaryFile("w", suffix=".txt") as file:
+        file.write(text)
+        file.flush()
+        library = Library(read_tokens(os.path.join(ROOT, "resources", "look", "tokens.ini")), Styles(HEADERS))
+        library.load([file.name])
+        return library, library.file_bytes()
+
+
+class Compiler(unittest.TestCase):
+    def test_refuses(self):
+        for text, message in {
+            'strings\n  A "%d of %s" takes int int': r":2: the text takes \(int, text\)",
+            'strings\n  A "%y" takes int': "the text takes",
+            'strings\n  A=7 "a"\n  B=7 "b"': "7 exists already",
+            'strings\n  A=7 "a"\nmenu A=8\n  item B "b"': "A is 7 elsewhere",
+            'dialog D ""\n  label "a"': "caption is empty",
+            'dialog D "d"\n  button Ok " "': "caption is empty",
+            'dialog D "d"\n  row\n    label "a" sideways': "knows no word sideways",
+            'menu M\n  item A ""': "caption is empty",
+            "menu M\n  item A \"a\" icon=no-such-icon": "no icon named",
+            'keys K\n  key "Ctl+A" A': "unknown key: Ctl",
+            "strings\n\tA \"a\"": "indent with blanks",
+            'strings\n  A "a\\q"': "unknown escape",
+        }.items():
+            with self.subTest(text), self.assertRaisesRegex(ResourceError, message):
+                compile_text(text)
+
+    def test_numbers(self):
+        library, data = compile_text('menu M\n  item New "New"\n  item Given "Given"\nstrings\n  Given=41000 "x"\n')
+        self.assertEqual((library.ids["M"], library.ids["New"], library.ids["Given"]), (41001, 41002, 41000))
+        self.assertEqual(struct.unpack("<4sII", data[:12]), (b"KRES", 1, 2))
+        self.assertEqual([key for key in sorted(library.entries)], [(STRING, 41000), (MENU, 41001)])
+
+    def test_radio_buttons_begin_a_group_in_each_part(self):
+        text = ('dialog D "d"\n  group "a"\n    radio A "a"\n    radio B "b"\n  group "b"\n    radio C "c"\n')
+        library, _ = compile_text(text)
+        data, group = library.entries[DIALOG, library.ids["D"]](), 0x20000
+        styles = [struct.unpack("<I", data[at + 4 : at + 8])[0] & group
+                  for at in (data.index(struct.pack("<I", library.ids[name])) for name in "ABC")]
+        self.assertEqual(styles, [group, 0, group])
+
+
+if __name__ == "__main__":
+    unittest.main()
