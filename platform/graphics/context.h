@@ -1,0 +1,79 @@
+// A device context: what is selected, the modes, the mapping and the path in the making. It turns logical units into
+// device pixels; its sink draws.
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <vector>
+
+#include "platform/graphics/mapping.h"
+#include "platform/graphics/objects.h"
+#include "platform/graphics/recorder.h"
+#include "platform/graphics/sink.h"
+
+// Everything that SaveDC keeps.
+struct DrawState {
+    Mapping mapping;
+    Selected<HPEN, const Pen> pen;
+    Selected<HBRUSH, const Brush> brush;
+    Selected<HFONT, const Font> font; // none: the interface font
+    Selected<HBITMAP, const BitmapObject> bitmap;
+    Selected<HPALETTE, const Palette> palette;
+    std::shared_ptr<const Region> clip; // device pixels; none: everything
+    POINT position;                     // logical units
+    POINT brushOrigin;                  // device pixels
+    int rop2 = R2_COPYPEN;
+    int backgroundMode = OPAQUE, fillMode = ALTERNATE, stretchMode = COLORONCOLOR;
+    UINT textAlign = 0;
+    int characterExtra = 0;
+    float miterLimit = 10;
+    COLORREF textColor = RGB(0, 0, 0), backgroundColor = RGB(255, 255, 255);
+
+    PatternColors patternColors() const { return {textColor, backgroundColor, backgroundMode == OPAQUE}; }
+};
+
+class Context {
+public:
+    explicit Context(std::unique_ptr<Sink> sink, std::unique_ptr<Recorder> recorder = nullptr);
+    ~Context();
+
+    DrawState state;
+    HBITMAP initialBitmap = nullptr; // of a memory context, deleted with it
+
+    Sink& sink() { return *output; }
+    const Sink& sink() const { return *output; }
+    Recorder* recorder() { return listener.get(); }
+    void replaceSink(std::unique_ptr<Sink> sink);
+
+    int save();
+    bool restore(int number);
+    void setClip(std::shared_ptr<const Region> clip);
+
+    // Shapes go into the path while one is being made.
+    bool draw(const Figure& figure, Paint parts);
+    bool draw(const RoundBox& box, Paint parts);
+
+    // A path in device units. Lines that go on from the current position continue its last open contour.
+    struct Path {
+        Contours contours;
+        bool open = true;
+        void moveTo(FixedPoint point);
+    };
+    std::optional<Path> path;
+    bool makesPath() const { return path && path->open; }
+
+    // Tells the recorder, if there is one.
+    void record(Call call, std::initializer_list<int> values) {
+        if (listener) listener->numbers(call, {values.begin(), values.size()});
+    }
+    void record(Call call, std::span<const POINT> points, std::span<const int> counts = {}) {
+        if (listener) listener->points(call, points, counts);
+    }
+
+private:
+    std::unique_ptr<Sink> output;
+    std::unique_ptr<Recorder> listener;
+    std::vector<DrawState> saved;
+};
+
+using ContextPointer = std::shared_ptr<Context>;

@@ -1,0 +1,161 @@
+#include "platform/graphics/copy.h"
+
+#include <cstring>
+
+#include "platform/graphics/axis.h"
+#include "platform/graphics/pixel_rows.h"
+
+namespace {
+
+// The operation as exclusive-ors of and-terms: 32 pixels' bits at a time without any branch.
+class Combination {
+public:
+    explicit Combination(TernaryTable table) {
+        uint8_t terms = table;
+        for (int variable = 1; variable < 8; variable <<= 1)
+            for (int i = 0; i < 8; ++i)
+                if (i & variable) terms ^= uint8_t((terms >> (i ^ variable) & 1) << i);
+        for (int i = 0; i < 8; ++i)
+            factor[i] = terms >> i & 1 ? 0xFFFFFFFF : 0;
+    }
+    void apply(uint32_t* old, const uint32_t* source, const uint32_t* pattern, int count, uint32_t keep) const {
+        auto f = factor;
+        for (int i = 0; i < count; ++i) {
+            uint32_t d = old[i], s = source[i], p = pattern[i];
+            uint32_t both = s & d;
+            uint32_t result = f[0] ^ (d & f[1]) ^ (s & f[2]) ^ (both & f[3]) ^
+                              (p & (f[4] ^ (d & f[5]) ^ (s & f[6]) ^ (both & f[7])));
+            old[i] = (result & ~keep) | (d & keep);
+        }
+    }
+
+private:
+    std::array<uint32_t, 8> factor;
+};
+
+struct MemoryRange {
+    const uint8_t *first, *last;
+    explicit MemoryRange(const Bitmap& bitmap) {
+        const uint8_t *top = bitmap.row(bitmap.bounds.top), *bottom = bitmap.row(bitmap.bounds.bottom - 1);
+        first = std::min(top, bottom) + bitmap.bounds.left * bitmap.depth / 8;
+        last = std::max(top, bottom) + bitmap.bounds.right * bitmap.depth / 8;
+    }
+    bool meets(const MemoryRange& other) const { return first < other.last && other.first < last; }
+};
+
+// The rows of the copy's source in memory of their own.
+std::vector<uint8_t> takeSnapshot(BlockCopy& copy) {
+    RECT part = intersection(copy.source.bounds, copy.from);
+    size_t bytes = rowBytesFor(std::max(1, part.right - copy.source.bounds.left), copy.source.depth);
+    std::vector<uint8_t> rows(bytes * size_t(part.height()));
+    ptrdiff_t skipped = ptrdiff_t(copy.source.bounds.left) * copy.source.depth / 8;
+    size_t used = (size_t(part.right - copy.source.bounds.left) * size_t(copy.source.depth) + 7) / 8;
+    for (int y = part.top; y < part.bottom; ++y)
+        std::memcpy(rows.data() + bytes * size_t(y - part.top), copy.source.row(y) + skipped, used);
+    copy.source.stride = ptrdiff_t(bytes);
+    copy.source.origin = rows.data() - skipped - ptrdiff_t(bytes) * part.top;
+    copy.source.bounds = {copy.source.bounds.left, part.top, part.right, part.bottom};
+    return rows;
+}
+
+// What one copy needs for each of its clip boxes.
+class BlockCopier {
+public:
+    BlockCopier(const Bitmap& target, const BlockCopy& copy, const Ink* pattern, const RECT& visible)
+        : target(target)
+        , copy(copy)
+        , pattern(pattern)
+        , columns(copy.from.left, copy.from.width(), copy.to.left, copy.to.width(), copy.mirrorX, visible.left,
+                  visible.right, copy.source.bounds.left, copy.source.bounds.right)
+        , rows(copy.from.top, copy.from.height(), copy.to.top, copy.to.height(), copy.mirrorY, visible.top,
+               visible.bottom, copy.source.bounds.top, copy.source.bounds.bottom)
+        , colors(copy.source, target, copy.ones)
+        , combination(copy.table)
+        , values(size_t(std::max(0, columns.last - columns.first)))
+        , old(values.size())
+        , patterns(values.size()) {}
+
+    void copyBox(const RECT& box) {
+        RECT part = intersection(box, {columns.first, rows.first, columns.last, rows.last});
+        if (part.empty()) return;
+        sourceRow = nullptr;
+        bool upwards = (target.row(part.top) - rowFor(part.top)) * (target.stride < 0 ? -1 : 1) > 0;
+        for (int i = 0; i < part.height(); ++i)
+            copyRow(upwards ? part.bottom - 1 - i : part.top + i, part.left, part.right);
+    }
+
+private:
+    const uint8_t* rowFor(int y) const { return copy.source.row(rows.places[size_t(y - rows.first)]); }
+
+    void copyRow(int y, int left, int right) {
+        const uint8_t* from = rowFor(y);
+        uint8_t* to = target.row(y);
+        int count = right - left, source = columns.places[size_t(left - columns.first)];
+        bool simple = copy.table == 0xCC;
+        if (simple && columns.plain && colors.changesNothing() && target.depth >= 8) {
+            ptrdiff_t bytes = target.depth / 8;
+            std::memmove(to + left * bytes, from + source * bytes, size_t(count * bytes));
+            return;
+        }
+        if (from != sourceRow) {
+            if (columns.plain) loadPixels(from, copy.source.depth, source, count, values.data());
+            else loadPixels(from, copy.source.depth, std::span(columns.places).subspan(size_t(left - columns.first), size_t(count)), values.data());
+            colors.apply(values.data(), count);
+            sourceRow = from;
+        }
+        if (simple) return storePixels(to, target.depth, left, count, values.data());
+        loadPixels(to, target.depth, left, count, old.data());
+        if (readsPattern(copy.table)) loadPattern(y, left, count);
+        uint32_t keep = target.depth == 32 && readsTarget(copy.table) ? 0xFF000000 : 0;
+        combination.apply(old.data(), values.data(), patterns.data(), count, keep);
+        if (target.opaque)
+            for (int i = 0; i < count; ++i)
+                old[size_t(i)] |= 0xFF000000;
+        storePixels(to, target.depth, left, count, old.data());
+    }
+
+    void loadPattern(int y, int left, int count) {
+        Ink::Row row = pattern->row(y);
+        int period = row.period * 8 / target.depth, at = ((left % period) + period) % period;
+        for (int done = 0; done < count; at = 0) {
+            int part = std::min(count - done, period - at);
+            loadPixels(row.flip, target.depth, at, part, patterns.data() + done);
+            done += part;
+        }
+    }
+
+    const Bitmap& target;
+    const BlockCopy& copy;
+    const Ink* pattern;
+    Axis columns, rows;
+    ColorTranslation colors;
+    Combination combination;
+    std::vector<uint32_t> values, old, patterns;
+    const uint8_t* sourceRow = nullptr; // whose pixels stand in values
+};
+
+bool nothingToCopy(const BlockCopy& copy) {
+    return copy.to.empty() || copy.from.empty() || intersection(copy.source.bounds, copy.from).empty();
+}
+
+// Copies within one bitmap read what the copy itself changes unless rows and columns simply move along.
+bool needsSnapshot(const Bitmap& target, const Region& clip, const BlockCopy& copy) {
+    if (!MemoryRange(target).meets(MemoryRange(copy.source))) return false;
+    bool moves = copy.from.width() == copy.to.width() && copy.from.height() == copy.to.height() && !copy.mirrorX &&
+                 !copy.mirrorY && target.stride == copy.source.stride;
+    return !moves || clip.rects().size() > 1;
+}
+
+} // namespace
+
+void copyBlock(const Bitmap& target, const Region& clip, BlockCopy copy, const Ink* pattern) {
+    RECT visible = intersection(clip.box(), copy.to);
+    if (visible.empty() || nothingToCopy(copy)) return;
+    std::vector<uint8_t> snapshot;
+    if (needsSnapshot(target, clip, copy)) snapshot = takeSnapshot(copy);
+    BlockCopier copier(target, copy, pattern, visible);
+    for (const RECT& box : clip.from(visible.top)) {
+        if (box.top >= visible.bottom) break;
+        copier.copyBox(intersection(box, visible));
+    }
+}

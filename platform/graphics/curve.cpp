@@ -1,0 +1,22 @@
+#include "platform/graphics/curve.h"
+
+std::vector<FixedPoint> flattenBeziers(std::span<const FixedPoint> points) {
+    std::vector<FixedPoint> line{points[0]};
+    for (size_t i = 0; i + 3 < points.size(); i += 3) {
+        const FixedPoint *p = &points[i];
+        // The second differences bound the distance between a curve and its chords.
+        auto bend = [&](int a, int b, int c) {
+            return std::hypot(double(p[a].x) - 2.0 * p[b].x + p[c].x, double(p[a].y) - 2.0 * p[b].y + p[c].y);
+        };
+        double most = std::max(bend(0, 1, 2), bend(1, 2, 3)) / fixedOne;
+        int pieces = std::clamp(int(std::ceil(std::sqrt(0.75 * most / 0.1))), 1, 1000);
+        for (int k = 1; k < pieces; ++k) {
+            double t = double(k) / pieces, u = 1 - t;
+            double a = u * u * u, b = 3 * u * u * t, c = 3 * u * t * t, d = t * t * t;
+            line.push_back({int32_t(std::lround(a * p[0].x + b * p[1].x + c * p[2].x + d * p[3].x)),
+                            int32_t(std::lround(a * p[0].y + b * p[1].y + c * p[2].y + d * p[3].y))});
+        }
+        line.push_back(p[3]);
+    }
+    return line;
+}

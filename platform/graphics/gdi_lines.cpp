@@ -1,0 +1,134 @@
+#include <numeric>
+
+#include "platform/graphics/context.h"
+#include "platform/graphics/curve.h"
+
+namespace {
+
+std::vector<FixedPoint> deviceLine(const Context& context, std::span<const POINT> points) {
+    std::vector<FixedPoint> line;
+    line.reserve(points.size() + 1);
+    for (POINT point : points)
+        line.push_back(context.state.mapping.toDevice(point));
+    return line;
+}
+
+bool drawOpen(Context& context, Contours contours) {
+    return context.draw(Figure{std::move(contours), false, false}, Paint::Outline);
+}
+
+// From the current position, which moves to the end.
+bool drawOn(Context& context, std::vector<FixedPoint> points, POINT end) {
+    context.state.position = end;
+    if (!context.makesPath()) return drawOpen(context, {{std::move(points)}});
+    auto& contours = context.path->contours;
+    if (contours.empty() || contours.back().closed || contours.back().points.back() != points.front())
+        context.path->moveTo(points.front());
+    contours.back().points.insert(contours.back().points.end(), points.begin() + 1, points.end());
+    return true;
+}
+
+std::vector<FixedPoint> withPosition(const Context& context, std::span<const POINT> points) {
+    auto line = deviceLine(context, points);
+    line.insert(line.begin(), context.state.mapping.toDevice(context.state.position));
+    return line;
+}
+
+// The points of each figure, when the counts are sound.
+template <typename Count>
+std::optional<std::vector<std::span<const POINT>>> figuresOf(std::span<const POINT> points, std::span<const Count> counts) {
+    std::vector<std::span<const POINT>> figures;
+    size_t at = 0;
+    for (Count count : counts) {
+        if (count < 2 || size_t(count) > points.size() - at) return std::nullopt;
+        figures.push_back(points.subspan(at, size_t(count)));
+        at += size_t(count);
+    }
+    if (figures.empty()) return std::nullopt;
+    return figures;
+}
+
+} // namespace
+
+bool MoveToEx(HDC dc, int x, int y, POINT* old) {
+    auto context = contexts().find(dc);
+    if (!context) return false;
+    if (old) *old = context->state.position;
+    context->state.position = {x, y};
+    if (context->makesPath()) context->path->moveTo(context->state.mapping.toDevice({x, y}));
+    context->record(Call::MoveTo, {x, y});
+    return true;
+}
+
+bool GetCurrentPositionEx(HDC dc, POINT* position) {
+    auto context = contexts().find(dc);
+    if (!context || !position) return false;
+    *position = context->state.position;
+    return true;
+}
+
+bool LineTo(HDC dc, int x, int y) {
+    auto context = contexts().find(dc);
+    if (!context) return false;
+    context->record(Call::LineTo, {x, y});
+    POINT end{x, y};
+    return drawOn(*context, withPosition(*context, {&end, 1}), end);
+}
+
+bool Polyline(HDC dc, std::span<const POINT> points) {
+    auto context = contexts().find(dc);
+    if (!context || points.size() < 2) return false;
+    context->record(Call::Polyline, points);
+    return drawOpen(*context, {{deviceLine(*context, points)}});
+}
+
+bool PolylineTo(HDC dc, std::span<const POINT> points) {
+    auto context = contexts().find(dc);
+    if (!context || points.empty()) return false;
+    context->record(Call::PolylineTo, points);
+    return drawOn(*context, withPosition(*context, points), points.back());
+}
+
+bool PolyPolyline(HDC dc, std::span<const POINT> points, std::span<const DWORD> counts) {
+    auto context = contexts().find(dc);
+    auto figures = figuresOf(points, counts);
+    if (!context || !figures) return false;
+    context->record(Call::PolyPolyline, points, std::vector<int>(counts.begin(), counts.end()));
+    Contours contours;
+    for (auto figure : *figures)
+        contours.push_back({deviceLine(*context, figure)});
+    return drawOpen(*context, std::move(contours));
+}
+
+bool PolyBezier(HDC dc, std::span<const POINT> points) {
+    auto context = contexts().find(dc);
+    if (!context || points.size() < 4 || points.size() % 3 != 1) return false;
+    context->record(Call::PolyBezier, points);
+    return drawOpen(*context, {{flattenBeziers(deviceLine(*context, points))}});
+}
+
+bool PolyBezierTo(HDC dc, std::span<const POINT> points) {
+    auto context = contexts().find(dc);
+    if (!context || points.size() < 3 || points.size() % 3 != 0) return false;
+    context->record(Call::PolyBezierTo, points);
+    return drawOn(*context, flattenBeziers(withPosition(*context, points)), points.back());
+}
+
+bool Polygon(HDC dc, std::span<const POINT> points) {
+    auto context = contexts().find(dc);
+    if (!context || points.size() < 2) return false;
+    context->record(Call::Polygon, points);
+    bool winding = context->state.fillMode == WINDING;
+    return context->draw(Figure{{{deviceLine(*context, points), true}}, winding}, Paint::Both);
+}
+
+bool PolyPolygon(HDC dc, std::span<const POINT> points, std::span<const int> counts) {
+    auto context = contexts().find(dc);
+    auto figures = figuresOf(points, counts);
+    if (!context || !figures) return false;
+    context->record(Call::PolyPolygon, points, counts);
+    Figure shape{{}, context->state.fillMode == WINDING};
+    for (auto figure : *figures)
+        shape.contours.push_back({deviceLine(*context, figure), true});
+    return context->draw(shape, Paint::Both);
+}

@@ -1,0 +1,37 @@
+#include "platform/graphics/context.h"
+
+HPALETTE CreatePalette(std::span<const PALETTEENTRY> entries) {
+    if (entries.empty() || entries.size() > 256) return nullptr;
+    return palettes().add(std::make_shared<const Palette>(Palette{{entries.begin(), entries.end()}}));
+}
+
+int GetPaletteEntries(HPALETTE handle, int first, std::span<PALETTEENTRY> entries) {
+    auto palette = palettes().find(handle);
+    if (!palette || first < 0 || size_t(first) >= palette->entries.size()) return 0;
+    size_t count = std::min(entries.size(), palette->entries.size() - size_t(first));
+    std::copy_n(palette->entries.begin() + first, count, entries.begin());
+    return int(count);
+}
+
+UINT GetNearestPaletteIndex(HPALETTE handle, COLORREF color) {
+    auto palette = palettes().find(handle);
+    if (!palette) return CLR_INVALID;
+    std::vector<RGBQUAD> colors;
+    for (const PALETTEENTRY& entry : palette->entries)
+        colors.push_back({entry.peBlue, entry.peGreen, entry.peRed});
+    return UINT(nearestColor(colors, GetRValue(color), GetGValue(color), GetBValue(color)));
+}
+
+HPALETTE SelectPalette(HDC dc, HPALETTE handle, bool) {
+    static const PALETTEENTRY basic[] = {{0, 0, 0}, {255, 255, 255}};
+    static const HPALETTE initial = CreatePalette(basic); // what was there before the first one
+    auto context = contexts().find(dc);
+    auto palette = palettes().find(handle);
+    if (!context || !palette) return nullptr;
+    HPALETTE old = context->state.palette.handle;
+    context->state.palette = {handle, std::move(palette)};
+    return old ? old : initial;
+}
+
+UINT RealizePalette(HDC) { return 0; }
+bool UnrealizeObject(HPALETTE palette) { return palettes().find(palette) != nullptr; }

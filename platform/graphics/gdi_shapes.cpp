@@ -1,0 +1,116 @@
+#include "platform/graphics/context.h"
+
+namespace {
+
+// The device's box, whatever the direction of the mapping and the order of the corners.
+RECT deviceBox(const Context& context, const RECT& rect) {
+    POINT a = context.state.mapping.toPixel({rect.left, rect.top});
+    POINT b = context.state.mapping.toPixel({rect.right, rect.bottom});
+    return {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)};
+}
+
+bool fillRect(Context& context, const RECT& rect, const Brush& brush, BinaryTable table) {
+    RECT box = deviceBox(context, rect);
+    return box.empty() || context.sink().fill(context.state, {&box, 1}, brush, table);
+}
+
+bool drawBox(Context& context, const RECT& rect, SIZE corner) {
+    RECT box = deviceBox(context, rect);
+    if (box.empty()) return true;
+    return context.draw(RoundBox{box, {std::min(std::abs(corner.cx), box.width()), std::min(std::abs(corner.cy), box.height())}}, Paint::Both);
+}
+
+} // namespace
+
+bool Rectangle(HDC dc, int left, int top, int right, int bottom) {
+    auto context = contexts().find(dc);
+    if (!context) return false;
+    context->record(Call::Rectangle, {left, top, right, bottom});
+    return drawBox(*context, {left, top, right, bottom}, {});
+}
+
+bool RoundRect(HDC dc, int left, int top, int right, int bottom, int width, int height) {
+    auto context = contexts().find(dc);
+    if (!context) return false;
+    context->record(Call::RoundRect, {left, top, right, bottom, width, height});
+    const Mapping& mapping = context->state.mapping;
+    return drawBox(*context, {left, top, right, bottom},
+                   {cutHalf(std::fabs(width * mapping.scaleX())), cutHalf(std::fabs(height * mapping.scaleY()))});
+}
+
+bool Ellipse(HDC dc, int left, int top, int right, int bottom) {
+    auto context = contexts().find(dc);
+    if (!context) return false;
+    context->record(Call::Ellipse, {left, top, right, bottom});
+    return drawBox(*context, {left, top, right, bottom}, {INT32_MAX, INT32_MAX});
+}
+
+bool FillRect(HDC dc, const RECT& rect, HBRUSH brush) {
+    auto context = contexts().find(dc);
+    auto object = brushes().find(brush);
+    if (!context || !object) return false;
+    if (auto* recorder = context->recorder()) recorder->pattern(rect, *object, PATCOPY);
+    return fillRect(*context, rect, *object, tableOf(R2_COPYPEN));
+}
+
+bool FillSolidRect(HDC dc, const RECT& rect, COLORREF color) {
+    auto context = contexts().find(dc);
+    if (!context) return false;
+    Brush brush{Brush::Solid, color};
+    if (auto* recorder = context->recorder()) recorder->pattern(rect, brush, PATCOPY);
+    return fillRect(*context, rect, brush, tableOf(R2_COPYPEN));
+}
+
+bool FrameRect(HDC dc, const RECT& rect, HBRUSH brush) {
+    if (rect.empty()) return false;
+    const RECT sides[] = {{rect.left, rect.top, rect.right, rect.top + 1},
+                          {rect.left, rect.bottom - 1, rect.right, rect.bottom},
+                          {rect.left, rect.top + 1, rect.left + 1, rect.bottom - 1},
+                          {rect.right - 1, rect.top + 1, rect.right, rect.bottom - 1}};
+    for (const RECT& side : sides)
+        if (!side.empty() && !FillRect(dc, side, brush)) return false;
+    return true;
+}
+
+bool InvertRect(HDC dc, const RECT& rect) {
+    auto context = contexts().find(dc);
+    if (!context) return false;
+    const Brush any;
+    if (auto* recorder = context->recorder()) recorder->pattern(rect, any, DSTINVERT);
+    return fillRect(*context, rect, any, tableOf(R2_NOT));
+}
+
+bool PatBlt(HDC dc, int x, int y, int width, int height, DWORD rop) {
+    auto context = contexts().find(dc);
+    if (!context || readsSource(tableOf(rop))) return false;
+    RECT rect{x, y, x + width, y + height};
+    if (auto* recorder = context->recorder()) recorder->pattern(rect, *context->state.brush.object, rop);
+    const Brush any;
+    const Brush& brush = readsPattern(tableOf(rop)) ? *context->state.brush.object : any;
+    return fillRect(*context, rect, brush, withoutSource(tableOf(rop)));
+}
+
+COLORREF SetPixel(HDC dc, int x, int y, COLORREF color) {
+    auto context = contexts().find(dc);
+    if (!context) return CLR_INVALID;
+    context->record(Call::SetPixel, {x, y, int(color)});
+    POINT at = context->state.mapping.toPixel({x, y});
+    if (context->state.clip && !context->state.clip->contains(at.x, at.y)) return CLR_INVALID;
+    RECT pixel{at.x, at.y, at.x + 1, at.y + 1};
+    if (!context->sink().fill(context->state, {&pixel, 1}, Brush{Brush::Solid, color}, tableOf(R2_COPYPEN)))
+        return CLR_INVALID;
+    const Bitmap* pixels = context->sink().pixels();
+    if (!pixels) return color;
+    return pixels->bounds.contains(at) ? pixels->color(pixels->pixelFor(color)) : CLR_INVALID;
+}
+
+COLORREF GetPixel(HDC dc, int x, int y) {
+    auto context = contexts().find(dc);
+    const Bitmap* pixels = context ? context->sink().pixels() : nullptr;
+    if (!pixels) return CLR_INVALID;
+    POINT at = context->state.mapping.toPixel({x, y});
+    if (!pixels->bounds.contains(at) || (context->state.clip && !context->state.clip->contains(at.x, at.y)))
+        return CLR_INVALID;
+    auto guard = context->sink().lock() ? std::unique_lock(*context->sink().lock()) : std::unique_lock<std::recursive_mutex>();
+    return pixels->color(pixels->pixel(at.x, at.y));
+}

@@ -1,0 +1,56 @@
+// What the handles of pens, brushes, bitmaps, regions and palettes stand for. Objects don't change once they are made,
+// but for regions and the pixels of bitmaps; contexts hold on to what is selected, also when its handle is gone.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "platform/base/handle_table.h"
+#include "platform/graphics/gdi.h"
+#include "platform/graphics/region.h"
+
+class Font; // the font engine's
+class Context;
+
+struct Pen {
+    int style = PS_SOLID; // kind, cap, join and PS_GEOMETRIC together
+    int width = 1;
+    COLORREF color = 0;
+    std::vector<DWORD> dashes; // PS_USERSTYLE
+    int kind() const { return style & 15; }
+};
+
+struct BitmapObject {
+    Pixels pixels;
+    // Made as a plain monochrome bitmap: copies to and from coloured ones go by text and background colour, not by a
+    // colour table.
+    bool monochrome = false;
+};
+
+struct Brush {
+    enum Kind { Solid, Null, Hatch, Pattern } kind = Solid;
+    COLORREF color = 0;
+    int hatch = 0;
+    HBITMAP handle = nullptr; // as given
+    BitmapObject pattern;     // a copy
+};
+
+struct Palette {
+    std::vector<PALETTEENTRY> entries;
+};
+
+HandleTable<HPEN, const Pen>& pens();
+HandleTable<HBRUSH, const Brush>& brushes();
+HandleTable<HFONT, const Font>& fonts();
+HandleTable<HBITMAP, const BitmapObject>& bitmaps();
+HandleTable<HRGN, Region>& regions();
+HandleTable<HPALETTE, const Palette>& palettes();
+HandleTable<HDC, Context>& contexts();
+
+template <typename Handle, typename Object>
+struct Selected {
+    Handle handle = nullptr;
+    std::shared_ptr<Object> object;
+    Object* operator->() const { return object.get(); }
+    explicit operator bool() const { return object != nullptr; }
+};

@@ -1,0 +1,145 @@
+#include "platform/graphics/painter.h"
+
+#include <cstring>
+
+namespace {
+
+using Vector [[gnu::vector_size(16), gnu::may_alias]] = uint8_t;
+
+Vector load(const uint8_t* from) {
+    Vector value;
+    std::memcpy(&value, from, sizeof value);
+    return value;
+}
+
+// Whole bytes, starting at a phase of the tile.
+void fillBytes(uint8_t* to, size_t count, const Ink::Row& ink, size_t phase, bool overwrites) {
+    while (count) {
+        size_t part = std::min(count, size_t(ink.period) - phase);
+        const uint8_t *keep = ink.keep + phase, *flip = ink.flip + phase;
+        size_t i = 0;
+        if (overwrites) {
+            std::memcpy(to, flip, part);
+            i = part;
+        }
+        for (; i + 16 <= part; i += 16) {
+            Vector value = (load(to + i) & load(keep + i)) ^ load(flip + i);
+            std::memcpy(to + i, &value, sizeof value);
+        }
+        for (; i < part; ++i)
+            to[i] = uint8_t((to[i] & keep[i]) ^ flip[i]);
+        to += part;
+        count -= part;
+        phase = 0;
+    }
+}
+
+void fillWords(uint8_t* to, int count, uint32_t keep, uint32_t flip, bool overwrites) {
+    using Words [[gnu::vector_size(16), gnu::may_alias]] = uint32_t;
+    Words keeps{keep, keep, keep, keep}, flips{flip, flip, flip, flip};
+    int i = 0;
+    if (overwrites)
+        for (; i + 4 <= count; i += 4)
+            std::memcpy(to + 4 * ptrdiff_t(i), &flips, 16);
+    for (; i + 4 <= count; i += 4) {
+        Words value;
+        std::memcpy(&value, to + 4 * ptrdiff_t(i), 16);
+        value = (value & keeps) ^ flips;
+        std::memcpy(to + 4 * ptrdiff_t(i), &value, 16);
+    }
+    for (; i < count; ++i) {
+        uint32_t value;
+        std::memcpy(&value, to + 4 * ptrdiff_t(i), 4);
+        value = (value & keep) ^ flip;
+        std::memcpy(to + 4 * ptrdiff_t(i), &value, 4);
+    }
+}
+
+// Bytes that hold several pixels are touched only in the pixels of the run.
+void fillPartly(uint8_t* at, uint8_t mask, uint8_t keep, uint8_t flip) {
+    uint8_t value = uint8_t((*at & keep) ^ flip);
+    *at = uint8_t((*at & ~mask) | (value & mask));
+}
+
+void fillBits(uint8_t* row, int depth, int left, int right, const Ink::Row& ink, bool overwrites) {
+    int first = left * depth, last = right * depth; // in bits
+    int firstByte = first >> 3, lastByte = last >> 3;
+    uint8_t firstMask = uint8_t(0xFF >> (first & 7)), lastMask = uint8_t(~(0xFF >> (last & 7)));
+    auto partly = [&](int byte, uint8_t mask) {
+        int phase = byte % ink.period;
+        if (mask) fillPartly(row + byte, mask, ink.keep[phase], ink.flip[phase]);
+    };
+    if (firstByte == lastByte) return partly(firstByte, firstMask & lastMask);
+    if (firstMask != 0xFF) partly(firstByte++, firstMask);
+    fillBytes(row + firstByte, size_t(lastByte - firstByte), ink, size_t(firstByte % ink.period), overwrites);
+    partly(lastByte, lastMask);
+}
+
+inline void fillSpan(const Bitmap& target, uint8_t* row, int left, int right, const Ink& ink, const Ink::Row& inkRow) {
+    if (ink.plain32()) {
+        fillWords(row + 4 * ptrdiff_t(left), right - left, ink.keep32(), ink.flip32(), ink.overwrites());
+    } else if (target.depth < 8) {
+        fillBits(row, target.depth, left, right, inkRow, ink.overwrites());
+    } else {
+        ptrdiff_t bytes = target.depth / 8, phase = (left * bytes) % inkRow.period;
+        if (phase < 0) phase += inkRow.period;
+        fillBytes(row + left * bytes, size_t((right - left) * bytes), inkRow, size_t(phase), ink.overwrites());
+    }
+}
+
+} // namespace
+
+void Painter::paint(const Runs& runs, const Ink& ink) const {
+    auto rects = clip.rects();
+    if (rects.empty()) return;
+    if (rects.size() == 1) {
+        const RECT box = rects[0];
+        for (const Run& run : runs) {
+            int left = std::max(run.left, box.left), right = std::min(run.right, box.right);
+            if (left >= right || run.y < box.top || run.y >= box.bottom) continue;
+            fillSpan(target, target.row(run.y), left, right, ink, ink.row(run.y));
+        }
+        return;
+    }
+    // Neighbouring runs mostly meet the same band: it is looked up again only when a run leaves it.
+    std::span<const RECT> band;
+    int top = 1, bottom = 0;
+    for (const Run& run : runs) {
+        if (run.y < top || run.y >= bottom) {
+            auto below = clip.from(run.y);
+            if (below.empty() || below[0].top > run.y) {
+                top = 1;
+                bottom = 0;
+                continue;
+            }
+            top = below[0].top;
+            bottom = below[0].bottom;
+            size_t count = 1;
+            while (count < below.size() && below[count].top == top)
+                ++count;
+            band = below.first(count);
+        }
+        if (run.left >= run.right) continue;
+        uint8_t* row = target.row(run.y);
+        auto inkRow = ink.row(run.y);
+        for (const RECT& box : band) {
+            if (box.left >= run.right) break;
+            int left = std::max(run.left, box.left), right = std::min(run.right, box.right);
+            if (left < right) fillSpan(target, row, left, right, ink, inkRow);
+        }
+    }
+}
+
+void Painter::paint(const RECT& rect, const Ink& ink) const {
+    for (const RECT& box : clip.from(rect.top)) {
+        if (box.top >= rect.bottom) break;
+        RECT part = intersection(box, rect);
+        for (int y = part.top; y < part.bottom; ++y)
+            fillSpan(target, target.row(y), part.left, part.right, ink, ink.row(y));
+    }
+}
+
+void Painter::paint(const Region& region, const Ink& ink) const {
+    for (const RECT& rect : region.rects())
+        paint(rect, ink);
+}

@@ -1,0 +1,34 @@
+// Rows of pixels as 32-bit values: taken out of a bitmap, translated to another bitmap's colours, put back.
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <vector>
+
+#include "platform/graphics/bitmap.h"
+
+void loadPixels(const uint8_t* row, int depth, int x, int count, uint32_t* out);
+void loadPixels(const uint8_t* row, int depth, std::span<const int> columns, uint32_t* out);
+void storePixels(uint8_t* row, int depth, int x, int count, const uint32_t* values);
+
+class ColorTranslation {
+public:
+    // "ones": a plain monochrome target, where this colour becomes 1 and every other one 0.
+    ColorTranslation(const Bitmap& from, const Bitmap& to, std::optional<COLORREF> ones);
+    bool changesNothing() const { return identical; }
+    void apply(uint32_t* values, int count);
+
+private:
+    uint32_t translate(uint32_t value) const;
+    void applySlowly(uint32_t* values, int count);
+
+    const Bitmap &from, &to;
+    std::optional<COLORREF> ones;
+    bool identical = false;
+    std::vector<uint32_t> table; // for sources with a colour table
+    struct Known {
+        uint32_t value = 0, translated = 0;
+        bool used = false;
+    };
+    std::vector<Known> known; // nearest colours found so far
+};

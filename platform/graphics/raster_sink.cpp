@@ -1,0 +1,207 @@
+#include "platform/graphics/raster_sink.h"
+
+#include <atomic>
+
+#include "platform/graphics/glyphs.h"
+#include "platform/graphics/line.h"
+#include "platform/graphics/scale.h"
+#include "platform/graphics/scan.h"
+
+namespace {
+
+std::atomic<uint64_t> screenPixels{uint64_t(1920) << 32 | 1080};
+
+} // namespace
+
+void setScreenPixels(SIZE size) { screenPixels = uint64_t(size.cx) << 32 | uint32_t(size.cy); }
+
+DeviceInfo screenDevice() {
+    DeviceInfo info;
+    uint64_t size = screenPixels;
+    info.pixels = {int(size >> 32), int(uint32_t(size))};
+    int dots = px(96);
+    info.dotsPerInch = {dots, dots};
+    return info;
+}
+
+// One drawing call: holds the lock, and at the end tells what was touched.
+class RasterSink::Drawing {
+public:
+    Drawing(RasterSink& sink, const RECT& touched)
+        : sink(sink)
+        , touched(touched)
+        , guard(sink.options.lock ? std::unique_lock(*sink.options.lock) : std::unique_lock<std::recursive_mutex>()) {}
+    ~Drawing() {
+        if (!sink.options.drawn) return;
+        RECT box = intersection(touched, sink.visible.box());
+        if (box.empty()) return;
+        POINT by = sink.options.origin;
+        sink.options.drawn({box.left + by.x, box.top + by.y, box.right + by.x, box.bottom + by.y});
+    }
+
+private:
+    RasterSink& sink;
+    RECT touched;
+    std::unique_lock<std::recursive_mutex> guard;
+};
+
+RasterSink::RasterSink(Pixels pixels, ContextOptions chosen)
+    : memory(std::move(pixels))
+    , view(viewOf(*memory).shifted(chosen.origin.x, chosen.origin.y))
+    , options(std::move(chosen))
+    , fixedMemory(true) {
+    view.opaque = true;
+}
+
+bool RasterSink::selectBitmap(const BitmapObject& bitmap) {
+    if (fixedMemory) return false;
+    memory = bitmap.pixels;
+    monochrome = bitmap.monochrome;
+    view = viewOf(*memory);
+    return true;
+}
+
+Region RasterSink::visibleArea() const {
+    Region area(view.bounds);
+    if (options.base) {
+        Region base = *options.base;
+        base.offset(-options.origin.x, -options.origin.y);
+        area &= base;
+    }
+    return area;
+}
+
+void RasterSink::clipChanged(const DrawState& state) {
+    visible = visibleArea();
+    if (state.clip) visible &= *state.clip;
+}
+
+namespace {
+
+RECT boxAround(const Runs& runs) {
+    RECT box{INT32_MAX, INT32_MAX, INT32_MIN, INT32_MIN};
+    for (const Run& run : runs)
+        box = {std::min(box.left, run.left), std::min(box.top, run.y), std::max(box.right, run.right),
+               std::max(box.bottom, run.y + 1)};
+    return box.right < box.left ? RECT{} : box;
+}
+
+RECT boxAround(const RECT& a, const RECT& b) {
+    if (a.empty()) return b;
+    if (b.empty()) return a;
+    return {std::min(a.left, b.left), std::min(a.top, b.top), std::max(a.right, b.right), std::max(a.bottom, b.bottom)};
+}
+
+void addOutline(Runs& runs, const Figure& figure, const RECT& box) {
+    auto pixel = [](FixedPoint point) { return POINT{pixelOf(point.x), pixelOf(point.y)}; };
+    for (const Contour& contour : figure.contours) {
+        for (size_t i = 1; i < contour.points.size(); ++i)
+            addLine(runs, pixel(contour.points[i - 1]), pixel(contour.points[i]), box);
+        if (contour.closed) addLine(runs, pixel(contour.points.back()), pixel(contour.points.front()), box);
+    }
+}
+
+} // namespace
+
+// Each pixel is painted once: by the pen where it passes, else by the brush.
+void RasterSink::paintShape(const DrawState& state, Runs inside, Runs outline, Runs gaps, bool eachOnce) {
+    RECT touched;
+    if (options.drawn) touched = boxAround(boxAround(inside), boxAround(boxAround(outline), boxAround(gaps)));
+    Drawing drawing(*this, touched);
+    Painter painter(view, visible);
+    BinaryTable table = tableOf(state.rop2);
+    if (readsOld(table) && eachOnce) normalize(outline);
+    if (!inside.empty()) {
+        Ink ink(view, *state.brush.object, state.brushOrigin, state.patternColors(), table);
+        if (readsOld(table) && !outline.empty()) inside = difference(inside, outline);
+        painter.paint(inside, ink);
+    }
+    if (!gaps.empty()) painter.paint(gaps, Ink(view, state.backgroundColor, table));
+    if (!outline.empty()) painter.paint(outline, Ink(view, state.pen->color, table));
+}
+
+bool RasterSink::draw(const DrawState& state, const Figure& figure, Paint parts) {
+    if (!memory) return false;
+    RECT box = visible.box();
+    Runs inside, outline;
+    if (has(parts, Paint::Inside) && state.brush->kind != Brush::Null)
+        inside = scanContours(figure.contours, figure.winding ? FillRule::Winding : FillRule::EvenOdd, box);
+    if (has(parts, Paint::Outline) && state.pen->kind() != PS_NULL) addOutline(outline, figure, box);
+    paintShape(state, std::move(inside), std::move(outline), {}, figure.eachOnce);
+    return true;
+}
+
+bool RasterSink::draw(const DrawState& state, const RoundBox& box, Paint parts) {
+    Figure figure;
+    figure.contours = {{{{toFixed(box.box.left), toFixed(box.box.top)},
+                         {toFixed(box.box.right - 1), toFixed(box.box.top)},
+                         {toFixed(box.box.right - 1), toFixed(box.box.bottom - 1)},
+                         {toFixed(box.box.left), toFixed(box.box.bottom - 1)}},
+                        true}};
+    return draw(state, figure, parts);
+}
+
+bool RasterSink::fill(const DrawState& state, std::span<const RECT> rects, const Brush& brush, BinaryTable table) {
+    if (!memory) return false;
+    if (brush.kind == Brush::Null) return true;
+    RECT touched;
+    for (const RECT& rect : rects)
+        touched = boxAround(touched, rect);
+    Drawing drawing(*this, touched);
+    Painter painter(view, visible);
+    Ink ink(view, brush, state.brushOrigin, state.patternColors(), table);
+    for (const RECT& rect : rects)
+        painter.paint(rect, ink);
+    return true;
+}
+
+namespace {
+
+// Two windows' locks are taken together, so that two threads that copy crosswise don't wait for each other.
+struct BothLocks {
+    std::unique_lock<std::recursive_mutex> first, second;
+    BothLocks(std::recursive_mutex* source, std::recursive_mutex* target) {
+        if (source) first = std::unique_lock(*source, std::defer_lock);
+        if (target && target != source) second = std::unique_lock(*target, std::defer_lock);
+        if (first.mutex() && second.mutex()) std::lock(first, second);
+        else if (first.mutex()) first.lock();
+        else if (second.mutex()) second.lock();
+    }
+};
+
+} // namespace
+
+bool RasterSink::copy(const DrawState& state, const BlockCopy& copy) {
+    if (!memory) return false;
+    BothLocks locks(copy.lock, lock());
+    Drawing drawing(*this, copy.to);
+    BlockCopy ready = copy;
+    if (!monochrome || copy.source.depth == 1) ready.ones.reset();
+    std::optional<Ink> pattern;
+    if (readsPattern(copy.table))
+        pattern.emplace(view, *state.brush.object, state.brushOrigin, state.patternColors(), tableOf(R2_COPYPEN));
+    copyBlock(view, visible, ready, pattern ? &*pattern : nullptr);
+    return true;
+}
+
+bool RasterSink::blend(const DrawState&, const BlockCopy& copy) {
+    if (!memory) return false;
+    BothLocks locks(copy.lock, lock());
+    Drawing drawing(*this, copy.to);
+    blendBlock(view, visible, copy);
+    return true;
+}
+
+bool RasterSink::text(const DrawState& state, const TextRun& run) {
+    if (!memory) return false;
+    std::vector<GlyphImage> images(run.count());
+    RECT touched;
+    for (size_t i = 0; i < images.size(); ++i) {
+        images[i] = run.image(i);
+        const GlyphImage& image = images[i];
+        touched = boxAround(touched, {image.left, image.top, image.left + image.width, image.top + image.height});
+    }
+    Drawing drawing(*this, touched);
+    drawGlyphs(view, visible, images, state.textColor);
+    return true;
+}

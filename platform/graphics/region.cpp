@@ -1,0 +1,132 @@
+#include "platform/graphics/region.h"
+
+#include <algorithm>
+#include <new>
+#include <utility>
+
+static_assert(sizeof(pixman_box32_t) == sizeof(RECT)); // left, top, right, bottom in both
+
+namespace {
+
+// pixman answers false when memory runs out.
+void must(pixman_bool_t done) {
+    if (!done) throw std::bad_alloc();
+}
+
+const pixman_box32_t* boxes(const RECT* rects) { return reinterpret_cast<const pixman_box32_t*>(rects); }
+
+} // namespace
+
+Region::Region() { pixman_region32_init(&region); }
+
+Region::Region(const RECT& rect) {
+    if (rect.empty()) {
+        pixman_region32_init(&region);
+        return;
+    }
+    pixman_box32_t box{rect.left, rect.top, rect.right, rect.bottom};
+    pixman_region32_init_with_extents(&region, &box);
+}
+
+Region::Region(std::span<const RECT> rects) {
+    must(pixman_region32_init_rects(&region, boxes(rects.data()), int(rects.size())));
+}
+
+Region::Region(const Runs& runs) {
+    // Rows that repeat the one above become one box; pixman joins bands, but is slow with a million one-row boxes.
+    std::vector<RECT> rects;
+    rects.reserve(runs.size());
+    size_t above = 0, current = 0; // where the last two rows start in rects
+    int y = 0;
+    auto joinRows = [&] {
+        size_t count = rects.size() - current;
+        if (count == 0 || current - above != count || rects[above].bottom != rects[current].top) return;
+        for (size_t i = 0; i < count; ++i)
+            if (rects[above + i].left != rects[current + i].left || rects[above + i].right != rects[current + i].right) return;
+        for (size_t i = 0; i < count; ++i)
+            ++rects[above + i].bottom;
+        rects.resize(current);
+        current = above;
+    };
+    for (const Run& run : runs) {
+        if (run.y != y) {
+            joinRows();
+            above = current;
+            current = rects.size();
+            y = run.y;
+        }
+        rects.push_back({run.left, run.y, run.right, run.y + 1});
+    }
+    joinRows();
+    must(pixman_region32_init_rects(&region, boxes(rects.data()), int(rects.size())));
+}
+
+Region::Region(const Region& other) {
+    pixman_region32_init(&region);
+    must(pixman_region32_copy(&region, other.data()));
+}
+
+Region::Region(Region&& other) noexcept {
+    region = other.region;
+    pixman_region32_init(&other.region);
+}
+
+Region& Region::operator=(Region other) noexcept {
+    std::swap(region, other.region);
+    return *this;
+}
+
+Region::~Region() { pixman_region32_fini(&region); }
+
+bool Region::empty() const { return !pixman_region32_not_empty(data()); }
+
+RECT Region::box() const {
+    auto* extents = pixman_region32_extents(data());
+    return {extents->x1, extents->y1, extents->x2, extents->y2};
+}
+
+std::span<const RECT> Region::rects() const {
+    int count = 0;
+    auto* first = pixman_region32_rectangles(data(), &count);
+    return {reinterpret_cast<const RECT*>(first), size_t(count)};
+}
+
+std::span<const RECT> Region::from(int y) const {
+    auto all = rects();
+    auto first = std::partition_point(all.begin(), all.end(), [y](const RECT& rect) { return rect.bottom <= y; });
+    return all.subspan(size_t(first - all.begin()));
+}
+
+bool Region::contains(int x, int y) const { return pixman_region32_contains_point(data(), x, y, nullptr); }
+
+bool Region::touches(const RECT& rect) const {
+    if (rect.empty()) return false;
+    pixman_box32_t box{rect.left, rect.top, rect.right, rect.bottom};
+    return pixman_region32_contains_rectangle(data(), &box) != PIXMAN_REGION_OUT;
+}
+
+bool Region::operator==(const Region& other) const { return pixman_region32_equal(data(), other.data()); }
+
+void Region::offset(int x, int y) { pixman_region32_translate(&region, x, y); }
+
+Region& Region::operator&=(const Region& other) {
+    must(pixman_region32_intersect(&region, &region, other.data()));
+    return *this;
+}
+
+Region& Region::operator|=(const Region& other) {
+    must(pixman_region32_union(&region, &region, other.data()));
+    return *this;
+}
+
+Region& Region::operator-=(const Region& other) {
+    must(pixman_region32_subtract(&region, &region, other.data()));
+    return *this;
+}
+
+Region& Region::operator^=(const Region& other) {
+    Region both = *this;
+    both &= other;
+    *this |= other;
+    return *this -= both;
+}
