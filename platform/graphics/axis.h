@@ -1,6 +1,7 @@
 // One direction of a stretched copy.
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
 #include <vector>
 

@@ -5,8 +5,12 @@
 
 Bitmap viewOf(PixelMemory& pixels) {
     ptrdiff_t stride = ptrdiff_t(pixels.rowBytes);
-    return {pixels.row(0), pixels.topDown ? stride : -stride, {0, 0, pixels.width, pixels.height},
-            pixels.bitsPerPixel, pixels.fiveSixFive, pixels.colors};
+    return {pixels.row(0),
+            pixels.topDown ? stride : -stride,
+            {0, 0, pixels.width, pixels.height},
+            pixels.bitsPerPixel,
+            pixels.fiveSixFive,
+            pixels.colors};
 }
 
 Bitmap Bitmap::shifted(int x, int y) const {
@@ -24,7 +28,10 @@ uint32_t Bitmap::pixel(int x, int y) const {
     case 8: return at[x];
     case 16: return uint32_t(at[2 * x] | at[2 * x + 1] << 8);
     case 24: at += 3 * ptrdiff_t(x); return uint32_t(at[0] | at[1] << 8 | at[2] << 16);
-    default: uint32_t value; std::memcpy(&value, at + 4 * ptrdiff_t(x), 4); return value;
+    default:
+        uint32_t value;
+        std::memcpy(&value, at + 4 * ptrdiff_t(x), 4);
+        return value;
     }
 }
 
@@ -69,6 +76,7 @@ COLORREF Bitmap::color(uint32_t pixel) const {
 uint32_t Bitmap::pixelFor(COLORREF color) const {
     uint32_t r = GetRValue(color), g = GetGValue(color), b = GetBValue(color);
     if (depth <= 8) return uint32_t(nearestColor(colors, int(r), int(g), int(b)));
-    if (depth == 16) return fiveSixFive ? (r >> 3) << 11 | (g >> 2) << 5 | b >> 3 : (r >> 3) << 10 | (g >> 3) << 5 | b >> 3;
+    if (depth == 16)
+        return fiveSixFive ? (r >> 3) << 11 | (g >> 2) << 5 | b >> 3 : (r >> 3) << 10 | (g >> 3) << 5 | b >> 3;
     return r << 16 | g << 8 | b | (depth == 32 ? 0xFF000000 : 0);
 }

@@ -1,4 +1,5 @@
-// A view of pixel memory that all writers take. Nothing of it is cached: callers may write the same memory between calls.
+// A view of pixel memory that all writers take. Nothing of it is cached: callers may write the same memory between
+// calls.
 #pragma once
 
 #include <algorithm>
@@ -23,7 +24,7 @@ struct Bitmap {
     bool opaque = false;             // copies don't carry alpha here
 
     uint8_t* row(int y) const { return origin + stride * y; }
-    uint32_t pixel(int x, int y) const;            // as it lies in memory: an index or packed colour
+    uint32_t pixel(int x, int y) const; // as it lies in memory: an index or packed colour
     void setPixel(int x, int y, uint32_t value) const;
     COLORREF color(uint32_t pixel) const;
     uint32_t pixelFor(COLORREF color) const; // the nearest colour; opaque at 32 bits

@@ -30,7 +30,8 @@ void blendBlock(const Bitmap& target, const Region& clip, BlockCopy copy) {
     Axis rows(copy.from.top, copy.from.height(), copy.to.top, copy.to.height(), copy.mirrorY, visible.top,
               visible.bottom, copy.source.bounds.top, copy.source.bounds.bottom);
     Bitmap mixing{nullptr, 0, {}, 32};
-    ColorTranslation sourceColors(copy.source, mixing, {}), oldColors(target, mixing, {}), newColors(mixing, target, {});
+    ColorTranslation sourceColors(copy.source, mixing, {}), oldColors(target, mixing, {}),
+        newColors(mixing, target, {});
     std::vector<uint32_t> values(columns.places.size()), old(values.size());
     for (const RECT& box : clip.from(visible.top)) {
         if (box.top >= visible.bottom) break;

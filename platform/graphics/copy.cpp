@@ -23,8 +23,8 @@ public:
         for (int i = 0; i < count; ++i) {
             uint32_t d = old[i], s = source[i], p = pattern[i];
             uint32_t both = s & d;
-            uint32_t result = f[0] ^ (d & f[1]) ^ (s & f[2]) ^ (both & f[3]) ^
-                              (p & (f[4] ^ (d & f[5]) ^ (s & f[6]) ^ (both & f[7])));
+            uint32_t result =
+                f[0] ^ (d & f[1]) ^ (s & f[2]) ^ (both & f[3]) ^ (p & (f[4] ^ (d & f[5]) ^ (s & f[6]) ^ (both & f[7])));
             old[i] = (result & ~keep) | (d & keep);
         }
     }
@@ -98,8 +98,12 @@ private:
             return;
         }
         if (from != sourceRow) {
-            if (columns.plain) loadPixels(from, copy.source.depth, source, count, values.data());
-            else loadPixels(from, copy.source.depth, std::span(columns.places).subspan(size_t(left - columns.first), size_t(count)), values.data());
+            if (columns.plain)
+                loadPixels(from, copy.source.depth, source, count, values.data());
+            else
+                loadPixels(from, copy.source.depth,
+                           std::span(columns.places).subspan(size_t(left - columns.first), size_t(count)),
+                           values.data());
             colors.apply(values.data(), count);
             sourceRow = from;
         }

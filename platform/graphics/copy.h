@@ -23,8 +23,8 @@ struct BlockCopy {
     RECT to;
     bool mirrorX = false, mirrorY = false;
     TernaryTable table = 0xCC;
-    std::optional<COLORREF> ones; // a plain monochrome target: this colour becomes 1, all others 0
-    int opacity = 255;            // blending only
+    std::optional<COLORREF> ones;         // a plain monochrome target: this colour becomes 1, all others 0
+    int opacity = 255;                    // blending only
     std::recursive_mutex* lock = nullptr; // of the source
 };
 

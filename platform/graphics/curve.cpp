@@ -3,7 +3,7 @@
 std::vector<FixedPoint> flattenBeziers(std::span<const FixedPoint> points) {
     std::vector<FixedPoint> line{points[0]};
     for (size_t i = 0; i + 3 < points.size(); i += 3) {
-        const FixedPoint *p = &points[i];
+        const FixedPoint* p = &points[i];
         // The second differences bound the distance between a curve and its chords.
         auto bend = [&](int a, int b, int c) {
             return std::hypot(double(p[a].x) - 2.0 * p[b].x + p[c].x, double(p[a].y) - 2.0 * p[b].y + p[c].y);

@@ -52,7 +52,8 @@ Pixels translateMasks(const DibLayout& layout, const Bitmap& view) {
 } // namespace
 
 bool DibLayout::usualMasks() const {
-    if (depth == 16) return red == (fiveSixFive() ? 0xF800u : 0x7C00u) && (fiveSixFive() || green == 0x3E0) && blue == 0x1F;
+    if (depth == 16)
+        return red == (fiveSixFive() ? 0xF800u : 0x7C00u) && (fiveSixFive() || green == 0x3E0) && blue == 0x1F;
     return depth < 16 || (red == 0xFF0000 && green == 0xFF00 && blue == 0xFF);
 }
 
@@ -98,8 +99,14 @@ std::optional<DibPicture> openDib(const BITMAPINFO& info, std::span<const uint8_
         picture.view = viewOf(*picture.translated);
     } else {
         if (bits.size() < layout->rowBytes * size_t(rowCount)) return std::nullopt;
-        PixelMemory rows{layout->width, rowCount, layout->depth, layout->topDown, layout->fiveSixFive(), layout->rowBytes,
-                         {}, const_cast<uint8_t*>(bits.data())};
+        PixelMemory rows{layout->width,
+                         rowCount,
+                         layout->depth,
+                         layout->topDown,
+                         layout->fiveSixFive(),
+                         layout->rowBytes,
+                         {},
+                         const_cast<uint8_t*>(bits.data())};
         picture.view = viewOf(rows);
         if (!layout->usualMasks()) {
             picture.translated = translateMasks(*layout, picture.view);

@@ -11,7 +11,7 @@
 struct DibLayout {
     int width = 0, height = 0, depth = 0;
     bool topDown = false;
-    bool runLength = false;      // BI_RLE4 or BI_RLE8
+    bool runLength = false;                // BI_RLE4 or BI_RLE8
     uint32_t red = 0, green = 0, blue = 0; // masks, from 16 bits on
     size_t rowBytes = 0;
     size_t imageBytes = 0; // of rowBytes * height, or as the header says for run lengths

@@ -28,7 +28,8 @@ HBITMAP CreateDIBSection(const BITMAPINFO& info, void** bits) {
     if (bits) *bits = nullptr;
     auto layout = layoutOf(info);
     if (!layout || layout->runLength || !layout->usualMasks()) return nullptr;
-    Pixels pixels = createPixels({layout->width, layout->height, layout->depth, layout->topDown, layout->fiveSixFive()});
+    Pixels pixels =
+        createPixels({layout->width, layout->height, layout->depth, layout->topDown, layout->fiveSixFive()});
     if (!pixels) return nullptr;
     pixels->colors = colorsOf(info, layout->depth);
     if (bits) *bits = pixels->bits;

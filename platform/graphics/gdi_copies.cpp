@@ -56,9 +56,7 @@ public:
     BlockCopy copy;
 
 private:
-    void setColor(int index, COLORREF color) {
-        colors[index] = {GetBValue(color), GetGValue(color), GetRValue(color)};
-    }
+    void setColor(int index, COLORREF color) { colors[index] = {GetBValue(color), GetGValue(color), GetRValue(color)}; }
     ContextPointer context;
     RGBQUAD colors[2];
     bool found = false;

@@ -52,7 +52,8 @@ int GetDIBits(HDC, HBITMAP bitmap, int firstRow, int rowCount, void* bits, BITMA
         return pixels->height;
     }
     auto layout = layoutOf(*info);
-    if (!layout || layout->runLength || !layout->usualMasks() || layout->width != pixels->width || firstRow < 0) return 0;
+    if (!layout || layout->runLength || !layout->usualMasks() || layout->width != pixels->width || firstRow < 0)
+        return 0;
     // Rows that the bitmap doesn't have aren't written.
     int rows = std::min({rowCount, layout->height - firstRow, pixels->height - firstRow});
     if (rows < 1) return 0;
@@ -60,10 +61,17 @@ int GetDIBits(HDC, HBITMAP bitmap, int firstRow, int rowCount, void* bits, BITMA
     if (layout->depth <= 8) {
         colors = pixels->bitsPerPixel <= layout->depth ? pixels->colors : standardColors(layout->depth);
         colors.resize(size_t(1) << layout->depth);
-        std::memcpy(reinterpret_cast<uint8_t*>(info) + info->bmiHeader.biSize, colors.data(), colors.size() * sizeof(RGBQUAD));
+        std::memcpy(reinterpret_cast<uint8_t*>(info) + info->bmiHeader.biSize, colors.data(),
+                    colors.size() * sizeof(RGBQUAD));
         info->bmiHeader.biClrUsed = 0;
     }
-    PixelMemory part{pixels->width, rows, layout->depth, layout->topDown, layout->fiveSixFive(), layout->rowBytes, {},
+    PixelMemory part{pixels->width,
+                     rows,
+                     layout->depth,
+                     layout->topDown,
+                     layout->fiveSixFive(),
+                     layout->rowBytes,
+                     {},
                      static_cast<uint8_t*>(bits)};
     Bitmap target = viewOf(part);
     target.colors = colors;

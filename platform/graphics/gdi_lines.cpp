@@ -36,7 +36,8 @@ std::vector<FixedPoint> withPosition(const Context& context, std::span<const POI
 
 // The points of each figure, when the counts are sound.
 template <typename Count>
-std::optional<std::vector<std::span<const POINT>>> figuresOf(std::span<const POINT> points, std::span<const Count> counts) {
+std::optional<std::vector<std::span<const POINT>>> figuresOf(std::span<const POINT> points,
+                                                             std::span<const Count> counts) {
     std::vector<std::span<const POINT>> figures;
     size_t at = 0;
     for (Count count : counts) {

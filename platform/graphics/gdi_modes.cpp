@@ -1,10 +1,12 @@
+#include <utility>
+
 #include "platform/graphics/context.h"
 
 namespace {
 
 // Sets one value of the state and gives the old one; the failure value for a bad context or argument.
 template <typename Value>
-Value change(HDC dc, Value DrawState::* place, Value value, bool valid, Call call, Value failure = {}) {
+Value change(HDC dc, Value DrawState::*place, Value value, bool valid, Call call, Value failure = {}) {
     auto context = contexts().find(dc);
     if (!context || !valid) return failure;
     context->record(call, {int(value)});
@@ -12,7 +14,7 @@ Value change(HDC dc, Value DrawState::* place, Value value, bool valid, Call cal
 }
 
 template <typename Value>
-Value current(HDC dc, Value DrawState::* place, Value failure = {}) {
+Value current(HDC dc, Value DrawState::*place, Value failure = {}) {
     auto context = contexts().find(dc);
     return context ? context->state.*place : failure;
 }

@@ -45,7 +45,9 @@ Region deviceRect(const Context& context, int left, int top, int right, int bott
 
 } // namespace
 
-HRGN CreateRectRgn(int left, int top, int right, int bottom) { return addRegion(Region(ordered(left, top, right, bottom))); }
+HRGN CreateRectRgn(int left, int top, int right, int bottom) {
+    return addRegion(Region(ordered(left, top, right, bottom)));
+}
 
 HRGN CreatePolygonRgn(std::span<const POINT> points, int fillMode) {
     int count = int(points.size());

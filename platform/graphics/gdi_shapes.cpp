@@ -1,3 +1,4 @@
+#include "platform/base/numbers.h"
 #include "platform/graphics/context.h"
 
 namespace {
@@ -17,7 +18,9 @@ bool fillRect(Context& context, const RECT& rect, const Brush& brush, BinaryTabl
 bool drawBox(Context& context, const RECT& rect, SIZE corner) {
     RECT box = deviceBox(context, rect);
     if (box.empty()) return true;
-    return context.draw(RoundBox{box, {std::min(std::abs(corner.cx), box.width()), std::min(std::abs(corner.cy), box.height())}}, Paint::Both);
+    return context.draw(
+        RoundBox{box, {std::min(std::abs(corner.cx), box.width()), std::min(std::abs(corner.cy), box.height())}},
+        Paint::Both);
 }
 
 } // namespace
@@ -111,6 +114,7 @@ COLORREF GetPixel(HDC dc, int x, int y) {
     POINT at = context->state.mapping.toPixel({x, y});
     if (!pixels->bounds.contains(at) || (context->state.clip && !context->state.clip->contains(at.x, at.y)))
         return CLR_INVALID;
-    auto guard = context->sink().lock() ? std::unique_lock(*context->sink().lock()) : std::unique_lock<std::recursive_mutex>();
+    auto guard =
+        context->sink().lock() ? std::unique_lock(*context->sink().lock()) : std::unique_lock<std::recursive_mutex>();
     return pixels->color(pixels->pixel(at.x, at.y));
 }

@@ -67,8 +67,10 @@ void drawGlyphs(const Bitmap& target, const Region& clip, std::span<const GlyphI
             RECT part = intersection(visible, box);
             if (part.empty()) continue;
             Letter letter{image, word, pixel};
-            if (target.depth == 32) letter.drawWords(target, part);
-            else letter.drawPixels(target, part);
+            if (target.depth == 32)
+                letter.drawWords(target, part);
+            else
+                letter.drawPixels(target, part);
         }
     }
 }

@@ -9,12 +9,12 @@ constexpr uint32_t spread(int bit) { return bit ? 0xFFFFFFFF : 0; }
 
 // Eight rows of eight pixels, the left one in the highest bit.
 constexpr uint8_t hatches[6][8] = {
-    {0, 0, 0, 0, 0xFF, 0, 0, 0},                                // horizontal
-    {0x08, 0x08, 0x08, 0x08, 0x08, 0x08, 0x08, 0x08},           // vertical
-    {0x80, 0x40, 0x20, 0x10, 0x08, 0x04, 0x02, 0x01},           // downward
-    {0x01, 0x02, 0x04, 0x08, 0x10, 0x20, 0x40, 0x80},           // upward
-    {0x08, 0x08, 0x08, 0x08, 0xFF, 0x08, 0x08, 0x08},           // cross
-    {0x81, 0x42, 0x24, 0x18, 0x18, 0x24, 0x42, 0x81},           // diagonal cross
+    {0, 0, 0, 0, 0xFF, 0, 0, 0},                      // horizontal
+    {0x08, 0x08, 0x08, 0x08, 0x08, 0x08, 0x08, 0x08}, // vertical
+    {0x80, 0x40, 0x20, 0x10, 0x08, 0x04, 0x02, 0x01}, // downward
+    {0x01, 0x02, 0x04, 0x08, 0x10, 0x20, 0x40, 0x80}, // upward
+    {0x08, 0x08, 0x08, 0x08, 0xFF, 0x08, 0x08, 0x08}, // cross
+    {0x81, 0x42, 0x24, 0x18, 0x18, 0x24, 0x42, 0x81}, // diagonal cross
 };
 
 struct Mode {
@@ -114,9 +114,15 @@ void Ink::usePattern(const Bitmap& target, int width, int height, const std::vec
         uint8_t* to = wide.data() + size_t(y) * 2 * size_t(period);
         for (int x = 0, at = wrap(-origin.x, width); x < pixels; ++x, at = at + 1 == width ? 0 : at + 1) {
             tile.origin = to;
-            tile.setPixel(x, 0, target.depth == 1 ? from[at].keep & 1 : target.depth == 4 ? from[at].keep & 15 : from[at].keep);
+            tile.setPixel(x, 0,
+                          target.depth == 1   ? from[at].keep & 1
+                          : target.depth == 4 ? from[at].keep & 15
+                                              : from[at].keep);
             tile.origin = to + period;
-            tile.setPixel(x, 0, target.depth == 1 ? from[at].flip & 1 : target.depth == 4 ? from[at].flip & 15 : from[at].flip);
+            tile.setPixel(x, 0,
+                          target.depth == 1   ? from[at].flip & 1
+                          : target.depth == 4 ? from[at].flip & 15
+                                              : from[at].flip);
         }
     }
 }

@@ -9,11 +9,11 @@ namespace {
 // Pixels along the longer axis, from the first to last step, both within the box on that axis.
 struct Walk {
     bool steep;
-    int sign;                   // of the longer axis
-    int64_t major, minor;       // of the current pixel
-    int64_t length;             // steps of the whole line
-    int64_t first, last;        // steps to draw
-    int64_t error, errorStep;   // minor's rounding: 0 <= error < 2 * length
+    int sign;                 // of the longer axis
+    int64_t major, minor;     // of the current pixel
+    int64_t length;           // steps of the whole line
+    int64_t first, last;      // steps to draw
+    int64_t error, errorStep; // minor's rounding: 0 <= error < 2 * length
     int minorSign;
 
     Walk(POINT from, POINT to, const RECT& box) {

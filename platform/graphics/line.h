@@ -9,8 +9,8 @@
 struct POINT;
 struct RECT;
 
-// Lengths of dashes and gaps in turn, in pixels along the longer axis, not all of them 0; the phase goes on from line to
-// line.
+// Lengths of dashes and gaps in turn, in pixels along the longer axis, not all of them 0; the phase goes on from line
+// to line.
 struct DashState {
     std::span<const int> lengths;
     size_t current = 0;

@@ -88,15 +88,19 @@ ColorTranslation::ColorTranslation(const Bitmap& from, const Bitmap& to, std::op
     , to(to)
     , ones(ones) {
     if (!ones && from.depth == to.depth) {
-        if (from.depth <= 8) identical = std::equal(from.colors.begin(), from.colors.end(), to.colors.begin(), to.colors.end());
-        else if (from.depth == 16) identical = from.fiveSixFive == to.fiveSixFive;
-        else identical = from.depth == 24 || !to.opaque;
+        if (from.depth <= 8)
+            identical = std::equal(from.colors.begin(), from.colors.end(), to.colors.begin(), to.colors.end());
+        else if (from.depth == 16)
+            identical = from.fiveSixFive == to.fiveSixFive;
+        else
+            identical = from.depth == 24 || !to.opaque;
     }
     if (identical) return;
     if (from.depth <= 8)
         for (uint32_t i = 0; i < 1u << from.depth; ++i)
             table.push_back(translate(i));
-    else if (to.depth <= 8) known.resize(knownColors);
+    else if (to.depth <= 8)
+        known.resize(knownColors);
 }
 
 uint32_t ColorTranslation::translate(uint32_t value) const {

@@ -25,8 +25,10 @@ uint8_t* allocate(size_t size) {
 }
 
 void release(PixelMemory* pixels) {
-    if (pixels->byteCount() >= mappedFrom) munmap(pixels->bits, pixels->byteCount());
-    else std::free(pixels->bits);
+    if (pixels->byteCount() >= mappedFrom)
+        munmap(pixels->bits, pixels->byteCount());
+    else
+        std::free(pixels->bits);
     delete pixels;
 }
 
@@ -54,7 +56,8 @@ Pixels createPixels(const PixelShape& shape) {
     auto size = (CheckedSize(rowBytes) * uint64_t(shape.height)).upTo(largestBlock - 1);
     uint8_t* bits = size ? allocate(*size) : nullptr;
     if (!bits) return nullptr;
-    auto* pixels = new PixelMemory{shape.width, shape.height, depth, shape.topDown, shape.fiveSixFive, rowBytes, {}, bits};
+    auto* pixels =
+        new PixelMemory{shape.width, shape.height, depth, shape.topDown, shape.fiveSixFive, rowBytes, {}, bits};
     if (depth <= 8) pixels->colors = grayColors(depth);
     return Pixels(pixels, release);
 }

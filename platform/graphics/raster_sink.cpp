@@ -163,9 +163,12 @@ struct BothLocks {
     BothLocks(std::recursive_mutex* source, std::recursive_mutex* target) {
         if (source) first = std::unique_lock(*source, std::defer_lock);
         if (target && target != source) second = std::unique_lock(*target, std::defer_lock);
-        if (first.mutex() && second.mutex()) std::lock(first, second);
-        else if (first.mutex()) first.lock();
-        else if (second.mutex()) second.lock();
+        if (first.mutex() && second.mutex())
+            std::lock(first, second);
+        else if (first.mutex())
+            first.lock();
+        else if (second.mutex())
+            second.lock();
     }
 };
 

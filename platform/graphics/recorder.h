@@ -4,6 +4,7 @@
 
 #include <span>
 
+#include "platform/graphics/copy.h"
 #include "platform/graphics/objects.h"
 
 enum class Call {
@@ -32,7 +33,7 @@ enum class Call {
     Arc, // and x1, y1, x2, y2
     Pie,
     Chord,
-    SetPixel, // x, y, colour
+    SetPixel,  // x, y, colour
     FloodFill, // x, y, colour, surface
     IntersectClipRect,
     ExcludeClipRect,
@@ -44,7 +45,7 @@ enum class Call {
     StrokePath,
     StrokeAndFillPath,
     SelectClipPath, // mode
-    Polyline, // from here on with points
+    Polyline,       // from here on with points
     PolylineTo,
     PolyPolyline,
     PolyBezier,
@@ -68,8 +69,8 @@ public:
     virtual void select(HPEN handle, const Pen& pen) = 0;
     virtual void select(HBRUSH handle, const Brush& brush) = 0;
     virtual void select(HFONT handle, const Font& font) = 0;
-    virtual void selectClip(const Region* region) = 0; // device pixels, null: none
+    virtual void selectClip(const Region* region) = 0;                         // device pixels, null: none
     virtual void pattern(const RECT& area, const Brush& brush, DWORD rop) = 0; // FillRect, PatBlt
-    virtual void fillRegion(const Region& region, const Brush& brush) = 0; // logical units
+    virtual void fillRegion(const Region& region, const Brush& brush) = 0;     // logical units
     virtual void copy(const RecordedCopy& copy) = 0;
 };

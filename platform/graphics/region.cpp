@@ -42,7 +42,8 @@ Region::Region(const Runs& runs) {
         size_t count = rects.size() - current;
         if (count == 0 || current - above != count || rects[above].bottom != rects[current].top) return;
         for (size_t i = 0; i < count; ++i)
-            if (rects[above + i].left != rects[current + i].left || rects[above + i].right != rects[current + i].right) return;
+            if (rects[above + i].left != rects[current + i].left || rects[above + i].right != rects[current + i].right)
+                return;
         for (size_t i = 0; i < count; ++i)
             ++rects[above + i].bottom;
         rects.resize(current);

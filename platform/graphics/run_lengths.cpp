@@ -50,7 +50,9 @@ void decodeRunLengths(std::span<const uint8_t> codes, PixelMemory& out) {
             int bytes = half ? (value + 1) / 2 : value;
             auto pixels = reader.bytes(std::min(reader.left(), size_t(bytes)));
             for (int i = 0; i < value && size_t(half ? i / 2 : i) < pixels.size(); ++i)
-                cursor.put(uint32_t(!half ? pixels[size_t(i)] : i & 1 ? pixels[size_t(i / 2)] & 15 : pixels[size_t(i / 2)] >> 4));
+                cursor.put(uint32_t(!half   ? pixels[size_t(i)]
+                                    : i & 1 ? pixels[size_t(i / 2)] & 15
+                                            : pixels[size_t(i / 2)] >> 4));
             if (bytes & 1) reader.skip(std::min<size_t>(1, reader.left()));
         }
     }

@@ -10,7 +10,8 @@ void normalize(Runs& runs) {
         if (run.left >= run.right) continue;
         if (kept && runs[kept - 1].y == run.y && run.left <= runs[kept - 1].right)
             runs[kept - 1].right = std::max(runs[kept - 1].right, run.right);
-        else runs[kept++] = run;
+        else
+            runs[kept++] = run;
     }
     runs.resize(kept);
 }

@@ -60,8 +60,10 @@ void addRow(Runs& runs, const std::vector<Edge*>& active, int y, FillRule rule, 
         } else if (!inside) {
             int from = int(std::max<int64_t>(left, box.left)), to = int(std::min<int64_t>(edge->column, box.right));
             if (from >= to) continue;
-            if (!runs.empty() && runs.back().y == y && runs.back().right == from) runs.back().right = to;
-            else runs.push_back({y, from, to});
+            if (!runs.empty() && runs.back().y == y && runs.back().right == from)
+                runs.back().right = to;
+            else
+                runs.push_back({y, from, to});
         }
     }
 }

@@ -14,7 +14,7 @@ struct DeviceInfo {
     SIZE pixels{1920, 1080};
     SIZE dotsPerInch{96, 96};
     int bitsPerPixel = 32;
-    SIZE physical;  // printers: the whole sheet in pixels, and where the printable area starts
+    SIZE physical; // printers: the whole sheet in pixels, and where the printable area starts
     POINT offset;
 };
 

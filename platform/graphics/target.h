@@ -21,7 +21,8 @@ struct ContextOptions {
 
 // 32-bit memory stays opaque whatever is copied there.
 HDC createContextOn(Pixels pixels, ContextOptions options);
-// The same context goes on elsewhere, with all that is selected: for windows that move, and for contexts kept for reuse.
+// The same context goes on elsewhere, with all that is selected: for windows that move, and for contexts kept for
+// reuse.
 bool moveContext(HDC dc, Pixels pixels, ContextOptions options);
 
 // What GetDeviceCaps tells of the screen; 1920 x 1080 until a desktop says otherwise.
