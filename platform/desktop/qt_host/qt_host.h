@@ -56,7 +56,7 @@ public:
     }
     void removeTrayIcon(uint64_t icon) override { tray.remove(icon); }
 
-    uint64_t milliseconds();
+    uint64_t milliseconds() override;
     void wait(int milliseconds) override;
     void wake() override;
 
