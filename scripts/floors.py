@@ -64,8 +64,8 @@ def complaints(path):
                 yield f"{path}:{number}: only the platform layer includes {target}"
             continue
         other = place_of(target)
-        if not other:
-            continue
+        if not other or (path.endswith(LOOSE) and other[1] == own[1]):
+            continue  # tests of windows run on the desktop in memory, one floor up
         if other[0] > own[0] or (other[1] == own[1] and other[2] > own[2]):
             yield f"{path}:{number}: {target} stands on a higher floor"
 

@@ -15,22 +15,11 @@
 #include <vector>
 
 #include "platform/base/events.h"
+#include "platform/base/message.h"
 #include "platform/base/thread.h"
 #include "platform/base/types.h"
 
 #pragma GCC visibility push(default)
-
-struct MSG {
-    HWND hwnd = nullptr;
-    UINT message = 0;
-    WPARAM wParam = 0;
-    LPARAM lParam = 0;
-    uint32_t time = 0;
-    POINT pt;
-};
-
-constexpr UINT WM_NULL = 0;
-constexpr UINT WM_QUIT = 0x12;
 
 // A window (with its children) and a range of messages; nothing set = everything.
 struct MessageFilter {

@@ -112,7 +112,7 @@ public:
     void setClipboard(std::shared_ptr<HostData> data) override;
     std::shared_ptr<HostData> clipboard() override { return clipboardData; }
     unsigned dragOut(uint64_t surface, std::shared_ptr<HostData> data, unsigned allowed, const HostBuffer& picture,
-                     const std::function<bool()>& idle) override;
+                     const std::function<void()>& idle) override;
     uint64_t addTrayIcon(const HostBuffer&, const std::string&) override { return ++trayIcons; }
     void changeTrayIcon(uint64_t, const HostBuffer&, const std::string&) override {}
     void removeTrayIcon(uint64_t) override {}
@@ -130,7 +130,7 @@ private:
     HostClient& client;
     std::map<uint64_t, Surface> surfaces;
     std::vector<uint64_t> order;
-    uint64_t active = 0, pressedOn = 0;
+    uint64_t active = 0, lastActive = 0, pressedOn = 0;
     POINT pointerPlace{640, 400};
     unsigned buttons = 0;
     std::map<int, bool> keys;

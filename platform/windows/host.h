@@ -38,6 +38,7 @@ struct HostKey {
     bool down = false, repeat = false, extended = false;
     bool shift = false, control = false, alt = false;
     std::string text; // what the key writes, UTF-8
+    uint32_t time = 0;
 };
 
 enum class PointerAction { Move, Down, Up, Wheel, Leave };
@@ -122,7 +123,7 @@ public:
     virtual std::shared_ptr<HostData> clipboard() = 0;
     virtual unsigned dragOut(uint64_t surface, std::shared_ptr<HostData> data, unsigned allowed,
                              const HostBuffer& picture,
-                             const std::function<bool()>& idle) = 0; // runs until the drop; false gives up
+                             const std::function<void()>& idle) = 0; // runs until the drop
 
     virtual uint64_t addTrayIcon(const HostBuffer& icon, const std::string& tip) = 0; // 0: there is no tray
     virtual void changeTrayIcon(uint64_t icon, const HostBuffer& picture, const std::string& tip) = 0;

@@ -1,10 +1,9 @@
 // Window messages that the suite reads or sends. Control messages and notices stand beside their controls.
 #pragma once
 
-#include "platform/base/types.h"
+#include "platform/base/message.h"
 
 enum WindowMessage : UINT {
-    WM_NULL = 0x0000,
     WM_CREATE = 0x0001,
     WM_DESTROY = 0x0002,
     WM_MOVE = 0x0003,
@@ -20,7 +19,6 @@ enum WindowMessage : UINT {
     WM_PAINT = 0x000F,
     WM_CLOSE = 0x0010,
     WM_QUERYENDSESSION = 0x0011,
-    WM_QUIT = 0x0012,
     WM_ERASEBKGND = 0x0014,
     WM_SYSCOLORCHANGE = 0x0015,
     WM_SHOWWINDOW = 0x0018,
@@ -55,6 +53,9 @@ enum WindowMessage : UINT {
     WM_NCRBUTTONDOWN = 0x00A4,
     WM_NCRBUTTONUP = 0x00A5,
     WM_NCRBUTTONDBLCLK = 0x00A6,
+    WM_NCMBUTTONDOWN = 0x00A7,
+    WM_NCMBUTTONUP = 0x00A8,
+    WM_NCMBUTTONDBLCLK = 0x00A9,
     WM_KEYFIRST = 0x0100,
     WM_KEYDOWN = 0x0100,
     WM_KEYUP = 0x0101,
@@ -186,6 +187,17 @@ enum HitTest : int {
     HTCLOSE = 20
 };
 
+enum : int { MA_ACTIVATE = 1, MA_ACTIVATEANDEAT = 2, MA_NOACTIVATE = 3, MA_NOACTIVATEANDEAT = 4 };
+// wParam of WM_SYSCOMMAND; its low four bits count for nothing.
+enum : UINT {
+    SC_SIZE = 0xF000,
+    SC_MOVE = 0xF010,
+    SC_MINIMIZE = 0xF020,
+    SC_MAXIMIZE = 0xF030,
+    SC_CLOSE = 0xF060,
+    SC_KEYMENU = 0xF100,
+    SC_RESTORE = 0xF120
+};
 enum : int { SIZE_RESTORED = 0, SIZE_MINIMIZED = 1, SIZE_MAXIMIZED = 2 };
 enum : int { WA_INACTIVE = 0, WA_ACTIVE = 1, WA_CLICKACTIVE = 2 };
 

@@ -198,7 +198,6 @@ int ShowCursor(bool show);         // a counter; visible from 0 on
 
 // ---- messages ---------------------------------------------------------------------------------------------------
 
-struct MSG;
 bool GetMessage(MSG* message, HWND window = nullptr, UINT first = 0, UINT last = 0); // false: WM_QUIT
 enum : UINT { PM_NOREMOVE = 0, PM_REMOVE = 1 };
 bool PeekMessage(MSG* message, HWND window, UINT first, UINT last, UINT remove);
@@ -263,6 +262,7 @@ int SetScrollInfo(HWND window, int bar, const SCROLLINFO& info, bool redraw); //
 bool GetScrollInfo(HWND window, int bar, SCROLLINFO* info);
 int SetScrollPos(HWND window, int bar, int position, bool redraw);
 int GetScrollPos(HWND window, int bar);
+bool ShowScrollBar(HWND window, int bar, bool show); // setting a range shows and hides a window's bar by itself
 
 // ---- measures ---------------------------------------------------------------------------------------------------
 

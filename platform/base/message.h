@@ -1,0 +1,16 @@
+// What stands in a thread's queue. The other messages of windows are in platform/windows/messages.h.
+#pragma once
+
+#include "platform/base/types.h"
+
+struct MSG {
+    HWND hwnd = nullptr;
+    UINT message = 0;
+    WPARAM wParam = 0;
+    LPARAM lParam = 0;
+    uint32_t time = 0;
+    POINT pt; // where the pointer was, on the screen
+};
+
+constexpr UINT WM_NULL = 0;
+constexpr UINT WM_QUIT = 0x12;

@@ -1,0 +1,83 @@
+// The pointer's shape and place.
+#include "platform/base/handle_table.h"
+#include "platform/graphics/pixels.h"
+#include "platform/windows/host.h"
+#include "platform/windows/input_queue.h"
+#include "platform/windows/window_tree.h"
+
+namespace {
+
+struct Cursor {
+    int stock = -1;
+    Pixels picture;
+    POINT hotSpot;
+};
+
+HandleTable<HCURSOR, Cursor>& cursors() {
+    static HandleTable<HCURSOR, Cursor> table;
+    return table;
+}
+
+HCURSOR currentCursor = nullptr;
+int showCount = 0;
+
+void tellHost() {
+    POINT pointer;
+    GetCursorPos(&pointer);
+    // While a window holds the pointer, its shape is the one that shows.
+    HWND over = GetCapture() ? GetCapture() : WindowFromPoint(pointer);
+    uint64_t surface = surfaceOf(over);
+    if (!surface) return;
+    std::shared_ptr<Cursor> cursor = showCount >= 0 ? cursors().find(currentCursor) : nullptr;
+    if (cursor && cursor->picture) {
+        const PixelMemory& pixels = *cursor->picture;
+        host().setCursor(surface, HostBuffer{pixels.row(0), pixels.rowBytes, pixels.width, pixels.height},
+                         cursor->hotSpot);
+    } else
+        host().setCursor(surface, cursor ? cursor->stock : -1);
+}
+
+} // namespace
+
+HCURSOR LoadCursor(StockCursor cursor) {
+    static std::array<HCURSOR, size_t(StockCursor::Help) + 1> stock{};
+    HCURSOR& handle = stock.at(size_t(cursor));
+    if (!handle) handle = cursors().add(std::make_shared<Cursor>(Cursor{int(cursor)}));
+    return handle;
+}
+
+HCURSOR CreateCursor(HBITMAP bitmap, POINT hotSpot) {
+    Pixels source = pixelsOfBitmap(bitmap);
+    if (!source || source->bitsPerPixel != 32) return nullptr;
+    Pixels picture = createPixels({source->width, source->height, 32, true});
+    if (!picture) return nullptr;
+    for (int y = 0; y < picture->height; ++y)
+        std::copy_n(source->row(y), size_t(source->width) * 4, picture->row(y));
+    return cursors().add(std::make_shared<Cursor>(Cursor{-1, picture, hotSpot}));
+}
+
+HCURSOR SetCursor(HCURSOR cursor) {
+    HCURSOR before = std::exchange(currentCursor, cursor);
+    if (before != cursor && hasHost()) tellHost();
+    return before;
+}
+
+int ShowCursor(bool show) {
+    bool was = showCount >= 0;
+    showCount += show ? 1 : -1;
+    if (was != (showCount >= 0) && hasHost()) tellHost();
+    return showCount;
+}
+
+bool GetCursorPos(POINT* point) {
+    if (!point) return false;
+    *point = host().pointer();
+    return true;
+}
+
+// Also to its own place: the window there then sets its shape anew.
+bool SetCursorPos(int x, int y) {
+    host().setPointer({x, y});
+    InputQueue::instance().refreshPointer();
+    return true;
+}

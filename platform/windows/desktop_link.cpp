@@ -1,0 +1,130 @@
+#include "platform/windows/desktop_link.h"
+
+#include <cstdio>
+#include <cstdlib>
+
+#include "platform/base/module.h"
+#include "platform/base/time.h"
+#include "platform/graphics/scale.h"
+#include "platform/graphics/target.h"
+#include "platform/windows/focus.h"
+#include "platform/windows/input_queue.h"
+#include "platform/windows/painting.h"
+#include "platform/windows/presenter.h"
+#include "platform/windows/surface.h"
+#include "platform/windows/timers.h"
+#include "platform/windows/window_place.h"
+
+namespace {
+
+// Handlers run inside the host's event loop: they only queue.
+class Client : public HostClient {
+public:
+    HostBuffer buffer(uint64_t surface) override {
+        WindowPointer window = findWindow(windowOfSurface(surface));
+        return window && window->surface ? window->surface->buffer() : HostBuffer{};
+    }
+    void pointer(uint64_t surface, const HostPointer& event) override { InputQueue::instance().add(surface, event); }
+    void key(uint64_t surface, const HostKey& event) override { InputQueue::instance().add(surface, event); }
+    void inputText(uint64_t surface, const std::string& text) override {
+        InputQueue::instance().addText(surface, text);
+    }
+    void placed(uint64_t surface, const RECT& place) override {
+        InputQueue::instance().addAction([=] { hostPlaced(windowOfSurface(surface), place); });
+    }
+    void stateChanged(uint64_t surface, SurfaceState state) override {
+        InputQueue::instance().addAction([=] { hostStateChanged(windowOfSurface(surface), state); });
+    }
+    void activated(uint64_t surface, bool active) override { InputQueue::instance().addActivation(surface, active); }
+    void closeAsked(uint64_t surface) override {
+        InputQueue::instance().addAction([=] {
+            HWND window = windowOfSurface(surface);
+            if (IsWindowEnabled(window)) PostMessage(window, WM_SYSCOMMAND, SC_CLOSE, 0);
+        });
+    }
+    unsigned drag(uint64_t surface, const HostDrag& event) override {
+        HostListeners& listeners = hostListeners();
+        return listeners.drag ? listeners.drag(windowOfSurface(surface), event) : unsigned(DropNone);
+    }
+    void clipboardChanged() override {
+        if (hostListeners().clipboardChanged) hostListeners().clipboardChanged();
+    }
+    void trayClicked(uint64_t icon, int button, bool twice, POINT screen) override {
+        if (hostListeners().trayClicked) hostListeners().trayClicked(icon, button, twice, screen);
+    }
+};
+
+class Waiting : public WaitHost {
+public:
+    void wait(int milliseconds) override { host().wait(milliseconds); }
+    void poll() override { host().wait(0); }
+    void wake() override { host().wake(); }
+};
+
+std::unique_ptr<Host> current;
+MessageQueue* queue = nullptr;
+
+// The real desktop is a library of its own, so that a program without windows doesn't pay for it.
+std::unique_ptr<Host> createDesktopHost() {
+    Result<HMODULE> module = loadModule("DesktopHost");
+    double scale = 1;
+    Host* made = nullptr;
+    if (module)
+        if (auto* create = procAddress<Host*(HostClient&, double*)>(module.value(), "createHost"))
+            made = create(hostClient(), &scale);
+    if (!made) {
+        std::fputs(module ? "There is no display: windows can't be shown.\n" : module.error().text.c_str(), stderr);
+        std::exit(1);
+    }
+    setScreenScale(scale);
+    return std::unique_ptr<Host>(made);
+}
+
+} // namespace
+
+HostClient& hostClient() {
+    static Client client;
+    return client;
+}
+
+HostListeners& hostListeners() {
+    static HostListeners listeners;
+    return listeners;
+}
+
+bool hasHost() { return current != nullptr; }
+
+void useHost(std::unique_ptr<Host> host) {
+    current = std::move(host);
+    if (!queue) {
+        queue = &MessageQueue::current();
+        setIsChildWindow(IsChild);
+        queue->addSource(&InputQueue::instance());
+        queue->addSource(&Painting::instance());
+        queue->addSource(&Presenter::instance());
+        queue->addSource(&Timers::instance());
+    }
+    static Waiting waiting;
+    queue->setHost(current ? &waiting : nullptr);
+    if (!current) return;
+    RECT screen = current->screen({}).screen;
+    setScreenPixels({screen.width(), screen.height()});
+}
+
+Host& host() {
+    openDesktop();
+    return *current;
+}
+
+void openDesktop() {
+    if (!current) useHost(createDesktopHost());
+}
+
+MessageQueue& windowQueue() { return queue ? *queue : MessageQueue::current(); }
+
+uint64_t windowClock() { return current ? current->milliseconds() : GetTickCount64(); }
+
+uint64_t surfaceOf(HWND handle) {
+    WindowPointer window = findWindow(handle);
+    return window ? uint64_t(WindowTree::topLevel(*window).handle) : 0;
+}

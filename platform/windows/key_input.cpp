@@ -1,0 +1,90 @@
+// Keys become messages for the window with the focus, and what they write becomes characters.
+#include "platform/base/text.h"
+#include "platform/base/time.h"
+#include "platform/windows/focus.h"
+#include "platform/windows/input_queue.h"
+
+namespace {
+
+constexpr LPARAM extendedKey = 1 << 24, altDown = 1 << 29, wasDown = 1 << 30, goesUp = LPARAM(1) << 31;
+
+// With Alt the keys belong to menus; AltGr writes characters and counts as no Alt.
+bool isSystemKey(const HostKey& key) {
+    if (key.virtualKey == VK_F10) return !key.control && !key.shift;
+    return (key.alt || key.virtualKey == VK_MENU) && !key.control;
+}
+
+std::string textOf(const HostKey& key) {
+    if (!key.text.empty()) return key.text;
+    static constexpr struct {
+        int key;
+        char text;
+    } plain[] = {{VK_BACK, 8}, {VK_TAB, 9}, {VK_RETURN, 13}, {VK_ESCAPE, 27}, {VK_SPACE, ' '}};
+    for (auto each : plain)
+        if (each.key == key.virtualKey) return {each.text};
+    if (key.control && !key.alt && key.virtualKey >= 'A' && key.virtualKey <= 'Z') return {char(key.virtualKey - '@')};
+    return {};
+}
+
+} // namespace
+
+void InputQueue::setKeyState(int key, bool down) {
+    int16_t& state = keyStates[key & 0xFF];
+    if (down && state >= 0) state ^= 1;
+    state = int16_t((state & 1) | (down ? 0x8000 : 0));
+}
+
+InputQueue::Outcome InputQueue::keyMessage(const Event& event, const MessageFilter& filter, bool remove, MSG& message) {
+    const HostKey& key = std::get<HostKey>(event.what);
+    Focus& focus = Focus::instance();
+    bool system = isSystemKey(key) || !focus.focused();
+    HWND target = focus.focused() ? focus.focused() : focus.active();
+    if (!target) {
+        if (remove) setKeyState(key.virtualKey, key.down);
+        return Outcome::Nothing;
+    }
+    LPARAM details = 1 | LPARAM(key.scanCode & 0xFF) << 16 | (key.extended ? extendedKey : 0) |
+                     (key.alt && !key.control ? altDown : 0) | (key.repeat || !key.down ? wasDown : 0) |
+                     (key.down ? 0 : goesUp);
+    UINT code = key.down ? (system ? WM_SYSKEYDOWN : WM_KEYDOWN) : (system ? WM_SYSKEYUP : WM_KEYUP);
+    message = {target, code, WPARAM(key.virtualKey), details, key.time ? key.time : GetTickCount(), lastPointer.screen};
+    if (!filter.matches(message)) return Outcome::Later;
+    if (remove) {
+        setKeyState(key.virtualKey, key.down);
+        if (key.down) {
+            written.push_back({message.wParam, details, message.time, textOf(key)});
+            if (written.size() > 16) written.pop_front();
+        }
+    }
+    return Outcome::Message;
+}
+
+// Composed characters have no key of their own; each stands in an event of its own.
+InputQueue::Outcome InputQueue::characterMessage(const Event& event, const MessageFilter& filter, MSG& message) {
+    HWND target = Focus::instance().focused();
+    if (!target) return Outcome::Nothing;
+    message = {target, WM_CHAR, WPARAM(std::get<char32_t>(event.what)), 1, GetTickCount(), lastPointer.screen};
+    return filter.matches(message) ? Outcome::Message : Outcome::Later;
+}
+
+std::string InputQueue::takeText(const MSG& message) {
+    for (auto each = written.begin(); each != written.end(); ++each)
+        if (each->key == message.wParam && each->details == message.lParam && each->time == message.time) {
+            std::string text = std::move(each->text);
+            written.erase(each);
+            return text;
+        }
+    return {};
+}
+
+bool TranslateMessage(const MSG& message) {
+    if (message.message != WM_KEYDOWN && message.message != WM_SYSKEYDOWN) return false;
+    std::string text = InputQueue::instance().takeText(message);
+    UINT code = message.message == WM_KEYDOWN ? WM_CHAR : WM_SYSCHAR;
+    for (size_t position = 0; position < text.size();)
+        PostMessage(message.hwnd, code, nextCodePoint(text, position), message.lParam);
+    return true;
+}
+
+int GetKeyState(int key) { return InputQueue::instance().keyState(key); }
+int GetAsyncKeyState(int key) { return hasHost() && host().keyDown(key) ? -32768 : 0; }

@@ -1,0 +1,44 @@
+// Sizes and times that programs ask the system for.
+#include "platform/graphics/scale.h"
+#include "platform/windows/host.h"
+#include "platform/windows/window_tree.h"
+
+RECT GetWorkArea(HWND near) {
+    WindowPointer window = findWindow(near);
+    return host().screen(window ? WindowTree::cornerOnScreen(*window) : POINT{}).workArea;
+}
+
+int GetSystemMetrics(int metric) {
+    switch (metric) {
+    case SM_CXSCREEN: return int(host().screen({}).screen.width());
+    case SM_CYSCREEN: return int(host().screen({}).screen.height());
+    case SM_CXFULLSCREEN: return int(GetWorkArea().width());
+    case SM_CYFULLSCREEN: return int(GetWorkArea().height());
+    case SM_CXVSCROLL:
+    case SM_CYHSCROLL:
+    case SM_CYVSCROLL:
+    case SM_CXHSCROLL: return px(14);
+    case SM_CXBORDER:
+    case SM_CYBORDER:
+    case SM_CXEDGE:
+    case SM_CYEDGE: return px(1);
+    case SM_CXICON:
+    case SM_CYICON:
+    case SM_CXCURSOR:
+    case SM_CYCURSOR: return px(32);
+    case SM_CXSMICON:
+    case SM_CYSMICON:
+    case SM_CXMENUCHECK:
+    case SM_CYMENUCHECK: return px(16);
+    case SM_CXMIN: return px(112);
+    case SM_CYMIN: return px(28);
+    case SM_CXDOUBLECLK:
+    case SM_CYDOUBLECLK:
+    case SM_CXDRAG:
+    case SM_CYDRAG: return px(4);
+    default: return 0; // frames and captions among them
+    }
+}
+
+UINT GetDoubleClickTime() { return 500; }
+void MessageBeep() { host().beep(); }

@@ -1,0 +1,33 @@
+#include "platform/windows/modal_loop.h"
+
+#include "platform/base/message_queue.h"
+#include "platform/windows/window.h"
+
+bool ModalLoop::run() {
+    for (int idle = 0; !done();) {
+        MSG message;
+        if (!PeekMessage(&message, nullptr, 0, 0, PM_NOREMOVE)) {
+            if (idle == 0 && idleTarget) {
+                SendMessage(idleTarget, WM_ENTERIDLE, idleReason, LPARAM(idleSender));
+                if (done()) break;
+            }
+            if (RunIdleHook(idle++)) continue;
+        }
+        if (done()) break;
+        if (!GetMessage(&message)) {
+            PostQuitMessage(int(message.wParam));
+            return false;
+        }
+        if (!message.message) { // calls of other threads were served: their results want idle work
+            idle = 0;
+            continue;
+        }
+        // Moves and timers alone change nothing that idle work would look at.
+        if (message.message != WM_TIMER && message.message != WM_MOUSEMOVE && message.message != WM_NCMOUSEMOVE)
+            idle = 0;
+        if (translate && translate(message)) continue;
+        TranslateMessage(message);
+        DispatchMessage(message);
+    }
+    return true;
+}

@@ -1,0 +1,42 @@
+#include "platform/windows/presenter.h"
+
+#include "platform/base/time.h"
+#include "platform/windows/desktop_link.h"
+#include "platform/windows/surface.h"
+#include "platform/windows/window_tree.h"
+
+Presenter& Presenter::instance() {
+    static Presenter presenter;
+    return presenter;
+}
+
+namespace {
+constexpr uint64_t interval = 16;
+}
+
+void Presenter::painted() {
+    if (isMainThread() && GetTickCount64() - since >= interval) drawn();
+}
+
+void Presenter::drawn() {
+    if (!isMainThread()) {
+        if (!asked.exchange(true))
+            windowQueue().postCall([this] {
+                asked = false;
+                presentAll();
+            });
+        return;
+    }
+    constexpr int burst = 4;
+    uint64_t now = GetTickCount64();
+    if (now - since >= interval) {
+        since = now;
+        presented = 0;
+    }
+    if (presented++ < burst) presentAll();
+}
+
+void Presenter::presentAll() {
+    for (const WindowPointer& window : WindowTree::instance().topLevels)
+        if (window->surface && window->visible()) window->surface->present();
+}

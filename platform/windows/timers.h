@@ -1,0 +1,27 @@
+// Timers of windows. A tick comes when nothing else waits; what was missed meanwhile is not made up for.
+#pragma once
+
+#include <vector>
+
+#include "platform/base/message_queue.h"
+
+class Timers : public MessageSource {
+public:
+    static Timers& instance();
+
+    uintptr_t set(HWND window, uintptr_t id, UINT milliseconds); // a timer without a window gets a new id
+    bool kill(HWND window, uintptr_t id);
+    void forget(HWND window);
+
+    bool next(const MessageFilter& filter, bool remove, MSG& message) override;
+    int timeUntilNext() override;
+
+private:
+    struct Timer {
+        HWND window;
+        uintptr_t id;
+        uint64_t period, due;
+    };
+    std::vector<Timer> timers;
+    uintptr_t lastId = 0x7F00;
+};

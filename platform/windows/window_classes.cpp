@@ -1,0 +1,29 @@
+#include "platform/windows/window_classes.h"
+
+#include "platform/base/text.h"
+
+WindowClasses& WindowClasses::instance() {
+    static WindowClasses classes;
+    return classes;
+}
+
+std::shared_ptr<const WindowClass> WindowClasses::find(std::string_view name) const {
+    auto found = classes.find(lowerText(name));
+    return found == classes.end() ? nullptr : found->second;
+}
+
+bool WindowClasses::add(const WNDCLASS& windowClass) {
+    if (windowClass.lpszClassName.empty() || !windowClass.lpfnWndProc) return false;
+    std::string folded = lowerText(windowClass.lpszClassName);
+    return classes.emplace(folded, std::make_shared<WindowClass>(WindowClass{windowClass})).second;
+}
+
+bool WindowClasses::remove(std::string_view name) { return classes.erase(lowerText(name)) > 0; }
+
+bool RegisterClass(const WNDCLASS& windowClass) { return WindowClasses::instance().add(windowClass); }
+bool UnregisterClass(std::string_view name) { return WindowClasses::instance().remove(name); }
+bool GetClassInfo(std::string_view name, WNDCLASS* out) {
+    auto found = WindowClasses::instance().find(name);
+    if (found && out) *out = *found;
+    return found != nullptr;
+}

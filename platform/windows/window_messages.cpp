@@ -1,0 +1,132 @@
+// Sending, posting and taking messages, and the hooks that see them.
+#include <map>
+#include <mutex>
+
+#include "platform/base/debug.h"
+#include "platform/base/guarded_list.h"
+#include "platform/base/text.h"
+#include "platform/windows/desktop_link.h"
+#include "platform/windows/focus.h"
+#include "platform/windows/window_tree.h"
+
+namespace {
+
+struct Hooks {
+    CFlagList<std::pair<MessageHook, uintptr_t>> taken;
+    CFlagList<std::pair<CallHook, uintptr_t>> sent;
+    uintptr_t lastId = 0;
+    IdleHook idle;
+};
+Hooks& hooks() {
+    static Hooks all;
+    return all;
+}
+
+thread_local uint32_t lastTime = 0;
+thread_local POINT lastPlace;
+
+void noticeTaken(MSG& message, bool removed) {
+    if (removed) {
+        lastTime = message.time;
+        if (message.pt == POINT{} && hasHost() && message.message) message.pt = lastPlace;
+        lastPlace = message.pt;
+    }
+    if (!hooks().taken.empty() && isMainThread())
+        hooks().taken.forEach([&](auto& hook) { hook.first(message, removed); });
+}
+
+LRESULT callProcedure(WNDPROC procedure, HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
+    try {
+        return procedure(window, message, wParam, lParam);
+    } catch (const std::exception& problem) {
+        OutputDebugString(std::string("A window procedure failed: ") + problem.what());
+    } catch (...) {
+        OutputDebugString("A window procedure failed");
+    }
+    return 0;
+}
+
+} // namespace
+
+LRESULT SendMessage(HWND handle, UINT message, WPARAM wParam, LPARAM lParam) {
+    WindowPointer window = findWindow(handle); // held, so that the window may be destroyed by its own handler
+    if (!window) return 0;
+    if (MessageQueue& queue = windowQueue(); queue.thread() != GetCurrentThreadId()) {
+        LRESULT result = 0;
+        queue.sendCall([&] { result = SendMessage(handle, message, wParam, lParam); });
+        return result;
+    }
+    if (!hooks().sent.empty()) hooks().sent.forEach([&](auto& hook) { hook.first(handle, message, wParam, lParam); });
+    return callProcedure(window->procedure, handle, message, wParam, lParam);
+}
+
+LRESULT CallWindowProc(WNDPROC procedure, HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
+    return procedure ? callProcedure(procedure, window, message, wParam, lParam) : 0;
+}
+
+bool PostMessage(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
+    if (!window) return MessageQueue::current().post(nullptr, message, wParam, lParam);
+    return IsWindow(window) && windowQueue().post(window, message, wParam, lParam);
+}
+
+void PostQuitMessage(int code) { MessageQueue::current().postQuit(code); }
+
+bool GetMessage(MSG* message, HWND window, UINT first, UINT last) {
+    bool goesOn = MessageQueue::current().get(*message, {window, first, last});
+    noticeTaken(*message, true);
+    return goesOn;
+}
+
+bool PeekMessage(MSG* message, HWND window, UINT first, UINT last, UINT remove) {
+    bool found = MessageQueue::current().peek(*message, {window, first, last}, remove & PM_REMOVE);
+    if (found) noticeTaken(*message, remove & PM_REMOVE);
+    return found;
+}
+
+LRESULT DispatchMessage(const MSG& message) {
+    WindowPointer window = findWindow(message.hwnd);
+    if (!window) return 0;
+    return callProcedure(window->procedure, message.hwnd, message.message, message.wParam, message.lParam);
+}
+
+uint32_t GetMessageTime() { return lastTime; }
+POINT GetMessagePos() { return lastPlace; }
+
+UINT RegisterWindowMessage(std::string_view name) {
+    static std::mutex lock;
+    static std::map<std::string, UINT> numbers;
+    std::lock_guard guard(lock);
+    return numbers.emplace(lowerText(name), 0xC000 + UINT(numbers.size())).first->second;
+}
+
+void SetIdleHook(IdleHook hook) { hooks().idle = std::move(hook); }
+bool RunIdleHook(int count) {
+    IdleHook hook = hooks().idle; // it may set another one
+    return hook && hook(count);
+}
+
+HHOOK SetGetMessageHook(MessageHook hook) {
+    hooks().taken.InsertAt(nullptr, true, {std::move(hook), ++hooks().lastId}); // the newest sees a message first
+    return reinterpret_cast<HHOOK>(hooks().lastId);
+}
+HHOOK SetCallWindowHook(CallHook hook) {
+    hooks().sent.InsertAt(nullptr, true, {std::move(hook), ++hooks().lastId});
+    return reinterpret_cast<HHOOK>(hooks().lastId);
+}
+
+namespace {
+template <typename List>
+bool removeHook(List& list, uintptr_t id) {
+    for (auto* node = list.GetFirst(); node; node = list.GetNext(node))
+        if (node->item.second == id) {
+            list.remove(node);
+            return true;
+        }
+    return false;
+}
+} // namespace
+
+bool UnhookWindowsHook(HHOOK hook) {
+    auto id = reinterpret_cast<uintptr_t>(hook);
+    return removeHook(hooks().taken, id) || removeHook(hooks().sent, id);
+}

@@ -1,0 +1,405 @@
+#include "platform/windows/window_place.h"
+
+#include <algorithm>
+
+#include "platform/windows/desktop_link.h"
+#include "platform/windows/focus.h"
+#include "platform/windows/input_queue.h"
+#include "platform/windows/painting.h"
+#include "platform/windows/surface.h"
+#include "platform/windows/theme.h"
+#include "platform/windows/window_contexts.h"
+
+const HWND HWND_TOP = nullptr;
+const HWND HWND_BOTTOM = reinterpret_cast<HWND>(1);
+const HWND HWND_TOPMOST = reinterpret_cast<HWND>(-1);
+const HWND HWND_NOTOPMOST = reinterpret_cast<HWND>(-2);
+
+void adoptPlace(Window& window, const RECT& place) {
+    NCCALCSIZE_PARAMS sizes{{place, window.place, moved(window.client, window.place.left, window.place.top)}};
+    SendMessage(window.handle, WM_NCCALCSIZE, true, LPARAM(&sizes));
+    RECT client = intersection(sizes.rgrc[0], place);
+    if (client.empty()) client = {place.left, place.top, place.left, place.top};
+
+    bool newMemory = false;
+    {
+        std::lock_guard guard(WindowTree::instance().lock);
+        window.place = place;
+        window.client = moved(client, -place.left, -place.top);
+        if (window.surface) newMemory = window.surface->resize(window.size());
+    }
+    if (newMemory) WindowContexts::instance().dropSpare();
+}
+
+void sendSize(Window& window) {
+    int how = window.style & WS_MINIMIZE ? SIZE_MINIMIZED : window.style & WS_MAXIMIZE ? SIZE_MAXIMIZED : SIZE_RESTORED;
+    bool small = how == SIZE_MINIMIZED;
+    SendMessage(window.handle, WM_SIZE, WPARAM(how),
+                small ? 0 : MAKELPARAM(window.client.width(), window.client.height()));
+}
+
+namespace {
+
+bool isNormal(const Window& window) { return !(window.style & (WS_MINIMIZE | WS_MAXIMIZE)) && !window.fullScreen; }
+
+// What was to be seen of a child before it changed.
+struct Before {
+    RECT place, client;
+    POINT clientOnSurface;
+    Region seen;
+
+    explicit Before(const Window& window)
+        : place(window.place)
+        , client(window.client)
+        , clientOnSurface(WindowTree::clientOnSurface(window))
+        , seen(WindowTree::visibleRegion(window, WindowTree::Part::Whole, false)) {}
+};
+
+Region siblingsIn(const Window& window, const Region& area) {
+    Region found;
+    if (!window.parent) return found;
+    POINT client = WindowTree::clientOnSurface(*window.parent);
+    for (const WindowPointer& each : window.parent->children)
+        if (each.get() != &window && each->visible()) found |= Region(moved(each->place, client.x, client.y));
+    found &= area;
+    return found;
+}
+
+void exposeParent(Window& window, const Region& region) {
+    if (window.parent && !region.empty()) Painting::instance().expose(*window.parent, region);
+}
+
+// Pixels that stay the same move along; only the rest is painted.
+void repaint(Window& window, const Before& before, const WINDOWPOS& change, bool restacked) {
+    Painting& painting = Painting::instance();
+    Region after = WindowTree::visibleRegion(window, WindowTree::Part::Whole, false);
+    POINT client = WindowTree::clientOnSurface(window);
+    int dx = client.x - before.clientOnSurface.x, dy = client.y - before.clientOnSurface.y;
+    bool sized = before.place.width() != window.place.width() || before.place.height() != window.place.height();
+
+    Region kept;
+    UINT classStyle = window.windowClass->style;
+    bool allNew = change.flags & SWP_NOCOPYBITS ||
+                  (classStyle & CS_HREDRAW && before.client.width() != window.client.width()) ||
+                  (classStyle & CS_VREDRAW && before.client.height() != window.client.height());
+    // Siblings that may draw over each other leave nothing to rely on.
+    Region shared = window.style & WS_CLIPSIBLINGS && !restacked ? Region() : siblingsIn(window, after);
+    if (!allNew && shared.empty()) {
+        kept = before.seen;
+        if (sized || change.flags & SWP_FRAMECHANGED)
+            kept &= Region(moved({0, 0, std::min(before.client.width(), window.client.width()),
+                                  std::min(before.client.height(), window.client.height())},
+                                 before.clientOnSurface.x, before.clientOnSurface.y));
+        kept.offset(dx, dy);
+        kept &= after;
+        WindowTree::topLevel(window).surface->move(kept, dx, dy);
+    }
+    Region fresh = after;
+    fresh -= kept;
+    painting.expose(window, fresh);
+    Region bared = before.seen;
+    bared -= after;
+    bared |= shared;
+    exposeParent(window, bared);
+}
+
+void tellHost(Window& window, const WINDOWPOS& change, bool wasVisible) {
+    if (!window.surface || !window.surface->hasHostSurface()) return;
+    uint64_t surface = uint64_t(window.handle);
+    if (!(change.flags & SWP_NOMOVE) || !(change.flags & SWP_NOSIZE)) host().place(surface, window.place);
+    if (window.visible() != wasVisible) {
+        bool activate = window.visible() && !window.noActivate && !(change.flags & SWP_NOACTIVATE);
+        if (window.visible()) { // its first picture is there when it appears
+            Painting::instance().paintNow(window, true);
+            if (!IsWindow(window.handle)) return;
+        }
+        host().show(surface, window.visible(), activate);
+        if (window.visible()) window.surface->touch({0, 0, window.place.width(), window.place.height()});
+    }
+}
+
+void restackWithOwned(Window& window, HWND insertAfter) {
+    WindowTree& tree = WindowTree::instance();
+    tree.restack(window, insertAfter);
+    for (const WindowPointer& each : std::vector(tree.topLevels))
+        if (each->owner == &window && insertAfter != HWND_BOTTOM) restackWithOwned(*each, insertAfter);
+}
+
+bool changeOrder(Window& window, HWND insertAfter) {
+    if (window.parent) return WindowTree::instance().restack(window, insertAfter);
+    bool topMost = insertAfter == HWND_TOPMOST;
+    if (topMost || insertAfter == HWND_NOTOPMOST) {
+        if (bool(window.exStyle & WS_EX_TOPMOST) != topMost && window.surface->hasHostSurface())
+            host().setTopMost(uint64_t(window.handle), topMost);
+        window.exStyle = topMost ? window.exStyle | WS_EX_TOPMOST : window.exStyle & ~DWORD(WS_EX_TOPMOST);
+    }
+    if (insertAfter == HWND_BOTTOM && window.surface->hasHostSurface()) host().lower(uint64_t(window.handle));
+    restackWithOwned(window, insertAfter);
+    return false; // top-levels don't share pixels
+}
+
+enum class Told { ByUs, ByHost };
+
+void apply(const WindowPointer& window, WINDOWPOS change, Told told) {
+    Before before(*window);
+    bool wasVisible = window->visible();
+    RECT place{change.x, change.y, change.x + std::max(0, change.cx), change.y + std::max(0, change.cy)};
+    bool sized = place.width() != before.place.width() || place.height() != before.place.height();
+    bool movedAway = place.left != before.place.left || place.top != before.place.top;
+    if (!movedAway) change.flags |= SWP_NOMOVE;
+    if (!sized) change.flags |= SWP_NOSIZE;
+
+    if (sized || change.flags & SWP_FRAMECHANGED)
+        adoptPlace(*window, place);
+    else {
+        std::lock_guard guard(WindowTree::instance().lock);
+        window->place = place;
+    }
+    if (!IsWindow(window->handle)) return;
+    if (isNormal(*window)) window->normalPlace = place;
+    bool restacked = !(change.flags & SWP_NOZORDER) && changeOrder(*window, change.hwndInsertAfter);
+    if (change.flags & SWP_SHOWWINDOW) window->style |= WS_VISIBLE;
+    if (change.flags & SWP_HIDEWINDOW) window->style &= ~DWORD(WS_VISIBLE);
+
+    bool shownOrHidden = wasVisible != window->visible();
+    if (sized || movedAway || restacked || shownOrHidden || change.flags & SWP_FRAMECHANGED) {
+        WindowContexts::instance().follow(WindowTree::topLevel(*window));
+        bool pixelsChange = window->parent || sized || shownOrHidden || change.flags & SWP_FRAMECHANGED;
+        if (pixelsChange && !(change.flags & SWP_NOREDRAW)) repaint(*window, before, change, restacked);
+        InputQueue::instance().refreshPointer();
+    }
+    SendMessage(window->handle, WM_WINDOWPOSCHANGED, 0, LPARAM(&change));
+    if (told == Told::ByUs && IsWindow(window->handle)) tellHost(*window, change, wasVisible);
+}
+
+void setBit(Window& window, DWORD bit, bool on) { window.style = on ? window.style | bit : window.style & ~bit; }
+
+RECT placeWhenZoomed(Window& window) {
+    RECT area = GetWorkArea(window.handle);
+    MINMAXINFO info{{area.width(), area.height()}, {area.left, area.top}, {0, 0}, {area.width(), area.height()}};
+    SendMessage(window.handle, WM_GETMINMAXINFO, 0, LPARAM(&info));
+    return {info.ptMaxPosition.x, info.ptMaxPosition.y, info.ptMaxPosition.x + info.ptMaxSize.x,
+            info.ptMaxPosition.y + info.ptMaxSize.y};
+}
+
+void changeState(const WindowPointer& window, SurfaceState state, Told told) {
+    SurfaceState before = window->style & WS_MINIMIZE   ? SurfaceState::Minimized
+                          : window->fullScreen          ? SurfaceState::FullScreen
+                          : window->style & WS_MAXIMIZE ? SurfaceState::Maximized
+                                                        : SurfaceState::Normal;
+    if (state == before) return;
+    if (state == SurfaceState::Minimized) window->wasZoomed = before == SurfaceState::Maximized;
+    setBit(*window, WS_MINIMIZE, state == SurfaceState::Minimized);
+    setBit(*window, WS_MAXIMIZE, state == SurfaceState::Maximized);
+    window->fullScreen = state == SurfaceState::FullScreen;
+    if (told == Told::ByUs && window->surface && window->surface->hasHostSurface())
+        host().setState(uint64_t(window->handle), state);
+
+    if (state == SurfaceState::Minimized) {
+        sendSize(*window);
+        if (IsWindow(window->handle)) Focus::instance().leave(*window);
+        return;
+    }
+    RECT place = state == SurfaceState::Maximized    ? placeWhenZoomed(*window)
+                 : state == SurfaceState::FullScreen ? host().screen({window->place.left, window->place.top}).screen
+                                                     : window->normalPlace;
+    bool sameSize = place.width() == window->place.width() && place.height() == window->place.height();
+    apply(window,
+          {window->handle, nullptr, int(place.left), int(place.top), int(place.width()), int(place.height()),
+           SWP_NOZORDER | SWP_NOACTIVATE},
+          Told::ByHost); // the desktop works out the place of a state by itself
+    if (sameSize && IsWindow(window->handle)) sendSize(*window);
+}
+
+} // namespace
+
+void changeParent(const WindowPointer& window, const WindowPointer& parent) {
+    WindowTree& tree = WindowTree::instance();
+    {
+        std::lock_guard guard(tree.lock);
+        tree.unlink(*window);
+        window->parent = parent.get();
+        if (parent) window->owner = nullptr;
+        tree.link(window);
+    }
+    if (parent && window->surface) {
+        window->surface->removeHostSurface();
+        window->surface = nullptr;
+        WindowContexts::instance().dropSpare();
+    } else if (!parent && !window->surface) {
+        window->surface = std::make_shared<Surface>(window->handle);
+        window->surface->resize(window->size());
+        makeHostSurface(*window);
+    }
+}
+
+void changeShape(const WindowPointer& window, std::unique_ptr<Region> shape) {
+    Region before = WindowTree::visibleRegion(*window, WindowTree::Part::Whole, false);
+    {
+        std::lock_guard guard(WindowTree::instance().lock);
+        window->shape = std::move(shape);
+    }
+    WindowContexts::instance().follow(WindowTree::topLevel(*window));
+    Region after = WindowTree::visibleRegion(*window, WindowTree::Part::Whole, false);
+    if (window->parent) {
+        Region bared = before;
+        bared -= after;
+        exposeParent(*window, bared);
+    } else if (window->surface->hasHostSurface())
+        host().setShape(uint64_t(window->handle), window->shape ? window->shape->rects() : std::span<const RECT>());
+    after -= before;
+    Painting::instance().expose(*window, after);
+    InputQueue::instance().refreshPointer();
+}
+
+void makeHostSurface(Window& window) {
+    bool popup = window.style & WS_POPUP && window.noActivate;
+    HostSurfaceOptions options;
+    options.kind = popup ? SurfaceKind::Popup : window.owner ? SurfaceKind::Dialog : SurfaceKind::Normal;
+    options.owner = window.owner ? uint64_t(window.owner->handle) : 0;
+    options.place = window.place;
+    options.topMost = window.exStyle & WS_EX_TOPMOST;
+    options.noActivate = window.noActivate;
+    options.ground = themeColor(Color::Face);
+    options.title = window.text;
+    window.surface->makeHostSurface(options);
+}
+
+void hideForDestruction(Window& window) {
+    SetWindowPos(window.handle, nullptr, 0, 0, 0, 0,
+                 SWP_HIDEWINDOW | SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
+}
+
+void hostPlaced(HWND handle, const RECT& place) {
+    WindowPointer window = findWindow(handle);
+    if (!window || window->place == place || window->style & WS_MINIMIZE) return;
+    apply(window,
+          {handle, nullptr, int(place.left), int(place.top), int(place.width()), int(place.height()),
+           SWP_NOZORDER | SWP_NOACTIVATE},
+          Told::ByHost);
+}
+
+void hostStateChanged(HWND handle, SurfaceState state) {
+    if (WindowPointer window = findWindow(handle)) changeState(window, state, Told::ByHost);
+}
+
+bool SetWindowPos(HWND handle, HWND insertAfter, int x, int y, int width, int height, UINT flags) {
+    WindowPointer window = findWindow(handle);
+    if (!window || window->destroying) return false;
+    WINDOWPOS change{handle, insertAfter, x, y, width, height, flags};
+    if (flags & SWP_NOMOVE) {
+        change.x = window->place.left;
+        change.y = window->place.top;
+    }
+    if (flags & SWP_NOSIZE) {
+        change.cx = window->place.width();
+        change.cy = window->place.height();
+    }
+    SendMessage(handle, WM_WINDOWPOSCHANGING, 0, LPARAM(&change));
+    if (!IsWindow(handle)) return false;
+    apply(window, change, Told::ByUs);
+    if (!window->parent && !(flags & SWP_NOACTIVATE) && window->visible() && !window->noActivate && IsWindow(handle))
+        Focus::instance().activate(handle);
+    return true;
+}
+
+bool MoveWindow(HWND window, int x, int y, int width, int height, bool repaint) {
+    return SetWindowPos(window, nullptr, x, y, width, height,
+                        SWP_NOZORDER | SWP_NOACTIVATE | (repaint ? 0u : UINT(SWP_NOREDRAW)));
+}
+
+struct HdwpTag {
+    std::vector<WINDOWPOS> moves;
+};
+HDWP BeginDeferWindowPos(int count) {
+    auto* moves = new HdwpTag;
+    moves->moves.reserve(size_t(std::clamp(count, 0, 1000)));
+    return moves;
+}
+HDWP DeferWindowPos(HDWP moves, HWND window, HWND insertAfter, int x, int y, int width, int height, UINT flags) {
+    if (moves) moves->moves.push_back({window, insertAfter, x, y, width, height, flags});
+    return moves;
+}
+bool EndDeferWindowPos(HDWP handle) {
+    std::unique_ptr<HdwpTag> batch(handle);
+    if (!batch) return false;
+    bool all = true;
+    for (const WINDOWPOS& each : batch->moves)
+        all &= SetWindowPos(each.hwnd, each.hwndInsertAfter, each.x, each.y, each.cx, each.cy, each.flags);
+    return all;
+}
+
+// ---- showing and states -------------------------------------------------------------------------------------------
+
+bool ShowWindow(HWND handle, int command) {
+    WindowPointer window = findWindow(handle);
+    if (!window) return false;
+    bool was = window->visible();
+    constexpr UINT stay = SWP_NOMOVE | SWP_NOSIZE;
+    if (command == SW_HIDE) {
+        if (!was) return false;
+        SendMessage(handle, WM_SHOWWINDOW, false, 0);
+        SetWindowPos(handle, nullptr, 0, 0, 0, 0, stay | SWP_HIDEWINDOW | SWP_NOZORDER | SWP_NOACTIVATE);
+        if (IsWindow(handle)) Focus::instance().leave(*window);
+        return true;
+    }
+    if (command == SW_SHOWMINIMIZED || command == SW_MINIMIZE)
+        changeState(window, SurfaceState::Minimized, Told::ByUs);
+    else if (command == SW_SHOWMAXIMIZED || (command == SW_RESTORE && IsIconic(handle) && window->wasZoomed))
+        changeState(window, SurfaceState::Maximized, Told::ByUs);
+    else if (command == SW_SHOWNORMAL || command == SW_SHOWNOACTIVATE || command == SW_RESTORE)
+        changeState(window, SurfaceState::Normal, Told::ByUs);
+
+    bool activate = command != SW_SHOWNOACTIVATE && command != SW_SHOWNA && command != SW_MINIMIZE &&
+                    !window->noActivate && !window->parent;
+    if (!was && IsWindow(handle)) {
+        SendMessage(handle, WM_SHOWWINDOW, true, 0);
+        SetWindowPos(handle, nullptr, 0, 0, 0, 0,
+                     stay | SWP_SHOWWINDOW | (activate ? 0u : UINT(SWP_NOACTIVATE)) |
+                         (window->parent ? UINT(SWP_NOZORDER) : 0u));
+    } else if (activate && !(window->style & WS_MINIMIZE))
+        Focus::instance().activate(handle);
+    return was;
+}
+
+bool SetFullScreen(HWND handle, bool on) {
+    WindowPointer window = findWindow(handle);
+    if (!window || window->parent) return false;
+    if (on) window->wasZoomed = window->style & WS_MAXIMIZE;
+    changeState(window,
+                on                  ? SurfaceState::FullScreen
+                : window->wasZoomed ? SurfaceState::Maximized
+                                    : SurfaceState::Normal,
+                Told::ByUs);
+    return true;
+}
+
+bool GetWindowPlacement(HWND handle, WINDOWPLACEMENT* placement) {
+    WindowPointer window = findWindow(handle);
+    if (!window || !placement) return false;
+    *placement = {window->style & WS_MINIMIZE   ? SW_SHOWMINIMIZED
+                  : window->style & WS_MAXIMIZE ? SW_SHOWMAXIMIZED
+                                                : SW_SHOWNORMAL,
+                  {-1, -1},
+                  {-1, -1},
+                  window->normalPlace};
+    return true;
+}
+
+bool SetWindowPlacement(HWND handle, const WINDOWPLACEMENT& placement) {
+    WindowPointer window = findWindow(handle);
+    if (!window) return false;
+    RECT place = placement.rcNormalPosition;
+    if (!window->parent) { // a screen may have gone since the place was stored
+        RECT area = host().screen({place.left, place.top}).workArea;
+        if (intersection(place, area).empty())
+            place = moved({0, 0, std::min(place.width(), area.width()), std::min(place.height(), area.height())},
+                          area.left, area.top);
+    }
+    window->normalPlace = place;
+    if (isNormal(*window))
+        SetWindowPos(handle, nullptr, place.left, place.top, place.width(), place.height(),
+                     SWP_NOZORDER | SWP_NOACTIVATE);
+    ShowWindow(handle, placement.showCmd);
+    return true;
+}
