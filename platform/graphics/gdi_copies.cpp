@@ -79,6 +79,39 @@ bool StretchBlt(HDC target, int x, int y, int width, int height, HDC source, int
     return sendCopy(*context, {x, y, width, height}, from.copy, rop, false);
 }
 
+// The mask's ones and zeros are two clip regions, one for each operation.
+bool MaskBlt(HDC target, int x, int y, int width, int height, HDC source, int sourceX, int sourceY, HBITMAP mask,
+             int maskX, int maskY, DWORD foregroundRop, DWORD backgroundRop) {
+    auto context = contexts().find(target);
+    Pixels pixels = pixelsOfBitmap(mask);
+    if (!context || !pixels || pixels->bitsPerPixel != 1) return false;
+    RECT box = DeviceBox(context->state.mapping, {x, y, width, height}).box;
+    Bitmap view = viewOf(*pixels);
+    Runs ones;
+    for (int row = 0; row < box.height(); ++row)
+        for (int column = 0; column < box.width(); ++column) {
+            POINT at{maskX + column, maskY + row};
+            if (!view.bounds.contains(at)) return false;
+            if (!view.pixel(at.x, at.y)) continue;
+            Run run{box.top + row, box.left + column, box.left + column + 1};
+            if (!ones.empty() && ones.back().y == run.y && ones.back().right == run.left)
+                ++ones.back().right;
+            else
+                ones.push_back(run);
+        }
+    Region foreground(ones), background(box);
+    background -= foreground;
+    auto clip = context->state.clip;
+    bool done = true;
+    for (auto [part, rop] : {std::pair(&foreground, foregroundRop), std::pair(&background, backgroundRop)}) {
+        if (clip) *part &= *clip;
+        context->setClip(std::make_shared<Region>(*part));
+        done = BitBlt(target, x, y, width, height, source, sourceX, sourceY, rop) && done;
+    }
+    context->setClip(clip);
+    return done;
+}
+
 bool AlphaBlend(HDC target, int x, int y, int width, int height, HDC source, int sourceX, int sourceY, int sourceWidth,
                 int sourceHeight, int opacity) {
     auto context = contexts().find(target);

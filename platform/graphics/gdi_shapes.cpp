@@ -1,5 +1,6 @@
 #include "platform/base/numbers.h"
 #include "platform/graphics/context.h"
+#include "platform/graphics/flood_fill.h"
 
 namespace {
 
@@ -21,6 +22,19 @@ bool drawBox(Context& context, const RECT& rect, SIZE corner) {
     return context.draw(
         RoundBox{box, {std::min(std::abs(corner.cx), box.width()), std::min(std::abs(corner.cy), box.height())}},
         Paint::Both);
+}
+
+std::unique_lock<std::recursive_mutex> lockOf(Context& context) {
+    std::recursive_mutex* lock = context.sink().lock();
+    return lock ? std::unique_lock(*lock) : std::unique_lock<std::recursive_mutex>();
+}
+
+// A frame of one unit, each pixel once.
+std::array<RECT, 4> sidesOf(const RECT& rect) {
+    return {{{rect.left, rect.top, rect.right, std::min(rect.top + 1, rect.bottom)},
+             {rect.left, std::max(rect.top + 1, rect.bottom - 1), rect.right, rect.bottom},
+             {rect.left, rect.top + 1, std::min(rect.left + 1, rect.right), rect.bottom - 1},
+             {std::max(rect.left + 1, rect.right - 1), rect.top + 1, rect.right, rect.bottom - 1}}};
 }
 
 } // namespace
@@ -66,11 +80,7 @@ bool FillSolidRect(HDC dc, const RECT& rect, COLORREF color) {
 
 bool FrameRect(HDC dc, const RECT& rect, HBRUSH brush) {
     if (rect.empty()) return false;
-    const RECT sides[] = {{rect.left, rect.top, rect.right, rect.top + 1},
-                          {rect.left, rect.bottom - 1, rect.right, rect.bottom},
-                          {rect.left, rect.top + 1, rect.left + 1, rect.bottom - 1},
-                          {rect.right - 1, rect.top + 1, rect.right, rect.bottom - 1}};
-    for (const RECT& side : sides)
+    for (const RECT& side : sidesOf(rect))
         if (!side.empty() && !FillRect(dc, side, brush)) return false;
     return true;
 }
@@ -81,6 +91,29 @@ bool InvertRect(HDC dc, const RECT& rect) {
     const Brush any;
     if (auto* recorder = context->recorder()) recorder->pattern(rect, any, DSTINVERT);
     return fillRect(*context, rect, any, tableOf(R2_NOT));
+}
+
+// The pattern starts at the context's corner, so that a second call meets the same dots.
+bool DrawFocusRect(HDC dc, const RECT& rect) {
+    static const HBRUSH dots = [] {
+        Pixels pattern = createPixels({8, 8, 32, true});
+        for (int y = 0; y < 8; ++y)
+            for (int x = 0; x < 8; ++x)
+                viewOf(*pattern).setPixel(x, y, (x + y) % 2 ? 0 : 0xFFFFFF);
+        HBITMAP bitmap = bitmapFromPixels(pattern);
+        HBRUSH brush = CreatePatternBrush(bitmap);
+        DeleteObject(bitmap);
+        return brush;
+    }();
+    HBRUSH old = SelectObject(dc, dots);
+    POINT origin;
+    if (!old || !SetBrushOrgEx(dc, 0, 0, &origin)) return false;
+    bool done = true;
+    for (const RECT& side : sidesOf(rect))
+        done = done && (side.empty() || PatBlt(dc, side.left, side.top, side.width(), side.height(), PATINVERT));
+    SetBrushOrgEx(dc, origin.x, origin.y);
+    SelectObject(dc, old);
+    return done;
 }
 
 bool PatBlt(HDC dc, int x, int y, int width, int height, DWORD rop) {
@@ -114,7 +147,23 @@ COLORREF GetPixel(HDC dc, int x, int y) {
     POINT at = context->state.mapping.toPixel({x, y});
     if (!pixels->bounds.contains(at) || (context->state.clip && !context->state.clip->contains(at.x, at.y)))
         return CLR_INVALID;
-    auto guard =
-        context->sink().lock() ? std::unique_lock(*context->sink().lock()) : std::unique_lock<std::recursive_mutex>();
+    auto guard = lockOf(*context);
     return pixels->color(pixels->pixel(at.x, at.y));
+}
+
+bool ExtFloodFill(HDC dc, int x, int y, COLORREF color, bool surface) {
+    auto context = contexts().find(dc);
+    const Bitmap* pixels = context ? context->sink().pixels() : nullptr;
+    if (!pixels) return false;
+    context->record(Call::FloodFill, {x, y, int(color), surface});
+    Region visible = context->sink().visibleArea();
+    if (context->state.clip) visible &= *context->state.clip;
+    Runs area;
+    {
+        auto guard = lockOf(*context);
+        area = floodArea(*pixels, visible, context->state.mapping.toPixel({x, y}), color, surface);
+    }
+    if (area.empty()) return false;
+    Region region(area);
+    return context->sink().fill(context->state, region.rects(), *context->state.brush.object, tableOf(R2_COPYPEN));
 }

@@ -1,9 +1,13 @@
 #include "platform/graphics/raster_sink.h"
 
 #include <atomic>
+#include <numeric>
 
+#include "platform/base/numbers.h"
+#include "platform/graphics/ellipse.h"
 #include "platform/graphics/glyphs.h"
 #include "platform/graphics/line.h"
+#include "platform/graphics/pen_line.h"
 #include "platform/graphics/scale.h"
 #include "platform/graphics/scan.h"
 
@@ -92,13 +96,36 @@ RECT boxAround(const RECT& a, const RECT& b) {
     return {std::min(a.left, b.left), std::min(a.top, b.top), std::max(a.right, b.right), std::max(a.bottom, b.bottom)};
 }
 
-void addOutline(Runs& runs, const Figure& figure, const RECT& box) {
-    auto pixel = [](FixedPoint point) { return POINT{pixelOf(point.x), pixelOf(point.y)}; };
+struct OutlineRuns {
+    Runs dashes, gaps;
+};
+
+OutlineRuns thinOutline(const Figure& figure, const RECT& box, const std::vector<double>& lengths) {
+    OutlineRuns runs;
+    std::vector<int> pixels;
+    for (double length : lengths)
+        pixels.push_back(cutHalf(length));
+    if (std::accumulate(pixels.begin(), pixels.end(), int64_t(0)) == 0) pixels.clear();
     for (const Contour& contour : figure.contours) {
-        for (size_t i = 1; i < contour.points.size(); ++i)
-            addLine(runs, pixel(contour.points[i - 1]), pixel(contour.points[i]), box);
-        if (contour.closed) addLine(runs, pixel(contour.points.back()), pixel(contour.points.front()), box);
+        DashState dashes(pixels);
+        for (size_t i = 1; i < contour.points.size() + contour.closed; ++i) {
+            FixedPoint a = contour.points[i - 1], b = contour.points[i % contour.points.size()];
+            POINT from{pixelOf(a.x), pixelOf(a.y)}, to{pixelOf(b.x), pixelOf(b.y)};
+            if (pixels.empty())
+                addLine(runs.dashes, from, to, box);
+            else
+                addDashedLine(runs.dashes, runs.gaps, from, to, box, dashes);
+        }
     }
+    return runs;
+}
+
+Runs wideOutline(const Figure& figure, const RECT& box, const std::vector<double>& lengths, StrokeStyle style) {
+    style.width = std::floor(style.width + 0.5);
+    int reach = int(std::min(double(farthestPixel), style.width * std::max(2.0, style.miterLimit)));
+    RECT near{box.left - reach, box.top - reach, box.right + reach, box.bottom + reach};
+    Contours lines = lengths.empty() ? Contours() : cutDashes(figure.contours, lengths, near);
+    return scanContours(strokeContours(lengths.empty() ? figure.contours : lines, style), FillRule::Winding, box);
 }
 
 } // namespace
@@ -110,10 +137,14 @@ void RasterSink::paintShape(const DrawState& state, Runs inside, Runs outline, R
     Drawing drawing(*this, touched);
     Painter painter(view, visible);
     BinaryTable table = tableOf(state.rop2);
-    if (readsOld(table) && eachOnce) normalize(outline);
+    if (readsOld(table) && eachOnce) {
+        normalize(outline);
+        normalize(gaps);
+        gaps = difference(gaps, outline);
+    }
     if (!inside.empty()) {
         Ink ink(view, *state.brush.object, state.brushOrigin, state.patternColors(), table);
-        if (readsOld(table) && !outline.empty()) inside = difference(inside, outline);
+        if (readsOld(table)) inside = difference(difference(inside, outline), gaps);
         painter.paint(inside, ink);
     }
     if (!gaps.empty()) painter.paint(gaps, Ink(view, state.backgroundColor, table));
@@ -123,22 +154,40 @@ void RasterSink::paintShape(const DrawState& state, Runs inside, Runs outline, R
 bool RasterSink::draw(const DrawState& state, const Figure& figure, Paint parts) {
     if (!memory) return false;
     RECT box = visible.box();
-    Runs inside, outline;
+    Runs inside;
+    OutlineRuns outline;
     if (has(parts, Paint::Inside) && state.brush->kind != Brush::Null)
         inside = scanContours(figure.contours, figure.winding ? FillRule::Winding : FillRule::EvenOdd, box);
-    if (has(parts, Paint::Outline) && state.pen->kind() != PS_NULL) addOutline(outline, figure, box);
-    paintShape(state, std::move(inside), std::move(outline), {}, figure.eachOnce);
+    if (has(parts, Paint::Outline) && state.pen->kind() != PS_NULL) {
+        auto dashes = penDashes(state);
+        if (isThin(penWidth(state)))
+            outline = thinOutline(figure, box, dashes);
+        else
+            outline.dashes = wideOutline(figure, box, dashes, strokeStyle(state));
+        if (!paintsGaps(state)) outline.gaps.clear();
+    }
+    paintShape(state, std::move(inside), std::move(outline.dashes), std::move(outline.gaps), figure.eachOnce);
     return true;
 }
 
-bool RasterSink::draw(const DrawState& state, const RoundBox& box, Paint parts) {
-    Figure figure;
-    figure.contours = {{{{toFixed(box.box.left), toFixed(box.box.top)},
-                         {toFixed(box.box.right - 1), toFixed(box.box.top)},
-                         {toFixed(box.box.right - 1), toFixed(box.box.bottom - 1)},
-                         {toFixed(box.box.left), toFixed(box.box.bottom - 1)}},
-                        true}};
-    return draw(state, figure, parts);
+bool RasterSink::draw(const DrawState& state, const RoundBox& shape, Paint parts) {
+    if (!memory) return false;
+    int pen = has(parts, Paint::Outline) ? state.pen->kind() : PS_NULL;
+    double width = penWidth(state);
+    if (pen == PS_INSIDEFRAME && !isThin(width))
+        return draw(state, Figure{{contourOf(shape, std::floor(width + 0.5))}}, parts);
+    if (pen != PS_NULL && (pen != PS_SOLID || !isThin(width))) return draw(state, Figure{{contourOf(shape)}}, parts);
+    // Without a pen the pixels that it would have covered on the right and at the bottom stay free.
+    RoundBox exact = shape;
+    if (pen == PS_NULL)
+        exact = {{shape.box.left, shape.box.top, shape.box.right - 1, shape.box.bottom - 1},
+                 {std::min(shape.corner.cx, shape.box.width() - 1), std::min(shape.corner.cy, shape.box.height() - 1)}};
+    if (exact.box.empty()) return true;
+    BoxRuns runs = runsOf(exact, visible.box());
+    if (pen == PS_NULL) runs.edge.clear();
+    if (!has(parts, Paint::Inside) || state.brush->kind == Brush::Null) runs.whole.clear();
+    paintShape(state, std::move(runs.whole), std::move(runs.edge), {}, true);
+    return true;
 }
 
 bool RasterSink::fill(const DrawState& state, std::span<const RECT> rects, const Brush& brush, BinaryTable table) {

@@ -1,0 +1,92 @@
+#include "platform/graphics/context.h"
+#include "platform/graphics/scan.h"
+
+namespace {
+
+// A finished path is used up by whatever is done with it.
+std::optional<Contours> takePath(Context& context) {
+    if (!context.path || context.path->open) return std::nullopt;
+    Contours contours = std::move(context.path->contours);
+    context.path.reset();
+    std::erase_if(contours, [](const Contour& contour) { return contour.points.size() < 2; });
+    return contours;
+}
+
+bool drawPath(HDC dc, Call call, Paint parts) {
+    auto context = contexts().find(dc);
+    auto contours = context ? takePath(*context) : std::nullopt;
+    if (!contours) return false;
+    context->record(call, {});
+    if (has(parts, Paint::Inside))
+        for (Contour& contour : *contours)
+            contour.closed = true;
+    if (contours->empty()) return true;
+    return context->draw(Figure{std::move(*contours), context->state.fillMode == WINDING}, parts);
+}
+
+std::optional<Region> takeRegion(Context& context) {
+    auto contours = takePath(context);
+    if (!contours) return std::nullopt;
+    RECT box{INT32_MAX, INT32_MAX, INT32_MIN, INT32_MIN};
+    for (const Contour& contour : *contours)
+        for (FixedPoint point : contour.points)
+            box = {std::min(box.left, point.x >> 6), std::min(box.top, point.y >> 6),
+                   std::max(box.right, (point.x >> 6) + 1), std::max(box.bottom, (point.y >> 6) + 1)};
+    FillRule rule = context.state.fillMode == WINDING ? FillRule::Winding : FillRule::EvenOdd;
+    return Region(scanContours(*contours, rule, box));
+}
+
+} // namespace
+
+bool BeginPath(HDC dc) {
+    auto context = contexts().find(dc);
+    if (!context) return false;
+    context->path.emplace();
+    context->record(Call::BeginPath, {});
+    return true;
+}
+
+bool CloseFigure(HDC dc) {
+    auto context = contexts().find(dc);
+    if (!context || !context->makesPath()) return false;
+    auto& contours = context->path->contours;
+    if (!contours.empty()) contours.back().closed = true;
+    context->record(Call::CloseFigure, {});
+    return true;
+}
+
+bool EndPath(HDC dc) {
+    auto context = contexts().find(dc);
+    if (!context || !context->makesPath()) return false;
+    context->path->open = false;
+    context->record(Call::EndPath, {});
+    return true;
+}
+
+bool AbortPath(HDC dc) {
+    auto context = contexts().find(dc);
+    if (!context) return false;
+    context->path.reset();
+    context->record(Call::AbortPath, {});
+    return true;
+}
+
+bool FillPath(HDC dc) { return drawPath(dc, Call::FillPath, Paint::Inside); }
+bool StrokePath(HDC dc) { return drawPath(dc, Call::StrokePath, Paint::Outline); }
+bool StrokeAndFillPath(HDC dc) { return drawPath(dc, Call::StrokeAndFillPath, Paint::Both); }
+
+bool SelectClipPath(HDC dc, int mode) {
+    auto context = contexts().find(dc);
+    auto region = context ? takeRegion(*context) : std::nullopt;
+    if (!region) return false;
+    HRGN handle = regions().add(std::make_shared<Region>(std::move(*region)));
+    int kind = ExtSelectClipRgn(dc, handle, mode);
+    DeleteObject(handle);
+    return kind != ERRORREGION;
+}
+
+HRGN PathToRegion(HDC dc) {
+    auto context = contexts().find(dc);
+    auto region = context ? takeRegion(*context) : std::nullopt;
+    return region ? regions().add(std::make_shared<Region>(std::move(*region))) : nullptr;
+}
