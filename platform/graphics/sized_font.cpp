@@ -1,0 +1,161 @@
+#include "platform/graphics/sized_font.h"
+
+#include <algorithm>
+#include <cmath>
+#include <list>
+#include <numbers>
+
+#include "platform/graphics/scale.h"
+
+#include FT_OUTLINE_H
+
+namespace {
+constexpr size_t mostCachedBytes = 8 << 20; // for one font; a page of big letters is made anew
+constexpr size_t mostBitmapBytes = 64 << 20;
+constexpr double snappedUpTo = 24.5; // pixels of the em: interface text at each scale of the screen
+
+// Marks that steer text and have no picture of their own.
+bool isInvisible(uint32_t character) {
+    return character < 0x20 || (character >= 0x7F && character < 0xA0) || character == 0xAD ||
+           (character >= 0x200B && character <= 0x200F) || (character >= 0x2028 && character <= 0x202E) ||
+           (character >= 0x2060 && character <= 0x2069) || (character >= 0xFE00 && character <= 0xFE0F) ||
+           character == 0xFEFF;
+}
+} // namespace
+
+std::shared_ptr<SizedFont> SizedFont::find(const LOGFONT& description, DeviceScale scale) {
+    struct Entry {
+        LOGFONT description;
+        DeviceScale scale;
+        std::shared_ptr<SizedFont> font;
+    };
+    static std::mutex lock;
+    static auto* recent = new std::list<Entry>; // the newest first
+    constexpr size_t most = 48;
+
+    std::lock_guard guard(lock);
+    auto found = std::ranges::find_if(
+        *recent, [&](const Entry& entry) { return entry.scale == scale && entry.description == description; });
+    if (found != recent->end()) {
+        recent->splice(recent->begin(), *recent, found);
+    } else {
+        recent->push_front({description, scale, std::make_shared<SizedFont>(description, scale)});
+        if (recent->size() > most) recent->pop_back();
+    }
+    return recent->front().font;
+}
+
+SizedFont::SizedFont(const LOGFONT& description, DeviceScale scale)
+    : matched(matchFace(description)) {
+    const FaceMetrics& face = metrics();
+    const double cell = face.ascent + face.descent;
+    if (description.lfHeight > 0)
+        emSize = description.lfHeight * scale.y * face.unitsPerEm / cell;
+    else
+        emSize = (description.lfHeight < 0 ? -double(description.lfHeight) : px(12)) * scale.y;
+    emSize = std::clamp(emSize, 1.0 / 64, 1e6);
+    if (description.lfWidth != 0 && face.averageWidth > 0)
+        stretch = std::abs(double(description.lfWidth)) * scale.x / (face.averageWidth * unit());
+    cellHeight = int(std::lround(cell * unit()));
+    cellAscent = int(std::lround(face.ascent * unit()));
+    if (description.lfEscapement % 3600 != 0) {
+        const double angle = description.lfEscapement % 3600 * std::numbers::pi / 1800;
+        sin = std::sin(angle);
+        cos = std::cos(angle);
+    }
+    // Interface text is set letter by letter on whole pixels: equal letters look equal, and widths add up.
+    wholeAdvances = matched.interface && !turned() && stretch == 1 && emSize <= snappedUpTo;
+}
+
+const FaceMetrics& SizedFont::metrics() const {
+    static const FaceMetrics none{.ascent = 800, .descent = 200, .averageWidth = 500};
+    return matched.face ? matched.face->metrics() : none;
+}
+
+std::unique_lock<std::mutex> SizedFont::hold() {
+    std::unique_lock held(lock);
+    if (cachedBytes > mostCachedBytes) {
+        quick.fill(nullptr);
+        letters.clear();
+        cachedBytes = 0;
+    }
+    return held;
+}
+
+SizedFont::Letter& SizedFont::findLetter(uint32_t character) {
+    auto [entry, isNew] = letters.try_emplace(character);
+    Letter& letter = entry->second;
+    if (isNew) {
+        letter.face = matched.face;
+        letter.blank = !letter.face || isInvisible(character);
+        if (!letter.blank) {
+            letter.glyph = letter.face->glyphOf(character);
+            if (letter.glyph == 0)
+                if (FontFace* other = faceWithCharacter(character, *matched.face)) {
+                    letter.face = other;
+                    letter.glyph = other->glyphOf(character);
+                }
+            letter.advance =
+                letter.face->advanceOf(letter.glyph) * emSize / letter.face->metrics().unitsPerEm * stretch;
+            if (wholeAdvances) letter.advance = std::floor(letter.advance + 0.5);
+        }
+    }
+    if (character < quick.size()) quick[character] = &letter;
+    return letter;
+}
+
+GlyphShape SizedFont::outline(const Letter& letter) const {
+    if (letter.blank) return {};
+    GlyphShape shape = letter.face->shapeOf(letter.glyph);
+    const double scale = emSize / letter.face->metrics().unitsPerEm * 64;
+    const double lean = matched.slant ? 0.2 : 0;
+    for (FT_Vector& point : shape.points) {
+        const double x = (double(point.x) + lean * double(point.y)) * scale * stretch, y = double(point.y) * scale;
+        point.x = std::lround(std::clamp(x * cos - y * sin, -1e9, 1e9));
+        point.y = std::lround(std::clamp(x * sin + y * cos, -1e9, 1e9));
+    }
+    if (matched.embolden && !shape.points.empty()) {
+        FT_Outline view{short(shape.contourEnds.size()),
+                        short(shape.points.size()),
+                        shape.points.data(),
+                        shape.tags.data(),
+                        shape.contourEnds.data(),
+                        0};
+        FT_Outline_Embolden(&view, FT_Pos(emSize * 64 / 32));
+    }
+    return shape;
+}
+
+const GlyphBitmap& SizedFont::makeBitmap(Letter& letter, int phaseX, int phaseY) {
+    auto& made = letter.bitmaps[size_t(phaseY * phases + phaseX)];
+    made = std::make_unique<GlyphBitmap>();
+    GlyphShape shape = outline(letter);
+    if (shape.points.empty()) return *made;
+    FT_Outline outline{short(shape.contourEnds.size()),
+                       short(shape.points.size()),
+                       shape.points.data(),
+                       shape.tags.data(),
+                       shape.contourEnds.data(),
+                       0};
+    // The device counts rows downwards, the outline upwards.
+    FT_Outline_Translate(&outline, phaseX * 64 / phases, -(phaseY * 64 / phases));
+    FT_BBox box;
+    FT_Outline_Get_CBox(&outline, &box);
+    const long left = box.xMin >> 6, right = (box.xMax + 63) >> 6, bottom = box.yMin >> 6, top = (box.yMax + 63) >> 6;
+    const long width = right - left, height = top - bottom;
+    if (width <= 0 || height <= 0 || width > 32000 || height > 32000 || size_t(width * height) > mostBitmapBytes)
+        return *made;
+    *made = {int(left), int(-top), int(width), int(height), std::vector<uint8_t>(size_t(width * height))};
+    FT_Outline_Translate(&outline, -left * 64, -bottom * 64);
+    FT_Bitmap target{};
+    target.rows = unsigned(height);
+    target.width = unsigned(width);
+    target.pitch = int(width);
+    target.buffer = made->coverage.data();
+    target.num_grays = 256;
+    target.pixel_mode = FT_PIXEL_MODE_GRAY;
+    std::lock_guard guard(freeTypeLock());
+    FT_Outline_Get_Bitmap(freeTypeLibrary(), &outline, &target);
+    cachedBytes += made->coverage.size();
+    return *made;
+}

@@ -1,0 +1,76 @@
+// A font at the size, width and slope it has on a device, with the letters made so far. Sizes are pixels and may be
+// fractional. Shared by all threads that draw with it: hold() it while asking for letters.
+#pragma once
+
+#include <array>
+#include <memory>
+#include <mutex>
+#include <unordered_map>
+#include <vector>
+
+#include "platform/graphics/font_index.h"
+
+struct GlyphBitmap {
+    int left = 0, top = 0; // of the first pixel from the origin on the baseline; top counts downwards
+    int width = 0, height = 0;
+    std::vector<uint8_t> coverage; // 0 to 255, rows without padding
+};
+
+struct DeviceScale {
+    double x = 1, y = 1; // pixels for one unit of the font's description
+    bool operator==(const DeviceScale&) const = default;
+};
+
+class SizedFont {
+public:
+    // Letters start at quarters of a pixel in both directions.
+    static constexpr int phases = 4;
+
+    struct Letter {
+        FontFace* face = nullptr; // another than the font's own where that lacks the character
+        uint32_t glyph = 0;
+        double advance = 0;
+        bool blank = false;
+        std::array<std::unique_ptr<GlyphBitmap>, phases * phases> bitmaps;
+    };
+
+    static std::shared_ptr<SizedFont> find(const LOGFONT& description, DeviceScale scale);
+    SizedFont(const LOGFONT& description, DeviceScale scale);
+
+    std::unique_lock<std::mutex> hold();
+    Letter& letter(uint32_t character) {
+        if (character < quick.size() && quick[character]) return *quick[character];
+        return findLetter(character);
+    }
+    const GlyphBitmap& bitmap(Letter& letter, int phaseX, int phaseY) {
+        auto& made = letter.bitmaps[size_t(phaseY * phases + phaseX)];
+        return made ? *made : makeBitmap(letter, phaseX, phaseY);
+    }
+    // The outline with y up, scaled and turned, in 1/64 pixel. Its tags and contours are the shape's.
+    GlyphShape outline(const Letter& letter) const;
+
+    // Without a turn: all in pixels, ascent and height whole.
+    double em() const { return emSize; }
+    int height() const { return cellHeight; }
+    int ascent() const { return cellAscent; }
+    double unit() const { return emSize / metrics().unitsPerEm; } // pixels for a design unit
+    double unitX() const { return unit() * stretch; }             // the same along the line
+    double cosine() const { return cos; }
+    double sine() const { return sin; } // positive = upwards
+    bool turned() const { return sin != 0 || cos != 1; }
+    const FaceMetrics& metrics() const;
+    const MatchedFace& match() const { return matched; }
+
+private:
+    Letter& findLetter(uint32_t character);
+    const GlyphBitmap& makeBitmap(Letter& letter, int phaseX, int phaseY);
+
+    MatchedFace matched;
+    double emSize = 12, stretch = 1, sin = 0, cos = 1;
+    int cellHeight = 15, cellAscent = 12;
+    bool wholeAdvances = false;
+    std::mutex lock;
+    size_t cachedBytes = 0;
+    std::array<Letter*, 0x180> quick{};
+    std::unordered_map<uint32_t, Letter> letters;
+};
