@@ -217,7 +217,7 @@ void TextBox::draw() const {
 
 void TextBox::drawLine(const Line& line, int x, int y) const {
     const bool outside = x < rect.left || y < rect.top || x + line.width > rect.right || y + lineHeight > rect.bottom;
-    const UINT options = outside && !has(DT_NOCLIP) ? ETO_CLIPPED : 0;
+    const UINT options = outside && !has(DT_NOCLIP) ? UINT(ETO_CLIPPED) : 0;
     std::string_view text = line.text;
     for (int start = 0;;) {
         const size_t tab = has(DT_EXPANDTABS) ? text.find('\t') : std::string_view::npos;

@@ -72,18 +72,15 @@ const FaceMetrics& SizedFont::metrics() const {
     return matched.face ? matched.face->metrics() : none;
 }
 
-std::unique_lock<std::mutex> SizedFont::hold() {
-    std::unique_lock held(lock);
-    if (cachedBytes > mostCachedBytes) {
-        quick.fill(nullptr);
-        letters.clear();
-        cachedBytes = 0;
-    }
+SizedFont::Held SizedFont::hold() {
+    Held held{std::unique_lock(lock), nullptr};
+    if (letters->bytes > mostCachedBytes) letters = std::make_shared<Letters>();
+    held.letters = letters;
     return held;
 }
 
 SizedFont::Letter& SizedFont::findLetter(uint32_t character) {
-    auto [entry, isNew] = letters.try_emplace(character);
+    auto [entry, isNew] = letters->all.try_emplace(character);
     Letter& letter = entry->second;
     if (isNew) {
         letter.face = matched.face;
@@ -100,7 +97,7 @@ SizedFont::Letter& SizedFont::findLetter(uint32_t character) {
             if (wholeAdvances) letter.advance = std::floor(letter.advance + 0.5);
         }
     }
-    if (character < quick.size()) quick[character] = &letter;
+    if (character < letters->quick.size()) letters->quick[character] = &letter;
     return letter;
 }
 
@@ -156,6 +153,6 @@ const GlyphBitmap& SizedFont::makeBitmap(Letter& letter, int phaseX, int phaseY)
     target.pixel_mode = FT_PIXEL_MODE_GRAY;
     std::lock_guard guard(freeTypeLock());
     FT_Outline_Get_Bitmap(freeTypeLibrary(), &outline, &target);
-    cachedBytes += made->coverage.size();
+    letters->bytes += made->coverage.size();
     return *made;
 }

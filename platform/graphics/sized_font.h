@@ -8,17 +8,13 @@
 #include <unordered_map>
 #include <vector>
 
+#include "platform/graphics/font.h"
 #include "platform/graphics/font_index.h"
 
 struct GlyphBitmap {
     int left = 0, top = 0; // of the first pixel from the origin on the baseline; top counts downwards
     int width = 0, height = 0;
     std::vector<uint8_t> coverage; // 0 to 255, rows without padding
-};
-
-struct DeviceScale {
-    double x = 1, y = 1; // pixels for one unit of the font's description
-    bool operator==(const DeviceScale&) const = default;
 };
 
 class SizedFont {
@@ -34,12 +30,24 @@ public:
         std::array<std::unique_ptr<GlyphBitmap>, phases * phases> bitmaps;
     };
 
+    struct Letters {
+        std::array<Letter*, 0x180> quick{};
+        std::unordered_map<uint32_t, Letter> all;
+        size_t bytes = 0;
+    };
+
     static std::shared_ptr<SizedFont> find(const LOGFONT& description, DeviceScale scale);
     SizedFont(const LOGFONT& description, DeviceScale scale);
 
-    std::unique_lock<std::mutex> hold();
+    // Letters are asked for while it is held. They and their bitmaps live on as long as somebody keeps "letters", also
+    // when the lock is gone: nobody draws under it.
+    struct Held {
+        std::unique_lock<std::mutex> guard;
+        std::shared_ptr<Letters> letters;
+    };
+    Held hold();
     Letter& letter(uint32_t character) {
-        if (character < quick.size() && quick[character]) return *quick[character];
+        if (character < letters->quick.size() && letters->quick[character]) return *letters->quick[character];
         return findLetter(character);
     }
     const GlyphBitmap& bitmap(Letter& letter, int phaseX, int phaseY) {
@@ -49,10 +57,11 @@ public:
     // The outline with y up, scaled and turned, in 1/64 pixel. Its tags and contours are the shape's.
     GlyphShape outline(const Letter& letter) const;
 
-    // Without a turn: all in pixels, ascent and height whole.
     double em() const { return emSize; }
+    // The cell that a line takes up, in whole pixels as it is drawn.
     int height() const { return cellHeight; }
     int ascent() const { return cellAscent; }
+    bool onWholePixels() const { return wholeAdvances; }
     double unit() const { return emSize / metrics().unitsPerEm; } // pixels for a design unit
     double unitX() const { return unit() * stretch; }             // the same along the line
     double cosine() const { return cos; }
@@ -70,7 +79,5 @@ private:
     int cellHeight = 15, cellAscent = 12;
     bool wholeAdvances = false;
     std::mutex lock;
-    size_t cachedBytes = 0;
-    std::array<Letter*, 0x180> quick{};
-    std::unordered_map<uint32_t, Letter> letters;
+    std::shared_ptr<Letters> letters = std::make_shared<Letters>();
 };

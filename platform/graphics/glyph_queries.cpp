@@ -1,0 +1,56 @@
+// Single letters for callers that draw them on their own.
+#include <algorithm>
+#include <cmath>
+
+#include "platform/graphics/glyph_outline.h"
+#include "platform/graphics/text_line.h"
+
+static void fillMetrics(const SizedFont& font, const SizedFont::Letter& letter, const GlyphBitmap& bitmap,
+                        GLYPHMETRICS* metrics) {
+    if (!metrics) return;
+    metrics->gmBlackBoxX = UINT(bitmap.width);
+    metrics->gmBlackBoxY = UINT(bitmap.height);
+    metrics->gmptGlyphOrigin = {bitmap.left, -bitmap.top};
+    metrics->gmCellIncX = int(std::lround(letter.advance * font.cosine()));
+    metrics->gmCellIncY = int(std::lround(letter.advance * font.sine()));
+}
+
+bool GetGlyphCoverage(HDC dc, uint32_t character, GLYPHMETRICS* metrics, std::vector<uint8_t>* coverage) {
+    const auto context = contexts().find(dc);
+    if (!context) return false;
+    const auto font = fontOf(*context);
+    const auto held = font->hold();
+    SizedFont::Letter& letter = font->letter(character);
+    const GlyphBitmap& bitmap = font->bitmap(letter, 0, 0);
+    fillMetrics(*font, letter, bitmap, metrics);
+    if (!coverage) return true;
+    const size_t rowBytes = size_t(bitmap.width + 3) / 4 * 4;
+    coverage->assign(rowBytes * size_t(bitmap.height), 0);
+    for (size_t y = 0; y < size_t(bitmap.height); ++y)
+        for (size_t x = 0; x < size_t(bitmap.width); ++x)
+            (*coverage)[y * rowBytes + x] = uint8_t((bitmap.coverage[y * size_t(bitmap.width) + x] * 64 + 127) / 255);
+    return true;
+}
+
+bool GetGlyphContours(HDC dc, uint32_t character, GLYPHMETRICS* metrics, std::vector<GlyphSegment>* segments) {
+    const auto context = contexts().find(dc);
+    if (!context) return false;
+    const auto font = fontOf(*context);
+    const auto held = font->hold();
+    SizedFont::Letter& letter = font->letter(character);
+    const GlyphShape shape = font->outline(letter);
+    if (metrics) {
+        GlyphBitmap box;
+        if (!shape.points.empty()) {
+            const auto [left, right] = std::ranges::minmax(shape.points, {}, &FT_Vector::x);
+            const auto [bottom, top] = std::ranges::minmax(shape.points, {}, &FT_Vector::y);
+            box.left = int(left.x >> 6);
+            box.width = int((right.x + 63) >> 6) - box.left;
+            box.top = -int((top.y + 63) >> 6);
+            box.height = -int(bottom.y >> 6) - box.top;
+        }
+        fillMetrics(*font, letter, box, metrics);
+    }
+    if (segments) *segments = segmentsOf(shape);
+    return true;
+}
