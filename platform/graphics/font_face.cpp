@@ -51,6 +51,24 @@ static uint8_t familyBits(const FT_Byte* panose, bool fixedPitch) {
     return Swiss;
 }
 
+// Of running text. Newer fonts store the mean of all their glyphs instead, which says little about a line's length.
+static double averageWidthOfText(FT_Face face) {
+    static constexpr int perThousand[] = {64, 14, 27, 35, 100, 20, 14, 42, 63, 3,  6, 35, 20,
+                                          56, 56, 17, 4,  49,  56, 71, 31, 10, 18, 3, 18, 2};
+    const auto advance = [face](FT_ULong character) {
+        const FT_UInt glyph = FT_Get_Char_Index(face, character);
+        if (glyph == 0 || FT_Load_Glyph(face, glyph, FT_LOAD_NO_SCALE | FT_LOAD_NO_BITMAP) != 0) return 0.0;
+        return double(face->glyph->metrics.horiAdvance);
+    };
+    double sum = 166 * advance(' ');
+    for (FT_ULong letter = 'a'; letter <= 'z'; ++letter) {
+        const double width = advance(letter);
+        if (width == 0) return 0;
+        sum += perThousand[letter - 'a'] * width;
+    }
+    return sum / 1000;
+}
+
 void FontFace::readMetrics() {
     FaceMetrics& m = measures;
     m.unitsPerEm = std::max<double>(face->units_per_EM, 1);
@@ -82,6 +100,7 @@ void FontFace::readMetrics() {
         }
         m.family = familyBits(os2->panose, m.fixedPitch);
     }
+    if (const double ofText = averageWidthOfText(face); ofText > 0) m.averageWidth = ofText;
     m.externalLeading = std::max(0.0, lineHeight - (m.ascent + m.descent));
     m.symbol = face->charmap && face->charmap->encoding == FT_ENCODING_MS_SYMBOL;
     FT_UInt glyph = 0;

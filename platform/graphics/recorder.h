@@ -3,6 +3,7 @@
 #pragma once
 
 #include <span>
+#include <string_view>
 
 #include "platform/graphics/copy.h"
 #include "platform/graphics/objects.h"
@@ -61,6 +62,14 @@ struct RecordedCopy {
     bool blends = false;
 };
 
+struct RecordedText {
+    int x = 0, y = 0;
+    UINT options = 0;
+    const RECT* rect = nullptr; // null: none
+    std::string_view text;
+    const int* advances = nullptr; // one for each character; null: the font's own
+};
+
 class Recorder {
 public:
     virtual ~Recorder() = default;
@@ -72,5 +81,6 @@ public:
     virtual void selectClip(const Region* region) = 0;                         // device pixels, null: none
     virtual void pattern(const RECT& area, const Brush& brush, DWORD rop) = 0; // FillRect, PatBlt
     virtual void fillRegion(const Region& region, const Brush& brush) = 0;     // logical units
+    virtual void text(const RecordedText& text) = 0;
     virtual void copy(const RecordedCopy& copy) = 0;
 };
