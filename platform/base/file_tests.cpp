@@ -1,7 +1,6 @@
 #include "platform/base/file.h"
 
 #include <gmock/gmock.h>
-#include <sys/mount.h>
 #include <sys/resource.h>
 #include <sys/stat.h>
 #include <sys/wait.h>
@@ -82,5 +81,75 @@ TEST_F(FileTest, TheOldFileSurvivesEveryFailure) {
     setrlimit(RLIMIT_FSIZE, &before);
     EXPECT_FALSE(full);
     EXPECT_EQ(content("a.txt"), "old");
+}
+
+TEST_F(FileTest, CopiesAndMovesWithoutOverwriting) {
+    FILETIME photographed = *SystemTimeToFileTime({2004, 2, 0, 29, 12, 30, 15, 250});
+    photographed.ticks += 1; // 100 ns: the finest step must survive
+    put("a.jpg", "picture");
+    put("taken.jpg", "other");
+    ASSERT_TRUE(setFileTimes(at("a.jpg"), photographed));
+
+    ASSERT_TRUE(copyFile(at("a.jpg"), at("b.jpg")));
+    EXPECT_EQ(fileInfo(at("b.jpg"))->written, photographed);
+    EXPECT_EQ(copyFile(at("a.jpg"), at("taken.jpg")).error().code, EEXIST);
+    EXPECT_EQ(moveFile(at("a.jpg"), at("taken.jpg")).error().code, EEXIST);
+    ASSERT_EQ(link(at("a.jpg").c_str(), at("same.jpg").c_str()), 0);
+    EXPECT_FALSE(copyFile(at("a.jpg"), at("same.jpg"), Existing::replace));
+    EXPECT_EQ(content("a.jpg") + content("taken.jpg"), "pictureother");
+
+    ASSERT_TRUE(moveFile(at("a.jpg"), at("moved.jpg")));
+    EXPECT_THAT(names(), ElementsAre("b.jpg", "moved.jpg", "same.jpg", "taken.jpg"));
+}
+
+TEST_F(FileTest, MovesToAnotherVolume) {
+    std::string other = "/dev/shm/suite-moved-" + std::to_string(getpid());
+    if (path::sameVolume(folder.path, other)) GTEST_SKIP() << "there is only one volume";
+    put("a.jpg", std::string(3 << 20, 'p'));
+    ASSERT_EQ(symlink("nowhere", at("link").c_str()), 0);
+    ASSERT_TRUE(moveFile(at("a.jpg"), other));
+    EXPECT_EQ(fileInfo(other)->size, 3u << 20);
+    EXPECT_EQ(moveFile(at("link"), other).error().code, EEXIST);
+    ASSERT_TRUE(deleteFile(other));
+    ASSERT_TRUE(moveFile(at("link"), other));
+    EXPECT_TRUE(fileInfo(other)->attributes & FILE_ATTRIBUTE_REPARSE_POINT);
+    EXPECT_TRUE(names().empty());
+    EXPECT_TRUE(deleteFile(other));
+}
+
+TEST_F(FileTest, KeepsAttributes) {
+    put("a.txt", "old");
+    ASSERT_TRUE(createFolder(at("album")));
+    if (!setFileAttributes(at("a.txt"), FILE_ATTRIBUTE_READONLY | FILE_ATTRIBUTE_SYSTEM)) GTEST_SKIP();
+    ASSERT_TRUE(setFileAttributes(at("album"), FILE_ATTRIBUTE_READONLY));
+    EXPECT_EQ(fileInfo(at("a.txt"))->attributes, FILE_ATTRIBUTE_READONLY | FILE_ATTRIBUTE_SYSTEM);
+    EXPECT_FALSE(replaceFile(at("a.txt"), "new"));
+    EXPECT_FALSE(File::open(at("a.txt"), FileMode::readWrite));
+    EXPECT_TRUE(replaceFile(at("album/a.txt"), "a read-only folder takes files"));
+
+    // A private copy loses the attribute and may be written, also when the original was closed by its permissions.
+    ASSERT_EQ(chmod(at("a.txt").c_str(), 0444), 0);
+    ASSERT_TRUE(copyFile(at("a.txt"), at("copy.txt")));
+    ASSERT_TRUE(setFileAttributes(at("copy.txt"), FILE_ATTRIBUTE_NORMAL));
+    EXPECT_EQ(fileInfo(at("copy.txt"))->attributes, FILE_ATTRIBUTE_NORMAL);
+    EXPECT_TRUE(replaceFile(at("copy.txt"), "new"));
+}
+
+TEST_F(FileTest, MakesTemporaryFilesWithThreeLetters) {
+    auto name = createTempFile(folder.path, "p\u00edcture");
+    ASSERT_TRUE(name && fileExists(*name));
+    EXPECT_TRUE(path::fileName(*name).starts_with("p\u00edc") && !path::fileName(*name).starts_with("p\u00edct"));
+    EXPECT_NE(*createTempFile(folder.path, "p\u00edcture"), *name);
+    EXPECT_TRUE(tempPath().ends_with('/'));
+    EXPECT_FALSE(createTempFile(at("missing"), "x"));
+}
+
+TEST_F(FileTest, RefusesWhatIsTooLargeOrNoFile) {
+    put("a.txt", "12345");
+    EXPECT_EQ(readTextFile(at("a.txt"), 5).valueOr(""), "12345");
+    EXPECT_EQ(readTextFile(at("a.txt"), 4).error().code, EFBIG);
+    EXPECT_EQ(readTextFile("/dev/zero", 1000).error().code, EFBIG);
+    EXPECT_EQ(readTextFile(folder.path).error().code, EISDIR);
+    EXPECT_FALSE(readTextFile("/proc/self/status").valueOr("").empty());
 }
 } // namespace

@@ -83,7 +83,7 @@ std::optional<SettingsTree> SettingsTree::parse(std::string_view text) {
         text.remove_prefix(std::min(end + 1, text.size()));
         if (line.empty() || line[0] == '#') continue;
         if (line[0] == '[') {
-            if (line.size() < 3 || line.back() != ']') return std::nullopt;
+            if (line.size() < 3 || line.back() != ']' || line[1] == '\\') return std::nullopt;
             key = line.substr(1, line.size() - 2);
             tree.createKey(key);
             continue;

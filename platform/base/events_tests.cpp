@@ -1,0 +1,108 @@
+#include "platform/base/events.h"
+
+#include <gtest/gtest.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <atomic>
+#include <csignal>
+#include <cstring>
+
+#include "platform/base/guarded_list.h"
+#include "platform/base/module.h"
+#include "platform/base/thread.h"
+
+namespace {
+TEST(Event, OneWaitTakesAnAutomaticSignal) {
+    Event turn;
+    std::atomic<int> passed = 0;
+    std::vector<Thread> threads;
+    for (int i = 0; i < 3; ++i)
+        threads.emplace_back("waits", [&](std::stop_token) { passed += turn.wait(2000); });
+    for (int expected = 1; expected <= 3; ++expected) {
+        turn.set();
+        while (passed < expected)
+            Sleep(1);
+        Sleep(2);
+        EXPECT_EQ(passed, expected);
+    }
+}
+
+TEST(Thread, EndsWhenAsked) {
+    Event asked;
+    Thread thread("works", [&](std::stop_token stop) {
+        while (!stop.stop_requested())
+            Sleep(1);
+        asked.set();
+    });
+    EXPECT_FALSE(thread.hasEnded(5));
+    thread = Thread();
+    EXPECT_TRUE(asked.wait(0));
+}
+
+TEST(NamedMutex, ExcludesProcessesAndIsFreedByDeath) {
+    int ready[2];
+    ASSERT_EQ(pipe(ready), 0);
+    cacheFolder(); // where the lock lies: made before there are two processes
+    pid_t holder = fork();
+    if (holder == 0) {
+        NamedMutex mutex("test/mutex");
+        bool held = mutex.lock() && NamedMutex("test/mutex").lock(0); // again by the same thread
+        mutex.unlock();
+        if (held && write(ready[1], "x", 1) == 1) pause();
+        _exit(1);
+    }
+    char byte;
+    ASSERT_EQ(read(ready[0], &byte, 1), 1);
+    NamedMutex mutex("test/mutex");
+    EXPECT_FALSE(mutex.lock(20));
+    kill(holder, SIGKILL);
+    waitpid(holder, nullptr, 0);
+    EXPECT_TRUE(mutex.lock(1000));
+    mutex.unlock();
+}
+
+TEST(SharedMemory, IsZeroedForTheFirstAndSharedByTheNext) {
+    {
+        auto first = SharedMemory::open("test", 100), second = SharedMemory::open("test", 100);
+        ASSERT_TRUE(first && second);
+        EXPECT_TRUE(first->wasCreated() && !second->wasCreated());
+        std::strcpy(static_cast<char*>(first->data()), "seen");
+        EXPECT_STREQ(static_cast<char*>(second->data()), "seen");
+    }
+    auto later = SharedMemory::open("test", 100);
+    ASSERT_TRUE(later && later->wasCreated());
+    EXPECT_STREQ(static_cast<char*>(later->data()), "");
+}
+
+TEST(Module, LoadsOnlyFromTheSuitesFolder) {
+    for (const char* name : {"", "c", "libc.so.6", "../lib/libPlatform.so", "/usr/lib/x86_64-linux-gnu/libz.so"})
+        EXPECT_FALSE(loadModule(name)) << name;
+    EXPECT_EQ(findModule("KXL5"), nullptr);
+    EXPECT_EQ(procAddress(nullptr, "open"), nullptr);
+    EXPECT_EQ(modulePath(nullptr), programPath());
+}
+
+TEST(FlagList, MayChangeWhileItIsWalked) {
+    CFlagList<int> list;
+    for (int i = 1; i <= 5; ++i)
+        list.append(i);
+    std::vector<int> seen;
+    list.forEach([&](int item) {
+        seen.push_back(item);
+        if (item == 2)
+            for (int gone : {1, 2, 3})
+                list.remove(list.find(gone));
+        if (item == 4) list.append(6);
+        list.forEach([](int) {}); // an inner walk must not unlink what the outer one stands on
+    });
+    EXPECT_EQ(seen, (std::vector{1, 2, 4, 5, 6}));
+    EXPECT_EQ(list.size(), 3u);
+    EXPECT_EQ(list.InsertAt(list.GetFirst(), true, 7)->previous->item, 4);
+    list.InsertAt(nullptr, true, 8);
+    EXPECT_EQ(list.GetFirst()->item, 8);
+    EXPECT_EQ(list.GetLast()->item, 6);
+    list.RemoveAll();
+    EXPECT_TRUE(list.empty() && !list.GetFirst());
+}
+} // namespace

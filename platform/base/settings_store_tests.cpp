@@ -1,0 +1,97 @@
+#include "platform/base/settings_store.h"
+
+#include <gmock/gmock.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include "platform/base/file.h"
+#include "platform/base/replace_file.h"
+#include "platform/base/test_folder.h"
+
+using testing::ElementsAre;
+using enum SettingsRoot;
+
+namespace {
+class SettingsStoreTest : public testing::Test {
+protected:
+    TestFolder folder;
+    std::string file = folder.path + "/settings.txt", initial = folder.path + "/initial.txt";
+    std::string awkward{"\"a\\\n\r\0]=#\xFFž", 13};
+};
+
+TEST_F(SettingsStoreTest, KeepsEveryKindOfValue) {
+    SettingsStore store(file, initial);
+    EXPECT_EQ(store.number(user, "A\\B", "x"), std::nullopt);
+    ASSERT_TRUE(store.setNumber(user, "\\A\\\\B\\", "Number", uint32_t(-7)));
+    ASSERT_TRUE(store.setText(user, "A\\B", "Text", "with \"quotes\", \\ and\nline ends"));
+    ASSERT_TRUE(store.setBinary(user, "A\\B\\C d", awkward, awkward));
+    ASSERT_TRUE(store.setNumber(machine, "A", "Number", 5));
+
+    SettingsStore later(file, initial);
+    EXPECT_EQ(later.number(user, "a\\b", "NUMBER"), uint32_t(-7));
+    EXPECT_EQ(later.text(user, "a\\b", "text"), "with \"quotes\", \\ and\nline ends");
+    EXPECT_EQ(later.binary(user, "A\\b\\c D", awkward), awkward);
+    EXPECT_EQ(later.number(user, "a\\b", "text"), 0x68746977u); // through the same bytes
+    EXPECT_THAT(later.subkeys(user, "a"), ElementsAre("B"));
+    EXPECT_THAT(later.subkeys(user, "A\\B"), ElementsAre("C d"));
+    EXPECT_THAT(later.valueNames(user, "a\\B"), ElementsAre("Number", "Text"));
+
+    ASSERT_TRUE(later.deleteTree(user, "A"));
+    EXPECT_FALSE(later.deleteTree(user, "A"));
+    EXPECT_FALSE(store.hasKey(user, "A\\B\\C d"));
+    EXPECT_EQ(store.number(machine, "A", "Number"), 5u);
+}
+
+TEST_F(SettingsStoreTest, RunningProgramsDontUndoEachOther) {
+    constexpr int programs = 4, values = 25;
+    for (int program = 0; program < programs; ++program) {
+        if (fork() != 0) continue;
+        SettingsStore store(file, initial);
+        for (int i = 0; i < values; ++i)
+            if (!store.setNumber(user, "Program" + std::to_string(program), std::to_string(i), uint32_t(i))) _exit(1);
+        _exit(0);
+    }
+    for (int program = 0, status; program < programs; ++program) {
+        ASSERT_GT(wait(&status), 0);
+        EXPECT_EQ(status, 0);
+    }
+    SettingsStore store(file, initial);
+    for (int program = 0; program < programs; ++program)
+        EXPECT_EQ(store.valueNames(user, "Program" + std::to_string(program)).size(), size_t(values));
+}
+
+TEST_F(SettingsStoreTest, BatchesMergeWithWhatOthersWrote) {
+    SettingsStore store(file, initial), other(file, initial);
+    {
+        SettingsStore::Batch batch(store);
+        ASSERT_TRUE(store.setNumber(user, "A", "mine", 1));
+        EXPECT_EQ(other.number(user, "A", "mine"), std::nullopt);
+        ASSERT_TRUE(other.setNumber(user, "A", "theirs", 2));
+        EXPECT_EQ(store.number(user, "A", "mine"), 1u);
+        EXPECT_EQ(store.number(user, "A", "theirs"), 2u);
+    }
+    EXPECT_EQ(other.number(user, "A", "mine"), 1u);
+    EXPECT_EQ(other.number(user, "A", "theirs"), 2u);
+}
+
+TEST_F(SettingsStoreTest, AsksTheInitialSettingsAndSurvivesDamage) {
+    ASSERT_TRUE(replaceFile(initial, "[user\\A]\n\"x\"=3\n"));
+    ASSERT_TRUE(replaceFile(file, "[user\\A]\n\"y\"=4\n\"x"));
+    SettingsStore store(file, initial);
+    EXPECT_EQ(store.number(user, "a", "y"), std::nullopt);
+    EXPECT_EQ(store.number(user, "a", "x"), 3u);
+    EXPECT_FALSE(store.takeNotice().empty());
+    ASSERT_TRUE(store.setNumber(user, "A", "x", 5));
+    EXPECT_EQ(store.number(user, "a", "x"), 5u);
+    EXPECT_TRUE(store.takeNotice().empty());
+    EXPECT_TRUE(readTextFile(file + ".damaged").valueOr("").ends_with("\"x"));
+    ASSERT_TRUE(store.deleteValue(user, "A", "x"));
+    EXPECT_EQ(store.number(user, "a", "x"), 3u);
+}
+
+TEST_F(SettingsStoreTest, ARefusedWriteLeavesTheOldValue) {
+    SettingsStore store(folder.path + "/missing/settings.txt", initial);
+    EXPECT_FALSE(store.setNumber(user, "A", "x", 1));
+    EXPECT_EQ(store.number(user, "A", "x"), std::nullopt);
+}
+} // namespace

@@ -1,0 +1,114 @@
+#include "platform/base/text.h"
+
+#include <gtest/gtest.h>
+
+#include "platform/base/debug.h"
+#include "platform/base/locale.h"
+
+namespace {
+TEST(Text, CutsAndWalksAtCharacterBorders) {
+    std::string text = "a\u00e9\u20ac\U0001F600";
+    size_t borders[] = {0, 1, 3, 6, 10};
+    size_t next = 0;
+    for (size_t length = 0; length <= text.size(); ++length) {
+        if (next < 4 && length == borders[next + 1]) ++next;
+        EXPECT_EQ(cutText(text, length).size(), borders[next]) << length;
+    }
+    for (size_t i = 0; i < 4; ++i) {
+        EXPECT_EQ(nextBorder(text, borders[i]), borders[i + 1]);
+        EXPECT_EQ(previousBorder(text, borders[i + 1]), borders[i]);
+    }
+    EXPECT_EQ(codePointCount(text), 4u);
+    EXPECT_EQ(fromUtf16(toUtf16(text)), text);
+}
+
+TEST(Text, TakesNoBadBytesForCharacters) {
+    // Lone and missing continuations, overlong forms, halves of pairs, beyond the last character.
+    for (std::string_view bad :
+         {"\x80", "\xC3", "\xC0\xAF", "\xE0\x80\x80", "\xED\xA0\x80", "\xF4\x90\x80\x80", "\xFF"}) {
+        EXPECT_FALSE(isUtf8(bad));
+        EXPECT_TRUE(isUtf8(displayText(bad)));
+        size_t end = 0;
+        for (int steps = 0; end < bad.size() && steps < 5; ++steps)
+            EXPECT_EQ(nextCodePoint(bad, end), 0xFFFDu);
+        EXPECT_EQ(end, bad.size());
+    }
+    EXPECT_FALSE(equalNoCase("\xFF", "\xFE"));
+    EXPECT_EQ(fromUtf16(u"a\xD800z"), "a\uFFFDz");
+}
+
+TEST(Text, ComparesWithoutCase) {
+    struct {
+        const char *a, *b;
+        int order;
+    } cases[] = {{"Photo.JPG", "photo.jpg", 0},
+                 {"\u010cesk\u00c9", "\u010d\u0045SK\u00e9", 0},
+                 {"\u03a3", "\u03c2", 0},
+                 {"a", "B", -1},
+                 {"ab", "A", 1},
+                 {"i", "\u0130", -1},
+                 {"\u042f", "\u044f", 0}};
+    for (const auto& row : cases) {
+        EXPECT_EQ(compareNoCase(row.a, row.b), row.order) << row.a;
+        EXPECT_EQ(compareNoCase(row.b, row.a), -row.order) << row.a;
+    }
+    EXPECT_EQ(findNoCase("Dov\u00c1\u010d", "\u00e1\u010c"), 3u);
+    EXPECT_EQ(findNoCase("abc", "d"), std::string::npos);
+    EXPECT_EQ(upperText("\u017elu\u0165"), "\u017dLU\u0164");
+}
+
+TEST(Text, ConvertsOldCodePages) {
+    struct {
+        UINT page;
+        const char *bytes, *text;
+    } cases[] = {{1250, "P\xF8\xEDli\x9A \x9Elu\x9D", "P\u0159\u00edli\u0161 \u017elu\u0165"},
+                 {1252, "\x80 na\xEFve", "\u20ac na\u00efve"},
+                 {852, "\xFD\xE7", "\u0159\u0161"},
+                 {437, "\xE1\xC9", "\u00df\u2554"},
+                 {1251, "\xC6\xF3\xEA", "\u0416\u0443\u043a"},
+                 {CP_UTF8, "\xC5\x99", "\u0159"}};
+    for (const auto& row : cases) {
+        EXPECT_EQ(toUtf8(row.bytes, row.page), row.text) << row.page;
+        EXPECT_EQ(fromUtf8(row.text, row.page), row.bytes) << row.page;
+    }
+    EXPECT_EQ(fromUtf8("\u0159x\u4e00", 1252), "?x?");
+
+    setUserLocale("cs_CZ.UTF-8");
+    EXPECT_EQ(toUtf8("\xF8"), "\u0159");
+    setUserLocale("");
+    EXPECT_EQ(toUtf8("\xF8"), "\u00f8");
+    setOldTextCodePage(codePageOfCharset(238));
+    EXPECT_EQ(toUtf8("\xF8"), "\u0159");
+    setOldTextCodePage(0);
+    // Every byte of every page comes back.
+    for (UINT page : {437u, 850u, 852u, 866u, 1250u, 1251u, 1252u, 1254u})
+        for (int byte = 1; byte < 256; ++byte)
+            EXPECT_EQ(fromUtf8(toUtf8(std::string(1, char(byte)), page), page), std::string(1, char(byte))) << page;
+}
+
+TEST(Text, SortsWithKeysAsWithCompares) {
+    EXPECT_LT(compareLocale("a", "b"), 0);
+    EXPECT_EQ(compareLocale("a", "B") < 0, localeKey("a") < localeKey("B"));
+    EXPECT_NE(compareLocale("a", "A"), 0);
+}
+
+TEST(Text, FillsInValuesOnlyWhereTheyFit) {
+    EXPECT_EQ(formatMessage("%2 of %1%% %3", {"9", "4"}), "4 of 9% %3");
+    struct {
+        const char* format;
+        std::vector<FormatValue> values;
+        const char* text;
+    } cases[] = {{"%s: %I64i bytes", {"a.jpg", int64_t(5) << 32}, "a.jpg: 21474836480 bytes"},
+                 {"%05.1f|%-4d|%c%%", {2.25, int64_t(7), int64_t('x')}, "002.2|7   |x%"},
+                 {"%s", {int64_t(1)}, nullptr},      // would read a number as an address
+                 {"%d %d", {int64_t(1)}, nullptr},   // one is missing
+                 {"%d", {int64_t(1), 2.0}, nullptr}, // one is left
+                 {"%n", {int64_t(1)}, nullptr},
+                 {"%99999999d", {int64_t(1)}, nullptr},
+                 {"100%", {}, nullptr}};
+    for (const auto& row : cases) {
+        EXPECT_EQ(formatText(row.format, row.values), row.text ? row.text : row.format);
+        EXPECT_EQ(formatFits(row.format, row.values), row.text != nullptr) << row.format;
+    }
+}
+} // namespace
