@@ -63,18 +63,19 @@ EventWaiter::~EventWaiter() {
 namespace {
 std::string lockedFile(std::string_view name, const char* extension) {
     std::string file(name);
+    if (path::isAbsolute(name)) return file + extension;
     std::ranges::replace(file, '/', '_');
-    // Names of files are shorter than paths, which also serve as names.
-    if (file.size() > 150) file = file.substr(file.size() - 100) + std::to_string(std::hash<std::string>()(file));
     return path::join(cacheFolder(), file + extension);
 }
 } // namespace
 
 struct NamedMutex::State {
-    std::recursive_timed_mutex threads;
+    std::mutex lock;
+    std::condition_variable freed;
+    std::thread::id holder; // of this process
+    int depth = 0;
     std::string file;
     int descriptor = -1;
-    int depth = 0; // guarded by the mutex itself
 
     ~State() {
         if (descriptor >= 0) close(descriptor);
@@ -89,6 +90,12 @@ struct NamedMutex::State {
             if (!endless) std::this_thread::sleep_for(std::chrono::milliseconds(2));
         }
         return true;
+    }
+    void release() {
+        std::lock_guard guard(lock);
+        if (--depth > 0) return;
+        holder = {};
+        freed.notify_one();
     }
 };
 
@@ -107,21 +114,24 @@ NamedMutex::~NamedMutex() = default;
 
 bool NamedMutex::lock(int milliseconds) {
     auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(std::max(0, milliseconds));
-    if (milliseconds < 0)
-        state->threads.lock();
-    else if (!state->threads.try_lock_until(end))
-        return false;
-    if (state->depth == 0 && !state->lockFile(end, milliseconds < 0)) {
-        state->threads.unlock();
-        return false;
+    {
+        std::unique_lock guard(state->lock);
+        auto isFree = [this] { return state->depth == 0 || state->holder == std::this_thread::get_id(); };
+        if (milliseconds < 0)
+            state->freed.wait(guard, isFree);
+        else if (!state->freed.wait_until(guard, end, isFree))
+            return false;
+        state->holder = std::this_thread::get_id();
+        if (++state->depth > 1) return true;
     }
-    ++state->depth;
-    return true;
+    if (state->lockFile(end, milliseconds < 0)) return true;
+    state->release();
+    return false;
 }
 
 void NamedMutex::unlock() {
-    if (--state->depth == 0) flock(state->descriptor, LOCK_UN);
-    state->threads.unlock();
+    if (state->depth == 1) flock(state->descriptor, LOCK_UN);
+    state->release();
 }
 
 Result<SharedMemory> SharedMemory::open(std::string_view name, size_t size) {

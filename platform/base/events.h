@@ -34,7 +34,8 @@ private:
 // May be taken again by the thread that holds it.
 using CriticalSection = std::recursive_mutex;
 
-// Excludes other threads and other processes of this user. Re-entrant; a process that dies lets go.
+// Excludes other threads and other processes of this user. Re-entrant; a process that dies lets go. An absolute path as
+// its name puts the lock beside that file.
 class NamedMutex {
 public:
     explicit NamedMutex(std::string_view name);

@@ -7,6 +7,9 @@
 #include "platform/base/handle_table.h"
 
 namespace {
+// No picture or text comes near it; sizes beyond are damaged numbers.
+constexpr size_t largestBlock = size_t(1) << 36;
+
 struct Block {
     ~Block() { std::free(start); }
     std::mutex lock;
@@ -39,6 +42,7 @@ Addresses& addresses() {
 } // namespace
 
 HGLOBAL GlobalAlloc(UINT flags, size_t size) {
+    if (size > largestBlock) return nullptr;
     auto block = std::make_shared<Block>();
     size_t room = size ? size : 1;
     block->start = flags & GMEM_ZEROINIT ? std::calloc(room, 1) : std::malloc(room);
@@ -52,7 +56,7 @@ HGLOBAL GlobalAlloc(UINT flags, size_t size) {
 
 HGLOBAL GlobalReAlloc(HGLOBAL handle, size_t size, UINT flags) {
     auto block = blocks().find(handle);
-    if (!block) return nullptr;
+    if (!block || size > largestBlock) return nullptr;
     std::lock_guard guard(block->lock);
     if (block->locks > 0 && size > block->size) return nullptr; // others hold its address
     if (block->locks == 0) {

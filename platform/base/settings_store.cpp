@@ -106,7 +106,7 @@ struct SettingsStore::State {
     // Others may have written since: their file is read again, and only our own changes are put into it.
     Result<void> flush() {
         if (pending.empty()) return {};
-        if (!otherPrograms.lock(10000)) return refused({ETIMEDOUT, "The settings are held by another program"});
+        if (!otherPrograms.lock(10000)) return refused({EACCES, "The settings can't be locked for writing"});
         Result<void> written = write(current().text());
         otherPrograms.unlock();
         if (!written) return refused(written.error());
