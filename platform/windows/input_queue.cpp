@@ -100,9 +100,3 @@ void InputQueue::forget(HWND window) {
     if (wheelWindow == window) wheelWindow = nullptr;
     refreshPointer();
 }
-
-void InputQueue::putBackPointer() {
-    lastPress = {}; // it counts once
-    uint64_t order = events.empty() ? nextOrder++ : events.front().order - 1;
-    events.push_front({order, lastSurface, lastPointer});
-}

@@ -3,10 +3,9 @@
 #include <algorithm>
 
 #include "platform/base/message_queue.h"
-#include "platform/graphics/gdi.h"
 #include "platform/graphics/scale.h"
 #include "platform/windows/modal_loop.h"
-#include "platform/windows/theme.h"
+#include "platform/windows/style.h"
 
 int ScrollRange::last() const { return std::max(minimum, maximum - std::max(page - 1, 0)); }
 int ScrollRange::clamp(int wished) const { return std::clamp(wished, minimum, last()); }
@@ -46,26 +45,7 @@ int ScrollBarPart::positionAt(int thumbStart) const {
     return range.minimum + int((way * steps + room / 2) / room);
 }
 
-void ScrollBarPart::draw(HDC dc, bool hot) const {
-    FillSolidRect(dc, place, themeColor(Color::Window));
-    RECT bar = thumb();
-    if (bar.empty()) return;
-    int inset = (int(vertical ? place.width() : place.height()) - px(6)) / 2;
-    if (vertical) {
-        bar.left += inset;
-        bar.right = bar.left + px(6);
-    } else {
-        bar.top += inset;
-        bar.bottom = bar.top + px(6);
-    }
-    HBRUSH brush = CreateSolidBrush(themeColor(hot ? Color::ScrollThumbHot : Color::ScrollThumb));
-    HBRUSH oldBrush = SelectObject(dc, brush);
-    HPEN oldPen = SelectObject(dc, GetStockPen(StockPen::Null));
-    RoundRect(dc, bar.left, bar.top, bar.right + 1, bar.bottom + 1, px(6), px(6)); // without outline: one less
-    SelectObject(dc, oldPen);
-    SelectObject(dc, oldBrush);
-    DeleteObject(brush);
-}
+void ScrollBarPart::draw(HDC dc, bool hot) const { Style::scrollThumb(dc, place, thumb(), vertical, hot); }
 
 void ScrollBarPart::track(HWND window, POINT screen, POINT partOnScreen,
                           const std::function<void(ScrollCode, int)>& tell) {

@@ -54,11 +54,6 @@ COLORREF along(COLORREF from, COLORREF to, double way) {
                channel(GetBValue(from), GetBValue(to)));
 }
 
-Theme& current() {
-    static Theme theme = darkTheme();
-    return theme;
-}
-
 constexpr std::pair<int, Color> systemColors[] = {
     {COLOR_SCROLLBAR, Color::Window},
     {COLOR_BACKGROUND, Color::Gutter},
@@ -94,8 +89,6 @@ Color colorOfIndex(int index) {
 Theme darkTheme() { return themeFrom(look::darkColors); }
 Theme lightTheme() { return themeFrom(look::lightColors); }
 
-const Theme& theme() { return current(); }
-
 void mixMissingColors(Theme& theme, const std::array<bool, size_t(Color::Count)>& given) {
     bool dark = GetGValue(theme[Color::Window]) < 128;
     const Theme model = dark ? darkTheme() : lightTheme();
@@ -115,5 +108,5 @@ std::optional<Color> colorByName(std::string_view tokenName) {
     return Color(found - std::begin(look::colorNames));
 }
 
-COLORREF themeColor(Color color) { return current()[color]; }
 COLORREF GetSysColor(int index) { return themeColor(colorOfIndex(index)); }
+HBRUSH GetSysColorBrush(int index) { return themeBrush(colorOfIndex(index)); }

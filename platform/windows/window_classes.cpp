@@ -1,6 +1,7 @@
 #include "platform/windows/window_classes.h"
 
 #include "platform/base/text.h"
+#include "platform/windows/control.h"
 
 WindowClasses& WindowClasses::instance() {
     static WindowClasses classes;
@@ -8,7 +9,13 @@ WindowClasses& WindowClasses::instance() {
 }
 
 std::shared_ptr<const WindowClass> WindowClasses::find(std::string_view name) const {
-    auto found = classes.find(lowerText(name));
+    std::string folded = lowerText(name);
+    auto found = classes.find(folded);
+    if (found == classes.end()) {
+        // The platform's own controls come when somebody first asks for a class that isn't there.
+        static const bool controls = (registerControls(), true);
+        found = controls ? classes.find(folded) : found;
+    }
     return found == classes.end() ? nullptr : found->second;
 }
 

@@ -1,0 +1,10 @@
+#include "platform/windows/control_classes.h"
+
+#include "platform/windows/control.h"
+
+void registerControls() {
+    registerStatic();
+    registerButton();
+    registerEdit();
+    registerListBox();
+}

@@ -1,0 +1,15 @@
+// Each control brings its own window class.
+#pragma once
+
+void registerStatic();
+void registerButton();
+void registerEdit();
+void registerListBox();
+void registerComboBox();
+void registerScrollBar();
+void registerTrackBar();
+void registerUpDown();
+void registerProgress();
+void registerToolTip();
+void registerStatusBar();
+void registerTabControl();

@@ -1,0 +1,53 @@
+// The text of a field with its selection and what can be undone. It knows no window.
+#pragma once
+
+#include <algorithm>
+#include <string>
+#include <string_view>
+#include <vector>
+
+class EditText {
+public:
+    std::string text;
+    size_t anchor = 0, caret = 0; // the selection lies between them
+    size_t limit = 0;             // characters that can be typed; 0: no limit
+    bool digitsOnly = false, upper = false, lower = false, multiLine = false;
+
+    size_t start() const { return std::min(anchor, caret); }
+    size_t end() const { return std::max(anchor, caret); }
+    bool hasSelection() const { return anchor != caret; }
+    std::string_view selected() const { return std::string_view(text).substr(start(), end() - start()); }
+    void select(size_t from, size_t to); // moved to the borders of characters
+
+    enum class Undoable { No, Yes };
+    enum class Typed { No, Yes }; // typed text obeys the limits, and letters in a row are undone together
+    struct Outcome {
+        bool changed = false, cutOff = false;
+    };
+    void setText(std::string_view next); // nothing to undo afterwards
+    Outcome replaceSelection(std::string_view with, Undoable undoable = Undoable::Yes, Typed typed = Typed::No);
+    Outcome erase(size_t from, size_t to);
+
+    bool canUndo() const { return !steps.empty(); }
+    bool canRedo() const { return !undone.empty(); }
+    bool undo();
+    bool redo();
+    void forgetSteps();
+
+    // "\r\n" counts as one character.
+    size_t next(size_t position) const;
+    size_t previous(size_t position) const;
+    size_t nextWord(size_t position) const;
+    size_t previousWord(size_t position) const;
+
+private:
+    struct Step {
+        size_t at;
+        std::string removed, inserted;
+        bool typed;
+    };
+    std::string allowed(std::string_view with, Typed typed, bool& cutOff) const;
+    void apply(size_t at, size_t length, std::string_view with);
+    void remember(Step step);
+    std::vector<Step> steps, undone;
+};

@@ -1,0 +1,63 @@
+// Loading pictures: the sharpest set for the screen's scale, in the colours of the theme.
+#include "platform/graphics/gdi.h"
+#include "platform/graphics/scale.h"
+#include "platform/windows/icon.h"
+#include "platform/windows/resource_file.h"
+#include "platform/windows/resource_picture.h"
+#include "platform/windows/resources.h"
+#include "platform/windows/style_pictures.h"
+#include "platform/windows/theme.h"
+
+namespace {
+std::optional<ResourcePicture> find(const std::shared_ptr<const ResourceFile>& file, UINT id) {
+    if (!file) return std::nullopt;
+    auto bytes = file->find(ResourceFile::Picture, id);
+    return bytes.empty() ? std::nullopt : readResourcePicture(bytes, px(96));
+}
+
+COLORREF colorOf(const ResourcePicture& picture) {
+    return themeColor(colorByName(picture.color).value_or(Color::Icon));
+}
+
+// Callers cut these pictures out by their mask colour, so half covered pixels get the colour of the bar mixed in.
+Pixels onFace(const ResourcePicture& picture) {
+    Pixels pixels = colorCoverage(picture, colorOf(picture));
+    if (!pixels) return nullptr;
+    const COLORREF face = themeColor(Color::Face);
+    const int ground[] = {GetBValue(face), GetGValue(face), GetRValue(face)};
+    constexpr uint8_t mask = 192;
+    for (int y = 0; y < pixels->height; ++y)
+        for (int x = 0; x < pixels->width; ++x) {
+            uint8_t* pixel = pixels->row(y) + 4 * x;
+            for (int i = 0; i < 3; ++i)
+                pixel[i] = pixel[3] ? uint8_t(pixel[i] + (ground[i] * (255 - pixel[3]) + 127) / 255) : mask;
+            pixel[3] = 0;
+        }
+    return pixels;
+}
+} // namespace
+
+HBITMAP LoadBitmap(HMODULE module, UINT id) {
+    auto file = resourceFile(module);
+    auto picture = find(file, id);
+    if (!picture) return nullptr;
+    if (picture->kind == ResourcePicture::Drawn) return drawnPicture(picture->color);
+    Pixels pixels =
+        picture->kind == ResourcePicture::Toolbar ? onFace(*picture) : colorCoverage(*picture, colorOf(*picture));
+    return pixels ? bitmapFromPixels(std::move(pixels)) : nullptr;
+}
+
+HBITMAP LoadBitmapInColor(HMODULE module, UINT id, COLORREF color) {
+    auto file = resourceFile(module);
+    auto picture = find(file, id);
+    if (!picture || picture->kind == ResourcePicture::Drawn) return nullptr;
+    Pixels pixels = colorCoverage(*picture, color);
+    return pixels ? bitmapFromPixels(std::move(pixels)) : nullptr;
+}
+
+HICON LoadIcon(HMODULE module, UINT id) {
+    auto file = resourceFile(module);
+    auto picture = find(file, id);
+    if (!picture || picture->kind == ResourcePicture::Drawn) return nullptr;
+    return CreateIcon(colorCoverage(*picture, colorOf(*picture)));
+}

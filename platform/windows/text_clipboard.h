@@ -1,0 +1,7 @@
+// Plain text to and from the desktop's clipboard.
+#pragma once
+
+#include <string>
+
+std::string clipboardText(); // "" when it holds none
+void setClipboardText(const std::string& text);
