@@ -12,6 +12,7 @@
 #include <memory>
 #include <mutex>
 
+#include "platform/base/places.h"
 #include "platform/base/text.h"
 
 namespace {
@@ -25,7 +26,7 @@ std::string chosen;
 LocaleHolder chosenLocale;
 
 std::string fromEnvironment() {
-    if (std::getenv("SUITE_TEST")) return "en_US";
+    if (isTestRun()) return "en_US";
     for (const char* name : {"LC_ALL", "LC_TIME", "LANG"})
         if (const char* value = std::getenv(name); value && *value) return value;
     return "C";

@@ -277,7 +277,7 @@ void MessageQueue::blockUnlessArrived(uint64_t seen, int milliseconds) {
     }
 }
 
-MessageQueue::Waited MessageQueue::waitFor(int milliseconds, std::span<Event* const> events, bool callsOnly) {
+MessageQueue::Waited MessageQueue::waitFor(For what, int milliseconds, std::span<Event* const> events) {
     std::vector<EventWaiter> registered;
     registered.reserve(events.size());
     for (Event* event : events)
@@ -288,28 +288,32 @@ MessageQueue::Waited MessageQueue::waitFor(int milliseconds, std::span<Event* co
         uint64_t seen = arrivalsSoFar();
         for (size_t i = 0; i < events.size(); ++i)
             if (events[i]->state->take()) return {WaitResult::event, i};
-        if (callsOnly ? hasCalls() : somethingReady()) return {WaitResult::message};
-        if (!callsOnly) {
+        if (what == For::everything ? somethingReady() : hasCalls()) return {WaitResult::message};
+        if (what != For::calls) {
             std::lock_guard guard(lock);
             if (std::exchange(wakeRequested, false)) return {WaitResult::woken};
         }
         int left = deadline.left();
         if (left == 0 && (polled || !host)) return {WaitResult::timeout};
-        blockUnlessArrived(seen, callsOnly ? left : timeUntilSource(left));
+        blockUnlessArrived(seen, what == For::everything ? timeUntilSource(left) : left);
     }
 }
 
 MessageQueue::Waited MessageQueue::wait(int milliseconds, std::span<Event* const> events) {
-    return waitFor(milliseconds, events, false);
+    return waitFor(For::everything, milliseconds, events);
 }
 
 bool MessageQueue::waitServingCalls(Event& event, int milliseconds) {
     Deadline deadline(milliseconds);
     Event* const events[] = {&event};
     for (;;) {
-        Waited waited = waitFor(deadline.left(), events, true);
+        Waited waited = waitFor(For::calls, deadline.left(), events);
         if (waited.result == WaitResult::event) return true;
         if (waited.result == WaitResult::timeout) return false;
         if (auto call = takeCall(allOfThem)) call->run();
     }
+}
+
+bool MessageQueue::waitForCalls(int milliseconds) {
+    return waitFor(For::callsOrWake, milliseconds, {}).result != WaitResult::timeout;
 }

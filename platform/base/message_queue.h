@@ -89,6 +89,9 @@ public:
     // Waits for the event and serves calls, no messages.
     bool waitServingCalls(Event& event, int milliseconds = waitForever);
 
+    // For threads that live on calls alone: true when one waits or wake() was called.
+    bool waitForCalls(int milliseconds = waitForever);
+
     bool hasCalls() const;
     size_t serveCalls(); // all that wait now; how many ran
     bool hasMessage(const MessageFilter& filter = {});
@@ -126,7 +129,8 @@ private:
     int timeUntilSource(int atMost);
     uint64_t arrivalsSoFar() const;
     void blockUnlessArrived(uint64_t seen, int milliseconds);
-    Waited waitFor(int milliseconds, std::span<Event* const> events, bool callsOnly);
+    enum class For { everything, calls, callsOrWake };
+    Waited waitFor(For what, int milliseconds, std::span<Event* const> events);
 
     const ThreadId owner;
     mutable std::mutex lock;

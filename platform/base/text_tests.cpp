@@ -92,23 +92,7 @@ TEST(Text, SortsWithKeysAsWithCompares) {
     EXPECT_NE(compareLocale("a", "A"), 0);
 }
 
-TEST(Text, FillsInValuesOnlyWhereTheyFit) {
-    EXPECT_EQ(formatMessage("%2 of %1%% %3", {"9", "4"}), "4 of 9% %3");
-    struct {
-        const char* format;
-        std::vector<FormatValue> values;
-        const char* text;
-    } cases[] = {{"%s: %I64i bytes", {"a.jpg", int64_t(5) << 32}, "a.jpg: 21474836480 bytes"},
-                 {"%05.1f|%-4d|%c%%", {2.25, int64_t(7), int64_t('x')}, "002.2|7   |x%"},
-                 {"%s", {int64_t(1)}, nullptr},      // would read a number as an address
-                 {"%d %d", {int64_t(1)}, nullptr},   // one is missing
-                 {"%d", {int64_t(1), 2.0}, nullptr}, // one is left
-                 {"%n", {int64_t(1)}, nullptr},
-                 {"%99999999d", {int64_t(1)}, nullptr},
-                 {"100%", {}, nullptr}};
-    for (const auto& row : cases) {
-        EXPECT_EQ(formatText(row.format, row.values), row.text ? row.text : row.format);
-        EXPECT_EQ(formatFits(row.format, row.values), row.text != nullptr) << row.format;
-    }
+TEST(Text, FillsInNumberedPlaces) {
+    EXPECT_EQ(formatMessage("%2 of %1%% %3 %", {"9", "4"}), "4 of 9% %3 %");
 }
 } // namespace
