@@ -1,0 +1,161 @@
+#include "platform/objects/storage.h"
+
+#include "platform/base/file.h"
+#include "platform/base/text.h"
+#include "platform/objects/clipboard.h"
+#include "platform/objects/compound_reader.h"
+#include "platform/objects/compound_storage.h"
+
+namespace {
+
+bool wantsToWrite(uint32_t mode) { return mode & (STGM_WRITE | STGM_READWRITE); }
+
+std::shared_ptr<CompoundNode> emptyRoot() {
+    auto root = std::make_shared<CompoundNode>();
+    root->isStorage = true;
+    return root;
+}
+
+IStorage* storageFor(std::shared_ptr<CompoundNode> root, std::unique_ptr<CompoundTarget> target, uint32_t mode,
+                     bool changed) {
+    auto layer = CompoundLayer::forFile(std::move(root), std::move(target), mode & STGM_TRANSACTED);
+    if (changed) layer->setChanged();
+    return newLayerStorage(std::move(layer), wantsToWrite(mode));
+}
+
+HRESULT readAll(ILockBytes* bytes, std::vector<uint8_t>& all) {
+    STATSTG status;
+    if (HRESULT result = bytes->Stat(&status, STATFLAG_NONAME); FAILED(result)) return result;
+    if (status.cbSize > compoundFileLimit) return STG_E_DOCFILETOOLARGE;
+    all.resize(size_t(status.cbSize));
+    uint32_t read = 0;
+    const HRESULT result = bytes->ReadAt(0, all.data(), uint32_t(all.size()), &read);
+    return SUCCEEDED(result) && read != all.size() ? STG_E_READFAULT : result;
+}
+
+} // namespace
+
+HRESULT StgCreateDocfile(const std::string& path, uint32_t mode, IStorage** out) {
+    if (!out) return STG_E_INVALIDPOINTER;
+    *out = nullptr;
+    const bool deleteAtEnd = mode & STGM_DELETEONRELEASE;
+    mode |= STGM_READWRITE;
+    if (path.empty() && deleteAtEnd) {
+        *out = storageFor(emptyRoot(), nullptr, mode, false);
+        return S_OK;
+    }
+
+    std::string file = path;
+    if (path.empty()) {
+        auto made = createTempFile(tempPath(), "doc");
+        if (!made) return storageResult(made.error());
+        file = *made;
+    }
+    const bool exists = !path.empty() && fileExists(file);
+    if (exists && !(mode & STGM_CREATE)) return STG_E_FILEALREADYEXISTS;
+    std::unique_ptr<CompoundTarget> target;
+    if (HRESULT result = lockFileTarget(file, deleteAtEnd, target); FAILED(result)) return result;
+    // A new file is there at once, which also tells whether it can be written. An old one stays until the first save.
+    auto root = emptyRoot();
+    if (!exists)
+        if (HRESULT result = target->save(*root); FAILED(result)) return result;
+    *out = storageFor(std::move(root), std::move(target), mode, exists);
+    return S_OK;
+}
+
+HRESULT StgOpenStorage(const std::string& path, uint32_t mode, IStorage** out) {
+    if (!out) return STG_E_INVALIDPOINTER;
+    *out = nullptr;
+    if (path.empty()) return STG_E_INVALIDNAME;
+    std::unique_ptr<CompoundTarget> target;
+    if (wantsToWrite(mode)) {
+        if (auto writable = openFileStore(path, STGM_READWRITE); !writable) return storageResult(writable.error());
+        if (HRESULT result = lockFileTarget(path, false, target); FAILED(result)) return result;
+    }
+    auto source = openFileStore(path, STGM_READ);
+    if (!source) return storageResult(source.error());
+    std::shared_ptr<CompoundNode> root;
+    if (HRESULT result = readCompoundFile(*source, root); FAILED(result)) return result;
+    *out = storageFor(std::move(root), std::move(target), mode, false);
+    return S_OK;
+}
+
+HRESULT StgIsStorageFile(const std::string& path) {
+    auto source = openFileStore(path, STGM_READ);
+    if (!source) return storageResult(source.error());
+    return isCompoundFile(**source) ? S_OK : S_FALSE;
+}
+
+HRESULT StgCreateDocfileOnILockBytes(ILockBytes* bytes, uint32_t mode, IStorage** out) {
+    if (!out || !bytes) return STG_E_INVALIDPOINTER;
+    *out = nullptr;
+    auto target = lockBytesTarget(bytes);
+    auto root = emptyRoot();
+    if (HRESULT result = target->save(*root); FAILED(result)) return result;
+    *out = storageFor(std::move(root), std::move(target), mode | STGM_READWRITE, false);
+    return S_OK;
+}
+
+HRESULT StgOpenStorageOnILockBytes(ILockBytes* bytes, uint32_t mode, IStorage** out) {
+    if (!out || !bytes) return STG_E_INVALIDPOINTER;
+    *out = nullptr;
+    // A copy, since saving writes over the bytes that the tree still reads from.
+    std::vector<uint8_t> all;
+    if (HRESULT result = readAll(bytes, all); FAILED(result)) return result;
+    std::shared_ptr<CompoundNode> root;
+    if (HRESULT result = readCompoundFile(memoryStore(std::move(all)), root); FAILED(result)) return result;
+    *out = storageFor(std::move(root), wantsToWrite(mode) ? lockBytesTarget(bytes) : nullptr, mode, false);
+    return S_OK;
+}
+
+HRESULT ReadClassStg(IStorage* storage, CLSID* classId) {
+    if (!storage || !classId) return E_INVALIDARG;
+    STATSTG status;
+    const HRESULT result = storage->Stat(&status, STATFLAG_NONAME);
+    *classId = status.clsid;
+    return result;
+}
+
+HRESULT WriteClassStg(IStorage* storage, const CLSID& classId) {
+    return storage ? storage->SetClass(classId) : E_INVALIDARG;
+}
+
+HRESULT WriteFmtUserTypeStg(IStorage* storage, UINT clipboardFormat, std::string_view userType) {
+    if (!storage) return E_INVALIDARG;
+    CLSID classId;
+    if (HRESULT result = ReadClassStg(storage, &classId); FAILED(result)) return result;
+
+    std::vector<uint8_t> bytes;
+    auto append = [&](const void* from, size_t count) {
+        const auto* start = static_cast<const uint8_t*>(from);
+        bytes.insert(bytes.end(), start, start + count);
+    };
+    auto number = [&](uint32_t value) { append(&value, 4); };
+    auto text = [&](const auto& value) { // its length in characters and its ending zero; an empty one has none
+        number(value.empty() ? 0 : uint32_t(value.size() + 1));
+        if (!value.empty()) append(value.c_str(), (value.size() + 1) * sizeof value[0]);
+    };
+    const std::string formatName = GetClipboardFormatName(clipboardFormat);
+    auto format = [&](const auto& name) {
+        if (clipboardFormat == 0) return number(0);
+        if (!name.empty()) return text(name);
+        number(0xFFFFFFFF); // one of the platform's own
+        number(clipboardFormat);
+    };
+    number(0xFFFE0001);
+    number(0x00000A03);
+    number(0xFFFFFFFF);
+    append(&classId, sizeof classId);
+    text(fromUtf8(userType));
+    format(fromUtf8(formatName));
+    text(std::string());
+    number(0x71B239F4); // the same once more in UTF-16
+    text(toUtf16(userType));
+    format(toUtf16(formatName));
+    text(std::u16string());
+
+    Holder<IStream> stream;
+    HRESULT result =
+        storage->CreateStream("\1CompObj", STGM_CREATE | STGM_READWRITE | STGM_SHARE_EXCLUSIVE, stream.out());
+    return SUCCEEDED(result) ? stream->Write(bytes.data(), uint32_t(bytes.size()), nullptr) : result;
+}
