@@ -8,8 +8,11 @@
 #include <csignal>
 #include <cstring>
 
+#include "platform/base/file.h"
 #include "platform/base/guarded_list.h"
 #include "platform/base/module.h"
+#include "platform/base/process.h"
+#include "platform/base/test_folder.h"
 #include "platform/base/thread.h"
 
 namespace {
@@ -73,6 +76,16 @@ TEST(SharedMemory, IsZeroedForTheFirstAndSharedByTheNext) {
     auto later = SharedMemory::open("test", 100);
     ASSERT_TRUE(later && later->wasCreated());
     EXPECT_STREQ(static_cast<char*>(later->data()), "");
+}
+
+TEST(Process, PassesArgumentsAsTheyAre) {
+    TestFolder folder;
+    auto shell = Process::start("/bin/sh", {"-c", "echo \"$0\" > out; exit 3", "a b; $(touch x) 'q'"}, folder.path);
+    ASSERT_TRUE(shell && shell->wait(5000));
+    EXPECT_EQ(shell->exitCode(), 3);
+    EXPECT_EQ(readTextFile(folder.path + "/out").valueOr(""), "a b; $(touch x) 'q'\n");
+    for (const char* program : {"/missing", "sh", "../bin/sh", ""})
+        EXPECT_FALSE(Process::start(program, {})) << program;
 }
 
 TEST(Module, LoadsOnlyFromTheSuitesFolder) {
