@@ -125,8 +125,8 @@ std::string dateText(const SYSTEMTIME& time, DateStyle style) {
 std::string timeText(const SYSTEMTIME& time, TimeStyle style) {
     bool seconds = style == TimeStyle::withSeconds;
     std::string language = userLocale();
-    bool halfDays = language == "en_US" || *nl_langinfo_l(T_FMT_AMPM, systemLocale().get()) != '\0';
-    if (language == "C" || language == "POSIX") halfDays = false;
+    std::string_view format = nl_langinfo_l(T_FMT, systemLocale().get());
+    bool halfDays = language == "en_US" || format.find("%r") != format.npos || format.find("%p") != format.npos;
     if (halfDays) return formatDate(time, seconds ? "h:mm:ss tt" : "h:mm tt");
     return formatDate(time, seconds ? "HH:mm:ss" : "HH:mm");
 }

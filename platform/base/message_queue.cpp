@@ -178,6 +178,8 @@ uint64_t MessageQueue::firstPosted() const {
 
 bool MessageQueue::takePosted(MSG& message, const MessageFilter& filter, bool remove) {
     std::lock_guard guard(lock);
+    bool callFirst = !calls.empty() && (messages.empty() || calls.front().order < messages.front().order);
+    if (callFirst && filter.all()) return false;
     auto found = std::ranges::find_if(messages, [&](const Posted& posted) { return filter.matches(posted.message); });
     if (found == messages.end()) return false;
     message = found->message;
@@ -201,8 +203,8 @@ bool MessageQueue::takeFromSources(MSG& message, const MessageFilter& filter, bo
 }
 
 bool MessageQueue::peek(MSG& message, const MessageFilter& filter, bool remove) {
-    if (filter.all()) serveCallsBefore(firstPosted());
     if (takePosted(message, filter, remove)) return true;
+    if (filter.all() && serveCallsBefore(firstPosted()) > 0 && takePosted(message, filter, remove)) return true;
     if (host) {
         host->poll();
         if (takePosted(message, filter, remove)) return true;
@@ -212,6 +214,7 @@ bool MessageQueue::peek(MSG& message, const MessageFilter& filter, bool remove) 
 
 bool MessageQueue::get(MSG& message, const MessageFilter& filter) {
     for (;;) {
+        if (takePosted(message, filter, true)) return message.message != WM_QUIT;
         uint64_t seen = arrivalsSoFar();
         if (filter.all() && serveCallsBefore(firstPosted()) > 0) {
             message = MSG{};
