@@ -23,10 +23,10 @@ public:
     explicit operator bool() const { return content.index() == 0; }
     T& value() & { return std::get<0>(content); }
     const T& value() const& { return std::get<0>(content); }
-    T&& value() && { return std::get<0>(std::move(content)); }
+    T value() && { return std::get<0>(std::move(content)); } // a value, so that "for (x : *list())" keeps it alive
     T& operator*() & { return value(); }
     const T& operator*() const& { return value(); }
-    T&& operator*() && { return std::move(*this).value(); }
+    T operator*() && { return std::move(*this).value(); }
     T* operator->() { return &value(); }
     const T* operator->() const { return &value(); }
     T valueOr(T other) && { return *this ? std::move(*this).value() : std::move(other); }
