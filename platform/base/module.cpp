@@ -44,7 +44,8 @@ Result<HMODULE> loadModule(std::string_view name) {
         ++module->users;
         return handle;
     }
-    void* library = dlopen(file.c_str(), RTLD_NOW | RTLD_LOCAL);
+    // Its code stays when the last user frees it: callbacks and objects of other threads may still lead there.
+    void* library = dlopen(file.c_str(), RTLD_NOW | RTLD_LOCAL | RTLD_NODELETE);
     if (!library) {
         const char* why = dlerror();
         return Error{ENOEXEC, why ? why : "The library can't be loaded"};

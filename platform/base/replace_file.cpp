@@ -53,11 +53,12 @@ Result<void> renameWithoutReplacing(const std::string& from, const std::string& 
 }
 
 Result<ReplaceFile> ReplaceFile::open(const std::string& target, Existing existing) {
+    struct stat status;
+    // A link without a target takes the name as well.
+    if (existing == Existing::keep && lstat(target.c_str(), &status) == 0) return systemError("make", target, EEXIST);
     auto resolved = resolveLinks(target);
     if (!resolved) return resolved.error();
-    struct stat status;
     bool exists = stat(resolved->c_str(), &status) == 0;
-    if (exists && existing == Existing::keep) return systemError("make", target, EEXIST);
     if (exists && !S_ISREG(status.st_mode))
         return systemError("write", target, S_ISDIR(status.st_mode) ? EISDIR : EINVAL);
     if (exists && (isMarkedReadOnly(*resolved) || access(resolved->c_str(), W_OK) != 0))

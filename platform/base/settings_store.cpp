@@ -3,6 +3,7 @@
 #include <sys/stat.h>
 
 #include <algorithm>
+#include <cerrno>
 #include <functional>
 
 #include "platform/base/debug.h"
@@ -66,6 +67,7 @@ struct SettingsStore::State {
     Version version;
     std::vector<Change> pending; // made in memory, not in the file yet
     int batches = 0;
+    bool readable = true; // what can't be read must not be replaced
     std::string notice;
 
     explicit State(std::string file)
@@ -85,6 +87,7 @@ struct SettingsStore::State {
         tree = {};
         version = now;
         auto text = readTextFile(file);
+        readable = text || text.error().code == ENOENT;
         if (!text) return;
         if (auto parsed = SettingsTree::parse(*text)) {
             tree = std::move(*parsed);
@@ -107,7 +110,8 @@ struct SettingsStore::State {
     Result<void> flush() {
         if (pending.empty()) return {};
         if (!otherPrograms.lock(10000)) return refused({EACCES, "The settings can't be locked for writing"});
-        Result<void> written = write(current().text());
+        std::string text = current().text();
+        Result<void> written = readable ? write(text) : Error{EACCES, "The settings can't be read"};
         otherPrograms.unlock();
         if (!written) return refused(written.error());
         pending.clear();

@@ -93,5 +93,12 @@ TEST_F(SettingsStoreTest, ARefusedWriteLeavesTheOldValue) {
     SettingsStore store(folder.path + "/missing/settings.txt", initial);
     EXPECT_FALSE(store.setNumber(user, "A", "x", 1));
     EXPECT_EQ(store.number(user, "A", "x"), std::nullopt);
+
+    // A file that is there and can't be read would lose everything by a write: too large stands for a bad disk.
+    ASSERT_TRUE(replaceFile(file, "[user\\A]\n"));
+    ASSERT_TRUE(File::open(file, FileMode::readWrite)->setSize(uint64_t(65) << 20));
+    SettingsStore blocked(file, initial);
+    EXPECT_FALSE(blocked.setNumber(user, "A", "x", 1));
+    EXPECT_EQ(fileInfo(file)->size, uint64_t(65) << 20);
 }
 } // namespace
