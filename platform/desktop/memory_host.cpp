@@ -165,7 +165,7 @@ void MemoryHost::setClipboard(std::shared_ptr<HostData> data) {
 
 // A drag inside the script: where it goes is decided by the steps that follow.
 unsigned MemoryHost::dragOut(uint64_t, std::shared_ptr<HostData> data, unsigned allowed, const HostBuffer&,
-                             const std::function<void()>& idle) {
+                             const std::function<bool()>& idle) {
     dragged = std::move(data);
     if (idle) idle();
     return dropAnswer & allowed;

@@ -112,7 +112,7 @@ public:
     void setClipboard(std::shared_ptr<HostData> data) override;
     std::shared_ptr<HostData> clipboard() override { return clipboardData; }
     unsigned dragOut(uint64_t surface, std::shared_ptr<HostData> data, unsigned allowed, const HostBuffer& picture,
-                     const std::function<void()>& idle) override;
+                     const std::function<bool()>& idle) override;
     uint64_t addTrayIcon(const HostBuffer&, const std::string&) override { return ++trayIcons; }
     void changeTrayIcon(uint64_t, const HostBuffer&, const std::string&) override {}
     void removeTrayIcon(uint64_t) override {}

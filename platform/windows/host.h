@@ -123,7 +123,7 @@ public:
     virtual std::shared_ptr<HostData> clipboard() = 0;
     virtual unsigned dragOut(uint64_t surface, std::shared_ptr<HostData> data, unsigned allowed,
                              const HostBuffer& picture,
-                             const std::function<void()>& idle) = 0; // runs until the drop
+                             const std::function<bool()>& idle) = 0; // runs until the drop; false gives up
 
     virtual uint64_t addTrayIcon(const HostBuffer& icon, const std::string& tip) = 0; // 0: there is no tray
     virtual void changeTrayIcon(uint64_t icon, const HostBuffer& picture, const std::string& tip) = 0;

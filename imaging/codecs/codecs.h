@@ -1,0 +1,4 @@
+// Every codec by name, for the table.
+#pragma once
+
+#include "imaging/core/codec.h"

@@ -1,0 +1,32 @@
+#include <cstring>
+
+#include "imaging/codecs/codecs.h"
+
+namespace {
+template <size_t count>
+bool starts(const FirstBytes& bytes, const char (&text)[count]) {
+    return std::memcmp(bytes.data(), text, count - 1) == 0;
+}
+} // namespace
+
+const std::vector<FormatCodec>& formatTable() {
+    using Bytes = const FirstBytes&;
+    static const std::vector<FormatCodec> table = {
+        {.id = 110, .recognises = [](Bytes bytes) { return starts(bytes, "KavexBMIa"); }},
+        {.id = 100, .recognises = [](Bytes bytes) { return starts(bytes, "\x89PNG\r\n\x1A\n"); }},
+        {.id = 90, .recognises = [](Bytes bytes) { return starts(bytes, "\xFF\xD8\xFF"); }},
+        {.id = 10,
+         .recognises = [](Bytes bytes) { return bytes[0] == 10 && int8_t(bytes[1]) < 6; },
+         .onlyByName = true},
+        {.id = 20, .recognises = [](Bytes bytes) { return starts(bytes, "GIF"); }},
+        {.id = 30, .recognises = [](Bytes bytes) { return starts(bytes, "II\x2A") || starts(bytes, "MM\0"); }},
+        {.id = 40, .recognises = [](Bytes bytes) { return starts(bytes, "BM"); }},
+        {.id = 50, .recognises = [](Bytes bytes) { return starts(bytes, "\xFFWPC"); }, .onlyByName = true},
+        {.id = 60, .recognises = [](Bytes bytes) { return starts(bytes, "\0\0\1\0"); }},
+        {.id = 70},
+        {.id = 80},
+        {.id = 120},
+        {.id = 130},
+    };
+    return table;
+}

@@ -1,0 +1,123 @@
+// Where codecs read from and write to: files, memory, component streams and streams of callers, all the same.
+//
+// Position 0 is where the picture begins, also inside a larger file. Failures are thrown as KxlError.
+#pragma once
+
+#include <memory>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "imaging/core/errors.h"
+#include "imaging/core/file_sync.h"
+#include "imaging/core/image_types.h"
+#include "platform/base/file.h"
+#include "platform/objects/unknown.h"
+
+class ByteStream {
+public:
+    ByteStream() = default;
+    ByteStream(const ByteStream&) = delete;
+    virtual ~ByteStream() = default;
+
+    size_t read(void* to, size_t count); // fewer bytes only at the end
+    void readExactly(void* to, size_t count);
+    std::vector<uint8_t> readBlock(size_t count); // as many as are there, so a wrong length costs nothing
+    int getByte() {                               // -1 at the end
+        if (!pending && at >= bufferAt && at - bufferAt < filled) return buffer[at++ - bufferAt];
+        uint8_t byte;
+        return read(&byte, 1) == 1 ? byte : -1;
+    }
+
+    void write(const void* from, size_t count);
+    void putByte(uint8_t byte) { write(&byte, 1); }
+
+    void seek(uint64_t position) { at = position; }
+    void skip(int64_t count) { at += uint64_t(count); }
+    uint64_t position() const { return at; }
+    uint64_t size();
+
+    // Writes what waits, and moves the stream behind this one to the same position. A save isn't done before.
+    void settle();
+
+protected:
+    virtual size_t readAt(uint64_t position, void* to, size_t count) = 0;
+    virtual void writeAt(uint64_t position, const void* from, size_t count) = 0;
+    virtual uint64_t length() = 0;
+    virtual void moveTo(uint64_t) {}
+
+private:
+    void flush();
+
+    static constexpr size_t capacity = 64 << 10;
+    std::unique_ptr<uint8_t[]> buffer;
+    uint64_t at = 0, bufferAt = 0;
+    size_t filled = 0;
+    bool pending = false; // the buffer holds bytes to write
+};
+
+class FileStream : public ByteStream {
+public:
+    explicit FileStream(const std::string& path, uint64_t offset = 0); // for reading, inside the host's hooks
+    explicit FileStream(File& file);                                   // borrowed, for writing too
+
+private:
+    size_t readAt(uint64_t position, void* to, size_t count) override;
+    void writeAt(uint64_t position, const void* from, size_t count) override;
+    uint64_t length() override;
+    void place(uint64_t position);
+
+    std::unique_ptr<FileAccess> access;
+    File own;
+    File& file;
+    uint64_t offset = 0, filePosition = 0;
+};
+
+class MemoryStream : public ByteStream {
+public:
+    MemoryStream() = default; // grows as it is written
+    explicit MemoryStream(std::span<const uint8_t> bytes)
+        : borrowed(bytes) {}
+    std::vector<uint8_t> take() {
+        settle();
+        return std::move(written);
+    }
+
+private:
+    std::span<const uint8_t> content() const { return borrowed.data() ? borrowed : written; }
+    size_t readAt(uint64_t position, void* to, size_t count) override;
+    void writeAt(uint64_t position, const void* from, size_t count) override;
+    uint64_t length() override { return content().size(); }
+
+    std::span<const uint8_t> borrowed;
+    std::vector<uint8_t> written;
+};
+
+// Both begin where the caller's stream stands.
+class ComponentStream : public ByteStream {
+public:
+    explicit ComponentStream(IStream* stream);
+
+private:
+    size_t readAt(uint64_t position, void* to, size_t count) override;
+    void writeAt(uint64_t position, const void* from, size_t count) override;
+    uint64_t length() override;
+    void moveTo(uint64_t position) override;
+
+    Holder<IStream> stream;
+    uint64_t start = 0;
+};
+
+class CallbackStream : public ByteStream {
+public:
+    explicit CallbackStream(tagSTREAMCB* stream);
+
+private:
+    size_t readAt(uint64_t position, void* to, size_t count) override;
+    void writeAt(uint64_t position, const void* from, size_t count) override;
+    uint64_t length() override;
+    void moveTo(uint64_t position) override;
+
+    tagSTREAMCB* stream;
+    int64_t start = 0;
+};

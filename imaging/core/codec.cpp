@@ -1,0 +1,37 @@
+#include "imaging/core/codec.h"
+
+#include <algorithm>
+#include <cstring>
+
+#include "imaging/core/true_color.h"
+
+void RowSink::put(const void* row, int index) {
+    std::memcpy(this->row(index), row, pixels.rowBytes);
+    tell(index);
+}
+
+uint8_t* RowSink::row(int index) {
+    if (index < 0 || index >= pixels.height) throw KxlError::damaged;
+    return pixels.row(index);
+}
+
+const uint8_t* RowSource::row(int index) const {
+    if (index < 0 || index >= pixels.height) throw KxlError::badArgument;
+    transfer.report(index, pixels.height);
+    return pixels.row(index);
+}
+
+void RowCodec::readRows(ByteStream&, KblCodecHeader&, RowSink&) const { throw KxlError::unsupported; }
+void RowCodec::writeRows(ByteStream&, const KblCodecHeader&, const RowSource&) const { throw KxlError::unsupported; }
+
+const FormatCodec* findCodec(int format) {
+    const auto& table = formatTable();
+    const auto found = std::find_if(table.begin(), table.end(), [&](const auto& codec) { return codec.id == format; });
+    return found == table.end() ? nullptr : &*found;
+}
+
+Pixels pixelsForWriting(const ReadLock& image) {
+    Pixels pixels = sharedPixels(image);
+    const bool plain = pixels->bitsPerPixel <= 8 || pixels->bitsPerPixel == 24;
+    return plain ? pixels : trueColor(*pixels);
+}

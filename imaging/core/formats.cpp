@@ -1,0 +1,232 @@
+#include "imaging/core/formats.h"
+
+#include <algorithm>
+#include <cstring>
+
+#include "imaging/core/codec.h"
+#include "imaging/core/texts.h"
+#include "platform/base/path.h"
+#include "platform/base/text.h"
+
+namespace {
+struct Source {
+    const char* extension;
+    int id, name;
+};
+
+std::vector<KblFormatRecord> records(std::initializer_list<Source> sources) {
+    std::vector<KblFormatRecord> all;
+    for (const Source& source : sources) {
+        KblFormatRecord& record = all.emplace_back(KblFormatRecord{});
+        std::strcpy(record.extension, source.extension);
+        record.id = source.id;
+        const auto name = cutText(resourceText(source.name), sizeof record.name - 1);
+        std::copy(name.begin(), name.end(), record.name);
+    }
+    return all;
+}
+
+// Places in pictureFormats(): one for each format that can be written.
+constexpr size_t exportFormats[] = {0, 1, 2, 3, 6, 9, 10, 12, 13};
+
+int copyRecord(const KblFormatRecord& record, KblFormatRecord* out) {
+    if (!out) return 0;
+    *out = record;
+    return 1;
+}
+
+void fillInfo(const KblCodecHeader& header, int format, tagKblFileInfo& info) {
+    info = {};
+    info.format = format;
+    const auto description = cutText(header.description, sizeof info.description - 1);
+    std::copy(description.begin(), description.end(), info.description);
+    info.width = header.width;
+    info.height = header.height;
+    info.xDpi = header.xDpi;
+    info.yDpi = header.yDpi;
+    info.bpp = normalDepth(header.bpp);
+    const auto clamped = [](uint64_t size) { return int32_t(std::min<uint64_t>(size, INT32_MAX)); };
+    info.fileSize = clamped(header.fileSize);
+    info.imageSize =
+        clamped(header.imageSize ? header.imageSize : rowBytesFor(header.width, info.bpp) * uint64_t(header.height));
+    info.count = header.imageCount;
+    info.rotateAngle = header.rotateAngle;
+}
+
+void readInfo(ByteStream& stream, int format, tagKblFileInfo& info) {
+    const FormatCodec* codec = findCodec(format);
+    if (!codec || !codec->rows) throw KxlError::unsupported;
+    KblCodecHeader header;
+    header.pcdResolution = -1; // all that the file has
+    codec->rows->readInfo(stream, header);
+    if (header.width < 1 || header.height < 1) throw KxlError::damaged;
+    fillInfo(header, format, info);
+}
+
+// Its row codec would decode the first frame; the frame reader only walks over the blocks.
+void readGifInfo(ByteStream& stream, const StreamReader& reader, tagKblFileInfo& info) {
+    KblLoadRequest request;
+    request.request = requestInfo | requestCount;
+    reader.read(stream, request, Transfer(Transfer::load));
+    KblCodecHeader header;
+    header.description = resourceText(request.options == 4 ? 8131 : request.options == 8 ? 8133 : 8167);
+    header.width = request.width;
+    header.height = request.height;
+    header.bpp = request.bpp;
+    header.xDpi = int(request.resolution.x);
+    header.yDpi = int(request.resolution.y);
+    header.imageCount = request.count;
+    fillInfo(header, 20, info);
+    info.imageSize = 0;
+}
+} // namespace
+
+const std::vector<KblFormatRecord>& pictureFormats() {
+    static const auto all = records({{".pcx", 10, 8107},
+                                     {".gif", 20, 8108},
+                                     {".tif", 30, 8109},
+                                     {".bmp", 40, 8110},
+                                     {".dib", 40, 8111},
+                                     {".rle", 40, 8112},
+                                     {".wpg", 50, 8113},
+                                     {".ico", 60, 8114},
+                                     {".mac", 70, 8115},
+                                     {".tga", 80, 8116},
+                                     {".jpg", 90, 8117},
+                                     {".jpeg", 90, 8118},
+                                     {".png", 100, 8119},
+                                     {".bmi", 110, 8120},
+                                     {".pcd", 120, 8121},
+                                     {".psd", 130, 392}});
+    return all;
+}
+
+const std::vector<KblFormatRecord>& videoFormats() {
+    static const auto all = records({{".avi", 2010, 200},
+                                     {".fli", 2020, 201},
+                                     {".flc", 2030, 202},
+                                     {".mpg", 2040, 203},
+                                     {".mpeg", 2050, 204},
+                                     {".m1v", 2060, 205},
+                                     {".mpa", 2070, 206},
+                                     {".mpe", 2080, 207},
+                                     {".enc", 2090, 208},
+                                     {".mov", 2100, 209},
+                                     {".qt", 2110, 210}});
+    return all;
+}
+
+const std::vector<KblFormatRecord>& audioFormats() {
+    static const auto all = records({{".wav", 3010, 211},
+                                     {".mid", 3020, 212},
+                                     {".rmi", 3030, 213},
+                                     {".au", 3040, 214},
+                                     {".snd", 3050, 215},
+                                     {".aif", 3060, 216},
+                                     {".aifc", 3070, 217},
+                                     {".aiff", 3080, 218},
+                                     {".mp2", 3090, 219}});
+    return all;
+}
+
+int formatOfExtension(const char* path) {
+    if (!path || path::baseName(path) == "*") return 0;
+    return KBLGetFormatFileExt(path);
+}
+
+int formatOfContent(const char* path, int64_t offset, int guess) {
+    FirstBytes bytes;
+    const FileAccess access(FileAccess::read);
+    Result<File> file = File::open(path);
+    if (!file || (offset != 0 && !file->seek(offset))) return 0;
+    if (file->read(bytes.data(), bytes.size()).valueOr(0) != bytes.size()) return 0;
+    for (const FormatCodec& codec : formatTable())
+        if (codec.recognises && (!codec.onlyByName || codec.id == guess) && codec.recognises(bytes)) return codec.id;
+    if (guess == 70 && bytes[0] == 0) return 70;
+    if (guess == 80 || guess == 120 || guess == 130) return guess;
+    return offset > 0 ? 80 : 0;
+}
+
+int formatOfStream(ByteStream& stream) {
+    const uint64_t start = stream.position();
+    FirstBytes bytes{};
+    const bool whole = stream.read(bytes.data(), bytes.size()) == bytes.size();
+    stream.seek(start);
+    if (!whole) return 0;
+    if (std::memcmp(bytes.data(), "KavexBMI", 8) == 0) return 110;
+    return std::memcmp(bytes.data(), "BM", 2) == 0 ? 40 : 0;
+}
+
+int KBLCountImportFormats() { return int(pictureFormats().size()); }
+int KBLCountExportFormats() { return int(std::size(exportFormats)); }
+
+int KBLEnumerateImportFormats(int index, KblFormatRecord* out) {
+    return index >= 0 && index < KBLCountImportFormats() ? copyRecord(pictureFormats()[size_t(index)], out) : 0;
+}
+
+int KBLEnumerateExportFormats(int index, KblFormatRecord* out) {
+    return index >= 0 && index < KBLCountExportFormats() ? copyRecord(pictureFormats()[exportFormats[index]], out) : 0;
+}
+
+int KBLGetFormatName(int id, KblFormatRecord* out) {
+    const auto& all = pictureFormats();
+    const auto found = std::find_if(all.begin(), all.end(), [&](const auto& record) { return record.id == id; });
+    return found == all.end() ? 0 : copyRecord(*found, out);
+}
+
+int KBLGetFormatFileNDA(const char* path) { return formatOfExtension(path); }
+
+int KBLGetFormatFileExt(const char* path) {
+    if (!path || std::strcmp(path, "*") == 0) return 0;
+    const std::string extension = path::extension(path);
+    for (const KblFormatRecord& record : pictureFormats())
+        if (equalAsciiNoCase(extension, record.extension)) return record.id;
+    return 0;
+}
+
+int KBLGetFormatFile(const char* path) { return KBLGetFormatFileOffset(path, 0); }
+
+int KBLGetFormatFileOffset(const char* path, int64_t offset) {
+    return exported([&] {
+        const int guess = formatOfExtension(path);
+        return !path || (guess == 0 && offset == 0) ? 0 : formatOfContent(path, offset, guess);
+    });
+}
+
+int KBLGetInfoFile(const char* path, tagKblFileInfo* info) { return KBLGetInfoFileOffset(path, 0, info); }
+
+int KBLGetInfoFileOffset(const char* path, int64_t offset, tagKblFileInfo* info) {
+    return exported([&] {
+        if (!path || !info) return 0;
+        const FormatCodec* gif = formatOfExtension(path) == 20 ? findCodec(20) : nullptr;
+        if (gif && gif->reader) {
+            FileStream stream(path, uint64_t(offset));
+            readGifInfo(stream, *gif->reader, *info);
+            return 1;
+        }
+        const int format = KBLGetFormatFileOffset(path, offset);
+        if (format == 0) return 0;
+        FileStream stream(path, uint64_t(offset));
+        readInfo(stream, format, *info);
+        return 1;
+    });
+}
+
+int KBLGetInfoFileStreamCB(tagSTREAMCB* stream, tagKblFileInfo* info) {
+    return exported([&] {
+        if (!info) return 0;
+        CallbackStream bytes(stream);
+        const int format = formatOfStream(bytes);
+        if (format == 0) return 0;
+        readInfo(bytes, format, *info);
+        info->fileSize = info->xDpi = info->yDpi = 0;
+        return 1;
+    });
+}
+
+int KBLSupportGifLicenseText(char* buffer, int size) {
+    if (!buffer || size < 1) return 1;
+    const std::string_view text = cutText(resourceText(8105), size_t(size) - 1);
+    *std::copy(text.begin(), text.end(), buffer) = 0;
+    return 1;
+}

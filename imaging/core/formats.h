@@ -1,0 +1,57 @@
+// The formats that the library knows, and which one a file has. Identifiers: 10 to 130 pictures, 1000 to 1999 drawings,
+// 2000 to 2999 films, 3000 to 3999 sounds.
+#pragma once
+
+#include <vector>
+
+#include "imaging/core/image_types.h"
+
+struct KblFormatRecord {
+    char extension[8]; // lower case, with its dot
+    int32_t id;
+    char name[52]; // for users
+};
+
+struct tagKblFileInfo {
+    int32_t format;
+    char description[64];
+    int32_t width, height; // pixels
+    int32_t xDpi, yDpi;    // 0 when the file says nothing
+    int32_t bpp;           // 1, 4, 8, 24 or 32
+    int32_t fileSize;      // bytes; 0 for GIF and streams
+    int32_t imageSize;     // bytes of its pixels in memory
+    int32_t count;         // images or frames in the file
+    int32_t rotateAngle;   // that the file asks for
+};
+
+#pragma GCC visibility push(default)
+
+extern "C" {
+int KBLCountImportFormats();
+int KBLCountExportFormats();
+int KBLEnumerateImportFormats(int index, KblFormatRecord* out); // 1, or 0 behind the last
+int KBLEnumerateExportFormats(int index, KblFormatRecord* out);
+int KBLGetFormatName(int id, KblFormatRecord* out);
+
+int KBLGetFormatFileNDA(const char* path);                    // by the extension alone
+int KBLGetFormatFileExt(const char* path);                    // the same, also for "*.bmp"
+int KBLGetFormatFile(const char* path);                       // by the first bytes, when the extension is a picture's
+int KBLGetFormatFileOffset(const char* path, int64_t offset); // a picture inside another file
+
+int KBLGetInfoFile(const char* path, tagKblFileInfo* info);
+int KBLGetInfoFileOffset(const char* path, int64_t offset, tagKblFileInfo* info);
+int KBLGetInfoFileStreamCB(tagSTREAMCB* stream, tagKblFileInfo* info);
+
+int KBLSupportGifLicenseText(char* buffer, int size);
+}
+
+#pragma GCC visibility pop
+
+class ByteStream;
+const std::vector<KblFormatRecord>& pictureFormats();
+const std::vector<KblFormatRecord>& videoFormats();
+const std::vector<KblFormatRecord>& audioFormats();
+
+int formatOfExtension(const char* path);                          // 0 when it is no picture's
+int formatOfContent(const char* path, int64_t offset, int guess); // the guess is the extension's format
+int formatOfStream(ByteStream& stream); // the two that are kept in streams: 40 and 110; else 0. The position stays.

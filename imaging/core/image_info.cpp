@@ -1,0 +1,81 @@
+#include "imaging/core/image_info.h"
+
+#include <atomic>
+
+#include "imaging/core/errors.h"
+#include "imaging/core/exif_data.h"
+#include "imaging/core/image_store.h"
+#include "imaging/core/special_data.h"
+
+namespace {
+std::atomic<int> jpegQuality = 80;
+std::atomic<int> keepMakerNote = 0;
+
+void copyStored(const tagKxlFormatInfo& from, tagKxlFormatInfo& to) {
+    const int subsampling = to.subsampling, reserved = to.reserved;
+    to = from;
+    to.subsampling = subsampling;
+    to.reserved = reserved;
+}
+
+template <typename Copy>
+int transfer(HIMAGE from, HIMAGE to, Copy copy) {
+    return exported([&] {
+        if (!from || !to || from == to) return 0;
+        ReadLock source(from);
+        WriteLock target(to);
+        if (!source || !target) return 0;
+        copy(*source, *target);
+        return 1;
+    });
+}
+} // namespace
+
+int KxlSetFormatInfo(HIMAGE image, tagKxlFormatInfo& info) {
+    return exported([&] {
+        WriteLock writing(image);
+        if (writing) copyStored(info, writing->format);
+        return writing ? 1 : 0;
+    });
+}
+
+int KxlGetFormatInfo(HIMAGE image, tagKxlFormatInfo& info) {
+    return exported([&] {
+        ReadLock reading(image);
+        if (reading) copyStored(reading->format, info);
+        return reading ? 1 : 0;
+    });
+}
+
+int KblTransferFormatData(HIMAGE from, HIMAGE to) {
+    return transfer(from, to,
+                    [](const KblImageRecord& source, KblImageRecord& target) { target.format = source.format; });
+}
+
+int TransferImageInfoBlock(HIMAGE from, HIMAGE to) {
+    return transfer(
+        from, to, [](const KblImageRecord& source, KblImageRecord& target) { target.resolution = source.resolution; });
+}
+
+int KblTransferExifData(HIMAGE from, HIMAGE to) {
+    return transfer(from, to, [](const KblImageRecord& source, KblImageRecord& target) {
+        target.exif = source.exif ? cloneExif(*source.exif) : nullptr;
+        target.resolution = source.resolution;
+        if (source.specialData) target.specialData = source.specialData->copy();
+    });
+}
+
+int KblGetDefaultJpegQuality() { return jpegQuality; }
+
+int KblSetDefaultJpegQuality(int quality) {
+    if (quality < 1 || quality > 100) return 0;
+    jpegQuality = quality;
+    return 1;
+}
+
+int KblExifGetKeepMakerNote() { return keepMakerNote; }
+
+int KblExifSetKeepMakerNote(int keep) {
+    keepMakerNote = keep;
+    return 1;
+}

@@ -1,0 +1,46 @@
+// Records and callbacks that callers of the imaging library fill in or get back.
+#pragma once
+
+#include "platform/base/types.h"
+
+using KblYield = void (*)();                                  // called now and then while the library works
+using KblProgress = int (*)(int done, int total, void* user); // the result is not looked at
+
+// Pixels of an image that are transparent. An image keeps up to 10 of these.
+struct KblTransparencyEntry {
+    enum Kind : int32_t { color, index, region };
+    int32_t red = 0, green = 0;
+    int32_t blue = 0;      // of the kind index: the palette index
+    int32_t tolerance = 0; // in each channel
+    int32_t kind = color;  // region: what a fill from the seed point reaches
+    int32_t seedX = -1, seedY = -1;
+    bool operator==(const KblTransparencyEntry&) const = default;
+};
+
+// Format and options of a file. An image remembers all but the last two of the file that it came from.
+struct tagKxlFormatInfo {
+    enum Flags : uint32_t {
+        preferStored = 0x1, // on save: what the image remembers wins over this record
+        interlaced = 0x80,  // PNG, GIF
+        animated = 0x100,   // came with frames or an alpha channel
+        severalFrames = 0x200,
+        optimized = 0x400, // JPEG: Huffman tables made for the picture
+        progressive = 0x800
+    };
+    int32_t format = 0;    // 10 PCX, 20 GIF, 30 TIFF, 40 BMP, 60 ICO, 90 JPEG, 100 PNG ...; 0 = none
+    int32_t options = 1;   // TIFF: 1 none, 2 PackBits, 4 LZW, 16 group 4, 32 JPEG, 4096 Deflate
+    double quality = 0;    // 1 to 100; anything else stands for the default quality
+    int32_t colorMode = 0; // 1, 2 grey; 3 palette; 4 RGB; 5 CMYK; 6 YCbCr
+    uint32_t flags = 0;
+    int32_t subsampling = 0; // JPEG: 0 default, 1 = 2 x 1, 2 = 1 x 2, 3 = none
+    int32_t reserved = 0;
+};
+
+// A stream of the caller's own. The callbacks get the record itself, whose handle is the caller's.
+struct tagSTREAMCB {
+    int (*read)(tagSTREAMCB* stream, void* buffer, int count);        // the bytes read, negative for an error
+    int (*write)(tagSTREAMCB* stream, const void* buffer, int count); // the bytes written
+    int (*seek)(tagSTREAMCB* stream, int64_t offset, int origin);     // origin as for fseek; negative for an error
+    int64_t (*tell)(tagSTREAMCB* stream);
+    void* handle;
+};

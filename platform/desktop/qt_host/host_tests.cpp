@@ -1,0 +1,369 @@
+// Drives the host on a virtual display with a window manager, as a user's hands would.
+#include <dlfcn.h>
+#include <gmock/gmock.h>
+#include <signal.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <chrono>
+#include <cstdio>
+#include <cstdlib>
+#include <filesystem>
+#include <functional>
+#include <map>
+#include <thread>
+
+#include "platform/windows/host.h"
+#include "platform/windows/messages.h"
+
+using namespace std::chrono_literals;
+using testing::Contains;
+using testing::ElementsAre;
+
+namespace {
+
+std::string output(const std::string& command) {
+    FILE* pipe = popen(command.c_str(), "r");
+    std::string text;
+    char part[4096];
+    while (size_t count = fread(part, 1, sizeof part, pipe))
+        text.append(part, count);
+    pclose(pipe);
+    return text;
+}
+
+pid_t start(std::vector<const char*> arguments) {
+    pid_t child = fork();
+    if (child == 0) {
+        if (!std::freopen("/dev/null", "w", stderr)) _exit(126);
+        arguments.push_back(nullptr);
+        execvp(arguments[0], const_cast<char**>(arguments.data()));
+        _exit(127);
+    }
+    return child;
+}
+
+// A screen of its own with a window manager; ended with the tests.
+class VirtualDisplay {
+public:
+    VirtualDisplay() {
+        int numberPipe[2];
+        if (pipe(numberPipe) != 0) return;
+        const std::string descriptor = std::to_string(numberPipe[1]);
+        server = start({"Xvfb", "-displayfd", descriptor.c_str(), "-screen", "0", "1280x800x24", "-nolisten", "tcp"});
+        close(numberPipe[1]);
+        char number[16] = {};
+        if (read(numberPipe[0], number, sizeof number - 1) > 0) {
+            setenv("DISPLAY", (":" + std::to_string(atoi(number))).c_str(), 1);
+            manager = start({"openbox", "--sm-disable"});
+            for (int tries = 0; tries < 200 && atoi(output("xdotool get_num_desktops 2>&1").c_str()) == 0; ++tries)
+                std::this_thread::sleep_for(20ms);
+        }
+        close(numberPipe[0]);
+    }
+    ~VirtualDisplay() {
+        for (pid_t child : {manager, server})
+            if (child > 0) {
+                kill(child, SIGTERM);
+                waitpid(child, nullptr, 0);
+            }
+    }
+    bool works() const { return manager > 0; }
+
+private:
+    pid_t server = 0, manager = 0;
+};
+
+struct TestData : HostData {
+    std::map<std::string, std::string> content;
+    explicit TestData(std::map<std::string, std::string> content)
+        : content(std::move(content)) {}
+    std::vector<std::string> formats() const override {
+        std::vector<std::string> names;
+        for (const auto& [name, bytes] : content)
+            names.push_back(name);
+        return names;
+    }
+    std::vector<uint8_t> data(const std::string& format) const override {
+        auto found = content.find(format);
+        return found == content.end() ? std::vector<uint8_t>()
+                                      : std::vector<uint8_t>(found->second.begin(), found->second.end());
+    }
+};
+
+std::string textOf(const std::shared_ptr<HostData>& data, const std::string& format) {
+    const auto bytes = data ? data->data(format) : std::vector<uint8_t>();
+    return {bytes.begin(), bytes.end()};
+}
+
+// Writes down what the host tells.
+struct Client : HostClient {
+    std::map<uint64_t, std::vector<uint32_t>> pixels;
+    std::map<uint64_t, RECT> places;
+    std::vector<std::string> log;
+    std::shared_ptr<HostData> dropped;
+    int clipboardChanges = 0;
+
+    HostBuffer buffer(uint64_t surface) override {
+        const RECT& place = places[surface];
+        return {reinterpret_cast<uint8_t*>(pixels[surface].data()), size_t(place.width()) * 4, place.width(),
+                place.height()};
+    }
+    void fill(uint64_t surface, uint32_t color) {
+        pixels[surface].assign(size_t(places[surface].width()) * size_t(places[surface].height()), color);
+    }
+    void pointer(uint64_t surface, const HostPointer& event) override {
+        static const char* actions[] = {"move", "down", "up", "wheel", "leave"};
+        std::string text = std::to_string(surface) + " " + actions[int(event.action)];
+        if (event.button) text += " " + std::to_string(event.button);
+        if (event.wheel) text += " " + std::to_string(event.wheel);
+        if (event.action != PointerAction::Leave)
+            text += " " + std::to_string(event.screen.x) + "," + std::to_string(event.screen.y);
+        log.push_back(text);
+    }
+    void key(uint64_t, const HostKey& event) override {
+        log.push_back((event.down ? "down " : "up ") + std::to_string(event.virtualKey) +
+                      (event.shift ? " shift" : "") + (event.control ? " control" : "") + (event.alt ? " alt" : "") +
+                      (event.extended ? " extended" : "") +
+                      (event.text.empty() || event.text[0] < ' ' ? "" : " '" + event.text + "'"));
+    }
+    void inputText(uint64_t, const std::string& text) override { log.push_back("text " + text); }
+    void placed(uint64_t surface, const RECT& place) override {
+        const RECT before = std::exchange(places[surface], place);
+        if (before.width() != place.width() || before.height() != place.height()) fill(surface, 0x336699);
+    }
+    void stateChanged(uint64_t, SurfaceState state) override { log.push_back("state " + std::to_string(int(state))); }
+    void activated(uint64_t surface, bool active) override {
+        log.push_back(std::to_string(surface) + (active ? " active" : " inactive"));
+    }
+    void closeAsked(uint64_t) override { log.push_back("close"); }
+    unsigned drag(uint64_t surface, const HostDrag& event) override {
+        static const char* steps[] = {"enter", "over", "leave", "drop"};
+        std::string text = std::to_string(surface) + " " + steps[event.step];
+        if (log.empty() || log.back() != text) log.push_back(text);
+        if (event.step == HostDrag::Drop) dropped = event.data;
+        return event.allowed & DropMove;
+    }
+    void clipboardChanged() override { ++clipboardChanges; }
+    void trayClicked(uint64_t, int, bool, POINT) override {}
+};
+
+// Qt allows one application object in a process, so all tests share one host.
+class HostTest : public testing::Test {
+protected:
+    static void SetUpTestSuite() {
+        static VirtualDisplay screen;
+        if (host || !screen.works()) return;
+        void* library =
+            dlopen((std::filesystem::read_symlink("/proc/self/exe").parent_path() / "../lib/libDesktopHost.so").c_str(),
+                   RTLD_NOW);
+        ASSERT_TRUE(library) << dlerror();
+        double scale = 0;
+        host = reinterpret_cast<CreateHostFunction>(dlsym(library, "createHost"))(client, &scale);
+        EXPECT_EQ(1, scale);
+    }
+    void SetUp() override {
+        if (!host) GTEST_SKIP() << "no virtual display";
+        client.log.clear();
+    }
+    void TearDown() override {
+        for (auto& [surface, place] : client.places)
+            host->destroySurface(surface);
+        client.places.clear();
+        settle();
+    }
+
+    static bool until(const std::function<bool()>& done, std::chrono::milliseconds limit = 3s) {
+        const auto end = std::chrono::steady_clock::now() + limit;
+        while (!done() && std::chrono::steady_clock::now() < end)
+            host->wait(5);
+        return done();
+    }
+    static void settle(std::chrono::milliseconds time = 120ms) {
+        until([] { return false; }, time);
+    }
+    static void hands(const std::string& commands) {
+        // In a process of its own: the host must answer the window manager meanwhile.
+        std::thread user([&] { EXPECT_EQ(0, std::system(("xdotool " + commands).c_str())); });
+        settle();
+        user.join();
+        settle();
+    }
+    static uint32_t pixel(int x, int y) {
+        const auto bytes = host->screenPixels({x, y, x + 1, y + 1});
+        return uint32_t(bytes.at(0)) | uint32_t(bytes.at(1)) << 8 | uint32_t(bytes.at(2)) << 16;
+    }
+    static void open(uint64_t surface, const RECT& place, uint32_t color, SurfaceKind kind = SurfaceKind::Normal,
+                     uint64_t owner = 0) {
+        client.places[surface] = place;
+        client.fill(surface, color);
+        HostSurfaceOptions options;
+        options.kind = kind;
+        options.owner = owner;
+        options.place = place;
+        options.title = "Test";
+        ASSERT_TRUE(host->createSurface(surface, options));
+        host->show(surface, true, kind == SurfaceKind::Normal);
+        ASSERT_TRUE(until([&] { return pixel(place.left + 5, place.top + 5) == color; }))
+            << std::hex << pixel(place.left + 5, place.top + 5);
+        settle();
+    }
+
+    static inline Client client;
+    static inline Host* host = nullptr;
+};
+
+TEST_F(HostTest, showsTheBufferWhereItIsAskedTo) {
+    open(1, {100, 80, 500, 380}, 0xFF8800);
+    EXPECT_EQ(0xFF8800u, pixel(100, 80));
+    EXPECT_EQ(0xFF8800u, pixel(499, 379));
+    EXPECT_NE(0xFF8800u, pixel(500, 380));
+
+    client.fill(1, 0x00CC44);
+    const RECT dirty[] = {{10, 10, 20, 20}, {390, 290, 1000, 1000}};
+    host->present(1, dirty);
+    ASSERT_TRUE(until([&] { return pixel(495, 375) == 0x00CC44; }));
+    EXPECT_EQ(0x00CC44u, pixel(110, 90));
+    EXPECT_EQ(0xFF8800u, pixel(120, 100));
+
+    host->place(1, {300, 200, 900, 700});
+    ASSERT_TRUE(until([&] { return client.places[1] == RECT{300, 200, 900, 700}; }));
+    const RECT all[] = {{0, 0, 600, 500}};
+    host->present(1, all);
+    EXPECT_TRUE(until([&] { return pixel(899, 699) == 0x336699; }));
+
+    const RECT shape[] = {{0, 0, 100, 500}};
+    host->setShape(1, shape);
+    EXPECT_TRUE(until([&] { return pixel(899, 699) != 0x336699; }));
+    EXPECT_EQ(0x336699u, pixel(350, 650));
+}
+
+TEST_F(HostTest, tellsPointerAndKeys) {
+    open(1, {100, 100, 500, 400}, 0x202020);
+    client.log.clear();
+    hands("mousemove 200 150 click 1 click --repeat 2 --delay 20 1 click 3 click 4 click 5");
+    std::vector<std::string> clicks;
+    for (const std::string& line : client.log)
+        if (line.find("move") == std::string::npos) clicks.push_back(line);
+    EXPECT_THAT(clicks, ElementsAre("1 down 1 200,150", "1 up 1 200,150", "1 down 1 200,150", "1 up 1 200,150",
+                                    "1 down 1 200,150", "1 up 1 200,150", "1 down 2 200,150" + std::string(),
+                                    "1 up 2 200,150", "1 wheel 120 200,150", "1 wheel -120 200,150"));
+
+    client.log.clear();
+    hands("key a shift+b ctrl+c Return Left F10 alt+f");
+    EXPECT_THAT(client.log,
+                ElementsAre("down 65 'a'", "up 65", "down 16 shift", "down 66 shift 'B'", "up 16 shift", "up 66 shift",
+                            "down 17 control", "down 67 control", "up 17 control", "up 67 control", "down 13", "up 13",
+                            "down 37 extended", "up 37 extended", "down 121", "up 121", "down 18 alt",
+                            "down 70 alt 'f'", "up 18 alt", "up 70 alt"));
+
+    client.log.clear();
+    hands("key dead_acute e");
+    EXPECT_THAT(client.log, Contains("text é"));
+}
+
+TEST_F(HostTest, changesStatesAndComesBack) {
+    const RECT place = {100, 100, 500, 400};
+    const uint32_t color = 0x336699;
+    open(1, place, color);
+    for (SurfaceState state : {SurfaceState::Maximized, SurfaceState::FullScreen}) {
+        host->setState(1, state);
+        EXPECT_TRUE(until([&] { return client.places[1] == RECT{0, 0, 1280, 800}; }));
+        host->setState(1, SurfaceState::Normal);
+        EXPECT_TRUE(until([&] { return client.places[1] == place; }));
+    }
+    host->setState(1, SurfaceState::Minimized);
+    EXPECT_TRUE(until([&] { return pixel(200, 200) != color; }));
+    settle();
+    host->setState(1, SurfaceState::Normal);
+    EXPECT_TRUE(until([&] { return pixel(200, 200) == color; }));
+    client.log.erase(std::remove_if(client.log.begin(), client.log.end(),
+                                    [](const std::string& line) { return line.find("state") != 0; }),
+                     client.log.end());
+    EXPECT_THAT(client.log, ElementsAre("state 2", "state 0", "state 3", "state 0", "state 1", "state 0"));
+}
+
+TEST_F(HostTest, popupKeepsTheFocusAwayAndGetsAllClicks) {
+    open(1, {100, 100, 500, 400}, 0x202020);
+    ASSERT_THAT(client.log, Contains("1 active"));
+    client.log.clear();
+    open(2, {300, 300, 700, 600}, 0x00AA00, SurfaceKind::Popup, 1);
+    EXPECT_TRUE(host->grab(2, true));
+    hands("mousemove 1000 50 click 1 key x");
+    EXPECT_THAT(client.log, Contains("2 down 1 1000,50"));
+    EXPECT_THAT(client.log, Contains("down 88 'x'"));
+    EXPECT_THAT(client.log, testing::Not(Contains("1 inactive")));
+    EXPECT_TRUE(host->grab(2, false));
+    client.log.clear();
+    hands("mousemove 1000 51 click 1");
+    EXPECT_THAT(client.log, testing::Not(Contains("2 down 1 1000,51")));
+}
+
+TEST_F(HostTest, sharesTheClipboardWithOtherPrograms) {
+    open(1, {100, 100, 500, 400}, 0x202020);
+    const int before = client.clipboardChanges;
+    auto offered = std::make_shared<TestData>(
+        std::map<std::string, std::string>{{"text/plain", "Grüße"}, {"application/x-own", std::string("\0\1", 2)}});
+    host->setClipboard(offered);
+    settle();
+    EXPECT_EQ(before + 1, client.clipboardChanges);
+    EXPECT_EQ(offered, host->clipboard());
+    for (const char* target : {"UTF8_STRING", "application/x-own"}) {
+        std::string read;
+        std::thread other([&] { read = output(std::string("xclip -selection clipboard -o -t ") + target); });
+        settle(300ms);
+        other.join();
+        EXPECT_EQ(target[0] == 'U' ? "Grüße" : std::string("\0\1", 2), read);
+    }
+
+    std::system("printf 'from outside' | xclip -selection clipboard -i > /dev/null 2>&1");
+    ASSERT_TRUE(until([&] { return client.clipboardChanges == before + 2; }));
+    const auto foreign = host->clipboard();
+    EXPECT_THAT(foreign->formats(), Contains("text/plain"));
+    EXPECT_EQ("from outside", textOf(foreign, "text/plain"));
+    host->setClipboard(nullptr);
+    settle();
+    EXPECT_EQ("", textOf(foreign, "text/plain")); // it was the old content
+}
+
+TEST_F(HostTest, dragsFromOneWindowToAnother) {
+    open(1, {100, 100, 400, 400}, 0x202020);
+    open(2, {600, 100, 900, 400}, 0x404040);
+    hands("mousemove 200 200 mousedown 1");
+    client.log.clear();
+    std::thread user([] {
+        std::system("xdotool sleep 0.1 mousemove 220 220 sleep 0.05 mousemove 650 200 sleep 0.05 mousemove 700 250 "
+                    "sleep 0.1 mouseup 1");
+    });
+    int ticks = 0;
+    auto data = std::make_shared<TestData>(std::map<std::string, std::string>{{"text/uri-list", "file:///a"}});
+    const unsigned done = host->dragOut(1, data, DropCopy | DropMove, {}, [&] { return ++ticks < 500; });
+    user.join();
+    settle();
+    EXPECT_EQ(unsigned(DropMove), done);
+    EXPECT_GT(ticks, 5);
+    EXPECT_EQ(data, client.dropped);
+    std::vector<std::string> steps;
+    for (const std::string& line : client.log)
+        if (line[0] == '2' && line.find("active") == std::string::npos) steps.push_back(line);
+    EXPECT_THAT(steps, testing::AllOf(Contains("2 enter"), Contains("2 drop")));
+}
+
+TEST_F(HostTest, waitsUntilTheTimeIsUpOrAThreadWakesIt) {
+    settle();
+    const auto start = std::chrono::steady_clock::now();
+    host->wait(60);
+    EXPECT_GE(std::chrono::steady_clock::now() - start, 50ms);
+
+    host->wake(); // before the wait has begun
+    std::thread other([] {
+        std::this_thread::sleep_for(50ms);
+        host->wake();
+    });
+    host->wait(10000);
+    host->wait(10000);
+    other.join();
+    EXPECT_LT(std::chrono::steady_clock::now() - start, 5s);
+}
+
+} // namespace

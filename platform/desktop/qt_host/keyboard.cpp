@@ -1,0 +1,163 @@
+#include "platform/desktop/qt_host/keyboard.h"
+
+#include <QGuiApplication>
+#include <algorithm>
+#include <iterator>
+
+#include "platform/desktop/qt_host/x11.h"
+#include "platform/windows/messages.h"
+
+namespace {
+struct Symbol {
+    uint32_t first, last; // keysyms
+    int virtualKey;       // of the first; the others follow
+    bool extended = false;
+};
+
+constexpr Symbol symbols[] = {
+    {0xFF08, 0xFF09, VK_BACK}, // and tab
+    {0xFE20, 0xFE20, VK_TAB},  // with shift
+    {0xFF0B, 0xFF0B, VK_CLEAR},
+    {0xFF0D, 0xFF0D, VK_RETURN},
+    {0xFF13, 0xFF13, VK_PAUSE},
+    {0xFF1B, 0xFF1B, VK_ESCAPE},
+    {0xFF50, 0xFF50, VK_HOME, true},
+    {0xFF51, 0xFF54, VK_LEFT, true}, // left, up, right, down
+    {0xFF55, 0xFF55, VK_PRIOR, true},
+    {0xFF56, 0xFF56, VK_NEXT, true},
+    {0xFF57, 0xFF57, VK_END, true},
+    {0xFF61, 0xFF61, VK_SNAPSHOT, true},
+    {0xFF63, 0xFF63, VK_INSERT, true},
+    {0xFF67, 0xFF67, VK_APPS, true},
+    {0xFF6A, 0xFF6A, VK_HELP},
+    {0xFF7F, 0xFF7F, VK_NUMLOCK, true},
+    {0xFF8D, 0xFF8D, VK_RETURN, true}, // keypad from here
+    {0xFF95, 0xFF95, VK_HOME},
+    {0xFF96, 0xFF99, VK_LEFT},
+    {0xFF9A, 0xFF9A, VK_PRIOR},
+    {0xFF9B, 0xFF9B, VK_NEXT},
+    {0xFF9C, 0xFF9C, VK_END},
+    {0xFF9D, 0xFF9D, VK_CLEAR},
+    {0xFF9E, 0xFF9E, VK_INSERT},
+    {0xFF9F, 0xFF9F, VK_DELETE},
+    {0xFFAA, 0xFFAB, VK_MULTIPLY}, // and add
+    {0xFFAC, 0xFFAC, VK_DECIMAL},
+    {0xFFAD, 0xFFAE, VK_SUBTRACT}, // and decimal
+    {0xFFAF, 0xFFAF, VK_DIVIDE, true},
+    {0xFFB0, 0xFFB9, VK_NUMPAD0},
+    {0xFFBE, 0xFFD5, VK_F1},
+    {0xFFE1, 0xFFE1, VK_SHIFT},
+    {0xFFE2, 0xFFE2, VK_SHIFT},
+    {0xFFE3, 0xFFE3, VK_CONTROL},
+    {0xFFE4, 0xFFE4, VK_CONTROL, true},
+    {0xFFE5, 0xFFE5, VK_CAPITAL},
+    {0xFFE7, 0xFFE7, VK_MENU}, // with shift alt becomes meta
+    {0xFFE9, 0xFFE9, VK_MENU},
+    {0xFFEA, 0xFFEA, VK_MENU, true},
+    {0xFFFF, 0xFFFF, VK_DELETE, true},
+    {0x20, 0x20, VK_SPACE},
+    {'a', 'z', 'A'},
+    {'A', 'Z', 'A'},
+    {'+', '+', VK_OEM_PLUS},
+    {',', ',', VK_OEM_COMMA},
+    {'-', '-', VK_OEM_MINUS},
+    {'.', '.', VK_OEM_PERIOD},
+};
+
+// Where the keys lie on the usual keyboard: for layouts whose letters are not Latin, and for keys with other signs.
+constexpr int firstPlace = 20;
+constexpr uint8_t places[] = {VK_OEM_MINUS, VK_OEM_PLUS,   0,   0,   'Q', 'W', 'E', 'R', 'T', 'Y', 'U', 'I', 'O',
+                              'P',          219,           221, 0,   0,   'A', 'S', 'D', 'F', 'G', 'H', 'J', 'K',
+                              'L',          186,           222, 192, 0,   220, 'Z', 'X', 'C', 'V', 'B', 'N', 'M',
+                              VK_OEM_COMMA, VK_OEM_PERIOD, 191};
+constexpr int extraKeyCode = 94; // beside the left shift key
+constexpr uint32_t levelThreeShift = 0xFE03;
+
+int placeKey(int keyCode) {
+    if (keyCode >= 10 && keyCode <= 18) return '1' + keyCode - 10;
+    if (keyCode == 19) return '0';
+    if (keyCode == extraKeyCode) return 226;
+    int place = keyCode - firstPlace;
+    return place >= 0 && place < int(std::size(places)) ? places[place] : 0;
+}
+
+const Symbol* findSymbol(uint32_t keySymbol) {
+    const auto* found = std::find_if(std::begin(symbols), std::end(symbols), [&](const Symbol& symbol) {
+        return keySymbol >= symbol.first && keySymbol <= symbol.last;
+    });
+    return found == std::end(symbols) ? nullptr : found;
+}
+} // namespace
+
+std::optional<HostKey> Keyboard::translate(const QKeyEvent& event) {
+    const int keyCode = int(event.nativeScanCode());
+    const bool down = event.type() == QEvent::KeyPress;
+    if (!down) {
+        if (event.isAutoRepeat()) return std::nullopt; // the key stays down
+        auto pressed = held.extract(keyCode);
+        if (!pressed) return std::nullopt;
+        HostKey key = pressed.mapped();
+        key.down = key.repeat = false;
+        key.text.clear();
+        return key;
+    }
+
+    const uint32_t keySymbol = event.nativeVirtualKey();
+    // The key for third signs writes; as an alt key it would open menus.
+    if (keySymbol == levelThreeShift) return std::nullopt;
+    HostKey key;
+    // The row of digits counts by its place, whatever signs a layout has there.
+    if (keyCode >= 10 && keyCode <= 19) {
+        key.virtualKey = placeKey(keyCode);
+    } else if (const Symbol* symbol = findSymbol(keySymbol)) {
+        key.virtualKey = symbol->virtualKey + int(keySymbol - symbol->first);
+        key.extended = symbol->extended;
+    } else {
+        key.virtualKey = placeKey(keyCode);
+    }
+    key.scanCode = keyCode >= 8 ? keyCode - 8 : 0;
+    key.down = true;
+    key.repeat = event.isAutoRepeat();
+    // A modifier's own press comes with the state before it.
+    key.shift = event.modifiers().testFlag(Qt::ShiftModifier) || key.virtualKey == VK_SHIFT;
+    key.control = event.modifiers().testFlag(Qt::ControlModifier) || key.virtualKey == VK_CONTROL;
+    key.alt = event.modifiers().testFlag(Qt::AltModifier) || key.virtualKey == VK_MENU;
+    if (key.virtualKey != VK_DELETE) key.text = event.text().toStdString();
+    held[keyCode] = key;
+    if (key.virtualKey) seenKeyCodes[key.virtualKey] = keyCode;
+    return key;
+}
+
+std::vector<HostKey> Keyboard::releaseAll() {
+    std::vector<HostKey> released;
+    for (auto& [keyCode, key] : held) {
+        key.down = key.repeat = false;
+        key.text.clear();
+        released.push_back(key);
+    }
+    held.clear();
+    return released;
+}
+
+bool Keyboard::isDown(int virtualKey) const {
+    switch (virtualKey) {
+    case VK_SHIFT: return x11::keyIsDown(50) || x11::keyIsDown(62);
+    case VK_CONTROL: return x11::keyIsDown(37) || x11::keyIsDown(105);
+    case VK_MENU: return x11::keyIsDown(64);
+    case VK_ESCAPE: return x11::keyIsDown(9);
+    case VK_SPACE: return x11::keyIsDown(65);
+    default: break;
+    }
+    if (auto seen = seenKeyCodes.find(virtualKey); seen != seenKeyCodes.end()) return x11::keyIsDown(seen->second);
+    for (int keyCode = 10; keyCode <= extraKeyCode; ++keyCode)
+        if (placeKey(keyCode) == virtualKey) return x11::keyIsDown(keyCode);
+    return false;
+}
+
+unsigned mouseKeys(Qt::MouseButtons buttons, Qt::KeyboardModifiers modifiers) {
+    return (buttons.testFlag(Qt::LeftButton) ? MK_LBUTTON : 0u) |
+           (buttons.testFlag(Qt::RightButton) ? MK_RBUTTON : 0u) |
+           (buttons.testFlag(Qt::MiddleButton) ? MK_MBUTTON : 0u) |
+           (modifiers.testFlag(Qt::ShiftModifier) ? MK_SHIFT : 0u) |
+           (modifiers.testFlag(Qt::ControlModifier) ? MK_CONTROL : 0u);
+}

@@ -1,0 +1,233 @@
+#include "platform/desktop/qt_host/qt_host.h"
+
+#include <QAbstractEventDispatcher>
+#include <QClipboard>
+#include <QDrag>
+#include <QIcon>
+#include <QScreen>
+#include <QTimer>
+#include <vector>
+
+#include "platform/desktop/qt_host/drop_data.h"
+#include "platform/desktop/qt_host/offered_data.h"
+#include "platform/desktop/qt_host/x11.h"
+#include "platform/windows/messages.h"
+
+QtHost::QtHost(HostClient& client, std::unique_ptr<QApplication> application)
+    : client(client)
+    , application(std::move(application))
+    , tray(client) {
+    clock.start();
+    QObject::connect(QGuiApplication::clipboard(), &QClipboard::dataChanged, [this] {
+        ++clipboardChanges;
+        this->client.clipboardChanged();
+    });
+}
+
+QtHost::~QtHost() { QGuiApplication::clipboard()->disconnect(); }
+
+Surface* QtHost::find(uint64_t surface) const {
+    auto found = surfaces.find(surface);
+    return found == surfaces.end() ? nullptr : found->second.get();
+}
+
+// ---- surfaces ---------------------------------------------------------------------------------------------------
+
+bool QtHost::createSurface(uint64_t surface, const HostSurfaceOptions& options) {
+    if (surfaces.contains(surface)) return false;
+    surfaces.emplace(surface, std::make_unique<Surface>(client, keyboard, surface, options, find(options.owner)));
+    return true;
+}
+
+void QtHost::destroySurface(uint64_t surface) {
+    if (grabbing == surface) grab(surface, false);
+    auto found = surfaces.extract(surface);
+    // It may be destroyed from within one of its own events.
+    if (found) {
+        found.mapped()->setVisible(false);
+        found.mapped().release()->deleteLater();
+    }
+}
+
+void QtHost::show(uint64_t surface, bool visible, bool activate) {
+    if (Surface* window = find(surface)) window->showOrHide(visible, activate);
+}
+
+void QtHost::place(uint64_t surface, const RECT& place) {
+    if (Surface* window = find(surface)) window->setPlace(place);
+}
+
+void QtHost::setState(uint64_t surface, SurfaceState state) {
+    if (Surface* window = find(surface)) window->setState(state);
+}
+
+void QtHost::setTopMost(uint64_t surface, bool on) {
+    if (Surface* window = find(surface)) window->setFlag(Qt::WindowStaysOnTopHint, on);
+}
+
+void QtHost::setTitle(uint64_t surface, const std::string& title) {
+    if (Surface* window = find(surface)) window->setTitle(QString::fromStdString(title));
+}
+
+void QtHost::setIcon(uint64_t surface, const HostBuffer& icon) {
+    if (Surface* window = find(surface)) window->setIcon(QIcon(QPixmap::fromImage(imageWithAlpha(icon))));
+}
+
+void QtHost::setShape(uint64_t surface, std::span<const RECT> shape) {
+    Surface* window = find(surface);
+    if (!window) return;
+    QRegion region;
+    for (const RECT& rect : shape)
+        region += QRect(rect.left, rect.top, rect.width(), rect.height());
+    window->setMask(region);
+}
+
+void QtHost::raise(uint64_t surface, bool activate) {
+    Surface* window = find(surface);
+    if (!window) return;
+    window->raise();
+    if (activate) window->requestActivate();
+}
+
+void QtHost::lower(uint64_t surface) {
+    if (Surface* window = find(surface)) window->lower();
+}
+
+void QtHost::present(uint64_t surface, std::span<const RECT> dirty) {
+    if (Surface* window = find(surface)) window->present(dirty);
+}
+
+bool QtHost::startMove(uint64_t surface) {
+    Surface* window = find(surface);
+    return window && window->startMove();
+}
+
+bool QtHost::startResize(uint64_t surface, int hitTest) {
+    Surface* window = find(surface);
+    return window && window->startResize(hitTest);
+}
+
+// ---- screen, pointer, keys --------------------------------------------------------------------------------------
+
+HostScreen QtHost::screen(POINT near) {
+    QScreen* found = QGuiApplication::screenAt({near.x, near.y});
+    if (!found) found = QGuiApplication::primaryScreen();
+    if (!found) return {};
+    auto rect = [](const QRect& r) { return RECT{r.left(), r.top(), r.left() + r.width(), r.top() + r.height()}; };
+    return {rect(found->geometry()), rect(found->availableGeometry()), int(found->logicalDotsPerInch() + 0.5)};
+}
+
+POINT QtHost::pointer() {
+    const QPoint at = QCursor::pos();
+    return {at.x(), at.y()};
+}
+
+void QtHost::setPointer(POINT screen) { QCursor::setPos(screen.x, screen.y); }
+
+bool QtHost::keyDown(int virtualKey) {
+    switch (virtualKey) {
+    case VK_LBUTTON: return QGuiApplication::mouseButtons().testFlag(Qt::LeftButton);
+    case VK_RBUTTON: return QGuiApplication::mouseButtons().testFlag(Qt::RightButton);
+    case VK_MBUTTON: return QGuiApplication::mouseButtons().testFlag(Qt::MiddleButton);
+    default: return keyboard.isDown(virtualKey);
+    }
+}
+
+void QtHost::setCursor(uint64_t surface, const QCursor& cursor) {
+    // While one window holds the pointer, its cursor shows everywhere.
+    for (uint64_t number : {surface, grabbing})
+        if (Surface* window = find(number)) window->setCursor(cursor);
+}
+
+void QtHost::setCursor(uint64_t surface, int stockCursor) { setCursor(surface, Cursors::stock(stockCursor)); }
+
+void QtHost::setCursor(uint64_t surface, const HostBuffer& picture, POINT hotSpot) {
+    if (picture.pixels) setCursor(surface, cursors.picture(picture, hotSpot));
+}
+
+bool QtHost::grab(uint64_t surface, bool on) {
+    Surface* window = find(surface);
+    if (!window) return false;
+    if (on) {
+        if (!window->setMouseGrabEnabled(true)) return false;
+        if (!x11::holdsPointer(*window)) {
+            window->setMouseGrabEnabled(false);
+            return false;
+        }
+        grabbing = surface;
+        return true;
+    }
+    window->setMouseGrabEnabled(false);
+    if (grabbing == surface) grabbing = 0;
+    return true;
+}
+
+std::vector<uint8_t> QtHost::screenPixels(const RECT& place) { return x11::screenPixels(place); }
+
+void QtHost::beep() { QApplication::beep(); }
+
+// ---- clipboard and drags ----------------------------------------------------------------------------------------
+
+void QtHost::setClipboard(std::shared_ptr<HostData> data) {
+    if (data)
+        QGuiApplication::clipboard()->setMimeData(new OfferedData(std::move(data), clipboardLimit));
+    else
+        QGuiApplication::clipboard()->clear();
+}
+
+std::shared_ptr<HostData> QtHost::clipboard() {
+    return hostData([this, change = clipboardChanges]() -> const QMimeData* {
+        return change == clipboardChanges ? QGuiApplication::clipboard()->mimeData() : nullptr;
+    });
+}
+
+unsigned QtHost::dragOut(uint64_t surface, std::shared_ptr<HostData> data, unsigned allowed, const HostBuffer& picture,
+                         const std::function<bool()>& idle) {
+    Surface* window = find(surface);
+    if (!window || !data) return DropNone;
+    auto* drag = new QDrag(window); // ends itself when the receiver has read everything
+    drag->setMimeData(new OfferedData(std::move(data), dragLimit));
+    if (picture.pixels) drag->setPixmap(QPixmap::fromImage(imageWithAlpha(picture)));
+    // The window layer's own loop stands still meanwhile.
+    QTimer ticks;
+    constexpr int tickMilliseconds = 10;
+    QObject::connect(&ticks, &QTimer::timeout, [&] {
+        if (idle && !idle()) QDrag::cancel();
+    });
+    ticks.start(tickMilliseconds);
+    const Qt::DropAction done = drag->exec(toDropActions(allowed), toDropAction(allowed));
+    for (auto& [number, each] : surfaces)
+        each->inputBrokeOff();
+    return fromDropActions(done);
+}
+
+// ---- waiting ----------------------------------------------------------------------------------------------------
+
+uint64_t QtHost::milliseconds() { return uint64_t(clock.elapsed()); }
+
+void QtHost::reportChanges() {
+    // Reports may make and destroy surfaces.
+    std::vector<uint64_t> numbers;
+    for (const auto& [number, each] : surfaces)
+        numbers.push_back(number);
+    for (uint64_t number : numbers)
+        if (Surface* window = find(number)) window->reportChanges();
+}
+
+void QtHost::wait(int milliseconds) {
+    x11::flush();
+    if (milliseconds == 0) {
+        QCoreApplication::processEvents();
+    } else {
+        QObject alarm;
+        QBasicTimer timer;
+        if (milliseconds > 0) timer.start(milliseconds, Qt::PreciseTimer, &alarm);
+        QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+    }
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    reportChanges();
+}
+
+void QtHost::wake() {
+    if (auto* dispatcher = QAbstractEventDispatcher::instance(application->thread())) dispatcher->wakeUp();
+}

@@ -1,0 +1,77 @@
+// The window layer's calls, carried out with Qt's classes. Main thread only, but for wake().
+#pragma once
+
+#include <QApplication>
+#include <QBasicTimer>
+#include <QElapsedTimer>
+
+#include <map>
+#include <memory>
+
+#include "platform/desktop/qt_host/cursors.h"
+#include "platform/desktop/qt_host/keyboard.h"
+#include "platform/desktop/qt_host/surface.h"
+#include "platform/desktop/qt_host/tray_icons.h"
+#include "platform/windows/host.h"
+
+class QtHost : public Host {
+public:
+    QtHost(HostClient& client, std::unique_ptr<QApplication> application);
+    ~QtHost() override;
+    const char* name() const override { return "desktop"; }
+
+    bool createSurface(uint64_t surface, const HostSurfaceOptions& options) override;
+    void destroySurface(uint64_t surface) override;
+    void show(uint64_t surface, bool visible, bool activate) override;
+    void place(uint64_t surface, const RECT& place) override;
+    void setState(uint64_t surface, SurfaceState state) override;
+    void setTopMost(uint64_t surface, bool on) override;
+    void setTitle(uint64_t surface, const std::string& title) override;
+    void setIcon(uint64_t surface, const HostBuffer& icon) override;
+    void setShape(uint64_t surface, std::span<const RECT> shape) override;
+    void raise(uint64_t surface, bool activate) override;
+    void lower(uint64_t surface) override;
+    void present(uint64_t surface, std::span<const RECT> dirty) override;
+    bool startMove(uint64_t surface) override;
+    bool startResize(uint64_t surface, int hitTest) override;
+
+    HostScreen screen(POINT near) override;
+    POINT pointer() override;
+    void setPointer(POINT screen) override;
+    bool keyDown(int virtualKey) override;
+    void setCursor(uint64_t surface, int stockCursor) override;
+    void setCursor(uint64_t surface, const HostBuffer& picture, POINT hotSpot) override;
+    bool grab(uint64_t surface, bool on) override;
+    std::vector<uint8_t> screenPixels(const RECT& place) override;
+    void beep() override;
+
+    void setClipboard(std::shared_ptr<HostData> data) override;
+    std::shared_ptr<HostData> clipboard() override;
+    unsigned dragOut(uint64_t surface, std::shared_ptr<HostData> data, unsigned allowed, const HostBuffer& picture,
+                     const std::function<bool()>& idle) override;
+
+    uint64_t addTrayIcon(const HostBuffer& icon, const std::string& tip) override { return tray.add(icon, tip); }
+    void changeTrayIcon(uint64_t icon, const HostBuffer& picture, const std::string& tip) override {
+        tray.change(icon, picture, tip);
+    }
+    void removeTrayIcon(uint64_t icon) override { tray.remove(icon); }
+
+    uint64_t milliseconds() override;
+    void wait(int milliseconds) override;
+    void wake() override;
+
+private:
+    Surface* find(uint64_t surface) const;
+    void setCursor(uint64_t surface, const QCursor& cursor);
+    void reportChanges();
+
+    HostClient& client;
+    std::unique_ptr<QApplication> application;
+    QElapsedTimer clock;
+    Keyboard keyboard;
+    Cursors cursors;
+    TrayIcons tray;
+    std::map<uint64_t, std::unique_ptr<Surface>> surfaces;
+    uint64_t grabbing = 0; // the surface that holds the pointer
+    unsigned clipboardChanges = 0;
+};

@@ -1,0 +1,318 @@
+#include "platform/desktop/qt_host/surface.h"
+
+#include <QGuiApplication>
+#include <QMimeData>
+#include <QPainter>
+#include <QScreen>
+#include <algorithm>
+#include <cstring>
+
+#include "platform/desktop/qt_host/drop_data.h"
+#include "platform/desktop/qt_host/x11.h"
+#include "platform/windows/messages.h"
+
+namespace {
+constexpr int wheelNotch = 120;
+constexpr int storeStep = 512; // a store that fits exactly shows an unpainted edge while the window grows
+
+QRect toRect(const RECT& r) { return {r.left, r.top, std::max<int>(r.width(), 1), std::max<int>(r.height(), 1)}; }
+RECT fromRect(const QRect& r) { return {r.left(), r.top(), r.left() + r.width(), r.top() + r.height()}; }
+POINT fromPoint(QPointF p) { return {LONG(std::floor(p.x())), LONG(std::floor(p.y()))}; }
+
+Qt::WindowFlags flagsFor(const HostSurfaceOptions& options) {
+    Qt::WindowFlags flags = Qt::FramelessWindowHint | Qt::NoDropShadowWindowHint;
+    switch (options.kind) {
+    // Only a dialog stays above its owner.
+    case SurfaceKind::Normal: flags |= options.owner ? Qt::Dialog : Qt::Window; break;
+    case SurfaceKind::Dialog: flags |= Qt::Dialog; break;
+    case SurfaceKind::Popup: flags |= Qt::Popup; break;
+    case SurfaceKind::Tooltip: flags |= Qt::ToolTip; break;
+    }
+    if (options.topMost) flags |= Qt::WindowStaysOnTopHint;
+    return flags;
+}
+
+SurfaceState stateOf(Qt::WindowStates states) {
+    if (states & Qt::WindowMinimized) return SurfaceState::Minimized;
+    if (states & Qt::WindowFullScreen) return SurfaceState::FullScreen;
+    if (states & Qt::WindowMaximized) return SurfaceState::Maximized;
+    return SurfaceState::Normal;
+}
+
+Qt::Edges edgesOf(int hitTest) {
+    switch (hitTest) {
+    case HTLEFT: return Qt::LeftEdge;
+    case HTRIGHT: return Qt::RightEdge;
+    case HTTOP: return Qt::TopEdge;
+    case HTBOTTOM: return Qt::BottomEdge;
+    case HTTOPLEFT: return Qt::TopEdge | Qt::LeftEdge;
+    case HTTOPRIGHT: return Qt::TopEdge | Qt::RightEdge;
+    case HTBOTTOMLEFT: return Qt::BottomEdge | Qt::LeftEdge;
+    case HTBOTTOMRIGHT: return Qt::BottomEdge | Qt::RightEdge;
+    default: return {};
+    }
+}
+
+// Qt would rather send the region with a paint event, but who takes those gets no expose events any more.
+#pragma GCC diagnostic push
+#pragma GCC diagnostic ignored "-Wdeprecated-declarations"
+QRegion exposedRegion(const QExposeEvent& event) { return event.region(); }
+#pragma GCC diagnostic pop
+
+int buttonNumber(Qt::MouseButton button) {
+    switch (button) {
+    case Qt::LeftButton: return 1;
+    case Qt::RightButton: return 2;
+    case Qt::MiddleButton: return 3;
+    default: return 0;
+    }
+}
+} // namespace
+
+Surface::Surface(HostClient& client, Keyboard& keyboard, uint64_t number, const HostSurfaceOptions& options,
+                 QWindow* owner)
+    : number(number)
+    , client(client)
+    , keyboard(keyboard)
+    , store(this)
+    , options(options) {
+    setSurfaceType(RasterSurface);
+    setFlags(flagsFor(options));
+    if (owner) setTransientParent(owner);
+    setTitle(QString::fromStdString(options.title));
+    setGeometry(toRect(options.place));
+    truth = geometry();
+}
+
+void Surface::showOrHide(bool visible, bool activate) {
+    setProperty("_q_showWithoutActivating", !activate || options.noActivate);
+    setVisible(visible);
+    // Showing may have made a new native window.
+    if (visible) x11::setBackground(*this, options.ground);
+}
+
+void Surface::setPlace(const RECT& place) { setGeometry(toRect(place)); }
+
+void Surface::setState(SurfaceState wanted) {
+    if (!x11::hasWindowManager()) return setStateWithoutManager(wanted);
+    switch (wanted) {
+    case SurfaceState::Normal: setWindowStates(Qt::WindowNoState); break;
+    case SurfaceState::Minimized: setWindowStates(windowStates() | Qt::WindowMinimized); break;
+    case SurfaceState::Maximized: setWindowStates(Qt::WindowMaximized); break;
+    case SurfaceState::FullScreen: setWindowStates(Qt::WindowFullScreen); break;
+    }
+}
+
+void Surface::setStateWithoutManager(SurfaceState wanted) {
+    // Nobody would bring a minimised window back.
+    if (wanted == SurfaceState::Minimized || !screen()) return;
+    if (state == SurfaceState::Normal) normalPlace = geometry();
+    switch (wanted) {
+    case SurfaceState::Maximized: setGeometry(screen()->availableGeometry()); break;
+    case SurfaceState::FullScreen: setGeometry(screen()->geometry()); break;
+    default: setGeometry(normalPlace); break;
+    }
+    newState = wanted;
+}
+
+void Surface::present(std::span<const RECT> dirty) {
+    QRegion region;
+    for (const RECT& rect : dirty)
+        if (!rect.empty()) region += toRect(rect);
+    present(region);
+}
+
+void Surface::present(const QRegion& asked) {
+    if (!isExposed()) return; // everything comes with the next expose event
+    const HostBuffer buffer = client.buffer(number);
+    if (!buffer.pixels) return;
+    const QRegion region = asked & QRect(0, 0, std::min(buffer.width, width()), std::min(buffer.height, height()));
+    if (region.isEmpty()) return;
+
+    const QSize needed((width() + storeStep - 1) / storeStep * storeStep,
+                       (height() + storeStep - 1) / storeStep * storeStep);
+    if (store.size() != needed) store.resize(needed);
+    store.beginPaint(region);
+    auto* image = dynamic_cast<QImage*>(store.paintDevice());
+    if (image && image->depth() == 32) {
+        uint8_t* bits = image->bits();
+        const size_t rowBytes = size_t(image->bytesPerLine());
+        for (const QRect& part : region)
+            for (int y = part.top(); y <= part.bottom(); ++y)
+                std::memcpy(bits + size_t(y) * rowBytes + size_t(part.left()) * 4,
+                            buffer.pixels + size_t(y) * buffer.rowBytes + size_t(part.left()) * 4,
+                            size_t(part.width()) * 4);
+    } else { // displays with fewer colours
+        QPainter painter(store.paintDevice());
+        const QImage source(buffer.pixels, buffer.width, buffer.height, qsizetype(buffer.rowBytes),
+                            QImage::Format_RGB32);
+        for (const QRect& part : region)
+            painter.drawImage(part, source, part);
+    }
+    store.endPaint();
+    store.flush(region);
+}
+
+// A second start during one press would glue the window to the pointer.
+bool Surface::handToManager(const std::function<bool()>& start) {
+    if (!inManagersHands) inManagersHands = start();
+    return inManagersHands;
+}
+
+bool Surface::startMove() {
+    return handToManager([this] { return x11::hasWindowManager() && startSystemMove(); });
+}
+
+bool Surface::startResize(int hitTest) {
+    const Qt::Edges edges = edgesOf(hitTest);
+    return edges && handToManager([&] { return x11::hasWindowManager() && startSystemResize(edges); });
+}
+
+void Surface::inputBrokeOff() { inManagersHands = false; }
+
+void Surface::reportChanges() {
+    if (std::exchange(placeChanged, false)) client.placed(number, fromRect(truth));
+    if (auto changed = std::exchange(newState, std::nullopt); changed && *changed != state) {
+        state = *changed;
+        client.stateChanged(number, state);
+    }
+}
+
+bool Surface::event(QEvent* event) {
+    switch (event->type()) {
+    case QEvent::Expose:
+        if (isExposed()) present(exposedRegion(*static_cast<QExposeEvent*>(event)));
+        return true;
+    case QEvent::Paint: // taking it would keep later expose events away
+        event->ignore();
+        return false;
+    case QEvent::Move:
+        truth.moveTopLeft(static_cast<QMoveEvent*>(event)->pos());
+        placeChanged = true;
+        return true;
+    case QEvent::Resize:
+        truth.setSize(static_cast<QResizeEvent*>(event)->size());
+        placeChanged = true;
+        return true;
+    case QEvent::WindowStateChange:
+        if (x11::hasWindowManager()) newState = stateOf(windowStates());
+        return true;
+    case QEvent::Close:
+        event->ignore();
+        client.closeAsked(number);
+        return true;
+    case QEvent::FocusIn:
+        reportChanges();
+        client.activated(number, true);
+        return true;
+    case QEvent::FocusOut: focusLeft(); return true;
+    case QEvent::MouseButtonPress:
+        inManagersHands = false;
+        pointer(*static_cast<QMouseEvent*>(event), PointerAction::Down);
+        return true;
+    case QEvent::MouseButtonRelease: pointer(*static_cast<QMouseEvent*>(event), PointerAction::Up); return true;
+    case QEvent::MouseButtonDblClick: return true; // comes besides the second press
+    case QEvent::MouseMove:
+        // After the window manager has let the window go, one more move is made up.
+        if (!inManagersHands) pointer(*static_cast<QMouseEvent*>(event), PointerAction::Move);
+        return true;
+    case QEvent::Leave: {
+        HostPointer left;
+        left.action = PointerAction::Leave;
+        client.pointer(number, left);
+        return true;
+    }
+    case QEvent::Wheel: wheel(*static_cast<QWheelEvent*>(event)); return true;
+    case QEvent::KeyPress:
+    case QEvent::KeyRelease: key(*static_cast<QKeyEvent*>(event)); return true;
+    case QEvent::InputMethodQuery: {
+        // Without this answer accents get lost.
+        auto* query = static_cast<QInputMethodQueryEvent*>(event);
+        if (query->queries() & Qt::ImEnabled) query->setValue(Qt::ImEnabled, true);
+        query->accept();
+        return true;
+    }
+    case QEvent::InputMethod: composed(*static_cast<QInputMethodEvent*>(event)); return true;
+    case QEvent::DragEnter:
+    case QEvent::DragMove: {
+        auto* over = static_cast<QDragMoveEvent*>(event);
+        const unsigned answer = drag(event->type() == QEvent::DragEnter ? HostDrag::Enter : HostDrag::Over, *over);
+        over->setDropAction(toDropAction(answer));
+        over->setAccepted(answer != DropNone);
+        return true;
+    }
+    case QEvent::DragLeave: {
+        HostDrag left;
+        left.step = HostDrag::Leave;
+        left.screen = dragPoint;
+        client.drag(number, left);
+        dragged.reset();
+        return true;
+    }
+    case QEvent::Drop: {
+        auto* drop = static_cast<QDropEvent*>(event);
+        const unsigned answer = drag(HostDrag::Drop, *drop);
+        drop->setDropAction(toDropAction(answer));
+        drop->setAccepted(answer != DropNone);
+        dragged.reset();
+        return true;
+    }
+    default: return QWindow::event(event);
+    }
+}
+
+void Surface::pointer(const QMouseEvent& event, PointerAction action) {
+    reportChanges();
+    HostPointer report;
+    report.action = action;
+    report.screen = fromPoint(event.globalPosition());
+    report.button = buttonNumber(event.button());
+    report.keys = mouseKeys(event.buttons(), event.modifiers());
+    report.time = uint32_t(event.timestamp());
+    if (action == PointerAction::Move || report.button) client.pointer(number, report);
+}
+
+void Surface::wheel(const QWheelEvent& event) {
+    const int step = event.angleDelta().y();
+    if ((step > 0) != (wheelRest > 0)) wheelRest = 0; // turned round
+    wheelRest += step;
+    const int notches = wheelRest / wheelNotch;
+    if (notches == 0) return;
+    wheelRest %= wheelNotch;
+    HostPointer report;
+    report.action = PointerAction::Wheel;
+    report.screen = fromPoint(event.globalPosition());
+    report.wheel = notches * wheelNotch;
+    report.keys = mouseKeys(event.buttons(), event.modifiers());
+    report.time = uint32_t(event.timestamp());
+    client.pointer(number, report);
+}
+
+void Surface::key(const QKeyEvent& event) {
+    if (auto report = keyboard.translate(event)) client.key(number, *report);
+}
+
+void Surface::composed(const QInputMethodEvent& event) {
+    if (!event.commitString().isEmpty()) client.inputText(number, event.commitString().toStdString());
+}
+
+void Surface::focusLeft() {
+    // First that it is over, so that a released alt key doesn't open a menu.
+    client.activated(number, false);
+    for (const HostKey& released : keyboard.releaseAll())
+        client.key(number, released);
+}
+
+unsigned Surface::drag(HostDrag::Step step, const QDropEvent& event) {
+    reportChanges();
+    HostDrag report;
+    report.step = step;
+    report.screen = dragPoint = fromPoint(mapToGlobal(event.position()));
+    report.allowed = fromDropActions(event.possibleActions());
+    report.keys = mouseKeys(event.buttons(), event.modifiers());
+    // A drag from another program tells no buttons.
+    if (!(report.keys & (MK_LBUTTON | MK_RBUTTON | MK_MBUTTON)) && step != HostDrag::Drop) report.keys |= MK_LBUTTON;
+    if (!dragged || step == HostDrag::Enter) dragged = droppedData(event.mimeData());
+    report.data = dragged;
+    return client.drag(number, report) & report.allowed;
+}

@@ -1,0 +1,115 @@
+#include "platform/desktop/qt_host/x11.h"
+
+#include <xcb/xcb.h>
+#define explicit explicit_ // a field's name in this C header
+#include <xcb/xinput.h>
+#undef explicit
+
+#include <QGuiApplication>
+#include <algorithm>
+#include <cstdlib>
+#include <cstring>
+#include <memory>
+
+namespace x11 {
+namespace {
+struct Free {
+    void operator()(void* reply) const { std::free(reply); }
+};
+template <typename Reply>
+using Owned = std::unique_ptr<Reply, Free>;
+
+xcb_connection_t* connection() {
+    auto* native = qApp->nativeInterface<QNativeInterface::QX11Application>();
+    return native ? native->connection() : nullptr;
+}
+
+xcb_screen_t* screen(xcb_connection_t* display) { return xcb_setup_roots_iterator(xcb_get_setup(display)).data; }
+
+xcb_atom_t atom(xcb_connection_t* display, const char* name) {
+    auto cookie = xcb_intern_atom(display, true, uint16_t(std::strlen(name)), name);
+    Owned<xcb_intern_atom_reply_t> reply(xcb_intern_atom_reply(display, cookie, nullptr));
+    return reply ? reply->atom : xcb_atom_t(XCB_ATOM_NONE);
+}
+
+uint16_t masterPointer(xcb_connection_t* display) {
+    Owned<xcb_input_xi_query_device_reply_t> reply(xcb_input_xi_query_device_reply(
+        display, xcb_input_xi_query_device(display, XCB_INPUT_DEVICE_ALL_MASTER), nullptr));
+    if (!reply) return 0;
+    for (auto it = xcb_input_xi_query_device_infos_iterator(reply.get()); it.rem; xcb_input_xi_device_info_next(&it))
+        if (it.data->type == XCB_INPUT_DEVICE_TYPE_MASTER_POINTER) return it.data->deviceid;
+    return 0;
+}
+} // namespace
+
+void flush() {
+    if (auto* display = connection()) xcb_flush(display);
+}
+
+void setBackground(QWindow& window, COLORREF color) {
+    auto* display = connection();
+    if (!display) return;
+    uint32_t pixel = uint32_t(GetRValue(color)) << 16 | uint32_t(GetGValue(color)) << 8 | GetBValue(color);
+    xcb_change_window_attributes(display, xcb_window_t(window.winId()), XCB_CW_BACK_PIXEL, &pixel);
+}
+
+bool holdsPointer(QWindow& window) {
+    auto* display = connection();
+    if (!display) return false;
+    const uint32_t mask = XCB_INPUT_XI_EVENT_MASK_BUTTON_PRESS | XCB_INPUT_XI_EVENT_MASK_BUTTON_RELEASE |
+                          XCB_INPUT_XI_EVENT_MASK_MOTION | XCB_INPUT_XI_EVENT_MASK_ENTER |
+                          XCB_INPUT_XI_EVENT_MASK_LEAVE;
+    auto cookie = xcb_input_xi_grab_device(display, xcb_window_t(window.winId()), XCB_CURRENT_TIME, XCB_CURSOR_NONE,
+                                           masterPointer(display), XCB_INPUT_GRAB_MODE_22_ASYNC,
+                                           XCB_INPUT_GRAB_MODE_22_ASYNC, true, 1, &mask);
+    Owned<xcb_input_xi_grab_device_reply_t> reply(xcb_input_xi_grab_device_reply(display, cookie, nullptr));
+    return reply && reply->status == XCB_GRAB_STATUS_SUCCESS;
+}
+
+bool hasWindowManager() {
+    auto* display = connection();
+    if (!display) return false;
+    xcb_atom_t check = atom(display, "_NET_SUPPORTING_WM_CHECK");
+    if (check == XCB_ATOM_NONE) return false;
+    auto ask = [&](xcb_window_t window) -> xcb_window_t {
+        auto cookie = xcb_get_property(display, false, window, check, XCB_ATOM_WINDOW, 0, 1);
+        Owned<xcb_get_property_reply_t> reply(xcb_get_property_reply(display, cookie, nullptr));
+        if (!reply || xcb_get_property_value_length(reply.get()) < 4) return XCB_WINDOW_NONE;
+        return *static_cast<xcb_window_t*>(xcb_get_property_value(reply.get()));
+    };
+    // The root's note outlives a manager that crashed; the window that it names doesn't.
+    xcb_window_t manager = ask(screen(display)->root);
+    return manager != XCB_WINDOW_NONE && ask(manager) == manager;
+}
+
+bool keyIsDown(int keyCode) {
+    auto* display = connection();
+    if (!display || keyCode < 8 || keyCode > 255) return false;
+    Owned<xcb_query_keymap_reply_t> reply(xcb_query_keymap_reply(display, xcb_query_keymap(display), nullptr));
+    return reply && (reply->keys[keyCode / 8] >> (keyCode % 8) & 1);
+}
+
+std::vector<uint8_t> screenPixels(const RECT& place) {
+    if (place.empty() || place.width() > 32767 || place.height() > 32767) return {};
+    std::vector<uint8_t> pixels(size_t(place.width()) * size_t(place.height()) * 4);
+    auto* display = connection();
+    if (!display) return pixels;
+    xcb_screen_t* root = screen(display);
+    const RECT seen = {std::max(place.left, 0), std::max(place.top, 0),
+                       std::min<LONG>(place.right, root->width_in_pixels),
+                       std::min<LONG>(place.bottom, root->height_in_pixels)};
+    if (seen.empty()) return pixels;
+    auto cookie = xcb_get_image(display, XCB_IMAGE_FORMAT_Z_PIXMAP, root->root, int16_t(seen.left), int16_t(seen.top),
+                                uint16_t(seen.width()), uint16_t(seen.height()), ~0u);
+    Owned<xcb_get_image_reply_t> reply(xcb_get_image_reply(display, cookie, nullptr));
+    const size_t rowBytes = size_t(seen.width()) * 4;
+    if (!reply || size_t(xcb_get_image_data_length(reply.get())) < rowBytes * size_t(seen.height())) return pixels;
+    const uint8_t* from = xcb_get_image_data(reply.get());
+    uint8_t* to =
+        pixels.data() + (size_t(seen.top - place.top) * size_t(place.width()) + size_t(seen.left - place.left)) * 4;
+    for (int y = 0; y < seen.height(); ++y)
+        std::memcpy(to + size_t(y) * size_t(place.width()) * 4, from + size_t(y) * rowBytes, rowBytes);
+    return pixels;
+}
+
+} // namespace x11

@@ -1,0 +1,23 @@
+// What the host needs of the X server beyond Qt's classes. On Qt's own connection; without one everything answers no.
+#pragma once
+
+#include <QWindow>
+
+#include <cstdint>
+#include <vector>
+
+#include "platform/base/types.h"
+
+namespace x11 {
+
+// Qt holds some requests back until the next event.
+void flush();
+// Shown where a growing window has no pixels yet.
+void setBackground(QWindow& window, COLORREF color);
+// Qt doesn't tell when another program holds the pointer already.
+bool holdsPointer(QWindow& window);
+bool hasWindowManager();
+bool keyIsDown(int keyCode);
+std::vector<uint8_t> screenPixels(const RECT& place); // 32 bits, rows from the top; black outside the screen
+
+} // namespace x11
