@@ -1,0 +1,75 @@
+// Maps between document units and the pixels of a view by a zoom and two origins. Child mappers follow their parent, so
+// that all views of a document keep to its mapping. One thread uses a mapper; other threads make children of their own.
+#pragma once
+
+#include <vector>
+
+#include "common/drawing_interfaces.h"
+#include "drawing/geometry/matrix.h"
+#include "platform/base/guarded_list.h"
+#include "platform/objects/component.h"
+
+class XVnxMapper final : public Component<IVnxMapper> {
+public:
+    // view = (document - documentOrigin) * zoom + viewOrigin
+    struct Mapping {
+        tagTRANSFORMMATRIX2D forward, inverse;
+        tagTRANSFORMMATRIX2D vector, inverseVector; // without the origins
+        double zoom = 1;                            // never 0
+        POINT documentOrigin, viewOrigin;
+    };
+
+    XVnxMapper() = default;
+    XVnxMapper(double zoom, POINT viewOrigin, POINT documentOrigin, int roundingStep, POINT roundingOrigin,
+               bool readOnly);
+    XVnxMapper(const Mapping& mapping, int roundingStep, POINT roundingOrigin, bool readOnly);
+    ~XVnxMapper() override; // public: a document's mapper holds one by value, with the reference that it starts with
+
+    // These reach all children. A zoom of 0 becomes 1, a step of 0 switches rounding off.
+    void SetMapping(double zoom, POINT viewOrigin, POINT documentOrigin, int roundingStep);
+    void SetRoundingOrigin(POINT origin);
+
+    void RegisterChild(XVnxMapper* child);
+    void UnregisterChild(XVnxMapper* child);
+    void Unregister();
+
+    // The matrix that the flags choose, between the two given ones (each may be null).
+    tagTRANSFORMMATRIX2D GetMatrix(const Matrix* before, const Matrix* after, uint32_t flags) const;
+
+    HRESULT CreateChildMapper(IVnxMapper** child, bool independent) override;
+    HRESULT TransformPoints(const POINT* source, POINT* target, uint32_t count, const Matrix* before,
+                            const Matrix* after, uint32_t flags) override;
+    HRESULT TransformPointsToFloat(const POINT* source, tagFPOINT* target, uint32_t count, const Matrix* before,
+                                   const Matrix* after, uint32_t flags) override;
+    HRESULT TransformRects(const RECT* source, RECT* target, uint32_t count, const Matrix* before, const Matrix* after,
+                           uint32_t flags) override;
+    HRESULT TransformRectsToFloat(const RECT* source, tagFRECT* target, uint32_t count, const Matrix* before,
+                                  const Matrix* after, uint32_t flags) override;
+    HRESULT TransformMegaline(const tagMEGAPPLINE* source, tagMEGAPPLINE** copy, const Matrix* before,
+                              const Matrix* after, uint32_t flags) override;
+    HRESULT TransformMegalineInplace(tagMEGAPPLINE* outline, const Matrix* before, const Matrix* after,
+                                     uint32_t flags) override;
+    HRESULT TransformMegalineToFloat(const tagMEGAPPLINE* source, tagFMEGAPPLINE** copy, const Matrix* before,
+                                     const Matrix* after, uint32_t flags) override;
+    HRESULT TransformFMegalineInplace(tagFMEGAPPLINE* outline, const Matrix* before, const Matrix* after,
+                                      uint32_t flags) override;
+    HRESULT FreeMegaline(tagMEGAPPLINE* copy) override;
+    HRESULT FreeMegaline(tagFMEGAPPLINE* copy) override;
+    HRESULT ScaleCoordinates(const int32_t* source, int32_t* target, uint32_t count, uint32_t flags) override;
+    HRESULT ScaleCoordinatesToFloat(const int32_t* source, float* target, uint32_t count, uint32_t flags) override;
+    HRESULT RoundPoint(const POINT* in, POINT* out, POINT* delta, bool roundX, bool roundY) override;
+    HRESULT GetRoundingOrigin(POINT* origin) override;
+    // Changes the document-to-view matrix only; the way back and its origins stay until the next SetMapping.
+    HRESULT ModifyMapping(const Matrix* before, const Matrix* after, const POINT* documentShift, const POINT* viewShift,
+                          float factor) override;
+    HRESULT SaveRestoreState(bool push) override;
+
+private:
+    Mapping mapping;
+    int roundingStep = 1;
+    POINT roundingOrigin;
+    const bool readOnly = false;
+    std::vector<Mapping> saved;
+    XVnxMapper* parent = nullptr;
+    CFlagList<XVnxMapper*> children;
+};

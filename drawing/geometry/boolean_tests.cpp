@@ -1,0 +1,206 @@
+#include "drawing/geometry/boolean.h"
+
+#include <gmock/gmock.h>
+
+#include <cmath>
+#include <random>
+
+#include "drawing/geometry/conversions.h"
+#include "drawing/geometry/hit_testing.h"
+#include "drawing/geometry/matrix.h"
+#include "drawing/geometry/shapes.h"
+#include "drawing/geometry/test_shapes.h"
+
+namespace {
+using testing::ElementsAre;
+using Points = std::vector<POINT>;
+
+std::vector<Points> pointsOf(const tagMEGAPPLINE* outline) {
+    std::vector<Points> lines;
+    if (outline)
+        for (const tagMEGAPLINE& line : *outline)
+            lines.emplace_back(line.points, line.points + line.count);
+    return lines;
+}
+
+std::vector<Points> combined(const std::vector<Path>& a, const std::vector<Path>& b, MPLOP_OP operation) {
+    const OutlineHolder one = toOutline(a), other = toOutline(b);
+    return pointsOf(OutlineHolder(MegaPPLineBoolean(one.get(), other.get(), operation)).get());
+}
+
+constexpr int page = 100'000;
+
+class RandomShapes {
+public:
+    enum Kind { free, onGrid, compound };
+    explicit RandomShapes(Kind kind)
+        : kind(kind) {}
+
+    OutlineHolder next() {
+        if (kind == onGrid) return toOutline(gridShape());
+        OutlineHolder shape = toOutline(freeShape());
+        for (MPLOP_OP operation : {opSubtract, opUnite}) {
+            if (kind == free) break;
+            const OutlineHolder other = toOutline(freeShape());
+            shape.reset(MegaPPLineBoolean(shape.get(), other.get(), operation));
+        }
+        return shape;
+    }
+
+private:
+    int number(int low, int high) { return std::uniform_int_distribution(low, high)(random); }
+
+    Path freeShape() {
+        const int x = number(0, page), y = number(0, page), size = number(page / 10, page / 2);
+        if (number(0, 2) > 0) {
+            const int height = size * number(20, 100) / 100;
+            POINT c[] = {
+                {x - size, y - height}, {x + size, y - height}, {x + size, y + height}, {x - size, y + height}};
+            tagTRANSFORMMATRIX2D turn;
+            mtMakeRotationMatrix(&turn, nullptr, x, y, number(0, 90));
+            mtTransformPointInplace(c, 4, &turn);
+            return ellipse(c);
+        }
+        Path path;
+        const int corners = number(3, 12);
+        for (int i = 0; i < corners; ++i) {
+            const double angle = 6.283 * i / corners, r = size * number(30, 100) / 100.0;
+            path.add({x + int(r * std::cos(angle)), y + int(r * std::sin(angle))}, nodeLine);
+        }
+        return close(path);
+    }
+
+    // Many edges, corners and whole curves of these coincide.
+    Path gridShape() {
+        auto place = [&] { return number(0, 8) * 12500; };
+        int left = place(), top = place(), right = place(), bottom = place();
+        if (left == right) right += 12500;
+        if (top == bottom) bottom += 12500;
+        const POINT c[] = {{left, top}, {right, top}, {right, bottom}, {left, bottom}};
+        if (number(0, 2) > 0) return ellipse(c);
+        Path path = polyline({c[0], c[1], c[2], c[3]});
+        if (number(0, 1)) path.points[1] = {place(), place()}; // edges may cross each other now
+        return close(path);
+    }
+
+    static Path ellipse(const POINT* c) {
+        return Path(OutlineHolder(CreateMegaPPLineAsCircle(c, c + 1, c + 2, c + 3, 0, 0, 0))->lines[0]);
+    }
+    static Path close(Path path) {
+        path.flags.back() = nodeLine;
+        path.add(path.points[0], nodeEnd);
+        path.closed = true;
+        return path;
+    }
+
+    const Kind kind;
+    std::mt19937 random{1};
+};
+
+// Compares the result with the operation on the inputs at many places, but for those near an edge.
+int wrongPlaces(const tagMEGAPPLINE* a, const tagMEGAPPLINE* b, MPLOP_OP operation) {
+    const OutlineHolder result(MegaPPLineBoolean(a, b, operation));
+    const MSPPOLY pa = MegaPPLineToMSPPOLY(a), pb = MegaPPLineToMSPPOLY(b), pr = MegaPPLineToMSPPOLY(result.get());
+    int wrong = 0;
+    for (LONG y = -page / 2; y < page * 3 / 2; y += 4001)
+        for (LONG x = -page / 2; x < page * 3 / 2; x += 4001) {
+            const POINT q = {x, y};
+            const bool inA = IsPointInPolySet(&pa, &q), inB = IsPointInPolySet(&pb, &q);
+            const bool expected = operation == opIntersect  ? inA && inB
+                                  : operation == opSubtract ? inA && !inB
+                                                            : inA || inB;
+            if (expected != bool(IsPointInPolySet(&pr, &q)))
+                wrong += !IsPointNearPolySet(&pa, &q, 200) && !IsPointNearPolySet(&pb, &q, 200);
+        }
+    return wrong;
+}
+} // namespace
+
+TEST(Boolean, resultsOfRandomShapesHoldThePlacesThatTheyShould) {
+    for (auto kind : {RandomShapes::free, RandomShapes::onGrid, RandomShapes::compound}) {
+        RandomShapes shapes(kind);
+        for (int round = 0; round < 200; ++round) {
+            const OutlineHolder a = shapes.next(), b = shapes.next();
+            for (MPLOP_OP operation : {opIntersect, opSubtract, opUnite})
+                EXPECT_EQ(0, wrongPlaces(a.get(), b.get(), operation))
+                    << "kind " << kind << ", round " << round << ", operation " << operation;
+        }
+    }
+}
+
+// The second operand comes back one unit off, and loops start and end at a crossing: stored drawings are so.
+TEST(Boolean, boxes) {
+    const Path large = box(0, 0, 10000, 10000), shifted = box(5000, 5000, 15000, 15000),
+               far = box(20000, 0, 30000, 9000);
+    const Path small = box(2000, 2000, 4000, 4000);
+    const Points largePoints = large.points;
+    const Points smallOff = {{1999, 1999}, {3999, 1999}, {3999, 3999}, {1999, 3999}, {1999, 1999}};
+
+    EXPECT_THAT(combined({large}, {far}, opIntersect), ElementsAre());
+    EXPECT_THAT(combined({large}, {far}, opSubtract), ElementsAre(largePoints));
+    EXPECT_THAT(combined({large}, {far}, opUnite), ElementsAre(largePoints, testing::SizeIs(5)));
+    EXPECT_THAT(combined({large}, {small}, opIntersect), ElementsAre(smallOff));
+    EXPECT_THAT(combined({large}, {small}, opSubtract), ElementsAre(largePoints, small.points));
+    EXPECT_THAT(combined({small}, {large}, opSubtract), ElementsAre());
+    EXPECT_THAT(combined({small}, {large}, opUnite), ElementsAre(testing::SizeIs(5)));
+    EXPECT_THAT(combined({large}, {shifted}, opUnite), ElementsAre(testing::SizeIs(9)));
+    const auto common = combined({large}, {shifted}, opIntersect);
+    ASSERT_THAT(common, ElementsAre(testing::SizeIs(5)));
+    EXPECT_EQ(common[0].front(), common[0].back());
+    // In the hole of a ring there is nothing to share.
+    EXPECT_THAT(combined({large, box(1000, 1000, 9000, 9000)}, {small}, opIntersect), ElementsAre());
+}
+
+TEST(Boolean, curvesStayCurves) {
+    const POINT c[] = {{0, 0}, {20000, 0}, {20000, 20000}, {0, 20000}};
+    const OutlineHolder circle(CreateMegaPPLineAsCircle(c, c + 1, c + 2, c + 3, 0, 0, 0));
+    const OutlineHolder half = toOutline(box(-5000, -5000, 5000, 25000));
+    const OutlineHolder result(MegaPPLineBoolean(circle.get(), half.get(), opSubtract));
+    ASSERT_EQ(1, result->count);
+    const tagMEGAPLINE& line = result->lines[0];
+    EXPECT_EQ(4, std::count(line.flags, line.flags + line.count, nodeCurve)) << "two whole quarters and two parts";
+    EXPECT_EQ(14, line.count);
+}
+
+TEST(Boolean, openLinesAreClippedDroppedOrKept) {
+    const Path square = box(0, 0, 10000, 10000), line = polyline({{-5000, 5000}, {5000, 5000}, {5000, 20000}});
+    EXPECT_THAT(combined({line}, {square}, opIntersect), ElementsAre(Points{{0, 5000}, {5000, 5000}, {5000, 9999}}));
+    EXPECT_THAT(combined({square}, {line}, opIntersect), ElementsAre(testing::SizeIs(3)));
+    EXPECT_THAT(combined({line, square}, {box(20000, 0, 30000, 10000)}, opSubtract), ElementsAre(square.points));
+    EXPECT_THAT(combined({line}, {square}, opUnite), ElementsAre(testing::SizeIs(5), line.points));
+}
+
+TEST(Boolean, nestedAndCrossingRingsBecomeRegions) {
+    const OutlineHolder nested =
+        outlineOf({box(4000, 4000, 6000, 6000), box(0, 0, 10000, 10000), box(2000, 2000, 8000, 8000), Path()});
+    const Shape shape = StructureMegaPPLine(*nested);
+    ASSERT_EQ(2u, shape.regions.size());
+    EXPECT_EQ(1u, shape.regions[0].holes.size());
+    EXPECT_EQ(4000, shape.regions[1].outer.box.left) << "the innermost ring is an island";
+
+    const OutlineHolder crossing = outlineOf({box(0, 0, 10000, 10000), box(5000, 5000, 15000, 15000)});
+    EXPECT_EQ(2u, StructureMegaPPLine(*crossing).regions.size());
+}
+
+TEST(Boolean, listsOfShapes) {
+    const OutlineHolder a = toOutline(box(0, 0, 9000, 9000)), b = toOutline(box(20000, 0, 29000, 9000)),
+                        c = toOutline(box(40000, 0, 49000, 9000)), all = toOutline(box(-5000, -5000, 90000, 90000));
+    tagMEGAPPLINE* shapes[] = {a.get(), b.get(), c.get()};
+    tagMEGAPPLINE* outer[] = {all.get()};
+    auto create = [&](tagMEGAPPLINE** first, int firstCount, tagMEGAPPLINE** second, int secondCount, int operation) {
+        return pointsOf(OutlineHolder(MEGAPPLINE_Operator().CreateOutput(first, firstCount, second, secondCount,
+                                                                         MPLOP_OP(operation)))
+                            .get());
+    };
+    const auto united = create(shapes, 3, nullptr, 0, opUnite);
+    ASSERT_EQ(3u, united.size());
+    EXPECT_LT(united[0][0].x, united[1][0].x);
+    EXPECT_LT(united[1][0].x, united[2][0].x);
+    EXPECT_EQ(4u, create(outer, 1, shapes, 3, opSubtract).size()) << "the shape and three holes";
+    EXPECT_TRUE(create(shapes, 3, nullptr, 0, opIntersect).empty());
+    EXPECT_TRUE(create(shapes, 3, nullptr, 0, 2).empty()) << "no operation has this number";
+
+    EXPECT_EQ(nullptr, MegaPPLineBoolean(nullptr, a.get(), opIntersect));
+    EXPECT_EQ(nullptr, MegaPPLineBoolean(nullptr, a.get(), opSubtract));
+    EXPECT_EQ(1u, pointsOf(OutlineHolder(MegaPPLineBoolean(a.get(), nullptr, opSubtract)).get()).size());
+}

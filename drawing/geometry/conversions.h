@@ -1,0 +1,31 @@
+// From one form of an outline to another: copies, whole units and floats, plain points, flattened polygons.
+#pragma once
+
+#include "drawing/geometry/outline.h"
+#include "drawing/geometry/polygons.h"
+
+// Copies leave out polylines of fewer than 2 points. Null gives null.
+tagMEGAPPLINE* CopyMegaPPLine(const tagMEGAPPLINE* outline);
+tagFMEGAPPLINE* DuplicateFMEGAPPLINE(const tagFMEGAPPLINE* outline);
+tagFMEGAPPLINE* MegaPPLineToFMegaPPLine(const tagMEGAPPLINE* outline);
+tagMEGAPPLINE* FMegaPPLineToMegaPPLine(const tagFMEGAPPLINE* outline);
+
+// Straight segments through the points; closed where the first and the last point are equal.
+tagFMEGAPPLINE* CreateFMegaPPLineFromPoints(const POINT* points, int count);
+tagFMEGAPPLINE* CreateFMegaPPLineFromFPoints(const tagFPOINT* points, int count);
+tagFMEGAPPLINE* CreateFMegaPPLineFromPolyPoints(const POINT* points, const int* counts, int lines);
+tagFMEGAPPLINE* CreateFMegaPPLineFromPolyFPoints(const tagFPOINT* points, const int* counts, int lines);
+
+int CountMegaPPLinePoints(const tagMEGAPPLINE* outline);
+
+// One polygon for each polyline. Null gives an empty set.
+POLYGON MEGAPLINEToPOLYGON(const tagMEGAPLINE* line);
+MSPPOLY MegaPPLineToMSPPOLY(const tagMEGAPPLINE* outline);
+MSPPOLY FMegaPPLineToMSPPOLY(const tagFMEGAPPLINE* outline);
+FPPOLY FMegaPPLineToFPPOLY(const tagFMEGAPPLINE* outline);
+// Rounded; a point that repeats the one before it is left out, and so are polygons without points.
+MSPPOLY FloatPolysToMSPPOLY(const FPPOLY& polygons);
+
+// 1 when both have the same polylines and flags, and coordinates that are equal or differ by less than the tolerance.
+int ComparePPLines(const tagMEGAPPLINE* a, const tagMEGAPPLINE* b, int tolerance);
+int ComparePPLines(const tagFMEGAPPLINE* a, const tagFMEGAPPLINE* b, float tolerance);

@@ -1,0 +1,147 @@
+#include <algorithm>
+#include <cmath>
+#include <span>
+#include <vector>
+
+#include "drawing/geometry/bezier.h"
+#include "drawing/geometry/path.h"
+
+namespace {
+DPOINT operator+(DPOINT a, DPOINT b) { return {a.x + b.x, a.y + b.y}; }
+DPOINT operator-(DPOINT a, DPOINT b) { return {a.x - b.x, a.y - b.y}; }
+DPOINT operator*(DPOINT a, double f) { return {a.x * f, a.y * f}; }
+double dot(DPOINT a, DPOINT b) { return a.x * b.x + a.y * b.y; }
+double length(DPOINT a) { return std::sqrt(dot(a, a)); }
+DPOINT unit(DPOINT a) {
+    const double size = length(a);
+    return size > 0 ? a * (1 / size) : a;
+}
+
+// A run of points that one curve shall follow, and the directions in which it leaves its ends.
+struct Run {
+    size_t first, last;
+    DPOINT startTangent, endTangent;
+};
+
+class CurveFitter {
+public:
+    CurveFitter(std::vector<DPOINT> points, double squaredError)
+        : points(std::move(points))
+        , allowed(squaredError)
+        , params(this->points.size()) {}
+
+    // The pieces come in order. The runs wait on a stack of their own: a long stroke may be split very often.
+    template <typename Line, typename Curve>
+    void run(Line addLine, Curve addCurve) {
+        std::vector<Run> waiting;
+        if (points.size() >= 2) {
+            const size_t last = points.size() - 1;
+            waiting.push_back({0, last, unit(points[1] - points[0]), unit(points[last - 1] - points[last])});
+        }
+        while (!waiting.empty()) {
+            const Run run = waiting.back();
+            waiting.pop_back();
+            if (run.last - run.first == 1) {
+                addLine(points[run.first]);
+                continue;
+            }
+            size_t worst = 0;
+            if (const DCurve curve = fit(run, worst); worst == 0) {
+                addCurve(curve);
+                continue;
+            }
+            DPOINT tangent = unit(points[worst - 1] - points[worst + 1]);
+            if (length(tangent) == 0) tangent = unit(points[worst - 1] - points[worst]); // the stroke turns back here
+            waiting.push_back({worst, run.last, tangent * -1, run.endTangent});
+            waiting.push_back({run.first, worst, run.startTangent, tangent});
+        }
+    }
+
+private:
+    // The curve for a run; worst becomes the point where it is too far off, 0 when it follows closely enough.
+    DCurve fit(const Run& run, size_t& worst) {
+        params[run.first] = 0;
+        for (size_t i = run.first + 1; i <= run.last; ++i)
+            params[i] = params[i - 1] + length(points[i] - points[i - 1]);
+        for (size_t i = run.first + 1; i <= run.last; ++i)
+            params[i] /= params[run.last];
+        params[run.last] = 1;
+
+        DCurve curve = leastSquares(run);
+        double error = largestError(run, curve, worst);
+        // Better places on the curve for the points help where it is nearly right already.
+        for (int round = 0; round < 4 && error > allowed && error < 16 * allowed; ++round) {
+            for (size_t i = run.first + 1; i < run.last; ++i)
+                params[i] = closer(curve, points[i], params[i]);
+            curve = leastSquares(run);
+            error = largestError(run, curve, worst);
+        }
+        if (error <= allowed) worst = 0;
+        return curve;
+    }
+
+    // How far the control points lie along the tangents.
+    DCurve leastSquares(const Run& run) const {
+        const DPOINT start = points[run.first], end = points[run.last];
+        double c00 = 0, c01 = 0, c11 = 0, x0 = 0, x1 = 0;
+        for (size_t i = run.first; i <= run.last; ++i) {
+            const double t = params[i], u = 1 - t;
+            const double b0 = u * u * u, b1 = 3 * t * u * u, b2 = 3 * t * t * u, b3 = t * t * t;
+            const DPOINT a0 = run.startTangent * b1, a1 = run.endTangent * b2;
+            const DPOINT rest = points[i] - start * (b0 + b1) - end * (b2 + b3);
+            c00 += dot(a0, a0);
+            c01 += dot(a0, a1);
+            c11 += dot(a1, a1);
+            x0 += dot(a0, rest);
+            x1 += dot(a1, rest);
+        }
+        const double determinant = c00 * c11 - c01 * c01, chord = length(end - start);
+        double alpha0 = (x0 * c11 - x1 * c01) / determinant, alpha1 = (c00 * x1 - c01 * x0) / determinant;
+        const double least = 1e-6 * chord;
+        if (!(std::abs(determinant) > 1e-12) || !(alpha0 > least) || !(alpha1 > least)) alpha0 = alpha1 = chord / 3;
+        return {start, start + run.startTangent * alpha0, end + run.endTangent * alpha1, end};
+    }
+
+    double largestError(const Run& run, const DCurve& curve, size_t& worst) const {
+        double largest = -1;
+        for (size_t i = run.first + 1; i < run.last; ++i) {
+            const DPOINT off = curvePoint(curve, params[i]) - points[i];
+            if (dot(off, off) > largest) {
+                largest = dot(off, off);
+                worst = i;
+            }
+        }
+        return largest;
+    }
+
+    // One step of Newton's method towards the parameter of the curve's point next to the given one.
+    static double closer(const DCurve& c, DPOINT point, double t) {
+        const double u = 1 - t;
+        const DPOINT off = curvePoint(c, t) - point;
+        const DPOINT slope = ((c[1] - c[0]) * (u * u) + (c[2] - c[1]) * (2 * t * u) + (c[3] - c[2]) * (t * t)) * 3;
+        const DPOINT bend = ((c[2] - c[1] * 2 + c[0]) * u + (c[3] - c[2] * 2 + c[1]) * t) * 6;
+        const double divisor = dot(slope, slope) + dot(off, bend);
+        return divisor == 0 ? t : std::clamp(t - dot(off, slope) / divisor, 0.0, 1.0);
+    }
+
+    const std::vector<DPOINT> points;
+    const double allowed;
+    std::vector<double> params;
+};
+} // namespace
+
+tagMEGAPLINE* FitBezierCurve(tagMEGAPLINE* out, const double* coordinates, int count, double squaredError) {
+    std::vector<DPOINT> points;
+    for (int i = 0; i < count; ++i)
+        if (const DPOINT point = {coordinates[2 * i], coordinates[2 * i + 1]}; points.empty() || point != points.back())
+            points.push_back(point);
+    Path path;
+    const DPOINT last = points.empty() ? DPOINT{} : points.back();
+    const bool any = !points.empty();
+    CurveFitter(std::move(points), squaredError)
+        .run([&](DPOINT start) { path.add(toPoint<POINT>(start), nodeLine); },
+             [&](const DCurve& c) { path.addCurve(toPoint<POINT>(c[0]), toPoint<POINT>(c[1]), toPoint<POINT>(c[2])); });
+    if (any) path.add(toPoint<POINT>(last), nodeEnd);
+    copyLine(*out, path.line());
+    return out;
+}

@@ -1,0 +1,110 @@
+// Curves as short runs of points. The number of points follows the size of the curve: 33 at most, 3 for a tiny one.
+#pragma once
+
+#include <cmath>
+#include <type_traits>
+
+#include "drawing/geometry/outline.h"
+#include "platform/base/numbers.h"
+
+struct DPOINT {
+    double x = 0, y = 0;
+    bool operator==(const DPOINT&) const = default;
+};
+
+constexpr int maxCurvePoints = 33;
+
+#pragma GCC visibility push(default)
+// Four points in, at most maxCurvePoints out; gives how many. With no output it only gives the largest possible number.
+extern "C" int RenderBezier(const tagFPOINT* curve, tagFPOINT* out);
+#pragma GCC visibility pop
+
+// A computed place as a point of the outline: whole units are rounded, the others keep the value.
+template <typename Point>
+Point toPoint(double x, double y) {
+    if constexpr (std::is_same_v<Point, POINT>)
+        return {cutHalf(x), cutHalf(y)};
+    else
+        return {decltype(Point::x)(x), decltype(Point::y)(y)};
+}
+template <typename Point, typename From>
+Point toPoint(From from) {
+    if constexpr (std::is_same_v<Point, From>)
+        return from;
+    else
+        return toPoint<Point>(double(from.x), double(from.y));
+}
+
+namespace flattening {
+template <typename Point>
+double legLength(Point a, Point b) {
+    return std::abs(double(b.x) - double(a.x)) + std::abs(double(b.y) - double(a.y));
+}
+
+// The curve is evaluated at every so many of its 32 equal parameter steps.
+inline int stepFor(double controlLength) {
+    const int32_t size = cutHalf(controlLength);
+    return size > 20 ? 1 : size > 15 ? 2 : size > 10 ? 4 : size > 5 ? 8 : 16;
+}
+
+struct Weights {
+    double w[33][4];
+};
+constexpr Weights makeWeights() {
+    Weights weights{};
+    for (int k = 0; k <= 32; ++k) {
+        const double t = k / 32.0, u = 1 - t;
+        weights.w[k][0] = u * u * u;
+        weights.w[k][1] = 3 * t * u * u;
+        weights.w[k][2] = 3 * t * t * u;
+        weights.w[k][3] = t * t * t;
+    }
+    return weights;
+}
+inline constexpr Weights weights = makeWeights();
+} // namespace flattening
+
+template <typename In>
+int cubicStep(const In* p) {
+    using flattening::legLength;
+    return flattening::stepFor(legLength(p[0], p[1]) + legLength(p[1], p[2]) + legLength(p[2], p[3]));
+}
+
+// Writes the start, then each point that differs from the one before it.
+template <typename In, typename Out>
+int flattenCubic(const In* p, Out* out) {
+    const int step = cubicStep(p);
+    if (!out) return 32 / step + 1;
+    int count = 0;
+    out[count++] = toPoint<Out>(p[0]);
+    auto add = [&](Out point) {
+        if (!(point == out[count - 1])) out[count++] = point;
+    };
+    for (int k = step; k < 32; k += step) {
+        const double* w = flattening::weights.w[k];
+        add(toPoint<Out>(p[0].x * w[0] + p[1].x * w[1] + p[2].x * w[2] + p[3].x * w[3],
+                         p[0].y * w[0] + p[1].y * w[1] + p[2].y * w[2] + p[3].y * w[3]));
+    }
+    if constexpr (std::is_same_v<In, tagFPOINT> && std::is_same_v<Out, POINT>)
+        out[count++] = toPoint<Out>(p[3]); // the number of points that fills get from float outlines rests on this one
+    else
+        add(toPoint<Out>(p[3]));
+    return count;
+}
+
+// Writes every point, repeats too.
+template <typename In, typename Out>
+int flattenQuadratic(In start, In control, In end, Out* out) {
+    const int step = flattening::stepFor(flattening::legLength(start, control) + flattening::legLength(control, end));
+    if (!out) return 32 / step + 1;
+    int count = 0;
+    out[count++] = toPoint<Out>(start);
+    auto between = [](double a, double b, double t) { return a + (b - a) * t; };
+    for (int k = step; k < 32; k += step) {
+        const double t = k / 32.0;
+        out[count++] = toPoint<Out>(between(between(start.x, control.x, t), between(control.x, end.x, t), t),
+                                    between(between(start.y, control.y, t), between(control.y, end.y, t), t));
+    }
+    out[count++] = toPoint<Out>(end);
+    return count;
+}

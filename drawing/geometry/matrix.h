@@ -1,0 +1,78 @@
+// Affine transforms: x' = m11 x + m21 y + dx, y' = m12 x + m22 y + dy. Positive angles turn +x towards -y.
+#pragma once
+
+#include "drawing/geometry/outline.h"
+
+class IVnxMapper;
+
+struct tagTRANSFORMMATRIX2D {
+    double m11 = 1, m12 = 0;
+    double m21 = 0, m22 = 1;
+    double dx = 0, dy = 0;
+    bool operator==(const tagTRANSFORMMATRIX2D&) const = default;
+};
+
+#pragma GCC visibility push(default)
+extern "C" {
+
+// Makers write the matrix and its inverse; each may be null. Where the inverse is called unused it is never written.
+tagTRANSFORMMATRIX2D* mtMakeIdentityMatrix(tagTRANSFORMMATRIX2D* matrix);
+void mtMakeOffsetMatrix(tagTRANSFORMMATRIX2D* matrix, tagTRANSFORMMATRIX2D* inverse, int dx, int dy);
+void mtMakeRotationMatrix(tagTRANSFORMMATRIX2D* matrix, tagTRANSFORMMATRIX2D* inverse, int cx, int cy, double degrees);
+void mtMakeRotationMatrixRad(tagTRANSFORMMATRIX2D* matrix, tagTRANSFORMMATRIX2D* inverse, int cx, int cy, double angle);
+void mtMakeScaleMatrix(tagTRANSFORMMATRIX2D* matrix, tagTRANSFORMMATRIX2D* inverse, int cx, int cy, double sx,
+                       double sy);
+tagTRANSFORMMATRIX2D* mtMakeSkewMatrix(tagTRANSFORMMATRIX2D* matrix, tagTRANSFORMMATRIX2D* unused, double kx, double ky,
+                                       int cx, int cy);
+// Mirrors at the line through the two points.
+void mtMakeMirrorMatrix(tagTRANSFORMMATRIX2D* matrix, tagTRANSFORMMATRIX2D* unused, int x1, int y1, int x2, int y2);
+// Maps one rectangle onto the other; never mirrors.
+void mtMakeRectTrnMatrix(tagTRANSFORMMATRIX2D* matrix, tagTRANSFORMMATRIX2D* inverse, const RECT& from, const RECT& to);
+// Turns and stretches along p0-p1 so that p1 comes to p2 while p0 stays.
+void mtMakeLineScaleMatrix(tagTRANSFORMMATRIX2D* matrix, tagTRANSFORMMATRIX2D* unused, const POINT& p0, const POINT& p1,
+                           const POINT& p2);
+
+// The first transform acts first. The result must be neither of the two.
+void mtCombineTransformMatrix2D(tagTRANSFORMMATRIX2D* result, const tagTRANSFORMMATRIX2D* first,
+                                const tagTRANSFORMMATRIX2D* second);
+double mtGetAngleRad(int x1, int y1, int x2, int y2);
+
+// Coordinates are rounded by adding a half and cutting: -5 stays -4 even under the identity. Source and target of the
+// forms that don't work in place must differ.
+HRESULT mtTransformPoint(const POINT* source, POINT* target, uint32_t count, const tagTRANSFORMMATRIX2D* matrix);
+HRESULT mtTransformPointInplace(POINT* points, uint32_t count, const tagTRANSFORMMATRIX2D* matrix);
+// Maps two corners of each rectangle; a rotation may swap its sides.
+HRESULT mtTransformRect(const RECT* source, RECT* target, uint32_t count, const tagTRANSFORMMATRIX2D* matrix);
+HRESULT mtTransformMegalineInplace(tagMEGAPPLINE* outline, const tagTRANSFORMMATRIX2D* matrix);
+
+tagMEGAPPLINE* mtDuplicateMegaline(const tagMEGAPPLINE* outline);
+tagFMEGAPPLINE* mtDuplicateMegalineFF(const tagFMEGAPPLINE* outline);
+void mtFreeMegaline(tagMEGAPPLINE* outline);
+
+} // extern "C"
+#pragma GCC visibility pop
+
+// Scales by k and maps b onto a.
+void mtMakeZoomMatrix(tagTRANSFORMMATRIX2D* matrix, tagTRANSFORMMATRIX2D* inverse, double k, int ax, int ay, int bx,
+                      int by);
+// Stretches along the direction from p0 to p1, by a factor or until p1 has the given distance from p0.
+void mtMakeLineFactorMatrix(tagTRANSFORMMATRIX2D* matrix, const POINT& p0, const POINT& p1, float factor);
+void mtMakeLineLengthMatrix(tagTRANSFORMMATRIX2D* matrix, const POINT& p0, const POINT& p1, int length);
+
+// 0, and nothing written, when the matrix has no inverse.
+int mtInvertMatrix(tagTRANSFORMMATRIX2D* inverse, const tagTRANSFORMMATRIX2D* matrix);
+// Whether the matrix presses shapes into nearly a line.
+int mtIsDegenerateMatrix(const tagTRANSFORMMATRIX2D* matrix);
+// Whether horizontal and vertical edges stay so.
+int mtIsMapperRectilinear(IVnxMapper* mapper);
+
+HRESULT mtTransformPointToFloat(const POINT* source, tagFPOINT* target, uint32_t count,
+                                const tagTRANSFORMMATRIX2D* matrix);
+HRESULT mtTransformRectInplace(RECT* rects, uint32_t count, const tagTRANSFORMMATRIX2D* matrix);
+HRESULT mtTransformRectToFloat(const RECT* source, tagFRECT* target, uint32_t count,
+                               const tagTRANSFORMMATRIX2D* matrix);
+HRESULT mtTransformFMegalineInplace(tagFMEGAPPLINE* outline, const tagTRANSFORMMATRIX2D* matrix);
+// New outlines; the copy is null on every failure.
+HRESULT DuplicateMegaPPLine(const tagMEGAPPLINE* source, tagMEGAPPLINE** copy, const tagTRANSFORMMATRIX2D* matrix);
+HRESULT mtTransformMegalineToFloat(const tagMEGAPPLINE* source, tagFMEGAPPLINE** copy,
+                                   const tagTRANSFORMMATRIX2D* matrix);

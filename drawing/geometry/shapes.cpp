@@ -1,0 +1,215 @@
+#include "drawing/geometry/shapes.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "drawing/geometry/bezier.h"
+#include "drawing/geometry/hit_testing.h"
+#include "drawing/geometry/path.h"
+#include "platform/base/numbers.h"
+
+namespace {
+// How far the control points of a quarter ellipse reach towards its corner.
+constexpr double quarterReach = 0.5547219f;
+
+POINT middle(POINT a, POINT b) { return {LONG((int64_t(a.x) + b.x) / 2), LONG((int64_t(a.y) + b.y) / 2)}; }
+double distance(POINT a, POINT b) { return std::hypot(double(b.x) - a.x, double(b.y) - a.y); }
+POINT add(POINT a, POINT b) { return {cut(double(a.x) + b.x), cut(double(a.y) + b.y)}; }
+POINT subtract(POINT a, POINT b) { return {cut(double(a.x) - b.x), cut(double(a.y) - b.y)}; }
+
+// The point at a part of the way from a to b, rounded as a whole.
+POINT along(POINT a, POINT b, double part) {
+    return toPoint<POINT>(a.x + part * (double(b.x) - a.x), a.y + part * (double(b.y) - a.y));
+}
+
+// A vector of the given length from one corner towards another.
+POINT offset(POINT from, POINT to, double length) {
+    const double side = distance(from, to);
+    if (side == 0) return {};
+    return toPoint<POINT>(length * (double(to.x) - from.x) / side, length * (double(to.y) - from.y) / side);
+}
+
+// What stands in place of a corner: where the outline leaves the side before it and reaches the side after it.
+struct CutCorner {
+    POINT in, control1, control2, out;
+};
+
+CutCorner cutCorner(POINT before, POINT corner, POINT after, unsigned kind, double size) {
+    const POINT forward = offset(corner, after, size);
+    const POINT out = add(corner, forward);
+    if (kind == cornerInvertedRound) {
+        const POINT back = offset(corner, before, size);
+        const POINT in = add(corner, back);
+        return {in, along(in, add(in, forward), quarterReach), along(out, add(out, back), quarterReach), out};
+    }
+    const POINT in = subtract(corner, offset(before, corner, size));
+    return {in, along(in, corner, quarterReach), along(out, corner, quarterReach), out};
+}
+
+using Curve = std::array<POINT, 4>;
+
+// A quarter of the ellipse from the middle of one side around a corner to the middle of the next.
+Curve quarter(POINT from, POINT corner, POINT to) {
+    return {from, along(from, corner, quarterReach), along(to, corner, quarterReach), to};
+}
+
+Curve firstPart(const Curve& c, double t) {
+    POINT a, b, unused1, unused2;
+    const POINT point = BreakBezier(c[0], c[1], c[2], c[3], a, b, unused1, unused2, t);
+    return {c[0], a, b, point};
+}
+Curve secondPart(const Curve& c, double t) {
+    POINT unused1, unused2, a, b;
+    const POINT point = BreakBezier(c[0], c[1], c[2], c[3], unused1, unused2, a, b, t);
+    return {point, a, b, c[3]};
+}
+
+int wholeDegrees(float radians) {
+    const int degrees = cutHalf(double(radians) * 57.29577951308232) % 360;
+    return degrees < 0 ? degrees + 360 : degrees;
+}
+
+// An arc between two different angles in whole degrees, up to but without the flag of its end.
+Path arc(const std::array<Curve, 4>& quarters, int start, int end) {
+    Path path;
+    auto addCurve = [&](const Curve& c) { path.addCurve(c[0], c[1], c[2]); };
+    const int startQuarter = start / 90, endQuarter = end == 0 ? 0 : (end - 1) / 90;
+    const double startPart = start % 90 / 90.0, endPart = end == 0 ? 0 : (end - endQuarter * 90) / 90.0;
+    Curve first = quarters[size_t(startQuarter)];
+    if (startPart > 0) first = secondPart(first, startPart);
+    if (startQuarter == endQuarter && start < end) {
+        if (endPart < 1) first = firstPart(first, (endPart - startPart) / (1 - startPart));
+        addCurve(first);
+        path.add(first[3], nodeLine);
+        return path;
+    }
+    addCurve(first);
+    for (int i = (startQuarter + 1) % 4; i != endQuarter; i = (i + 1) % 4)
+        addCurve(quarters[size_t(i)]);
+    Curve last = quarters[size_t(endQuarter)];
+    if (endPart == 0) {
+        path.add(last[0], nodeLine);
+        return path;
+    }
+    if (endPart < 1) last = firstPart(last, endPart);
+    addCurve(last);
+    path.add(last[3], nodeLine);
+    return path;
+}
+
+using Frame = std::array<POINT, 4>;
+
+Path rectangle(const Frame& c, unsigned kind, float ratio) {
+    Path path;
+    path.closed = true;
+    if (ratio == 0 || kind < cornerRound || kind > cornerChamfer) {
+        for (POINT corner : c)
+            path.add(corner, nodeLine);
+        path.add(c[0], nodeEnd);
+        return path;
+    }
+    double shortest = distance(c[3], c[0]);
+    for (size_t i = 0; i < 3; ++i)
+        shortest = std::min(shortest, distance(c[i], c[i + 1]));
+    const double size = ratio * (shortest / 2);
+    const CutCorner first = cutCorner(c[3], c[0], c[1], kind, size);
+    path.add(first.out, nodeLine);
+    for (size_t i = 1; i <= 4; ++i) {
+        const CutCorner corner = i == 4 ? first : cutCorner(c[i - 1], c[i], c[(i + 1) % 4], kind, size);
+        if (kind == cornerChamfer)
+            path.add(corner.in, nodeLine);
+        else
+            path.addCurve(corner.in, corner.control1, corner.control2);
+        path.add(corner.out, i == 4 ? nodeEnd : nodeLine);
+    }
+    return path;
+}
+
+Path ellipse(const Frame& c, int from, int to, bool open) {
+    const POINT m12 = middle(c[0], c[1]), m23 = middle(c[1], c[2]), m34 = middle(c[2], c[3]), m41 = middle(c[3], c[0]);
+    const std::array<Curve, 4> quarters = {quarter(m23, c[1], m12), quarter(m12, c[0], m41), quarter(m41, c[3], m34),
+                                           quarter(m34, c[2], m23)};
+    const POINT center = frameCenter(c.data());
+    const bool flat = center == noPoint || IsOnPoint(center, m12, 1) || IsOnPoint(center, m23, 1) ||
+                      IsOnPoint(center, m34, 1) || IsOnPoint(center, m41, 1);
+    Path path;
+    if (from == to || flat) {
+        for (const Curve& curve : quarters)
+            path.addCurve(curve[0], curve[1], curve[2]);
+        path.add(m23, nodeEnd);
+        path.closed = true;
+    } else {
+        path = arc(quarters, from, to);
+        if (!open) {
+            path.add(center, nodeLine);
+            path.add(path.points[0], nodeLine);
+            path.closed = true;
+        }
+        path.flags.back() = nodeEnd;
+    }
+    return path;
+}
+} // namespace
+
+POINT frameCenter(const POINT* c) {
+    const POINT m12 = middle(c[0], c[1]), m23 = middle(c[1], c[2]), m34 = middle(c[2], c[3]), m41 = middle(c[3], c[0]);
+    POINT center;
+    IntersectLines(&m23, &m41, &m12, &m34, &center);
+    return center;
+}
+
+tagMEGAPPLINE* CreateMegaPPLineAsRectangle(const POINT* p1, const POINT* p2, const POINT* p3, const POINT* p4,
+                                           unsigned kind, float ratio) {
+    return orNothing([&] { return toOutline(rectangle({*p1, *p2, *p3, *p4}, kind, ratio)); }).release();
+}
+
+tagMEGAPPLINE* CreateMegaPPLineAsCircle(const POINT* p1, const POINT* p2, const POINT* p3, const POINT* p4, float start,
+                                        float end, int open) {
+    return orNothing([&] {
+               return toOutline(ellipse({*p1, *p2, *p3, *p4}, wholeDegrees(start), wholeDegrees(end), open != 0));
+           })
+        .release();
+}
+
+void mrCountRectFromCenterAndAngle(const POINT* center, const POINT* point, POINT* q1, POINT* q2, POINT* q3,
+                                   POINT* q4) {
+    const double x = center->x, y = center->y, dx = point->x - x, dy = point->y - y;
+    *q1 = {cut(x - dx - dy), cut(y - dy + dx)};
+    *q2 = {cut(x + dx - dy), cut(y + dy + dx)};
+    *q3 = {cut(x + dx + dy), cut(y + dy - dx)};
+    *q4 = {cut(x - dx + dy), cut(y - dy - dx)};
+}
+
+void SampleFrameEllipse(const POINT* c, POINT* out) {
+    for (int side = 0; side < 4; ++side) {
+        const POINT corner = c[(side + 1) % 4];
+        const Curve curve = quarter(middle(c[side], corner), corner, middle(corner, c[(side + 2) % 4]));
+        const DCurve exact = {toPoint<DPOINT>(curve[0]), toPoint<DPOINT>(curve[1]), toPoint<DPOINT>(curve[2]),
+                              toPoint<DPOINT>(curve[3])};
+        for (int i = 0; i <= 30; ++i)
+            out[side * 30 + i] = toPoint<POINT>(curvePoint(exact, i / 30.0));
+    }
+}
+
+POINT MapPointBetweenFrames(const POINT* from, const POINT* to, const POINT* point) {
+    const POINT a = from[0], b = from[1], c = from[2], d = from[3], p = *point;
+    // Where one pair of sides meets; through the point, its lines are the frame's own grid.
+    auto second = [&](POINT a1, POINT a2, POINT b1, POINT b2) {
+        POINT vanishing;
+        IntersectLines(&a1, &a2, &b1, &b2, &vanishing);
+        return vanishing == noPoint ? add(p, subtract(a2, a1)) : vanishing;
+    };
+    // How far along a side the grid line through the point crosses it.
+    auto ratio = [&](POINT onGrid, POINT side1, POINT side2) {
+        POINT crossing;
+        IntersectLines(&p, &onGrid, &side1, &side2, &crossing);
+        const double side = distance(side1, side2);
+        return side > 0 ? distance(side1, crossing) / side : 0;
+    };
+    const POINT across = second(a, d, c, b), down = second(a, b, c, d);
+    const POINT n1 = along(to[0], to[3], ratio(down, a, d)), n2 = along(to[1], to[2], ratio(down, b, c));
+    const POINT n3 = along(to[0], to[1], ratio(across, a, b)), n4 = along(to[3], to[2], ratio(across, d, c));
+    POINT result;
+    IntersectLines(&n1, &n2, &n3, &n4, &result);
+    return result;
+}
