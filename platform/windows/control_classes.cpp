@@ -7,4 +7,8 @@ void registerControls() {
     registerButton();
     registerEdit();
     registerListBox();
+    registerScrollBar();
+    registerTrackBar();
+    registerUpDown();
+    registerProgress();
 }

@@ -117,6 +117,7 @@ LRESULT Edit::editMessage(UINT message, WPARAM wParam, LPARAM lParam, bool& know
         return 0;
     case EM_SETPARTNER:
         partner = HWND(wParam);
+        joined = partner && lParam;
         layOut();
         return 0;
     }
@@ -272,7 +273,10 @@ bool Edit::shortcut(int key) {
 
 bool Edit::keyDown(int key) {
     bool control = held(VK_CONTROL), shift = held(VK_SHIFT);
-    if (!multiLine() && (key == VK_UP || key == VK_DOWN || key == VK_PRIOR || key == VK_NEXT)) return false;
+    if (!multiLine() && (key == VK_UP || key == VK_DOWN || key == VK_PRIOR || key == VK_NEXT)) {
+        if (partner) SendMessage(partner, WM_KEYDOWN, WPARAM(key));
+        return partner != nullptr;
+    }
     if (moveCaret(key, control, shift)) return true;
     if (key == VK_INSERT && shift) {
         paste();

@@ -32,7 +32,7 @@ enum EditMessage : UINT {
     EM_POSFROMCHAR = 0x00D6, // gives x and y
     EM_CHARFROMPOS = 0x00D7, // gives the position
     EM_SETERROR = 0x04F0,    // wParam: the content is refused, so the field has a red line
-    EM_SETPARTNER = 0x04F1   // wParam: a window that stands in the same frame at the right end
+    EM_SETPARTNER = 0x04F1   // wParam: a window that gets the up and down keys; lParam: it stands in the same frame
 };
 enum EditNotice : int {
     EN_SETFOCUS = 0x0100,

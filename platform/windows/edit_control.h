@@ -60,6 +60,7 @@ private:
     EditText content;
     EditLines lines;
     HWND partner = nullptr; // the arrows of a number field
+    bool joined = false;    // they stand in the same frame, at the right
     char32_t passwordCharacter = 0;
     int leftMargin = -1, rightMargin = -1;   // -1: as the look says
     Scroller down{SB_VERT}, across{SB_HORZ}; // lines and pixels

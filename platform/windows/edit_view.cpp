@@ -22,7 +22,7 @@ RECT Edit::textArea() const {
     }
     int edge = framed() ? px(besideText) : 0;
     area.left += leftMargin < 0 ? edge : leftMargin;
-    area.right -= rightMargin >= 0 ? rightMargin : partner ? px(1) : edge;
+    area.right -= rightMargin >= 0 ? rightMargin : joined ? px(1) : edge;
     int above = std::max(0, int(area.height() - lines.lineHeight()) / 2);
     return {area.left, area.top + above, std::max(area.left, area.right), area.top + above + lines.lineHeight()};
 }
@@ -126,10 +126,10 @@ void Edit::paintFrame(HDC dc, const RECT& area, HBRUSH ground) const {
         return;
     }
     RECT frame = area;
-    if (partner) frame.right += px(besideText); // the partner draws the other end
+    if (joined) frame.right += px(besideText); // the partner draws the other end
     FillRect(dc, area, themeBrush(Color::Face));
     Style::field(dc, frame, fieldState());
-    if (ground) FillRect(dc, {area.left + 2, area.top + 2, area.right - (partner ? 0 : 2), area.bottom - 2}, ground);
+    if (ground) FillRect(dc, {area.left + 2, area.top + 2, area.right - (joined ? 0 : 2), area.bottom - 2}, ground);
 }
 
 void Edit::paintLine(HDC dc, size_t index, COLORREF color) const {

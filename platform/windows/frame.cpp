@@ -4,6 +4,7 @@
 #include "platform/graphics/scale.h"
 #include "platform/windows/host.h"
 #include "platform/windows/painting.h"
+#include "platform/windows/scroll_bar.h"
 #include "platform/windows/scroll_bar_part.h"
 #include "platform/windows/surface.h"
 #include "platform/windows/theme.h"
@@ -132,6 +133,7 @@ void changeRange(Window::ScrollBar& bar, const SCROLLINFO& info) {
 } // namespace
 
 int SetScrollInfo(HWND handle, int which, const SCROLLINFO& info, bool redraw) {
+    if (which == SB_CTL) return int(SendMessage(handle, SBM_SETSCROLLINFO, redraw, LPARAM(&info)));
     WindowPointer window = findWindow(handle);
     Window::ScrollBar* bar = scrollBarOf(window, which);
     if (!bar) return 0;
@@ -145,6 +147,7 @@ int SetScrollInfo(HWND handle, int which, const SCROLLINFO& info, bool redraw) {
 }
 
 bool GetScrollInfo(HWND handle, int which, SCROLLINFO* info) {
+    if (which == SB_CTL && info) return SendMessage(handle, SBM_GETSCROLLINFO, 0, LPARAM(info));
     WindowPointer window = findWindow(handle);
     const Window::ScrollBar* bar = scrollBarOf(window, which);
     if (!bar || !info) return false;
