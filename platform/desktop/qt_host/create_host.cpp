@@ -45,7 +45,7 @@ extern "C" __attribute__((visibility("default"))) Host* createHost(HostClient& c
         factors("QT_SCREEN_SCALE_FACTORS", nullptr), platform("QT_QPA_PLATFORM", display.c_str());
     static int count = 1;
     static char* arguments[] = {program_invocation_name, nullptr};
-    auto application = std::make_unique<QApplication>(count, arguments);
+    new QApplication(count, arguments); // lives as long as the process
     // Qt takes the user's number format; files and settings hold decimal points.
     std::setlocale(LC_NUMERIC, "C");
     QApplication::setQuitOnLastWindowClosed(false);
@@ -53,5 +53,5 @@ extern "C" __attribute__((visibility("default"))) Host* createHost(HostClient& c
     constexpr double largeFrom = 120; // dpi
     QScreen* screen = QGuiApplication::primaryScreen();
     if (scale) *scale = screen && screen->logicalDotsPerInch() >= largeFrom ? 1.5 : 1;
-    return new QtHost(client, std::move(application));
+    return new QtHost(client);
 }

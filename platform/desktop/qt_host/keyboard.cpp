@@ -99,6 +99,7 @@ std::optional<HostKey> Keyboard::translate(const QKeyEvent& event) {
         HostKey key = pressed.mapped();
         key.down = key.repeat = false;
         key.text.clear();
+        key.time = uint32_t(event.timestamp());
         return key;
     }
 
@@ -118,6 +119,7 @@ std::optional<HostKey> Keyboard::translate(const QKeyEvent& event) {
     key.scanCode = keyCode >= 8 ? keyCode - 8 : 0;
     key.down = true;
     key.repeat = event.isAutoRepeat();
+    key.time = uint32_t(event.timestamp());
     // A modifier's own press comes with the state before it.
     key.shift = event.modifiers().testFlag(Qt::ShiftModifier) || key.virtualKey == VK_SHIFT;
     key.control = event.modifiers().testFlag(Qt::ControlModifier) || key.virtualKey == VK_CONTROL;

@@ -6,6 +6,7 @@
 #include <QIcon>
 #include <QScreen>
 #include <QTimer>
+#include <chrono>
 #include <vector>
 
 #include "platform/desktop/qt_host/drop_data.h"
@@ -13,29 +14,26 @@
 #include "platform/desktop/qt_host/x11.h"
 #include "platform/windows/messages.h"
 
-QtHost::QtHost(HostClient& client, std::unique_ptr<QApplication> application)
+QtHost::QtHost(HostClient& client)
     : client(client)
-    , application(std::move(application))
-    , tray(client) {
-    clock.start();
+    , cursors(*new Cursors)
+    , tray(*new TrayIcons(client)) {
     QObject::connect(QGuiApplication::clipboard(), &QClipboard::dataChanged, [this] {
         ++clipboardChanges;
         this->client.clipboardChanged();
     });
 }
 
-QtHost::~QtHost() { QGuiApplication::clipboard()->disconnect(); }
-
 Surface* QtHost::find(uint64_t surface) const {
     auto found = surfaces.find(surface);
-    return found == surfaces.end() ? nullptr : found->second.get();
+    return found == surfaces.end() ? nullptr : found->second;
 }
 
 // ---- surfaces ---------------------------------------------------------------------------------------------------
 
 bool QtHost::createSurface(uint64_t surface, const HostSurfaceOptions& options) {
     if (surfaces.contains(surface)) return false;
-    surfaces.emplace(surface, std::make_unique<Surface>(client, keyboard, surface, options, find(options.owner)));
+    surfaces.emplace(surface, new Surface(client, keyboard, surface, options, find(options.owner)));
     return true;
 }
 
@@ -45,7 +43,7 @@ void QtHost::destroySurface(uint64_t surface) {
     // It may be destroyed from within one of its own events.
     if (found) {
         found.mapped()->setVisible(false);
-        found.mapped().release()->deleteLater();
+        found.mapped()->deleteLater();
     }
 }
 
@@ -203,7 +201,11 @@ unsigned QtHost::dragOut(uint64_t surface, std::shared_ptr<HostData> data, unsig
 
 // ---- waiting ----------------------------------------------------------------------------------------------------
 
-uint64_t QtHost::milliseconds() { return uint64_t(clock.elapsed()); }
+// The clock that events are stamped with, too.
+uint64_t QtHost::milliseconds() {
+    using namespace std::chrono;
+    return uint64_t(duration_cast<std::chrono::milliseconds>(steady_clock::now().time_since_epoch()).count());
+}
 
 void QtHost::reportChanges() {
     // Reports may make and destroy surfaces.
@@ -229,5 +231,5 @@ void QtHost::wait(int milliseconds) {
 }
 
 void QtHost::wake() {
-    if (auto* dispatcher = QAbstractEventDispatcher::instance(application->thread())) dispatcher->wakeUp();
+    if (auto* dispatcher = QAbstractEventDispatcher::instance(qApp->thread())) dispatcher->wakeUp();
 }

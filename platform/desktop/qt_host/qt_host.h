@@ -3,7 +3,6 @@
 
 #include <QApplication>
 #include <QBasicTimer>
-#include <QElapsedTimer>
 
 #include <map>
 #include <memory>
@@ -16,8 +15,7 @@
 
 class QtHost : public Host {
 public:
-    QtHost(HostClient& client, std::unique_ptr<QApplication> application);
-    ~QtHost() override;
+    explicit QtHost(HostClient& client);
     const char* name() const override { return "desktop"; }
 
     bool createSurface(uint64_t surface, const HostSurfaceOptions& options) override;
@@ -66,12 +64,11 @@ private:
     void reportChanges();
 
     HostClient& client;
-    std::unique_ptr<QApplication> application;
-    QElapsedTimer clock;
     Keyboard keyboard;
-    Cursors cursors;
-    TrayIcons tray;
-    std::map<uint64_t, std::unique_ptr<Surface>> surfaces;
+    // Qt's objects are never destroyed: the host ends with the process, when Qt's own static objects are gone already.
+    Cursors& cursors;
+    TrayIcons& tray;
+    std::map<uint64_t, Surface*> surfaces;
     uint64_t grabbing = 0; // the surface that holds the pointer
     unsigned clipboardChanges = 0;
 };

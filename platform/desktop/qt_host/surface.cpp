@@ -4,6 +4,7 @@
 #include <QMimeData>
 #include <QPainter>
 #include <QScreen>
+#include <QTimer>
 #include <algorithm>
 #include <cstring>
 
@@ -13,6 +14,7 @@
 
 namespace {
 constexpr int wheelNotch = 120;
+constexpr int giveBackMilliseconds = 200;
 constexpr int storeStep = 512; // a store that fits exactly shows an unpainted edge while the window grows
 
 QRect toRect(const RECT& r) { return {r.left, r.top, std::max<int>(r.width(), 1), std::max<int>(r.height(), 1)}; }
@@ -203,14 +205,23 @@ bool Surface::event(QEvent* event) {
         return true;
     case QEvent::FocusIn:
         reportChanges();
-        client.activated(number, true);
+        if (!std::exchange(focusOnLoan, false)) client.activated(number, true);
         return true;
-    case QEvent::FocusOut: focusLeft(); return true;
+    case QEvent::FocusOut:
+        // The window manager takes the focus for as long as it moves or sizes the window.
+        if (inManagersHands)
+            focusOnLoan = true;
+        else
+            focusLeft();
+        return true;
     case QEvent::MouseButtonPress:
         inManagersHands = false;
         pointer(*static_cast<QMouseEvent*>(event), PointerAction::Down);
         return true;
-    case QEvent::MouseButtonRelease: pointer(*static_cast<QMouseEvent*>(event), PointerAction::Up); return true;
+    case QEvent::MouseButtonRelease:
+        pointer(*static_cast<QMouseEvent*>(event), PointerAction::Up);
+        if (focusOnLoan) QTimer::singleShot(giveBackMilliseconds, this, &Surface::endLoan);
+        return true;
     case QEvent::MouseButtonDblClick: return true; // comes besides the second press
     case QEvent::MouseMove:
         // After the window manager has let the window go, one more move is made up.
@@ -294,6 +305,12 @@ void Surface::key(const QKeyEvent& event) {
 
 void Surface::composed(const QInputMethodEvent& event) {
     if (!event.commitString().isEmpty()) client.inputText(number, event.commitString().toStdString());
+}
+
+// Another window may have got the focus meanwhile.
+void Surface::endLoan() {
+    inManagersHands = false;
+    if (std::exchange(focusOnLoan, false)) focusLeft();
 }
 
 void Surface::focusLeft() {

@@ -36,6 +36,7 @@ private:
     void key(const QKeyEvent& event);
     void composed(const QInputMethodEvent& event);
     void focusLeft();
+    void endLoan();
     unsigned drag(HostDrag::Step step, const QDropEvent& event);
     bool handToManager(const std::function<bool()>& start);
     void setStateWithoutManager(SurfaceState state);
@@ -50,7 +51,8 @@ private:
     QRect normalPlace; // to come back to where no window manager keeps it
     bool placeChanged = false;
     bool inManagersHands = false; // the window manager moves or sizes it since the last press
-    int wheelRest = 0;            // steps smaller than a notch
+    bool focusOnLoan = false;
+    int wheelRest = 0; // steps smaller than a notch
     std::shared_ptr<HostData> dragged;
     POINT dragPoint;
 };
