@@ -1,35 +1,42 @@
-// One direction of a stretched copy.
+// One direction of a stretched copy: nearest neighbour by pixel centres.
 #pragma once
 
 #include <cstddef>
 #include <cstdint>
 #include <vector>
 
-// Nearest neighbour by pixel centres. The columns or rows from -> to, of which only first to last are needed; entries
-// outside of the source's low to high are cut off at both ends.
 struct Axis {
-    int first = 0, last = 0; // target
-    std::vector<int> places; // source, for each of them
+    int first = 0, last = 0; // of the target, where there is a source
+    std::vector<int> places; // in the source, for each of them
     bool plain = false;      // the source follows step by step
 
-    Axis(int from, int fromSize, int to, int toSize, bool mirror, int first, int last, int low, int high)
-        : first(first)
-        , last(last)
-        , plain(fromSize == toSize && !mirror) {
-        auto placeOf = [&](int at) {
-            int64_t step = (2 * (int64_t(at) - to) + 1) * fromSize / (2 * int64_t(toSize));
-            return from + (mirror ? fromSize - 1 - step : step);
-        };
-        auto outside = [&](int at) {
-            int64_t place = placeOf(at);
-            return place < low || place >= high;
-        };
-        while (this->first < this->last && outside(this->first))
-            ++this->first;
-        while (this->first < this->last && outside(this->last - 1))
-            --this->last;
-        places.reserve(size_t(this->last - this->first));
-        for (int at = this->first; at < this->last; ++at)
-            places.push_back(int(placeOf(at)));
+    struct Span {
+        int from, size;
+    };
+    // Of the target only visibleFirst to visibleLast, of the source only low to high.
+    Axis(Span source, Span target, bool mirror, int visibleFirst, int visibleLast, int low, int high)
+        : first(visibleFirst)
+        , last(visibleLast)
+        , plain(source.size == target.size && !mirror) {
+        // (2 * (at - target.from) + 1) * source.size / (2 * target.size), carried on from pixel to pixel
+        int64_t size = 2 * int64_t(target.size), step = 2 * int64_t(source.size);
+        __int128 start = __int128(2 * (int64_t(first) - target.from) + 1) * source.size;
+        int64_t place = int64_t(start / size), rest = int64_t(start % size);
+        places.reserve(size_t(last - first));
+        int leading = 0;
+        for (int at = visibleFirst; at < visibleLast; ++at) {
+            int64_t column = mirror ? int64_t(source.from) + source.size - 1 - place : source.from + place;
+            if (column >= low && column < high) places.push_back(int(column));
+            else if (places.empty()) ++leading;
+            else break;
+            place += step / size;
+            rest += step % size;
+            if (rest >= size) {
+                rest -= size;
+                ++place;
+            }
+        }
+        first += leading;
+        last = first + int(places.size());
     }
 };

@@ -40,10 +40,14 @@ void Bitmap::setPixel(int x, int y, uint32_t value) const {
     switch (depth) {
     case 1: {
         int bit = 128 >> (x & 7);
-        at[x >> 3] = uint8_t(value ? at[x >> 3] | bit : at[x >> 3] & ~bit);
+        at[x >> 3] = uint8_t(value & 1 ? at[x >> 3] | bit : at[x >> 3] & ~bit);
         break;
     }
-    case 4: at[x >> 1] = uint8_t(x & 1 ? (at[x >> 1] & 0xF0) | value : (at[x >> 1] & 15) | value << 4); break;
+    case 4: {
+        int shift = x & 1 ? 0 : 4;
+        at[x >> 1] = uint8_t((at[x >> 1] & ~(15 << shift)) | (value & 15) << shift);
+        break;
+    }
     case 8: at[x] = uint8_t(value); break;
     default: std::memcpy(at + ptrdiff_t(x) * (depth / 8), &value, size_t(depth / 8));
     }

@@ -25,9 +25,9 @@ uint32_t addSaturated(uint32_t a, uint32_t b) {
 void blendBlock(const Bitmap& target, const Region& clip, BlockCopy copy) {
     RECT visible = intersection(clip.box(), copy.to);
     if (visible.empty() || copy.from.empty()) return;
-    Axis columns(copy.from.left, copy.from.width(), copy.to.left, copy.to.width(), copy.mirrorX, visible.left,
+    Axis columns({copy.from.left, copy.from.width()}, {copy.to.left, copy.to.width()}, copy.mirrorX, visible.left,
                  visible.right, copy.source.bounds.left, copy.source.bounds.right);
-    Axis rows(copy.from.top, copy.from.height(), copy.to.top, copy.to.height(), copy.mirrorY, visible.top,
+    Axis rows({copy.from.top, copy.from.height()}, {copy.to.top, copy.to.height()}, copy.mirrorY, visible.top,
               visible.bottom, copy.source.bounds.top, copy.source.bounds.bottom);
     Bitmap mixing{nullptr, 0, {}, 32};
     ColorTranslation sourceColors(copy.source, mixing, {}), oldColors(target, mixing, {}),

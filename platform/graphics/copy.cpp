@@ -65,9 +65,9 @@ public:
         : target(target)
         , copy(copy)
         , pattern(pattern)
-        , columns(copy.from.left, copy.from.width(), copy.to.left, copy.to.width(), copy.mirrorX, visible.left,
+        , columns({copy.from.left, copy.from.width()}, {copy.to.left, copy.to.width()}, copy.mirrorX, visible.left,
                   visible.right, copy.source.bounds.left, copy.source.bounds.right)
-        , rows(copy.from.top, copy.from.height(), copy.to.top, copy.to.height(), copy.mirrorY, visible.top,
+        , rows({copy.from.top, copy.from.height()}, {copy.to.top, copy.to.height()}, copy.mirrorY, visible.top,
                visible.bottom, copy.source.bounds.top, copy.source.bounds.bottom)
         , colors(copy.source, target, copy.ones)
         , combination(copy.table)

@@ -53,7 +53,7 @@ BoxRuns runsOf(const RoundBox& shape, const RECT& visible) {
         runs.whole.push_back({y, left, right});
         // The edge goes on to below the first pixel of the row outside, so that it has no holes.
         int reach = fromEdge ? std::max(inset + 1, insetOf(fromEdge - 1)) : box.width();
-        if (2 * reach >= box.width()) {
+        if (reach >= box.width() - reach) {
             runs.edge.push_back({y, left, right});
         } else {
             runs.edge.push_back({y, left, box.left + reach});

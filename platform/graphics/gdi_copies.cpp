@@ -5,6 +5,10 @@ namespace {
 
 struct Place {
     int x, y, width, height;
+    // Sums of sound numbers fit.
+    bool sound() const {
+        return std::max({std::llabs(x), std::llabs(y), std::llabs(width), std::llabs(height)}) < 1 << 30;
+    }
 };
 
 // The device's box, and whether the mapping or a negative size turned it over.
@@ -22,6 +26,7 @@ struct DeviceBox {
 };
 
 bool sendCopy(Context& context, const Place& place, BlockCopy copy, DWORD rop, bool blends) {
+    if (!place.sound()) return false;
     if (auto* recorder = context.recorder())
         recorder->copy({{place.x, place.y, place.x + place.width, place.y + place.height}, copy, rop, blends});
     DeviceBox to(context.state.mapping, place);
@@ -38,7 +43,7 @@ public:
     CopySource(HDC dc, const Context& target, const Place& place)
         : context(contexts().find(dc)) {
         const Bitmap* pixels = context ? context->sink().pixels() : nullptr;
-        if (!pixels) return;
+        if (!pixels || !place.sound()) return;
         DeviceBox from(context->state.mapping, place);
         copy = {*pixels, from.box, {}, from.turnedX, from.turnedY};
         copy.lock = context->sink().lock();
@@ -84,7 +89,7 @@ bool MaskBlt(HDC target, int x, int y, int width, int height, HDC source, int so
              int maskX, int maskY, DWORD foregroundRop, DWORD backgroundRop) {
     auto context = contexts().find(target);
     Pixels pixels = pixelsOfBitmap(mask);
-    if (!context || !pixels || pixels->bitsPerPixel != 1) return false;
+    if (!context || !pixels || pixels->bitsPerPixel != 1 || !Place{x, y, width, height}.sound()) return false;
     RECT box = DeviceBox(context->state.mapping, {x, y, width, height}).box;
     Bitmap view = viewOf(*pixels);
     Runs ones;
@@ -128,7 +133,7 @@ int StretchDIBits(HDC dc, int x, int y, int width, int height, int sourceX, int 
     if (!context) return 0;
     if (!readsSource(tableOf(rop))) return PatBlt(dc, x, y, width, height, rop) ? std::abs(height) : 0;
     auto picture = openDib(info, bits);
-    if (!picture) return 0;
+    if (!picture || !Place{sourceX, sourceY, sourceWidth, sourceHeight}.sound()) return 0;
     int rows = std::abs(sourceHeight), columns = std::abs(sourceWidth);
     int left = std::min(sourceX, sourceX + sourceWidth), low = std::min(sourceY, sourceY + sourceHeight);
     int top = picture->layout.topRow(low, rows);
@@ -142,7 +147,9 @@ int SetDIBitsToDevice(HDC dc, int x, int y, int width, int height, int sourceX, 
                       const void* bits, const BITMAPINFO& info) {
     auto context = contexts().find(dc);
     auto picture = openDib(info, bits, firstRow, rowCount);
-    if (!context || !picture || width < 0 || height < 0) return 0;
+    if (!context || !picture || width < 0 || height < 0 || !Place{x, y, width, height}.sound() ||
+        !Place{sourceX, sourceY}.sound())
+        return 0;
     int top = picture->layout.topRow(sourceY, height);
     BlockCopy copy{picture->view, {sourceX, top, sourceX + width, top + height}};
     copy.ones = context->state.backgroundColor;

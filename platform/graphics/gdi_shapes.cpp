@@ -119,7 +119,8 @@ bool DrawFocusRect(HDC dc, const RECT& rect) {
 bool PatBlt(HDC dc, int x, int y, int width, int height, DWORD rop) {
     auto context = contexts().find(dc);
     if (!context || readsSource(tableOf(rop))) return false;
-    RECT rect{x, y, x + width, y + height};
+    auto sum = [](int a, int b) { return int(std::clamp<int64_t>(int64_t(a) + b, INT32_MIN, INT32_MAX)); };
+    RECT rect{x, y, sum(x, width), sum(y, height)};
     if (auto* recorder = context->recorder()) recorder->pattern(rect, *context->state.brush.object, rop);
     const Brush any;
     const Brush& brush = readsPattern(tableOf(rop)) ? *context->state.brush.object : any;

@@ -67,10 +67,8 @@ Ink::Ink(const Bitmap& target, const Brush& brush, POINT origin, const PatternCo
     }
     Mode mode(table, target.depth);
     constexpr Masks hole{0xFFFFFFFF, 0};
-    auto masksOf = [&](COLORREF color) {
-        uint32_t pixel = target.pixelFor(color);
-        return Masks{mode.keep(pixel), mode.flip(pixel)};
-    };
+    auto masksOfPixel = [&](uint32_t pixel) { return Masks{mode.keep(pixel), mode.flip(pixel)}; };
+    auto masksOf = [&](COLORREF color) { return masksOfPixel(target.pixelFor(color)); };
     std::vector<Masks> masks;
     if (brush.kind == Brush::Hatch) {
         Masks line = masksOf(brush.color), gap = colors.opaque ? masksOf(colors.background) : hole;
@@ -81,17 +79,21 @@ Ink::Ink(const Bitmap& target, const Brush& brush, POINT origin, const PatternCo
         usePattern(target, 8, 8, masks, origin);
     } else if (brush.kind == Brush::Pattern) {
         Bitmap pattern = viewOf(*brush.pattern.pixels);
-        std::vector<Masks> known; // pixels of one colour follow each other
-        uint32_t last = 0;
         covers = !readsOld(table);
+        // Numbers of one colour table stay as they are, also where colours occur twice in it.
+        bool same = pattern.depth == target.depth && std::ranges::equal(pattern.colors, target.colors);
+        auto masksFor = [&](uint32_t pixel) {
+            if (brush.pattern.monochrome) return masksOf(pixel ? colors.background : colors.text);
+            return same && target.depth <= 8 ? masksOfPixel(pixel) : masksOf(pattern.color(pixel));
+        };
+        uint32_t last = pattern.pixel(0, 0);
+        Masks known = masksFor(last); // pixels of one colour often follow each other
         for (int y = 0; y < pattern.bounds.bottom; ++y)
             for (int x = 0; x < pattern.bounds.right; ++x) {
                 uint32_t pixel = pattern.pixel(x, y);
-                if (known.empty() || pixel != last)
-                    known = {masksOf(brush.pattern.monochrome ? (pixel ? colors.background : colors.text)
-                                                              : pattern.color(pixel))};
+                if (pixel != last) known = masksFor(pixel);
                 last = pixel;
-                masks.push_back(known[0]);
+                masks.push_back(known);
             }
         usePattern(target, pattern.bounds.right, pattern.bounds.bottom, masks, origin);
     } else {
@@ -114,15 +116,9 @@ void Ink::usePattern(const Bitmap& target, int width, int height, const std::vec
         uint8_t* to = wide.data() + size_t(y) * 2 * size_t(period);
         for (int x = 0, at = wrap(-origin.x, width); x < pixels; ++x, at = at + 1 == width ? 0 : at + 1) {
             tile.origin = to;
-            tile.setPixel(x, 0,
-                          target.depth == 1   ? from[at].keep & 1
-                          : target.depth == 4 ? from[at].keep & 15
-                                              : from[at].keep);
+            tile.setPixel(x, 0, from[at].keep);
             tile.origin = to + period;
-            tile.setPixel(x, 0,
-                          target.depth == 1   ? from[at].flip & 1
-                          : target.depth == 4 ? from[at].flip & 15
-                                              : from[at].flip);
+            tile.setPixel(x, 0, from[at].flip);
         }
     }
 }

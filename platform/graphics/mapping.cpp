@@ -19,6 +19,9 @@ int64_t scaled(int64_t value, int64_t numerator, int64_t denominator) {
     return int64_t(quotient);
 }
 
+// The distance between any two pixels still fits.
+constexpr int64_t farthest = (1 << 30) - 1;
+
 int32_t within(int64_t value, int64_t limit) { return int32_t(std::clamp(value, -limit, limit)); }
 
 } // namespace
@@ -84,7 +87,7 @@ POINT Mapping::toPixel(POINT point) const {
         x = scaled(x, viewport.cx, windowExt.cx);
         y = scaled(y, viewport.cy, windowExt.cy);
     }
-    return {within(x + viewportOrg.x, INT32_MAX), within(y + viewportOrg.y, INT32_MAX)};
+    return {within(x + viewportOrg.x, farthest), within(y + viewportOrg.y, farthest)};
 }
 
 POINT Mapping::toLogical(POINT pixel) const {

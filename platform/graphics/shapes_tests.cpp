@@ -32,6 +32,79 @@ TEST(Shapes, TouchExactlyTheirPixels) {
              FillRect(dc, {1, 0, 5, 4}, CurrentBrush(dc));
          },
          ".oooo.|.oooo.|.oooo.|.oooo."},
+        {"pixels on the box's right side are the pen's", [](HDC dc) { Ellipse(dc, 0, 0, 6, 4); },
+         ".####.|#oooo#|#oooo#|.####."},
+        {"a wide pen lies around the line",
+         [](HDC dc) {
+             SelectObject(dc, CreatePen(PS_SOLID, 2, Canvas::ink));
+             MoveToEx(dc, 2, 2);
+             LineTo(dc, 4, 2);
+         },
+         "......|..##..|.####.|......"},
+        {"flat caps end at the points",
+         [](HDC dc) {
+             SelectObject(dc, ExtCreatePen(PS_GEOMETRIC | PS_ENDCAP_FLAT, 3, Canvas::ink));
+             MoveToEx(dc, 1, 1);
+             LineTo(dc, 4, 1);
+         },
+         ".###..|.###..|.###..|......"},
+        {"a pen inside of the frame",
+         [](HDC dc) {
+             SelectObject(dc, CreatePen(PS_INSIDEFRAME, 2, Canvas::ink));
+             Rectangle(dc, 0, 0, 6, 4);
+             FillSolidRect(dc, {5, 3, 6, 4}, Canvas::ground);
+         },
+         "######|######|######|#####."},
+        {"dots, with gaps in the background colour",
+         [](HDC dc) {
+             SelectObject(dc, CreatePen(PS_DOT, 1, Canvas::ink));
+             SetBkColor(dc, Canvas::paint);
+             MoveToEx(dc, 0, 0);
+             LineTo(dc, 6, 0);
+             SetBkMode(dc, TRANSPARENT);
+             MoveToEx(dc, 0, 2);
+             LineTo(dc, 6, 2);
+         },
+         "###ooo|......|###...|......"},
+        {"a path's hole stays free",
+         [](HDC dc) {
+             BeginPath(dc);
+             Rectangle(dc, 0, 0, 6, 5);
+             MoveToEx(dc, 2, 1);
+             LineTo(dc, 4, 1);
+             LineTo(dc, 4, 3);
+             LineTo(dc, 2, 3);
+             CloseFigure(dc);
+             EndPath(dc);
+             EXPECT_TRUE(FillPath(dc));
+             EXPECT_FALSE(FillPath(dc));
+         },
+         "ooooo.|oo..o.|oo..o.|ooooo."},
+        {"a path as clip",
+         [](HDC dc) {
+             BeginPath(dc);
+             Polyline(dc, std::vector<POINT>{{1, 1}, {4, 1}, {4, 3}, {1, 3}});
+             EndPath(dc);
+             SelectClipPath(dc, RGN_COPY);
+             FillRect(dc, {0, 0, 9, 9}, CurrentBrush(dc));
+             SelectClipRgn(dc, nullptr);
+         },
+         "......|.ooo..|.ooo..|......"},
+        {"flood fill stops at corners",
+         [](HDC dc) {
+             SelectObject(dc, GetStockBrush(StockBrush::Null));
+             Polygon(dc, std::vector<POINT>{{0, 2}, {2, 0}, {4, 2}, {2, 4}});
+             SelectObject(dc, CreateSolidBrush(Canvas::paint));
+             ExtFloodFill(dc, 2, 2, Canvas::ink, false);
+             EXPECT_FALSE(ExtFloodFill(dc, 2, 2, Canvas::ground, true));
+         },
+         "..#...|.#o#..|#ooo#.|.#o#.."},
+        {"a quarter of a pie",
+         [](HDC dc) {
+             SelectObject(dc, GetStockPen(StockPen::Null));
+             Pie(dc, -6, 0, 6, 12, 10, 5, -1, -10);
+         },
+         "......|ooo...|oooo..|ooooo."},
         {"a polygon closes itself",
          [](HDC dc) {
              Polygon(dc, std::vector<POINT>{{0, 0}, {3, 0}, {3, 3}});

@@ -1,0 +1,175 @@
+// Full HD drawing beside cairo and pixman in the same run, plain and through a star of many clip boxes.
+#include <benchmark/benchmark.h>
+#include <cairo.h>
+#include <cmath>
+#include <pixman.h>
+
+#include "platform/graphics/gdi.h"
+
+namespace {
+
+constexpr int width = 1920, height = 1080;
+
+std::vector<POINT> starPoints() {
+    std::vector<POINT> star;
+    for (int i = 0; i < 10; ++i) {
+        double angle = i * M_PI / 5, radius = i % 2 ? 250 : 530;
+        star.push_back({int(width / 2 + 1.7 * radius * std::sin(angle)), int(height / 2 - radius * std::cos(angle))});
+    }
+    return star;
+}
+
+struct Own {
+    HDC dc = CreateCompatibleDC(nullptr), source = CreateCompatibleDC(nullptr);
+    HBITMAP target = CreateCompatibleBitmap(nullptr, width, height),
+            picture = CreateCompatibleBitmap(nullptr, width, height);
+    explicit Own(bool clipped) {
+        SelectObject(dc, target);
+        SelectObject(source, picture);
+        PatBlt(dc, 0, 0, width, height, WHITENESS);
+        PatBlt(source, 0, 0, width, height, WHITENESS);
+        SelectObject(dc, CreateSolidBrush(RGB(10, 20, 30)));
+        if (!clipped) return;
+        HRGN region = CreatePolygonRgn(starPoints(), WINDING);
+        SelectClipRgn(dc, region);
+        DeleteObject(region);
+    }
+    ~Own() {
+        DeleteObject(CurrentBrush(dc));
+        DeleteDC(dc);
+        DeleteDC(source);
+        DeleteObject(target);
+        DeleteObject(picture);
+    }
+};
+
+struct Cairo {
+    cairo_surface_t* target = cairo_image_surface_create(CAIRO_FORMAT_RGB24, width, height);
+    cairo_surface_t* picture = cairo_image_surface_create(CAIRO_FORMAT_RGB24, width, height);
+    cairo_t* context = cairo_create(target);
+    explicit Cairo(bool clipped) {
+        cairo_set_antialias(context, CAIRO_ANTIALIAS_NONE);
+        cairo_set_source_rgb(context, 0.1, 0.2, 0.3);
+        if (!clipped) return;
+        for (POINT point : starPoints())
+            cairo_line_to(context, point.x, point.y);
+        cairo_clip(context);
+    }
+    ~Cairo() {
+        cairo_destroy(context);
+        cairo_surface_destroy(target);
+        cairo_surface_destroy(picture);
+    }
+};
+
+template <typename Side>
+using Work = void (*)(Side&);
+
+template <typename Side>
+void run(benchmark::State& state, Work<Side> work) {
+    Side side(state.range(0) != 0);
+    for (auto _ : state)
+        work(side);
+}
+
+void runOwn(benchmark::State& state, Work<Own> work) { run(state, work); }
+void runCairo(benchmark::State& state, Work<Cairo> work) { run(state, work); }
+
+POINT lineEnd(int i) { return {i * 7919 % width, i * 104729 % height}; }
+
+void ownFill(Own& own) { PatBlt(own.dc, 0, 0, width, height, PATCOPY); }
+void cairoFill(Cairo& cairo) { cairo_paint(cairo.context); }
+
+void ownLines(Own& own, int penWidth) {
+    HPEN pen = CreatePen(PS_SOLID, penWidth, RGB(200, 100, 50)), old = SelectObject(own.dc, pen);
+    SetROP2(own.dc, R2_XORPEN);
+    for (int i = 0; i < 1000; ++i) {
+        POINT from = lineEnd(i), to = lineEnd(i + 1);
+        MoveToEx(own.dc, from.x, from.y);
+        LineTo(own.dc, to.x, to.y);
+    }
+    SetROP2(own.dc, R2_COPYPEN);
+    SelectObject(own.dc, old);
+    DeleteObject(pen);
+}
+void cairoLines(Cairo& cairo, int penWidth) {
+    cairo_set_operator(cairo.context, CAIRO_OPERATOR_DIFFERENCE);
+    cairo_set_line_width(cairo.context, penWidth);
+    for (int i = 0; i < 1000; ++i) {
+        POINT from = lineEnd(i), to = lineEnd(i + 1);
+        cairo_move_to(cairo.context, from.x, from.y);
+        cairo_line_to(cairo.context, to.x, to.y);
+        cairo_stroke(cairo.context);
+    }
+    cairo_set_operator(cairo.context, CAIRO_OPERATOR_OVER);
+}
+void ownThinLines(Own& own) { ownLines(own, 1); }
+void cairoThinLines(Cairo& cairo) { cairoLines(cairo, 1); }
+void ownWideLines(Own& own) { ownLines(own, 5); }
+void cairoWideLines(Cairo& cairo) { cairoLines(cairo, 5); }
+
+void ownEllipses(Own& own) {
+    HPEN old = SelectObject(own.dc, GetStockPen(StockPen::Null));
+    for (int i = 0; i < 100; ++i) {
+        POINT at = lineEnd(i);
+        Ellipse(own.dc, at.x - 200, at.y - 150, at.x + 200, at.y + 150);
+    }
+    SelectObject(own.dc, old);
+}
+void cairoEllipses(Cairo& cairo) {
+    for (int i = 0; i < 100; ++i) {
+        POINT at = lineEnd(i);
+        cairo_save(cairo.context);
+        cairo_translate(cairo.context, at.x, at.y);
+        cairo_scale(cairo.context, 200, 150);
+        cairo_arc(cairo.context, 0, 0, 1, 0, 2 * M_PI);
+        cairo_restore(cairo.context);
+        cairo_fill(cairo.context);
+    }
+}
+
+void ownCopy(Own& own) { BitBlt(own.dc, 0, 0, width, height, own.source, 0, 0, SRCCOPY); }
+void ownStretch(Own& own) { StretchBlt(own.dc, 0, 0, width, height, own.source, 0, 0, width / 2, height / 2, SRCCOPY); }
+void cairoCopyScaled(Cairo& cairo, double scale) {
+    cairo_save(cairo.context);
+    cairo_scale(cairo.context, scale, scale);
+    cairo_set_source_surface(cairo.context, cairo.picture, 0, 0);
+    cairo_pattern_set_filter(cairo_get_source(cairo.context), CAIRO_FILTER_NEAREST);
+    cairo_paint(cairo.context);
+    cairo_restore(cairo.context);
+}
+void cairoCopy(Cairo& cairo) { cairoCopyScaled(cairo, 1); }
+void cairoStretch(Cairo& cairo) { cairoCopyScaled(cairo, 2); }
+
+#define SUITE_PAIR(own, cairo)                                                                                         \
+    BENCHMARK_CAPTURE(runOwn, own, own)->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond);                              \
+    BENCHMARK_CAPTURE(runCairo, cairo, cairo)->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond)
+SUITE_PAIR(ownFill, cairoFill);
+SUITE_PAIR(ownThinLines, cairoThinLines);
+SUITE_PAIR(ownWideLines, cairoWideLines);
+SUITE_PAIR(ownEllipses, cairoEllipses);
+SUITE_PAIR(ownCopy, cairoCopy);
+SUITE_PAIR(ownStretch, cairoStretch);
+
+// Pictures of 24 bits into 32-bit memory: the way of every photograph to the screen.
+void ownPicture(benchmark::State& state) {
+    Own own(false);
+    Pixels pixels = createPixels({width, height, 24});
+    HBITMAP bitmap = bitmapFromPixels(pixels);
+    SelectObject(own.source, bitmap);
+    for (auto _ : state)
+        BitBlt(own.dc, 0, 0, width, height, own.source, 0, 0, SRCCOPY);
+    DeleteObject(bitmap);
+}
+void pixmanPicture(benchmark::State& state) {
+    auto* source = pixman_image_create_bits(PIXMAN_r8g8b8, width, height, nullptr, 0);
+    auto* target = pixman_image_create_bits(PIXMAN_x8r8g8b8, width, height, nullptr, 0);
+    for (auto _ : state)
+        pixman_image_composite32(PIXMAN_OP_SRC, source, nullptr, target, 0, 0, 0, 0, 0, 0, width, height);
+    pixman_image_unref(source);
+    pixman_image_unref(target);
+}
+BENCHMARK(ownPicture)->Unit(benchmark::kMicrosecond);
+BENCHMARK(pixmanPicture)->Unit(benchmark::kMicrosecond);
+
+} // namespace
