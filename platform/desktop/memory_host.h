@@ -51,7 +51,8 @@ public:
 
     // Messages, paints, due timers and idle work, until nothing is left.
     void pump();
-    void advance(int milliseconds); // with all timer ticks that fall into it
+    void advance(int milliseconds);                                  // with all timer ticks that fall into it
+    void pass(int milliseconds) { clock += uint64_t(milliseconds); } // as if the program had been busy
     // Sees each message before it is translated, as a program's main loop does; true = used up.
     std::function<bool(MSG&)> translate;
 

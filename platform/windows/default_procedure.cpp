@@ -75,7 +75,7 @@ bool menuKeyAlone = false;
 LRESULT systemKey(Window& window, UINT message, int key) {
     if (message == WM_SYSKEYDOWN) {
         menuKeyAlone = key == VK_MENU || key == VK_F10;
-        if (key == VK_F1 + 3 && GetKeyState(VK_MENU) < 0) {
+        if (key == VK_F4 && GetKeyState(VK_MENU) < 0) {
             HWND top = WindowTree::topLevel(window).handle;
             if (IsWindowEnabled(top)) PostMessage(top, WM_SYSCOMMAND, SC_CLOSE, 0);
         }

@@ -5,6 +5,7 @@
 
 #include "platform/base/message_queue.h"
 #include "platform/windows/host.h"
+#include "platform/windows/input_queue.h"
 #include "platform/windows/modal_loop.h"
 #include "platform/windows/window_tree.h"
 
@@ -41,9 +42,8 @@ bool isEnd(const MSG& message) {
 // Follows the pointer until the button is released; Escape puts everything back.
 void follow(HWND handle, UINT message, WPARAM edge, const std::function<RECT(int dx, int dy)>& placeFor) {
     RECT start;
-    POINT from;
     GetWindowRect(handle, &start);
-    GetCursorPos(&from);
+    POINT from = InputQueue::instance().pressedAt(); // the drag was noticed some pixels later
     SetCapture(handle);
     bool over = false;
     auto moveTo = [&](RECT place) {

@@ -29,6 +29,8 @@ public:
     void refreshPointer() { pointerStale = true; }
     void forget(HWND window); // it is destroyed
 
+    POINT pressedAt() const { return lastPress.screen; }
+
     int keyState(int key) const { return keyStates[key & 0xFF]; }
     void setKeyState(int key, bool down);
     // The text that the key wrote whose message was taken; each is given out once.

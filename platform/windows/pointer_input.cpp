@@ -109,6 +109,7 @@ InputQueue::Outcome InputQueue::pointerMessage(const Event& event, const Message
     if (!remove) return Outcome::Message;
 
     enter(target);
+    pointerStale = false;
     if (pointer.action != PointerAction::Move) setKeyState(keyOfButton(pointer.button), down);
     if (down) {
         // The third press of a row begins anew.

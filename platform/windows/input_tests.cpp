@@ -1,0 +1,260 @@
+#include "platform/windows/menu.h"
+#include "platform/windows/test_window.h"
+
+namespace {
+
+MemoryHost& desktop = memoryHost();
+
+struct Step {
+    const char* what;
+    std::function<void()> act;
+    const char* heard;
+};
+void check(const std::vector<Step>& steps) {
+    for (const Step& each : steps) {
+        desktop.pump();
+        TestWindow::take();
+        each.act();
+        std::string heard = TestWindow::taken();
+        EXPECT_EQ(heard, each.heard) << each.what;
+    }
+}
+
+TEST(Pointer, messagesAndWhatComesBeforeThem) {
+    TestWindow frame("frame", {100, 100, 500, 400});
+    TestWindow child("child", {10, 10, 110, 60}, {WS_CHILD | WS_VISIBLE, 0, frame});
+    TestWindow plain("plain", {200, 10, 300, 60}, {WS_CHILD | WS_VISIBLE, 0, frame, {}, 0}); // no double clicks
+    check({
+        {"over the frame",
+         [] {
+             desktop.moveTo(nullptr, {400, 350});
+         },
+         "frame cursor, frame move-to"},
+        // The parent is asked for the cursor too, and a window that was left hears of it.
+        {"into the child",
+         [&] {
+             desktop.moveTo(child, {5, 5});
+         },
+         "child cursor, frame cursor, child move-to, frame leave"},
+        {"press and release", [&] { desktop.buttonDown(), desktop.buttonUp(); },
+         "child cursor, frame cursor, child down, child cursor, frame cursor, child up"},
+        {"once more at once", [&] { desktop.buttonDown(), desktop.buttonUp(); },
+         "child cursor, frame cursor, child twice, child cursor, frame cursor, child up"},
+        {"a third time", [&] { desktop.buttonDown(), desktop.buttonUp(); },
+         "child cursor, frame cursor, child down, child cursor, frame cursor, child up"},
+        {"no double clicks here",
+         [&] {
+             desktop.doubleClick(plain, {5, 5});
+         },
+         "plain cursor, frame cursor, plain move-to, child leave, plain cursor, frame cursor, plain down, plain "
+         "cursor, "
+         "frame cursor, plain up, plain cursor, frame cursor, plain down, plain cursor, frame cursor, plain up"},
+        {"disabled windows leave it to their parents",
+         [&] {
+             EnableWindow(child, false);
+             desktop.click(child, {5, 5});
+         },
+         "child enable, frame cursor, frame move-to, plain leave, frame cursor, frame down, frame cursor, frame up"},
+    });
+}
+
+TEST(Pointer, capturedCoordinatesAreSigned) {
+    std::vector<POINT> places;
+    TestWindow window("window", {100, 100, 300, 200},
+                      {WS_VISIBLE, 0, nullptr, [&](UINT message, WPARAM, LPARAM lParam) {
+                           if (message == WM_MOUSEMOVE) places.push_back({GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)});
+                           return std::optional<LRESULT>();
+                       }});
+    SetCapture(window);
+    desktop.moveTo(nullptr, {40, 30});
+    EXPECT_EQ(places, std::vector<POINT>({{-60, -70}}));
+    ReleaseCapture();
+    desktop.moveTo(nullptr, {41, 30});
+    EXPECT_EQ(places.size(), 1u);
+}
+
+TEST(Pointer, wheelAddsUpToNotchesForTheWindowBelow) {
+    std::vector<int> amounts;
+    TestWindow frame("frame", {100, 100, 500, 400});
+    TestWindow child("child", {10, 10, 110, 60},
+                     {WS_CHILD | WS_VISIBLE, 0, frame, [&](UINT message, WPARAM wParam, LPARAM) {
+                          if (message == WM_MOUSEWHEEL) amounts.push_back(int16_t(HIWORD(wParam)));
+                          return std::optional<LRESULT>();
+                      }});
+    SetFocus(frame);
+    for (int part : {40, 40, 40, 240, 100, -30, -90, 60})
+        desktop.wheel(child, {5, 5}, part);
+    EXPECT_EQ(amounts, std::vector<int>({120, 240, -120}));
+}
+
+// Moves that nobody has taken become one; presses between them keep their place. Looking changes nothing.
+TEST(Pointer, queuedMovesCollapse) {
+    TestWindow window("window", {100, 100, 300, 200});
+    auto event = [&](PointerAction action, int x) {
+        hostClient().pointer(surfaceOf(window), {action, {100 + x, 110}, 1, 0, 0, 0});
+    };
+    event(PointerAction::Move, 10);
+    event(PointerAction::Move, 20);
+    event(PointerAction::Down, 20);
+    event(PointerAction::Move, 30);
+    event(PointerAction::Move, 40);
+    hostClient().key(surfaceOf(window), {VK_F2, 60, true});
+    PostMessage(window, WM_APP);
+
+    MSG message;
+    ASSERT_TRUE(PeekMessage(&message, nullptr, WM_KEYFIRST, WM_KEYLAST, PM_NOREMOVE));
+    EXPECT_EQ(message.wParam, WPARAM(VK_F2));
+    EXPECT_FALSE(PeekMessage(&message, nullptr, WM_TIMER, WM_TIMER, PM_REMOVE));
+    std::vector<std::pair<UINT, int>> taken;
+    while (PeekMessage(&message, nullptr, 0, 0, PM_REMOVE))
+        taken.emplace_back(message.message, message.message == WM_APP ? 0 : GET_X_LPARAM(message.lParam));
+    const std::vector<std::pair<UINT, int>> expected = {
+        {WM_APP, 0}, {WM_MOUSEMOVE, 20}, {WM_LBUTTONDOWN, 20}, {WM_MOUSEMOVE, 40}, {WM_KEYDOWN, 1}};
+    EXPECT_EQ(taken, expected);
+}
+
+TEST(Keys, becomeMessagesAndCharacters) {
+    TestWindow frame("frame", {100, 100, 500, 400});
+    std::vector<uint32_t> characters;
+    frame.answer = [&](UINT message, WPARAM wParam, LPARAM) {
+        if (message == WM_CHAR || message == WM_SYSCHAR) characters.push_back(uint32_t(wParam));
+        return std::optional<LRESULT>();
+    };
+    check({
+        {"a letter", [] { desktop.press('A'); }, "frame key, frame char, frame key-up"},
+        {"a key without text", [] { desktop.press(VK_F2); }, "frame key, frame key-up"},
+        {"with Ctrl", [] { desktop.press('C', MK_CONTROL); },
+         "frame key, frame key, frame char, frame key-up, frame key-up"},
+        {"with Alt", [] { desktop.press('F', MK_ALT); },
+         "frame sys-key, frame sys-key, frame sys-char, frame sys-key-up, frame sys-key-up"},
+        {"Alt alone opens the menu", [] { desktop.press(VK_MENU); },
+         "frame sys-key, frame sys-key-up, frame sys-command"},
+        {"F10 too", [] { desktop.press(VK_F10); }, "frame sys-key, frame sys-key-up, frame sys-command"},
+        {"any text, one message for each character", [] { desktop.type("é😀"); },
+         "frame key, frame char, frame key-up, frame key, frame char, frame key-up"},
+        {"composed text has no keys", [&] { hostClient().inputText(surfaceOf(frame), "ñõ"), desktop.pump(); },
+         "frame char, frame char"},
+        {"the menu key", [] { desktop.press(VK_APPS); }, "frame key, frame key-up, frame context"},
+    });
+    EXPECT_EQ(characters, std::vector<uint32_t>({'a', 3, 'f', 0xE9, 0x1F600, 0xF1, 0xF5}));
+}
+
+TEST(Keys, stateAndDetails) {
+    LPARAM details = 0;
+    int shift = 0;
+    TestWindow frame("frame", {100, 100, 500, 400},
+                     {WS_VISIBLE, 0, nullptr, [&](UINT message, WPARAM wParam, LPARAM lParam) {
+                          if (message == WM_KEYDOWN && wParam == VK_LEFT) {
+                              details = lParam;
+                              shift = GetKeyState(VK_SHIFT);
+                          }
+                          return std::optional<LRESULT>();
+                      }});
+    desktop.press(VK_LEFT, MK_SHIFT);
+    EXPECT_TRUE(details & 1 << 24) << "an extended key";
+    EXPECT_LT(shift, 0);
+    EXPECT_GE(GetKeyState(VK_SHIFT), 0);
+    desktop.press(VK_CAPITAL);
+    EXPECT_EQ(GetKeyState(VK_CAPITAL), 1);
+    desktop.press(VK_CAPITAL);
+    EXPECT_EQ(GetKeyState(VK_CAPITAL), 0);
+}
+
+TEST(Keys, shortcuts) {
+    std::vector<int> commands;
+    TestWindow frame("frame", {100, 100, 500, 400}, {WS_VISIBLE, 0, nullptr, [&](UINT message, WPARAM wParam, LPARAM) {
+                                                         if (message == WM_COMMAND) commands.push_back(LOWORD(wParam));
+                                                         return std::optional<LRESULT>();
+                                                     }});
+    const ACCEL entries[] = {{ACCEL::Virtual, VK_F2, 1},
+                             {ACCEL::Virtual | ACCEL::Control, 'C', 2},
+                             {ACCEL::Virtual | ACCEL::Control | ACCEL::Shift, 'C', 3},
+                             {ACCEL::Virtual | ACCEL::Alt, VK_RETURN, 4},
+                             {0, '+', 5}};
+    HACCEL table = CreateAcceleratorTable(entries);
+    desktop.translate = [&](MSG& message) { return TranslateAccelerator(frame, table, message); };
+    desktop.press(VK_F2);
+    desktop.press('C', MK_CONTROL);
+    desktop.press('C', MK_CONTROL | MK_SHIFT);
+    desktop.press('C');
+    desktop.press(VK_RETURN, MK_ALT);
+    desktop.press(VK_F2, MK_SHIFT);
+    desktop.type("+");
+    EXPECT_EQ(commands, std::vector<int>({1, 2, 3, 4, 5}));
+    desktop.translate = nullptr;
+    DestroyAcceleratorTable(table);
+}
+
+// A handler may hand the focus on at once; the newest change wins, and everybody hears a matching pair.
+TEST(Focus, nestedChanges) {
+    TestWindow frame("frame", {100, 100, 500, 400});
+    TestWindow a("a", {0, 0, 50, 50}, {WS_CHILD | WS_VISIBLE, 0, frame}),
+        b("b", {0, 0, 50, 50}, {WS_CHILD | WS_VISIBLE, 0, frame}),
+        c("c", {0, 0, 50, 50}, {WS_CHILD | WS_VISIBLE, 0, frame});
+    HWND lost = nullptr;
+    b.answer = [&](UINT message, WPARAM, LPARAM) {
+        if (message == WM_SETFOCUS) SetFocus(c);
+        return std::optional<LRESULT>();
+    };
+    c.answer = [&](UINT message, WPARAM wParam, LPARAM) {
+        if (message == WM_SETFOCUS) lost = HWND(wParam);
+        return std::optional<LRESULT>();
+    };
+    check({{"b hands it on", [&] { SetFocus(a), SetFocus(b); },
+            "frame blur, a focus, a blur, b focus, b blur, c focus"}});
+    EXPECT_EQ(GetFocus(), c.handle);
+    EXPECT_EQ(lost, b.handle);
+    a.answer = [&](UINT message, WPARAM, LPARAM) { // takes it back when it goes
+        if (message == WM_KILLFOCUS) SetFocus(a);
+        return std::optional<LRESULT>();
+    };
+    SetFocus(a);
+    SetFocus(c);
+    EXPECT_EQ(GetFocus(), a.handle);
+    EnableWindow(c, false);
+    EXPECT_EQ(SetFocus(c), nullptr);
+    a.answer = nullptr;
+}
+
+TEST(Focus, otherProgramsAndModalWindows) {
+    TestWindow frame("frame", {100, 100, 500, 400});
+    TestWindow edit("edit", {0, 0, 50, 50}, {WS_CHILD | WS_VISIBLE, 0, frame});
+    SetFocus(edit);
+    check({
+        {"another program comes to the front", [] { desktop.activateOther(); },
+         "frame activate, edit blur, frame program"},
+        {"and goes again: the focus returns", [] { desktop.activateOther(false); },
+         "frame program, frame activate, edit focus"},
+    });
+    TestWindow dialog("dialog", {150, 150, 300, 300}, {WS_POPUP | WS_VISIBLE, 0, frame});
+    EnableWindow(frame, false);
+    int beeps = desktop.beeps;
+    desktop.click(nullptr, {110, 390});
+    EXPECT_EQ(GetActiveWindow(), dialog.handle);
+    EXPECT_GT(desktop.beeps, beeps);
+    EnableWindow(frame, true);
+    DestroyWindow(dialog);
+    EXPECT_EQ(GetActiveWindow(), frame.handle);
+    EXPECT_EQ(GetFocus(), edit.handle);
+}
+
+TEST(Timers, oneTickForEachWait) {
+    TestWindow window("window", {100, 100, 500, 400});
+    check({
+        {"ticks", [&] { SetTimer(window, 1, 100), desktop.advance(350); }, "window timer, window timer, window timer"},
+        {"setting it again begins anew", [&] { SetTimer(window, 1, 200), desktop.advance(190); }, ""},
+        {"stopped", [&] { KillTimer(window, 1), desktop.advance(1000); }, ""},
+    });
+    // What was missed while a handler worked is not made up for, and input comes first.
+    SetTimer(window, 1, 100);
+    TestWindow::take();
+    desktop.pass(1000);
+    PostMessage(window, WM_CLOSE);
+    window.answer = [](UINT message, WPARAM, LPARAM) {
+        return message == WM_CLOSE ? std::optional<LRESULT>(0) : std::nullopt;
+    };
+    desktop.pump();
+    EXPECT_EQ(TestWindow::taken(), "window close, window timer");
+}
+
+} // namespace
