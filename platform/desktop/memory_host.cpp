@@ -191,6 +191,7 @@ void MemoryHost::wait(int milliseconds) {
         inStep = true;
         step();
         inStep = false;
+        MessageQueue::current().post(nullptr, WM_NULL); // it may have ended a modal state without any input
         return;
     }
     // Only a timer is waited for: its time has come.

@@ -201,10 +201,10 @@ void MemoryHost::close(HWND window) {
 }
 
 void MemoryHost::activateOther(bool other) {
-    if (other) {
+    if (other && active) {
         lastActive = active;
         activate(0);
-    } else
+    } else if (!other && !active)
         activate(lastActive);
     settle();
 }

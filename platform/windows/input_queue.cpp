@@ -48,6 +48,11 @@ void InputQueue::drop(uint64_t order) {
     std::erase_if(events, [&](const Event& event) { return event.order == order; });
 }
 
+namespace {
+// Modal loops look at their state after each message, and what just happened may have ended it.
+void wakeLoop() { MessageQueue::current().post(nullptr, WM_NULL); }
+} // namespace
+
 bool InputQueue::next(const MessageFilter& filter, bool remove, MSG& message) {
     // Window procedures run in between and may take events themselves, so each step starts from the order, not the
     // place, of the last one.
@@ -63,12 +68,14 @@ bool InputQueue::next(const MessageFilter& filter, bool remove, MSG& message) {
             if (!first) continue;
             drop(event.order);
             (*action)();
+            wakeLoop();
             continue;
         }
         if (auto* activation = std::get_if<Activation>(&event.what)) {
             if (!first) continue;
             drop(event.order);
             Focus::instance().hostActivated(windowOfSurface(event.surface), activation->active);
+            wakeLoop();
             continue;
         }
         Outcome outcome = makeMessage(event, filter, remove, message);
@@ -99,4 +106,10 @@ void InputQueue::forget(HWND window) {
     if (lastPress.window == window) lastPress = {};
     if (wheelWindow == window) wheelWindow = nullptr;
     refreshPointer();
+}
+
+void InputQueue::putBackPointer() {
+    lastPress = {}; // it counts once
+    uint64_t order = events.empty() ? nextOrder++ : events.front().order - 1;
+    events.push_front({order, lastSurface, lastPointer});
 }

@@ -28,6 +28,7 @@ public:
     // Windows have moved under the pointer: whoever lies there now hears of it.
     void refreshPointer() { pointerStale = true; }
     void forget(HWND window); // it is destroyed
+    void putBackPointer();    // the last pointer event was for somebody else: it is given out again
 
     POINT pressedAt() const { return lastPress.screen; }
 
@@ -60,7 +61,7 @@ private:
     Outcome characterMessage(const Event& event, const MessageFilter& filter, MSG& message);
 
     std::deque<Event> events;
-    uint64_t nextOrder = 1;
+    uint64_t nextOrder = uint64_t(1) << 32; // with room for events that are put back
 
     // Pointer
     bool pointerStale = false, pointerInside = false;

@@ -1,0 +1,52 @@
+// One open menu: its window, where its rows lie, and which one is chosen.
+#pragma once
+
+#include "platform/windows/menu_object.h"
+#include "platform/windows/window.h"
+
+class MenuPopup {
+public:
+    MenuPopup(HMENU menu, HWND owner);
+    ~MenuPopup();
+    MenuPopup(const MenuPopup&) = delete;
+    MenuPopup& operator=(const MenuPopup&) = delete;
+
+    SIZE size() const { return extent; }
+    void show(const RECT& place); // lower than its size: the rows scroll
+
+    HMENU menu() const { return handle; }
+    HWND window() const { return popup; }
+    const MenuItem* item(int index) const;
+    int selected() const { return chosen; }
+    void select(int index); // -1: none
+    RECT rowOnScreen(int index) const;
+    bool contains(POINT screen) const;
+    int rowAt(POINT screen) const; // -1: none, or a line between groups
+    // The next one that can be chosen, round at the ends; disabled rows are passed over by keys only.
+    int next(int from, int step) const;
+    bool scroll(int rows);
+    bool scrollAt(POINT screen); // at an edge behind which more rows lie
+    void showMnemonics(bool show);
+
+private:
+    static LRESULT procedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
+    struct Row {
+        RECT place;
+        int column = 0;
+    };
+    void layOut();
+    SIZE measure(HDC dc, const MenuItem& item, int& keysWidth) const;
+    void paint(HDC dc, const RECT& dirty);
+    void drawRow(HDC dc, const MenuItem& item, const RECT& row, bool hot);
+    void drawOwn(HDC dc, const MenuItem& item, const RECT& row, bool hot);
+    void drawSign(HDC dc, const MenuItem& item, const RECT& row, bool hot);
+
+    const HMENU handle;
+    const HWND owner;
+    MenuPointer content; // kept while it is open
+    HWND popup = nullptr;
+    std::vector<Row> rows;
+    SIZE extent;
+    int chosen = -1, offset = 0; // offset: pixels scrolled away at the top
+    bool mnemonics = false;
+};
