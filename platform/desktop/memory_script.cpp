@@ -16,7 +16,7 @@ void MemoryHost::pump() {
     MSG message;
     for (int idle = 0;;) {
         if (!PeekMessage(&message, nullptr, 0, 0, PM_REMOVE)) {
-            if (!RunIdleHook(idle++)) break;
+            if (!RunIdleHook(idle++) && !MessageQueue::current().hasMessage()) break;
             continue;
         }
         if (message.message == WM_QUIT) {
