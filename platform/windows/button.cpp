@@ -116,7 +116,7 @@ class Button : public Control {
     // ---- painting ----
 
     LookState state() const {
-        LookState result = look();
+        LookState result = buttonLook();
         result.pressed = down;
         result.isDefault = type() == BS_DEFPUSHBUTTON;
         return result;

@@ -12,6 +12,8 @@ std::unordered_map<HWND, std::shared_ptr<Control>>& controls() {
     static std::unordered_map<HWND, std::shared_ptr<Control>> all;
     return all;
 }
+
+bool focusShown = false;
 } // namespace
 
 LRESULT dispatchToControl(HWND window, UINT message, WPARAM wParam, LPARAM lParam,
@@ -80,7 +82,10 @@ LRESULT Control::message(UINT message, WPARAM wParam, LPARAM lParam) {
         return 0;
     case WM_ENABLE: repaint(); return 0;
     case WM_LBUTTONDOWN:
-    case WM_LBUTTONDBLCLK: pressed(point, unsigned(wParam), message == WM_LBUTTONDBLCLK); return 0;
+    case WM_LBUTTONDBLCLK:
+        showFocus(false);
+        pressed(point, unsigned(wParam), message == WM_LBUTTONDBLCLK);
+        return 0;
     case WM_LBUTTONUP: released(point, unsigned(wParam)); return 0;
     case WM_MOUSEMOVE:
         if (!hot) {
@@ -146,6 +151,18 @@ LookState Control::look() const {
     state.focused = focused();
     state.disabled = !enabled();
     return state;
+}
+
+LookState Control::buttonLook() const {
+    LookState state = look();
+    state.focused &= focusShown;
+    return state;
+}
+
+void showFocus(bool on) {
+    if (focusShown == on) return;
+    focusShown = on;
+    InvalidateRect(GetFocus());
 }
 
 // ---- texts ------------------------------------------------------------------------------------------------------

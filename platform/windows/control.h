@@ -57,7 +57,8 @@ protected:
     LRESULT notify(int code, NMHDR& header) const; // WM_NOTIFY with a record
     // Asks the parent for the ground and text colours (WM_CTLCOLOR...), fills the area, and gives the text colour.
     COLORREF fillGround(HDC dc, const RECT& area, UINT colorMessage, Color ground, Color text) const;
-    LookState look() const; // hot, focused and disabled as they are now
+    LookState look() const;       // hot, focused and disabled as they are now
+    LookState buttonLook() const; // the same, but the focus shows only while the keyboard is in use
 
     bool hot = false;
 };
@@ -68,6 +69,9 @@ SIZE textSize(HFONT font, std::string_view text); // one line; null: the interfa
 int textLineHeight(HFONT font);
 std::string withoutPrefix(std::string_view text); // "&Save && close" is "Save & close"
 char32_t prefixLetter(std::string_view text);     // 's', folded; 0 without one
+
+// Buttons show the focus from the first Tab or arrow key on, until the pointer is pressed.
+void showFocus(bool on);
 
 // ---- registration -----------------------------------------------------------------------------------------------
 

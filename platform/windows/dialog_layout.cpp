@@ -348,12 +348,12 @@ private:
 };
 } // namespace
 
-DialogLayout layOutDialog(const DialogTemplate& dialog, const TextRuler& ruler) {
+DialogLayout layOutDialog(const DialogTemplate& dialog, SIZE least, const TextRuler& ruler) {
     Layout layout(ruler);
     int margin = dialog.flags & DialogTemplate::Page ? px(look::spaceInline) : px(look::spaceMargin);
     auto scope = layout.scopeFor(dialog.children);
-    int width = std::max(px(dialog.width) - 2 * margin, layout.pileWidth(dialog.children, scope));
-    int height = std::max(px(dialog.height) - 2 * margin, layout.pileHeight(dialog.children, scope, width));
+    int width = std::max(least.cx - 2 * margin, layout.pileWidth(dialog.children, scope));
+    int height = std::max(least.cy - 2 * margin, layout.pileHeight(dialog.children, scope, width));
     layout.placePile(dialog.children, scope, {margin, margin, margin + width, margin + height});
     return {{width + 2 * margin, height + 2 * margin}, std::move(layout.controls)};
 }

@@ -25,4 +25,5 @@ struct DialogLayout {
     std::vector<PlacedControl> controls;
 };
 
-DialogLayout layOutDialog(const DialogTemplate& dialog, const TextRuler& ruler);
+// least: a client area that is filled even when the controls need less.
+DialogLayout layOutDialog(const DialogTemplate& dialog, SIZE least, const TextRuler& ruler);

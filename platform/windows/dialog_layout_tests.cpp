@@ -47,7 +47,6 @@ DialogTemplate sample() {
     DialogElement reset = control("Button", BS_PUSHBUTTON, "Reset", 20);
     reset.flags = DialogElement::Left;
     DialogTemplate dialog;
-    dialog.width = 520;
     dialog.children = {
         group(DialogElement::Group,
               {row({label("Name"), edit(1)}), row({label("Thumbnails to keep"), number(2), label("in use")}), check},
@@ -66,7 +65,7 @@ RECT placeOf(const DialogLayout& layout, int id) {
 
 TEST(DialogLayout, FieldsBeginAndEndOnOneLine) {
     DialogTemplate dialog = sample();
-    DialogLayout layout = layOutDialog(dialog, EvenLetters());
+    DialogLayout layout = layOutDialog(dialog, {520, 0}, EvenLetters());
     EXPECT_EQ(layout.size.cx, 520);
     int fields = 12 + 18 * 7 + 16; // after the longest label and its gap
     for (int id : {1, 2, 12, 14})
@@ -85,7 +84,7 @@ TEST(DialogLayout, LongTranslationsMakeTheDialogWiderAndNothingOverlaps) {
     for (int letter : {7, 15, 40}) {
         EvenLetters ruler;
         ruler.letter = letter;
-        DialogLayout layout = layOutDialog(dialog, ruler);
+        DialogLayout layout = layOutDialog(dialog, {520, 0}, ruler);
         for (size_t i = 0; i < layout.controls.size(); ++i) {
             const RECT& a = layout.controls[i].place;
             if (layout.controls[i].element->windowClass == "UpDown") continue;

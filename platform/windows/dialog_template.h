@@ -32,9 +32,14 @@ struct DialogElement {
 };
 
 struct DialogTemplate {
-    enum Flag : UINT { Page = 1, Resizable = 2, Modeless = 4, NoClose = 8 }; // a page has neither caption nor margins
+    enum Flag : UINT {
+        Page = 1,      // stands in another window: no caption
+        Resizable = 2, // the layout follows the size
+        Anchored = 4,  // can be sized as well, but the program moves the controls
+        NoClose = 8
+    };
     UINT flags = 0;
-    int width = 0, height = 0; // at least
+    int width = 0, height = 0; // of the whole window, at least
     std::string title;
     std::vector<DialogElement> children;
 };

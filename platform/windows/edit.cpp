@@ -38,6 +38,10 @@ LRESULT Edit::message(UINT message, WPARAM wParam, LPARAM lParam) {
     case WM_NCPAINT:
         if (framed()) return 0;
         break;
+    case WM_CONTEXTMENU: contextMenu({GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)}); return 0;
+    case WM_SYSKEYDOWN:
+        if (partner) return SendMessage(partner, message, wParam, lParam);
+        break;
     case WM_CUT: cut(); return 0;
     case WM_COPY:
         if (content.hasSelection() && !passwordCharacter) setClipboardText(std::string(content.selected()));
@@ -272,6 +276,11 @@ bool Edit::shortcut(int key) {
 }
 
 bool Edit::keyDown(int key) {
+    constexpr int openKey = VK_F1 + 3; // of the combo box around the field
+    if (partner && (key == VK_RETURN || key == VK_ESCAPE || key == openKey)) {
+        SendMessage(partner, WM_KEYDOWN, WPARAM(key));
+        return true;
+    }
     bool control = held(VK_CONTROL), shift = held(VK_SHIFT);
     if (!multiLine() && (key == VK_UP || key == VK_DOWN || key == VK_PRIOR || key == VK_NEXT)) {
         if (partner) SendMessage(partner, WM_KEYDOWN, WPARAM(key));
@@ -323,6 +332,7 @@ UINT Edit::dialogCode(const MSG* message) const {
     UINT code = DLGC_WANTCHARS | DLGC_HASSETSEL | DLGC_WANTARROWS;
     bool enter = message && message->message == WM_KEYDOWN && message->wParam == VK_RETURN;
     if (multiLine() && enter && hasStyle(ES_WANTRETURN)) code |= DLGC_WANTALLKEYS;
+    if (partner) code |= UINT(SendMessage(partner, WM_GETDLGCODE, 0, LPARAM(message))) & DLGC_WANTALLKEYS;
     return code;
 }
 

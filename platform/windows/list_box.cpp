@@ -21,7 +21,7 @@ LRESULT ListBox::message(UINT message, WPARAM wParam, LPARAM lParam) {
     case WM_MOUSEWHEEL:
         if (down.wheel(wParam)) repaint();
         return 0;
-    case LB_SETHOTTRACK: hotTrack = wParam; return 0;
+    case LB_SETHOTTRACK: holdPointer(wParam); return 0;
     }
     if (message >= LB_ADDSTRING && message <= LB_ITEMFROMPOINT) return itemMessage(message, wParam, lParam);
     if (message == LB_GETCHECK || message == LB_SETCHECK) return selectionMessage(message, wParam, lParam);

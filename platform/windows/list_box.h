@@ -34,7 +34,7 @@ enum ListBoxMessage : UINT {
     LB_ITEMFROMPOINT = 0x01A9, // gives the nearest item; the high word tells that the point is outside
     LB_GETCHECK = 0x04F0,
     LB_SETCHECK = 0x04F1,   // wParam: index, lParam: CheckState
-    LB_SETHOTTRACK = 0x04F2 // the item under the pointer is the current one: the list of a combo box
+    LB_SETHOTTRACK = 0x04F2 // the open list of a combo box: it holds the pointer, and the item under it is current
 };
 constexpr int LB_ERR = -1;
 enum ListBoxNotice : int {
@@ -43,5 +43,6 @@ enum ListBoxNotice : int {
     LBN_SELCANCEL = 3,
     LBN_SETFOCUS = 4,
     LBN_KILLFOCUS = 5,
-    CLBN_CHKCHANGE = 40 // the user has switched a box
+    CLBN_CHKCHANGE = 40, // the user has switched a box
+    LBN_PICKED = 100     // from the open list of a combo box: an item was clicked
 };

@@ -31,11 +31,14 @@ private:
     bool keyDown(int key) override;
     bool character(char32_t character) override;
     void focusChanged(bool got) override;
+    void captureLost() override;
     UINT dialogCode(const MSG*) const override { return DLGC_WANTARROWS | DLGC_WANTCHARS; }
     enum class Reach { One, Toggle, Range };
     void choose(int index, Reach reach); // by the user: tells what changes
     void toggleCheck(int index);
     void tell(int notice) const;
+    void holdPointer(bool on);
+    bool pressedOutside(POINT point); // true: of an open list that holds the pointer
 
     // ---- list_box_view.cpp: places and painting ----
     void resized() override;
@@ -54,7 +57,8 @@ private:
     Scroller down{SB_VERT};
     int current = -1, focusItem = 0, anchorItem = 0; // current: of a list with one choice
     int rowHeight = 0;
-    bool dragging = false, hotTrack = false;
+    int shownCurrent = -1; // as it was painted
+    bool dragging = false, hotTrack = false, scrolling = false;
     std::string typed; // what was typed lately, to find an item
     uint32_t typedAt = 0;
 };

@@ -20,7 +20,7 @@ void ListBox::choose(int index, Reach reach) {
     if (!many()) {
         if (current == index) return;
         current = index;
-        tell(LBN_SELCHANGE);
+        if (!hotTrack) tell(LBN_SELCHANGE);
         return;
     }
     if (reach == Reach::Toggle) {
@@ -43,7 +43,46 @@ void ListBox::toggleCheck(int index) {
     notify(CLBN_CHKCHANGE);
 }
 
+// ---- the open list of a combo box -------------------------------------------------------------------------------
+
+void ListBox::holdPointer(bool on) {
+    hotTrack = on;
+    if (on)
+        SetCapture(window);
+    else if (GetCapture() == window)
+        ReleaseCapture();
+}
+
+void ListBox::captureLost() {
+    if (hotTrack && !scrolling) notify(LBN_SELCANCEL);
+}
+
+bool ListBox::pressedOutside(POINT point) {
+    if (client().contains(point)) return false;
+    RECT whole;
+    POINT screen = point;
+    ClientToScreen(window, &screen);
+    GetWindowRect(window, &whole);
+    if (!whole.contains(screen)) {
+        notify(LBN_SELCANCEL);
+        return true;
+    }
+    // The scroll bar is a part of the frame, which hears nothing while the pointer is held.
+    scrolling = true;
+    SendMessage(window, WM_NCLBUTTONDOWN, WPARAM(SendMessage(window, WM_NCHITTEST, 0, MAKELPARAM(screen.x, screen.y))),
+                MAKELPARAM(screen.x, screen.y));
+    scrolling = false;
+    if (alive() && hotTrack) SetCapture(window);
+    return true;
+}
+
+// ---- the pointer and keys ---------------------------------------------------------------------------------------
+
 void ListBox::pressed(POINT point, unsigned keys, bool twice) {
+    if (hotTrack) {
+        pressedOutside(point);
+        return;
+    }
     SetFocus(window);
     int index = indexAt(point);
     if (!alive() || index < 0) return;
@@ -61,16 +100,20 @@ void ListBox::pressed(POINT point, unsigned keys, bool twice) {
 
 void ListBox::moved(POINT point, unsigned) {
     int index = indexAt(point);
-    if (hotTrack && !dragging && index >= 0 && index != current) {
-        current = focusItem = index; // only shown: nothing is chosen before the click
-        repaint();
+    if (hotTrack) {
+        if (index >= 0 && index != current && client().contains(point)) {
+            current = focusItem = index; // only shown: nothing is chosen before the click
+            repaint();
+        }
+        return;
     }
     if (!dragging || hasStyle(LBS_MULTIPLESEL)) return;
     if (index < 0) index = point.y < 0 ? down.position() - 1 : list.count() - 1;
     if (index != focusItem) choose(std::clamp(index, 0, list.count() - 1), Reach::Range);
 }
 
-void ListBox::released(POINT, unsigned) {
+void ListBox::released(POINT point, unsigned) {
+    if (hotTrack && client().contains(point) && indexAt(point) >= 0) notify(LBN_PICKED);
     if (!dragging) return;
     dragging = false;
     ReleaseCapture();

@@ -69,6 +69,7 @@ void ListBox::paint(HDC dc, const RECT& area) {
         if (!RectVisible(dc, rect)) continue;
         ownerDrawn() ? paintByParent(dc, i, rect) : paintItem(dc, i, rect);
     }
+    shownCurrent = current;
 }
 
 void ListBox::paintItem(HDC dc, int index, const RECT& rect) const {
@@ -102,6 +103,7 @@ void ListBox::paintByParent(HDC dc, int index, const RECT& rect) const {
     draw.hDC = dc;
     draw.rcItem = rect;
     draw.itemData = item.data;
+    if (chosen && !many() && shownCurrent != current) draw.itemAction = ODA_SELECT;
     draw.itemState = (chosen ? UINT(ODS_SELECTED) : 0) | (enabled() ? 0 : UINT(ODS_DISABLED)) |
                      (focused() && index == focusItem ? UINT(ODS_FOCUS) : 0);
     int state = SaveDC(dc);

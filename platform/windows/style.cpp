@@ -135,9 +135,10 @@ void Style::scrollThumb(HDC dc, const RECT& bar, const RECT& thumb, bool vertica
     fillRounded(dc, shape, width / 2, themeColor(hot ? Color::ScrollThumbHot : Color::ScrollThumb));
 }
 
-void Style::tab(HDC dc, const RECT& rect, std::string_view caption, bool open, const LookState& state) {
+void Style::tab(HDC dc, const RECT& rect, const RECT& textArea, std::string_view caption, bool open,
+                const LookState& state) {
     Color color = state.disabled ? Color::TextDisabled : open || state.hot ? Color::ButtonText : Color::TextQuiet;
-    text(dc, rect, caption, themeColor(color), DT_CENTER);
+    text(dc, textArea, caption, themeColor(color), DT_CENTER);
     if (open)
         FillSolidRect(dc, {rect.left, rect.bottom - px(look::lineSelection), rect.right, rect.bottom},
                       themeColor(Color::Highlight));
@@ -156,8 +157,8 @@ void Style::sizeGrip(HDC dc, const RECT& corner) {
     DeleteObject(pen);
 }
 
-void Style::toolTip(HDC dc, const RECT& rect) {
-    FillSolidRect(dc, rect, themeColor(Color::InfoBackground));
+void Style::toolTip(HDC dc, const RECT& rect, COLORREF ground) {
+    FillSolidRect(dc, rect, ground);
     FrameRect(dc, rect, themeBrush(Color::WindowBorder));
 }
 

@@ -40,10 +40,12 @@ public:
     static void slider(HDC dc, const RECT& track, const RECT& thumb, const LookState& state);
     static void progress(HDC dc, const RECT& rect, int filled); // filled: pixels from the left
     static void scrollThumb(HDC dc, const RECT& bar, const RECT& thumb, bool vertical, bool hot);
-    static void tab(HDC dc, const RECT& rect, std::string_view text, bool open, const LookState& state);
+    // textArea: the part of the tab beside its picture
+    static void tab(HDC dc, const RECT& rect, const RECT& textArea, std::string_view text, bool open,
+                    const LookState& state);
     static void line(HDC dc, const RECT& rect); // a thin dividing line
     static void sizeGrip(HDC dc, const RECT& corner);
-    static void toolTip(HDC dc, const RECT& rect);
+    static void toolTip(HDC dc, const RECT& rect, COLORREF ground);
     static void caption(HDC dc, const RECT& rect, std::string_view title, bool active);
     static void closeButton(HDC dc, const RECT& rect, const LookState& state);
     static RECT closeButtonRect(const RECT& caption);

@@ -161,7 +161,7 @@ class TrackBar : public Control {
 
     void paint(HDC dc, const RECT& area) override {
         fillGround(dc, area, WM_CTLCOLORSTATIC, Color::Face, Color::ButtonText);
-        LookState state = look();
+        LookState state = buttonLook();
         state.pressed = dragging;
         Style::slider(dc, track(), hasStyle(TBS_NOTHUMB) ? RECT{} : thumb(), state);
     }

@@ -11,9 +11,9 @@ KINDS = {
     "line": Kind("Static", "SS_ETCHEDHORZ", False, True),
     "picture": Kind("Static", "SS_ICON SS_CENTERIMAGE"),
     "frame": Kind("Static", "SS_ETCHEDFRAME", False, True),
-    "edit": Kind("Edit", "WS_TABSTOP ES_AUTOHSCROLL", False, True),
-    "number": Kind("Edit", "WS_TABSTOP ES_AUTOHSCROLL ES_RIGHT ES_NUMBER"),
-    "memo": Kind("Edit", "WS_TABSTOP WS_VSCROLL ES_MULTILINE ES_AUTOVSCROLL ES_WANTRETURN", False, True),
+    "edit": Kind("Edit", "WS_TABSTOP WS_BORDER ES_AUTOHSCROLL", False, True),
+    "number": Kind("Edit", "WS_TABSTOP WS_BORDER ES_AUTOHSCROLL ES_RIGHT ES_NUMBER"),
+    "memo": Kind("Edit", "WS_TABSTOP WS_BORDER WS_VSCROLL ES_MULTILINE ES_AUTOVSCROLL ES_WANTRETURN", False, True),
     "spin": Kind("UpDown", "UDS_SETBUDDYINT UDS_ALIGNRIGHT UDS_AUTOBUDDY UDS_ARROWKEYS"),
     "button": Kind("Button", "WS_TABSTOP", True),
     "check": Kind("Button", "WS_TABSTOP BS_AUTOCHECKBOX", True),
@@ -22,8 +22,9 @@ KINDS = {
     "combo": Kind("ComboBox", "WS_TABSTOP CBS_DROPDOWNLIST CBS_HASSTRINGS"),
     "combo-edit": Kind("ComboBox", "WS_TABSTOP CBS_DROPDOWN CBS_AUTOHSCROLL CBS_HASSTRINGS", False, True),
     "combo-list": Kind("ComboBox", "WS_TABSTOP CBS_SIMPLE CBS_AUTOHSCROLL CBS_HASSTRINGS", False, True),
-    "list": Kind("ListBox", "WS_TABSTOP WS_VSCROLL LBS_NOTIFY LBS_HASSTRINGS", False, True),
-    "check-list": Kind("ListBox", "WS_TABSTOP WS_VSCROLL LBS_NOTIFY LBS_HASSTRINGS LBS_CHECKBOXES", False, True),
+    "list": Kind("ListBox", "WS_TABSTOP WS_BORDER WS_VSCROLL LBS_NOTIFY LBS_HASSTRINGS", False, True),
+    "check-list": Kind("ListBox", "WS_TABSTOP WS_BORDER WS_VSCROLL LBS_NOTIFY LBS_HASSTRINGS LBS_CHECKBOXES", False,
+                       True),
     "slider": Kind("TrackBar", "WS_TABSTOP TBS_NOTICKS", False, True),
     "progress": Kind("Progress", "PBS_SMOOTH", False, True),
     "scroll-bar": Kind("ScrollBar", "SBS_HORZ", False, True),
@@ -53,7 +54,7 @@ WORDS = {
 TYPE_MASKS = {"Static": "SS_TYPEMASK", "Button": "BS_TYPEMASK"}
 CONTAINERS = {"row": 1, "column": 2, "columns": 3, "group": 4, "buttons": 5}
 LAYOUT_WORDS = {"stretch": 1, "fixed": 2, "left": 4, "even": 8, "hidden": 16, "grow": 32, "line": 64}
-DIALOG_WORDS = {"page": 1, "resizable": 2, "modeless": 4, "no-close": 8}
+DIALOG_WORDS = {"page": 1, "resizable": 2, "anchored": 4, "no-close": 8}
 
 
 class Styles:
