@@ -2,3 +2,12 @@
 #pragma once
 
 #include "imaging/core/codec.h"
+
+const RowCodec& bmpRows();
+const StreamReader& bmpReader();
+const RowCodec& jpegRows();
+const StreamReader& jpegReader();
+const StreamWriter& jpegWriter();
+const RowCodec& pngRows();
+const StreamReader& pngReader();
+const StreamWriter& pngWriter();

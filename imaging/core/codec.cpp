@@ -25,6 +25,8 @@ void RowCodec::readRows(ByteStream&, KblCodecHeader&, RowSink&) const { throw Kx
 void RowCodec::writeRows(ByteStream&, const KblCodecHeader&, const RowSource&) const { throw KxlError::unsupported; }
 
 const FormatCodec* findCodec(int format) {
+    if (format == 33) format = 30; // settings of older versions name these
+    if (format == 91) format = 90;
     const auto& table = formatTable();
     const auto found = std::find_if(table.begin(), table.end(), [&](const auto& codec) { return codec.id == format; });
     return found == table.end() ? nullptr : &*found;

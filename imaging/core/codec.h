@@ -80,6 +80,8 @@ private:
 class RowCodec {
 public:
     virtual void readInfo(ByteStream& from, KblCodecHeader& header) const = 0;
+    // Asks the user for what only he can say, before an image of the header's size is made.
+    virtual void choose(HWND, KblCodecHeader&) const {}
     // The header is the one that readInfo() filled. What was delivered before a KxlError::read stays in the picture
     // when the reader returns instead of throwing.
     virtual void readRows(ByteStream& from, KblCodecHeader& header, RowSink& rows) const;

@@ -278,13 +278,13 @@ int normalDepth(int bpp) {
     return bpp < 25 ? 24 : 32;
 }
 
-OwnedImage createImage(int64_t width, int64_t height, int bpp) {
+Pixels newPixels(int64_t width, int64_t height, int bpp) {
     if (width < 1 || height < 1 || width > maxSide || height > maxSide) throw KxlError::badArgument;
     const int depth = bpp == bits565 ? 16 : normalDepth(bpp);
     Pixels pixels = createPixels({.width = int(width), .height = int(height), .bitsPerPixel = depth});
     if (!pixels) throw KxlError::outOfMemory;
     setDefaultColors(*pixels);
-    return createImage(std::move(pixels));
+    return pixels;
 }
 
 OwnedImage createImage(Pixels pixels) {

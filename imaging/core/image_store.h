@@ -140,8 +140,11 @@ int normalDepth(int bpp); // 1, 4, 8, 24 or 32
 
 // Zeroed pixels; black and white, the 16-colour or the 256-colour palette of the library. Throws KxlError when the size
 // is impossible or memory is short, so callers may pass what a file says.
-OwnedImage createImage(int64_t width, int64_t height, int bpp);
+Pixels newPixels(int64_t width, int64_t height, int bpp);
 OwnedImage createImage(Pixels pixels);
+inline OwnedImage createImage(int64_t width, int64_t height, int bpp) {
+    return createImage(newPixels(width, height, bpp));
+}
 OwnedImage attachBitmap(HBITMAP section); // takes the bitmap over; empty for a bad handle, which stays the caller's
 
 // The pixels for another image or a thread of one's own; without a copy where possible.

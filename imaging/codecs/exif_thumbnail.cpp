@@ -1,0 +1,25 @@
+#include "imaging/codecs/exif_thumbnail.h"
+
+#include "platform/base/reader.h"
+
+std::span<const uint8_t> exifThumbnail(std::span<const uint8_t> block) {
+    if (block.size() < 14) return {};
+    const auto tiff = block.subspan(6); // offsets count from here
+    ByteReader reader(tiff, tiff[0] == 'M');
+    reader.skip(2);
+    if (reader.u16() != 42) return {};
+    reader.seek(reader.u32());
+    reader.skip(size_t(reader.u16()) * 12);
+    const uint32_t second = reader.u32(); // the directory behind the picture's own is the thumbnail's
+    if (second == 0 || !reader.seek(second)) return {};
+    uint32_t start = 0, length = 0;
+    for (int count = reader.u16(); count > 0 && !reader.failed(); --count) {
+        const int tag = reader.u16();
+        reader.skip(6);
+        const uint32_t value = reader.u32();
+        if (tag == 513) start = value;
+        if (tag == 514) length = value;
+    }
+    return start > 0 && start < tiff.size() && length <= tiff.size() - start ? tiff.subspan(start, length)
+                                                                             : std::span<const uint8_t>();
+}

@@ -1,0 +1,230 @@
+// Photographs as whole images: decoded in full or at an eighth to a half for previews, with their markers and Exif
+// data.
+#include <algorithm>
+#include <cstring>
+
+#include "imaging/codecs/codecs.h"
+#include "imaging/codecs/exif_thumbnail.h"
+#include "imaging/codecs/jpeg_library.h"
+#include "imaging/core/exif_data.h"
+#include "imaging/core/palettes.h"
+#include "imaging/core/special_data.h"
+#include "imaging/core/texts.h"
+
+namespace {
+using Bytes = std::span<const uint8_t>;
+
+Bytes dataOf(const jpeg_marker_struct& marker) { return {marker.data, marker.data_length}; }
+
+bool starts(Bytes data, std::string_view text) {
+    return data.size() > text.size() && data[text.size()] == 0 &&
+           std::equal(text.begin(), text.end(), data.begin(), [](char a, uint8_t b) { return a == (b & ~0x20); });
+}
+
+bool isExif(const jpeg_marker_struct& marker) {
+    return marker.marker == JPEG_APP0 + 1 && starts(dataOf(marker), "EXIF");
+}
+
+// Cameras put XMP and others in front of it.
+Bytes exifBlock(const jpeg_decompress_struct& info) {
+    for (auto* marker = info.marker_list; marker; marker = marker->next)
+        if (isExif(*marker)) return dataOf(*marker);
+    return {};
+}
+
+// What the writer doesn't make anew. An Adobe marker tells of colours that the new file won't have.
+void keepMarkers(const jpeg_decompress_struct& info, KblImageRecord& image) {
+    for (auto* marker = info.marker_list; marker; marker = marker->next) {
+        const Bytes data = dataOf(*marker);
+        const bool made =
+            (marker->marker == JPEG_APP0 && starts(data, "JFIF")) || isExif(*marker) ||
+            (marker->marker == JPEG_APP0 + 14 && data.size() >= 5 && std::memcmp(data.data(), "Adobe", 5) == 0);
+        if (made) continue;
+        if (!image.specialData) image.specialData = std::make_unique<SpecialDataSection>(90);
+        image.specialData->add(marker->marker, data);
+    }
+}
+
+int colorModeOf(J_COLOR_SPACE space) {
+    switch (space) {
+    case JCS_UNKNOWN: return 0;
+    case JCS_GRAYSCALE: return 2;
+    case JCS_CMYK: return 5;
+    case JCS_YCbCr:
+    case JCS_YCCK: return 6;
+    default: return 4;
+    }
+}
+
+// Files hold the inks inverted: 255 is none.
+void convertInks(const uint8_t* inks, uint8_t* out, int width) {
+    for (int x = 0; x < width; ++x, inks += 4, out += 3)
+        for (int i = 0; i < 3; ++i)
+            out[2 - i] = uint8_t(std::max(0, inks[i] + inks[3] - 255));
+}
+
+void decodeRows(JpegDecoder& jpeg, PixelMemory& pixels, const Transfer& transfer) {
+    jpeg_decompress_struct& info = jpeg.info;
+    const bool inks = info.out_color_space == JCS_CMYK;
+    std::vector<uint8_t> inkRow(inks ? size_t(info.output_width) * 4 : 0);
+    while (info.output_scanline < info.output_height) {
+        const int y = int(info.output_scanline);
+        JSAMPROW rows[8];
+        const int count = inks ? 1 : std::min(8, pixels.height - y);
+        for (int i = 0; i < count; ++i)
+            rows[i] = inks ? inkRow.data() : pixels.row(y + i);
+        JDIMENSION done = 0;
+        jpeg.errors.run([&] { done = jpeg_read_scanlines(&info, rows, JDIMENSION(count)); });
+        if (done == 0) throw KxlError::failed;
+        if (inks) convertInks(inkRow.data(), pixels.row(y), pixels.width);
+        transfer.report(int(info.output_scanline), int(info.output_height));
+    }
+}
+
+OwnedImage decode(JpegDecoder& jpeg, bool markers, const Transfer& transfer) {
+    jpeg_decompress_struct& info = jpeg.info;
+    const int components = info.num_components;
+    if (components != 1 && components != 3 && components != 4) throw KxlError::unsupported;
+    const Pixels pixels = newPixels(info.output_width, info.output_height, components == 1 ? 8 : 24);
+    if (components == 1) setGreyRamp(*pixels);
+    jpeg.errors.run([&] { jpeg_start_decompress(&info); });
+    decodeRows(jpeg, *pixels, transfer);
+    OwnedImage image = createImage(pixels);
+    if (markers) keepMarkers(info, *WriteLock(image.get()));
+    jpeg.finish();
+    return image;
+}
+
+// Cameras fill their 4:3 thumbnails up with black bars. Bars with a picture in them show that the thumbnail is an older
+// one, from before the photograph was cropped or turned.
+bool isBlack(const PixelMemory& pixels, int left, int top, int right, int bottom) {
+    for (int y = top; y < bottom; ++y)
+        for (int x = left * 3; x < right * 3; ++x)
+            if (pixels.row(y)[x] > 48) return false;
+    return true;
+}
+
+OwnedImage withoutBars(OwnedImage thumbnail, int width, int height) {
+    ReadLock reading(thumbnail.get());
+    const PixelMemory& pixels = reading.pixels();
+    const int fullWidth = pixels.width, fullHeight = pixels.height;
+    if (pixels.bitsPerPixel != 24) return thumbnail;
+    const int newWidth = std::clamp(int(int64_t(fullHeight) * width / height), 1, fullWidth);
+    const int newHeight = std::clamp(int(int64_t(fullWidth) * height / width), 1, fullHeight);
+    if (fullWidth - newWidth < 2 && fullHeight - newHeight < 2) return thumbnail;
+    const int left = (fullWidth - newWidth) / 2, top = (fullHeight - newHeight) / 2;
+    // A row or column at the border may already show something of the picture.
+    const bool bars = isBlack(pixels, 0, 0, fullWidth, top - 1) && isBlack(pixels, 0, 0, left - 1, fullHeight) &&
+                      isBlack(pixels, 0, top + newHeight + 1, fullWidth, fullHeight) &&
+                      isBlack(pixels, left + newWidth + 1, 0, fullWidth, fullHeight);
+    if (!bars) return {};
+    const Pixels cut = newPixels(newWidth, newHeight, 24);
+    for (int y = 0; y < newHeight; ++y)
+        std::memcpy(cut->row(y), pixels.row(top + y) + left * 3, size_t(newWidth) * 3);
+    return createImage(cut);
+}
+
+class JpegReader final : public RowCodec, public StreamReader {
+public:
+    void readInfo(ByteStream& from, KblCodecHeader& header) const override;
+    void read(ByteStream& from, KblLoadRequest& request, const Transfer& transfer) const override;
+
+private:
+    static void describe(const jpeg_decompress_struct& info, KblLoadRequest& request);
+    OwnedImage thumbnail(const jpeg_decompress_struct& info, int width, int height, const Transfer& transfer) const;
+};
+
+void JpegReader::readInfo(ByteStream& from, KblCodecHeader& header) const {
+    const Transfer transfer(Transfer::load);
+    from.seek(0);
+    JpegDecoder jpeg(from, transfer);
+    jpeg.readHeader();
+    const jpeg_decompress_struct& info = jpeg.info;
+    header.width = int(info.image_width);
+    header.height = int(info.image_height);
+    header.bpp = info.num_components >= 3 ? 24 : 8;
+    header.fileSize = from.size();
+    const int x = info.X_density, y = info.Y_density;
+    const auto dpi = [&](int density) { return info.density_unit == 2 ? int(density * 2.54 + 0.5) : density; };
+    if (info.density_unit != 0 || (x > 1 && y > 1)) {
+        header.xDpi = dpi(x);
+        header.yDpi = dpi(y);
+    }
+    switch (info.jpeg_color_space) {
+    case JCS_GRAYSCALE: header.description = resourceText(8161); break;
+    case JCS_RGB: header.description = resourceText(8162); break;
+    case JCS_YCbCr: header.description = resourceText(8163); break;
+    case JCS_CMYK: header.description = resourceText(8164); break;
+    case JCS_YCCK: header.description = resourceText(8165); break;
+    default: header.description = resourceText(8160);
+    }
+}
+
+void JpegReader::describe(const jpeg_decompress_struct& info, KblLoadRequest& request) {
+    request.format = 90;
+    request.options = 32;
+    request.quality = 0; // the file doesn't say: a later save uses the default
+    request.colorMode = colorModeOf(info.jpeg_color_space);
+    if (info.progressive_mode) request.formatFlags |= tagKxlFormatInfo::progressive;
+    request.width = int(info.image_width);
+    request.height = int(info.image_height);
+    request.resolution = {info.density_unit, double(info.X_density), double(info.Y_density)};
+    request.bpp = info.num_components == 1 ? 8 : 24;
+    request.count = 1;
+    request.wholeBlocks = info.image_width % unsigned(8 * info.max_h_samp_factor) == 0 &&
+                          info.image_height % unsigned(8 * info.max_v_samp_factor) == 0;
+}
+
+// Large enough for the preview in one direction, or nothing.
+OwnedImage JpegReader::thumbnail(const jpeg_decompress_struct& info, int width, int height,
+                                 const Transfer& transfer) const {
+    const Bytes file = exifThumbnail(exifBlock(info));
+    if (file.empty()) return {};
+    MemoryStream stream(file);
+    KblLoadRequest request;
+    request.request = requestImage | requestPreview | requestDecoded;
+    request.width = width;
+    request.height = height;
+    errorOf([&] { read(stream, request, transfer); });
+    if (!request.image) return {};
+    OwnedImage image = withoutBars(std::move(request.image), int(info.image_width), int(info.image_height));
+    if (!image) return {};
+    const ReadLock reading(image.get());
+    const bool large = reading.pixels().width >= width || reading.pixels().height >= height;
+    return large ? std::move(image) : OwnedImage();
+}
+
+void JpegReader::read(ByteStream& from, KblLoadRequest& request, const Transfer& transfer) const {
+    const bool preview = request.wants(requestPreview);
+    const int width = std::max(request.width, 1), height = std::max(request.height, 1);
+    from.seek(0);
+    JpegDecoder jpeg(from, transfer);
+    jpeg_decompress_struct& info = jpeg.info;
+    jpeg.saveMarkers(request.wants(requestExif) || (preview && !request.wants(requestDecoded)),
+                     request.wants(requestMarkers));
+    jpeg.readHeader();
+    describe(info, request);
+    if (request.wants(requestExif)) request.exif = parseExifBlock(exifBlock(info));
+    if (!request.wants(requestImage)) return;
+
+    if (preview && !request.wants(requestDecoded)) request.image = thumbnail(info, width, height, transfer);
+    if (request.image) return;
+    if (preview) {
+        const double ratio = std::min(double(info.image_width) / width, double(info.image_height) / height);
+        info.scale_num = 1;
+        info.scale_denom = ratio > 8 ? 8 : ratio > 4 ? 4 : ratio > 2 ? 2 : 1;
+    }
+    info.dct_method = JDCT_FLOAT;
+    info.do_fancy_upsampling = FALSE;
+    info.do_block_smoothing = FALSE;
+    const bool inks = info.jpeg_color_space == JCS_CMYK || info.jpeg_color_space == JCS_YCCK;
+    info.out_color_space = info.jpeg_color_space == JCS_GRAYSCALE ? JCS_GRAYSCALE : inks ? JCS_CMYK : JCS_EXT_BGR;
+    jpeg.errors.run([&] { jpeg_calc_output_dimensions(&info); });
+    request.image = decode(jpeg, request.wants(requestMarkers), transfer);
+}
+
+const JpegReader reader;
+} // namespace
+
+const RowCodec& jpegRows() { return reader; }
+const StreamReader& jpegReader() { return reader; }

@@ -1,0 +1,123 @@
+// Photographs into files: Exif first, as cameras do, then what the library itself would put there, then the markers
+// that came with the picture.
+#include <algorithm>
+#include <cstring>
+
+#include "imaging/codecs/codecs.h"
+#include "imaging/codecs/jpeg_library.h"
+#include "imaging/core/exif_data.h"
+#include "imaging/core/special_data.h"
+#include "imaging/core/true_color.h"
+
+namespace {
+void setResolution(jpeg_compress_struct& info, const Resolution& resolution) {
+    if (!(resolution.x > 0 && resolution.y > 0) || resolution.unit == Resolution::none) return;
+    const double scale = resolution.unit == Resolution::metre ? 0.01 : 1;
+    const auto density = [&](double value) { return UINT16(std::min(value * scale + 0.5, 65535.0)); };
+    info.density_unit = resolution.unit == Resolution::inch ? 1 : 2;
+    info.X_density = density(resolution.x);
+    info.Y_density = density(resolution.y);
+}
+
+void configure(JpegEncoder& jpeg, const PixelMemory& pixels, const Resolution& resolution,
+               const tagKxlFormatInfo& settings) {
+    jpeg_compress_struct& info = jpeg.info;
+    const bool grey = settings.colorMode == 1 || settings.colorMode == 2;
+    info.image_width = JDIMENSION(pixels.width);
+    info.image_height = JDIMENSION(pixels.height);
+    info.input_components = grey ? 1 : 3;
+    info.in_color_space = grey ? JCS_GRAYSCALE : JCS_EXT_BGR;
+    jpeg.errors.run([&] { jpeg_set_defaults(&info); });
+    setResolution(info, resolution);
+    if (const int sampling = settings.subsampling & 3; sampling != 0 && !grey) {
+        info.comp_info[0].h_samp_factor = sampling == 1 ? 2 : 1;
+        info.comp_info[0].v_samp_factor = sampling == 2 ? 2 : 1;
+    }
+    info.optimize_coding = settings.flags & tagKxlFormatInfo::optimized ? TRUE : FALSE;
+    const int quality = std::clamp(int(settings.quality), 2, 100);
+    jpeg.errors.run([&] {
+        if (settings.flags & tagKxlFormatInfo::progressive) jpeg_simple_progression(&info);
+        jpeg_set_quality(&info, quality, TRUE);
+    });
+}
+
+// A profile for other colours than the file's would spoil them. Only its first part says what it is for.
+bool isForeignProfile(const SpecialDataSection& section, int components) {
+    for (const tagSpecialDataBlock& block : section.all()) {
+        const auto* data = static_cast<const char*>(block.data);
+        if (block.tag != 0xE2 || block.size < 34 || std::memcmp(data, "ICC_PROFILE\0\1", 13) != 0) continue;
+        return std::memcmp(data + 30, components == 1 ? "GRAY" : "RGB ", 4) != 0;
+    }
+    return false;
+}
+
+void writeKeptMarkers(JpegEncoder& jpeg, const SpecialDataSection& section) {
+    const bool dropProfile = isForeignProfile(section, jpeg.info.num_components);
+    for (const tagSpecialDataBlock& block : section.all()) {
+        if (!block.data || block.size == 0) continue;
+        const bool profile = block.tag == 0xE2 && block.size > 12 && std::memcmp(block.data, "ICC_PROFILE", 12) == 0;
+        if (!(profile && dropProfile)) jpeg.writeMarker(int(block.tag), block.data, block.size);
+    }
+}
+
+void writeMarkers(JpegEncoder& jpeg, HIMAGE image, const KblImageRecord& record) {
+    jpeg_compress_struct& info = jpeg.info;
+    const bool jfif = std::exchange(info.write_JFIF_header, FALSE);
+    jpeg.errors.run([&] { jpeg_start_compress(&info, TRUE); });
+    if (record.exif) {
+        const auto block = buildExifBlock(*record.exif, int(info.image_width), int(info.image_height), image);
+        if (!block.empty()) jpeg.writeMarker(JPEG_APP0 + 1, block.data(), block.size());
+    }
+    if (jfif) {
+        const uint8_t x[] = {uint8_t(info.X_density >> 8), uint8_t(info.X_density)};
+        const uint8_t y[] = {uint8_t(info.Y_density >> 8), uint8_t(info.Y_density)};
+        const uint8_t header[] = {'J', 'F', 'I', 'F', 0, 1, 1, info.density_unit, x[0], x[1], y[0], y[1], 0, 0};
+        jpeg.writeMarker(JPEG_APP0, header, sizeof header);
+    }
+    if (record.specialData && record.specialData->format == 90) writeKeptMarkers(jpeg, *record.specialData);
+}
+
+void greyRow(const uint8_t* colors, uint8_t* out, int width) {
+    for (int x = 0; x < width; ++x, colors += 3)
+        out[x] = uint8_t((11 * colors[0] + 59 * colors[1] + 30 * colors[2]) / 100);
+}
+
+// Rows go to the library as they lie in memory where they can.
+void writeRows(JpegEncoder& jpeg, const PixelMemory& pixels, const Transfer& transfer) {
+    jpeg_compress_struct& info = jpeg.info;
+    const bool grey = info.input_components == 1, ready = pixels.bitsPerPixel == 24 && !grey;
+    std::vector<uint8_t> colors(ready ? 0 : size_t(pixels.width) * 3), levels(grey ? size_t(pixels.width) : 0);
+    while (info.next_scanline < info.image_height) {
+        const int y = int(info.next_scanline);
+        JSAMPROW rows[16];
+        const int count = ready ? std::min(16, pixels.height - y) : 1;
+        for (int i = 0; i < count; ++i)
+            rows[i] = const_cast<JSAMPROW>(pixels.row(y + i));
+        if (!ready) {
+            trueColorRow(pixels, pixels.row(y), colors.data());
+            if (grey) greyRow(colors.data(), levels.data(), pixels.width);
+            rows[0] = grey ? levels.data() : colors.data();
+        }
+        transfer.report(y, pixels.height);
+        jpeg.errors.run([&] { jpeg_write_scanlines(&info, rows, JDIMENSION(count)); });
+    }
+}
+
+class JpegWriter final : public StreamWriter {
+public:
+    void write(ByteStream& to, HIMAGE image, const tagKxlFormatInfo& settings,
+               const Transfer& transfer) const override {
+        const ReadLock reading(image);
+        if (!reading) throw KxlError::badArgument;
+        const PixelMemory& pixels = reading.pixels();
+        JpegEncoder jpeg(to);
+        configure(jpeg, pixels, reading->resolution, settings);
+        writeMarkers(jpeg, image, *reading);
+        writeRows(jpeg, pixels, transfer);
+        jpeg.errors.run([&] { jpeg_finish_compress(&jpeg.info); });
+    }
+};
+const JpegWriter writer;
+} // namespace
+
+const StreamWriter& jpegWriter() { return writer; }

@@ -1,0 +1,319 @@
+// PNG files with their transparency: as entries of the image where a colour or palette index is transparent, else as an
+// 8-bit alpha image.
+#include <algorithm>
+#include <cstring>
+
+#include "imaging/codecs/codecs.h"
+#include "imaging/codecs/png_library.h"
+#include "imaging/core/masks.h"
+#include "imaging/core/palettes.h"
+#include "imaging/core/texts.h"
+#include "imaging/core/true_color.h"
+
+namespace {
+struct PngHeader {
+    png_uint_32 width = 0, height = 0;
+    int depth = 0, type = 0, interlace = 0;
+    bool grey() const { return !(type & PNG_COLOR_MASK_COLOR); }
+};
+
+void readHeader(ByteStream& from, PngFile& file, PngHeader& header) {
+    png_byte signature[8];
+    from.seek(0);
+    if (from.read(signature, sizeof signature) != sizeof signature || png_sig_cmp(signature, 0, sizeof signature) != 0)
+        throw KxlError::wrongFormat;
+    file.run([&] {
+        png_set_sig_bytes(file.png, sizeof signature);
+        png_read_info(file.png, file.info);
+        png_get_IHDR(file.png, file.info, &header.width, &header.height, &header.depth, &header.type, &header.interlace,
+                     nullptr, nullptr);
+    });
+    if (header.width > png_uint_32(maxSide) || header.height > png_uint_32(maxSide)) throw KxlError::unsupported;
+}
+
+Resolution resolutionOf(const PngFile& file) {
+    png_uint_32 x = 0, y = 0;
+    int unit = 0;
+    png_get_pHYs(file.png, file.info, &x, &y, &unit);
+    return unit == PNG_RESOLUTION_METER ? Resolution{Resolution::metre, double(x), double(y)} : Resolution();
+}
+
+// Entries behind those of the file stay black.
+void setColors(const PngFile& file, const PngHeader& header, std::vector<RGBQUAD>& colors) {
+    std::fill(colors.begin(), colors.end(), RGBQUAD{});
+    png_colorp palette = nullptr;
+    int count = 0;
+    if (png_get_PLTE(file.png, file.info, &palette, &count) != 0 && !header.grey()) {
+        for (size_t i = 0; i < std::min(size_t(count), colors.size()); ++i)
+            colors[i] = {palette[i].blue, palette[i].green, palette[i].red, 0};
+        return;
+    }
+    const int levels = 1 << std::min(header.depth, 8);
+    for (int i = 0; i < levels && size_t(i) < colors.size(); ++i) {
+        const auto level = BYTE(i * (255 / (levels - 1)));
+        colors[size_t(i)] = {level, level, level, 0};
+    }
+}
+
+// Reads the pixels of one file.
+class PngPicture {
+public:
+    PngPicture(PngFile& file, const PngHeader& header)
+        : file(file)
+        , header(header) {}
+
+    OwnedImage read(bool keepTransparency, const Transfer& transfer);
+
+private:
+    void readTransparency();
+    bool indicesTellAll(std::span<const png_byte> alphas);
+    void prepare();
+    void readRows(const Transfer& transfer);
+    void split(const uint8_t* row, int y);
+
+    PngFile& file;
+    const PngHeader& header;
+    std::vector<KblTransparencyEntry> entries;
+    bool expand = false; // transparency of the file that only an alpha channel can hold
+    int channels = 0, passes = 1;
+    size_t fileRowBytes = 0;
+    Pixels pixels, alpha;
+};
+
+// A palette whose colours are opaque but for a few that are fully transparent.
+bool PngPicture::indicesTellAll(std::span<const png_byte> alphas) {
+    for (size_t i = 0; i < alphas.size(); ++i) {
+        if (alphas[i] == 255) continue;
+        if (alphas[i] != 0 || entries.size() == 10) return false;
+        entries.push_back({.blue = int(i), .kind = KblTransparencyEntry::index});
+    }
+    return true;
+}
+
+void PngPicture::readTransparency() {
+    png_bytep alphas = nullptr;
+    png_color_16p color = nullptr;
+    int count = 0;
+    if (png_get_tRNS(file.png, file.info, &alphas, &count, &color) == 0) return;
+    if (header.type == PNG_COLOR_TYPE_PALETTE) {
+        expand = !indicesTellAll({alphas, size_t(count)});
+        if (expand) entries.clear();
+    } else if (header.depth == 16) {
+        expand = true;
+    } else if (header.grey()) {
+        entries.push_back({.blue = color->gray, .kind = KblTransparencyEntry::index});
+    } else {
+        entries.push_back({.red = color->red, .green = color->green, .blue = color->blue});
+    }
+}
+
+void PngPicture::prepare() {
+    readTransparency();
+    file.run([&] {
+        if (expand && header.type == PNG_COLOR_TYPE_PALETTE) png_set_palette_to_rgb(file.png);
+        if (expand) png_set_tRNS_to_alpha(file.png);
+        if (header.depth == 16) png_set_scale_16(file.png);
+        if (header.depth == 2 || header.depth == 4) png_set_packing(file.png);
+        png_set_bgr(file.png);
+        passes = png_set_interlace_handling(file.png);
+        png_read_update_info(file.png, file.info);
+        channels = png_get_channels(file.png, file.info);
+        fileRowBytes = png_get_rowbytes(file.png, file.info);
+    });
+    const int depth = channels >= 3 ? 24 : header.depth == 1 ? 1 : 8;
+    pixels = newPixels(header.width, header.height, depth);
+    if (depth <= 8) setColors(file, header, pixels->colors);
+    if (channels % 2 == 0) {
+        alpha = newPixels(header.width, header.height, 8);
+        setGreyRamp(*alpha);
+    }
+}
+
+void PngPicture::split(const uint8_t* row, int y) {
+    uint8_t *out = pixels->row(y), *opacity = alpha->row(y);
+    const int colors = channels - 1;
+    for (int x = 0; x < pixels->width; ++x, row += channels, out += colors) {
+        std::copy_n(row, colors, out);
+        opacity[x] = row[colors];
+    }
+}
+
+// Interlaced rows come in several passes, each of which needs what the others left there.
+void PngPicture::readRows(const Transfer& transfer) {
+    std::vector<uint8_t> buffer(alpha ? fileRowBytes * size_t(passes > 1 ? pixels->height : 1) : 0);
+    const auto bufferRow = [&](int y) { return buffer.data() + (passes > 1 ? fileRowBytes * size_t(y) : 0); };
+    for (int pass = 0; pass < passes; ++pass)
+        for (int y = 0; y < pixels->height; ++y) {
+            uint8_t* row = alpha ? bufferRow(y) : pixels->row(y);
+            file.run([&] { png_read_row(file.png, row, nullptr); });
+            if (alpha && pass == passes - 1) split(row, y);
+            transfer.report(pass * pixels->height + y, passes * pixels->height);
+        }
+}
+
+OwnedImage PngPicture::read(bool keepTransparency, const Transfer& transfer) {
+    prepare();
+    readRows(transfer);
+    errorOf([&] { file.run([&] { png_read_end(file.png, nullptr); }); }); // the picture is complete without it
+    OwnedImage image = createImage(pixels);
+    WriteLock writing(image.get());
+    std::copy(entries.begin(), entries.end(), writing->transparency.begin());
+    writing->transparencyCount = int(entries.size());
+    if (keepTransparency) {
+        if (alpha) writing->alphaImage = createImage(alpha);
+    } else if (alpha || !entries.empty() || pixels->bitsPerPixel < 24) {
+        writing.setPixels(flattened(*writing, alpha.get(), {255, 255, 255, 0}));
+        writing->transparencyCount = 0;
+    }
+    return image;
+}
+
+class PngReader final : public RowCodec, public StreamReader {
+public:
+    void readInfo(ByteStream& from, KblCodecHeader& out) const override {
+        PngFile file(from, PngFile::read);
+        PngHeader header;
+        readHeader(from, file, header);
+        out.width = int(header.width);
+        out.height = int(header.height);
+        const bool odd = header.depth == 2 || header.depth == 16;
+        const bool colors = header.type & PNG_COLOR_MASK_COLOR && (odd || header.type != PNG_COLOR_TYPE_PALETTE);
+        out.bpp = colors ? 24 : odd ? 8 : header.depth;
+        out.flags = header.interlace ? 0x40 : 0;
+        out.description = resourceText(header.interlace ? 8133 : 8131);
+        out.fileSize = from.size();
+        const Resolution resolution = resolutionOf(file);
+        out.xDpi = int(resolution.x * 0.0254 + 0.5);
+        out.yDpi = int(resolution.y * 0.0254 + 0.5);
+    }
+
+    void read(ByteStream& from, KblLoadRequest& request, const Transfer& transfer) const override {
+        static constexpr int colorModes[] = {2, 0, 4, 3, 2, 0, 4}; // by colour type
+        PngFile file(from, PngFile::read);
+        PngHeader header;
+        readHeader(from, file, header);
+        request.format = 100;
+        request.width = int(header.width);
+        request.height = int(header.height);
+        request.bpp = std::min(24, header.depth * png_get_channels(file.png, file.info));
+        request.resolution = resolutionOf(file);
+        request.count = 1;
+        request.options = 4;
+        request.colorMode = colorModes[header.type];
+        if (header.type & PNG_COLOR_MASK_ALPHA) request.formatFlags |= tagKxlFormatInfo::animated;
+        if (header.interlace) request.formatFlags |= tagKxlFormatInfo::interlaced;
+        if (request.wants(requestImage | requestPreview))
+            request.image = PngPicture(file, header).read(request.wants(requestTransparency), transfer);
+    }
+};
+
+// ---- writing ----------------------------------------------------------------------------------------------------
+
+// The alpha of an image that is as large as the image itself; null when there is none.
+Pixels alphaOf(const KblImageRecord& image) {
+    const ReadLock mask(image.alphaImage.get());
+    if (!mask) return nullptr;
+    const PixelMemory& pixels = mask.pixels();
+    const bool fits = pixels.width == image.pixels->width && pixels.height == image.pixels->height;
+    return fits && (pixels.bitsPerPixel == 1 || pixels.bitsPerPixel == 8) ? sharedPixels(mask) : nullptr;
+}
+
+void writePalette(PngFile& file, const KblImageRecord& image, const PixelMemory& pixels) {
+    png_color palette[256];
+    for (size_t i = 0; i < pixels.colors.size(); ++i)
+        palette[i] = {pixels.colors[i].rgbRed, pixels.colors[i].rgbGreen, pixels.colors[i].rgbBlue};
+    png_byte alphas[256];
+    std::fill(std::begin(alphas), std::end(alphas), 255);
+    int count = 0;
+    for (int i = 0; i < image.transparencyCount; ++i) {
+        const KblTransparencyEntry& entry = image.transparency[size_t(i)];
+        const bool known = entry.blue >= 0 && size_t(entry.blue) < pixels.colors.size();
+        if (entry.kind != KblTransparencyEntry::index || !known) continue;
+        alphas[entry.blue] = 0;
+        count = std::max(count, entry.blue + 1);
+    }
+    file.run([&] {
+        png_set_PLTE(file.png, file.info, palette, int(pixels.colors.size()));
+        if (count > 0) png_set_tRNS(file.png, file.info, alphas, count, nullptr);
+    });
+}
+
+void writeTransparentColor(PngFile& file, const KblImageRecord& image) {
+    const KblTransparencyEntry& entry = image.transparency[0];
+    if (image.transparencyCount != 1 || entry.kind != KblTransparencyEntry::color || entry.tolerance != 0) return;
+    const png_color_16 color{.red = png_uint_16(entry.red & 255),
+                             .green = png_uint_16(entry.green & 255),
+                             .blue = png_uint_16(entry.blue & 255)};
+    file.run([&] { png_set_tRNS(file.png, file.info, nullptr, 0, &color); });
+}
+
+void writeResolution(PngFile& file, const Resolution& resolution) {
+    static constexpr double perMetre[] = {0, 39.37007874015748, 100, 1};
+    const double scale = resolution.unit >= 0 && resolution.unit <= 3 ? perMetre[resolution.unit] : 0;
+    if (!(resolution.x > 0 && resolution.y > 0) || scale == 0) return;
+    const auto density = [&](double value) { return png_uint_32(std::min(value * scale + 0.5, 2147483647.0)); };
+    const png_uint_32 x = density(resolution.x), y = density(resolution.y);
+    file.run([&] { png_set_pHYs(file.png, file.info, x, y, PNG_RESOLUTION_METER); });
+}
+
+void writeRows(PngFile& file, const PixelMemory& pixels, const PixelMemory* alpha, const Transfer& transfer) {
+    int passes = 1;
+    file.run([&] {
+        png_write_info(file.png, file.info);
+        png_set_bgr(file.png);
+        passes = png_set_interlace_handling(file.png);
+    });
+    std::vector<uint8_t> joined(alpha ? size_t(pixels.width) * 4 : 0), opacity(alpha ? size_t(pixels.width) : 0);
+    for (int pass = 0; pass < passes; ++pass)
+        for (int y = 0; y < pixels.height; ++y) {
+            const uint8_t* row = pixels.row(y);
+            if (alpha) {
+                alphaRow(*alpha, y, opacity.data());
+                for (size_t x = 0; x < opacity.size(); ++x) {
+                    std::copy_n(row + x * 3, 3, &joined[x * 4]);
+                    joined[x * 4 + 3] = opacity[x];
+                }
+                row = joined.data();
+            }
+            transfer.report(pass * pixels.height + y, passes * pixels.height);
+            file.run([&] { png_write_row(file.png, row); });
+        }
+    file.run([&] { png_write_end(file.png, nullptr); });
+}
+
+class PngWriter final : public StreamWriter {
+public:
+    void write(ByteStream& to, HIMAGE image, const tagKxlFormatInfo& settings,
+               const Transfer& transfer) const override {
+        const ReadLock reading(image);
+        if (!reading) throw KxlError::badArgument;
+        const Pixels alpha = alphaOf(*reading);
+        Pixels pixels = pixelsForWriting(reading);
+        if (alpha && pixels->bitsPerPixel <= 8) pixels = trueColor(*pixels); // a palette has no room for it
+        const bool palette = pixels->bitsPerPixel <= 8;
+        PngFile file(to, PngFile::write);
+        file.run([&] {
+            png_set_IHDR(file.png, file.info, png_uint_32(pixels->width), png_uint_32(pixels->height),
+                         palette ? pixels->bitsPerPixel : 8,
+                         palette ? PNG_COLOR_TYPE_PALETTE
+                         : alpha ? PNG_COLOR_TYPE_RGB_ALPHA
+                                 : PNG_COLOR_TYPE_RGB,
+                         settings.flags & tagKxlFormatInfo::interlaced ? PNG_INTERLACE_ADAM7 : PNG_INTERLACE_NONE,
+                         PNG_COMPRESSION_TYPE_DEFAULT, PNG_FILTER_TYPE_DEFAULT);
+        });
+        if (palette)
+            writePalette(file, *reading, *pixels);
+        else if (!alpha)
+            writeTransparentColor(file, *reading);
+        writeResolution(file, reading->resolution);
+        writeRows(file, *pixels, alpha.get(), transfer);
+    }
+};
+
+const PngReader reader;
+const PngWriter writer;
+} // namespace
+
+const RowCodec& pngRows() { return reader; }
+const StreamReader& pngReader() { return reader; }
+const StreamWriter& pngWriter() { return writer; }

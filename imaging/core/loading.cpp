@@ -1,0 +1,258 @@
+#include "imaging/core/loading.h"
+
+#include <algorithm>
+
+#include "imaging/core/codec.h"
+#include "imaging/core/formats.h"
+#include "imaging/core/image_info.h"
+#include "imaging/core/previews.h"
+#include "imaging/core/true_color.h"
+
+namespace {
+// Readers of whole images; null when the format has none.
+const StreamReader* readerOf(int format) {
+    const FormatCodec* codec = findCodec(format);
+    return codec ? codec->reader : nullptr;
+}
+
+void copyPalette(const KblCodecHeader& header, PixelMemory& pixels) {
+    std::copy_n(header.palette.begin(), pixels.colors.size(), pixels.colors.begin());
+}
+
+// What a row codec delivers, after its information has been read into the header.
+OwnedImage readRows(const RowCodec& codec, ByteStream& stream, KblCodecHeader& header, const Transfer& transfer) {
+    Pixels pixels = newPixels(header.width, header.height, header.bpp);
+    copyPalette(header, *pixels);
+    RowSink rows(*pixels, transfer);
+    stream.seek(0);
+    codec.readRows(stream, header, rows);
+    if (header.latePalette) copyPalette(header, *pixels);
+    OwnedImage image = createImage(pixels->bitsPerPixel > 24 ? trueColor(*pixels) : pixels);
+    WriteLock writing(image.get());
+    writing->rotateAngle = header.rotateAngle;
+    writing->animInfo = header.animExt;
+    writing->transparencyCount = int(std::min(header.transparency.size(), writing->transparency.size()));
+    std::copy_n(header.transparency.begin(), writing->transparencyCount, writing->transparency.begin());
+    return image;
+}
+
+// What the reader found out about the file stays with the image.
+void keepFileData(KblLoadRequest& request, int format) {
+    WriteLock writing(request.image.get());
+    if (!writing) throw KxlError::failed;
+    if (request.wants(requestFormat)) {
+        writing->format = {.format = format,
+                           .options = request.options,
+                           .quality = request.quality,
+                           .colorMode = request.colorMode,
+                           .flags = request.formatFlags};
+    }
+    if (request.wants(requestInfo)) writing->resolution = request.resolution;
+    if (request.wants(requestExif) && request.exif) writing->exif = std::move(request.exif);
+}
+
+OwnedImage loadWhole(ByteStream& stream, int format, const Transfer& transfer) {
+    KblLoadRequest request;
+    request.request = requestAll;
+    readerOf(format)->read(stream, request, transfer);
+    if (!request.image) return {};
+    if (format == 20) {
+        request.options = 4;
+        request.colorMode = 3;
+        request.formatFlags |= tagKxlFormatInfo::animated;
+    }
+    if (request.count > 1) request.formatFlags |= tagKxlFormatInfo::severalFrames;
+    keepFileData(request, format);
+    return std::move(request.image);
+}
+
+OwnedImage loadByRows(HWND parent, const RowCodec& codec, ByteStream& stream, const Transfer& transfer) {
+    KblCodecHeader header;
+    codec.readInfo(stream, header);
+    codec.choose(parent, header);
+    transfer.check();
+    return readRows(codec, stream, header, transfer);
+}
+
+// By what the file holds, whatever its name says.
+OwnedImage loadByContent(HWND parent, const char* path, int64_t offset, const Transfer& transfer) {
+    const int format = KBLGetFormatFileOffset(path, offset), named = formatOfExtension(path);
+    const FormatCodec* codec = findCodec(format);
+    if (!codec) throw KxlError::wrongFormat;
+    FileStream stream(path, uint64_t(offset));
+    OwnedImage image;
+    if (codec->reader && format != named)
+        image = loadWhole(stream, format, transfer);
+    else if (codec->rows)
+        image = loadByRows(parent, *codec->rows, stream, transfer);
+    if (image) WriteLock(image.get())->format = {.format = named, .options = 0};
+    return image;
+}
+
+OwnedImage loadFile(HWND parent, const char* path, int64_t offset, const Transfer& transfer) {
+    const int format = formatOfExtension(path);
+    if (readerOf(format)) {
+        FileStream stream(path, uint64_t(offset));
+        OwnedImage image;
+        const KxlError error = errorOf([&] { image = loadWhole(stream, format, transfer); });
+        if (image) return image;
+        if (error == KxlError::damaged || error == KxlError::stopped) throw error;
+    }
+    return loadByContent(parent, path, offset, transfer);
+}
+
+// The suite's own format may bring a second picture: the mask of the first.
+OwnedImage readMask(const RowCodec& codec, ByteStream& stream, const Transfer& transfer) {
+    KblCodecHeader header;
+    header.imageIndex = 1;
+    stream.seek(0);
+    codec.readInfo(stream, header);
+    return header.imageCount == 2 ? readRows(codec, stream, header, transfer) : OwnedImage();
+}
+
+OwnedImage loadFromStream(ByteStream& stream, const Transfer& transfer) {
+    const int format = formatOfStream(stream);
+    const FormatCodec* codec = findCodec(format);
+    if (!codec || (!codec->reader && !codec->rows)) throw KxlError::wrongFormat;
+    OwnedImage image =
+        codec->reader ? loadWhole(stream, format, transfer) : loadByRows(nullptr, *codec->rows, stream, transfer);
+    uint64_t end = stream.position();
+    if (!codec->reader) {
+        OwnedImage mask;
+        errorOf([&] { mask = readMask(*codec->rows, stream, transfer); });
+        if (mask) {
+            end = stream.position();
+            const int depth = ReadLock(mask.get()).pixels().bitsPerPixel;
+            if (depth == 1 || depth == 8) WriteLock(image.get())->alphaImage = std::move(mask);
+        }
+    }
+    stream.seek(end);
+    stream.settle();
+    return image;
+}
+
+// The format that its reader finds in the stream; 0 when it declines.
+int probe(ByteStream& stream, const StreamReader* reader) {
+    KblLoadRequest request;
+    request.request = requestFormat;
+    stream.seek(0);
+    const KxlError error =
+        reader ? errorOf([&] { reader->read(stream, request, Transfer(Transfer::load)); }) : KxlError::unsupported;
+    stream.seek(0);
+    return error == KxlError::none ? request.format : 0;
+}
+
+int ProbeStreamFormat(int format, ByteStream& stream) {
+    if (format != 0) return probe(stream, readerOf(format));
+    for (int candidate : {40, 90, 100, 20, 30, 60, 130})
+        if (const int found = probe(stream, readerOf(candidate))) return found;
+    return 0;
+}
+
+int settledFormat(int format, ByteStream& stream) {
+    const int found = ProbeStreamFormat(format, stream);
+    return found ? found : format;
+}
+
+OwnedImage loadAsItIs(ByteStream& stream, int format, uint32_t flags, const Transfer& transfer) {
+    format = settledFormat(format, stream);
+    const StreamReader* reader = readerOf(format);
+    if (!reader) throw KxlError::wrongFormat;
+    KblLoadRequest request;
+    request.request = flags | requestFormat | requestImage | requestTransparency;
+    reader->read(stream, request, transfer);
+    if (!request.image) return {};
+    keepFileData(request, format);
+    return std::move(request.image);
+}
+} // namespace
+
+HIMAGE KBLLoadImage(HWND parent, const char* path, KblYield yield) {
+    return KBLLoadImageOffset(parent, path, 0, yield);
+}
+
+HIMAGE KBLLoadImageOffset(HWND parent, const char* path, int64_t offset, KblYield yield) {
+    return exported([&]() -> HIMAGE {
+        if (!path) return 0;
+        return loadFile(parent, path, offset, Transfer(Transfer::load, {.yield = yield})).release();
+    });
+}
+
+HIMAGE KBLLoadImagePreviewOffset(HWND parent, const char* path, int64_t offset, int maxWidth, int maxHeight,
+                                 KblYield yield) {
+    return exported([&]() -> HIMAGE {
+        if (!path || maxWidth < 1 || maxHeight < 1) return 0;
+        const Transfer transfer(Transfer::load, {.yield = yield});
+        OwnedImage image;
+        if (const int format = formatOfExtension(path); format == 90 && readerOf(format)) {
+            KblLoadRequest request;
+            request.request = requestPreview | requestImage;
+            request.width = maxWidth;
+            request.height = maxHeight;
+            const KxlError error = errorOf([&] {
+                FileStream stream(path, uint64_t(offset));
+                readerOf(format)->read(stream, request, transfer);
+            });
+            if (error == KxlError::damaged || error == KxlError::stopped) return 0;
+            image = std::move(request.image);
+        }
+        if (!image) image = loadFile(parent, path, offset, transfer);
+        return KxlNormalizePreviewSize(image.release(), maxWidth, maxHeight, 1);
+    });
+}
+
+HIMAGE KBLLoadImageOleStream(HWND, IStream* stream, KblYield yield) {
+    return exported([&] {
+        ComponentStream bytes(stream);
+        return loadFromStream(bytes, Transfer(Transfer::load, {.yield = yield})).release();
+    });
+}
+
+HIMAGE KBLLoadImageStreamCB(tagSTREAMCB* stream, KblYield yield) {
+    return exported([&] {
+        CallbackStream bytes(stream);
+        return loadFromStream(bytes, Transfer(Transfer::load, {.yield = yield})).release();
+    });
+}
+
+HIMAGE KblLoadImageFromFile(const char* path, int64_t offset, int format, uint32_t flags, HWND parent,
+                            KblProgress progress, void* user) {
+    return exported([&]() -> HIMAGE {
+        if (!path) throw KxlError::badArgument;
+        const Transfer transfer(Transfer::load, {.progress = progress, .user = user});
+        if (format == 0 && offset == 0) format = formatOfExtension(path);
+        OwnedImage image;
+        {
+            FileStream stream(path, uint64_t(offset));
+            const KxlError error = errorOf([&] { image = loadAsItIs(stream, format, flags, transfer); });
+            if (error == KxlError::damaged || error == KxlError::stopped) throw error;
+        }
+        if (!image) image = loadFile(parent, path, offset, transfer);
+        return image.release();
+    });
+}
+
+HIMAGE KblLoadImageFromStream(tagSTREAMCB* stream, int format, uint32_t flags, HWND, KblProgress progress, void* user) {
+    return exported([&] {
+        CallbackStream bytes(stream);
+        OwnedImage image =
+            loadAsItIs(bytes, format, flags, Transfer(Transfer::load, {.progress = progress, .user = user}));
+        bytes.settle();
+        return image.release();
+    });
+}
+
+int KblGetFileFormat(const char* path, int64_t offset) {
+    return exported([&] {
+        if (!path) return 0;
+        FileStream stream(path, uint64_t(offset));
+        return settledFormat(offset == 0 ? formatOfExtension(path) : 0, stream);
+    });
+}
+
+int KBLBreakLoad() { return Transfer::stopAll() ? 1 : 0; }
+
+int KBLLockBreakLoad(int locked) {
+    Transfer::lockStops(locked != 0);
+    return 1;
+}

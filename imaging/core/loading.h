@@ -1,0 +1,30 @@
+// Pictures from files and streams. All give an image that the caller deletes, or 0.
+#pragma once
+
+#include "imaging/core/image_types.h"
+#include "platform/objects/unknown.h"
+
+#pragma GCC visibility push(default)
+
+extern "C" {
+// The first picture of a file, laid over white where it is transparent. The window is the parent of questions.
+HIMAGE KBLLoadImage(HWND parent, const char* path, KblYield yield);
+HIMAGE KBLLoadImageOffset(HWND parent, const char* path, int64_t offset, KblYield yield);
+HIMAGE KBLLoadImagePreviewOffset(HWND parent, const char* path, int64_t offset, int maxWidth, int maxHeight,
+                                 KblYield yield);
+// Streams hold BMP pictures or the suite's own format.
+HIMAGE KBLLoadImageOleStream(HWND parent, IStream* stream, KblYield yield);
+HIMAGE KBLLoadImageStreamCB(tagSTREAMCB* stream, KblYield yield);
+
+// With alpha, masks and what the file says of itself. The flags are RequestBits of codec.h; format 0: found out.
+HIMAGE KblLoadImageFromFile(const char* path, int64_t offset, int format, uint32_t flags, HWND parent,
+                            KblProgress progress, void* user);
+HIMAGE KblLoadImageFromStream(tagSTREAMCB* stream, int format, uint32_t flags, HWND parent, KblProgress progress,
+                              void* user);
+int KblGetFileFormat(const char* path, int64_t offset); // by the content; the extension's when that says nothing
+
+int KBLBreakLoad();               // ends all loads that run; 0 while that is locked out
+int KBLLockBreakLoad(int locked); // around a load inside a load
+}
+
+#pragma GCC visibility pop

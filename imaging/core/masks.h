@@ -1,0 +1,15 @@
+// Masks of one bit for each pixel: a set bit marks what was selected, in an image's own mask what is transparent.
+#pragma once
+
+#include <span>
+
+#include "imaging/core/image_store.h"
+
+// Of the pixels that any of the entries names. Throws KxlError::outOfMemory.
+Pixels maskOf(const PixelMemory& source, std::span<const KblTransparencyEntry> entries);
+
+// Opaque 24-bit pixels over one colour. The alpha may be 8 bits (255 = opaque) or a mask of 1 bit, or null.
+Pixels flattened(const KblImageRecord& image, const PixelMemory* alpha, RGBQUAD background);
+
+// One row of it as 8-bit alpha.
+void alphaRow(const PixelMemory& alpha, int y, uint8_t* out);

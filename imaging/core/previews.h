@@ -1,0 +1,14 @@
+// Small versions of pictures.
+#pragma once
+
+#include "platform/base/types.h"
+
+#pragma GCC visibility push(default)
+
+extern "C" {
+// Reduces a picture that is larger than the box, in its proportions, to 24 bits. With consume the image is used up and
+// the result is always the caller's; without, 0 says that the image fits as it is.
+HIMAGE KxlNormalizePreviewSize(HIMAGE image, int maxWidth, int maxHeight, int consume);
+}
+
+#pragma GCC visibility pop

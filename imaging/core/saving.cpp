@@ -1,0 +1,145 @@
+#include "imaging/core/saving.h"
+
+#include <algorithm>
+
+#include "imaging/core/codec.h"
+#include "imaging/core/image_info.h"
+#include "imaging/core/palettes.h"
+#include "platform/base/replace_file.h"
+
+namespace {
+void writeRows(const RowCodec& codec, ByteStream& to, HIMAGE image, const tagKxlFormatInfo& settings, int index,
+               const Transfer& transfer) {
+    ReadLock reading(image);
+    if (!reading) throw KxlError::badArgument;
+    const Pixels pixels = pixelsForWriting(reading);
+    KblCodecHeader header;
+    header.width = pixels->width;
+    header.height = pixels->height;
+    header.bpp = header.rowDepth = pixels->bitsPerPixel;
+    header.imageSize = pixels->byteCount();
+    header.options = settings.options;
+    header.quality = int(settings.quality);
+    header.imageIndex = index;
+    header.rotateAngle = reading->rotateAngle;
+    header.exif = reading->exif;
+    header.animExt = reading->animInfo;
+    header.transparency.assign(reading->transparency.begin(),
+                               reading->transparency.begin() + reading->transparencyCount);
+    std::copy(pixels->colors.begin(), pixels->colors.end(), header.palette.begin());
+    if (!pixels->colors.empty()) header.fillIndex = int(nearestColor(pixels->colors, {255, 255, 255, 0}));
+    codec.writeRows(to, header, RowSource(*pixels, transfer));
+}
+
+tagKxlFormatInfo completed(tagKxlFormatInfo settings) {
+    if (!(settings.quality > 0 && settings.quality <= 100)) settings.quality = KblGetDefaultJpegQuality();
+    const int compressions[] = {1, 2, 4, 16, 32, 4096};
+    const bool tiff = settings.format == 30 || settings.format == 33;
+    if (tiff && std::find(std::begin(compressions), std::end(compressions), settings.options) == std::end(compressions))
+        settings.options = 1;
+    if (settings.format == 20 && settings.flags & tagKxlFormatInfo::interlaced) settings.options |= 0x80;
+    return settings;
+}
+
+void writeImage(ByteStream& to, HIMAGE image, const tagKxlFormatInfo& settings, const Transfer& transfer) {
+    ReadLock reading(image);
+    if (!reading) throw KxlError::badArgument;
+    const FormatCodec* codec = findCodec(settings.format);
+    if (codec && codec->writer)
+        codec->writer->write(to, image, settings, transfer);
+    else if (codec && codec->rows)
+        writeRows(*codec->rows, to, image, settings, 0, transfer);
+    else
+        throw KxlError::unsupported;
+    to.settle();
+}
+
+void saveFile(const char* path, HIMAGE image, const tagKxlFormatInfo& settings, const Transfer& transfer) {
+    Result<ReplaceFile> target = ReplaceFile::open(path);
+    if (!target) throw KxlError::cannotOpen;
+    FileStream stream(target->file());
+    writeImage(stream, image, completed(settings), transfer);
+    const FileAccess access(FileAccess::write);
+    if (!target->commit()) throw KxlError::write;
+}
+
+// The old function packs everything into two numbers.
+tagKxlFormatInfo settingsOf(int format, int options, int quality) {
+    tagKxlFormatInfo settings{.format = format, .options = options, .quality = double(quality)};
+    if (format == 90 && options == 1) settings.colorMode = 1;
+    if (format == 100 && options & 0x80) settings.flags = tagKxlFormatInfo::interlaced;
+    if (format == 30) {
+        settings.options = options & 0xF03F;
+        if (options & 0x40) settings.colorMode = 5;
+    }
+    return settings;
+}
+
+// The caller's settings or those that came with the image. Format 0 when neither says one.
+tagKxlFormatInfo settledInfo(HIMAGE image, const tagKxlFormatInfo* info) {
+    ReadLock reading(image);
+    if (!reading) throw KxlError::badArgument;
+    const bool stored = !info || (info->flags & tagKxlFormatInfo::preferStored && reading->format.format != 0);
+    return stored ? reading->format : *info;
+}
+
+// Only these two formats are kept in streams. A mask follows its image.
+void saveToStream(ByteStream& to, HIMAGE image, int format) {
+    const FormatCodec* codec = format == 40 || format == 110 ? findCodec(format) : nullptr;
+    if (!codec || !codec->rows) throw KxlError::unsupported;
+    const Transfer transfer(Transfer::save);
+    writeRows(*codec->rows, to, image, settingsOf(format, 0, 0), 0, transfer);
+    ReadLock reading(image);
+    if (format == 110 && reading && reading->alphaImage)
+        writeRows(*codec->rows, to, reading->alphaImage.get(), settingsOf(format, 0, 0), 1, transfer);
+    to.settle();
+}
+} // namespace
+
+int KBLSaveImage(HIMAGE image, const char* path, int format, int options, int quality, KblYield yield) {
+    return exported([&] {
+        if (!path || !image) return 0;
+        saveFile(path, image, settingsOf(format, options, quality), Transfer(Transfer::save, {.yield = yield}));
+        return 1;
+    });
+}
+
+int KBLSaveImageOleStream(HIMAGE image, IStream* stream, int format) {
+    return exported([&] {
+        ComponentStream to(stream);
+        saveToStream(to, image, format);
+        return 1;
+    });
+}
+
+int KBLSaveImageStreamCB(HIMAGE image, tagSTREAMCB* stream, int format) {
+    return exported([&] {
+        CallbackStream to(stream);
+        saveToStream(to, image, format);
+        return 1;
+    });
+}
+
+int KblSaveImageToFile(const char* path, HIMAGE image, const tagKxlFormatInfo* info, HWND, KblProgress progress,
+                       void* user) {
+    return exported([&] {
+        if (!path) throw KxlError::badArgument;
+        tagKxlFormatInfo settings = settledInfo(image, info);
+        if (settings.format == 0) return 0;
+        saveFile(path, image, settings, Transfer(Transfer::save, {.progress = progress, .user = user}));
+        KxlSetFormatInfo(image, settings);
+        return 1;
+    });
+}
+
+int KblSaveImageToStream(tagSTREAMCB* stream, HIMAGE image, const tagKxlFormatInfo* info, HWND, KblProgress progress,
+                         void* user) {
+    return exported([&] {
+        CallbackStream to(stream);
+        const tagKxlFormatInfo settings = completed(settledInfo(image, info));
+        const FormatCodec* codec = findCodec(settings.format);
+        if (!codec || !codec->writer) throw KxlError::badArgument;
+        writeImage(to, image, settings, Transfer(Transfer::save, {.progress = progress, .user = user}));
+        return 1;
+    });
+}

@@ -1,0 +1,24 @@
+// Images into files and streams. A file is replaced only when the new one is complete: every failure leaves the old one
+// as it was. All give 1, or 0 for a failure.
+#pragma once
+
+#include "imaging/core/image_types.h"
+#include "platform/objects/unknown.h"
+
+#pragma GCC visibility push(default)
+
+extern "C" {
+// JPEG: options 1 = grey, quality 0 = the default. PNG and GIF: options 0x80 = interlaced. TIFF: the compression of
+// tagKxlFormatInfo, and 0x40 = CMYK.
+int KBLSaveImage(HIMAGE image, const char* path, int format, int options, int quality, KblYield yield);
+int KBLSaveImageOleStream(HIMAGE image, IStream* stream, int format); // formats 40 and 110 only, as below
+int KBLSaveImageStreamCB(HIMAGE image, tagSTREAMCB* stream, int format);
+
+// Without info as the image's file was. The image remembers what it was saved as.
+int KblSaveImageToFile(const char* path, HIMAGE image, const tagKxlFormatInfo* info, HWND parent, KblProgress progress,
+                       void* user);
+int KblSaveImageToStream(tagSTREAMCB* stream, HIMAGE image, const tagKxlFormatInfo* info, HWND parent,
+                         KblProgress progress, void* user);
+}
+
+#pragma GCC visibility pop

@@ -1,0 +1,129 @@
+// Tries the imaging library by hand and in scripts, through its exported functions only. Each command is one row in the
+// table at the end.
+#include <atomic>
+#include <cstdio>
+#include <cstdlib>
+#include <filesystem>
+#include <string>
+#include <thread>
+#include <vector>
+
+#include <fmt/format.h>
+
+#include "imaging/core/formats.h"
+#include "imaging/core/images.h"
+#include "imaging/core/loading.h"
+#include "imaging/core/saving.h"
+
+namespace {
+using Arguments = std::vector<std::string>;
+
+int refuse(const std::string& file, const char* why) {
+    fmt::print(stderr, "{}: {}\n", file, why);
+    return 1;
+}
+
+int describe(const Arguments& arguments) {
+    const std::string& file = arguments[0];
+    tagKblFileInfo info;
+    if (!KBLGetInfoFile(file.c_str(), &info)) return refuse(file, "no picture that this library reads");
+    KblFormatRecord format{};
+    KBLGetFormatName(info.format, &format);
+    fmt::print("{}: {} ({}), {} x {}, {} bits, {} x {} dpi, {} in the file\n", file, format.name, info.description,
+               info.width, info.height, info.bpp, info.xDpi, info.yDpi, info.count);
+    return 0;
+}
+
+// The bytes of one row as red, green, blue.
+std::vector<uint8_t> colorsOf(HIMAGE image, int y) {
+    const int width = KBLWidth(image), bpp = KBLbpp(image);
+    const uint8_t* row = KBLGetBits(image) + size_t(KBLHeight(image) - 1 - y) * size_t(KBLGetScanBytes(image));
+    const RGBQUAD* palette = KBLGetBitmapInfoHeader(image)->bmiColors;
+    std::vector<uint8_t> colors;
+    for (int x = 0; x < width; ++x) {
+        const uint8_t* pixel = row + x * bpp / 8;
+        if (bpp <= 8) {
+            const RGBQUAD& color = palette[*pixel >> (8 - bpp - x * bpp % 8) & ((1 << bpp) - 1)];
+            colors.insert(colors.end(), {color.rgbRed, color.rgbGreen, color.rgbBlue});
+        } else {
+            colors.insert(colors.end(), {pixel[2], pixel[1], pixel[0]});
+        }
+    }
+    return colors;
+}
+
+int decode(const Arguments& arguments) {
+    const std::string &file = arguments[0], &out = arguments[1];
+    const HIMAGE image = KBLLoadImage(nullptr, file.c_str(), nullptr);
+    if (!image) return refuse(file, "can't be decoded");
+    tagKblFileInfo info{};
+    KBLGetInfoFile(file.c_str(), &info);
+    fmt::print("{} {} {}\n", KBLWidth(image), KBLHeight(image), info.count);
+    std::FILE* target = std::fopen(out.c_str(), "wb");
+    if (!target) return refuse(out, "can't be written");
+    fmt::print(target, "P6\n{} {}\n255\n", KBLWidth(image), KBLHeight(image));
+    for (int y = 0; y < KBLHeight(image); ++y) {
+        const auto colors = colorsOf(image, y);
+        std::fwrite(colors.data(), 1, colors.size(), target);
+    }
+    KBLDeleteImage(image);
+    return std::fclose(target) == 0 ? 0 : refuse(out, "can't be written");
+}
+
+int preview(const Arguments& arguments) {
+    int width = 0, height = 0;
+    if (std::sscanf(arguments[0].c_str(), "%dx%d", &width, &height) != 2) return refuse(arguments[0], "no size");
+    const std::filesystem::path folder = arguments[1];
+    std::atomic<size_t> next = 2;
+    std::atomic<int> failed = 0;
+    const auto work = [&] {
+        for (size_t i = next++; i < arguments.size(); i = next++) {
+            const HIMAGE image = KBLLoadImagePreviewOffset(nullptr, arguments[i].c_str(), 0, width, height, nullptr);
+            const auto out = folder / std::filesystem::path(arguments[i]).filename().replace_extension(".png");
+            if (!image || !KBLSaveImage(image, out.c_str(), 100, 0, 0, nullptr))
+                failed = refuse(arguments[i], "no preview");
+            KBLDeleteImage(image);
+        }
+    };
+    std::vector<std::thread> threads(std::max(1u, std::thread::hardware_concurrency()));
+    for (std::thread& thread : threads)
+        thread = std::thread(work);
+    for (std::thread& thread : threads)
+        thread.join();
+    return failed;
+}
+
+int convert(const Arguments& arguments) {
+    const std::string &file = arguments[0], &out = arguments[1];
+    const uint32_t everything = 0xFFFF;
+    const HIMAGE image = KblLoadImageFromFile(file.c_str(), 0, 0, everything, nullptr, nullptr, nullptr);
+    if (!image) return refuse(file, "can't be decoded");
+    tagKxlFormatInfo settings{.format = KBLGetFormatFileNDA(out.c_str())};
+    if (arguments.size() > 2) settings.quality = std::atof(arguments[2].c_str());
+    const int saved = KblSaveImageToFile(out.c_str(), image, &settings, nullptr, nullptr, nullptr);
+    KBLDeleteImage(image);
+    return saved ? 0 : refuse(out, "can't be written");
+}
+
+struct Command {
+    const char *name, *arguments;
+    size_t least;
+    int (*run)(const Arguments& arguments);
+};
+constexpr Command commands[] = {
+    {"describe", "FILE", 1, describe},
+    {"decode", "FILE OUT.ppm", 2, decode},
+    {"preview", "WIDTHxHEIGHT OUTFOLDER FILE...", 3, preview},
+    {"convert", "FILE OUT [QUALITY]", 2, convert},
+};
+} // namespace
+
+int main(int count, char** words) {
+    const Arguments arguments(words + std::min(count, 2), words + count);
+    for (const Command& command : commands)
+        if (count > 1 && std::string(words[1]) == command.name && arguments.size() >= command.least)
+            return command.run(arguments);
+    for (const Command& command : commands)
+        fmt::print(stderr, "kxl {} {}\n", command.name, command.arguments);
+    return 2;
+}
