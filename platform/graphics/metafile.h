@@ -33,6 +33,8 @@ bool DeleteEnhMetaFile(HENHMETAFILE metafile);
 HDC CreateEnhMetaFile(HDC reference, const RECT* frame); // the frame is in 0.01 mm
 HENHMETAFILE CloseEnhMetaFile(HDC dc);
 bool PlayEnhMetaFile(HDC dc, HENHMETAFILE metafile, const RECT& rect);
+bool EnumEnhMetaFile(HDC dc, HENHMETAFILE metafile, const RECT& rect,
+                     const std::function<bool(HDC, MetaHandles&, const MetaRecord&)>& each);
 bool GetEnhMetaFileFrame(HENHMETAFILE metafile, RECT* frame, RECT* bounds);
 
 // How a metafile travels on the clipboard and in compound files.

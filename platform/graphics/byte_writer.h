@@ -1,0 +1,30 @@
+// Little-endian numbers behind each other, and into places that were left open.
+#pragma once
+
+#include <cstdint>
+#include <cstring>
+#include <span>
+#include <vector>
+
+class ByteWriter {
+public:
+    void u8(int value) { bytes.push_back(uint8_t(value)); }
+    void u16(int value) {
+        u8(value);
+        u8(value >> 8);
+    }
+    void u32(uint32_t value) {
+        u16(int(value & 0xFFFF));
+        u16(int(value >> 16));
+    }
+    void add(std::span<const uint8_t> more) { bytes.insert(bytes.end(), more.begin(), more.end()); }
+    void fillTo(size_t multiple) {
+        while (bytes.size() % multiple)
+            u8(0);
+    }
+    void putU16(size_t at, uint16_t value) { std::memcpy(bytes.data() + at, &value, sizeof value); }
+    void putU32(size_t at, uint32_t value) { std::memcpy(bytes.data() + at, &value, sizeof value); }
+    size_t size() const { return bytes.size(); }
+
+    std::vector<uint8_t> bytes;
+};

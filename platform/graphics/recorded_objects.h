@@ -1,0 +1,78 @@
+// Places for the pens, brushes and fonts of a metafile in the making. Equal ones share a place; when there are many,
+// the one that was not needed for the longest time makes room.
+#pragma once
+
+#include <algorithm>
+#include <cstdint>
+#include <optional>
+#include <vector>
+
+class RecordedObjects {
+public:
+    struct Selection {
+        int pen = -1, brush = -1, font = -1; // -1: what the player has
+    };
+    Selection selected;
+
+    void save() { saved.push_back(selected); }
+    // Gives how many states to go back, as a negative number; 0 when there is no such state.
+    int restore(int state) {
+        const int index = state < 0 ? int(saved.size()) + state : state - 1;
+        if (index < 0 || size_t(index) >= saved.size()) return 0;
+        const int back = index - int(saved.size());
+        selected = saved[size_t(index)];
+        saved.resize(size_t(index));
+        return back;
+    }
+
+    struct Place {
+        int index = 0;
+        bool isNew = false;
+        bool replaces = false; // an older object leaves the place first
+    };
+    Place find(uint32_t kind, const std::vector<uint8_t>& description) {
+        const auto same = std::ranges::find_if(objects, [&](const std::optional<Object>& object) {
+            return object && object->kind == kind && object->description == description;
+        });
+        if (same != objects.end()) {
+            (*same)->lastUse = ++uses;
+            return {int(same - objects.begin())};
+        }
+        Place place{freePlace(), true};
+        place.replaces = objects[size_t(place.index)].has_value();
+        objects[size_t(place.index)] = Object{kind, description, ++uses};
+        return place;
+    }
+    void remove(int place) { objects[size_t(place)].reset(); }
+    size_t count() const { return objects.size(); }
+
+private:
+    struct Object {
+        uint32_t kind = 0;
+        std::vector<uint8_t> description;
+        uint64_t lastUse = 0;
+    };
+
+    // The first free place: players of old metafiles take that one, whatever the recorder meant.
+    int freePlace() {
+        constexpr size_t kept = 64;
+        auto place = std::ranges::find_if(objects, [](const std::optional<Object>& object) { return !object; });
+        if (place == objects.end() && objects.size() >= kept)
+            for (auto one = objects.begin(); one != objects.end(); ++one)
+                if (!isInUse(int(one - objects.begin())) &&
+                    (place == objects.end() || (*one)->lastUse < (*place)->lastUse))
+                    place = one;
+        if (place == objects.end()) place = objects.insert(objects.end(), std::nullopt);
+        return int(place - objects.begin());
+    }
+    bool isInUse(int place) const {
+        const auto has = [place](const Selection& one) {
+            return one.pen == place || one.brush == place || one.font == place;
+        };
+        return has(selected) || std::ranges::any_of(saved, has);
+    }
+
+    std::vector<std::optional<Object>> objects;
+    std::vector<Selection> saved;
+    uint64_t uses = 0;
+};
