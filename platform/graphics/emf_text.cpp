@@ -11,7 +11,7 @@ constexpr uint32_t glyphNumbers = 0x10, noRectangle = 0x100, smallCharacters = 0
 
 std::string wideText(std::span<const uint8_t> bytes) {
     std::u16string text(bytes.size() / 2, 0);
-    std::memcpy(text.data(), bytes.data(), text.size() * 2);
+    if (!text.empty()) std::memcpy(text.data(), bytes.data(), text.size() * 2);
     return fromUtf16(text);
 }
 

@@ -8,6 +8,9 @@
 
 #include <fontconfig/fontconfig.h>
 #include <strings.h>
+#ifdef __SANITIZE_ADDRESS__
+#include <sanitizer/lsan_interface.h>
+#endif
 
 namespace {
 constexpr const char* InterfaceFamily = "Inter";
@@ -44,7 +47,16 @@ InstalledFace faceOf(FcPattern* pattern) {
     return face;
 }
 
+// Fontconfig keeps its settings for good, but behind offsets that the leak checker can't follow.
+void startFontconfig() {
+#ifdef __SANITIZE_ADDRESS__
+    const __lsan::ScopedDisabler unchecked;
+#endif
+    FcInit();
+}
+
 std::vector<InstalledFamily> readFamilies() {
+    startFontconfig();
     Pattern wanted(FcPatternBuild(nullptr, FC_SCALABLE, FcTypeBool, FcTrue, FC_VARIABLE, FcTypeBool, FcFalse, nullptr),
                    FcPatternDestroy);
     FontconfigOwner<FcObjectSet> fields(

@@ -4,7 +4,6 @@
 
 #include <algorithm>
 #include <cstdint>
-#include <optional>
 #include <vector>
 
 class RecordedObjects {
@@ -31,24 +30,23 @@ public:
         bool replaces = false; // an older object leaves the place first
     };
     Place find(uint32_t kind, const std::vector<uint8_t>& description) {
-        const auto same = std::ranges::find_if(objects, [&](const std::optional<Object>& object) {
-            return object && object->kind == kind && object->description == description;
-        });
+        const auto same = std::ranges::find_if(
+            objects, [&](const Object& object) { return object.kind == kind && object.description == description; });
         if (same != objects.end()) {
-            (*same)->lastUse = ++uses;
+            same->lastUse = ++uses;
             return {int(same - objects.begin())};
         }
         Place place{freePlace(), true};
-        place.replaces = objects[size_t(place.index)].has_value();
+        place.replaces = objects[size_t(place.index)].kind != 0;
         objects[size_t(place.index)] = Object{kind, description, ++uses};
         return place;
     }
-    void remove(int place) { objects[size_t(place)].reset(); }
+    void remove(int place) { objects[size_t(place)] = {}; }
     size_t count() const { return objects.size(); }
 
 private:
     struct Object {
-        uint32_t kind = 0;
+        uint32_t kind = 0; // 0: the place is free
         std::vector<uint8_t> description;
         uint64_t lastUse = 0;
     };
@@ -56,13 +54,12 @@ private:
     // The first free place: players of old metafiles take that one, whatever the recorder meant.
     int freePlace() {
         constexpr size_t kept = 64;
-        auto place = std::ranges::find_if(objects, [](const std::optional<Object>& object) { return !object; });
+        auto place = std::ranges::find_if(objects, [](const Object& object) { return object.kind == 0; });
         if (place == objects.end() && objects.size() >= kept)
             for (auto one = objects.begin(); one != objects.end(); ++one)
-                if (!isInUse(int(one - objects.begin())) &&
-                    (place == objects.end() || (*one)->lastUse < (*place)->lastUse))
+                if (!isInUse(int(one - objects.begin())) && (place == objects.end() || one->lastUse < place->lastUse))
                     place = one;
-        if (place == objects.end()) place = objects.insert(objects.end(), std::nullopt);
+        if (place == objects.end()) place = objects.insert(objects.end(), Object());
         return int(place - objects.begin());
     }
     bool isInUse(int place) const {
@@ -72,7 +69,7 @@ private:
         return has(selected) || std::ranges::any_of(saved, has);
     }
 
-    std::vector<std::optional<Object>> objects;
+    std::vector<Object> objects;
     std::vector<Selection> saved;
     uint64_t uses = 0;
 };
