@@ -9,6 +9,7 @@
 #include "platform/base/replace_file.h"
 #include "platform/base/settings_store.h"
 #include "platform/base/test_folder.h"
+#include "platform/desktop/memory_host.h"
 
 namespace {
 class LanguageFilesTest : public testing::Test {
@@ -58,10 +59,17 @@ TEST_F(LanguageFilesTest, TheSelectorGetsOneChance) {
     EXPECT_EQ(readTextFile(folder.path + "/ran").valueOr(""), "/silent\n");
 }
 
+void startWithoutTexts() {
+    MemoryHost& desktop = memoryHost();
+    desktop.later([&] { desktop.press(VK_RETURN); }); // the message waits for its reader
+    HMODULE module;
+    LoadLanguageResources("NoSuchRes", &module);
+}
+
 TEST(LanguageResources, EndTheProgramWhenTheyAreMissing) {
-    HMODULE module = nullptr;
-    EXPECT_EXIT(LoadLanguageResources("NoSuchRes", &module), testing::ExitedWithCode(255),
+    EXPECT_EXIT(startWithoutTexts(), testing::ExitedWithCode(255),
                 "GuideFile and DefaultResources\\(.dll\\) are missing!\nCurrent module:/.*\nBasePath extract");
+    HMODULE module = nullptr;
     ASSERT_EQ(LoadLanguageResources("Platform", &module), S_OK);
     EXPECT_EQ(FreeLanguageResources(module), S_OK);
 }

@@ -6,6 +6,7 @@
 #include "common/language/language_files.h"
 #include "platform/base/module.h"
 #include "platform/base/path.h"
+#include "platform/windows/dialog.h"
 #include "platform/windows/resources.h"
 
 namespace {
@@ -58,5 +59,6 @@ std::string languageErrorText(int code, const std::string& detail) {
 void ShowLanguageError(int code, AfterError after, const std::string& detail) {
     std::string text = languageErrorText(code, detail);
     std::fprintf(stderr, "%s\n", text.c_str()); // also seen where there is no display
+    MessageBox(nullptr, text, "", MB_ICONERROR);
     if (after == AfterError::endProcess) std::_Exit(-1);
 }
