@@ -185,6 +185,7 @@ void MemoryHost::wait(int milliseconds) {
         std::lock_guard guard(wakeLock);
         if (std::exchange(wakeAsked, false)) return;
     }
+    if (nextInput()) return;
     if (!steps.empty() && !inStep) {
         auto step = std::move(steps.front());
         steps.pop_front();

@@ -126,6 +126,12 @@ private:
     uint64_t surfaceAt(POINT screen) const;
     void activate(uint64_t surface);
     void pointerEvent(PointerAction action, int button, int wheel, unsigned keys);
+    void movePointer(POINT screen, unsigned keys);
+    void pressButton(int button, unsigned keys);
+    void releaseButton(int button, unsigned keys);
+    void keyChanged(int key, bool down);
+    void act(std::function<void()> input); // in its turn
+    bool nextInput();
     void settle(); // pumps, unless a step is running
 
     HostClient& client;
@@ -139,7 +145,7 @@ private:
     uint64_t trayIcons = 0;
     uint64_t clock = 1'000'000;
 
-    std::deque<std::function<void()>> steps;
+    std::deque<std::function<void()>> inputs, steps; // inputs: what helpers have begun; each waits for the one before
     bool inStep = false;
 
     std::mutex wakeLock;

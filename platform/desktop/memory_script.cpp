@@ -6,19 +6,39 @@
 #include "platform/desktop/memory_host.h"
 #include "platform/windows/timers.h"
 
+namespace {
+constexpr unsigned flagOf(int button) { return button == 1 ? MK_LBUTTON : button == 2 ? MK_RBUTTON : MK_MBUTTON; }
+} // namespace
+
 void MemoryHost::settle() {
     if (!inStep) pump();
 }
 
 void MemoryHost::later(std::function<void()> step) { steps.push_back(std::move(step)); }
 
+void MemoryHost::act(std::function<void()> input) {
+    inputs.push_back(std::move(input));
+    settle();
+}
+
+bool MemoryHost::nextInput() {
+    if (inputs.empty()) return false;
+    auto input = std::move(inputs.front());
+    inputs.pop_front();
+    input();
+    return true;
+}
+
 void MemoryHost::pump() {
     MSG message;
-    for (int idle = 0;;) {
+    // A window may leave its picture invalid while it waits for something, and is asked to paint for ever.
+    constexpr int patience = 1000;
+    for (int idle = 0, paints = 0; paints < patience;) {
         if (!PeekMessage(&message, nullptr, 0, 0, PM_REMOVE)) {
-            if (!RunIdleHook(idle++) && !MessageQueue::current().hasMessage()) break;
+            if (!RunIdleHook(idle++) && !nextInput() && !MessageQueue::current().hasMessage()) break;
             continue;
         }
+        paints = message.message == WM_PAINT ? paints + 1 : 0;
         if (message.message == WM_QUIT) {
             PostQuitMessage(int(message.wParam));
             break;
@@ -44,73 +64,74 @@ void MemoryHost::pointerEvent(PointerAction action, int button, int wheel, unsig
     client.pointer(surface, {action, pointerPlace, button, wheel, buttons | keys, uint32_t(clock)});
 }
 
-void MemoryHost::moveTo(HWND window, POINT point, unsigned keys) {
-    if (window) ClientToScreen(window, &point);
-    pointerPlace = point;
+void MemoryHost::movePointer(POINT screen, unsigned keys) {
+    pointerPlace = screen;
     pointerEvent(PointerAction::Move, 0, 0, keys);
-    settle();
 }
 
-namespace {
-constexpr unsigned flagOf(int button) { return button == 1 ? MK_LBUTTON : button == 2 ? MK_RBUTTON : MK_MBUTTON; }
-} // namespace
-
 // As on a real desktop, the surface that was pressed gets everything until the release, and a press activates it.
-void MemoryHost::buttonDown(int button, unsigned keys) {
+void MemoryHost::pressButton(int button, unsigned keys) {
     if (!pressedOn) pressedOn = surfaceAt(pointerPlace);
     buttons |= flagOf(button);
     if (Surface* pressed = find(pressedOn); pressed && !pressed->options.noActivate) raise(pressedOn, true);
     pointerEvent(PointerAction::Down, button, 0, keys);
-    settle();
 }
 
-void MemoryHost::buttonUp(int button, unsigned keys) {
+void MemoryHost::releaseButton(int button, unsigned keys) {
     buttons &= ~flagOf(button);
     pointerEvent(PointerAction::Up, button, 0, keys);
     if (!buttons) pressedOn = 0;
-    settle();
 }
 
+void MemoryHost::moveTo(HWND window, POINT point, unsigned keys) {
+    act([=, this] {
+        POINT screen = point;
+        if (window) ClientToScreen(window, &screen);
+        movePointer(screen, keys);
+    });
+}
+
+void MemoryHost::buttonDown(int button, unsigned keys) {
+    act([=, this] { pressButton(button, keys); });
+}
+
+void MemoryHost::buttonUp(int button, unsigned keys) {
+    act([=, this] { releaseButton(button, keys); });
+}
+
+// What a press starts may run until the release: a scroll bar, a drag, a menu. So the release is there before.
 void MemoryHost::click(HWND window, POINT point, int button, unsigned keys) {
     clock += 1000; // no double click by accident
     moveTo(window, point, keys);
-    buttonDown(button, keys);
+    inputs.push_back([=, this] { pressButton(button, keys); });
     buttonUp(button, keys);
 }
 
 void MemoryHost::doubleClick(HWND window, POINT point, int button) {
     click(window, point, button);
-    buttonDown(button);
+    inputs.push_back([=, this] { pressButton(button, 0); });
     buttonUp(button);
 }
 
 void MemoryHost::drag(HWND window, POINT from, POINT to, int button, unsigned keys) {
-    clock += 1000;
     if (window) {
         ClientToScreen(window, &from); // the window may move along
         ClientToScreen(window, &to);
     }
+    clock += 1000;
     moveTo(nullptr, from, keys);
-    constexpr int steps = 4;
-    // What the press starts may run until the release, so all that follows is there when it asks.
-    for (int i = 1; i <= steps; ++i)
-        later([=, this] {
-            moveTo(nullptr, {from.x + (to.x - from.x) * i / steps, from.y + (to.y - from.y) * i / steps}, keys);
+    inputs.push_back([=, this] { pressButton(button, keys); });
+    constexpr int moves = 4;
+    for (int i = 1; i <= moves; ++i)
+        inputs.push_back([=, this] {
+            movePointer({from.x + (to.x - from.x) * i / moves, from.y + (to.y - from.y) * i / moves}, keys);
         });
-    later([=, this] { buttonUp(button, keys); });
-    buttonDown(button, keys);
-    if (inStep) return;
-    while (buttons & flagOf(button) && !this->steps.empty()) { // no loop of its own: the steps follow here
-        auto step = std::move(this->steps.front());
-        this->steps.pop_front();
-        step();
-    }
+    buttonUp(button, keys);
 }
 
 void MemoryHost::wheel(HWND window, POINT point, int amount, unsigned keys) {
     moveTo(window, point, keys);
-    pointerEvent(PointerAction::Wheel, 0, amount, keys);
-    settle();
+    act([=, this] { pointerEvent(PointerAction::Wheel, 0, amount, keys); });
 }
 
 namespace {
@@ -133,22 +154,20 @@ HostKey keyEvent(int key, bool down, const std::map<int, bool>& held) {
 
 } // namespace
 
-void MemoryHost::holdKey(int key) {
-    bool repeat = keyDown(key);
-    keys[key] = true;
-    HostKey event = keyEvent(key, true, keys);
+void MemoryHost::keyChanged(int key, bool down) {
+    bool repeat = down && keyDown(key);
+    keys[key] = down;
+    HostKey event = keyEvent(key, down, keys);
     event.repeat = repeat;
     event.time = uint32_t(clock);
     client.key(active, event);
-    settle();
 }
 
+void MemoryHost::holdKey(int key) {
+    act([=, this] { keyChanged(key, true); });
+}
 void MemoryHost::releaseKey(int key) {
-    keys[key] = false;
-    HostKey event = keyEvent(key, false, keys);
-    event.time = uint32_t(clock);
-    client.key(active, event);
-    settle();
+    act([=, this] { keyChanged(key, false); });
 }
 
 void MemoryHost::press(int key, unsigned modifiers) {
@@ -175,13 +194,14 @@ void MemoryHost::type(std::string_view text) {
                            : character == '\n' ? VK_RETURN
                                                : 0xE7;
         event.text = character == '\n' ? "\r" : std::string(text.substr(start, position - start));
-        event.time = uint32_t(clock);
-        event.down = true;
-        client.key(active, event);
-        event.down = false;
-        event.text.clear();
-        client.key(active, event);
-        settle();
+        act([=, this]() mutable {
+            event.time = uint32_t(clock);
+            event.down = true;
+            client.key(active, event);
+            event.down = false;
+            event.text.clear();
+            client.key(active, event);
+        });
     }
 }
 

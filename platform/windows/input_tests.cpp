@@ -49,12 +49,12 @@ TEST(Pointer, messagesAndWhatComesBeforeThem) {
          "plain cursor, frame cursor, plain move-to, child leave, plain cursor, frame cursor, plain down, plain "
          "cursor, "
          "frame cursor, plain up, plain cursor, frame cursor, plain down, plain cursor, frame cursor, plain up"},
-        {"disabled windows leave it to their parents",
+        {"disabled", [&] { EnableWindow(child, false); }, "child enable"},
+        {"its parent gets what it would have got",
          [&] {
-             EnableWindow(child, false);
              desktop.click(child, {5, 5});
          },
-         "child enable, frame cursor, frame move-to, plain leave, frame cursor, frame down, frame cursor, frame up"},
+         "frame cursor, frame move-to, plain leave, frame cursor, frame down, frame cursor, frame up"},
     });
 }
 
