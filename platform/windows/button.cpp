@@ -143,7 +143,8 @@ class Button : public Control {
             Style::radioMark(dc, area.left, y, check == BST_CHECKED, state());
         else
             Style::checkMark(dc, area.left, y, MarkState(check), state());
-        Style::text(dc, {area.left + size + px(look::spaceInline), area.top, area.right, area.bottom}, text(), color);
+        Style::text(dc, {area.left + size + px(look::spaceInline), area.top, area.right, area.bottom}, text(), color,
+                    prefixFormat());
     }
 
     void paintPush(HDC dc, const RECT& area) const {
@@ -154,8 +155,8 @@ class Button : public Control {
         if (image && style() & (BS_ICON | BS_BITMAP))
             paintImage(dc, {area.left + shift, area.top + shift, area.right + shift, area.bottom + shift});
         else
-            Style::text(dc, {area.left + px(4), area.top, area.right - px(4), area.bottom}, text(),
-                        Style::buttonText(look), DT_CENTER);
+            Style::text(dc, {area.left + px(4), area.top + px(1), area.right - px(4), area.bottom}, text(),
+                        Style::buttonText(look), DT_CENTER | prefixFormat());
     }
 
     void paintImage(HDC dc, const RECT& area) const {

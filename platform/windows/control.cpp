@@ -162,8 +162,10 @@ LookState Control::buttonLook() const {
 void showFocus(bool on) {
     if (focusShown == on) return;
     focusShown = on;
-    InvalidateRect(GetFocus());
+    if (HWND focus = GetFocus()) RedrawWindow(GetTopLevel(focus), nullptr, true, false);
 }
+
+UINT prefixFormat() { return focusShown ? 0u : UINT(DT_HIDEPREFIX); }
 
 // ---- texts ------------------------------------------------------------------------------------------------------
 

@@ -70,8 +70,10 @@ int textLineHeight(HFONT font);
 std::string withoutPrefix(std::string_view text); // "&Save && close" is "Save & close"
 char32_t prefixLetter(std::string_view text);     // 's', folded; 0 without one
 
-// Buttons show the focus from the first Tab or arrow key on, until the pointer is pressed.
+// Buttons show the focus, and texts the line under their letters, from the first Tab, arrow or Alt key on until the
+// pointer is pressed.
 void showFocus(bool on);
+UINT prefixFormat(); // for DrawText
 
 // ---- registration -----------------------------------------------------------------------------------------------
 

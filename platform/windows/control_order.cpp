@@ -5,6 +5,7 @@
 #include "platform/base/text.h"
 #include "platform/windows/button.h"
 #include "platform/windows/control.h"
+#include "platform/windows/edit.h"
 
 namespace {
 bool has(HWND window, DWORD bits) { return (DWORD(GetWindowLong(window, GWL_STYLE)) & bits) == bits; }
@@ -73,6 +74,12 @@ void chooseInGroup(HWND radioButton) {
         if (each != radioButton && SendMessage(each, WM_GETDLGCODE) & DLGC_RADIOBUTTON)
             SendMessage(each, BM_SETCHECK, BST_UNCHECKED);
     SendMessage(radioButton, BM_SETCHECK, BST_CHECKED);
+}
+
+void focusControl(HWND control) {
+    if (!control) return;
+    SetFocus(control);
+    if (SendMessage(control, WM_GETDLGCODE) & DLGC_HASSETSEL) SendMessage(control, EM_SETSEL, 0, -1);
 }
 
 HWND controlOfLetter(HWND dialog, char32_t letter, HWND after) {

@@ -16,4 +16,5 @@ HWND GetNextDlgGroupItem(HWND dialog, HWND control, bool previous);
 std::vector<HWND> controlsInOrder(HWND dialog); // visible and enabled ones with all that stand inside of others
 std::vector<HWND> groupOf(HWND control);        // the siblings between two WS_GROUP styles
 void chooseInGroup(HWND radioButton);           // this one on, all others off
+void focusControl(HWND control);                // as the Tab key does it: all of a field's text is selected
 HWND controlOfLetter(HWND dialog, char32_t letter, HWND after); // the control behind a label with that letter

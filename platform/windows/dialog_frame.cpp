@@ -49,7 +49,7 @@ void Dialog::paintFrame() const {
     HDC dc = GetWindowDC(window);
     RECT whole, caption = captionRect();
     GetWindowRect(window, &whole);
-    FrameRect(dc, {0, 0, whole.width(), whole.height()}, themeBrush(Color::WindowBorder));
+    Style::frame(dc, {0, 0, whole.width(), whole.height()}, themeColor(Color::WindowBorder));
     Style::caption(dc, caption, text(), active);
     LookState state;
     state.hot = closeHot;

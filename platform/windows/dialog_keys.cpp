@@ -3,7 +3,6 @@
 #include "platform/windows/button.h"
 #include "platform/windows/control.h"
 #include "platform/windows/dialog.h"
-#include "platform/windows/edit.h"
 
 namespace {
 UINT codeOf(HWND control, MSG* message) {
@@ -12,9 +11,7 @@ UINT codeOf(HWND control, MSG* message) {
 
 void focus(HWND control) {
     showFocus(true);
-    if (!control) return;
-    SetFocus(control);
-    if (codeOf(control, nullptr) & DLGC_HASSETSEL) SendMessage(control, EM_SETSEL, 0, -1);
+    focusControl(control);
 }
 
 void press(HWND dialog, int id) {
@@ -78,6 +75,9 @@ bool letter(HWND dialog, const MSG& message) {
 bool IsDialogMessage(HWND dialog, MSG& message) {
     if (message.hwnd != dialog && !IsChild(dialog, message.hwnd)) return false;
     switch (message.message) {
+    case WM_SYSKEYDOWN:
+        if (message.wParam == VK_MENU) showFocus(true);
+        return false;
     case WM_KEYDOWN: return key(dialog, message);
     case WM_CHAR:
         return !(codeOf(message.hwnd, &message) & (DLGC_WANTCHARS | DLGC_WANTALLKEYS)) && letter(dialog, message);

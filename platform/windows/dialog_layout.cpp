@@ -97,8 +97,12 @@ private:
 
     static int gapBefore(const std::vector<DialogElement>& children, size_t i) {
         if (i == 0) return 0;
-        bool apart = children[i].kind == DialogElement::Group || children[i].kind == DialogElement::Buttons ||
-                     children[i - 1].kind == DialogElement::Group;
+        // A check box with what belongs to it is as good as a group.
+        auto stands = [](const DialogElement& element) {
+            return element.kind == DialogElement::Group ||
+                   (element.kind == DialogElement::Control && !element.children.empty());
+        };
+        bool apart = stands(children[i]) || stands(children[i - 1]) || children[i].kind == DialogElement::Buttons;
         return px(apart ? look::spaceGroup : look::spaceInline);
     }
 

@@ -12,6 +12,7 @@
 #include "platform/windows/icon.h"
 #include "platform/windows/resources.h"
 #include "platform/windows/static_control.h"
+#include "platform/windows/up_down.h"
 
 namespace {
 class FontRuler : public TextRuler {
@@ -107,6 +108,9 @@ void Dialog::placeControls() {
                                SWP_NOZORDER | SWP_NOACTIVATE);
     }
     EndDeferWindowPos(moves);
+    for (auto [child, element] : placed) // arrows stand in their field again
+        if (element->windowClass == "UpDown")
+            SendMessage(child, UDM_SETBUDDY, WPARAM(SendMessage(child, UDM_GETBUDDY)));
 }
 
 // ---- messages ---------------------------------------------------------------------------------------------------
@@ -197,7 +201,7 @@ HWND CreateDialogIndirectParam(const DialogTemplate& description, HMODULE module
                                  place.top, place.width(), place.height(), owner, 0, &start);
     if (!dialog) return nullptr;
     HWND first = GetNextDlgTabItem(dialog, nullptr, false);
-    if (SendMessage(dialog, WM_INITDIALOG, WPARAM(first), parameter) && IsWindow(dialog) && !page) SetFocus(first);
+    if (SendMessage(dialog, WM_INITDIALOG, WPARAM(first), parameter) && IsWindow(dialog) && !page) focusControl(first);
     return IsWindow(dialog) ? dialog : nullptr;
 }
 

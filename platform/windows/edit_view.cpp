@@ -157,6 +157,7 @@ void Edit::paint(HDC dc, const RECT& area) {
     COLORREF color = GetTextColor(dc);
     paintFrame(dc, area, ground);
     RECT shown = textArea();
+    if (multiLine()) shown.bottom = area.bottom; // a line that fits in part looks cut off at the edge, not before it
     int state = SaveDC(dc);
     IntersectClipRect(dc, shown.left, shown.top, shown.right, shown.bottom);
     SetBkMode(dc, TRANSPARENT);

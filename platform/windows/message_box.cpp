@@ -11,7 +11,7 @@
 
 namespace {
 constexpr int boxWidth = 400, linePitch = 19, signSize = 24;
-constexpr POINT signPlace{4, 6}, textPlace{44, 4};
+constexpr POINT signPlace{4, 6}, textPlace{44, 3};
 constexpr int plainWidth = boxWidth - 2 * (look::spaceMargin + look::lineWidth);
 constexpr int textWidth = plainWidth - textPlace.x - look::spaceMargin;
 
@@ -74,7 +74,7 @@ int ShowMessage(HWND owner, std::string_view text, std::string_view caption, Mes
     content.width = plainWidth;
     int lines = int(linesOf(text, sign != MessageSign::None).all().size());
     content.height =
-        std::max(textPlace.y + lines * linePitch + 1, sign == MessageSign::None ? 0 : signPlace.y + signSize);
+        std::max(textPlace.y + lines * linePitch + 2, sign == MessageSign::None ? 0 : signPlace.y + signSize);
     DialogElement row;
     row.kind = DialogElement::Buttons;
     for (const MessageButton& button : buttons)

@@ -1,6 +1,7 @@
 #include "platform/windows/static_control.h"
 
 #include "platform/graphics/gdi.h"
+#include "platform/graphics/scale.h"
 #include "platform/graphics/text.h"
 #include "platform/windows/control.h"
 #include "platform/windows/control_classes.h"
@@ -35,9 +36,9 @@ class Static : public Control {
         switch (style() & SS_TYPEMASK) {
         case SS_ICON:
         case SS_BITMAP: paintImage(dc, area); return;
-        case SS_ETCHEDHORZ: Style::line(dc, {area.left, area.top, area.right, area.top + 1}); return;
-        case SS_ETCHEDVERT: Style::line(dc, {area.left, area.top, area.left + 1, area.bottom}); return;
-        case SS_ETCHEDFRAME: FrameRect(dc, area, themeBrush(Color::ButtonShadow)); return;
+        case SS_ETCHEDHORZ: Style::line(dc, {area.left, area.top, area.right, area.top + px(1)}); return;
+        case SS_ETCHEDVERT: Style::line(dc, {area.left, area.top, area.left + px(1), area.bottom}); return;
+        case SS_ETCHEDFRAME: Style::frame(dc, area, themeColor(Color::ButtonShadow)); return;
         case SS_OWNERDRAW: paintByParent(dc, area); return;
         }
         paintText(dc, area, textColor);
@@ -50,7 +51,7 @@ class Static : public Control {
         bool single = type == SS_SIMPLE || type == SS_LEFTNOWORDWRAP || hasStyle(SS_CENTERIMAGE) ||
                       style() & (SS_ENDELLIPSIS | SS_PATHELLIPSIS);
         format |= single ? DT_SINGLELINE | DT_VCENTER : DT_WORDBREAK | DT_EXPANDTABS;
-        if (hasStyle(SS_NOPREFIX)) format |= DT_NOPREFIX;
+        format |= hasStyle(SS_NOPREFIX) ? UINT(DT_NOPREFIX) : prefixFormat();
         if (hasStyle(SS_ENDELLIPSIS)) format |= DT_END_ELLIPSIS;
         if (hasStyle(SS_PATHELLIPSIS)) format |= DT_PATH_ELLIPSIS;
         HFONT old = hasStyle(SS_HEADING) ? SelectObject(dc, GetStrongInterfaceFont()) : nullptr;

@@ -37,7 +37,8 @@ void Style::button(HDC dc, const RECT& rect, const LookState& state) {
         Color ground = state.pressed ? Color::ButtonPressed : state.hot ? Color::ButtonHot : Color::Button;
         frameRounded(dc, rect, radius(), colors[state.focused ? Color::Highlight : Color::ButtonBorder],
                      colors[ground]);
-        if (state.focused) frameRounded(dc, inset(rect, 1), radius() - 1, colors[Color::Highlight], colors[ground]);
+        if (state.focused)
+            frameRounded(dc, inset(rect, px(1)), radius() - px(1), colors[Color::Highlight], colors[ground]);
     }
 }
 
@@ -89,7 +90,7 @@ void Style::radioMark(HDC dc, int x, int y, bool on, const LookState& state) {
     if (on) {
         Color ground = state.disabled ? Color::ButtonBorder : state.hot ? Color::AccentHot : Color::Highlight;
         fillCircle(dc, box, colors[state.focused ? Color::HighlightText : ground]);
-        if (state.focused) fillCircle(dc, inset(box, 1), colors[ground]);
+        if (state.focused) fillCircle(dc, inset(box, px(1)), colors[ground]);
         fillCircle(dc, inset(box, px(4)), colors[Color::HighlightText]);
         return;
     }
@@ -98,7 +99,7 @@ void Style::radioMark(HDC dc, int x, int y, bool on, const LookState& state) {
                  : state.hot     ? Color::ButtonText
                                  : Color::CheckBorder;
     fillCircle(dc, box, colors[line]);
-    fillCircle(dc, inset(box, 1), colors[state.pressed ? Color::ButtonPressed : Color::Field]);
+    fillCircle(dc, inset(box, px(1)), colors[state.pressed ? Color::ButtonPressed : Color::Field]);
 }
 
 // ---- sliders, bars, tabs ----------------------------------------------------------------------------------------
@@ -144,6 +145,14 @@ void Style::tab(HDC dc, const RECT& rect, const RECT& textArea, std::string_view
                       themeColor(Color::Highlight));
 }
 
+void Style::frame(HDC dc, const RECT& rect, COLORREF color) {
+    int width = px(look::lineWidth);
+    FillSolidRect(dc, {rect.left, rect.top, rect.right, rect.top + width}, color);
+    FillSolidRect(dc, {rect.left, rect.bottom - width, rect.right, rect.bottom}, color);
+    FillSolidRect(dc, {rect.left, rect.top + width, rect.left + width, rect.bottom - width}, color);
+    FillSolidRect(dc, {rect.right - width, rect.top + width, rect.right, rect.bottom - width}, color);
+}
+
 void Style::line(HDC dc, const RECT& rect) { FillSolidRect(dc, rect, themeColor(Color::ButtonShadow)); }
 
 void Style::sizeGrip(HDC dc, const RECT& corner) {
@@ -159,7 +168,7 @@ void Style::sizeGrip(HDC dc, const RECT& corner) {
 
 void Style::toolTip(HDC dc, const RECT& rect, COLORREF ground) {
     FillSolidRect(dc, rect, ground);
-    FrameRect(dc, rect, themeBrush(Color::WindowBorder));
+    frame(dc, rect, themeColor(Color::WindowBorder));
 }
 
 // ---- the caption of dialogs -------------------------------------------------------------------------------------

@@ -43,7 +43,8 @@ public:
     // textArea: the part of the tab beside its picture
     static void tab(HDC dc, const RECT& rect, const RECT& textArea, std::string_view text, bool open,
                     const LookState& state);
-    static void line(HDC dc, const RECT& rect); // a thin dividing line
+    static void line(HDC dc, const RECT& rect);                  // a thin dividing line
+    static void frame(HDC dc, const RECT& rect, COLORREF color); // a thin square line inside the rectangle
     static void sizeGrip(HDC dc, const RECT& corner);
     static void toolTip(HDC dc, const RECT& rect, COLORREF ground);
     static void caption(HDC dc, const RECT& rect, std::string_view title, bool active);

@@ -5,6 +5,7 @@
 #include <map>
 
 #include "platform/graphics/gdi.h"
+#include "platform/graphics/scale.h"
 #include "platform/windows/style.h"
 
 namespace {
@@ -57,7 +58,9 @@ void Style::fillRounded(HDC dc, const RECT& rect, int radius, COLORREF color) {
 
 void Style::frameRounded(HDC dc, const RECT& rect, int radius, COLORREF line, COLORREF ground) {
     fillRounded(dc, rect, radius, line);
-    fillRounded(dc, {rect.left + 1, rect.top + 1, rect.right - 1, rect.bottom - 1}, radius - 1, ground);
+    int width = px(1);
+    fillRounded(dc, {rect.left + width, rect.top + width, rect.right - width, rect.bottom - width}, radius - width,
+                ground);
 }
 
 void Style::fillCircle(HDC dc, const RECT& rect, COLORREF color) {

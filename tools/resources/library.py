@@ -10,7 +10,7 @@ FIRST_NEW_ID = 41000
 STANDARD_IDS = {"Ok": 1, "Cancel": 2, "Abort": 3, "Retry": 4, "Ignore": 5, "Yes": 6, "No": 7, "Close": 8, "Help": 9,
                 "Apply": 12321}
 STRING, MENU, DIALOG, KEYS, PICTURE = 1, 2, 3, 4, 5
-MENU_WORDS = {"greyed": 1, "checked": 8, "radio": 0x200, "default": 0x1000}
+MENU_WORDS = {"greyed": 1, "checked": 8, "radio": 0x208, "default": 0x1000}
 POPUP, SEPARATOR = 0x10, 0x800
 KEY_NAMES = {"Backspace": 8, "Tab": 9, "Enter": 13, "Escape": 27, "Space": 32, "PageUp": 33, "PageDown": 34, "End": 35,
              "Home": 36, "Left": 37, "Up": 38, "Right": 39, "Down": 40, "Insert": 45, "Delete": 46, "Multiply": 106,

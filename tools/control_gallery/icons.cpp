@@ -1,0 +1,20 @@
+// Toolbar pictures and icons as the resources hold them.
+#include "platform/graphics/gdi.h"
+#include "platform/graphics/scale.h"
+#include "platform/windows/control_styles.h"
+#include "platform/windows/icon.h"
+#include "platform/windows/resources.h"
+#include "platform/windows/static_control.h"
+#include "tools/control_gallery/specimens.h"
+
+void addIcons(HWND window) {
+    addHeading(window, "Icons", 24, 716);
+    int count = 0;
+    for (UINT number = 1000; number < 3100; ++number) {
+        HICON icon = LoadIcon(galleryResources(), number);
+        if (!icon) continue;
+        int x = 24 + count % 44 * 28, y = 740 + count / 44 * 26;
+        SendMessage(add(window, "Static", "", SS_ICON, {x, y, x + 16, y + 16}), STM_SETICON, WPARAM(icon));
+        ++count;
+    }
+}
