@@ -35,7 +35,9 @@ void MemoryHost::pump() {
     constexpr int patience = 1000;
     for (int idle = 0, paints = 0; paints < patience;) {
         if (!PeekMessage(&message, nullptr, 0, 0, PM_REMOVE)) {
-            if (!RunIdleHook(idle++) && !nextInput() && !MessageQueue::current().hasMessage()) break;
+            if (!RunIdleHook(idle++) && !nextInput() &&
+                MessageQueue::current().wait(0).result == MessageQueue::WaitResult::timeout)
+                break;
             continue;
         }
         paints = message.message == WM_PAINT ? paints + 1 : 0;

@@ -156,6 +156,9 @@ LRESULT DefWindowProc(HWND handle, UINT message, WPARAM wParam, LPARAM lParam) {
         return 0;
     }
     case WM_SETREDRAW: window.redrawOff = !wParam; return 0;
+    case WM_CANCELMODE:
+        if (GetCapture() == handle) ReleaseCapture();
+        return 0;
     case WM_CLOSE: DestroyWindow(handle); return 0;
     case WM_QUERYENDSESSION: return true;
     case WM_SETTEXT: setText(window, *reinterpret_cast<const std::string_view*>(lParam)); return true;

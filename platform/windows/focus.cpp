@@ -2,6 +2,7 @@
 
 #include "platform/windows/host.h"
 #include "platform/windows/input_queue.h"
+#include "platform/windows/surface.h"
 #include "platform/windows/window_tree.h"
 
 Focus& Focus::instance() {
@@ -73,7 +74,7 @@ bool Focus::activate(HWND handle, bool byClick) {
     }
     if (!otherInFront) {
         setProgramActive(true);
-        if (window->surface && window->visible()) host().raise(uint64_t(handle), true);
+        if (window->surface->shown()) host().raise(uint64_t(handle), true);
     }
     SetWindowPos(handle, HWND_TOP, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
     SendMessage(handle, WM_NCACTIVATE, true, 0);

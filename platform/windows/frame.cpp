@@ -1,5 +1,7 @@
 #include "platform/windows/frame.h"
 
+#include <utility>
+
 #include "platform/graphics/gdi.h"
 #include "platform/graphics/scale.h"
 #include "platform/windows/host.h"
@@ -43,10 +45,19 @@ ScrollBarPart barOf(const Window& window, bool vertical) {
     return {area, vertical, {bar.minimum, bar.maximum, bar.page, bar.position}};
 }
 
+struct {
+    HWND window = nullptr;
+    int part = HTNOWHERE;
+} hot;
+
+bool isHot(const Window& window, bool vertical) {
+    return hot.window == window.handle && hot.part == (vertical ? HTVSCROLL : HTHSCROLL);
+}
+
 void drawBar(Window& window, bool vertical) {
     if (!(window.style & (vertical ? WS_VSCROLL : WS_HSCROLL))) return;
     HDC dc = GetWindowDC(window.handle);
-    barOf(window, vertical).draw(dc, false);
+    barOf(window, vertical).draw(dc, isHot(window, vertical));
     ReleaseDC(window.handle, dc);
 }
 
@@ -85,8 +96,18 @@ void drawFrame(Window& window) {
         FillSolidRect(dc, {area.right - px(barWidth), area.bottom - px(barWidth), area.right, area.bottom},
                       themeColor(Color::Window));
     for (bool vertical : {false, true})
-        if (window.style & (vertical ? WS_VSCROLL : WS_HSCROLL)) barOf(window, vertical).draw(dc, false);
+        if (window.style & (vertical ? WS_VSCROLL : WS_HSCROLL))
+            barOf(window, vertical).draw(dc, isHot(window, vertical));
     ReleaseDC(window.handle, dc);
+}
+
+void hoverFrame(HWND handle, int hitTest) {
+    auto isBar = [](int part) { return part == HTVSCROLL || part == HTHSCROLL; };
+    if (hot.window == handle && hot.part == hitTest) return;
+    auto before = std::exchange(hot, {handle, hitTest});
+    for (auto [window, part] : {before, hot})
+        if (WindowPointer found = isBar(part) ? findWindow(window) : nullptr; found && WindowTree::shown(*found))
+            drawBar(*found, part == HTVSCROLL);
 }
 
 void showTitle(Window& window) {

@@ -9,5 +9,6 @@ int hitFrame(const Window& window, POINT screen);       // HitTest
 void drawFrame(Window& window);
 void showTitle(Window& window);
 
+void hoverFrame(HWND window, int hitTest); // the pointer is there now: a scroll bar under it lights up
 // Runs until the button is released, and tells the window with WM_HSCROLL or WM_VSCROLL.
 void trackScrollBar(Window& window, int bar, POINT screen);

@@ -1,5 +1,7 @@
 #include "platform/windows/hit_test.h"
 
+#include <algorithm>
+
 #include "platform/windows/host.h"
 #include "platform/windows/window_tree.h"
 
@@ -32,29 +34,31 @@ Hit test(const WindowPointer& window, POINT inParent, POINT screen) {
     return {window, code};
 }
 
-} // namespace
-
-WindowPointer topLevelAt(uint64_t surface, POINT screen) {
-    const std::vector<WindowPointer>& all = WindowTree::instance().topLevels;
-    // While a button is down the desktop reports everything for the window that was pressed; menus and tips may lie
-    // above it.
-    for (const WindowPointer& window : all)
-        if (window->noActivate && covers(*window, screen)) return window;
-    if (WindowPointer told = findWindow(windowOfSurface(surface)); told && covers(*told, screen)) return told;
-    for (const WindowPointer& window : all)
-        if (covers(*window, screen)) return window;
-    return nullptr;
+// While a button is down the desktop reports everything for the window that was pressed; menus and tips may lie above
+// it, and come first. Then comes the window that the desktop told, whatever else of ours lies there.
+std::vector<WindowPointer> topLevelsAt(uint64_t surface, POINT screen) {
+    std::vector<WindowPointer> found;
+    for (const WindowPointer& window : WindowTree::instance().topLevels)
+        if (covers(*window, screen)) found.push_back(window);
+    std::ranges::stable_sort(found, {}, [&](const WindowPointer& window) {
+        return window->noActivate ? 0 : uint64_t(window->handle) == surface ? 1 : 2;
+    });
+    return found;
 }
 
+} // namespace
+
 Hit hitTest(uint64_t surface, POINT screen) {
-    WindowPointer top = topLevelAt(surface, screen);
-    if (!top) return {};
-    if (!top->enabled()) return {top, HTERROR, true};
-    return test(top, screen, screen);
+    for (const WindowPointer& top : topLevelsAt(surface, screen)) {
+        if (!top->enabled()) return {top, HTERROR, true};
+        if (Hit hit = test(top, screen, screen); hit.code != HTTRANSPARENT) return hit;
+    }
+    return {};
 }
 
 WindowPointer windowAt(POINT screen) {
-    WindowPointer window = topLevelAt(0, screen);
+    std::vector<WindowPointer> all = topLevelsAt(0, screen);
+    WindowPointer window = all.empty() ? nullptr : all.front();
     for (POINT point = screen; window;) {
         std::vector<WindowPointer> inner = childrenAt(*window, point);
         if (inner.empty()) break;

@@ -13,4 +13,3 @@ struct Hit {
 Hit hitTest(uint64_t surface, POINT screen);
 // The innermost window that is shown and enabled there; no messages.
 WindowPointer windowAt(POINT screen);
-WindowPointer topLevelAt(uint64_t surface, POINT screen);

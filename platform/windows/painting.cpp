@@ -205,7 +205,7 @@ bool UpdateWindow(HWND handle) {
     WindowPointer window = findWindow(handle);
     if (!window) return false;
     Painting::instance().paintNow(*window, true);
-    Presenter::instance().drawn();
+    Presenter::instance().showAll();
     return true;
 }
 

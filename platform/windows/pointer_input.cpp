@@ -2,6 +2,7 @@
 #include <cstdlib>
 
 #include "platform/windows/focus.h"
+#include "platform/windows/frame.h"
 #include "platform/windows/hit_test.h"
 #include "platform/windows/input_queue.h"
 #include "platform/windows/window_tree.h"
@@ -73,7 +74,10 @@ InputQueue::Outcome InputQueue::pointerMessage(const Event& event, const Message
     pointerInside = pointer.action != PointerAction::Leave;
     Focus& focus = Focus::instance();
     if (!pointerInside) {
-        if (!focus.captured()) enter(nullptr);
+        if (!focus.captured()) {
+            enter(nullptr);
+            hoverFrame(nullptr, HTNOWHERE);
+        }
         return Outcome::Nothing;
     }
 
@@ -109,6 +113,7 @@ InputQueue::Outcome InputQueue::pointerMessage(const Event& event, const Message
     if (!remove) return Outcome::Message;
 
     enter(target);
+    if (!capturing) hoverFrame(target, hit.code);
     pointerStale = false;
     if (pointer.action != PointerAction::Move) setKeyState(keyOfButton(pointer.button), down);
     if (down) {

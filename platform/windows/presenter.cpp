@@ -40,3 +40,9 @@ void Presenter::presentAll() {
     for (const WindowPointer& window : WindowTree::instance().topLevels)
         if (window->surface && window->visible()) window->surface->present();
 }
+
+void Presenter::showAll() {
+    for (const WindowPointer& window : std::vector(WindowTree::instance().topLevels))
+        if (window->surface) window->surface->showNow();
+    presentAll();
+}

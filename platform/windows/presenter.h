@@ -13,10 +13,11 @@ public:
     void drawn();      // outside of a paint; any thread
     void painted();    // by a paint that others may follow
     void presentAll(); // main thread
+    void showAll();    // with the windows that waited for their first picture
 
     // No message comes from here; being asked means that the loop has run dry.
     bool next(const MessageFilter&, bool, MSG&) override {
-        presentAll();
+        showAll();
         return false;
     }
     int timeUntilNext() override { return waitForever; }

@@ -29,6 +29,7 @@ Surface::Surface(HWND window)
 Surface::~Surface() { removeHostSurface(); }
 
 void Surface::removeHostSurface() {
+    onScreen = false;
     if (std::exchange(onHost, false)) host().destroySurface(uint64_t(window));
 }
 
@@ -107,7 +108,7 @@ bool Surface::present() {
         taken = changes;
         count = std::exchange(changeCount, 0);
     }
-    if (count == 0 || !onHost) return false;
+    if (count == 0 || !onScreen) return false;
     RECT now{0, 0, extent.cx, extent.cy};
     size_t kept = 0;
     for (size_t i = 0; i < count; ++i)
@@ -120,6 +121,23 @@ HostBuffer Surface::buffer() const {
     std::lock_guard guard(*drawing);
     if (!memory) return {};
     return {memory->row(0), memory->rowBytes, extent.cx, extent.cy};
+}
+
+void Surface::showSoon(bool activate) {
+    if (onHost && !onScreen) waiting = activate ? Waiting::ToActivate : Waiting::Yes;
+}
+
+void Surface::showNow() {
+    Waiting how = std::exchange(waiting, Waiting::No);
+    if (how == Waiting::No) return;
+    onScreen = true;
+    host().show(uint64_t(window), true, how == Waiting::ToActivate);
+    touch({0, 0, extent.cx, extent.cy});
+}
+
+void Surface::hide() {
+    waiting = Waiting::No;
+    if (std::exchange(onScreen, false)) host().show(uint64_t(window), false, false);
 }
 
 void Surface::makeHostSurface(const HostSurfaceOptions& options) {

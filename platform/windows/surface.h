@@ -29,6 +29,11 @@ public:
     HostBuffer buffer() const;
 
     void makeHostSurface(const HostSurfaceOptions& options);
+    // A window appears with its first picture, so showing waits until its paints are done.
+    void showSoon(bool activate);
+    void showNow(); // if it waits
+    void hide();
+    bool shown() const { return onScreen; }
     bool hasHostSurface() const { return onHost; }
     void removeHostSurface(); // contexts that are still about draw on into nowhere
 
@@ -39,7 +44,8 @@ private:
     const std::shared_ptr<std::recursive_mutex> drawing = std::make_shared<std::recursive_mutex>();
     Pixels memory;
     SIZE extent;
-    bool onHost = false;
+    bool onHost = false, onScreen = false;
+    enum class Waiting { No, Yes, ToActivate } waiting = Waiting::No;
 
     // Few enough to be looked through; when there are more, one box takes them all.
     mutable std::mutex changesLock;

@@ -107,15 +107,11 @@ void tellHost(Window& window, const WINDOWPOS& change, bool wasVisible) {
     if (!window.surface || !window.surface->hasHostSurface()) return;
     uint64_t surface = uint64_t(window.handle);
     if (!(change.flags & SWP_NOMOVE) || !(change.flags & SWP_NOSIZE)) host().place(surface, window.place);
-    if (window.visible() != wasVisible) {
-        bool activate = window.visible() && !window.noActivate && !(change.flags & SWP_NOACTIVATE);
-        if (window.visible()) { // its first picture is there when it appears
-            Painting::instance().paintNow(window, true);
-            if (!IsWindow(window.handle)) return;
-        }
-        host().show(surface, window.visible(), activate);
-        if (window.visible()) window.surface->touch({0, 0, window.place.width(), window.place.height()});
-    }
+    if (window.visible() == wasVisible) return;
+    if (window.visible())
+        window.surface->showSoon(!window.noActivate && !(change.flags & SWP_NOACTIVATE));
+    else
+        window.surface->hide();
 }
 
 void restackWithOwned(Window& window, HWND insertAfter) {
