@@ -26,9 +26,12 @@ struct Axis {
         int leading = 0;
         for (int at = visibleFirst; at < visibleLast; ++at) {
             int64_t column = mirror ? int64_t(source.from) + source.size - 1 - place : source.from + place;
-            if (column >= low && column < high) places.push_back(int(column));
-            else if (places.empty()) ++leading;
-            else break;
+            if (column >= low && column < high)
+                places.push_back(int(column));
+            else if (places.empty())
+                ++leading;
+            else
+                break;
             place += step / size;
             rest += step % size;
             if (rest >= size) {

@@ -142,7 +142,7 @@ void cairoCopy(Cairo& cairo) { cairoCopyScaled(cairo, 1); }
 void cairoStretch(Cairo& cairo) { cairoCopyScaled(cairo, 2); }
 
 #define SUITE_PAIR(own, cairo)                                                                                         \
-    BENCHMARK_CAPTURE(runOwn, own, own)->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond);                              \
+    BENCHMARK_CAPTURE(runOwn, own, own)->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond);                                \
     BENCHMARK_CAPTURE(runCairo, cairo, cairo)->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond)
 SUITE_PAIR(ownFill, cairoFill);
 SUITE_PAIR(ownThinLines, cairoThinLines);

@@ -2,7 +2,7 @@
 
 #include "platform/graphics/copy.h"
 
-std::optional<RecordedPicture> pictureOf(const RecordedCopy& copy, int depth) {
+std::optional<RecordedPicture> pictureOf(const RecordedCopy& copy, int depth, bool topDown) {
     const BlockCopy& block = copy.picture;
     std::unique_lock<std::recursive_mutex> guard;
     if (block.lock) guard = std::unique_lock(*block.lock);
@@ -10,7 +10,7 @@ std::optional<RecordedPicture> pictureOf(const RecordedCopy& copy, int depth) {
     if (part.empty()) return std::nullopt;
     if (depth == 0) depth = block.source.depth <= 8 ? block.source.depth : 24;
 
-    RecordedPicture picture{createPixels({part.width(), part.height(), depth}), copy.to};
+    RecordedPicture picture{createPixels({part.width(), part.height(), depth, topDown}), copy.to};
     if (!picture.pixels) return std::nullopt;
     if (depth <= 8)
         std::ranges::copy(block.source.colors.first(picture.pixels->colors.size()), picture.pixels->colors.begin());

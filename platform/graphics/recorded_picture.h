@@ -12,7 +12,7 @@ struct RecordedPicture {
 };
 
 // Nothing when no pixel of the source is asked for. Only the part that exists is kept. Depth 0: as the source has it.
-std::optional<RecordedPicture> pictureOf(const RecordedCopy& copy, int depth = 0);
+std::optional<RecordedPicture> pictureOf(const RecordedCopy& copy, int depth = 0, bool topDown = false);
 
 // A header with its colours, then the rows.
 void writeDibHead(ByteWriter& out, const PixelMemory& pixels);

@@ -1,0 +1,43 @@
+// What was drawn on a page, kept until the page ends: only then it is known which areas must be worked out in pixels.
+#pragma once
+
+#include <variant>
+#include <vector>
+
+#include "platform/graphics/context.h"
+#include "platform/graphics/letter_run.h"
+
+struct PageFigure {
+    Figure figure;
+    Paint parts;
+};
+struct PageBox {
+    RoundBox box;
+    Paint parts;
+};
+struct PageFill {
+    std::vector<RECT> rects;
+    Brush brush;
+    BinaryTable table;
+};
+struct PageCopy {
+    Pixels pixels; // 32 bits, top row first
+    RECT to;
+    TernaryTable table;
+    bool blends;
+    int opacity;
+};
+struct PageLine {
+    TextLine line;
+    std::string text;
+    DevicePoint start;
+};
+
+struct PageOperation {
+    DrawState state;
+    std::variant<PageFigure, PageBox, PageFill, PageCopy, PageLine> what;
+
+    bool readsPage() const; // its result depends on what lies below
+    RECT reach() const;     // pixels that it may touch, without the clip
+    void drawOn(Sink& raster) const;
+};

@@ -1,0 +1,234 @@
+#include "platform/graphics/page_writer.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "platform/graphics/ellipse.h"
+#include "platform/graphics/pen_line.h"
+#include "platform/graphics/raster_sink.h"
+
+namespace {
+// Vertices lie on the centres of pixels. Lines are drawn there; a filled area leaves out its right and bottom edge, so
+// that it covers the same pixels when it is moved by half of one.
+constexpr double onCenters = 0.5, filled = 0;
+
+std::vector<PageOutline> outlinesOf(const Contours& contours, double shift, bool closed) {
+    std::vector<PageOutline> outlines;
+    for (const Contour& contour : contours) {
+        PageOutline& outline = outlines.emplace_back();
+        outline.closed = closed || contour.closed;
+        for (const FixedPoint& point : contour.points)
+            outline.points.push_back({point.x / double(fixedOne) + shift, point.y / double(fixedOne) + shift});
+    }
+    return outlines;
+}
+
+PagePicture pictureFrom(const Pixels& pixels, bool hasAlpha) {
+    return {std::shared_ptr<const uint8_t>(pixels, pixels->bits), pixels->width, pixels->height, pixels->rowBytes,
+            hasAlpha};
+}
+
+// Modes that don't look at the page change colours only.
+COLORREF colorThrough(BinaryTable table, COLORREF color) {
+    const COLORREF ones = table >> 2 & 1 ? 0xFFFFFF : 0, zeros = table & 1 ? 0xFFFFFF : 0;
+    return ((color & ones) | (~color & zeros)) & 0xFFFFFF;
+}
+
+// One tile of a hatch or pattern. What shows through is what white and black ground leave different.
+Pixels tileOf(const DrawState& state, const Brush& brush) {
+    const bool hatch = brush.kind == Brush::Hatch;
+    const int width = hatch ? 8 : brush.pattern.pixels->width, height = hatch ? 8 : brush.pattern.pixels->height;
+    const RECT whole{0, 0, width, height};
+    DrawState plain = state;
+    plain.clip = nullptr;
+    plain.brushOrigin = {};
+    Pixels tiles[2];
+    for (const COLORREF ground : {RGB(0, 0, 0), RGB(255, 255, 255)}) {
+        Pixels& tile = tiles[ground ? 1 : 0];
+        tile = createPixels({width, height, 32, true});
+        if (!tile) return nullptr;
+        RasterSink raster(tile, {});
+        raster.clipChanged(plain);
+        raster.fill(plain, {&whole, 1}, Brush{Brush::Solid, ground}, tableOf(R2_COPYPEN));
+        raster.fill(plain, {&whole, 1}, brush, tableOf(R2_COPYPEN));
+    }
+    for (int y = 0; y < height; ++y)
+        for (int x = 0; x < width; ++x) {
+            uint8_t* pixel = tiles[0]->row(y) + 4 * ptrdiff_t(x);
+            const bool covered = std::equal(pixel, pixel + 3, tiles[1]->row(y) + 4 * ptrdiff_t(x));
+            pixel[3] = covered ? 255 : 0;
+        }
+    return tiles[0];
+}
+} // namespace
+
+PagePaint PageWriter::paintOf(const DrawState& state, const Brush& brush, BinaryTable table) const {
+    PagePaint paint;
+    paint.color = colorThrough(table, brush.color);
+    if (brush.kind != Brush::Hatch && brush.kind != Brush::Pattern) return paint;
+    if (const Pixels tile = tileOf(state, brush)) {
+        // Patterns are made for screens; at a printer's size they would be mere grey.
+        paint.tile = pictureFrom(tile, true);
+        paint.tileScale = std::max(1.0, std::round(device.dotsPerInch.cx / 96.0));
+        paint.origin = {double(state.brushOrigin.x), double(state.brushOrigin.y)};
+    }
+    return paint;
+}
+
+void PageWriter::inside(const DrawState& state, const Contours& contours, bool winding, double shift) {
+    if (state.brush->kind == Brush::Null) return;
+    document.fill(outlinesOf(contours, shift, true), winding, paintOf(state, *state.brush.object, tableOf(state.rop2)));
+}
+
+void PageWriter::outline(const DrawState& state, const Contours& contours) {
+    if (state.pen->kind() == PS_NULL) return;
+    const StrokeStyle style = strokeStyle(state);
+    PagePen pen;
+    const bool thin = isThin(style.width);
+    pen.width = thin ? 1 : style.width;
+    if (!thin) {
+        pen.cap = PagePen::Cap(int(style.cap));
+        pen.join = PagePen::Join(int(style.join));
+        pen.miterLimit = style.miterLimit;
+    }
+    pen.color = colorThrough(tableOf(state.rop2), state.pen->color);
+    pen.dashes = penDashes(state);
+    if (!pen.dashes.empty()) {
+        if (thin) {
+            // Lengths count pixels of a screen.
+            for (double& length : pen.dashes)
+                length *= std::max(1.0, device.dotsPerInch.cx / 96.0);
+            pen.cap = PagePen::Cap::Flat;
+        }
+        if (paintsGaps(state)) {
+            PagePen ground = pen;
+            ground.dashes.clear();
+            ground.color = colorThrough(tableOf(state.rop2), state.backgroundColor);
+            document.stroke(outlinesOf(contours, onCenters, false), ground);
+        }
+    }
+    document.stroke(outlinesOf(contours, onCenters, false), pen);
+}
+
+void PageWriter::emit(const DrawState& state, const PageFigure& one) {
+    const bool hasPen = has(one.parts, Paint::Outline) && state.pen->kind() != PS_NULL;
+    if (has(one.parts, Paint::Inside))
+        inside(state, one.figure.contours, one.figure.winding, hasPen ? onCenters : filled);
+    if (hasPen) outline(state, one.figure.contours);
+}
+
+void PageWriter::emit(const DrawState& state, const PageBox& one) {
+    const bool hasPen = has(one.parts, Paint::Outline) && state.pen->kind() != PS_NULL;
+    const double inset = state.pen->kind() == PS_INSIDEFRAME ? std::max(1.0, std::floor(penWidth(state) + 0.5)) : 1;
+    const Contours edge{contourOf(one.box, hasPen ? inset : 1)};
+    if (has(one.parts, Paint::Inside)) inside(state, edge, false, hasPen ? onCenters : filled);
+    if (hasPen) outline(state, edge);
+}
+
+void PageWriter::emit(const DrawState& state, const PageFill& one) {
+    if (one.brush.kind == Brush::Null) return;
+    std::vector<PageOutline> outlines;
+    for (const RECT& rect : one.rects) {
+        const double left = rect.left, top = rect.top, right = rect.right, bottom = rect.bottom;
+        outlines.push_back({{{left, top}, {right, top}, {right, bottom}, {left, bottom}}, true});
+    }
+    document.fill(outlines, true, paintOf(state, one.brush, one.table));
+}
+
+void PageWriter::emit(const DrawState&, const PageCopy& one) {
+    const RECT& to = one.to;
+    document.picture(pictureFrom(one.pixels, one.blends),
+                     {double(to.left), double(to.top), double(to.right), double(to.bottom)}, one.opacity / 255.0);
+}
+
+// Letters of other fonts that stand in for missing ones make texts of their own.
+void PageWriter::emit(const DrawState& state, const PageLine& one) {
+    const LetterRun run(one.line, one.text, one.start);
+    const SizedFont& font = *run.line.font;
+    PageText part;
+    const auto write = [&] {
+        if (!part.letters.empty()) document.text(part);
+        part.letters.clear();
+        part.text.clear();
+    };
+    size_t begin = 0;
+    for (size_t i = 0; i < run.line.places.size(); ++i) {
+        const TextLine::Place& place = run.line.places[i];
+        const size_t start = std::exchange(begin, place.end);
+        if (place.letter->blank) continue;
+        const FontFace& face = *place.letter->face;
+        if (part.fontFile != face.path() || part.fontIndex != face.index()) {
+            write();
+            part.fontFile = face.path();
+            part.fontIndex = face.index();
+            const double size = font.em(), wide = size * font.unitX() / font.unit(),
+                         lean = font.match().slant ? 0.2 : 0;
+            part.xx = wide * font.cosine();
+            part.xy = -wide * font.sine();
+            part.yx = lean * part.xx - size * font.sine();
+            part.yy = lean * part.xy - size * font.cosine();
+            part.thickened = font.match().embolden;
+            part.color = state.textColor;
+        }
+        const DevicePoint at = run.origin(i);
+        part.letters.push_back({place.letter->glyph, {at.x, at.y}, place.end - start});
+        part.text.append(run.text.substr(start, place.end - start));
+    }
+    write();
+}
+
+void PageWriter::emit(const PageOperation& operation) {
+    if (operation.state.rop2 == R2_NOP &&
+        (std::holds_alternative<PageFigure>(operation.what) || std::holds_alternative<PageBox>(operation.what)))
+        return;
+    if (const auto& clip = operation.state.clip) {
+        const std::vector<RECT> rects(clip->rects().begin(), clip->rects().end());
+        document.clip(&rects);
+    } else {
+        document.clip(nullptr);
+    }
+    std::visit([&](const auto& one) { emit(operation.state, one); }, operation.what);
+}
+
+Result<void> PageWriter::write(const std::vector<PageOperation>& operations) {
+    const RECT sheet{0, 0, device.pixels.cx, device.pixels.cy};
+    const auto areaOf = [&sheet](const PageOperation& operation) {
+        const RECT area = intersection(operation.reach(), sheet);
+        return operation.state.clip ? intersection(area, operation.state.clip->box()) : area;
+    };
+    RECT mixed;
+    for (const PageOperation& operation : operations)
+        if (const RECT area = operation.readsPage() ? areaOf(operation) : RECT(); !area.empty())
+            mixed = mixed.empty() ? area
+                                  : RECT{std::min(mixed.left, area.left), std::min(mixed.top, area.top),
+                                         std::max(mixed.right, area.right), std::max(mixed.bottom, area.bottom)};
+    if (mixed.empty()) {
+        for (const PageOperation& operation : operations)
+            emit(operation);
+        return {};
+    }
+
+    const Pixels ground = createPixels({mixed.width(), mixed.height(), 32, true});
+    if (!ground) return Error{ENOMEM, "There is not enough memory for the page"};
+    std::fill_n(ground->bits, ground->byteCount(), uint8_t(255));
+    ContextOptions options;
+    options.origin = {-mixed.left, -mixed.top};
+    RasterSink raster(ground, options);
+    for (const PageOperation& operation : operations) {
+        operation.drawOn(raster);
+        if (!operation.readsPage()) {
+            emit(operation);
+            continue;
+        }
+        const RECT area = areaOf(operation);
+        const Pixels part = area.empty() ? nullptr : createPixels({area.width(), area.height(), 32, true});
+        if (!part) continue;
+        for (int y = 0; y < part->height; ++y)
+            std::copy_n(ground->row(area.top - mixed.top + y) + 4 * ptrdiff_t(area.left - mixed.left),
+                        4 * ptrdiff_t(part->width), part->row(y));
+        document.clip(nullptr);
+        document.picture(pictureFrom(part, false),
+                         {double(area.left), double(area.top), double(area.right), double(area.bottom)}, 1);
+    }
+    return {};
+}

@@ -1,0 +1,30 @@
+// Turns the drawing calls of a page into outlines, letters and pictures. Calls that mix with what lies below them have
+// no such form: their area is worked out in pixels of the printer and put in as a picture.
+#pragma once
+
+#include "platform/graphics/page_operations.h"
+#include "platform/graphics/print_service.h"
+
+class RasterSink;
+
+class PageWriter {
+public:
+    PageWriter(PageDocument& document, const DeviceInfo& device)
+        : document(document)
+        , device(device) {}
+    Result<void> write(const std::vector<PageOperation>& operations);
+
+private:
+    void emit(const PageOperation& operation);
+    void emit(const DrawState& state, const PageFigure& one);
+    void emit(const DrawState& state, const PageBox& one);
+    void emit(const DrawState& state, const PageFill& one);
+    void emit(const DrawState& state, const PageCopy& one);
+    void emit(const DrawState& state, const PageLine& one);
+    void inside(const DrawState& state, const Contours& contours, bool winding, double shift);
+    void outline(const DrawState& state, const Contours& contours);
+    PagePaint paintOf(const DrawState& state, const Brush& brush, BinaryTable table) const;
+
+    PageDocument& document;
+    DeviceInfo device;
+};

@@ -1,0 +1,113 @@
+// The border to the printing plug-in, which brings the libraries for PDF and for the system's print service. It knows
+// nothing of contexts: pages arrive as outlines, pictures and letters, all in pixels of the printer from the upper left
+// corner of the area that it can print on.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "platform/base/result.h"
+#include "platform/base/types.h"
+#include "platform/graphics/printing.h"
+
+struct PagePoint {
+    double x = 0, y = 0;
+};
+
+struct PageOutline {
+    std::vector<PagePoint> points;
+    bool closed = false;
+};
+
+// 32 bits, blue first, top row first; colours multiplied by alpha, or the fourth byte doesn't count.
+struct PagePicture {
+    std::shared_ptr<const uint8_t> pixels;
+    int width = 0, height = 0;
+    size_t rowBytes = 0;
+    bool hasAlpha = false;
+};
+
+struct PagePaint {
+    COLORREF color = 0;
+    PagePicture tile; // repeated from the origin when it has pixels
+    PagePoint origin;
+    double tileScale = 1;
+};
+
+struct PagePen {
+    enum class Cap { Round, Square, Flat };
+    enum class Join { Round, Bevel, Miter };
+    double width = 1;
+    Cap cap = Cap::Round;
+    Join join = Join::Round;
+    double miterLimit = 10;
+    std::vector<double> dashes; // dashes and gaps in turn
+    COLORREF color = 0;
+};
+
+struct PageRect {
+    double left = 0, top = 0, right = 0, bottom = 0;
+};
+
+struct PageLetter {
+    uint32_t glyph = 0;
+    PagePoint origin;     // on the baseline
+    size_t textBytes = 0; // of the text that it stands for
+};
+
+struct PageText {
+    std::string fontFile;
+    int fontIndex = 0;
+    double xx = 0, xy = 0, yx = 0, yy = 0; // from the em, y up, to pixels, y down
+    bool thickened = false;
+    std::string text;
+    std::vector<PageLetter> letters;
+    COLORREF color = 0;
+};
+
+class PageDocument {
+public:
+    virtual ~PageDocument() = default;
+    virtual void startPage() = 0;
+    virtual void endPage() = 0;
+    virtual Result<void> finish() = 0; // an error when anything before failed, too
+
+    virtual void clip(const std::vector<RECT>* rects) = 0; // null: none
+    virtual void fill(const std::vector<PageOutline>& outlines, bool winding, const PagePaint& paint) = 0;
+    virtual void stroke(const std::vector<PageOutline>& outlines, const PagePen& pen) = 0;
+    virtual void picture(const PagePicture& picture, const PageRect& to, double opacity) = 0;
+    virtual void text(const PageText& text) = 0;
+};
+
+struct PageShape {
+    SIZE pixels;  // the whole sheet
+    POINT offset; // where the printable area starts
+    int resolution = 300;
+    std::string title;
+};
+
+struct PrintJob {
+    std::string printer, title, file;
+    int copies = 1;
+    int paperWidth = 2100, paperHeight = 2970; // tenths of a millimetre, upright
+};
+
+struct PrintMargins {
+    int left = 0, top = 0, right = 0, bottom = 0; // hundredths of a millimetre
+};
+
+class PrintService {
+public:
+    virtual ~PrintService() = default;
+    virtual std::vector<PrinterInfo> printers() = 0;
+    virtual PrintMargins margins(const std::string& printer) = 0;
+    virtual Result<void> send(const PrintJob& job) = 0;
+    // Bytes go to the writer as they come; it answers false when they can't be kept.
+    virtual std::unique_ptr<PageDocument> createDocument(const PageShape& shape,
+                                                         std::function<bool(const uint8_t*, size_t)> writer) = 0;
+};
+
+// What the plug-in exports, under the name "printService". It lives as long as the process.
+using GetPrintService = PrintService*();

@@ -1,0 +1,180 @@
+#include "platform/graphics/print_service/pdf_document.h"
+
+#include <cmath>
+
+#include <cairo-ft.h>
+#include <cairo-pdf.h>
+
+namespace {
+// The surface keeps the pixels until the page has been written.
+cairo_surface_t* surfaceOf(const PagePicture& picture) {
+    static const cairo_user_data_key_t owner{};
+    auto* kept = new std::shared_ptr<const uint8_t>(picture.pixels);
+    cairo_surface_t* surface = cairo_image_surface_create_for_data(
+        const_cast<uint8_t*>(picture.pixels.get()), picture.hasAlpha ? CAIRO_FORMAT_ARGB32 : CAIRO_FORMAT_RGB24,
+        picture.width, picture.height, int(picture.rowBytes));
+    const auto release = [](void* data) { delete static_cast<std::shared_ptr<const uint8_t>*>(data); };
+    if (cairo_surface_set_user_data(surface, &owner, kept, release) != CAIRO_STATUS_SUCCESS) delete kept;
+    return surface;
+}
+
+struct FontFile {
+    FT_Library library = nullptr;
+    FT_Face face = nullptr;
+    ~FontFile() {
+        if (face) FT_Done_Face(face);
+        if (library) FT_Done_FreeType(library);
+    }
+};
+} // namespace
+
+PdfDocument::PdfDocument(const PageShape& shape, std::function<bool(const uint8_t*, size_t)> chosen)
+    : writer(std::move(chosen))
+    , scale(72.0 / shape.resolution)
+    , offset(shape.offset) {
+    const auto write = [](void* self, const unsigned char* bytes, unsigned count) {
+        return static_cast<PdfDocument*>(self)->writer(bytes, count) ? CAIRO_STATUS_SUCCESS : CAIRO_STATUS_WRITE_ERROR;
+    };
+    surface = cairo_pdf_surface_create_for_stream(write, this, shape.pixels.cx * scale, shape.pixels.cy * scale);
+    cairo_pdf_surface_set_metadata(surface, CAIRO_PDF_METADATA_TITLE, shape.title.c_str());
+}
+
+PdfDocument::~PdfDocument() {
+    if (page) cairo_destroy(page);
+    for (auto& [name, face] : fonts)
+        cairo_font_face_destroy(face);
+    if (surface) {
+        cairo_surface_finish(surface);
+        cairo_surface_destroy(surface);
+    }
+}
+
+void PdfDocument::startPage() {
+    page = cairo_create(surface);
+    cairo_scale(page, scale, scale);
+    cairo_translate(page, offset.x, offset.y);
+}
+
+void PdfDocument::endPage() {
+    cairo_show_page(page);
+    cairo_destroy(page);
+    page = nullptr;
+}
+
+Result<void> PdfDocument::finish() {
+    cairo_surface_finish(surface);
+    const cairo_status_t status = cairo_surface_status(surface);
+    if (status == CAIRO_STATUS_SUCCESS) return {};
+    return Error{int(status), std::string("The pages couldn't be written: ") + cairo_status_to_string(status)};
+}
+
+void PdfDocument::clip(const std::vector<RECT>* rects) {
+    cairo_reset_clip(page);
+    if (!rects) return;
+    for (const RECT& rect : *rects)
+        cairo_rectangle(page, rect.left, rect.top, rect.width(), rect.height());
+    cairo_set_fill_rule(page, CAIRO_FILL_RULE_WINDING);
+    cairo_clip(page);
+}
+
+void PdfDocument::trace(const std::vector<PageOutline>& outlines) {
+    cairo_new_path(page);
+    for (const PageOutline& outline : outlines) {
+        cairo_new_sub_path(page);
+        for (const PagePoint& point : outline.points)
+            cairo_line_to(page, point.x, point.y);
+        if (outline.closed) cairo_close_path(page);
+    }
+}
+
+void PdfDocument::setColor(COLORREF color) {
+    cairo_set_source_rgb(page, GetRValue(color) / 255.0, GetGValue(color) / 255.0, GetBValue(color) / 255.0);
+}
+
+void PdfDocument::fill(const std::vector<PageOutline>& outlines, bool winding, const PagePaint& paint) {
+    trace(outlines);
+    cairo_set_fill_rule(page, winding ? CAIRO_FILL_RULE_WINDING : CAIRO_FILL_RULE_EVEN_ODD);
+    if (paint.tile.pixels) {
+        cairo_surface_t* tile = surfaceOf(paint.tile);
+        cairo_pattern_t* pattern = cairo_pattern_create_for_surface(tile);
+        cairo_matrix_t toTile;
+        cairo_matrix_init_scale(&toTile, 1 / paint.tileScale, 1 / paint.tileScale);
+        cairo_matrix_translate(&toTile, -paint.origin.x, -paint.origin.y);
+        cairo_pattern_set_matrix(pattern, &toTile);
+        cairo_pattern_set_extend(pattern, CAIRO_EXTEND_REPEAT);
+        cairo_pattern_set_filter(pattern, CAIRO_FILTER_NEAREST);
+        cairo_set_source(page, pattern);
+        cairo_fill(page);
+        cairo_pattern_destroy(pattern);
+        cairo_surface_destroy(tile);
+        return;
+    }
+    setColor(paint.color);
+    cairo_fill(page);
+}
+
+void PdfDocument::stroke(const std::vector<PageOutline>& outlines, const PagePen& pen) {
+    static constexpr cairo_line_cap_t caps[] = {CAIRO_LINE_CAP_ROUND, CAIRO_LINE_CAP_SQUARE, CAIRO_LINE_CAP_BUTT};
+    static constexpr cairo_line_join_t joins[] = {CAIRO_LINE_JOIN_ROUND, CAIRO_LINE_JOIN_BEVEL, CAIRO_LINE_JOIN_MITER};
+    trace(outlines);
+    cairo_set_line_width(page, pen.width);
+    cairo_set_line_cap(page, caps[int(pen.cap)]);
+    cairo_set_line_join(page, joins[int(pen.join)]);
+    cairo_set_miter_limit(page, pen.miterLimit);
+    cairo_set_dash(page, pen.dashes.data(), int(pen.dashes.size()), 0);
+    setColor(pen.color);
+    cairo_stroke(page);
+}
+
+void PdfDocument::picture(const PagePicture& picture, const PageRect& to, double opacity) {
+    cairo_surface_t* image = surfaceOf(picture);
+    cairo_save(page);
+    cairo_translate(page, to.left, to.top);
+    cairo_scale(page, (to.right - to.left) / picture.width, (to.bottom - to.top) / picture.height);
+    cairo_set_source_surface(page, image, 0, 0);
+    cairo_pattern_set_extend(cairo_get_source(page), CAIRO_EXTEND_PAD); // no soft edges where pictures meet
+    cairo_rectangle(page, 0, 0, picture.width, picture.height);
+    if (opacity < 1) {
+        cairo_clip(page);
+        cairo_paint_with_alpha(page, opacity);
+    } else {
+        cairo_fill(page);
+    }
+    cairo_restore(page);
+    cairo_surface_destroy(image);
+}
+
+cairo_font_face_t* PdfDocument::fontFace(const PageText& text) {
+    cairo_font_face_t*& face = fonts[{text.fontFile, text.fontIndex, text.thickened}];
+    if (face) return face;
+    auto* file = new FontFile;
+    if (FT_Init_FreeType(&file->library) != 0 ||
+        FT_New_Face(file->library, text.fontFile.c_str(), text.fontIndex, &file->face) != 0) {
+        delete file;
+        return nullptr;
+    }
+    static const cairo_user_data_key_t owner{};
+    face = cairo_ft_font_face_create_for_ft_face(file->face, FT_LOAD_NO_HINTING);
+    if (text.thickened) cairo_ft_font_face_set_synthesize(face, CAIRO_FT_SYNTHESIZE_BOLD);
+    cairo_font_face_set_user_data(face, &owner, file, [](void* data) { delete static_cast<FontFile*>(data); });
+    return face;
+}
+
+void PdfDocument::text(const PageText& text) {
+    cairo_font_face_t* face = fontFace(text);
+    if (!face) return;
+    cairo_set_font_face(page, face);
+    cairo_matrix_t matrix;
+    // cairo's own fonts have y down already.
+    cairo_matrix_init(&matrix, text.xx, text.xy, -text.yx, -text.yy, 0, 0);
+    cairo_set_font_matrix(page, &matrix);
+    setColor(text.color);
+    std::vector<cairo_glyph_t> glyphs;
+    std::vector<cairo_text_cluster_t> clusters;
+    for (const PageLetter& letter : text.letters) {
+        glyphs.push_back({letter.glyph, letter.origin.x, letter.origin.y});
+        clusters.push_back({int(letter.textBytes), 1});
+    }
+    cairo_show_text_glyphs(page, text.text.data(), int(text.text.size()), glyphs.data(), int(glyphs.size()),
+                           clusters.data(), int(clusters.size()), {});
+}

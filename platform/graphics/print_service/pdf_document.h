@@ -1,0 +1,36 @@
+// Pages as PDF.
+#pragma once
+
+#include <map>
+
+#include <cairo.h>
+
+#include "platform/graphics/print_service.h"
+
+class PdfDocument : public PageDocument {
+public:
+    PdfDocument(const PageShape& shape, std::function<bool(const uint8_t*, size_t)> writer);
+    ~PdfDocument() override;
+    PdfDocument(const PdfDocument&) = delete;
+
+    void startPage() override;
+    void endPage() override;
+    Result<void> finish() override;
+    void clip(const std::vector<RECT>* rects) override;
+    void fill(const std::vector<PageOutline>& outlines, bool winding, const PagePaint& paint) override;
+    void stroke(const std::vector<PageOutline>& outlines, const PagePen& pen) override;
+    void picture(const PagePicture& picture, const PageRect& to, double opacity) override;
+    void text(const PageText& text) override;
+
+private:
+    void trace(const std::vector<PageOutline>& outlines);
+    void setColor(COLORREF color);
+    cairo_font_face_t* fontFace(const PageText& text);
+
+    std::function<bool(const uint8_t*, size_t)> writer;
+    cairo_surface_t* surface = nullptr;
+    cairo_t* page = nullptr;
+    double scale = 1;
+    POINT offset;
+    std::map<std::tuple<std::string, int, bool>, cairo_font_face_t*> fonts;
+};
