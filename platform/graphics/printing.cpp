@@ -154,7 +154,7 @@ Result<void> EndDoc(HDC dc) {
     if (auto committed = document->file->commit(); !committed) return committed;
     if (document->temporary.empty()) return {};
     const PrinterSettings& settings = printer->settings;
-    return service()->send({settings.printer, document->title, document->temporary, settings.copies, settings.landscape,
+    return service()->send({settings.printer, document->title, document->temporary, settings.copies,
                             settings.paperWidth, settings.paperHeight});
 }
 
