@@ -169,7 +169,7 @@ class ComboBox : public Control {
             close(true);
         } else if (code == LBN_SELCANCEL) {
             close(false);
-        } else if (code == LBN_SELCHANGE) { // of a list that is always open
+        } else if (code == LBN_SELCHANGE && kind() == CBS_SIMPLE) {
             showChoice();
             notify(CBN_SELCHANGE);
         } else if (code == LBN_DBLCLK) {

@@ -2,7 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include "Gallery_ids.h"
 #include "Platform_ids.h"
+#include "platform/graphics/gdi.h"
+#include "platform/windows/menu.h"
+#include "platform/windows/theme.h"
 
 TEST(Resources, StringsAreCutAndMissingOnesAreEmpty) {
     HMODULE module = LoadResourceLibrary("Platform");
@@ -17,6 +21,35 @@ TEST(Resources, StringsAreCutAndMissingOnesAreEmpty) {
     EXPECT_FALSE(FreeResourceLibrary(module));
     EXPECT_EQ(LoadString(module, Platform_ids::RetryText), "");
     EXPECT_FALSE(LoadResourceLibrary("NoSuchLibrary"));
+}
+
+TEST(Resources, MenusAndPicturesFollowTheTheme) {
+    HMODULE module = LoadResourceLibrary("Gallery");
+    HMENU menu = LoadMenu(module, Gallery_ids::SampleMenu);
+    MenuItem item;
+    ASSERT_TRUE(GetMenuItem(menu, Gallery_ids::Copy, MF_BYCOMMAND, &item));
+    EXPECT_EQ(item.text, "&Copy\tCtrl+C");
+    EXPECT_TRUE(GetBitmapInfo(item.icon));
+    EXPECT_TRUE(GetMenuState(menu, Gallery_ids::Paste, MF_BYCOMMAND) & MF_GRAYED);
+    EXPECT_EQ(GetMenuItemCount(GetSubMenu(menu, 6)), 2);
+    DestroyMenu(menu);
+    EXPECT_FALSE(LoadMenu(module, 1));
+
+    // A toolbar picture is a row lower than an icon, and clear where nothing is drawn.
+    constexpr UINT folder = 1018;
+    for (const Theme& theme : {darkTheme(), lightTheme()}) {
+        setTheme(theme);
+        HBITMAP bitmap = LoadBitmap(module, folder);
+        Pixels pixels = pixelsOfBitmap(bitmap);
+        ASSERT_TRUE(pixels);
+        EXPECT_EQ(pixels->width, 16);
+        EXPECT_EQ(pixels->height, 15);
+        EXPECT_EQ(pixels->row(0)[0], 192);
+        EXPECT_EQ(pixels->row(13)[4 * 8], GetBValue(theme[Color::Icon])) << "the lower line of the folder";
+        DeleteObject(bitmap);
+    }
+    setTheme(darkTheme());
+    FreeResourceLibrary(module);
 }
 
 TEST(Resources, FormatsNeverReadWhatIsNotThere) {
