@@ -58,10 +58,10 @@ struct STGMEDIUM {
     IUnknown* pUnkForRelease = nullptr;
 };
 
-// With a release owner the medium stays the owner's: the owner is released, and nothing else. Clears the medium.
+// A handle with a release owner stays the owner's: only that one is released. Clears the medium.
 void ReleaseStgMedium(STGMEDIUM* medium);
-// A copy that its receiver owns.
-HRESULT CopyStgMedium(const FORMATETC& format, const STGMEDIUM& source, STGMEDIUM* copy);
+// A copy that its receiver owns; of streams and storages a further reference.
+HRESULT CopyStgMedium(const STGMEDIUM& source, STGMEDIUM* copy);
 
 class IEnumFORMATETC : public IUnknown {
 public:

@@ -1,0 +1,224 @@
+#include "platform/objects/clipboard.h"
+
+#include <gmock/gmock.h>
+
+#include <map>
+
+#include "platform/base/memory_block.h"
+#include "platform/desktop/memory_host.h"
+#include "platform/graphics/gdi.h"
+#include "platform/objects/exchange_formats.h"
+#include "platform/objects/picture_forms.h"
+#include "platform/objects/png.h"
+#include "platform/objects/stored_data.h"
+
+using testing::Contains;
+
+namespace {
+
+struct OtherProgram : HostData {
+    std::map<std::string, std::string> content;
+    explicit OtherProgram(std::map<std::string, std::string> content)
+        : content(std::move(content)) {}
+    std::vector<std::string> formats() const override {
+        std::vector<std::string> names;
+        for (const auto& each : content)
+            names.push_back(each.first);
+        return names;
+    }
+    std::vector<uint8_t> data(const std::string& format) const override {
+        auto found = content.find(format);
+        return found == content.end() ? std::vector<uint8_t>()
+                                      : std::vector<uint8_t>(found->second.begin(), found->second.end());
+    }
+};
+
+HGLOBAL block(std::string_view bytes) {
+    HGLOBAL handle = GlobalAlloc(GMEM_MOVEABLE, bytes.size());
+    std::copy(bytes.begin(), bytes.end(), BlockLock(handle).get());
+    return handle;
+}
+std::string textIn(void* handle) {
+    BlockLock bytes(static_cast<HGLOBAL>(handle));
+    return bytes ? std::string(bytes.get(), bytes.get() + bytes.size()) : "(none)";
+}
+std::string onDesktop(const std::string& type) {
+    const auto bytes = host().clipboard()->data(type);
+    return {bytes.begin(), bytes.end()};
+}
+
+struct ClipboardTest : testing::Test {
+    MemoryHost& desktop = memoryHost();
+};
+
+TEST_F(ClipboardTest, carriesTextBothWays) {
+    EXPECT_EQ(nullptr, SetClipboardData(CF_TEXT, block("x")));
+    ASSERT_TRUE(OpenClipboard(nullptr));
+    EXPECT_TRUE(EmptyClipboard());
+    HGLOBAL wide = block(std::string_view("G\0r\0\xFC\0n\0\0\0", 10));
+    EXPECT_EQ(wide, SetClipboardData(CF_UNICODETEXT, wide));
+    EXPECT_TRUE(CloseClipboard());
+    EXPECT_EQ("Grün", onDesktop("text/plain"));
+
+    EXPECT_TRUE(IsClipboardFormatAvailable(CF_TEXT));
+    EXPECT_FALSE(IsClipboardFormatAvailable(CF_DIB));
+    EXPECT_EQ(nullptr, GetClipboardData(CF_TEXT));
+    ASSERT_TRUE(OpenClipboard(nullptr));
+    EXPECT_EQ(std::string("Grün\0", 6), textIn(GetClipboardData(CF_TEXT)));
+    EXPECT_EQ(wide, GetClipboardData(CF_UNICODETEXT));
+    CloseClipboard();
+
+    desktop.setClipboard(std::make_shared<OtherProgram>(std::map<std::string, std::string>{{"UTF8_STRING", "ü"}}));
+    desktop.pump();
+    EXPECT_EQ(nullptr, GlobalLock(wide)); // ours is gone with its content
+    ASSERT_TRUE(OpenClipboard(nullptr));
+    EXPECT_EQ(std::string("\xFC\0\0\0", 4), textIn(GetClipboardData(CF_UNICODETEXT)));
+    CloseClipboard();
+}
+
+TEST_F(ClipboardTest, carriesPicturesBothWays) {
+    Pixels picture = createPixels({3, 2, 8});
+    picture->colors = {{0, 0, 255, 0}, {255, 0, 0, 0}};
+    picture->colors.resize(256);
+    picture->row(0)[1] = 1; // one blue pixel among red ones
+    OpenClipboard(nullptr);
+    EmptyClipboard();
+    SetClipboardData(CF_BITMAP, bitmapFromPixels(picture));
+    CloseClipboard();
+    const std::string png = onDesktop("image/png"), bmp = onDesktop("image/bmp");
+
+    for (const auto& [type, bytes] : std::map<std::string, std::string>{{"image/png", png}, {"image/bmp", bmp}}) {
+        desktop.setClipboard(std::make_shared<OtherProgram>(std::map<std::string, std::string>{{type, bytes}}));
+        ASSERT_TRUE(OpenClipboard(nullptr));
+        const std::string dib = textIn(GetClipboardData(CF_DIB));
+        const Pixels back = pixelsFromDib({reinterpret_cast<const uint8_t*>(dib.data()), dib.size()});
+        ASSERT_TRUE(back) << type;
+        EXPECT_EQ(255, back->row(0)[3]);
+        EXPECT_EQ(255, back->row(1)[5]);
+        const Pixels bitmap = pixelsOfBitmap(static_cast<HBITMAP>(GetClipboardData(CF_BITMAP)));
+        ASSERT_TRUE(bitmap) << type;
+        EXPECT_EQ(3, bitmap->width);
+        CloseClipboard();
+    }
+}
+
+TEST_F(ClipboardTest, carriesFilesWithTheWishToMoveThem) {
+    const UINT effectFormat = RegisterClipboardFormat("Preferred DropEffect"),
+               own = RegisterClipboardFormat("My format_1");
+    const std::string files[] = {"/tmp/a b", "/tmp/ä%"};
+    OpenClipboard(nullptr);
+    EmptyClipboard();
+    SetClipboardData(CF_HDROP, CreateDropFiles(files));
+    SetClipboardData(effectFormat, block(std::string_view("\2\0\0\0", 4)));
+    SetClipboardData(own, block("private"));
+    CloseClipboard();
+    EXPECT_EQ("file:///tmp/a%20b\r\nfile:///tmp/%C3%A4%25\r\n", onDesktop("text/uri-list"));
+    EXPECT_EQ("cut\nfile:///tmp/a%20b\nfile:///tmp/%C3%A4%25", onDesktop("x-special/gnome-copied-files"));
+    EXPECT_EQ("1", onDesktop("application/x-kde-cutselection"));
+
+    // As another process of the suite sees it.
+    std::map<std::string, std::string> all;
+    for (const std::string& type : host().clipboard()->formats())
+        all[type] = onDesktop(type);
+    desktop.setClipboard(std::make_shared<OtherProgram>(all));
+    ASSERT_TRUE(OpenClipboard(nullptr));
+    EXPECT_THAT(GetDropFiles(static_cast<HGLOBAL>(GetClipboardData(CF_HDROP))), testing::ElementsAreArray(files));
+    EXPECT_EQ(std::string("\2\0\0\0", 4), textIn(GetClipboardData(effectFormat)));
+    EXPECT_EQ("private", textIn(GetClipboardData(own)));
+    CloseClipboard();
+
+    // A file manager that knows only the common list.
+    desktop.setClipboard(std::make_shared<OtherProgram>(std::map<std::string, std::string>{
+        {"text/uri-list", "# comment\r\nfile://localhost/tmp/x\r\nhttp://there/y\r\nfile://elsewhere/z\r\n"}}));
+    ASSERT_TRUE(OpenClipboard(nullptr));
+    EXPECT_THAT(GetDropFiles(static_cast<HGLOBAL>(GetClipboardData(CF_HDROP))), testing::ElementsAre("/tmp/x"));
+    CloseClipboard();
+}
+
+struct Document : StoredData { // tells when it is let go
+    bool& alive;
+    explicit Document(bool& alive)
+        : alive(alive) {
+        alive = true;
+    }
+    ~Document() override { alive = false; }
+};
+
+TEST_F(ClipboardTest, keepsAnObjectUntilItIsFlushedOrReplaced) {
+    const UINT format = RegisterClipboardFormat("Drawing");
+    bool alive = false;
+    for (bool flush : {true, false}) {
+        auto document = Holder<IDataObject>::take(new Document(alive));
+        const FORMATETC description = formatFor(format);
+        STGMEDIUM medium;
+        medium.tymed = TYMED_HGLOBAL;
+        medium.hGlobal = block("lines");
+        document->SetData(&description, &medium, true);
+        EXPECT_EQ(S_OK, OleSetClipboard(document.get()));
+        Holder<IDataObject> got;
+        EXPECT_EQ(S_OK, OleGetClipboard(got.out()));
+        EXPECT_EQ(document.get(), got.get());
+        EXPECT_EQ(S_OK, OleIsCurrentClipboard(document.get()));
+        got.reset();
+        document.reset();
+        EXPECT_TRUE(alive);
+        if (flush)
+            OleFlushClipboard();
+        else
+            desktop.setClipboard(std::make_shared<OtherProgram>(std::map<std::string, std::string>{}));
+        desktop.pump();
+        EXPECT_FALSE(alive);
+        EXPECT_EQ(flush, IsClipboardFormatAvailable(format));
+    }
+}
+
+int notices[2];
+HWND nextViewer[2];
+template <int number>
+LRESULT viewer(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
+    if (message == WM_DRAWCLIPBOARD) {
+        ++notices[number];
+        if (nextViewer[number]) SendMessage(nextViewer[number], message, wParam, lParam);
+        return 0;
+    }
+    if (message == WM_CHANGECBCHAIN) {
+        if (HWND(wParam) == nextViewer[number]) nextViewer[number] = HWND(lParam);
+        return 0;
+    }
+    return DefWindowProc(window, message, wParam, lParam);
+}
+
+TEST_F(ClipboardTest, tellsEachViewerOnceForEachChange) {
+    HWND windows[2];
+    const WNDPROC procedures[] = {viewer<0>, viewer<1>};
+    for (int i : {0, 1}) {
+        WNDCLASS description;
+        description.lpfnWndProc = procedures[i];
+        description.lpszClassName = "viewer" + std::to_string(i);
+        RegisterClass(description);
+        windows[i] = CreateWindowEx(0, description.lpszClassName, "", WS_POPUP, 0, 0, 10, 10, nullptr, 0, nullptr);
+        nextViewer[i] = SetClipboardViewer(windows[i]);
+    }
+    desktop.pump();
+    notices[0] = notices[1] = 0;
+    OpenClipboard(windows[0]);
+    EXPECT_FALSE(OpenClipboard(windows[1]));
+    EmptyClipboard();
+    SetClipboardData(CF_TEXT, block("a"));
+    SetClipboardData(RegisterClipboardFormat("b"), block("b"));
+    CloseClipboard();
+    desktop.pump();
+    EXPECT_EQ(1, notices[0]);
+    EXPECT_EQ(1, notices[1]);
+
+    EXPECT_TRUE(ChangeClipboardChain(windows[0], nextViewer[0]));
+    desktop.setClipboard(nullptr);
+    desktop.pump();
+    EXPECT_EQ(1, notices[0]);
+    EXPECT_EQ(2, notices[1]);
+    ChangeClipboardChain(windows[1], nextViewer[1]);
+    for (HWND window : windows)
+        DestroyWindow(window);
+}
+
+} // namespace

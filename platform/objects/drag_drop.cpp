@@ -1,0 +1,188 @@
+#include "platform/objects/drag_drop.h"
+
+#include <map>
+#include <optional>
+
+#include "platform/base/message_queue.h"
+#include "platform/objects/host_exchange.h"
+#include "platform/windows/host.h"
+#include "platform/windows/window.h"
+
+namespace {
+
+constexpr DWORD allActions = DROPEFFECT_COPY | DROPEFFECT_MOVE | DROPEFFECT_LINK;
+
+class DragAndDrop {
+public:
+    static DragAndDrop& instance() {
+        static auto* all = new DragAndDrop; // targets may belong to parts that end later
+        return *all;
+    }
+
+    HRESULT add(HWND window, IDropTarget* target) {
+        if (!IsWindow(window)) return DRAGDROP_E_INVALIDHWND;
+        if (!target) return E_INVALIDARG;
+        std::erase_if(targets, [](const auto& each) { return !IsWindow(each.first); });
+        return targets.emplace(window, target).second ? S_OK : DRAGDROP_E_ALREADYREGISTERED;
+    }
+
+    HRESULT remove(HWND window) {
+        if (over == window) leave();
+        return targets.erase(window) ? S_OK : DRAGDROP_E_NOTREGISTERED;
+    }
+
+    HRESULT run(IDataObject* data, IDropSource* source, DWORD allowed, DWORD* effect) {
+        *effect = DROPEFFECT_NONE;
+        if (running) return E_UNEXPECTED;
+        HWND from = GetCapture() ? GetCapture() : GetActiveWindow();
+        ReleaseCapture();
+        Running drag{source, allowed};
+        running = &drag;
+        const unsigned action =
+            host().dragOut(surfaceOf(from), offerToHost(data), allowed & allActions, {}, [this] { return goOn(); });
+        running = nullptr;
+        leave();
+        if (drag.quitCode) PostQuitMessage(*drag.quitCode);
+        // A target of ours has told exactly what it did, which may be nothing.
+        *effect = drag.droppedHere ? drag.done : action;
+        return drag.droppedHere || action ? DRAGDROP_S_DROP : DRAGDROP_S_CANCEL;
+    }
+
+private:
+    // A drag that began here.
+    struct Running {
+        IDropSource* source;
+        DWORD allowed;
+        DWORD done = DROPEFFECT_NONE;
+        bool droppedHere = false;
+        int idleCount = 0, sinceOver = 0;
+        std::optional<int> quitCode;
+    };
+
+    DragAndDrop() {
+        hostListeners().drag = [this](HWND topLevel, const HostDrag& event) { return handle(topLevel, event); };
+    }
+
+    // Called every few milliseconds while the desktop leads the drag.
+    bool goOn() {
+        Running& drag = *running;
+        MSG message;
+        while (!drag.quitCode && PeekMessage(&message, nullptr, 0, 0, PM_REMOVE)) {
+            if (message.message == WM_QUIT) {
+                drag.quitCode = int(message.wParam);
+                break;
+            }
+            TranslateMessage(message);
+            DispatchMessage(message);
+        }
+        RunIdleHook(drag.idleCount++);
+        repeatOver();
+
+        const bool escape = host().keyDown(VK_ESCAPE);
+        if (drag.quitCode || drag.source->QueryContinueDrag(escape, keysNow()) == DRAGDROP_S_CANCEL) return false;
+        drag.source->GiveFeedback(lastEffect);
+        return true;
+    }
+
+    // A target scrolls as long as the pointer rests near its edge.
+    void repeatOver() {
+        constexpr int every = 5;
+        if (++running->sinceOver < every || !(lastEffect & DROPEFFECT_SCROLL)) return;
+        running->sinceOver = 0;
+        if (Holder<IDropTarget> target = targetOf(over)) {
+            DWORD effect = running->allowed;
+            target->DragOver(keysNow(), host().pointer(), &effect);
+        }
+    }
+
+    static DWORD keysNow() {
+        static constexpr struct {
+            int key;
+            DWORD flag;
+        } all[] = {{VK_LBUTTON, MK_LBUTTON}, {VK_RBUTTON, MK_RBUTTON}, {VK_MBUTTON, MK_MBUTTON},
+                   {VK_SHIFT, MK_SHIFT},     {VK_CONTROL, MK_CONTROL}, {VK_MENU, MK_ALT}};
+        DWORD keys = 0;
+        for (auto each : all)
+            if (host().keyDown(each.key)) keys |= each.flag;
+        return keys;
+    }
+
+    Holder<IDropTarget> targetOf(HWND window) const {
+        auto found = targets.find(window);
+        return found == targets.end() ? Holder<IDropTarget>() : found->second;
+    }
+
+    // The window under the pointer, or the nearest above it that takes drops; none behind a modal dialog.
+    HWND windowAt(HWND topLevel, POINT screen) const {
+        if (!IsWindowEnabled(topLevel)) return nullptr;
+        HWND window = WindowFromPoint(screen);
+        if (!window || GetTopLevel(window) != topLevel) window = topLevel;
+        while (window && !targets.contains(window))
+            window = window == topLevel ? nullptr : GetParent(window);
+        return window;
+    }
+
+    void leave() {
+        lastEffect = DROPEFFECT_NONE;
+        Holder<IDropTarget> target = targetOf(std::exchange(over, nullptr));
+        if (target) target->DragLeave();
+        data.reset();
+    }
+
+    unsigned handle(HWND topLevel, const HostDrag& event) {
+        if (event.step == HostDrag::Leave) {
+            leave();
+            return DropNone;
+        }
+        const HWND window = windowAt(topLevel, event.screen);
+        const bool entered = window != over;
+        if (entered) leave();
+        Holder<IDropTarget> target = targetOf(window);
+        if (!target) return DropNone;
+
+        // Other programs don't know of scrolling, but their drags need it as well.
+        const DWORD allowed = running ? running->allowed : event.allowed | DROPEFFECT_SCROLL;
+        DWORD effect = allowed;
+        if (entered) {
+            over = window;
+            data = receiveFromHost(event.data);
+            if (FAILED(target->DragEnter(data.get(), event.keys, event.screen, &effect))) effect = DROPEFFECT_NONE;
+        } else if (event.step != HostDrag::Drop) {
+            if (FAILED(target->DragOver(event.keys, event.screen, &effect))) effect = DROPEFFECT_NONE;
+        }
+        if (entered || event.step != HostDrag::Drop) lastEffect = effect;
+        if (event.step != HostDrag::Drop) return effect & allowed & allActions;
+
+        if (!(lastEffect & allActions)) {
+            leave();
+            return DropNone;
+        }
+        // The target is done with the drag before its work begins, which may take long and open windows.
+        over = nullptr;
+        lastEffect = DROPEFFECT_NONE;
+        effect = allowed;
+        Holder<IDataObject> dropped = std::exchange(data, {});
+        if (FAILED(target->Drop(dropped.get(), event.keys, event.screen, &effect))) effect = DROPEFFECT_NONE;
+        if (running) {
+            running->droppedHere = true;
+            running->done = effect & allActions;
+        }
+        return effect & allowed & allActions;
+    }
+
+    std::map<HWND, Holder<IDropTarget>> targets;
+    HWND over = nullptr; // the window whose target was entered
+    Holder<IDataObject> data;
+    DWORD lastEffect = DROPEFFECT_NONE;
+    Running* running = nullptr;
+};
+
+} // namespace
+
+HRESULT RegisterDragDrop(HWND window, IDropTarget* target) { return DragAndDrop::instance().add(window, target); }
+HRESULT RevokeDragDrop(HWND window) { return DragAndDrop::instance().remove(window); }
+
+HRESULT DoDragDrop(IDataObject* data, IDropSource* source, DWORD allowed, DWORD* effect) {
+    if (!data || !source || !effect) return E_INVALIDARG;
+    return DragAndDrop::instance().run(data, source, allowed, effect);
+}

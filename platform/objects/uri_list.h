@@ -1,0 +1,10 @@
+// Files as desktops pass them on: one address a line.
+#pragma once
+
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+std::string uriList(std::span<const std::string> paths, std::string_view lineEnd);
+std::vector<std::string> pathsInUriList(std::string_view text); // those on this machine
