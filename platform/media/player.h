@@ -1,5 +1,5 @@
 // Playing sound and film files. A player is a component, so that holders of mixed contents can release it like the
-// others. Main thread only; decoding runs on threads of its own.
+// others. Opening may happen on any thread; once a player has a window, it belongs to the main thread.
 #pragma once
 
 #include <string>

@@ -1,0 +1,25 @@
+#include <memory>
+
+#include "platform/media/backend/film_stream.h"
+#include "platform/media/backend/samples.h"
+
+namespace {
+class Backend : public MediaBackend {
+public:
+    MediaStream* open(const std::string& path, MediaListener& listener) override {
+        auto film = std::make_unique<FilmStream>(listener);
+        return film->open(path) ? film.release() : nullptr;
+    }
+    std::string play(const SoundDevice& device, const SoundFormat& format, const NextSamples& next) override {
+        return playSamples(device, format, next);
+    }
+    std::string record(const SoundDevice& device, const SoundFormat& format, const TakeSamples& take) override {
+        return recordSamples(device, format, take);
+    }
+};
+} // namespace
+
+extern "C" __attribute__((visibility("default"))) MediaBackend* mediaBackend() {
+    static Backend backend;
+    return gst_init_check(nullptr, nullptr, nullptr) ? &backend : nullptr;
+}

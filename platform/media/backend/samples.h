@@ -1,0 +1,6 @@
+#pragma once
+
+#include "platform/media/backend.h"
+
+std::string playSamples(const SoundDevice& device, const SoundFormat& format, const MediaBackend::NextSamples& next);
+std::string recordSamples(const SoundDevice& device, const SoundFormat& format, const MediaBackend::TakeSamples& take);

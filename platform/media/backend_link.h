@@ -1,0 +1,5 @@
+#pragma once
+
+#include "platform/media/backend.h"
+
+MediaBackend* openMediaBackend(); // null: there is none, or it doesn't start
