@@ -62,6 +62,7 @@ struct DragDropTest : testing::Test {
         right = CreateWindowEx(0, "drop test", "", WS_CHILD | WS_VISIBLE, 100, 0, 100, 100, top, 0, nullptr);
         add(top, "top", DROPEFFECT_COPY);
         add(left, "left", DROPEFFECT_MOVE | DROPEFFECT_COPY);
+        desktop.pump(); // windows come to the screen with their first painting
         log.clear();
     }
     void TearDown() override {
