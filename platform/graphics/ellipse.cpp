@@ -16,7 +16,7 @@ public:
 
     int row(int fromEdge) const {
         int64_t dy = std::llabs(height - 2 * int64_t(fromEdge));
-        double along = height ? 1 - std::pow(double(dy) / double(height), 2) : 1;
+        double along = height ? 1 - double(dy) / double(height) * (double(dy) / double(height)) : 1;
         int64_t guess = int64_t((double(width) - 1 - double(width) * std::sqrt(along)) / 2);
         int64_t inset = std::clamp<int64_t>(guess, 0, width / 2);
         while (inset > 0 && contains(inset - 1, dy))
@@ -43,16 +43,22 @@ private:
 BoxRuns runsOf(const RoundBox& shape, const RECT& visible) {
     const RECT& box = shape.box;
     BoxRuns runs;
-    Insets insets(shape.corner);
-    bool round = shape.corner.cx > 1 && shape.corner.cy > 1;
-    int rounded = round ? (shape.corner.cy + 1) / 2 : 0;
-    auto insetOf = [&](int fromEdge) { return fromEdge < rounded ? insets.row(fromEdge) : 0; };
-    for (int y = std::max(box.top, visible.top); y < std::min(box.bottom, visible.bottom); ++y) {
-        int fromEdge = std::min(y - box.top, box.bottom - 1 - y), inset = insetOf(fromEdge);
+    int top = std::max(box.top, visible.top), bottom = std::min(box.bottom, visible.bottom);
+    // Both halves share their insets; the row outside of the first visible one is needed as well.
+    int rounded = shape.corner.cx > 1 && shape.corner.cy > 1 ? (shape.corner.cy + 1) / 2 : 0;
+    auto fromEdge = [&](int y) { return std::min(y - box.top, box.bottom - 1 - y); };
+    int first = std::max(0, std::min(fromEdge(top), fromEdge(bottom - 1)) - 1);
+    std::vector<int> insets;
+    Insets ellipse(shape.corner);
+    for (int row = first; top < bottom && row < rounded && row <= first + 1 + (bottom - top); ++row)
+        insets.push_back(ellipse.row(row));
+    auto insetOf = [&](int row) { return row < rounded ? insets[size_t(row - first)] : 0; };
+    for (int y = top; y < bottom; ++y) {
+        int row = fromEdge(y), inset = insetOf(row);
         int left = box.left + inset, right = box.right - inset;
         runs.whole.push_back({y, left, right});
         // The edge goes on to below the first pixel of the row outside, so that it has no holes.
-        int reach = fromEdge ? std::max(inset + 1, insetOf(fromEdge - 1)) : box.width();
+        int reach = row ? std::max(inset + 1, insetOf(row - 1)) : box.width();
         if (reach >= box.width() - reach) {
             runs.edge.push_back({y, left, right});
         } else {

@@ -39,6 +39,7 @@ public:
     bool plain32() const { return plain; }
     uint32_t keep32() const { return keepWord; }
     uint32_t flip32() const { return flipWord; }
+    bool sameRows() const { return rows == 1; }
     bool overwrites() const { return covers; } // nothing of the old pixels is kept
 
 private:

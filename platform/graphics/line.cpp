@@ -62,6 +62,15 @@ struct Walk {
     }
 };
 
+void addSteepLine(Runs& runs, Walk& walk, const RECT& box) {
+    size_t used = runs.size();
+    runs.resize(used + size_t(walk.last - walk.first + 1));
+    for (int64_t i = walk.first; i <= walk.last; ++i, walk.step())
+        if (walk.minor >= box.left && walk.minor < box.right)
+            runs[used++] = {int(walk.major), int(walk.minor), int(walk.minor) + 1};
+    runs.resize(used);
+}
+
 } // namespace
 
 void DashState::advance(int64_t pixels) {
@@ -81,8 +90,19 @@ void DashState::advance(int64_t pixels) {
 
 void addLine(Runs& runs, POINT from, POINT to, const RECT& box) {
     Walk walk(from, to, box);
-    for (int64_t i = walk.first; i <= walk.last; ++i, walk.step())
-        walk.add(runs, box);
+    if (walk.first > walk.last) return;
+    if (walk.steep) return addSteepLine(runs, walk, box);
+    // One run for each row.
+    for (int64_t i = walk.first; i <= walk.last;) {
+        int64_t y = walk.minor, start = walk.major;
+        do {
+            walk.step();
+            ++i;
+        } while (i <= walk.last && walk.minor == y);
+        if (y < box.top || y >= box.bottom) continue;
+        int64_t end = walk.major;
+        runs.push_back(walk.sign > 0 ? Run{int(y), int(start), int(end)} : Run{int(y), int(end) + 1, int(start) + 1});
+    }
 }
 
 void addDashedLine(Runs& dashes, Runs& gaps, POINT from, POINT to, const RECT& box, DashState& state) {

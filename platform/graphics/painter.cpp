@@ -34,23 +34,34 @@ void fillBytes(uint8_t* to, size_t count, const Ink::Row& ink, size_t phase, boo
     }
 }
 
-void fillWords(uint8_t* to, int count, uint32_t keep, uint32_t flip, bool overwrites) {
-    using Words [[gnu::vector_size(16), gnu::may_alias]] = uint32_t;
-    Words keeps{keep, keep, keep, keep}, flips{flip, flip, flip, flip};
+void fillLongWords(uint8_t* to, int count, uint32_t keep, uint32_t flip, bool overwrites) {
+    using Words [[gnu::vector_size(32), gnu::may_alias]] = uint32_t;
+    Words keeps = keep - Words{}, flips = flip - Words{};
     int i = 0;
     if (overwrites)
-        for (; i + 4 <= count; i += 4)
-            std::memcpy(to + 4 * ptrdiff_t(i), &flips, 16);
-    for (; i + 4 <= count; i += 4) {
+        for (; i + 8 <= count; i += 8)
+            std::memcpy(to + 4 * ptrdiff_t(i), &flips, sizeof flips);
+    for (; i + 8 <= count; i += 8) {
         Words value;
-        std::memcpy(&value, to + 4 * ptrdiff_t(i), 16);
+        std::memcpy(&value, to + 4 * ptrdiff_t(i), sizeof value);
         value = (value & keeps) ^ flips;
-        std::memcpy(to + 4 * ptrdiff_t(i), &value, 16);
+        std::memcpy(to + 4 * ptrdiff_t(i), &value, sizeof value);
     }
     for (; i < count; ++i) {
         uint32_t value;
         std::memcpy(&value, to + 4 * ptrdiff_t(i), 4);
         value = (value & keep) ^ flip;
+        std::memcpy(to + 4 * ptrdiff_t(i), &value, 4);
+    }
+}
+
+// Thin lines are made of single pixels: these don't pay for a call.
+inline void fillWords(uint8_t* to, int count, const Ink& ink) {
+    if (count > 4) return fillLongWords(to, count, ink.keep32(), ink.flip32(), ink.overwrites());
+    for (int i = 0; i < count; ++i) {
+        uint32_t value;
+        std::memcpy(&value, to + 4 * ptrdiff_t(i), 4);
+        value = (value & ink.keep32()) ^ ink.flip32();
         std::memcpy(to + 4 * ptrdiff_t(i), &value, 4);
     }
 }
@@ -77,7 +88,7 @@ void fillBits(uint8_t* row, int depth, int left, int right, const Ink::Row& ink,
 
 inline void fillSpan(const Bitmap& target, uint8_t* row, int left, int right, const Ink& ink, const Ink::Row& inkRow) {
     if (ink.plain32()) {
-        fillWords(row + 4 * ptrdiff_t(left), right - left, ink.keep32(), ink.flip32(), ink.overwrites());
+        fillWords(row + 4 * ptrdiff_t(left), right - left, ink);
     } else if (target.depth < 8) {
         fillBits(row, target.depth, left, right, inkRow, ink.overwrites());
     } else {
@@ -94,6 +105,14 @@ void Painter::paint(const Runs& runs, const Ink& ink) const {
     if (rects.empty()) return;
     if (rects.size() == 1) {
         const RECT box = rects[0];
+        if (ink.plain32()) {
+            for (const Run& run : runs) {
+                int left = std::max(run.left, box.left), right = std::min(run.right, box.right);
+                if (left >= right || run.y < box.top || run.y >= box.bottom) continue;
+                fillWords(target.row(run.y) + 4 * ptrdiff_t(left), right - left, ink);
+            }
+            return;
+        }
         for (const Run& run : runs) {
             int left = std::max(run.left, box.left), right = std::min(run.right, box.right);
             if (left >= right || run.y < box.top || run.y >= box.bottom) continue;
@@ -134,8 +153,16 @@ void Painter::paint(const RECT& rect, const Ink& ink) const {
     for (const RECT& box : clip.from(rect.top)) {
         if (box.top >= rect.bottom) break;
         RECT part = intersection(box, rect);
-        for (int y = part.top; y < part.bottom; ++y)
-            fillSpan(target, target.row(y), part.left, part.right, ink, ink.row(y));
+        for (int y = part.top; y < part.bottom; ++y) {
+            if (y > part.top && target.depth >= 8 && ink.overwrites() && ink.sameRows()) {
+                // Nothing is faster than copying the row above.
+                ptrdiff_t start = part.left * ptrdiff_t(target.depth / 8);
+                std::memcpy(target.row(y) + start, target.row(part.top) + start,
+                            size_t(part.width()) * size_t(target.depth / 8));
+            } else {
+                fillSpan(target, target.row(y), part.left, part.right, ink, ink.row(y));
+            }
+        }
     }
 }
 
