@@ -160,6 +160,7 @@ COLORREF SetTextColor(HDC dc, COLORREF color);
 COLORREF GetTextColor(HDC dc);
 enum : int { ALTERNATE = 1, WINDING = 2 };
 int SetPolyFillMode(HDC dc, int mode);
+// Every mode takes the nearest pixel: dropped rows and columns never darken a picture.
 enum : int { BLACKONWHITE = 1, WHITEONBLACK = 2, COLORONCOLOR = 3, HALFTONE = 4 };
 int SetStretchBltMode(HDC dc, int mode);
 bool SetMiterLimit(HDC dc, float limit);

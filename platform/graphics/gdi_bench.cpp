@@ -3,8 +3,10 @@
 #include <cairo.h>
 #include <cmath>
 #include <pixman.h>
+#include <string>
 
 #include "platform/graphics/gdi.h"
+#include "platform/graphics/text.h"
 
 namespace {
 
@@ -128,6 +130,24 @@ void cairoEllipses(Cairo& cairo) {
     }
 }
 
+const std::string letters =
+    "Photographs and drawings are browsed, viewed, edited and converted; here are one hundred letters of it";
+
+void ownLetters(Own& own) {
+    SetBkMode(own.dc, TRANSPARENT);
+    for (int line = 0; line < 60; ++line)
+        TextOut(own.dc, 20, 18 * line, letters);
+}
+void cairoLetters(Cairo& cairo) {
+    cairo_set_source_rgb(cairo.context, 0, 0, 0);
+    cairo_select_font_face(cairo.context, "Inter", CAIRO_FONT_SLANT_NORMAL, CAIRO_FONT_WEIGHT_NORMAL);
+    cairo_set_font_size(cairo.context, 12);
+    for (int line = 0; line < 60; ++line) {
+        cairo_move_to(cairo.context, 20, 18 * line + 12);
+        cairo_show_text(cairo.context, letters.c_str());
+    }
+}
+
 void ownCopy(Own& own) { BitBlt(own.dc, 0, 0, width, height, own.source, 0, 0, SRCCOPY); }
 void ownStretch(Own& own) { StretchBlt(own.dc, 0, 0, width, height, own.source, 0, 0, width / 2, height / 2, SRCCOPY); }
 void cairoCopyScaled(Cairo& cairo, double scale) {
@@ -148,6 +168,7 @@ SUITE_PAIR(ownFill, cairoFill);
 SUITE_PAIR(ownThinLines, cairoThinLines);
 SUITE_PAIR(ownWideLines, cairoWideLines);
 SUITE_PAIR(ownEllipses, cairoEllipses);
+SUITE_PAIR(ownLetters, cairoLetters);
 SUITE_PAIR(ownCopy, cairoCopy);
 SUITE_PAIR(ownStretch, cairoStretch);
 

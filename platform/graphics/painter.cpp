@@ -98,6 +98,42 @@ inline void fillSpan(const Bitmap& target, uint8_t* row, int left, int right, co
     }
 }
 
+// The boxes of a region that cross a row. Runs follow each other row by row, so the band is mostly the last one or one
+// of its neighbours.
+class Bands {
+public:
+    explicit Bands(std::span<const RECT> rects)
+        : rects(rects) {
+        take(0);
+    }
+    std::span<const RECT> at(int y) {
+        if (!crosses(y)) move(y);
+        return crosses(y) ? rects.subspan(first, last - first) : std::span<const RECT>();
+    }
+
+private:
+    bool crosses(int y) const { return y >= rects[first].top && y < rects[first].bottom; }
+    void move(int y) {
+        if (y >= rects[first].bottom && last < rects.size() && y < rects[last].bottom) return take(last);
+        if (y < rects[first].top && first > 0 && y >= rects[first - 1].top) {
+            size_t above = first - 1;
+            while (above > 0 && rects[above - 1].top == rects[above].top)
+                --above;
+            return take(above);
+        }
+        auto found =
+            std::partition_point(rects.begin(), rects.end(), [y](const RECT& rect) { return rect.bottom <= y; });
+        take(std::min(size_t(found - rects.begin()), rects.size() - 1));
+    }
+    void take(size_t start) {
+        first = last = start;
+        while (last < rects.size() && rects[last].top == rects[first].top)
+            ++last;
+    }
+    std::span<const RECT> rects;
+    size_t first = 0, last = 0;
+};
+
 } // namespace
 
 void Painter::paint(const Runs& runs, const Ink& ink) const {
@@ -120,24 +156,9 @@ void Painter::paint(const Runs& runs, const Ink& ink) const {
         }
         return;
     }
-    // Neighbouring runs mostly meet the same band: it is looked up again only when a run leaves it.
-    std::span<const RECT> band;
-    int top = 1, bottom = 0;
+    Bands bands(rects);
     for (const Run& run : runs) {
-        if (run.y < top || run.y >= bottom) {
-            auto below = clip.from(run.y);
-            if (below.empty() || below[0].top > run.y) {
-                top = 1;
-                bottom = 0;
-                continue;
-            }
-            top = below[0].top;
-            bottom = below[0].bottom;
-            size_t count = 1;
-            while (count < below.size() && below[count].top == top)
-                ++count;
-            band = below.first(count);
-        }
+        auto band = bands.at(run.y);
         if (run.left >= run.right) continue;
         uint8_t* row = target.row(run.y);
         auto inkRow = ink.row(run.y);

@@ -1,32 +1,6 @@
 #include "platform/graphics/raster_sink.h"
 
-#include <atomic>
-#include <numeric>
-
-#include "platform/base/numbers.h"
-#include "platform/graphics/ellipse.h"
 #include "platform/graphics/glyphs.h"
-#include "platform/graphics/line.h"
-#include "platform/graphics/pen_line.h"
-#include "platform/graphics/scale.h"
-#include "platform/graphics/scan.h"
-
-namespace {
-
-std::atomic<uint64_t> screenPixels{uint64_t(1920) << 32 | 1080};
-
-} // namespace
-
-void setScreenPixels(SIZE size) { screenPixels = uint64_t(size.cx) << 32 | uint32_t(size.cy); }
-
-DeviceInfo screenDevice() {
-    DeviceInfo info;
-    uint64_t size = screenPixels;
-    info.pixels = {int(size >> 32), int(uint32_t(size))};
-    int dots = px(96);
-    info.dotsPerInch = {dots, dots};
-    return info;
-}
 
 // One drawing call: holds the lock, and at the end tells what was touched.
 class RasterSink::Drawing {
@@ -66,6 +40,7 @@ bool RasterSink::selectBitmap(const BitmapObject& bitmap) {
 }
 
 Region RasterSink::visibleArea() const {
+    if (!memory) return Sink::visibleArea();
     Region area(view.bounds);
     if (options.base) {
         Region base = *options.base;
@@ -80,113 +55,23 @@ void RasterSink::clipChanged(const DrawState& state) {
     if (state.clip) visible &= *state.clip;
 }
 
-namespace {
-
-RECT boxAround(const Runs& runs) {
-    RECT box{INT32_MAX, INT32_MAX, INT32_MIN, INT32_MIN};
-    for (const Run& run : runs)
-        box = {std::min(box.left, run.left), std::min(box.top, run.y), std::max(box.right, run.right),
-               std::max(box.bottom, run.y + 1)};
-    return box.right < box.left ? RECT{} : box;
+bool RasterSink::draw(const DrawState& state, const Figure& figure, Paint parts) {
+    return memory && paint(state, runsOf(state, figure, parts, visible.box()));
 }
 
-RECT boxAround(const RECT& a, const RECT& b) {
-    if (a.empty()) return b;
-    if (b.empty()) return a;
-    return {std::min(a.left, b.left), std::min(a.top, b.top), std::max(a.right, b.right), std::max(a.bottom, b.bottom)};
+bool RasterSink::draw(const DrawState& state, const RoundBox& box, Paint parts) {
+    return memory && paint(state, runsOf(state, box, parts, visible.box()));
 }
 
-struct OutlineRuns {
-    Runs dashes, gaps;
-};
-
-OutlineRuns thinOutline(const Figure& figure, const RECT& box, const std::vector<double>& lengths) {
-    OutlineRuns runs;
-    std::vector<int> pixels;
-    for (double length : lengths)
-        pixels.push_back(cutHalf(length));
-    if (std::accumulate(pixels.begin(), pixels.end(), int64_t(0)) == 0) pixels.clear();
-    for (const Contour& contour : figure.contours) {
-        DashState dashes(pixels);
-        for (size_t i = 1; i < contour.points.size() + contour.closed; ++i) {
-            FixedPoint a = contour.points[i - 1], b = contour.points[i % contour.points.size()];
-            POINT from{pixelOf(a.x), pixelOf(a.y)}, to{pixelOf(b.x), pixelOf(b.y)};
-            if (pixels.empty())
-                addLine(runs.dashes, from, to, box);
-            else
-                addDashedLine(runs.dashes, runs.gaps, from, to, box, dashes);
-        }
-    }
-    return runs;
-}
-
-Runs wideOutline(const Figure& figure, const RECT& box, const std::vector<double>& lengths, StrokeStyle style) {
-    style.width = std::floor(style.width + 0.5);
-    int reach = int(std::min(double(farthestPixel), style.width * std::max(2.0, style.miterLimit)));
-    RECT near{box.left - reach, box.top - reach, box.right + reach, box.bottom + reach};
-    Contours lines = lengths.empty() ? Contours() : cutDashes(figure.contours, lengths, near);
-    return scanContours(strokeContours(lengths.empty() ? figure.contours : lines, style), FillRule::Winding, box);
-}
-
-} // namespace
-
-// Each pixel is painted once: by the pen where it passes, else by the brush.
-void RasterSink::paintShape(const DrawState& state, Runs inside, Runs outline, Runs gaps, bool eachOnce) {
-    RECT touched;
-    if (options.drawn) touched = boxAround(boxAround(inside), boxAround(boxAround(outline), boxAround(gaps)));
-    Drawing drawing(*this, touched);
+bool RasterSink::paint(const DrawState& state, ShapeRuns runs) {
+    Drawing drawing(*this, options.drawn ? runs.box() : RECT{});
     Painter painter(view, visible);
     BinaryTable table = tableOf(state.rop2);
-    if (readsOld(table) && eachOnce) {
-        normalize(outline);
-        normalize(gaps);
-        gaps = difference(gaps, outline);
-    }
-    if (!inside.empty()) {
-        Ink ink(view, *state.brush.object, state.brushOrigin, state.patternColors(), table);
-        if (readsOld(table)) inside = difference(difference(inside, outline), gaps);
-        painter.paint(inside, ink);
-    }
-    if (!gaps.empty()) painter.paint(gaps, Ink(view, state.backgroundColor, table));
-    if (!outline.empty()) painter.paint(outline, Ink(view, state.pen->color, table));
-}
-
-bool RasterSink::draw(const DrawState& state, const Figure& figure, Paint parts) {
-    if (!memory) return false;
-    RECT box = visible.box();
-    Runs inside;
-    OutlineRuns outline;
-    if (has(parts, Paint::Inside) && state.brush->kind != Brush::Null)
-        inside = scanContours(figure.contours, figure.winding ? FillRule::Winding : FillRule::EvenOdd, box);
-    if (has(parts, Paint::Outline) && state.pen->kind() != PS_NULL) {
-        auto dashes = penDashes(state);
-        if (isThin(penWidth(state)))
-            outline = thinOutline(figure, box, dashes);
-        else
-            outline.dashes = wideOutline(figure, box, dashes, strokeStyle(state));
-        if (!paintsGaps(state)) outline.gaps.clear();
-    }
-    paintShape(state, std::move(inside), std::move(outline.dashes), std::move(outline.gaps), figure.eachOnce);
-    return true;
-}
-
-bool RasterSink::draw(const DrawState& state, const RoundBox& shape, Paint parts) {
-    if (!memory) return false;
-    int pen = has(parts, Paint::Outline) ? state.pen->kind() : PS_NULL;
-    double width = penWidth(state);
-    if (pen == PS_INSIDEFRAME && !isThin(width))
-        return draw(state, Figure{{contourOf(shape, std::floor(width + 0.5))}}, parts);
-    if (pen != PS_NULL && (pen != PS_SOLID || !isThin(width))) return draw(state, Figure{{contourOf(shape)}}, parts);
-    // Without a pen the pixels that it would have covered on the right and at the bottom stay free.
-    RoundBox exact = shape;
-    if (pen == PS_NULL)
-        exact = {{shape.box.left, shape.box.top, shape.box.right - 1, shape.box.bottom - 1},
-                 {std::min(shape.corner.cx, shape.box.width() - 1), std::min(shape.corner.cy, shape.box.height() - 1)}};
-    if (exact.box.empty()) return true;
-    BoxRuns runs = runsOf(exact, visible.box());
-    if (pen == PS_NULL) runs.edge.clear();
-    if (!has(parts, Paint::Inside) || state.brush->kind == Brush::Null) runs.whole.clear();
-    paintShape(state, std::move(runs.whole), std::move(runs.edge), {}, true);
+    if (readsOld(table)) runs.separate();
+    if (!runs.inside.empty())
+        painter.paint(runs.inside, Ink(view, *state.brush.object, state.brushOrigin, state.patternColors(), table));
+    if (!runs.gaps.empty()) painter.paint(runs.gaps, Ink(view, state.backgroundColor, table));
+    if (!runs.outline.empty()) painter.paint(runs.outline, Ink(view, state.pen->color, table));
     return true;
 }
 

@@ -1,8 +1,8 @@
 // Draws into pixel memory: of the selected bitmap, or of a window's buffer.
 #pragma once
 
-#include "platform/graphics/context.h"
 #include "platform/graphics/painter.h"
+#include "platform/graphics/shape_runs.h"
 #include "platform/graphics/target.h"
 
 DeviceInfo screenDevice();
@@ -28,7 +28,7 @@ public:
 
 private:
     class Drawing;
-    void paintShape(const DrawState& state, Runs inside, Runs outline, Runs gaps, bool eachOnce);
+    bool paint(const DrawState& state, ShapeRuns runs);
 
     Pixels memory;
     Bitmap view;

@@ -220,9 +220,9 @@ private:
 } // namespace
 
 Contours cutDashes(const Contours& lines, std::span<const double> lengths, const RECT& visible) {
-    // Dashes of a fraction of a pixel would only cost time: the line looks solid.
+    // Dashes of a fraction of a pixel, or far too many of them, would only cost time: the line looks solid.
     double round = std::accumulate(lengths.begin(), lengths.end(), 0.0);
-    if (round < 0.5) return lines;
+    if (round < std::max(0.5, (double(visible.width()) + visible.height()) / 100000)) return lines;
     DashCutter cutter(lengths, visible);
     for (const Contour& line : lines)
         cutter.add(line);
