@@ -1,6 +1,7 @@
 #include "platform/graphics/axis.h"
 #include "platform/graphics/copy.h"
 #include "platform/graphics/pixel_rows.h"
+#include "platform/graphics/snapshot.h"
 
 namespace {
 
@@ -24,7 +25,9 @@ uint32_t addSaturated(uint32_t a, uint32_t b) {
 
 void blendBlock(const Bitmap& target, const Region& clip, BlockCopy copy) {
     RECT visible = intersection(clip.box(), copy.to);
-    if (visible.empty() || copy.from.empty()) return;
+    if (visible.empty() || copy.from.empty() || intersection(copy.source.bounds, copy.from).empty()) return;
+    std::vector<uint8_t> snapshot;
+    if (shareMemory(target, copy.source)) snapshot = takeSnapshot(copy);
     Axis columns({copy.from.left, copy.from.width()}, {copy.to.left, copy.to.width()}, copy.mirrorX, visible.left,
                  visible.right, copy.source.bounds.left, copy.source.bounds.right);
     Axis rows({copy.from.top, copy.from.height()}, {copy.to.top, copy.to.height()}, copy.mirrorY, visible.top,

@@ -4,13 +4,15 @@
 
 #include "platform/graphics/axis.h"
 #include "platform/graphics/pixel_rows.h"
+#include "platform/graphics/snapshot.h"
 
 namespace {
 
 // The operation as exclusive-ors of and-terms: 32 pixels' bits at a time without any branch.
 class Combination {
 public:
-    explicit Combination(TernaryTable table) {
+    explicit Combination(TernaryTable table)
+        : keepsAlpha(readsTarget(table)) {
         uint8_t terms = table;
         for (int variable = 1; variable < 8; variable <<= 1)
             for (int i = 0; i < 8; ++i)
@@ -18,45 +20,22 @@ public:
         for (int i = 0; i < 8; ++i)
             factor[i] = terms >> i & 1 ? 0xFFFFFFFF : 0;
     }
-    void apply(uint32_t* old, const uint32_t* source, const uint32_t* pattern, int count, uint32_t keep) const {
+    void apply(uint32_t* old, const uint32_t* source, const uint32_t* pattern, int count, uint32_t alpha) const {
         auto f = factor;
+        bool keepsAlpha = this->keepsAlpha;
         for (int i = 0; i < count; ++i) {
             uint32_t d = old[i], s = source[i], p = pattern[i];
             uint32_t both = s & d;
             uint32_t result =
                 f[0] ^ (d & f[1]) ^ (s & f[2]) ^ (both & f[3]) ^ (p & (f[4] ^ (d & f[5]) ^ (s & f[6]) ^ (both & f[7])));
-            old[i] = (result & ~keep) | (d & keep);
+            old[i] = (result & ~alpha) | ((keepsAlpha ? d : s) & alpha);
         }
     }
 
 private:
     std::array<uint32_t, 8> factor;
+    bool keepsAlpha; // else it is the source's
 };
-
-struct MemoryRange {
-    const uint8_t *first, *last;
-    explicit MemoryRange(const Bitmap& bitmap) {
-        const uint8_t *top = bitmap.row(bitmap.bounds.top), *bottom = bitmap.row(bitmap.bounds.bottom - 1);
-        first = std::min(top, bottom) + bitmap.bounds.left * bitmap.depth / 8;
-        last = std::max(top, bottom) + bitmap.bounds.right * bitmap.depth / 8;
-    }
-    bool meets(const MemoryRange& other) const { return first < other.last && other.first < last; }
-};
-
-// The rows of the copy's source in memory of their own.
-std::vector<uint8_t> takeSnapshot(BlockCopy& copy) {
-    RECT part = intersection(copy.source.bounds, copy.from);
-    size_t bytes = rowBytesFor(std::max(1, part.right - copy.source.bounds.left), copy.source.depth);
-    std::vector<uint8_t> rows(bytes * size_t(part.height()));
-    ptrdiff_t skipped = ptrdiff_t(copy.source.bounds.left) * copy.source.depth / 8;
-    size_t used = (size_t(part.right - copy.source.bounds.left) * size_t(copy.source.depth) + 7) / 8;
-    for (int y = part.top; y < part.bottom; ++y)
-        std::memcpy(rows.data() + bytes * size_t(y - part.top), copy.source.row(y) + skipped, used);
-    copy.source.stride = ptrdiff_t(bytes);
-    copy.source.origin = rows.data() - skipped - ptrdiff_t(bytes) * part.top;
-    copy.source.bounds = {copy.source.bounds.left, part.top, part.right, part.bottom};
-    return rows;
-}
 
 // What one copy needs for each of its clip boxes.
 class BlockCopier {
@@ -110,8 +89,8 @@ private:
         if (simple) return storePixels(to, target.depth, left, count, values.data());
         loadPixels(to, target.depth, left, count, old.data());
         if (readsPattern(copy.table)) loadPattern(y, left, count);
-        uint32_t keep = target.depth == 32 && readsTarget(copy.table) ? 0xFF000000 : 0;
-        combination.apply(old.data(), values.data(), patterns.data(), count, keep);
+        uint32_t alpha = target.depth == 32 ? 0xFF000000 : 0;
+        combination.apply(old.data(), values.data(), patterns.data(), count, alpha);
         if (target.opaque)
             for (int i = 0; i < count; ++i)
                 old[size_t(i)] |= 0xFF000000;
@@ -144,7 +123,7 @@ bool nothingToCopy(const BlockCopy& copy) {
 
 // Copies within one bitmap read what the copy itself changes unless rows and columns simply move along.
 bool needsSnapshot(const Bitmap& target, const Region& clip, const BlockCopy& copy) {
-    if (!MemoryRange(target).meets(MemoryRange(copy.source))) return false;
+    if (!shareMemory(target, copy.source)) return false;
     bool moves = copy.from.width() == copy.to.width() && copy.from.height() == copy.to.height() && !copy.mirrorX &&
                  !copy.mirrorY && target.stride == copy.source.stride;
     return !moves || clip.rects().size() > 1;

@@ -96,6 +96,9 @@ TEST(BlockCopies, AllTernaryOperationsCombineBitByBit) {
                 ASSERT_EQ(viewOf(*target.pixels).pixel(x, 1) & mask, expected & mask)
                     << depth << " bits, " << code << ", " << x;
             }
+            if (depth == 32) {
+                EXPECT_EQ(target.pixels->bits[3], 0xFF) << code;
+            }
             DeleteObject(brush);
         }
 }

@@ -24,12 +24,11 @@ uint8_t* allocate(size_t size) {
     return block;
 }
 
-void release(PixelMemory* pixels) {
-    if (pixels->byteCount() >= mappedFrom)
-        munmap(pixels->bits, pixels->byteCount());
+void release(uint8_t* bits, size_t size) {
+    if (size >= mappedFrom)
+        munmap(bits, size);
     else
-        std::free(pixels->bits);
-    delete pixels;
+        std::free(bits);
 }
 
 std::vector<RGBQUAD> grayColors(int bitsPerPixel) {
@@ -59,7 +58,11 @@ Pixels createPixels(const PixelShape& shape) {
     auto* pixels =
         new PixelMemory{shape.width, shape.height, depth, shape.topDown, shape.fiveSixFive, rowBytes, {}, bits};
     if (depth <= 8) pixels->colors = grayColors(depth);
-    return Pixels(pixels, release);
+    // The owner may change the record's numbers later on; the block stays what it was.
+    return Pixels(pixels, [bits, size = *size](PixelMemory* memory) {
+        release(bits, size);
+        delete memory;
+    });
 }
 
 Pixels copyPixels(const PixelMemory& source) {
