@@ -65,8 +65,9 @@ Curve secondPart(const Curve& c, double t) {
 }
 
 int wholeDegrees(float radians) {
-    const int degrees = cutHalf(double(radians) * 57.29577951308232) % 360;
-    return degrees < 0 ? degrees + 360 : degrees;
+    double degrees = std::fmod(double(radians) * 57.29577951308232, 360);
+    if (degrees < 0) degrees += 360;
+    return cutHalf(degrees) % 360;
 }
 
 // An arc between two different angles in whole degrees, up to but without the flag of its end.
