@@ -50,6 +50,9 @@ COLORREF SuckColorHard(HDC dc, const POINT& point);
 } // extern "C"
 #pragma GCC visibility pop
 
+// The colour of a pixel and its neighbours, the nearer the more; pixels outside the device don't count.
+COLORREF averageColor(HDC dc, const POINT& point);
+
 // Whether a ray from q towards +x crosses the edge. An edge holds its upper end and not its lower one, so a ray through
 // a corner counts once where the outline passes on and never where it turns back.
 bool rayCrosses(POINT a, POINT b, POINT q);

@@ -6,6 +6,7 @@
 
 #include "drawing/geometry/bezier.h"
 #include "drawing/geometry/styles.h"
+#include "platform/graphics/gdi.h"
 
 TEST(HitTesting, segments) {
     const struct {
@@ -122,4 +123,19 @@ TEST(HitTesting, placesAlongPolylines) {
     EXPECT_EQ(spot[0], PointAtDistanceCyclic(spot, 2, SegmentLengths(spot, 2).data(), 5)) << "a line without length";
     const DPOINT exact[] = {{0, 0}, {100, 0}, {100, 100}};
     EXPECT_DOUBLE_EQ(0.75, PolylineParamAt(exact, {100, 50}, 1));
+}
+
+TEST(HitTesting, colourOfAPixel) {
+    const std::vector<uint8_t> black(3 * 10);
+    const HBITMAP bitmap = CreateBitmap(3, 3, 24, black.data());
+    const HDC dc = CreateCompatibleDC(nullptr);
+    const HBITMAP old = SelectObject(dc, bitmap);
+    SetPixel(dc, 1, 1, RGB(255, 0, 100));
+    EXPECT_EQ(RGB(255, 0, 100), SuckColorHard(dc, {1, 1}));
+    EXPECT_EQ(RGB(255 / 4, 0, 25), averageColor(dc, {1, 1}));
+    EXPECT_EQ(RGB(255 / 9, 0, 11), averageColor(dc, {0, 0})) << "five of the nine pixels lie outside";
+    EXPECT_EQ(CLR_INVALID, averageColor(dc, {50, 50}));
+    SelectObject(dc, old);
+    DeleteDC(dc);
+    DeleteObject(bitmap);
 }
