@@ -72,7 +72,7 @@ MEGAPLINE_Pair::MEGAPLINE_Pair(const tagMEGAPLINE& first, const tagMEGAPLINE& se
 void MEGAPLINE_Pair::makeSegments(int side) {
     const tagMEGAPLINE& line = sides[side].line;
     auto add = [&](const DCurve& curve, bool isCurve) {
-        Segment segment = {curve, isCurve, {curve[0], curve[3]}, 0, 0, 0, 0};
+        Segment segment = {curve, isCurve, {curve[0], curve[3]}, {}};
         if (isCurve) {
             segment.points.resize(curveSteps + 1);
             for (int i = 1; i < curveSteps; ++i)
@@ -83,10 +83,7 @@ void MEGAPLINE_Pair::makeSegments(int side) {
                                                        [](DPOINT a, DPOINT b) { return a.x < b.x; });
         const auto [top, bottom] = std::minmax_element(segment.points.begin(), segment.points.end(),
                                                        [](DPOINT a, DPOINT b) { return a.y < b.y; });
-        segment.left = left->x;
-        segment.right = right->x;
-        segment.top = top->y;
-        segment.bottom = bottom->y;
+        segment.box = {left->x, top->y, right->x, bottom->y};
         sides[side].segments.push_back(std::move(segment));
     };
     auto at = [&](int i) { return magnified(line.points[i], side); };
@@ -97,13 +94,27 @@ void MEGAPLINE_Pair::makeSegments(int side) {
 }
 
 void MEGAPLINE_Pair::findCrossings() {
-    for (int i = 0; i < int(sides[0].segments.size()); ++i) {
-        const Segment& a = sides[0].segments[size_t(i)];
-        for (int j = 0; j < int(sides[1].segments.size()); ++j) {
-            const Segment& b = sides[1].segments[size_t(j)];
-            if (overlap(a.left, a.right, b.left, b.right) && overlap(a.top, a.bottom, b.top, b.bottom)) cross(i, j);
-        }
+    auto meet = [](const Box& a, const Box& b) {
+        return overlap(a.left, a.right, b.left, b.right) && overlap(a.top, a.bottom, b.top, b.bottom);
+    };
+    // Neighbours lie close together, so the box around a run of them rules out most at once.
+    constexpr size_t runLength = 32;
+    const std::vector<Segment>& others = sides[1].segments;
+    std::vector<Box> runs;
+    for (size_t j = 0; j < others.size(); ++j) {
+        const Box& box = others[j].box;
+        if (j % runLength == 0) runs.push_back(box);
+        Box& run = runs.back();
+        run = {std::min(run.left, box.left), std::min(run.top, box.top), std::max(run.right, box.right),
+               std::max(run.bottom, box.bottom)};
     }
+    for (size_t i = 0; i < sides[0].segments.size(); ++i)
+        for (size_t run = 0; run < runs.size(); ++run) {
+            const Box& box = sides[0].segments[i].box;
+            if (!meet(box, runs[run])) continue;
+            for (size_t j = run * runLength; j < std::min(others.size(), (run + 1) * runLength); ++j)
+                if (meet(box, others[j].box)) cross(int(i), int(j));
+        }
 }
 
 void MEGAPLINE_Pair::cross(int first, int second) {
@@ -114,8 +125,8 @@ void MEGAPLINE_Pair::cross(int first, int second) {
     };
     for (size_t i = 0; i + 1 < a.points.size(); ++i) {
         const DPOINT a0 = a.points[i], a1 = a.points[i + 1];
-        if (!overlap(std::min(a0.x, a1.x), std::max(a0.x, a1.x), b.left, b.right) ||
-            !overlap(std::min(a0.y, a1.y), std::max(a0.y, a1.y), b.top, b.bottom))
+        if (!overlap(std::min(a0.x, a1.x), std::max(a0.x, a1.x), b.box.left, b.box.right) ||
+            !overlap(std::min(a0.y, a1.y), std::max(a0.y, a1.y), b.box.top, b.box.bottom))
             continue;
         bool left = isLeft(a0, a1, b.points[0]);
         for (size_t j = 0; j + 1 < b.points.size(); ++j) {

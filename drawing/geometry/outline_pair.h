@@ -28,11 +28,14 @@ public:
     std::vector<Path> CreateResult(MPLOP_OP operation) const;
 
 private:
+    struct Box {
+        double left, top, right, bottom;
+    };
     struct Segment {
         DCurve curve; // a straight one uses the first and the last point only
         bool isCurve;
         std::vector<DPOINT> points; // flattened; a curve has one for each of its 32 parameter steps
-        double left, top, right, bottom;
+        Box box;
     };
     struct Crossing {
         DPOINT at;
