@@ -49,7 +49,10 @@ void Bitmap::setPixel(int x, int y, uint32_t value) const {
         break;
     }
     case 8: at[x] = uint8_t(value); break;
-    default: std::memcpy(at + ptrdiff_t(x) * (depth / 8), &value, size_t(depth / 8));
+    // Sizes that are known here cost a store, others a call.
+    case 16: std::memcpy(at + 2 * ptrdiff_t(x), &value, 2); break;
+    case 24: std::memcpy(at + 3 * ptrdiff_t(x), &value, 3); break;
+    default: std::memcpy(at + 4 * ptrdiff_t(x), &value, 4);
     }
 }
 

@@ -50,9 +50,11 @@ public:
                visible.bottom, copy.source.bounds.top, copy.source.bounds.bottom)
         , colors(copy.source, target, copy.ones)
         , combination(copy.table)
-        , values(size_t(std::max(0, columns.last - columns.first)))
-        , old(values.size())
-        , patterns(values.size()) {}
+        , direct(copy.table == 0xCC && columns.plain && colors.changesNothing() && target.depth >= 8) {
+        if (direct) return;
+        for (auto* row : {&values, &old, &patterns})
+            row->resize(columns.places.size());
+    }
 
     void copyBox(const RECT& box) {
         RECT part = intersection(box, {columns.first, rows.first, columns.last, rows.last});
@@ -70,11 +72,15 @@ private:
         const uint8_t* from = rowFor(y);
         uint8_t* to = target.row(y);
         int count = right - left, source = columns.places[size_t(left - columns.first)];
-        bool simple = copy.table == 0xCC;
-        if (simple && columns.plain && colors.changesNothing() && target.depth >= 8) {
+        if (direct) {
             ptrdiff_t bytes = target.depth / 8;
             std::memmove(to + left * bytes, from + source * bytes, size_t(count * bytes));
             return;
+        }
+        if (copy.table == 0xCC && columns.plain && target.depth == 32 && reinterpret_cast<uintptr_t>(to) % 4 == 0) {
+            auto* words = reinterpret_cast<uint32_t*>(to) + left;
+            loadPixels(from, copy.source.depth, source, count, words);
+            return colors.apply(words, count);
         }
         if (from != sourceRow) {
             if (columns.plain)
@@ -86,7 +92,7 @@ private:
             colors.apply(values.data(), count);
             sourceRow = from;
         }
-        if (simple) return storePixels(to, target.depth, left, count, values.data());
+        if (copy.table == 0xCC) return storePixels(to, target.depth, left, count, values.data());
         loadPixels(to, target.depth, left, count, old.data());
         if (readsPattern(copy.table)) loadPattern(y, left, count);
         uint32_t alpha = target.depth == 32 ? 0xFF000000 : 0;
@@ -113,6 +119,7 @@ private:
     Axis columns, rows;
     ColorTranslation colors;
     Combination combination;
+    const bool direct; // rows are moved as they are
     std::vector<uint32_t> values, old, patterns;
     const uint8_t* sourceRow = nullptr; // whose pixels stand in values
 };

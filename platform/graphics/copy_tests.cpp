@@ -156,7 +156,7 @@ TEST(BlockCopies, BlendByAlphaAndOpacity) {
     const Case cases[] = {{0x00000000, 255, 0xFF204060}, {0xFF102030, 255, 0xFF102030}, {0x80404000, 255, 0xFF506030},
                           {0xFF000000, 128, 0xFF102030}, {0xFF000000, 0, 0xFF204060},   {0x10FFFFFF, 255, 0xFFFFFFFF}};
     for (const Case& test : cases) {
-        Canvas source(3, 1), target(3, 1);
+        Canvas source(3, 1), target(3, 1), deep(3, 1, 24);
         auto *from = reinterpret_cast<uint32_t*>(source.pixels->bits),
              *to = reinterpret_cast<uint32_t*>(target.pixels->bits);
         std::fill_n(from, 3, test.source);
@@ -164,6 +164,12 @@ TEST(BlockCopies, BlendByAlphaAndOpacity) {
         EXPECT_TRUE(AlphaBlend(target.dc, 1, 0, 1, 1, source.dc, 0, 0, 3, 1, test.opacity));
         EXPECT_EQ(to[0], 0xFF204060);
         EXPECT_EQ(to[1], test.expected) << std::hex << test.source << " gives " << to[1];
+        // Unstretched it takes another way, and other depths a third.
+        EXPECT_TRUE(AlphaBlend(target.dc, 2, 0, 1, 1, source.dc, 0, 0, 1, 1, test.opacity));
+        EXPECT_EQ(to[2], test.expected);
+        SetPixel(deep.dc, 0, 0, RGB(0x20, 0x40, 0x60));
+        EXPECT_TRUE(AlphaBlend(deep.dc, 0, 0, 1, 1, source.dc, 0, 0, 1, 1, test.opacity));
+        EXPECT_EQ(viewOf(*deep.pixels).pixel(0, 0), test.expected & 0xFFFFFF);
     }
 }
 

@@ -53,6 +53,9 @@ BoxRuns runsOf(const RoundBox& shape, const RECT& visible) {
     for (int row = first; top < bottom && row < rounded && row <= first + 1 + (bottom - top); ++row)
         insets.push_back(ellipse.row(row));
     auto insetOf = [&](int row) { return row < rounded ? insets[size_t(row - first)] : 0; };
+    size_t height = size_t(std::max(0, bottom - top));
+    runs.whole.reserve(height);
+    runs.edge.reserve(2 * height);
     for (int y = top; y < bottom; ++y) {
         int row = fromEdge(y), inset = insetOf(row);
         int left = box.left + inset, right = box.right - inset;

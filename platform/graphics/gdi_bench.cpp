@@ -6,6 +6,7 @@
 #include <string>
 
 #include "platform/graphics/gdi.h"
+#include "platform/graphics/target.h"
 #include "platform/graphics/text.h"
 
 namespace {
@@ -182,6 +183,30 @@ void ownPicture(benchmark::State& state) {
         BitBlt(own.dc, 0, 0, width, height, own.source, 0, 0, SRCCOPY);
     DeleteObject(bitmap);
 }
+// From a back buffer into a window.
+void ownPresent(benchmark::State& state) {
+    Own own(false);
+    HDC window = createContextOn(createPixels({width, height, 32, true}), {});
+    for (auto _ : state)
+        BitBlt(window, 0, 0, width, height, own.source, 0, 0, SRCCOPY);
+    DeleteDC(window);
+}
+void ownBlend(benchmark::State& state) {
+    Own own(false);
+    for (auto _ : state)
+        AlphaBlend(own.dc, 0, 0, width, height, own.source, 0, 0, width, height, 200);
+}
+void pixmanBlend(benchmark::State& state) {
+    auto* source = pixman_image_create_bits(PIXMAN_a8r8g8b8, width, height, nullptr, 0);
+    auto* target = pixman_image_create_bits(PIXMAN_a8r8g8b8, width, height, nullptr, 0);
+    const pixman_color_t opacity{0, 0, 0, 200 * 257};
+    auto* mask = pixman_image_create_solid_fill(&opacity);
+    std::fill_n(pixman_image_get_data(source), width * height, 0xFFFFFFFF);
+    for (auto _ : state)
+        pixman_image_composite32(PIXMAN_OP_OVER, source, mask, target, 0, 0, 0, 0, 0, 0, width, height);
+    for (auto* image : {source, target, mask})
+        pixman_image_unref(image);
+}
 void pixmanPicture(benchmark::State& state) {
     auto* source = pixman_image_create_bits(PIXMAN_r8g8b8, width, height, nullptr, 0);
     auto* target = pixman_image_create_bits(PIXMAN_x8r8g8b8, width, height, nullptr, 0);
@@ -191,6 +216,9 @@ void pixmanPicture(benchmark::State& state) {
     pixman_image_unref(target);
 }
 BENCHMARK(ownPicture)->Unit(benchmark::kMicrosecond);
+BENCHMARK(ownPresent)->Unit(benchmark::kMicrosecond);
+BENCHMARK(ownBlend)->Unit(benchmark::kMicrosecond);
+BENCHMARK(pixmanBlend)->Unit(benchmark::kMicrosecond);
 BENCHMARK(pixmanPicture)->Unit(benchmark::kMicrosecond);
 
 } // namespace

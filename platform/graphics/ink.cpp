@@ -35,15 +35,20 @@ struct Mode {
     uint32_t flip(uint32_t pixel) const { return (~pixel & flipFor0) | (pixel & flipFor1) | alphaFlip; }
 };
 
-// Row memory of 8 pixels or more filled with one value.
+template <int size>
+void repeat(uint8_t* tile, uint32_t value) {
+    for (int i = 0; i < Ink::tileBytes; i += size)
+        std::memcpy(tile + i, &value, size);
+}
+
 void fillTile(uint8_t* tile, int depth, uint32_t value) {
     switch (depth) {
-    case 1: std::memset(tile, value & 1 ? 0xFF : 0, Ink::tileBytes); break;
-    case 4: std::memset(tile, int((value & 15) * 17), Ink::tileBytes); break;
-    case 8: std::memset(tile, int(value & 255), Ink::tileBytes); break;
-    default:
-        for (int i = 0; i < Ink::tileBytes; i += depth / 8)
-            std::memcpy(tile + i, &value, size_t(depth / 8));
+    case 1: return repeat<1>(tile, value & 1 ? 0xFF : 0);
+    case 4: return repeat<1>(tile, (value & 15) * 17);
+    case 8: return repeat<1>(tile, value);
+    case 16: return repeat<2>(tile, value);
+    case 24: return repeat<3>(tile, value);
+    default: return repeat<4>(tile, value);
     }
 }
 

@@ -38,7 +38,7 @@ constexpr size_t slotOf(uint32_t value) { return (value * 0x9E3779B1u) >> 20; }
 
 void loadPixels(const uint8_t* row, int depth, int x, int count, uint32_t* out) {
     if (depth == 32) {
-        std::memcpy(out, row + 4 * ptrdiff_t(x), 4 * size_t(count));
+        std::memmove(out, row + 4 * ptrdiff_t(x), 4 * size_t(count));
         return;
     }
     withDepth(depth, [&](auto constant) {

@@ -7,6 +7,7 @@
 
 #include "platform/graphics/bitmap.h"
 
+// A row of 32 bits may be loaded onto itself.
 void loadPixels(const uint8_t* row, int depth, int x, int count, uint32_t* out);
 void loadPixels(const uint8_t* row, int depth, std::span<const int> columns, uint32_t* out);
 void storePixels(uint8_t* row, int depth, int x, int count, const uint32_t* values);
