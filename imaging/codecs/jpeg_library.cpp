@@ -4,7 +4,9 @@
 
 namespace {
 // Real files have about ten scans. Thousands of empty ones would keep a large picture busy for hours.
-constexpr int mostScans = 500;
+constexpr int mostScans = 200;
+// A block of 64 pixels takes two bits at least. What has a tenth of that has no picture, only a size that costs time.
+constexpr uint64_t mostPixelsPerByte = 2560;
 } // namespace
 
 JpegErrors::JpegErrors() {
@@ -87,6 +89,8 @@ void JpegDecoder::saveMarkers(bool exif, bool all) {
 
 void JpegDecoder::readHeader() {
     errors.run([&] { jpeg_read_header(&info, TRUE); });
+    if (uint64_t(info.image_width) * info.image_height / mostPixelsPerByte > source->from->size())
+        throw KxlError::damaged;
 }
 
 void JpegDecoder::finish() {

@@ -41,6 +41,7 @@ std::vector<uint8_t> ByteStream::readBlock(size_t count) {
 }
 
 void ByteStream::write(const void* from, size_t count) {
+    if (count == 0) return;
     if (!pending || at != bufferAt + filled || count > capacity - filled) {
         flush();
         filled = 0;

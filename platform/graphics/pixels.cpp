@@ -11,12 +11,15 @@ namespace {
 constexpr size_t largestBlock = size_t(1) << 31;
 
 // Big blocks come from the system page by page and are zero already; small ones from the heap.
-constexpr size_t mappedFrom = 1 << 20;
+constexpr size_t mappedFrom = 1 << 20, hugeFrom = 4 << 20;
 
 uint8_t* allocate(size_t size) {
     if (size >= mappedFrom) {
         void* block = mmap(nullptr, size, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
-        return block == MAP_FAILED ? nullptr : static_cast<uint8_t*>(block);
+        if (block == MAP_FAILED) return nullptr;
+        // Otherwise a photograph's first touch costs as much as a third of decoding it.
+        if (size >= hugeFrom) madvise(block, size, MADV_HUGEPAGE);
+        return static_cast<uint8_t*>(block);
     }
     size_t rounded = (size + 63) / 64 * 64;
     auto* block = static_cast<uint8_t*>(std::aligned_alloc(64, rounded));

@@ -1,0 +1,103 @@
+#include "imaging/core/test_images.h"
+
+#include "imaging/core/true_color.h"
+#include "platform/base/file.h"
+
+namespace {
+std::vector<uint8_t> fixture(const std::string& name) {
+    return readFile("imaging/codecs/fixtures/png_fuzz/" + name + ".png").valueOr({});
+}
+
+// Every kind of file, with the checksum of its pixels over white. They were compared with pngtopnm's.
+TEST(Png, ReadsEveryKindOfFile) {
+    struct Case {
+        const char* name;
+        int depth;
+        size_t alpha; // 1 when the transparency needs an image of its own
+        int entries;
+        uint32_t checksum;
+    };
+    const Case cases[] = {
+        {"basn0g01", 1, 0, 0, 0xBBF50C23},     {"basn0g02", 8, 0, 0, 0x6DEA75C5},
+        {"basn0g04-31", 8, 0, 0, 0xAE4064D9},  {"basn0g16", 8, 0, 0, 0x5949ABE4},
+        {"basn2c08", 24, 0, 0, 0x0A2345C5},    {"basn2c16", 24, 0, 0, 0x0D6B1FEF},
+        {"basn3p01", 1, 0, 0, 0x44EF3DC5},     {"basn3p02", 8, 0, 0, 0xA43C74C5},
+        {"basn3p04-31i", 8, 0, 0, 0xF325860B}, {"basn3p08-trns", 24, 1, 0, 0x72BB9EC7},
+        {"basn4a08", 8, 1, 0, 0xDF4A82DF},     {"basn6a08", 24, 1, 0, 0xE6569668},
+        {"ftbbn0g01", 1, 0, 1, 0x1C14B9C5},    {"ftbbn0g04", 8, 0, 1, 0xBE1FC602},
+        {"ftbbn2c16", 24, 1, 0, 0x490F36CB},   {"ftbrn2c08", 24, 0, 1, 0x490F36CB},
+        {"ftbwn0g16", 8, 1, 0, 0x3D143660},    {"ftp0n3p08", 8, 0, 0, 0x4551C997},
+        {"ftp1n3p08", 8, 0, 1, 0xACE8D117},
+    };
+    for (const auto& [name, depth, alpha, entries, checksum] : cases) {
+        SCOPED_TRACE(name);
+        const auto file = fixture(name);
+        const KblLoadRequest kept = readBack(100, file);
+        const ReadLock image(kept.image.get());
+        EXPECT_EQ(image.pixels().bitsPerPixel, depth);
+        EXPECT_EQ(bool(image->alphaImage), alpha == 1);
+        EXPECT_EQ(image->transparencyCount, entries);
+
+        const KblLoadRequest flat = readBack(100, file, requestAll);
+        const ReadLock reading(flat.image.get());
+        ASSERT_EQ(reading.pixels().bitsPerPixel, 24);
+        uint32_t sum = 2166136261u;
+        for (int y = 0; y < reading.pixels().height; ++y)
+            for (int x = 0; x < reading.pixels().width * 3; ++x)
+                sum = (sum ^ reading.pixels().row(y)[x]) * 16777619;
+        EXPECT_EQ(sum, checksum) << std::hex << "0x" << sum;
+    }
+}
+
+TEST(Png, KeepsPixelsAndTransparency) {
+    const OwnedImage image = createImage(gradient(19, 7));
+    Pixels alpha = newPixels(19, 7, 8);
+    for (int x = 0; x < 19; ++x)
+        alpha->row(3)[x] = uint8_t(x * 13);
+    WriteLock(image.get())->alphaImage = createImage(alpha);
+    WriteLock(image.get())->resolution = {Resolution::inch, 72, 72};
+    for (uint32_t flags : {0u, uint32_t(tagKxlFormatInfo::interlaced)}) {
+        const KblLoadRequest back = readBack(100, written(100, image.get(), {.flags = flags}));
+        EXPECT_EQ(back.formatFlags & tagKxlFormatInfo::interlaced, flags);
+        EXPECT_EQ(back.resolution.x, 2835);
+        const ReadLock reading(back.image.get());
+        EXPECT_GT(psnr(reading.pixels(), *gradient(19, 7)), 99);
+        const ReadLock readAlpha(reading->alphaImage.get());
+        EXPECT_GT(psnr(readAlpha.pixels(), *alpha), 99);
+    }
+}
+
+TEST(Png, KeepsPalettesOfEveryDepth) {
+    for (int depth : {1, 4, 8}) {
+        const OwnedImage image = createImage(13, 5, depth);
+        {
+            const WriteLock writing(image.get());
+            for (size_t i = 0; i < writing.pixels().byteCount(); ++i)
+                writing.pixels().bits[i] = uint8_t(i * 37);
+            writing->transparency[0] = {.blue = 1, .kind = KblTransparencyEntry::index};
+            writing->transparencyCount = 1;
+        }
+        const KblLoadRequest back = readBack(100, written(100, image.get()));
+        const ReadLock reading(back.image.get());
+        EXPECT_EQ(reading->transparencyCount, 1);
+        EXPECT_EQ(reading->transparency[0].blue, 1);
+        for (int x = 0; x < 13; ++x)
+            EXPECT_EQ(colorAt(back.image.get(), x, 2), colorAt(image.get(), x, 2)) << depth << " bits, " << x;
+    }
+}
+
+// A palette has no place for levels between, and mustn't lose them.
+TEST(Png, KeepsTheAlphaOfGreyPictures) {
+    const KblLoadRequest grey = readBack(100, fixture("basn4a08"));
+    const KblLoadRequest again = readBack(100, written(100, grey.image.get()));
+    const ReadLock before(ReadLock(grey.image.get())->alphaImage.get()),
+        after(ReadLock(again.image.get())->alphaImage.get());
+    EXPECT_GT(psnr(before.pixels(), after.pixels()), 99);
+}
+
+TEST(Png, TellsOtherFilesFromDamagedOnes) {
+    const auto file = fixture("basn2c08");
+    EXPECT_EQ(errorOf([&] { readBack(100, std::span(file).subspan(1)); }), KxlError::wrongFormat);
+    EXPECT_EQ(errorOf([&] { readBack(100, std::span(file).first(100)); }), KxlError::damaged);
+}
+} // namespace

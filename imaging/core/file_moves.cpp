@@ -1,0 +1,40 @@
+#include "imaging/core/file_moves.h"
+
+#include <vector>
+
+#include "imaging/core/errors.h"
+#include "platform/base/path.h"
+#include "platform/base/replace_file.h"
+
+namespace {
+bool replaceByCopy(const char* from, const char* to) {
+    Result<File> source = File::open(from);
+    Result<ReplaceFile> target = ReplaceFile::open(to);
+    if (!source || !target) return false;
+    std::vector<uint8_t> buffer(1 << 20);
+    for (;;) {
+        const Result<size_t> count = source->read(buffer.data(), buffer.size());
+        if (!count) return false;
+        if (*count == 0) break;
+        if (!target->write(buffer.data(), *count)) return false;
+    }
+    return bool(target->commit()) && KblTransferFileTime(from, to);
+}
+} // namespace
+
+int KMoveFile(const char* from, const char* to, int) {
+    return exported([&] {
+        if (!from || !to) return 0;
+        if (!fileExists(to)) return moveFile(from, to) ? 1 : 0;
+        if (path::sameFile(from, to)) return 1;
+        return replaceByCopy(from, to) && deleteFile(from) ? 1 : 0;
+    });
+}
+
+int KblTransferFileTime(const char* from, const char* to) {
+    return exported([&] {
+        if (!from || !to) return 0;
+        const Result<FileInfo> info = fileInfo(from);
+        return info && fileExists(to) && setFileTimes(to, info->written) ? 1 : 0;
+    });
+}

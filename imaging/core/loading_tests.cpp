@@ -1,0 +1,124 @@
+#include "imaging/core/loading.h"
+
+#include <thread>
+
+#include "imaging/core/formats.h"
+#include "imaging/core/images.h"
+#include "imaging/core/previews.h"
+#include "imaging/core/saving.h"
+#include "imaging/core/test_images.h"
+#include "platform/base/test_folder.h"
+#include "platform/objects/streams.h"
+
+namespace {
+struct Loading : testing::Test {
+    std::string save(const std::string& name, int format, HIMAGE image) {
+        const std::string path = folder.path + "/" + name;
+        EXPECT_EQ(KBLSaveImage(image, path.c_str(), format, 0, 95, nullptr), 1);
+        return path;
+    }
+    const TestFolder folder;
+    const OwnedImage picture = createImage(gradient(300, 200));
+};
+
+// Cameras and people give files wrong endings.
+TEST_F(Loading, GoesByTheContent) {
+    for (int format : {40, 90, 100})
+        for (const char* name : {"a.bmp", "a.jpg", "a.png", "a.tga"}) {
+            const std::string path = save(name, format, picture.get());
+            const OwnedImage image(KBLLoadImage(nullptr, path.c_str(), nullptr));
+            EXPECT_EQ(KBLWidth(image.get()), 300) << name << " with " << format;
+            const OwnedImage asItIs(KblLoadImageFromFile(path.c_str(), 0, 0, 0, nullptr, nullptr, nullptr));
+            EXPECT_EQ(KBLHeight(asItIs.get()), 200) << name << " with " << format;
+        }
+    EXPECT_EQ(KBLLoadImage(nullptr, (folder.path + "/missing.png").c_str(), nullptr), 0);
+}
+
+TEST_F(Loading, FindsAPictureInsideAFile) {
+    const std::string path = folder.path + "/album.dat";
+    File file = *File::open(path, FileMode::create);
+    const auto png = written(100, picture.get());
+    ASSERT_TRUE(file.write(std::string(77, 'x')) && file.write(png.data(), png.size()) && file.close());
+    EXPECT_EQ(KBLLoadImage(nullptr, path.c_str(), nullptr), 0);
+    const OwnedImage image(KBLLoadImageOffset(nullptr, path.c_str(), 77, nullptr));
+    EXPECT_GT(psnr(ReadLock(image.get()).pixels(), *gradient(300, 200)), 99);
+    EXPECT_EQ(KblGetFileFormat(path.c_str(), 77), 100);
+}
+
+TEST_F(Loading, KnowsFilesWithoutDecodingThem) {
+    tagKblFileInfo info;
+    WriteLock(picture.get())->resolution = {Resolution::inch, 300, 300};
+    ASSERT_EQ(KBLGetInfoFile(save("a.jpg", 90, picture.get()).c_str(), &info), 1);
+    EXPECT_EQ(info.width, 300);
+    EXPECT_EQ(info.xDpi, 300);
+    EXPECT_EQ(info.imageSize, 900 * 200);
+    EXPECT_STREQ(info.description, "JPEG compression, YCbCr");
+    ASSERT_EQ(KBLGetInfoFile(save("a.png", 100, picture.get()).c_str(), &info), 1);
+    EXPECT_EQ(info.xDpi, 300);
+    EXPECT_EQ(info.bpp, 24);
+}
+
+TEST_F(Loading, GoesThroughStreams) {
+    Holder<IStream> stream;
+    ASSERT_TRUE(SUCCEEDED(CreateStreamOnHGlobal(nullptr, true, stream.out())));
+    ASSERT_EQ(KBLSaveImageOleStream(picture.get(), stream.get(), 40), 1);
+    const uint32_t after = 12345;
+    stream->Write(&after, 4, nullptr);
+    EXPECT_EQ(KBLSaveImageOleStream(picture.get(), stream.get(), 100), 0) << "only two formats are kept in streams";
+
+    stream->Seek(0, STREAM_SEEK_SET, nullptr);
+    const OwnedImage image(KBLLoadImageOleStream(nullptr, stream.get(), nullptr));
+    EXPECT_GT(psnr(ReadLock(image.get()).pixels(), *gradient(300, 200)), 99);
+    uint32_t next = 0;
+    stream->Read(&next, 4, nullptr);
+    EXPECT_EQ(next, after);
+}
+
+TEST_F(Loading, StopsWhenAskedTo) {
+    const std::string path = save("a.png", 100, picture.get());
+    static int calls;
+    calls = 0;
+    const KblYield stop = [] {
+        if (++calls == 5) KBLBreakLoad();
+    };
+    EXPECT_EQ(KBLLoadImage(nullptr, path.c_str(), stop), 0);
+    EXPECT_EQ(calls, 5);
+    KBLLockBreakLoad(1);
+    calls = 0;
+    EXPECT_NE(OwnedImage(KBLLoadImage(nullptr, path.c_str(), stop)).get(), 0);
+    KBLLockBreakLoad(0);
+}
+
+TEST_F(Loading, MakesPreviewsThatFit) {
+    for (const char* name : {"a.jpg", "a.png"}) {
+        const std::string path = save(name, KBLGetFormatFileNDA(name), picture.get());
+        const OwnedImage preview(KBLLoadImagePreviewOffset(nullptr, path.c_str(), 0, 92, 69, nullptr));
+        EXPECT_EQ(KBLWidth(preview.get()), 92);
+        EXPECT_EQ(KBLHeight(preview.get()), 61);
+        EXPECT_NEAR(int(colorAt(preview.get(), 46, 30) & 255), 128, 4);
+    }
+}
+
+TEST(Previews, AreExactAverages) {
+    const OwnedImage image = createImage(5, 2, 1);
+    WriteLock(image.get()).pixels().row(0)[0] = 0xF8;
+    EXPECT_EQ(KxlNormalizePreviewSize(image.get(), 9, 9, 0), 0) << "it fits";
+    const OwnedImage half(KxlNormalizePreviewSize(image.get(), 2, 9, 0));
+    EXPECT_EQ(KBLHeight(half.get()), 1) << "never without any row";
+    EXPECT_EQ(colorAt(half.get(), 0, 0), 0x808080u);
+    const HIMAGE small = KBLCreateImage(5, 5, 8);
+    EXPECT_EQ(OwnedImage(KxlNormalizePreviewSize(small, 9, 9, 1)).get(), small);
+}
+
+TEST_F(Loading, RunsOnManyThreadsAtOnce) {
+    const std::string path = save("a.jpg", 90, picture.get());
+    std::vector<std::thread> threads;
+    for (int i = 0; i < 8; ++i)
+        threads.emplace_back([&] {
+            for (int n = 0; n < 5; ++n)
+                EXPECT_EQ(KBLWidth(OwnedImage(KBLLoadImage(nullptr, path.c_str(), nullptr)).get()), 300);
+        });
+    for (std::thread& thread : threads)
+        thread.join();
+}
+} // namespace

@@ -1,0 +1,109 @@
+#include "imaging/core/saving.h"
+
+#include <csignal>
+#include <filesystem>
+#include <sys/resource.h>
+#include <unistd.h>
+
+#include "imaging/core/file_moves.h"
+#include "imaging/core/image_info.h"
+#include "imaging/core/images.h"
+#include "imaging/core/loading.h"
+#include "imaging/core/test_images.h"
+#include "platform/base/test_folder.h"
+
+namespace {
+struct Saving : testing::Test {
+    std::string text() { return readTextFile(path).valueOr("missing"); }
+    int files() { return int(std::distance(std::filesystem::directory_iterator(folder.path), {})); }
+    int save(HIMAGE image, const tagKxlFormatInfo* info) {
+        return KblSaveImageToFile(path.c_str(), image, info, nullptr, nullptr, nullptr);
+    }
+
+    const TestFolder folder;
+    const std::string path = folder.path + "/photo.jpg";
+    const OwnedImage picture = createImage(gradient(600, 400));
+};
+
+const int pictureFormats[] = {40, 90, 100};
+
+// A limit on the size of files ends a write in the middle, as a full disk does.
+TEST_F(Saving, LeavesTheOldFileWhenTheDiskIsFull) {
+    ASSERT_TRUE(File::open(path, FileMode::create)->write("old"));
+    signal(SIGXFSZ, SIG_IGN);
+    const rlimit all{RLIM_INFINITY, RLIM_INFINITY};
+    for (int format : pictureFormats)
+        for (rlim_t room : {rlim_t(0), rlim_t(3000)}) {
+            const rlimit little{room, RLIM_INFINITY};
+            setrlimit(RLIMIT_FSIZE, &little);
+            EXPECT_EQ(KBLSaveImage(picture.get(), path.c_str(), format, 0, 90, nullptr), 0) << format;
+            setrlimit(RLIMIT_FSIZE, &all);
+            EXPECT_EQ(text(), "old") << format;
+        }
+    EXPECT_EQ(files(), 1);
+}
+
+TEST_F(Saving, LeavesTheOldFileWhenTheProgramDies) {
+    ASSERT_TRUE(File::open(path, FileMode::create)->write("old"));
+    for (int format : pictureFormats) {
+        EXPECT_EXIT(KBLSaveImage(picture.get(), path.c_str(), format, 0, 90, [] { _exit(7); }),
+                    testing::ExitedWithCode(7), "");
+        EXPECT_EQ(text(), "old") << format;
+    }
+}
+
+// Formats that can only be read, and those that don't exist.
+TEST_F(Saving, RefusesBeforeTouchingAnything) {
+    ASSERT_TRUE(File::open(path, FileMode::create)->write("old"));
+    for (int format : {0, 130, 999})
+        EXPECT_EQ(KBLSaveImage(picture.get(), path.c_str(), format, 0, 90, nullptr), 0);
+    EXPECT_EQ(save(picture.get(), nullptr), 0) << "nothing says what it should be";
+    EXPECT_EQ(save(0, nullptr), 0);
+    EXPECT_EQ(KBLSaveImage(picture.get(), (folder.path + "/no/folder.png").c_str(), 100, 0, 0, nullptr), 0);
+    EXPECT_EQ(text(), "old");
+    EXPECT_EQ(files(), 1);
+}
+
+TEST_F(Saving, ChoosesBetweenOwnAndGivenSettings) {
+    tagKxlFormatInfo png{.format = 100, .flags = tagKxlFormatInfo::preferStored};
+    ASSERT_EQ(save(picture.get(), &png), 1);
+    EXPECT_EQ(text().substr(1, 3), "PNG");
+    ASSERT_EQ(save(picture.get(), nullptr), 1) << "it remembers what it was saved as";
+    EXPECT_EQ(text().substr(1, 3), "PNG");
+
+    tagKxlFormatInfo jpeg{.format = 90, .quality = 50};
+    KxlSetFormatInfo(picture.get(), jpeg);
+    ASSERT_EQ(save(picture.get(), &png), 1);
+    EXPECT_EQ(text().substr(0, 2), "\xFF\xD8");
+}
+
+TEST_F(Saving, UsesTheDefaultQualityForImpossibleOnes) {
+    const auto sizeAt = [&](double quality) {
+        tagKxlFormatInfo info{.format = 90, .quality = quality};
+        EXPECT_EQ(save(picture.get(), &info), 1);
+        return text().size();
+    };
+    const size_t usual = sizeAt(80);
+    for (double quality : {0.0, -1.0, 150.0})
+        EXPECT_EQ(sizeAt(quality), usual);
+    EXPECT_GT(sizeAt(100), usual);
+    EXPECT_EQ(KblSetDefaultJpegQuality(101), 0);
+    KblSetDefaultJpegQuality(30);
+    EXPECT_LT(sizeAt(0), usual);
+    KblSetDefaultJpegQuality(80);
+}
+
+TEST_F(Saving, MovesOverAnExistingFile) {
+    const std::string other = folder.path + "/new.jpg";
+    ASSERT_TRUE(File::open(path, FileMode::create)->write("old"));
+    ASSERT_TRUE(File::open(other, FileMode::create)->write("new"));
+    const FILETIME then{130'000'000'000'000'000};
+    ASSERT_TRUE(setFileTimes(other, then));
+    EXPECT_EQ(KMoveFile(other.c_str(), path.c_str(), 1), 1);
+    EXPECT_EQ(text(), "new");
+    EXPECT_EQ(fileInfo(path)->written, then);
+    EXPECT_EQ(files(), 1);
+    EXPECT_EQ(KMoveFile(other.c_str(), path.c_str(), 1), 0);
+    EXPECT_EQ(text(), "new");
+}
+} // namespace
