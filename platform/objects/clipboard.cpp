@@ -53,6 +53,7 @@ public:
             ReleaseStgMedium(&medium);
         }
         set(copy.get());
+        if (hasHost()) host().keepClipboard();
         return S_OK;
     }
 

@@ -6,6 +6,7 @@
 #include "platform/base/message_queue.h"
 #include "platform/objects/host_exchange.h"
 #include "platform/windows/host.h"
+#include "platform/windows/input_queue.h"
 #include "platform/windows/window.h"
 
 namespace {
@@ -42,6 +43,9 @@ public:
             host().dragOut(surfaceOf(from), offerToHost(data), allowed & allActions, {}, [this] { return goOn(); });
         running = nullptr;
         leave();
+        // The desktop kept the release of the button to itself.
+        for (int button : {VK_LBUTTON, VK_RBUTTON, VK_MBUTTON})
+            InputQueue::instance().setKeyState(button, false);
         if (drag.quitCode) PostQuitMessage(*drag.quitCode);
         // A target of ours has told exactly what it did, which may be nothing.
         *effect = drag.droppedHere ? drag.done : action;

@@ -121,6 +121,7 @@ public:
 
     virtual void setClipboard(std::shared_ptr<HostData> data) = 0; // null empties it
     virtual std::shared_ptr<HostData> clipboard() = 0;
+    virtual void keepClipboard() {} // asks the desktop to keep our content when the program ends
     virtual unsigned dragOut(uint64_t surface, std::shared_ptr<HostData> data, unsigned allowed,
                              const HostBuffer& picture,
                              const std::function<bool()>& idle) = 0; // runs until the drop; false gives up

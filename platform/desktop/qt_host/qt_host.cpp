@@ -9,6 +9,7 @@
 #include <chrono>
 #include <vector>
 
+#include "platform/desktop/qt_host/clipboard_manager.h"
 #include "platform/desktop/qt_host/drop_data.h"
 #include "platform/desktop/qt_host/offered_data.h"
 #include "platform/desktop/qt_host/x11.h"
@@ -177,6 +178,10 @@ std::shared_ptr<HostData> QtHost::clipboard() {
     return hostData([this, change = clipboardChanges]() -> const QMimeData* {
         return change == clipboardChanges ? QGuiApplication::clipboard()->mimeData() : nullptr;
     });
+}
+
+void QtHost::keepClipboard() {
+    if (QGuiApplication::clipboard()->ownsClipboard()) handOverClipboard();
 }
 
 unsigned QtHost::dragOut(uint64_t surface, std::shared_ptr<HostData> data, unsigned allowed, const HostBuffer& picture,

@@ -45,6 +45,7 @@ public:
 
     void setClipboard(std::shared_ptr<HostData> data) override;
     std::shared_ptr<HostData> clipboard() override;
+    void keepClipboard() override;
     unsigned dragOut(uint64_t surface, std::shared_ptr<HostData> data, unsigned allowed, const HostBuffer& picture,
                      const std::function<bool()>& idle) override;
 

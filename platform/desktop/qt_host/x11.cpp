@@ -19,18 +19,7 @@ struct Free {
 template <typename Reply>
 using Owned = std::unique_ptr<Reply, Free>;
 
-xcb_connection_t* connection() {
-    auto* native = qApp->nativeInterface<QNativeInterface::QX11Application>();
-    return native ? native->connection() : nullptr;
-}
-
 xcb_screen_t* screen(xcb_connection_t* display) { return xcb_setup_roots_iterator(xcb_get_setup(display)).data; }
-
-xcb_atom_t atom(xcb_connection_t* display, const char* name) {
-    auto cookie = xcb_intern_atom(display, true, uint16_t(std::strlen(name)), name);
-    Owned<xcb_intern_atom_reply_t> reply(xcb_intern_atom_reply(display, cookie, nullptr));
-    return reply ? reply->atom : xcb_atom_t(XCB_ATOM_NONE);
-}
 
 uint16_t masterPointer(xcb_connection_t* display) {
     Owned<xcb_input_xi_query_device_reply_t> reply(xcb_input_xi_query_device_reply(
@@ -41,6 +30,19 @@ uint16_t masterPointer(xcb_connection_t* display) {
     return 0;
 }
 } // namespace
+
+xcb_connection_t* connection() {
+    auto* native = qApp->nativeInterface<QNativeInterface::QX11Application>();
+    return native ? native->connection() : nullptr;
+}
+
+uint32_t atom(const char* name) {
+    auto* display = connection();
+    if (!display) return XCB_ATOM_NONE;
+    auto cookie = xcb_intern_atom(display, true, uint16_t(std::strlen(name)), name);
+    Owned<xcb_intern_atom_reply_t> reply(xcb_intern_atom_reply(display, cookie, nullptr));
+    return reply ? reply->atom : xcb_atom_t(XCB_ATOM_NONE);
+}
 
 void flush() {
     if (auto* display = connection()) xcb_flush(display);
@@ -69,7 +71,7 @@ bool holdsPointer(QWindow& window) {
 bool hasWindowManager() {
     auto* display = connection();
     if (!display) return false;
-    xcb_atom_t check = atom(display, "_NET_SUPPORTING_WM_CHECK");
+    xcb_atom_t check = atom("_NET_SUPPORTING_WM_CHECK");
     if (check == XCB_ATOM_NONE) return false;
     auto ask = [&](xcb_window_t window) -> xcb_window_t {
         auto cookie = xcb_get_property(display, false, window, check, XCB_ATOM_WINDOW, 0, 1);

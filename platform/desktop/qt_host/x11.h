@@ -8,7 +8,12 @@
 
 #include "platform/base/types.h"
 
+struct xcb_connection_t;
+
 namespace x11 {
+
+xcb_connection_t* connection();  // null: another kind of display
+uint32_t atom(const char* name); // 0: nobody has used the name yet
 
 // Qt holds some requests back until the next event.
 void flush();

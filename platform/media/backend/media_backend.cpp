@@ -1,3 +1,5 @@
+#include <alsa/asoundlib.h>
+
 #include <memory>
 
 #include "platform/media/backend/film_stream.h"
@@ -17,9 +19,13 @@ public:
         return recordSamples(device, format, take);
     }
 };
+
+void keepQuiet(const char*, int, const char*, int, const char*, ...) {}
 } // namespace
 
 extern "C" __attribute__((visibility("default"))) MediaBackend* mediaBackend() {
     static Backend backend;
+    // Machines without a sound card are no news; failures come back as results.
+    snd_lib_error_set_handler(keepQuiet);
     return gst_init_check(nullptr, nullptr, nullptr) ? &backend : nullptr;
 }
