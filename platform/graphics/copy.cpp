@@ -50,8 +50,10 @@ public:
                visible.bottom, copy.source.bounds.top, copy.source.bounds.bottom)
         , colors(copy.source, target, copy.ones)
         , combination(copy.table)
-        , direct(copy.table == 0xCC && columns.plain && colors.changesNothing() && target.depth >= 8) {
-        if (direct) return;
+        , direct(copy.table == 0xCC && columns.plain && colors.changesNothing() && target.depth >= 8)
+        , straight(copy.table == 0xCC && columns.plain && target.depth == 32 && copy.source.depth >= 24 &&
+                   reinterpret_cast<uintptr_t>(target.origin) % 4 == 0 && !shareMemory(target, copy.source)) {
+        if (direct || straight) return;
         for (auto* row : {&values, &old, &patterns})
             row->resize(columns.places.size());
     }
@@ -77,10 +79,9 @@ private:
             std::memmove(to + left * bytes, from + source * bytes, size_t(count * bytes));
             return;
         }
-        if (copy.table == 0xCC && columns.plain && target.depth == 32 && reinterpret_cast<uintptr_t>(to) % 4 == 0) {
-            auto* words = reinterpret_cast<uint32_t*>(to) + left;
-            loadPixels(from, copy.source.depth, source, count, words);
-            return colors.apply(words, count);
+        if (straight) {
+            auto* words = reinterpret_cast<uint32_t*>(to + 4 * ptrdiff_t(left));
+            return loadColors(from, copy.source.depth, source, count, colors.addedAlpha(), words);
         }
         if (from != sourceRow) {
             if (columns.plain)
@@ -119,7 +120,8 @@ private:
     Axis columns, rows;
     ColorTranslation colors;
     Combination combination;
-    const bool direct; // rows are moved as they are
+    const bool direct;   // rows are moved as they are
+    const bool straight; // true colours go to their place in one pass
     std::vector<uint32_t> values, old, patterns;
     const uint8_t* sourceRow = nullptr; // whose pixels stand in values
 };

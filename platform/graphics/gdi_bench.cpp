@@ -51,6 +51,11 @@ struct Cairo {
     cairo_surface_t* picture = cairo_image_surface_create(CAIRO_FORMAT_RGB24, width, height);
     cairo_t* context = cairo_create(target);
     explicit Cairo(bool clipped) {
+        // Memory that was never written is read far too fast.
+        for (auto* surface : {target, picture}) {
+            std::fill_n(cairo_image_surface_get_data(surface), 4 * width * height, uint8_t(0xFF));
+            cairo_surface_mark_dirty(surface);
+        }
         cairo_set_antialias(context, CAIRO_ANTIALIAS_NONE);
         cairo_set_source_rgb(context, 0.1, 0.2, 0.3);
         if (!clipped) return;
@@ -177,6 +182,7 @@ SUITE_PAIR(ownStretch, cairoStretch);
 void ownPicture(benchmark::State& state) {
     Own own(false);
     Pixels pixels = createPixels({width, height, 24});
+    std::fill_n(pixels->bits, pixels->byteCount(), uint8_t(0xFF));
     HBITMAP bitmap = bitmapFromPixels(pixels);
     SelectObject(own.source, bitmap);
     for (auto _ : state)
@@ -209,6 +215,7 @@ void pixmanBlend(benchmark::State& state) {
 }
 void pixmanPicture(benchmark::State& state) {
     auto* source = pixman_image_create_bits(PIXMAN_r8g8b8, width, height, nullptr, 0);
+    std::fill_n(pixman_image_get_data(source), 3 * width * height / 4, 0xFFFFFFFF);
     auto* target = pixman_image_create_bits(PIXMAN_x8r8g8b8, width, height, nullptr, 0);
     for (auto _ : state)
         pixman_image_composite32(PIXMAN_OP_SRC, source, nullptr, target, 0, 0, 0, 0, 0, 0, width, height);

@@ -38,7 +38,7 @@ constexpr size_t slotOf(uint32_t value) { return (value * 0x9E3779B1u) >> 20; }
 
 void loadPixels(const uint8_t* row, int depth, int x, int count, uint32_t* out) {
     if (depth == 32) {
-        std::memmove(out, row + 4 * ptrdiff_t(x), 4 * size_t(count));
+        std::memcpy(out, row + 4 * ptrdiff_t(x), 4 * size_t(count));
         return;
     }
     withDepth(depth, [&](auto constant) {
@@ -52,6 +52,19 @@ void loadPixels(const uint8_t* row, int depth, std::span<const int> columns, uin
         for (size_t i = 0; i < columns.size(); ++i)
             out[i] = load<constant()>(row, columns[i]);
     });
+}
+
+void loadColors(const uint8_t* row, int depth, int x, int count, uint32_t alpha, uint32_t* out) {
+    if (depth == 32) {
+        for (int i = 0; i < count; ++i)
+            out[i] = load<32>(row, x + i) | alpha;
+        return;
+    }
+    // All but the last pixel may be read with a byte of the next one.
+    const uint8_t* from = row + 3 * ptrdiff_t(x);
+    for (int i = 0; i + 1 < count; ++i)
+        out[i] = (load<32>(from + 3 * ptrdiff_t(i), 0) & 0xFFFFFF) | alpha;
+    if (count > 0) out[count - 1] = load<24>(row, x + count - 1) | alpha;
 }
 
 void storePixels(uint8_t* row, int depth, int x, int count, const uint32_t* values) {
@@ -93,7 +106,7 @@ ColorTranslation::ColorTranslation(const Bitmap& from, const Bitmap& to, std::op
         else if (from.depth == 16)
             identical = from.fiveSixFive == to.fiveSixFive;
         else
-            identical = from.depth == 24 || !to.opaque;
+            identical = from.depth == 24 || !to.opaque || from.opaque;
     }
     if (identical) return;
     if (from.depth <= 8)
@@ -114,7 +127,7 @@ void ColorTranslation::apply(uint32_t* values, int count) {
         for (int i = 0; i < count; ++i)
             values[i] = table[values[i]];
     } else if (from.depth >= 24 && to.depth >= 24) {
-        uint32_t alpha = to.depth == 32 && (from.depth == 24 || to.opaque) ? 0xFF000000 : 0;
+        uint32_t alpha = addedAlpha();
         for (int i = 0; i < count; ++i)
             values[i] |= alpha;
     } else {

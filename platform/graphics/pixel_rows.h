@@ -7,9 +7,10 @@
 
 #include "platform/graphics/bitmap.h"
 
-// A row of 32 bits may be loaded onto itself.
 void loadPixels(const uint8_t* row, int depth, int x, int count, uint32_t* out);
 void loadPixels(const uint8_t* row, int depth, std::span<const int> columns, uint32_t* out);
+// From 24 or 32 bits, with the alpha's bits set in each pixel.
+void loadColors(const uint8_t* row, int depth, int x, int count, uint32_t alpha, uint32_t* out);
 void storePixels(uint8_t* row, int depth, int x, int count, const uint32_t* values);
 
 class ColorTranslation {
@@ -18,6 +19,8 @@ public:
     ColorTranslation(const Bitmap& from, const Bitmap& to, std::optional<COLORREF> ones);
     bool changesNothing() const { return identical; }
     void apply(uint32_t* values, int count);
+    // Between true colours nothing else changes.
+    uint32_t addedAlpha() const { return to.depth == 32 && (from.depth == 24 || to.opaque) ? 0xFF000000 : 0; }
 
 private:
     uint32_t translate(uint32_t value) const;
