@@ -1,6 +1,7 @@
 #include "platform/base/places.h"
 
 #include <dlfcn.h>
+#include <pwd.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -15,6 +16,13 @@ namespace {
 std::string environment(const char* name) {
     const char* value = std::getenv(name);
     return value ? value : "";
+}
+
+std::string homeFolder() {
+    std::string home = environment("HOME");
+    if (path::isAbsolute(home)) return home;
+    const passwd* user = getpwuid(getuid());
+    return user && user->pw_dir ? user->pw_dir : "/tmp";
 }
 
 // Lives as long as the process, so a test never meets what an earlier one stored.
@@ -45,7 +53,7 @@ std::string userFolder(const char* variable, const char* inHome, const char* inD
         folder = path::join(folder, inData);
     } else {
         folder = environment(variable);
-        if (!path::isAbsolute(folder)) folder = path::join(environment("HOME"), inHome);
+        if (!path::isAbsolute(folder)) folder = path::join(homeFolder(), inHome);
         folder = path::join(folder, "kavex");
     }
     (void)createFolders(folder); // whoever opens a file there hears of the failure
