@@ -50,6 +50,11 @@ def place_of(path):
     return HOUSE[max(matches, key=len)] if matches else None
 
 
+def is_loose(path):
+    """Tests with what only they use."""
+    return path.endswith(LOOSE) or pathlib.PurePath(path).name.startswith("test_")
+
+
 def complaints(path):
     own = place_of(path)
     if not own:
@@ -60,11 +65,11 @@ def complaints(path):
             continue
         bracket, target = match.groups()
         if bracket == "<":
-            if own[0] > 3 and own[0] < 9 and SYSTEM.match(target) and not path.endswith(LOOSE):
+            if own[0] > 3 and own[0] < 9 and SYSTEM.match(target) and not is_loose(path):
                 yield f"{path}:{number}: only the platform layer includes {target}"
             continue
         other = place_of(target)
-        if not other or (path.endswith(LOOSE) and other[1] == own[1]):
+        if not other or (is_loose(path) and other[1] == own[1]):
             continue  # tests of windows run on the desktop in memory, one floor up
         if other[0] > own[0] or (other[1] == own[1] and other[2] > own[2]):
             yield f"{path}:{number}: {target} stands on a higher floor"

@@ -230,10 +230,23 @@ class ComboBox : public Control {
 
     bool isOpen() const { return popup.isOpen(); }
 
+    // The list may be wider than the field, so that no choice is cut off.
+    int widestText() const {
+        constexpr int mostMeasured = 200, beside = 32;
+        if (ownerDrawn()) return 0;
+        int widest = 0, count = std::min(mostMeasured, int(SendMessage(list, LB_GETCOUNT)));
+        for (int i = 0; i < count; ++i) {
+            std::string text;
+            SendMessage(list, LB_GETTEXT, WPARAM(i), LPARAM(&text));
+            widest = std::max<int>(widest, textSize(font(), text).cx);
+        }
+        return widest + px(beside);
+    }
+
     RECT dropPlace() const {
         RECT field;
         GetWindowRect(window, &field);
-        return popup.placeFor(field, droppedWidth);
+        return popup.placeFor(field, std::max(droppedWidth, widestText()));
     }
 
     void open() {

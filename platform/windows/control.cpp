@@ -31,9 +31,9 @@ LRESULT dispatchToControl(HWND window, UINT message, WPARAM wParam, LPARAM lPara
     return result;
 }
 
-bool registerControlClass(std::string_view className, WNDPROC procedure, StockCursor cursor) {
+bool registerControlClass(std::string_view className, WNDPROC procedure, StockCursor cursor, UINT classStyle) {
     WNDCLASS windowClass;
-    windowClass.style = CS_DBLCLKS | CS_HREDRAW | CS_VREDRAW | CS_GLOBALCLASS;
+    windowClass.style = CS_DBLCLKS | CS_HREDRAW | CS_VREDRAW | CS_GLOBALCLASS | classStyle;
     windowClass.lpfnWndProc = procedure;
     windowClass.hCursor = LoadCursor(cursor);
     windowClass.lpszClassName = className;

@@ -79,7 +79,7 @@ UINT prefixFormat(); // for DrawText
 
 LRESULT dispatchToControl(HWND window, UINT message, WPARAM wParam, LPARAM lParam,
                           std::shared_ptr<Control> (*create)());
-bool registerControlClass(std::string_view className, WNDPROC procedure, StockCursor cursor);
+bool registerControlClass(std::string_view className, WNDPROC procedure, StockCursor cursor, UINT classStyle);
 
 template <typename Type>
 LRESULT controlProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
@@ -87,8 +87,8 @@ LRESULT controlProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam
                              []() -> std::shared_ptr<Control> { return std::make_shared<Type>(); });
 }
 template <typename Type>
-bool registerControl(std::string_view className, StockCursor cursor = StockCursor::Arrow) {
-    return registerControlClass(className, controlProcedure<Type>, cursor);
+bool registerControl(std::string_view className, StockCursor cursor = StockCursor::Arrow, UINT classStyle = 0) {
+    return registerControlClass(className, controlProcedure<Type>, cursor, classStyle);
 }
 Control* controlOf(HWND window);
 template <typename Type>

@@ -4,7 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "platform/windows/button.h"
-#include "platform/windows/notice_log.h"
+#include "platform/windows/test_notices.h"
 
 namespace {
 DialogElement control(std::string windowClass, DWORD style, std::string text, int id) {

@@ -44,6 +44,7 @@ void setTheme(const Theme& theme) {
         WindowTree::forEachBelow(*top, [&](Window& window) { windows.push_back(window.handle); });
     for (HWND window : windows) {
         SendMessage(window, WM_SYSCOLORCHANGE);
+        if (IsWindowVisible(window)) SendMessage(window, WM_NCPAINT);
         InvalidateRect(window);
     }
 }

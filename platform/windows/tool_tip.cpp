@@ -159,10 +159,10 @@ private:
         if (tool.uFlags & TTF_TRACK) return true;
         POINT point;
         GetCursorPos(&point);
-        HWND under = WindowFromPoint(point);
-        if (tool.uFlags & TTF_IDISHWND) return under == HWND(tool.uId);
+        HWND under = WindowFromPoint(point), owner = tool.uFlags & TTF_IDISHWND ? HWND(tool.uId) : tool.hwnd;
+        if (under != owner && !IsChild(owner, under)) return false; // labels let the pointer through
         ScreenToClient(tool.hwnd, &point);
-        return under == tool.hwnd && tool.rect.contains(point);
+        return tool.uFlags & TTF_IDISHWND || tool.rect.contains(point);
     }
 
     LRESULT tell(int code, NMHDR& header) const {
@@ -249,4 +249,4 @@ private:
 };
 } // namespace
 
-void registerToolTip() { registerControl<ToolTip>("ToolTip"); }
+void registerToolTip() { registerControl<ToolTip>("ToolTip", StockCursor::Arrow, CS_TIP); }

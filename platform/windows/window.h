@@ -16,7 +16,14 @@
 
 using WNDPROC = LRESULT (*)(HWND, UINT, WPARAM, LPARAM);
 
-enum ClassStyle : UINT { CS_VREDRAW = 1, CS_HREDRAW = 2, CS_DBLCLKS = 8, CS_OWNDC = 0x20, CS_GLOBALCLASS = 0x4000 };
+enum ClassStyle : UINT {
+    CS_VREDRAW = 1,
+    CS_HREDRAW = 2,
+    CS_DBLCLKS = 8,
+    CS_OWNDC = 0x20,
+    CS_GLOBALCLASS = 0x4000,
+    CS_TIP = 0x10000 // its windows lie above all others and never take the focus or the pointer
+};
 
 struct WNDCLASS {
     UINT style = 0;

@@ -86,6 +86,7 @@ HWND CreateWindowEx(DWORD exStyle, std::string_view className, std::string_view 
     auto windowClass = WindowClasses::instance().find(className);
     if (!windowClass || (parentHandle && !parent) || (child && !parent)) return nullptr;
 
+    if (windowClass->style & CS_TIP) exStyle |= WS_EX_NOACTIVATE | WS_EX_TOPMOST | WS_EX_TOOLWINDOW;
     auto window = std::make_shared<Window>();
     window->windowClass = windowClass;
     window->procedure = windowClass->lpfnWndProc;

@@ -251,7 +251,10 @@ void changeShape(const WindowPointer& window, std::unique_ptr<Region> shape) {
 void makeHostSurface(Window& window) {
     bool popup = window.style & WS_POPUP && window.noActivate;
     HostSurfaceOptions options;
-    options.kind = popup ? SurfaceKind::Popup : window.owner ? SurfaceKind::Dialog : SurfaceKind::Normal;
+    options.kind = window.windowClass->style & CS_TIP ? SurfaceKind::Tooltip
+                   : popup                            ? SurfaceKind::Popup
+                   : window.owner                     ? SurfaceKind::Dialog
+                                                      : SurfaceKind::Normal;
     options.owner = window.owner ? uint64_t(window.owner->handle) : 0;
     options.place = window.place;
     options.topMost = window.exStyle & WS_EX_TOPMOST;

@@ -2,6 +2,7 @@
 #include "platform/graphics/gdi.h"
 #include "platform/graphics/scale.h"
 #include "platform/windows/control_styles.h"
+#include "platform/windows/dialog.h"
 #include "platform/windows/icon.h"
 #include "platform/windows/resources.h"
 #include "platform/windows/static_control.h"
@@ -10,11 +11,17 @@
 void addIcons(HWND window) {
     addHeading(window, "Icons", 24, 716);
     int count = 0;
-    for (UINT number = 1000; number < 3100; ++number) {
-        HICON icon = LoadIcon(galleryResources(), number);
+    for (int number = FirstPicture; number < LastPicture; ++number) {
+        HICON icon = LoadIcon(galleryResources(), UINT(number));
         if (!icon) continue;
         int x = 24 + count % 44 * 28, y = 740 + count / 44 * 26;
-        SendMessage(add(window, "Static", "", SS_ICON, {x, y, x + 16, y + 16}), STM_SETICON, WPARAM(icon));
+        SendMessage(add(window, "Static", "", SS_ICON, {x, y, x + 16, y + 16}, number), STM_SETICON, WPARAM(icon));
         ++count;
     }
+}
+
+void recolorIcons(HWND window) {
+    for (int number = FirstPicture; number < LastPicture; ++number)
+        if (HWND picture = GetDlgItem(window, number))
+            DestroyIcon(HICON(SendMessage(picture, STM_SETICON, WPARAM(LoadIcon(galleryResources(), UINT(number))))));
 }

@@ -66,6 +66,7 @@ void command(HWND window, int id) {
 
 LRESULT procedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
     if (message == WM_COMMAND) command(window, LOWORD(wParam));
+    if (message == WM_SYSCOLORCHANGE) recolorIcons(window);
     if (message == WM_CTLCOLORSTATIC && GetDlgCtrlID(HWND(lParam)) == ErrorRemark) {
         SetTextColor(HDC(wParam), themeColor(Color::Error));
         return LRESULT(themeBrush(Color::Face));

@@ -26,7 +26,7 @@ void addHeading(HWND parent, std::string_view text, int x, int y) {
 }
 
 void addRemark(HWND parent, std::string_view text, int x, int y) {
-    add(parent, "Static", text, SS_QUIET, {x, y, x + 180, y + 16});
+    add(parent, "Static", text, SS_QUIET, {x, y, x + 100, y + 16});
 }
 
 void addButtons(HWND window) {
@@ -119,7 +119,7 @@ void addBars(HWND window) {
     SendMessage(add(window, "Progress", "", PBS_SMOOTH, {24, 582, 408, 588}), PBM_SETPOS, 60);
 
     addHeading(window, "Tooltip", 24, 602);
-    addRemark(window, "rest the pointer here", 24, 626);
+    add(window, "Static", "rest the pointer here", SS_QUIET, {24, 626, 208, 642});
     HWND tip = CreateWindowEx(0, "ToolTip", "", WS_POPUP | TTS_ALWAYSTIP, 0, 0, 0, 0, window, 0, nullptr);
     TOOLINFO tool;
     tool.uFlags = TTF_SUBCLASS;

@@ -15,6 +15,7 @@ void addFields(HWND window);
 void addBars(HWND window);  // tabs, progress, tool tip
 void addLists(HWND window); // rows, list boxes, long texts
 void addIcons(HWND window);
+void recolorIcons(HWND window); // after a change of the theme
 
 void registerSamples(); // "LookSample": a state that no control can hold by itself, drawn with the look's elements
 
@@ -26,6 +27,8 @@ enum GalleryCommand : int {
     ShowThumbnails,
     OtherTheme,
     PictureMenu, // where the picture shows it
-    ErrorRemark
+    ErrorRemark,
+    FirstPicture = 1000, // the numbers of toolbar pictures
+    LastPicture = 3100
 };
 HMODULE galleryResources();

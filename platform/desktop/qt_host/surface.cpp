@@ -93,7 +93,10 @@ void Surface::showOrHide(bool visible, bool activate) {
     if (visible) x11::setBackground(*this, options.ground);
 }
 
-void Surface::setPlace(const RECT& place) { setGeometry(toRect(place)); }
+void Surface::setPlace(const RECT& place) {
+    setGeometry(toRect(place));
+    if (!isVisible()) truth = geometry(); // a hidden window hears of no move
+}
 
 void Surface::setState(SurfaceState wanted) {
     if (!x11::hasWindowManager()) return setStateWithoutManager(wanted);
