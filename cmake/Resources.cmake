@@ -26,3 +26,9 @@ add_custom_command(OUTPUT ${LOOK_HEADER}
   COMMAND ${Python3_EXECUTABLE} ${RESOURCE_TOOLS}/look.py ${LOOK_TOKENS} ${LOOK_HEADER}
   DEPENDS ${RESOURCE_TOOLS}/look.py ${LOOK_TOKENS} VERBATIM)
 add_custom_target(generated_headers DEPENDS ${LOOK_HEADER})
+
+# The icons' licence asks for its text beside what is made of them.
+set(ICON_LICENCE ${CMAKE_RUNTIME_OUTPUT_DIRECTORY}/licences/bootstrap-icons.txt)
+add_custom_command(OUTPUT ${ICON_LICENCE}
+  COMMAND ${CMAKE_COMMAND} -E copy /usr/share/doc/bootstrap-icons/copyright ${ICON_LICENCE} VERBATIM)
+add_custom_target(licences ALL DEPENDS ${ICON_LICENCE})

@@ -4,6 +4,7 @@
 #include "platform/windows/button.h"
 #include "platform/windows/combo_box.h"
 #include "platform/windows/edit.h"
+#include "platform/windows/in_place_edit.h"
 #include "platform/windows/list_box.h"
 #include "platform/windows/menu.h"
 #include "platform/windows/scroll_bar.h"
@@ -385,4 +386,38 @@ TEST(Controls, TipsAskForTheirTextAndGoWithThePointer) {
                     "n-522"},
                });
     EXPECT_FALSE(IsWindowVisible(tip));
+}
+
+TEST(Controls, NamesAreEditedWhereTheyStand) {
+    NoticeLog log;
+    MemoryHost& desktop = memoryHost();
+    HWND list = log.add("ListBox", 0, {0, 0, 200, 100}, 1);
+    std::string result;
+    auto start = [&] {
+        result.clear();
+        return editInPlace(list, "DSC_1.jpg", {{20, 20, 80, 42}, 7, 5}, [&](bool accepted, const std::string& text) {
+            result = (accepted ? "yes " : "no ") + text;
+        });
+    };
+    const struct {
+        const char* name;
+        std::function<void()> end;
+        const char* expected;
+    } cases[] = {
+        {"Enter", [&] { desktop.press(VK_RETURN); }, "yes Prague.jpg"},
+        {"Escape", [&] { desktop.press(VK_ESCAPE); }, "no Prague.jpg"},
+        {"a click elsewhere",
+         [&] {
+             desktop.click(list, {150, 90});
+         },
+         "yes Prague.jpg"},
+        {"the end of the list", [&] { DestroyWindow(list); }, "no Prague.jpg"},
+    };
+    for (const auto& test : cases) {
+        HWND field = start();
+        desktop.type("Prague");
+        test.end();
+        EXPECT_EQ(result, test.expected) << test.name;
+        EXPECT_FALSE(IsWindow(field)) << test.name;
+    }
 }

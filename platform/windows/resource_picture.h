@@ -9,9 +9,9 @@
 #include "platform/graphics/pixels.h"
 
 struct ResourcePicture {
-    enum Kind : uint8_t { Toolbar = 1, Icon = 2, Drawn = 3 };
+    enum Kind : uint8_t { Toolbar = 1, Icon = 2, Drawn = 3, Cursor = 4 };
     Kind kind = Icon;
-    std::string color; // a name of tokens.ini; of a drawn picture: what the style draws
+    std::string color; // a name of tokens.ini; of a drawn picture: what the style draws; of a cursor: "x,y"
     int width = 0, height = 0;
     std::span<const uint8_t> coverage; // rows from the top
 };

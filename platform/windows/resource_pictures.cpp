@@ -1,4 +1,8 @@
 // Loading pictures: the sharpest set for the screen's scale, in the colours of the theme.
+#include <algorithm>
+#include <map>
+
+#include "platform/base/locale.h"
 #include "platform/graphics/gdi.h"
 #include "platform/graphics/scale.h"
 #include "platform/windows/icon.h"
@@ -7,6 +11,7 @@
 #include "platform/windows/resources.h"
 #include "platform/windows/style_pictures.h"
 #include "platform/windows/theme.h"
+#include "platform/windows/window.h"
 
 namespace {
 std::optional<ResourcePicture> find(const std::shared_ptr<const ResourceFile>& file, UINT id) {
@@ -60,4 +65,42 @@ HICON LoadIcon(HMODULE module, UINT id) {
     auto picture = find(file, id);
     if (!picture || picture->kind == ResourcePicture::Drawn) return nullptr;
     return CreateIcon(colorCoverage(*picture, colorOf(*picture)));
+}
+
+namespace {
+// White with a thin black edge, so that it shows on every picture.
+Pixels cursorPixels(const ResourcePicture& picture) {
+    constexpr int edge = 1;
+    Pixels pixels = createPixels({picture.width + 2 * edge, picture.height + 2 * edge, 32, true});
+    auto coverage = [&](int x, int y) -> int {
+        if (x < 0 || y < 0 || x >= picture.width || y >= picture.height) return 0;
+        return picture.coverage[size_t(y) * size_t(picture.width) + size_t(x)];
+    };
+    for (int y = 0; pixels && y < pixels->height; ++y)
+        for (int x = 0; x < pixels->width; ++x) {
+            int near = 0, own = coverage(x - edge, y - edge);
+            for (int dy = -2 * edge; dy <= 0; ++dy)
+                for (int dx = -2 * edge; dx <= 0; ++dx)
+                    near = std::max(near, coverage(x + dx, y + dy));
+            uint8_t* pixel = pixels->row(y) + 4 * x;
+            pixel[0] = pixel[1] = pixel[2] = uint8_t(own);
+            pixel[3] = uint8_t(near);
+        }
+    return pixels;
+}
+} // namespace
+
+HCURSOR LoadCursor(HMODULE module, UINT id) {
+    static std::map<std::pair<HMODULE, UINT>, HCURSOR> kept;
+    auto [place, missing] = kept.try_emplace({module, id});
+    if (!missing) return place->second;
+    auto file = resourceFile(module);
+    auto picture = find(file, id);
+    if (!picture || picture->kind != ResourcePicture::Cursor) return nullptr;
+    HBITMAP bitmap = bitmapFromPixels(cursorPixels(*picture));
+    size_t comma = picture->color.find(',');
+    POINT hot{px(parseInteger(picture->color)) + 1, px(parseInteger(picture->color.substr(comma + 1))) + 1};
+    place->second = CreateCursor(bitmap, hot);
+    DeleteObject(bitmap);
+    return place->second;
 }

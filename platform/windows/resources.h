@@ -29,5 +29,6 @@ HACCEL LoadAccelerators(HMODULE module, UINT id);
 HBITMAP LoadBitmap(HMODULE module, UINT id);
 HBITMAP LoadBitmapInColor(HMODULE module, UINT id, COLORREF color); // icons only
 HICON LoadIcon(HMODULE module, UINT id);
+HCURSOR LoadCursor(HMODULE module, UINT id); // kept: never destroy it; null when it is missing
 
 #pragma GCC visibility pop

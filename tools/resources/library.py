@@ -1,4 +1,5 @@
 """A resource library in the making: what its text files describe, its ids, and the bytes of its file."""
+import re
 import struct
 
 import controls
@@ -15,7 +16,7 @@ POPUP, SEPARATOR = 0x10, 0x800
 KEY_NAMES = {"Backspace": 8, "Tab": 9, "Enter": 13, "Escape": 27, "Space": 32, "PageUp": 33, "PageDown": 34, "End": 35,
              "Home": 36, "Left": 37, "Up": 38, "Right": 39, "Down": 40, "Insert": 45, "Delete": 46, "Multiply": 106,
              "Add": 107, "Subtract": 109, "Divide": 111, "Plus": 187, "Comma": 188, "Minus": 189, "Period": 190}
-PICTURE_KINDS = {"toolbar": 1, "icon": 2, "drawn": 3, "file": 4}
+PICTURE_KINDS = {"toolbar": 1, "icon": 2, "drawn": 3, "cursor": 4}
 
 
 def text_bytes(text):
@@ -216,20 +217,24 @@ class Library:
             raise line.error(str(error)) from None
 
     def pictures(self, section):
-        """toolbar ID icon...   icon ID name size= outline= color=   drawn ID name   file ID path   look (all known)"""
+        """toolbar ID icon...   icon ID name size= outline= color=   cursor ID name hot=8,8   drawn ID name
+        look: all toolbar pictures that tokens.ini numbers"""
         for line in section.children:
             if line.kind == "look":
                 for number, icon in self.tokens["pictures"].items():
                     self.want_icon(line, icon)
                     self.add(line, PICTURE, int(number),
                              lambda icon=icon: self.picture_bytes("toolbar", "icon", [icon], 16, 0))
-            elif line.kind in ("toolbar", "icon"):
+            elif line.kind in ("toolbar", "icon", "cursor"):
                 size, outline = int(line.options.get("size", 16)), float(line.options.get("outline", 0))
                 for icon in line.words:
                     self.want_icon(line, icon, size, outline)
                 self.add(line, PICTURE, self.id_of(line),
                          lambda line=line, size=size, outline=outline: self.picture_bytes(
-                             line.kind, line.options.get("color", "icon"), line.words, size, outline))
+                             line.kind, line.options.get("hot", line.options.get("color", "icon")), line.words, size,
+                             outline))
+                if line.kind == "cursor" and not re.fullmatch(r"\d+,\d+", line.options.get("hot", "")):
+                    raise line.error("a cursor needs hot=x,y")
             elif line.kind == "drawn":
                 self.add(line, PICTURE, self.id_of(line),
                          lambda line=line: struct.pack("<B", PICTURE_KINDS["drawn"]) + text_bytes(line.words[0])
