@@ -421,3 +421,14 @@ TEST(Controls, NamesAreEditedWhereTheyStand) {
         EXPECT_FALSE(IsWindow(field)) << test.name;
     }
 }
+
+TEST(Controls, HelpKeyNamesItsControl) {
+    NoticeLog log;
+    int asked = 0;
+    log.also = [&](UINT message, WPARAM, LPARAM lParam) {
+        if (message == WM_HELP) asked = reinterpret_cast<const HELPINFO*>(lParam)->iCtrlId;
+    };
+    SetFocus(log.add("Button", 0, {0, 0, 80, 26}, 44));
+    memoryHost().press(VK_F1);
+    EXPECT_EQ(asked, 44);
+}

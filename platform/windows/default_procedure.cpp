@@ -119,6 +119,14 @@ LRESULT framePressed(Window& window, int hit, POINT screen, bool twice) {
     return 0;
 }
 
+void askForHelp(const Window& window) {
+    HELPINFO info;
+    info.iCtrlId = int(window.id);
+    info.hItemHandle = window.handle;
+    GetCursorPos(&info.MousePos);
+    SendMessage(window.handle, WM_HELP, 0, LPARAM(&info));
+}
+
 LRESULT copyText(const Window& window, WPARAM size, char* out) {
     if (!out || size == 0) return 0;
     size_t count = std::min(window.text.size(), size_t(size) - 1);
@@ -193,6 +201,7 @@ LRESULT DefWindowProc(HWND handle, UINT message, WPARAM wParam, LPARAM lParam) {
         if (wParam == VK_APPS) SendMessage(handle, WM_CONTEXTMENU, WPARAM(handle), -1);
         return 0;
     case WM_KEYDOWN:
+        if (wParam == VK_F1) askForHelp(window);
         if (wParam == VK_F10 && GetKeyState(VK_SHIFT) < 0) SendMessage(handle, WM_CONTEXTMENU, WPARAM(handle), -1);
         return 0;
     case WM_SYSKEYDOWN:

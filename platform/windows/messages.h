@@ -230,3 +230,12 @@ struct NMHDR {
     uintptr_t idFrom = 0;
     int code = 0;
 };
+
+// lParam of WM_HELP, which F1 sends to the focus; it goes on to the parents until one answers.
+struct HELPINFO {
+    int iContextType = 1; // a window
+    int iCtrlId = 0;
+    HWND hItemHandle = nullptr;
+    uintptr_t dwContextId = 0;
+    POINT MousePos;
+};
