@@ -47,7 +47,7 @@ void failure(HWND window) {
                "Convert", MB_OK | MB_ICONERROR);
 }
 
-void command(HWND window, int id) {
+void command(HWND window, int id, HWND control) {
     static bool light = false;
     switch (id) {
     case ShowQuestion: question(window); break;
@@ -56,6 +56,7 @@ void command(HWND window, int id) {
     case PictureMenu: showMenu(window, {px(856), px(44)}); break;
     case ShowSearch: DialogBoxParam(galleryResources(), Gallery_ids::SearchDialog, window, sheet, 0); break;
     case ShowThumbnails: DialogBoxParam(galleryResources(), Gallery_ids::ThumbnailsDialog, window, sheet, 0); break;
+    case DragSource: startDrag(control); break;
     case OtherTheme:
     case Gallery_ids::SwitchTheme:
         light = !light;
@@ -65,7 +66,7 @@ void command(HWND window, int id) {
 }
 
 LRESULT procedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
-    if (message == WM_COMMAND) command(window, LOWORD(wParam));
+    if (message == WM_COMMAND) command(window, LOWORD(wParam), HWND(lParam));
     if (message == WM_SYSCOLORCHANGE) recolorIcons(window);
     if (message == WM_CTLCOLORSTATIC && GetDlgCtrlID(HWND(lParam)) == ErrorRemark) {
         SetTextColor(HDC(wParam), themeColor(Color::Error));
@@ -85,7 +86,7 @@ HWND createGallery() {
     RegisterClass(windowClass);
     HWND window = CreateWindowEx(WS_EX_CONTROLPARENT, "ControlGallery", "Control gallery", WS_CLIPCHILDREN, 0, 0,
                                  px(1280), px(800), nullptr, 0, nullptr);
-    for (auto part : {addButtons, addFields, addBars, addLists, addIcons})
+    for (auto part : {addButtons, addFields, addBars, addLists, addDrags, addIcons})
         part(window);
     addHeading(window, "Menu", 856, 20);
     addHeading(window, "Question", 856, 220);

@@ -14,6 +14,8 @@ void addButtons(HWND window);
 void addFields(HWND window);
 void addBars(HWND window);  // tabs, progress, tool tip
 void addLists(HWND window); // rows, list boxes, long texts
+void addDrags(HWND window);
+void startDrag(HWND source);
 void addIcons(HWND window);
 void recolorIcons(HWND window); // after a change of the theme
 
@@ -28,6 +30,7 @@ enum GalleryCommand : int {
     OtherTheme,
     PictureMenu, // where the picture shows it
     ErrorRemark,
+    DragSource,
     FirstPicture = 1000, // the numbers of toolbar pictures
     LastPicture = 3100
 };
