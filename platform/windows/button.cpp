@@ -115,6 +115,8 @@ class Button : public Control {
 
     // ---- painting ----
 
+    bool drawsOwnFrame() const override { return true; }
+
     LookState state() const {
         LookState result = buttonLook();
         result.pressed = down;

@@ -330,6 +330,8 @@ class ComboBox : public Control {
 
     // ---- places and painting ----
 
+    bool drawsOwnFrame() const override { return true; }
+
     int fieldHeight() const { return kind() == CBS_SIMPLE ? px(look::fieldHeight) : int(client().height()); }
 
     void resized() override {

@@ -52,6 +52,8 @@ LRESULT Control::message(UINT message, WPARAM wParam, LPARAM lParam) {
     auto passOn = [&] { return DefWindowProc(window, message, wParam, lParam); };
     switch (message) {
     case WM_CREATE: created(*reinterpret_cast<const CREATESTRUCT*>(lParam)); return 0;
+    case WM_NCCALCSIZE:
+    case WM_NCPAINT: return drawsOwnFrame() ? 0 : passOn();
     case WM_ERASEBKGND: return 1;
     case WM_PAINT: {
         PAINTSTRUCT painting;

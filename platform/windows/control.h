@@ -40,6 +40,8 @@ protected:
     virtual bool character(char32_t) { return false; }
     virtual void timer(uintptr_t) {}
     virtual UINT dialogCode(const MSG*) const { return 0; }
+    // True: all of the window is client area, whatever border its style asks for.
+    virtual bool drawsOwnFrame() const { return false; }
 
     // ---- services ----
     DWORD style() const { return DWORD(GetWindowLong(window, GWL_STYLE)); }

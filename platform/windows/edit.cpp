@@ -32,12 +32,10 @@ LRESULT Edit::message(UINT message, WPARAM wParam, LPARAM lParam) {
         return true;
     case WM_GETTEXT: return copyText(wParam, reinterpret_cast<char*>(lParam));
     case WM_GETTEXTLENGTH: return LRESULT(content.text.size());
-    case WM_NCCALCSIZE:
-        if (framed()) return 0; // all of the window is its client area
-        break;
     case WM_NCPAINT:
-        if (framed()) return 0;
-        break;
+        Control::message(message, wParam, lParam);
+        paintFocusLine();
+        return 0;
     case WM_CONTEXTMENU: contextMenu({GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)}); return 0;
     case WM_SYSKEYDOWN:
         if (partner) return SendMessage(partner, message, wParam, lParam);
@@ -226,6 +224,7 @@ void Edit::released(POINT, unsigned) {
 void Edit::focusChanged(bool got) {
     restartCaret();
     if (partner) InvalidateRect(partner);
+    if (multiLine()) SendMessage(window, WM_NCPAINT);
     notify(got ? EN_SETFOCUS : EN_KILLFOCUS);
 }
 

@@ -52,9 +52,10 @@ private:
     void paintFrame(HDC dc, const RECT& area, HBRUSH ground) const;
     void paintLine(HDC dc, size_t line, COLORREF color) const;
     // A field of one line draws its own round frame; others have the thin one of their window.
-    bool framed() const {
-        return !multiLine() && (hasStyle(WS_BORDER) || GetWindowLong(window, GWL_EXSTYLE) & WS_EX_CLIENTEDGE);
-    }
+    bool framed() const { return !multiLine() && hasBorder(); }
+    bool hasBorder() const { return hasStyle(WS_BORDER) || GetWindowLong(window, GWL_EXSTYLE) & WS_EX_CLIENTEDGE; }
+    bool drawsOwnFrame() const override { return framed(); }
+    void paintFocusLine() const;
     LookState fieldState() const;
 
     EditText content;

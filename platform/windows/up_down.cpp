@@ -175,6 +175,8 @@ class UpDown : public Control {
 
     // ---- painting ----
 
+    bool drawsOwnFrame() const override { return true; }
+
     Color arrowColor(Part part) const {
         if (!enabled()) return Color::IconDisabled;
         if (held == part) return Color::Highlight;
