@@ -69,7 +69,8 @@ private:
     bool indicesTellAll(std::span<const png_byte> alphas);
     void prepare();
     void readRows(const Transfer& transfer);
-    void split(const uint8_t* row, int y);
+    void readSplitRows(const Transfer& transfer);
+    void split(const uint8_t* row, int y, int first, int step);
 
     PngFile& file;
     const PngHeader& header;
@@ -115,7 +116,7 @@ void PngPicture::prepare() {
         if (header.depth == 16) png_set_scale_16(file.png);
         if (header.depth == 2 || header.depth == 4) png_set_packing(file.png);
         png_set_bgr(file.png);
-        passes = png_set_interlace_handling(file.png);
+        if (!expand && !(header.type & PNG_COLOR_MASK_ALPHA)) passes = png_set_interlace_handling(file.png);
         png_read_update_info(file.png, file.info);
         channels = png_get_channels(file.png, file.info);
         fileRowBytes = png_get_rowbytes(file.png, file.info);
@@ -129,31 +130,48 @@ void PngPicture::prepare() {
     }
 }
 
-void PngPicture::split(const uint8_t* row, int y) {
+// A row of pixels with alpha, which lie so many columns apart in the picture.
+void PngPicture::split(const uint8_t* row, int y, int first, int step) {
     uint8_t *out = pixels->row(y), *opacity = alpha->row(y);
     const int colors = channels - 1;
-    for (int x = 0; x < pixels->width; ++x, row += channels, out += colors) {
-        std::copy_n(row, colors, out);
+    for (int x = first; x < pixels->width; x += step, row += channels) {
+        std::copy_n(row, colors, out + x * colors);
         opacity[x] = row[colors];
     }
 }
 
-// Interlaced rows come in several passes, each of which needs what the others left there.
+// An interlaced file brings a coarse picture first and what lies between in six further passes. With alpha each pass is
+// put in its place here; else the library does it in the picture itself.
+void PngPicture::readSplitRows(const Transfer& transfer) {
+    const bool interlaced = header.interlace != PNG_INTERLACE_NONE;
+    std::vector<uint8_t> row(fileRowBytes);
+    for (int pass = 0; pass < (interlaced ? 7 : 1); ++pass) {
+        const int rows = interlaced ? int(PNG_PASS_ROWS(header.height, pass)) : pixels->height;
+        if (interlaced && PNG_PASS_COLS(header.width, pass) == 0) continue;
+        for (int i = 0; i < rows; ++i) {
+            file.run([&] { png_read_row(file.png, row.data(), nullptr); });
+            if (interlaced)
+                split(row.data(), int(PNG_ROW_FROM_PASS_ROW(i, pass)), int(PNG_PASS_START_COL(pass)),
+                      1 << PNG_PASS_COL_SHIFT(pass));
+            else
+                split(row.data(), i, 0, 1);
+            transfer.report(pass * pixels->height + i, (interlaced ? 7 : 1) * pixels->height);
+        }
+    }
+}
+
 void PngPicture::readRows(const Transfer& transfer) {
-    std::vector<uint8_t> buffer(alpha ? fileRowBytes * size_t(passes > 1 ? pixels->height : 1) : 0);
-    const auto bufferRow = [&](int y) { return buffer.data() + (passes > 1 ? fileRowBytes * size_t(y) : 0); };
     for (int pass = 0; pass < passes; ++pass)
         for (int y = 0; y < pixels->height; ++y) {
-            uint8_t* row = alpha ? bufferRow(y) : pixels->row(y);
+            uint8_t* row = pixels->row(y);
             file.run([&] { png_read_row(file.png, row, nullptr); });
-            if (alpha && pass == passes - 1) split(row, y);
             transfer.report(pass * pixels->height + y, passes * pixels->height);
         }
 }
 
 OwnedImage PngPicture::read(bool keepTransparency, const Transfer& transfer) {
     prepare();
-    readRows(transfer);
+    alpha ? readSplitRows(transfer) : readRows(transfer);
     errorOf([&] { file.run([&] { png_read_end(file.png, nullptr); }); }); // the picture is complete without it
     OwnedImage image = createImage(pixels);
     WriteLock writing(image.get());

@@ -5,11 +5,13 @@
 
 #include "imaging/core/codec.h"
 #include "imaging/core/image_info.h"
+#include "imaging/core/images.h"
 #include "imaging/core/masks.h"
 #include "imaging/core/pages.h"
 #include "imaging/core/palettes.h"
 #include "imaging/core/true_color.h"
 #include "platform/base/memory_block.h"
+#include "platform/objects/clipboard.h"
 
 namespace {
 // A packed bitmap is a bitmap file without the file's header, which is put in front of it here.
@@ -43,6 +45,20 @@ private:
 
     std::span<const uint8_t> block;
     uint8_t head[14] = {};
+};
+
+class OpenedClipboard {
+public:
+    explicit OpenedClipboard(HWND owner)
+        : open(OpenClipboard(owner)) {}
+    ~OpenedClipboard() {
+        if (open) CloseClipboard();
+    }
+    OpenedClipboard(const OpenedClipboard&) = delete;
+    explicit operator bool() const { return open; }
+
+private:
+    const bool open;
 };
 
 Pixels upright(Pixels pixels) {
@@ -97,6 +113,36 @@ HIMAGE KBLCreateImageFromBitmap(HBITMAP bitmap) {
         if (!source || source->width > maxSide || source->height > maxSide) return 0;
         // Whoever has the bitmap may go on drawing on it, so nothing is shared.
         return createImage(source->bitsPerPixel > 8 ? trueColor(*source) : upright(copyPixels(*source))).release();
+    });
+}
+
+HIMAGE KBLCreateImageFromClipboard(HWND owner) {
+    return exported([&]() -> HIMAGE {
+        const OpenedClipboard clipboard(owner);
+        if (!clipboard) return 0;
+        if (IsClipboardFormatAvailable(CF_DIB))
+            return KBLCreateImageFromGlobal(static_cast<HGLOBAL>(GetClipboardData(CF_DIB)));
+        if (IsClipboardFormatAvailable(CF_BITMAP))
+            return KBLCreateImageFromBitmap(static_cast<HBITMAP>(GetClipboardData(CF_BITMAP)));
+        return 0;
+    });
+}
+
+int KBLCopyImageToClipboard(HWND owner, HIMAGE image, int format, int empty) {
+    return exported([&] {
+        if (!ReadLock(image) || (format != CF_DIB && format != CF_BITMAP)) return 0;
+        const OpenedClipboard clipboard(owner);
+        if (!clipboard || (empty && !EmptyClipboard())) return 0;
+        if (format == CF_DIB) {
+            HGLOBAL block = KBLGetGlobalBlock(image);
+            if (block && SetClipboardData(CF_DIB, block)) return 1;
+            GlobalFree(block);
+        } else {
+            HBITMAP bitmap = detachBitmap(copyOf(image).release());
+            if (bitmap && SetClipboardData(CF_BITMAP, bitmap)) return 1;
+            DeleteObject(bitmap);
+        }
+        return 0;
     });
 }
 

@@ -10,6 +10,9 @@
 extern "C" {
 HIMAGE KBLCreateImageFromGlobal(HGLOBAL packedBitmap); // header, colours, rows; up to 8 bits as they are, else 24
 HIMAGE KBLCreateImageFromBitmap(HBITMAP bitmap);
+HIMAGE KBLCreateImageFromClipboard(HWND owner); // main thread only, as the next
+// As CF_DIB (8) or CF_BITMAP (2). With empty, what the clipboard held is gone.
+int KBLCopyImageToClipboard(HWND owner, HIMAGE image, int format, int empty);
 HIMAGE KBLCreateImageAttach(HBITMAP bitmap); // the bitmap belongs to the image from then on
 
 // A copy with the transparency and rotation of the source. With share it is the source itself, to be deleted once more.

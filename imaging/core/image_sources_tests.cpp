@@ -70,6 +70,17 @@ TEST(ImageSources, CopyWithAllThatBelongsToThePicture) {
     EXPECT_EQ(KBLWidth(image.get()), 10);
 }
 
+TEST(ImageSources, TravelOverTheClipboard) {
+    const OwnedImage image = createImage(gradient(7, 5));
+    for (int format : {8, 2}) {
+        ASSERT_EQ(KBLCopyImageToClipboard(nullptr, image.get(), format, 1), 1) << format;
+        const OwnedImage back(KBLCreateImageFromClipboard(nullptr));
+        EXPECT_GT(psnr(ReadLock(back.get()).pixels(), *gradient(7, 5)), 99) << format;
+    }
+    EXPECT_EQ(KBLCopyImageToClipboard(nullptr, image.get(), 3, 1), 0);
+    EXPECT_NE(OwnedImage(KBLCreateImageFromClipboard(nullptr)).get(), 0) << "a refused format empties nothing";
+}
+
 TEST(ImageSources, SelectPixels) {
     const OwnedImage image = createImage(4, 1, 24);
     const uint8_t pixels[] = {10, 0, 245, 11, 0, 245, 0, 0, 244, 0, 10, 255};

@@ -185,8 +185,12 @@ public:
             std::lock_guard guard(mutex);
             for (HIMAGE handle = used; handle > 0; --handle) {
                 if (!records[handle]) continue;
-                if (!records[handle]->holders.empty()) OutputDebugString("KBL32: PERMISSION!!! ->>> IODeleteAll\n");
-                doom(take(*records[handle]));
+                if (records[handle]->holders.empty()) {
+                    doom(take(*records[handle]));
+                } else { // a thread still works on it, and must not crash the end of the program
+                    OutputDebugString("KBL32: PERMISSION!!! ->>> IODeleteAll\n");
+                    records[handle]->deleted = true;
+                }
                 ++count;
                 last = handle;
             }

@@ -127,6 +127,7 @@ int KblSaveImageToFile(const char* path, HIMAGE image, const tagKxlFormatInfo* i
         tagKxlFormatInfo settings = settledInfo(image, info);
         if (settings.format == 0) return 0;
         saveFile(path, image, settings, Transfer(Transfer::save, {.progress = progress, .user = user}));
+        settings.flags &= ~uint32_t(tagKxlFormatInfo::preferStored); // a wish for this save, no property of the file
         KxlSetFormatInfo(image, settings);
         return 1;
     });
