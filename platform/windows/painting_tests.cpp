@@ -87,6 +87,35 @@ TEST(Painting, drawingAtAnyTime) {
     EXPECT_EQ(desktop.pixel(window, {10, 10}), window.ground);
 }
 
+// Another thread draws while the window moves, grows and goes.
+TEST(Painting, otherThreadsDuringChanges) {
+    TestWindow frame("frame", {100, 100, 400, 300});
+    std::atomic<bool> over = false;
+    int drawn = 0;
+    {
+        TestWindow child("child", {10, 10, 60, 60}, {WS_CHILD | WS_VISIBLE, 0, frame});
+        std::thread other([&, handle = child.handle] {
+            while (!over) {
+                HDC dc = GetDC(handle);
+                drawn += dc && FillSolidRect(dc, {0, 0, 400, 400}, green);
+                ReleaseDC(handle, dc);
+            }
+        });
+        for (int i = 0; i < 300; ++i) {
+            MoveWindow(frame, 100, 100, 300 + i * 3, 200 + i * 2, true);
+            MoveWindow(child, i, 10, 50 + i, 50, true);
+            ShowWindow(child, i % 2 ? SW_HIDE : SW_SHOW);
+            desktop.pump();
+        }
+        DestroyWindow(child);
+        over = true;
+        other.join();
+    }
+    EXPECT_GT(drawn, 0);
+    desktop.pump();
+    EXPECT_EQ(desktop.pixel(frame, {5, 5}), frame.ground) << "nothing outside of the child";
+}
+
 TEST(Painting, parentsAndChildren) {
     for (bool clips : {false, true}) {
         TestWindow frame("frame", {100, 100, 400, 300}, {WS_VISIBLE | (clips ? WS_CLIPCHILDREN : WS_OVERLAPPED)});

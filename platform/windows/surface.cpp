@@ -109,6 +109,7 @@ bool Surface::present() {
         count = std::exchange(changeCount, 0);
     }
     if (count == 0 || !onScreen) return false;
+    std::lock_guard guard(*drawing); // the host copies a finished picture
     RECT now{0, 0, extent.cx, extent.cy};
     size_t kept = 0;
     for (size_t i = 0; i < count; ++i)

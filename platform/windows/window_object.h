@@ -1,6 +1,7 @@
 // What the layer knows of one window.
 #pragma once
 
+#include <atomic>
 #include <map>
 #include <memory>
 #include <string>
@@ -18,7 +19,7 @@ struct Window {
     HWND handle = nullptr;
     std::shared_ptr<const WindowClass> windowClass;
     WNDPROC procedure = nullptr;
-    DWORD style = 0, exStyle = 0;
+    std::atomic<DWORD> style = 0, exStyle = 0; // other threads ask whether they may draw
     uintptr_t id = 0;
     intptr_t userData = 0, messageResult = 0;
     std::string text;
