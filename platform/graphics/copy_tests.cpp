@@ -173,4 +173,14 @@ TEST(BlockCopies, BlendByAlphaAndOpacity) {
     }
 }
 
+TEST(Palettes, NearestMeansSquaredDistanceAndTheLowestIndex) {
+    const PALETTEENTRY entries[] = {{10, 0, 0}, {0, 10, 0}, {0, 10, 0}, {200, 200, 200}, {90, 90, 90}};
+    HPALETTE palette = CreatePalette(entries);
+    EXPECT_EQ(GetNearestPaletteIndex(palette, RGB(0, 9, 0)), 1u);
+    EXPECT_EQ(GetNearestPaletteIndex(palette, RGB(5, 5, 0)), 0u);
+    EXPECT_EQ(GetNearestPaletteIndex(palette, RGB(0, 60, 160)), 4u);
+    EXPECT_TRUE(DeleteObject(palette));
+    EXPECT_EQ(GetNearestPaletteIndex(palette, 0), CLR_INVALID);
+}
+
 } // namespace

@@ -120,4 +120,39 @@ TEST(Painting, PatternsRepeatFromTheBrushOrigin) {
         }
 }
 
+// Selection frames are drawn again to take them away.
+TEST(Painting, FramesVanishWhenTheyAreDrawnAgain) {
+    const uint16_t stripes[] = {0x11, 0x22, 0x44, 0x88, 0x11, 0x22, 0x44, 0x88};
+    HBITMAP bits = CreateBitmap(8, 8, 1, stripes);
+    HBRUSH hatch = CreatePatternBrush(bits);
+    const std::function<void(HDC)> frames[] = {
+        [](HDC dc) {
+            DrawFocusRect(dc, {1, 1, 5, 4});
+        },
+        [&](HDC dc) {
+            SelectObject(dc, hatch);
+            PatBlt(dc, 1, 1, 4, 3, 0x00A50065); // inverts where the pattern is black
+        },
+        [](HDC dc) {
+            InvertRect(dc, {1, 1, 5, 4});
+        },
+    };
+    const std::string expected[] = {"......|.#.#..|....#.|.#.#..|......", "......|.#.##.|..###.|.###..|......",
+                                    "......|.####.|.####.|.####.|......"};
+    for (int depth : depths)
+        for (size_t i = 0; i < std::size(frames); ++i) {
+            Canvas canvas(6, 5, depth);
+            std::string before = canvas.picture();
+            frames[i](canvas.dc);
+            if (depth == 1 || depth > 8) {
+                EXPECT_EQ(canvas.picture(), expected[i]) << depth << " bits, frame " << i;
+            }
+            EXPECT_NE(canvas.picture(), before);
+            frames[i](canvas.dc);
+            EXPECT_EQ(canvas.picture(), before) << depth << " bits, frame " << i;
+        }
+    DeleteObject(hatch);
+    DeleteObject(bits);
+}
+
 } // namespace
