@@ -101,6 +101,10 @@ void MemoryHost::setTitle(uint64_t surface, const std::string& title) {
     if (Surface* found = find(surface)) found->title = title;
 }
 
+void MemoryHost::setIcon(uint64_t surface, const HostBuffer& icon) {
+    if (Surface* found = find(surface)) found->icon = {icon.width, icon.height};
+}
+
 void MemoryHost::setShape(uint64_t surface, std::span<const RECT> shape) {
     if (Surface* found = find(surface)) found->shape.assign(shape.begin(), shape.end());
 }

@@ -73,6 +73,7 @@ public:
         SurfaceState state = SurfaceState::Normal;
         std::vector<RECT> shape;
         std::string title;
+        SIZE icon;
         Pixels shown; // what was presented
         size_t presented = 0, presentedPixels = 0;
     };
@@ -94,13 +95,14 @@ public:
     void setState(uint64_t surface, SurfaceState state) override;
     void setTopMost(uint64_t surface, bool on) override;
     void setTitle(uint64_t surface, const std::string& title) override;
-    void setIcon(uint64_t, const HostBuffer&) override {}
+    void setIcon(uint64_t surface, const HostBuffer& icon) override;
     void setShape(uint64_t surface, std::span<const RECT> shape) override;
     void raise(uint64_t surface, bool activate) override;
     void lower(uint64_t surface) override;
     void present(uint64_t surface, std::span<const RECT> dirty) override;
     bool startMove(uint64_t) override { return false; }
     bool startResize(uint64_t, int) override { return false; }
+    void setSizeLimits(uint64_t, SIZE, SIZE) override {}
     HostScreen screen(POINT) override { return screens; }
     POINT pointer() override { return pointerPlace; }
     void setPointer(POINT screen) override;

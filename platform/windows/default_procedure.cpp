@@ -4,7 +4,10 @@
 #include "platform/windows/focus.h"
 #include "platform/windows/frame.h"
 #include "platform/windows/frame_drag.h"
+#include "platform/windows/host.h"
+#include "platform/windows/icon.h"
 #include "platform/windows/painting.h"
+#include "platform/windows/surface.h"
 #include "platform/windows/theme.h"
 #include "platform/windows/window_place.h"
 #include "platform/windows/window_tree.h"
@@ -141,6 +144,14 @@ void setText(Window& window, std::string_view text) {
     if (!window.parent) showTitle(window);
 }
 
+LRESULT setIcon(Window& window, HICON icon) {
+    HICON before = std::exchange(window.icon, icon);
+    Pixels pixels = GetIconPixels(icon);
+    if (pixels && window.surface && window.surface->hasHostSurface())
+        host().setIcon(uint64_t(window.handle), {pixels->row(0), pixels->rowBytes, pixels->width, pixels->height});
+    return LRESULT(before);
+}
+
 } // namespace
 
 LRESULT DefWindowProc(HWND handle, UINT message, WPARAM wParam, LPARAM lParam) {
@@ -176,6 +187,7 @@ LRESULT DefWindowProc(HWND handle, UINT message, WPARAM wParam, LPARAM lParam) {
         window.font = HFONT(wParam);
         if (lParam) InvalidateRect(handle);
         return 0;
+    case WM_SETICON: return setIcon(window, HICON(lParam));
     case WM_GETFONT: return LRESULT(window.font);
     case WM_WINDOWPOSCHANGING: keepLimits(window, *reinterpret_cast<WINDOWPOS*>(lParam)); return 0;
     case WM_WINDOWPOSCHANGED: positionChanged(window, *reinterpret_cast<const WINDOWPOS*>(lParam)); return 0;

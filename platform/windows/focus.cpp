@@ -3,6 +3,7 @@
 #include "platform/windows/host.h"
 #include "platform/windows/input_queue.h"
 #include "platform/windows/surface.h"
+#include "platform/windows/window_place.h"
 #include "platform/windows/window_tree.h"
 
 Focus& Focus::instance() {
@@ -76,7 +77,7 @@ bool Focus::activate(HWND handle, bool byClick) {
         setProgramActive(true);
         if (window->surface->shown()) host().raise(uint64_t(handle), true);
     }
-    SetWindowPos(handle, HWND_TOP, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
+    raiseInPile(*window);
     SendMessage(handle, WM_NCACTIVATE, true, 0);
     SendMessage(handle, WM_ACTIVATE,
                 MAKEWPARAM(byClick ? WA_CLICKACTIVE : WA_ACTIVE, window->style & WS_MINIMIZE ? 1 : 0), LPARAM(before));

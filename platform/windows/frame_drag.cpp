@@ -93,9 +93,11 @@ bool StartWindowMove(HWND handle) {
 bool StartWindowSize(HWND handle, int hitTest) {
     WindowPointer window = findWindow(handle);
     if (!window || window->parent || hitTest < HTLEFT || hitTest > HTBOTTOMRIGHT) return false;
+    MINMAXINFO limits = sizeLimits(*window);
+    host().setSizeLimits(uint64_t(handle), {limits.ptMinTrackSize.x, limits.ptMinTrackSize.y},
+                         {limits.ptMaxTrackSize.x, limits.ptMaxTrackSize.y});
     if (host().startResize(uint64_t(handle), hitTest)) return true;
     RECT start = window->place;
-    MINMAXINFO limits = sizeLimits(*window);
     follow(handle, WM_SIZING, sizingEdge(hitTest),
            [=](int dx, int dy) { return draggedFrame(start, hitTest, dx, dy, limits); });
     return true;

@@ -108,6 +108,7 @@ public:
     virtual void present(uint64_t surface, std::span<const RECT> dirty) = 0;
     virtual bool startMove(uint64_t surface) = 0; // false: the window layer moves it itself
     virtual bool startResize(uint64_t surface, int hitTest) = 0;
+    virtual void setSizeLimits(uint64_t surface, SIZE least, SIZE most) = 0; // for the user's drags
 
     virtual HostScreen screen(POINT near) = 0;
     virtual POINT pointer() = 0;

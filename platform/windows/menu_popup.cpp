@@ -14,7 +14,7 @@ namespace {
 
 // The line around a menu with the air inside it; then what stands where in a row, from the menu's edges.
 constexpr int edge = 4, iconLeft = 11, bulletLeft = 16, bulletSize = 6, lineLeft = 34, lineRight = 8, keysRight = 14,
-              arrowRight = 11, keysGap = 24, scrollEdge = 12;
+              arrowRight = 11, keysGap = 24, leastWidth = 230, scrollEdge = 12;
 
 constexpr const char* className = "PopupMenu";
 
@@ -69,7 +69,8 @@ void MenuPopup::layOut() {
     size_t first = 0;
     extent = {0, 0};
     auto endColumn = [&] {
-        int right = left - px(edge) + width + keysWidth + px(keysRight);
+        int least = column == 0 && keysWidth > 0 ? px(leastWidth) : 0;
+        int right = std::max(least, left - px(edge) + width + keysWidth + px(keysRight));
         for (size_t i = first; i < rows.size(); ++i)
             rows[i].place.right = right - px(edge);
         extent = {right, std::max<LONG>(extent.cy, top + px(edge))};

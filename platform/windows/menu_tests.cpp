@@ -61,10 +61,10 @@ TEST_F(MenuTest, choices) {
         {"the pointer rests, a sub-menu opens",
          {[] { desktop.moveTo(nullptr, row(4)); }, [] { desktop.pass(300); },
           [] {
-              desktop.moveTo(nullptr, {row(4).x + 130, row(4).y});
+              desktop.moveTo(nullptr, {row(4).x + 200, row(4).y});
           },
           [] {
-              desktop.click(nullptr, {row(4).x + 130, row(4).y});
+              desktop.click(nullptr, {row(4).x + 200, row(4).y});
           }},
          30},
         {"pressed before it opened, released on a row",

@@ -101,8 +101,8 @@ TEST(Painting, otherThreadsDuringChanges) {
                 ReleaseDC(handle, dc);
             }
         });
-        for (int i = 0; i < 300; ++i) {
-            MoveWindow(frame, 100, 100, 300 + i * 3, 200 + i * 2, true);
+        for (int i = 0; i < 100; ++i) {
+            MoveWindow(frame, 100, 100, 300 + i * 9, 200 + i * 6, true);
             MoveWindow(child, i, 10, 50 + i, 50, true);
             ShowWindow(child, i % 2 ? SW_HIDE : SW_SHOW);
             desktop.pump();

@@ -24,6 +24,7 @@ struct Window {
     intptr_t userData = 0, messageResult = 0;
     std::string text;
     HFONT font = nullptr;
+    HICON icon = nullptr;
     std::map<std::string, void*, std::less<>> properties;
 
     // The tree holds its windows from above; the way up is borrowed. Children lie from the top of the pile downwards.

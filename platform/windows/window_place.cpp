@@ -130,7 +130,9 @@ bool changeOrder(Window& window, HWND insertAfter) {
         window.exStyle = topMost ? window.exStyle | WS_EX_TOPMOST : window.exStyle & ~DWORD(WS_EX_TOPMOST);
     }
     if (insertAfter == HWND_BOTTOM && window.surface->hasHostSurface()) host().lower(uint64_t(window.handle));
+    bool changed = WindowTree::instance().restack(window, insertAfter);
     restackWithOwned(window, insertAfter);
+    if (changed && insertAfter == HWND_TOP && window.surface->shown()) host().raise(uint64_t(window.handle), false);
     return false; // top-levels don't share pixels
 }
 
@@ -208,6 +210,8 @@ void changeState(const WindowPointer& window, SurfaceState state, Told told) {
 }
 
 } // namespace
+
+void raiseInPile(Window& topLevel) { restackWithOwned(topLevel, HWND_TOP); }
 
 void changeParent(const WindowPointer& window, const WindowPointer& parent) {
     WindowTree& tree = WindowTree::instance();

@@ -9,6 +9,7 @@ void adoptPlace(Window& window, const RECT& place);
 void sendSize(Window& window);
 
 void changeParent(const WindowPointer& window, const WindowPointer& parent);  // of a hidden window; none: a top-level
+void raiseInPile(Window& topLevel);                                           // with the windows that it owns
 void changeShape(const WindowPointer& window, std::unique_ptr<Region> shape); // none: the whole rectangle
 
 void makeHostSurface(Window& window);

@@ -106,6 +106,13 @@ bool QtHost::startResize(uint64_t surface, int hitTest) {
     return window && window->startResize(hitTest);
 }
 
+void QtHost::setSizeLimits(uint64_t surface, SIZE least, SIZE most) {
+    if (Surface* window = find(surface)) {
+        window->setMinimumSize({least.cx, least.cy});
+        window->setMaximumSize({most.cx, most.cy});
+    }
+}
+
 // ---- screen, pointer, keys --------------------------------------------------------------------------------------
 
 HostScreen QtHost::screen(POINT near) {

@@ -32,6 +32,7 @@ public:
     void present(uint64_t surface, std::span<const RECT> dirty) override;
     bool startMove(uint64_t surface) override;
     bool startResize(uint64_t surface, int hitTest) override;
+    void setSizeLimits(uint64_t surface, SIZE least, SIZE most) override;
 
     HostScreen screen(POINT near) override;
     POINT pointer() override;

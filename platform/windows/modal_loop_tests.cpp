@@ -1,0 +1,97 @@
+#include "platform/windows/modal_loop.h"
+
+#include <thread>
+
+#include "platform/base/message_queue.h"
+#include "platform/windows/test_window.h"
+
+namespace {
+
+MemoryHost& desktop = memoryHost();
+
+// Results of other threads arrive while a modal state lasts, and idle work follows them.
+TEST(ModalLoop, idleWorkAndResults) {
+    TestWindow owner("owner", {100, 100, 400, 300});
+    int results = 0, idle = 0, seenByIdle = 0, told = 0;
+    owner.answer = [&](UINT message, WPARAM wParam, LPARAM) {
+        told += message == WM_ENTERIDLE && wParam == 7;
+        return std::optional<LRESULT>();
+    };
+    SetIdleHook([&](int count) {
+        ++idle;
+        seenByIdle = results;
+        return count < 2; // three turns
+    });
+    MessageQueue& queue = MessageQueue::current();
+    std::thread worker;
+    desktop.later([&] { worker = std::thread([&] { queue.postCall([&] { ++results; }); }); });
+    ModalLoop loop;
+    loop.done = [&] { return seenByIdle == 1; };
+    loop.idleTarget = owner;
+    loop.idleReason = 7;
+    EXPECT_TRUE(loop.run());
+    worker.join();
+    SetIdleHook(nullptr);
+    EXPECT_GE(idle, 4);
+    EXPECT_GE(told, 2);
+}
+
+// An outer state that ends while an inner one runs waits for it; a wish to quit ends them all and stays in the queue.
+TEST(ModalLoop, nested) {
+    std::string order;
+    bool outerOver = false, innerOver = false;
+    ModalLoop inner;
+    inner.done = [&] { return innerOver; };
+    ModalLoop outer;
+    outer.done = [&] { return outerOver; };
+    desktop.later([&] {
+        MessageQueue::current().postCall([&] {
+            inner.run();
+            order += "inner ";
+        });
+    });
+    desktop.later([&] { outerOver = true; });
+    desktop.later([&] { innerOver = true; });
+    EXPECT_TRUE(outer.run());
+    EXPECT_EQ(order, "inner ");
+
+    outerOver = innerOver = false;
+    desktop.later([&] {
+        MessageQueue::current().postCall([&] { EXPECT_FALSE(inner.run()); });
+        PostQuitMessage(5);
+    });
+    EXPECT_FALSE(outer.run());
+    MSG message;
+    EXPECT_FALSE(GetMessage(&message));
+    EXPECT_EQ(message.wParam, 5u);
+}
+
+TEST(Hooks, seeMessagesFirst) {
+    TestWindow window("window", {100, 100, 400, 300});
+    std::string order;
+    window.answer = [&](UINT message, WPARAM, LPARAM) {
+        if (message == WM_APP) order += "window ";
+        return std::optional<LRESULT>();
+    };
+    HHOOK sent = SetCallWindowHook([&](HWND, UINT message, WPARAM, LPARAM) {
+        if (message == WM_APP) order += "sent ";
+    });
+    HHOOK taken = SetGetMessageHook([&](MSG& message, bool removed) {
+        if (message.message == WM_APP) order += removed ? "taken " : "looked ";
+        if (message.message == WM_APP + 1) message.message = WM_NULL; // it may use a message up
+    });
+    SendMessage(window, WM_APP);
+    PostMessage(window, WM_APP);
+    PostMessage(window, WM_APP + 1);
+    MSG message;
+    PeekMessage(&message, nullptr, 0, 0, PM_NOREMOVE);
+    desktop.pump();
+    EXPECT_EQ(order, "sent window looked taken window ");
+    EXPECT_TRUE(UnhookWindowsHook(sent));
+    EXPECT_TRUE(UnhookWindowsHook(taken));
+    EXPECT_FALSE(UnhookWindowsHook(taken));
+    SendMessage(window, WM_APP);
+    EXPECT_EQ(order, "sent window looked taken window window ");
+}
+
+} // namespace
