@@ -88,9 +88,16 @@ void EmfState::usePen() {
     HPEN made = nullptr;
     if (wanted.style & PS_GEOMETRIC) {
         std::vector<DWORD> dashes = wanted.dashes;
+        double period = 0;
         for (DWORD& dash : dashes)
-            dash = DWORD(std::max(unitAt(dash * scale), 1));
-        made = ExtCreatePen(wanted.style, std::max(width, 1), wanted.color, dashes);
+            period += dash = DWORD(std::max(unitAt(dash * scale), 1));
+        // Dashes that nobody can tell apart would only take time, without limit in a damaged file.
+        int style = wanted.style;
+        if (!dashes.empty() && period < std::max<double>(unitsPerPixel, width / 50.0)) {
+            dashes.clear();
+            style = (style & ~15) | PS_SOLID;
+        }
+        made = ExtCreatePen(style, std::max(width, 1), wanted.color, dashes);
     } else if ((wanted.style & 15) == PS_USERSTYLE) {
         made = ExtCreatePen(wanted.style, 1, wanted.color, wanted.dashes);
     }

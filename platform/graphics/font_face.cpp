@@ -104,9 +104,8 @@ void FontFace::readMetrics() {
     m.externalLeading = std::max(0.0, lineHeight - (m.ascent + m.descent));
     m.symbol = face->charmap && face->charmap->encoding == FT_ENCODING_MS_SYMBOL;
     FT_UInt glyph = 0;
-    m.firstCharacter = uint32_t(FT_Get_First_Char(face, &glyph));
-    for (FT_ULong next = m.firstCharacter; glyph != 0; next = FT_Get_Next_Char(face, next, &glyph))
-        if (next <= 0xFFFF) m.lastCharacter = uint32_t(next);
+    m.firstCharacter = os2 ? os2->usFirstCharIndex : uint32_t(FT_Get_First_Char(face, &glyph));
+    m.lastCharacter = os2 ? os2->usLastCharIndex : 0xFFFF;
 }
 
 uint32_t FontFace::glyphOf(uint32_t character) const {
