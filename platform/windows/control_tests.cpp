@@ -1,13 +1,17 @@
 // What controls tell their parents, and when they keep silent.
 #include <gtest/gtest.h>
 
+#include "platform/graphics/gdi.h"
 #include "platform/windows/button.h"
 #include "platform/windows/combo_box.h"
 #include "platform/windows/edit.h"
+#include "platform/windows/image_list.h"
 #include "platform/windows/in_place_edit.h"
 #include "platform/windows/list_box.h"
 #include "platform/windows/menu.h"
+#include "platform/windows/progress_bar.h"
 #include "platform/windows/scroll_bar.h"
+#include "platform/windows/status_bar.h"
 #include "platform/windows/tab_control.h"
 #include "platform/windows/test_notices.h"
 #include "platform/windows/tool_tip.h"
@@ -431,4 +435,57 @@ TEST(Controls, HelpKeyNamesItsControl) {
     SetFocus(log.add("Button", 0, {0, 0, 80, 26}, 44));
     memoryHost().press(VK_F1);
     EXPECT_EQ(asked, 44);
+}
+
+TEST(Controls, ImageListsCutStripsAtTheirMaskColor) {
+    constexpr COLORREF mask = RGB(192, 192, 192), red = RGB(200, 0, 0), ground = RGB(1, 2, 3);
+    HBITMAP strip = bitmapFromPixels(createPixels({8, 4, 24, false})),
+            page = bitmapFromPixels(createPixels({4, 4, 32, true}));
+    HDC dc = CreateCompatibleDC(nullptr);
+    HBITMAP old = SelectObject(dc, strip);
+    FillSolidRect(dc, {0, 0, 8, 4}, mask);
+    FillSolidRect(dc, {5, 1, 7, 2}, red); // only in the second picture
+    HIMAGELIST list = ImageList_Create(4, 4, ILC_COLOR24 | ILC_MASK, 1, 1);
+    EXPECT_EQ(ImageList_AddMasked(list, strip, mask), 0);
+    EXPECT_EQ(ImageList_AddMasked(list, strip, mask), 2);
+    EXPECT_EQ(ImageList_GetImageCount(list), 4);
+    SelectObject(dc, page);
+    FillSolidRect(dc, {0, 0, 4, 4}, ground);
+    EXPECT_TRUE(ImageList_Draw(list, 1, dc, 0, 0));
+    EXPECT_EQ(GetPixel(dc, 0, 0), ground);
+    EXPECT_EQ(GetPixel(dc, 1, 1), red);
+    EXPECT_TRUE(ImageList_DrawDisabled(list, 1, dc, 0, 0));
+    EXPECT_EQ(GetPixel(dc, 1, 1), themeColor(Color::IconDisabled));
+    EXPECT_FALSE(ImageList_Draw(list, 4, dc, 0, 0));
+    ImageList_Destroy(list);
+    EXPECT_FALSE(ImageList_Draw(list, 1, dc, 0, 0));
+    SelectObject(dc, old);
+    DeleteDC(dc);
+    DeleteObject(strip);
+    DeleteObject(page);
+}
+
+TEST(Controls, BarsShowWhatTheyAreGiven) {
+    NoticeLog log;
+    HWND progress = log.add("Progress", 0, {0, 0, 200, 6}, 1);
+    SendMessage(progress, PBM_SETRANGE32, 0, 36);
+    SendMessage(progress, PBM_SETSTEP, 20);
+    const int expected[] = {20, 36, 36}; // it never begins anew
+    for (int position : expected) {
+        SendMessage(progress, PBM_STEPIT);
+        EXPECT_EQ(SendMessage(progress, PBM_GETPOS), position);
+    }
+
+    HWND status = log.add("StatusBar", 0, {}, 2, "Ready");
+    int rights[] = {100, 200, -1};
+    SendMessage(status, SB_SETPARTS, 3, LPARAM(rights));
+    SendMessage(status, SB_SETTEXT, 2, LPARAM("3 selected"));
+    EXPECT_FALSE(SendMessage(status, SB_SETTEXT, 3, LPARAM("nowhere")));
+    SetWindowPos(log.window, nullptr, 0, 0, 400, 300, SWP_NOMOVE | SWP_NOZORDER);
+    SendMessage(status, WM_SIZE);
+    RECT place, part;
+    GetWindowRect(status, &place);
+    SendMessage(status, SB_GETRECT, 2, LPARAM(&part));
+    EXPECT_EQ(place, (RECT{0, 280, 400, 300})) << "at the lower edge of its window";
+    EXPECT_EQ(part.right, 398);
 }

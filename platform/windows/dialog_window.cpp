@@ -37,6 +37,12 @@ SIZE leastClient(const DialogTemplate& description) {
     return {px(description.width) - frame.cx, px(description.height) - frame.cy};
 }
 
+SIZE wholeSize(const DialogTemplate& description) {
+    SIZE size = layOutDialog(description, leastClient(description), FontRuler()).size;
+    SIZE frame = dialogFrameSize(description.flags & DialogTemplate::Page);
+    return {size.cx + frame.cx, size.cy + frame.cy};
+}
+
 // The answers to these are no mere "handled".
 bool answersDirectly(UINT message) {
     return (message >= WM_CTLCOLOREDIT && message <= WM_CTLCOLORSTATIC) || message == WM_COMPAREITEM ||
@@ -149,6 +155,12 @@ LRESULT Dialog::ownMessage(UINT message, WPARAM wParam, LPARAM lParam) {
         if (HWND first = GetNextDlgTabItem(window, nullptr, false)) SetFocus(first);
         return 0;
     case WM_SIZE: placeControls(); return 0;
+    case WM_GETMINMAXINFO:
+        if (description.flags & DialogTemplate::Resizable) {
+            SIZE size = wholeSize(description);
+            reinterpret_cast<MINMAXINFO*>(lParam)->ptMinTrackSize = {size.cx, size.cy};
+        }
+        return 0;
     case WM_SYSCOLORCHANGE: addPictures(module); return 0;
     case WM_NCDESTROY: freePictures(); break;
     case WM_GETDLGCODE: return 0;
@@ -189,8 +201,7 @@ RECT placeInOwner(HWND owner, SIZE size) {
 HWND CreateDialogIndirectParam(const DialogTemplate& description, HMODULE module, HWND parent, DLGPROC procedure,
                                LPARAM parameter) {
     bool page = description.flags & DialogTemplate::Page;
-    SIZE size = layOutDialog(description, leastClient(description), FontRuler()).size, frame = dialogFrameSize(page);
-    size = {size.cx + frame.cx, size.cy + frame.cy};
+    SIZE size = wholeSize(description);
     HWND owner = page || !parent ? parent : GetTopLevel(parent);
     RECT place = page ? RECT{0, 0, size.cx, size.cy} : placeInOwner(owner, size);
     DWORD style = page ? WS_CHILD : WS_POPUP | WS_CAPTION;
