@@ -5,6 +5,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <atomic>
 #include <chrono>
 #include <cstdio>
 #include <cstdlib>
@@ -58,6 +59,7 @@ public:
             manager = start({"openbox", "--sm-disable"});
             for (int tries = 0; tries < 200 && atoi(output("xdotool get_num_desktops 2>&1").c_str()) == 0; ++tries)
                 std::this_thread::sleep_for(20ms);
+            output("setxkbmap us intl"); // with dead keys
         }
         close(numberPipe[0]);
     }
@@ -182,12 +184,20 @@ protected:
     static void settle(std::chrono::milliseconds time = 120ms) {
         until([] { return false; }, time);
     }
+    // What the user does, until all of it has arrived.
     static void hands(const std::string& commands) {
-        // In a process of its own: the host must answer the window manager meanwhile.
-        std::thread user([&] { EXPECT_EQ(0, std::system(("xdotool " + commands).c_str())); });
-        settle();
+        std::atomic<bool> done = false;
+        std::thread user([&] {
+            EXPECT_EQ(0, std::system(("xdotool " + commands).c_str()));
+            done = true;
+        });
+        until([&] { return done.load(); }, 20s);
         user.join();
-        settle();
+        size_t seen = 0;
+        do {
+            seen = client.log.size();
+            settle(200ms);
+        } while (client.log.size() != seen);
     }
     static uint32_t pixel(int x, int y) {
         const auto bytes = host->screenPixels({x, y, x + 1, y + 1});
