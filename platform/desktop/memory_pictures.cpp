@@ -1,10 +1,10 @@
 // Pictures of what the desktop in memory shows.
-#include <cstdio>
 #include <cstring>
-#include <zlib.h>
 
+#include "platform/base/file.h"
 #include "platform/desktop/memory_host.h"
 #include "platform/graphics/bitmap.h"
+#include "platform/objects/png.h"
 
 namespace {
 
@@ -16,42 +16,10 @@ Pixels part(const PixelMemory& source, const RECT& rect) {
     return copy;
 }
 
-void addNumber(std::string& out, uint32_t value) {
-    for (int shift = 24; shift >= 0; shift -= 8)
-        out += char(value >> shift);
-}
-
-void addChunk(std::string& out, const char* kind, const std::string& data) {
-    addNumber(out, uint32_t(data.size()));
-    std::string body = kind + data;
-    out += body;
-    addNumber(out, uint32_t(crc32(0, reinterpret_cast<const Bytef*>(body.data()), uInt(body.size()))));
-}
-
 bool savePng(const PixelMemory& pixels, const std::string& path) {
-    std::string rows;
-    for (int y = 0; y < pixels.height; ++y) {
-        rows += '\0'; // no prediction
-        for (const uint8_t *p = pixels.row(y), *end = p + size_t(pixels.width) * 4; p != end; p += 4)
-            rows.append({char(p[2]), char(p[1]), char(p[0])});
-    }
-    uLongf size = compressBound(uLong(rows.size()));
-    std::string packed(size, 0);
-    compress2(reinterpret_cast<Bytef*>(packed.data()), &size, reinterpret_cast<const Bytef*>(rows.data()),
-              uLong(rows.size()), 6);
-    packed.resize(size);
-
-    std::string file = "\x89PNG\r\n\x1A\n", header;
-    addNumber(header, uint32_t(pixels.width));
-    addNumber(header, uint32_t(pixels.height));
-    header.append({8, 2, 0, 0, 0}); // 8 bits, red, green and blue
-    addChunk(file, "IHDR", header);
-    addChunk(file, "IDAT", packed);
-    addChunk(file, "IEND", "");
-    std::FILE* out = std::fopen(path.c_str(), "wb");
-    if (!out) return false;
-    bool written = std::fwrite(file.data(), 1, file.size(), out) == file.size();
-    return std::fclose(out) == 0 && written;
+    const std::vector<uint8_t> bytes = writePng(pixels);
+    auto file = File::open(path, FileMode::create);
+    return file && file->write(bytes.data(), bytes.size()) && file->close();
 }
 
 } // namespace
