@@ -33,11 +33,15 @@ void Painting::invalidate(Window& window, const Region& region, bool erase) {
     window.invalid |= inside;
     window.eraseWanted |= erase;
     pending = true;
+    exposeChildren(window, inside);
+}
+
+void Painting::exposeChildren(Window& window, Region region) {
     if (window.style & WS_CLIPCHILDREN) return;
     POINT client = WindowTree::clientOnSurface(window);
-    inside.offset(client.x, client.y);
+    region.offset(client.x, client.y);
     for (const WindowPointer& child : window.children)
-        expose(*child, inside);
+        expose(*child, region);
 }
 
 void Painting::invalidateFrame(Window& window) {
@@ -148,6 +152,7 @@ HDC BeginPaint(HWND handle, PAINTSTRUCT* paint) {
     Region region = window->invalid;
     bool erase = window->eraseWanted;
     Painting::instance().validate(*window);
+    Painting::instance().exposeChildren(*window, region); // some may have come there since it was invalid
     WindowContexts& contexts = WindowContexts::instance();
     HDC dc = contexts.get(handle, WindowTree::Part::Client, &region);
     if (dc && erase) SendMessage(handle, WM_ERASEBKGND, WPARAM(dc), 0);

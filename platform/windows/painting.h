@@ -13,6 +13,7 @@ public:
     void invalidateFrame(Window& window);
     // In surface coordinates: the window and everything in it that lies there, with frames.
     void expose(Window& window, const Region& region);
+    void exposeChildren(Window& window, Region region); // those that the window draws over, in client coordinates
     void validate(Window& window, const Region* region = nullptr); // none: all of it
 
     void paintNow(Window& window, bool children);
