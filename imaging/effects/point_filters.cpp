@@ -1,0 +1,32 @@
+#include "imaging/effects/point_filters.h"
+
+#include <mutex>
+
+void applyTables(ImageView picture, const Tables& tables) {
+    if (picture.channels == 1) {
+        mapSamples(picture, picture, [&](uint8_t value) { return tables[0][value]; });
+        return;
+    }
+    mapPixels(picture, picture, [&](const uint8_t* in, uint8_t* out) {
+        out[0] = tables[0][in[0]];
+        out[1] = tables[1][in[1]];
+        out[2] = tables[2][in[2]];
+    });
+}
+
+void countLevels(const ImageView& picture, std::array<std::span<int, 256>, 3> counts) {
+    std::mutex mutex;
+    parallelRows(picture.h, size_t(picture.w) * size_t(picture.stepX) * 2, [&](int from, int to) {
+        std::array<std::array<int, 256>, 3> own{};
+        for (int y = from; y < to; ++y) {
+            const uint8_t* in = picture.row(y);
+            for (int x = 0; x < picture.w; ++x, in += picture.stepX)
+                for (int i = 0; i < picture.channels; ++i)
+                    ++own[size_t(i)][in[i]];
+        }
+        std::lock_guard guard(mutex);
+        for (size_t i = 0; i < size_t(picture.channels); ++i)
+            for (size_t level = 0; level < 256; ++level)
+                counts[i][level] += own[i][level];
+    });
+}

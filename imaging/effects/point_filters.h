@@ -1,0 +1,71 @@
+// Filters that look at one pixel at a time. Views are of bytes with equal sizes and channels, and may be the same
+// memory.
+#pragma once
+
+#include <algorithm>
+#include <array>
+#include <span>
+
+#include "imaging/effects/image_view.h"
+#include "imaging/effects/parallel_rows.h"
+
+// Calls operation(byte) for every sample; simple ones become vector code.
+template <typename Operation>
+void mapSamples(const ImageView& source, ImageView target, Operation operation) {
+    parallelRows(target.h, size_t(target.w) * size_t(target.stepX), [&](int from, int to) {
+        for (int y = from; y < to; ++y) {
+            const uint8_t* in = source.row(y);
+            uint8_t* out = ImageView(target).row(y);
+            if (source.dense() && target.dense()) {
+                for (int i = 0, count = target.w * target.channels; i < count; ++i)
+                    out[i] = operation(in[i]);
+            } else {
+                for (int x = 0; x < target.w; ++x, in += source.stepX, out += target.stepX)
+                    for (int i = 0; i < target.channels; ++i)
+                        out[i] = operation(in[i]);
+            }
+        }
+    });
+}
+
+// The same with the samples of two pictures.
+template <typename Operation>
+void mapSamples(const ImageView& first, const ImageView& second, ImageView target, Operation operation) {
+    parallelRows(target.h, size_t(target.w) * size_t(target.stepX) * 2, [&](int from, int to) {
+        for (int y = from; y < to; ++y) {
+            const uint8_t *a = first.row(y), *b = second.row(y);
+            uint8_t* out = ImageView(target).row(y);
+            if (first.dense() && second.dense() && target.dense()) {
+                for (int i = 0, count = target.w * target.channels; i < count; ++i)
+                    out[i] = operation(a[i], b[i]);
+            } else {
+                for (int x = 0; x < target.w; ++x, a += first.stepX, b += second.stepX, out += target.stepX)
+                    for (int i = 0; i < target.channels; ++i)
+                        out[i] = operation(a[i], b[i]);
+            }
+        }
+    });
+}
+
+// Calls operation(in, out) with the channels of each pixel; in and out may be the same.
+template <typename Operation>
+void mapPixels(const ImageView& source, ImageView target, Operation operation) {
+    parallelRows(target.h, size_t(target.w) * size_t(target.stepX) * 4, [&](int from, int to) {
+        for (int y = from; y < to; ++y) {
+            const uint8_t* in = source.row(y);
+            uint8_t* out = ImageView(target).row(y);
+            for (int x = 0; x < target.w; ++x, in += source.stepX, out += target.stepX)
+                operation(in, out);
+        }
+    });
+}
+
+constexpr uint8_t saturated(int value) { return uint8_t(std::clamp(value, 0, 255)); }
+constexpr uint8_t by255(int product) { return uint8_t((product + 128 + ((product + 128) >> 8)) >> 8); } // rounded
+
+// A table for each channel: blue, green, red.
+using Tables = std::array<std::array<uint8_t, 256>, 3>;
+void applyTables(ImageView picture, const Tables& tables);
+
+// Counts the levels of each channel; the arrays may be one and the same.
+void countLevels(const ImageView& picture, std::array<std::span<int, 256>, 3> counts);

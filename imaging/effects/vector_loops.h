@@ -1,0 +1,32 @@
+// Loops that are compiled twice: for every 64-bit processor, and for those with wider registers, chosen when the
+// library is loaded. Both give the same results.
+#pragma once
+
+#include <cstdint>
+#include <cstring>
+
+#if defined(__SANITIZE_ADDRESS__) || defined(__SANITIZE_THREAD__) // they can't watch code that runs while loading
+#define VECTOR_LOOP
+#else
+#define VECTOR_LOOP __attribute__((target_clones("avx2", "default")))
+#endif
+
+// Four numbers at once; a pixel of three channels leaves the last one unused.
+using Quad = float __attribute__((vector_size(16)));
+
+inline Quad load(const float* from) {
+    Quad value;
+    std::memcpy(&value, from, sizeof value);
+    return value;
+}
+
+// Reads 4 bytes.
+inline Quad load(const uint8_t* from) {
+    using Bytes = uint8_t __attribute__((vector_size(4)));
+    Bytes bytes;
+    std::memcpy(&bytes, from, sizeof bytes);
+    return __builtin_convertvector(bytes, Quad);
+}
+
+// The nearest byte, within the limits.
+inline uint8_t toByte(float value) { return uint8_t(value < 0 ? 0 : value > 255 ? 255 : int(value + 0.5f)); }
