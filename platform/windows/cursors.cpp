@@ -21,13 +21,26 @@ HandleTable<HCURSOR, Cursor>& cursors() {
 HCURSOR currentCursor = nullptr;
 int showCount = 0;
 
+struct Told {
+    uint64_t surface = 0;
+    HCURSOR cursor = nullptr;
+    bool hidden = false;
+    bool operator==(const Told&) const = default;
+} told;
+
+// While a window holds the pointer, its shape is the one that shows.
+uint64_t surfaceWithPointer() {
+    if (HWND capturing = GetCapture()) return surfaceOf(capturing);
+    if (HWND window = InputQueue::instance().windowUnderPointer()) return surfaceOf(window);
+    return surfaceOf(WindowFromPoint(host().pointer()));
+}
+
+// Each surface keeps the shape that it was told.
 void tellHost() {
-    POINT pointer;
-    GetCursorPos(&pointer);
-    // While a window holds the pointer, its shape is the one that shows.
-    HWND over = GetCapture() ? GetCapture() : WindowFromPoint(pointer);
-    uint64_t surface = surfaceOf(over);
-    if (!surface) return;
+    uint64_t surface = surfaceWithPointer();
+    Told now{surface, currentCursor, showCount < 0};
+    if (!surface || now == told) return;
+    told = now;
     std::shared_ptr<Cursor> cursor = showCount >= 0 ? cursors().find(currentCursor) : nullptr;
     if (cursor && cursor->picture) {
         const PixelMemory& pixels = *cursor->picture;
@@ -58,14 +71,13 @@ HCURSOR CreateCursor(HBITMAP bitmap, POINT hotSpot) {
 
 HCURSOR SetCursor(HCURSOR cursor) {
     HCURSOR before = std::exchange(currentCursor, cursor);
-    if (before != cursor && hasHost()) tellHost();
+    if (hasHost()) tellHost();
     return before;
 }
 
 int ShowCursor(bool show) {
-    bool was = showCount >= 0;
     showCount += show ? 1 : -1;
-    if (was != (showCount >= 0) && hasHost()) tellHost();
+    if (hasHost()) tellHost();
     return showCount;
 }
 

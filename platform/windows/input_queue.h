@@ -30,6 +30,7 @@ public:
     void forget(HWND window); // it is destroyed
     void putBackPointer();    // the last pointer event was for somebody else: it is given out again
 
+    HWND windowUnderPointer() const { return entered; }
     POINT pressedAt() const { return lastPress.screen; }
 
     int keyState(int key) const { return keyStates[key & 0xFF]; }

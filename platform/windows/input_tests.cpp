@@ -87,6 +87,28 @@ TEST(Pointer, wheelAddsUpToNotchesForTheWindowBelow) {
     EXPECT_EQ(amounts, std::vector<int>({120, 240, -120}));
 }
 
+// Windows set the shape whenever the pointer comes; each top-level keeps its own on the desktop.
+TEST(Pointer, shapes) {
+    TestWindow a("a", {100, 100, 200, 200}), b("b", {300, 100, 400, 200});
+    b.answer = [](UINT message, WPARAM, LPARAM) {
+        if (message != WM_SETCURSOR) return std::optional<LRESULT>();
+        SetCursor(LoadCursor(StockCursor::Hand));
+        return std::optional<LRESULT>(true);
+    };
+    desktop.moveTo(a, {5, 5});
+    EXPECT_EQ(desktop.cursor, int(StockCursor::Arrow));
+    desktop.moveTo(b, {5, 5});
+    EXPECT_EQ(desktop.cursor, int(StockCursor::Hand));
+    ShowCursor(false);
+    EXPECT_EQ(desktop.cursor, -1);
+    ShowCursor(true);
+    SetCursor(nullptr);
+    EXPECT_EQ(desktop.cursor, -1);
+    SetCursorPos(305, 105); // to its own place: the window sets it anew
+    desktop.pump();
+    EXPECT_EQ(desktop.cursor, int(StockCursor::Hand));
+}
+
 // Moves that nobody has taken become one; presses between them keep their place. Looking changes nothing.
 TEST(Pointer, queuedMovesCollapse) {
     TestWindow window("window", {100, 100, 300, 200});

@@ -15,7 +15,14 @@ constexpr uint64_t interval = 16;
 }
 
 void Presenter::painted() {
-    if (isMainThread() && GetTickCount64() - since >= interval) drawn();
+    if (!isMainThread()) return;
+    constexpr uint64_t patience = 100; // a window that paints without end must appear all the same
+    uint64_t now = GetTickCount64();
+    if (paintingSince == 0) paintingSince = now;
+    if (now - paintingSince >= patience)
+        showAll();
+    else if (now - since >= interval)
+        drawn();
 }
 
 void Presenter::drawn() {
@@ -42,6 +49,7 @@ void Presenter::presentAll() {
 }
 
 void Presenter::showAll() {
+    paintingSince = 0;
     for (const WindowPointer& window : std::vector(WindowTree::instance().topLevels))
         if (window->surface) window->surface->showNow();
     presentAll();

@@ -24,6 +24,6 @@ public:
 
 private:
     std::atomic<bool> asked = false; // by another thread
-    uint64_t since = 0;
+    uint64_t since = 0, paintingSince = 0;
     int presented = 0;
 };

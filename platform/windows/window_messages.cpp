@@ -25,10 +25,16 @@ Hooks& hooks() {
 thread_local uint32_t lastTime = 0;
 thread_local POINT lastPlace;
 
+bool isPointerMessage(UINT message) {
+    return (message >= WM_MOUSEFIRST && message <= WM_MOUSELAST) ||
+           (message >= WM_NCMOUSEMOVE && message <= WM_NCMBUTTONDBLCLK);
+}
+
+// All others tell where the pointer was when it was last heard of.
 void noticeTaken(MSG& message, bool removed) {
+    if (!isPointerMessage(message.message)) message.pt = lastPlace;
     if (removed) {
         lastTime = message.time;
-        if (message.pt == POINT{} && hasHost() && message.message) message.pt = lastPlace;
         lastPlace = message.pt;
     }
     if (!hooks().taken.empty() && isMainThread())
