@@ -166,6 +166,9 @@ void apply(const WindowPointer& window, WINDOWPOS change, Told told) {
         if (pixelsChange && !(change.flags & SWP_NOREDRAW)) repaint(*window, before, change, restacked);
         InputQueue::instance().refreshPointer();
     }
+    // WM_SIZE follows from this flag, and only real changes are told.
+    if (window->client.width() == before.client.width() && window->client.height() == before.client.height())
+        change.flags &= ~UINT(SWP_FRAMECHANGED);
     SendMessage(window->handle, WM_WINDOWPOSCHANGED, 0, LPARAM(&change));
     if (told == Told::ByUs && IsWindow(window->handle)) tellHost(*window, change, wasVisible);
 }

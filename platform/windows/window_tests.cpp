@@ -20,6 +20,13 @@ TEST(Window, messageOrder) {
         {"focus goes down", [&] { SetFocus(inner); }, "frame blur, inner focus"},
         {"a smaller window", [&] { MoveWindow(frame, 100, 100, 300, 300, true); }, "frame size"},
         {"the same size again", [&] { MoveWindow(frame, 100, 100, 300, 300, true); }, ""},
+        {"a frame that stays as it was",
+         [&] {
+             SetWindowPos(frame, nullptr, 0, 0, 0, 0,
+                          SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
+         },
+         ""},
+        {"a scroll bar appears", [&] { ShowScrollBar(frame, SB_VERT, true); }, "frame size"},
         {"only the place", [&] { MoveWindow(pane, 0, 0, 100, 50, true); }, "pane move"},
         {"hidden with the focus in it", [&] { ShowWindow(pane, SW_HIDE); }, "pane show, inner blur, frame focus"},
         {"minimised", [&] { ShowWindow(frame, SW_MINIMIZE); }, "frame size, frame activate, frame blur"},
