@@ -16,6 +16,8 @@ void registerControls() {
     registerToolTip();
     registerStatusBar();
     registerTabControl();
+    registerHeader();
+    registerListView();
     registerDialog();
     registerMessageContent();
 }

@@ -13,3 +13,5 @@ void registerProgress();
 void registerToolTip();
 void registerStatusBar();
 void registerTabControl();
+void registerHeader();
+void registerListView();

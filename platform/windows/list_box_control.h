@@ -4,6 +4,7 @@
 #include "platform/windows/control.h"
 #include "platform/windows/item_list.h"
 #include "platform/windows/scroller.h"
+#include "platform/windows/type_ahead.h"
 
 class ListBox : public Control {
 public:
@@ -59,6 +60,5 @@ private:
     int rowHeight = 0;
     int shownCurrent = -1; // as it was painted
     bool dragging = false, hotTrack = false, scrolling = false;
-    std::string typed; // what was typed lately, to find an item
-    uint32_t typedAt = 0;
+    TypeAhead typeAhead;
 };

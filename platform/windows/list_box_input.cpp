@@ -2,7 +2,6 @@
 #include <algorithm>
 
 #include "look_tokens.h"
-#include "platform/base/text.h"
 #include "platform/graphics/scale.h"
 #include "platform/windows/list_box.h"
 #include "platform/windows/list_box_control.h"
@@ -147,15 +146,8 @@ bool ListBox::character(char32_t character) {
         return true;
     }
     if (character < ' ' || !hasTexts()) return false;
-    constexpr uint32_t pause = 1000;
-    uint32_t now = GetMessageTime();
-    if (now - typedAt > pause) typed.clear();
-    typedAt = now;
-    appendCodePoint(typed, character);
-    // The same letter again goes on to the next item; further letters narrow the search.
-    bool repeated = codePointCount(typed) > 1 && typed == std::string(typed.size(), typed[0]);
-    std::string wanted = repeated ? typed.substr(0, 1) : typed;
-    int found = list.findStart(wanted, codePointCount(wanted) == 1 ? focusItem : focusItem - 1);
+    auto [start, behindCurrent] = typeAhead.add(character);
+    int found = list.findStart(start, behindCurrent ? focusItem : focusItem - 1);
     if (found >= 0) choose(found, Reach::One);
     return true;
 }

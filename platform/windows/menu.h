@@ -88,7 +88,7 @@ bool EndMenu(); // closes what is open, as Escape would
 
 // ---- what the owner of a menu with owner-draw items hears (also list boxes, combo boxes and buttons) ---------------
 
-enum OwnerDrawType : UINT { ODT_MENU = 1, ODT_LISTBOX, ODT_COMBOBOX, ODT_BUTTON, ODT_STATIC };
+enum OwnerDrawType : UINT { ODT_MENU = 1, ODT_LISTBOX, ODT_COMBOBOX, ODT_BUTTON, ODT_STATIC, ODT_HEADER = 100 };
 enum OwnerDrawAction : UINT { ODA_DRAWENTIRE = 1, ODA_SELECT = 2, ODA_FOCUS = 4 };
 enum OwnerDrawState : UINT {
     ODS_SELECTED = 1,

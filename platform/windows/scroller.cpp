@@ -7,6 +7,11 @@ void Scroller::attach(HWND window) {
     hasBar = GetWindowLong(window, GWL_STYLE) & (bar == SB_VERT ? WS_VSCROLL : WS_HSCROLL);
 }
 
+void Scroller::attachWithBar(HWND window) {
+    owner = window;
+    hasBar = true;
+}
+
 bool Scroller::setRange(int newCount, int newPage) {
     count = newCount;
     page = std::max(newPage, 1);

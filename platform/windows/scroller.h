@@ -8,7 +8,8 @@ class Scroller {
 public:
     explicit Scroller(int bar)
         : bar(bar) {}
-    void attach(HWND window); // while it is created: its styles tell whether there is a bar
+    void attach(HWND window);        // while it is created: its styles tell whether there is a bar
+    void attachWithBar(HWND window); // the bar comes when there is something to scroll
 
     int position() const { return now; }
     int pageSize() const { return page; }

@@ -1,0 +1,18 @@
+// What was typed lately, to find an item by the beginning of its name.
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+class TypeAhead {
+public:
+    struct Search {
+        std::string start;
+        bool behindCurrent; // else the current item may stay
+    };
+    Search add(char32_t character);
+
+private:
+    std::string typed;
+    uint32_t typedAt = 0;
+};
