@@ -194,7 +194,8 @@ void MenuPopup::paint(HDC dc, const RECT& dirty) {
             drawRow(dc, item, row, hot);
     }
     HBRUSH line = CreateSolidBrush(themeColor(Color::WindowBorder));
-    FrameRect(dc, view, line);
+    for (int i = 0; i < px(1); ++i)
+        FrameRect(dc, {view.left + i, view.top + i, view.right - i, view.bottom - i}, line);
     DeleteObject(line);
 }
 
