@@ -1,0 +1,25 @@
+// Previews and whole images, at once or in the background. Pictures stand upright, whatever their file says.
+#pragma once
+
+#include "browser_core/events.h"
+
+#pragma GCC visibility push(default)
+extern "C" {
+
+// Reads and decodes at once, from any thread. The caller owns the image; 0 = none could be made.
+HIMAGE KpxGetFilePreview(KpxContext context, const char* path);
+int KpxGetFileImage(KpxContext context, const char* path, KpxLoadedImage* result);
+
+// The notify object gets code 100, or 101 for a whole image. Null: nothing will come.
+KpxRequest KpxGetFilePreviewAsync(KpxContext context, const char* path, KpxNotify notify);
+// Overtakes previews. A useful size lets large JPEG files be read smaller, but never smaller than it; 0 x 0 = all.
+KpxRequest KpxGetFileImageAsync(KpxContext context, const char* path, KpxNotify notify, SIZE usefulSize = {});
+int KpxNotifyCancelOperation(KpxRequest request); // no notice will come of it
+
+void KpxFreeLoadedImage(KpxLoadedImage* image);
+int KpxCopyToClipboard(const KpxLoadedImage* image);
+
+// 1 holds all loading back, 0 lets it go on; calls are counted. Returns at once: what is being decoded is finished.
+int KpxThreadPause(int pause);
+}
+#pragma GCC visibility pop
