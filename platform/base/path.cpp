@@ -120,6 +120,10 @@ std::string normalized(std::string_view path) {
     return result.empty() ? "/" : result;
 }
 
+bool isWithin(std::string_view path, std::string_view folder) {
+    return folder == "/" || path == folder || (path.starts_with(folder) && path[folder.size()] == '/');
+}
+
 bool hasExtension(std::string_view path, std::string_view extension) {
     return equalNoCase(path::extension(path), extension);
 }

@@ -20,6 +20,8 @@ std::string join(std::string_view folder, std::string_view name);             //
 std::string withSeparator(std::string_view folder);                           // ends with exactly one "/"
 std::string normalized(std::string_view path); // absolute, without ".", ".." and doubled "/"; links stay as they are
 
+// The folder itself or anything below it, by their texts; both are normalized.
+bool isWithin(std::string_view path, std::string_view folder);
 bool hasExtension(std::string_view path, std::string_view extension); // without regard to case
 
 // The same file or folder on disk, whatever the texts are; false when either is missing.

@@ -18,13 +18,6 @@ std::string environment(const char* name) {
     return value ? value : "";
 }
 
-std::string homeFolder() {
-    std::string home = environment("HOME");
-    if (path::isAbsolute(home)) return home;
-    const passwd* user = getpwuid(getuid());
-    return user && user->pw_dir ? user->pw_dir : "/tmp";
-}
-
 // Lives as long as the process, so a test never meets what an earlier one stored.
 class TestFolder {
 public:
@@ -43,19 +36,22 @@ private:
     pid_t owner;
 };
 
-std::string userFolder(const char* variable, const char* inHome, const char* inData) {
+// "" when the user's own folders are meant.
+std::string separateFolder() {
     std::string folder = environment("SUITE_DATA");
-    if (folder.empty() && isTestRun()) {
-        static TestFolder test;
-        folder = test.folder;
-    }
-    if (!folder.empty()) {
-        folder = path::join(folder, inData);
-    } else {
-        folder = environment(variable);
-        if (!path::isAbsolute(folder)) folder = path::join(homeFolder(), inHome);
-        folder = path::join(folder, "kavex");
-    }
+    if (!folder.empty() || !isTestRun()) return folder;
+    static TestFolder test;
+    return test.folder;
+}
+
+std::string sharedFolder(const char* variable, const char* inHome) {
+    std::string folder = environment(variable);
+    return path::isAbsolute(folder) ? folder : path::join(homeFolder(), inHome);
+}
+
+std::string userFolder(const char* variable, const char* inHome, const char* inData) {
+    std::string folder = separateFolder();
+    folder = folder.empty() ? path::join(sharedFolder(variable, inHome), "kavex") : path::join(folder, inData);
     (void)createFolders(folder); // whoever opens a file there hears of the failure
     return folder;
 }
@@ -86,6 +82,18 @@ std::string programFolder() { return path::join(suiteFolder(), "bin"); }
 std::string tempPath() {
     std::string folder = environment("TMPDIR");
     return path::withSeparator(path::isAbsolute(folder) ? folder : "/tmp");
+}
+
+std::string homeFolder() {
+    std::string home = environment("HOME");
+    if (path::isAbsolute(home)) return path::normalized(home);
+    const passwd* user = getpwuid(getuid());
+    return user && user->pw_dir ? user->pw_dir : "/tmp";
+}
+
+std::string userDataFolder() {
+    std::string folder = separateFolder();
+    return folder.empty() ? sharedFolder("XDG_DATA_HOME", ".local/share") : path::join(folder, "data");
 }
 
 std::string configFolder() { return userFolder("XDG_CONFIG_HOME", ".config", "config"); }

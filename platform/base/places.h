@@ -16,6 +16,8 @@ std::string tempPath(); // ends with "/"
 // ones, which go when they end; SUITE_DATA names a folder that holds both, for tests of several processes.
 std::string configFolder();
 std::string cacheFolder();
+std::string homeFolder();     // the user's, as tests see it too
+std::string userDataFolder(); // shared by all programs of the user; tests get their own. May not exist yet
 bool isTestRun();
 
 #pragma GCC visibility pop

@@ -1,0 +1,103 @@
+// Kinds of files and the programs for them, as all desktops keep them.
+#include <gio/gdesktopappinfo.h>
+#include <gio/gio.h>
+
+#include <algorithm>
+#include <memory>
+
+#include "platform/shell/desktop_service.h"
+#include "platform/shell/desktop_service/wallpaper.h"
+
+namespace {
+struct Free {
+    void operator()(char* text) const { g_free(text); }
+    void operator()(GError* error) const { g_error_free(error); }
+    void operator()(GAppInfo* object) const { g_object_unref(object); }
+    void operator()(GDesktopAppInfo* object) const { g_object_unref(object); }
+};
+template <typename T>
+using Owned = std::unique_ptr<T, Free>;
+
+Result<void> result(bool done, GError* error, const char* fallback) {
+    Owned<GError> held(error);
+    if (done) return {};
+    return Error{error ? error->code : -1, error ? error->message : fallback};
+}
+
+Owned<GAppInfo> application(const std::string& id) {
+    return Owned<GAppInfo>(G_APP_INFO(g_desktop_app_info_new(id.c_str())));
+}
+
+class GioService : public DesktopService {
+public:
+    ContentType typeOfName(const std::string& fileName) override {
+        gboolean uncertain = false;
+        Owned<char> type(g_content_type_guess(fileName.c_str(), nullptr, 0, &uncertain));
+        if (uncertain || !type || g_content_type_is_unknown(type.get())) return {};
+        Owned<char> description(g_content_type_get_description(type.get()));
+        return {type.get(), description ? description.get() : ""};
+    }
+
+    std::vector<Application> applicationsFor(const std::string& contentType) override {
+        std::vector<Application> result;
+        std::string first = defaultFor(contentType);
+        GList* all = g_app_info_get_all_for_type(contentType.c_str());
+        for (GList* each = all; each; each = each->next) {
+            auto* info = G_APP_INFO(each->data);
+            const char* id = g_app_info_get_id(info);
+            if (id && g_app_info_should_show(info)) result.push_back({id, g_app_info_get_display_name(info)});
+        }
+        g_list_free_full(all, g_object_unref);
+        std::ranges::stable_partition(result, [&](const Application& each) { return each.id == first; });
+        return result;
+    }
+
+    std::string defaultFor(const std::string& contentType) override {
+        Owned<GAppInfo> info(g_app_info_get_default_for_type(contentType.c_str(), false));
+        const char* id = info ? g_app_info_get_id(info.get()) : nullptr;
+        return id ? id : "";
+    }
+
+    Result<void> setDefault(const std::string& contentType, const std::string& id) override {
+        if (id.empty()) {
+            g_app_info_reset_type_associations(contentType.c_str());
+            return {};
+        }
+        auto info = application(id);
+        if (!info) return Error{-1, "There is no program " + id};
+        GError* error = nullptr;
+        bool done = g_app_info_set_as_default_for_type(info.get(), contentType.c_str(), &error);
+        return result(done, error, "The program couldn't be chosen");
+    }
+
+    Result<void> openFiles(const std::string& applicationId, const std::vector<std::string>& files) override {
+        auto info = application(applicationId);
+        if (!info) return Error{-1, "There is no program " + applicationId};
+        GList* list = nullptr;
+        for (const std::string& file : files)
+            list = g_list_append(list, g_file_new_for_path(file.c_str()));
+        GError* error = nullptr;
+        bool done = g_app_info_launch(info.get(), list, nullptr, &error);
+        g_list_free_full(list, g_object_unref);
+        return result(done, error, "The program couldn't be started");
+    }
+
+    Result<void> openLink(const std::string& address) override {
+        GError* error = nullptr;
+        bool done = g_app_info_launch_default_for_uri(address.c_str(), nullptr, &error);
+        return result(done, error, "There is no program for this address");
+    }
+
+    Result<void> setWallpaper(const std::string& picture, WallpaperStyle style) override {
+        return writeWallpaper(picture, style);
+    }
+    std::string wallpaper() override { return readWallpaper(); }
+};
+} // namespace
+
+#pragma GCC visibility push(default)
+extern "C" DesktopService* desktopService() {
+    static auto* service = new GioService;
+    return service;
+}
+#pragma GCC visibility pop

@@ -1,0 +1,6 @@
+#pragma once
+
+#include "platform/shell/desktop_service.h"
+
+Result<void> writeWallpaper(const std::string& picture, WallpaperStyle style);
+std::string readWallpaper();

@@ -1,0 +1,34 @@
+// Names and icons of kinds of files, remembered by extension. From any thread.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+enum class FileIcon : int { // places in the system image lists
+    File,
+    Folder,
+    Home,
+    Computer,
+    Trash,
+    Disk,
+    RemovableDisk,
+    CameraCard,
+    Disc,
+    NetworkFolder,
+    Album,
+    Picture,
+    Film,
+    Sound,
+    Text,
+    Document,
+    Archive,
+    Program,
+    Count
+};
+
+struct FileKind {
+    std::string typeName;
+    FileIcon icon = FileIcon::File;
+};
+FileKind kindOfName(std::string_view fileName);
+std::string folderTypeName(FileIcon icon); // of folders and volumes

@@ -1,0 +1,49 @@
+#include "platform/shell/file_operation.h"
+
+#include "platform/base/path.h"
+#include "platform/shell/deletion.h"
+#include "platform/shell/operation_run.h"
+#include "platform/shell/transfer.h"
+
+namespace {
+void throwAway(OperationRun& run, const std::string& source) {
+    if (!run.begin(source)) return;
+    run.attempt([&]() -> Result<void> {
+        auto thrown = moveToTrash(source);
+        if (!thrown) return thrown.error();
+        run.result.trashed.push_back(*thrown);
+        return {};
+    });
+    run.finishOne();
+}
+} // namespace
+
+std::vector<std::string> targetsInFolder(const std::vector<std::string>& sources, const std::string& folder) {
+    std::vector<std::string> targets;
+    for (const std::string& source : sources)
+        targets.push_back(path::join(folder, path::fileName(path::normalized(source))));
+    return targets;
+}
+
+FileOperationResult runFileOperation(const FileOperation& operation, const FileOperationClient& client) {
+    OperationRun run(client);
+    const bool brings = operation.task == FileTask::copy || operation.task == FileTask::move;
+    if (brings && operation.targets.size() != operation.sources.size()) {
+        run.result.firstError = Error{EINVAL, "Each file needs a place to go to"};
+        return run.result;
+    }
+    if (operation.task == FileTask::copy || operation.task == FileTask::remove)
+        for (const std::string& source : operation.sources)
+            run.count(source);
+    Transfer transfer(run, operation.task == FileTask::move);
+    for (size_t i = 0; i < operation.sources.size() && !run.stopped(); ++i) {
+        const std::string source = path::normalized(operation.sources[i]);
+        if (brings)
+            transfer.bring(source, path::normalized(operation.targets[i]));
+        else if (operation.task == FileTask::trash)
+            throwAway(run, source);
+        else
+            deleteTree(run, source);
+    }
+    return std::move(run.result);
+}

@@ -1,0 +1,64 @@
+#include "platform/shell/folder_tree.h"
+
+#include <dirent.h>
+
+#include <cerrno>
+#include <memory>
+
+#include "platform/base/file_attributes.h"
+#include "platform/base/path.h"
+#include "platform/base/text.h"
+#include "platform/shell/file_operation.h"
+
+Result<struct stat> fileStatus(const std::string& path) {
+    struct stat status;
+    if (lstat(path.c_str(), &status) != 0) return systemError("find", path, errno);
+    return status;
+}
+
+Result<std::vector<std::string>> namesIn(const std::string& folder) {
+    std::unique_ptr<DIR, int (*)(DIR*)> entries(opendir(folder.c_str()), closedir);
+    if (!entries) return systemError("read the folder", folder, errno);
+    std::vector<std::string> names;
+    errno = 0;
+    while (dirent* entry = readdir(entries.get())) {
+        std::string_view name = entry->d_name;
+        if (name != "." && name != "..") names.emplace_back(name);
+        errno = 0;
+    }
+    if (errno) return systemError("read the folder", folder, errno);
+    return names;
+}
+
+bool liesInside(const std::string& folder, const struct stat& other) {
+    for (std::string above = path::normalized(folder);; above = path::parent(above)) {
+        struct stat status; // through links: they may lead back inside
+        if (stat(above.c_str(), &status) == 0 && status.st_dev == other.st_dev && status.st_ino == other.st_ino)
+            return true;
+        if (path::isRoot(above)) return false;
+    }
+}
+
+bool walkTree(const std::string& top, const std::function<bool(const struct stat& status)>& visit) {
+    auto status = fileStatus(top);
+    if (!status) return true;
+    if (!visit(*status)) return false;
+    if (!S_ISDIR(status->st_mode)) return true;
+    for (const std::string& name : namesIn(top).valueOr({}))
+        if (!walkTree(path::join(top, name), visit)) return false;
+    return true;
+}
+
+std::string freeNameBeside(const std::string& path) {
+    struct stat status;
+    if (lstat(path.c_str(), &status) != 0) return path;
+    constexpr size_t longestName = 255 - sizeof " (1000000)";
+    const std::string folder = path::parent(path), name = path::fileName(path);
+    const std::string extension = S_ISDIR(status.st_mode) ? "" : path::extension(name);
+    const size_t room = longestName - std::min(longestName, extension.size());
+    const std::string base(cutText(std::string_view(name).substr(0, name.size() - extension.size()), room));
+    for (int number = 1;; ++number) {
+        std::string other = path::join(folder, base + " (" + std::to_string(number) + ")" + extension);
+        if (lstat(other.c_str(), &status) != 0) return other;
+    }
+}

@@ -1,0 +1,37 @@
+// What all file operations share: telling the client how far they are, and hearing what to do when something is in the
+// way or fails.
+#pragma once
+
+#include <functional>
+
+#include "platform/shell/file_operation.h"
+
+class OperationRun {
+public:
+    OperationRun(const FileOperationClient& client)
+        : client(client) {}
+
+    void count(const std::string& tree); // adds it to what is to do
+    bool begin(const std::string& file); // false, as below: the client has had enough
+    bool addBytes(uint64_t bytes);
+    void finishOne() {
+        ++progress.files;
+        progress.allFiles = std::max(progress.allFiles, progress.files);
+    }
+
+    // Repeats a step as long as it fails and the client wants to try again. False: it wasn't done.
+    bool attempt(const std::function<Result<void>()>& step);
+    Collision ask(const std::string& source, const std::string& target);
+    void fail(const Error& error) {
+        if (!result.firstError) result.firstError = error;
+    }
+    bool stopped() const { return result.stopped; }
+
+    FileProgress progress;
+    FileOperationResult result;
+
+private:
+    bool report();
+    const FileOperationClient& client;
+    std::optional<Collision> answerForAll;
+};

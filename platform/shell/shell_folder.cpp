@@ -1,0 +1,117 @@
+#include "platform/shell/shell_folder.h"
+
+#include <dirent.h>
+
+#include <algorithm>
+#include <cerrno>
+#include <functional>
+#include <memory>
+
+#include "platform/base/file_attributes.h"
+#include "platform/base/path.h"
+#include "platform/base/text.h"
+#include "platform/objects/component.h"
+#include "platform/shell/shell_items.h"
+#include "platform/shell/special_folders.h"
+#include "platform/shell/volumes.h"
+
+namespace {
+std::string orderKey(ItemId element) {
+    std::string key(1, char(element.kind));
+    return key.append(localeKey(element.text)).append(1, '\0').append(element.text);
+}
+
+void sortItems(std::vector<ShellItem>& items) {
+    std::vector<std::pair<std::string, size_t>> order;
+    order.reserve(items.size());
+    for (const ShellItem& item : items)
+        order.emplace_back(orderKey(item.id.elements()[0]), order.size());
+    std::sort(order.begin(), order.end());
+    std::vector<ShellItem> sorted;
+    sorted.reserve(items.size());
+    for (const auto& [key, index] : order)
+        sorted.push_back(std::move(items[index]));
+    items = std::move(sorted);
+}
+
+bool isWanted(const ShellItem& item, UINT flags) {
+    if (item.attributes & FILE_ATTRIBUTE_HIDDEN && !(flags & SHCONTF_INCLUDEHIDDEN)) return false;
+    return flags & (item.isFolder ? SHCONTF_FOLDERS : SHCONTF_NONFOLDERS);
+}
+
+class ShellFolder : public Component<IShellFolder> {
+public:
+    explicit ShellFolder(ItemIdList list)
+        : list(std::move(list))
+        , folder(SHGetPathFromIDList(this->list)) {}
+
+    const ItemIdList& place() const override { return list; }
+    const std::string& path() const override { return folder; }
+
+    Result<std::vector<ShellItem>> EnumObjects(UINT flags) override {
+        std::vector<ShellItem> items;
+        auto add = [&](ItemId element) {
+            auto item = makeShellItem(folder, element);
+            if (item && isWanted(*item, flags)) items.push_back(std::move(*item)); // else it has just gone
+        };
+        if (folder.empty()) {
+            for (const Volume& volume : mountedVolumes())
+                add({ItemKind::Volume, volume.path});
+        } else if (auto read = forEachName(flags, [&](const char* name) { add({ItemKind::Name, name}); }); !read) {
+            return read.error();
+        }
+        if (list.isDesktop()) {
+            add({ItemKind::Computer, {}});
+            if (folderExists(SHGetSpecialFolderPath(CSIDL_BITBUCKET))) add({ItemKind::Trash, {}});
+        }
+        sortItems(items);
+        return items;
+    }
+
+    Result<ShellItem> GetItem(const ItemIdList& child) override {
+        auto elements = child.elements();
+        if (elements.size() != 1) return systemError("find", folder, EINVAL);
+        return makeShellItem(folder, elements[0]);
+    }
+
+    int CompareIDs(const ItemIdList& a, const ItemIdList& b) override {
+        auto left = a.elements(), right = b.elements();
+        for (size_t i = 0; i < std::min(left.size(), right.size()); ++i)
+            if (int order = orderKey(left[i]).compare(orderKey(right[i]))) return order;
+        return int(left.size()) - int(right.size());
+    }
+
+private:
+    Result<void> forEachName(UINT flags, const std::function<void(const char*)>& visit) {
+        std::unique_ptr<DIR, int (*)(DIR*)> entries(opendir(folder.c_str()), closedir);
+        if (!entries) return systemError("read the folder", folder, errno);
+        errno = 0;
+        while (dirent* entry = readdir(entries.get())) {
+            std::string_view name = entry->d_name;
+            // A tree asks for folders only, and most of a picture folder needs no look then.
+            bool surelyFile = entry->d_type == DT_REG && !isLinkFile(name);
+            bool wanted = flags & SHCONTF_NONFOLDERS || !surelyFile;
+            if (name != "." && name != ".." && wanted) visit(entry->d_name);
+            errno = 0;
+        }
+        if (errno) return systemError("read the folder", folder, errno);
+        return {};
+    }
+
+    ItemIdList list;
+    std::string folder;
+};
+} // namespace
+
+Result<Holder<IShellFolder>> openShellFolder(const ItemIdList& place) {
+    auto folder = Holder<ShellFolder>::take(new ShellFolder(place));
+    bool isComputer = place == *SHGetSpecialFolderLocation(CSIDL_DRIVES);
+    if (!isComputer && !folderExists(folder->path()))
+        return systemError("open the folder", folder->path(), fileExists(folder->path()) ? ENOTDIR : ENOENT);
+    return Holder<IShellFolder>(folder.get());
+}
+
+Result<ShellItem> shellItem(const ItemIdList& place) {
+    if (place.isDesktop()) return desktopItem();
+    return makeShellItem(SHGetPathFromIDList(place.parent()), place.last().elements()[0]);
+}

@@ -1,0 +1,152 @@
+#include "platform/shell/shell_folder.h"
+
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <filesystem>
+#include <gtest/gtest.h>
+
+#include "platform/base/file.h"
+#include "platform/base/path.h"
+#include "platform/base/replace_file.h"
+#include "platform/base/test_folder.h"
+#include "platform/shell/shell_link.h"
+#include "platform/shell/special_folders.h"
+#include "platform/shell/volumes.h"
+
+namespace {
+constexpr UINT everything = SHCONTF_FOLDERS | SHCONTF_NONFOLDERS | SHCONTF_INCLUDEHIDDEN;
+
+class ShellFolders : public testing::Test {
+protected:
+    ShellFolders() {
+        setenv("HOME", home.c_str(), 1);
+        (void)createFolders(home + "/Pictures/2003");
+    }
+    ~ShellFolders() override { setenv("HOME", before.c_str(), 1); }
+
+    void write(const std::string& name, std::string_view text = "text") const {
+        ASSERT_TRUE(replaceFile(home + "/" + name, text));
+    }
+    std::vector<ShellItem> list(const std::string& folder, UINT flags = everything) const {
+        auto opened = openShellFolder(*SHParseDisplayName(path::join(home, folder)));
+        return opened ? (*opened)->EnumObjects(flags).valueOr({}) : std::vector<ShellItem>();
+    }
+    std::vector<std::string> names(const std::string& folder, UINT flags = everything) const {
+        std::vector<std::string> result;
+        for (const ShellItem& item : list(folder, flags))
+            result.push_back(item.name);
+        return result;
+    }
+
+    std::string before = homeFolder();
+    TestFolder folder;
+    std::string home = folder.path + "/anna";
+};
+using Names = std::vector<std::string>;
+} // namespace
+
+TEST_F(ShellFolders, PathsAndPlacesMeanTheSame) {
+    write("Pictures/sk\xE1la.jpg");
+    for (const std::string& path : {home, home + "/Pictures", home + "/Pictures/2003", home + "/Pictures/sk\xE1la.jpg",
+                                    folder.path, std::string("/"), std::string("/usr/bin")}) {
+        auto place = SHParseDisplayName(path);
+        ASSERT_TRUE(place) << path;
+        EXPECT_EQ(SHGetPathFromIDList(*place), path);
+        EXPECT_EQ(SHParseDisplayName(path::join(path::parent(path), ".//") + path::fileName(path)), place);
+    }
+    EXPECT_TRUE(SHParseDisplayName(home)->isDesktop());
+    EXPECT_EQ(SHParseDisplayName(home + "/Pictures/2003")->parent(), SHParseDisplayName(home + "/Pictures"));
+    EXPECT_EQ(SHGetSpecialFolderLocation(CSIDL_MYPICTURES), SHParseDisplayName(home + "/Pictures"));
+    EXPECT_TRUE(SHParseDisplayName("/usr")->below(*SHGetSpecialFolderLocation(CSIDL_DRIVES)));
+    EXPECT_EQ(SHGetPathFromIDList(*SHGetSpecialFolderLocation(CSIDL_DRIVES)), "");
+    EXPECT_FALSE(SHParseDisplayName(home + "/missing"));
+    EXPECT_FALSE(SHParseDisplayName(""));
+    EXPECT_FALSE(openShellFolder(ItemIdList({ItemKind::Name, "missing"})));
+}
+
+TEST_F(ShellFolders, TellsAllAboutItsItems) {
+    write("Pictures/b.jpg", "12345");
+    write("Pictures/.hidden");
+    ASSERT_EQ(symlink("b.jpg", (home + "/Pictures/c").c_str()), 0);
+    ASSERT_EQ(symlink("nowhere", (home + "/Pictures/d").c_str()), 0);
+    ASSERT_EQ(symlink("..", (home + "/Pictures/up").c_str()), 0);
+    ASSERT_TRUE(createFolders(home + "/Pictures/2003/inside"));
+    ASSERT_TRUE(createShellLink(home + "/Pictures/e.jpg.lnk", {home + "/Pictures/b.jpg", "b.jpg"}));
+
+    auto items = list("Pictures");
+    auto item = [&](std::string_view name) {
+        auto found = std::ranges::find(items, name, &ShellItem::name);
+        return found == items.end() ? ShellItem() : *found;
+    };
+    EXPECT_EQ(items.size(), 7u);
+    EXPECT_EQ(item("b.jpg").size, 5u);
+    EXPECT_EQ(item("b.jpg").typeName, "JPEG image");
+    EXPECT_EQ(item("b.jpg").written, fileInfo(home + "/Pictures/b.jpg")->written);
+    EXPECT_TRUE(item(".hidden").attributes & FILE_ATTRIBUTE_HIDDEN);
+    EXPECT_TRUE(item("2003").isFolder && item("2003").hasSubFolders && !item("2003").isLink);
+    EXPECT_TRUE(item("up").isFolder && item("up").isLink);
+    EXPECT_FALSE(item("d").isLink); // leads nowhere, so it is a file
+    for (const char* link : {"c", "e.jpg.lnk"}) {
+        EXPECT_TRUE(item(link).isLink && !item(link).isFolder) << link;
+        EXPECT_EQ(item(link).target, home + "/Pictures/b.jpg");
+        EXPECT_EQ(item(link).icon, item("b.jpg").icon);
+        EXPECT_EQ(item(link).size, 5u);
+    }
+    EXPECT_EQ(names("Pictures", SHCONTF_FOLDERS), (Names{"2003", "up"}));
+    EXPECT_EQ(names("Pictures", SHCONTF_NONFOLDERS), (Names{"b.jpg", "c", "d", "e.jpg.lnk"}));
+    EXPECT_EQ(names("", SHCONTF_FOLDERS), (Names{"Pictures", "Computer"}));
+}
+
+TEST_F(ShellFolders, OrderIsTotalAndTheListsOwn) {
+    for (const char* name : {"b", "B", "a", "\xE1", "\xE2", "Z", "10", "9", "a b", "\xC3\xA1"})
+        write(std::string("Pictures/") + name);
+    auto folder = *openShellFolder(*SHParseDisplayName(home + "/Pictures"));
+    auto items = *folder->EnumObjects(everything);
+    ASSERT_EQ(items.size(), 11u);
+    for (size_t i = 0; i < items.size(); ++i)
+        for (size_t j = 0; j < items.size(); ++j) {
+            int order = folder->CompareIDs(items[i].id, items[j].id);
+            EXPECT_EQ(order < 0 ? -1 : order > 0, i < j ? -1 : i > j) << items[i].name << " " << items[j].name;
+        }
+}
+
+TEST(ShellLinks, LeadToTheirTargets) {
+    TestFolder folder;
+    auto at = [&](const std::string& name) { return path::join(folder.path, name); };
+    const std::string odd = at("100% sk\xE1la; #1.jpg");
+    ASSERT_TRUE(replaceFile(odd, ""));
+    ASSERT_TRUE(createShellLink(at("a.lnk"), {odd, "two\nlines\\"}));
+    EXPECT_EQ(readShellLink(at("a.lnk"))->target, odd);
+    EXPECT_EQ(readShellLink(at("a.lnk"))->description, "two\nlines\\");
+    EXPECT_FALSE(createShellLink(at("a.lnk"), {at("other"), ""})); // never over another one
+    ASSERT_TRUE(createShellLink(at("b.lnk"), {at("a.lnk"), ""}));
+    EXPECT_EQ(resolveShellLink(at("b.lnk")), odd);
+
+    ASSERT_TRUE(createShellLink(at("circle.lnk"), {at("back"), ""}));
+    ASSERT_EQ(symlink("circle.lnk", at("back").c_str()), 0);
+    ASSERT_EQ(symlink("self", at("self").c_str()), 0);
+    ASSERT_TRUE(replaceFile(at("program.desktop"), "[Desktop Entry]\nType=Application\nURL=file:///usr\nExec=rm\n"));
+    ASSERT_TRUE(replaceFile(at("folder.desktop"), "[Desktop Entry]\nType=Link\nURL=file:///usr\n[Other]\nURL=/etc\n"));
+    EXPECT_EQ(resolveShellLink(at("folder.desktop")), "/usr");
+    for (const char* none : {"circle.lnk", "back", "self", "program.desktop", "missing.lnk"})
+        EXPECT_FALSE(resolveShellLink(at(none))) << none;
+}
+
+TEST(Volumes, AreThoseForPeople) {
+    const std::string_view table =
+        "22 1 8:2 / / rw,relatime shared:1 - ext4 /dev/sda2 rw\n"
+        "23 22 0:21 / /proc rw - proc proc rw\n"
+        "24 22 8:1 / /boot/efi rw - vfat /dev/sda1 rw\n"
+        "25 22 8:17 / /media/anna/EOS\\040DIGITAL ro,nosuid shared:3 master:4 - vfat /dev/sdb1 rw\n"
+        "26 22 0:40 / /data/photos rw - nfs4 server:/photos rw\n"
+        "27 22 7:1 / /snap/core/1 ro - squashfs /dev/loop1 ro\n"
+        "damaged line\n";
+    std::vector<std::string> paths;
+    for (const Mount& mount : readMounts(table))
+        if (isForPeople(mount)) paths.push_back(mount.path + (mount.readOnly ? " ro" : ""));
+    EXPECT_EQ(paths, (std::vector<std::string>{"/", "/media/anna/EOS DIGITAL ro", "/data/photos"}));
+    ASSERT_FALSE(mountedVolumes().empty());
+    EXPECT_EQ(mountedVolumes()[0].path, "/");
+}

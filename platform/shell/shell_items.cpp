@@ -1,0 +1,134 @@
+#include "platform/shell/shell_items.h"
+
+#include <dirent.h>
+
+#include <memory>
+
+#include "Platform_ids.h"
+#include "platform/base/file.h"
+#include "platform/base/ini_file.h"
+#include "platform/base/path.h"
+#include "platform/base/text.h"
+#include "platform/shell/file_kinds.h"
+#include "platform/shell/special_folders.h"
+#include "platform/shell/volumes.h"
+#include "platform/windows/resources.h"
+#include "platform/windows/style.h"
+
+namespace {
+// Hidden ones don't count, or a tree would promise branches that it never shows.
+bool hasFolders(const std::string& folder) {
+    std::unique_ptr<DIR, int (*)(DIR*)> entries(opendir(folder.c_str()), closedir);
+    while (dirent* entry = entries ? readdir(entries.get()) : nullptr) {
+        if (entry->d_name[0] == '.') continue;
+        if (entry->d_type == DT_DIR) return true;
+        if (entry->d_type != DT_LNK && entry->d_type != DT_UNKNOWN) continue;
+        if (folderExists(path::join(folder, entry->d_name))) return true;
+    }
+    return false;
+}
+
+// Folders that bring an icon of their own are marked read-only and name it in a file.
+bool hasOwnIcon(const std::string& folder, DWORD attributes) {
+    if (!(attributes & FILE_ATTRIBUTE_READONLY)) return false;
+    std::string text = readTextFile(path::join(folder, "desktop.ini"), 64 << 10).valueOr({});
+    return findNoCase(text, "\nIconFile=") != text.npos;
+}
+
+FileIcon iconOfVolume(const std::string& path) {
+    switch (GetDriveType(path)) {
+    case DRIVE_REMOVABLE: // cameras write all their pictures below this folder
+        return path::findInFolder(path, "DCIM").empty() ? FileIcon::RemovableDisk : FileIcon::CameraCard;
+    case DRIVE_REMOTE: return FileIcon::NetworkFolder;
+    case DRIVE_CDROM: return FileIcon::Disc;
+    default: return FileIcon::Disk;
+    }
+}
+
+std::string nameOfVolume(const std::string& path) {
+    if (path == "/") return LoadString(platformResources(), Platform_ids::FileSystemText);
+    for (const Volume& volume : mountedVolumes())
+        if (volume.path == path) return volume.name;
+    return displayText(path::fileName(path));
+}
+
+void describeFolder(ShellItem& item, FileIcon icon) {
+    item.isFolder = true;
+    item.icon = item.openIcon = int(icon);
+    item.typeName = folderTypeName(icon);
+}
+
+void describeFile(ShellItem& item, const std::string& name) {
+    FileKind kind = kindOfName(name);
+    item.typeName = kind.typeName;
+    item.icon = item.openIcon = int(kind.icon);
+}
+
+ShellItem computerItem() {
+    ShellItem item;
+    describeFolder(item, FileIcon::Computer);
+    item.name = item.typeName;
+    item.hasSubFolders = true;
+    return item;
+}
+
+void takeTimes(ShellItem& item, const FileInfo& info) {
+    item.size = info.size;
+    item.written = info.written;
+    item.accessed = info.accessed;
+    item.created = info.created;
+}
+} // namespace
+
+Result<ShellItem> makeShellItem(const std::string& folder, ItemId element) {
+    ShellItem item;
+    if (element.kind == ItemKind::Computer) {
+        item = computerItem();
+        item.id = ItemIdList(element);
+        return item;
+    }
+    item.path = element.kind == ItemKind::Name     ? path::join(folder, element.text)
+                : element.kind == ItemKind::Volume ? std::string(element.text)
+                                                   : SHGetSpecialFolderPath(CSIDL_BITBUCKET);
+    auto info = fileInfo(item.path);
+    if (!info) return info.error();
+    item.id = ItemIdList(element);
+    item.target = item.path;
+    item.attributes = info->attributes;
+
+    if (info->attributes & FILE_ATTRIBUTE_REPARSE_POINT || (!info->isFolder() && isLinkFile(element.text))) {
+        auto target = resolveShellLink(item.path);
+        if (auto found = target ? fileInfo(*target) : info; target && found) {
+            item.isLink = true;
+            item.target = *target;
+            info = found;
+        }
+    }
+    takeTimes(item, *info);
+    item.name = displayText(element.text);
+    if (!info->isFolder()) {
+        describeFile(item, item.isLink ? item.target : item.name);
+        return item;
+    }
+    item.hasSubFolders = hasFolders(item.target);
+    if (element.kind == ItemKind::Name) {
+        bool own = hasOwnIcon(item.target, info->attributes);
+        describeFolder(item, own ? FileIcon::Album : FileIcon::Folder);
+    } else {
+        bool isTrash = element.kind == ItemKind::Trash;
+        describeFolder(item, isTrash ? FileIcon::Trash : iconOfVolume(item.path));
+        item.name = isTrash ? item.typeName : nameOfVolume(item.path);
+    }
+    return item;
+}
+
+ShellItem desktopItem() {
+    ShellItem item;
+    item.path = item.target = SHGetSpecialFolderPath(CSIDL_DESKTOP);
+    if (auto info = fileInfo(item.path)) takeTimes(item, *info);
+    item.attributes = FILE_ATTRIBUTE_DIRECTORY;
+    describeFolder(item, FileIcon::Home);
+    item.name = LoadString(platformResources(), Platform_ids::HomeText);
+    item.hasSubFolders = true;
+    return item;
+}

@@ -1,0 +1,110 @@
+#include "platform/shell/shell_link.h"
+
+#include <unistd.h>
+
+#include <cstdlib>
+#include <memory>
+
+#include "platform/base/file.h"
+#include "platform/base/path.h"
+#include "platform/base/replace_file.h"
+#include "platform/base/text.h"
+#include "platform/objects/uri_list.h"
+
+namespace {
+constexpr uint64_t largestLinkFile = 64 << 10;
+constexpr int longestChain = 16;
+constexpr std::string_view group = "[Desktop Entry]";
+
+std::string inOneLine(std::string_view text) {
+    std::string result;
+    for (char c : displayText(text))
+        result += c == '\n' ? "\\n" : c == '\r' ? "\\r" : c == '\\' ? "\\\\" : std::string(1, c);
+    return result;
+}
+
+std::string fromOneLine(std::string_view text) {
+    std::string result;
+    for (size_t i = 0; i < text.size(); ++i) {
+        bool escaped = text[i] == '\\' && i + 1 < text.size();
+        char c = escaped ? text[++i] : text[i];
+        result += !escaped ? c : c == 'n' ? '\n' : c == 'r' ? '\r' : c == 's' ? ' ' : c;
+    }
+    return result;
+}
+
+std::optional<ShellLink> parse(std::string_view text) {
+    ShellLink link;
+    bool inGroup = false, isLink = false;
+    while (!text.empty()) {
+        size_t end = std::min(text.find('\n'), text.size());
+        std::string_view line = trimText(text.substr(0, end));
+        text.remove_prefix(std::min(end + 1, text.size()));
+        if (line.starts_with('[')) inGroup = line == group;
+        size_t equals = line.find('=');
+        if (!inGroup || equals == line.npos) continue;
+        std::string_view key = trimText(line.substr(0, equals)), value = trimText(line.substr(equals + 1));
+        if (key == "Type") isLink = value == "Link";
+        if (key == "Name") link.description = fromOneLine(value);
+        if (key != "URL") continue;
+        auto paths = pathsInUriList(value);
+        link.target = !paths.empty() ? paths[0] : path::isAbsolute(value) ? std::string(value) : "";
+    }
+    if (!isLink || link.target.empty()) return std::nullopt;
+    return link;
+}
+
+std::optional<std::string> realPath(const std::string& file) {
+    std::unique_ptr<char, void (*)(void*)> real(realpath(file.c_str(), nullptr), std::free);
+    return real ? std::optional<std::string>(real.get()) : std::nullopt;
+}
+
+bool isSymbolicLink(const std::string& file) {
+    char first;
+    return readlink(file.c_str(), &first, 1) >= 0;
+}
+} // namespace
+
+bool isLinkFile(std::string_view name) {
+    return path::hasExtension(name, ".lnk") || path::hasExtension(name, ".desktop");
+}
+
+Result<void> createShellLink(const std::string& file, const ShellLink& link) {
+    std::string target = path::normalized(link.target);
+    std::string text(group);
+    text +=
+        "\nVersion=1.0\nType=Link\nName=" + inOneLine(link.description) + "\nURL=" + uriList({&target, 1}, "") + "\n";
+    auto written = ReplaceFile::open(file, Existing::keep);
+    if (!written) return written.error();
+    if (auto added = written->write(text); !added) return added;
+    return written->commit();
+}
+
+std::optional<ShellLink> readShellLink(const std::string& file) {
+    std::string target(4096, '\0');
+    ssize_t length = readlink(file.c_str(), target.data(), target.size());
+    if (length >= 0) {
+        target.resize(size_t(length));
+        return ShellLink{path::normalized(path::join(path::parent(file), target)), {}};
+    }
+    if (!isLinkFile(file)) return std::nullopt;
+    auto text = readTextFile(file, largestLinkFile);
+    return text ? parse(*text) : std::nullopt;
+}
+
+std::optional<std::string> resolveShellLink(const std::string& file) {
+    std::string place = file;
+    for (int links = 0; links < longestChain; ++links) {
+        if (isSymbolicLink(place)) {
+            auto real = realPath(place);
+            if (!real) return std::nullopt;
+            place = *real;
+        }
+        auto next = readShellLink(place);
+        if (!next) return place == file ? std::nullopt : std::optional(place);
+        if (!isSymbolicLink(next->target) && !fileExists(next->target) && !folderExists(next->target))
+            return std::nullopt;
+        place = next->target;
+    }
+    return std::nullopt; // they lead in a circle
+}

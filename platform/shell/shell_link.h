@@ -1,0 +1,25 @@
+// Links to files and folders: symbolic links, link files of the suite (".lnk") and links of desktops (".desktop").
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "platform/base/result.h"
+
+#pragma GCC visibility push(default)
+
+struct ShellLink {
+    std::string target; // a native path
+    std::string description;
+};
+
+// Writes a link file of the suite, in the form that desktops use for theirs. Fails when the name is taken.
+Result<void> createShellLink(const std::string& file, const ShellLink& link);
+// What a link of any kind says, whether its target exists or not. Nothing when the file is no link.
+std::optional<ShellLink> readShellLink(const std::string& file);
+// The file or folder behind a link and behind further links, if there are any. Nothing when it leads nowhere; the link
+// is neither searched for nor changed.
+std::optional<std::string> resolveShellLink(const std::string& file);
+bool isLinkFile(std::string_view name); // by its extension
+
+#pragma GCC visibility pop

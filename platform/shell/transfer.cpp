@@ -1,0 +1,212 @@
+#include "platform/shell/transfer.h"
+
+#include <fcntl.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <cerrno>
+#include <climits>
+#include <random>
+
+#include "platform/base/file_attributes.h"
+#include "platform/base/path.h"
+#include "platform/base/replace_file.h"
+#include "platform/base/text.h"
+#include "platform/shell/folder_tree.h"
+
+namespace {
+bool isRealFolder(const std::string& path) {
+    auto status = fileStatus(path);
+    return status && S_ISDIR(status->st_mode);
+}
+
+std::string hiddenNeighbour(const std::string& file) {
+    static thread_local std::mt19937 random{std::random_device()()};
+    std::string name(cutText(path::fileName(file), 200));
+    return path::join(path::parent(file), "." + name + "." + std::to_string(random()));
+}
+
+Result<void> copyLink(const std::string& source, const std::string& target) {
+    std::string text(PATH_MAX, '\0');
+    ssize_t length = readlink(source.c_str(), text.data(), text.size());
+    if (length < 0) return systemError("read the link", source, errno);
+    text.resize(size_t(length));
+    if (symlink(text.c_str(), target.c_str()) != 0) return systemError("make", target, errno);
+    return {};
+}
+
+// What a folder says of itself: it comes last, since new contents change its times.
+void finishFolder(const std::string& source, const struct stat& status, const std::string& target) {
+    int from = open(source.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    int to = open(target.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (from >= 0 && to >= 0) {
+        copyExtendedAttributes(from, to);
+        fchmod(to, status.st_mode & 0777);
+        timespec times[] = {status.st_atim, status.st_mtim};
+        futimens(to, times);
+    }
+    if (from >= 0) close(from);
+    if (to >= 0) close(to);
+}
+
+Result<void> syncVolumeOf(const std::string& path) {
+    int descriptor = open(path.c_str(), O_RDONLY | O_CLOEXEC);
+    if (descriptor < 0) return systemError("open", path, errno);
+    int failed = syncfs(descriptor) == 0 ? 0 : errno;
+    close(descriptor);
+    if (failed) return systemError("write to the volume of", path, failed);
+    return {};
+}
+
+bool isSameItem(const struct stat& status, const std::string& other) {
+    auto found = fileStatus(other);
+    return found && found->st_ino == status.st_ino && found->st_dev == status.st_dev;
+}
+} // namespace
+
+void Transfer::bring(const std::string& source, const std::string& target) {
+    isCounted = !moves; // most moves are quick and need no count
+    moved.clear();
+    bringItem(source, target, true);
+    removeMoved();
+}
+
+Transfer::Arrived Transfer::bringItem(const std::string& source, const std::string& target, bool isTop) {
+    Item item{source, {}, target};
+    if (!run.begin(source)) return Arrived::no;
+    bool possible = run.attempt([&]() -> Result<void> {
+        auto status = fileStatus(source);
+        if (!status) return status.error();
+        item.status = *status;
+        if (isTop && item.isFolder() && liesInside(path::parent(target), *status))
+            return Error{EINVAL, displayText(path::fileName(source)) + " can't go into itself"};
+        return {};
+    });
+    if (!possible || !findPlace(item)) return Arrived::no;
+    if (isTop) run.result.made.push_back(item.target);
+    run.finishOne();
+    if (item.isRenamed) return Arrived::whole;
+    Arrived arrived = item.isFolder() ? bringContents(item) : Arrived::whole;
+    if (moves && arrived == Arrived::whole) moved.push_back(source);
+    return arrived;
+}
+
+// Puts the item itself where there is room for it, or where the user wants it.
+bool Transfer::findPlace(Item& item) {
+    for (;;) {
+        bool isTaken = false;
+        bool done = run.attempt([&]() -> Result<void> {
+            auto result = put(item);
+            isTaken = !result && result.error().code == EEXIST && !item.replaces;
+            return isTaken ? Result<void>() : result;
+        });
+        if (!done || !isTaken) return done;
+        switch (run.ask(item.source, item.target)) {
+        case Collision::keepBoth: item.target = freeNameBeside(item.target); break;
+        case Collision::replace: item.replaces = true; break;
+        case Collision::skip:
+        case Collision::stop: return false;
+        }
+    }
+}
+
+Transfer::Arrived Transfer::bringContents(const Item& item) {
+    std::vector<std::string> names;
+    bool isRead = run.attempt([&]() -> Result<void> {
+        auto found = namesIn(item.source);
+        if (!found) return found.error();
+        names = std::move(*found);
+        return {};
+    });
+    bool isWhole = isRead;
+    for (const std::string& name : names) // after a stop each one answers no at once
+        isWhole &= bringItem(path::join(item.source, name), path::join(item.target, name), false) == Arrived::whole;
+    if (!item.replaces) finishFolder(item.source, item.status, item.target);
+    return isWhole ? Arrived::whole : Arrived::partly;
+}
+
+Result<void> Transfer::put(Item& item) {
+    const bool targetIsFolder = item.replaces && isRealFolder(item.target);
+    if (targetIsFolder != (item.replaces && item.isFolder())) {
+        std::string name = displayText(path::fileName(item.target));
+        return Error{targetIsFolder ? EISDIR : ENOTDIR, targetIsFolder
+                                                            ? name + " is a folder, and a file can't take its place"
+                                                            : name + " is a file, and a folder can't take its place"};
+    }
+    if (item.replaces && !moves && isSameItem(item.status, item.target))
+        return systemError("copy onto itself", item.source, EINVAL);
+    if (targetIsFolder) return {}; // both stay, and the contents come together
+    if (item.replaces && isMarkedReadOnly(item.target)) return systemError("replace", item.target, EACCES);
+    if (moves) {
+        auto renamed = rename(item);
+        item.isRenamed = bool(renamed);
+        if (renamed || renamed.error().code != EXDEV) return renamed;
+        if (!isCounted) run.count(item.source);
+        isCounted = true;
+        needsSync = true;
+    }
+    return item.replaces ? copyOver(item) : copyTo(item, item.target);
+}
+
+Result<void> Transfer::rename(const Item& item) {
+    if (item.source == item.target) return {};
+    const bool isSame = isSameItem(item.status, item.target);
+    // Two names of one file: renaming would leave both.
+    if (isSame && !item.isFolder() && item.status.st_nlink > 1 && item.replaces) return deleteFile(item.source);
+    // On volumes that ignore case a file stands in the way of its own new spelling.
+    const bool isSpelling = isSame && (item.isFolder() || item.status.st_nlink == 1);
+    if (!item.replaces && !isSpelling) return renameWithoutReplacing(item.source, item.target);
+    if (::rename(item.source.c_str(), item.target.c_str()) != 0) return systemError("move", item.source, errno);
+    return {};
+}
+
+// The old file stays until the new one is complete, and a link goes itself, not its target.
+Result<void> Transfer::copyOver(const Item& item) {
+    std::string temporary = hiddenNeighbour(item.target);
+    if (auto copied = copyTo(item, temporary); !copied) return copied;
+    if (::rename(temporary.c_str(), item.target.c_str()) == 0) return {};
+    int code = errno;
+    unlink(temporary.c_str());
+    return systemError("replace", item.target, code);
+}
+
+Result<void> Transfer::copyTo(const Item& item, const std::string& target) {
+    if (item.isFolder()) return createFolder(target);
+    if (S_ISLNK(item.status.st_mode)) return copyLink(item.source, target);
+    if (S_ISREG(item.status.st_mode)) return copyFileTo(item.source, target);
+    return Error{EINVAL, displayText(path::fileName(item.source)) + " is no file that can be copied"};
+}
+
+Result<void> Transfer::copyFileTo(const std::string& source, const std::string& target) {
+    auto from = File::open(source);
+    if (!from) return from.error();
+    auto to = ReplaceFile::open(target, Existing::keep);
+    if (!to) return to.error();
+    to->skipSync(); // moves sync once for all files
+    std::vector<char> buffer(1 << 20);
+    const uint64_t before = run.progress.bytes;
+    for (size_t count = buffer.size(); count == buffer.size();) {
+        auto read = from->read(buffer.data(), buffer.size());
+        Result<void> done = read ? to->write(buffer.data(), *read) : Result<void>(read.error());
+        if (!done) {
+            run.progress.bytes = before;
+            return done;
+        }
+        count = *read;
+        if (!run.addBytes(count)) return Error{ECANCELED, "Stopped"};
+    }
+    to->keepOf(*from);
+    return to->commit();
+}
+
+// Only after the copies have reached the disk. Also after a stop: what has arrived is moved.
+void Transfer::removeMoved() {
+    if (moved.empty()) return;
+    auto done = needsSync ? syncVolumeOf(path::parent(run.result.made.back())) : Result<void>();
+    for (const std::string& source : moved) {
+        if (!done) break;
+        auto status = fileStatus(source);
+        if (status) done = S_ISDIR(status->st_mode) ? removeFolder(source) : deleteFile(source);
+    }
+    if (!done) run.fail(done.error());
+}

@@ -1,0 +1,40 @@
+// Brings trees to another place: by a new name within a volume, else as copies.
+#pragma once
+
+#include <sys/stat.h>
+
+#include "platform/shell/operation_run.h"
+
+class Transfer {
+public:
+    Transfer(OperationRun& run, bool moves)
+        : run(run)
+        , moves(moves) {}
+    void bring(const std::string& source, const std::string& target);
+
+private:
+    enum class Arrived { whole, partly, no };
+    struct Item {
+        std::string source;
+        struct stat status;
+        std::string target;
+        bool replaces = false;  // the user said so
+        bool isRenamed = false; // with everything in it
+        bool isFolder() const { return S_ISDIR(status.st_mode); }
+    };
+    Arrived bringItem(const std::string& source, const std::string& target, bool isTop);
+    bool findPlace(Item& item);
+    Arrived bringContents(const Item& item);
+    Result<void> put(Item& item);
+    Result<void> rename(const Item& item);
+    Result<void> copyOver(const Item& item);
+    Result<void> copyTo(const Item& item, const std::string& target);
+    Result<void> copyFileTo(const std::string& source, const std::string& target);
+    void removeMoved();
+
+    OperationRun& run;
+    const bool moves;
+    bool isCounted = false;         // the tree in hand
+    bool needsSync = false;         // copies whose originals are to go
+    std::vector<std::string> moved; // originals that have arrived elsewhere, the contents of folders first
+};

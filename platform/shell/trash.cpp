@@ -1,0 +1,97 @@
+// Files lie in "files" under a free name, and a note of the same name in "info" tells where they came from.
+#include "platform/shell/trash.h"
+
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <cerrno>
+
+#include "platform/base/file_attributes.h"
+#include "platform/base/locale.h"
+#include "platform/base/path.h"
+#include "platform/base/time.h"
+#include "platform/objects/uri_list.h"
+#include "platform/shell/volumes.h"
+
+namespace {
+struct TrashCan {
+    std::string folder;
+    std::string top; // notes tell places below it; "" = they tell full paths
+};
+
+bool makePrivate(const std::string& folder) {
+    struct stat status;
+    if (lstat(folder.c_str(), &status) != 0) {
+        if (!createFolders(path::parent(folder)) || mkdir(folder.c_str(), 0700) != 0) return false;
+        return lstat(folder.c_str(), &status) == 0;
+    }
+    // Nobody else may have prepared it to see or lead away what we throw in.
+    return S_ISDIR(status.st_mode) && status.st_uid == getuid();
+}
+
+dev_t deviceOf(const std::string& path) {
+    struct stat status;
+    return lstat(path.c_str(), &status) == 0 ? status.st_dev : dev_t(-1);
+}
+
+std::string topOfVolume(const std::string& folder) {
+    std::string top = folder;
+    while (!path::isRoot(top) && deviceOf(path::parent(top)) == deviceOf(top))
+        top = path::parent(top);
+    return top;
+}
+
+Result<TrashCan> trashFor(const std::string& file) {
+    std::string own = path::join(userDataFolder(), "Trash");
+    if (makePrivate(own) && deviceOf(own) == deviceOf(file)) return TrashCan{own, {}};
+    std::string top = topOfVolume(path::parent(file)), user = std::to_string(getuid());
+    struct stat status;
+    // One that the administrator made for all, safe only with its sticky bit.
+    std::string common = path::join(top, ".Trash");
+    if (lstat(common.c_str(), &status) == 0 && S_ISDIR(status.st_mode) && status.st_mode & S_ISVTX &&
+        makePrivate(path::join(common, user)))
+        return TrashCan{path::join(common, user), top};
+    std::string ownOnVolume = path::join(top, ".Trash-" + user);
+    if (makePrivate(ownOnVolume)) return TrashCan{ownOnVolume, top};
+    return Error{EROFS, "There is no trash on the volume of " + file};
+}
+
+std::string noteText(const std::string& file, const TrashCan& can) {
+    std::string told = can.top.empty() ? file : file.substr(path::withSeparator(can.top).size());
+    std::string address = uriList({&told, 1}, "").substr(sizeof "file://" - 1);
+    return "[Trash Info]\nPath=" + address + "\nDeletionDate=" + formatDate(GetLocalTime(), "yyyy-MM-dd'T'HH:mm:ss") +
+           "\n";
+}
+} // namespace
+
+Result<TrashedFile> moveToTrash(const std::string& path) {
+    const std::string file = path::join(path::normalized(path::parent(path)), path::fileName(path));
+    if (deviceOf(file) == dev_t(-1)) return systemError("find", path, ENOENT);
+    auto can = trashFor(file);
+    if (!can) return can.error();
+    const std::string files = path::join(can->folder, "files"), notes = path::join(can->folder, "info");
+    if (path::isWithin(can->folder, file)) return systemError("throw away", path, EINVAL);
+    if (!makePrivate(files) || !makePrivate(notes)) return systemError("make", can->folder, errno);
+
+    const std::string name = path::baseName(file), extension = path::extension(file);
+    for (int number = 1;; ++number) {
+        std::string free = number == 1 ? name + extension : name + "." + std::to_string(number) + extension;
+        TrashedFile result{file, path::join(files, free), path::join(notes, free + ".trashinfo")};
+        auto note = File::open(result.note, FileMode::createNew); // takes the name for everybody
+        if (!note && note.error().code == EEXIST) continue;
+        if (!note) return note.error();
+        Result<void> done = note->write(noteText(file, *can));
+        if (done) done = note->close();
+        if (done) done = renameWithoutReplacing(file, result.stored);
+        if (done) return result;
+        (void)deleteFile(result.note);
+        if (done.error().code != EEXIST) return done.error();
+    }
+}
+
+Result<void> restoreFromTrash(const TrashedFile& file) {
+    if (auto above = createFolders(path::parent(file.original)); !above) return above;
+    if (auto back = renameWithoutReplacing(file.stored, file.original); !back) return back;
+    (void)deleteFile(file.note); // desktops forget notes without a file
+    return {};
+}

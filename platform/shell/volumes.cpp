@@ -1,0 +1,101 @@
+#include "platform/shell/volumes.h"
+
+#include <algorithm>
+#include <array>
+#include <filesystem>
+
+#include "platform/base/path.h"
+#include "platform/base/text.h"
+
+namespace {
+// "\040" for a blank, as the kernel writes names.
+std::string unescaped(std::string_view text) {
+    std::string result;
+    for (size_t i = 0; i < text.size(); ++i) {
+        auto digit = [&](size_t at) { return at < text.size() && text[at] >= '0' && text[at] <= '7'; };
+        if (text[i] == '\\' && digit(i + 1) && digit(i + 2) && digit(i + 3)) {
+            result += char((text[i + 1] - '0') * 64 + (text[i + 2] - '0') * 8 + (text[i + 3] - '0'));
+            i += 3;
+        } else {
+            result += text[i];
+        }
+    }
+    return result;
+}
+
+std::string_view nextField(std::string_view& line) {
+    size_t end = std::min(line.find(' '), line.size());
+    std::string_view field = line.substr(0, end);
+    line.remove_prefix(std::min(end + 1, line.size()));
+    return field;
+}
+
+bool isForMedia(std::string_view path) {
+    constexpr std::array places = {"/media", "/run/media", "/mnt"};
+    return std::ranges::any_of(places, [&](const char* place) { return path::isWithin(path, place); });
+}
+
+// Desktops keep links from the labels to the devices; the names are escaped as "\x20".
+std::string labelOf(const std::string& device) {
+    std::error_code failed;
+    for (const auto& entry : std::filesystem::directory_iterator("/dev/disk/by-label", failed)) {
+        if (!path::sameFile(entry.path().string(), device)) continue;
+        std::string name = entry.path().filename().string(), label;
+        for (size_t i = 0; i < name.size(); ++i) {
+            bool escaped = name.compare(i, 2, "\\x") == 0 && i + 3 < name.size();
+            label += escaped ? char(std::strtol(name.substr(i + 2, 2).c_str(), nullptr, 16)) : name[i];
+            if (escaped) i += 3;
+        }
+        return displayText(label);
+    }
+    return {};
+}
+} // namespace
+
+std::vector<Mount> readMounts(std::string_view mountInfo) {
+    std::vector<Mount> result;
+    while (!mountInfo.empty()) {
+        size_t end = std::min(mountInfo.find('\n'), mountInfo.size());
+        std::string_view line = mountInfo.substr(0, end);
+        mountInfo.remove_prefix(std::min(end + 1, mountInfo.size()));
+        // id, parent, device number, root, place, options, any number of tags, "-", kind, device, more options
+        for (int skipped = 0; skipped < 4; ++skipped)
+            nextField(line);
+        Mount mount;
+        mount.path = unescaped(nextField(line));
+        std::string_view options = nextField(line);
+        mount.readOnly = options == "ro" || options.starts_with("ro,");
+        while (!line.empty() && nextField(line) != "-") {
+        }
+        mount.fileSystem = nextField(line);
+        mount.device = unescaped(nextField(line));
+        if (path::isAbsolute(mount.path)) result.push_back(std::move(mount));
+    }
+    return result;
+}
+
+std::vector<Mount> mounts() { return readMounts(readTextFile("/proc/self/mountinfo").valueOr({})); }
+
+bool isForPeople(const Mount& mount) {
+    if (mount.path == "/") return true;
+    if (isForMedia(mount.path)) return mount.fileSystem != "autofs"; // waits for its first use
+    constexpr std::array system = {"/boot", "/dev", "/efi",  "/etc", "/gnu", "/home", "/nix", "/opt", "/proc",
+                                   "/root", "/run", "/snap", "/srv", "/sys", "/tmp",  "/usr", "/var"};
+    if (std::ranges::any_of(system, [&](const char* place) { return path::isWithin(mount.path, place); })) return false;
+    bool onDisk = mount.device.starts_with("/dev/") && mount.fileSystem != "squashfs";
+    constexpr std::array network = {"nfs", "nfs4", "cifs", "smb3", "fuse.sshfs", "9p"};
+    return onDisk || std::ranges::find(network, mount.fileSystem) != network.end();
+}
+
+std::vector<Volume> mountedVolumes() {
+    std::vector<Volume> result;
+    for (const Mount& mount : mounts()) {
+        if (!isForPeople(mount) || !folderExists(mount.path)) continue;
+        std::erase_if(result, [&](const Volume& other) { return other.path == mount.path; }); // the last one covers it
+        std::string label = mount.device.starts_with('/') ? labelOf(mount.device) : "";
+        if (label.empty()) label = displayText(path::fileName(mount.path));
+        result.push_back({mount.path, label, GetDriveType(mount.path), mount.readOnly});
+    }
+    std::ranges::sort(result, {}, &Volume::path);
+    return result;
+}

@@ -1,0 +1,29 @@
+// What is mounted and of use to a person: disks, cards, network folders; not the system's own.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "platform/base/file.h"
+
+#pragma GCC visibility push(default)
+
+struct Volume {
+    std::string path; // where it is mounted
+    std::string name; // for display: its label, else the name of its folder
+    DriveType type = DRIVE_FIXED;
+    bool readOnly = false;
+};
+
+std::vector<Volume> mountedVolumes(); // "/" first, then by path
+
+#pragma GCC visibility pop
+
+struct Mount {
+    std::string device, path, fileSystem;
+    bool readOnly = false;
+};
+std::vector<Mount> readMounts(std::string_view mountInfo);
+std::vector<Mount> mounts(); // of this process, now
+bool isForPeople(const Mount& mount);
