@@ -1,0 +1,92 @@
+// Owners of device contexts; every drawing function takes them.
+//
+//     void Pane::OnPaint() {
+//         CPaintDC dc(*this);
+//         FillSolidRect(dc, dc.paint.rcPaint, ground);
+//     }
+#pragma once
+
+#include "platform/classes/gdi_objects.h"
+#include "platform/windows/window.h"
+
+#pragma GCC visibility push(default)
+
+class CDC {
+public:
+    operator HDC() const { return dc; }
+    CDC(const CDC&) = delete;
+    CDC& operator=(const CDC&) = delete;
+
+protected:
+    explicit CDC(HDC dc)
+        : dc(dc) {}
+    ~CDC() = default;
+    HDC dc;
+};
+
+class CPaintDC : public CDC { // for WM_PAINT, clipped to what needs it
+public:
+    explicit CPaintDC(HWND window)
+        : CDC(nullptr)
+        , window(window) {
+        dc = BeginPaint(window, &paint);
+    }
+    ~CPaintDC() { EndPaint(window, paint); }
+    PAINTSTRUCT paint;
+
+private:
+    HWND window;
+};
+
+class CClientDC : public CDC { // what is drawn appears at once; null: the screen's measures
+public:
+    explicit CClientDC(HWND window)
+        : CDC(GetDC(window))
+        , window(window) {}
+    ~CClientDC() { ReleaseDC(window, dc); }
+
+private:
+    HWND window;
+};
+
+class CWindowDC : public CDC { // with the frame
+public:
+    explicit CWindowDC(HWND window)
+        : CDC(GetWindowDC(window))
+        , window(window) {}
+    ~CWindowDC() { ReleaseDC(window, dc); }
+
+private:
+    HWND window;
+};
+
+// A picture to draw into before it is shown in one go.
+class CMemoryDC : public CDC {
+public:
+    explicit CMemoryDC(HDC like)
+        : CDC(CreateCompatibleDC(like)) {}
+    CMemoryDC(HDC like, SIZE size)
+        : CMemoryDC(like) {
+        bitmap = CreateCompatibleBitmap(like, size.cx, size.cy);
+        SelectObject(dc, bitmap);
+    }
+    ~CMemoryDC() { DeleteDC(dc); }
+    CBitmap bitmap;
+};
+
+// Colours, clip, mapping and objects are as before at the end of the block.
+class SavedState {
+public:
+    explicit SavedState(HDC dc)
+        : dc(dc)
+        , state(SaveDC(dc)) {}
+    ~SavedState() { RestoreDC(dc, state); }
+    SavedState(const SavedState&) = delete;
+    SavedState& operator=(const SavedState&) = delete;
+
+private:
+    HDC dc;
+    int state;
+};
+
+#pragma GCC visibility pop
