@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <functional>
 
 #include "imaging/core/errors.h"
 #include "imaging/core/true_color.h"
@@ -54,6 +55,11 @@ Pixels maskOf(const PixelMemory& source, std::span<const KblTransparencyEntry> e
                                    });
             if (set) out[x / 8] |= uint8_t(0x80 >> x % 8);
         }
+    }
+    for (const KblTransparencyEntry& entry : entries) {
+        if (entry.kind != KblTransparencyEntry::region) continue;
+        if (const Pixels region = filledRegion(source, entry))
+            std::transform(region->bits, region->bits + region->byteCount(), mask->bits, mask->bits, std::bit_or<>());
     }
     return mask;
 }

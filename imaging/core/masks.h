@@ -8,6 +8,9 @@
 // Of the pixels that any of the entries names. Throws KxlError::outOfMemory.
 Pixels maskOf(const PixelMemory& source, std::span<const KblTransparencyEntry> entries);
 
+// What a fill from the entry's seed point reaches over pixels of its colour; null when the seed itself isn't one.
+Pixels filledRegion(const PixelMemory& source, const KblTransparencyEntry& entry);
+
 // Opaque 24-bit pixels over one colour. The alpha may be 8 bits (255 = opaque) or a mask of 1 bit, or null.
 Pixels flattened(const KblImageRecord& image, const PixelMemory* alpha, RGBQUAD background);
 

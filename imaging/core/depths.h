@@ -1,0 +1,23 @@
+// Images in another depth. All give a new image of pixels and colours only, which the caller deletes, or 0.
+#pragma once
+
+#include "imaging/core/image_types.h"
+#include "platform/graphics/gdi.h"
+
+#pragma GCC visibility push(default)
+
+extern "C" {
+// dither: 0 none, 1 ordered, 2 Floyd-Steinberg, 3 Burkes.
+// paletteMode: 0 the given palette or the library's own, 1 made for the image; + 128 leaves the last entry unused.
+// grey: 8 bits with a grey ramp, whatever else is asked for.
+// The callback is called once for each row.
+HIMAGE KBLColorConvert(HIMAGE source, int bitsPerPixel, int dither, int paletteMode, int grey,
+                       const PALETTEENTRY* palette, KblYield progress);
+HIMAGE KBLCreateImage8from24(HIMAGE source);  // quick, with 192 colours of the picture and a cube of 64
+HIMAGE KBLCreateImage16from24(HIMAGE source); // 5-6-5
+
+int KBLIsPrintedColorWhite(HDC printer);      // white pixels come out like a white brush
+int KBLIsImageBlank(HIMAGE image, int value); // 24 bits, and each byte of it is the value
+}
+
+#pragma GCC visibility pop

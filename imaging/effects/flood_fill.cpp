@@ -1,0 +1,74 @@
+#include <vector>
+
+#include "imaging/core/errors.h"
+#include "imaging/core/mask_tools.h"
+#include "imaging/core/masks.h"
+
+namespace {
+// Spreads over the set bits of one mask and sets them in another, a whole span of a row at a time.
+class SpanFill {
+public:
+    SpanFill(const PixelMemory& ground, PixelMemory& region)
+        : ground(ground)
+        , region(region) {}
+
+    void from(POINT seed) {
+        open.push_back(seed);
+        while (!open.empty()) {
+            const POINT at = open.back();
+            open.pop_back();
+            if (isSet(region.row(at.y), at.x)) continue;
+            const uint8_t* row = ground.row(at.y);
+            int left = at.x, right = at.x;
+            while (left > 0 && isSet(row, left - 1))
+                --left;
+            while (right + 1 < ground.width && isSet(row, right + 1))
+                ++right;
+            uint8_t* out = region.row(at.y);
+            for (int x = left; x <= right; ++x)
+                out[x / 8] |= uint8_t(0x80 >> x % 8);
+            if (at.y > 0) look(at.y - 1, left, right);
+            if (at.y + 1 < ground.height) look(at.y + 1, left, right);
+        }
+    }
+
+private:
+    static bool isSet(const uint8_t* row, int x) { return row[x / 8] & 0x80 >> x % 8; }
+
+    // One point for each span that begins or goes on here.
+    void look(int y, int left, int right) {
+        const uint8_t *row = ground.row(y), *done = region.row(y);
+        bool inside = false;
+        for (int x = left; x <= right; ++x) {
+            const bool fits = isSet(row, x);
+            if (fits && !inside && !isSet(done, x)) open.push_back({x, y});
+            inside = fits;
+        }
+    }
+
+    const PixelMemory& ground;
+    PixelMemory& region;
+    std::vector<POINT> open;
+};
+} // namespace
+
+Pixels filledRegion(const PixelMemory& source, const KblTransparencyEntry& entry) {
+    if (entry.seedX < 0 || entry.seedY < 0 || entry.seedX >= source.width || entry.seedY >= source.height)
+        return nullptr;
+    KblTransparencyEntry color = entry;
+    color.kind = KblTransparencyEntry::color;
+    const Pixels ground = maskOf(source, {&color, 1});
+    if (!(ground->row(entry.seedY)[entry.seedX / 8] & 0x80 >> entry.seedX % 8)) return nullptr;
+    const Pixels region = newPixels(source.width, source.height, 1);
+    SpanFill(*ground, *region).from({entry.seedX, entry.seedY});
+    return region;
+}
+
+HIMAGE KBLFloodFillMask(HIMAGE image, const KblTransparencyEntry* entry) {
+    return exported([&]() -> HIMAGE {
+        const ReadLock reading(image);
+        if (!reading || !entry) return 0;
+        Pixels region = filledRegion(reading.pixels(), *entry);
+        return region ? createImage(std::move(region)).release() : HIMAGE(0);
+    });
+}

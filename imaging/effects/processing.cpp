@@ -1,0 +1,308 @@
+#include "imaging/effects/processing.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "imaging/core/errors.h"
+#include "imaging/core/true_color.h"
+#include "imaging/effects/convolution.h"
+#include "imaging/effects/image_access.h"
+#include "imaging/effects/point_filters.h"
+#include "imaging/effects/snapshot.h"
+#include "imaging/effects/warp.h"
+#include "imaging/effects/window_filters.h"
+
+namespace {
+constexpr int smoothFlag = 16;
+
+Sampling samplingOf(int interpolation) { return Sampling(std::clamp(interpolation & ~smoothFlag, 0, 3)); }
+
+void needEqual(const ImageView& a, const ImageView& b) {
+    if (a.w != b.w || a.h != b.h || a.channels != b.channels) throw KxlError::badArgument;
+}
+
+template <typename Operation>
+int changed(HIMAGE source, HIMAGE target, Operation operation) {
+    return exported([&] {
+        TargetImage to(target);
+        const SourceImage from(source);
+        needEqual(from.view(), to.view());
+        operation(from.view(), to.view());
+        to.store();
+        return 1;
+    });
+}
+
+template <typename Operation>
+int samplesChanged(HIMAGE source, HIMAGE target, Operation operation) {
+    return changed(source, target,
+                   [&](const ImageView& from, const ImageView& to) { mapSamples(from, to, operation); });
+}
+
+template <typename Operation>
+int combined(HIMAGE a, HIMAGE b, HIMAGE target, Operation operation) {
+    return exported([&] {
+        TargetImage to(target);
+        const SourceImage first(a), second(b);
+        needEqual(first.view(), second.view());
+        needEqual(first.view(), to.view());
+        mapSamples(first.view(), second.view(), to.view(), operation);
+        to.store();
+        return 1;
+    });
+}
+
+template <typename Operation>
+int partsChanged(HIMAGE source, HIMAGE target, const RECT& targetRect, const RECT& sourceRect, Operation operation) {
+    return exported([&] {
+        TargetImage to(target, Rows::fromTop);
+        const SourceImage from(source, Rows::fromTop);
+        if (from.depth() != to.depth()) return 0;
+        const ImageView part = partOf(from.view(), sourceRect), place = partOf(to.view(), targetRect);
+        const Snapshot snapshot(part, place);
+        operation(snapshot.view(), place);
+        to.store();
+        return 1;
+    });
+}
+
+// A new image like the source, or of 24 bits for small pixels, filled by the operation.
+template <typename Operation>
+HIMAGE filtered(HIMAGE source, Operation operation) {
+    return exported([&]() -> HIMAGE {
+        const ReadLock reading(source);
+        if (!reading) return 0;
+        const int bits = reading.pixels().bitsPerPixel;
+        const OwnedImage result =
+            createImage(bits > 1 && bits < 24 ? trueColor(reading.pixels()) : sharedPixels(reading));
+        TargetImage to(result.get());
+        operation(to.view());
+        to.store();
+        return shareImage(result.get()).release();
+    });
+}
+
+template <typename Filter>
+HIMAGE windowFiltered(HIMAGE source, Window window, Filter filter) {
+    if (!window.valid()) return 0;
+    return filtered(source, [&](const ImageView& view) { filter(view, view, window); });
+}
+
+Scale scaleOf(int xTarget, int xSource, int yTarget, int ySource) {
+    if (xTarget < 1 || xSource < 1 || yTarget < 1 || ySource < 1) throw KxlError::badArgument;
+    return {double(xTarget) / xSource, double(yTarget) / ySource};
+}
+
+int resize(HIMAGE source, HIMAGE target, Scale scale, int interpolation) {
+    TargetImage to(target);
+    const SourceImage from(source);
+    if (from.view().channels != to.view().channels) return 0;
+    const bool grows = scale.x >= 1 || scale.y >= 1;
+    const Sampling sampling = samplingOf(interpolation);
+    const Snapshot snapshot(from.view(), to.view());
+    resample(snapshot.view(), to.view(), sampling == Sampling::area && grows ? Sampling::cubic : sampling, scale);
+    to.store();
+    return 1;
+}
+
+SIZE sizeOf(HIMAGE image) {
+    const ReadLock reading(image);
+    return reading ? SIZE{reading.pixels().width, reading.pixels().height} : SIZE{};
+}
+
+bool isAlpha(HIMAGE image) {
+    const ReadLock reading(image);
+    return reading && reading.pixels().bitsPerPixel == 8;
+}
+
+struct FixedFilter {
+    int kernel[9]; // the bottom row first
+    int shift;
+};
+constexpr FixedFilter fixedFilters[] = {
+    {{1, 2, 1, 2, 4, 2, 1, 2, 1}, 4},         {{-1, -1, -1, -1, 16, -1, -1, -1, -1}, 3},
+    {{-1, -1, -1, -1, 8, -1, -1, -1, -1}, 0}, {{0, -1, -2, 1, 1, -1, 2, 1, 0}, 0},
+    {{-1, 0, 1, -2, 0, 2, -1, 0, 1}, 0},      {{-1, -2, -1, 0, 0, 0, 1, 2, 1}, 0},
+};
+} // namespace
+
+// ---- size -------------------------------------------------------------------------------------------------------
+
+int IPLResize(HIMAGE source, HIMAGE target, int xTarget, int xSource, int yTarget, int ySource, int interpolation) {
+    return exported([&] { return resize(source, target, scaleOf(xTarget, xSource, yTarget, ySource), interpolation); });
+}
+
+int IPLResize(HIMAGE source, HIMAGE target, int width, int height, int interpolation) {
+    const SIZE size = sizeOf(source);
+    return IPLResize(source, target, width, size.cx, height, size.cy, interpolation);
+}
+
+int IPLResizeAlpha(HIMAGE source, HIMAGE target, int xTarget, int xSource, int yTarget, int ySource,
+                   int interpolation) {
+    if (!isAlpha(source) || !isAlpha(target)) return 0;
+    return IPLResize(source, target, xTarget, xSource, yTarget, ySource, interpolation);
+}
+
+int IPLResizeAlpha(HIMAGE source, HIMAGE target, int width, int height, int interpolation) {
+    return isAlpha(source) && isAlpha(target) ? IPLResize(source, target, width, height, interpolation) : 0;
+}
+
+int IPLZoom(HIMAGE source, HIMAGE target, int xTarget, int xSource, int yTarget, int ySource, int interpolation) {
+    return IPLResize(source, target, xTarget, xSource, yTarget, ySource, interpolation);
+}
+
+int IPLDecimate(HIMAGE source, HIMAGE target, int width, int height, int interpolation) {
+    return IPLResize(source, target, width, height, interpolation);
+}
+
+int IPLDecimateBlur(HIMAGE source, HIMAGE target, int width, int height, int interpolation) {
+    return exported([&] {
+        const SIZE size = sizeOf(source);
+        Scale scale = scaleOf(width, size.cx, height, size.cy);
+        const Window window = Window::around(std::max(size.cx / width, 2), std::max(size.cy / height, 2));
+        if (!window.valid()) return 0;
+        scale.prefilter = false;
+        const OwnedImage soft(filtered(source, [&](const ImageView& view) { boxBlur(view, view, window); }));
+        const Sampling sampling = samplingOf(interpolation);
+        return resize(soft.get(), target, scale, int(sampling == Sampling::area ? Sampling::cubic : sampling));
+    });
+}
+
+int IPLDecimate2(HIMAGE source, HIMAGE target, const RECT& targetRect, const RECT& sourceRect, int interpolation) {
+    return partsChanged(source, target, targetRect, sourceRect, [&](const ImageView& from, const ImageView& to) {
+        resample(from, to, samplingOf(interpolation));
+    });
+}
+
+// ---- neighbourhoods ---------------------------------------------------------------------------------------------
+
+int IPLBlur(HIMAGE source, HIMAGE target, int columns, int rows, int anchorX, int anchorY) {
+    const Window window{columns, rows, anchorX, anchorY};
+    if (!window.valid()) return 0;
+    return changed(source, target, [&](const ImageView& from, const ImageView& to) { boxBlur(from, to, window); });
+}
+
+int IPLBlurCenter(HIMAGE source, HIMAGE target, int size) {
+    return IPLBlur(source, target, size, size, size / 2, size / 2);
+}
+
+int IPLConvolve2D(HIMAGE source, HIMAGE target, const int kernel[9], int shift) {
+    return changed(source, target, [&](const ImageView& from, const ImageView& to) {
+        convolve(from, to, std::span<const int, 9>(kernel, 9), shift);
+    });
+}
+
+HIMAGE IPLFixedFilter(HIMAGE source, KBLIplFilter filter) {
+    if (filter < 0 || size_t(filter) >= std::size(fixedFilters)) return 0;
+    const FixedFilter& fixed = fixedFilters[filter];
+    return filtered(source, [&](const ImageView& view) { convolve(view, view, fixed.kernel, fixed.shift); });
+}
+
+HIMAGE IPLMedianFilter(HIMAGE source, int columns, int rows, int anchorX, int anchorY) {
+    return windowFiltered(source, {columns, rows, anchorX, anchorY}, median);
+}
+HIMAGE IPLMaxFilter(HIMAGE source, int columns, int rows, int anchorX, int anchorY) {
+    return windowFiltered(source, {columns, rows, anchorX, anchorY}, highest);
+}
+HIMAGE IPLMinFilter(HIMAGE source, int columns, int rows, int anchorX, int anchorY) {
+    return windowFiltered(source, {columns, rows, anchorX, anchorY}, lowest);
+}
+
+// n times the lowest of 3 x 3 is once the lowest of a window that is n wider on each side.
+HIMAGE IPLErode(HIMAGE source, int iterations) {
+    const int side = 2 * std::clamp(iterations, -1, Window::largest) + 1;
+    return windowFiltered(source, Window::around(side, side), lowest);
+}
+HIMAGE IPLDilate(HIMAGE source, int iterations) {
+    const int side = 2 * std::clamp(iterations, -1, Window::largest) + 1;
+    return windowFiltered(source, Window::around(side, side), highest);
+}
+
+// ---- turns ------------------------------------------------------------------------------------------------------
+
+int IPLRotate(HIMAGE source, HIMAGE target, double angle, double xShift, double yShift, int interpolation) {
+    return changed(source, target, [&](const ImageView& from, const ImageView& to) {
+        const Snapshot snapshot(from, to);
+        warp(snapshot.view(), to, inverseOfTurn(angle, {xShift, yShift}),
+             {samplingOf(interpolation), interpolation & smoothFlag ? Edges::smooth : Edges::hard});
+    });
+}
+
+int IPLRotateAlpha(HIMAGE source, HIMAGE target, double angle, double xShift, double yShift, int interpolation) {
+    return isAlpha(source) ? IPLRotate(source, target, angle, xShift, yShift, interpolation) : 0;
+}
+
+int IPLRotateCenter(HIMAGE source, HIMAGE target, double angle, int xCenter, int yCenter, int interpolation) {
+    const RealPoint shift = shiftForCentre(angle, {double(xCenter), double(yCenter)});
+    return IPLRotate(source, target, angle, shift.x, shift.y, interpolation);
+}
+
+void IPLGetRotateShift(double xCenter, double yCenter, double angle, double* xShift, double* yShift) {
+    const RealPoint shift = shiftForCentre(angle, {xCenter, yCenter});
+    if (xShift) *xShift += shift.x;
+    if (yShift) *yShift += shift.y;
+}
+
+int IPLMirror(HIMAGE source, HIMAGE target, int axis) {
+    return changed(source, target, [&](const ImageView& from, const ImageView& to) {
+        const Snapshot snapshot(from, to);
+        ImageView seen = axis == 1 ? snapshot.view() : snapshot.view().flipped();
+        if (axis != 0) {
+            seen.first += ptrdiff_t(seen.stepX) * (seen.w - 1);
+            seen.stepX = -seen.stepX;
+        }
+        mapPixels(seen, to, [channels = to.channels](const uint8_t* in, uint8_t* out) {
+            for (int i = 0; i < channels; ++i)
+                out[i] = in[i];
+        });
+    });
+}
+
+// ---- arithmetic -------------------------------------------------------------------------------------------------
+
+int IPLAddS(HIMAGE source, HIMAGE target, int value) {
+    value = std::clamp(value, -255, 255);
+    return samplesChanged(source, target, [=](int sample) { return saturated(sample + value); });
+}
+
+int IPLSubtractS(HIMAGE source, HIMAGE target, int value, int fromValue) {
+    value = std::clamp(value, -510, 510);
+    if (fromValue) return samplesChanged(source, target, [=](int sample) { return saturated(value - sample); });
+    return samplesChanged(source, target, [=](int sample) { return saturated(sample - value); });
+}
+
+int IPLMultiplyS(HIMAGE source, HIMAGE target, int value) {
+    value = std::clamp(value, 0, 255);
+    return samplesChanged(source, target, [=](int sample) { return saturated(sample * value); });
+}
+
+int IPLThreshold(HIMAGE source, HIMAGE target, int threshold) {
+    return samplesChanged(source, target, [=](int sample) { return uint8_t(sample >= threshold ? 255 : 0); });
+}
+
+int IPLNot(HIMAGE source, HIMAGE target) {
+    return samplesChanged(source, target, [](int sample) { return uint8_t(255 - sample); });
+}
+
+int IPLNot2(HIMAGE source, HIMAGE target, const RECT& targetRect, const RECT& sourceRect) {
+    return partsChanged(source, target, targetRect, sourceRect, [&](const ImageView& from, const ImageView& to) {
+        needEqual(from, to);
+        mapSamples(from, to, [](int sample) { return uint8_t(255 - sample); });
+    });
+}
+
+int IPLAdd(HIMAGE a, HIMAGE b, HIMAGE target) {
+    return combined(a, b, target, [](int first, int second) { return saturated(first + second); });
+}
+int IPLSubtract(HIMAGE a, HIMAGE b, HIMAGE target) {
+    return combined(a, b, target, [](int first, int second) { return saturated(first - second); });
+}
+int IPLMultiply(HIMAGE a, HIMAGE b, HIMAGE target) {
+    return combined(a, b, target, [](int first, int second) { return by255(first * second); });
+}
+int IPLAnd(HIMAGE a, HIMAGE b, HIMAGE target) {
+    return combined(a, b, target, [](int first, int second) { return uint8_t(first & second); });
+}
+int IPLXor(HIMAGE a, HIMAGE b, HIMAGE target) {
+    return combined(a, b, target, [](int first, int second) { return uint8_t(first ^ second); });
+}
