@@ -27,7 +27,7 @@ bool deleteItem(OperationRun& run, const std::string& item, dev_t volume) {
     auto status = fileStatus(item);
     if (!status) return true; // somebody else was faster
     bool isFolder = S_ISDIR(status->st_mode);
-    if (status->st_dev != volume) {
+    if (isFolder && status->st_dev != volume) {
         run.attempt([&] { return systemError("delete the volume", item, EBUSY); });
         return false;
     }

@@ -11,13 +11,15 @@
 
 #include "platform/base/file_attributes.h"
 #include "platform/base/path.h"
+#include "platform/base/time.h"
 
 namespace {
-// A file that is being written counts once, when it is complete.
-constexpr uint32_t heard = IN_CREATE | IN_DELETE | IN_MOVED_FROM | IN_MOVED_TO | IN_CLOSE_WRITE | IN_ATTRIB |
-                           IN_DELETE_SELF | IN_MOVE_SELF | IN_ONLYDIR;
+constexpr uint32_t heard = IN_MODIFY | IN_CREATE | IN_DELETE | IN_MOVED_FROM | IN_MOVED_TO | IN_CLOSE_WRITE |
+                           IN_ATTRIB | IN_DELETE_SELF | IN_MOVE_SELF | IN_ONLYDIR;
 constexpr uint32_t nameEvents = IN_CREATE | IN_DELETE | IN_MOVED_FROM | IN_MOVED_TO;
 constexpr uint32_t ownEvents = IN_DELETE_SELF | IN_MOVE_SELF | IN_UNMOUNT | IN_Q_OVERFLOW;
+// A file that is being written counts when it is complete, and until then twice a second.
+constexpr int writingPause = 500;
 constexpr size_t mostSubFolders = 2000; // the system allows a limited number for all programs of the user
 
 UINT changeOf(uint32_t what) {
@@ -102,12 +104,13 @@ void FolderWatcher::stopListening(int folder, FolderWatch::State& watch, bool is
 void FolderWatcher::run() {
     for (;;) {
         pollfd waited[] = {{changes, POLLIN, 0}, {wakeUp, POLLIN, 0}};
-        poll(waited, 2, -1);
+        poll(waited, 2, writingSince ? writingPause : -1);
         eventfd_t ignored;
         eventfd_read(wakeUp, &ignored);
         std::unique_lock guard(lock);
         if (ending) return;
         readChanges();
+        tellOfWriting();
         guard.unlock();
         coverSubFolders();
     }
@@ -126,6 +129,13 @@ void FolderWatcher::readChanges() {
     }
 }
 
+void FolderWatcher::tellOfWriting() {
+    if (!writingSince || GetTickCount64() - writingSince < uint64_t(writingPause)) return;
+    writingSince = 0;
+    for (auto& [number, listener] : listeners)
+        if (std::exchange(listener.watch->isBeingWritten, false)) listener.watch->changed.set();
+}
+
 void FolderWatcher::tell(int folder, uint32_t what, const std::string& name) {
     if (what & IN_Q_OVERFLOW) { // nobody knows what was lost
         for (auto& [number, listener] : listeners)
@@ -142,7 +152,14 @@ void FolderWatcher::tell(int folder, uint32_t what, const std::string& name) {
         FolderWatch::State& watch = *listener.watch;
         // What is written inside a sub-folder doesn't show from here, only what appears or goes.
         UINT seen = listener.isSubFolder ? watch.changes & ~UINT(FILE_NOTIFY_CHANGE_LAST_WRITE) : watch.changes;
-        if (what & ownEvents || seen & changeOf(what)) watch.changed.set();
+        const bool isWanted = what & ownEvents || seen & changeOf(what);
+        if (isWanted && what & IN_MODIFY) {
+            watch.isBeingWritten = true;
+            if (!writingSince) writingSince = GetTickCount64();
+        } else if (isWanted) {
+            watch.isBeingWritten = false;
+            watch.changed.set();
+        }
         if (what & gone && !listener.isSubFolder) {
             stopListening(folder, watch, false);
             watch.own = -1;

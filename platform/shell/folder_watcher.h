@@ -21,6 +21,7 @@ struct FolderWatch::State {
     Event changed{Event::manualReset};
     std::shared_ptr<FolderWatcher> watcher;
     // Below the watcher's lock:
+    bool isBeingWritten = false;       // a file in it, which may go on for long
     int own = -1;                      // the kernel's number of the folder
     std::map<std::string, int> inside; // and of its sub-folders
 };
@@ -42,6 +43,7 @@ private:
     };
     void run();
     void readChanges();
+    void tellOfWriting();
     Result<void> start(FolderWatch::State& watch);
     void tell(int folder, uint32_t what, const std::string& name);
     void coverSubFolders();
@@ -54,6 +56,7 @@ private:
     std::mutex lock;
     int changes = -1, wakeUp = -1; // descriptors
     bool ending = false;
+    uint64_t writingSince = 0; // in ticks; 0 = nobody is to be told
     std::multimap<int, Listener> listeners;
     std::vector<FolderWatch::State*> uncovered; // their sub-folders are still to be found
     FolderWatch::State* covering = nullptr;     // its sub-folders are being read

@@ -26,12 +26,14 @@ std::string hiddenNeighbour(const std::string& file) {
     return path::join(path::parent(file), "." + name + "." + std::to_string(random()));
 }
 
-Result<void> copyLink(const std::string& source, const std::string& target) {
+Result<void> copyLink(const std::string& source, const struct stat& status, const std::string& target) {
     std::string text(PATH_MAX, '\0');
     ssize_t length = readlink(source.c_str(), text.data(), text.size());
     if (length < 0) return systemError("read the link", source, errno);
     text.resize(size_t(length));
     if (symlink(text.c_str(), target.c_str()) != 0) return systemError("make", target, errno);
+    timespec times[] = {status.st_atim, status.st_mtim};
+    utimensat(AT_FDCWD, target.c_str(), times, AT_SYMLINK_NOFOLLOW);
     return {};
 }
 
@@ -172,7 +174,7 @@ Result<void> Transfer::copyOver(const Item& item) {
 
 Result<void> Transfer::copyTo(const Item& item, const std::string& target) {
     if (item.isFolder()) return createFolder(target);
-    if (S_ISLNK(item.status.st_mode)) return copyLink(item.source, target);
+    if (S_ISLNK(item.status.st_mode)) return copyLink(item.source, item.status, target);
     if (S_ISREG(item.status.st_mode)) return copyFileTo(item.source, target);
     return Error{EINVAL, displayText(path::fileName(item.source)) + " is no file that can be copied"};
 }

@@ -11,7 +11,7 @@
 #include "platform/base/path.h"
 #include "platform/base/time.h"
 #include "platform/objects/uri_list.h"
-#include "platform/shell/volumes.h"
+#include "platform/shell/folder_tree.h"
 
 namespace {
 struct TrashCan {
@@ -29,9 +29,10 @@ bool makePrivate(const std::string& folder) {
     return S_ISDIR(status.st_mode) && status.st_uid == getuid();
 }
 
-dev_t deviceOf(const std::string& path) {
+// Only of folders: on volumes that lie over others, files tell the device below.
+dev_t deviceOf(const std::string& folder) {
     struct stat status;
-    return lstat(path.c_str(), &status) == 0 ? status.st_dev : dev_t(-1);
+    return stat(folder.c_str(), &status) == 0 ? status.st_dev : dev_t(-1);
 }
 
 std::string topOfVolume(const std::string& folder) {
@@ -42,9 +43,9 @@ std::string topOfVolume(const std::string& folder) {
 }
 
 Result<TrashCan> trashFor(const std::string& file) {
-    std::string own = path::join(userDataFolder(), "Trash");
-    if (makePrivate(own) && deviceOf(own) == deviceOf(file)) return TrashCan{own, {}};
-    std::string top = topOfVolume(path::parent(file)), user = std::to_string(getuid());
+    const std::string own = path::join(userDataFolder(), "Trash"), folder = path::parent(file);
+    if (makePrivate(own) && deviceOf(own) == deviceOf(folder)) return TrashCan{own, {}};
+    std::string top = topOfVolume(folder), user = std::to_string(getuid());
     struct stat status;
     // One that the administrator made for all, safe only with its sticky bit.
     std::string common = path::join(top, ".Trash");
@@ -66,7 +67,7 @@ std::string noteText(const std::string& file, const TrashCan& can) {
 
 Result<TrashedFile> moveToTrash(const std::string& path) {
     const std::string file = path::join(path::normalized(path::parent(path)), path::fileName(path));
-    if (deviceOf(file) == dev_t(-1)) return systemError("find", path, ENOENT);
+    if (auto status = fileStatus(file); !status) return status.error();
     auto can = trashFor(file);
     if (!can) return can.error();
     const std::string files = path::join(can->folder, "files"), notes = path::join(can->folder, "info");

@@ -1,0 +1,312 @@
+#include "platform/shell/file_operation.h"
+
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <gtest/gtest.h>
+#include <random>
+
+#include "platform/base/file.h"
+#include "platform/base/path.h"
+#include "platform/base/replace_file.h"
+#include "platform/base/test_folder.h"
+
+namespace {
+std::string output(const std::string& command) {
+    FILE* pipe = popen(("{ " + command + "; } 2>&1").c_str(), "r");
+    std::string text;
+    for (int c; (c = fgetc(pipe)) != EOF;)
+        text += char(c);
+    pclose(pipe);
+    return text;
+}
+
+// All that find knows of a tree, times and permissions included.
+std::string treeText(const std::string& folder) {
+    return output("cd '" + folder +
+                  "' && find . -mindepth 1 \\( -type d -o -printf '%s ' \\) -printf '%P %y %m %l %TY%Tj%TT\\n' | "
+                  "LC_ALL=C sort -k2");
+}
+
+// /dev/shm lies in memory, so it is another volume than the folder for temporary files.
+struct OtherVolume {
+    OtherVolume() {
+        if (!mkdtemp(path.data())) path.clear();
+    }
+    ~OtherVolume() {
+        std::error_code ignored;
+        if (!path.empty()) std::filesystem::remove_all(path, ignored);
+    }
+    std::string path = "/dev/shm/suite-XXXXXX";
+};
+
+class FileOperations : public testing::Test {
+protected:
+    std::string at(const std::string& name) const { return path::join(folder.path, name); }
+    void write(const std::string& name, std::string_view text) const {
+        ASSERT_TRUE(createFolders(path::parent(at(name))));
+        ASSERT_TRUE(replaceFile(at(name), text));
+    }
+    std::string read(const std::string& name) const { return readTextFile(at(name)).valueOr({"-"}); }
+
+    // A little of everything that may lie in a folder of pictures.
+    void makeTree(const std::string& top) const {
+        write(top + "/a.jpg", "picture");
+        write(top + "/large.tif", std::string(3 << 20, 'x'));
+        write(top + "/inside/sk\xE1la 'one'.jpg", "picture");
+        ASSERT_TRUE(createFolders(at(top + "/empty")));
+        ASSERT_EQ(symlink("a.jpg", at(top + "/link").c_str()), 0);
+        ASSERT_EQ(symlink("/usr", at(top + "/outside").c_str()), 0);
+        ASSERT_EQ(symlink("nowhere", at(top + "/broken").c_str()), 0);
+        ASSERT_EQ(chmod(at(top + "/inside").c_str(), 0750), 0);
+        ASSERT_TRUE(setFileAttributes(at(top + "/inside"), FILE_ATTRIBUTE_READONLY));
+        for (const char* old : {"/a.jpg", "/inside", ""})
+            ASSERT_TRUE(setFileTimes(at(top + old), FILETIME{130'000'000'000'000'000}));
+    }
+
+    FileOperationResult run(FileTask task, const std::string& source, const std::string& target,
+                            const FileOperationClient& client = {}) const {
+        FileOperation operation{task, {at(source)}, {}};
+        if (task == FileTask::copy || task == FileTask::move) operation.targets = {at(target)};
+        return runFileOperation(operation, client);
+    }
+    static FileOperationClient answering(Collision what) {
+        FileOperationClient client;
+        client.collision = [what](auto&, auto&) { return CollisionAnswer{what}; };
+        return client;
+    }
+
+    TestFolder folder;
+};
+} // namespace
+
+TEST_F(FileOperations, BringWholeTreesAlsoToOtherVolumes) {
+    OtherVolume other;
+    ASSERT_FALSE(other.path.empty());
+    makeTree("tree");
+    const std::string before = treeText(at("tree"));
+    for (const std::string& place : {at("copy"), other.path + "/copy"}) {
+        uint64_t bytes = 0, all = 0;
+        FileOperationClient client;
+        client.progress = [&](const FileProgress& progress) {
+            EXPECT_GE(progress.bytes, bytes);
+            bytes = progress.bytes;
+            all = progress.allBytes;
+            return true;
+        };
+        auto copied = run(FileTask::copy, "tree", place, client);
+        EXPECT_TRUE(copied.complete());
+        EXPECT_EQ(copied.made, std::vector{place});
+        EXPECT_EQ(treeText(place), before);
+        EXPECT_EQ(bytes, all);
+        EXPECT_GT(bytes, 3u << 20);
+    }
+    EXPECT_TRUE(fileInfo(at("copy/inside"))->attributes & FILE_ATTRIBUTE_READONLY);
+    EXPECT_TRUE(run(FileTask::move, "tree", other.path + "/moved").complete());
+    EXPECT_FALSE(folderExists(at("tree")));
+    EXPECT_EQ(treeText(other.path + "/moved"), before);
+    EXPECT_TRUE(run(FileTask::move, other.path + "/moved", "back").complete());
+    EXPECT_EQ(treeText(at("back")), before);
+    EXPECT_TRUE(run(FileTask::remove, "back", "").complete());
+    EXPECT_FALSE(folderExists(at("back")));
+    EXPECT_TRUE(folderExists("/usr/bin"));
+}
+
+TEST_F(FileOperations, TakenNamesAreTheUsersChoice) {
+    OtherVolume other;
+    for (FileTask task : {FileTask::copy, FileTask::move})
+        for (const std::string& source : {at("new"), other.path + "/new"}) {
+            auto prepare = [&] {
+                std::filesystem::remove_all(at("a.jpg"));
+                ASSERT_TRUE(replaceFile(source, "new"));
+                write("old", "old");
+                ASSERT_EQ(symlink("old", at("a.jpg").c_str()), 0);
+            };
+            prepare();
+            auto left = run(task, source, "a.jpg"); // without an answer nothing happens
+            EXPECT_EQ(left.skipped, 1u);
+            EXPECT_TRUE(left.made.empty());
+            EXPECT_EQ(read("a.jpg"), "old");
+            EXPECT_TRUE(fileExists(source));
+
+            auto both = run(task, source, "a.jpg", answering(Collision::keepBoth));
+            EXPECT_EQ(both.made, std::vector{at("a (1).jpg")});
+            EXPECT_EQ(read("a.jpg") + read("a (1).jpg"), "oldnew");
+            EXPECT_EQ(fileExists(source), task == FileTask::copy);
+            std::filesystem::remove(at("a (1).jpg"));
+
+            prepare();
+            EXPECT_TRUE(run(task, source, "a.jpg", answering(Collision::replace)).complete());
+            EXPECT_EQ(read("a.jpg") + read("old"), "newold"); // the link went, not its target
+            EXPECT_EQ(fileExists(source), task == FileTask::copy);
+
+            prepare();
+            EXPECT_TRUE(run(task, source, "a.jpg", answering(Collision::stop)).stopped);
+            EXPECT_TRUE(fileExists(source));
+        }
+}
+
+TEST_F(FileOperations, FoldersComeTogether) {
+    OtherVolume other;
+    for (const std::string& target : {at("target"), other.path + "/target"}) {
+        write("source/both.jpg", "new");
+        write("source/deep/new.jpg", "new");
+        ASSERT_TRUE(createFolders(target + "/deep"));
+        ASSERT_TRUE(replaceFile(target + "/both.jpg", "old"));
+        FileOperationClient client;
+        int questions = 0;
+        client.collision = [&](const std::string&, const std::string& taken) {
+            ++questions;
+            return CollisionAnswer{folderExists(taken) ? Collision::replace : Collision::skip};
+        };
+        auto result = run(FileTask::move, "source", target, client);
+        EXPECT_EQ(questions, 3);
+        EXPECT_EQ(result.skipped, 1u);
+        EXPECT_EQ(readTextFile(target + "/both.jpg").valueOr({}), "old");
+        EXPECT_EQ(readTextFile(target + "/deep/new.jpg").valueOr({}), "new");
+        EXPECT_EQ(treeText(at("source")).substr(0, 10), "3 both.jpg"); // what was left out stays where it was
+        EXPECT_FALSE(folderExists(at("source/deep")));
+    }
+}
+
+TEST_F(FileOperations, RefuseWhatWouldLoseFiles) {
+    makeTree("tree");
+    write("file", "text");
+    ASSERT_EQ(symlink("tree/inside", at("back").c_str()), 0);
+    const std::string before = treeText(folder.path);
+    const auto replace = answering(Collision::replace);
+    struct {
+        FileTask task;
+        const char *source, *target;
+        int error;
+    } cases[] = {
+        {FileTask::copy, "tree", "tree/inside/tree", EINVAL}, // into itself
+        {FileTask::move, "tree", "back/tree", EINVAL},        // the same through a link
+        {FileTask::copy, "file", "file", EINVAL},
+        {FileTask::copy, "tree", "tree", EINVAL},
+        {FileTask::copy, "file", "tree", EISDIR},
+        {FileTask::move, "tree", "file", ENOTDIR},
+        {FileTask::move, "missing", "other", ENOENT},
+        {FileTask::copy, "file", "missing/file", ENOENT},
+        {FileTask::remove, "missing", "", ENOENT},
+    };
+    for (const auto& each : cases) {
+        auto result = run(each.task, each.source, each.target, replace);
+        ASSERT_TRUE(result.firstError) << each.source << " to " << each.target;
+        EXPECT_EQ(result.firstError->code, each.error) << result.firstError->text;
+        EXPECT_EQ(treeText(folder.path), before) << each.source << " to " << each.target;
+    }
+    EXPECT_TRUE(run(FileTask::move, "tree", "tree").complete()); // nothing to do
+}
+
+TEST_F(FileOperations, FailuresAreToldAndTheRestGoesOn) {
+    if (geteuid() != 0) GTEST_SKIP() << "needs a second user";
+    (void)configFolder(); // made by the first who asks
+    makeTree("tree");
+    ASSERT_EQ(chown(folder.path.c_str(), 65534, 65534), 0);
+    output("chown -hR 65534 '" + folder.path + "'; chmod 500 '" + at("tree/inside") + "'");
+    ASSERT_EQ(seteuid(65534), 0); // root may write everywhere
+    std::vector<int> codes;
+    FileOperationClient client;
+    client.failed = [&](const Error& error) {
+        codes.push_back(error.code);
+        return codes.size() == 1 ? Failure::retry : Failure::skip;
+    };
+    auto removed = run(FileTask::remove, "tree", "", client);
+    auto thrown = moveToTrash("/usr/bin/env");
+    ASSERT_EQ(seteuid(0), 0);
+    EXPECT_EQ(codes, (std::vector{EACCES, EACCES})); // once for the file, not again for the folders above it
+    EXPECT_EQ(output("cd '" + folder.path + "' && find . -type f | wc -l"), "1\n");
+    EXPECT_FALSE(thrown);
+    EXPECT_TRUE(fileExists("/usr/bin/env"));
+}
+
+TEST_F(FileOperations, AStoppedMoveLosesNothing) {
+    OtherVolume other;
+    for (int file = 0; file < 5; ++file)
+        write("tree/" + std::to_string(file), std::string(2 << 20, char('0' + file)));
+    FileOperationClient client;
+    client.progress = [](const FileProgress& progress) { return progress.bytes < (5u << 20); };
+    EXPECT_TRUE(run(FileTask::move, "tree", other.path + "/tree", client).stopped);
+    std::string here = output("ls -A '" + at("tree") + "'"), there = output("ls -A '" + other.path + "/tree'");
+    EXPECT_EQ(there.size(), 2 * 2u); // two are complete, and of the third there is no trace
+    EXPECT_EQ(here.size() + there.size(), 5 * 2u);
+}
+
+TEST_F(FileOperations, TrashGivesBackWhatItGot) {
+    OtherVolume other;
+    for (const std::string& place : {folder.path, other.path}) {
+        std::vector<TrashedFile> thrown;
+        for (int times = 0; times < 2; ++times) {
+            ASSERT_TRUE(replaceFile(place + "/100% sk\xE1la.jpg", std::to_string(times)));
+            FileOperation operation{FileTask::trash, {place + "/100% sk\xE1la.jpg"}, {}};
+            auto result = runFileOperation(operation);
+            ASSERT_TRUE(result.complete()) << result.firstError->text;
+            thrown.push_back(result.trashed[0]);
+            EXPECT_FALSE(fileExists(place + "/100% sk\xE1la.jpg"));
+        }
+        EXPECT_NE(thrown[0].stored, thrown[1].stored);
+        std::string note = readTextFile(thrown[0].note).valueOr({});
+        EXPECT_NE(note.find("/100%25%20sk%E1la.jpg\nDeletionDate=20"), note.npos) << note;
+        EXPECT_EQ(note.find("\nPath=/") != note.npos, place == folder.path) << note; // else from the volume's top
+
+        std::filesystem::remove_all(place == folder.path ? at("none") : place + "/none");
+        ASSERT_TRUE(restoreFromTrash(thrown[0]));
+        EXPECT_EQ(readTextFile(thrown[0].original).valueOr({}), "0");
+        EXPECT_FALSE(restoreFromTrash(thrown[1])); // the name is taken
+        std::filesystem::remove(thrown[0].original);
+        EXPECT_TRUE(restoreFromTrash(thrown[1]));
+        EXPECT_FALSE(fileExists(thrown[1].note));
+    }
+    const std::string can = "/dev/shm/.Trash-" + std::to_string(getuid());
+    for (const char* empty : {"/files", "/info", ""}) // somebody else's things stay
+        (void)removeFolder(can + empty);
+}
+
+// The same steps with the system's own programs must lead to the same trees.
+TEST_F(FileOperations, AgreeWithOtherProgramsOnRandomSteps) {
+    std::mt19937 random(7);
+    const std::vector<std::string> names = {"a", "b", "c d", "e'f", "g\xE1", ".h"};
+    auto name = [&] {
+        std::string result = names[random() % names.size()];
+        for (int depth = int(random() % 3); depth > 0; --depth)
+            result += "/" + names[random() % names.size()];
+        return result;
+    };
+    auto quoted = [](const std::string& text) {
+        std::string result = "'";
+        for (char c : text)
+            result += c == '\'' ? "'\\''" : std::string(1, c);
+        return result + "'";
+    };
+    ASSERT_TRUE(createFolders(at("ours")));
+    ASSERT_TRUE(createFolders(at("theirs")));
+    for (int step = 0; step < 150; ++step) {
+        const std::string from = name(), to = name(), ours = at("ours/"),
+                          theirs = "cd " + quoted(at("theirs")) + " && ";
+        switch (random() % 5) {
+        case 0:
+        case 1:
+            if (createFolders(path::parent(ours + from)) && !fileInfo(ours + from)) write("ours/" + from, from);
+            output(theirs + "mkdir -p " + quoted(path::parent("./" + from)) + " && test ! -e " + quoted(from) +
+                   " && printf %s " + quoted(from) + " > " + quoted(from));
+            break;
+        case 2:
+            run(FileTask::remove, "ours/" + from, "");
+            output(theirs + "rm -r " + quoted(from));
+            break;
+        case 3:
+            run(FileTask::copy, "ours/" + from, "ours/" + to);
+            if (!path::isWithin(to, from)) // where cp copies without end
+                output(theirs + "test ! -e " + quoted(to) + " && cp -aT " + quoted(from) + " " + quoted(to));
+            break;
+        case 4:
+            run(FileTask::move, "ours/" + from, "ours/" + to);
+            output(theirs + "test ! -e " + quoted(to) + " && mv -T " + quoted(from) + " " + quoted(to));
+            break;
+        }
+        ASSERT_EQ(output("diff -r " + quoted(at("ours")) + " " + quoted(at("theirs"))), "")
+            << "step " << step << ": " << from << " to " << to;
+    }
+}
