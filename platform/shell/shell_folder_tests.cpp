@@ -23,6 +23,7 @@ protected:
     ShellFolders() {
         setenv("HOME", home.c_str(), 1);
         (void)createFolders(home + "/Pictures/2003");
+        (void)createFolders(SHGetSpecialFolderPath(CSIDL_BITBUCKET));
     }
     ~ShellFolders() override { setenv("HOME", before.c_str(), 1); }
 
@@ -96,7 +97,7 @@ TEST_F(ShellFolders, TellsAllAboutItsItems) {
     }
     EXPECT_EQ(names("Pictures", SHCONTF_FOLDERS), (Names{"2003", "up"}));
     EXPECT_EQ(names("Pictures", SHCONTF_NONFOLDERS), (Names{"b.jpg", "c", "d", "e.jpg.lnk"}));
-    EXPECT_EQ(names("", SHCONTF_FOLDERS), (Names{"Pictures", "Computer"}));
+    EXPECT_EQ(names("", SHCONTF_FOLDERS), (Names{"Pictures", "Computer", "Trash"}));
 }
 
 TEST_F(ShellFolders, OrderIsTotalAndTheListsOwn) {
