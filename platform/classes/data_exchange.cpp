@@ -7,14 +7,11 @@
 #include "Platform_ids.h"
 #include "platform/base/locale.h"
 #include "platform/base/numbers.h"
-#include "platform/classes/wnd.h"
-#include "platform/windows/button.h"
-#include "platform/windows/combo_box.h"
+#include "platform/classes/choice_controls.h"
 #include "platform/windows/control_order.h"
 #include "platform/windows/control_styles.h"
 #include "platform/windows/dialog.h"
 #include "platform/windows/edit.h"
-#include "platform/windows/list_box.h"
 #include "platform/windows/resources.h"
 #include "platform/windows/style.h"
 #include "platform/windows/track_bar.h"
@@ -41,14 +38,7 @@ bool isRadio(HWND control) {
     return GetClassName(control) == "Button" && (type == BS_RADIOBUTTON || type == BS_AUTORADIOBUTTON);
 }
 
-// List boxes and combo boxes differ in nothing but the numbers of their messages.
-struct Choice {
-    UINT getSelection, setSelection, getText, findExact;
-};
-constexpr Choice listBox{LB_GETCURSEL, LB_SETCURSEL, LB_GETTEXT, LB_FINDSTRINGEXACT};
-constexpr Choice comboBox{CB_GETCURSEL, CB_SETCURSEL, CB_GETLBTEXT, CB_FINDSTRINGEXACT};
-
-void exchangeIndex(CDataExchange& data, int id, const Choice& kind, int& value) {
+void exchangeIndex(CDataExchange& data, int id, const ChoiceMessages& kind, int& value) {
     HWND control = data.control(id);
     if (data.saves())
         value = int(SendMessage(control, kind.getSelection));
@@ -56,7 +46,7 @@ void exchangeIndex(CDataExchange& data, int id, const Choice& kind, int& value) 
         SendMessage(control, kind.setSelection, WPARAM(intptr_t(value)));
 }
 
-void select(HWND control, const Choice& kind, const std::string& text) {
+void select(HWND control, const ChoiceMessages& kind, const std::string& text) {
     SendMessage(control, kind.setSelection,
                 WPARAM(SendMessage(control, kind.findExact, WPARAM(-1), LPARAM(text.c_str()))));
 }
@@ -145,12 +135,12 @@ void DDX_Slider(CDataExchange& data, int id, int& value) {
         SendMessage(control, TBM_SETPOS, true, value);
 }
 
-void DDX_LBIndex(CDataExchange& data, int id, int& value) { exchangeIndex(data, id, listBox, value); }
-void DDX_CBIndex(CDataExchange& data, int id, int& value) { exchangeIndex(data, id, comboBox, value); }
+void DDX_LBIndex(CDataExchange& data, int id, int& value) { exchangeIndex(data, id, listBoxMessages, value); }
+void DDX_CBIndex(CDataExchange& data, int id, int& value) { exchangeIndex(data, id, comboBoxMessages, value); }
 
 void DDX_LBString(CDataExchange& data, int id, std::string& value) {
     HWND control = data.control(id);
-    if (!data.saves()) return select(control, listBox, value);
+    if (!data.saves()) return select(control, listBoxMessages, value);
     value.clear();
     if (LRESULT chosen = SendMessage(control, LB_GETCURSEL); chosen >= 0)
         SendMessage(control, LB_GETTEXT, WPARAM(chosen), LPARAM(&value));
@@ -162,7 +152,7 @@ void DDX_CBString(CDataExchange& data, int id, std::string& value) {
         value = GetWindowText(control);
         return;
     }
-    select(control, comboBox, value);
+    select(control, comboBoxMessages, value);
     if (GetWindowText(control) != value) SetWindowText(control, value);
 }
 

@@ -1,0 +1,102 @@
+// Controls that hold one thing: a text, a state, a number. Their messages and notices stand in the headers of
+// platform/windows; these classes give them types, and something to derive from.
+#pragma once
+
+#include "platform/classes/gdi_objects.h"
+#include "platform/classes/wnd.h"
+#include "platform/windows/button.h"
+#include "platform/windows/control_styles.h"
+#include "platform/windows/edit.h"
+#include "platform/windows/progress_bar.h"
+#include "platform/windows/static_control.h"
+#include "platform/windows/track_bar.h"
+#include "platform/windows/up_down.h"
+
+#pragma GCC visibility push(default)
+
+class CStatic : public CWnd {
+public:
+    CStatic()
+        : CWnd("Static") {}
+    void SetBitmap(HBITMAP bitmap) { SendMessage(*this, STM_SETIMAGE, 0, LPARAM(bitmap)); } // stays the caller's
+    void SetIcon(HICON icon) { SendMessage(*this, STM_SETICON, WPARAM(icon)); }
+};
+
+class CButton : public CWnd {
+public:
+    CButton()
+        : CWnd("Button") {}
+    int GetCheck() const { return int(SendMessage(*this, BM_GETCHECK)); }
+    void SetCheck(int state) { SendMessage(*this, BM_SETCHECK, WPARAM(state)); }
+    bool IsPressed() const { return SendMessage(*this, BM_GETSTATE) & BST_PUSHED; }
+    void SetBitmap(HBITMAP bitmap) { SendMessage(*this, BM_SETIMAGE, 0, LPARAM(bitmap)); } // stays the caller's
+    void SetIcon(HICON icon) { SendMessage(*this, BM_SETIMAGE, 1, LPARAM(icon)); }
+};
+
+class CEdit : public CWnd {
+public:
+    CEdit()
+        : CWnd("Edit") {}
+    struct Selection {
+        int start = 0, end = 0;
+        bool operator==(const Selection&) const = default;
+    };
+    Selection GetSel() const {
+        Selection selection;
+        SendMessage(*this, EM_GETSEL, WPARAM(&selection.start), LPARAM(&selection.end));
+        return selection;
+    }
+    void SetSel(int start, int end) { SendMessage(*this, EM_SETSEL, WPARAM(intptr_t(start)), end); }
+    void SelectAll() { SetSel(0, -1); }
+    void ReplaceSel(const std::string& text, bool canUndo = false) {
+        SendMessage(*this, EM_REPLACESEL, canUndo, LPARAM(text.c_str()));
+    }
+    void SetLimitText(int characters) { SendMessage(*this, EM_LIMITTEXT, WPARAM(characters)); }
+    void SetReadOnly(bool on = true) { SendMessage(*this, EM_SETREADONLY, on); }
+    bool GetModify() const { return SendMessage(*this, EM_GETMODIFY); }
+    void SetModify(bool on) { SendMessage(*this, EM_SETMODIFY, on); }
+};
+
+class CSliderCtrl : public CWnd {
+public:
+    CSliderCtrl()
+        : CWnd("TrackBar") {}
+    int GetPos() const { return int(SendMessage(*this, TBM_GETPOS)); }
+    void SetPos(int position) { SendMessage(*this, TBM_SETPOS, true, position); }
+    void SetRange(int least, int most) {
+        SendMessage(*this, TBM_SETRANGEMIN, false, least);
+        SendMessage(*this, TBM_SETRANGEMAX, true, most);
+    }
+    void SetLineSize(int step) { SendMessage(*this, TBM_SETLINESIZE, 0, step); }
+    void SetPageSize(int step) { SendMessage(*this, TBM_SETPAGESIZE, 0, step); }
+    void SetTicFreq(int every) { SendMessage(*this, TBM_SETTICFREQ, WPARAM(every)); }
+};
+
+class CSpinButtonCtrl : public CWnd {
+public:
+    CSpinButtonCtrl()
+        : CWnd("UpDown") {}
+    void SetBuddy(HWND field) { SendMessage(*this, UDM_SETBUDDY, WPARAM(field)); }
+    HWND GetBuddy() const { return HWND(SendMessage(*this, UDM_GETBUDDY)); }
+    void SetRange(int least, int most) { SendMessage(*this, UDM_SETRANGE32, WPARAM(intptr_t(least)), most); }
+    int GetPos(bool* badText = nullptr) const { return int(SendMessage(*this, UDM_GETPOS32, 0, LPARAM(badText))); }
+    void SetPos(int position) { SendMessage(*this, UDM_SETPOS32, 0, position); }
+};
+
+class CProgressCtrl : public CWnd {
+public:
+    CProgressCtrl()
+        : CWnd("Progress") {}
+    void SetRange(int least, int most) { SendMessage(*this, PBM_SETRANGE32, WPARAM(intptr_t(least)), most); }
+    void SetPos(int position) { SendMessage(*this, PBM_SETPOS, WPARAM(intptr_t(position))); }
+    int GetPos() const { return int(SendMessage(*this, PBM_GETPOS)); }
+    void StepIt() { SendMessage(*this, PBM_STEPIT); }
+};
+
+class CScrollBar : public CWnd { // SetScrollInfo(bar, SB_CTL, ...) and its like do the rest
+public:
+    CScrollBar()
+        : CWnd("ScrollBar") {}
+};
+
+#pragma GCC visibility pop

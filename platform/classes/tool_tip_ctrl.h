@@ -1,0 +1,31 @@
+// The small text beside the pointer.
+//
+//     toolTip.Create(*this);
+//     toolTip.AddTool(*this, buttonPlace, 1, "New album");
+//     bool Pane::PreTranslateMessage(MSG& message) { toolTip.RelayEvent(message); return false; }
+#pragma once
+
+#include "platform/classes/wnd.h"
+#include "platform/windows/control_styles.h"
+#include "platform/windows/tool_tip.h"
+
+#pragma GCC visibility push(default)
+
+class CToolTipCtrl : public CWnd {
+public:
+    CToolTipCtrl()
+        : CWnd("ToolTip") {}
+    bool Create(HWND owner, DWORD style = 0) { return CWnd::Create({.hwndParent = owner, .style = WS_POPUP | style}); }
+
+    // A place in the window. No text: the window is asked with TTN_NEEDTEXT.
+    void AddTool(HWND window, const RECT& place, uintptr_t id, std::string_view text = {});
+    void AddTool(HWND control, std::string_view text = {}); // all of a control
+    void DelTool(HWND window, uintptr_t id);
+    void RelayEvent(const MSG& message); // other messages than the mouse's are ignored
+    void Activate(bool on) { SendMessage(*this, TTM_ACTIVATE, on); }
+    void Pop() { SendMessage(*this, TTM_POP); }
+    void SetMaxTipWidth(int width) { SendMessage(*this, TTM_SETMAXTIPWIDTH, 0, width); }
+    void SetMargin(const RECT& margin) { SendMessage(*this, TTM_SETMARGIN, 0, LPARAM(&margin)); }
+};
+
+#pragma GCC visibility pop
