@@ -4,7 +4,8 @@
 #include <string>
 
 #include "browser_core/events.h"
-#include "platform/shell/item_id_list.h"
+
+class ItemIdList;
 
 // Made and filled by the functions in formats.h.
 struct KpxExtFilter {

@@ -1,0 +1,220 @@
+#include "browser_core/thumbnails/cache_file.h"
+
+#include <algorithm>
+#include <cstring>
+
+#include "browser_core/thumbnails/cache_eviction.h"
+#include "platform/base/events.h"
+#include "platform/base/path.h"
+#include "platform/base/replace_file.h"
+#include "platform/base/text.h"
+#include "platform/base/time.h"
+
+namespace {
+// Offsets in the file have 32 bits.
+constexpr uint64_t largestFile = 0xFFFFFFFF;
+
+class SystemLock {
+public:
+    SystemLock()
+        : held(mutex().lock()) {}
+    ~SystemLock() {
+        if (held) mutex().unlock();
+    }
+    SystemLock(const SystemLock&) = delete;
+    explicit operator bool() const { return held; }
+
+private:
+    static NamedMutex& mutex() {
+        static NamedMutex* mutex = new NamedMutex("{3DF44632-0C5B-42fb-A570-0F1C495CA75C}");
+        return *mutex;
+    }
+    bool held;
+};
+
+CacheRecord recordOf(const CacheHeader& header, const std::string& picture, const FileStamp& stamp) {
+    CacheRecord record;
+    record.stamp = uint32_t((currentFileTime().ticks - header.created.ticks) / 1'000'000);
+    record.fileSize = uint32_t(stamp.size);
+    record.written = stamp.written;
+    const std::string name = path::fileName(picture);
+    std::memcpy(record.name, name.data(), std::min(name.size(), CacheRecord::nameSize - 1));
+    return record;
+}
+
+uint32_t hashOf(const CacheRecord& record) {
+    uint32_t sum = 0;
+    for (char byte : record.name)
+        sum += uint32_t(int32_t(int8_t(byte)));
+    const uint32_t hash = (sum << 16) + uint32_t((record.written.ticks >> 8 & 0xFF) << 8) + (record.fileSize & 0xFF);
+    return hash & ~freeSlot;
+}
+
+bool isSamePicture(const CacheRecord& a, const CacheRecord& b) {
+    return a.fileSize == b.fileSize && a.written == b.written && std::memcmp(a.name, b.name, sizeof a.name) == 0;
+}
+
+CacheHeader newHeader(const KpxPreviewParams& params) {
+    CacheHeader header;
+    header.created = currentFileTime();
+    header.capacity = uint32_t(params.capacity);
+    header.indexOffset = header.size;
+    header.tableOffset = header.indexOffset + header.capacity * uint32_t(sizeof(uint32_t));
+    header.dataEnd = header.size + header.capacity * bytesPerSlot;
+    header.previewWidth = uint32_t(params.width);
+    header.previewHeight = uint32_t(params.height);
+    header.storage = uint32_t(params.storage);
+    header.quality = uint32_t(params.quality);
+    return header;
+}
+} // namespace
+
+std::shared_ptr<CacheFile> CacheFile::openOrCreate(const std::string& path, const KpxPreviewParams& whenNew) {
+    SystemLock lock; // or two processes would make it at once
+    if (!lock) return nullptr;
+    if (CacheSession::open(path)) return std::shared_ptr<CacheFile>(new CacheFile(path));
+    return create(path, whenNew);
+}
+
+std::shared_ptr<CacheFile> CacheFile::create(const std::string& path, const KpxPreviewParams& params) {
+    constexpr int32_t mostSlots = 1 << 24;
+    if (params.capacity < 1 || params.capacity > mostSlots) return nullptr;
+    SystemLock lock;
+    if (!lock || !createFolders(path::parent(path))) return nullptr;
+    const CacheHeader header = newHeader(params);
+    const std::vector<uint32_t> index(header.capacity, freeSlot);
+    auto file = File::open(path, FileMode::create);
+    const bool written = file && file->write(&header, sizeof header) &&
+                         file->write(index.data(), index.size() * sizeof(uint32_t)) && file->setSize(header.dataEnd) &&
+                         file->close();
+    return written ? std::shared_ptr<CacheFile>(new CacheFile(path)) : nullptr;
+}
+
+std::vector<uint8_t> CacheFile::lookup(const std::string& picture, const FileStamp& stamp) {
+    SystemLock lock;
+    auto session = lock ? CacheSession::open(path) : std::nullopt;
+    std::vector<uint32_t> index;
+    if (!session || !session->readIndex(index)) return {};
+    const CacheRecord wanted = recordOf(session->header, picture, stamp);
+    const uint32_t hash = hashOf(wanted);
+    for (auto found = index.begin(); (found = std::find(found, index.end(), hash)) != index.end(); ++found) {
+        const uint32_t slot = uint32_t(found - index.begin());
+        auto record = session->record(slot);
+        std::vector<uint8_t> block;
+        if (!record || !isSamePicture(*record, wanted) || !session->readBlock(*record, block)) continue;
+        record->stamp = wanted.stamp;
+        session->writeRecord(slot, *record);
+        ++session->header.hits;
+        session->writeHeader();
+        return block;
+    }
+    ++session->header.misses;
+    session->writeHeader();
+    return {};
+}
+
+// Near the limit the file is compacted; when that isn't enough, old previews go.
+bool CacheFile::makeRoom(std::optional<CacheSession>& session, size_t bytes) {
+    for (int step = 0;; ++step) {
+        const uint64_t needed = std::max<uint64_t>(bytes, cacheGrowth);
+        if (bytes <= session->header.freeTail || session->fileSize() + needed <= largestFile) return true;
+        if (step == 2) return false;
+        const uint32_t capacity = session->header.capacity;
+        if (step == 1 && !evictOldest(*session, capacity - session->header.used + std::max(capacity / 10, 1u)))
+            return false;
+        session.reset();
+        compact(true);
+        session = CacheSession::open(path);
+        if (!session) return false;
+    }
+}
+
+std::optional<uint32_t> CacheFile::findFreeSlot(CacheSession& session) {
+    std::vector<uint32_t> index;
+    for (int attempt = 0; attempt < 2; ++attempt) {
+        const uint32_t capacity = session.header.capacity;
+        if (session.header.used >= capacity && !evictOldest(session, std::max(capacity / 10, 1u))) break;
+        if (!session.readIndex(index)) break;
+        const auto found = std::ranges::find(index, freeSlot);
+        if (found != index.end()) return uint32_t(found - index.begin());
+        if (!recount(session)) break;
+    }
+    return std::nullopt;
+}
+
+bool CacheFile::insert(const std::string& picture, const FileStamp& stamp, std::span<const uint8_t> block) {
+    SystemLock lock;
+    auto session = lock ? CacheSession::open(path) : std::nullopt;
+    if (!session || session->isReadOnly() || block.empty() || !makeRoom(session, block.size())) return false;
+    const auto slot = findFreeSlot(*session);
+    if (!slot) return false;
+
+    CacheHeader& header = session->header;
+    const uint32_t length = uint32_t(block.size());
+    CacheRecord record = recordOf(header, picture, stamp);
+    record.offset = header.dataEnd;
+    record.length = length;
+    if (header.freeTail < length && !session->grow(std::max(length, cacheGrowth))) return false;
+    // In this order a process may die at any point: what has no slot yet doesn't count.
+    if (!session->writeRecord(*slot, record) || !session->writeBlock(record.offset, block.data(), length)) return false;
+    header.freeTail -= length;
+    header.dataEnd += length;
+    header.liveBytes += length;
+    ++header.used;
+    ++header.inserts;
+    return session->writeHeader() && session->writeSlot(*slot, hashOf(record));
+}
+
+bool CacheFile::compact(bool forced) {
+    SystemLock lock;
+    auto session = lock ? CacheSession::open(path) : std::nullopt;
+    if (!session || session->isReadOnly()) return false;
+    CacheHeader header = session->header;
+    const bool worthIt = header.used >= header.capacity / 2 && header.deadBytes >= 2 * uint64_t(header.liveBytes);
+    if (!forced && !worthIt) return false;
+    auto file = ReplaceFile::open(path);
+    if (!file || !copyLive(*session, header, *file)) return false;
+    session.reset();
+    file->skipSync(); // previews can be made again
+    return bool(file->commit());
+}
+
+bool CacheFile::copyLive(CacheSession& from, CacheHeader& header, ReplaceFile& to) {
+    std::vector<uint32_t> oldIndex, index(header.capacity, freeSlot);
+    if (!from.readIndex(oldIndex)) return false;
+    std::vector<CacheRecord> records(header.capacity);
+    header.used = header.liveBytes = header.deadBytes = 0;
+    header.dataEnd = header.size + header.capacity * bytesPerSlot;
+    ++header.compactions;
+
+    if (!to.file().seek(header.dataEnd)) return false;
+    std::vector<uint8_t> block;
+    for (uint32_t slot = 0; slot < oldIndex.size(); ++slot) {
+        if (oldIndex[slot] & freeSlot) continue;
+        auto record = from.record(slot);
+        if (!record || !from.readBlock(*record, block)) continue; // nobody could read it any more
+        if (!to.write(block.data(), block.size())) return false;
+        record->offset = header.dataEnd;
+        records[header.used] = *record;
+        index[header.used++] = oldIndex[slot];
+        header.dataEnd += record->length;
+        header.liveBytes += record->length;
+    }
+    header.freeTail = 0;
+    return to.file().setSize(header.dataEnd) && to.file().seek(0) && to.write(&header, header.size) &&
+           to.write(index.data(), index.size() * sizeof(uint32_t)) &&
+           to.write(records.data(), records.size() * sizeof(CacheRecord));
+}
+
+std::optional<KpxPreviewParams> CacheFile::settings() {
+    SystemLock lock;
+    const auto session = lock ? CacheSession::open(path) : std::nullopt;
+    if (!session) return std::nullopt;
+    const CacheHeader& header = session->header;
+    return KpxPreviewParams{.used = int32_t(header.used),
+                            .capacity = int32_t(header.capacity),
+                            .width = int32_t(header.previewWidth),
+                            .height = int32_t(header.previewHeight),
+                            .storage = int32_t(header.storage),
+                            .quality = int32_t(header.quality)};
+}

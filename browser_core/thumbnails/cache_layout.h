@@ -1,0 +1,45 @@
+// The cache file: a header, an index with the hash of each record, the records, and behind them the previews, one after
+// the other. All numbers have their lowest byte first.
+#pragma once
+
+#include <cstddef>
+
+#include "platform/base/types.h"
+
+#pragma pack(push, 4)
+struct CacheHeader {
+    static constexpr uint32_t currentSize = 92, oldSize = 72; // the old form ends before the preview settings
+
+    uint32_t size = currentSize;
+    uint32_t magic = 0x9485632A;
+    uint32_t version = 1; // 0 in the old form
+    FILETIME created;     // access stamps count from here
+    uint32_t liveBytes = 0, deadBytes = 0;
+    uint32_t capacity = 0, used = 0;
+    uint32_t indexOffset = 0, tableOffset = 0;
+    uint32_t dataEnd = 0;
+    uint32_t hits = 0, misses = 0, inserts = 0, evictions = 0, compactions = 0;
+    uint32_t reserved = 0;
+
+    uint32_t previewWidth = 92, previewHeight = 69;
+    uint32_t storage = 0;
+    uint32_t quality = 75;
+    uint32_t freeTail = 0; // between the last preview and the end of the file
+};
+#pragma pack(pop)
+static_assert(sizeof(CacheHeader) == 92 && offsetof(CacheHeader, previewWidth) == CacheHeader::oldSize);
+
+struct CacheRecord {
+    static constexpr size_t nameSize = 32; // the last byte stays 0
+
+    uint32_t offset = 0, length = 0;
+    uint32_t stamp = 0; // last use, in tenths of a second
+    uint32_t fileSize = 0;
+    FILETIME written;
+    char name[nameSize] = {}; // without its folder: equal files in several folders share a preview
+};
+static_assert(sizeof(CacheRecord) == 56);
+
+constexpr uint32_t freeSlot = 0x80000000; // hashes never have this bit
+constexpr uint32_t bytesPerSlot = sizeof(uint32_t) + sizeof(CacheRecord);
+constexpr uint32_t cacheGrowth = 0x200000;

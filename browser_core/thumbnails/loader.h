@@ -1,0 +1,24 @@
+// Previews and images that are loaded in the background. On the owner's thread only.
+#pragma once
+
+#include <string>
+
+#include "browser_core/previews.h"
+#include "browser_core/thumbnails/notify.h"
+#include "browser_core/thumbnails/work_queue.h"
+
+WorkQueue& loader();
+void stopLoader(); // running loads are broken off; what waits is told that it is dropped
+
+enum class PreviewSource {
+    any,
+    kept,   // recent ones and the cache file: a miss gives image 0
+    nothing // answers image 0
+};
+KpxRequest requestPreview(std::shared_ptr<Context> context, const std::string& path, std::shared_ptr<Notify> notify,
+                          PreviewSource source);
+KpxRequest requestImage(std::shared_ptr<Context> context, const std::string& path, std::shared_ptr<Notify> notify,
+                        SIZE usefulSize);
+bool cancelRequest(KpxRequest request);
+
+inline KpxRequest requestOf(WorkQueue::Ticket ticket) { return reinterpret_cast<KpxRequest>(ticket); }

@@ -1,0 +1,100 @@
+#include "browser_core/thumbnails/pictures.h"
+
+#include "browser_core/thumbnails/drawings.h"
+#include "browser_core/thumbnails/file_kind.h"
+#include "browser_core/thumbnails/file_sync_lock.h"
+#include "browser_core/thumbnails/preview_block.h"
+#include "browser_core/thumbnails/recent_previews.h"
+#include "browser_core/thumbnails/upright.h"
+#include "imaging/core/formats.h"
+#include "imaging/core/images.h"
+#include "imaging/core/loading.h"
+#include "platform/media/player.h"
+
+namespace {
+constexpr int jpegFormat = 90, lastBitmapFormat = 999;
+
+HIMAGE findKept(const std::string& path, const FileStamp& stamp, const Context::Previews& previews) {
+    RecentPreviews& recent = RecentPreviews::shared();
+    if (const HIMAGE image = recent.find(path, stamp)) return image;
+    if (!previews.cache) return 0;
+    const HIMAGE image = imageOfBlock(previews.cache->lookup(path, stamp));
+    if (image) recent.store(path, stamp, image);
+    return image;
+}
+
+HIMAGE decodePreview(const std::string& path, SIZE box) {
+    const int format = KBLGetFormatFile(path.c_str());
+    if (format < 1 || format > lastBitmapFormat) return 0;
+    const Orientation orientation = Orientation::of(path, format);
+    if (orientation.swapsSides()) std::swap(box.cx, box.cy);
+    return orientation.apply(KBLLoadImagePreviewOffset(nullptr, path.c_str(), 0, box.cx, box.cy, nullptr));
+}
+
+void keep(const std::string& path, const FileStamp& stamp, HIMAGE image, const Context::Previews& previews) {
+    RecentPreviews::shared().store(path, stamp, image);
+    if (!previews.cache) return;
+    const int storage = previews.params.storage;
+    const auto block = storage == 0            ? plainBlock(image)
+                       : storage == jpegFormat ? jpegBlock(image, previews.params.quality)
+                                               : std::vector<uint8_t>();
+    previews.cache->insert(path, stamp, block);
+}
+
+HIMAGE readBitmap(const std::string& path, SIZE) {
+    const HIMAGE image = KBLLoadImage(nullptr, path.c_str(), nullptr);
+    return image ? Orientation::of(path, KBLGetFormatFile(path.c_str())).apply(image) : HIMAGE(0);
+}
+} // namespace
+
+HIMAGE keptPreviewOf(const std::string& path, const Context::Previews& previews) {
+    const auto stamp = FileStamp::of(path);
+    return stamp ? findKept(path, *stamp, previews) : HIMAGE(0);
+}
+
+HIMAGE previewOf(const std::string& path, const Context::Previews& previews) {
+    const auto stamp = FileStamp::of(path);
+    if (!stamp) return 0;
+    if (const HIMAGE image = findKept(path, *stamp, previews)) return image;
+    const HIMAGE image = decodePreview(path, {previews.params.width, previews.params.height});
+    if (image) keep(path, *stamp, image, previews);
+    return image;
+}
+
+bool readWhole(const std::string& path, SIZE usefulSize, KpxLoadedImage& result) {
+    result = {};
+    if (!fileExists(path)) return false;
+    const PictureReading reading;
+    const KpxImageType type = imageTypeOf(path);
+    result.type = type == KpxUnseenGif ? countFrames(path) : type;
+    switch (result.type) {
+    case KpxBitmap:
+    case KpxAnimatedGif: result.image = readBitmap(path, usefulSize); return true;
+    case KpxDrawing: result.object = Drawings::shared().load(path).release(); return true;
+    case KpxFlic: return true;
+    case KpxAudio:
+    case KpxVideo: {
+        IMediaPlayer* player = nullptr;
+        if (openMedia(path, &player)) {
+            result.object = player;
+            return true;
+        }
+        break;
+    }
+    default: break;
+    }
+    result = {};
+    return false;
+}
+
+void freeLoaded(KpxLoadedImage& image) {
+    if (image.image) KBLDeleteImage(image.image);
+    if (image.object) {
+        // A drawing belongs to the thread that frees it.
+        if (const auto document = Holder<IVnxDocument>::query(image.object)) document->SetOwnerThread();
+        image.object->Release();
+    }
+    image.image = 0;
+    image.object = nullptr;
+    image.flic = nullptr;
+}

@@ -1,0 +1,15 @@
+// Pictures read from their files, standing upright. From any thread.
+#pragma once
+
+#include <string>
+
+#include "browser_core/events.h"
+#include "browser_core/thumbnails/context.h"
+
+// Found among the recent ones or in the cache file, else made and put there. 0 = the file gives none.
+HIMAGE previewOf(const std::string& path, const Context::Previews& previews);
+HIMAGE keptPreviewOf(const std::string& path, const Context::Previews& previews); // only found
+
+// False when there is nothing of the kind; an image may still be missing. The useful size as in previews.h.
+bool readWhole(const std::string& path, SIZE usefulSize, KpxLoadedImage& result);
+void freeLoaded(KpxLoadedImage& image);

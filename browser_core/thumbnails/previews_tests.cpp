@@ -1,0 +1,168 @@
+#include "browser_core/previews.h"
+
+#include <gmock/gmock.h>
+
+#include <map>
+
+#include "browser_core/thumbnails/test_commands.h"
+#include "browser_core/thumbnails/test_pictures.h"
+#include "platform/base/file.h"
+
+namespace {
+struct Notice {
+    int32_t code;
+    KpxRequest request;
+    COLORREF color; // of the image, which is freed
+};
+
+class Previews : public testing::Test {
+protected:
+    Previews() {
+        context = KpxContextCreate_V5((folder.path + "/cache.dat").c_str(), nullptr);
+        notify = KpxNotifyCreateFromCallback(context, take, this);
+    }
+    ~Previews() override {
+        KpxNotifyClose(notify);
+        KpxContextClose(context);
+    }
+    static int32_t take(void* user, KpxContext, int32_t code, uintptr_t first, uintptr_t second) {
+        auto& test = *static_cast<Previews*>(user);
+        HIMAGE image = HIMAGE(second);
+        if (code == KpxImageReady) image = reinterpret_cast<KpxLoadedImage*>(second)->image;
+        test.notices.push_back({code, KpxRequest(first), colorOf(image)});
+        KBLDeleteImage(image);
+        if (test.onNotice) test.onNotice();
+        return 0;
+    }
+    std::string picture(int number, COLORREF color, int width = 320, int height = 200) {
+        const std::string path = folder.path + "/" + std::to_string(number) + ".jpg";
+        savePicture(path, color, width, height);
+        return path;
+    }
+
+    RunningCore core;
+    TestFolder folder;
+    KpxContext context;
+    KpxNotify notify;
+    std::vector<Notice> notices;
+    std::function<void()> onNotice;
+};
+
+TEST_F(Previews, ComeInTheOrderInWhichTheyWereAskedFor) {
+    std::vector<KpxRequest> requests;
+    for (int i = 0; i < 40; ++i) {
+        // Every fourth takes much longer to decode than its followers.
+        const int size = i % 4 ? 100 : 1600;
+        requests.push_back(
+            KpxGetFilePreviewAsync(context, picture(i, RGB(i * 6, 255 - i * 6, 90), size, size).c_str(), notify));
+    }
+    ASSERT_TRUE(pumpUntil([&] { return notices.size() == requests.size(); }));
+    for (int i = 0; i < 40; ++i) {
+        EXPECT_EQ(notices[size_t(i)].request, requests[size_t(i)]);
+        EXPECT_TRUE(isNear(notices[size_t(i)].color, RGB(i * 6, 255 - i * 6, 90))) << i;
+    }
+}
+
+TEST_F(Previews, AreNotOutdated) {
+    const std::string path = picture(1, RGB(200, 30, 30));
+    const auto colorNow = [&] {
+        const HIMAGE image = KpxGetFilePreview(context, path.c_str());
+        const COLORREF color = colorOf(image);
+        KBLDeleteImage(image);
+        return color;
+    };
+    EXPECT_TRUE(isNear(colorNow(), RGB(200, 30, 30)));
+    const auto before = fileInfo(path);
+    savePicture(path, RGB(30, 30, 200));
+    ASSERT_EQ(fileInfo(path)->size, before->size); // only the time tells
+    EXPECT_TRUE(isNear(colorNow(), RGB(30, 30, 200)));
+}
+
+TEST_F(Previews, WaitWhilePausedAndGoWhenCancelled) {
+    std::map<std::string, KpxRequest> requests;
+    KpxThreadPause(1);
+    for (const char* name : {"first", "cancelled", "last"})
+        requests[name] =
+            KpxGetFilePreviewAsync(context, picture(int(requests.size()), RGB(9, 99, 200)).c_str(), notify);
+    const KpxRequest whole = KpxGetFileImageAsync(context, picture(9, RGB(50, 50, 50)).c_str(), notify);
+    Sleep(20);
+    KpxCheckForEvents(0);
+    EXPECT_TRUE(notices.empty());
+    EXPECT_TRUE(KpxNotifyCancelOperation(requests["cancelled"]));
+    EXPECT_FALSE(KpxNotifyCancelOperation(requests["cancelled"]));
+    onNotice = [&] { EXPECT_EQ(KpxCheckForEvents(0), 1); }; // nothing is told inside a notice
+    KpxThreadPause(0);
+    ASSERT_TRUE(pumpUntil([&] { return notices.size() == 3; }));
+    Sleep(20);
+    KpxCheckForEvents(0);
+    ASSERT_EQ(notices.size(), 3u);
+    std::map<KpxRequest, int32_t> codes;
+    for (const Notice& notice : notices)
+        codes[notice.request] = notice.code;
+    EXPECT_EQ(codes,
+              (std::map<KpxRequest, int32_t>{
+                  {requests["first"], KpxPreviewReady}, {requests["last"], KpxPreviewReady}, {whole, KpxImageReady}}));
+}
+
+TEST_F(Previews, TellWhatIsDroppedAtTheEnd) {
+    KpxThreadPause(1);
+    const KpxRequest request = KpxGetFilePreviewAsync(context, picture(1, RGB(1, 2, 3)).c_str(), notify);
+    const KpxRequest cancelled = KpxGetFilePreviewAsync(context, picture(2, RGB(1, 2, 3)).c_str(), notify);
+    KpxNotifyCancelOperation(cancelled);
+    KpxDone();
+    ASSERT_EQ(notices.size(), 1u);
+    EXPECT_EQ(notices[0].code, KpxRequestDropped);
+    EXPECT_EQ(notices[0].request, request);
+    KpxInit();
+}
+
+TEST_F(Previews, AreStoredInTheCacheFileAsThisSays) {
+    for (const int storage : {0, 90}) {
+        const std::string cache = folder.path + "/" + std::to_string(storage) + ".dat";
+        const KpxPreviewParams params{.capacity = 10, .width = 60, .height = 40, .storage = storage};
+        ASSERT_TRUE(KpxContextChangeCache_V5(context, cache.c_str(), &params));
+        const std::string path = picture(storage, RGB(20, 160, 60));
+        for (int turn = 0; turn < 2; ++turn) {
+            const HIMAGE image = KpxGetFilePreview(context, path.c_str());
+            EXPECT_EQ(KBLWidth(image), 60);
+            EXPECT_EQ(KBLHeight(image), 37);
+            EXPECT_TRUE(isNear(colorOf(image), RGB(20, 160, 60)));
+            KBLDeleteImage(image);
+        }
+        int used = 0, capacity = 0;
+        EXPECT_TRUE(KpxContextGetCacheInfo(context, &used, &capacity));
+        EXPECT_EQ(used, 1);
+        EXPECT_EQ(capacity, 10);
+        const std::string told =
+            readByOthers("python3 browser_core/thumbnails/read_cache.py " + cache + " " + folder.path);
+        EXPECT_THAT(told, testing::StartsWith(storage ? "90.jpg jpeg" : "0.jpg 60x37x24"));
+    }
+    EXPECT_EQ(readByOthers("identify -format '%m %wx%h' " + folder.path + "/90.jpg.preview.jpg"), "JPEG 60x37");
+    const KpxPreviewParams wrong{.storage = 45};
+    EXPECT_FALSE(KpxContextChangeCache_V5(context, (folder.path + "/x.dat").c_str(), &wrong));
+    EXPECT_TRUE(fileExists(folder.path + "/90.dat"));
+    EXPECT_FALSE(fileExists(folder.path + "/0.dat"));
+}
+
+// Load, cancel, pause and change everything at once; the sanitizers look for what goes wrong.
+TEST_F(Previews, SurviveAHastyUser) {
+    std::vector<std::string> paths;
+    for (int i = 0; i < 24; ++i)
+        paths.push_back(picture(i, RGB(i, i, i), 200 + i * 20, 150));
+    std::vector<KpxRequest> requests;
+    size_t cancelled = 0;
+    for (int round = 0; round < 30; ++round) {
+        for (size_t i = 0; i < paths.size(); ++i) {
+            requests.push_back(i % 5 ? KpxGetFilePreviewAsync(context, paths[i].c_str(), notify)
+                                     : KpxGetFileImageAsync(context, paths[i].c_str(), notify));
+            if (i % 3 == 0) cancelled += size_t(KpxNotifyCancelOperation(requests[requests.size() * 7 / 9]));
+        }
+        KpxThreadPause(round % 2);
+        KpxCheckForEvents(1);
+        if (round % 10 == 9) KpxContextChangeCache(context, (folder.path + "/other.dat").c_str(), 8);
+    }
+    for (int round = 0; round < 15; ++round)
+        KpxThreadPause(0);
+    ASSERT_TRUE(pumpUntil([&] { return notices.size() + cancelled == requests.size(); }));
+}
+} // namespace

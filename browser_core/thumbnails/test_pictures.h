@@ -1,0 +1,54 @@
+// Picture files for tests, and a host that notes what it is told.
+#pragma once
+
+#include <vector>
+
+#include "browser_core/contexts.h"
+#include "browser_core/library.h"
+#include "imaging/core/images.h"
+#include "imaging/core/saving.h"
+#include "platform/base/test_folder.h"
+#include "platform/base/thread.h"
+#include "platform/base/time.h"
+
+// One colour, so that a preview tells which file it came from.
+inline void savePicture(const std::string& path, COLORREF color, int width = 320, int height = 200, int format = 90) {
+    const HIMAGE image = KBLCreateImage(width, height, 24);
+    uint8_t* bits = KBLGetBits(image);
+    const int rowBytes = KBLGetScanBytes(image);
+    for (int y = 0; y < height; ++y)
+        for (int x = 0; x < width; ++x) {
+            uint8_t* pixel = bits + y * rowBytes + x * 3;
+            pixel[0] = GetBValue(color), pixel[1] = GetGValue(color), pixel[2] = GetRValue(color);
+        }
+    KBLSaveImage(image, path.c_str(), format, 0, 95, nullptr);
+    KBLDeleteImage(image);
+}
+
+inline COLORREF colorOf(HIMAGE image) {
+    const uint8_t* pixel = KBLGetBits(image);
+    return pixel ? RGB(pixel[2], pixel[1], pixel[0]) : CLR_INVALID;
+}
+
+inline bool isNear(COLORREF a, COLORREF b) {
+    const auto differ = [](int x, int y) { return x > y + 6 || y > x + 6; };
+    return !differ(GetRValue(a), GetRValue(b)) && !differ(GetGValue(a), GetGValue(b)) &&
+           !differ(GetBValue(a), GetBValue(b));
+}
+
+// Pumps until the condition holds; false after ten seconds.
+template <typename Condition>
+bool pumpUntil(Condition condition) {
+    const uint64_t end = GetTickCount64() + 10'000;
+    while (!condition()) {
+        if (GetTickCount64() > end) return false;
+        KpxCheckForEvents(0);
+        if (!condition()) Sleep(1);
+    }
+    return true;
+}
+
+struct RunningCore {
+    RunningCore() { KpxInit(); }
+    ~RunningCore() { KpxDone(); }
+};

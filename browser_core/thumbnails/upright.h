@@ -1,0 +1,16 @@
+// Cameras store pictures as their sensor lies, with a tag that says how they were held.
+#pragma once
+
+#include <string>
+
+#include "platform/base/types.h"
+
+class Orientation {
+public:
+    static Orientation of(const std::string& path, int format);
+    bool swapsSides() const { return tag >= 5; }
+    HIMAGE apply(HIMAGE image) const; // uses the image up and gives the upright one
+
+private:
+    int tag = 1; // as in Exif data: 1 upright to 8
+};
