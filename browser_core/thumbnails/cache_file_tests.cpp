@@ -139,9 +139,9 @@ TEST_F(CacheFileTest, BelievesNothingThatDoesNotFit) {
 }
 
 // The other process of the next test.
-TEST(CacheWorker, InsertsAndLooksUp) {
+TEST(CacheWorker, DISABLED_InsertsAndLooksUp) {
     const char* path = getenv("SUITE_CACHE_WORKER");
-    if (!path) GTEST_SKIP() << "is started by another test";
+    ASSERT_TRUE(path);
     const auto cache = CacheFile::openOrCreate(path, {});
     for (int i = 0;; ++i) {
         const int number = i * 31 % 200;
@@ -160,7 +160,8 @@ TEST_F(CacheFileTest, SurvivesProcessesThatDie) {
     const auto start = [] {
         const pid_t child = fork();
         if (child == 0) {
-            execl("/proc/self/exe", "worker", "--gtest_filter=CacheWorker.*", "--gtest_brief=1", nullptr);
+            execl("/proc/self/exe", "worker", "--gtest_filter=CacheWorker.*", "--gtest_also_run_disabled_tests",
+                  nullptr);
             _exit(2);
         }
         return child;
