@@ -1,19 +1,22 @@
 # suite_resources(Name): compiles all text files in resources/Name/ to build/bin/Name.res, which is loaded when the
-# program runs, and writes the ids for the code to Name_ids.h. Everything that is compiled waits for these headers.
+# program runs, and writes the ids for the code to Name_ids.h and the strings to Name_texts.inc. Everything that is
+# compiled waits for these headers.
 set(RESOURCE_TOOLS ${CMAKE_SOURCE_DIR}/tools/resources)
 set(LOOK_TOKENS ${CMAKE_SOURCE_DIR}/resources/look/tokens.ini)
 file(GLOB RESOURCE_SCRIPTS CONFIGURE_DEPENDS ${RESOURCE_TOOLS}/*.py)
 find_package(Python3 REQUIRED COMPONENTS Interpreter)
 
 function(suite_resources name)
+  set(built_in ${CMAKE_BINARY_DIR}/generated/${name}_texts.inc)
   file(GLOB texts CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/resources/${name}/*.txt)
   set(target ${CMAKE_RUNTIME_OUTPUT_DIRECTORY}/${name}.res)
   set(styles ${CMAKE_SOURCE_DIR}/platform/windows/window.h ${CMAKE_SOURCE_DIR}/platform/windows/control_styles.h)
   file(MAKE_DIRECTORY ${CMAKE_RUNTIME_OUTPUT_DIRECTORY})
   add_custom_command(OUTPUT ${target}
-    BYPRODUCTS ${CMAKE_BINARY_DIR}/generated/${name}_ids.h
+    BYPRODUCTS ${CMAKE_BINARY_DIR}/generated/${name}_ids.h ${built_in}
     COMMAND ${Python3_EXECUTABLE} ${RESOURCE_TOOLS}/compile.py ${name} ${LOOK_TOKENS} ${target}
             ${CMAKE_BINARY_DIR}/generated/${name}_ids.h --styles ${styles} --texts ${texts}
+            --built-in ${built_in}
     DEPENDS ${texts} ${RESOURCE_SCRIPTS} ${LOOK_TOKENS} ${styles}
     COMMENT "Resources of ${name}" VERBATIM)
   add_custom_target(${name}_resources ALL DEPENDS ${target})

@@ -1,5 +1,7 @@
 #include "imaging/codecs/exif_thumbnail.h"
 
+#include "imaging/core/codec.h"
+#include "imaging/core/previews.h"
 #include "platform/base/reader.h"
 
 std::span<const uint8_t> exifThumbnail(std::span<const uint8_t> block) {
@@ -22,4 +24,19 @@ std::span<const uint8_t> exifThumbnail(std::span<const uint8_t> block) {
     }
     return start > 0 && start < tiff.size() && length <= tiff.size() - start ? tiff.subspan(start, length)
                                                                              : std::span<const uint8_t>();
+}
+
+// A picture of its own, so that the writer sees no Exif data and asks for no thumbnail again.
+std::vector<uint8_t> makeExifThumbnail(HIMAGE image) {
+    OwnedImage small(KxlNormalizePreviewSize(image, 160, 120, 0));
+    if (!small) {
+        const ReadLock reading(image);
+        if (!reading) return {};
+        small = createImage(pixelsForWriting(reading));
+    }
+    MemoryStream file;
+    const tagKxlFormatInfo settings{.format = 90, .quality = 80};
+    const KxlError error =
+        errorOf([&] { findCodec(90)->writer->write(file, small.get(), settings, Transfer(Transfer::save)); });
+    return error == KxlError::none ? file.take() : std::vector<uint8_t>();
 }

@@ -85,7 +85,7 @@ TEST(Jpeg, KeepsMarkersInOrder) {
     WriteLock(read.image.get())->exif = read.exif;
     const Bytes again = written(90, read.image.get());
     EXPECT_EQ(segmentsOf(again), (std::vector<std::string>{"Exif", "JFIF", "http", "ICC_", "note"}));
-    EXPECT_EQ(again[6 + 6 + 8 + 2 + 8], 1) << "the pixels are saved as they are shown";
+    EXPECT_EQ(readBack(90, again).exif->FindImageTag(274)->word(), 1u) << "the pixels are saved as they are shown";
 
     WriteLock(read.image.get())->specialData = std::make_unique<SpecialDataSection>(90);
     WriteLock(read.image.get())

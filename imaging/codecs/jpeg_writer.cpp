@@ -65,7 +65,10 @@ void writeMarkers(JpegEncoder& jpeg, HIMAGE image, const KblImageRecord& record)
     const bool jfif = std::exchange(info.write_JFIF_header, FALSE);
     jpeg.errors.run([&] { jpeg_start_compress(&info, TRUE); });
     if (record.exif) {
-        const auto block = buildExifBlock(*record.exif, int(info.image_width), int(info.image_height), image);
+        const int width = int(info.image_width), height = int(info.image_height);
+        const auto exif = exifOfPicture(*record.exif, width, height);
+        standUpright(*exif);
+        const auto block = buildExifBlock(*exif, width, height, image);
         if (!block.empty()) jpeg.writeMarker(JPEG_APP0 + 1, block.data(), block.size());
     }
     if (jfif) {

@@ -1,26 +1,102 @@
-// The shooting data of an image.
+// The shooting data of an image: the tags that describe the picture, those of the camera, and those of the place.
 #pragma once
 
+#include <cstdint>
 #include <memory>
 #include <span>
+#include <string>
+#include <string_view>
 #include <vector>
 
 #include "platform/base/types.h"
 
-// Keeps the Exif block of the file as it stands, beginning with "Exif", 0, 0.
-class CImageExifData {
-public:
-    explicit CImageExifData(std::vector<uint8_t> block)
-        : block(std::move(block)) {}
-    const std::vector<uint8_t>& bytes() const { return block; }
+class ByteStream;
 
-private:
-    std::vector<uint8_t> block;
+template <typename T>
+using dsDoubleList = std::vector<T>;
+
+// The types of a tag's values, as TIFF files number them.
+enum class ExifType : uint16_t {
+    byte = 1,
+    ascii,
+    shortNumber,
+    longNumber,
+    rational,
+    signedByte,
+    undefined,
+    signedShort,
+    signedLong,
+    signedRational,
+    floating,
+    doubleFloating
 };
 
-// Null when the block is damaged: a picture is worth more than its Exif data.
+#pragma GCC visibility push(default)
+
+// One tag. Its data are as many values as there are, in the byte order of this machine.
+struct ExifTagEntry {
+    uint16_t tag = 0;
+    ExifType type = ExifType::undefined;
+    std::vector<uint8_t> data;
+
+    static ExifTagEntry text(int tag, std::string_view text); // the ending zero is added
+    static ExifTagEntry number(int tag, ExifType type, uint32_t value);
+    static ExifTagEntry fraction(int tag, uint32_t numerator, uint32_t denominator);
+    static ExifTagEntry bytes(int tag, std::string_view bytes);
+
+    size_t count() const { return data.size() / elementSize(type); }
+    uint32_t word(size_t index = 0) const; // 0 behind the end; a fraction has two words
+    std::string_view characters() const { return {reinterpret_cast<const char*>(data.data()), data.size()}; }
+    static size_t elementSize(ExifType type);
+};
+
+// A line for users about a tag. Empty texts are none.
+struct ImageInfoField {
+    std::string label, value;
+    std::string extra; // the editor's part of a copyright, the keywords of a comment
+};
+
+class CImageExifData {
+public:
+    const ExifTagEntry* FindImageTag(int tag) const { return find(image, tag); } // null when there is none
+    const ExifTagEntry* FindExifTag(int tag) const { return find(exif, tag); }
+    const ExifTagEntry* FindGpsTag(int tag) const { return find(gps, tag); }
+
+    // A tag that is there keeps its place. The first tag of the camera brings the version tags with it.
+    void SetImageTag(ExifTagEntry entry);
+    void SetExifTag(ExifTagEntry entry);
+    bool RemoveImageTag(int tag);
+    bool RemoveExifTag(int tag);
+
+    const dsDoubleList<ExifTagEntry>& GetImageList() const { return image; }
+    const dsDoubleList<ExifTagEntry>& GetExifList() const { return exif; }
+    const dsDoubleList<ExifTagEntry>& GetGpsList() const { return gps; }
+
+    // Null and unknown tags give empty texts.
+    static ImageInfoField FormatTagValue(const ExifTagEntry* entry);
+    static ImageInfoField FormatTagDisplayValue(const ExifTagEntry* entry); // with the second part on its own
+    dsDoubleList<ImageInfoField> GetAllTagTextList() const;
+    dsDoubleList<ImageInfoField> GetTagTextList() const;   // without dates, comments and versions
+    dsDoubleList<ImageInfoField> GetShortInfoTags() const; // always the same eight lines, or none
+    dsDoubleList<ImageInfoField> GetGpsTextList() const;
+
+private:
+    friend class ExifReader;
+    static const ExifTagEntry* find(const dsDoubleList<ExifTagEntry>& list, int tag);
+    dsDoubleList<ExifTagEntry> image, exif, gps;
+};
+
+#pragma GCC visibility pop
+
+// Null when nothing can be read: a picture is worth more than its Exif data. A block begins with "Exif", 0, 0.
 std::shared_ptr<CImageExifData> parseExifBlock(std::span<const uint8_t> block);
-std::shared_ptr<CImageExifData> cloneExif(const CImageExifData& exif);
-// For a file that holds the image as it is shown, so the orientation becomes 1. At most 65533 bytes; empty when there
-// is nothing to write. The thumbnail may be 0.
+std::shared_ptr<CImageExifData> readTiffExif(ByteStream& tiff); // which stands at its beginning, and does so again
+
+// For a picture of this size: a copy that says so.
+std::shared_ptr<CImageExifData> exifOfPicture(const CImageExifData& exif, int width, int height);
+void standUpright(CImageExifData& exif); // for a picture that was turned, or is written as it is shown
+// At most 65533 bytes: the thumbnail is left out when there is no room, and the result is empty when the rest is too
+// long. Sizes may be 0, and so may the image that the thumbnail is made from.
 std::vector<uint8_t> buildExifBlock(const CImageExifData& exif, int width, int height, HIMAGE thumbnail);
+// Into the first page of a finished TIFF file.
+void addExifToTiff(ByteStream& tiff, const CImageExifData& exif);

@@ -59,7 +59,7 @@ int TransferImageInfoBlock(HIMAGE from, HIMAGE to) {
 
 int KblTransferExifData(HIMAGE from, HIMAGE to) {
     return transfer(from, to, [](const KblImageRecord& source, KblImageRecord& target) {
-        target.exif = source.exif ? cloneExif(*source.exif) : nullptr;
+        target.exif = source.exif ? std::make_shared<CImageExifData>(*source.exif) : nullptr;
         target.resolution = source.resolution;
         if (source.specialData) target.specialData = source.specialData->copy();
     });

@@ -1,22 +1,39 @@
 #include "imaging/core/texts.h"
 
 #include <algorithm>
-#include <iterator>
+#include <string>
+#include <vector>
+
+#include "common/language/language_files.h"
+#include "platform/base/places.h"
+#include "platform/windows/resources.h"
 
 namespace {
 struct Text {
     int id;
-    std::string_view text;
+    std::string text;
 };
-constexpr Text texts[] = {
+
+// In the user's language. What the resource library lacks, or all when there is none, is built in: pictures open
+// without it.
+std::vector<Text> loadTexts() {
+    std::vector<Text> texts = {
 #define TEXT(id, text) {id, text},
-#include "resources/KXL5Res/texts.inc"
+#include "KXL5Res_texts.inc"
 #undef TEXT
-};
+    };
+    const Result<std::string> file = LanguageFiles(programFolder()).find("KXL5Res");
+    const HMODULE library = file ? LoadResourceLibrary(*file) : nullptr;
+    if (!library) return texts;
+    for (Text& text : texts)
+        if (std::string own = LoadString(library, UINT(text.id)); !own.empty()) text.text = std::move(own);
+    FreeResourceLibrary(library);
+    return texts;
+}
 } // namespace
 
 std::string_view resourceText(int id) {
-    const auto found =
-        std::find_if(std::begin(texts), std::end(texts), [&](const Text& text) { return text.id == id; });
-    return found == std::end(texts) ? std::string_view() : found->text;
+    static const std::vector<Text> texts = loadTexts();
+    const auto found = std::ranges::lower_bound(texts, id, {}, &Text::id);
+    return found == texts.end() || found->id != id ? std::string_view() : found->text;
 }

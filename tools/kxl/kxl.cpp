@@ -14,6 +14,8 @@
 #include "imaging/core/images.h"
 #include "imaging/core/loading.h"
 #include "imaging/core/saving.h"
+#include "imaging/metadata/exif_files.h"
+#include "imaging/metadata/transforms.h"
 
 namespace {
 using Arguments = std::vector<std::string>;
@@ -105,6 +107,31 @@ int convert(const Arguments& arguments) {
     return saved ? 0 : refuse(out, "can't be written");
 }
 
+int exif(const Arguments& arguments) {
+    const CImageExifData* data = KblGetImageExifData(arguments[0].c_str(), nullptr);
+    if (!data) return refuse(arguments[0], "no Exif data");
+    for (const auto* list : {&data->GetImageList(), &data->GetExifList()})
+        for (const ExifTagEntry& entry : *list) {
+            const ImageInfoField field = CImageExifData::FormatTagValue(&entry);
+            const std::string size = fmt::format("({} bytes)", entry.data.size());
+            fmt::print("{}\t{}\n", field.label.empty() ? std::to_string(entry.tag) : field.label,
+                       field.value.empty() ? size : field.value);
+        }
+    for (const ImageInfoField& field : data->GetGpsTextList())
+        fmt::print("{}\t{}\n", field.label, field.value);
+    delete data;
+    return 0;
+}
+
+// Without a code as the camera was held.
+int turn(const Arguments& arguments) {
+    const char *file = arguments[0].c_str(), *out = arguments[1].c_str();
+    const bool exact = arguments.size() > 3;
+    const int done = arguments.size() > 2 ? KblTransformBitmap(file, out, std::atoi(arguments[2].c_str()), exact)
+                                          : KblTransformByFlag(file, out);
+    return done ? 0 : refuse(file, "can't be turned");
+}
+
 struct Command {
     const char *name, *arguments;
     size_t least;
@@ -115,6 +142,8 @@ constexpr Command commands[] = {
     {"decode", "FILE OUT.ppm", 2, decode},
     {"preview", "WIDTHxHEIGHT OUTFOLDER FILE...", 3, preview},
     {"convert", "FILE OUT [QUALITY]", 2, convert},
+    {"exif", "FILE", 1, exif},
+    {"turn", "FILE OUT [CODE [exact]]", 2, turn},
 };
 } // namespace
 

@@ -1,4 +1,5 @@
-"""Builds a resource library: compile.py NAME tokens.ini FILE.res IDS.h --styles HEADER... --texts FILE..."""
+"""Builds a resource library: compile.py NAME tokens.ini FILE.res IDS.h --styles HEADER... --texts FILE...
+With --built-in FILE, its strings are written as lines TEXT(id, "text") as well."""
 import argparse
 import os
 import sys
@@ -26,6 +27,7 @@ def main():
         parser.add_argument(name)
     parser.add_argument("--styles", nargs="+", required=True)
     parser.add_argument("--texts", nargs="*", default=[])
+    parser.add_argument("--built-in")
     arguments = parser.parse_args()
     library = Library(read_tokens(arguments.tokens), Styles(arguments.styles))
     try:
@@ -34,6 +36,8 @@ def main():
     except ResourceError as error:
         sys.exit(f"{error}")
     write_if_changed(arguments.ids, library.header_text(arguments.name).encode("utf-8"))
+    if arguments.built_in:
+        write_if_changed(arguments.built_in, library.built_in_text().encode("utf-8"))
     with open(arguments.target, "wb") as file:
         file.write(data)
 

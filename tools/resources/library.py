@@ -1,4 +1,5 @@
 """A resource library in the making: what its text files describe, its ids, and the bytes of its file."""
+import json
 import re
 import struct
 
@@ -32,6 +33,7 @@ class Library:
         self.entries = {}  # (type, id) -> a function that gives the bytes when all ids and pictures are known
         self.sheet = icons.IconSheet()
         self.menu_icons = {}
+        self.texts = {}
 
     # ---- ids ----
 
@@ -96,6 +98,7 @@ class Library:
             if declared:
                 formats.check(line, line.text, declared)
             kinds = bytes([len(declared)] + [formats.KINDS[kind] for kind in declared])
+            self.texts[self.id_of(line)] = line.text
             self.add(line, STRING, self.id_of(line), lambda data=kinds + line.text.encode("utf-8"): data)
 
     def menu(self, line):
@@ -265,6 +268,11 @@ class Library:
             head += struct.pack("<IIII", kind, number, offset + len(body), len(data))
             body += data
         return head + body
+
+    def built_in_text(self):
+        """For a library that has to speak even when its file is missing."""
+        return "".join(f"TEXT({number}, {json.dumps(text, ensure_ascii=False)})\n"
+                       for number, text in sorted(self.texts.items()))
 
     def header_text(self, name):
         lines = [f"// The ids of {name}.res, written when it was built.", "#pragma once", "", f"namespace {name}_ids {{",

@@ -1,0 +1,203 @@
+#include "imaging/metadata/exif_files.h"
+
+#include "imaging/codecs/exif_thumbnail.h"
+#include "imaging/core/codec.h"
+#include "imaging/core/formats.h"
+#include "imaging/core/image_info.h"
+#include "imaging/core/loading.h"
+#include "imaging/core/saving.h"
+#include "imaging/metadata/jpeg_exif.h"
+#include "imaging/metadata/tiff_exif.h"
+#include "platform/base/path.h"
+#include "platform/base/replace_file.h"
+
+namespace {
+bool isJpegName(const char* path) { return path::hasExtension(path, ".jpg") || path::hasExtension(path, ".jpeg"); }
+
+// What callers get belongs to them alone.
+CImageExifData* handOut(const std::shared_ptr<CImageExifData>& exif) {
+    return exif ? new CImageExifData(std::move(*exif)) : nullptr;
+}
+
+std::shared_ptr<CImageExifData> exifOfStream(ByteStream& stream, const char* path) {
+    const std::vector<uint8_t> head = stream.readBlock(4);
+    stream.seek(0);
+    const std::string_view start(reinterpret_cast<const char*>(head.data()), head.size());
+    if (start.starts_with("\xFF\xD8\xFF")) return parseExifBlock(exifBlock(stream));
+    if (start == std::string_view("II\x2A\0", 4) || start == std::string_view("MM\0\x2A", 4))
+        return readTiffExif(stream);
+    return path ? loadSideExif(path) : nullptr;
+}
+
+std::shared_ptr<CImageExifData> loadBlockFile(const std::string& path) {
+    FileStream file(path);
+    return parseExifBlock(file.readBlock(1 << 20));
+}
+} // namespace
+
+std::shared_ptr<CImageExifData> loadSideExif(const std::string& imagePath) {
+    const std::string path = imagePath + ".exif";
+    return fileExists(path) ? loadBlockFile(path) : nullptr;
+}
+
+CImageExifData* KxlCreateExifSection(HIMAGE image, int withVersion) {
+    return exported([&]() -> CImageExifData* {
+        CImageExifData fresh;
+        if (withVersion) {
+            fresh.SetExifTag(ExifTagEntry::bytes(36864, "0220"));
+            fresh.RemoveExifTag(40960);
+        }
+        if (!image) return new CImageExifData(std::move(fresh));
+        const WriteLock writing(image);
+        if (!writing) return nullptr;
+        if (!writing->exif) writing->exif = std::make_shared<CImageExifData>(std::move(fresh));
+        return writing->exif.get();
+    });
+}
+
+CImageExifData* KxlExifGetDataPtr(HIMAGE image) {
+    return exported([&] {
+        const ReadLock reading(image);
+        return reading ? reading->exif.get() : nullptr;
+    });
+}
+
+int KxlExifPresent(HIMAGE image) { return KxlExifGetDataPtr(image) ? 1 : 0; }
+
+dsDoubleList<ImageInfoField>* KxlExifGetShortInfo(HIMAGE image) {
+    return exported([&]() -> dsDoubleList<ImageInfoField>* {
+        const ReadLock reading(image);
+        if (!reading || !reading->exif) return nullptr;
+        auto list = reading->exif->GetShortInfoTags();
+        return list.empty() ? nullptr : new dsDoubleList<ImageInfoField>(std::move(list));
+    });
+}
+
+void KxlExifDeleteShortInfo(dsDoubleList<ImageInfoField>*& list) { delete std::exchange(list, nullptr); }
+
+CImageExifData* KblGetImageExifData(const char* path, tagSTREAMCB* stream) {
+    return exported([&]() -> CImageExifData* {
+        if (!stream && !path) return nullptr;
+        if (!stream) {
+            FileStream file(path);
+            return handOut(exifOfStream(file, path));
+        }
+        CallbackStream own(stream);
+        const auto exif = exifOfStream(own, path);
+        own.seek(0);
+        own.settle();
+        return handOut(exif);
+    });
+}
+
+CImageExifData* KxlExifLoadExternFile(const char* path) {
+    return exported([&] { return path ? handOut(loadBlockFile(path)) : nullptr; });
+}
+
+int KxlExifWriteExternFile(const char* path, const CImageExifData* exif) {
+    return exported([&] {
+        if (!path || !exif) throw KxlError::badArgument;
+        const std::vector<uint8_t> block = buildExifBlock(*exif, 0, 0, 0);
+        if (block.empty()) throw KxlError::failed;
+        if (!replaceFile(path, {reinterpret_cast<const char*>(block.data()), block.size()})) throw KxlError::write;
+        return 1;
+    });
+}
+
+int KxlExifPresent(const char* path) {
+    return exported([&] {
+        if (!path) return 0;
+        const int format = formatOfExtension(path);
+        if (format != 90 && format != 30) return 0;
+        FileStream file(path);
+        if (format == 90 && KblSupportsExifPreview(path)) return readSegments(file).exif() ? 1 : 0;
+        return tiffHasExif(file) ? 1 : 0;
+    });
+}
+
+CImageExifData* KxlExifJPGGetData(const char* path, int* hasThumbnail) {
+    if (hasThumbnail) *hasThumbnail = 0;
+    return exported([&]() -> CImageExifData* {
+        if (!path || !isJpegName(path)) return nullptr;
+        FileStream file(path);
+        const std::vector<uint8_t> block = exifBlock(file);
+        if (hasThumbnail) *hasThumbnail = exifThumbnail(block).empty() ? 0 : 1;
+        return handOut(parseExifBlock(block));
+    });
+}
+
+int KxlExifJPGUpdateData(const char* path, const CImageExifData* exif, HIMAGE thumbnail, int anyExtension) {
+    return exported([&] {
+        if (!path || (!anyExtension && !isJpegName(path))) throw KxlError::wrongFormat;
+        std::vector<uint8_t> block;
+        if (exif && (block = buildExifBlock(*exif, 0, 0, thumbnail)).empty()) throw KxlError::failed;
+        replaceJpegExif(path, block, ExifPlace::behindHeader);
+        return 1;
+    });
+}
+
+int KxlExifRemove(const char* path) {
+    return exported([&] {
+        const int format = path ? formatOfExtension(path) : 0;
+        if (format == 90)
+            removeJpegExif(path);
+        else if (format == 30)
+            removeTiffExif(path);
+        return format == 90 || format == 30 ? 1 : 0;
+    });
+}
+
+int KblSupportsExifPreview(const char* path) {
+    return exported([&] {
+        if (!path) return 0;
+        FileStream file(path);
+        return file.getByte() == 0xFF && file.getByte() == 0xD8 && file.getByte() == 0xFF ? 1 : 0;
+    });
+}
+
+HIMAGE KblJPGReadExifPreview(const char* path) {
+    return exported([&]() -> HIMAGE {
+        if (!path) return 0;
+        FileStream file(path);
+        const std::vector<uint8_t> block = exifBlock(file);
+        MemoryStream thumbnail(exifThumbnail(block));
+        KblLoadRequest request;
+        request.request = requestImage;
+        findCodec(90)->reader->read(thumbnail, request, Transfer(Transfer::load));
+        return request.image.release();
+    });
+}
+
+int KblJPGUpdateExifPreview(const char* path) {
+    return exported([&] {
+        if (!path) return 0;
+        renewJpegThumbnail(path);
+        return 1;
+    });
+}
+
+int KxlExifJPGMarkerPositionFix(const char* path) {
+    return exported([&] {
+        if (!path) return 0;
+        putExifFirst(path);
+        return 1;
+    });
+}
+
+HIMAGE KblLoadImageWithExif(HWND parent, const char* path) {
+    return exported([&]() -> HIMAGE {
+        OwnedImage image(KBLLoadImage(parent, path, nullptr));
+        if (!image) return 0;
+        const WriteLock writing(image.get());
+        if (!writing) return 0;
+        if (writing->format.format != 90 && writing->format.format != 30) writing->exif = loadSideExif(path);
+        return image.release();
+    });
+}
+
+int KblSaveImageWithExif(HWND parent, const char* path, HIMAGE image, const tagKxlFormatInfo* info) {
+    tagKxlFormatInfo stored;
+    if (!info) KxlGetFormatInfo(image, stored);
+    if ((info ? info->format : stored.format) == 0) return 0;
+    return KblSaveImageToFile(path, image, info, parent, nullptr, nullptr);
+}

@@ -1,0 +1,101 @@
+#include "imaging/metadata/exif_files.h"
+
+#include <csignal>
+#include <sys/resource.h>
+
+#include "imaging/codecs/exif_thumbnail.h"
+#include "imaging/core/images.h"
+#include "imaging/metadata/test_commands.h"
+#include "imaging/metadata/test_photograph.h"
+#include "imaging/metadata/transforms.h"
+
+namespace {
+// Everything that changes a photograph in its place.
+const struct {
+    const char* name;
+    int (*change)(const char* path);
+} changes[] = {
+    {"update", [](const char* path) { return KxlExifJPGUpdateData(path, KxlCreateExifSection(0, 1), 0, 0); }},
+    {"remove", KxlExifRemove},
+    {"thumbnail", KblJPGUpdateExifPreview},
+    {"position", KxlExifJPGMarkerPositionFix},
+    {"turn", [](const char* path) { return KblTransformBitmap(path, path, 3, 0); }},
+    {"upright", [](const char* path) { return KblTransformByFlag(path, path); }},
+};
+
+int withLittleRoom(int (*change)(const char* path), const char* path) {
+    const rlimit all{RLIM_INFINITY, RLIM_INFINITY}, little{5000, RLIM_INFINITY};
+    setrlimit(RLIMIT_FSIZE, &little);
+    const int done = change(path);
+    setrlimit(RLIMIT_FSIZE, &all);
+    return done;
+}
+
+// A limit on the size of files ends a write in the middle: as a full disk does when its signal is ignored, else the
+// program dies there.
+TEST(ExifFiles, StayWholeWhenAChangeFails) {
+    const Photograph photo;
+    const Bytes before = photo.bytes();
+    ASSERT_GT(before.size(), 8000u);
+    for (const auto& one : changes) {
+        EXPECT_EXIT(withLittleRoom(one.change, photo.path.c_str()), testing::KilledBySignal(SIGXFSZ), "") << one.name;
+        EXPECT_EQ(photo.bytes(), before) << one.name;
+    }
+    signal(SIGXFSZ, SIG_IGN);
+    for (const auto& one : changes) {
+        EXPECT_EQ(withLittleRoom(one.change, photo.path.c_str()), 0) << one.name;
+        EXPECT_EQ(photo.bytes(), before) << one.name;
+    }
+    for (const auto& one : changes) {
+        photo.put(before);
+        EXPECT_EQ(one.change(photo.path.c_str()), 1) << one.name;
+        EXPECT_NE(photo.bytes(), before) << one.name;
+        EXPECT_EQ(one.change((photo.folder.path + "/missing.jpg").c_str()), 0) << one.name;
+        photo.put({});
+        EXPECT_EQ(one.change(photo.path.c_str()), 0) << one.name << " of an empty file";
+    }
+}
+
+TEST(ExifFiles, GiveTakeAndLoseTheirData) {
+    const Photograph photo;
+    const char* path = photo.path.c_str();
+    EXPECT_EQ(KxlExifPresent(path), 1) << "behind other data";
+    int thumbnail = 0;
+    const std::unique_ptr<CImageExifData> exif(KxlExifJPGGetData(path, &thumbnail));
+    ASSERT_TRUE(exif);
+    EXPECT_EQ(thumbnail, 1);
+    EXPECT_EQ(KBLWidth(OwnedImage(KblJPGReadExifPreview(path)).get()), 160);
+
+    exif->SetImageTag(ExifTagEntry::text(270, "A lake"));
+    ASSERT_EQ(KxlExifJPGUpdateData(path, exif.get(), 0, 0), 1);
+    const std::string question = "exiftool -s3 -n -ImageDescription -Orientation -ISO -ThumbnailLength ";
+    EXPECT_EQ(outputOf(question + path), "A lake\n6\n400\n");
+    ASSERT_EQ(KxlExifJPGMarkerPositionFix(path), 1);
+    EXPECT_EQ(photo.bytes()[3], 0xE1);
+    EXPECT_EQ(textOf(photo.bytes()).substr(6, 4), "Exif");
+    ASSERT_EQ(KblJPGUpdateExifPreview(path), 1);
+    EXPECT_EQ(KBLHeight(OwnedImage(KblJPGReadExifPreview(path)).get()), 120);
+    EXPECT_EQ(outputOf(question + path).substr(0, 13), "A lake\n6\n400\n");
+
+    const Bytes before = photo.bytes();
+    ASSERT_EQ(KxlExifRemove(path), 1);
+    EXPECT_EQ(KxlExifPresent(path), 0);
+    EXPECT_EQ(outputOf(question + path), "");
+    const OwnedImage old = std::move(readBack(90, before).image), now = std::move(readBack(90, photo.bytes()).image);
+    EXPECT_GT(psnr(ReadLock(old.get()).pixels(), ReadLock(now.get()).pixels()), 100) << "the picture is the same";
+}
+
+TEST(ExifFiles, LieBesideOtherFormats) {
+    const Photograph photo;
+    const std::string path = photo.folder.path + "/a.bmp", side = path + ".exif";
+    const tagKxlFormatInfo bmp{.format = 40};
+    ASSERT_EQ(KblSaveImageWithExif(nullptr, path.c_str(), photo.picture.get(), &bmp), 1);
+    EXPECT_EQ(KblGetImageExifData(path.c_str(), nullptr), nullptr);
+    const std::unique_ptr<CImageExifData> exif(KblGetImageExifData(photo.path.c_str(), nullptr));
+    ASSERT_EQ(KxlExifWriteExternFile(side.c_str(), exif.get()), 1);
+    const OwnedImage image(KblLoadImageWithExif(nullptr, path.c_str()));
+    ASSERT_TRUE(KxlExifPresent(image.get()));
+    EXPECT_EQ(KxlExifGetDataPtr(image.get())->FindExifTag(34855)->word(), 400u);
+    EXPECT_EQ(KxlCreateExifSection(image.get(), 1), KxlExifGetDataPtr(image.get()));
+}
+} // namespace

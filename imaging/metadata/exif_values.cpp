@@ -1,0 +1,93 @@
+#include "imaging/metadata/exif_values.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+
+#include "platform/base/locale.h"
+#include "platform/base/text.h"
+#include "platform/base/time.h"
+
+namespace {
+constexpr size_t codeSize = 8; // a comment begins with the name of its character code
+constexpr std::string_view asciiCode("ASCII\0\0\0", 8), noCode("\0\0\0\0\0\0\0\0", 8), unicodeCode("UNICODE\0", 8);
+
+double rounded(double value) { return std::floor(value + 0.5); }
+} // namespace
+
+Fraction fractionOf(const ExifTagEntry& entry, size_t index) {
+    return {entry.word(index * 2), entry.word(index * 2 + 1)};
+}
+
+Fraction signedFractionOf(const ExifTagEntry& entry) { return {int32_t(entry.word(0)), int32_t(entry.word(1))}; }
+
+Fraction reduced(Fraction value) {
+    if (value.numerator == 0 || value.denominator == 0) return value;
+    if (value.numerator < value.denominator) return {1, value.denominator / value.numerator};
+    return {value.numerator / value.denominator, 1};
+}
+
+Fraction exposureOfSpeed(Fraction speed) {
+    // Beyond 31 the file makes no sense, and the number would have no room.
+    const double value = std::clamp(speed.value(), -31.0, 31.0);
+    const auto power = int64_t(rounded(std::exp2(std::abs(value))));
+    return value >= 0 ? Fraction{1, power} : Fraction{power, 1};
+}
+
+double fNumberOfAperture(Fraction aperture) { return std::exp2(aperture.value() / 2); }
+
+double partOf(Fraction value) { return value.denominator > 1 ? value.value() : double(value.numerator); }
+
+std::string oldText(std::string_view bytes) {
+    bytes = bytes.substr(0, bytes.find('\0'));
+    return isUtf8(bytes) ? std::string(bytes) : toUtf8(bytes);
+}
+
+std::string exifText(const ExifTagEntry& entry) { return oldText(entry.characters()); }
+
+bool hasKnownComment(const ExifTagEntry& entry) {
+    const std::string_view code = entry.characters().substr(0, codeSize);
+    return entry.data.size() > codeSize && (code == asciiCode || code == noCode || code == unicodeCode);
+}
+
+std::string exifComment(const ExifTagEntry& entry) {
+    if (!hasKnownComment(entry)) return {};
+    const std::string_view bytes = entry.characters().substr(codeSize);
+    if (!entry.characters().starts_with(unicodeCode)) return oldText(bytes);
+    std::u16string text(bytes.size() / 2, u'\0');
+    std::memcpy(text.data(), bytes.data(), text.size() * 2);
+    if (text.starts_with(u'\xFEFF')) text.erase(0, 1);
+    return fromUtf16(text.substr(0, text.find(u'\0')));
+}
+
+bool readExifDate(std::string_view text, SYSTEMTIME& time) {
+    if (text.size() < 19) return false;
+    const char mark = text[4];
+    int parts[6] = {};
+    const char marks[] = {mark, mark, ' ', mark, mark, '\0'};
+    for (size_t i = 0, at = 0; i < 6; ++i) {
+        while (at < text.size() && text[at] == ' ')
+            ++at;
+        const size_t begin = at;
+        while (at < text.size() && text[at] >= '0' && text[at] <= '9' && at - begin < 4)
+            parts[i] = parts[i] * 10 + (text[at++] - '0');
+        if (at == begin || (i < 5 && (at == text.size() || text[at++] != marks[i]))) return false;
+    }
+    time = {};
+    time.wYear = WORD(parts[0]);
+    time.wMonth = WORD(parts[1]);
+    time.wDay = WORD(parts[2]);
+    time.wHour = WORD(parts[3]);
+    time.wMinute = WORD(parts[4]);
+    time.wSecond = WORD(parts[5]);
+    return time.wYear != 0;
+}
+
+std::string ExifDateText(const std::string& text) {
+    SYSTEMTIME time;
+    if (text.size() < 19) return text;
+    const auto moment = readExifDate(text, time) ? SystemTimeToFileTime(time) : std::nullopt;
+    if (!moment) return {};
+    time = FileTimeToSystemTime(*moment); // with the day of the week
+    return dateText(time, DateStyle::longDate) + " " + timeText(time);
+}

@@ -1,0 +1,17 @@
+#include "imaging/metadata/file_rewrite.h"
+
+#include "platform/base/replace_file.h"
+
+void rewriteFile(const std::string& source, const std::string& target,
+                 const std::function<void(ByteStream& from, ByteStream& to)>& write) {
+    auto from = std::make_unique<FileStream>(source);
+    if (from->size() == 0) throw KxlError::damaged;
+    Result<ReplaceFile> replacement = ReplaceFile::open(target);
+    if (!replacement) throw KxlError::cannotOpen;
+    FileStream to(replacement->file());
+    write(*from, to);
+    to.settle();
+    from.reset(); // ends the reading, so that the host can wait for others to end theirs
+    const FileAccess access(FileAccess::write);
+    if (!replacement->commit()) throw KxlError::write;
+}

@@ -1,0 +1,9 @@
+// A file made anew from another one or from itself. The target changes only when the new file is complete.
+#pragma once
+
+#include <functional>
+
+#include "imaging/core/byte_stream.h"
+
+void rewriteFile(const std::string& source, const std::string& target,
+                 const std::function<void(ByteStream& from, ByteStream& to)>& write);

@@ -1,0 +1,65 @@
+#include "imaging/metadata/jpeg_exif.h"
+
+#include "imaging/core/codec.h"
+#include "imaging/core/exif_data.h"
+#include "imaging/metadata/file_rewrite.h"
+#include "imaging/metadata/jpeg_turn.h"
+
+namespace {
+JpegSegments segmentsOf(const std::string& path) {
+    FileStream file(path);
+    return readSegments(file);
+}
+
+// The picture small, with its Exif data and full size.
+KblLoadRequest readForThumbnail(const std::string& path) {
+    FileStream file(path);
+    KblLoadRequest request;
+    request.request = requestImage | requestPreview | requestDecoded | requestInfo | requestExif;
+    request.width = 160;
+    request.height = 120;
+    findCodec(90)->reader->read(file, request, Transfer(Transfer::load));
+    return request;
+}
+} // namespace
+
+void replaceJpegExif(const std::string& path, std::span<const uint8_t> block, ExifPlace place) {
+    const JpegSegments segments = segmentsOf(path);
+    const JpegSegment* old = segments.exif();
+    if (!old && block.empty()) return;
+    uint64_t begin = 2;
+    if (old)
+        begin = old->position;
+    else if (place == ExifPlace::behindHeader && segments.leading > 0)
+        begin = segments.all[0].position + segments.all[0].size;
+    rewriteFile(path, path, [&](ByteStream& from, ByteStream& to) {
+        copyBytes(from, to, 0, begin);
+        if (!block.empty()) writeSegment(to, 0xE1, block);
+        copyRest(from, to, old ? old->position + old->size : begin);
+    });
+}
+
+void removeJpegExif(const std::string& path) {
+    rewriteFile(path, path, [](ByteStream& from, ByteStream& to) { copyJpegPicture(from, to); });
+}
+
+void renewJpegThumbnail(const std::string& path) {
+    const KblLoadRequest picture = readForThumbnail(path);
+    const auto exif = exifOfPicture(picture.exif ? *picture.exif : CImageExifData(), picture.width, picture.height);
+    const std::vector<uint8_t> block = buildExifBlock(*exif, picture.width, picture.height, picture.image.get());
+    if (block.empty()) throw KxlError::failed;
+    replaceJpegExif(path, block, ExifPlace::first);
+}
+
+void putExifFirst(const std::string& path) {
+    const JpegSegments segments = segmentsOf(path);
+    const JpegSegment* exif = segments.exif();
+    if (!exif || exif->position == 2) return;
+    rewriteFile(path, path, [&](ByteStream& from, ByteStream& to) {
+        const uint64_t end = exif->position + exif->size;
+        copyBytes(from, to, 0, 2);
+        copyBytes(from, to, exif->position, end);
+        copyBytes(from, to, 2, exif->position);
+        copyRest(from, to, end);
+    });
+}

@@ -1,0 +1,80 @@
+#include "imaging/metadata/jpeg_segments.h"
+
+#include <algorithm>
+
+namespace {
+constexpr size_t headSize = 41; // the longest beginning that tells something: that of a spoken note
+constexpr uint8_t endOfImage = 0xD9, startOfScan = 0xDA;
+} // namespace
+
+const JpegSegment* JpegSegments::exif() const {
+    const auto found = std::ranges::find_if(all, &JpegSegment::isExif);
+    return found == all.end() ? nullptr : &*found;
+}
+
+JpegSegments readSegments(ByteStream& jpeg) {
+    jpeg.seek(0);
+    if (jpeg.getByte() != 0xFF || jpeg.getByte() != 0xD8) throw KxlError::wrongFormat;
+    JpegSegments segments;
+    segments.leadingEnd = 2;
+    const uint64_t end = jpeg.size();
+    for (uint64_t at = 2;;) {
+        jpeg.seek(at);
+        if (jpeg.getByte() != 0xFF) break;
+        int code = jpeg.getByte();
+        while (code == 0xFF) { // markers may be filled up with these
+            ++at;
+            code = jpeg.getByte();
+        }
+        const int high = jpeg.getByte(), low = jpeg.getByte();
+        if (low < 0 || code == startOfScan || code == endOfImage) break;
+        JpegSegment segment{uint8_t(code), at, uint32_t(high << 8 | low) + 2, {}};
+        if (segment.size < 4 || segment.size > end - at) break;
+        const std::vector<uint8_t> head = jpeg.readBlock(std::min<size_t>(segment.size - 4, headSize));
+        segment.head.assign(head.begin(), head.end());
+        at += segment.size;
+        if (segment.isApplication() && segments.leading == segments.all.size()) {
+            ++segments.leading;
+            segments.leadingEnd = at;
+        }
+        segments.all.push_back(std::move(segment));
+    }
+    return segments;
+}
+
+std::vector<uint8_t> segmentBytes(ByteStream& jpeg, const JpegSegment& segment) {
+    std::vector<uint8_t> bytes(segment.size);
+    jpeg.seek(segment.position);
+    jpeg.readExactly(bytes.data(), bytes.size());
+    return bytes;
+}
+
+std::vector<uint8_t> exifBlock(ByteStream& jpeg) {
+    const JpegSegments segments = readSegments(jpeg);
+    const JpegSegment* segment = segments.exif();
+    if (!segment) return {};
+    std::vector<uint8_t> bytes = segmentBytes(jpeg, *segment);
+    bytes.erase(bytes.begin(), bytes.begin() + 4);
+    return bytes;
+}
+
+void writeSegment(ByteStream& to, uint8_t code, std::span<const uint8_t> data) {
+    const size_t length = data.size() + 2;
+    if (length > 0xFFFF) throw KxlError::badArgument;
+    for (size_t byte : {size_t(0xFF), size_t(code), length >> 8, length & 0xFF})
+        to.putByte(uint8_t(byte));
+    to.write(data.data(), data.size());
+}
+
+void copyBytes(ByteStream& from, ByteStream& to, uint64_t begin, uint64_t end) {
+    std::vector<uint8_t> buffer(size_t(std::min<uint64_t>(end - begin, 1 << 20)));
+    from.seek(begin);
+    while (begin < end) {
+        const size_t part = size_t(std::min<uint64_t>(end - begin, buffer.size()));
+        from.readExactly(buffer.data(), part);
+        to.write(buffer.data(), part);
+        begin += part;
+    }
+}
+
+void copyRest(ByteStream& from, ByteStream& to, uint64_t begin) { copyBytes(from, to, begin, from.size()); }

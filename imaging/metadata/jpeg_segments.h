@@ -1,0 +1,32 @@
+// What stands before the picture in a JPEG file: Exif data, colour profiles, comments, notes, tables.
+#pragma once
+
+#include <string>
+
+#include "imaging/core/byte_stream.h"
+
+struct JpegSegment {
+    uint8_t code = 0;
+    uint64_t position = 0; // of its marker
+    uint32_t size = 0;     // with marker and length
+    std::string head;      // the first bytes of its data: enough to know what it is
+
+    bool isApplication() const { return code >= 0xE0; } // comments are among these
+    bool isExif() const { return code == 0xE1 && size > 10 && head.starts_with(std::string_view("Exif\0", 5)); }
+};
+
+struct JpegSegments {
+    std::vector<JpegSegment> all;    // up to the picture
+    size_t leading = 0;              // so many application segments come before anything else
+    uint64_t leadingEnd = 0;         // behind them
+    const JpegSegment* exif() const; // null when there is none
+};
+
+// Throws KxlError::wrongFormat when the stream, read from its beginning, is no JPEG file.
+JpegSegments readSegments(ByteStream& jpeg);
+std::vector<uint8_t> segmentBytes(ByteStream& jpeg, const JpegSegment& segment); // all of it
+std::vector<uint8_t> exifBlock(ByteStream& jpeg);                                // empty when there is none
+
+void writeSegment(ByteStream& to, uint8_t code, std::span<const uint8_t> data); // at most 65533 bytes
+void copyBytes(ByteStream& from, ByteStream& to, uint64_t begin, uint64_t end);
+void copyRest(ByteStream& from, ByteStream& to, uint64_t begin);

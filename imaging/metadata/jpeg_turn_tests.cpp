@@ -1,0 +1,54 @@
+#include "imaging/codecs/exif_thumbnail.h"
+#include "imaging/core/exif_data.h"
+#include "imaging/metadata/exif_files.h"
+#include "imaging/metadata/jpeg_segments.h"
+#include "imaging/metadata/test_commands.h"
+#include "imaging/metadata/test_photograph.h"
+#include "imaging/metadata/transforms.h"
+
+namespace {
+constexpr const char* turns[] = {"-copy all",   "-flip vertical", "-flip horizontal", "-rotate 90",
+                                 "-rotate 180", "-rotate 270",    "-transpose",       "-transverse"};
+
+// Sizes with partial blocks on both sides, one that fits in a block, and every way to sample colours.
+TEST(JpegTurn, MovesCoefficientsAsOthersDo) {
+    const Photograph photo;
+    const std::string rival = photo.folder.path + "/rival.jpg", ours = photo.folder.path + "/ours.jpg";
+    for (const SIZE size : {SIZE{203, 157}, SIZE{10, 10}, SIZE{64, 48}})
+        for (int sampling = 0; sampling < 5; ++sampling) {
+            const OwnedImage image = createImage(gradient(size.cx, size.cy));
+            photo.put(written(90, image.get(), {.colorMode = sampling == 4 ? 2 : 4, .subsampling = sampling & 3}));
+            for (int code = 0; code < 8; ++code) {
+                outputOf(std::string("jpegtran -trim ") + turns[code] + " -outfile " + rival + " " + photo.path);
+                ASSERT_EQ(KxlJpegLossless(photo.path.c_str(), ours.c_str(), code), 1);
+                EXPECT_EQ(*readFile(ours), *readFile(rival)) << size.cx << " " << sampling << turns[code];
+            }
+        }
+    EXPECT_EQ(KxlJpegLossless(photo.path.c_str(), ours.c_str(), 8), 0);
+}
+
+TEST(JpegTurn, BringsPhotographsUpright) {
+    const Photograph photo(1280, 960);
+    ASSERT_EQ(KblTransformByFlag(photo.path.c_str(), photo.path.c_str()), 1);
+    const Bytes turned = photo.bytes();
+    MemoryStream file(turned);
+    const Bytes block = exifBlock(file), small(exifThumbnail(block).begin(), exifThumbnail(block).end());
+    const auto exif = parseExifBlock(block);
+    EXPECT_EQ(exif->FindImageTag(274)->word(), 1u);
+    EXPECT_EQ(exif->FindExifTag(40962)->word(), 960u);
+    EXPECT_EQ(exif->FindExifTag(34855)->word(), 400u) << "the rest stays";
+    const KblLoadRequest picture = readBack(90, turned), thumbnail = readBack(90, small);
+    EXPECT_EQ(picture.width, 960);
+    EXPECT_EQ(thumbnail.width, 90);
+    EXPECT_EQ(thumbnail.height, 120);
+    for (const POINT corner : {POINT{0, 0}, POINT{1, 0}, POINT{0, 1}, POINT{1, 1}}) {
+        const uint32_t large = colorAt(picture.image.get(), corner.x * 959, corner.y * 1279);
+        const uint32_t little = colorAt(thumbnail.image.get(), corner.x * 89, corner.y * 119);
+        for (int shift : {0, 8, 16})
+            EXPECT_NEAR(int(large >> shift & 255), int(little >> shift & 255), 8);
+    }
+
+    ASSERT_EQ(KblTransformByFlag(photo.path.c_str(), photo.path.c_str()), 1);
+    EXPECT_EQ(photo.bytes(), turned) << "nothing left to do";
+}
+} // namespace

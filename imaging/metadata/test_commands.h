@@ -1,0 +1,15 @@
+// What other programs say of our files.
+#pragma once
+
+#include <cstdio>
+#include <string>
+
+inline std::string outputOf(const std::string& command) {
+    std::string text;
+    std::FILE* pipe = popen(command.c_str(), "r");
+    char part[4096];
+    while (pipe && std::fgets(part, sizeof part, pipe))
+        text += part;
+    if (pipe) pclose(pipe);
+    return text;
+}

@@ -1,0 +1,29 @@
+// A photograph in a file of its own, as a camera that was held sideways writes it.
+#pragma once
+
+#include "imaging/codecs/test_segments.h"
+#include "imaging/core/exif_data.h"
+#include "imaging/core/test_images.h"
+#include "platform/base/replace_file.h"
+#include "platform/base/test_folder.h"
+
+struct Photograph {
+    explicit Photograph(int width = 640, int height = 480, tagKxlFormatInfo settings = {})
+        : picture(createImage(gradient(width, height))) {
+        put(withSegments(written(90, picture.get(), settings), {segment(0xE1, "http://ns.adobe.com/xap"), exif()}));
+    }
+    Bytes exif() const {
+        CImageExifData data;
+        data.SetImageTag(ExifTagEntry::number(274, ExifType::shortNumber, 6));
+        data.SetImageTag(ExifTagEntry::text(271, "Maker"));
+        data.SetExifTag(ExifTagEntry::number(34855, ExifType::shortNumber, 400));
+        data.SetExifTag(ExifTagEntry::number(40962, ExifType::shortNumber, 640));
+        return segment(0xE1, textOf(buildExifBlock(data, 0, 0, picture.get())));
+    }
+    void put(const Bytes& file) const { EXPECT_TRUE(replaceFile(path, textOf(file))); }
+    Bytes bytes() const { return readFile(path).valueOr({}); }
+
+    const TestFolder folder;
+    const std::string path = folder.path + "/photo.jpg";
+    const OwnedImage picture;
+};

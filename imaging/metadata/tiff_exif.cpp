@@ -1,0 +1,180 @@
+#include "imaging/metadata/tiff_exif.h"
+
+#include <algorithm>
+#include <set>
+
+#include "imaging/metadata/file_rewrite.h"
+#include "imaging/metadata/jpeg_segments.h"
+#include "imaging/metadata/tiff_file.h"
+
+namespace {
+constexpr int exifPointer = 34665, gpsPointer = 34853;
+
+struct Range {
+    uint64_t begin = 0, end = 0;
+};
+
+// What must stay although something else may claim to lie there, in a damaged file or one that shares equal values.
+class KeptRanges {
+public:
+    void add(uint64_t begin, uint64_t size) { ranges.push_back({begin, begin + size}); }
+    void settle() {
+        std::ranges::sort(ranges, {}, &Range::begin);
+        for (size_t i = 1; i < ranges.size(); ++i) // each ends where the farthest before it does
+            ranges[i].end = std::max(ranges[i].end, ranges[i - 1].end);
+    }
+    bool touch(Range range) const {
+        const auto behind = std::ranges::lower_bound(ranges, range.end, {}, &Range::begin);
+        return behind != ranges.begin() && std::prev(behind)->end > range.begin;
+    }
+
+private:
+    std::vector<Range> ranges;
+};
+
+class ExifRemoval {
+public:
+    explicit ExifRemoval(ByteStream& file)
+        : file(file)
+        , tiff(file) {}
+
+    void run() {
+        std::set<uint32_t> seen;
+        for (uint32_t at = tiff.firstOffset(); at != 0 && seen.insert(at).second;) {
+            const TiffFile::Directory page = tiff.directory(at);
+            sortOut(page);
+            shorten(page);
+            at = page.next;
+        }
+        kept.settle();
+        for (const Range& range : doomed)
+            if (!kept.touch(range)) clear(range);
+    }
+
+private:
+    static bool goes(const TiffFile::Entry& entry) {
+        static constexpr int tags[] = {270, 271, 272, 315, 33432, exifPointer, gpsPointer};
+        return std::ranges::find(tags, entry.tag) != std::end(tags);
+    }
+
+    void sortOut(const TiffFile::Directory& page) {
+        for (const TiffFile::Entry& entry : page.entries) {
+            const Range data{tiff.start + entry.value, tiff.start + entry.value + entry.size()};
+            if (goes(entry) && entry.isOutside()) doomed.push_back(data);
+            if (!goes(entry) && entry.isOutside()) kept.add(data.begin, entry.size());
+            if (entry.tag == exifPointer || entry.tag == gpsPointer) doom(tiff.directory(entry.value));
+        }
+        keepPixels(page, 273, 279);
+        keepPixels(page, 324, 325);
+        keepPixels(page, 513, 514);
+        if (!page.entries.empty()) kept.add(page.entries[0].place - 2, page.entries.size() * 12 + 6);
+    }
+
+    void doom(const TiffFile::Directory& directory) {
+        if (directory.entries.empty()) return;
+        doomed.push_back({directory.entries[0].place - 2, directory.nextPlace + 4});
+        for (const TiffFile::Entry& entry : directory.entries) {
+            if (entry.isOutside())
+                doomed.push_back({tiff.start + entry.value, tiff.start + entry.value + entry.size()});
+            if (entry.tag == 40965 && directories++ < 100) doom(tiff.directory(entry.value));
+        }
+    }
+
+    void keepPixels(const TiffFile::Directory& page, int offsetsTag, int sizesTag) {
+        const TiffFile::Entry *offsets = page.find(offsetsTag), *sizes = page.find(sizesTag);
+        if (!offsets || !sizes) return;
+        const ExifTagEntry begins = tiff.load(*offsets), lengths = tiff.load(*sizes);
+        for (size_t i = 0; i < begins.count(); ++i)
+            kept.add(tiff.start + begins.word(i), lengths.word(i));
+    }
+
+    // The other entries move up; the page's directory stays where it is.
+    void shorten(const TiffFile::Directory& page) {
+        if (std::ranges::none_of(page.entries, goes)) return;
+        std::vector<std::vector<uint8_t>> rest;
+        for (const TiffFile::Entry& entry : page.entries) {
+            file.seek(entry.place);
+            if (!goes(entry)) rest.push_back(file.readBlock(12));
+        }
+        const uint64_t begin = page.entries[0].place;
+        tiff.write16(begin - 2, uint16_t(rest.size()));
+        for (const std::vector<uint8_t>& bytes : rest)
+            file.write(bytes.data(), bytes.size());
+        const uint64_t next = file.position();
+        clear({next, page.nextPlace + 4});
+        tiff.write32(next, page.next);
+    }
+
+    void clear(Range range) {
+        const std::vector<uint8_t> zeros(4096);
+        const uint64_t end = std::min(range.end, file.size());
+        for (file.seek(range.begin); file.position() < end;)
+            file.write(zeros.data(), size_t(std::min<uint64_t>(zeros.size(), end - file.position())));
+    }
+
+    ByteStream& file;
+    TiffFile tiff;
+    KeptRanges kept;
+    std::vector<Range> doomed;
+    int directories = 0;
+};
+} // namespace
+
+bool tiffHasExif(ByteStream& tiff) {
+    const TiffFile::Directory first = TiffFile(tiff).firstDirectory();
+    return first.find(exifPointer) || first.find(gpsPointer);
+}
+
+void setTiffUpright(ByteStream& tiff) {
+    TiffFile file(tiff);
+    const TiffFile::Directory first = file.firstDirectory();
+    if (const TiffFile::Entry* entry = first.find(274)) file.setNumber(*entry, ExifType::shortNumber, 1);
+}
+
+void removeTiffExif(const std::string& path) {
+    rewriteFile(path, path, [](ByteStream& from, ByteStream& to) {
+        copyRest(from, to, 0);
+        to.seek(0);
+        ExifRemoval(to).run();
+    });
+}
+
+void addExifToTiff(ByteStream& stream, const CImageExifData& exif) {
+    TiffFile tiff(stream);
+    const TiffFile::Directory first = tiff.firstDirectory();
+    if (first.entries.empty()) throw KxlError::damaged;
+    uint64_t end = (stream.size() - tiff.start + 1) & ~uint64_t(1);
+    const auto append = [&](const std::vector<uint8_t>& bytes) {
+        if (end + bytes.size() > 0xFFFFFFFF) throw KxlError::write;
+        stream.seek(tiff.start + end);
+        stream.write(bytes.data(), bytes.size());
+        return uint32_t(std::exchange(end, end + bytes.size()));
+    };
+
+    dsDoubleList<ExifTagEntry> added;
+    for (const ExifTagEntry& entry : exif.GetImageList()) // what the writer said of its file stays
+        if (!first.find(entry.tag)) added.push_back(entry);
+    const auto addDirectory = [&](int pointer, const dsDoubleList<ExifTagEntry>& entries) {
+        if (entries.empty() || first.find(pointer)) return;
+        const uint32_t at = append(directoryBytes(entries, uint32_t(end), 0, tiff.isBigEndian()));
+        added.push_back(ExifTagEntry::number(pointer, ExifType::longNumber, at));
+    };
+    addDirectory(exifPointer, exif.GetExifList());
+    addDirectory(gpsPointer, exif.GetGpsList());
+    if (added.empty()) return;
+
+    // The new entries and their data are written first. Then a directory takes in the old ones too, as they stand.
+    const uint32_t addedAt = append(directoryBytes(added, uint32_t(end), 0, tiff.isBigEndian()));
+    std::vector<TiffFile::Entry> all = first.entries;
+    std::ranges::copy(tiff.directory(addedAt).entries, std::back_inserter(all));
+    std::ranges::stable_sort(all, {}, &TiffFile::Entry::tag);
+    std::vector<uint8_t> directory(2 + all.size() * 12 + 4);
+    for (size_t i = 0; i < all.size(); ++i) {
+        stream.seek(all[i].place);
+        stream.readExactly(directory.data() + 2 + i * 12, 12);
+    }
+    const uint32_t at = append(directory);
+    tiff.write16(tiff.start + at, uint16_t(all.size()));
+    tiff.write32(tiff.start + at + 2 + all.size() * 12, first.next);
+    tiff.write32(tiff.start + 4, at);
+}

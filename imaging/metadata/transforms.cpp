@@ -1,0 +1,77 @@
+#include "imaging/metadata/transforms.h"
+
+#include "imaging/core/exif_data.h"
+#include "imaging/core/loading.h"
+#include "imaging/metadata/file_rewrite.h"
+#include "imaging/metadata/jpeg_segments.h"
+#include "imaging/metadata/jpeg_turn.h"
+#include "platform/base/path.h"
+
+namespace {
+Turn turnOf(int code) {
+    if (code < 0 || code > 7) throw KxlError::badArgument;
+    return Turn(code);
+}
+
+// What brings a picture upright whose camera was held like this.
+Turn turnOfOrientation(const CImageExifData* exif) {
+    static constexpr Turn turns[] = {Turn::none,  Turn::none,           Turn::flipHorizontally,
+                                     Turn::half,  Turn::flipVertically, Turn::transpose,
+                                     Turn::right, Turn::transverse,     Turn::left};
+    const ExifTagEntry* orientation = exif ? exif->FindImageTag(274) : nullptr;
+    const uint32_t value = orientation ? orientation->word() : 0;
+    return value < std::size(turns) ? turns[value] : Turn::none;
+}
+
+void copyFileAsItIs(const char* source, const char* target) {
+    if (!path::sameFile(source, target))
+        rewriteFile(source, target, [](ByteStream& from, ByteStream& to) { copyRest(from, to, 0); });
+}
+
+void turnByDecoding(const char*, const char*, Turn) { throw KxlError::unsupported; }
+
+void turnFile(const char* source, const char* target, int format, Turn turn, bool exact) {
+    if (turn == Turn::none) return copyFileAsItIs(source, target);
+    TurnLoss loss = TurnLoss::all;
+    if (format == 90) {
+        FileStream jpeg(source);
+        loss = turnLoss(jpeg, turn);
+    }
+    if (loss == TurnLoss::all || (exact && loss != TurnLoss::nothing)) return turnByDecoding(source, target, turn);
+    rewriteFile(source, target,
+                [&](ByteStream& from, ByteStream& to) { turnJpeg(from, to, turn, TurnedExif::upright); });
+}
+} // namespace
+
+int KxlJpegLossless(const char* source, const char* target, int code) {
+    return exported([&] {
+        if (!source || !target) throw KxlError::badArgument;
+        const Turn turn = turnOf(code);
+        rewriteFile(source, target,
+                    [&](ByteStream& from, ByteStream& to) { turnJpeg(from, to, turn, TurnedExif::sizeOnly); });
+        return 1;
+    });
+}
+
+int KblTransformBitmap(const char* source, const char* target, int code, int requireExact) {
+    return exported([&] {
+        if (!source || !target) throw KxlError::badArgument;
+        turnFile(source, target, KblGetFileFormat(source, 0), turnOf(code), requireExact != 0);
+        return 1;
+    });
+}
+
+int KblTransformByFlag(const char* source, const char* target) {
+    return exported([&] {
+        if (!source || !target) throw KxlError::badArgument;
+        const int format = KblGetFileFormat(source, 0);
+        if (format != 90 && format != 30) return 0;
+        std::shared_ptr<CImageExifData> exif;
+        {
+            FileStream file(source);
+            exif = format == 90 ? parseExifBlock(exifBlock(file)) : readTiffExif(file);
+        }
+        turnFile(source, target, format, turnOfOrientation(exif.get()), true);
+        return 1;
+    });
+}

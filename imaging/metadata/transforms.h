@@ -1,0 +1,17 @@
+// Pictures turned and mirrored, in files and in memory. The codes: 0 nothing, 1 top to bottom, 2 left to right, 3 right
+// by 90 degrees, 4 by 180, 5 left by 90, 6 and 7 mirrored across a diagonal.
+#pragma once
+
+#include "platform/base/types.h"
+
+#pragma GCC visibility push(default)
+
+extern "C" {
+// Target and source may be the same file. It changes only when the new one is complete. JPEG files are turned without
+// loss; where this would cut off a few pixels at an edge, requireExact has them decoded and written again.
+int KblTransformBitmap(const char* source, const char* target, int code, int requireExact);
+int KblTransformByFlag(const char* source, const char* target); // upright, as the camera was held; JPEG and TIFF
+int KxlJpegLossless(const char* source, const char* target, int code);
+}
+
+#pragma GCC visibility pop

@@ -1,0 +1,54 @@
+#include "imaging/metadata/turned_exif.h"
+
+#include "imaging/metadata/tiff_file.h"
+
+namespace {
+constexpr size_t longestBlock = 65533;
+
+void setSize(TiffFile& tiff, const TiffFile::Directory& directory, int tag, int size) {
+    if (const TiffFile::Entry* entry = directory.find(tag))
+        tiff.setNumber(*entry, ExifType::longNumber, uint32_t(size));
+}
+
+// Into the old one's place, or behind everything else when it is larger.
+bool replaceThumbnail(MemoryStream& stream, TiffFile& tiff, const TiffFile::Entry& place, const TiffFile::Entry& size,
+                      const std::vector<uint8_t>& thumbnail) {
+    const uint64_t end = stream.size();
+    const bool fits = thumbnail.size() <= size.value && tiff.start + place.value + size.value <= end;
+    const uint64_t at = fits ? tiff.start + place.value : end;
+    if (thumbnail.empty() || at + thumbnail.size() > longestBlock) return false;
+    stream.seek(at);
+    stream.write(thumbnail.data(), thumbnail.size());
+    tiff.setNumber(place, ExifType::longNumber, uint32_t(at - tiff.start));
+    tiff.setNumber(size, ExifType::longNumber, uint32_t(thumbnail.size()));
+    return true;
+}
+
+void adjust(MemoryStream& stream, const TurnedPicture& picture) {
+    TiffFile tiff(stream);
+    const TiffFile::Directory first = tiff.firstDirectory(), camera = tiff.directory(first.value(34665));
+    setSize(tiff, first, 256, picture.width);
+    setSize(tiff, first, 257, picture.height);
+    setSize(tiff, camera, 40962, picture.width);
+    setSize(tiff, camera, 40963, picture.height);
+    const TiffFile::Entry* orientation = first.find(274);
+    if (orientation && picture.upright) tiff.setNumber(*orientation, ExifType::shortNumber, 1);
+
+    const TiffFile::Directory small = tiff.directory(first.next);
+    const TiffFile::Entry *place = small.find(513), *size = small.find(514);
+    if (place && size && replaceThumbnail(stream, tiff, *place, *size, picture.newThumbnail)) return;
+    for (const TiffFile::Entry* entry : {place, size})
+        if (entry) {
+            tiff.write16(entry->place, 0);
+            tiff.write32(entry->place + 8, 0);
+        }
+}
+} // namespace
+
+std::vector<uint8_t> turnedExif(std::span<const uint8_t> block, const TurnedPicture& picture) {
+    MemoryStream stream;
+    stream.write(block.data(), block.size());
+    stream.seek(6);
+    errorOf([&] { adjust(stream, picture); });
+    return stream.take();
+}
