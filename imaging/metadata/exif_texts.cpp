@@ -46,8 +46,12 @@ std::string text(const ExifTagEntry& entry, const Format&) { return exifText(ent
 std::string copyright(const ExifTagEntry& entry, const Format&) {
     const std::string_view all = entry.characters();
     const size_t end = std::min(all.find('\0'), all.size());
-    const std::string editor = end < all.size() ? oldText(all.substr(end + 1)) : std::string();
-    return oldText(all) + (editor.empty() ? "" : '\0' + editor);
+    std::string text = oldText(all);
+    if (const std::string editor = oldText(all.substr(std::min(end + 1, all.size()))); !editor.empty()) {
+        text.push_back('\0');
+        text += editor;
+    }
+    return text;
 }
 
 std::string choice(const ExifTagEntry& entry, const Format& format) {
