@@ -31,9 +31,9 @@ std::string withUnit(std::string number, std::string_view unit) {
 }
 
 std::string fractionText(Fraction value, std::string_view unit = {}) {
-    std::string text = std::to_string(value.numerator);
-    if (value.denominator != 1) text += "/" + std::to_string(value.denominator);
-    return withUnit(text, unit);
+    return withUnit(value.denominator == 1 ? std::to_string(value.numerator)
+                                           : fmt::format("{}/{}", value.numerator, value.denominator),
+                    unit);
 }
 
 std::string decimalText(double value, std::string_view unit = {}) {
