@@ -20,12 +20,9 @@ CImageExifData* handOut(const std::shared_ptr<CImageExifData>& exif) {
 }
 
 std::shared_ptr<CImageExifData> exifOfStream(ByteStream& stream, const char* path) {
-    const std::vector<uint8_t> head = stream.readBlock(4);
-    stream.seek(0);
-    const std::string_view start(reinterpret_cast<const char*>(head.data()), head.size());
-    if (start.starts_with("\xFF\xD8\xFF")) return parseExifBlock(exifBlock(stream));
-    if (start == std::string_view("II\x2A\0", 4) || start == std::string_view("MM\0\x2A", 4))
-        return readTiffExif(stream);
+    const int format = photoFormat(stream);
+    if (format == 90) return parseExifBlock(exifBlock(stream));
+    if (format == 30) return readTiffExif(stream);
     return path ? loadSideExif(path) : nullptr;
 }
 
@@ -107,11 +104,10 @@ int KxlExifWriteExternFile(const char* path, const CImageExifData* exif) {
 int KxlExifPresent(const char* path) {
     return exported([&] {
         if (!path) return 0;
-        const int format = formatOfExtension(path);
-        if (format != 90 && format != 30) return 0;
+        if (const int named = formatOfExtension(path); named != 90 && named != 30) return 0;
         FileStream file(path);
-        if (format == 90 && KblSupportsExifPreview(path)) return readSegments(file).exif() ? 1 : 0;
-        return tiffHasExif(file) ? 1 : 0;
+        const int format = photoFormat(file);
+        return (format == 90 && readSegments(file).exif()) || (format == 30 && tiffHasExif(file)) ? 1 : 0;
     });
 }
 
@@ -151,7 +147,7 @@ int KblSupportsExifPreview(const char* path) {
     return exported([&] {
         if (!path) return 0;
         FileStream file(path);
-        return file.getByte() == 0xFF && file.getByte() == 0xD8 && file.getByte() == 0xFF ? 1 : 0;
+        return photoFormat(file) == 90 ? 1 : 0;
     });
 }
 

@@ -5,6 +5,7 @@
 
 #include "imaging/codecs/exif_thumbnail.h"
 #include "imaging/core/images.h"
+#include "imaging/metadata/audio_notes.h"
 #include "imaging/metadata/test_commands.h"
 #include "imaging/metadata/test_photograph.h"
 #include "imaging/metadata/transforms.h"
@@ -19,6 +20,7 @@ const struct {
     {"remove", KxlExifRemove},
     {"thumbnail", KblJPGUpdateExifPreview},
     {"position", KxlExifJPGMarkerPositionFix},
+    {"note", [](const char* path) { return KxlJpegIntegrateAudio(path, path); }},
     {"turn", [](const char* path) { return KblTransformBitmap(path, path, 3, 0); }},
     {"upright", [](const char* path) { return KblTransformByFlag(path, path); }},
 };

@@ -43,12 +43,17 @@ void removeJpegExif(const std::string& path) {
     rewriteFile(path, path, [](ByteStream& from, ByteStream& to) { copyJpegPicture(from, to); });
 }
 
-void renewJpegThumbnail(const std::string& path) {
+std::vector<uint8_t> exifWithThumbnailOf(const std::string& path, const CImageExifData* exif) {
     const KblLoadRequest picture = readForThumbnail(path);
-    const auto exif = exifOfPicture(picture.exif ? *picture.exif : CImageExifData(), picture.width, picture.height);
-    const std::vector<uint8_t> block = buildExifBlock(*exif, picture.width, picture.height, picture.image.get());
+    if (!exif) exif = picture.exif.get();
+    const auto own = exifOfPicture(exif ? *exif : CImageExifData(), picture.width, picture.height);
+    std::vector<uint8_t> block = buildExifBlock(*own, picture.width, picture.height, picture.image.get());
     if (block.empty()) throw KxlError::failed;
-    replaceJpegExif(path, block, ExifPlace::first);
+    return block;
+}
+
+void renewJpegThumbnail(const std::string& path) {
+    replaceJpegExif(path, exifWithThumbnailOf(path, nullptr), ExifPlace::first);
 }
 
 void putExifFirst(const std::string& path) {

@@ -12,13 +12,26 @@ const JpegSegment* JpegSegments::exif() const {
     return found == all.end() ? nullptr : &*found;
 }
 
+int photoFormat(ByteStream& stream) {
+    stream.seek(0);
+    const std::vector<uint8_t> head = stream.readBlock(4);
+    stream.seek(0);
+    const std::string_view start(reinterpret_cast<const char*>(head.data()), head.size());
+    const bool tiff = start == std::string_view("II\x2A\0", 4) || start == std::string_view("MM\0\x2A", 4);
+    return start.starts_with("\xFF\xD8\xFF") ? 90 : tiff ? 30 : 0;
+}
+
 JpegSegments readSegments(ByteStream& jpeg) {
     jpeg.seek(0);
     if (jpeg.getByte() != 0xFF || jpeg.getByte() != 0xD8) throw KxlError::wrongFormat;
+    return segmentsFrom(jpeg, 2);
+}
+
+JpegSegments segmentsFrom(ByteStream& jpeg, uint64_t at) {
     JpegSegments segments;
-    segments.leadingEnd = 2;
+    segments.leadingEnd = at;
     const uint64_t end = jpeg.size();
-    for (uint64_t at = 2;;) {
+    for (;;) {
         jpeg.seek(at);
         if (jpeg.getByte() != 0xFF) break;
         int code = jpeg.getByte();
@@ -49,8 +62,9 @@ std::vector<uint8_t> segmentBytes(ByteStream& jpeg, const JpegSegment& segment) 
     return bytes;
 }
 
-std::vector<uint8_t> exifBlock(ByteStream& jpeg) {
-    const JpegSegments segments = readSegments(jpeg);
+std::vector<uint8_t> exifBlock(ByteStream& jpeg) { return exifBlock(jpeg, readSegments(jpeg)); }
+
+std::vector<uint8_t> exifBlock(ByteStream& jpeg, const JpegSegments& segments) {
     const JpegSegment* segment = segments.exif();
     if (!segment) return {};
     std::vector<uint8_t> bytes = segmentBytes(jpeg, *segment);

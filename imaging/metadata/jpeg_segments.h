@@ -16,16 +16,21 @@ struct JpegSegment {
 };
 
 struct JpegSegments {
-    std::vector<JpegSegment> all;    // up to the picture
+    std::vector<JpegSegment> all;    // up to the picture, or to what is no segment
     size_t leading = 0;              // so many application segments come before anything else
     uint64_t leadingEnd = 0;         // behind them
     const JpegSegment* exif() const; // null when there is none
 };
 
+// 90 JPEG or 30 TIFF by the first bytes, else 0. The stream goes back to its beginning.
+int photoFormat(ByteStream& stream);
+
 // Throws KxlError::wrongFormat when the stream, read from its beginning, is no JPEG file.
 JpegSegments readSegments(ByteStream& jpeg);
+JpegSegments segmentsFrom(ByteStream& stream, uint64_t position);                // where only segments stand
 std::vector<uint8_t> segmentBytes(ByteStream& jpeg, const JpegSegment& segment); // all of it
-std::vector<uint8_t> exifBlock(ByteStream& jpeg);                                // empty when there is none
+std::vector<uint8_t> exifBlock(ByteStream& jpeg, const JpegSegments& segments);
+std::vector<uint8_t> exifBlock(ByteStream& jpeg); // empty when there is none
 
 void writeSegment(ByteStream& to, uint8_t code, std::span<const uint8_t> data); // at most 65533 bytes
 void copyBytes(ByteStream& from, ByteStream& to, uint64_t begin, uint64_t end);

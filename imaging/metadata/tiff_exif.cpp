@@ -139,6 +139,16 @@ void removeTiffExif(const std::string& path) {
     });
 }
 
+void replaceTiffExif(const std::string& path, const CImageExifData& exif) {
+    rewriteFile(path, path, [&](ByteStream& from, ByteStream& to) {
+        copyRest(from, to, 0);
+        to.seek(0);
+        ExifRemoval(to).run();
+        to.seek(0);
+        addExifToTiff(to, exif);
+    });
+}
+
 void addExifToTiff(ByteStream& stream, const CImageExifData& exif) {
     TiffFile tiff(stream);
     const TiffFile::Directory first = tiff.firstDirectory();

@@ -1,0 +1,191 @@
+#include "imaging/metadata/audio_notes.h"
+
+#include <algorithm>
+
+#include "imaging/core/formats.h"
+#include "imaging/metadata/exif_values.h"
+#include "imaging/metadata/file_rewrite.h"
+#include "imaging/metadata/jpeg_segments.h"
+#include "platform/base/path.h"
+#include "platform/base/replace_file.h"
+#include "platform/base/text.h"
+
+namespace {
+// Each segment of a note begins with these bytes. The last two tell notes apart.
+constexpr std::string_view header("FPXR\0\0\2\0\4\0\0\0\0", 13);
+constexpr size_t fixedHeader = 11;
+// The first one goes on with these.
+constexpr std::string_view
+    streamHead("\xFE\xFF\0\0\0\4\2\0\1\1\0\x10\xC0\x6F\xD0\x11\xBD\1\0\x60\x97\x19\xA1\x80\1\0\0\0", 28);
+constexpr uint8_t noteCode = 0xE2;
+constexpr size_t longestData = 65530;
+
+struct Piece {
+    uint64_t begin, end;
+};
+
+std::span<const JpegSegment> leading(const JpegSegments& segments) {
+    return std::span(segments.all).first(segments.leading);
+}
+
+std::vector<Piece> notePieces(const JpegSegments& segments) {
+    std::vector<Piece> pieces;
+    std::string mark;
+    for (const JpegSegment& segment : leading(segments)) {
+        const std::string_view head = segment.head;
+        if (segment.code != noteCode || !head.starts_with(header.substr(0, fixedHeader)) || head.size() < header.size())
+            continue;
+        size_t skipped = header.size();
+        if (pieces.empty()) {
+            if (!head.substr(skipped).starts_with(streamHead)) continue;
+            mark = head.substr(fixedHeader, 2);
+            skipped += streamHead.size();
+        }
+        if (head.substr(fixedHeader, 2) == mark)
+            pieces.push_back({segment.position + 4 + skipped, segment.position + segment.size});
+    }
+    return pieces;
+}
+
+// Without the notes and whatever else came in their kind of segment.
+void copyWithoutNotes(ByteStream& from, ByteStream& to, const JpegSegments& segments) {
+    copyBytes(from, to, 0, 2);
+    for (const JpegSegment& segment : leading(segments))
+        if (segment.code != noteCode || !segment.head.starts_with(header.substr(0, 5)))
+            copyBytes(from, to, segment.position, segment.position + segment.size);
+}
+
+void writeNote(ByteStream& wave, ByteStream& to) {
+    std::vector<uint8_t> data(header.begin(), header.end());
+    data.insert(data.end(), streamHead.begin(), streamHead.end());
+    for (uint64_t left = wave.size(); left > 0; data.resize(header.size())) {
+        const std::vector<uint8_t> part = wave.readBlock(longestData - data.size());
+        if (part.empty()) throw KxlError::read;
+        data.insert(data.end(), part.begin(), part.end());
+        writeSegment(to, noteCode, data);
+        left -= std::min<uint64_t>(left, part.size());
+    }
+}
+
+void extractNote(const std::string& jpeg, const std::string& wave) {
+    FileStream from(jpeg);
+    const std::vector<Piece> pieces = notePieces(readSegments(from));
+    if (pieces.empty()) throw KxlError::failed;
+    Result<ReplaceFile> target = ReplaceFile::open(wave);
+    if (!target) throw KxlError::cannotOpen;
+    FileStream to(target->file());
+    for (const Piece& piece : pieces)
+        copyBytes(from, to, piece.begin, piece.end);
+    to.settle();
+    if (!target->commit()) throw KxlError::write;
+}
+
+// Cameras write either; going through the whole folder for each of its pictures would take too long.
+std::string fileBeside(const std::string& picture) {
+    for (const char* extension : {".wav", ".WAV"})
+        if (std::string file = path::withExtension(picture, extension); fileExists(file)) return file;
+    return {};
+}
+
+bool isJpegName(const char* path) { return formatOfExtension(path) == 90; }
+} // namespace
+
+bool hasNote(const JpegSegments& segments) { return !notePieces(segments).empty(); }
+
+std::string soundFileOf(const std::string& picture, const CImageExifData* exif) {
+    const ExifTagEntry* related = exif ? exif->FindExifTag(40964) : nullptr;
+    std::string name = related ? exifText(*related) : std::string();
+    name.erase(0, name.find_last_of("/\\") + 1); // the folder was the camera's
+    name = trimText(name);
+    const std::string named = name.empty() ? name : path::findInFolder(path::parent(picture), name);
+    return !named.empty() && fileExists(named) ? named : fileBeside(picture);
+}
+
+int KxlJpegHasAudio(const char* path) {
+    return exported([&] {
+        FileStream file(path);
+        return hasNote(readSegments(file)) ? 1 : 0;
+    });
+}
+
+int KxlJpegExtractAudio(const char* jpegPath, const char* wavePath) {
+    return exported([&] {
+        extractNote(jpegPath, wavePath);
+        return 1;
+    });
+}
+
+int KxlJpegIntegrateAudio(const char* jpegPath, const char* wavePath) {
+    return exported([&] {
+        rewriteFile(jpegPath, jpegPath, [&](ByteStream& from, ByteStream& to) {
+            FileStream wave(wavePath);
+            if (wave.size() == 0) throw KxlError::damaged;
+            const JpegSegments segments = readSegments(from);
+            copyWithoutNotes(from, to, segments);
+            writeNote(wave, to);
+            copyRest(from, to, segments.leadingEnd);
+        });
+        return 1;
+    });
+}
+
+int KxlJpegRemoveAudio(const char* jpegPath) {
+    return exported([&] {
+        rewriteFile(jpegPath, jpegPath, [](ByteStream& from, ByteStream& to) {
+            const JpegSegments segments = readSegments(from);
+            copyWithoutNotes(from, to, segments);
+            copyRest(from, to, segments.leadingEnd);
+        });
+        return 1;
+    });
+}
+
+int KxlAudioPresent(const char* path) {
+    return exported([&] {
+        if (!path) return 0;
+        return (isJpegName(path) && KxlJpegHasAudio(path)) || !fileBeside(path).empty() ? 1 : 0;
+    });
+}
+
+int KxlAudioDelete(const char* path) {
+    return exported([&] {
+        if (!path) return 0;
+        if (isJpegName(path)) return KxlJpegRemoveAudio(path);
+        const std::string beside = fileBeside(path);
+        return !beside.empty() && deleteFile(beside) ? 1 : 0;
+    });
+}
+
+int KblGetAssociatedAudioName(const char* path, std::string& name) {
+    name.clear();
+    return exported([&] {
+        if (!path) return 0;
+        std::shared_ptr<CImageExifData> exif;
+        {
+            FileStream file(path);
+            const int format = photoFormat(file);
+            const JpegSegments segments = format == 90 ? readSegments(file) : JpegSegments();
+            if (hasNote(segments)) return 1;
+            exif = format == 30 ? readTiffExif(file) : parseExifBlock(exifBlock(file, segments));
+        }
+        name = soundFileOf(path, exif.get());
+        return name.empty() ? 0 : 1;
+    });
+}
+
+int KxlAudioGetFile(const char* path, std::string& name, int& isTemporary) {
+    isTemporary = 0;
+    return exported([&] {
+        if (!KblGetAssociatedAudioName(path, name)) return 0;
+        if (!name.empty()) return 1;
+        const Result<std::string> file = createTempFile(tempPath(), "kbl", ".wav");
+        if (!file) throw KxlError::cannotOpen;
+        if (!KxlJpegExtractAudio(path, file->c_str())) {
+            (void)deleteFile(*file);
+            return 0;
+        }
+        name = *file;
+        isTemporary = 1;
+        return 1;
+    });
+}

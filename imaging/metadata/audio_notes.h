@@ -1,0 +1,27 @@
+// Spoken notes: inside a JPEG file, in the sound file that the Exif data name, or in one beside the picture that has
+// its name and ends with ".wav". All give 1, or 0.
+#pragma once
+
+#include <string>
+
+#pragma GCC visibility push(default)
+
+extern "C" {
+int KxlAudioPresent(const char* path);
+int KxlAudioDelete(const char* path); // of a JPEG file the note inside, else the file beside it
+// What can be played. A temporary file is the caller's to delete.
+int KxlAudioGetFile(const char* path, std::string& name, int& isTemporary);
+int KblGetAssociatedAudioName(const char* path, std::string& name); // empty for a note inside the picture
+
+int KxlJpegHasAudio(const char* path);
+int KxlJpegExtractAudio(const char* jpegPath, const char* wavePath);
+int KxlJpegIntegrateAudio(const char* jpegPath, const char* wavePath); // in place of the note before
+int KxlJpegRemoveAudio(const char* jpegPath);
+}
+
+#pragma GCC visibility pop
+
+struct JpegSegments;
+class CImageExifData;
+bool hasNote(const JpegSegments& segments);
+std::string soundFileOf(const std::string& picture, const CImageExifData* exif); // "" when there is none

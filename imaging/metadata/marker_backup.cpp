@@ -1,0 +1,186 @@
+#include "imaging/metadata/marker_backup.h"
+
+#include <algorithm>
+
+#include "imaging/core/exif_data.h"
+#include "imaging/metadata/file_rewrite.h"
+#include "imaging/metadata/imaging_dialogs.h"
+#include "imaging/metadata/jpeg_exif.h"
+#include "imaging/metadata/tiff_exif.h"
+#include "platform/base/replace_file.h"
+
+namespace {
+constexpr uint8_t exifCode = 0xE1;
+constexpr uint8_t endMark[] = {0xFF, 0xFF, 0xFF, 0xFF};
+
+void writeBackup(ByteStream& from, ByteStream& to) {
+    const int format = photoFormat(from);
+    if (format == 90) {
+        for (const JpegSegment& segment : readSegments(from).all)
+            if (segment.isApplication()) copyBytes(from, to, segment.position, segment.position + segment.size);
+    } else {
+        const auto exif = format == 30 ? readTiffExif(from) : nullptr;
+        const std::vector<uint8_t> block = exif ? buildExifBlock(*exif, 0, 0, 0) : std::vector<uint8_t>();
+        if (block.empty()) throw KxlError::wrongFormat;
+        writeSegment(to, exifCode, block);
+    }
+    to.write(endMark, sizeof endMark);
+}
+
+// Tells what the picture's own bytes mean. Two of a kind would contradict each other.
+std::string_view codingKind(const JpegSegmentDescriptor& segment) {
+    for (const std::string_view kind : {"JFIF", "Adobe", "ICC_PROFILE"})
+        if (segment.identifier.starts_with(kind)) return kind;
+    return {};
+}
+
+class Merge {
+public:
+    Merge(const std::string& path, const std::string& backupPath)
+        : path(path)
+        , edited(path)
+        , backup(backupPath)
+        , rest(readSegments(edited).leadingEnd) {
+        collect(readSegments(edited), JpegSegmentDescriptor::edited);
+        const size_t own = segments.size();
+        collect(segmentsFrom(backup, 0), JpegSegmentDescriptor::backup);
+        dropEqual(own);
+        chooseBetween();
+        putInOrder();
+    }
+
+    bool hasNews() const {
+        return std::ranges::any_of(
+            segments, [](const auto& one) { return one.source == JpegSegmentDescriptor::backup && one.keep; });
+    }
+
+    // False when the user cancelled.
+    bool ask() {
+        const ImagingDialogs dialogs;
+        const auto dialog = dialogs.get(&KxlDlgsInterface::JpegMarkerRestoreDialog);
+        const int answer = dialog ? dialog(path.c_str(), segments.data(), int(segments.size()), &newThumbnail) : 0;
+        if (answer == 0) throw KxlError::stopped;
+        return answer == 1;
+    }
+
+    void write(ByteStream& to) {
+        copyBytes(edited, to, 0, 2);
+        for (const JpegSegmentDescriptor& segment : segments)
+            if (segment.keep) writeOne(segment, to);
+        copyRest(edited, to, rest);
+    }
+
+private:
+    ByteStream& fileOf(const JpegSegmentDescriptor& segment) {
+        return segment.source == JpegSegmentDescriptor::backup ? backup : edited;
+    }
+
+    std::vector<uint8_t> bytesOf(const JpegSegmentDescriptor& segment) {
+        std::vector<uint8_t> bytes(segment.size);
+        fileOf(segment).seek(segment.position);
+        fileOf(segment).readExactly(bytes.data(), bytes.size());
+        return bytes;
+    }
+
+    void collect(const JpegSegments& found, JpegSegmentDescriptor::Source source) {
+        for (const JpegSegment& segment : std::span(found.all).first(found.leading))
+            segments.push_back({uint16_t(0xFF00 | segment.code), segment.size, segment.position, source, 1,
+                                segment.head.substr(0, 31)});
+    }
+
+    void dropEqual(size_t own) {
+        for (size_t i = 0; i < own; ++i)
+            for (size_t k = own; k < segments.size(); ++k) {
+                JpegSegmentDescriptor &a = segments[i], &b = segments[k];
+                if (a.marker != b.marker || a.size != b.size || bytesOf(a) != bytesOf(b)) continue;
+                a.source = JpegSegmentDescriptor::both;
+                segments.erase(segments.begin() + ptrdiff_t(k));
+                break;
+            }
+    }
+
+    static bool isExif(const JpegSegmentDescriptor& segment) {
+        return segment.marker == (0xFF00 | exifCode) && segment.identifier.starts_with(std::string_view("Exif\0", 5));
+    }
+
+    // The saved shooting data win over those that the other program wrote; its picture needs its own profile.
+    void chooseBetween() {
+        const auto has = [&](auto source, auto test) {
+            return std::ranges::any_of(segments, [&](const auto& one) { return one.source == source && test(one); });
+        };
+        const bool savedExif = has(JpegSegmentDescriptor::backup, isExif);
+        for (JpegSegmentDescriptor& segment : segments) {
+            if (segment.source == JpegSegmentDescriptor::edited && isExif(segment)) segment.keep = !savedExif;
+            const std::string_view kind = codingKind(segment);
+            if (segment.source != JpegSegmentDescriptor::backup || kind.empty()) continue;
+            const auto same = [&](const auto& one) { return codingKind(one) == kind; };
+            segment.keep = !has(JpegSegmentDescriptor::edited, same) && !has(JpegSegmentDescriptor::both, same);
+        }
+    }
+
+    // Shooting data first, the rest by their codes.
+    void putInOrder() {
+        const auto first = [&](bool saved) {
+            return std::ranges::find_if(segments, [&](const auto& one) {
+                return isExif(one) && (one.source == JpegSegmentDescriptor::backup) == saved;
+            });
+        };
+        std::vector<JpegSegmentDescriptor> ordered;
+        for (bool saved : {true, false})
+            if (const auto found = first(saved); found != segments.end()) {
+                ordered.push_back(*found);
+                segments.erase(found);
+            }
+        std::ranges::stable_sort(segments, {}, &JpegSegmentDescriptor::marker);
+        segments.insert(segments.begin(), ordered.begin(), ordered.end());
+    }
+
+    void writeOne(const JpegSegmentDescriptor& segment, ByteStream& to) {
+        const std::vector<uint8_t> bytes = bytesOf(segment);
+        if (newThumbnail && segment.source != JpegSegmentDescriptor::edited && isExif(segment))
+            if (const auto exif = parseExifBlock(std::span(bytes).subspan(4)))
+                return writeSegment(to, exifCode, exifWithThumbnailOf(path, exif.get()));
+        to.write(bytes.data(), bytes.size());
+    }
+
+    const std::string path;
+    FileStream edited, backup;
+    const uint64_t rest;
+    std::vector<JpegSegmentDescriptor> segments;
+    int newThumbnail = 0;
+};
+
+void restoreTiff(const std::string& path, const std::string& backupPath) {
+    FileStream backup(backupPath);
+    const JpegSegments saved = segmentsFrom(backup, 0);
+    const auto exif = saved.exif() ? parseExifBlock(exifBlock(backup, saved)) : nullptr;
+    if (!exif) throw KxlError::failed;
+    replaceTiffExif(path, *exif);
+}
+} // namespace
+
+int KxlJPGMarkerBackup(const char* path, const char* backupPath) {
+    return exported([&] {
+        if (!path || !backupPath) throw KxlError::badArgument;
+        rewriteFile(path, backupPath, writeBackup);
+        (void)setFileAttributes(backupPath, FILE_ATTRIBUTE_HIDDEN);
+        return 1;
+    });
+}
+
+int KxlJPGMarkerRestore(const char* path, const char* backupPath, int silent) {
+    return exported([&] {
+        if (!path || !backupPath) throw KxlError::badArgument;
+        const int format = photoFormat(*std::make_unique<FileStream>(path));
+        if (format == 30) restoreTiff(path, backupPath);
+        if (format == 30) return 1;
+        if (format != 90) throw KxlError::wrongFormat;
+        auto merge = std::make_unique<Merge>(path, backupPath);
+        if (silent ? merge->hasNews() : merge->ask())
+            rewriteFile(path, path, [&](ByteStream&, ByteStream& to) {
+                merge->write(to);
+                merge.reset(); // closes the file before it is replaced
+            });
+        return 1;
+    });
+}

@@ -1,0 +1,88 @@
+#include "imaging/metadata/marker_backup.h"
+
+#include "imaging/metadata/exif_files.h"
+#include "imaging/metadata/jpeg_segments.h"
+#include "imaging/metadata/test_commands.h"
+#include "imaging/metadata/test_photograph.h"
+
+namespace {
+std::string segmentsOf(Bytes file) {
+    MemoryStream stream(file);
+    std::string list;
+    for (const JpegSegment& segment : readSegments(stream).all)
+        if (segment.isApplication()) list += segment.head.substr(0, 4) + " ";
+    return list;
+}
+
+struct MarkerBackup : testing::Test {
+    int restore() { return KxlJPGMarkerRestore(path, backup.c_str(), 1); }
+    const Photograph photo;
+    const char* path = photo.path.c_str();
+    const std::string backup = photo.folder.path + "/photo.jpg.exifbak";
+    const Bytes plain = written(90, photo.picture.get());
+};
+
+TEST_F(MarkerBackup, BringsBackWhatAnotherProgramDropped) {
+    const std::string profile("ICC_PROFILE\0\1\1old", 17), newProfile("ICC_PROFILE\0\1\1new", 17);
+    const std::string longest(65533, 'x');
+    photo.put(withSegments(photo.bytes(), {segment(0xE2, profile), segment(0xED, longest), segment(0xFE, "note")}));
+    const Bytes before = photo.bytes();
+    ASSERT_EQ(KxlJPGMarkerBackup(path, backup.c_str()), 1);
+    EXPECT_EQ(textOf(*readFile(backup)).substr(readFile(backup)->size() - 4), "\xFF\xFF\xFF\xFF");
+    EXPECT_EQ(restore(), 1);
+    EXPECT_EQ(photo.bytes(), before) << "nothing was missing";
+
+    photo.put(plain);
+    ASSERT_EQ(restore(), 1);
+    EXPECT_EQ(segmentsOf(photo.bytes()), "Exif JFIF http ICC_ xxxx note ");
+    const Bytes restored = photo.bytes();
+    EXPECT_EQ(textOf(restored).substr(restored.size() - 5000), textOf(plain).substr(plain.size() - 5000));
+
+    CImageExifData other;
+    other.SetExifTag(ExifTagEntry::number(34855, ExifType::shortNumber, 50));
+    photo.put(withSegments(plain, {segment(0xE1, textOf(buildExifBlock(other, 0, 0, 0))), segment(0xE2, newProfile)}));
+    ASSERT_EQ(restore(), 1);
+    EXPECT_EQ(segmentsOf(photo.bytes()), "Exif JFIF http ICC_ xxxx note ");
+    EXPECT_NE(textOf(photo.bytes()).find("new"), std::string::npos) << "the pixels are of the new profile";
+    const std::unique_ptr<CImageExifData> exif(KxlExifJPGGetData(path, nullptr));
+    EXPECT_EQ(exif->FindExifTag(34855)->word(), 400u);
+}
+
+TEST_F(MarkerBackup, KeepsNewDataThatTheBackupLacks) {
+    const Bytes withExif = photo.bytes();
+    photo.put(withSegments(plain, {segment(0xFE, "note")}));
+    ASSERT_EQ(KxlJPGMarkerBackup(path, backup.c_str()), 1);
+    photo.put(withExif);
+    ASSERT_EQ(restore(), 1);
+    EXPECT_EQ(segmentsOf(photo.bytes()), "Exif JFIF http note ");
+    photo.put({});
+    EXPECT_EQ(restore(), 0);
+    EXPECT_EQ(KxlJPGMarkerBackup(path, backup.c_str()), 0);
+}
+
+// Two pages, one of them deep and transparent, in both byte orders.
+TEST_F(MarkerBackup, LeavesThePagesOfTiffFilesAsTheyAre) {
+    const std::string tiff = photo.folder.path + "/a.tif", file = " " + tiff + " ";
+    const std::string read = "exiftool -s3 -n -Artist -ISO -GPSLatitude -Orientation -Warning" + file;
+    const std::string pages = "identify -format '%# %z %A ' " + file;
+    for (const char* order : {"LSB", "MSB"}) {
+        outputOf(std::string("convert -size 30x20 -depth 16 gradient:red-none \\( -depth 8 plasma:blue \\) -endian ") +
+                 order + " -compress lzw" + file);
+        outputOf("exiftool -overwrite_original -n -Artist=Anna -ISO=400 -GPSLatitude=50.5 -GPSLatitudeRef=N "
+                 "-Orientation=6" +
+                 file);
+        ASSERT_EQ(outputOf(read), "Anna\n400\n50.5\n6\n");
+        const std::string before = outputOf(pages);
+        EXPECT_EQ(KxlExifPresent(tiff.c_str()), 1);
+        ASSERT_EQ(KxlJPGMarkerBackup(tiff.c_str(), backup.c_str()), 1);
+        ASSERT_EQ(KxlExifRemove(tiff.c_str()), 1);
+        EXPECT_EQ(outputOf(read), "6\n");
+        EXPECT_EQ(textOf(*readFile(tiff)).find("Anna"), std::string::npos);
+        EXPECT_EQ(KxlExifPresent(tiff.c_str()), 0);
+        EXPECT_EQ(outputOf(pages), before);
+        ASSERT_EQ(KxlJPGMarkerRestore(tiff.c_str(), backup.c_str(), 1), 1);
+        EXPECT_EQ(outputOf(read), "Anna\n400\n50.5\n6\n");
+        EXPECT_EQ(outputOf(pages), before);
+    }
+}
+} // namespace
