@@ -18,6 +18,7 @@ void registerControls() {
     registerTabControl();
     registerHeader();
     registerListView();
+    registerTreeView();
     registerDialog();
     registerMessageContent();
 }

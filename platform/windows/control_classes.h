@@ -15,3 +15,4 @@ void registerStatusBar();
 void registerTabControl();
 void registerHeader();
 void registerListView();
+void registerTreeView();

@@ -110,6 +110,35 @@ constexpr DWORD SBARS_SIZEGRIP = 0x100;
 constexpr DWORD TCS_FIXEDWIDTH = 0x400;
 constexpr DWORD TCS_FOCUSNEVER = 0x8000;
 
+constexpr DWORD HDS_BUTTONS = 0x2;   // items can be clicked
+constexpr DWORD HDS_DRAGDROP = 0x40; // items can be moved
+
+constexpr DWORD LVS_ICON = 0x0;
+constexpr DWORD LVS_REPORT = 0x1;
+constexpr DWORD LVS_SMALLICON = 0x2;
+constexpr DWORD LVS_LIST = 0x3;
+constexpr DWORD LVS_TYPEMASK = 0x3; // may be changed at any time
+constexpr DWORD LVS_SINGLESEL = 0x4;
+constexpr DWORD LVS_SHOWSELALWAYS = 0x8; // in grey while the focus is elsewhere
+constexpr DWORD LVS_SORTASCENDING = 0x10;
+constexpr DWORD LVS_SORTDESCENDING = 0x20;
+constexpr DWORD LVS_SHAREIMAGELISTS = 0x40; // image lists always stay the caller's
+constexpr DWORD LVS_AUTOARRANGE = 0x100;    // icons always stand in rows
+constexpr DWORD LVS_EDITLABELS = 0x200;
+constexpr DWORD LVS_NOCOLUMNHEADER = 0x4000;
+constexpr DWORD LVS_NOSORTHEADER = 0x8000; // a click on a caption means nothing
+
+constexpr DWORD LVS_EX_CHECKBOXES = 0x4;
+constexpr DWORD LVS_EX_HEADERDRAGDROP = 0x10;
+constexpr DWORD LVS_EX_FULLROWSELECT = 0x20; // rows are always chosen as a whole
+constexpr DWORD LVS_EX_INFOTIP = 0x400;
+
+constexpr DWORD TVS_HASBUTTONS = 0x1;
+constexpr DWORD TVS_HASLINES = 0x2;
+constexpr DWORD TVS_LINESATROOT = 0x4; // room for the arrows of the topmost items
+constexpr DWORD TVS_EDITLABELS = 0x8;
+constexpr DWORD TVS_SHOWSELALWAYS = 0x20;
+
 // What a dialog may do with the keys; answers of WM_GETDLGCODE.
 constexpr UINT DLGC_WANTARROWS = 0x1;
 constexpr UINT DLGC_WANTTAB = 0x2;

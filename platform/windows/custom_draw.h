@@ -1,8 +1,13 @@
-// What lists, trees, toolbars and headers tell alike: clicks, and the stages of painting in which the parent may take
-// part. The parent answers NM_CUSTOMDRAW with what it wants to hear next.
+// What lists, trees, toolbars and headers have in common: texts that the caller keeps, clicks, and the stages of painting
+// in which the parent may take part. It answers NM_CUSTOMDRAW with what it wants to hear next.
 #pragma once
 
+#include <string_view>
+
 #include "platform/windows/messages.h"
+
+constexpr std::string_view LPSTR_TEXTCALLBACK{"\0", 1}; // ask me; no name has this text
+constexpr int I_IMAGECALLBACK = -1, I_IMAGENONE = -2;
 
 enum CommonNotice : int {
     NM_CLICK = -2,

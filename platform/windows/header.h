@@ -4,9 +4,8 @@
 
 #include <string>
 
+#include "platform/windows/control_styles.h"
 #include "platform/windows/messages.h"
-
-enum HeaderStyle : DWORD { HDS_BUTTONS = 2, HDS_DRAGDROP = 0x40 }; // buttons: items can be clicked
 
 enum HeaderMask : UINT {
     HDI_WIDTH = 1,

@@ -85,6 +85,15 @@ bool drawRecolored(HDC dc, int x, int y, HICON icon, COLORREF color, int percent
     DestroyIcon(mixed);
     return drawn;
 }
+
+bool isGrey(const PixelMemory& pixels) {
+    for (int y = 0; y < pixels.height; ++y)
+        for (int x = 0; x < pixels.width; ++x) {
+            const uint8_t* pixel = pixels.row(y) + 4 * x;
+            if (pixel[0] != pixel[1] || pixel[1] != pixel[2]) return false;
+        }
+    return true;
+}
 } // namespace
 
 HIMAGELIST ImageList_Create(int width, int height, UINT, int, int) {
@@ -174,4 +183,12 @@ bool ImageList_Draw(HIMAGELIST list, int index, HDC dc, int x, int y, UINT flags
 bool ImageList_DrawDisabled(HIMAGELIST list, int index, HDC dc, int x, int y) {
     auto found = lists().find(list);
     return found && drawRecolored(dc, x, y, found->at(index), themeColor(Color::IconDisabled), 100);
+}
+
+bool ImageList_DrawChosen(HIMAGELIST list, int index, HDC dc, int x, int y) {
+    auto found = lists().find(list);
+    HICON icon = found ? found->at(index) : nullptr;
+    Pixels pixels = GetIconPixels(icon);
+    if (!pixels || !isGrey(*pixels)) return DrawIconEx(dc, x, y, icon);
+    return drawRecolored(dc, x, y, icon, themeColor(Color::HighlightText), 100);
 }

@@ -4,6 +4,11 @@
 
 #include "platform/base/message_queue.h"
 #include "platform/graphics/scale.h"
+#include "platform/graphics/text.h"
+
+namespace {
+constexpr int besideName = 4;
+}
 
 void ItemView::created(const CREATESTRUCT&) {
     // Headers and fields lie in the view, and its own painting must spare them.
@@ -77,6 +82,16 @@ LRESULT ItemView::message(UINT message, WPARAM wParam, LPARAM lParam) {
     }
     }
     return Control::message(message, wParam, lParam);
+}
+
+RECT ItemView::nameBox(int left, const RECT& row, int textWidth) {
+    return {left, row.top + px(1), left + textWidth + 2 * px(besideName), row.bottom - px(1)};
+}
+
+void ItemView::paintName(HDC dc, const RECT& box, std::string_view name, COLORREF color) {
+    // The text's own width may be a fraction of a pixel more than was measured.
+    Style::text(dc, {box.left + px(besideName), box.top, box.right - px(besideName) + 1, box.bottom}, name, color,
+                DT_NOPREFIX);
 }
 
 // ---- drags and slow clicks --------------------------------------------------------------------------------------

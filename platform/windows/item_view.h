@@ -35,6 +35,10 @@ protected:
     void cancelEdit() const { KillTimer(window, editTimer); }
     bool dragWaits() const { return draggedButton; }
 
+    // The box around a name that is filled when it is chosen, and the name in it.
+    static RECT nameBox(int left, const RECT& row, int textWidth);
+    static void paintName(HDC dc, const RECT& box, std::string_view name, COLORREF color);
+
     // Colours that the caller has set; CLR_INVALID: those of the theme.
     COLORREF ground = CLR_INVALID, letters = CLR_INVALID;
     COLORREF groundColor() const { return ground == CLR_INVALID ? themeColor(Color::Window) : ground; }

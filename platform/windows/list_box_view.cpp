@@ -89,7 +89,7 @@ void ListBox::paintItem(HDC dc, int index, const RECT& rect) const {
         text.left = rect.left + px(4 + look::check + look::spaceInline);
     }
     Style::text(dc, text, item.text, Style::rowText(selection, !enabled()), DT_NOPREFIX);
-    if (many() && focused() && index == focusItem) Style::focusFrame(dc, rect);
+    if (many() && focused() && index == focusItem) Style::focusFrame(dc, rect, Style::rowText(selection));
 }
 
 void ListBox::paintByParent(HDC dc, int index, const RECT& rect) const {

@@ -3,32 +3,9 @@
 #pragma once
 
 #include <string>
-#include <string_view>
 
+#include "platform/windows/control_styles.h"
 #include "platform/windows/custom_draw.h"
-
-enum ListViewStyle : DWORD {
-    LVS_ICON = 0,
-    LVS_REPORT = 1,
-    LVS_SMALLICON = 2,
-    LVS_LIST = 3,
-    LVS_TYPEMASK = 3, // may be changed at any time
-    LVS_SINGLESEL = 4,
-    LVS_SHOWSELALWAYS = 8, // in grey while the focus is elsewhere
-    LVS_SORTASCENDING = 0x10,
-    LVS_SORTDESCENDING = 0x20,
-    LVS_SHAREIMAGELISTS = 0x40, // image lists always stay the caller's
-    LVS_AUTOARRANGE = 0x100,    // icons always stand in rows
-    LVS_EDITLABELS = 0x200,
-    LVS_NOCOLUMNHEADER = 0x4000,
-    LVS_NOSORTHEADER = 0x8000 // a click on a caption means nothing
-};
-enum ListViewExStyle : DWORD {
-    LVS_EX_CHECKBOXES = 4,
-    LVS_EX_HEADERDRAGDROP = 0x10,
-    LVS_EX_FULLROWSELECT = 0x20, // rows are always chosen as a whole
-    LVS_EX_INFOTIP = 0x400
-};
 
 enum ListViewState : UINT {
     LVIS_FOCUSED = 1,
@@ -45,8 +22,6 @@ enum ListViewMask : UINT {
     LVIF_STATE = 8,
     LVIF_DI_SETITEM = 0x1000 // in an answer to LVN_GETDISPINFO: the list keeps it
 };
-constexpr std::string_view LPSTR_TEXTCALLBACK{"\0", 1}; // no name has this text
-constexpr int I_IMAGECALLBACK = -1, I_IMAGENONE = -2;
 
 struct LVITEM {
     UINT mask = 0;

@@ -11,6 +11,8 @@
 namespace {
 constexpr int besideText = 6;
 
+bool drawPlain(HIMAGELIST list, int image, HDC dc, int x, int y) { return ImageList_Draw(list, image, dc, x, y); }
+
 COLORREF given(COLORREF color, COLORREF usual) { return color == CLR_DEFAULT ? usual : color; }
 } // namespace
 
@@ -73,7 +75,9 @@ void ListView::paintPictures(HDC dc, const Parts& parts, const Row& row, int ima
         Style::checkMark(dc, parts.check.left, parts.check.top, on ? MarkState::On : MarkState::Off, state);
     }
     if (image < 0) return;
-    ImageList_Draw(images[mode() == LVS_ICON ? LVSIL_NORMAL : LVSIL_SMALL], image, dc, parts.icon.left, parts.icon.top);
+    bool onAccent = mode() == LVS_REPORT && selectionOf(row) == Style::Selection::Focused;
+    (onAccent ? ImageList_DrawChosen : drawPlain)(images[mode() == LVS_ICON ? LVSIL_NORMAL : LVSIL_SMALL], image, dc,
+                                                  parts.icon.left, parts.icon.top);
 }
 
 // The first column is asked for first: its answer may bring the texts of the others.
@@ -101,7 +105,8 @@ void ListView::paintRow(HDC dc, int index, NMLVCUSTOMDRAW& draw, LRESULT answers
         part.nmcd.dwDrawStage = CDDS_ITEMPOSTPAINT | CDDS_SUBITEM;
         if (answer & CDRF_NOTIFYPOSTPAINT) notify(NM_CUSTOMDRAW, part.nmcd.hdr);
     }
-    if (at(index) && focused() && at(index)->state & LVIS_FOCUSED) Style::focusFrame(dc, bounds);
+    if (at(index) && focused() && at(index)->state & LVIS_FOCUSED)
+        Style::focusFrame(dc, bounds, Style::rowText(selectionOf(*at(index))));
 }
 
 void ListView::paintColumn(HDC dc, int index, int column, const NMLVCUSTOMDRAW& draw, std::string_view text) {
@@ -128,7 +133,6 @@ void ListView::paintLabelled(HDC dc, int index, const NMLVCUSTOMDRAW& draw) {
     if (selection != Style::Selection::None || ground != groundColor()) Style::row(dc, parts.label, selection, ground);
     COLORREF color =
         selection == Style::Selection::Focused ? Style::rowText(selection) : given(draw.clrText, lettersColor());
-    RECT text{parts.label.left + px(4), parts.label.top, parts.label.right - px(4) + 1, parts.label.bottom};
-    Style::text(dc, text, name, color, DT_NOPREFIX);
-    if (focused() && row.state & LVIS_FOCUSED) Style::focusFrame(dc, parts.label);
+    paintName(dc, parts.label, name, color);
+    if (focused() && row.state & LVIS_FOCUSED) Style::focusFrame(dc, parts.label, Style::rowText(selection));
 }

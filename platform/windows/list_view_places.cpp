@@ -216,9 +216,8 @@ ListView::Parts ListView::partsOf(int index) {
     x = image.cx ? int(parts.icon.right) + px(margin) : hasChecks() ? x : x + px(besideText - margin);
     parts.label = {x, bounds.top, std::max<int>(x, bounds.right), bounds.bottom};
     if (mode() != LVS_REPORT) { // a box around the name, as in trees
-        int width = textSize(font(), ask(index, 0)).cx + 2 * px(margin);
-        parts.label.left -= px(1);
-        parts.label.right = std::min<int>(parts.label.left + width, bounds.right - px(margin));
+        parts.label = nameBox(x - px(1), bounds, textSize(font(), ask(index, 0)).cx);
+        parts.label.right = std::min<int>(parts.label.right, bounds.right - px(margin));
     }
     return parts;
 }

@@ -206,7 +206,15 @@ COLORREF Style::rowText(Selection selection, bool disabled) {
     return themeColor(selection == Selection::Focused ? Color::HighlightText : Color::WindowText);
 }
 
-void Style::focusFrame(HDC dc, const RECT& rect) { DrawFocusRect(dc, rect); }
+void Style::focusFrame(HDC dc, const RECT& rect, COLORREF dots) {
+    auto dot = [&](int x, int y) {
+        if ((x + y) % 2 == 0) FillSolidRect(dc, {x, y, x + 1, y + 1}, dots);
+    };
+    for (int x = rect.left; x < rect.right; ++x)
+        dot(x, rect.top), dot(x, rect.bottom - 1);
+    for (int y = rect.top + 1; y < rect.bottom - 1; ++y)
+        dot(rect.left, y), dot(rect.right - 1, y);
+}
 
 void Style::text(HDC dc, const RECT& rect, std::string_view text, COLORREF color, UINT format) {
     int mode = SetBkMode(dc, TRANSPARENT);

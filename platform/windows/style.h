@@ -55,7 +55,7 @@ public:
     enum class Selection { None, Focused, Quiet };
     static void row(HDC dc, const RECT& rect, Selection selection, COLORREF ground);
     static COLORREF rowText(Selection selection, bool disabled = false);
-    static void focusFrame(HDC dc, const RECT& rect); // dotted, inside the rectangle
+    static void focusFrame(HDC dc, const RECT& rect, COLORREF dots); // inside the rectangle
 
     // One line of text in the middle of the height, shortened with dots where it doesn't fit.
     static void text(HDC dc, const RECT& rect, std::string_view text, COLORREF color, UINT drawTextFormat = 0);

@@ -163,7 +163,8 @@ class TabControl : public Control {
             state.disabled = !enabled();
             Style::tab(dc, rect, text, item.pszText, i == current, state);
             if (i == current && focused())
-                Style::focusFrame(dc, {text.left + 3, text.top + 2, text.right - 3, text.bottom - 3});
+                Style::focusFrame(dc, {text.left + 3, text.top + 2, text.right - 3, text.bottom - 3},
+                                  themeColor(Color::ButtonText));
         }
     }
 

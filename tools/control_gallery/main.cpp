@@ -1,6 +1,8 @@
 // Every control, menu and dialog of the platform in one window, to see that they work and look right.
-//   control_gallery [--picture FILE] [--scale 1.5] [--light]
+//   control_gallery [--views] [--picture FILE] [--scale 1.5] [--light]
+// --views shows the second page: trees, lists and bars.
 // With a file it runs on a desktop in memory and saves a picture with the dialogs and the menu open.
+#include <algorithm>
 #include <cstdlib>
 #include <functional>
 #include <string>
@@ -76,7 +78,7 @@ LRESULT procedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
     return DefWindowProc(window, message, wParam, lParam);
 }
 
-HWND createGallery() {
+HWND createGallery(bool views) {
     registerSamples();
     WNDCLASS windowClass;
     windowClass.lpfnWndProc = procedure;
@@ -86,6 +88,11 @@ HWND createGallery() {
     RegisterClass(windowClass);
     HWND window = CreateWindowEx(WS_EX_CONTROLPARENT, "ControlGallery", "Control gallery", WS_CLIPCHILDREN, 0, 0,
                                  px(1280), px(800), nullptr, 0, nullptr);
+    if (views) {
+        addViews(window);
+        ShowWindow(window, SW_SHOW);
+        return window;
+    }
     for (auto part : {addButtons, addFields, addBars, addLists, addDrags, addIcons})
         part(window);
     addHeading(window, "Menu", 856, 20);
@@ -96,10 +103,14 @@ HWND createGallery() {
 }
 
 // Modal things open one inside the other; the last step sees them all.
-int savePicture(const std::string& file) {
+int savePicture(const std::string& file, bool views) {
     MemoryHost& desktop = memoryHost();
     desktop.screens.screen = desktop.screens.workArea = {0, 0, px(1280), px(800)};
-    HWND window = createGallery();
+    HWND window = createGallery(views);
+    if (views) {
+        desktop.pump();
+        return desktop.saveScreen(file) ? EXIT_SUCCESS : EXIT_FAILURE;
+    }
     auto moveFront = [](int x, int y) {
         SetWindowPos(GetActiveWindow(), nullptr, px(x), px(y), 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
     };
@@ -131,13 +142,14 @@ int savePicture(const std::string& file) {
 int main(int count, char** arguments) {
     std::vector<std::string> words(arguments + 1, arguments + count);
     std::string picture;
+    bool views = std::find(words.begin(), words.end(), "--views") != words.end();
     for (size_t i = 0; i < words.size(); ++i) {
         if (words[i] == "--light") setTheme(lightTheme());
         if (i + 1 < words.size() && words[i] == "--scale") setScreenScale(std::atof(words[i + 1].c_str()));
         if (i + 1 < words.size() && words[i] == "--picture") picture = words[i + 1];
     }
-    if (!picture.empty()) return savePicture(picture);
-    HWND window = createGallery();
+    if (!picture.empty()) return savePicture(picture, views);
+    HWND window = createGallery(views);
     HACCEL keys = LoadAccelerators(galleryResources(), Gallery_ids::GalleryKeys);
     MSG message;
     while (GetMessage(&message)) {

@@ -17,6 +17,7 @@ void addLists(HWND window); // rows, list boxes, long texts
 void addDrags(HWND window);
 void startDrag(HWND source);
 void addIcons(HWND window);
+void addViews(HWND window); // the second page: trees, lists, bars
 void recolorIcons(HWND window); // after a change of the theme
 
 void registerSamples(); // "LookSample": a state that no control can hold by itself, drawn with the look's elements

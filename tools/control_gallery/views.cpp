@@ -1,0 +1,126 @@
+// The second page: a tree and a list as the browser shows them, in the same places as in its picture.
+#include <string>
+
+#include "Gallery_ids.h"
+#include "platform/graphics/scale.h"
+#include "platform/windows/control_styles.h"
+#include "platform/windows/icon.h"
+#include "platform/windows/image_list.h"
+#include "platform/windows/list_view.h"
+#include "platform/windows/resources.h"
+#include "platform/windows/tree_view.h"
+#include "tools/control_gallery/specimens.h"
+
+namespace {
+enum Sign : int { FolderSign, PictureSign, HomeSign, CardSign, ComputerSign, TrashSign };
+
+HIMAGELIST signs() {
+    static HIMAGELIST list = [] {
+        HIMAGELIST made = ImageList_Create(px(16), px(16), ILC_COLOR32, 6, 0);
+        for (UINT id : {Gallery_ids::FolderFilled, Gallery_ids::PictureFile, Gallery_ids::HomeFolder,
+                        Gallery_ids::CameraCard, Gallery_ids::ThisComputer, Gallery_ids::TrashBin}) {
+            HICON icon = LoadIcon(galleryResources(), id);
+            ImageList_AddIcon(made, icon);
+            DestroyIcon(icon);
+        }
+        return made;
+    }();
+    return list;
+}
+
+void addTree(HWND window) {
+    HWND tree = add(window, "TreeView", "",
+                    WS_TABSTOP | TVS_HASBUTTONS | TVS_HASLINES | TVS_LINESATROOT | TVS_EDITLABELS | TVS_SHOWSELALWAYS,
+                    {7, 64, 247, 566});
+    SendMessage(tree, TVM_SETIMAGELIST, 0, LPARAM(signs()));
+    const struct {
+        int level;
+        const char* name;
+        int sign;
+        bool open, full;
+    } folders[] = {{0, "Home", HomeSign, true, false},
+                   {1, "Pictures", FolderSign, true, false},
+                   {2, "2024", FolderSign, false, true},
+                   {2, "2025", FolderSign, false, true},
+                   {2, "2026", FolderSign, true, false},
+                   {3, "02 Harbour", FolderSign, false, true},
+                   {3, "04 Tulip fields", FolderSign, false, false},
+                   {3, "06 Mountain week", FolderSign, true, false},
+                   {4, "Panoramas", FolderSign, false, false},
+                   {4, "Prints", FolderSign, false, false},
+                   {3, "08 Desert", FolderSign, false, false},
+                   {2, "Albums", FolderSign, false, true},
+                   {2, "Search results", FolderSign, false, false},
+                   {1, "Documents", FolderSign, false, true},
+                   {1, "Downloads", FolderSign, false, true},
+                   {0, "Camera card", CardSign, false, true},
+                   {0, "Computer", ComputerSign, false, true},
+                   {0, "Trash", TrashSign, false, true}};
+    HTREEITEM parents[6] = {TVI_ROOT}, chosen = nullptr;
+    for (const auto& folder : folders) {
+        TVINSERTSTRUCT given;
+        given.hParent = parents[folder.level];
+        given.item.mask = TVIF_TEXT | TVIF_IMAGE | TVIF_CHILDREN | TVIF_STATE;
+        given.item.pszText = folder.name;
+        given.item.iImage = folder.sign;
+        given.item.cChildren = folder.full;
+        given.item.state = folder.open ? TVIS_EXPANDED | TVIS_EXPANDEDONCE : 0;
+        given.item.stateMask = ~0u;
+        parents[folder.level + 1] = HTREEITEM(SendMessage(tree, TVM_INSERTITEM, 0, LPARAM(&given)));
+        if (given.item.pszText == "06 Mountain week") chosen = parents[folder.level + 1];
+    }
+    SendMessage(tree, TVM_SELECTITEM, TVGN_CARET, LPARAM(chosen));
+}
+
+void addFileList(HWND window) {
+    HWND list =
+        add(window, "ListView", "", WS_TABSTOP | LVS_REPORT | LVS_EDITLABELS | LVS_SHOWSELALWAYS, {253, 92, 1273, 773});
+    SendMessage(list, LVM_SETIMAGELIST, LVSIL_SMALL, LPARAM(signs()));
+    SendMessage(list, LVM_SETEXTENDEDLISTVIEWSTYLE, 0, LVS_EX_HEADERDRAGDROP);
+    const struct {
+        const char* caption;
+        int width, side;
+    } columns[] = {{"Name", 176, LVCFMT_LEFT},     {"Size", 66, LVCFMT_RIGHT},         {"Kind", 52, LVCFMT_LEFT},
+                   {"Changed", 122, LVCFMT_LEFT},  {"Pixels", 124, LVCFMT_LEFT},       {"Exposure", 76, LVCFMT_RIGHT},
+                   {"Aperture", 74, LVCFMT_RIGHT}, {"Focal length", 92, LVCFMT_RIGHT}, {"ISO", 46, LVCFMT_RIGHT},
+                   {"Keywords", 178, LVCFMT_LEFT}};
+    int index = 0;
+    for (const auto& given : columns) {
+        LVCOLUMN column;
+        column.mask = LVCF_TEXT | LVCF_WIDTH | LVCF_FMT;
+        column.pszText = given.caption;
+        column.cx = px(given.width);
+        column.fmt = given.side;
+        SendMessage(list, LVM_INSERTCOLUMN, WPARAM(index++), LPARAM(&column));
+    }
+    const char* rows[][10] = {{"Panoramas", "", "", "15/06/2026 21:40", "", "", "", "", "", ""},
+                              {"Prints", "", "", "18/06/2026 09:12", "", "", "", "", "", ""},
+                              {"Dawn light.jpg", "8.4 MB", "JPG", "14/06/2026 05:12", "6000 x 4000 x 24", "1/60 s",
+                               "8.00", "50.00 mm", "100", "mountains, lake"},
+                              {"DSC_2041.jpg", "5.7 MB", "JPG", "14/06/2026 07:17", "6000 x 4000 x 24", "1/60 s",
+                               "8.00", "70.00 mm", "100", "mountains"},
+                              {"DSC_2042.jpg", "11.4 MB", "JPG", "14/06/2026 09:34", "6000 x 4000 x 24", "1/60 s",
+                               "4.00", "70.00 mm", "800", "mountains, lake, print"}};
+    for (int i = 0; i < 50; ++i) {
+        const auto& texts = rows[i < 5 ? i : 3];
+        LVITEM item;
+        item.mask = LVIF_TEXT | LVIF_IMAGE | LVIF_STATE;
+        item.iItem = i;
+        item.iImage = i < 2 ? FolderSign : PictureSign;
+        item.pszText = i < 5 ? texts[0] : "DSC_" + std::to_string(2039 + i) + ".jpg";
+        item.state = i == 4 ? LVIS_SELECTED | LVIS_FOCUSED : i == 2 ? UINT(LVIS_SELECTED) : 0;
+        SendMessage(list, LVM_INSERTITEM, 0, LPARAM(&item));
+        item.mask = LVIF_TEXT;
+        for (item.iSubItem = 1; item.iSubItem < 10; ++item.iSubItem) {
+            item.pszText = texts[item.iSubItem];
+            SendMessage(list, LVM_SETITEM, 0, LPARAM(&item));
+        }
+    }
+    SetFocus(list);
+}
+} // namespace
+
+void addViews(HWND window) {
+    addTree(window);
+    addFileList(window);
+}
