@@ -29,10 +29,11 @@ struct SHFILEOPSTRUCT {
     UINT wFunc = FO_COPY;
     std::vector<std::string> pFrom, pTo; // renaming and FOF_MULTIDESTFILES: the new paths
     UINT fFlags = 0;
-    bool fAnyOperationsAborted = false; // by the user
+    bool fAnyOperationsAborted = false; // the user stopped it or left something out
     std::vector<TrashedFile> trashed;   // for restoreFromTrash()
 };
-// Returns when all is done: 0, or the first failure's code. Main thread; other windows keep painting meanwhile.
+// Returns when all is done: 0, or the first failure's code. Other windows keep painting meanwhile. Main thread, except
+// when nothing is shown or asked.
 int SHFileOperation(SHFILEOPSTRUCT* operation);
 
 // ---- without windows ------------------------------------------------------------------------------------------------

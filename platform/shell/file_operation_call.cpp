@@ -1,0 +1,47 @@
+// The call that programs make: it turns flags into a task, and asks where there is somebody to ask.
+#include <cerrno>
+
+#include "platform/base/path.h"
+#include "platform/base/thread.h"
+#include "platform/shell/file_operation.h"
+#include "platform/shell/operation_window.h"
+
+namespace {
+constexpr UINT quiet = FOF_SILENT | FOF_NOCONFIRMATION | FOF_NOERRORUI;
+
+FileOperation taskOf(const SHFILEOPSTRUCT& call) {
+    FileOperation operation{FileTask::copy, call.pFrom, {}};
+    if (call.wFunc == FO_DELETE) {
+        operation.task = call.fFlags & FOF_ALLOWUNDO ? FileTask::trash : FileTask::remove;
+        return operation;
+    }
+    if (call.wFunc != FO_COPY) operation.task = FileTask::move;
+    const bool hasPaths = call.wFunc == FO_RENAME || call.fFlags & FOF_MULTIDESTFILES;
+    operation.targets = hasPaths || call.pTo.size() != 1 ? call.pTo : targetsInFolder(call.pFrom, call.pTo[0]);
+    return operation;
+}
+
+FileOperationClient silentClient(UINT flags) {
+    FileOperationClient client;
+    if (flags & FOF_RENAMEONCOLLISION)
+        client.collision = [](auto&, auto&) { return CollisionAnswer{Collision::keepBoth}; };
+    return client;
+}
+} // namespace
+
+int SHFileOperation(SHFILEOPSTRUCT* call) {
+    if (!call || call->pFrom.empty()) return EINVAL;
+    const FileOperation operation = taskOf(*call);
+    const bool isDeletion = call->wFunc == FO_DELETE, asks = !(call->fFlags & FOF_NOCONFIRMATION);
+    call->trashed.clear();
+    call->fAnyOperationsAborted = isDeletion && asks && !confirmDeletion(call->hwnd, operation);
+    if (call->fAnyOperationsAborted) return 0;
+
+    const bool needsWindows = (call->fFlags & quiet) != quiet;
+    auto result = needsWindows ? OperationWindow(call->hwnd, operation, call->fFlags).run()
+                               : runFileOperation(operation, silentClient(call->fFlags));
+    call->trashed = std::move(result.trashed);
+    call->fAnyOperationsAborted = result.stopped || (asks && result.skipped);
+    if (result.firstError) return result.firstError->code;
+    return result.skipped && !asks ? EEXIST : 0;
+}

@@ -1,0 +1,254 @@
+#include "platform/shell/operation_window.h"
+
+#include <cerrno>
+
+#include "Platform_ids.h"
+#include "platform/base/file.h"
+#include "platform/base/locale.h"
+#include "platform/base/message_queue.h"
+#include "platform/base/path.h"
+#include "platform/base/text.h"
+#include "platform/base/time.h"
+#include "platform/shell/size_text.h"
+#include "platform/windows/dialog.h"
+#include "platform/windows/menu.h"
+#include "platform/windows/modal_loop.h"
+#include "platform/windows/progress_bar.h"
+#include "platform/windows/resources.h"
+#include "platform/windows/style.h"
+
+namespace {
+constexpr int quickEnough = 500; // shorter work shows no window
+constexpr int refreshPause = 100;
+constexpr int barSteps = 1000;
+
+struct Words {
+    UINT title, progress, failure;
+};
+const Words& wordsOf(FileTask task) {
+    using namespace Platform_ids;
+    static constexpr Words words[] = {{CopyingTitle, CopyingText, CopyFailedText},
+                                      {MovingTitle, MovingText, MoveFailedText},
+                                      {DeletingTitle, DeletingText, DeleteFailedText},
+                                      {DeletingTitle, DeletingText, DeleteFailedText}};
+    return words[int(task)];
+}
+
+std::string text(UINT id) { return LoadString(platformResources(), id); }
+std::string shownName(const std::string& path) { return displayText(path::fileName(path)); }
+
+std::string reasonOf(const Error& error) {
+    static constexpr struct {
+        int code;
+        UINT text;
+    } reasons[] = {
+        {ENOSPC, Platform_ids::DiskFullReason},   {EDQUOT, Platform_ids::DiskFullReason},
+        {EACCES, Platform_ids::NotAllowedReason}, {EPERM, Platform_ids::NotAllowedReason},
+        {EROFS, Platform_ids::ReadOnlyReason},    {ENOENT, Platform_ids::GoneReason},
+        {EBUSY, Platform_ids::InUseReason},       {EINVAL, Platform_ids::IntoItselfReason},
+        {EISDIR, Platform_ids::NoFolderReason},   {ENOTDIR, Platform_ids::NoFolderReason},
+    };
+    for (const auto& reason : reasons)
+        if (reason.code == error.code) return text(reason.text);
+    return error.text;
+}
+
+std::string describe(const std::string& path) {
+    auto info = fileInfo(path);
+    if (!info) return {};
+    SYSTEMTIME time = FileTimeToSystemTime(FileTimeToLocalFileTime(info->written));
+    std::string date = dateText(time) + " " + timeText(time, TimeStyle::withoutSeconds);
+    if (info->isFolder()) return FormatString(platformResources(), Platform_ids::DateOnlyText, date);
+    return FormatString(platformResources(), Platform_ids::SizeAndDateText, sizeText(info->size), date);
+}
+
+struct Question {
+    std::string source, target;
+    CollisionAnswer answer;
+};
+
+intptr_t collisionProcedure(HWND dialog, UINT message, WPARAM wParam, LPARAM lParam) {
+    if (message == WM_INITDIALOG) {
+        SetWindowLong(dialog, GWL_USERDATA, lParam);
+        auto& question = *reinterpret_cast<Question*>(lParam);
+        SetDlgItemText(dialog, Platform_ids::CollisionOld, describe(question.target));
+        SetDlgItemText(dialog, Platform_ids::CollisionNew, describe(question.source));
+        return true;
+    }
+    if (message != WM_COMMAND) return false;
+    static constexpr std::pair<int, Collision> answers[] = {{Platform_ids::CollisionBoth, Collision::keepBoth},
+                                                            {Platform_ids::CollisionReplace, Collision::replace},
+                                                            {Platform_ids::CollisionSkip, Collision::skip},
+                                                            {IDCANCEL, Collision::stop}};
+    for (auto [button, what] : answers) {
+        if (LOWORD(wParam) != button) continue;
+        auto& question = *reinterpret_cast<Question*>(GetWindowLong(dialog, GWL_USERDATA));
+        question.answer = {what, IsDlgButtonChecked(dialog, Platform_ids::CollisionForAll) != 0};
+        EndDialog(dialog, button);
+        return true;
+    }
+    return false;
+}
+
+DialogElement* findElement(std::vector<DialogElement>& elements, int id) {
+    for (DialogElement& element : elements) {
+        if (element.id == id) return &element;
+        if (DialogElement* inside = findElement(element.children, id)) return inside;
+    }
+    return nullptr;
+}
+} // namespace
+
+OperationWindow::OperationWindow(HWND owner, const FileOperation& operation, UINT flags)
+    : owner(owner ? GetTopLevel(owner) : nullptr)
+    , operation(operation)
+    , flags(flags) {}
+
+FileOperationResult OperationWindow::run() {
+    if (!(flags & FOF_SILENT)) {
+        dialog = CreateDialogParam(platformResources(), Platform_ids::ProgressDialog, owner, progressProcedure,
+                                   reinterpret_cast<LPARAM>(this));
+        SetWindowText(dialog, text(wordsOf(operation.task).title));
+    }
+    const bool ownerWasEnabled = owner && IsWindowEnabled(owner);
+    HWND focusBefore = GetFocus();
+    if (ownerWasEnabled) EnableWindow(owner, false);
+
+    FileOperationResult result;
+    MessageQueue& queue = MessageQueue::current();
+    Thread worker("file operation", [&](std::stop_token) {
+        result = runFileOperation(operation, client(queue));
+        queue.postCall([this] { hasEnded = true; });
+    });
+    waitForEnd(worker);
+
+    if (ownerWasEnabled) EnableWindow(owner, true);
+    const bool wasShown = IsWindow(dialog) && IsWindowVisible(dialog);
+    if (IsWindow(dialog)) DestroyWindow(dialog);
+    if (wasShown && owner) SetActiveWindow(owner);
+    if (IsWindow(focusBefore) && IsWindowVisible(focusBefore)) SetFocus(focusBefore);
+    return result;
+}
+
+void OperationWindow::waitForEnd(Thread& worker) {
+    ModalLoop loop;
+    loop.done = [this] { return hasEnded; };
+    loop.translate = [this](MSG& message) { return IsWindow(dialog) && IsDialogMessage(dialog, message); };
+    loop.idleTarget = owner;
+    loop.idleReason = MSGF_DIALOGBOX;
+    loop.idleSender = dialog;
+    if (!loop.run()) { // the program ends
+        std::lock_guard guard(lock);
+        isCancelled = true;
+    }
+    MessageQueue::current().waitServingCalls(worker.ended());
+}
+
+// Called on the worker's thread; only questions go to the main thread, which answers from inside its loop.
+FileOperationClient OperationWindow::client(MessageQueue& main) {
+    FileOperationClient client;
+    client.progress = [this](const FileProgress& now) {
+        std::lock_guard guard(lock);
+        progress = now;
+        return !isCancelled;
+    };
+    if (!(flags & FOF_NOCONFIRMATION))
+        client.collision = [this, &main](const std::string& source, const std::string& target) {
+            CollisionAnswer answer{Collision::stop};
+            main.sendCall([&] { answer = askCollision(source, target); });
+            return answer;
+        };
+    if (flags & FOF_RENAMEONCOLLISION)
+        client.collision = [](const std::string&, const std::string&) { return CollisionAnswer{Collision::keepBoth}; };
+    if (!(flags & FOF_NOERRORUI))
+        client.failed = [this, &main](const Error& error) {
+            Failure answer = Failure::stop;
+            main.sendCall([&] { answer = tellFailure(error); });
+            return answer;
+        };
+    return client;
+}
+
+intptr_t OperationWindow::progressProcedure(HWND dialog, UINT message, WPARAM wParam, LPARAM lParam) {
+    if (message == WM_INITDIALOG) {
+        SetWindowLong(dialog, GWL_USERDATA, lParam);
+        SendDlgItemMessage(dialog, Platform_ids::ProgressBar, PBM_SETRANGE32, 0, barSteps);
+        SetTimer(dialog, 1, quickEnough);
+        return true;
+    }
+    auto* self = reinterpret_cast<OperationWindow*>(GetWindowLong(dialog, GWL_USERDATA));
+    if (message == WM_TIMER) {
+        self->showProgress();
+        return true;
+    }
+    if (message != WM_COMMAND || LOWORD(wParam) != IDCANCEL) return false;
+    std::lock_guard guard(self->lock);
+    self->isCancelled = true;
+    return true;
+}
+
+void OperationWindow::showProgress() {
+    FileProgress now;
+    {
+        std::lock_guard guard(lock);
+        now = progress;
+    }
+    const double part = now.allBytes   ? double(now.bytes) / double(now.allBytes)
+                        : now.allFiles ? double(now.files) / double(now.allFiles)
+                                       : 0;
+    const size_t all = std::max(now.allFiles, operation.sources.size());
+    SetDlgItemText(
+        dialog, Platform_ids::ProgressText,
+        FormatString(platformResources(), wordsOf(operation.task).progress, std::min(now.files + 1, all), all));
+    SendDlgItemMessage(dialog, Platform_ids::ProgressBar, PBM_SETPOS, WPARAM(part * barSteps));
+    if (IsWindowVisible(dialog)) return;
+    SetTimer(dialog, 1, refreshPause);
+    ShowWindow(dialog, SW_SHOW);
+}
+
+HWND OperationWindow::questionOwner() const { return IsWindow(dialog) && IsWindowVisible(dialog) ? dialog : owner; }
+
+CollisionAnswer OperationWindow::askCollision(const std::string& source, const std::string& target) const {
+    auto description = LoadDialogTemplate(platformResources(), Platform_ids::CollisionDialog);
+    if (!description) return {Collision::stop};
+    const bool folders = folderExists(source) && folderExists(target);
+    const UINT id = folders ? Platform_ids::ReplaceFolderText : Platform_ids::ReplaceFileText;
+    // Set before it opens, since the layout follows the length of the text.
+    findElement(description->children, Platform_ids::CollisionQuestion)->text =
+        FormatString(platformResources(), id, shownName(path::parent(target)), shownName(target));
+    if (folders)
+        findElement(description->children, Platform_ids::CollisionReplace)->text = text(Platform_ids::JoinButton);
+    Question question{source, target, {Collision::stop}};
+    DialogBoxIndirectParam(*description, platformResources(), questionOwner(), collisionProcedure,
+                           reinterpret_cast<LPARAM>(&question));
+    return question.answer;
+}
+
+Failure OperationWindow::tellFailure(const Error& error) {
+    if (toldReasons.contains(error.code)) return Failure::skip;
+    std::string file;
+    {
+        std::lock_guard guard(lock);
+        file = progress.current;
+    }
+    const std::string message =
+        FormatString(platformResources(), wordsOf(operation.task).failure, shownName(file), reasonOf(error));
+    const int answer = ShowMessage(questionOwner(), message, text(wordsOf(operation.task).title), MessageSign::Warning,
+                                   {{IDRETRY, text(Platform_ids::RetryText)},
+                                    {IDIGNORE, text(Platform_ids::IgnoreText)},
+                                    {IDCANCEL, text(Platform_ids::CancelText)}},
+                                   IDRETRY, IDCANCEL);
+    if (answer == IDIGNORE) toldReasons.insert(error.code);
+    return answer == IDRETRY ? Failure::retry : answer == IDIGNORE ? Failure::skip : Failure::stop;
+}
+
+bool confirmDeletion(HWND owner, const FileOperation& operation) {
+    using namespace Platform_ids;
+    const bool isTrash = operation.task == FileTask::trash, isOne = operation.sources.size() == 1;
+    const UINT id = isTrash ? (isOne ? TrashOneText : TrashManyText) : (isOne ? DeleteOneText : DeleteManyText);
+    const std::string message = isOne ? FormatString(platformResources(), id, shownName(operation.sources[0]))
+                                      : FormatString(platformResources(), id, operation.sources.size());
+    return ShowMessage(owner, message, text(DeletingTitle), isTrash ? MessageSign::Question : MessageSign::Warning,
+                       {{IDOK, text(isTrash ? TrashButton : DeleteButton)}, {IDCANCEL, text(CancelText)}}, IDOK,
+                       IDCANCEL) == IDOK;
+}

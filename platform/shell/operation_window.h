@@ -1,0 +1,38 @@
+// A file operation as the user sees it: it runs beside the main thread, which shows progress and asks.
+#pragma once
+
+#include <mutex>
+#include <set>
+
+#include "platform/shell/file_operation.h"
+
+class MessageQueue;
+class Thread;
+
+class OperationWindow {
+public:
+    OperationWindow(HWND owner, const FileOperation& operation, UINT flags);
+    FileOperationResult run();
+
+private:
+    static intptr_t progressProcedure(HWND dialog, UINT message, WPARAM wParam, LPARAM lParam);
+    FileOperationClient client(MessageQueue& main);
+    void waitForEnd(Thread& worker);
+    void showProgress();
+    HWND questionOwner() const;
+    CollisionAnswer askCollision(const std::string& source, const std::string& target) const;
+    Failure tellFailure(const Error& error);
+
+    HWND owner, dialog = nullptr;
+    const FileOperation& operation;
+    const UINT flags;
+    std::set<int> toldReasons; // one message for one cause
+
+    std::mutex lock;
+    FileProgress progress;
+    bool isCancelled = false;
+    bool hasEnded = false; // main thread
+};
+
+// False: the user has thought better of it.
+bool confirmDeletion(HWND owner, const FileOperation& operation);

@@ -1,0 +1,134 @@
+// File operations as a user meets them: questions, failures and progress.
+#include <gtest/gtest.h>
+
+#include "Platform_ids.h"
+#include "platform/base/file.h"
+#include "platform/base/path.h"
+#include "platform/base/replace_file.h"
+#include "platform/base/test_folder.h"
+#include "platform/shell/file_operation.h"
+#include "platform/windows/dialog.h"
+#include "platform/windows/test_window.h"
+
+namespace {
+class FileQuestions : public testing::Test {
+protected:
+    std::string at(const std::string& name) const { return path::join(folder.path, name); }
+    void write(const std::string& name, std::string_view text) const {
+        ASSERT_TRUE(createFolders(path::parent(at(name))));
+        ASSERT_TRUE(replaceFile(at(name), text));
+    }
+    std::string read(const std::string& name) const { return readTextFile(at(name)).valueOr({"-"}); }
+
+    // Steps for the questions in turn. The main thread also waits while the files are worked on.
+    void whenAsked(std::function<void(HWND)> step) {
+        answers.push_back(std::move(step));
+        if (answers.size() == 1) lookForQuestion();
+    }
+    void lookForQuestion() {
+        desktop.later([this] {
+            HWND question = GetActiveWindow();
+            const bool isProgress = GetDlgItem(question, Platform_ids::ProgressBar);
+            if (question == owner || !question || question == answered || isProgress) return lookForQuestion();
+            answered = question;
+            if (const char* folder = std::getenv("PICTURES"))
+                desktop.savePicture(question, path::join(folder, std::to_string(uintptr_t(question)) + ".png"));
+            auto step = std::move(answers.front());
+            answers.pop_front();
+            if (!answers.empty()) lookForQuestion();
+            step(question);
+        });
+    }
+    void answer(int button, int check = 0) {
+        whenAsked([=](HWND question) {
+            if (check) CheckDlgButton(question, check, 1);
+            SendMessage(question, WM_COMMAND, WPARAM(button), 0);
+        });
+    }
+
+    MemoryHost& desktop = memoryHost();
+    TestWindow owner{"owner", {100, 100, 900, 700}};
+    TestFolder folder;
+    std::deque<std::function<void(HWND)>> answers;
+    HWND answered = nullptr;
+};
+} // namespace
+
+TEST_F(FileQuestions, TakenNamesAreAskedForOnce) {
+    for (const char* name : {"new/a.jpg", "new/b.jpg", "new/c.jpg"})
+        write(name, "new");
+    for (const char* name : {"Prints/a.jpg", "Prints/b.jpg", "Prints/c.jpg"})
+        write(name, "old");
+    SHFILEOPSTRUCT call{owner, FO_MOVE, {at("new/a.jpg"), at("new/b.jpg"), at("new/c.jpg")}, {at("Prints")}};
+    answer(Platform_ids::CollisionReplace);
+    answer(Platform_ids::CollisionSkip, Platform_ids::CollisionForAll);
+    EXPECT_EQ(SHFileOperation(&call), 0);
+    EXPECT_TRUE(call.fAnyOperationsAborted);
+    EXPECT_EQ(read("Prints/a.jpg") + read("Prints/b.jpg") + read("new/b.jpg") + read("new/c.jpg"), "newoldnewnew");
+    EXPECT_FALSE(fileExists(at("new/a.jpg")));
+    EXPECT_TRUE(IsWindowEnabled(owner));
+    EXPECT_FALSE(desktop.stepsLeft());
+
+    call.fFlags = FOF_SILENT | FOF_NOCONFIRMATION | FOF_NOERRORUI; // nobody to ask: nothing is overwritten
+    call.pFrom = {at("new/b.jpg")};
+    EXPECT_EQ(SHFileOperation(&call), EEXIST);
+    call.fFlags |= FOF_RENAMEONCOLLISION;
+    EXPECT_EQ(SHFileOperation(&call), 0);
+    EXPECT_EQ(read("Prints/b (1).jpg"), "new");
+}
+
+TEST_F(FileQuestions, DeletingIsConfirmed) {
+    write("a.jpg", "picture");
+    SHFILEOPSTRUCT call{owner, FO_DELETE, {at("a.jpg")}, {}};
+    answer(IDCANCEL);
+    EXPECT_EQ(SHFileOperation(&call), 0);
+    EXPECT_TRUE(call.fAnyOperationsAborted);
+    EXPECT_TRUE(fileExists(at("a.jpg")));
+
+    call.fFlags = FOF_ALLOWUNDO;
+    answer(IDOK);
+    EXPECT_EQ(SHFileOperation(&call), 0);
+    EXPECT_FALSE(call.fAnyOperationsAborted || fileExists(at("a.jpg")));
+    ASSERT_EQ(call.trashed.size(), 1u);
+    EXPECT_TRUE(restoreFromTrash(call.trashed[0]));
+
+    call.fFlags = 0;
+    answer(IDOK);
+    EXPECT_EQ(SHFileOperation(&call), 0);
+    EXPECT_FALSE(fileExists(at("a.jpg")));
+}
+
+TEST_F(FileQuestions, OneCauseGivesOneMessage) {
+    write("b.jpg", "picture");
+    SHFILEOPSTRUCT call{owner, FO_COPY, {at("gone 1"), at("gone 2"), at("b.jpg")}, {at("copies")}};
+    ASSERT_TRUE(createFolders(at("copies")));
+    answer(IDRETRY);
+    answer(IDIGNORE);
+    EXPECT_EQ(SHFileOperation(&call), ENOENT);
+    EXPECT_FALSE(desktop.stepsLeft());
+    EXPECT_EQ(read("copies/b.jpg"), "picture");
+}
+
+TEST_F(FileQuestions, LongWorkShowsHowFarItIsAndStops) {
+    write("Prints/a.jpg", "old");
+    for (const char* name : {"new/1.jpg", "new/a.jpg", "new/2.jpg"})
+        write(name, "new");
+    SHFILEOPSTRUCT call{owner, FO_COPY, {at("new/1.jpg"), at("new/a.jpg"), at("new/2.jpg")}, {at("Prints")}};
+    whenAsked([&](HWND question) { // meanwhile time goes by and the progress shows behind it
+        desktop.pass(600);
+        desktop.later([&, question] {
+            HWND progress = nullptr;
+            for (uint64_t surface : desktop.pile())
+                if (GetWindowText(windowOfSurface(surface)) == "Copying") progress = windowOfSurface(surface);
+            ASSERT_TRUE(progress && IsWindowVisible(progress));
+            EXPECT_EQ(GetDlgItemText(progress, Platform_ids::ProgressText), "Copying item 2 of 3");
+            if (const char* file = std::getenv("PICTURES")) desktop.saveScreen(std::string(file) + "/progress.png");
+            SendMessage(progress, WM_COMMAND, IDCANCEL, 0);
+            SendMessage(question, WM_COMMAND, WPARAM(Platform_ids::CollisionSkip), 0);
+        });
+    });
+    EXPECT_EQ(SHFileOperation(&call), 0);
+    EXPECT_TRUE(call.fAnyOperationsAborted);
+    EXPECT_TRUE(fileExists(at("Prints/1.jpg")));
+    EXPECT_FALSE(fileExists(at("Prints/2.jpg")));
+}
