@@ -4,6 +4,7 @@
 #include <cstring>
 
 #include "imaging/codecs/codecs.h"
+#include "imaging/codecs/jpeg_coding.h"
 #include "imaging/codecs/jpeg_library.h"
 #include "imaging/core/exif_data.h"
 #include "imaging/core/special_data.h"
@@ -20,7 +21,7 @@ void setResolution(jpeg_compress_struct& info, const Resolution& resolution) {
 }
 
 void configure(JpegEncoder& jpeg, const PixelMemory& pixels, const Resolution& resolution,
-               const tagKxlFormatInfo& settings) {
+               const tagKxlFormatInfo& settings, const JpegCoding* coding) {
     jpeg_compress_struct& info = jpeg.info;
     const bool grey = settings.colorMode == 1 || settings.colorMode == 2;
     info.image_width = JDIMENSION(pixels.width);
@@ -38,7 +39,14 @@ void configure(JpegEncoder& jpeg, const PixelMemory& pixels, const Resolution& r
     jpeg.errors.run([&] {
         if (settings.flags & tagKxlFormatInfo::progressive) jpeg_simple_progression(&info);
         jpeg_set_quality(&info, quality, TRUE);
+        if (!coding) return;
+        jpeg_add_quant_table(&info, 0, coding->light.data(), 100, FALSE);
+        jpeg_add_quant_table(&info, 1, coding->colors.data(), 100, FALSE);
     });
+    if (coding && !grey) {
+        info.comp_info[0].h_samp_factor = coding->across;
+        info.comp_info[0].v_samp_factor = coding->down;
+    }
 }
 
 // A profile for other colours than the file's would spoil them. Only its first part says what it is for.
@@ -106,21 +114,58 @@ void writeRows(JpegEncoder& jpeg, const PixelMemory& pixels, const Transfer& tra
     }
 }
 
+void writePicture(ByteStream& to, HIMAGE image, const tagKxlFormatInfo& settings, const JpegCoding* coding,
+                  const Transfer& transfer) {
+    const ReadLock reading(image);
+    if (!reading) throw KxlError::badArgument;
+    const PixelMemory& pixels = reading.pixels();
+    JpegEncoder jpeg(to);
+    configure(jpeg, pixels, reading->resolution, settings, coding);
+    writeMarkers(jpeg, image, *reading);
+    writeRows(jpeg, pixels, transfer);
+    jpeg.errors.run([&] { jpeg_finish_compress(&jpeg.info); });
+}
+
 class JpegWriter final : public StreamWriter {
 public:
     void write(ByteStream& to, HIMAGE image, const tagKxlFormatInfo& settings,
                const Transfer& transfer) const override {
-        const ReadLock reading(image);
-        if (!reading) throw KxlError::badArgument;
-        const PixelMemory& pixels = reading.pixels();
-        JpegEncoder jpeg(to);
-        configure(jpeg, pixels, reading->resolution, settings);
-        writeMarkers(jpeg, image, *reading);
-        writeRows(jpeg, pixels, transfer);
-        jpeg.errors.run([&] { jpeg_finish_compress(&jpeg.info); });
+        writePicture(to, image, settings, nullptr, transfer);
     }
 };
 const JpegWriter writer;
 } // namespace
+
+void JpegCoding::exchange() {
+    std::swap(across, down);
+    for (auto* steps : {&light, &colors})
+        for (size_t row = 0; row < 8; ++row)
+            for (size_t column = 0; column < row; ++column)
+                std::swap((*steps)[row * 8 + column], (*steps)[column * 8 + row]);
+}
+
+JpegCoding readJpegCoding(ByteStream& from) {
+    const Transfer transfer(Transfer::load);
+    from.seek(0);
+    JpegDecoder jpeg(from, transfer);
+    jpeg.readHeader();
+    const jpeg_decompress_struct& info = jpeg.info;
+    const auto stepsOf = [&](int component) {
+        std::array<unsigned, 64> steps;
+        const JQUANT_TBL* table = info.quant_tbl_ptrs[info.comp_info[component].quant_tbl_no];
+        if (!table) throw KxlError::damaged;
+        std::copy_n(table->quantval, 64, steps.begin());
+        return steps;
+    };
+    const auto factor = [](int largest, int ofColors) { return largest >= 2 * ofColors ? 2 : 1; };
+    const jpeg_component_info& colors = info.comp_info[info.num_components > 1 ? 1 : 0];
+    return {stepsOf(0), stepsOf(info.num_components > 1 ? 1 : 0), factor(info.max_h_samp_factor, colors.h_samp_factor),
+            factor(info.max_v_samp_factor, colors.v_samp_factor)};
+}
+
+void writeJpeg(ByteStream& to, HIMAGE image, const tagKxlFormatInfo& settings, const JpegCoding& coding,
+               const Transfer& transfer) {
+    writePicture(to, image, settings, &coding, transfer);
+}
 
 const StreamWriter& jpegWriter() { return writer; }

@@ -2,9 +2,7 @@
 #pragma once
 
 #include "imaging/core/byte_stream.h"
-
-enum class Turn { none, flipVertically, flipHorizontally, right, half, left, transpose, transverse };
-constexpr bool isQuarter(Turn turn) { return turn == Turn::right || turn == Turn::left || turn >= Turn::transpose; }
+#include "imaging/metadata/turned_image.h"
 
 // What the Exif data say of the new picture: only its size, without the thumbnail, which is wrong now; or that it
 // stands upright, with a new thumbnail in place of the old one.

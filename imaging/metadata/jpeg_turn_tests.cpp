@@ -28,21 +28,21 @@ TEST(JpegTurn, MovesCoefficientsAsOthersDo) {
 }
 
 TEST(JpegTurn, BringsPhotographsUpright) {
-    const Photograph photo(1280, 960);
+    const Photograph photo;
     ASSERT_EQ(KblTransformByFlag(photo.path.c_str(), photo.path.c_str()), 1);
     const Bytes turned = photo.bytes();
     MemoryStream file(turned);
     const Bytes block = exifBlock(file), small(exifThumbnail(block).begin(), exifThumbnail(block).end());
     const auto exif = parseExifBlock(block);
     EXPECT_EQ(exif->FindImageTag(274)->word(), 1u);
-    EXPECT_EQ(exif->FindExifTag(40962)->word(), 960u);
+    EXPECT_EQ(exif->FindExifTag(40962)->word(), 480u);
     EXPECT_EQ(exif->FindExifTag(34855)->word(), 400u) << "the rest stays";
     const KblLoadRequest picture = readBack(90, turned), thumbnail = readBack(90, small);
-    EXPECT_EQ(picture.width, 960);
+    EXPECT_EQ(picture.width, 480);
     EXPECT_EQ(thumbnail.width, 90);
     EXPECT_EQ(thumbnail.height, 120);
     for (const POINT corner : {POINT{0, 0}, POINT{1, 0}, POINT{0, 1}, POINT{1, 1}}) {
-        const uint32_t large = colorAt(picture.image.get(), corner.x * 959, corner.y * 1279);
+        const uint32_t large = colorAt(picture.image.get(), corner.x * 479, corner.y * 639);
         const uint32_t little = colorAt(thumbnail.image.get(), corner.x * 89, corner.y * 119);
         for (int shift : {0, 8, 16})
             EXPECT_NEAR(int(large >> shift & 255), int(little >> shift & 255), 8);

@@ -1,7 +1,13 @@
 #include "imaging/metadata/transforms.h"
 
+#include "imaging/codecs/jpeg_coding.h"
 #include "imaging/core/exif_data.h"
+#include "imaging/core/formats.h"
+#include "imaging/core/image_info.h"
+#include "imaging/core/image_sources.h"
 #include "imaging/core/loading.h"
+#include "imaging/core/pages.h"
+#include "imaging/core/saving.h"
 #include "imaging/metadata/file_rewrite.h"
 #include "imaging/metadata/jpeg_segments.h"
 #include "imaging/metadata/jpeg_turn.h"
@@ -28,7 +34,32 @@ void copyFileAsItIs(const char* source, const char* target) {
         rewriteFile(source, target, [](ByteStream& from, ByteStream& to) { copyRest(from, to, 0); });
 }
 
-void turnByDecoding(const char*, const char*, Turn) { throw KxlError::unsupported; }
+// What the file's format can't keep of it stays out of danger: the file isn't touched.
+OwnedImage loadAll(const char* path, int format) {
+    constexpr uint32_t everything = 0xFFFF;
+    OwnedImage image(KblLoadImageFromFile(path, 0, 0, everything, nullptr, nullptr, nullptr));
+    tagKblFileInfo info;
+    if (!image || !KBLGetInfoFile(path, &info)) throw KxlError::read;
+    const bool keepsPages = format == 30 || format == 33;
+    if (info.count > 1 && (!keepsPages || KblGetPageCount(image.get()) != info.count)) throw KxlError::unsupported;
+    return image;
+}
+
+void turnByDecoding(const char* source, const char* target, int format, Turn turn) {
+    const OwnedImage image = loadAll(source, format);
+    turnImage(image.get(), turn);
+    if (format != 90) {
+        if (!KblSaveImageToFile(target, image.get(), nullptr, nullptr, nullptr, nullptr)) throw KxlError::write;
+        return;
+    }
+    rewriteFile(source, target, [&](ByteStream& from, ByteStream& to) {
+        JpegCoding coding = readJpegCoding(from);
+        if (isQuarter(turn)) coding.exchange();
+        tagKxlFormatInfo settings;
+        KxlGetFormatInfo(image.get(), settings);
+        writeJpeg(to, image.get(), settings, coding, Transfer(Transfer::save));
+    });
+}
 
 void turnFile(const char* source, const char* target, int format, Turn turn, bool exact) {
     if (turn == Turn::none) return copyFileAsItIs(source, target);
@@ -37,7 +68,8 @@ void turnFile(const char* source, const char* target, int format, Turn turn, boo
         FileStream jpeg(source);
         loss = turnLoss(jpeg, turn);
     }
-    if (loss == TurnLoss::all || (exact && loss != TurnLoss::nothing)) return turnByDecoding(source, target, turn);
+    if (loss == TurnLoss::all || (exact && loss != TurnLoss::nothing))
+        return turnByDecoding(source, target, format, turn);
     rewriteFile(source, target,
                 [&](ByteStream& from, ByteStream& to) { turnJpeg(from, to, turn, TurnedExif::upright); });
 }
@@ -73,5 +105,19 @@ int KblTransformByFlag(const char* source, const char* target) {
         }
         turnFile(source, target, format, turnOfOrientation(exif.get()), true);
         return 1;
+    });
+}
+
+HIMAGE KblTransformHIMAGE(HIMAGE image, int code, int copy) {
+    return exported([&]() -> HIMAGE {
+        const Turn turn = turnOf(code);
+        if (turn == Turn::none) return 0;
+        OwnedImage own;
+        if (copy || isQuarter(turn)) {
+            own = OwnedImage(KblImageDuplicate(image));
+            image = own.get();
+        }
+        turnImage(image, turn);
+        return own ? own.release() : image;
     });
 }

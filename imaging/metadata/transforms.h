@@ -11,6 +11,8 @@ extern "C" {
 // loss; where this would cut off a few pixels at an edge, requireExact has them decoded and written again.
 int KblTransformBitmap(const char* source, const char* target, int code, int requireExact);
 int KblTransformByFlag(const char* source, const char* target); // upright, as the camera was held; JPEG and TIFF
+// The image itself mirrored, or with copy a new one. Other turns always give a new one.
+HIMAGE KblTransformHIMAGE(HIMAGE image, int code, int copy);
 int KxlJpegLossless(const char* source, const char* target, int code);
 }
 

@@ -1,0 +1,108 @@
+#include "imaging/metadata/transforms.h"
+
+#include "imaging/codecs/jpeg_coding.h"
+#include "imaging/core/exif_data.h"
+#include "imaging/core/image_sources.h"
+#include "imaging/core/images.h"
+#include "imaging/core/loading.h"
+#include "imaging/core/pages.h"
+#include "imaging/core/saving.h"
+#include "imaging/metadata/test_photograph.h"
+#include "imaging/metadata/turned_image.h"
+
+namespace {
+// Where the pixel comes from that each code puts at a place of a picture of this size.
+POINT origin(int code, POINT at, SIZE old) {
+    const int right = old.cx - 1, bottom = old.cy - 1;
+    const POINT from[] = {at,
+                          {at.x, bottom - at.y},
+                          {right - at.x, at.y},
+                          {at.y, bottom - at.x},
+                          {right - at.x, bottom - at.y},
+                          {right - at.y, at.x},
+                          {at.y, at.x},
+                          {right - at.y, bottom - at.x}};
+    return from[code];
+}
+
+TEST(Transforms, TurnPicturesWithAllThatBelongsToThem) {
+    const SIZE size{5, 3};
+    for (int code = 1; code < 8; ++code) {
+        const OwnedImage image = createImage(gradient(size.cx, size.cy));
+        const OwnedImage page = createImage(gradient(size.cx, size.cy));
+        {
+            const WriteLock writing(image.get());
+            writing->exif = std::make_shared<CImageExifData>();
+            writing->exif->SetImageTag(ExifTagEntry::number(274, ExifType::shortNumber, 6));
+            writing->alphaImage = createImage(size.cx, size.cy, 8);
+            WriteLock(writing->alphaImage.get()).pixels().row(1)[4] = 200;
+            writing->transparency[0] = {.kind = KblTransparencyEntry::region, .seedX = 4, .seedY = 1};
+            writing->transparencyCount = 1;
+        }
+        KblAddPage(image.get(), KBLCreateImageFrom(page.get(), 0), 1);
+        const OwnedImage turned(KblTransformHIMAGE(image.get(), code, 1));
+        ASSERT_TRUE(turned);
+        EXPECT_EQ(KBLWidth(turned.get()), code == 3 || code > 4 ? size.cy : size.cx);
+        const ReadLock result(turned.get());
+        const ReadLock alpha(result->alphaImage.get());
+        for (int y = 0; y < KBLHeight(turned.get()); ++y)
+            for (int x = 0; x < KBLWidth(turned.get()); ++x) {
+                const POINT from = origin(code, {x, y}, size);
+                EXPECT_EQ(colorAt(turned.get(), x, y), colorAt(image.get(), from.x, from.y)) << code;
+                EXPECT_EQ(colorAt(KblGetPage(turned.get(), 2), x, y), colorAt(page.get(), from.x, from.y)) << code;
+                const bool marked = from == POINT{4, 1};
+                EXPECT_EQ(alpha.pixels().row(y)[x], marked ? 200 : 0) << code;
+                if (!marked) continue;
+                EXPECT_EQ((POINT{result->transparency[0].seedX, result->transparency[0].seedY}), (POINT{x, y}));
+            }
+        EXPECT_EQ(result->exif->FindImageTag(274)->word(), 1u);
+    }
+    const OwnedImage image = createImage(gradient(5, 3));
+    EXPECT_EQ(KblTransformHIMAGE(image.get(), 1, 0), image.get());
+    for (int code : {0, 8, -1})
+        EXPECT_EQ(KblTransformHIMAGE(image.get(), code, 1), 0);
+    EXPECT_EQ(KblTransformHIMAGE(0, 3, 1), 0);
+}
+
+// The bottom row of blocks is only half full and would end up on the left.
+TEST(Transforms, LoseAlmostNothingWhenAPhotographDoesNotFit) {
+    const Photograph photo(200, 120, {.quality = 60});
+    const char* path = photo.path.c_str();
+    const std::string cut = photo.folder.path + "/cut.jpg";
+    const OwnedImage before(KBLLoadImage(nullptr, path, nullptr));
+    ASSERT_EQ(KblTransformBitmap(path, cut.c_str(), 3, 0), 1);
+    EXPECT_EQ(KBLWidth(OwnedImage(KBLLoadImage(nullptr, cut.c_str(), nullptr)).get()), 112);
+    ASSERT_EQ(KblTransformBitmap(path, path, 3, 1), 1);
+    const OwnedImage after(KBLLoadImage(nullptr, path, nullptr));
+    const OwnedImage back(KblTransformHIMAGE(after.get(), 5, 1));
+    EXPECT_GT(psnr(ReadLock(before.get()).pixels(), ReadLock(back.get()).pixels()), 42);
+    const Bytes file = photo.bytes(), old = written(90, photo.picture.get(), {.quality = 60});
+    MemoryStream now(file), then(old);
+    JpegCoding coding = readJpegCoding(then);
+    coding.exchange();
+    EXPECT_EQ(readJpegCoding(now).light, coding.light);
+    EXPECT_EQ(readJpegCoding(now).colors, coding.colors);
+
+    const Photograph tiny(9, 7);
+    ASSERT_EQ(KblTransformBitmap(tiny.path.c_str(), tiny.path.c_str(), 3, 0), 1);
+    EXPECT_EQ(KBLWidth(OwnedImage(KBLLoadImage(nullptr, tiny.path.c_str(), nullptr)).get()), 7);
+}
+
+TEST(Transforms, TurnOtherFormatsInTheirPlace) {
+    const Photograph photo(5, 3);
+    const std::string path = photo.folder.path + "/a.png";
+    for (const int format : {100, 40}) {
+        const tagKxlFormatInfo info{.format = format};
+        ASSERT_EQ(KblSaveImageToFile(path.c_str(), photo.picture.get(), &info, nullptr, nullptr, nullptr), 1);
+        ASSERT_EQ(KblTransformBitmap(path.c_str(), path.c_str(), 3, 1), 1) << format;
+        const OwnedImage turned(KBLLoadImage(nullptr, path.c_str(), nullptr));
+        EXPECT_EQ(KBLWidth(turned.get()), 3);
+        EXPECT_EQ(colorAt(turned.get(), 2, 0), colorAt(photo.picture.get(), 0, 0));
+    }
+    const Bytes before = *readFile(path);
+    EXPECT_EQ(KblTransformByFlag(path.c_str(), path.c_str()), 0);
+    EXPECT_EQ(KblTransformBitmap(path.c_str(), path.c_str(), 8, 1), 0);
+    EXPECT_EQ(*readFile(path), before);
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(photo.folder.path), {}), 2) << "nothing left behind";
+}
+} // namespace

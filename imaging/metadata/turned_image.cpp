@@ -1,0 +1,57 @@
+#include "imaging/metadata/turned_image.h"
+
+#include "imaging/core/errors.h"
+#include "imaging/core/exif_data.h"
+#include "imaging/core/image_store.h"
+#include "imaging/core/pages.h"
+#include "imaging/core/picture_tools.h"
+#include "imaging/effects/turning.h"
+
+namespace {
+// To the right first, then mirrored: 1 left to right, 2 top to bottom.
+struct Moves {
+    int quarters, flips;
+};
+constexpr Moves moves[] = {{0, 0}, {0, 2}, {0, 1}, {1, 0}, {0, 3}, {3, 0}, {1, 1}, {1, 2}};
+
+// Regions are known by a point in them.
+void turnPoints(KblImageRecord& image, SIZE size, Moves move) {
+    for (KblTransparencyEntry& entry : image.transparency) {
+        if (entry.kind != KblTransparencyEntry::region) continue;
+        SIZE now = size;
+        for (int i = 0; i < move.quarters; ++i) {
+            entry.seedX = std::exchange(entry.seedY, entry.seedX);
+            std::swap(now.cx, now.cy);
+            entry.seedX = now.cx - 1 - entry.seedX;
+        }
+        if (move.flips & 1) entry.seedX = now.cx - 1 - entry.seedX;
+        if (move.flips & 2) entry.seedY = now.cy - 1 - entry.seedY;
+    }
+}
+
+void turnByQuarters(HIMAGE image, int quarters) {
+    const WriteLock writing(image);
+    if (!writing) throw KxlError::failed;
+    writing.setPixels(turnedByQuarters(*writing->pixels, quarters));
+    writing->maskImage.reset();
+    writing->rotatedImage.reset();
+    std::swap(writing->resolution.x, writing->resolution.y);
+    if (writing->alphaImage) turnByQuarters(writing->alphaImage.get(), quarters);
+}
+
+void turnPage(HIMAGE page, Moves move) {
+    {
+        const WriteLock writing(page);
+        if (!writing) throw KxlError::failed;
+        turnPoints(*writing, {writing->pixels->width, writing->pixels->height}, move);
+        if (writing->exif) standUpright(*writing->exif);
+    }
+    if (move.quarters) turnByQuarters(page, move.quarters);
+    if (move.flips && !KBLFlipImage(page, move.flips)) throw KxlError::failed;
+}
+} // namespace
+
+void turnImage(HIMAGE image, Turn turn) {
+    for (int page = 1; page <= KblGetPageCount(image); ++page)
+        turnPage(KblGetPage(image, page), moves[size_t(turn)]);
+}

@@ -1,0 +1,10 @@
+// Images in memory turned by quarters and mirrored, with all that belongs to them.
+#pragma once
+
+#include "platform/base/types.h"
+
+enum class Turn { none, flipVertically, flipHorizontally, right, half, left, transpose, transverse };
+constexpr bool isQuarter(Turn turn) { return turn == Turn::right || turn == Turn::left || turn >= Turn::transpose; }
+
+// With its masks and pages. Quarter turns give it other pixels, so nobody may have their address.
+void turnImage(HIMAGE image, Turn turn);
