@@ -1,5 +1,6 @@
 #include "browser_core/library.h"
 
+#include "browser_core/folders/folder.h"
 #include "browser_core/thumbnails/drawings.h"
 #include "browser_core/thumbnails/file_sync_lock.h"
 #include "browser_core/thumbnails/format_table.h"
@@ -20,6 +21,12 @@ void setFileSync(bool on) {
     else
         KblSetFileSyncHandlers(nullptr, nullptr, nullptr);
 }
+void pollFolders(uint64_t deadline) {
+    Folder::all().forEach([&](const std::shared_ptr<Folder>& folder) {
+        const bool isOver = deadline != 0 && GetTickCount64() > deadline;
+        if (!isOver && folder->context()->suspensions == 0) folder->poll();
+    });
+}
 } // namespace
 
 int KpxInit() {
@@ -33,7 +40,8 @@ int KpxInit() {
 
 void KpxDone() {
     if (starts == 0 || --starts > 0) return;
-    stopLoader(); // first: workers use all of the rest
+    scanner().stop(); // workers first: they use all of the rest
+    stopLoader();
     KceDetachThread();
     RecentPreviews::shared().clear();
     FormatTable::forget();
@@ -46,7 +54,9 @@ int KpxCheckForEvents(int milliseconds) {
     if (std::exchange(pumping, true)) return 1;
     const uint64_t deadline = milliseconds > 0 ? GetTickCount64() + uint64_t(milliseconds) : 0;
     const auto isOver = [&] { return deadline != 0 && GetTickCount64() > deadline; };
+    pollFolders(deadline);
     if (!isOver()) KceProcessCalls(0);
+    if (!isOver()) scanner().deliver(deadline);
     if (!isOver()) loader().deliver(deadline);
     pumping = false;
     return isOver();

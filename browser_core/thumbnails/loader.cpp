@@ -78,11 +78,11 @@ void stopLoader() {
 }
 
 KpxRequest requestPreview(std::shared_ptr<Context> context, const std::string& path, std::shared_ptr<Notify> notify,
-                          PreviewSource source) {
+                          PreviewSource source, const FileStamp* known) {
     HIMAGE image = 0;
     RecentPreviews& recent = RecentPreviews::shared();
     if (source != PreviewSource::nothing && recent.contains(path))
-        if (const auto stamp = FileStamp::of(path)) image = recent.find(path, *stamp);
+        if (const auto stamp = known ? *known : FileStamp::of(path)) image = recent.find(path, *stamp);
     auto job = std::make_unique<PreviewJob>(std::move(context), path, std::move(notify), source, image);
     if (image || source == PreviewSource::nothing) return requestOf(loader().addFinished(std::move(job)));
     return requestOf(loader().add(std::move(job)));

@@ -15,8 +15,9 @@ enum class PreviewSource {
     kept,   // recent ones and the cache file: a miss gives image 0
     nothing // answers image 0
 };
+// A known stamp saves a look at the disk.
 KpxRequest requestPreview(std::shared_ptr<Context> context, const std::string& path, std::shared_ptr<Notify> notify,
-                          PreviewSource source);
+                          PreviewSource source, const FileStamp* known = nullptr);
 KpxRequest requestImage(std::shared_ptr<Context> context, const std::string& path, std::shared_ptr<Notify> notify,
                         SIZE usefulSize);
 bool cancelRequest(KpxRequest request);

@@ -11,9 +11,10 @@ namespace {
 constexpr int patience = 30'000; // milliseconds for a worker to end
 }
 
-WorkQueue::WorkQueue(std::string name, size_t mostWorkers)
+WorkQueue::WorkQueue(std::string name, size_t mostWorkers, Order order)
     : name(std::move(name))
-    , mostWorkers(std::max<size_t>(mostWorkers, 1)) {}
+    , mostWorkers(std::max<size_t>(mostWorkers, 1))
+    , order(order) {}
 
 // ---- on the workers ---------------------------------------------------------------------------------------------
 
@@ -28,10 +29,14 @@ WorkQueue::Entry WorkQueue::State::begin() {
 
 void WorkQueue::State::finish(Lane lane, uint64_t turn, std::unique_ptr<Job> job) {
     const auto entry = begun[lane].find(turn); // a cancelled one may have left already
-    if (entry == begun[lane].end() || entry->second.cancelled)
+    if (entry == begun[lane].end() || entry->second.cancelled) {
         leftovers.push_back(std::move(job));
-    else
-        entry->second.job = std::move(job);
+        return;
+    }
+    entry->second.job = std::move(job);
+    if (inOrder) return;
+    ready.push_back(std::move(entry->second));
+    begun[lane].erase(entry);
 }
 
 // Its message loop may be asleep.
@@ -70,6 +75,7 @@ bool WorkQueue::start() {
     if (!state) {
         state = std::make_shared<State>();
         state->owner = GetCurrentThreadId();
+        state->inOrder = order == Order::asBegun;
     }
     return !workers.empty() || addWorker();
 }

@@ -25,11 +25,14 @@ public:
 
 class WorkQueue {
 public:
-    using Ticket = uint64_t; // never used again; 0 = none
-    // Jobs of a lane are delivered in the order in which they were begun. The urgent one goes first, latest job first.
-    enum Lane { usual, urgent, laneCount };
+    using Ticket = uint64_t;                // never used again; 0 = none
+    enum Lane { usual, urgent, laneCount }; // the urgent one goes first, latest job first
+    enum class Order {
+        asBegun,   // each lane is delivered in the order in which its jobs were begun
+        asFinished // nobody waits for a slow one
+    };
 
-    WorkQueue(std::string name, size_t mostWorkers);
+    WorkQueue(std::string name, size_t mostWorkers, Order order = Order::asBegun);
     ~WorkQueue() { stop(); }
 
     // All of these on the owner's thread, which is the one that calls start().
@@ -63,7 +66,7 @@ private:
         uint64_t nextTurn[laneCount] = {};
         size_t idle = 0;
         int pauses = 0;
-        bool stopping = false, told = false;
+        bool inOrder = true, stopping = false, told = false;
         ThreadId owner = 0;
 
         bool canBegin() const { return pauses <= 0 && (!waiting[urgent].empty() || !waiting[usual].empty()); }
@@ -77,6 +80,7 @@ private:
 
     const std::string name;
     const size_t mostWorkers;
+    const Order order;
     std::shared_ptr<State> state;
     std::vector<std::unique_ptr<Thread>> workers;
     Ticket lastTicket = 0;

@@ -21,7 +21,8 @@ public:
     FolderWatch(FolderWatch&&) noexcept = default;
     FolderWatch& operator=(FolderWatch&&) noexcept = default;
 
-    // Set from the first change on until rearm(): re-arm first, then look at the folder, and nothing is missed.
+    // Set from the first change on until rearm(): re-arm first, then look at the folder, and nothing is missed. The
+    // message loop of the thread that opened the watch wakes up for it.
     Event& changed() const;
     void rearm();
 

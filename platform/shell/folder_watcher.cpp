@@ -10,6 +10,7 @@
 #include <cerrno>
 
 #include "platform/base/file_attributes.h"
+#include "platform/base/message_queue.h"
 #include "platform/base/path.h"
 #include "platform/base/time.h"
 
@@ -81,7 +82,8 @@ void FolderWatcher::remove(FolderWatch::State& watch) {
 void FolderWatcher::rearm(FolderWatch::State& watch) {
     watch.changed.reset();
     std::lock_guard guard(lock);
-    if (watch.own < 0 && start(watch)) watch.changed.set(); // it came back, and who knows with what
+    watch.isTold = false;
+    if (watch.own < 0 && start(watch)) watch.tell(); // it came back, and who knows with what
 }
 
 int FolderWatcher::listen(const std::string& folder, Listener listener) {
@@ -133,13 +135,13 @@ void FolderWatcher::tellOfWriting() {
     if (!writingSince || GetTickCount64() - writingSince < uint64_t(writingPause)) return;
     writingSince = 0;
     for (auto& [number, listener] : listeners)
-        if (std::exchange(listener.watch->isBeingWritten, false)) listener.watch->changed.set();
+        if (std::exchange(listener.watch->isBeingWritten, false)) listener.watch->tell();
 }
 
 void FolderWatcher::tell(int folder, uint32_t what, const std::string& name) {
     if (what & IN_Q_OVERFLOW) { // nobody knows what was lost
         for (auto& [number, listener] : listeners)
-            listener.watch->changed.set();
+            listener.watch->tell();
         return;
     }
     auto [first, last] = listeners.equal_range(folder);
@@ -158,7 +160,7 @@ void FolderWatcher::tell(int folder, uint32_t what, const std::string& name) {
             if (!writingSince) writingSince = GetTickCount64();
         } else if (isWanted) {
             watch.isBeingWritten = false;
-            watch.changed.set();
+            watch.tell();
         }
         if (what & gone && !listener.isSubFolder) {
             stopListening(folder, watch, false);
@@ -206,6 +208,12 @@ void FolderWatcher::coverSubFolders() {
 }
 
 FolderWatch::State::~State() { watcher->remove(*this); }
+
+void FolderWatch::State::tell() {
+    changed.set();
+    if (std::exchange(isTold, true)) return;
+    if (const auto queue = MessageQueue::ofThread(opener)) queue->postCall([] {}); // its message loop may be asleep
+}
 
 Result<FolderWatch> FolderWatch::open(const std::string& folder, UINT changes) {
     auto state = std::make_shared<State>(path::normalized(folder), changes);

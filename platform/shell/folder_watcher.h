@@ -15,12 +15,15 @@ struct FolderWatch::State {
         : folder(std::move(folder))
         , changes(changes) {}
     ~State();
+    void tell(); // below the watcher's lock
 
     const std::string folder;
     const UINT changes;
     Event changed{Event::manualReset};
     std::shared_ptr<FolderWatcher> watcher;
+    const ThreadId opener = GetCurrentThreadId();
     // Below the watcher's lock:
+    bool isTold = false;
     bool isBeingWritten = false;       // a file in it, which may go on for long
     int own = -1;                      // the kernel's number of the folder
     std::map<std::string, int> inside; // and of its sub-folders

@@ -1,0 +1,124 @@
+#include "browser_core/folders/folder_merge.h"
+
+#include <algorithm>
+
+#include "browser_core/folders/item_table.h"
+#include "browser_core/thumbnails/recent_previews.h"
+
+void FolderMerge::run(ScanResult found) {
+    folder.merging = true;
+    folder.changes = 0;
+    const bool keptPosition = folder.keptPosition;
+    take(std::move(found.items));
+    placeItems();
+    if (!tellArrivals()) return;
+    const bool hasArrivals = folder.changes & (KpxItemsAdded | KpxItemsChanged);
+    if (!tellDepartures()) return;
+    if (hasArrivals || keptPosition) folder.tell(KpxFolderReordered);
+    if (folder.isClosed()) return;
+    if (folder.changes & (KpxItemsAdded | KpxItemsRemoved | KpxItemsChanged)) folder.armOtherWatches();
+    folder.merging = false;
+}
+
+void FolderMerge::take(std::vector<ItemData> found) {
+    std::unordered_map<ItemIdList, Item*> known;
+    known.reserve(folder.order.size());
+    for (const auto& item : folder.order) {
+        known.emplace(item->data.id, item.get());
+        item->state = Item::gone;
+    }
+    for (uint32_t rank = 0; rank < found.size(); ++rank) {
+        const auto old = known.find(found[rank].id);
+        if (old == known.end()) {
+            add(std::move(found[rank]), rank);
+            continue;
+        }
+        old->second->shellRank = rank;
+        update(*old->second, std::move(found[rank]));
+    }
+}
+
+void FolderMerge::update(Item& item, ItemData data) {
+    item.state = Item::settled;
+    if (!data.isChangedFrom(item.data)) {
+        item.data.accessed = data.accessed;
+        return; // texts that were given out stay valid
+    }
+    RecentPreviews::shared().forget(item.data.target());
+    item.data = std::move(data);
+    item.previewWanted = true;
+    item.indicatorsAsked = item.indicatorsRead = false;
+    item.indicators = {};
+    item.state = Item::changed;
+}
+
+void FolderMerge::add(ItemData data, uint32_t rank) {
+    auto item = std::make_unique<Item>();
+    item->data = std::move(data);
+    item->shellRank = rank;
+    item->state = Item::added;
+    ItemTable::shared().add(*item, folder);
+    const std::string& newPath = folder.renaming.newPath;
+    if (!newPath.empty() && item->data.path == newPath) replacement = item->handle;
+    added.push_back(std::move(item));
+}
+
+void FolderMerge::placeItems() {
+    const Item* old = folder.item(folder.renaming.item);
+    folder.renaming = {};
+    if (!old || old->state != Item::gone) replacement = nullptr;
+    if (replacement) {
+        renamed = old->handle;
+        const auto isNew = [&](const auto& item) { return item->handle == replacement; };
+        const auto found = std::ranges::find_if(added, isNew);
+        folder.order.insert(folder.order.begin() + ptrdiff_t(old->position) + 1, std::move(*found));
+        added.erase(found);
+    }
+    std::ranges::move(added, std::back_inserter(folder.order));
+    folder.keptPosition = replacement != nullptr;
+    if (replacement) return folder.numberItems();
+    folder.numberItems();
+    folder.sort();
+    folder.changes |= KpxItemsSorted;
+}
+
+bool FolderMerge::tellArrivals() {
+    std::vector<KpxItem> arrivals; // notices may change the order
+    for (const auto& item : folder.order)
+        if (item->state == Item::added || item->state == Item::changed) arrivals.push_back(item->handle);
+    for (const KpxItem handle : arrivals) {
+        Item& item = *folder.item(handle);
+        const bool isNew = item.state == Item::added, isRenamed = handle == replacement;
+        item.state = Item::settled;
+        folder.changes |= isNew && !isRenamed ? KpxItemsAdded : KpxItemsChanged;
+        if (!isNew) showAnew(item);
+        folder.tell(isNew ? KpxItemAdded : KpxItemChanged, handle, isRenamed);
+        if (folder.isClosed()) return false;
+    }
+    return true;
+}
+
+// A preview that is out of date goes, and a new one is asked for.
+void FolderMerge::showAnew(Item& item) {
+    if (!item.isVisible) return;
+    folder.setVisible(item, false, false);
+    folder.setVisible(item, true, false);
+}
+
+bool FolderMerge::tellDepartures() {
+    std::vector<KpxItem> departures;
+    for (const auto& item : folder.order)
+        if (item->state == Item::gone) departures.push_back(item->handle);
+    for (const KpxItem handle : departures) {
+        folder.changes |= handle == renamed ? KpxItemsChanged : KpxItemsRemoved;
+        folder.tell(KpxItemRemoved, handle, handle == renamed);
+        if (folder.isClosed()) return false;
+        Item& item = *folder.item(handle);
+        folder.setVisible(item, false, false);
+        RecentPreviews::shared().forget(item.data.target());
+        ItemTable::shared().remove(item);
+    }
+    std::erase_if(folder.order, [](const auto& item) { return item->state == Item::gone; });
+    folder.numberItems();
+    return true;
+}

@@ -1,0 +1,26 @@
+// Brings a folder's items in line with what was found on the disk, and tells the host each difference: added and
+// changed items in their order, then those that are gone, then that the list is another one.
+#pragma once
+
+#include "browser_core/folders/folder.h"
+
+class FolderMerge {
+public:
+    explicit FolderMerge(Folder& folder)
+        : folder(folder) {}
+    void run(ScanResult found);
+
+private:
+    void take(std::vector<ItemData> found);
+    void update(Item& item, ItemData data);
+    void add(ItemData data, uint32_t rank);
+    void placeItems();
+    // False = the folder was closed by a notice.
+    bool tellArrivals();
+    bool tellDepartures();
+    void showAnew(Item& item);
+
+    Folder& folder;
+    std::vector<std::unique_ptr<Item>> added;
+    KpxItem renamed = nullptr, replacement = nullptr; // the same file under its old and its new name
+};

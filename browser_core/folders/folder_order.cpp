@@ -1,0 +1,90 @@
+#include <algorithm>
+#include <unordered_map>
+
+#include "browser_core/folders/folder.h"
+#include "browser_core/folders/item_sort.h"
+#include "browser_core/folders/user_order.h"
+#include "platform/base/path.h"
+#include "platform/base/text.h"
+
+void Folder::setSortKeys(std::vector<int> keys) {
+    // The desktop's order decides between equals.
+    const bool isShellOrderOnly = keys.size() == 1 && std::abs(keys[0]) == KpxSortShell;
+    if (!keys.empty() && !isShellOrderOnly) keys.push_back(keys[0] > 0 ? KpxSortShell : -KpxSortShell);
+    sortKeys = std::move(keys);
+    sort();
+    tellOrder();
+}
+
+void Folder::tellOrder() {
+    if (!advise) return;
+    changes = KpxItemsSorted;
+    const auto self = shared_from_this(); // a notice may close it
+    tell(KpxFolderReordered);
+    tell(KpxFolderChanged);
+}
+
+void Folder::sort() {
+    const bool byUser = !sortKeys.empty() && std::abs(sortKeys[0]) == KpxSortUser;
+    if (byUser && !userOrderKnown) readUserOrder();
+    if (sortKeys.empty()) return numberItems();
+    sortItems(order, sortKeys);
+    numberItems();
+}
+
+void Folder::readUserOrder() {
+    std::unordered_map<std::string, int32_t> indices;
+    for (const std::string& name : UserOrder::read(path))
+        indices.emplace(lowerText(name), int32_t(indices.size()));
+    for (const auto& item : order) {
+        const auto found = indices.find(lowerText(path::fileName(item->data.path)));
+        item->userIndex = found == indices.end() ? -1 : found->second;
+        userOrderKnown |= item->userIndex >= 0;
+    }
+    if (userOrderKnown || order.empty()) return;
+    for (const auto& item : order) // as it is now
+        item->userIndex = int32_t(item->position);
+    userOrderKnown = true;
+}
+
+void Folder::moveItemsAfter(const std::vector<Item*>& moved, Item* anchor) {
+    std::vector<std::unique_ptr<Item>> taken;
+    for (Item* item : moved)
+        if (item != anchor && order[item->position]) taken.push_back(std::move(order[item->position]));
+    std::vector<std::unique_ptr<Item>> result;
+    result.reserve(order.size());
+    const auto insert = [&] { // the last one given comes first
+        for (auto item = taken.rbegin(); item != taken.rend(); ++item)
+            result.push_back(std::move(*item));
+    };
+    if (!anchor) insert();
+    for (auto& item : order) {
+        if (!item) continue;
+        const bool isAnchor = item.get() == anchor;
+        result.push_back(std::move(item));
+        if (isAnchor) insert();
+    }
+    order = std::move(result);
+    numberItems();
+    for (const auto& item : order)
+        item->userIndex = int32_t(item->position);
+    userOrderKnown = userOrderChanged = true;
+    tellOrder();
+}
+
+void Folder::forgetUserOrder() {
+    UserOrder::remove(path);
+    userOrderKnown = userOrderChanged = false;
+}
+
+void Folder::writeUserOrder() {
+    if (!userOrderKnown || !userOrderChanged || path.empty()) return;
+    std::vector<const Item*> arranged;
+    for (const auto& item : order)
+        if (item->userIndex >= 0 && !item->data.path.empty()) arranged.push_back(item.get());
+    std::ranges::stable_sort(arranged, {}, &Item::userIndex);
+    std::vector<std::string> names;
+    for (const Item* item : arranged)
+        names.push_back(path::fileName(item->data.path));
+    userOrderChanged = !UserOrder::write(path, names);
+}

@@ -1,0 +1,130 @@
+// How a folder follows its place.
+#include <set>
+
+#include "browser_core/folders/folder.h"
+#include "browser_core/folders/folder_merge.h"
+#include "platform/base/path.h"
+
+WorkQueue& scanner() {
+    // Several, so that a slow disk doesn't hold up the others.
+    static WorkQueue* queue = new WorkQueue("scanner", 4, WorkQueue::Order::asFinished);
+    return *queue;
+}
+
+class ScanJob final : public Job {
+public:
+    explicit ScanJob(const Folder& folder)
+        : folder(folder.handle)
+        , place(folder.place)
+        , filter(folder.shown)
+        , known(folder.knownFiles()) {}
+    void work() override { found = scanFolder(place, filter, known); }
+    void deliver() override {
+        if (const auto asked = Folder::find(folder)) asked->finishScan(std::move(found));
+    }
+
+private:
+    const KpxFolder folder;
+    const ItemIdList place;
+    const ItemFilter filter;
+    const KnownFiles known;
+    ScanResult found;
+};
+
+KnownFiles Folder::knownFiles() const {
+    KnownFiles known;
+    known.reserve(order.size());
+    for (const auto& item : order)
+        if (!item->data.isFolder && !item->data.isShortcut())
+            known[path::fileName(item->data.path)] = {item->data.stamp(), item->data.imageType, !filterChanged};
+    return known;
+}
+
+void Folder::poll() {
+    if (scan || merging) return;
+    const bool changed = watching.takeChanges() || waiting.changed; // listens again before the disk is looked at
+    const bool forced = std::exchange(isForced, false) || waiting.forced;
+    waiting = {};
+    if (scanning == KpxScanReport && changed && !forced) {
+        tell(KpxFolderChanged);
+    } else if (forced || (scanning == KpxScanRescan && changed)) {
+        const Reasons reasons{forced, changed && !forced};
+        if (isFilled) return startScan(reasons);
+        filterChanged = false; // the first time somebody looks at an empty window
+        merge(scanFolder(place, shown), reasons);
+    }
+}
+
+void Folder::startScan(Reasons reasons) {
+    scan = scanner().add(std::make_unique<ScanJob>(*this));
+    filterChanged = false;
+    (scan ? scanReasons : waiting) = reasons;
+}
+
+void Folder::finishScan(ScanResult found) {
+    scan = 0;
+    // What was seen before the filter changed, or while files were being moved, may be wrong by now.
+    if (filterChanged || context()->suspensions != 0)
+        waiting = scanReasons;
+    else
+        merge(std::move(found), scanReasons);
+}
+
+void Folder::merge(ScanResult found, Reasons reasons) {
+    const auto self = shared_from_this();
+    FolderMerge(*this).run(std::move(found));
+    if (closed) return;
+    isFilled = true;
+    if (reasons.forced) tell(KpxFolderRescanned);
+    if (reasons.changed && !closed) tell(KpxFolderChanged);
+}
+
+bool Folder::rescan() {
+    if (merging || closed) return false;
+    // An older look at the disk must not come after this one; what it was to tell is still owed.
+    if (scanner().cancel(std::exchange(scan, 0))) waiting = scanReasons;
+    ScanResult found = scanFolder(place, shown, knownFiles());
+    filterChanged = false;
+    merge(std::move(found), {});
+    return true;
+}
+
+void Folder::setFilter(ItemFilter filter) {
+    shown = std::move(filter);
+    filterChanged = isForced = true;
+    armWatch();
+}
+
+void Folder::setScanning(int32_t mode) {
+    if (mode == scanning) return;
+    scanning = mode;
+    isForced = mode == KpxScanRescan || (isForced && mode != KpxScanOff);
+    armWatch();
+}
+
+void Folder::armWatch() {
+    if (scanning == KpxScanOff) return watching.stop();
+    if (watching.takeChanges() && scanning == KpxScanRescan) isForced = true;
+    watching.forgetOthers();
+    watching.watch(path, shown.classMask);
+}
+
+// Places without a path are known by what is in them; links by what they lead to.
+void Folder::armOtherWatches() {
+    if (scanning == KpxScanOff) return;
+    const auto parentOf = [](const std::string& path) { return path.empty() ? path : path::parent(path); };
+    std::set<std::string> places;
+    if (!watching.watchesItself())
+        for (const auto& item : order)
+            if (const std::string parent = parentOf(item->data.path); !parent.empty() && !path::isRoot(parent)) {
+                places.insert(parent);
+                break;
+            }
+    for (const auto& item : order)
+        if (item->data.isShortcut())
+            if (const std::string parent = parentOf(item->data.linkTarget); !path::isRoot(parent))
+                places.insert(parent);
+    watching.forgetOthers();
+    for (const std::string& place : places)
+        watching.watchAlso(place);
+}

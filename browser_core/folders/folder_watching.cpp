@@ -1,0 +1,36 @@
+#include "browser_core/folders/folder_watching.h"
+
+namespace {
+constexpr UINT allChanges = FILE_NOTIFY_CHANGE_FILE_NAME | FILE_NOTIFY_CHANGE_DIR_NAME | FILE_NOTIFY_CHANGE_LAST_WRITE;
+}
+
+void FolderWatching::watch(const std::string& folder, int32_t classMask) {
+    own.reset();
+    const UINT changes = classMask & KpxVirtualItems     ? allChanges
+                         : classMask & KpxVirtualFolders ? UINT(FILE_NOTIFY_CHANGE_DIR_NAME)
+                                                         : 0;
+    if (folder.empty() || changes == 0) return;
+    if (auto opened = FolderWatch::open(folder, changes)) own = std::move(*opened);
+}
+
+void FolderWatching::watchAlso(const std::string& folder) {
+    if (auto opened = FolderWatch::open(folder, allChanges)) others.push_back(std::move(*opened));
+}
+
+void FolderWatching::stop() {
+    own.reset();
+    others.clear();
+}
+
+bool FolderWatching::takeChanges() {
+    bool changed = false;
+    const auto take = [&](FolderWatch& watch) {
+        if (!watch.changed().wait(0)) return;
+        watch.rearm();
+        changed = true;
+    };
+    if (own) take(*own);
+    for (FolderWatch& watch : others)
+        take(watch);
+    return changed;
+}

@@ -1,0 +1,152 @@
+// The exported functions of folders.h that open folders and follow them.
+#include "browser_core/folders.h"
+
+#include <algorithm>
+
+#include "browser_core/folders/folder.h"
+#include "platform/base/path.h"
+#include "platform/shell/shell_link.h"
+#include "platform/shell/special_folders.h"
+
+namespace {
+KpxFolder openPlace(KpxContext context, std::optional<ItemIdList> place) {
+    auto owner = Context::find(context);
+    return owner && place ? Folder::open(std::move(owner), std::move(*place))->handle : nullptr;
+}
+
+KpxFolder openLike(const Folder& model, ItemIdList place, bool copySettings) {
+    const auto folder = Folder::open(model.context(), std::move(place));
+    if (copySettings) folder->copySettings(model);
+    return folder->handle;
+}
+
+template <typename Matches>
+void forceRescans(KpxContext context, Matches matches) {
+    Folder::all().forEach([&](const std::shared_ptr<Folder>& folder) {
+        if (folder->context()->handle == context && matches(*folder)) folder->forceRescan();
+    });
+}
+} // namespace
+
+KpxFolder KpxFolderOpenFromPath(KpxContext context, const char* path) {
+    return path && folderExists(path) ? openPlace(context, SHParseDisplayName(path)) : nullptr;
+}
+
+KpxFolder KpxFolderOpenFromPIDL(KpxContext context, const ItemIdList* place) {
+    return place ? openPlace(context, *place) : nullptr;
+}
+
+KpxFolder KpxFolderOpenRoot(KpxContext context) { return openPlace(context, ItemIdList()); }
+
+KpxFolder KpxFolderOpenFromItem(KpxFolder folder, KpxItem item, int copySettings) {
+    const auto parent = Folder::find(folder);
+    const Item* const opened = parent ? parent->item(item) : nullptr;
+    if (!opened || !opened->data.isFolder) return nullptr;
+    if (!opened->data.isShortcut()) return openLike(*parent, parent->place + opened->data.id, copySettings);
+    auto target = SHParseDisplayName(opened->data.linkTarget);
+    return target ? openLike(*parent, std::move(*target), copySettings) : nullptr;
+}
+
+KpxFolder KpxFolderDuplicate(KpxFolder folder, int copySettings) {
+    const auto model = Folder::find(folder);
+    return model ? openLike(*model, model->place, copySettings) : nullptr;
+}
+
+void KpxFolderClose(KpxFolder folder, int reportRemovals) {
+    if (const auto closed = Folder::find(folder)) closed->close(reportRemovals);
+}
+
+KpxNotify KpxFolderAdvise(KpxFolder folder, KpxNotify notify) {
+    const auto advised = Folder::find(folder);
+    if (!advised) return nullptr;
+    const auto previous = std::exchange(advised->advise, Notify::find(notify));
+    return previous ? previous->handle() : nullptr;
+}
+
+int KpxFolderRescan(KpxFolder folder, int) {
+    const auto scanned = Folder::find(folder);
+    return scanned && scanned->rescan();
+}
+
+int KpxFolderForceRescan(KpxFolder folder) {
+    if (const auto scanned = Folder::find(folder)) scanned->forceRescan();
+    return 1;
+}
+
+void KpxFolderForceRescanFromPath(KpxContext context, const char* path) {
+    if (!path) return;
+    const std::string place = path::withSeparator(path);
+    forceRescans(context, [&](const Folder& folder) {
+        return folder.followsChanges() && !folder.path.empty() && path::withSeparator(folder.path) == place;
+    });
+}
+
+void KpxFolderRefreshAll(KpxContext context) {
+    forceRescans(context, [](const Folder&) { return true; });
+}
+
+int KpxFolderSetChangeScanning(KpxFolder folder, int mode) {
+    const auto changed = Folder::find(folder);
+    if (changed) changed->setScanning(mode);
+    return changed != nullptr;
+}
+
+int KpxFolderIsRescanInProgress(KpxFolder folder) {
+    const auto asked = Folder::find(folder);
+    return asked && asked->isMerging();
+}
+
+uint32_t KpxFolderGetChangeMask(KpxFolder folder) {
+    const auto asked = Folder::find(folder);
+    return asked ? asked->changes : 0;
+}
+
+int KpxFolderSetFilter(KpxFolder folder, int classMask) {
+    const auto changed = Folder::find(folder);
+    if (!changed) return KpxAllClasses;
+    ItemFilter filter = changed->filter();
+    const int previous = std::exchange(filter.classMask, classMask);
+    changed->setFilter(std::move(filter));
+    return previous;
+}
+
+int KpxFolderGetFilter(KpxFolder folder) {
+    const auto asked = Folder::find(folder);
+    return asked ? asked->filter().classMask : KpxAllClasses;
+}
+
+int KpxFolderSetExtFilter(KpxFolder folder, const KpxExtFilter* extensions) {
+    const auto changed = Folder::find(folder);
+    if (!changed) return 0;
+    ItemFilter filter = changed->filter();
+    filter.extensions = extensions ? extensions->extensions : "";
+    changed->setFilter(std::move(filter));
+    return 1;
+}
+
+int KpxFolderSetAdvFilter(KpxFolder folder, const KpxAdvFilter* filter) {
+    const auto changed = Folder::find(folder);
+    if (changed) changed->setFilter(filter ? ItemFilter(*filter) : ItemFilter());
+    return changed != nullptr;
+}
+
+int KpxFolderSetSortOrder(KpxFolder folder, const int* keys, int count) {
+    const auto sorted = Folder::find(folder);
+    if (sorted) sorted->setSortKeys(keys && count > 0 ? std::vector<int>(keys, keys + count) : std::vector<int>());
+    return sorted != nullptr;
+}
+
+void KpxFolderSortMoveItemsAfter(KpxFolder folder, const KpxItem* items, int count, KpxItem anchor) {
+    const auto sorted = Folder::find(folder);
+    if (!sorted || !items || count <= 0) return;
+    std::vector<Item*> moved;
+    for (int i = 0; i < count; ++i) {
+        Item* const item = sorted->item(items[i]);
+        if (item && std::ranges::find(moved, item) == moved.end()) moved.push_back(item);
+    }
+    sorted->moveItemsAfter(moved, sorted->item(anchor));
+}
+
+void KpxFolderResetSortIndex(KpxFolder folder) {
+    if (const auto sorted = Folder::find(folder)) sorted->forgetUserOrder();
+}

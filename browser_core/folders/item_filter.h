@@ -1,0 +1,35 @@
+// Which items a folder keeps. Compiled once; from any thread.
+#pragma once
+
+#include "browser_core/folders/item.h"
+#include "browser_core/folders/picture_texts.h"
+#include "browser_core/folders/text_query.h"
+
+class ItemFilter {
+public:
+    ItemFilter() = default; // everything passes
+    explicit ItemFilter(const KpxAdvFilter& filter);
+
+    int32_t classMask = KpxAllClasses;
+    std::string extensions; // "*.jpg;"; empty = all
+
+    bool passes(const ItemData& item) const;
+    bool wantsFolders() const { return classMask & (KpxVirtualFolders | KpxFolders); }
+    bool wantsFiles() const { return classMask & (KpxVirtualItems | fileClasses); }
+
+private:
+    static constexpr int32_t fileClasses = 0xF8;
+    bool passesClass(const ItemData& item) const;
+    bool passesName(const ItemData& item) const;
+    bool passesDate(const ItemData& item, std::optional<PictureTexts>& texts) const;
+    bool passesSize(const ItemData& item) const;
+    bool passesTexts(const ItemData& item, std::optional<PictureTexts>& texts) const;
+
+    std::string namePattern;
+    TextQuery description, author, comment, keywords;
+    TextQuery::Options options;
+    int32_t dateKind = KpxDateWritten;
+    std::optional<FILETIME> from, to;
+    int32_t sizeCondition = 0;
+    uint64_t sizeLimit = 0;
+};

@@ -1,0 +1,49 @@
+#include "browser_core/folders/links.h"
+
+#include <cerrno>
+#include <mutex>
+
+#include <fmt/format.h>
+
+#include "browser_core/folders/albums.h"
+#include "platform/base/path.h"
+#include "platform/shell/shell_link.h"
+
+namespace {
+constexpr int mostLinks = 1000;
+
+struct LinkWords {
+    std::string shortcut = "Shortcut", to = "to";
+};
+std::mutex wordsLock; // searches make links too
+LinkWords words;
+
+LinkWords currentWords() {
+    std::lock_guard guard(wordsLock);
+    return words;
+}
+} // namespace
+
+void setLinkWords(const char* shortcut, const char* to) {
+    std::lock_guard guard(wordsLock);
+    words = {shortcut, to};
+}
+
+bool makeLink(const std::string& folder, const std::string& target) {
+    const bool inAlbum = albumState(folder).isAlbum;
+    const LinkWords texts = currentWords();
+    const std::string name =
+        path::fileName(path::hasExtension(target, ".lnk") ? path::withExtension(target, "") : target);
+    if (name.empty()) return false;
+    const std::string base = path::baseName(name), extension = path::extension(name);
+    for (int i = 0; i < mostLinks; ++i) {
+        const std::string number = i ? fmt::format(" ({})", i) : "";
+        const std::string file =
+            inAlbum ? base + number + extension : fmt::format("{}{} {} {}", texts.shortcut, number, texts.to, name);
+        // The name may be taken by another program at any moment, so only making it tells.
+        const auto made = createShellLink(path::join(folder, file + ".lnk"), {.target = target, .description = name});
+        if (made) return true;
+        if (made.error().code != EEXIST) return false;
+    }
+    return false;
+}

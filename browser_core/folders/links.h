@@ -1,0 +1,8 @@
+// Links to pictures, in albums and elsewhere.
+#pragma once
+
+#include <string>
+
+// Finds a free name: "holiday (1).jpg.lnk" in an album, else "Shortcut (1) to holiday.jpg.lnk".
+bool makeLink(const std::string& folder, const std::string& target);
+void setLinkWords(const char* shortcut, const char* to);

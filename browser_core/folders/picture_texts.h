@@ -1,0 +1,15 @@
+// What a picture file says of itself. From any thread.
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "browser_core/folders/item.h"
+
+struct PictureTexts {
+    Indicators indicators;
+    std::string description, author, comment, keywords;
+    FILETIME taken, changed; // local time; 0 = unknown
+};
+
+std::optional<PictureTexts> readPictureTexts(const std::string& path);

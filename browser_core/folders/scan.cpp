@@ -1,0 +1,90 @@
+#include "browser_core/folders/scan.h"
+
+#include <mutex>
+#include <unordered_set>
+
+#include "browser_core/folders/albums.h"
+#include "browser_core/thumbnails/file_kind.h"
+#include "platform/base/path.h"
+#include "platform/base/settings_store.h"
+
+namespace {
+// There are few types and many items.
+const std::string* kept(const std::string& typeName) {
+    static std::mutex lock;
+    static auto* names = new std::unordered_set<std::string>;
+    std::lock_guard guard(lock);
+    return &*names->insert(typeName).first;
+}
+
+std::string displayNameOf(const ShellItem& item) {
+    const bool isLinkFile = path::hasExtension(item.path, ".lnk");
+    const bool cuts = !item.path.empty() && !item.isFolder && (isLinkFile || hidesExtensions());
+    return cuts && path::extension(item.name) != item.name ? path::baseName(item.name) : item.name;
+}
+
+bool classify(ItemData& data, const ItemFilter& filter, const KnownFiles& known) {
+    if (data.isFolder) {
+        data.isAlbum = albumState(data.target()).isAlbum;
+        return filter.passes(data);
+    }
+    const auto found = known.find(path::fileName(data.path));
+    if (found != known.end() && found->second.stamp == data.stamp()) {
+        data.imageType = found->second.imageType;
+        return found->second.passes || filter.passes(data);
+    }
+    if (!data.target().empty()) data.imageType = uint8_t(imageTypeOf(data.target()));
+    return filter.passes(data);
+}
+} // namespace
+
+bool hidesExtensions() {
+    static const bool hides =
+        SettingsStore::shared()
+            .number(SettingsRoot::user, "Software\\Microsoft\\Windows\\CurrentVersion\\Explorer\\Advanced",
+                    "HideFileExt")
+            .value_or(0) != 0;
+    return hides;
+}
+
+ItemData itemData(const ShellItem& item) {
+    ItemData data;
+    data.id = item.id;
+    data.path = item.path;
+    if (item.isLink) data.linkTarget = item.target;
+    data.setDisplayName(displayNameOf(item));
+    data.typeName = kept(item.typeName);
+    data.size = item.size;
+    data.written = item.written;
+    data.accessed = item.accessed;
+    data.created = item.created;
+    data.icon = int16_t(item.icon);
+    data.openIcon = int16_t(item.openIcon);
+    data.isFolder = item.isFolder;
+    data.hasSubFolders = item.hasSubFolders;
+    return data;
+}
+
+ScanResult scanFolder(const ItemIdList& place, const ItemFilter& filter, const KnownFiles& known) {
+    ScanResult result;
+    const auto folder = openShellFolder(place);
+    if (!folder) return result;
+    const UINT kinds = (filter.wantsFolders() ? SHCONTF_FOLDERS : 0u) | (filter.wantsFiles() ? SHCONTF_NONFOLDERS : 0u);
+    if (kinds == 0) {
+        result.isThere = true;
+        return result;
+    }
+    const auto found = (*folder)->EnumObjects(kinds | SHCONTF_INCLUDEHIDDEN);
+    if (!found) return result;
+    result.isThere = true;
+    result.items.reserve(found->size());
+    for (const ShellItem& item : *found) {
+        const std::string name = path::fileName(item.path);
+        if (name.starts_with('.')) continue; // what programs keep for themselves
+        const bool isSystemFile = item.attributes & FILE_ATTRIBUTE_SYSTEM || isSideFile(name);
+        if (isSystemFile && !item.isFolder) continue;
+        ItemData data = itemData(item);
+        if (classify(data, filter, known)) result.items.push_back(std::move(data));
+    }
+    return result;
+}

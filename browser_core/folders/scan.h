@@ -1,0 +1,25 @@
+// One look at a place: what is in it, what kind of files they are, and which of them pass the filter. From any thread.
+#pragma once
+
+#include <optional>
+#include <unordered_map>
+#include <vector>
+
+#include "browser_core/folders/item_filter.h"
+
+// What the last look found out about a file, so that only new and changed ones are opened.
+struct KnownFile {
+    FileStamp stamp;
+    uint8_t imageType = KpxNoImage;
+    bool passes = true; // the same filter as now
+};
+using KnownFiles = std::unordered_map<std::string, KnownFile>; // by name
+
+struct ScanResult {
+    bool isThere = false;        // else everything in it has gone with it
+    std::vector<ItemData> items; // in the desktop's order
+};
+
+ScanResult scanFolder(const ItemIdList& place, const ItemFilter& filter, const KnownFiles& known = {});
+ItemData itemData(const ShellItem& item); // all but the type of its picture
+bool hidesExtensions();                   // the user's choice
