@@ -3,6 +3,7 @@
 #include "browser_core/folders/albums.h"
 #include "browser_core/folders/item_table.h"
 #include "platform/base/handle_table.h"
+#include "platform/base/path.h"
 #include "platform/shell/special_folders.h"
 
 namespace {
@@ -35,11 +36,32 @@ Folder::Folder(std::shared_ptr<Context> context, ItemIdList place)
 
 Folder::~Folder() = default;
 
-void Folder::copySettings(const Folder& from) {
-    sortKeys = from.sortKeys;
-    shown = from.shown;
-    advise = from.advise;
-    setScanning(from.scanning);
+std::shared_ptr<Folder> Folder::openLike(ItemIdList place, bool copySettings) const {
+    auto folder = open(context(), std::move(place));
+    if (!copySettings) return folder;
+    folder->sortKeys = sortKeys;
+    folder->shown = shown;
+    folder->advise = advise;
+    folder->setScanning(scanning);
+    return folder;
+}
+
+std::shared_ptr<Folder> Folder::duplicate(bool copySettings) const { return openLike(place, copySettings); }
+
+std::shared_ptr<Folder> Folder::openItem(const Item* item, bool copySettings) const {
+    if (!item || !item->data.isFolder) return nullptr;
+    if (!item->data.isShortcut()) return openLike(place + item->data.id, copySettings);
+    auto target = SHParseDisplayName(item->data.linkTarget);
+    return target ? openLike(std::move(*target), copySettings) : nullptr;
+}
+
+void Folder::forceRescans(KpxContext context, const std::string& path) {
+    const std::string place = path::withSeparator(path);
+    all().forEach([&](const std::shared_ptr<Folder>& folder) {
+        if (folder->context()->handle == context && folder->followsChanges() && !folder->path.empty() &&
+            path::withSeparator(folder->path) == place)
+            folder->forceRescan();
+    });
 }
 
 void Folder::close(bool reportRemovals) {

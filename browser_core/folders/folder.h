@@ -22,7 +22,12 @@ public:
     Folder(std::shared_ptr<Context> context, ItemIdList place);
     ~Folder();
 
-    void copySettings(const Folder& from);
+    // The same place again, or an item that is a folder; null when it leads nowhere. With the settings: order, filter,
+    // scanning and notify object.
+    std::shared_ptr<Folder> duplicate(bool copySettings) const;
+    std::shared_ptr<Folder> openItem(const Item* item, bool copySettings) const;
+    // All that show this path and follow its changes.
+    static void forceRescans(KpxContext context, const std::string& path);
     void close(bool reportRemovals);
     bool isClosed() const { return closed; }
 
@@ -81,6 +86,7 @@ private:
         bool forced = false, changed = false;
     };
 
+    std::shared_ptr<Folder> openLike(ItemIdList place, bool copySettings) const;
     void startScan(Reasons reasons);
     void finishScan(ScanResult found);
     void merge(ScanResult found, Reasons reasons);

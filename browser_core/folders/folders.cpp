@@ -4,8 +4,6 @@
 #include <algorithm>
 
 #include "browser_core/folders/folder.h"
-#include "platform/base/path.h"
-#include "platform/shell/shell_link.h"
 #include "platform/shell/special_folders.h"
 
 namespace {
@@ -14,18 +12,7 @@ KpxFolder openPlace(KpxContext context, std::optional<ItemIdList> place) {
     return owner && place ? Folder::open(std::move(owner), std::move(*place))->handle : nullptr;
 }
 
-KpxFolder openLike(const Folder& model, ItemIdList place, bool copySettings) {
-    const auto folder = Folder::open(model.context(), std::move(place));
-    if (copySettings) folder->copySettings(model);
-    return folder->handle;
-}
-
-template <typename Matches>
-void forceRescans(KpxContext context, Matches matches) {
-    Folder::all().forEach([&](const std::shared_ptr<Folder>& folder) {
-        if (folder->context()->handle == context && matches(*folder)) folder->forceRescan();
-    });
-}
+KpxFolder handleOf(const std::shared_ptr<Folder>& folder) { return folder ? folder->handle : nullptr; }
 } // namespace
 
 KpxFolder KpxFolderOpenFromPath(KpxContext context, const char* path) {
@@ -40,16 +27,12 @@ KpxFolder KpxFolderOpenRoot(KpxContext context) { return openPlace(context, Item
 
 KpxFolder KpxFolderOpenFromItem(KpxFolder folder, KpxItem item, int copySettings) {
     const auto parent = Folder::find(folder);
-    const Item* const opened = parent ? parent->item(item) : nullptr;
-    if (!opened || !opened->data.isFolder) return nullptr;
-    if (!opened->data.isShortcut()) return openLike(*parent, parent->place + opened->data.id, copySettings);
-    auto target = SHParseDisplayName(opened->data.linkTarget);
-    return target ? openLike(*parent, std::move(*target), copySettings) : nullptr;
+    return parent ? handleOf(parent->openItem(parent->item(item), copySettings)) : nullptr;
 }
 
 KpxFolder KpxFolderDuplicate(KpxFolder folder, int copySettings) {
     const auto model = Folder::find(folder);
-    return model ? openLike(*model, model->place, copySettings) : nullptr;
+    return model ? handleOf(model->duplicate(copySettings)) : nullptr;
 }
 
 void KpxFolderClose(KpxFolder folder, int reportRemovals) {
@@ -74,15 +57,13 @@ int KpxFolderForceRescan(KpxFolder folder) {
 }
 
 void KpxFolderForceRescanFromPath(KpxContext context, const char* path) {
-    if (!path) return;
-    const std::string place = path::withSeparator(path);
-    forceRescans(context, [&](const Folder& folder) {
-        return folder.followsChanges() && !folder.path.empty() && path::withSeparator(folder.path) == place;
-    });
+    if (path) Folder::forceRescans(context, path);
 }
 
 void KpxFolderRefreshAll(KpxContext context) {
-    forceRescans(context, [](const Folder&) { return true; });
+    Folder::all().forEach([&](const std::shared_ptr<Folder>& folder) {
+        if (folder->context()->handle == context) folder->forceRescan();
+    });
 }
 
 int KpxFolderSetChangeScanning(KpxFolder folder, int mode) {

@@ -1,3 +1,16 @@
 #include "browser_core/folders/picture_texts.h"
 
-std::optional<PictureTexts> readPictureTexts(const std::string&) { return std::nullopt; }
+#include "imaging/metadata/text_description.h"
+
+std::optional<PictureTexts> readPictureTexts(const std::string& path) {
+    int hasText = 0, hasShotData = 0, hasAudio = 0;
+    KblImageTextDescription told;
+    if (!KblDetectImageExtensions(path.c_str(), &hasText, &hasShotData, &hasAudio, &told)) return std::nullopt;
+    return PictureTexts{.indicators = {hasText != 0, hasShotData != 0, hasAudio != 0},
+                        .description = std::move(told.description),
+                        .author = std::move(told.artist),
+                        .comment = std::move(told.comment),
+                        .keywords = std::move(told.keywords),
+                        .taken = told.timeTaken,
+                        .changed = told.timeModified};
+}

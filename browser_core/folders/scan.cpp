@@ -23,18 +23,14 @@ std::string displayNameOf(const ShellItem& item) {
     return cuts && path::extension(item.name) != item.name ? path::baseName(item.name) : item.name;
 }
 
-bool classify(ItemData& data, const ItemFilter& filter, const KnownFiles& known) {
-    if (data.isFolder) {
-        data.isAlbum = albumState(data.target()).isAlbum;
+bool passes(ItemData& data, const ItemFilter& filter, const KnownFiles& known) {
+    const auto found = data.isFolder ? known.end() : known.find(path::fileName(data.path));
+    if (found == known.end() || found->second.stamp != data.stamp()) {
+        lookInside(data);
         return filter.passes(data);
     }
-    const auto found = known.find(path::fileName(data.path));
-    if (found != known.end() && found->second.stamp == data.stamp()) {
-        data.imageType = found->second.imageType;
-        return found->second.passes || filter.passes(data);
-    }
-    if (!data.target().empty()) data.imageType = uint8_t(imageTypeOf(data.target()));
-    return filter.passes(data);
+    data.imageType = found->second.imageType;
+    return found->second.passes || filter.passes(data);
 }
 } // namespace
 
@@ -65,6 +61,13 @@ ItemData itemData(const ShellItem& item) {
     return data;
 }
 
+void lookInside(ItemData& item) {
+    if (item.isFolder)
+        item.isAlbum = albumState(item.target()).isAlbum;
+    else if (!item.target().empty())
+        item.imageType = uint8_t(imageTypeOf(item.target()));
+}
+
 ScanResult scanFolder(const ItemIdList& place, const ItemFilter& filter, const KnownFiles& known) {
     ScanResult result;
     const auto folder = openShellFolder(place);
@@ -84,7 +87,7 @@ ScanResult scanFolder(const ItemIdList& place, const ItemFilter& filter, const K
         const bool isSystemFile = item.attributes & FILE_ATTRIBUTE_SYSTEM || isSideFile(name);
         if (isSystemFile && !item.isFolder) continue;
         ItemData data = itemData(item);
-        if (classify(data, filter, known)) result.items.push_back(std::move(data));
+        if (passes(data, filter, known)) result.items.push_back(std::move(data));
     }
     return result;
 }

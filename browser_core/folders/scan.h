@@ -21,5 +21,6 @@ struct ScanResult {
 };
 
 ScanResult scanFolder(const ItemIdList& place, const ItemFilter& filter, const KnownFiles& known = {});
-ItemData itemData(const ShellItem& item); // all but the type of its picture
+ItemData itemData(const ShellItem& item); // all but what is found out by opening it
+void lookInside(ItemData& item);          // the type of its picture, or whether it is an album
 bool hidesExtensions();                   // the user's choice

@@ -41,9 +41,10 @@ void keep(const std::string& path, const FileStamp& stamp, HIMAGE image, const C
     previews.cache->insert(path, stamp, block);
 }
 
-HIMAGE readBitmap(const std::string& path, SIZE) {
-    const HIMAGE image = KBLLoadImage(nullptr, path.c_str(), nullptr);
-    return image ? Orientation::of(path, KBLGetFormatFile(path.c_str())).apply(image) : HIMAGE(0);
+HIMAGE readBitmap(const std::string& path, SIZE usefulSize) {
+    const Orientation orientation = Orientation::of(path, KBLGetFormatFile(path.c_str()));
+    if (orientation.swapsSides()) std::swap(usefulSize.cx, usefulSize.cy);
+    return orientation.apply(KblLoadImageAtLeast(path.c_str(), usefulSize.cx, usefulSize.cy));
 }
 } // namespace
 

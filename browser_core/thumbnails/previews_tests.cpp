@@ -6,6 +6,8 @@
 
 #include "browser_core/thumbnails/test_commands.h"
 #include "browser_core/thumbnails/test_pictures.h"
+#include "imaging/core/loading.h"
+#include "imaging/metadata/exif_files.h"
 #include "platform/base/file.h"
 
 namespace {
@@ -142,6 +144,58 @@ TEST_F(Previews, AreStoredInTheCacheFileAsThisSays) {
     EXPECT_FALSE(KpxContextChangeCache_V5(context, (folder.path + "/x.dat").c_str(), &wrong));
     EXPECT_TRUE(fileExists(folder.path + "/90.dat"));
     EXPECT_FALSE(fileExists(folder.path + "/0.dat"));
+}
+
+TEST_F(Previews, StandUprightWhateverTheFileSays) {
+    const std::string path = folder.path + "/corners.jpg", witness = folder.path + "/witness.png";
+    readByOthers("convert -size 160x96 gradient:red-yellow -size 96x160 \\( gradient:black-blue -rotate 90 \\) "
+                 "-compose plus -composite -quality 98 -sampling-factor 1x1 " +
+                 path);
+    for (uint32_t tag = 1; tag <= 8; ++tag) {
+        CImageExifData exif;
+        exif.SetImageTag(ExifTagEntry::number(274, ExifType::shortNumber, tag));
+        ASSERT_TRUE(KxlExifJPGUpdateData(path.c_str(), &exif, 0, 0));
+        readByOthers("convert " + path + " -auto-orient " + witness);
+        const HIMAGE expected = KBLLoadImage(nullptr, witness.c_str(), nullptr);
+        KpxLoadedImage whole;
+        ASSERT_TRUE(KpxGetFileImage(context, path.c_str(), &whole));
+        const HIMAGE preview = KpxGetFilePreview(context, path.c_str());
+        ASSERT_EQ(KBLWidth(whole.image), KBLWidth(expected)) << tag;
+        EXPECT_EQ(KBLWidth(preview), tag < 5 ? 92 : 41) << tag;
+        for (const double x : {0.1, 0.9})
+            for (const double y : {0.1, 0.9}) {
+                EXPECT_TRUE(isNear(colorAt(whole.image, x, y), colorAt(expected, x, y))) << tag << ' ' << x << ' ' << y;
+                EXPECT_TRUE(isNear(colorAt(preview, x, y), colorAt(expected, x, y))) << tag << ' ' << x << ' ' << y;
+            }
+        KBLDeleteImage(expected);
+        KBLDeleteImage(preview);
+        KpxFreeLoadedImage(&whole);
+    }
+}
+
+TEST_F(Previews, WholeImagesAreNeverSmallerThanUseful) {
+    const std::string path = picture(1, RGB(1, 2, 3), 1600, 1200);
+    struct {
+        SIZE useful;
+        int width;
+    } cases[] = {{{}, 1600}, {{1600, 1200}, 1600}, {{900, 500}, 1600}, {{700, 500}, 800}, {{100, 100}, 200}};
+    std::vector<int> widths;
+    struct Taker {
+        static int32_t take(void* user, KpxContext, int32_t, uintptr_t, uintptr_t loaded) {
+            auto image = *reinterpret_cast<KpxLoadedImage*>(loaded);
+            static_cast<std::vector<int>*>(user)->push_back(KBLWidth(image.image));
+            KpxFreeLoadedImage(&image);
+            return 0;
+        }
+    };
+    const KpxNotify sizes = KpxNotifyCreateFromCallback(context, Taker::take, &widths);
+    for (const auto& [useful, width] : cases) {
+        widths.clear();
+        KpxGetFileImageAsync(context, path.c_str(), sizes, useful);
+        ASSERT_TRUE(pumpUntil([&] { return !widths.empty(); }));
+        EXPECT_EQ(widths[0], width);
+    }
+    KpxNotifyClose(sizes);
 }
 
 // Load, cancel, pause and change everything at once; the sanitizers look for what goes wrong.

@@ -25,10 +25,15 @@ inline void savePicture(const std::string& path, COLORREF color, int width = 320
     KBLDeleteImage(image);
 }
 
-inline COLORREF colorOf(HIMAGE image) {
+// Of a picture with 24 bits; places from the top left corner, as parts of its size.
+inline COLORREF colorAt(HIMAGE image, double x, double y) {
+    const int row = int(KBLHeight(image) * (1 - y)), column = int(KBLWidth(image) * x);
     const uint8_t* pixel = KBLGetBits(image);
-    return pixel ? RGB(pixel[2], pixel[1], pixel[0]) : CLR_INVALID;
+    if (!pixel) return CLR_INVALID;
+    pixel += row * KBLGetScanBytes(image) + column * 3;
+    return RGB(pixel[2], pixel[1], pixel[0]);
 }
+inline COLORREF colorOf(HIMAGE image) { return colorAt(image, 0.5, 0.5); }
 
 inline bool isNear(COLORREF a, COLORREF b) {
     const auto differ = [](int x, int y) { return x > y + 6 || y > x + 6; };

@@ -201,6 +201,27 @@ HIMAGE KBLLoadImagePreviewOffset(HWND parent, const char* path, int64_t offset, 
     });
 }
 
+HIMAGE KblLoadImageAtLeast(const char* path, int width, int height) {
+    return exported([&]() -> HIMAGE {
+        if (!path) return 0;
+        const Transfer transfer(Transfer::load);
+        const int format = formatOfExtension(path);
+        if (format != 90 || width < 1 || height < 1) return loadFile(nullptr, path, 0, transfer).release();
+        KblLoadRequest request;
+        request.request = requestFormat | requestInfo | requestImage | requestExif | requestPreview | requestDecoded;
+        request.width = width;
+        request.height = height;
+        const KxlError error = errorOf([&] {
+            FileStream stream(path);
+            readerOf(format)->read(stream, request, transfer);
+        });
+        if (error == KxlError::damaged || error == KxlError::stopped) return 0;
+        if (!request.image) return loadFile(nullptr, path, 0, transfer).release();
+        keepFileData(request, format);
+        return request.image.release();
+    });
+}
+
 HIMAGE KBLLoadImageOleStream(HWND, IStream* stream, KblYield yield) {
     return exported([&] {
         ComponentStream bytes(stream);

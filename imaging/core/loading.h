@@ -12,6 +12,8 @@ HIMAGE KBLLoadImage(HWND parent, const char* path, KblYield yield);
 HIMAGE KBLLoadImageOffset(HWND parent, const char* path, int64_t offset, KblYield yield);
 HIMAGE KBLLoadImagePreviewOffset(HWND parent, const char* path, int64_t offset, int maxWidth, int maxHeight,
                                  KblYield yield);
+// The whole picture, of JPEG files at a half, a quarter or an eighth where that still is larger than the given size.
+HIMAGE KblLoadImageAtLeast(const char* path, int width, int height);
 // Streams hold BMP pictures or the suite's own format.
 HIMAGE KBLLoadImageOleStream(HWND parent, IStream* stream, KblYield yield);
 HIMAGE KBLLoadImageStreamCB(tagSTREAMCB* stream, KblYield yield);
