@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <new>
+#include <type_traits>
 
 #include "drawing/geometry/outline.h"
 #include "platform/base/numbers.h"
@@ -51,8 +52,15 @@ HRESULT mapRects(const RECT* source, Rect* target, uint32_t count, uint32_t flag
     } else {
         result = mapRects();
     }
-    if ((flags & IVnxMapper::enlarge) && (flags & IVnxMapper::toDocument))
-        *target = {target->left - 1, target->top - 1, target->right + 1, target->bottom + 1};
+    if ((flags & IVnxMapper::enlarge) && (flags & IVnxMapper::toDocument)) {
+        auto moved = [](auto side, int by) {
+            if constexpr (std::is_integral_v<decltype(side)>)
+                return cut(double(side) + by);
+            else
+                return side + float(by);
+        };
+        *target = {moved(target->left, -1), moved(target->top, -1), moved(target->right, 1), moved(target->bottom, 1)};
+    }
     return result;
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <deque>
 #include <iterator>
+#include <numeric>
 #include <optional>
 #include <span>
 
@@ -36,25 +37,60 @@ private:
     std::optional<MEGAPLINE_Pair> pair;
 };
 
-// Rounding can bring a new crossing for one that goes, so every loop that joins or splits shapes ends after this many.
-size_t roundLimit(size_t shapes) { return 1000 + 64 * shapes; }
+size_t countPoints(const Rings& rings) {
+    return std::accumulate(rings.begin(), rings.end(), size_t(0),
+                           [](size_t count, const Ring& ring) { return count + ring.points.size(); });
+}
+size_t countPoints(const Region& region) { return region.outer.points.size() + countPoints(region.holes); }
 
 template <typename T>
 void append(std::vector<T>& to, std::vector<T> from) {
     std::move(from.begin(), from.end(), std::back_inserter(to));
 }
 
+// Where edges fall upon each other, rounding can bring a new crossing for each one that goes, so that splitting and
+// joining would never end. One operation may write so many points, which is far more than shapes need; then it leaves
+// what still crosses as it is.
+class Combiner {
+public:
+    explicit Combiner(std::initializer_list<const tagMEGAPPLINE*> outlines) {
+        size_t points = 0, lines = 0;
+        for (const tagMEGAPPLINE* outline : outlines) {
+            points += size_t(CountMegaPPLinePoints(outline));
+            lines += size_t(outline->count);
+        }
+        pointsLeft = 20'000 + points * (200 + lines);
+    }
+
+    Shape structure(const tagMEGAPPLINE& outline);
+    std::vector<Path> combine(Shape a, Shape b, MPLOP_OP operation);
+
+private:
+    Regions nest(Rings rings);
+    Regions addHole(Region region, const Ring& ring);
+    Regions subtract(Regions regions, const Ring& ring);
+    Regions subtract(Regions regions, const Rings& rings);
+    Regions subtract(Regions regions, const Region& other);
+    Regions intersect(const Ring& a, const Ring& b);
+    Regions intersect(const Region& a, const Region& b);
+    std::optional<Regions> unite(const Region& a, const Region& b);
+    Regions unite(Regions a, Regions b);
+
+    void spend(size_t points) { pointsLeft -= std::min(pointsLeft, points); }
+
+    size_t pointsLeft;
+};
+
 // Regions for closed polylines, read by the even-odd rule.
-Regions nest(Rings rings) {
+Regions Combiner::nest(Rings rings) {
     // Crossing rings are replaced by what each has alone. Those before `i` don't cross each other.
-    size_t roundsLeft = roundLimit(rings.size());
-    for (size_t i = 1; i < rings.size(); ++i)
+    for (size_t i = 1; i < rings.size() && pointsLeft > 0; ++i)
         for (size_t j = 0; j < i; ++j) {
             const Relation relation(rings[j], rings[i]);
-            if (!relation.crossing() || roundsLeft == 0) continue;
-            --roundsLeft;
+            if (!relation.crossing()) continue;
             Rings parts = relation.result(opSubtract);
             append(parts, Relation(rings[i], rings[j]).result(opSubtract));
+            spend(countPoints(parts));
             rings.erase(rings.begin() + long(i));
             rings.erase(rings.begin() + long(j));
             append(rings, std::move(parts));
@@ -100,10 +136,8 @@ Regions nest(Rings rings) {
     return regions;
 }
 
-Regions unite(Regions a, Regions b);
-
 // Cuts a hole that lies inside the region. It joins the holes that it overlaps; what they enclose becomes an island.
-Regions addHole(Region region, const Ring& ring) {
+Regions Combiner::addHole(Region region, const Ring& ring) {
     Regions holes;
     for (Ring& hole : region.holes)
         holes.push_back({std::move(hole), {}});
@@ -118,7 +152,7 @@ Regions addHole(Region region, const Ring& ring) {
     return islands;
 }
 
-Regions subtract(Regions regions, const Ring& ring) {
+Regions Combiner::subtract(Regions regions, const Ring& ring) {
     Regions result;
     for (Region& region : regions) {
         const Relation relation(region.outer, ring);
@@ -136,23 +170,23 @@ Regions subtract(Regions regions, const Ring& ring) {
     return result;
 }
 
-Regions subtract(Regions regions, const Rings& rings) {
+Regions Combiner::subtract(Regions regions, const Rings& rings) {
     for (const Ring& ring : rings)
         regions = subtract(std::move(regions), ring);
     return regions;
 }
 
-Regions intersect(const Ring& a, const Ring& b) {
+Regions Combiner::intersect(const Ring& a, const Ring& b) {
     const Relation relation(a, b);
     return relation.apart() ? Regions() : nest(relation.result(opIntersect));
 }
 
-Regions intersect(const Region& a, const Region& b) {
+Regions Combiner::intersect(const Region& a, const Region& b) {
     return subtract(subtract(intersect(a.outer, b.outer), a.holes), b.holes);
 }
 
 // What is left lies outside the other region or in its holes.
-Regions subtract(Regions regions, const Region& other) {
+Regions Combiner::subtract(Regions regions, const Region& other) {
     Regions inHoles;
     for (const Region& region : regions)
         for (const Ring& hole : other.holes)
@@ -168,7 +202,7 @@ bool liesInHole(const Ring& ring, const Region& region) {
 }
 
 // Nothing when the two don't overlap.
-std::optional<Regions> unite(const Region& a, const Region& b) {
+std::optional<Regions> Combiner::unite(const Region& a, const Region& b) {
     const Relation relation(a.outer, b.outer);
     if (relation.apart() || liesInHole(a.outer, b) || liesInHole(b.outer, a)) return {};
     Regions holes; // what neither of them fills
@@ -186,7 +220,7 @@ std::optional<Regions> unite(const Region& a, const Region& b) {
 }
 
 // Neither list overlaps within itself. United regions come first, then those that stayed as they were.
-Regions unite(Regions a, Regions b) {
+Regions Combiner::unite(Regions a, Regions b) {
     struct Part {
         Region region;
         bool united;
@@ -197,12 +231,11 @@ Regions unite(Regions a, Regions b) {
         done.push_back({std::move(region), false});
     for (Region& region : b)
         waiting.push_back({std::move(region), false});
-    size_t roundsLeft = roundLimit(done.size() + waiting.size());
     while (!waiting.empty()) {
         Part next = std::move(waiting.front());
         waiting.pop_front();
         std::optional<Regions> both;
-        for (size_t i = 0; i < done.size() && !both && roundsLeft > 0; ++i) {
+        for (size_t i = 0; i < done.size() && !both && pointsLeft > 0; ++i) {
             both = unite(done[i].region, next.region);
             if (both) done.erase(done.begin() + long(i));
         }
@@ -210,9 +243,10 @@ Regions unite(Regions a, Regions b) {
             done.push_back(std::move(next));
             continue;
         }
-        --roundsLeft;
-        for (Region& region : *both) // it may overlap what its parts didn't
+        for (Region& region : *both) { // it may overlap what its parts didn't
+            spend(countPoints(region));
             waiting.push_front({std::move(region), true});
+        }
     }
     std::stable_partition(done.begin(), done.end(), [](const Part& part) { return part.united; });
     Regions result;
@@ -230,7 +264,21 @@ std::vector<Path> clip(const std::vector<Path>& lines, const Regions& regions) {
     return result;
 }
 
-std::vector<Path> combine(Shape a, Shape b, MPLOP_OP operation) {
+Shape Combiner::structure(const tagMEGAPPLINE& outline) {
+    Shape shape;
+    Rings rings;
+    for (const tagMEGAPLINE& line : outline) {
+        if (line.count < 2) continue;
+        if (line.closed)
+            rings.emplace_back(Path(line));
+        else
+            shape.openLines.emplace_back(line);
+    }
+    shape.regions = nest(std::move(rings));
+    return shape;
+}
+
+std::vector<Path> Combiner::combine(Shape a, Shape b, MPLOP_OP operation) {
     Regions regions;
     std::vector<Path> result;
     switch (operation) {
@@ -269,19 +317,7 @@ Ring::Ring(Path path)
     GetMPPLineBoundRect(&outline, &box, 0);
 }
 
-Shape StructureMegaPPLine(const tagMEGAPPLINE& outline) {
-    Shape shape;
-    Rings rings;
-    for (const tagMEGAPLINE& line : outline) {
-        if (line.count < 2) continue;
-        if (line.closed)
-            rings.emplace_back(Path(line));
-        else
-            shape.openLines.emplace_back(line);
-    }
-    shape.regions = nest(std::move(rings));
-    return shape;
-}
+Shape StructureMegaPPLine(const tagMEGAPPLINE& outline) { return Combiner({&outline}).structure(outline); }
 
 tagMEGAPPLINE* MegaPPLineBoolean(const tagMEGAPPLINE* a, const tagMEGAPPLINE* b, MPLOP_OP operation) {
     if (operation != opIntersect && operation != opSubtract && operation != opUnite) return nullptr;
@@ -290,7 +326,9 @@ tagMEGAPPLINE* MegaPPLineBoolean(const tagMEGAPPLINE* a, const tagMEGAPPLINE* b,
         return CopyMegaPPLine(a ? a : b);
     }
     return orNothing([&] {
-               const std::vector<Path> paths = combine(StructureMegaPPLine(*a), StructureMegaPPLine(*b), operation);
+               Combiner combiner({a, b});
+               const std::vector<Path> paths =
+                   combiner.combine(combiner.structure(*a), combiner.structure(*b), operation);
                return paths.empty() ? OutlineHolder() : toOutline(paths);
            })
         .release();

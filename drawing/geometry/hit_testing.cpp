@@ -46,8 +46,8 @@ int intersectSegments(Point a, Point b, Point c, Point d, Point& out, Point none
 
 // The gradient's centre inside its rectangle.
 POINT centerOf(const tagVNXFILLSTYLEDATA& fill, const RECT& area) {
-    return {area.left + cutHalf(double(area.width()) * fill.centerX),
-            area.top + cutHalf(double(area.height()) * fill.centerY)};
+    auto place = [](double low, double high, double part) { return cut(low + cutHalf((high - low) * part)); };
+    return {place(area.left, area.right, fill.centerX), place(area.top, area.bottom, fill.centerY)};
 }
 
 // Whether the directions from the centre never turn back, from the point `first` on in steps of +1 or -1.

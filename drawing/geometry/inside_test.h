@@ -6,6 +6,11 @@
 
 #include "drawing/geometry/flatten.h"
 
+// Whether a ray from q towards +x crosses the edge.
+inline bool crossesRay(DPOINT a, DPOINT b, DPOINT q) {
+    return (a.y <= q.y) != (b.y <= q.y) && a.x + (q.y - a.y) * (b.x - a.x) / (b.y - a.y) > q.x;
+}
+
 class InsideTest {
 public:
     explicit InsideTest(std::vector<DPOINT> polygon)
@@ -30,10 +35,8 @@ public:
         if (points.empty() || !(q.y >= top && q.y <= bottom)) return false;
         const size_t band = bandOf(q.y);
         bool inside = false;
-        for (uint32_t i = starts[band]; i < starts[band + 1]; ++i) {
-            const DPOINT a = points[edges[i]], b = next(edges[i]);
-            if ((a.y <= q.y) != (b.y <= q.y)) inside ^= a.x + (q.y - a.y) * (b.x - a.x) / (b.y - a.y) > q.x;
-        }
+        for (uint32_t i = starts[band]; i < starts[band + 1]; ++i)
+            inside ^= crossesRay(points[edges[i]], next(edges[i]), q);
         return inside;
     }
 

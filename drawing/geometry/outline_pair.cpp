@@ -5,6 +5,7 @@
 
 #include "drawing/geometry/bounds.h"
 #include "drawing/geometry/hit_testing.h"
+#include "drawing/geometry/inside_test.h"
 
 namespace {
 constexpr double magnification = 100;
@@ -69,28 +70,43 @@ MEGAPLINE_Pair::MEGAPLINE_Pair(const tagMEGAPLINE& first, const tagMEGAPLINE& se
     }
 }
 
+MEGAPLINE_Pair::Segment::Segment(const DCurve& c, bool isCurve)
+    : curve(c)
+    , isCurve(isCurve) {
+    const auto [left, right] = std::minmax({c[0].x, c[1].x, c[2].x, c[3].x});
+    const auto [top, bottom] = std::minmax({c[0].y, c[1].y, c[2].y, c[3].y});
+    box = {left, top, right, bottom};
+}
+
+std::span<const DPOINT> MEGAPLINE_Pair::Segment::points() const {
+    if (!isCurve) return std::span(curve).subspan(1, 2);
+    if (flattened.empty()) {
+        flattened.resize(curveSteps + 1);
+        for (int i = 0; i <= curveSteps; ++i)
+            flattened[size_t(i)] = curvePoint(curve, double(i) / curveSteps);
+        flattened.back() = curve[3];
+    }
+    return flattened;
+}
+
+bool MEGAPLINE_Pair::Segment::crossesRayFrom(DPOINT q) const {
+    if (box.top > q.y || box.bottom <= q.y || box.right <= q.x) return false;
+    if (box.left > q.x) return (curve[0].y <= q.y) != (curve[3].y <= q.y);
+    bool crosses = false;
+    const std::span<const DPOINT> line = points();
+    for (size_t i = 0; i + 1 < line.size(); ++i)
+        crosses ^= crossesRay(line[i], line[i + 1], q);
+    return crosses;
+}
+
 void MEGAPLINE_Pair::makeSegments(int side) {
     const tagMEGAPLINE& line = sides[side].line;
-    auto add = [&](const DCurve& curve, bool isCurve) {
-        Segment segment = {curve, isCurve, {curve[0], curve[3]}, {}};
-        if (isCurve) {
-            segment.points.resize(curveSteps + 1);
-            for (int i = 1; i < curveSteps; ++i)
-                segment.points[size_t(i)] = curvePoint(curve, double(i) / curveSteps);
-            segment.points.back() = curve[3];
-        }
-        const auto [left, right] = std::minmax_element(segment.points.begin(), segment.points.end(),
-                                                       [](DPOINT a, DPOINT b) { return a.x < b.x; });
-        const auto [top, bottom] = std::minmax_element(segment.points.begin(), segment.points.end(),
-                                                       [](DPOINT a, DPOINT b) { return a.y < b.y; });
-        segment.box = {left->x, top->y, right->x, bottom->y};
-        sides[side].segments.push_back(std::move(segment));
-    };
+    std::vector<Segment>& segments = sides[side].segments;
     auto at = [&](int i) { return magnified(line.points[i], side); };
     int i = 0;
     for (int next; (next = segmentLength(line, i)) > 0; i += next)
-        add({at(i), at(i + next / 2), at(i + (next + 1) / 2), at(i + next)}, next == 3);
-    if (line.closed && line.points[i] != line.points[0]) add({at(i), at(i), at(0), at(0)}, false);
+        segments.push_back({{at(i), at(i + next / 2), at(i + (next + 1) / 2), at(i + next)}, next == 3});
+    if (line.closed && line.points[i] != line.points[0]) segments.push_back({{at(i), at(i), at(0), at(0)}, false});
 }
 
 void MEGAPLINE_Pair::findCrossings() {
@@ -119,18 +135,19 @@ void MEGAPLINE_Pair::findCrossings() {
 
 void MEGAPLINE_Pair::cross(int first, int second) {
     const Segment &a = sides[0].segments[size_t(first)], &b = sides[1].segments[size_t(second)];
+    const std::span<const DPOINT> line = a.points(), other = b.points();
     const size_t before = crossings.size();
     auto param = [](const Segment& segment, size_t step, double part, DPOINT at) {
         return segment.isCurve ? paramOnStep(segment.curve, int(step), part, at) : part;
     };
-    for (size_t i = 0; i + 1 < a.points.size(); ++i) {
-        const DPOINT a0 = a.points[i], a1 = a.points[i + 1];
+    for (size_t i = 0; i + 1 < line.size(); ++i) {
+        const DPOINT a0 = line[i], a1 = line[i + 1];
         if (!overlap(std::min(a0.x, a1.x), std::max(a0.x, a1.x), b.box.left, b.box.right) ||
             !overlap(std::min(a0.y, a1.y), std::max(a0.y, a1.y), b.box.top, b.box.bottom))
             continue;
-        bool left = isLeft(a0, a1, b.points[0]);
-        for (size_t j = 0; j + 1 < b.points.size(); ++j) {
-            const DPOINT b0 = b.points[j], b1 = b.points[j + 1];
+        bool left = isLeft(a0, a1, other[0]);
+        for (size_t j = 0; j + 1 < other.size(); ++j) {
+            const DPOINT b0 = other[j], b1 = other[j + 1];
             const bool wasLeft = std::exchange(left, isLeft(a0, a1, b1));
             if (left == wasLeft || isLeft(b0, b1, a0) == isLeft(b0, b1, a1)) continue;
             const double part1 = crossingPart(a0, a1, b0, b1), part2 = crossingPart(b0, b1, a0, a1);
@@ -182,27 +199,27 @@ void MEGAPLINE_Pair::sortCrossings(int side) {
         crossings[size_t(order[i])].place[side] = int(i);
 }
 
-InsideTest MEGAPLINE_Pair::insideTest(int side) const {
-    std::vector<DPOINT> polygon;
-    for (const Segment& segment : sides[side].segments)
-        polygon.insert(polygon.end(), segment.points.begin(), segment.points.end() - 1);
-    return InsideTest(std::move(polygon));
-}
-
 // Without crossings a few places tell where the whole polyline lies. Some may be on the wrong side of a mere touch.
 bool MEGAPLINE_Pair::liesInside(int side) const {
-    const InsideTest test = insideTest(1 - side);
     const std::vector<Segment>& segments = sides[side].segments;
     const size_t tested = std::min<size_t>(segments.size(), 13);
-    size_t inside = 0;
-    for (size_t i = 0; i < tested; ++i)
-        inside += test.contains(middle({segments[i].curve, segments[i].isCurve}));
-    return inside > 0 && inside >= tested / 2;
+    size_t count = 0;
+    for (size_t i = 0; i < tested; ++i) {
+        const DPOINT place = middle({segments[i].curve, segments[i].isCurve});
+        bool inside = false;
+        for (const Segment& other : sides[1 - side].segments)
+            inside ^= other.crossesRayFrom(place);
+        count += inside;
+    }
+    return count > 0 && count >= tested / 2;
 }
 
 // Stretches are inside by turns. The middles of all pieces vote whether the first one is.
 void MEGAPLINE_Pair::vote(int side) {
-    const InsideTest test = insideTest(1 - side);
+    std::vector<DPOINT> polygon;
+    for (const Segment& segment : sides[1 - side].segments)
+        polygon.insert(polygon.end(), segment.points().begin(), segment.points().end() - 1);
+    const InsideTest test(std::move(polygon));
     size_t tested = 0, mismatches = 0;
     for (int stretch = 0; stretch < sides[side].stretches(); ++stretch)
         for (const Piece& piece : pieces(side, stretch)) {

@@ -6,10 +6,10 @@
 // round. A result joins the wanted stretches: at each crossing it passes from one polyline to the other.
 #pragma once
 
+#include <span>
 #include <vector>
 
 #include "drawing/geometry/bezier.h"
-#include "drawing/geometry/inside_test.h"
 #include "drawing/geometry/path.h"
 
 enum MPLOP_OP : int { opIntersect = 0, opSubtract = 1, opUnite = 3 };
@@ -31,11 +31,19 @@ private:
     struct Box {
         double left, top, right, bottom;
     };
-    struct Segment {
-        DCurve curve; // a straight one uses the first and the last point only
+    class Segment {
+    public:
+        Segment(const DCurve& curve, bool isCurve);
+        // Flattened at the first call, since most segments meet nothing. A curve has a point for each of its 32 steps.
+        std::span<const DPOINT> points() const;
+        bool crossesRayFrom(DPOINT q) const; // towards +x, an odd number of times
+
+        DCurve curve; // a straight one has its start and its end twice
         bool isCurve;
-        std::vector<DPOINT> points; // flattened; a curve has one for each of its 32 parameter steps
-        Box box;
+        Box box; // around the control points
+
+    private:
+        mutable std::vector<DPOINT> flattened;
     };
     struct Crossing {
         DPOINT at;
@@ -66,7 +74,6 @@ private:
     void sortCrossings(int side);
     bool liesInside(int side) const;
     void vote(int side);
-    InsideTest insideTest(int side) const;
     static DPOINT middle(const Piece& piece);
 
     std::vector<Piece> pieces(int side, int stretch) const;
