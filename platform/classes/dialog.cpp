@@ -25,13 +25,15 @@ private:
 
 } // namespace
 
-CDialog::CDialog(UINT templateId, HWND owner)
+CDialog::CDialog(UINT templateId, HWND owner, HMODULE module)
     : source(templateId)
-    , owner(owner) {}
+    , owner(owner)
+    , module(module) {}
 
-CDialog::CDialog(DialogTemplate description, HWND owner)
+CDialog::CDialog(DialogTemplate description, HWND owner, HMODULE module)
     : source(std::move(description))
-    , owner(owner) {}
+    , owner(owner)
+    , module(module) {}
 
 const MessageMap& CDialog::GetMessageMap() const {
     static const MessageMap map{
@@ -44,13 +46,14 @@ const MessageMap& CDialog::GetMessageMap() const {
 }
 
 bool CDialog::Create(HWND parent) {
-    HMODULE module = GetResourceModule();
+    HMODULE library = module ? module : GetResourceModule();
     if (const UINT* id = std::get_if<UINT>(&source)) {
-        auto description = LoadDialogTemplate(module, *id);
+        auto description = LoadDialogTemplate(library, *id);
         if (!description) return false;
         source = std::move(*description);
     }
-    createWith([&] { return CreateDialogIndirectParam(std::get<DialogTemplate>(source), module, parent, nullptr, 0); });
+    createWith(
+        [&] { return CreateDialogIndirectParam(std::get<DialogTemplate>(source), library, parent, nullptr, 0); });
     return *this != nullptr;
 }
 

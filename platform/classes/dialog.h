@@ -20,8 +20,9 @@
 
 class CDialog : public CWnd {
 public:
-    explicit CDialog(UINT templateId, HWND owner = nullptr); // from the resource module; no owner: the active window
-    explicit CDialog(DialogTemplate description, HWND owner = nullptr);
+    // No owner: the active window. No module: the program's own resources.
+    explicit CDialog(UINT templateId, HWND owner = nullptr, HMODULE module = nullptr);
+    explicit CDialog(DialogTemplate description, HWND owner = nullptr, HMODULE module = nullptr);
 
     // What EndDialog() was called with; -1 when it could not be opened.
     int DoModal();
@@ -37,10 +38,12 @@ public:
     virtual void OnOK();         // takes the values, and ends the dialog if they are good
     virtual void OnCancel();
     virtual void DoDataExchange(CDataExchange&) {}
+    virtual void PrepareTemplate(DialogTemplate&) {} // may add and change controls before there are any
 
 private:
     std::variant<UINT, DialogTemplate> source;
     HWND owner;
+    HMODULE module;
     bool modal = false;
 };
 

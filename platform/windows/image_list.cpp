@@ -61,7 +61,8 @@ private:
 };
 
 HandleTable<HIMAGELIST, ImageList>& lists() {
-    static HandleTable<HIMAGELIST, ImageList> table;
+    // Never ended: at the program's end the icons may have gone before the lists that are still there.
+    static auto& table = *new HandleTable<HIMAGELIST, ImageList>;
     return table;
 }
 

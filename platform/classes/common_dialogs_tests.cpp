@@ -1,0 +1,155 @@
+// Dialogs for files, colours and fonts, as a user drives them.
+#include "Platform_ids.h"
+#include "platform/base/file.h"
+#include "platform/base/path.h"
+#include "platform/base/test_folder.h"
+#include "platform/classes/color_dialog.h"
+#include "platform/classes/file_dialog.h"
+#include "platform/classes/font_dialog.h"
+#include "platform/classes/test_objects.h"
+
+namespace ids = Platform_ids;
+using Purpose = CFileDialog::Purpose;
+
+namespace {
+
+struct CommonDialogs : testing::Test {
+    CommonDialogs() {
+        for (const char* name : {"/lake.jpg", "/notes.txt", "/sea.png"})
+            (void)File::open(folder.path + name, FileMode::create);
+        (void)createFolder(folder.path + "/album");
+    }
+    MemoryHost& desktop = memoryHost();
+    Ground owner;
+    TestFolder folder;
+};
+
+} // namespace
+
+TEST_F(CommonDialogs, FilesAreNamedAsTheUserMeansThem) {
+    struct Case {
+        Purpose purpose;
+        const char* typed;
+        const char* chosen; // "": the dialog stays
+        int answer = 0;     // to a message
+    };
+    const Case cases[] = {
+        {Purpose::Open, "lake.jpg", "/lake.jpg"},
+        {Purpose::Open, "sea", "/sea.png"}, // the type's own extension
+        {Purpose::Open, "missing.png", "", VK_RETURN},
+        {Purpose::Open, "album", ""}, // is opened itself
+        {Purpose::Open, "album/../notes.txt", "/notes.txt"},
+        {Purpose::Save, "new", "/new.png"},
+        {Purpose::Save, "new.tif", "/new.tif"},
+        {Purpose::Save, "nowhere/new.tif", "", VK_RETURN},
+        {Purpose::Save, "lake.jpg", "", VK_ESCAPE}, // not replaced
+        {Purpose::Folder, "album", "/album"},
+        {Purpose::Folder, "", ""},
+    };
+    for (const Case& each : cases) {
+        CFileDialog dialog(each.purpose, owner);
+        dialog.folder = folder.path;
+        dialog.filter = "PNG|*.png|Pictures|*.png;*.jpg||";
+        bool folderItself = each.purpose == Purpose::Folder && !*each.typed;
+        desktop.later([&] {
+            SetDlgItemText(dialog, ids::FileName, each.typed);
+            desktop.press(VK_RETURN);
+        });
+        if (each.answer) desktop.later([&] { desktop.press(each.answer); });
+        if (!*each.chosen && !folderItself)
+            desktop.later([&] {
+                EXPECT_TRUE(IsWindowVisible(dialog)) << each.typed;
+                desktop.press(VK_ESCAPE);
+            });
+        int result = dialog.DoModal();
+        EXPECT_EQ(result, *each.chosen || folderItself ? IDOK : IDCANCEL) << each.typed;
+        if (result == IDOK) {
+            EXPECT_EQ(dialog.path, folder.path + each.chosen);
+        }
+        EXPECT_FALSE(desktop.stepsLeft()) << each.typed;
+    }
+}
+
+TEST_F(CommonDialogs, TheListShowsWhatFitsTheType) {
+    CFileDialog dialog(Purpose::Open, owner);
+    dialog.folder = folder.path;
+    dialog.filter = "PNG|*.png|Pictures|*.png;*.jpg||";
+    auto shown = [&] {
+        std::string names;
+        auto* list = objectOf<CListCtrl>(GetDlgItem(dialog, ids::FileList));
+        for (int i = 0; list && i < list->GetItemCount(); ++i)
+            names += list->GetItemText(i, 0) + " ";
+        return names;
+    };
+    desktop.later([&] {
+        EXPECT_EQ(shown(), "album sea.png ");
+        SetFocus(GetDlgItem(dialog, ids::FileType));
+        desktop.press(VK_DOWN);
+    });
+    desktop.later([&] {
+        EXPECT_EQ(shown(), "album lake.jpg sea.png ");
+        SetDlgItemText(dialog, ids::FileName, "*.txt");
+        desktop.press(VK_RETURN);
+    });
+    desktop.later([&] {
+        EXPECT_EQ(shown(), "album notes.txt ");
+        auto& list = *objectOf<CListCtrl>(GetDlgItem(dialog, ids::FileList));
+        list.SetItemState(1, LVIS_SELECTED, LVIS_SELECTED);
+        EXPECT_EQ(dialog.selectedPath(), folder.path + "/notes.txt");
+        desktop.press(VK_RETURN);
+    });
+    EXPECT_EQ(dialog.DoModal(), IDOK);
+    EXPECT_EQ(dialog.path, folder.path + "/notes.txt");
+    EXPECT_EQ(dialog.filterIndex, 2);
+    EXPECT_EQ(path::currentFolder(), folder.path);
+}
+
+TEST_F(CommonDialogs, ColorsAreTypedAndPointedAt) {
+    CColorDialog dialog(RGB(10, 20, 30), owner);
+    desktop.later([&] {
+        EXPECT_EQ(GetDlgItemText(dialog, ids::WebField), "0A141E");
+        SetDlgItemText(dialog, ids::GreenField, "300");
+        EXPECT_EQ(dialog.color, RGB(10, 255, 30));
+        SetDlgItemText(dialog, ids::WebField, "#ff8000");
+        EXPECT_EQ(GetDlgItemText(dialog, ids::RedField), "255");
+        SendDlgItemMessage(dialog, ids::KeepColor, BM_CLICK);
+        desktop.click(GetDlgItem(dialog, ids::ColorPlane), {0, 0});
+    });
+    desktop.later([&] {
+        EXPECT_EQ(dialog.color, RGB(255, 255, 255));
+        RECT area;
+        GetClientRect(GetDlgItem(dialog, ids::ColorPlane), &area);
+        desktop.click(GetDlgItem(dialog, ids::ColorPlane), {area.right - 1, 0}); // the hue outlives white
+    });
+    desktop.later([&] {
+        EXPECT_EQ(dialog.color, RGB(255, 128, 0));
+        desktop.press(VK_RETURN);
+    });
+    EXPECT_EQ(dialog.DoModal(), IDOK);
+    EXPECT_EQ(dialog.color, RGB(255, 128, 0));
+    EXPECT_EQ(dialog.customColors[0], RGB(255, 128, 0));
+}
+
+TEST_F(CommonDialogs, FontsComeBackAsTheyWere) {
+    LOGFONT font;
+    font.lfFaceName = "Inter";
+    font.lfHeight = -16;
+    font.lfWeight = 700;
+    font.lfUnderline = true;
+    CFontDialog dialog(font, RGB(1, 2, 3), owner);
+    desktop.later([&] { desktop.press(VK_RETURN); });
+    EXPECT_EQ(dialog.DoModal(), IDOK);
+    EXPECT_EQ(dialog.font, font);
+    desktop.later([&] {
+        SetFocus(GetDlgItem(dialog, ids::FontStyle));
+        desktop.press(VK_HOME);
+    });
+    desktop.later([&] {
+        SetFocus(GetDlgItem(dialog, ids::FontSize));
+        desktop.press(VK_END);
+        desktop.press(VK_RETURN);
+    });
+    EXPECT_EQ(dialog.DoModal(), IDOK);
+    EXPECT_EQ(dialog.font.lfHeight, -96); // 72 points
+    EXPECT_EQ(dialog.font.lfWeight, 400);
+}

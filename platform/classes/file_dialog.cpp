@@ -1,0 +1,294 @@
+#include "platform/classes/file_dialog.h"
+
+#include <algorithm>
+
+#include "Platform_ids.h"
+#include "platform/base/locale.h"
+#include "platform/base/path.h"
+#include "platform/base/text.h"
+#include "platform/base/time.h"
+#include "platform/graphics/scale.h"
+#include "platform/shell/file_types.h"
+#include "platform/shell/special_folders.h"
+#include "platform/windows/edit.h"
+#include "platform/windows/resources.h"
+#include "platform/windows/style.h"
+
+namespace ids = Platform_ids;
+
+namespace {
+
+constexpr int changedWidth = 110;
+
+std::string text(UINT id) { return LoadString(platformResources(), id); }
+
+DialogElement* rowWith(std::vector<DialogElement>& rows, int id) {
+    for (DialogElement& row : rows)
+        for (const DialogElement& each : row.children)
+            if (each.id == id) return &row;
+    return nullptr;
+}
+
+bool hasWildcards(std::string_view name) { return name.find_first_of("*?") != name.npos; }
+
+} // namespace
+
+CFileDialog::CFileDialog(Purpose purpose, HWND owner)
+    : CDialog(ids::FileDialog, owner, platformResources())
+    , purpose(purpose) {}
+
+const MessageMap& CFileDialog::GetMessageMap() const {
+    static const MessageMap map{
+        CDialog::GetMessageMap(),
+        on<WM_SIZE>(&CFileDialog::OnSize),
+        notify(LVN_ITEMCHANGED, ids::FileList, &CFileDialog::OnItemChanged),
+        notify(LVN_GETDISPINFO, ids::FileList, &CFileDialog::OnDisplayInfo),
+        notify(LVN_ENDLABELEDIT, ids::FileList, &CFileDialog::OnEndLabelEdit),
+        notify(NM_DBLCLK, ids::FileList, &CFileDialog::OnOK),
+        notice(CBN_SELCHANGE, ids::FilePlaces, &CFileDialog::OnPlace),
+        notice(CBN_SELCHANGE, ids::FileType, &CFileDialog::OnType),
+        command(ids::FolderUp, &CFileDialog::OnUp),
+        command(ids::NewFolder, &CFileDialog::OnNewFolder),
+    };
+    return map;
+}
+
+// ---- opening ----------------------------------------------------------------------------------------------------
+
+void CFileDialog::PrepareTemplate(DialogTemplate& description) {
+    constexpr UINT titles[] = {0, ids::SaveTitle, ids::ChooseFolderTitle};
+    constexpr UINT buttons[] = {0, ids::SaveButton, ids::ChooseFolderButton};
+    if (DialogElement* row = rowWith(description.children, ids::FileList))
+        row->children.insert(row->children.end(), extraControls.begin(), extraControls.end());
+    if (purpose == Purpose::Folder)
+        std::erase_if(description.children, [](DialogElement& row) {
+            return row.children.size() == 2 && row.children[1].id == ids::FileType;
+        });
+    if (purpose != Purpose::Open) {
+        description.title = text(titles[int(purpose)]);
+        rowWith(description.children, IDOK)->children[0].text = text(buttons[int(purpose)]);
+    }
+    if (!title.empty()) description.title = title;
+}
+
+void CFileDialog::readTypes() {
+    types.clear();
+    for (std::string_view rest = filter; !rest.empty();) {
+        size_t middle = rest.find('|'), end = std::min(rest.find('|', middle + 1), rest.size());
+        if (middle == 0 || middle == rest.npos) break;
+        types.push_back({std::string(rest.substr(0, middle)), std::string(rest.substr(middle + 1, end - middle - 1))});
+        rest.remove_prefix(std::min(end + 1, rest.size()));
+    }
+    if (types.empty()) types.push_back({text(ids::AllFiles), "*"});
+    filterIndex = std::clamp(filterIndex, 1, int(types.size()));
+}
+
+bool CFileDialog::OnInitDialog() {
+    readTypes();
+    list.Attach(GetDlgItem(*this, ids::FileList));
+    placeBox.Attach(GetDlgItem(*this, ids::FilePlaces));
+    SetWindowLong(list, GWL_STYLE,
+                  GetWindowLong(list, GWL_STYLE) | LVS_REPORT | LVS_SINGLESEL | LVS_SHOWSELALWAYS | LVS_EDITLABELS);
+    list.SetExtendedStyle(LVS_EX_FULLROWSELECT);
+    list.SetImageList(systemImageList(false), LVSIL_SMALL);
+    list.InsertColumn(0, text(ids::NameColumn), 0);
+    list.InsertColumn(1, text(ids::ChangedColumn), px(changedWidth));
+    fitColumns();
+    if (purpose != Purpose::Folder) {
+        typeBox.Attach(GetDlgItem(*this, ids::FileType));
+        for (const FileType& each : types)
+            typeBox.AddString(each.description);
+        typeBox.SetCurSel(filterIndex - 1);
+    }
+
+    std::string start = folder, name = path::fileName(path);
+    if (path::isAbsolute(path)) {
+        bool whole = purpose == Purpose::Folder && folderExists(path);
+        start = whole ? path : path::parent(path);
+        if (whole) name.clear();
+    }
+    show(folderExists(start) ? path::normalized(start) : path::currentFolder());
+    SetDlgItemText(*this, ids::FileName, name);
+    CDialog::OnInitDialog();
+    SetFocus(GetDlgItem(*this, ids::FileName));
+    SendDlgItemMessage(*this, ids::FileName, EM_SETSEL, 0, LPARAM(path::baseName(name).size()));
+    return false;
+}
+
+// ---- the folder that is shown -----------------------------------------------------------------------------------
+
+const std::string& CFileDialog::masks() const {
+    return typedMasks.empty() ? types[size_t(filterIndex - 1)].masks : typedMasks;
+}
+
+void CFileDialog::show(const std::string& newFolder) {
+    folder = newFolder;
+    fillPlaces();
+    fillList();
+    EnableWindow(GetDlgItem(*this, ids::FolderUp), !path::isRoot(folder));
+}
+
+void CFileDialog::OnSize() {
+    Default(); // moves the controls
+    if (list) fitColumns();
+}
+
+void CFileDialog::fitColumns() {
+    RECT area;
+    GetClientRect(list, &area);
+    list.SetColumnWidth(0, int(area.width()) - px(changedWidth) - GetSystemMetrics(SM_CXVSCROLL));
+}
+
+void CFileDialog::fillPlaces() {
+    places = {folder};
+    while (!path::isRoot(places.back()))
+        places.push_back(path::parent(places.back()));
+    for (SpecialFolder each : {CSIDL_DESKTOP, CSIDL_MYPICTURES, CSIDL_PERSONAL, CSIDL_DOWNLOADS})
+        if (std::string place = SHGetSpecialFolderPath(each); folderExists(place) && !std::ranges::count(places, place))
+            places.push_back(place);
+    placeBox.ResetContent();
+    for (const std::string& place : places)
+        placeBox.AddString(displayText(place));
+    placeBox.SetCurSel(0);
+}
+
+void CFileDialog::fillList() {
+    items = listFolder(folder).valueOr({});
+    std::erase_if(items, [&](const FileInfo& item) {
+        return item.isHidden() ||
+               (!item.isFolder() && (purpose == Purpose::Folder || !path::matches(item.name, masks())));
+    });
+    std::ranges::stable_sort(items, [](const FileInfo& a, const FileInfo& b) {
+        return a.isFolder() != b.isFolder() ? a.isFolder() : compareLocale(a.name, b.name) < 0;
+    });
+    SendMessage(list, WM_SETREDRAW, false);
+    list.DeleteAllItems();
+    for (int i = 0; i < int(items.size()); ++i) {
+        list.InsertItem({LVIF_TEXT | LVIF_IMAGE, i, 0, 0, 0, std::string(LPSTR_TEXTCALLBACK), I_IMAGECALLBACK});
+        list.SetItemText(i, 1, LPSTR_TEXTCALLBACK);
+    }
+    SendMessage(list, WM_SETREDRAW, true);
+    InvalidateRect(list);
+}
+
+void CFileDialog::OnDisplayInfo(NMLVDISPINFO& notice) {
+    LVITEM& wanted = notice.item;
+    if (size_t(wanted.iItem) >= items.size()) return;
+    const FileInfo& item = items[size_t(wanted.iItem)];
+    if (wanted.mask & LVIF_TEXT)
+        wanted.pszText = wanted.iSubItem == 0 ? displayText(item.name)
+                                              : dateText(FileTimeToSystemTime(FileTimeToLocalFileTime(item.written)));
+    if (wanted.mask & LVIF_IMAGE) {
+        SHFILEINFO info;
+        SHGetFileInfo(path::join(folder, item.name), &info, SHGFI_SYSICONINDEX);
+        wanted.iImage = info.iIcon;
+    }
+}
+
+void CFileDialog::OnPlace() {
+    if (int chosen = placeBox.GetCurSel(); chosen > 0) show(std::string(places[size_t(chosen)]));
+}
+
+void CFileDialog::OnUp() { show(path::parent(folder)); }
+
+void CFileDialog::OnType() {
+    filterIndex = typeBox.GetCurSel() + 1;
+    typedMasks.clear();
+    fillList();
+    OnTypeChange();
+}
+
+void CFileDialog::OnNewFolder() {
+    std::string name = text(ids::NewFolderName), made = path::join(folder, name);
+    for (int number = 2; fileExists(made) || folderExists(made); ++number)
+        made = path::join(folder, name + " " + std::to_string(number));
+    if (auto result = createFolder(made); !result) {
+        MessageBox(*this, result.error().text, GetWindowText(*this), MB_ICONWARNING);
+        return;
+    }
+    fillList();
+    auto item = std::ranges::find(items, path::fileName(made), &FileInfo::name);
+    if (item == items.end()) return;
+    int index = int(item - items.begin());
+    list.SetItemState(index, LVIS_SELECTED | LVIS_FOCUSED, LVIS_SELECTED | LVIS_FOCUSED);
+    list.EnsureVisible(index);
+    SetFocus(list);
+    list.EditLabel(index);
+}
+
+void CFileDialog::OnEndLabelEdit(NMLVDISPINFO& notice) {
+    const std::string& name = notice.item.pszText;
+    if (!(notice.item.mask & LVIF_TEXT) || name.empty() || size_t(notice.item.iItem) >= items.size()) return;
+    std::string& old = items[size_t(notice.item.iItem)].name;
+    if (auto result = moveFile(path::join(folder, old), path::join(folder, name)); !result) {
+        MessageBox(*this, result.error().text, GetWindowText(*this), MB_ICONWARNING);
+        return;
+    }
+    old = name;
+    InvalidateRect(list);
+}
+
+// ---- what is chosen ---------------------------------------------------------------------------------------------
+
+void CFileDialog::OnItemChanged(NMLISTVIEW& notice) {
+    if (!(notice.uNewState & ~notice.uOldState & LVIS_SELECTED) || size_t(notice.iItem) >= items.size()) return;
+    const FileInfo& item = items[size_t(notice.iItem)];
+    if (item.isFolder() && purpose == Purpose::Save) return; // the name that was typed stays
+    SetDlgItemText(*this, ids::FileName, item.name);
+    OnFileNameChange();
+}
+
+std::string CFileDialog::selectedPath() const {
+    std::string name = GetDlgItemText(*this, ids::FileName);
+    return name.empty() ? folder : path::normalized(path::join(folder, name));
+}
+
+std::string CFileDialog::completed(const std::string& name) const {
+    if (!path::extension(name).empty() || fileExists(name)) return name;
+    std::string_view first = masks();
+    first = first.substr(0, first.find(';'));
+    if (first.starts_with("*.") && !hasWildcards(first.substr(2))) return name + std::string(first.substr(1));
+    return defaultExtension.empty() ? name : name + "." + defaultExtension;
+}
+
+void CFileDialog::refuse(UINT message, const std::string& name) {
+    MessageBox(*this, FormatString(platformResources(), message, displayText(name)), GetWindowText(*this),
+               MB_ICONWARNING);
+    SetFocus(GetDlgItem(*this, ids::FileName));
+}
+
+void CFileDialog::OnOK() {
+    int focused = list.GetNextItem(-1, LVNI_SELECTED);
+    bool inList = GetFocus() == list && focused >= 0 && size_t(focused) < items.size();
+    std::string name = inList ? items[size_t(focused)].name : GetDlgItemText(*this, ids::FileName);
+    if (!inList && hasWildcards(name) && !fileExists(path::join(folder, name))) {
+        typedMasks = name;
+        return fillList();
+    }
+    if (name.empty() && purpose != Purpose::Folder) return;
+    std::string file = name.empty() ? folder : path::normalized(path::join(folder, name));
+    if (folderExists(file) && (purpose != Purpose::Folder || inList)) {
+        SetDlgItemText(*this, ids::FileName, "");
+        return show(file);
+    }
+    if (accept(file)) EndDialog(*this, IDOK);
+}
+
+bool CFileDialog::accept(const std::string& file) {
+    std::string chosen = purpose == Purpose::Folder ? file : completed(file);
+    std::string place = purpose == Purpose::Folder ? chosen : path::parent(chosen);
+    if (!folderExists(place)) return refuse(ids::FolderMissing, place), false;
+    if (purpose == Purpose::Open && !fileExists(chosen)) return refuse(ids::FileMissing, path::fileName(chosen)), false;
+    path = chosen;
+    if (!OnFileNameOK()) return false;
+    if (purpose == Purpose::Save && asksBeforeReplacing && fileExists(chosen)) {
+        std::string question = FormatString(platformResources(), ids::ReplaceQuestion,
+                                            displayText(path::fileName(place)), displayText(path::fileName(chosen)));
+        int answer =
+            ShowMessage(*this, question, GetWindowText(*this), MessageSign::Question,
+                        {{IDYES, text(ids::ReplaceButton)}, {IDCANCEL, text(ids::CancelText)}}, IDCANCEL, IDCANCEL);
+        if (answer != IDYES) return false;
+    }
+    path::setCurrentFolder(place);
+    return true;
+}

@@ -1,0 +1,74 @@
+// Asks for a file to open or to save, or for a folder.
+//
+//     CFileDialog dialog(CFileDialog::Purpose::Open, *this);
+//     dialog.filter = "Pictures|*.jpg;*.png|All files|*.*||";
+//     if (dialog.DoModal() == IDOK) open(dialog.path);
+//
+// Derived classes may add controls beside the list and look at what is chosen.
+#pragma once
+
+#include "platform/base/file.h"
+#include "platform/classes/choice_controls.h"
+#include "platform/classes/dialog.h"
+#include "platform/classes/list_ctrl.h"
+
+#pragma GCC visibility push(default)
+
+class CFileDialog : public CDialog {
+public:
+    enum class Purpose { Open, Save, Folder };
+    explicit CFileDialog(Purpose purpose, HWND owner = nullptr);
+
+    std::string title;            // empty: the usual one
+    std::string path;             // proposed, and then chosen; may be a bare name
+    std::string folder;           // where it begins; empty: that of the path, or the last one
+    std::string filter;           // pairs of description and masks, "|" behind each
+    int filterIndex = 1;          // from 1
+    std::string defaultExtension; // for names that are typed without one
+    bool asksBeforeReplacing = true;
+    std::vector<DialogElement> extraControls; // beside the list
+
+    std::string selectedPath() const; // as it stands in the dialog now
+
+protected:
+    const MessageMap& GetMessageMap() const override;
+    bool OnInitDialog() override;
+    void OnOK() override;
+    virtual void OnFileNameChange() {}
+    virtual void OnTypeChange() {}
+    virtual bool OnFileNameOK() { return true; } // false: the dialog stays
+
+private:
+    struct FileType {
+        std::string description, masks;
+    };
+    void PrepareTemplate(DialogTemplate& description) override;
+    void readTypes();
+    void show(const std::string& newFolder);
+    void fillPlaces();
+    void fillList();
+    void fitColumns();
+    std::string completed(const std::string& name) const; // with an extension where it needs one
+    bool accept(const std::string& file);
+    void refuse(UINT text, const std::string& name);
+    const std::string& masks() const;
+
+    void OnItemChanged(NMLISTVIEW& notice);
+    void OnDisplayInfo(NMLVDISPINFO& notice);
+    void OnEndLabelEdit(NMLVDISPINFO& notice);
+    void OnSize();
+    void OnPlace();
+    void OnType();
+    void OnUp();
+    void OnNewFolder();
+
+    const Purpose purpose;
+    std::vector<FileType> types;
+    std::string typedMasks; // "*.png" in the name field
+    std::vector<std::string> places;
+    std::vector<FileInfo> items;
+    CListCtrl list;
+    CComboBox placeBox, typeBox;
+};
+
+#pragma GCC visibility pop
