@@ -15,12 +15,12 @@ void ItemData::setDisplayName(std::string name) {
 }
 
 bool ItemData::isChangedFrom(const ItemData& before) const {
-    // Counting its frames makes a GIF no other file.
+    // That somebody has read it, perhaps to make its preview, doesn't count. Counting its frames makes a GIF no other
+    // file.
     const bool sameType =
         imageType == before.imageType ||
         (imageType == KpxUnseenGif && (before.imageType == KpxBitmap || before.imageType == KpxAnimatedGif));
     return !sameType || isFolder != before.isFolder || hasSubFolders != before.hasSubFolders ||
-           isAlbum != before.isAlbum || size != before.size || written != before.written ||
-           accessed != before.accessed || created != before.created || path != before.path ||
-           linkTarget != before.linkTarget || otherName != before.otherName;
+           isAlbum != before.isAlbum || size != before.size || written != before.written || created != before.created ||
+           path != before.path || linkTarget != before.linkTarget || otherName != before.otherName;
 }

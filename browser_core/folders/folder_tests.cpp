@@ -1,0 +1,191 @@
+#include "browser_core/folders/test_host.h"
+
+#include "platform/base/file.h"
+#include "platform/base/random.h"
+
+namespace {
+using testing::ElementsAre;
+
+TEST_F(FolderHost, TellsEachDifferenceInOrder) {
+    write("b.txt");
+    write("c.txt");
+    open();
+    EXPECT_THAT(toldUntil("205"), ElementsAre("200 b.txt", "200 c.txt", "206", "205"));
+    write("a.txt");
+    EXPECT_THAT(toldUntil("204"), ElementsAre("200 a.txt", "206", "204"));
+    write("b.txt", "a longer text");
+    EXPECT_THAT(toldUntil("204"), ElementsAre("202 b.txt", "206", "204"));
+    std::filesystem::remove(place + "/c.txt");
+    EXPECT_THAT(toldUntil("204"), ElementsAre("201 c.txt", "204"));
+    EXPECT_EQ(KpxFolderGetChangeMask(folder) & 7u, uint32_t(KpxItemsRemoved));
+
+    KpxContextFolderRescan(context, 0); // while files are being moved, say
+    write("d.txt");
+    Sleep(50);
+    KpxCheckForEvents(0);
+    EXPECT_TRUE(told.empty());
+    KpxContextFolderRescan(context, 1);
+    EXPECT_THAT(toldUntil("204"), ElementsAre("200 d.txt", "206", "204"));
+
+    std::filesystem::remove_all(place);
+    pumpUntil([&] { return KpxFolderGetItemCount(folder) == 0; });
+    EXPECT_EQ(KpxFolderGetNextItem(folder, nullptr), nullptr);
+}
+
+TEST_F(FolderHost, OnlyReportsWhenAskedTo) {
+    open(KpxScanReport);
+    write("a.txt");
+    EXPECT_THAT(toldUntil("204"), ElementsAre("204"));
+    EXPECT_TRUE(names().empty());
+    EXPECT_TRUE(KpxFolderRescan(folder));
+    EXPECT_THAT(names(), ElementsAre("a.txt"));
+}
+
+// Whatever happens on the disk, in the end the items are what find and stat tell, the events have told the same, and
+// items keep their user data.
+TEST_F(FolderHost, FollowsWhateverHappens) {
+    open();
+    Random random(7);
+    std::map<std::string, int> versions;
+    std::vector<std::string> mirror;
+    const auto file = [&] { return place + "/" + std::to_string(random.next() % 30) + ".dat"; };
+    for (int round = 0; round < 25; ++round) {
+        for (int step = random.next() % 20; step >= 0; --step) {
+            std::error_code ignored;
+            switch (random.next() % 5) {
+            case 0:
+            case 1: std::ofstream(file()) << std::string(size_t(random.next() % 5000), 'x'); break;
+            case 2: std::filesystem::remove_all(file(), ignored); break;
+            case 3: std::filesystem::rename(file(), file(), ignored); break;
+            case 4: std::filesystem::create_directory(file(), ignored); break;
+            }
+            if (random.next() % 3 == 0) KpxCheckForEvents(1);
+        }
+        const std::string expected = readByOthers("cd " + place +
+                                                  " && find . -mindepth 1 -type d -printf '%f d 0 %Ts\n' -o -type f "
+                                                  "-printf '%f f %s %Ts\n' | LC_ALL=C sort");
+        std::string found;
+        const bool agrees = pumpUntil([&] {
+            std::vector<std::string> lines;
+            KpxItemInfo info;
+            for (KpxItem item = nullptr; (item = KpxFolderGetNextItem(folder, item));) {
+                KpxFolderGetItemInfo(folder, item, &info, KpxSkipIcons);
+                const char kind = info.kind == KpxItemInfo::folder ? 'd' : 'f';
+                lines.push_back(std::string(info.displayName) + " " + kind + " " + std::to_string(info.size) + " " +
+                                std::to_string(toUnixTime(info.written)) + "\n");
+            }
+            std::ranges::sort(lines);
+            found = std::accumulate(lines.begin(), lines.end(), std::string());
+            return found == expected;
+        });
+        ASSERT_TRUE(agrees) << expected << "\nbut\n" << found;
+        for (const std::string& event : std::exchange(told, {})) {
+            if (event.starts_with("200")) mirror.push_back(event.substr(4));
+            if (event.starts_with("201")) mirror.erase(std::ranges::find(mirror, event.substr(4)));
+        }
+        EXPECT_THAT(mirror, testing::UnorderedElementsAreArray(names()));
+    }
+}
+
+TEST_F(FolderHost, MayBeClosedOrChangedInsideItsNotices) {
+    for (const int code : {200, 201, 202, 204, 205, 206}) {
+        write("stays.txt");
+        write("changes.txt");
+        write("goes.txt");
+        open();
+        toldUntil("205");
+        write("comes.txt");
+        write("changes.txt", std::string(size_t(code), 'x'));
+        std::filesystem::remove(place + "/goes.txt");
+        onNotice = [&](int32_t now) {
+            EXPECT_EQ(KpxFolderRescan(folder), now == 204 || now == 205);
+            const int keys[] = {-KpxSortSize};
+            if (std::exchange(onNotice, nullptr); now != code) return;
+            KpxFolderSetSortOrder(folder, keys, 1);
+            KpxFolderClose(folder, 1);
+        };
+        KpxFolderForceRescan(folder);
+        pumpUntil([&] { return KpxFolderGetItemCount(folder) < 0 || !onNotice; });
+        onNotice = nullptr;
+        KpxFolderClose(folder, 0);
+        told.clear();
+        std::filesystem::remove(place + "/comes.txt");
+    }
+}
+
+TEST_F(FolderHost, VisibleItemsHavePreviews) {
+    savePicture(place + "/a.jpg", RGB(200, 0, 0));
+    savePicture(place + "/b.jpg", RGB(0, 200, 0));
+    write("c.mp3");
+    open();
+    toldUntil("205");
+    const auto previewOf = [&](const char* name) {
+        KpxItemInfo info;
+        KpxFolderGetItemInfo(folder, find(name), &info, KpxSkipIcons);
+        return info.preview;
+    };
+    // Nothing is kept yet: the item stays hidden, and nobody is told.
+    KpxFolderSetItemVisible2(folder, find("b.jpg"), 1, 1);
+    KpxFolderSetItemVisible(folder, find("a.jpg"), 1);
+    KpxFolderSetItemVisible(folder, find("c.mp3"), 1);
+    EXPECT_TRUE(pumpUntil([&] { return told.size() == 2; }));
+    EXPECT_THAT(told, testing::UnorderedElementsAre("203 a.jpg", "203 c.mp3"));
+    EXPECT_TRUE(isNear(colorOf(previewOf("a.jpg")), RGB(200, 0, 0)));
+    EXPECT_EQ(previewOf("b.jpg"), 0);
+    EXPECT_EQ(previewOf("c.mp3"), 0);
+
+    // While it is looked for in the cache file, somebody wants it in any case.
+    told.clear();
+    KpxFolderSetItemVisible2(folder, find("b.jpg"), 1, 1);
+    KpxFolderSetItemVisible(folder, find("b.jpg"), 1);
+    toldUntil("203 b.jpg");
+    EXPECT_TRUE(isNear(colorOf(previewOf("b.jpg")), RGB(0, 200, 0)));
+
+    savePicture(place + "/a.jpg", RGB(0, 0, 200), 640, 480);
+    EXPECT_TRUE(pumpUntil([&] { return isNear(colorOf(previewOf("a.jpg")), RGB(0, 0, 200)); }));
+    KpxFolderSetItemVisible(folder, find("a.jpg"), 0);
+    EXPECT_EQ(previewOf("a.jpg"), 0);
+}
+
+TEST_F(FolderHost, StaleHandlesFindNothing) {
+    write("a.txt");
+    open();
+    const KpxItem item = find("a.txt");
+    const KpxFolder other = KpxFolderDuplicate(folder, 1);
+    EXPECT_EQ(KpxFolderGetItemUserData(other, item), nullptr);
+    KpxFolderSetItemUserData(folder, item, this);
+    EXPECT_EQ(KpxFolderGetItemUserData(folder, item), this);
+    std::filesystem::remove(place + "/a.txt");
+    KpxFolderRescan(folder);
+    KpxItemInfo info;
+    EXPECT_FALSE(KpxFolderGetItemInfo(folder, item, &info, 0));
+    EXPECT_EQ(KpxFolderGetNextItem(folder, item), nullptr); // and doesn't begin anew
+    KpxFolderClose(other, 0);
+    EXPECT_EQ(KpxFolderGetItemCount(other), -1);
+    EXPECT_EQ(KpxFolderOpenFromPath(context, (place + "/missing").c_str()), nullptr);
+}
+
+TEST_F(FolderHost, KnowsWhereItsItemsAre) {
+    std::filesystem::create_directory(place + "/inside");
+    write("inside/deep.txt");
+    open();
+    const KpxItem inside = find("inside");
+    const auto list = KpxFolderGetITEMIDLIST(folder, inside);
+    const auto parsed = KpxFolderGetPIDLFromPath((place + "/inside").c_str(), nullptr);
+    ASSERT_TRUE(list && parsed);
+    EXPECT_TRUE(KpxFolderComparePIDL(&*list, &*parsed));
+    const auto child = KpxFolderOffsetPILDAsFolderChild(folder, &*list);
+    ASSERT_TRUE(child);
+    EXPECT_EQ(KpxFolderFindItem(folder, &*child), inside);
+    const auto own = KpxFolderGetITEMIDLIST(folder, nullptr);
+    EXPECT_TRUE(KpxFolderOffsetPILDAsFolderChild(folder, &*own)->isDesktop());
+    const KpxFolder below = KpxFolderOpenFromItem(folder, inside, 0);
+    EXPECT_TRUE(KpxFolderRescan(below));
+    EXPECT_EQ(KpxFolderGetItemCount(below), 1);
+    EXPECT_FALSE(KpxFolderOffsetPILDAsFolderChild(below, &*own));
+    KpxFolderClose(below, 0);
+    KpxItemInfo info;
+    EXPECT_TRUE(KpxFolderGetItemInfo(folder, nullptr, &info, 0));
+    EXPECT_EQ(info.path, place);
+}
+} // namespace

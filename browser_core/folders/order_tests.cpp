@@ -1,0 +1,95 @@
+#include "browser_core/folders/test_host.h"
+
+#include "browser_core/folders/item_sort.h"
+#include "platform/base/file.h"
+#include "platform/base/random.h"
+
+namespace {
+using testing::ElementsAre;
+
+TEST_F(FolderHost, SortsByEveryKey) {
+    std::filesystem::create_directory(place + "/z folder");
+    write("img10.jpg", "12345");
+    write("img2.txt", "123");
+    write("Img100", "1234567");
+    ASSERT_TRUE(setFileTimes(place + "/img10.jpg", fromUnixTime(1000)));
+    ASSERT_TRUE(setFileTimes(place + "/img2.txt", fromUnixTime(3000)));
+    ASSERT_TRUE(setFileTimes(place + "/Img100", fromUnixTime(2000)));
+    open();
+    struct {
+        int key;
+        std::vector<std::string> files;
+    } cases[] = {
+        {KpxSortName, {"Img100", "img10.jpg", "img2.txt"}},
+        {KpxSortNatural, {"img2.txt", "img10.jpg", "Img100"}},
+        {-KpxSortNatural, {"Img100", "img10.jpg", "img2.txt"}},
+        {KpxSortSize, {"img2.txt", "img10.jpg", "Img100"}},
+        {KpxSortExtension, {"img10.jpg", "img2.txt", "Img100"}},
+        {-KpxSortExtension, {"Img100", "img2.txt", "img10.jpg"}},
+        {KpxSortWritten, {"img10.jpg", "Img100", "img2.txt"}},
+    };
+    for (const auto& [key, files] : cases) {
+        told.clear();
+        EXPECT_TRUE(KpxFolderSetSortOrder(folder, &key, 1));
+        EXPECT_THAT(told, ElementsAre("206", "204"));
+        auto expected = files;
+        expected.insert(expected.begin(), "z folder"); // whatever the key
+        EXPECT_EQ(names(), expected) << key;
+    }
+}
+
+TEST_F(FolderHost, KeepsTheUsersOrder) {
+    for (const char* name : {"a", "b", "c", "d", "x.jpg"})
+        write(name);
+    open();
+    const KpxItem moved[] = {find("a"), find("b")};
+    KpxFolderSortMoveItemsAfter(folder, moved, 2, find("c"));
+    EXPECT_THAT(names(), ElementsAre("c", "b", "a", "d", "x.jpg"));
+    KpxFolderClose(folder, 0);
+    EXPECT_EQ(*readTextFile(place + "/_@KpxSortData.kpx"), "[SortIndex]\r\nc\r\nb\r\na\r\nd\r\nx.jpg\r\n");
+
+    // A filter hides one of them; its place is kept.
+    open();
+    KpxFolderSetSortOrder(folder, std::array{int(KpxSortUser)}.data(), 1);
+    EXPECT_THAT(names(), ElementsAre("c", "b", "a", "d", "x.jpg"));
+    KpxAdvFilter filter;
+    filter.namePattern = "[!b]*";
+    KpxFolderSetAdvFilter(folder, &filter);
+    KpxFolderRescan(folder);
+    const KpxItem first = find("x.jpg");
+    KpxFolderSortMoveItemsAfter(folder, &first, 1, nullptr);
+    EXPECT_THAT(names(), ElementsAre("x.jpg", "c", "a", "d"));
+    KpxFolderClose(folder, 0);
+    EXPECT_EQ(*readTextFile(place + "/_@KpxSortData.kpx"), "[SortIndex]\r\nx.jpg\r\nb\r\nc\r\na\r\nd\r\n");
+
+    open();
+    KpxFolderResetSortIndex(folder);
+    EXPECT_FALSE(fileExists(place + "/_@KpxSortData.kpx"));
+    KpxFolderSetSortOrder(folder, std::array{int(KpxSortUser)}.data(), 1);
+    EXPECT_THAT(names(), ElementsAre("a", "b", "c", "d", "x.jpg"));
+}
+
+TEST(NaturalOrder, AgreesWithLs) {
+    TestFolder disk;
+    Random random(3);
+    std::vector<std::string> names;
+    for (int i = 0; i < 200; ++i) {
+        std::string name;
+        for (int part = 0; part < 3; ++part) {
+            name += "abc"[random.next() % 3];
+            name += std::to_string(random.next() % (part ? 2000 : 12));
+        }
+        names.push_back(name);
+        std::ofstream(disk.path + "/" + name);
+    }
+    std::ranges::sort(names, {}, naturalKey);
+    names.erase(std::unique(names.begin(), names.end()), names.end());
+    std::string sorted;
+    for (const std::string& name : names)
+        sorted += name + "\n";
+    EXPECT_EQ(sorted, readByOthers("LC_ALL=C ls -v " + disk.path));
+    EXPECT_LT(naturalKey("file1"), naturalKey("file01"));
+    EXPECT_LT(naturalKey("IMG_99999999999999999998"), naturalKey("img_99999999999999999999"));
+    EXPECT_LT(naturalKey("img"), naturalKey("img 2"));
+}
+} // namespace
