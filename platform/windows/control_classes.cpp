@@ -19,6 +19,10 @@ void registerControls() {
     registerHeader();
     registerListView();
     registerTreeView();
+    registerToolBar();
+    registerReBar();
+    registerCalendar();
+    registerDatePicker();
     registerDialog();
     registerMessageContent();
 }

@@ -16,3 +16,7 @@ void registerTabControl();
 void registerHeader();
 void registerListView();
 void registerTreeView();
+void registerToolBar();
+void registerReBar();
+void registerCalendar();
+void registerDatePicker();

@@ -139,6 +139,13 @@ constexpr DWORD TVS_LINESATROOT = 0x4; // room for the arrows of the topmost ite
 constexpr DWORD TVS_EDITLABELS = 0x8;
 constexpr DWORD TVS_SHOWSELALWAYS = 0x20;
 
+constexpr DWORD CCS_NODIVIDER = 0x40; // toolbars and rebars never draw one
+
+constexpr DWORD TBSTYLE_TOOLTIPS = 0x100; // the parent is asked for the texts
+constexpr DWORD TBSTYLE_FLAT = 0x800;     // as they always are; so the next ones
+constexpr DWORD TBSTYLE_CUSTOMERASE = 0x2000;
+constexpr DWORD TBSTYLE_TRANSPARENT = 0x8000;
+
 // What a dialog may do with the keys; answers of WM_GETDLGCODE.
 constexpr UINT DLGC_WANTARROWS = 0x1;
 constexpr UINT DLGC_WANTTAB = 0x2;

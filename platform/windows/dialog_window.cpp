@@ -37,18 +37,18 @@ SIZE leastClient(const DialogTemplate& description) {
     return {px(description.width) - frame.cx, px(description.height) - frame.cy};
 }
 
-SIZE wholeSize(const DialogTemplate& description) {
-    SIZE size = layOutDialog(description, leastClient(description), FontRuler()).size;
-    SIZE frame = dialogFrameSize(description.flags & DialogTemplate::Page);
-    return {size.cx + frame.cx, size.cy + frame.cy};
-}
-
 // The answers to these are no mere "handled".
 bool answersDirectly(UINT message) {
     return (message >= WM_CTLCOLOREDIT && message <= WM_CTLCOLORSTATIC) || message == WM_COMPAREITEM ||
            message == WM_INITDIALOG;
 }
 } // namespace
+
+SIZE dialogSize(const DialogTemplate& description) {
+    SIZE size = layOutDialog(description, leastClient(description), FontRuler()).size;
+    SIZE frame = dialogFrameSize(description.flags & DialogTemplate::Page);
+    return {size.cx + frame.cx, size.cy + frame.cy};
+}
 
 // ---- building ---------------------------------------------------------------------------------------------------
 
@@ -157,7 +157,7 @@ LRESULT Dialog::ownMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     case WM_SIZE: placeControls(); return 0;
     case WM_GETMINMAXINFO:
         if (description.flags & DialogTemplate::Resizable) {
-            SIZE size = wholeSize(description);
+            SIZE size = dialogSize(description);
             reinterpret_cast<MINMAXINFO*>(lParam)->ptMinTrackSize = {size.cx, size.cy};
         }
         return 0;
@@ -187,8 +187,7 @@ void Dialog::paint(HDC dc, const RECT& area) {
 
 // ---- creating and running ---------------------------------------------------------------------------------------
 
-namespace {
-RECT placeInOwner(HWND owner, SIZE size) {
+RECT placeOfDialog(HWND owner, SIZE size) {
     RECT around = GetWorkArea(owner), screen = around;
     if (owner && IsWindowVisible(owner)) GetWindowRect(owner, &around);
     int x = around.left + (around.width() - size.cx) / 2, y = around.top + (around.height() - size.cy) / 2;
@@ -196,14 +195,13 @@ RECT placeInOwner(HWND owner, SIZE size) {
     y = std::clamp<int>(y, screen.top, std::max<int>(screen.top, screen.bottom - size.cy));
     return {x, y, x + size.cx, y + size.cy};
 }
-} // namespace
 
 HWND CreateDialogIndirectParam(const DialogTemplate& description, HMODULE module, HWND parent, DLGPROC procedure,
                                LPARAM parameter) {
     bool page = description.flags & DialogTemplate::Page;
-    SIZE size = wholeSize(description);
+    SIZE size = dialogSize(description);
     HWND owner = page || !parent ? parent : GetTopLevel(parent);
-    RECT place = page ? RECT{0, 0, size.cx, size.cy} : placeInOwner(owner, size);
+    RECT place = page ? RECT{0, 0, size.cx, size.cy} : placeOfDialog(owner, size);
     DWORD style = page ? WS_CHILD : WS_POPUP | WS_CAPTION;
     if (!page && !(description.flags & DialogTemplate::NoClose)) style |= WS_SYSMENU;
     if (description.flags & (DialogTemplate::Resizable | DialogTemplate::Anchored)) style |= WS_THICKFRAME;

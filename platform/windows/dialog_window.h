@@ -51,5 +51,7 @@ private:
 };
 
 SIZE dialogFrameSize(bool child); // caption and border together
+SIZE dialogSize(const DialogTemplate& description);
+RECT placeOfDialog(HWND owner, SIZE size); // over its owner, on the screen
 void registerDialog();
 void registerMessageContent();

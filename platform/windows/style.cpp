@@ -153,6 +153,16 @@ void Style::frame(HDC dc, const RECT& rect, COLORREF color) {
     FillSolidRect(dc, {rect.right - width, rect.top + width, rect.right, rect.bottom - width}, color);
 }
 
+void Style::edge(HDC dc, const RECT& rect, bool raised) {
+    COLORREF above = themeColor(raised ? Color::ButtonHighlight : Color::ButtonShadow);
+    COLORREF below = themeColor(raised ? Color::ButtonShadow : Color::ButtonHighlight);
+    int width = px(look::lineWidth);
+    FillSolidRect(dc, {rect.left, rect.top, rect.right, rect.top + width}, above);
+    FillSolidRect(dc, {rect.left, rect.top, rect.left + width, rect.bottom}, above);
+    FillSolidRect(dc, {rect.left, rect.bottom - width, rect.right, rect.bottom}, below);
+    FillSolidRect(dc, {rect.right - width, rect.top, rect.right, rect.bottom}, below);
+}
+
 void Style::line(HDC dc, const RECT& rect) { FillSolidRect(dc, rect, themeColor(Color::ButtonShadow)); }
 
 void Style::sizeGrip(HDC dc, const RECT& corner) {

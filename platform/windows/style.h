@@ -45,6 +45,7 @@ public:
                     const LookState& state);
     static void line(HDC dc, const RECT& rect);                  // a thin dividing line
     static void frame(HDC dc, const RECT& rect, COLORREF color); // a thin square line inside the rectangle
+    static void edge(HDC dc, const RECT& rect, bool raised);     // a thin line, lighter above or below
     static void sizeGrip(HDC dc, const RECT& corner);
     static void toolTip(HDC dc, const RECT& rect, COLORREF ground);
     static void caption(HDC dc, const RECT& rect, std::string_view title, bool active);

@@ -7,6 +7,7 @@
 #include "platform/base/text.h"
 #include "platform/desktop/memory_host.h"
 #include "platform/windows/control_styles.h"
+#include "platform/windows/custom_draw.h"
 #include "platform/windows/dialog.h"
 #include "platform/windows/theme.h"
 
@@ -53,8 +54,9 @@ private:
         if (message == WM_HSCROLL || message == WM_VSCROLL)
             current->text += (message == WM_HSCROLL ? "h" : "v") + std::to_string(LOWORD(wParam)) + "=" +
                              std::to_string(int16_t(HIWORD(wParam))) + " ";
-        if (message == WM_NOTIFY)
-            current->text += "n" + std::to_string(reinterpret_cast<const NMHDR*>(lParam)->code) + " ";
+        if (int code = message == WM_NOTIFY ? reinterpret_cast<const NMHDR*>(lParam)->code : 0;
+            code && code != NM_CUSTOMDRAW)
+            current->text += "n" + std::to_string(code) + " ";
         if (current->also) current->also(message, wParam, lParam);
         auto answer = current->answers.find(message);
         return answer == current->answers.end() ? DefWindowProc(window, message, wParam, lParam) : answer->second;

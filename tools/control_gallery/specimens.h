@@ -32,6 +32,13 @@ enum GalleryCommand : int {
     PictureMenu, // where the picture shows it
     ErrorRemark,
     DragSource,
+    ShowSheet, // of the second page
+    ShowOpenFile,
+    ShowSaveFile,
+    ShowFolder,
+    ShowColor,
+    ShowFont,
+    ShowPrint,
     FirstPicture = 1000, // the numbers of toolbar pictures
     LastPicture = 3100
 };

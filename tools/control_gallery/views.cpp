@@ -2,12 +2,15 @@
 #include <string>
 
 #include "Gallery_ids.h"
+#include "platform/graphics/gdi.h"
 #include "platform/graphics/scale.h"
 #include "platform/windows/control_styles.h"
 #include "platform/windows/icon.h"
 #include "platform/windows/image_list.h"
 #include "platform/windows/list_view.h"
+#include "platform/windows/re_bar.h"
 #include "platform/windows/resources.h"
+#include "platform/windows/tool_bar.h"
 #include "platform/windows/tree_view.h"
 #include "tools/control_gallery/specimens.h"
 
@@ -118,9 +121,81 @@ void addFileList(HWND window) {
     }
     SetFocus(list);
 }
+
+HWND addToolBar(HWND window) {
+    constexpr int separator = 0, dropDown = 10000;
+    const int pictures[] = {1000 + dropDown,
+                            1020 + dropDown,
+                            1019,
+                            separator,
+                            1016 + dropDown,
+                            3023,
+                            3024,
+                            separator,
+                            1023 + dropDown,
+                            1045 + dropDown,
+                            separator,
+                            1017,
+                            1040,
+                            1041,
+                            1009,
+                            3005,
+                            3006,
+                            separator,
+                            1044};
+    HWND bar = add(window, "ToolBar", "", TBSTYLE_TOOLTIPS, {0, 0, 436, 22});
+    HIMAGELIST images = ImageList_Create(px(16), px(15), ILC_COLOR24 | ILC_MASK, 20, 0);
+    for (int number : pictures) {
+        TBBUTTON button;
+        button.fsStyle = number == separator ? TBSTYLE_SEP : number >= dropDown ? TBSTYLE_DROPDOWN : TBSTYLE_BUTTON;
+        button.idCommand = number % dropDown;
+        if (number == 1020 + dropDown) button.fsState = 0;
+        if (number != separator) {
+            HBITMAP picture = LoadBitmap(galleryResources(), UINT(number % dropDown));
+            button.iBitmap = ImageList_AddMasked(images, picture, RGB(192, 192, 192));
+            DeleteObject(picture);
+        }
+        SendMessage(bar, TB_ADDBUTTONS, 1, LPARAM(&button));
+    }
+    SendMessage(bar, TB_SETIMAGELIST, 0, LPARAM(images));
+    return bar;
+}
+
+void addReBar(HWND window) {
+    HWND combo = add(window, "ComboBox", "/home/anna/Pictures/2026/06 Mountain week", CBS_DROPDOWN, {0, 0, 200, 22});
+    HWND bar = add(window, "ReBar", "", WS_CLIPCHILDREN, {253, 64, 1273, 92});
+    const struct {
+        HWND child;
+        int width;
+    } bands[] = {{addToolBar(window), 436}, {combo, 200}};
+    for (const auto& [child, width] : bands) {
+        REBARBANDINFO band;
+        band.fMask = RBBIM_STYLE | RBBIM_CHILD | RBBIM_CHILDSIZE;
+        band.fStyle = RBBS_CHILDEDGE | RBBS_GRIPPERALWAYS;
+        band.hwndChild = child;
+        band.cxMinChild = px(width);
+        band.cyMinChild = px(22);
+        SendMessage(bar, RB_INSERTBAND, WPARAM(-1), LPARAM(&band));
+    }
+}
+
+void addOpeners(HWND window) {
+    add(window, "DatePicker", "", WS_TABSTOP, {7, 580, 111, 606});
+    const struct {
+        int command;
+        std::string_view text;
+    } openers[] = {{ShowSheet, "Sheet"},  {ShowOpenFile, "Open"}, {ShowSaveFile, "Save"}, {ShowFolder, "Folder"},
+                   {ShowColor, "Colour"}, {ShowFont, "Font"},     {ShowPrint, "Print"}};
+    for (int i = 0; i < int(std::size(openers)); ++i) {
+        int x = 7 + (i + 1) % 2 * 122, y = 580 + (i + 1) / 2 * 34;
+        add(window, "Button", openers[i].text, WS_TABSTOP, {x, y, x + 104, y + 26}, openers[i].command);
+    }
+}
 } // namespace
 
 void addViews(HWND window) {
+    addReBar(window);
+    addOpeners(window);
     addTree(window);
     addFileList(window);
 }
