@@ -10,8 +10,7 @@
 
 #pragma GCC visibility push(default)
 
-// "" and "open" open, "edit" takes a program for pictures, "print" hands over to the printer, "find" opens the folder
-// search of the desktop where there is one, "properties" shows a dialog.
+// Without an application each file opens in the one that the user has chosen for its kind. Folders open as well.
 Result<void> openFiles(const std::vector<std::string>& files, const std::string& applicationId = {});
 Result<void> openLink(const std::string& address); // only http, https, ftp and mailto
 

@@ -18,7 +18,7 @@ public:
     // Adds entries at the position with ids from first to last. Gives the highest offset used + 1, or a failure.
     virtual HRESULT QueryContextMenu(HMENU menu, UINT position, UINT first, UINT last, UINT flags) = 0;
     virtual HRESULT InvokeCommand(HWND owner, UINT offset) = 0; // the id less the first one
-    // "open", "edit", "print", "find", "properties"
+    // "open", "edit" (which opens as well) and "properties"; others fail: desktops have no such commands for files.
     virtual HRESULT InvokeVerb(HWND owner, std::string_view verb) = 0;
 };
 

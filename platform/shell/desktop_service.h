@@ -16,6 +16,7 @@ class DesktopService {
 public:
     virtual ~DesktopService() = default;
     virtual ContentType typeOfName(const std::string& fileName) = 0; // from any thread
+    virtual std::string typeOfFile(const std::string& path) = 0;     // looks into it where the name tells nothing
 
     virtual std::vector<Application> applicationsFor(const std::string& contentType) = 0;
     virtual std::string defaultFor(const std::string& contentType) = 0; // an application's id or ""

@@ -251,7 +251,10 @@ TEST_F(FileOperations, TrashGivesBackWhatItGot) {
         EXPECT_NE(note.find("/100%25%20sk%E1la.jpg\nDeletionDate=20"), note.npos) << note;
         EXPECT_EQ(note.find("\nPath=/") != note.npos, place == folder.path) << note; // else from the volume's top
 
-        std::filesystem::remove_all(place == folder.path ? at("none") : place + "/none");
+        auto found = findInTrash(thrown[1].stored);
+        ASSERT_TRUE(found);
+        EXPECT_EQ(found->original, thrown[1].original);
+        EXPECT_EQ(found->note, thrown[1].note);
         ASSERT_TRUE(restoreFromTrash(thrown[0]));
         EXPECT_EQ(readTextFile(thrown[0].original).valueOr({}), "0");
         EXPECT_FALSE(restoreFromTrash(thrown[1])); // the name is taken

@@ -155,7 +155,7 @@ FileOperationClient OperationWindow::client(MessageQueue& main) {
     if (!(flags & FOF_NOCONFIRMATION))
         client.collision = [this, &main](const std::string& source, const std::string& target) {
             CollisionAnswer answer{Collision::stop};
-            main.sendCall([&] { answer = askCollision(source, target); });
+            ask(main, [&] { answer = askCollision(source, target); });
             return answer;
         };
     if (flags & FOF_RENAMEONCOLLISION)
@@ -163,10 +163,18 @@ FileOperationClient OperationWindow::client(MessageQueue& main) {
     if (!(flags & FOF_NOERRORUI))
         client.failed = [this, &main](const Error& error) {
             Failure answer = Failure::stop;
-            main.sendCall([&] { answer = tellFailure(error); });
+            ask(main, [&] { answer = tellFailure(error); });
             return answer;
         };
     return client;
+}
+
+void OperationWindow::ask(MessageQueue& main, const std::function<void()>& question) {
+    main.sendCall([&] {
+        isAsking = true;
+        question();
+        isAsking = false;
+    });
 }
 
 intptr_t OperationWindow::progressProcedure(HWND dialog, UINT message, WPARAM wParam, LPARAM lParam) {
@@ -201,7 +209,7 @@ void OperationWindow::showProgress() {
         dialog, Platform_ids::ProgressText,
         FormatString(platformResources(), wordsOf(operation.task).progress, std::min(now.files + 1, all), all));
     SendDlgItemMessage(dialog, Platform_ids::ProgressBar, PBM_SETPOS, WPARAM(part * barSteps));
-    if (IsWindowVisible(dialog)) return;
+    if (IsWindowVisible(dialog) || isAsking) return; // it would come up in front of the question
     SetTimer(dialog, 1, refreshPause);
     ShowWindow(dialog, SW_SHOW);
 }

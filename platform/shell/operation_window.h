@@ -17,6 +17,7 @@ public:
 private:
     static intptr_t progressProcedure(HWND dialog, UINT message, WPARAM wParam, LPARAM lParam);
     FileOperationClient client(MessageQueue& main);
+    void ask(MessageQueue& main, const std::function<void()>& question);
     void waitForEnd(Thread& worker);
     void showProgress();
     HWND questionOwner() const;
@@ -31,7 +32,7 @@ private:
     std::mutex lock;
     FileProgress progress;
     bool isCancelled = false;
-    bool hasEnded = false; // main thread
+    bool hasEnded = false, isAsking = false; // main thread only
 };
 
 // False: the user has thought better of it.

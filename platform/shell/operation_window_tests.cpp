@@ -1,4 +1,6 @@
 // File operations as a user meets them: questions, failures and progress.
+#include <algorithm>
+#include <deque>
 #include <gtest/gtest.h>
 
 #include "Platform_ids.h"
@@ -114,16 +116,18 @@ TEST_F(FileQuestions, LongWorkShowsHowFarItIsAndStops) {
     for (const char* name : {"new/1.jpg", "new/a.jpg", "new/2.jpg"})
         write(name, "new");
     SHFILEOPSTRUCT call{owner, FO_COPY, {at("new/1.jpg"), at("new/a.jpg"), at("new/2.jpg")}, {at("Prints")}};
-    whenAsked([&](HWND question) { // meanwhile time goes by and the progress shows behind it
+    whenAsked([&](HWND question) { // the progress may be there by now, but never in front of the question
         desktop.pass(600);
         desktop.later([&, question] {
-            HWND progress = nullptr;
-            for (uint64_t surface : desktop.pile())
-                if (GetWindowText(windowOfSurface(surface)) == "Copying") progress = windowOfSurface(surface);
-            ASSERT_TRUE(progress && IsWindowVisible(progress));
-            EXPECT_EQ(GetDlgItemText(progress, Platform_ids::ProgressText), "Copying item 2 of 3");
-            if (const char* file = std::getenv("PICTURES")) desktop.saveScreen(std::string(file) + "/progress.png");
-            SendMessage(progress, WM_COMMAND, IDCANCEL, 0);
+            auto pile = desktop.pile();
+            auto place = [&](HWND window) { return std::ranges::find(pile, surfaceOf(window)); };
+            auto progress = std::ranges::find_if(
+                pile, [](uint64_t surface) { return GetWindowText(windowOfSurface(surface)) == "Copying"; });
+            ASSERT_NE(progress, pile.end());
+            HWND window = windowOfSurface(*progress);
+            EXPECT_TRUE(!IsWindowVisible(window) || progress < place(question));
+            EXPECT_EQ(GetDlgItemText(window, Platform_ids::ProgressText), "Copying item 2 of 3");
+            SendMessage(window, WM_COMMAND, IDCANCEL, 0);
             SendMessage(question, WM_COMMAND, WPARAM(Platform_ids::CollisionSkip), 0);
         });
     });

@@ -90,6 +90,21 @@ Result<TrashedFile> moveToTrash(const std::string& path) {
     }
 }
 
+std::optional<TrashedFile> findInTrash(const std::string& stored) {
+    const std::string can = path::parent(path::parent(stored));
+    std::string note = path::join(can, "info/" + path::fileName(stored) + ".trashinfo");
+    std::string text = readTextFile(note, 64 << 10).valueOr({});
+    constexpr std::string_view key = "\nPath=";
+    size_t start = text.find(key);
+    if (start == text.npos) return std::nullopt;
+    start += key.size();
+    const std::string place = text.substr(start, text.find('\n', start) - start);
+    const bool isFull = place.starts_with('/');
+    auto paths = pathsInUriList((isFull ? "file://" : "file:///") + place);
+    if (paths.empty()) return std::nullopt;
+    return TrashedFile{isFull ? paths[0] : path::join(topOfVolume(can), paths[0].substr(1)), stored, note};
+}
+
 Result<void> restoreFromTrash(const TrashedFile& file) {
     if (auto above = createFolders(path::parent(file.original)); !above) return above;
     if (auto back = renameWithoutReplacing(file.stored, file.original); !back) return back;

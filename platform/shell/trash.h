@@ -1,6 +1,7 @@
 // The trash that all desktops share. Files on other volumes go to the trash of their own volume.
 #pragma once
 
+#include <optional>
 #include <string>
 
 #include "platform/base/result.h"
@@ -14,6 +15,8 @@ struct TrashedFile {
 };
 
 Result<TrashedFile> moveToTrash(const std::string& path); // a link itself, never its target
+// What the note of a file in the trash tells; nothing when it has none.
+std::optional<TrashedFile> findInTrash(const std::string& stored);
 // Back to where it was. Fails when the name is taken by now.
 Result<void> restoreFromTrash(const TrashedFile& file);
 

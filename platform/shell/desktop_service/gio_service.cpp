@@ -13,7 +13,8 @@ struct Free {
     void operator()(char* text) const { g_free(text); }
     void operator()(GError* error) const { g_error_free(error); }
     void operator()(GAppInfo* object) const { g_object_unref(object); }
-    void operator()(GDesktopAppInfo* object) const { g_object_unref(object); }
+    void operator()(GFile* object) const { g_object_unref(object); }
+    void operator()(GFileInfo* object) const { g_object_unref(object); }
 };
 template <typename T>
 using Owned = std::unique_ptr<T, Free>;
@@ -25,7 +26,8 @@ Result<void> result(bool done, GError* error, const char* fallback) {
 }
 
 Owned<GAppInfo> application(const std::string& id) {
-    return Owned<GAppInfo>(G_APP_INFO(g_desktop_app_info_new(id.c_str())));
+    GDesktopAppInfo* info = g_desktop_app_info_new(id.c_str());
+    return Owned<GAppInfo>(info ? G_APP_INFO(info) : nullptr);
 }
 
 class GioService : public DesktopService {
@@ -36,6 +38,14 @@ public:
         if (uncertain || !type || g_content_type_is_unknown(type.get())) return {};
         Owned<char> description(g_content_type_get_description(type.get()));
         return {type.get(), description ? description.get() : ""};
+    }
+
+    std::string typeOfFile(const std::string& path) override {
+        Owned<GFile> file(g_file_new_for_path(path.c_str()));
+        Owned<GFileInfo> info(g_file_query_info(file.get(), G_FILE_ATTRIBUTE_STANDARD_CONTENT_TYPE,
+                                                G_FILE_QUERY_INFO_NONE, nullptr, nullptr));
+        const char* type = info ? g_file_info_get_content_type(info.get()) : nullptr;
+        return type ? type : "";
     }
 
     std::vector<Application> applicationsFor(const std::string& contentType) override {

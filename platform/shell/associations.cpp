@@ -1,0 +1,126 @@
+#include "platform/shell/associations.h"
+
+#include <algorithm>
+#include <map>
+#include <set>
+
+#include "platform/base/file.h"
+#include "platform/base/path.h"
+#include "platform/base/process.h"
+#include "platform/base/replace_file.h"
+#include "platform/base/text.h"
+#include "platform/shell/desktop_service.h"
+
+namespace {
+Error noService() { return {-1, "The desktop's own services can't be opened"}; }
+
+std::string typeOfExtension(std::string_view extension) {
+    DesktopService* service = openDesktopService();
+    return service && !extension.empty() ? service->typeOfName("x" + lowerText(extension)).name : "";
+}
+
+std::string entryFile(const std::string& id) { return path::join(userDataFolder(), "applications/" + id + ".desktop"); }
+
+// A quoted argument, and "%" would begin a place for file names.
+std::string argument(std::string_view text) {
+    std::string result = "\"";
+    for (char c : text) {
+        if (c == '"' || c == '`' || c == '$' || c == '\\') result += "\\\\"; // once for the value, once for the quotes
+        if (c == '\\') result += '\\';
+        if (c == '%') result += '%';
+        result += c;
+    }
+    return result + '"';
+}
+
+std::string entryText(const ProgramEntry& entry) {
+    std::set<std::string> types;
+    for (const std::string& extension : entry.extensions)
+        if (std::string type = typeOfExtension(extension); !type.empty()) types.insert(type);
+    std::string text = "[Desktop Entry]\nType=Application\nVersion=1.0\nName=" + entry.name +
+                       "\nExec=" + argument(entry.program) + " %F\nCategories=Graphics;\nMimeType=";
+    for (const std::string& type : types)
+        text += type + ";";
+    return text + "\n";
+}
+
+// Other programs read a common index of what each program opens.
+void updateIndex() {
+    constexpr char updater[] = "/usr/bin/update-desktop-database";
+    if (fileExists(updater)) (void)Process::start(updater, {"-q", path::join(userDataFolder(), "applications")});
+}
+} // namespace
+
+Result<void> openFiles(const std::vector<std::string>& files, const std::string& applicationId) {
+    DesktopService* service = openDesktopService();
+    if (!service) return noService();
+    std::map<std::string, std::vector<std::string>> byApplication;
+    Result<void> result;
+    for (const std::string& file : files) {
+        std::string id = applicationId.empty() ? service->defaultFor(service->typeOfFile(file)) : applicationId;
+        if (id.empty())
+            result = Error{-1, "There is no program for " + displayText(path::fileName(file))};
+        else
+            byApplication[id].push_back(path::normalized(file));
+    }
+    for (const auto& [id, some] : byApplication)
+        if (auto opened = service->openFiles(id, some); !opened) result = opened;
+    return result;
+}
+
+Result<void> openLink(const std::string& address) {
+    constexpr std::string_view allowed[] = {"http:", "https:", "ftp:", "mailto:"};
+    auto isMeant = [&](std::string_view scheme) { return startsWithNoCase(address, scheme); };
+    if (std::ranges::none_of(allowed, isMeant)) return Error{-1, "Only addresses on the Internet can be opened"};
+    DesktopService* service = openDesktopService();
+    return service ? service->openLink(address) : noService();
+}
+
+std::vector<Application> applicationsFor(const std::string& file) {
+    DesktopService* service = openDesktopService();
+    return service ? service->applicationsFor(service->typeOfFile(file)) : std::vector<Application>();
+}
+
+bool isProgramRegistered(const ProgramEntry& entry) {
+    return readTextFile(entryFile(entry.id)).valueOr({}) == entryText(entry);
+}
+
+Result<void> registerProgram(const ProgramEntry& entry) {
+    if (isProgramRegistered(entry)) return {};
+    const std::string file = entryFile(entry.id);
+    if (auto made = createFolders(path::parent(file)); !made) return made;
+    if (auto written = replaceFile(file, entryText(entry)); !written) return written;
+    updateIndex();
+    return {};
+}
+
+Result<void> unregisterProgram(const std::string& id) {
+    if (!fileExists(entryFile(id))) return {};
+    if (auto gone = deleteFile(entryFile(id)); !gone) return gone;
+    updateIndex();
+    return {};
+}
+
+std::string programForExtension(std::string_view extension) {
+    DesktopService* service = openDesktopService();
+    std::string type = typeOfExtension(extension), id = type.empty() ? "" : service->defaultFor(type);
+    return id.substr(0, id.size() - (id.ends_with(".desktop") ? sizeof ".desktop" - 1 : 0));
+}
+
+Result<void> setProgramForExtension(std::string_view extension, const std::string& id) {
+    DesktopService* service = openDesktopService();
+    if (!service) return noService();
+    std::string type = typeOfExtension(extension);
+    if (type.empty()) return Error{-1, "The desktop doesn't know files that end in " + std::string(extension)};
+    return service->setDefault(type, id.empty() ? id : id + ".desktop");
+}
+
+Result<void> setWallpaper(const std::string& picture, WallpaperStyle style) {
+    DesktopService* service = openDesktopService();
+    return service ? service->setWallpaper(picture, style) : noService();
+}
+
+std::string wallpaper() {
+    DesktopService* service = openDesktopService();
+    return service ? service->wallpaper() : "";
+}

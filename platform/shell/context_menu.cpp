@@ -1,0 +1,138 @@
+#include "platform/shell/context_menu.h"
+
+#include <algorithm>
+#include <functional>
+
+#include "Platform_ids.h"
+#include "platform/graphics/gdi.h"
+#include "platform/objects/component.h"
+#include "platform/shell/associations.h"
+#include "platform/shell/properties_dialog.h"
+#include "platform/shell/shell_folder.h"
+#include "platform/shell/trash.h"
+#include "platform/windows/dialog.h"
+#include "platform/windows/menu.h"
+#include "platform/windows/resources.h"
+#include "platform/windows/style.h"
+
+namespace {
+constexpr size_t mostApplications = 12;
+
+std::string text(UINT id) { return LoadString(platformResources(), id); }
+
+class ContextMenu : public Component<IContextMenu> {
+public:
+    explicit ContextMenu(std::vector<ShellItem> items)
+        : items(std::move(items))
+        , openSign(LoadBitmap(platformResources(), Platform_ids::OpenSign))
+        , propertiesSign(LoadBitmap(platformResources(), Platform_ids::PropertiesSign)) {}
+    ~ContextMenu() override {
+        DeleteObject(openSign);
+        DeleteObject(propertiesSign);
+    }
+
+    HRESULT QueryContextMenu(HMENU menu, UINT position, UINT first, UINT last, UINT flags) override {
+        if (!IsMenu(menu) || first > last) return E_INVALIDARG;
+        commands.clear();
+        firstId = first;
+        lastId = last;
+        position = std::min(position, UINT(std::max(0, GetMenuItemCount(menu))));
+        const bool isFirst = position == 0;
+        if (!isFirst) InsertMenu(menu, position++, MF_SEPARATOR, 0);
+        const bool isThrownAway = std::ranges::all_of(items, [](const ShellItem& item) {
+            return item.path.find("/files/") != item.path.npos && findInTrash(item.path);
+        });
+        if (isThrownAway)
+            add(menu, position++, Platform_ids::PutBackText, nullptr, [this](HWND owner) { return putBack(owner); });
+        else
+            add(menu, position++, Platform_ids::OpenItemText, openSign, [this](HWND owner) { return open(owner, {}); });
+        if (isFirst) SetMenuDefaultItem(menu, 0, true);
+        if (flags & CMF_DEFAULTONLY) return HRESULT(commands.size());
+
+        if (HMENU applications = isThrownAway ? nullptr : applicationMenu())
+            InsertMenuItem(menu, position++, {0, MF_POPUP, text(Platform_ids::OpenWithText), applications});
+        InsertMenu(menu, position++, MF_SEPARATOR, 0);
+        add(menu, position++, Platform_ids::PropertiesText, propertiesSign, [this](HWND owner) {
+            showProperties(owner, items);
+            return S_OK;
+        });
+        return HRESULT(commands.size());
+    }
+
+    HRESULT InvokeCommand(HWND owner, UINT offset) override {
+        if (offset >= commands.size()) return E_INVALIDARG;
+        Holder<IContextMenu> self(this); // the owner may let go of it in a message meanwhile
+        return commands[offset](owner);
+    }
+
+    HRESULT InvokeVerb(HWND owner, std::string_view verb) override {
+        if (verb == "open" || verb == "edit") return open(owner, {});
+        if (verb != "properties") return E_NOTIMPL;
+        showProperties(owner, items);
+        return S_OK;
+    }
+
+private:
+    using Command = std::function<HRESULT(HWND owner)>;
+
+    bool add(HMENU menu, UINT position, UINT name, HBITMAP icon, Command command) {
+        return add(menu, position, text(name), icon, std::move(command));
+    }
+    bool add(HMENU menu, UINT position, const std::string& name, HBITMAP icon, Command command) {
+        const UINT id = firstId + UINT(commands.size());
+        if (id > lastId) return false;
+        commands.push_back(std::move(command));
+        return InsertMenuItem(menu, position, {id, MF_STRING, name, nullptr, icon});
+    }
+
+    HMENU applicationMenu() {
+        if (items.empty() || items[0].target.empty()) return nullptr;
+        auto applications = applicationsFor(items[0].target);
+        if (applications.size() < 2) return nullptr; // there is nothing to choose
+        applications.resize(std::min(applications.size(), mostApplications));
+        HMENU menu = CreatePopupMenu();
+        for (UINT position = 0; const Application& each : applications)
+            add(menu, position++, each.name, nullptr, [this, id = each.id](HWND owner) { return open(owner, id); });
+        return menu;
+    }
+
+    HRESULT open(HWND owner, const std::string& application) const {
+        std::vector<std::string> files;
+        for (const ShellItem& item : items)
+            if (!item.target.empty()) files.push_back(item.target);
+        return files.empty() ? E_FAIL : tell(owner, openFiles(files, application));
+    }
+
+    HRESULT putBack(HWND owner) const {
+        Result<void> result;
+        for (const ShellItem& item : items)
+            if (auto thrown = findInTrash(item.path))
+                if (auto back = restoreFromTrash(*thrown); !back) result = back;
+        return tell(owner, result);
+    }
+
+    static HRESULT tell(HWND owner, const Result<void>& result) {
+        if (result) return S_OK;
+        MessageBox(owner, result.error().text, text(Platform_ids::OpenTitle), MB_OK | MB_ICONWARNING);
+        return E_FAIL;
+    }
+
+    const std::vector<ShellItem> items;
+    HBITMAP openSign, propertiesSign;
+    std::vector<Command> commands; // by their offset from the first id
+    UINT firstId = 0, lastId = 0;
+};
+} // namespace
+
+HRESULT createContextMenu(const ItemIdList& folder, const std::vector<ItemIdList>& children, IContextMenu** out) {
+    if (!out) return E_POINTER;
+    *out = nullptr;
+    std::vector<ShellItem> items;
+    for (const ItemIdList& child : children.empty() ? std::vector{ItemIdList()} : children) {
+        auto item = shellItem(folder + child);
+        if (!item) return E_FAIL;
+        items.push_back(std::move(*item));
+    }
+    *out = new ContextMenu(std::move(items));
+    return S_OK;
+}

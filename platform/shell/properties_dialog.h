@@ -1,0 +1,7 @@
+#pragma once
+
+#include <vector>
+
+#include "platform/shell/shell_folder.h"
+
+void showProperties(HWND owner, const std::vector<ShellItem>& items);
