@@ -1,6 +1,7 @@
 #include "browser_core/library.h"
 
 #include "browser_core/folders/folder.h"
+#include "browser_core/library/volume_listener.h"
 #include "browser_core/thumbnails/drawings.h"
 #include "browser_core/thumbnails/file_sync_lock.h"
 #include "browser_core/thumbnails/format_table.h"
@@ -8,11 +9,16 @@
 #include "browser_core/thumbnails/recent_previews.h"
 #include "common/components/component_calls.h"
 #include "imaging/core/file_sync.h"
+#include "platform/base/message_queue.h"
 #include "platform/base/time.h"
 
 namespace {
 int starts = 0;
 bool pumping = false;
+VolumeListener& volumes() {
+    static auto* listener = new VolumeListener; // windows are gone before static objects are
+    return *listener;
+}
 
 void setFileSync(bool on) {
     if (on)
@@ -42,6 +48,7 @@ void KpxDone() {
     if (starts == 0 || --starts > 0) return;
     scanner().stop(); // workers first: they use all of the rest
     stopLoader();
+    volumes().stop();
     KceDetachThread();
     RecentPreviews::shared().clear();
     FormatTable::forget();
@@ -54,14 +61,13 @@ int KpxCheckForEvents(int milliseconds) {
     if (std::exchange(pumping, true)) return 1;
     const uint64_t deadline = milliseconds > 0 ? GetTickCount64() + uint64_t(milliseconds) : 0;
     const auto isOver = [&] { return deadline != 0 && GetTickCount64() > deadline; };
+    volumes().startWithDesktop();
     pollFolders(deadline);
     if (!isOver()) KceProcessCalls(0);
     if (!isOver()) scanner().deliver(deadline);
     if (!isOver()) loader().deliver(deadline);
     pumping = false;
-    return isOver();
+    if (!isOver()) return 0;
+    MessageQueue::current().postCall([] {}); // there may be more: the message loop mustn't fall asleep
+    return 1;
 }
-
-// The parts of the suite have one version together.
-uint32_t KpxGetDllVersion(const char*) { return 0; }
-uint32_t KpxGetCOMCTL32Version() { return 0; }

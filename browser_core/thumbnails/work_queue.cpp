@@ -173,15 +173,10 @@ bool WorkQueue::next(Entry& entry) {
 
 void WorkQueue::deliver(uint64_t deadline) {
     Entry entry;
-    while (state && (deadline == 0 || GetTickCount64() <= deadline)) {
-        if (!next(entry)) return;
+    while (state && (deadline == 0 || GetTickCount64() <= deadline) && next(entry)) {
         entry.job->deliver();
         entry.job.reset();
     }
-    if (!state) return;
-    std::unique_lock guard(state->lock); // there may be more
-    state->told = false;
-    state->wakeOwner(guard);
 }
 
 void WorkQueue::askToStop() {

@@ -41,8 +41,10 @@ public:
     Ticket addFinished(std::unique_ptr<Job> job);            // is delivered at the next turn
     bool cancel(Ticket ticket);                              // false = unknown, or already on its way out
     void pause(bool on);                                     // counted; jobs that run are finished
-    void deliver(uint64_t deadline); // in ticks; 0 = all there is. Calls back, which may call anything here.
-    void askToStop();                // no further job is begun
+    // Until the deadline (in ticks; 0 = all there is); who stops early has to come back by himself. Calls back, which
+    // may call anything here.
+    void deliver(uint64_t deadline);
+    void askToStop(); // no further job is begun
     // Workers end, what they were doing is lost, the rest is dropped. False = some worker doesn't end within 30 s: it
     // keeps what it needs.
     bool stop();

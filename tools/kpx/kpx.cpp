@@ -11,19 +11,22 @@
 #include <fmt/format.h>
 
 #include "browser_core/contexts.h"
+#include "browser_core/folders.h"
 #include "browser_core/library.h"
 #include "browser_core/previews.h"
 #include "imaging/core/images.h"
 #include "platform/base/message_queue.h"
 #include "platform/base/places.h"
+#include "platform/base/time.h"
 
 namespace {
 using Arguments = std::vector<std::string>;
 
 // Sleeps until something arrives, as a program's message loop does.
 void pumpWhile(const std::function<bool()>& condition) {
+    KpxCheckForEvents(100);
     while (condition()) {
-        MessageQueue::current().waitForCalls(200);
+        MessageQueue::current().waitForCalls();
         KpxCheckForEvents(100);
     }
 }
@@ -58,6 +61,60 @@ int previews(KpxContext context, const Arguments& arguments) {
     return 0;
 }
 
+// ---- folders ----------------------------------------------------------------------------------------------------
+
+void printItem(KpxFolder folder, KpxItem item) {
+    KpxItemInfo info;
+    KpxFolderGetItemInfo(folder, item, &info, KpxSkipIcons);
+    const SYSTEMTIME written = FileTimeToSystemTime(FileTimeToLocalFileTime(info.written));
+    fmt::print("{:4}-{:02}-{:02} {:02}:{:02}  {:>12}  {}  {}{}\n", written.wYear, written.wMonth, written.wDay,
+               written.wHour, written.wMinute, info.size, KpxFolderGetImageType(folder, item), info.displayName,
+               info.isShortcut                    ? fmt::format(" -> {}", info.targetPath)
+               : info.kind == KpxItemInfo::folder ? "/"
+                                                  : "");
+}
+
+KpxFolder openSorted(KpxContext context, const std::string& path) {
+    const KpxFolder folder = KpxFolderOpenFromPath(context, path.c_str());
+    const int keys[] = {KpxSortNatural};
+    if (!folder) fmt::print(stderr, "{}: no such folder\n", path);
+    KpxFolderSetSortOrder(folder, keys, 1);
+    return folder;
+}
+
+int list(KpxContext context, const Arguments& arguments) {
+    const KpxFolder folder = openSorted(context, arguments[0]);
+    KpxFolderRescan(folder);
+    for (KpxItem item = KpxFolderGetNextItem(folder, nullptr); item; item = KpxFolderGetNextItem(folder, item))
+        printItem(folder, item);
+    KpxFolderClose(folder, 0);
+    return folder ? 0 : 1;
+}
+
+int32_t printEvent(void*, KpxContext, int32_t code, uintptr_t, uintptr_t second) {
+    constexpr const char* names[] = {"added",          "removed",   "changed",  "preview",
+                                     "folder changed", "rescanned", "reordered"};
+    fmt::print("{} {}", code, names[code - KpxItemAdded]);
+    if (code <= KpxItemPreview) {
+        const auto& event = *reinterpret_cast<const KpxItemEvent*>(second);
+        KpxItemInfo info;
+        KpxFolderGetItemInfo(event.folder, event.item, &info, KpxSkipIcons);
+        fmt::print(" {}{}", info.displayName, event.flags & KpxRenamed ? " (renamed)" : "");
+    }
+    fmt::print("\n");
+    std::fflush(stdout);
+    return 0;
+}
+
+int watch(KpxContext context, const Arguments& arguments) {
+    const KpxFolder folder = openSorted(context, arguments[0]);
+    const KpxNotify notify = KpxNotifyCreateFromCallback(context, printEvent, nullptr);
+    KpxFolderAdvise(folder, notify);
+    KpxFolderSetChangeScanning(folder, KpxScanRescan);
+    pumpWhile([&] { return KpxFolderGetItemCount(folder) >= 0; }); // until it is interrupted
+    return 1;
+}
+
 struct Command {
     const char* name;
     const char* arguments;
@@ -65,6 +122,8 @@ struct Command {
     int (*run)(KpxContext, const Arguments&);
 };
 constexpr Command commands[] = {
+    {"list", "FOLDER", "its items in natural order: time, size, kind of picture, name", list},
+    {"watch", "FOLDER", "tells what changes in it, until you interrupt it", watch},
     {"previews", "FOLDER", "makes previews of its files; a second time they come from the cache file", previews},
 };
 } // namespace

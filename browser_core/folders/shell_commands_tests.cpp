@@ -1,0 +1,59 @@
+#include "browser_core/shell_commands.h"
+
+#include "browser_core/folders/menu_ids.h"
+#include "browser_core/folders/test_host.h"
+#include "platform/base/memory_block.h"
+
+namespace {
+using testing::ElementsAre;
+
+TEST_F(FolderHost, ARenamedItemKeepsItsPlace) {
+    for (const char* name : {"a", "b", "c", "taken"})
+        write(name);
+    open();
+    toldUntil("205");
+    const KpxItem item = find("b");
+    for (const char* refused : {"", ".", "..", "x/y", "taken"})
+        EXPECT_FALSE(KpxFolderRenameItem(context, folder, item, refused)) << refused;
+    EXPECT_TRUE(KpxFolderRenameItem(context, folder, item, "z"));
+    EXPECT_THAT(toldUntil("205"), ElementsAre("200 z renamed", "201 b renamed", "206", "205"));
+    EXPECT_THAT(names(), ElementsAre("a", "z", "c", "taken"));
+    write("d");
+    EXPECT_THAT(toldUntil("204"), ElementsAre("200 d", "206", "204"));
+    EXPECT_THAT(names(), ElementsAre("a", "c", "d", "taken", "z"));
+}
+
+TEST_F(FolderHost, FilesGoOutAsDrops) {
+    write("a");
+    write("b");
+    open();
+    const KpxItem items[] = {find("b"), find("a")};
+    DWORD effects = 0;
+    const HGLOBAL block = KpxFolderGenerateDROPFILES(folder, items, 2, &effects, 0);
+    EXPECT_THAT(GetDropFiles(block), ElementsAre(place + "/b", place + "/a"));
+    EXPECT_EQ(GlobalSize(block), 21 + 2 * (place.size() + 3));
+    EXPECT_EQ(effects, 7u);
+    GlobalFree(block);
+    EXPECT_EQ(KpxFolderGenerateDROPFILES(folder, nullptr, 0, &effects, 0), nullptr);
+    EXPECT_EQ(effects, 0u);
+}
+
+TEST(MenuIds, TheHostsNumbersComeBack) {
+    const HMENU menu = CreatePopupMenu(), inner = CreatePopupMenu();
+    AppendMenu(menu, MF_STRING, 2, "second"); // would be taken for the new number of another one
+    AppendMenu(inner, MF_STRING, 40'000, "inner");
+    AppendMenu(menu, MF_POPUP, uintptr_t(inner), "more");
+    AppendMenu(menu, MF_STRING, 1, "first");
+    {
+        const MenuIds ids(menu);
+        EXPECT_EQ(ids.nextFree(), 4u);
+        EXPECT_EQ(ids.ownId(2), 40'000u);
+        InsertMenu(menu, 0, MF_BYPOSITION, ids.nextFree(), "the desktop's");
+    }
+    EXPECT_EQ(GetMenuItemID(menu, 0), 4u);
+    EXPECT_EQ(GetMenuItemID(menu, 1), 2u);
+    EXPECT_EQ(GetMenuItemID(inner, 0), 40'000u);
+    EXPECT_EQ(GetMenuItemID(menu, 3), 1u);
+    DestroyMenu(menu);
+}
+} // namespace
