@@ -4,6 +4,8 @@
 
 #include "imaging/core/errors.h"
 #include "imaging/core/fills.h"
+#include "imaging/core/image_header.h"
+#include "imaging/core/images.h"
 #include "imaging/effects/convolution.h"
 #include "imaging/effects/image_access.h"
 #include "imaging/effects/point_filters.h"
@@ -83,5 +85,21 @@ float* IPLFilterGreyFP3x3f(const float* source, int width, int height, const flo
     return exported([&]() -> float* {
         if (!source || !kernel || width < 1 || height < 1) return nullptr;
         return convolved(viewOf(const_cast<float*>(source), width, height), kernel).release();
+    });
+}
+
+int IPLConvertToDIB(HIMAGE source, HIMAGE target, int dither, int paletteConversion) {
+    return exported([&] {
+        const int from = KBLbpp(source), to = KBLbpp(target);
+        if (from == 4 || to < 1 || to >= from) return 0;
+        if (from != 8 && from != 24)
+            return IPLConvertToDIB(OwnedImage(KblMakeTrueColor(source)).get(), target, dither, paletteConversion);
+        using Header = std::unique_ptr<tagKblImageHeader, void (*)(tagKblImageHeader*)>;
+        const Header in(KblCreateImageHeader(source), KblDeleteImageHeader),
+            out(KblCreateImageHeader(target), KblDeleteImageHeader);
+        if (!in || !out) return 0;
+        if (paletteConversion) out->paletteCount = 0;
+        const int kind = dither == 0 ? 0 : dither == 4 ? 5 : 2;
+        return KblQuantize(in.get(), out.get(), unsigned(to), 0, uint8_t(kind), 0, nullptr, 0);
     });
 }

@@ -1,0 +1,25 @@
+// Greys as black and white. Every second row goes from right to left.
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "platform/base/random.h"
+
+class BilevelDither {
+public:
+    // 2 Floyd-Steinberg, 3 Burkes, 4 random, 5 to 8 patterns, else the nearer of the two.
+    BilevelDither(int width, int kind);
+    // 1 is white. The row after this one comes along, null at the end.
+    void next(const uint8_t* row, const uint8_t* following, uint8_t* bits);
+
+private:
+    bool isWhite(int level, int x);
+    void spread(int error, uint8_t* here, uint8_t* below, int step) const;
+
+    const int width, kind;
+    std::vector<uint8_t> pattern; // 16 x 16
+    std::vector<uint8_t> current, under;
+    Random random{23};
+    int y = 0;
+};

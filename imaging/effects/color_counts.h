@@ -1,0 +1,38 @@
+// How often each colour of a picture occurs.
+#pragma once
+
+#include <array>
+#include <memory>
+#include <vector>
+
+#include "platform/base/types.h"
+
+struct ColorEntry {
+    BYTE level[3]; // blue, green, red
+    uint32_t count;
+};
+
+// Exact, but with memory only for those regions of the colour space that the picture has.
+class ColorCounts {
+public:
+    ColorCounts()
+        : blocks(32 * 32 * 32) {}
+
+    void add(const uint8_t* pixel, uint32_t count = 1) {
+        std::unique_ptr<Block>& block = blocks[blockOf(pixel)];
+        if (!block) block = std::make_unique<Block>();
+        (*block)[placeIn(pixel)] += count;
+    }
+    std::vector<ColorEntry> all() const; // always in the same order
+
+    static size_t blockOf(const uint8_t* pixel) {
+        return size_t(pixel[2] >> 3 << 10 | pixel[1] >> 3 << 5 | pixel[0] >> 3);
+    }
+    static size_t placeIn(const uint8_t* pixel) {
+        return size_t((pixel[2] & 7) << 6 | (pixel[1] & 7) << 3 | (pixel[0] & 7));
+    }
+
+private:
+    using Block = std::array<uint32_t, 512>; // 8 x 8 x 8 colours
+    std::vector<std::unique_ptr<Block>> blocks;
+};

@@ -1,0 +1,156 @@
+#include <algorithm>
+#include <optional>
+
+#include "imaging/core/errors.h"
+#include "imaging/core/image_header.h"
+#include "imaging/core/image_store.h"
+#include "imaging/core/index_rows.h"
+#include "imaging/core/transparency.h"
+#include "imaging/core/true_color.h"
+#include "imaging/effects/best_palette.h"
+#include "imaging/effects/grey_level.h"
+#include "imaging/effects/image_access.h"
+#include "imaging/effects/index_dither.h"
+#include "imaging/effects/point_filters.h"
+
+namespace {
+int transparentIndex(const KblImageRecord& image) {
+    return image.transparencyCount > 0 ? std::clamp(image.transparency[0].blue, 0, 255) : -1;
+}
+
+bool sameSize(const PixelMemory& a, const PixelMemory& b) { return a.width == b.width && a.height == b.height; }
+
+// Which pixels of the source are transparent, by a mask of set opaque bits or by its own index.
+class Hidden {
+public:
+    Hidden(const ReadLock& source, const ReadLock& mask)
+        : source(source.pixels())
+        , mask(mask && this->source.bitsPerPixel == 24 ? &mask.pixels() : nullptr)
+        , index(this->source.bitsPerPixel == 8 ? transparentIndex(*source) : -1) {}
+
+    bool possible() const { return mask || source.bitsPerPixel == 8; }
+    void row(int y, std::vector<uint8_t>& out) const {
+        unpackIndices(mask ? mask->row(y) : source.row(y), mask ? 1 : 8, source.width, out.data());
+        for (uint8_t& one : out)
+            one = mask ? !one : one == index;
+    }
+
+private:
+    const PixelMemory& source;
+    const PixelMemory* mask;
+    const int index;
+};
+
+struct FinePalette {
+    std::vector<RGBQUAD> colors;
+    int transparent;
+};
+
+// Without a place of its own among the presets, the transparent entry comes right behind the colours.
+FinePalette paletteFor(const ColorCounts& counts, const PixelMemory& target, size_t size, size_t presets, int record,
+                       bool needsTransparent) {
+    PaletteWish wish{.size = size};
+    const RGBQUAD transparentColor = record >= 0 ? target.colors[size_t(record)] : RGBQUAD{0, 0, 255, 0};
+    const bool amongPresets = needsTransparent && record >= 0 && size_t(record) < presets;
+    if (amongPresets) {
+        wish.transparent = record;
+        wish.transparentColor = transparentColor;
+    } else if (needsTransparent) {
+        --wish.size;
+        presets = std::min(presets, wish.size);
+    }
+    wish.presets.assign(target.colors.begin(), target.colors.begin() + ptrdiff_t(presets));
+    FinePalette result{bestPalette(counts, wish), wish.transparent};
+    if (needsTransparent && !amongPresets) {
+        const size_t place = record >= 0 ? std::min(size_t(record), result.colors.size()) : result.colors.size();
+        result.colors.insert(result.colors.begin() + ptrdiff_t(place), transparentColor);
+        result.transparent = int(place);
+    }
+    return result;
+}
+} // namespace
+
+int KBLFineColorConvert(HIMAGE target, HIMAGE source, HIMAGE mask, int paletteSize, int dither, int presetCount,
+                        void (*progress)(int, int), int options) {
+    return exported([&] {
+        const WriteLock writing(target);
+        const ReadLock reading(source), selection(mask);
+        if (!writing || !reading || (mask && !selection)) return 0;
+        const PixelMemory& from = reading.pixels();
+        if ((from.bitsPerPixel != 24 && from.bitsPerPixel != 8) || writing->pixels->bitsPerPixel != 8 ||
+            !sameSize(from, *writing->pixels) ||
+            (mask && (selection.pixels().bitsPerPixel != 1 || !sameSize(from, selection.pixels()))))
+            return 0;
+        const auto tell = [&](int done) {
+            if (progress) progress(done, 20);
+        };
+        tell(1);
+        const Hidden hidden(reading, selection);
+        std::vector<uint8_t> colors(size_t(from.width) * 3), marks(size_t(from.width));
+        ColorCounts counts;
+        bool any = false;
+        for (int y = 0; y < from.height; ++y) {
+            trueColorRow(from, from.row(y), colors.data());
+            if (hidden.possible()) hidden.row(y, marks);
+            for (size_t x = 0; x < marks.size(); ++x)
+                if (!marks[x]) {
+                    counts.add(colors.data() + 3 * x);
+                    any = true;
+                }
+        }
+        if (!any) return 0;
+        tell(4);
+        const size_t size = size_t(std::clamp(paletteSize, 2, 256));
+        const int record = transparentIndex(*writing);
+        const FinePalette palette =
+            paletteFor(counts, *writing->pixels, size, size_t(std::clamp(presetCount, 0, int(size))), record,
+                       hidden.possible() || record >= 0);
+        tell(10);
+
+        PixelMemory& to = writing.pixels();
+        const Spreading kinds[] = {Spreading::none, Spreading::ordered, Spreading::floydSteinberg, Spreading::burkes};
+        if (!(options & 1)) {
+            // From the first row in memory on, which is the bottom one.
+            IndexDither pass(from.width, from.height, palette.colors, palette.transparent,
+                             dither >= 1 && dither <= 3 ? kinds[dither] : Spreading::none,
+                             [&](int y, uint8_t* out) { trueColorRow(from, from.row(from.height - 1 - y), out); });
+            for (int y = from.height - 1; y >= 0; --y) {
+                if (hidden.possible()) hidden.row(y, marks);
+                pass.next(hidden.possible() ? marks.data() : nullptr, to.row(y));
+            }
+        }
+        std::copy(palette.colors.begin(), palette.colors.end(), to.colors.begin());
+        if (palette.transparent >= 0) {
+            const KblTransparencyEntry entry{
+                .blue = palette.transparent, .kind = KblTransparencyEntry::index, .seedX = 0, .seedY = 0};
+            KBLSetImageTransparent(target, &entry, 1);
+        }
+        tell(20);
+        return 1;
+    });
+}
+
+int KBLRGB2GrayScaleRGB(HIMAGE target, HIMAGE source) {
+    return exported([&] {
+        const TargetImage to(target);
+        const SourceImage from(source);
+        if (from.depth() != 24 || to.depth() != 24 || from.view().w != to.view().w || from.view().h != to.view().h)
+            return 0;
+        mapPixels(from.view(), to.view(),
+                  [](const uint8_t* pixel, uint8_t* grey) { grey[0] = grey[1] = grey[2] = greyLevel(pixel); });
+        return 1;
+    });
+}
+
+HIMAGE KBLGetPaletteAsImage(const void* palette) {
+    return exported([&]() -> HIMAGE {
+        if (!palette) return 0;
+        const Pixels strip = newPixels(768, 48, 24);
+        for (int y = 0; y < 48; ++y)
+            for (int x = 0; x < 768; ++x) {
+                const uint8_t* entry = static_cast<const uint8_t*>(palette) + 4 * (x / 3);
+                std::reverse_copy(entry, entry + 3, strip->row(y) + 3 * x);
+            }
+        return createImage(strip).release();
+    });
+}
