@@ -11,11 +11,11 @@
 
 #include "platform/base/types.h"
 
-class CWnd;
-
 enum class Exchange { Load, Save }; // into the controls, or from them
 
 #pragma GCC visibility push(default)
+
+class CWnd;
 
 class CDataExchange {
 public:

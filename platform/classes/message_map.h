@@ -24,8 +24,10 @@
 
 #include "platform/classes/message_arguments.h"
 
+#pragma GCC visibility push(default) // a class is as visible as where it is first named
 class CCmdTarget;
 class CCmdUI;
+#pragma GCC visibility pop
 
 using Answer = std::optional<LRESULT>;
 

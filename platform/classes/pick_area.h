@@ -3,6 +3,8 @@
 
 #include "platform/classes/wnd.h"
 
+#pragma GCC visibility push(default)
+
 class PickArea : public CWnd {
 public:
     std::function<void(HDC, const RECT&)> draw;
@@ -18,3 +20,5 @@ private:
     int OnNcHitTest() { return HTCLIENT; } // statics let the pointer through
     bool OnEraseBkgnd() { return true; }
 };
+
+#pragma GCC visibility pop

@@ -260,11 +260,9 @@ class HeaderControl : public Control {
         draw.hdc = dc;
         draw.rc = area;
         LRESULT answer = tellStage(CDDS_PREPAINT, draw);
-        int right = 0;
         for (int place = 0; place < count() && !(answer & CDRF_SKIPDEFAULT); ++place) {
             int index = order[size_t(place)];
             RECT rect = rectOf(index);
-            right = rect.right;
             if (rect.empty() || !RectVisible(dc, rect)) continue;
             draw.rc = rect;
             draw.dwItemSpec = uintptr_t(index);
@@ -274,7 +272,7 @@ class HeaderControl : public Control {
                 paintItem(dc, index, rect);
             if (place + 1 < count()) paintDivider(dc, rect);
         }
-        paintEdges(dc, {0, 0, right, area.bottom});
+        paintEdges(dc, area);
         if (hotDivider >= 0) paintHotDivider(dc);
         if (answer & CDRF_NOTIFYPOSTPAINT) tellStage(CDDS_POSTPAINT, draw);
     }

@@ -141,8 +141,12 @@ private:
         if (allowed) {
             HWND before = pageWindow(current);
             bool hadFocus = before && IsChild(before, GetFocus());
+            if (tell(index, PSN_SETACTIVE) < 0 && before) {
+                tell(current, PSN_SETACTIVE);
+                SendMessage(tabs, TCM_SETCURSEL, WPARAM(current));
+                return false;
+            }
             current = index;
-            tell(index, PSN_SETACTIVE);
             ShowWindow(pageWindow(index), SW_SHOWNA);
             if (before) ShowWindow(before, SW_HIDE);
             if (hadFocus || !before) focusControl(GetNextDlgTabItem(pageWindow(index), nullptr, false));

@@ -46,8 +46,8 @@ enum SheetMessage : UINT {  // to the sheet
 };
 enum SheetButton : WPARAM { PSBTN_OK = 3, PSBTN_APPLYNOW = 4, PSBTN_CANCEL = 5 };
 
-enum SheetNotice : int { // to a page's window; answers go into DWL_MSGRESULT
-    PSN_SETACTIVE = -200,
+enum SheetNotice : int {   // to a page's window; answers go into DWL_MSGRESULT
+    PSN_SETACTIVE = -200,  // -1: the page can't be shown now
     PSN_KILLACTIVE = -201, // non-zero: the page stays
     PSN_APPLY = -202,      // PSNRET_INVALID: something is wrong, and the page is shown
     PSN_RESET = -203,      // the sheet was cancelled

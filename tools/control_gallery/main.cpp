@@ -1,6 +1,6 @@
 // Every control, menu and dialog of the platform in one window, to see that they work and look right.
 //   control_gallery [--views] [--picture FILE] [--scale 1.5] [--light]
-// --views shows the second page: trees, lists and bars.
+// --views shows the second page: trees, lists and bars; --open with the number of one of its buttons what that opens.
 // With a file it runs on a desktop in memory and saves a picture with the dialogs and the menu open.
 #include <algorithm>
 #include <cstdlib>
@@ -59,6 +59,13 @@ void command(HWND window, int id, HWND control) {
     case ShowSearch: DialogBoxParam(galleryResources(), Gallery_ids::SearchDialog, window, sheet, 0); break;
     case ShowThumbnails: DialogBoxParam(galleryResources(), Gallery_ids::ThumbnailsDialog, window, sheet, 0); break;
     case DragSource: startDrag(control); break;
+    case ShowPreferences:
+    case ShowSearchSheet: showSheet(window, id == ShowSearchSheet); break;
+    case ShowOpenFile:
+    case ShowSaveFile:
+    case ShowFolder:
+    case ShowColor:
+    case ShowFont: showCommonDialog(window, id); break;
     case OtherTheme:
     case Gallery_ids::SwitchTheme:
         light = !light;
@@ -103,13 +110,19 @@ HWND createGallery(bool views) {
 }
 
 // Modal things open one inside the other; the last step sees them all.
-int savePicture(const std::string& file, bool views) {
+int savePicture(const std::string& file, bool views, int command) {
     MemoryHost& desktop = memoryHost();
     desktop.screens.screen = desktop.screens.workArea = {0, 0, px(1280), px(800)};
     HWND window = createGallery(views);
     if (views) {
+        bool saved = false;
+        desktop.later([&] { saved = desktop.saveScreen(file); });
+        if (command) {
+            desktop.later([&] { desktop.press(VK_ESCAPE); });
+            SendMessage(window, WM_COMMAND, WPARAM(command));
+        }
         desktop.pump();
-        return desktop.saveScreen(file) ? EXIT_SUCCESS : EXIT_FAILURE;
+        return saved ? EXIT_SUCCESS : EXIT_FAILURE;
     }
     auto moveFront = [](int x, int y) {
         SetWindowPos(GetActiveWindow(), nullptr, px(x), px(y), 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
@@ -142,13 +155,15 @@ int savePicture(const std::string& file, bool views) {
 int main(int count, char** arguments) {
     std::vector<std::string> words(arguments + 1, arguments + count);
     std::string picture;
+    int command = 0;
     bool views = std::find(words.begin(), words.end(), "--views") != words.end();
     for (size_t i = 0; i < words.size(); ++i) {
         if (words[i] == "--light") setTheme(lightTheme());
         if (i + 1 < words.size() && words[i] == "--scale") setScreenScale(std::atof(words[i + 1].c_str()));
+        if (i + 1 < words.size() && words[i] == "--open") command = std::atoi(words[i + 1].c_str());
         if (i + 1 < words.size() && words[i] == "--picture") picture = words[i + 1];
     }
-    if (!picture.empty()) return savePicture(picture, views);
+    if (!picture.empty()) return savePicture(picture, views, command);
     HWND window = createGallery(views);
     HACCEL keys = LoadAccelerators(galleryResources(), Gallery_ids::GalleryKeys);
     MSG message;

@@ -20,6 +20,9 @@ void addIcons(HWND window);
 void addViews(HWND window); // the second page: trees, lists, bars
 void recolorIcons(HWND window); // after a change of the theme
 
+void showSheet(HWND owner, bool search); // search: with check boxes in the tabs
+void showCommonDialog(HWND owner, int command);
+
 void registerSamples(); // "LookSample": a state that no control can hold by itself, drawn with the look's elements
 
 enum GalleryCommand : int {
@@ -32,13 +35,13 @@ enum GalleryCommand : int {
     PictureMenu, // where the picture shows it
     ErrorRemark,
     DragSource,
-    ShowSheet, // of the second page
+    ShowPreferences, // of the second page
+    ShowSearchSheet,
     ShowOpenFile,
     ShowSaveFile,
     ShowFolder,
     ShowColor,
     ShowFont,
-    ShowPrint,
     FirstPicture = 1000, // the numbers of toolbar pictures
     LastPicture = 3100
 };

@@ -184,8 +184,9 @@ void addOpeners(HWND window) {
     const struct {
         int command;
         std::string_view text;
-    } openers[] = {{ShowSheet, "Sheet"},  {ShowOpenFile, "Open"}, {ShowSaveFile, "Save"}, {ShowFolder, "Folder"},
-                   {ShowColor, "Colour"}, {ShowFont, "Font"},     {ShowPrint, "Print"}};
+    } openers[] = {
+        {ShowPreferences, "Preferences"}, {ShowSearchSheet, "Search"}, {ShowOpenFile, "Open"}, {ShowSaveFile, "Save"},
+        {ShowFolder, "Folder"},           {ShowColor, "Colour"},       {ShowFont, "Font"}};
     for (int i = 0; i < int(std::size(openers)); ++i) {
         int x = 7 + (i + 1) % 2 * 122, y = 580 + (i + 1) / 2 * 34;
         add(window, "Button", openers[i].text, WS_TABSTOP, {x, y, x + 104, y + 26}, openers[i].command);

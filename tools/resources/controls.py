@@ -30,7 +30,7 @@ KINDS = {
     "scroll-bar": Kind("ScrollBar", "SBS_HORZ", False, True),
     "tabs": Kind("TabControl", "WS_TABSTOP", False, True),
     "list-view": Kind("ListView", "WS_TABSTOP", False, True),
-    "tree": Kind("TreeView", "WS_TABSTOP", False, True),
+    "tree": Kind("TreeView", "WS_TABSTOP TVS_HASBUTTONS TVS_HASLINES TVS_LINESATROOT", False, True),
     "date": Kind("DatePicker", "WS_TABSTOP"),
     "custom": Kind(None, "", False, True),  # custom "ClassName"
 }
@@ -48,6 +48,9 @@ WORDS = {
     "ComboBox.sorted": "CBS_SORT", "ComboBox.owner-draw": "CBS_OWNERDRAWFIXED",
     "ListBox.sorted": "LBS_SORT", "ListBox.owner-draw": "LBS_OWNERDRAWFIXED", "ListBox.many": "LBS_EXTENDEDSEL",
     "TrackBar.vertical": "TBS_VERT", "ScrollBar.vertical": "SBS_VERT",
+    "ListView.report": "LVS_REPORT", "ListView.single": "LVS_SINGLESEL", "ListView.rename": "LVS_EDITLABELS",
+    "ListView.keep-selection": "LVS_SHOWSELALWAYS", "TreeView.keep-selection": "TVS_SHOWSELALWAYS",
+    "TreeView.rename": "TVS_EDITLABELS",
     "UpDown.wrap": "UDS_WRAP", "UpDown.across": "UDS_HORZ",
 }
 # A type of static or button replaces the kind's own type instead of being added to it.
