@@ -33,7 +33,18 @@ std::string fromOneLine(std::string_view text) {
     return result;
 }
 
-std::optional<ShellLink> parse(std::string_view text) {
+std::optional<std::string> realPath(const std::string& file) {
+    std::unique_ptr<char, void (*)(void*)> real(realpath(file.c_str(), nullptr), std::free);
+    return real ? std::optional<std::string>(real.get()) : std::nullopt;
+}
+
+bool isSymbolicLink(const std::string& file) {
+    char first;
+    return readlink(file.c_str(), &first, 1) >= 0;
+}
+} // namespace
+
+std::optional<ShellLink> parseShellLink(std::string_view text) {
     ShellLink link;
     bool inGroup = false, isLink = false;
     while (!text.empty()) {
@@ -53,17 +64,6 @@ std::optional<ShellLink> parse(std::string_view text) {
     if (!isLink || link.target.empty()) return std::nullopt;
     return link;
 }
-
-std::optional<std::string> realPath(const std::string& file) {
-    std::unique_ptr<char, void (*)(void*)> real(realpath(file.c_str(), nullptr), std::free);
-    return real ? std::optional<std::string>(real.get()) : std::nullopt;
-}
-
-bool isSymbolicLink(const std::string& file) {
-    char first;
-    return readlink(file.c_str(), &first, 1) >= 0;
-}
-} // namespace
 
 bool isLinkFile(std::string_view name) {
     return path::hasExtension(name, ".lnk") || path::hasExtension(name, ".desktop");
@@ -89,7 +89,7 @@ std::optional<ShellLink> readShellLink(const std::string& file) {
     }
     if (!isLinkFile(file)) return std::nullopt;
     auto text = readTextFile(file, largestLinkFile);
-    return text ? parse(*text) : std::nullopt;
+    return text ? parseShellLink(*text) : std::nullopt;
 }
 
 std::optional<std::string> resolveShellLink(const std::string& file) {

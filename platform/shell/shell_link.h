@@ -23,3 +23,5 @@ std::optional<std::string> resolveShellLink(const std::string& file);
 bool isLinkFile(std::string_view name); // by its extension
 
 #pragma GCC visibility pop
+
+std::optional<ShellLink> parseShellLink(std::string_view text); // nothing when it is no link
