@@ -1,0 +1,205 @@
+#include "photo_browser/base/app_context.h"
+
+#include <algorithm>
+
+#include "KPX5Res_ids.h"
+#include "browser_core/contexts.h"
+#include "browser_core/formats.h"
+#include "browser_core/previews.h"
+#include "photo_browser/base/application.h"
+#include "photo_browser/base/main_frame_services.h"
+#include "photo_browser/base/own_messages.h"
+#include "platform/base/file.h"
+#include "platform/base/places.h"
+#include "platform/objects/clipboard.h"
+#include "platform/windows/window.h"
+
+CAppContext::CAppContext() {
+    for (int i = 0; i < KpxFormatGetCount(); ++i)
+        values.formats.push_back({KpxFormatGetInfo(i, nullptr)});
+    stored = values;
+}
+
+// ---- telling the panes --------------------------------------------------------------------------------------------
+
+void CAppContext::ApplyChanges() {
+    // What waits to be painted is painted first: nothing is drawn with half of the changes later.
+    for (MSG paint; PeekMessage(&paint, nullptr, WM_PAINT, WM_PAINT, PM_REMOVE);)
+        DispatchMessage(paint);
+    const auto tell = [](HWND window) { SendMessage(window, MSG_CONTEXT_CHANGED); };
+    browsers.forEach([&](BrowserPane* pane) { tell(pane->PaneWindow()); });
+    editors.forEach([&](EditorPane* pane) { tell(pane->PaneWindow()); });
+    if (tree) tell(tree->PaneWindow());
+    if (viewer) tell(viewer->PaneWindow());
+    if (GetMainFrame()) tell(GetMainFrame()->FrameWindow());
+    ClearChanges();
+}
+
+void CAppContext::BroadcastAll() {
+    changes = ChangedAllButSkin;
+    ApplyChanges();
+}
+
+void CAppContext::RefreshPane(Pane* pane) {
+    changes = ChangedAllButSkin;
+    if (pane) SendMessage(pane->PaneWindow(), MSG_CONTEXT_CHANGED);
+    ClearChanges();
+}
+
+// ---- panes ----------------------------------------------------------------------------------------------------------
+
+namespace {
+template <typename Kind>
+void add(CFlagList<Kind*>& list, Kind*& active, Kind* pane) {
+    if (!pane) return;
+    list.append(pane);
+    if (!active) active = pane;
+}
+
+template <typename Kind>
+void remove(CFlagList<Kind*>& list, Kind*& active, Kind* pane) {
+    if (active == pane) active = nullptr;
+    list.remove(list.find(pane));
+    if (!active && list.GetLast()) active = list.GetLast()->item;
+}
+} // namespace
+
+void CAppContext::SetTreeAndViewer(TreePane* newTree, ViewerPane* newViewer) {
+    tree = newTree;
+    viewer = newViewer;
+}
+
+void CAppContext::RemoveTree(TreePane* pane) {
+    if (tree == pane) tree = nullptr;
+}
+
+void CAppContext::RemoveViewer(ViewerPane* pane) {
+    if (viewer == pane) viewer = nullptr;
+}
+
+void CAppContext::AddBrowser(BrowserPane* pane) { add(browsers, activeBrowser, pane); }
+void CAppContext::AddEditor(EditorPane* pane) { add(editors, activeEditor, pane); }
+void CAppContext::RemoveBrowser(BrowserPane* pane) { remove(browsers, activeBrowser, pane); }
+void CAppContext::RemoveEditor(EditorPane* pane) { remove(editors, activeEditor, pane); }
+
+void CAppContext::SetActiveBrowser(BrowserPane* pane, KpxFolder folder) {
+    if (pane && browsers.find(pane))
+        activeBrowser = pane;
+    else if (!activeBrowser && browsers.GetFirst())
+        activeBrowser = browsers.GetFirst()->item;
+    if (tree && folder && IsWindow(tree->PaneWindow())) tree->SelectFolder(folder, false);
+}
+
+void CAppContext::SetActiveEditor(EditorPane* pane) {
+    if (pane && editors.find(pane)) activeEditor = pane;
+}
+
+EditorPane* CAppContext::GetLastEditor() const { return editors.GetLast() ? editors.GetLast()->item : nullptr; }
+
+// ---- where the panes are --------------------------------------------------------------------------------------------
+
+void CAppContext::ShowFolderInBrowser(KpxFolder folder) {
+    if (activeBrowser) activeBrowser->OpenDuplicate(folder, {}, false);
+    UpdateMainTitle(folder);
+}
+
+void CAppContext::ShowFolderInTree(KpxFolder folder) {
+    if (tree) tree->SelectFolder(folder, false);
+    UpdateMainTitle(folder);
+}
+
+void CAppContext::SyncTreeWithBrowser() {
+    if (tree && activeBrowser && activeBrowser->GetFolder()) tree->SelectFolder(activeBrowser->GetFolder(), false);
+}
+
+namespace {
+std::string targetPath(KpxFolder folder, KpxItem item) {
+    KpxItemInfo info;
+    return item && KpxFolderGetItemInfo(folder, item, &info, KpxSkipIcons) ? info.targetPath : "";
+}
+} // namespace
+
+void CAppContext::ShowItemInViewer(KpxFolder folder, KpxItem item) {
+    if (viewer) viewer->ShowItem(targetPath(folder, item));
+}
+
+void CAppContext::ForgetItemInViewer(KpxFolder folder, KpxItem item) {
+    if (!viewer) return;
+    if (const std::string path = targetPath(folder, item); !path.empty()) viewer->ForgetPath(path);
+}
+
+void CAppContext::UpdateMainTitle(KpxFolder folder) {
+    if (!GetMainFrame()) return;
+    std::string title = GetAppText(KPX5Res_ids::ProgramName);
+    KpxItemInfo info;
+    if (folder && KpxFolderGetItemInfo(folder, nullptr, &info, KpxSkipIcons)) {
+        const bool named = KpxFolderIsDesktop(folder) || !*info.path;
+        const std::string place = named ? info.displayName : info.path;
+        if (!place.empty()) title += " - " + place;
+    }
+    SetWindowText(GetMainFrame()->FrameWindow(), title);
+}
+
+// ---- opening --------------------------------------------------------------------------------------------------------
+
+EditorPane* CAppContext::editorFor(bool reuse) {
+    MainFrameServices* frame = GetMainFrame();
+    if (!frame) return nullptr;
+    return reuse ? frame->FindGallery({}, nullptr) : frame->OpenGallery({}, nullptr, false);
+}
+
+bool CAppContext::openInEditor(bool reuse, int imageMode, const std::function<bool(EditorPane&)>& open) {
+    EditorPane* editor = editorFor(reuse);
+    if (!editor || !open(*editor)) return false;
+    if (imageMode != 0) editor->SetImageMode(imageMode);
+    return true;
+}
+
+bool CAppContext::OpenItemInEditor(KpxFolder folder, KpxItem item, bool reuse, int imageMode) {
+    const std::string path = targetPath(folder, item);
+    if (path.empty()) return false;
+    return openInEditor(reuse, imageMode, [&](EditorPane& editor) { return editor.OpenFile(path, nullptr); });
+}
+
+bool CAppContext::OpenDataObjectInEditor(IDataObject* data, bool reuse, int imageMode) {
+    return openInEditor(reuse, imageMode, [&](EditorPane& editor) { return editor.OpenDataObject(data); });
+}
+
+bool CAppContext::OpenImageInEditor(HIMAGE image, bool reuse, int imageMode) {
+    return openInEditor(reuse, imageMode, [&](EditorPane& editor) { return editor.OpenImage(image); });
+}
+
+bool CAppContext::OpenDocumentInEditor(IUnknown* document, bool reuse, int imageMode) {
+    return openInEditor(reuse, imageMode, [&](EditorPane& editor) { return editor.OpenDocument(document); });
+}
+
+bool CAppContext::OpenFolderInNewBrowser(KpxFolder folder) {
+    return GetMainFrame() && GetMainFrame()->NewBrowser(folder, false);
+}
+
+// ---- states of the program ------------------------------------------------------------------------------------------
+
+bool CAppContext::IsEditingText() const {
+    return (activeEditor && activeEditor->IsEditingText()) || (activeBrowser && activeBrowser->IsEditingLabel()) ||
+           (tree && tree->IsEditingLabel());
+}
+
+void CAppContext::PauseBackground(bool pause) {
+    pauses += pause ? 1 : -1;
+    if (pauses != (pause ? 1 : 0)) return;
+    if (viewer) viewer->PauseLoading(pause);
+    KpxThreadPause(pause);
+}
+
+void CAppContext::CheckFilterSupport() { filterSupportMissing = !fileExists(libraryFolder() + "/libFltGdi32.so"); }
+
+UINT GetKpxClipboardFormat() {
+    static const UINT format = RegisterClipboardFormat("{1C964572-77D5-4db3-8122-2681B7CDA356}");
+    return format;
+}
+
+SIZE GetThumbnailCacheInfo() {
+    KpxPreviewParams params;
+    if (!KpxContextGetCacheInfo_V5(GetApplicationState().cache, &params)) return {92, 69};
+    return {params.width, params.height};
+}

@@ -1,0 +1,28 @@
+// The one skin of the program, and questions about it.
+#include "photo_browser/base/skin.h"
+#include "platform/base/path.h"
+#include "platform/base/places.h"
+#include "platform/classes/wnd.h"
+#include "platform/windows/window.h"
+
+namespace {
+std::unique_ptr<CSkin>& appSkin() {
+    static std::unique_ptr<CSkin> skin;
+    return skin;
+}
+} // namespace
+
+std::string GetSkinsFolder() { return path::join(path::parent(programFolder()), "Skins/"); }
+
+CSkin* GetAppSkin() { return appSkin().get(); }
+void SetAppSkin(std::unique_ptr<CSkin> skin) { appSkin() = std::move(skin); }
+
+COLORREF SkinGetSysColor(int index) { return GetAppSkin() ? GetAppSkin()->GetSysColor(index) : RGB(255, 255, 255); }
+int GetSkinElement(int element) { return GetAppSkin() ? GetAppSkin()->GetElement(element) : 0; }
+
+bool GetFrameSkinState(HWND window) {
+    for (; window; window = GetParent(window))
+        if (const auto* frame = dynamic_cast<const ActiveFrame*>(CWnd::FromHandle(window)))
+            return frame->IsFrameActive();
+    return true;
+}

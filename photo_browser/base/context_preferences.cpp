@@ -1,0 +1,108 @@
+// The preferences within the context: who changes one notes what the panes have to hear.
+#include <algorithm>
+
+#include "KPX5Res_ids.h"
+#include "browser_core/utilities.h"
+#include "photo_browser/base/app_context.h"
+#include "photo_browser/base/application.h"
+#include "photo_browser/base/main_frame_services.h"
+#include "photo_browser/base/message_boxes.h"
+#include "platform/base/file.h"
+#include "platform/windows/format_text.h"
+
+void CAppContext::LoadPreferences() {
+    values.Load();
+    stored = values;
+}
+
+void CAppContext::SavePreferences() {
+    values.SaveWhatDiffers(stored);
+    stored = values;
+}
+
+void CAppContext::change(int Preferences::*member, int value, uint32_t bit) {
+    if (values.*member != value) changes |= bit;
+    values.*member = value;
+}
+
+void CAppContext::changeTruth(int Preferences::*member, int value, uint32_t bit) {
+    if (!(values.*member) != !value) changes |= bit;
+    values.*member = value;
+}
+
+void CAppContext::SetEnableHilite(int value) { changeTruth(&Preferences::EnableHilite, value, ChangedHilite); }
+void CAppContext::SetDisplayAllFiles(int value) { change(&Preferences::DisplayAllFiles, value, ChangedFormats); }
+void CAppContext::SetDisplayFolders(int value) { changeTruth(&Preferences::DisplayFolders, value, ChangedFormats); }
+void CAppContext::SetThumbSkin(int value) { change(&Preferences::ThumbSkin, value, ChangedThumbSkin); }
+void CAppContext::SetEditorImageMode(int value) {
+    change(&Preferences::EditorImageMode, value, ChangedEditorImageMode);
+}
+void CAppContext::SetEditorBkColor(COLORREF color) {
+    change(&Preferences::EditorBkColor, int(color), ChangedEditorBkColor);
+}
+
+void CAppContext::SetDisplayOption(int number, int value) {
+    if (number < 1 || number > 4) return;
+    int& option = values.displayOptions[number - 1];
+    if (!option != !value) changes |= ChangedFormats;
+    option = value;
+}
+
+void CAppContext::SetEditorSaveAsPreferRegPath(int value) {
+    if (!values.EditorSaveAsPreferRegPath != !value) values.EditorSaveAsPreferRegPath = value;
+}
+
+void CAppContext::SetSkin(const std::string& name) {
+    values.Skin = name;
+    changes |= ChangedSkin;
+}
+
+int CAppContext::SetFormatShown(const std::string& name, int shown) {
+    const auto found = std::ranges::find(values.formats, name, &FormatChoice::name);
+    if (found == values.formats.end()) return 0;
+    if (found->shown != shown) changes |= ChangedFormats;
+    found->shown = shown;
+    return 1;
+}
+
+int CAppContext::IsFormatShown(const std::string& name) const {
+    if (values.formats.empty()) return -1;
+    const auto found = std::ranges::find(values.formats, name, &FormatChoice::name);
+    return found == values.formats.end() ? 0 : found->shown;
+}
+
+// ---- folders --------------------------------------------------------------------------------------------------------
+
+void CAppContext::recreateFolders() {
+    const std::string text = formatText(GetAppText(KPX5Res_ids::FoldersMadeAgain),
+                                        {values.MyPicturesFolder, values.AlbumsFolder, values.SearchResultsFolder});
+    AppMessageBox(GetMainFrame() ? GetMainFrame()->FrameWindow() : nullptr, text, MB_OK);
+    for (const std::string* folder : {&values.AlbumsFolder, &values.MyPicturesFolder, &values.SearchResultsFolder})
+        if (!folder->empty()) KpxUtilCreateDirectoryRecursive(GetApplicationState().cache, folder->c_str());
+}
+
+std::string CAppContext::checkedFolder(std::string Preferences::*folder, bool check) {
+    if (check && !(values.*folder).empty() && !folderExists(values.*folder)) recreateFolders();
+    return values.*folder;
+}
+
+std::string CAppContext::GetAlbumsFolder(bool check) { return checkedFolder(&Preferences::AlbumsFolder, check); }
+std::string CAppContext::GetMyPicturesFolder(bool check) {
+    return checkedFolder(&Preferences::MyPicturesFolder, check);
+}
+std::string CAppContext::GetSearchResultsFolder(bool check) {
+    return checkedFolder(&Preferences::SearchResultsFolder, check);
+}
+
+void CAppContext::SetAlbumsFolder(const std::string& path) {
+    values.AlbumsFolder = path;
+    changes |= ChangedAlbumsFolder;
+}
+void CAppContext::SetMyPicturesFolder(const std::string& path) {
+    values.MyPicturesFolder = path;
+    changes |= ChangedMyPicturesFolder;
+}
+void CAppContext::SetSearchResultsFolder(const std::string& path) {
+    values.SearchResultsFolder = path;
+    changes |= ChangedSearchResultsFolder;
+}

@@ -1,0 +1,72 @@
+#include "photo_browser/base/file_helpers.h"
+
+#include "KPX5Res_ids.h"
+#include "photo_browser/base/application.h"
+#include "platform/base/file.h"
+#include "platform/base/path.h"
+#include "platform/base/replace_file.h"
+#include "platform/classes/file_dialog.h"
+
+std::string LoadTextFile(const std::string& path) {
+    std::string text = readTextFile(path).valueOr({});
+    text.resize(std::min(text.size(), text.find('\0')));
+    return text;
+}
+
+bool SaveTextFile(const std::string& path, const std::string& text) {
+    return bool(replaceFile(path, std::string_view(text.c_str())));
+}
+
+bool SelectFolder(HWND owner, const std::string& root, std::string& folder) {
+    CFileDialog dialog(CFileDialog::Purpose::Folder, owner);
+    dialog.title = GetAppText(KPX5Res_ids::ChooseFolderTitle);
+    dialog.folder = folder.empty() ? root : folder;
+    if (dialog.DoModal() != IDOK) return false;
+    if (!root.empty() && !path::isWithin(path::normalized(dialog.path), path::normalized(root))) return false;
+    folder = dialog.path;
+    return true;
+}
+
+bool CreatePath(const std::string& folder) {
+    (void)createFolders(folder);
+    return folderExists(folder);
+}
+
+void DeleteFolderTree(const std::string& folder) {
+    if (folder.empty()) return;
+    const auto entries = listFolder(folder);
+    if (!entries) return;
+    for (const FileInfo& entry : *entries) {
+        const std::string path = path::join(folder, entry.name);
+        if (entry.isFolder() && !(entry.attributes & FILE_ATTRIBUTE_REPARSE_POINT))
+            DeleteFolderTree(path);
+        else
+            (void)deleteFile(path);
+    }
+    (void)removeFolder(folder);
+}
+
+namespace {
+// Also by way of links.
+bool liesWithin(std::string path, const std::string& folder) {
+    for (path = path::normalized(path); !path::sameFile(path, folder); path = path::parent(path))
+        if (path::isRoot(path)) return false;
+    return true;
+}
+} // namespace
+
+Result<void> CopyFolderTree(const std::string& from, const std::string& to) {
+    if (liesWithin(to, from)) return Error{-1, from + " can't be copied into itself."};
+    if (auto made = createFolders(to); !made) return made;
+    const auto entries = listFolder(from);
+    if (!entries) return entries.error();
+    for (const FileInfo& entry : *entries) {
+        const std::string source = path::join(from, entry.name), target = path::join(to, entry.name);
+        // A link may lead anywhere, also back up into this tree: only files are taken through one.
+        if (entry.isFolder() && (entry.attributes & FILE_ATTRIBUTE_REPARSE_POINT)) continue;
+        const auto copied =
+            entry.isFolder() ? CopyFolderTree(source, target) : copyFile(source, target, Existing::replace);
+        if (!copied) return copied;
+    }
+    return {};
+}

@@ -1,0 +1,17 @@
+// Messages and pickers that respect what is open over their owner.
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "platform/shell/item_id_list.h"
+#include "platform/windows/dialog.h"
+
+// MB_ flags in, the button's id out. Without a sign of its own a question or a plain message gets the warning sign. No
+// caption: the program's name.
+int AppMessageBox(HWND owner, const std::string& text, UINT type = MB_OK, const std::string& caption = {});
+int AppMessageBoxId(HWND owner, UINT textId, UINT type = MB_OK, int captionId = -1);
+
+// The path goes in as the first choice and comes back as the user's; false: nothing was chosen.
+bool BrowseForFolder(HWND owner, UINT titleId, std::string& path);
+std::optional<ItemIdList> BrowseForItem(HWND owner, UINT titleId);

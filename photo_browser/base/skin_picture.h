@@ -1,0 +1,26 @@
+// One picture of a skin, ready to be drawn with its transparency.
+#pragma once
+
+#include "platform/classes/device_contexts.h"
+
+class SkinPicture {
+public:
+    SkinPicture() = default;
+    explicit SkinPicture(HIMAGE image); // takes the image
+    SkinPicture(SkinPicture&& other) noexcept;
+    SkinPicture& operator=(SkinPicture other) noexcept;
+    ~SkinPicture();
+
+    HIMAGE handle() const { return image; }
+    SIZE size() const { return extent; }
+    bool isGood() const { return image && bitmap; }
+
+    void draw(HDC dc, const RECT& target) const;                       // stretched where the sizes differ
+    void drawPart(HDC dc, const RECT& target, const RECT& part) const; // a part of the picture
+
+private:
+    HIMAGE image = 0;
+    SIZE extent;
+    CBitmap bitmap; // 32 bits, colours multiplied by their alpha
+    bool opaque = true;
+};

@@ -1,0 +1,52 @@
+// The place and state of a window between two runs.
+#include "photo_browser/base/settings.h"
+#include "platform/base/settings_store.h"
+#include "platform/windows/window.h"
+
+namespace {
+std::string sectionOf(std::string_view section, std::string_view name) {
+    return std::string(section).append("\\").append(name);
+}
+} // namespace
+
+void SaveWindowPlacement(std::string_view section, std::string_view name, HWND window) {
+    WINDOWPLACEMENT place;
+    if (!GetWindowPlacement(window, &place)) return;
+    if (place.showCmd == SW_SHOWNORMAL) GetWindowRect(window, &place.rcNormalPosition);
+
+    const SettingsStore::Batch together(SettingsStore::shared());
+    const std::string key = sectionOf(section, name);
+    SettingsWriteInt(key, "Show state", place.showCmd);
+    SettingsWriteInt(key, "Min Position X", place.ptMinPosition.x);
+    SettingsWriteInt(key, "Min Position Y", place.ptMinPosition.y);
+    SettingsWriteInt(key, "Max Position X", place.ptMaxPosition.x);
+    SettingsWriteInt(key, "Max Position Y", place.ptMaxPosition.y);
+    SettingsWriteInt(key, "Normal Position Left", place.rcNormalPosition.left);
+    SettingsWriteInt(key, "Normal Position Right", place.rcNormalPosition.right);
+    SettingsWriteInt(key, "Normal Position Top", place.rcNormalPosition.top);
+    SettingsWriteInt(key, "Normal Position Bottom", place.rcNormalPosition.bottom);
+}
+
+void RestoreWindowPlacement(std::string_view section, std::string_view name, HWND window) {
+    WINDOWPLACEMENT place;
+    if (!GetWindowPlacement(window, &place)) return;
+    const std::string key = sectionOf(section, name);
+    const int width = GetSystemMetrics(SM_CXSCREEN), height = GetSystemMetrics(SM_CYSCREEN);
+
+    place.showCmd = SettingsReadInt(key, "Show state", SW_SHOWMAXIMIZED, 0, 32765);
+    place.ptMinPosition = {SettingsReadInt(key, "Min Position X", place.ptMinPosition.x),
+                           SettingsReadInt(key, "Min Position Y", place.ptMinPosition.y)};
+    place.ptMaxPosition = {SettingsReadInt(key, "Max Position X", place.ptMaxPosition.x),
+                           SettingsReadInt(key, "Max Position Y", place.ptMaxPosition.y)};
+    const auto edge = [&](const char* value, int missing) { return SettingsReadInt(key, value, missing, 0, 10000); };
+    place.rcNormalPosition = {edge("Normal Position Left", width / 10), edge("Normal Position Top", height / 10),
+                              edge("Normal Position Right", width - width / 10),
+                              edge("Normal Position Bottom", height - height / 10)};
+
+    if (place.showCmd == SW_SHOWMINIMIZED && !GetParent(window)) place.showCmd = SW_SHOWMAXIMIZED;
+    SetWindowPlacement(window, place);
+    ShowWindow(window, place.showCmd);
+    const RECT& normal = place.rcNormalPosition;
+    if (place.showCmd == SW_SHOWNORMAL)
+        MoveWindow(window, normal.left, normal.top, normal.width(), normal.height(), true);
+}

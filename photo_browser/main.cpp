@@ -1,0 +1,3 @@
+#include "platform/base/places.h"
+
+int main() { return 0; }
