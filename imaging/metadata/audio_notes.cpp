@@ -6,8 +6,8 @@
 #include "imaging/metadata/exif_values.h"
 #include "imaging/metadata/file_rewrite.h"
 #include "imaging/metadata/jpeg_segments.h"
+#include "platform/base/file.h"
 #include "platform/base/path.h"
-#include "platform/base/replace_file.h"
 #include "platform/base/text.h"
 
 namespace {
@@ -67,19 +67,6 @@ void writeNote(ByteStream& wave, ByteStream& to) {
     }
 }
 
-void extractNote(const std::string& jpeg, const std::string& wave) {
-    FileStream from(jpeg);
-    const std::vector<Piece> pieces = notePieces(readSegments(from));
-    if (pieces.empty()) throw KxlError::failed;
-    Result<ReplaceFile> target = ReplaceFile::open(wave);
-    if (!target) throw KxlError::cannotOpen;
-    FileStream to(target->file());
-    for (const Piece& piece : pieces)
-        copyBytes(from, to, piece.begin, piece.end);
-    to.settle();
-    if (!target->commit()) throw KxlError::write;
-}
-
 // Cameras write either; going through the whole folder for each of its pictures would take too long.
 std::string fileBeside(const std::string& picture) {
     for (const char* extension : {".wav", ".WAV"})
@@ -91,6 +78,13 @@ bool isJpegName(const char* path) { return formatOfExtension(path) == 90; }
 } // namespace
 
 bool hasNote(const JpegSegments& segments) { return !notePieces(segments).empty(); }
+
+void extractNote(ByteStream& jpeg, ByteStream& wave) {
+    const std::vector<Piece> pieces = notePieces(readSegments(jpeg));
+    if (pieces.empty()) throw KxlError::failed;
+    for (const Piece& piece : pieces)
+        copyBytes(jpeg, wave, piece.begin, piece.end);
+}
 
 std::string soundFileOf(const std::string& picture, const CImageExifData* exif) {
     const ExifTagEntry* related = exif ? exif->FindExifTag(40964) : nullptr;
@@ -110,7 +104,7 @@ int KxlJpegHasAudio(const char* path) {
 
 int KxlJpegExtractAudio(const char* jpegPath, const char* wavePath) {
     return exported([&] {
-        extractNote(jpegPath, wavePath);
+        rewriteFile(jpegPath, wavePath, extractNote);
         return 1;
     });
 }

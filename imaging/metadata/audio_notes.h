@@ -21,7 +21,9 @@ int KxlJpegRemoveAudio(const char* jpegPath);
 
 #pragma GCC visibility pop
 
-struct JpegSegments;
+class ByteStream;
 class CImageExifData;
+struct JpegSegments;
 bool hasNote(const JpegSegments& segments);
+void extractNote(ByteStream& jpeg, ByteStream& wave);                            // throws KxlError when there is none
 std::string soundFileOf(const std::string& picture, const CImageExifData* exif); // "" when there is none

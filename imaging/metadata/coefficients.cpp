@@ -58,6 +58,15 @@ void turnAll(const BlockPlane& from, const BlockPlane& to, BlockTurn turn, int w
         }
 }
 
+uint8_t sample(const jpeg_compress_struct& info, const std::vector<BlockPlane>& planes, int component, int x, int y) {
+    const jpeg_component_info& about = info.comp_info[component];
+    const BlockPlane& plane = planes[size_t(component)];
+    const int column = x * about.h_samp_factor / info.comp_info[0].h_samp_factor;
+    const int row = y * about.v_samp_factor / info.comp_info[0].v_samp_factor;
+    const JBLOCK& block = plane.rows[std::min(size_t(row), plane.rows.size() - 1)][std::min(column, plane.columns - 1)];
+    const int average = block[0] * int(info.quant_tbl_ptrs[about.quant_tbl_no]->quantval[0]) / 8 + 128;
+    return uint8_t(std::clamp(average, 0, 255));
+}
 } // namespace
 
 BlockTurn::BlockTurn(Turn turn)
@@ -69,4 +78,26 @@ BlockTurn::BlockTurn(Turn turn)
 
 void turnBlocks(const BlockPlane& from, const BlockPlane& to, BlockTurn turn, int wholeColumns, int wholeRows) {
     (turn.exchanged ? turnAll<true> : turnAll<false>)(from, to, turn, wholeColumns, wholeRows);
+}
+
+Pixels smallPicture(const jpeg_compress_struct& info, const std::vector<BlockPlane>& planes) {
+    const bool grey = info.jpeg_color_space == JCS_GRAYSCALE;
+    if (!grey && info.jpeg_color_space != JCS_YCbCr) return {};
+    const jpeg_component_info& first = info.comp_info[0];
+    for (int i = 1; i < info.num_components; ++i) // only the first may be the finest
+        if (info.comp_info[i].h_samp_factor > first.h_samp_factor ||
+            info.comp_info[i].v_samp_factor > first.v_samp_factor)
+            return {};
+    const Pixels pixels = newPixels((info.image_width + 7) / 8, (info.image_height + 7) / 8, 24);
+    for (int y = 0; y < pixels->height; ++y)
+        for (int x = 0; x < pixels->width; ++x) {
+            const int light = sample(info, planes, 0, x, y);
+            const int blue = grey ? 0 : sample(info, planes, 1, x, y) - 128;
+            const int red = grey ? 0 : sample(info, planes, 2, x, y) - 128;
+            uint8_t* pixel = pixels->row(y) + x * 3;
+            pixel[0] = uint8_t(std::clamp(light + 1772 * blue / 1000, 0, 255));
+            pixel[1] = uint8_t(std::clamp(light - (344 * blue + 714 * red) / 1000, 0, 255));
+            pixel[2] = uint8_t(std::clamp(light + 1402 * red / 1000, 0, 255));
+        }
+    return pixels;
 }

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "imaging/codecs/jpeg_library.h"
+#include "imaging/core/image_store.h"
 #include "imaging/metadata/jpeg_turn.h"
 
 // Of one component.
@@ -20,3 +21,6 @@ struct BlockTurn {
 
 // The whole blocks are those that the picture fills: only they change sides.
 void turnBlocks(const BlockPlane& from, const BlockPlane& to, BlockTurn turn, int wholeColumns, int wholeRows);
+
+// The picture at an eighth of its size, from the blocks' averages. Null for colours that thumbnails don't have.
+Pixels smallPicture(const jpeg_compress_struct& info, const std::vector<BlockPlane>& planes);

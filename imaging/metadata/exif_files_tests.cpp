@@ -16,7 +16,11 @@ const struct {
     const char* name;
     int (*change)(const char* path);
 } changes[] = {
-    {"update", [](const char* path) { return KxlExifJPGUpdateData(path, KxlCreateExifSection(0, 1), 0, 0); }},
+    {"update",
+     [](const char* path) {
+         const CImageExifData nothing;
+         return KxlExifJPGUpdateData(path, &nothing, 0, 0);
+     }},
     {"remove", KxlExifRemove},
     {"thumbnail", KblJPGUpdateExifPreview},
     {"position", KxlExifJPGMarkerPositionFix},

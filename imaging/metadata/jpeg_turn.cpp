@@ -6,7 +6,6 @@
 #include "imaging/codecs/exif_thumbnail.h"
 #include "imaging/core/codec.h"
 #include "imaging/metadata/coefficients.h"
-#include "imaging/metadata/jpeg_segments.h"
 #include "imaging/metadata/turned_exif.h"
 #include "imaging/metadata/turned_image.h"
 
@@ -15,17 +14,18 @@ class JpegTurning {
 public:
     JpegTurning(ByteStream& from, ByteStream& to, Turn turn)
         : turn(turn)
+        , from(from)
         , source(from, transfer)
         , target(to) {}
 
-    void run(TurnedExif exif, const std::vector<uint8_t>& thumbnail) {
+    void run(TurnedExif exif) {
         source.saveMarkers(true, true);
         source.readHeader();
         measure();
         requestSpace();
         readCoefficients();
         turnPlanes();
-        writeHeader(exif, thumbnail);
+        writeHeader(exif);
         finish();
     }
 
@@ -42,12 +42,14 @@ private:
     void requestSpace();
     void readCoefficients();
     void turnPlanes();
-    void writeHeader(TurnedExif exif, const std::vector<uint8_t>& thumbnail);
+    void writeHeader(TurnedExif exif);
+    std::vector<uint8_t> newThumbnail();
     void finish();
     BlockPlane planeOf(jvirt_barray_ptr blocks, int columns, int rows, int rowsAtOnce);
 
     const Transfer transfer{Transfer::save};
     const Turn turn;
+    ByteStream& from;
     JpegDecoder source;
     JpegEncoder target;
     jpeg_decompress_struct& in = source.info;
@@ -57,6 +59,7 @@ private:
     int width = 0, height = 0;         // of the new picture
     jvirt_barray_ptr* read = nullptr;
     jvirt_barray_ptr turned[MAX_COMPONENTS] = {};
+    std::vector<BlockPlane> planes; // of the new picture
 };
 
 int trimmed(int size, int unit) { return size >= unit ? size / unit * unit : size; }
@@ -125,14 +128,14 @@ void JpegTurning::turnPlanes() {
                 if (i / 8 < i % 8) std::swap(table->quantval[i], table->quantval[i % 8 * 8 + i / 8]);
     }
     for (int i = 0; turn != Turn::none && i < in.num_components; ++i) {
-        const jpeg_component_info &old = in.comp_info[i], &about = out.comp_info[i];
+        const jpeg_component_info &before = in.comp_info[i], &about = out.comp_info[i];
         const int across = about.h_samp_factor, down = about.v_samp_factor;
-        const int columns = unitsOf(int(old.width_in_blocks), old.h_samp_factor) * old.h_samp_factor;
-        const int rows = unitsOf(int(old.height_in_blocks), old.v_samp_factor) * old.v_samp_factor;
-        const BlockPlane from = planeOf(read[i], columns, rows, old.v_samp_factor);
-        const BlockPlane to =
-            planeOf(turned[i], unitsOf(width, unitWidth) * across, unitsOf(height, unitHeight) * down, down);
-        turnBlocks(from, to, BlockTurn(turn), width / unitWidth * across, height / unitHeight * down);
+        const int columns = unitsOf(int(before.width_in_blocks), before.h_samp_factor) * before.h_samp_factor;
+        const int rows = unitsOf(int(before.height_in_blocks), before.v_samp_factor) * before.v_samp_factor;
+        const BlockPlane old = planeOf(read[i], columns, rows, before.v_samp_factor);
+        planes.push_back(
+            planeOf(turned[i], unitsOf(width, unitWidth) * across, unitsOf(height, unitHeight) * down, down));
+        turnBlocks(old, planes.back(), BlockTurn(turn), width / unitWidth * across, height / unitHeight * down);
     }
 }
 
@@ -141,7 +144,7 @@ bool starts(const jpeg_marker_struct& marker, int code, std::string_view text) {
            std::memcmp(marker.data, text.data(), text.size()) == 0;
 }
 
-void JpegTurning::writeHeader(TurnedExif exif, const std::vector<uint8_t>& thumbnail) {
+void JpegTurning::writeHeader(TurnedExif exif) {
     const jpeg_marker_struct* exifMarker = in.marker_list;
     while (exifMarker && !starts(*exifMarker, 0xE1, std::string_view("Exif\0\0", 6)))
         exifMarker = exifMarker->next;
@@ -150,7 +153,8 @@ void JpegTurning::writeHeader(TurnedExif exif, const std::vector<uint8_t>& thumb
     for (const auto* marker = in.marker_list; marker; marker = marker->next) {
         const std::span<const uint8_t> data(marker->data, marker->data_length);
         if (marker == exifMarker) {
-            const TurnedPicture picture{width, height, exif == TurnedExif::upright, thumbnail};
+            TurnedPicture picture{width, height, exif == TurnedExif::upright, {}};
+            if (picture.upright && !exifThumbnail(data).empty()) picture.newThumbnail = newThumbnail();
             const std::vector<uint8_t> block = turnedExif(data, picture);
             target.writeMarker(marker->marker, block.data(), block.size());
             continue;
@@ -161,22 +165,24 @@ void JpegTurning::writeHeader(TurnedExif exif, const std::vector<uint8_t>& thumb
     }
 }
 
+// From the picture itself: the old one may show it as it was before somebody cropped it.
+std::vector<uint8_t> JpegTurning::newThumbnail() {
+    constexpr int boxWidth = 160, boxHeight = 120;
+    const bool large = width / 8 >= boxWidth || height / 8 >= boxHeight;
+    if (large && !planes.empty()) // much faster than decoding
+        if (const Pixels small = smallPicture(out, planes)) return makeExifThumbnail(createImage(small).get());
+    KblLoadRequest request;
+    request.request = requestImage | requestPreview | requestDecoded;
+    request.width = boxWidth;
+    request.height = boxHeight;
+    findCodec(90)->reader->read(from, request, transfer); // the coefficients have all been read
+    turnImage(request.image.get(), turn);
+    return makeExifThumbnail(request.image.get());
+}
+
 void JpegTurning::finish() {
     target.errors.run([&] { jpeg_finish_compress(&out); });
     source.finish();
-}
-
-// From the picture itself: the old one may show it as it was before somebody cropped it.
-std::vector<uint8_t> thumbnailFor(ByteStream& jpeg, Turn turn) {
-    const std::vector<uint8_t> exif = exifBlock(jpeg);
-    if (exifThumbnail(exif).empty()) return {};
-    KblLoadRequest request;
-    request.request = requestImage | requestPreview | requestDecoded;
-    request.width = 160;
-    request.height = 120;
-    findCodec(90)->reader->read(jpeg, request, Transfer(Transfer::load));
-    turnImage(request.image.get(), turn);
-    return makeExifThumbnail(request.image.get());
 }
 } // namespace
 
@@ -199,10 +205,5 @@ TurnLoss turnLoss(ByteStream& jpeg, Turn turn) {
     return loss;
 }
 
-void turnJpeg(ByteStream& from, ByteStream& to, Turn turn, TurnedExif exif) {
-    const auto thumbnail = exif == TurnedExif::upright ? thumbnailFor(from, turn) : std::vector<uint8_t>();
-    from.seek(0);
-    JpegTurning(from, to, turn).run(exif, thumbnail);
-}
-
+void turnJpeg(ByteStream& from, ByteStream& to, Turn turn, TurnedExif exif) { JpegTurning(from, to, turn).run(exif); }
 void copyJpegPicture(ByteStream& from, ByteStream& to) { JpegTurning(from, to, Turn::none).copyPicture(); }

@@ -27,28 +27,30 @@ TEST(JpegTurn, MovesCoefficientsAsOthersDo) {
     EXPECT_EQ(KxlJpegLossless(photo.path.c_str(), ours.c_str(), 8), 0);
 }
 
+// Large pictures have their thumbnail made from the coefficients, others from their pixels.
 TEST(JpegTurn, BringsPhotographsUpright) {
-    const Photograph photo;
-    ASSERT_EQ(KblTransformByFlag(photo.path.c_str(), photo.path.c_str()), 1);
-    const Bytes turned = photo.bytes();
-    MemoryStream file(turned);
-    const Bytes block = exifBlock(file), small(exifThumbnail(block).begin(), exifThumbnail(block).end());
-    const auto exif = parseExifBlock(block);
-    EXPECT_EQ(exif->FindImageTag(274)->word(), 1u);
-    EXPECT_EQ(exif->FindExifTag(40962)->word(), 480u);
-    EXPECT_EQ(exif->FindExifTag(34855)->word(), 400u) << "the rest stays";
-    const KblLoadRequest picture = readBack(90, turned), thumbnail = readBack(90, small);
-    EXPECT_EQ(picture.width, 480);
-    EXPECT_EQ(thumbnail.width, 90);
-    EXPECT_EQ(thumbnail.height, 120);
-    for (const POINT corner : {POINT{0, 0}, POINT{1, 0}, POINT{0, 1}, POINT{1, 1}}) {
-        const uint32_t large = colorAt(picture.image.get(), corner.x * 479, corner.y * 639);
-        const uint32_t little = colorAt(thumbnail.image.get(), corner.x * 89, corner.y * 119);
-        for (int shift : {0, 8, 16})
-            EXPECT_NEAR(int(large >> shift & 255), int(little >> shift & 255), 8);
+    for (const SIZE size : {SIZE{640, 480}, SIZE{1280, 960}}) {
+        const Photograph photo(size.cx, size.cy);
+        ASSERT_EQ(KblTransformByFlag(photo.path.c_str(), photo.path.c_str()), 1);
+        const Bytes turned = photo.bytes();
+        MemoryStream file(turned);
+        const Bytes block = exifBlock(file), small(exifThumbnail(block).begin(), exifThumbnail(block).end());
+        const auto exif = parseExifBlock(block);
+        EXPECT_EQ(exif->FindImageTag(274)->word(), 1u);
+        EXPECT_EQ(exif->FindExifTag(40962)->word(), uint32_t(size.cy));
+        EXPECT_EQ(exif->FindExifTag(34855)->word(), 400u) << "the rest stays";
+        const KblLoadRequest picture = readBack(90, turned), thumbnail = readBack(90, small);
+        EXPECT_EQ(picture.width, size.cy);
+        EXPECT_EQ(thumbnail.width, 90);
+        EXPECT_EQ(thumbnail.height, 120);
+        for (const POINT corner : {POINT{0, 0}, POINT{1, 0}, POINT{0, 1}, POINT{1, 1}}) {
+            const uint32_t large = colorAt(picture.image.get(), corner.x * (size.cy - 1), corner.y * (size.cx - 1));
+            const uint32_t little = colorAt(thumbnail.image.get(), corner.x * 89, corner.y * 119);
+            for (int shift : {0, 8, 16})
+                EXPECT_NEAR(int(large >> shift & 255), int(little >> shift & 255), 8);
+        }
+        ASSERT_EQ(KblTransformByFlag(photo.path.c_str(), photo.path.c_str()), 1);
+        EXPECT_EQ(photo.bytes(), turned) << "nothing left to do";
     }
-
-    ASSERT_EQ(KblTransformByFlag(photo.path.c_str(), photo.path.c_str()), 1);
-    EXPECT_EQ(photo.bytes(), turned) << "nothing left to do";
 }
 } // namespace

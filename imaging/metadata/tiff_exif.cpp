@@ -125,17 +125,13 @@ bool tiffHasExif(ByteStream& tiff) {
     return first.find(exifPointer) || first.find(gpsPointer);
 }
 
-void setTiffUpright(ByteStream& tiff) {
-    TiffFile file(tiff);
-    const TiffFile::Directory first = file.firstDirectory();
-    if (const TiffFile::Entry* entry = first.find(274)) file.setNumber(*entry, ExifType::shortNumber, 1);
-}
+void removeTiffExif(ByteStream& tiff) { ExifRemoval(tiff).run(); }
 
 void removeTiffExif(const std::string& path) {
     rewriteFile(path, path, [](ByteStream& from, ByteStream& to) {
         copyRest(from, to, 0);
         to.seek(0);
-        ExifRemoval(to).run();
+        removeTiffExif(to);
     });
 }
 
@@ -143,7 +139,7 @@ void replaceTiffExif(const std::string& path, const CImageExifData& exif) {
     rewriteFile(path, path, [&](ByteStream& from, ByteStream& to) {
         copyRest(from, to, 0);
         to.seek(0);
-        ExifRemoval(to).run();
+        removeTiffExif(to);
         to.seek(0);
         addExifToTiff(to, exif);
     });

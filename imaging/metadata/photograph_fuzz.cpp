@@ -1,0 +1,18 @@
+// JPEG files taken apart without decoding: their segments, the note in them, and the coefficients turned.
+#include "imaging/metadata/audio_notes.h"
+#include "imaging/metadata/jpeg_segments.h"
+#include "imaging/metadata/jpeg_turn.h"
+
+extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
+    const auto work = [&](auto change) {
+        MemoryStream from({data, size}), to;
+        errorOf([&] { change(from, to); });
+    };
+    if (size == 0) return 0;
+    work([](ByteStream& from, ByteStream&) { segmentsFrom(from, 0); });
+    work(extractNote);
+    work(copyJpegPicture);
+    for (Turn turn : {Turn::none, Turn::flipHorizontally, Turn::right, Turn::transverse})
+        work([&](ByteStream& from, ByteStream& to) { turnJpeg(from, to, turn, TurnedExif::upright); });
+    return 0;
+}
