@@ -121,6 +121,26 @@ TEST_F(DesktopCommands, StandInAMenuBesideOthers) {
     DestroyMenu(menu);
 }
 
+TEST_F(DesktopCommands, ChangeTheWallpaper) {
+    // Settings in memory, of the form that desktops share.
+    ASSERT_TRUE(replaceFile(folder.path + "/background.gschema.xml", R"(<schemalist>
+      <enum id="options"><value nick="none" value="0"/><value nick="centered" value="1"/>
+        <value nick="wallpaper" value="2"/><value nick="stretched" value="3"/><value nick="zoom" value="4"/></enum>
+      <schema id="org.gnome.desktop.background" path="/org/gnome/desktop/background/">
+        <key name="picture-uri" type="s"><default>'file:///usr/share/a%20b.jpg'</default></key>
+        <key name="picture-options" enum="options"><default>'zoom'</default></key>
+      </schema></schemalist>)"));
+    ASSERT_EQ(std::system(("glib-compile-schemas " + folder.path).c_str()), 0);
+    setenv("GSETTINGS_SCHEMA_DIR", folder.path.c_str(), 1);
+    setenv("GSETTINGS_BACKEND", "memory", 1);
+    EXPECT_EQ(wallpaper(), "/usr/share/a b.jpg");
+    ASSERT_TRUE(setWallpaper(picture, WallpaperStyle::tiled));
+    EXPECT_EQ(wallpaper(), picture);
+    EXPECT_FALSE(setWallpaper("no full path.bmp"));
+    ASSERT_TRUE(setWallpaper(""));
+    EXPECT_EQ(wallpaper(), "");
+}
+
 TEST_F(DesktopCommands, EveryKindHasAnIcon) {
     SHFILEINFO info;
     ASSERT_TRUE(SHGetFileInfo(picture, &info, SHGFI_SYSICONINDEX | SHGFI_TYPENAME | SHGFI_DISPLAYNAME));

@@ -44,7 +44,8 @@ bool deleteTree(OperationRun& run, const std::string& top) {
         auto status = fileStatus(top);
         if (!status) return status.error();
         volume = status->st_dev;
-        return {};
+        bool isVolume = S_ISDIR(status->st_mode) && !path::sameVolume(top, path::parent(top));
+        return isVolume ? systemError("delete the volume", top, EBUSY) : Result<void>();
     });
     return exists && deleteItem(run, top, volume);
 }

@@ -1,5 +1,7 @@
 #include "platform/shell/file_operation.h"
 
+#include <sched.h>
+#include <sys/mount.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -109,6 +111,9 @@ TEST_F(FileOperations, BringWholeTreesAlsoToOtherVolumes) {
     EXPECT_TRUE(run(FileTask::move, other.path + "/moved", "back").complete());
     EXPECT_EQ(treeText(at("back")), before);
     EXPECT_TRUE(run(FileTask::remove, "back", "").complete());
+    ASSERT_EQ(symlink(other.path.c_str(), at("other").c_str()), 0);
+    EXPECT_TRUE(run(FileTask::remove, "other/copy", "").complete());
+    EXPECT_FALSE(folderExists(other.path + "/copy"));
     EXPECT_FALSE(folderExists(at("back")));
     EXPECT_TRUE(folderExists("/usr/bin"));
 }
@@ -232,6 +237,30 @@ TEST_F(FileOperations, AStoppedMoveLosesNothing) {
     std::string here = output("ls -A '" + at("tree") + "'"), there = output("ls -A '" + other.path + "/tree'");
     EXPECT_EQ(there.size(), 2 * 2u); // two are complete, and of the third there is no trace
     EXPECT_EQ(here.size() + there.size(), 5 * 2u);
+}
+
+TEST_F(FileOperations, AFullDiskKeepsTheOldFiles) {
+    // A small disk of our own, which nobody else sees and which goes with this process.
+    if (unshare(CLONE_NEWNS) != 0 || mount("none", "/", nullptr, MS_REC | MS_PRIVATE, nullptr) != 0)
+        GTEST_SKIP() << "only the administrator may mount";
+    ASSERT_TRUE(createFolder(at("disk")));
+    ASSERT_EQ(mount("none", at("disk").c_str(), "tmpfs", 0, "size=2m"), 0);
+    write("new.jpg", std::string(3 << 20, 'n'));
+    write("small.jpg", "small");
+    write("disk/new.jpg", "old");
+    for (FileTask task : {FileTask::copy, FileTask::move}) {
+        auto result = run(task, "new.jpg", "disk/new.jpg", answering(Collision::replace));
+        ASSERT_TRUE(result.firstError);
+        EXPECT_EQ(result.firstError->code, ENOSPC);
+        EXPECT_EQ(read("disk/new.jpg"), "old");
+        EXPECT_EQ(output("ls -A '" + at("disk") + "'"), "new.jpg\n");
+        EXPECT_TRUE(fileExists(at("new.jpg")));
+    }
+    EXPECT_TRUE(run(FileTask::move, "small.jpg", "disk/small.jpg").complete());
+    for (const std::string& top : {at("disk"), folder.path}) // what is mounted in a folder is no part of it
+        EXPECT_FALSE(run(FileTask::remove, top, "").complete());
+    EXPECT_EQ(read("disk/new.jpg") + read("disk/small.jpg"), "oldsmall");
+    ASSERT_EQ(umount(at("disk").c_str()), 0);
 }
 
 TEST_F(FileOperations, TrashGivesBackWhatItGot) {
