@@ -11,3 +11,6 @@ const StreamWriter& jpegWriter();
 const RowCodec& pngRows();
 const StreamReader& pngReader();
 const StreamWriter& pngWriter();
+const RowCodec& tiffRows();
+const StreamReader& tiffReader();
+const StreamWriter& tiffWriter();

@@ -1,0 +1,43 @@
+// Pictures that other programs make and read, for comparing.
+#pragma once
+
+#include "imaging/core/test_images.h"
+#include "platform/base/file.h"
+#include "platform/base/test_folder.h"
+
+class ForeignPictures {
+public:
+    // With soft and hard edges, odd sides and more than 256 colours.
+    ForeignPictures() {
+        run("convert -size 45x31 gradient:red-navy \\( -size 31x45 gradient:black-lime -rotate 90 \\) -compose plus "
+            "-composite -fill yellow -draw 'circle 20,15 27,20' -alpha off -depth 8 #/in.png");
+    }
+
+    // In the command # is the test's folder, where a small colour picture lies as in.png.
+    void run(std::string command) const {
+        for (size_t at; (at = command.find('#')) != std::string::npos;)
+            command.replace(at, 1, folder.path);
+        EXPECT_EQ(std::system(command.c_str()), 0) << command;
+    }
+    std::string path(const std::string& name) const { return folder.path + "/" + name; }
+    std::vector<uint8_t> bytes(const std::string& name) const { return readFile(path(name)).valueOr({}); }
+
+    // The file as ImageMagick shows it over white.
+    Pixels shown(const std::string& name) const {
+        run("convert '#/" + name +
+            "[0]' -background white -alpha remove -alpha off -colorspace sRGB -depth 8 #/shown.ppm");
+        const std::vector<uint8_t> ppm = bytes("shown.ppm");
+        int width = 0, height = 0, start = 0;
+        if (std::sscanf(reinterpret_cast<const char*>(ppm.data()), "P6 %d %d 255%n", &width, &height, &start) != 2)
+            return nullptr;
+        const Pixels pixels = newPixels(width, height, 24);
+        const uint8_t* from = ppm.data() + start + 1;
+        for (int y = 0; y < height; ++y)
+            for (uint8_t* out = pixels->row(y); out < pixels->row(y) + 3 * width; out += 3, from += 3)
+                std::reverse_copy(from, from + 3, out);
+        return pixels;
+    }
+
+private:
+    const TestFolder folder;
+};

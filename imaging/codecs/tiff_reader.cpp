@@ -1,0 +1,101 @@
+// TIFF files of one or more pages.
+#include <algorithm>
+
+#include "imaging/codecs/codecs.h"
+#include "imaging/codecs/tiff_page.h"
+#include "imaging/core/exif_data.h"
+#include "imaging/core/texts.h"
+
+namespace {
+struct Compression {
+    int tiff, option, text; // the option is the one of tagKxlFormatInfo
+};
+constexpr Compression compressions[] = {
+    {COMPRESSION_NONE, 1, 8132},       {COMPRESSION_CCITTRLE, 16, 8137},
+    {COMPRESSION_CCITTFAX3, 16, 8138}, {COMPRESSION_CCITTFAX4, 16, 8139},
+    {COMPRESSION_LZW, 4, 8131},        {COMPRESSION_OJPEG, 32, 8140},
+    {COMPRESSION_JPEG, 32, 8141},      {COMPRESSION_ADOBE_DEFLATE, 4096, 8148},
+    {COMPRESSION_NEXT, 2, 8142},       {COMPRESSION_CCITTRLEW, 16, 8143},
+    {COMPRESSION_PACKBITS, 2, 8144},   {COMPRESSION_THUNDERSCAN, 2, 8145},
+    {COMPRESSION_PIXARFILM, 0, 8146},  {COMPRESSION_PIXARLOG, 0, 8147},
+    {COMPRESSION_DEFLATE, 4096, 8148}, {COMPRESSION_JBIG, 0, 8149},
+};
+struct Colors {
+    int tiff, mode, text; // the mode is the one of tagKxlFormatInfo
+};
+constexpr Colors colorSpaces[] = {
+    {PHOTOMETRIC_MINISWHITE, 1, 0}, {PHOTOMETRIC_MINISBLACK, 2, 0}, {PHOTOMETRIC_RGB, 4, 0},
+    {PHOTOMETRIC_PALETTE, 3, 0},    {PHOTOMETRIC_MASK, 0, 8150},    {PHOTOMETRIC_SEPARATED, 5, 8151},
+    {PHOTOMETRIC_YCBCR, 6, 8152},   {PHOTOMETRIC_CIELAB, 7, 8153},  {PHOTOMETRIC_ITULAB, 8, 0},
+    {PHOTOMETRIC_LOGL, 9, 0},       {PHOTOMETRIC_LOGLUV, 10, 0},
+};
+
+template <typename Row, size_t count>
+Row rowOf(const Row (&table)[count], int value) {
+    const auto found = std::ranges::find(table, value, &Row::tiff);
+    return found == std::end(table) ? Row{} : *found;
+}
+
+// All but the first. One that can't be read leaves the picture without further pages.
+std::vector<OwnedImage> readFurtherPages(const TiffHandle& tiff, bool keepTransparency, const Transfer& transfer) {
+    std::vector<OwnedImage> pages;
+    while (TIFFReadDirectory(tiff)) {
+        const KxlError error = errorOf([&] { pages.push_back(readTiffPage(tiff, keepTransparency, transfer)); });
+        if (error == KxlError::stopped) throw error;
+        if (error != KxlError::none) return {};
+    }
+    return pages;
+}
+
+class TiffReader final : public RowCodec, public StreamReader {
+public:
+    void readInfo(ByteStream& from, KblCodecHeader& header) const override {
+        const TiffHandle tiff(from, TiffHandle::read);
+        const TiffPage page(tiff);
+        header.width = int(std::min<uint32_t>(page.width, INT32_MAX));
+        header.height = int(std::min<uint32_t>(page.height, INT32_MAX));
+        header.bpp = page.depth();
+        header.imageCount = TIFFNumberOfDirectories(tiff);
+        header.fileSize = from.size();
+        header.description = resourceText(rowOf(compressions, page.compression).text);
+        if (const int text = rowOf(colorSpaces, page.photometric).text)
+            header.description.append(header.description.empty() ? "" : ", ").append(resourceText(text));
+        const double perInch = page.resolution.unit == Resolution::centimetre ? 2.54 : 1;
+        if (page.resolution.unit != Resolution::none) {
+            header.xDpi = int(std::min(page.resolution.x * perInch + 0.5, 1e6));
+            header.yDpi = int(std::min(page.resolution.y * perInch + 0.5, 1e6));
+        }
+        if (page.indexed()) std::ranges::copy(page.colors(tiff), header.palette.begin());
+    }
+
+    void read(ByteStream& from, KblLoadRequest& request, const Transfer& transfer) const override {
+        const TiffHandle tiff(from, TiffHandle::read);
+        request.count = std::max<int>(1, TIFFNumberOfDirectories(tiff));
+        request.index = request.wants(requestIndex) ? std::clamp(request.index, 0, request.count - 1) : 0;
+        if (request.index > 0 && !TIFFSetDirectory(tiff, tdir_t(request.index))) throw KxlError::damaged;
+        const TiffPage page(tiff);
+        request.format = 30;
+        request.width = int(std::min<uint32_t>(page.width, INT32_MAX));
+        request.height = int(std::min<uint32_t>(page.height, INT32_MAX));
+        request.bpp = page.depth();
+        request.resolution = page.resolution;
+        request.options = rowOf(compressions, page.compression).option;
+        request.quality = page.compression == COMPRESSION_JPEG ? tiff.value<int>(TIFFTAG_JPEGQUALITY) : 0;
+        request.colorMode = rowOf(colorSpaces, page.photometric).mode;
+        if (request.wants(requestImage | requestPreview)) {
+            const bool keep = request.wants(requestTransparency);
+            request.image = readTiffPage(tiff, keep, transfer);
+            if (request.wants(requestPages) && request.index == 0 && request.count > 1)
+                WriteLock(request.image.get())->pages = readFurtherPages(tiff, keep, transfer);
+        }
+        if (request.wants(requestExif)) {
+            from.seek(0);
+            request.exif = readTiffExif(from);
+        }
+    }
+};
+const TiffReader reader;
+} // namespace
+
+const RowCodec& tiffRows() { return reader; }
+const StreamReader& tiffReader() { return reader; }

@@ -1,0 +1,143 @@
+#include "imaging/codecs/test_foreign.h"
+
+#include <fmt/format.h>
+
+#include "imaging/core/image_info.h"
+#include "imaging/core/loading.h"
+#include "imaging/core/pages.h"
+#include "imaging/core/saving.h"
+#include "imaging/core/true_color.h"
+#include "imaging/metadata/test_commands.h"
+
+namespace {
+TEST(Tiff, ReadsEveryKindOfFile) {
+    const ForeignPictures pictures;
+    struct Case {
+        const char* arguments;
+        int depth;
+        double likeness = 99; // ImageMagick calculates inks and Lab differently, and keeps 12 and 16 bits longer
+    };
+    const Case cases[] = {
+        {"-compress none", 24},
+        {"-compress lzw -endian msb", 24},
+        {"-compress zip -depth 16", 24},
+        {"-compress rle -interlace plane", 24},
+        {"-compress jpeg -quality 90", 24},
+        {"-depth 12", 24, 45},
+        {"-define tiff:tile-geometry=16x32", 24},
+        {"-define tiff:tile-geometry=16x16 -interlace plane -depth 16", 24},
+        {"-colorspace cmyk", 24, 10},
+        {"-colorspace cmyk -interlace plane", 24, 10},
+        {"-colorspace lab", 24, 28},
+        {"-colorspace ycbcr -compress none", 24, 40},
+        {"-colorspace gray", 8},
+        {"-colorspace gray -depth 16", 8, 45},
+        {"-colorspace gray -define tiff:tile-geometry=16x16", 8},
+        {"-monochrome -type bilevel -depth 1 -compress group4", 1},
+        {"-monochrome -type bilevel -depth 1 -define quantum:polarity=min-is-white -define tiff:tile-geometry=16x16",
+         1},
+        {"-colors 50 -type palette", 8},
+        {"-colors 12 -type palette", 8},
+        {"-alpha set -channel a -evaluate set 40% -compress none", 24, 45},
+        {"-alpha set -channel a -evaluate set 40% -define tiff:alpha=associated", 24, 45},
+        {"-alpha set -channel a -evaluate set 40% -interlace plane", 24, 45},
+        {"-orient RightTop", 24}, // only users turn pictures
+    };
+    for (const auto& [arguments, depth, likeness] : cases) {
+        SCOPED_TRACE(arguments);
+        pictures.run(std::string("convert #/in.png ") + arguments + " #/out.tif");
+        const OwnedImage image(KBLLoadImage(nullptr, pictures.path("out.tif").c_str(), nullptr));
+        ASSERT_TRUE(image);
+        const ReadLock reading(image.get());
+        EXPECT_EQ(reading.pixels().bitsPerPixel, depth);
+        EXPECT_GT(psnr(*trueColor(reading.pixels()), *pictures.shown("out.tif")), likeness);
+    }
+}
+
+TEST(Tiff, KeepsAlphaAndResolution) {
+    const OwnedImage image = createImage(gradient(19, 7));
+    const Pixels alpha = newPixels(19, 7, 8);
+    for (int x = 0; x < 19; ++x)
+        alpha->row(3)[x] = uint8_t(x * 13);
+    WriteLock(image.get())->alphaImage = createImage(alpha);
+    WriteLock(image.get())->resolution = {Resolution::metre, 3937.4, 3937.4};
+    const KblLoadRequest back = readBack(30, written(30, image.get(), {.options = 4}));
+    EXPECT_EQ(back.options, 4);
+    EXPECT_EQ(back.resolution.unit, Resolution::centimetre);
+    EXPECT_EQ(back.resolution.x, 39);
+    const ReadLock reading(back.image.get()), readAlpha(reading->alphaImage.get());
+    EXPECT_GT(psnr(reading.pixels(), *gradient(19, 7)), 99);
+    EXPECT_GT(psnr(readAlpha.pixels(), *alpha), 99);
+}
+
+TEST(Tiff, WritesWhatOtherProgramsRead) {
+    const ForeignPictures pictures;
+    struct Case {
+        const char* arguments; // that make the picture
+        int options, colorMode;
+        const char* compression;
+        const char* colors;
+        double likeness = 99;
+    };
+    const Case cases[] = {
+        {"", 1, 0, "None", "RGB color"},
+        {"", 2, 0, "PackBits", "RGB color"},
+        {"", 4096, 0, "Deflate", "RGB color"},
+        {"", 32, 0, "JPEG", "RGB color", 35},
+        {"", 4, 5, "LZW", "separated", 15},
+        {"-colorspace gray", 32, 0, "JPEG", "min-is-black", 35},
+        {"-colors 50 -type palette", 32, 0, "None", "palette color"},
+        {"-colors 12 -type palette", 4, 0, "LZW", "palette color"},
+        {"-monochrome -type bilevel -depth 1", 16, 0, "CCITT Group 4", "min-is-black"},
+        {"-alpha set -channel a -evaluate set 40%", 1, 0, "None", "RGB color"},
+    };
+    for (const auto& [arguments, options, colorMode, compression, colors, likeness] : cases) {
+        SCOPED_TRACE(fmt::format("{} {} {}", arguments, compression, colors));
+        pictures.run(std::string("convert #/in.png ") + arguments + " #/made.tif");
+        const OwnedImage image(KblLoadImageFromFile(pictures.path("made.tif").c_str(), 0, 0,
+                                                    requestAll | requestTransparency, nullptr, nullptr, nullptr));
+        const tagKxlFormatInfo info{.format = 30, .options = options, .quality = 95, .colorMode = colorMode};
+        ASSERT_TRUE(
+            KblSaveImageToFile(pictures.path("out.tif").c_str(), image.get(), &info, nullptr, nullptr, nullptr));
+        const std::string said = outputOf("tiffinfo " + pictures.path("out.tif") + " 2>&1");
+        EXPECT_NE(said.find(std::string("Compression Scheme: ") + compression), std::string::npos) << said;
+        EXPECT_NE(said.find(std::string("Interpretation: ") + colors), std::string::npos) << said;
+        EXPECT_EQ(said.find("Warning"), std::string::npos) << said;
+        EXPECT_GT(psnr(*pictures.shown("out.tif"), *pictures.shown("made.tif")), likeness);
+    }
+}
+
+TEST(Tiff, KeepsAllPagesOrOnlyTheFirst) {
+    const ForeignPictures pictures;
+    pictures.run(
+        "convert #/in.png \\( #/in.png -rotate 90 \\) \\( #/in.png -monochrome -type bilevel -depth 1 \\) -compress "
+        "none #/in.tif");
+    const KblLoadRequest read = readBack(30, pictures.bytes("in.tif"));
+    EXPECT_EQ(read.count, 3);
+    const auto again = written(30, read.image.get());
+    const KblLoadRequest back = readBack(30, again);
+    ASSERT_EQ(KblGetPageCount(back.image.get()), 3);
+    EXPECT_EQ(ReadLock(KblGetPage(back.image.get(), 2)).pixels().width, 31);
+    EXPECT_EQ(ReadLock(KblGetPage(back.image.get(), 3)).pixels().bitsPerPixel, 1);
+
+    MemoryStream stream(again);
+    KblLoadRequest last;
+    last.request = requestAll | requestIndex;
+    last.index = 7;
+    findCodec(30)->reader->read(stream, last, Transfer(Transfer::load));
+    EXPECT_EQ(last.index, 2);
+    EXPECT_EQ(ReadLock(last.image.get()).pixels().bitsPerPixel, 1);
+
+    pictures.run("convert #/in.png -depth 32 -define quantum:format=floating-point #/odd.tif");
+    pictures.run("tiffcp #/in.tif #/odd.tif #/both.tif");
+    const KblLoadRequest both = readBack(30, pictures.bytes("both.tif"));
+    EXPECT_EQ(both.count, 4);
+    EXPECT_EQ(KblGetPageCount(both.image.get()), 1);
+}
+
+TEST(Tiff, TellsOtherFilesFromDamagedOnes) {
+    const auto file = written(30, createImage(gradient(90, 90)).get());
+    EXPECT_EQ(errorOf([&] { readBack(30, std::span(file).subspan(1)); }), KxlError::wrongFormat);
+    EXPECT_EQ(errorOf([&] { readBack(30, std::span(file).first(2000)); }), KxlError::wrongFormat);
+}
+} // namespace

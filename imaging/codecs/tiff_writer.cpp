@@ -1,0 +1,202 @@
+// TIFF files with all pages of an image.
+#include <algorithm>
+
+#include <fmt/format.h>
+
+#include "imaging/codecs/codecs.h"
+#include "imaging/codecs/tiff_library.h"
+#include "imaging/core/exif_data.h"
+#include "imaging/core/masks.h"
+#include "platform/base/time.h"
+
+namespace {
+bool isRamp(const PixelMemory& pixels, int first, int step) {
+    int level = first;
+    for (const RGBQUAD& color : pixels.colors) {
+        if (color != RGBQUAD{BYTE(level), BYTE(level), BYTE(level), 0}) return false;
+        level += step;
+    }
+    return true;
+}
+
+// An 8-bit mask as large as the picture; null when there is none.
+Pixels alphaOf(const KblImageRecord& image) {
+    const ReadLock mask(image.alphaImage.get());
+    if (!mask) return nullptr;
+    const PixelMemory& pixels = mask.pixels();
+    const bool fits =
+        pixels.bitsPerPixel == 8 && pixels.width == image.pixels->width && pixels.height == image.pixels->height;
+    return fits ? sharedPixels(mask) : nullptr;
+}
+
+// How one page is stored.
+class TiffPageWriter {
+public:
+    TiffPageWriter(const TiffHandle& tiff, const KblImageRecord& image, Pixels pixels, const tagKxlFormatInfo& settings)
+        : tiff(tiff)
+        , pixels(std::move(pixels))
+        , kind(kindOf(settings))
+        , alpha(kind == colors ? alphaOf(image) : nullptr)
+        , samples(kind == inks || alpha ? 4
+                  : kind == colors      ? 3
+                                        : 1) {
+        setShape(settings);
+        setResolution(image.resolution);
+    }
+
+    void writeRows(const Transfer& transfer) {
+        std::vector<uint8_t> row(std::max(pixels->rowBytes, size_t(pixels->width) * 4));
+        for (int y = 0; y < pixels->height; ++y) {
+            if (samples > 1)
+                fillRow(y, pixels->row(y), row.data());
+            else
+                std::copy_n(pixels->row(y), pixels->rowBytes, row.data()); // encoders may change what they get
+            if (TIFFWriteScanline(tiff, row.data(), uint32_t(y), 0) < 0) throw KxlError::write;
+            transfer.report(y, pixels->height - 1);
+        }
+    }
+
+private:
+    enum Kind { grey, whiteFirst, palette, colors, inks };
+
+    Kind kindOf(const tagKxlFormatInfo& settings) const {
+        if (pixels->bitsPerPixel == 1 && isRamp(*pixels, 255, -255)) return whiteFirst;
+        if (pixels->bitsPerPixel == 1 && isRamp(*pixels, 0, 255)) return grey;
+        if (pixels->bitsPerPixel <= 8) return pixels->bitsPerPixel == 8 && isRamp(*pixels, 0, 1) ? grey : palette;
+        return settings.colorMode == 5 ? inks : colors;
+    }
+
+    uint16_t compressionOf(int option) const {
+        switch (option) {
+        case 1: return COMPRESSION_NONE;
+        case 2: return COMPRESSION_PACKBITS;
+        case 16: return pixels->bitsPerPixel == 1 ? COMPRESSION_CCITTFAX4 : COMPRESSION_NONE;
+        case 32: return pixels->bitsPerPixel < 8 || kind == palette ? COMPRESSION_NONE : COMPRESSION_JPEG;
+        case 4096: return COMPRESSION_DEFLATE;
+        default: return COMPRESSION_LZW;
+        }
+    }
+
+    template <typename... Values>
+    void set(uint32_t tag, Values... values) const {
+        if (!TIFFSetField(tiff, tag, values...)) throw KxlError::write;
+    }
+
+    void setShape(const tagKxlFormatInfo& settings) const {
+        static constexpr int photometric[] = {PHOTOMETRIC_MINISBLACK, PHOTOMETRIC_MINISWHITE, PHOTOMETRIC_PALETTE,
+                                              PHOTOMETRIC_RGB, PHOTOMETRIC_SEPARATED};
+        const uint16_t compression = compressionOf(settings.options);
+        set(TIFFTAG_SUBFILETYPE, 0);
+        set(TIFFTAG_IMAGEWIDTH, uint32_t(pixels->width));
+        set(TIFFTAG_IMAGELENGTH, uint32_t(pixels->height));
+        set(TIFFTAG_PLANARCONFIG, PLANARCONFIG_CONTIG);
+        set(TIFFTAG_SAMPLESPERPIXEL, samples);
+        set(TIFFTAG_BITSPERSAMPLE, std::min(pixels->bitsPerPixel, 8));
+        set(TIFFTAG_COMPRESSION, int(compression));
+        set(TIFFTAG_PHOTOMETRIC, photometric[kind]);
+        if (alpha) {
+            const uint16_t extra = EXTRASAMPLE_UNASSALPHA;
+            set(TIFFTAG_EXTRASAMPLES, 1, &extra);
+        }
+        if (kind == palette) setColorMap();
+        if (compression == COMPRESSION_LZW || compression == COMPRESSION_DEFLATE) set(TIFFTAG_PREDICTOR, 1);
+        if (compression == COMPRESSION_JPEG) {
+            set(TIFFTAG_JPEGQUALITY, int(settings.quality));
+            set(TIFFTAG_JPEGCOLORMODE, JPEGCOLORMODE_RGB);
+        }
+        set(TIFFTAG_ROWSPERSTRIP, TIFFDefaultStripSize(tiff, uint32_t(-1)));
+        const SYSTEMTIME now = GetLocalTime();
+        set(TIFFTAG_SOFTWARE, "Kavex Bitmap Library 32");
+        set(TIFFTAG_DATETIME, fmt::format("{:04}:{:02}:{:02} {:02}:{:02}:{:02}", now.wYear, now.wMonth, now.wDay,
+                                          now.wHour, now.wMinute, now.wSecond)
+                                  .c_str());
+    }
+
+    void setColorMap() const {
+        std::array<std::array<uint16_t, 256>, 3> map{};
+        for (size_t i = 0; i < pixels->colors.size(); ++i) {
+            const RGBQUAD& color = pixels->colors[i];
+            map[0][i] = uint16_t(color.rgbRed * 257);
+            map[1][i] = uint16_t(color.rgbGreen * 257);
+            map[2][i] = uint16_t(color.rgbBlue * 257);
+        }
+        set(TIFFTAG_COLORMAP, map[0].data(), map[1].data(), map[2].data());
+    }
+
+    void setResolution(const Resolution& resolution) const {
+        if (!(resolution.x > 0 && resolution.y > 0) || resolution.unit == Resolution::none) return;
+        const bool metres = resolution.unit == Resolution::metre;
+        const auto stored = [&](double value) { return metres ? double(int64_t(value / 100 + 0.5)) : value; };
+        set(TIFFTAG_RESOLUTIONUNIT, resolution.unit == Resolution::inch ? RESUNIT_INCH : RESUNIT_CENTIMETER);
+        set(TIFFTAG_XRESOLUTION, stored(resolution.x));
+        set(TIFFTAG_YRESOLUTION, stored(resolution.y));
+    }
+
+    void fillRow(int y, const uint8_t* in, uint8_t* out) const {
+        const uint8_t* opacity = alpha ? alpha->row(y) : nullptr;
+        for (int x = 0; x < pixels->width; ++x, in += 3) {
+            if (kind == inks) {
+                const int light = std::max({in[0], in[1], in[2]}); // the rest is black ink
+                for (int i = 2; i >= 0; --i)
+                    *out++ = uint8_t(light - in[i]);
+                *out++ = uint8_t(255 - light);
+            } else {
+                *out++ = in[2];
+                *out++ = in[1];
+                *out++ = in[0];
+                if (opacity) *out++ = opacity[x];
+            }
+        }
+    }
+
+    const TiffHandle& tiff;
+    const Pixels pixels;
+    const Kind kind;
+    const Pixels alpha;
+    const int samples;
+};
+
+void writePage(const TiffHandle& tiff, HIMAGE page, const tagKxlFormatInfo& settings, const Transfer& transfer) {
+    const ReadLock reading(page);
+    if (!reading) throw KxlError::badArgument;
+    TiffPageWriter(tiff, *reading, pixelsForWriting(reading), settings).writeRows(transfer);
+}
+
+// Of a picture that is stored as it is shown.
+CImageExifData exifForFile(const CImageExifData& exif, const PixelMemory& pixels, bool compressed) {
+    CImageExifData own = exif;
+    standUpright(own);
+    const auto add = [&](ExifTagEntry entry) {
+        if (!own.FindExifTag(entry.tag)) own.SetExifTag(std::move(entry));
+    };
+    add(ExifTagEntry::number(40961, ExifType::shortNumber, 0xFFFF)); // colours of no known space
+    if (compressed) {
+        own.SetExifTag(ExifTagEntry::number(40962, ExifType::longNumber, uint32_t(pixels.width)));
+        own.SetExifTag(ExifTagEntry::number(40963, ExifType::longNumber, uint32_t(pixels.height)));
+        add(ExifTagEntry::bytes(37121, std::string_view("\4\5\6\0", 4))); // red, green, blue
+    }
+    return own;
+}
+
+class TiffWriter final : public StreamWriter {
+public:
+    void write(ByteStream& to, HIMAGE image, const tagKxlFormatInfo& settings,
+               const Transfer& transfer) const override {
+        const ReadLock first(image);
+        if (!first) throw KxlError::badArgument;
+        TiffHandle tiff(to, TiffHandle::write);
+        writePage(tiff, image, settings, transfer);
+        for (const OwnedImage& page : first->pages) {
+            if (!TIFFWriteDirectory(tiff)) throw KxlError::write;
+            writePage(tiff, page.get(), settings, transfer);
+        }
+        tiff.finish();
+        if (!first->exif) return;
+        to.seek(0);
+        addExifToTiff(to, exifForFile(*first->exif, first.pixels(), settings.options != 1));
+    }
+};
+const TiffWriter writer;
+} // namespace
+
+const StreamWriter& tiffWriter() { return writer; }
