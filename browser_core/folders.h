@@ -73,8 +73,7 @@ void KpxFolderClose(KpxFolder folder, int reportRemovals);
 
 KpxNotify KpxFolderAdvise(KpxFolder folder, KpxNotify notify); // the previous one, if it still exists
 
-// Reads the place at once and merges what it finds. 0: not now, because a notice of the same folder is running, or the
-// place is gone for good.
+// Reads the place at once and merges what it finds. 0: not now, because a notice of the same folder is running.
 int KpxFolderRescan(KpxFolder folder, int ignored = 0);
 // These are done by the pump. 205 follows.
 int KpxFolderForceRescan(KpxFolder folder);

@@ -3,7 +3,6 @@
 
 #include <cstring>
 
-#include "browser_core/folders/albums.h"
 #include "browser_core/folders/folder.h"
 #include "platform/base/memory_block.h"
 #include "platform/base/path.h"

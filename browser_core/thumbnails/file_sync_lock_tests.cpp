@@ -1,0 +1,48 @@
+#include "browser_core/thumbnails/file_sync_lock.h"
+
+#include <gtest/gtest.h>
+
+#include <atomic>
+#include <vector>
+
+namespace {
+TEST(FileSyncLock, LetsAWriterInWhileReadersKeepComing) {
+    FileSyncLock& lock = FileSyncLock::shared();
+    std::atomic<int> reading = 0, writing = 0, writes = 0, faults = 0;
+    std::atomic<bool> over = false;
+    std::vector<Thread> threads;
+    for (int i = 0; i < 6; ++i)
+        threads.emplace_back("reader", [&](std::stop_token) {
+            while (!over) {
+                lock.readStart();
+                ++reading;
+                lock.readStart(); // again, also while a writer waits
+                faults += writing != 0;
+                lock.accessEnd();
+                --reading;
+                lock.accessEnd();
+            }
+        });
+    for (int i = 0; i < 2; ++i)
+        threads.emplace_back("writer", [&](std::stop_token) {
+            for (int count = 0; count < 200; ++count) {
+                lock.writeStart();
+                ++writing;
+                lock.readStart(); // who writes may read
+                lock.writeStart();
+                faults += reading != 0 || writing != 1;
+                lock.accessEnd();
+                lock.accessEnd();
+                --writing;
+                lock.accessEnd();
+                ++writes;
+            }
+        });
+    threads[6].join();
+    threads[7].join();
+    over = true;
+    threads.clear();
+    EXPECT_EQ(writes, 400);
+    EXPECT_EQ(faults, 0);
+}
+} // namespace
