@@ -6,6 +6,7 @@
 #include "platform/classes/wnd.h"
 #include "platform/windows/button.h"
 #include "platform/windows/control_styles.h"
+#include "platform/windows/date_picker.h"
 #include "platform/windows/edit.h"
 #include "platform/windows/progress_bar.h"
 #include "platform/windows/static_control.h"
@@ -91,6 +92,18 @@ public:
     void SetPos(int position) { SendMessage(*this, PBM_SETPOS, WPARAM(intptr_t(position))); }
     int GetPos() const { return int(SendMessage(*this, PBM_GETPOS)); }
     void StepIt() { SendMessage(*this, PBM_STEPIT); }
+};
+
+class CDateTimeCtrl : public CWnd {
+public:
+    CDateTimeCtrl()
+        : CWnd("DatePicker") {}
+    SYSTEMTIME GetTime() const {
+        SYSTEMTIME time;
+        SendMessage(*this, DTM_GETSYSTEMTIME, 0, LPARAM(&time));
+        return time;
+    }
+    void SetTime(const SYSTEMTIME& time) { SendMessage(*this, DTM_SETSYSTEMTIME, GDT_VALID, LPARAM(&time)); }
 };
 
 class CScrollBar : public CWnd { // SetScrollInfo(bar, SB_CTL, ...) and its like do the rest

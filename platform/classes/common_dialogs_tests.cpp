@@ -6,6 +6,7 @@
 #include "platform/classes/color_dialog.h"
 #include "platform/classes/file_dialog.h"
 #include "platform/classes/font_dialog.h"
+#include "platform/classes/print_dialog.h"
 #include "platform/classes/test_objects.h"
 
 namespace ids = Platform_ids;
@@ -152,4 +153,33 @@ TEST_F(CommonDialogs, FontsComeBackAsTheyWere) {
     EXPECT_EQ(dialog.DoModal(), IDOK);
     EXPECT_EQ(dialog.font.lfHeight, -96); // 72 points
     EXPECT_EQ(dialog.font.lfWeight, 400);
+}
+
+TEST_F(CommonDialogs, PrintsTheWishedPages) {
+    CPrintInfo info;
+    info.maxPage = 9;
+    auto type = [&](int id, const char* text) {
+        SetFocus(GetDlgItem(GetActiveWindow(), id)); // chooses the range as well
+        SetDlgItemText(GetActiveWindow(), id, text);
+    };
+    desktop.later([&] {
+        type(ids::FirstPage, "3");
+        type(ids::LastPage, "2");
+        desktop.press(VK_RETURN);
+    });
+    desktop.later([&] { desktop.press(VK_RETURN); }); // 2 lies before 3
+    desktop.later([&] {
+        type(ids::LastPage, "5");
+        SetDlgItemInt(GetActiveWindow(), ids::PrintCopies, 4);
+        desktop.press(VK_RETURN);
+    });
+    EXPECT_TRUE(PreparePrinting(info, owner));
+    EXPECT_EQ(info.firstPage, 3);
+    EXPECT_EQ(info.lastPage, 5);
+    EXPECT_EQ(info.printer.copies, 4);
+    EXPECT_EQ(usualPrinter().copies, 1);
+
+    info.direct = true;
+    EXPECT_TRUE(PreparePrinting(info, owner));
+    EXPECT_EQ(info.lastPage, 9);
 }

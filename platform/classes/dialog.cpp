@@ -1,29 +1,19 @@
 #include "platform/classes/dialog.h"
 
 #include "platform/classes/failures.h"
-#include "platform/classes/wait_cursor.h"
+#include "platform/classes/modal_run.h"
 #include "platform/classes/win_app.h"
 
-namespace {
-
-// Tab and letters move through the whole dialog, not only through a page of it.
-bool standsInDialog(HWND window) {
-    while (GetWindowLong(window, GWL_STYLE) & WS_CHILD)
-        if (window = GetParent(window); GetClassName(window) == "Dialog") return true;
-    return false;
+bool translateModal(MSG& message) {
+    bool used = false;
+    return !guarded([&] { used = GetApp() ? GetApp()->PreTranslateMessage(message) : preTranslate(message); }) || used;
 }
 
-// The user can act while a dialog asks him, whatever the program was busy with.
-class WaitPause {
-public:
-    WaitPause() { setWaitCursors(0); }
-    ~WaitPause() { setWaitCursors(waits); }
-
-private:
-    int waits = waitCursors();
-};
-
-} // namespace
+bool translateDialogKeys(HWND dialog, MSG& message) {
+    for (HWND each = dialog; GetWindowLong(each, GWL_STYLE) & WS_CHILD;)
+        if (each = GetParent(each); GetClassName(each) == "Dialog") return false;
+    return IsDialogMessage(dialog, message);
+}
 
 CDialog::CDialog(UINT templateId, HWND owner, HMODULE module)
     : source(templateId)
@@ -45,30 +35,25 @@ const MessageMap& CDialog::GetMessageMap() const {
     return map;
 }
 
+HMODULE CDialog::resources() const { return module ? module : GetResourceModule(); }
+
+std::optional<DialogTemplate> CDialog::description() {
+    const UINT* id = std::get_if<UINT>(&source);
+    auto made = id ? LoadDialogTemplate(resources(), *id) : std::get<DialogTemplate>(source);
+    if (made) PrepareTemplate(*made);
+    return made;
+}
+
 bool CDialog::Create(HWND parent) {
-    HMODULE library = module ? module : GetResourceModule();
-    if (const UINT* id = std::get_if<UINT>(&source)) {
-        auto description = LoadDialogTemplate(library, *id);
-        if (!description) return false;
-        source = std::move(*description);
-    }
-    createWith(
-        [&] { return CreateDialogIndirectParam(std::get<DialogTemplate>(source), library, parent, nullptr, 0); });
+    auto built = description();
+    if (!built) return false;
+    createWith([&] { return CreateDialogIndirectParam(*built, resources(), parent, nullptr, 0); });
     return *this != nullptr;
 }
 
 int CDialog::DoModal() {
-    WaitPause pause;
-    if (!Create(owner ? owner : GetActiveWindow())) return -1;
-    HWND dialog = *this;
-    modal = true;
-    auto result = RunModalDialog(dialog, [](MSG& message) {
-        bool used = false;
-        return !guarded([&] { used = GetApp() ? GetApp()->PreTranslateMessage(message) : preTranslate(message); }) ||
-               used;
-    });
-    DestroyWindow(dialog);
-    return int(result);
+    return runModal(
+        *this, [this] { return Create(owner ? owner : GetActiveWindow()); }, RunModalDialog);
 }
 
 bool CDialog::UpdateData(Exchange direction) {
@@ -81,10 +66,7 @@ bool CDialog::UpdateData(Exchange direction) {
     }
 }
 
-bool CDialog::PreTranslateMessage(MSG& message) {
-    // A modal dialog's own loop looks at the keys.
-    return !modal && !standsInDialog(*this) && IsDialogMessage(*this, message);
-}
+bool CDialog::PreTranslateMessage(MSG& message) { return translateDialogKeys(*this, message); }
 
 bool CDialog::OnInitDialog() {
     UpdateData(Exchange::Load);

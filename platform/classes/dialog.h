@@ -40,11 +40,14 @@ public:
     virtual void DoDataExchange(CDataExchange&) {}
     virtual void PrepareTemplate(DialogTemplate&) {} // may add and change controls before there are any
 
+protected:
+    std::optional<DialogTemplate> description(); // as it is built from
+    HMODULE resources() const;
+
 private:
     std::variant<UINT, DialogTemplate> source;
     HWND owner;
     HMODULE module;
-    bool modal = false;
 };
 
 #pragma GCC visibility pop

@@ -174,6 +174,10 @@ template <typename Handler>
 MessageEntry notify(int code, UINT id, Handler handler) {
     return {MessageEntry::Notify, UINT(code), id, id, message_map::withRecord(handler), {}};
 }
+template <typename Handler> // from any of them
+MessageEntry notify(int code, Handler handler) {
+    return {MessageEntry::Notify, UINT(code), 0, UINT(-1), message_map::withRecord(handler), {}};
+}
 
 // What a control tells its parent, offered to the control first.
 template <UINT message, typename Handler>

@@ -1,0 +1,118 @@
+// Bars with commands, and the line of texts below a window.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "platform/classes/cmd_ui.h"
+#include "platform/classes/wnd.h"
+#include "platform/windows/re_bar.h"
+#include "platform/windows/status_bar.h"
+#include "platform/windows/tool_bar.h"
+#include "platform/windows/tool_tip.h"
+
+#pragma GCC visibility push(default)
+
+// What toolbars and status bars have in common: they show commands of an owner, and ask him in idle time.
+class CControlBar : public CWnd {
+public:
+    void SetOwner(HWND window) { owner = window; }
+    HWND GetOwner() const { return owner ? owner : GetParent(*this); }
+    virtual void OnUpdateCmdUI(CCmdTarget& target, bool disableWithoutHandler) = 0;
+
+protected:
+    using CWnd::CWnd;
+    const MessageMap& GetMessageMap() const override;
+
+private:
+    void OnIdleUpdateCmdUI(WPARAM disableWithoutHandler);
+
+    HWND owner = nullptr;
+};
+
+class CToolBar : public CControlBar {
+public:
+    CToolBar()
+        : CControlBar("ToolBar") {}
+    // A menu's items become the buttons: pictures in their order, texts for the tips. False: no such menu.
+    bool LoadToolBar(UINT menuId);
+
+    int GetButtonCount() const { return int(SendMessage(*this, TB_BUTTONCOUNT)); }
+    int CommandToIndex(UINT command) const { return int(SendMessage(*this, TB_COMMANDTOINDEX, command)); }
+    TBBUTTON GetButton(int index) const;
+    void InsertButton(int index, const TBBUTTON& button) {
+        SendMessage(*this, TB_INSERTBUTTON, WPARAM(index), LPARAM(&button));
+    }
+    void SetButtonInfo(int index, UINT command, BYTE style, int imageOrWidth); // width of a separator
+    void SetButtonState(int index, BYTE state);
+    RECT GetItemRect(int index) const; // empty for hidden ones
+    void SetImageLists(HIMAGELIST normal, HIMAGELIST disabled = nullptr);
+
+    void OnUpdateCmdUI(CCmdTarget& target, bool disableWithoutHandler) override;
+
+protected:
+    const MessageMap& GetMessageMap() const override;
+
+private:
+    Answer OnCommandOfButton(UINT id);
+    Answer OnNeedText(NMTTDISPINFO& notice);
+
+    std::vector<std::pair<UINT, std::string>> names;
+};
+
+class CReBarCtrl : public CWnd { // bands with one control each, which the user may arrange
+public:
+    CReBarCtrl()
+        : CWnd("ReBar") {}
+    int GetBandCount() const { return int(SendMessage(*this, RB_GETBANDCOUNT)); }
+    bool InsertBand(int index, const REBARBANDINFO& band) {
+        return SendMessage(*this, RB_INSERTBAND, WPARAM(intptr_t(index)), LPARAM(&band));
+    }
+    bool GetBandInfo(int index, REBARBANDINFO& band) const { // the mask tells what is wanted
+        return SendMessage(*this, RB_GETBANDINFO, WPARAM(index), LPARAM(&band));
+    }
+    bool SetBandInfo(int index, const REBARBANDINFO& band) {
+        return SendMessage(*this, RB_SETBANDINFO, WPARAM(index), LPARAM(&band));
+    }
+    int IDToIndex(UINT id) const { return int(SendMessage(*this, RB_IDTOINDEX, id)); }
+    bool MoveBand(int from, int to) { return SendMessage(*this, RB_MOVEBAND, WPARAM(intptr_t(from)), to); }
+    bool ShowBand(int index, bool on) { return SendMessage(*this, RB_SHOWBAND, WPARAM(index), on); }
+    RECT GetBandRect(int index) const {
+        RECT rect;
+        SendMessage(*this, RB_GETRECT, WPARAM(index), LPARAM(&rect));
+        return rect;
+    }
+    int GetBarHeight() const { return int(SendMessage(*this, RB_GETBARHEIGHT)); }
+};
+
+// The first pane takes the room that the others leave.
+class CStatusBar : public CControlBar {
+public:
+    struct Pane {
+        UINT id = 0; // update handlers may set the text and the state
+        int width = 0;
+        std::string text;
+        bool disabled = false;
+    };
+    CStatusBar()
+        : CControlBar("StatusBar") {}
+    void SetPanes(std::vector<Pane> newPanes);
+    const std::vector<Pane>& GetPanes() const { return panes; }
+    void SetPaneText(int index, std::string_view text);
+    void EnablePane(int index, bool on); // a disabled one shows no text
+    void SetPaneWidth(int index, int width);
+
+    void OnUpdateCmdUI(CCmdTarget& target, bool disableWithoutHandler) override;
+
+protected:
+    const MessageMap& GetMessageMap() const override;
+
+private:
+    void OnSize();
+    void showPane(size_t index);
+    void placePanes();
+
+    std::vector<Pane> panes;
+};
+
+#pragma GCC visibility pop
