@@ -22,6 +22,11 @@ public:
     virtual bool IsCreatingEditor() const = 0; // by the user's command for an empty editor
     virtual std::optional<std::string> TakeStartPath() = 0; // from the command line, for the first browser
 
+    // Add what is open, or saved, to the menu of the caption.
+    virtual void BuildBrowsersMenu(HMENU menu) = 0;
+    virtual void BuildEditorsMenu(HMENU menu) = 0;
+    virtual void BuildWorkspacesMenu(HMENU menu) = 0;
+
 protected:
     ~MainFrameServices() = default;
 };

@@ -1,0 +1,52 @@
+#include "photo_browser/base/file_associations.h"
+
+#include "KPX5Res_ids.h"
+#include "imaging/core/formats.h"
+#include "photo_browser/base/application.h"
+#include "photo_browser/base/message_boxes.h"
+#include "platform/base/places.h"
+#include "platform/base/settings_store.h"
+#include "platform/shell/associations.h"
+
+namespace {
+constexpr const char* programId = "KPX5";
+constexpr const char* openInRunning = "KPX50.Document\\shell\\open\\ddeexec";
+constexpr const char* openCommand = "[Open][\"%1\"]";
+
+ProgramEntry ownEntry() {
+    ProgramEntry entry{programId, GetAppText(KPX5Res_ids::ProgramName), programFolder() + "/KPX5", {}};
+    KblFormatRecord format;
+    for (int i = 0; KBLEnumerateImportFormats(i, &format); ++i)
+        entry.extensions.push_back(format.extension);
+    return entry;
+}
+} // namespace
+
+void EnsureFileRegistration(HWND owner) {
+    if (const ProgramEntry entry = ownEntry(); !isProgramRegistered(entry) && !registerProgram(entry))
+        AppMessageBoxId(owner, KPX5Res_ids::RegistrationFailed, MB_OK | MB_ICONERROR);
+}
+
+void ClearFileExtAssociation(std::string_view extension) { (void)setProgramForExtension(extension, ""); }
+bool SetFileExtApplication(std::string_view extension) { return bool(setProgramForExtension(extension, programId)); }
+
+void RemoveOwnFileExtAssociation(std::string_view extension) {
+    if (programForExtension(extension) == programId) ClearFileExtAssociation(extension);
+}
+
+bool IsFileExtOverridden(std::string_view extension) {
+    const std::string program = programForExtension(extension);
+    return !program.empty() && program != programId;
+}
+
+void SetDdeExecRegistration(bool on) {
+    SettingsStore& store = SettingsStore::shared();
+    if (on)
+        (void)store.setText(SettingsRoot::classes, openInRunning, "", openCommand);
+    else if (store.hasKey(SettingsRoot::classes, openInRunning))
+        (void)store.deleteTree(SettingsRoot::classes, openInRunning);
+}
+
+bool IsDdeExecRegistered() {
+    return SettingsStore::shared().text(SettingsRoot::classes, openInRunning, "") == openCommand;
+}

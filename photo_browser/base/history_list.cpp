@@ -1,0 +1,43 @@
+#include "photo_browser/base/history_list.h"
+
+#include "browser_core/folders.h"
+#include "platform/shell/file_types.h"
+
+void CHistoryList::Push(const ItemIdList& place) {
+    if (current && KpxFolderComparePIDL(&current->item.place, &place)) return;
+    TruncateForward();
+    SHFILEINFO info;
+    SHGetFileInfo(place, &info, SHGFI_DISPLAYNAME);
+    current = entries.append({place, info.szDisplayName});
+}
+
+void CHistoryList::Clear() {
+    entries.RemoveAll();
+    current = nullptr;
+}
+
+void CHistoryList::TruncateForward() {
+    while (current && entries.GetLast() != current)
+        entries.remove(entries.GetLast());
+}
+
+int CHistoryList::count(Direction direction) const {
+    int found = 0;
+    while (found < longestMenu && find(direction, found))
+        ++found;
+    return found;
+}
+
+CHistoryList::Node* CHistoryList::find(Direction direction, int n) const {
+    if (!current || n < 0) return nullptr;
+    Node* node = (this->*direction)(current);
+    while (node && n-- > 0)
+        node = (this->*direction)(node);
+    return node;
+}
+
+const ItemIdList* CHistoryList::go(Node* node) {
+    if (!node) return nullptr;
+    current = node;
+    return &node->item.place;
+}

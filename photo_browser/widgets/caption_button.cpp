@@ -1,0 +1,249 @@
+#include "photo_browser/widgets/caption_button.h"
+
+#include <algorithm>
+
+#include "KPX5Res_ids.h"
+#include "photo_browser/base/app_context.h"
+#include "photo_browser/base/application.h"
+#include "photo_browser/base/main_frame_services.h"
+#include "photo_browser/base/menu_updates.h"
+#include "photo_browser/base/own_messages.h"
+#include "platform/classes/device_contexts.h"
+#include "platform/classes/win_app.h"
+#include "platform/windows/resources.h"
+
+namespace {
+constexpr UINT browserMenu = 1761, editorMenu = 1763, treeModes = 1781, viewerModes = 1776;
+
+constexpr UINT dockCommand = 20182, minimizeCommand = 20270, maximizeCommand = 20272;
+
+struct ButtonKind {
+    UINT title = 0;   // a text
+    UINT command = 0; // sent to the owner
+};
+constexpr ButtonKind kinds[] = {
+    {KPX5Res_ids::MenuCaption, 0},
+    {KPX5Res_ids::FoldersCaption, KPX5Res_ids::ToggleTree},
+    {KPX5Res_ids::ViewerCaption, KPX5Res_ids::ToggleViewer},
+    {KPX5Res_ids::BrowserCaption, KPX5Res_ids::NewBrowser},
+    {KPX5Res_ids::EditorCaption, KPX5Res_ids::NewEditor},
+    {KPX5Res_ids::WorkspacesCaption, 0},
+    {KPX5Res_ids::PreferencesCaption, KPX5Res_ids::ShowPreferences},
+    {KPX5Res_ids::HelpCaption, 0},
+    {KPX5Res_ids::MinimiseTip, minimizeCommand},
+    {KPX5Res_ids::MaximiseTip, maximizeCommand},
+    {KPX5Res_ids::RestoreTip, maximizeCommand},
+    {KPX5Res_ids::CloseTip, WM_CLOSE},
+    {KPX5Res_ids::DockTip, dockCommand},
+    {KPX5Res_ids::FloatTip, dockCommand},
+    {KPX5Res_ids::MinimiseTip, minimizeCommand},
+    {KPX5Res_ids::MaximiseTip, maximizeCommand},
+    {KPX5Res_ids::RestoreTip, maximizeCommand},
+    {KPX5Res_ids::CloseTip, WM_CLOSE},
+};
+
+// "&File\tAlt" becomes "File".
+std::string plainLabel(std::string text) {
+    text.resize(std::min(text.size(), text.find('\t')));
+    for (size_t at = 0; (at = text.find('&', at)) != std::string::npos; ++at)
+        text.erase(at, 1);
+    return text;
+}
+
+std::string labelInMenu(UINT menu, int position) {
+    const CMenu all = LoadMenu(GetResourceModule(), menu);
+    return plainLabel(GetMenuString(GetSubMenu(all, 0), UINT(position), MF_BYPOSITION));
+}
+
+CSkin& skin() {
+    static CSkin none;
+    return GetAppSkin() ? *GetAppSkin() : none;
+}
+} // namespace
+
+void CCaptionButton::Create(HWND window, int newType, bool isVisible) {
+    owner = window;
+    visible = isVisible;
+    SetType(newType);
+}
+
+void CCaptionButton::SetType(int newType) {
+    if (newType != type) items.clear();
+    type = newType;
+    buildCaption();
+}
+
+void CCaptionButton::buildCaption() {
+    if (type >= 0 && type < int(std::size(kinds))) {
+        title = GetAppText(kinds[type].title);
+    } else if (type == BrowserMenuButton || type == EditorMenuButton) {
+        caption = GetAppText(kinds[MainMenuButton].title);
+        submenu = -1;
+    } else if (type >= BrowserMenu0 && type <= BrowserMenu3) {
+        caption = labelInMenu(browserMenu, type - BrowserMenu0);
+        if (type == BrowserMenu0) submenu = 0;
+    } else if (type >= EditorMenu0 && type <= EditorMenu2) {
+        caption = labelInMenu(editorMenu, type - EditorMenu0);
+        if (type == EditorMenu0) submenu = 0;
+    } else if (type == TreeModeButton || type == ViewerModeButton) {
+        loadItems(type == TreeModeButton ? treeModes : viewerModes);
+    }
+}
+
+void CCaptionButton::loadItems(UINT menu) {
+    const CMenu all = LoadMenu(GetResourceModule(), menu);
+    const HMENU popup = GetSubMenu(all, 0);
+    items.clear();
+    for (int i = 0; i < GetMenuItemCount(popup); ++i)
+        items.push_back({plainLabel(GetMenuString(popup, UINT(i), MF_BYPOSITION)), UINT(GetMenuItemID(popup, i))});
+    caption = selected < items.size() ? items[selected].label : std::string();
+}
+
+void CCaptionButton::SetMenu(int menu, int position, HWND window) {
+    menuId = menu;
+    submenu = position;
+    commandWindow = window;
+}
+
+void CCaptionButton::SetMenu(int menu, int position) { SetMenu(menu, menu == -1 ? -1 : position, commandWindow); }
+
+SIZE CCaptionButton::GetImageSize() const {
+    return caption.empty() ? skin().GetPartSize(type) : skin().GetTextSize(caption);
+}
+
+// ---- drawing --------------------------------------------------------------------------------------------------------
+
+void CCaptionButton::drawPart(HDC dc, SkinState state) const {
+    if (caption.empty())
+        skin().DrawButton(dc, {rect.left, rect.top}, type, state);
+    else
+        skin().DrawTextButton(dc, rect, caption, state);
+}
+
+void CCaptionButton::DrawImage(HDC dc) const {
+    if (visible) drawPart(dc, SkinNormal);
+}
+
+void CCaptionButton::Draw(HDC dc, SkinState state) const {
+    const CMemoryDC picture(dc, {rect.right + 1, rect.bottom + 1});
+    SendMessage(owner, MSG_PAINT_CAPTION_BACK, WPARAM(&rect), LPARAM(HDC(picture)));
+    drawPart(picture, state);
+
+    RECT window, client;
+    GetWindowRect(owner, &window);
+    GetClientRect(owner, &client);
+    POINT corner;
+    ClientToScreen(owner, &corner);
+    const SavedState saved(dc);
+    ExcludeClipRect(dc, corner.x - window.left, corner.y - window.top, corner.x - window.left + client.right,
+                    corner.y - window.top + client.bottom);
+    BitBlt(dc, rect.left, rect.top, rect.width(), rect.height(), picture, rect.left, rect.top, SRCCOPY);
+}
+
+bool CCaptionButton::HotTrack(HDC dc, POINT point) const {
+    if (!HitTest(point)) return false;
+    Draw(dc, SkinHot);
+    return true;
+}
+
+// ---- clicks ---------------------------------------------------------------------------------------------------------
+
+bool CCaptionButton::opensNewPane() const {
+    if (!GetMainFrame()) return false;
+    CAppContext& context = GetMainFrame()->GetContext();
+    return (type == BrowsersButton && context.GetBrowserList().empty()) ||
+           (type == EditorsButton && context.GetEditorList().empty());
+}
+
+bool CCaptionButton::OnClick(HDC dc, POINT point) {
+    if (!HitTest(point)) return false;
+    Draw(dc, SkinPressed);
+    if (!HasMenu() || opensNewPane()) return true;
+
+    const UINT command = trackMenu();
+    SendMessage(owner, MSG_CAPTION_MENU_DONE);
+    Draw(dc, SkinNormal);
+    if (!command) return true;
+    const auto chosen = std::ranges::find(items, command, &Item::command);
+    if (chosen != items.end()) {
+        showItem(size_t(chosen - items.begin()));
+        SendMessage(owner, WM_NCPAINT);
+    }
+    SendMessage(commandWindow, WM_COMMAND, command);
+    return true;
+}
+
+UINT CCaptionButton::trackMenu() {
+    const CMenu all = LoadMenu(GetResourceModule(), UINT(menuId));
+    HMENU popup = GetSubMenu(all, 0);
+    MainFrameServices* frame = GetMainFrame();
+    if (frame) {
+        if (type == WorkspacesButton || type == MainMenuButton) frame->BuildWorkspacesMenu(popup);
+        if (type == BrowsersButton || type == MainMenuButton) frame->BuildBrowsersMenu(popup);
+        if (type == EditorsButton || type == MainMenuButton) frame->BuildEditorsMenu(popup);
+    }
+    if (submenu != -1) popup = GetSubMenu(popup, submenu);
+    if (!popup) return 0;
+    if (type == BrowserMenu3) PruneTransferMenuItems(popup);
+    if (type == BrowserMenuButton) PruneTransferMenuItems(GetSubMenu(popup, 3));
+
+    RECT window;
+    GetWindowRect(owner, &window);
+    const RECT place{window.left + rect.left, window.top + rect.top, window.left + rect.right,
+                     window.top + rect.bottom};
+    UpdateMenuCmdUI(popup, commandWindow);
+    if (frame) frame->GetContext().menuOpen = true;
+    const UINT flags = TPM_RETURNCMD | TPM_NONOTIFY | TPM_RIGHTBUTTON | (rightAligned ? TPM_RIGHTALIGN : TPM_LEFTALIGN);
+    const intptr_t command =
+        TrackPopupMenu(popup, flags, rightAligned ? place.right : place.left, place.bottom, owner, &place);
+    if (frame) frame->GetContext().menuOpen = false;
+    return UINT(command);
+}
+
+void CCaptionButton::PostCommand() const {
+    if (type < 0 || type >= int(std::size(kinds)) || !kinds[type].command) return;
+    if ((type == BrowsersButton || type == EditorsButton) && !opensNewPane()) return;
+    if (kinds[type].command == WM_CLOSE)
+        PostMessage(owner, WM_CLOSE);
+    else
+        PostMessage(owner, WM_COMMAND, kinds[type].command);
+}
+
+// ---- the item that is checked ---------------------------------------------------------------------------------------
+
+void CCaptionButton::showItem(size_t index) {
+    caption = items[index].label;
+    rect.left = rect.right - GetImageSize().cx;
+}
+
+bool CCaptionButton::SelectCheckedItem() {
+    if (!HasMenu()) return false;
+    const CMenu all = LoadMenu(GetResourceModule(), UINT(menuId));
+    const HMENU popup = GetSubMenu(all, 0);
+    UpdateMenuCmdUI(popup, commandWindow);
+    for (size_t i = 0; i < items.size(); ++i) {
+        if (!(GetMenuState(popup, UINT(i), MF_BYPOSITION) & MF_CHECKED)) continue;
+        selected = i;
+        showItem(i);
+        return true;
+    }
+    return false;
+}
+
+void PruneTransferMenuItems(HMENU menu) {
+    constexpr int transferPosition = 5;
+    constexpr UINT upload = 30013, download = 30014, send = 30015, receive = 30016;
+    const HMENU transfers = GetSubMenu(menu, transferPosition);
+    if (!transfers || !GetMainFrame()) return;
+    const CAppContext& context = GetMainFrame()->GetContext();
+    const auto drop = [&](UINT command) { DeleteMenu(transfers, command, MF_BYCOMMAND); };
+    if (!context.hasTransferClientFL) drop(upload), drop(download);
+    if (!context.hasTransferClientFS) drop(receive), drop(send);
+    if (context.hasTransferClientFL && context.hasTransferClientFS) {
+        for (int i = 0; i < GetMenuItemCount(transfers); ++i)
+            if (GetMenuItemID(transfers, i) == receive) {
+                InsertMenu(transfers, UINT(i), MF_SEPARATOR | MF_BYPOSITION, 0);
+                break;
+            }
+    }
+}
