@@ -3,6 +3,7 @@
 #include "browser_core/folders/menu_ids.h"
 #include "browser_core/folders/test_host.h"
 #include "platform/base/memory_block.h"
+#include "platform/windows/test_window.h"
 
 namespace {
 using testing::ElementsAre;
@@ -36,6 +37,34 @@ TEST_F(FolderHost, FilesGoOutAsDrops) {
     GlobalFree(block);
     EXPECT_EQ(KpxFolderGenerateDROPFILES(folder, nullptr, 0, &effects, 0), nullptr);
     EXPECT_EQ(effects, 0u);
+}
+
+TEST_F(FolderHost, TheDesktopsCommandsStandInTheHostsMenu) {
+    MemoryHost& desktop = memoryHost();
+    const TestWindow frame("frame", {100, 100, 700, 600});
+    KpxContextSetParentWindow(context, frame);
+    write("a.txt");
+    open();
+    const KpxItem item = find("a.txt");
+    const POINT place{200, 200};
+    const auto choose = [&](std::initializer_list<int> keys, int* command) {
+        const HMENU menu = CreatePopupMenu();
+        AppendMenu(menu, MF_STRING, 20'000, "&Rename");
+        AppendMenu(menu, MF_STRING, 20'001, "&Mark");
+        for (const int key : keys)
+            desktop.later([&desktop, key] { desktop.press(key); });
+        const HRESULT result = KpxFolderDoContextMenu(folder, &item, 1, menu, &place, 2, command);
+        EXPECT_GT(GetMenuItemCount(menu), 2);
+        EXPECT_EQ(GetMenuItemID(menu, 1), 20'001u);
+        DestroyMenu(menu);
+        return result;
+    };
+    int command = 0;
+    EXPECT_EQ(choose({'M'}, &command), S_OK);
+    EXPECT_EQ(command, 20'001);
+    EXPECT_EQ(choose({VK_ESCAPE}, &command), S_FALSE);
+    EXPECT_EQ(command, -1);
+    EXPECT_EQ(choose({'M'}, nullptr), E_FAIL);
 }
 
 TEST(MenuIds, TheHostsNumbersComeBack) {

@@ -38,7 +38,7 @@ public:
         lastId = last;
         position = std::min(position, UINT(std::max(0, GetMenuItemCount(menu))));
         const bool isFirst = position == 0;
-        if (!isFirst) InsertMenu(menu, position++, MF_SEPARATOR, 0);
+        if (!isFirst) InsertMenu(menu, position++, MF_BYPOSITION | MF_SEPARATOR, 0);
         const bool isThrownAway = std::ranges::all_of(items, [](const ShellItem& item) {
             return item.path.find("/files/") != item.path.npos && findInTrash(item.path);
         });
@@ -51,7 +51,7 @@ public:
 
         if (HMENU applications = isThrownAway ? nullptr : applicationMenu())
             InsertMenuItem(menu, position++, {0, MF_POPUP, text(Platform_ids::OpenWithText), applications});
-        InsertMenu(menu, position++, MF_SEPARATOR, 0);
+        InsertMenu(menu, position++, MF_BYPOSITION | MF_SEPARATOR, 0);
         add(menu, position++, Platform_ids::PropertiesText, propertiesSign, [this](HWND owner) {
             showProperties(owner, items);
             return S_OK;
