@@ -1,6 +1,10 @@
 #include "imaging/codecs/exif_thumbnail.h"
 
+#include <algorithm>
+
 #include "imaging/core/codec.h"
+#include "imaging/core/images.h"
+#include "imaging/core/picture_tools.h"
 #include "imaging/core/previews.h"
 #include "platform/base/reader.h"
 
@@ -28,7 +32,12 @@ std::span<const uint8_t> exifThumbnail(std::span<const uint8_t> block) {
 
 // A picture of its own, so that the writer sees no Exif data and asks for no thumbnail again.
 std::vector<uint8_t> makeExifThumbnail(HIMAGE image) {
-    OwnedImage small(KxlNormalizePreviewSize(image, 160, 120, 0));
+    constexpr int boxWidth = 160, boxHeight = 120, enough = 4;
+    const int width = KBLWidth(image), height = KBLHeight(image);
+    // Of a large photograph some pixels say as much as all, and saving doesn't wait for the others.
+    const int step = std::max(width / boxWidth, height / boxHeight) / enough;
+    const OwnedImage some(step > 1 ? KBLNewSizeImage(image, width / step, height / step, nullptr) : HIMAGE(0));
+    OwnedImage small(KxlNormalizePreviewSize(some ? some.get() : image, boxWidth, boxHeight, 0));
     if (!small) {
         const ReadLock reading(image);
         if (!reading) return {};
