@@ -68,7 +68,7 @@ void writeNote(ByteStream& wave, ByteStream& to) {
 }
 
 // Cameras write either; going through the whole folder for each of its pictures would take too long.
-std::string fileBeside(const std::string& picture) {
+std::string besideWaveName(const std::string& picture) {
     for (const char* extension : {".wav", ".WAV"})
         if (std::string file = path::withExtension(picture, extension); fileExists(file)) return file;
     return {};
@@ -92,7 +92,7 @@ std::string soundFileOf(const std::string& picture, const CImageExifData* exif) 
     name.erase(0, name.find_last_of("/\\") + 1); // the folder was the camera's
     name = trimText(name);
     const std::string named = name.empty() ? name : path::findInFolder(path::parent(picture), name);
-    return !named.empty() && fileExists(named) ? named : fileBeside(picture);
+    return !named.empty() && fileExists(named) ? named : besideWaveName(picture);
 }
 
 int KxlJpegHasAudio(const char* path) {
@@ -137,7 +137,7 @@ int KxlJpegRemoveAudio(const char* jpegPath) {
 int KxlAudioPresent(const char* path) {
     return exported([&] {
         if (!path) return 0;
-        return (isJpegName(path) && KxlJpegHasAudio(path)) || !fileBeside(path).empty() ? 1 : 0;
+        return (isJpegName(path) && KxlJpegHasAudio(path)) || !besideWaveName(path).empty() ? 1 : 0;
     });
 }
 
@@ -145,7 +145,7 @@ int KxlAudioDelete(const char* path) {
     return exported([&] {
         if (!path) return 0;
         if (isJpegName(path)) return KxlJpegRemoveAudio(path);
-        const std::string beside = fileBeside(path);
+        const std::string beside = besideWaveName(path);
         return !beside.empty() && deleteFile(beside) ? 1 : 0;
     });
 }
@@ -157,7 +157,7 @@ int KblGetAssociatedAudioName(const char* path, std::string& name) {
         std::shared_ptr<CImageExifData> exif;
         {
             FileStream file(path);
-            const int format = photoFormat(file);
+            const int format = detectExifContainer(file);
             const JpegSegments segments = format == 90 ? readSegments(file) : JpegSegments();
             if (hasNote(segments)) return 1;
             exif = format == 30 ? readTiffExif(file) : parseExifBlock(exifBlock(file, segments));

@@ -20,7 +20,7 @@ CImageExifData* handOut(const std::shared_ptr<CImageExifData>& exif) {
 }
 
 std::shared_ptr<CImageExifData> exifOfStream(ByteStream& stream, const char* path) {
-    const int format = photoFormat(stream);
+    const int format = detectExifContainer(stream);
     if (format == 90) return parseExifBlock(exifBlock(stream));
     if (format == 30) return readTiffExif(stream);
     return path ? loadSideExif(path) : nullptr;
@@ -106,7 +106,7 @@ int KxlExifPresent(const char* path) {
         if (!path) return 0;
         if (const int named = formatOfExtension(path); named != 90 && named != 30) return 0;
         FileStream file(path);
-        const int format = photoFormat(file);
+        const int format = detectExifContainer(file);
         return (format == 90 && readSegments(file).exif()) || (format == 30 && tiffHasExif(file)) ? 1 : 0;
     });
 }
@@ -127,7 +127,7 @@ int KxlExifJPGUpdateData(const char* path, const CImageExifData* exif, HIMAGE th
         if (!path || (!anyExtension && !isJpegName(path))) throw KxlError::wrongFormat;
         std::vector<uint8_t> block;
         if (exif && (block = buildExifBlock(*exif, 0, 0, thumbnail)).empty()) throw KxlError::failed;
-        replaceJpegExif(path, block, ExifPlace::behindHeader);
+        updateJpegExif(path, block, ExifPlace::behindHeader);
         return 1;
     });
 }
@@ -147,7 +147,7 @@ int KblSupportsExifPreview(const char* path) {
     return exported([&] {
         if (!path) return 0;
         FileStream file(path);
-        return photoFormat(file) == 90 ? 1 : 0;
+        return detectExifContainer(file) == 90 ? 1 : 0;
     });
 }
 

@@ -84,8 +84,8 @@ TEST(Exif, SumsUpThePhotograph) {
     std::string all;
     for (const ImageInfoField& field : exif.GetShortInfoTags())
         all += field.label + "=" + field.value + ";";
-    EXPECT_EQ(all, "Aperture=2.80;Shutter speed=1/125;Focal length=-;ISO speed=-;Exposure bias=-;Exposure program=-;"
-                   "Camera maker=Maker;Camera model=-;");
+    EXPECT_EQ(all, "Aperture value=2.80;Shutter speed value=1/125;Focal length=-;ISO speed ratings=-;Exposure bias "
+                   "value=-;Exposure program=-;Make=Maker;Model=-;");
     EXPECT_EQ(exif.GetExifList().size(), 4u) << "with both versions";
     EXPECT_EQ(exif.GetTagTextList().size(), 2u);
     EXPECT_TRUE(exif.RemoveExifTag(33437));

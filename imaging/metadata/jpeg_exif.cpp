@@ -23,7 +23,7 @@ KblLoadRequest readForThumbnail(const std::string& path) {
 }
 } // namespace
 
-void replaceJpegExif(const std::string& path, std::span<const uint8_t> block, ExifPlace place) {
+void updateJpegExif(const std::string& path, std::span<const uint8_t> block, ExifPlace place) {
     const JpegSegments segments = segmentsOf(path);
     const JpegSegment* old = segments.exif();
     if (!old && block.empty()) return;
@@ -40,7 +40,7 @@ void replaceJpegExif(const std::string& path, std::span<const uint8_t> block, Ex
 }
 
 void removeJpegExif(const std::string& path) {
-    rewriteFile(path, path, [](ByteStream& from, ByteStream& to) { copyJpegPicture(from, to); });
+    rewriteFile(path, path, [](ByteStream& from, ByteStream& to) { jpegLosslessCopyStream(from, to); });
 }
 
 std::vector<uint8_t> exifWithThumbnailOf(const std::string& path, const CImageExifData* exif) {
@@ -53,7 +53,7 @@ std::vector<uint8_t> exifWithThumbnailOf(const std::string& path, const CImageEx
 }
 
 void renewJpegThumbnail(const std::string& path) {
-    replaceJpegExif(path, exifWithThumbnailOf(path, nullptr), ExifPlace::first);
+    updateJpegExif(path, exifWithThumbnailOf(path, nullptr), ExifPlace::first);
 }
 
 void putExifFirst(const std::string& path) {

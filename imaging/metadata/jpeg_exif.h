@@ -6,7 +6,7 @@
 class CImageExifData;
 
 enum class ExifPlace { behindHeader, first }; // where a file without Exif data gets them
-void replaceJpegExif(const std::string& path, std::span<const uint8_t> block, ExifPlace place); // an empty block: none
+void updateJpegExif(const std::string& path, std::span<const uint8_t> block, ExifPlace place); // an empty block: none
 void removeJpegExif(const std::string& path); // with all else that isn't the picture
 // For the picture in the file, with its size and a new thumbnail; null: from the file's own data.
 std::vector<uint8_t> exifWithThumbnailOf(const std::string& path, const CImageExifData* exif);

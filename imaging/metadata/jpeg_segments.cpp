@@ -12,7 +12,7 @@ const JpegSegment* JpegSegments::exif() const {
     return found == all.end() ? nullptr : &*found;
 }
 
-int photoFormat(ByteStream& stream) {
+int detectExifContainer(ByteStream& stream) {
     stream.seek(0);
     const std::vector<uint8_t> head = stream.readBlock(4);
     stream.seek(0);

@@ -23,7 +23,7 @@ struct JpegSegments {
 };
 
 // 90 JPEG or 30 TIFF by the first bytes, else 0. The stream goes back to its beginning.
-int photoFormat(ByteStream& stream);
+int detectExifContainer(ByteStream& stream);
 
 // Throws KxlError::wrongFormat when the stream, read from its beginning, is no JPEG file.
 JpegSegments readSegments(ByteStream& jpeg);

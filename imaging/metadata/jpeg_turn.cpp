@@ -205,5 +205,7 @@ TurnLoss turnLoss(ByteStream& jpeg, Turn turn) {
     return loss;
 }
 
-void turnJpeg(ByteStream& from, ByteStream& to, Turn turn, TurnedExif exif) { JpegTurning(from, to, turn).run(exif); }
-void copyJpegPicture(ByteStream& from, ByteStream& to) { JpegTurning(from, to, Turn::none).copyPicture(); }
+void jpegLosslessTransformStream(ByteStream& from, ByteStream& to, Turn turn, TurnedExif exif) {
+    JpegTurning(from, to, turn).run(exif);
+}
+void jpegLosslessCopyStream(ByteStream& from, ByteStream& to) { JpegTurning(from, to, Turn::none).copyPicture(); }

@@ -13,6 +13,6 @@ enum class TurnLoss { nothing, edges, all }; // all: the picture is smaller than
 TurnLoss turnLoss(ByteStream& jpeg, Turn turn);
 
 // Edges that can't move are cut off. All that came in front of the picture is kept.
-void turnJpeg(ByteStream& from, ByteStream& to, Turn turn, TurnedExif exif);
+void jpegLosslessTransformStream(ByteStream& from, ByteStream& to, Turn turn, TurnedExif exif);
 // The same coefficients with nothing else that came in the file.
-void copyJpegPicture(ByteStream& from, ByteStream& to);
+void jpegLosslessCopyStream(ByteStream& from, ByteStream& to);

@@ -14,7 +14,7 @@ constexpr uint8_t exifCode = 0xE1;
 constexpr uint8_t endMark[] = {0xFF, 0xFF, 0xFF, 0xFF};
 
 void writeBackup(ByteStream& from, ByteStream& to) {
-    const int format = photoFormat(from);
+    const int format = detectExifContainer(from);
     if (format == 90) {
         for (const JpegSegment& segment : readSegments(from).all)
             if (segment.isApplication()) copyBytes(from, to, segment.position, segment.position + segment.size);
@@ -171,7 +171,7 @@ int KxlJPGMarkerBackup(const char* path, const char* backupPath) {
 int KxlJPGMarkerRestore(const char* path, const char* backupPath, int silent) {
     return exported([&] {
         if (!path || !backupPath) throw KxlError::badArgument;
-        const int format = photoFormat(*std::make_unique<FileStream>(path));
+        const int format = detectExifContainer(*std::make_unique<FileStream>(path));
         if (format == 30) restoreTiff(path, backupPath);
         if (format == 30) return 1;
         if (format != 90) throw KxlError::wrongFormat;

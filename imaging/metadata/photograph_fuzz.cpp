@@ -11,8 +11,10 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     if (size == 0) return 0;
     work([](ByteStream& from, ByteStream&) { segmentsFrom(from, 0); });
     work(extractNote);
-    work(copyJpegPicture);
+    work(jpegLosslessCopyStream);
     for (Turn turn : {Turn::none, Turn::flipHorizontally, Turn::right, Turn::transverse})
-        work([&](ByteStream& from, ByteStream& to) { turnJpeg(from, to, turn, TurnedExif::upright); });
+        work([&](ByteStream& from, ByteStream& to) {
+            jpegLosslessTransformStream(from, to, turn, TurnedExif::upright);
+        });
     return 0;
 }

@@ -19,7 +19,7 @@ struct Findings {
 Findings findingsOf(const std::string& path) {
     FileStream file(path);
     Findings found;
-    const int format = photoFormat(file);
+    const int format = detectExifContainer(file);
     if (format == 90) {
         const JpegSegments segments = readSegments(file);
         found.noteInside = hasNote(segments);

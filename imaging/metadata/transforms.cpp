@@ -70,8 +70,9 @@ void turnFile(const char* source, const char* target, int format, Turn turn, boo
     }
     if (loss == TurnLoss::all || (exact && loss != TurnLoss::nothing))
         return turnByDecoding(source, target, format, turn);
-    rewriteFile(source, target,
-                [&](ByteStream& from, ByteStream& to) { turnJpeg(from, to, turn, TurnedExif::upright); });
+    rewriteFile(source, target, [&](ByteStream& from, ByteStream& to) {
+        jpegLosslessTransformStream(from, to, turn, TurnedExif::upright);
+    });
 }
 } // namespace
 
@@ -79,8 +80,9 @@ int KxlJpegLossless(const char* source, const char* target, int code) {
     return exported([&] {
         if (!source || !target) throw KxlError::badArgument;
         const Turn turn = turnOf(code);
-        rewriteFile(source, target,
-                    [&](ByteStream& from, ByteStream& to) { turnJpeg(from, to, turn, TurnedExif::sizeOnly); });
+        rewriteFile(source, target, [&](ByteStream& from, ByteStream& to) {
+            jpegLosslessTransformStream(from, to, turn, TurnedExif::sizeOnly);
+        });
         return 1;
     });
 }
