@@ -27,11 +27,24 @@ void writeBackup(ByteStream& from, ByteStream& to) {
     to.write(endMark, sizeof endMark);
 }
 
-// Tells what the picture's own bytes mean. Two of a kind would contradict each other.
-std::string_view codingKind(const JpegSegmentDescriptor& segment) {
-    for (const std::string_view kind : {"JFIF", "Adobe", "ICC_PROFILE"})
-        if (segment.identifier.starts_with(kind)) return kind;
-    return {};
+// Of these a file has one. The saved texts and shooting data are what the user wants back; how the bytes of the picture
+// are meant only the program knows that wrote them.
+struct Kind {
+    std::string_view start;
+    JpegSegmentDescriptor::Source winner;
+};
+constexpr Kind kinds[] = {
+    {std::string_view("Exif\0", 5), JpegSegmentDescriptor::backup},
+    {"http://ns.adobe.com/xap/1.0/", JpegSegmentDescriptor::backup},
+    {"JFIF", JpegSegmentDescriptor::edited},
+    {"Adobe", JpegSegmentDescriptor::edited},
+    {"ICC_PROFILE", JpegSegmentDescriptor::edited},
+};
+
+const Kind* kindOf(const JpegSegmentDescriptor& segment) {
+    const auto kind =
+        std::ranges::find_if(kinds, [&](const Kind& one) { return segment.identifier.starts_with(one.start); });
+    return kind == std::end(kinds) ? nullptr : kind;
 }
 
 class Merge {
@@ -99,22 +112,14 @@ private:
             }
     }
 
-    static bool isExif(const JpegSegmentDescriptor& segment) {
-        return segment.marker == (0xFF00 | exifCode) && segment.identifier.starts_with(std::string_view("Exif\0", 5));
-    }
+    static bool isExif(const JpegSegmentDescriptor& segment) { return kindOf(segment) == kinds; }
 
-    // The saved shooting data win over those that the other program wrote; its picture needs its own profile.
     void chooseBetween() {
-        const auto has = [&](auto source, auto test) {
-            return std::ranges::any_of(segments, [&](const auto& one) { return one.source == source && test(one); });
-        };
-        const bool savedExif = has(JpegSegmentDescriptor::backup, isExif);
         for (JpegSegmentDescriptor& segment : segments) {
-            if (segment.source == JpegSegmentDescriptor::edited && isExif(segment)) segment.keep = !savedExif;
-            const std::string_view kind = codingKind(segment);
-            if (segment.source != JpegSegmentDescriptor::backup || kind.empty()) continue;
-            const auto same = [&](const auto& one) { return codingKind(one) == kind; };
-            segment.keep = !has(JpegSegmentDescriptor::edited, same) && !has(JpegSegmentDescriptor::both, same);
+            const Kind* kind = kindOf(segment);
+            if (!kind || segment.source == JpegSegmentDescriptor::both || segment.source == kind->winner) continue;
+            segment.keep = std::ranges::none_of(
+                segments, [&](const auto& other) { return kindOf(other) == kind && other.source != segment.source; });
         }
     }
 
@@ -150,12 +155,25 @@ private:
     int newThumbnail = 0;
 };
 
-void restoreTiff(const std::string& path, const std::string& backupPath) {
+int containerOf(const std::string& path) {
+    FileStream file(path);
+    return detectExifContainer(file);
+}
+
+std::shared_ptr<CImageExifData> savedExif(const std::string& backupPath) {
     FileStream backup(backupPath);
-    const JpegSegments saved = segmentsFrom(backup, 0);
-    const auto exif = saved.exif() ? parseExifBlock(exifBlock(backup, saved)) : nullptr;
+    const auto exif = parseExifBlock(exifBlock(backup, segmentsFrom(backup, 0)));
     if (!exif) throw KxlError::failed;
-    replaceTiffExif(path, *exif);
+    return exif;
+}
+
+void restoreJpeg(const std::string& path, const std::string& backupPath, bool silent) {
+    auto merge = std::make_unique<Merge>(path, backupPath);
+    if (!(silent ? merge->hasNews() : merge->ask())) return;
+    rewriteFile(path, path, [&](ByteStream&, ByteStream& to) {
+        merge->write(to);
+        merge.reset(); // closes the file before it is replaced
+    });
 }
 } // namespace
 
@@ -171,16 +189,12 @@ int KxlJPGMarkerBackup(const char* path, const char* backupPath) {
 int KxlJPGMarkerRestore(const char* path, const char* backupPath, int silent) {
     return exported([&] {
         if (!path || !backupPath) throw KxlError::badArgument;
-        const int format = detectExifContainer(*std::make_unique<FileStream>(path));
-        if (format == 30) restoreTiff(path, backupPath);
-        if (format == 30) return 1;
-        if (format != 90) throw KxlError::wrongFormat;
-        auto merge = std::make_unique<Merge>(path, backupPath);
-        if (silent ? merge->hasNews() : merge->ask())
-            rewriteFile(path, path, [&](ByteStream&, ByteStream& to) {
-                merge->write(to);
-                merge.reset(); // closes the file before it is replaced
-            });
+        const int format = containerOf(path);
+        if (format == 0) throw KxlError::wrongFormat;
+        if (format == 90)
+            restoreJpeg(path, backupPath, silent != 0);
+        else
+            replaceTiffExif(path, *savedExif(backupPath));
         return 1;
     });
 }
