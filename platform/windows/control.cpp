@@ -128,6 +128,12 @@ HFONT Control::font() const {
     return own ? own : GetInterfaceFont();
 }
 
+bool Control::isFromChild(UINT message) {
+    return message == WM_COMMAND || message == WM_NOTIFY || message == WM_DRAWITEM || message == WM_MEASUREITEM ||
+           message == WM_DELETEITEM || message == WM_COMPAREITEM ||
+           (message >= WM_CTLCOLOREDIT && message <= WM_CTLCOLORSTATIC);
+}
+
 LRESULT Control::notify(int code) const {
     return SendMessage(parent(), WM_COMMAND, MAKEWPARAM(id(), code), LPARAM(window));
 }

@@ -55,6 +55,8 @@ protected:
     HFONT font() const;
     std::string text() const { return GetWindowText(window); }
     void repaint(const RECT* rect = nullptr) const { InvalidateRect(window, rect); }
+    // What controls that stand in this one tell or ask their parent.
+    static bool isFromChild(UINT message);
     LRESULT notify(int code) const;                // WM_COMMAND with the id and the code
     LRESULT notify(int code, NMHDR& header) const; // WM_NOTIFY with a record
     // Asks the parent for the ground and text colours (WM_CTLCOLOR...), fills the area, and gives the text colour.

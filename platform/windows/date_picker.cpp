@@ -168,6 +168,7 @@ class DatePicker : public Control {
     void paint(HDC dc, const RECT& area) override {
         LookState state = look();
         state.focused |= open;
+        FillSolidRect(dc, area, themeColor(Color::Face)); // around the corners
         Style::field(dc, area, state);
         std::string shown = dateText(time);
         COLORREF color = Style::fieldText(state);

@@ -9,7 +9,7 @@
 #include "platform/windows/list_view_control.h"
 
 namespace {
-constexpr int margin = 4, besideText = 6, betweenIcons = 24, aroundIcon = 4, usualListWidth = 200;
+constexpr int margin = 4, besideText = 6, betweenIcons = 24, aroundIcon = 4, leastIconCell = 96, usualListWidth = 200;
 }
 
 void ListView::created(const CREATESTRUCT& create) {
@@ -125,7 +125,7 @@ SIZE ListView::spacing(bool small) const {
     if (small) return {listWidth ? listWidth : px(usualListWidth), px(look::listRow)};
     int width = px(32), height = px(32);
     ImageList_GetIconSize(images[LVSIL_NORMAL], &width, &height);
-    SIZE size{width + px(betweenIcons), height + px(look::listRow + 2 * aroundIcon)};
+    SIZE size{std::max(width + px(betweenIcons), px(leastIconCell)), height + px(look::listRow + 2 * aroundIcon)};
     if (ownSpacing.cx > 0) size.cx = ownSpacing.cx;
     if (ownSpacing.cy > 0) size.cy = ownSpacing.cy;
     return size;

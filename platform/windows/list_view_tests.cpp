@@ -62,7 +62,8 @@ struct ListLog : NoticeLog {
 private:
     void hear(NMHDR& notice) {
         const auto& change = reinterpret_cast<const NMLISTVIEW&>(notice);
-        std::string item = std::to_string(change.iItem);
+        bool isChange = notice.code <= LVN_ITEMCHANGED && notice.code >= LVN_BEGINRDRAG; // others have other records
+        std::string item = isChange ? std::to_string(change.iItem) : std::string();
         if (notice.code == LVN_ITEMCHANGED) {
             UINT differ = change.uNewState ^ change.uOldState;
             line += item;

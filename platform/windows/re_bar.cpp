@@ -22,6 +22,7 @@ struct Band : REBARBANDINFO {
 
 class ReBar : public Control {
     LRESULT message(UINT message, WPARAM wParam, LPARAM lParam) override {
+        if (isFromChild(message)) return SendMessage(parent(), message, wParam, lParam);
         int index = int(wParam);
         bool found = index >= 0 && index < count();
         auto* info = reinterpret_cast<REBARBANDINFO*>(lParam);
@@ -62,8 +63,6 @@ class ReBar : public Control {
             arrange();
             return true;
         case WM_SETCURSOR: return showCursor() || Control::message(message, wParam, lParam);
-        case WM_COMMAND:
-        case WM_NOTIFY: return SendMessage(parent(), message, wParam, lParam); // what the bands' controls tell
         }
         return Control::message(message, wParam, lParam);
     }

@@ -26,13 +26,9 @@ struct Button : TBBUTTON {
 
 class ToolBar : public Control {
     LRESULT message(UINT message, WPARAM wParam, LPARAM lParam) override {
+        // Also the tip's question for a button's text: only the owner knows it.
+        if (isFromChild(message)) return SendMessage(parent(), message, wParam, lParam);
         switch (message) {
-        case WM_NOTIFY: {
-            // The tip asks for a button's text; only the owner knows it.
-            auto& notice = *reinterpret_cast<NMHDR*>(lParam);
-            return notice.code == TTN_NEEDTEXT ? SendMessage(parent(), WM_NOTIFY, notice.idFrom, lParam) : 0;
-        }
-        case WM_COMMAND: return SendMessage(parent(), message, wParam, lParam); // of controls that stand here
         case WM_MOUSEMOVE:
         case WM_LBUTTONDOWN: {
             LRESULT result = Control::message(message, wParam, lParam);

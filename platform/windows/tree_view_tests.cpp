@@ -55,7 +55,8 @@ struct TreeLog : NoticeLog {
 
 private:
     LRESULT hear(NMTREEVIEW& notice) {
-        char item = char(notice.itemNew.lParam);
+        bool isItem = notice.hdr.code <= TVN_SELCHANGING && notice.hdr.code != TVN_GETDISPINFO;
+        char item = isItem && notice.hdr.code > TVN_BEGINLABELEDIT ? char(notice.itemNew.lParam) : 0;
         switch (notice.hdr.code) {
         case TVN_SELCHANGED: line += std::string("=") + (item ? item : '-') + " "; break;
         case TVN_ITEMEXPANDING:

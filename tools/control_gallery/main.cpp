@@ -115,13 +115,11 @@ int savePicture(const std::string& file, bool views, int command) {
     desktop.screens.screen = desktop.screens.workArea = {0, 0, px(1280), px(800)};
     HWND window = createGallery(views);
     if (views) {
-        bool saved = false;
-        desktop.later([&] { saved = desktop.saveScreen(file); });
-        if (command) {
-            desktop.later([&] { desktop.press(VK_ESCAPE); });
-            SendMessage(window, WM_COMMAND, WPARAM(command));
-        }
         desktop.pump();
+        bool saved = command || desktop.saveScreen(file);
+        desktop.later([&] { saved = desktop.saveScreen(file); });
+        desktop.later([&] { desktop.press(VK_ESCAPE); });
+        if (command) SendMessage(window, WM_COMMAND, WPARAM(command));
         return saved ? EXIT_SUCCESS : EXIT_FAILURE;
     }
     auto moveFront = [](int x, int y) {
