@@ -1,3 +1,3 @@
-#include "platform/base/places.h"
+#include "photo_browser/shell/kpx_app.h"
 
-int main() { return 0; }
+int main(int count, char** arguments) { return CKpxApp().Main(count, arguments); }

@@ -13,6 +13,8 @@ std::map<PaneKind, PaneFactory>& factories() {
 
 void RegisterPane(PaneKind kind, PaneFactory factory) { factories()[kind] = std::move(factory); }
 
+bool HasPane(PaneKind kind) { return factories().contains(kind); }
+
 std::unique_ptr<Pane> CreatePane(PaneKind kind, HWND parent, CAppContext& context) {
     const auto found = factories().find(kind);
     return found == factories().end() ? CreateEmptyPane(kind, parent) : found->second(parent, context);

@@ -73,5 +73,6 @@ public:
 // Makes a pane as a visible child that fills the parent.
 using PaneFactory = std::function<std::unique_ptr<Pane>(HWND parent, CAppContext& context)>;
 void RegisterPane(PaneKind kind, PaneFactory factory);
+bool HasPane(PaneKind kind); // somebody has
 // Kinds that nobody has registered get an empty pane that answers everything.
 std::unique_ptr<Pane> CreatePane(PaneKind kind, HWND parent, CAppContext& context);

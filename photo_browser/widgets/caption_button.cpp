@@ -15,8 +15,6 @@
 namespace {
 constexpr UINT browserMenu = 1761, editorMenu = 1763, treeModes = 1781, viewerModes = 1776;
 
-constexpr UINT dockCommand = 20182, minimizeCommand = 20270, maximizeCommand = 20272;
-
 struct ButtonKind {
     UINT title = 0;   // a text
     UINT command = 0; // sent to the owner
@@ -30,15 +28,15 @@ constexpr ButtonKind kinds[] = {
     {KPX5Res_ids::WorkspacesCaption, 0},
     {KPX5Res_ids::PreferencesCaption, KPX5Res_ids::ShowPreferences},
     {KPX5Res_ids::HelpCaption, 0},
-    {KPX5Res_ids::MinimiseTip, minimizeCommand},
-    {KPX5Res_ids::MaximiseTip, maximizeCommand},
-    {KPX5Res_ids::RestoreTip, maximizeCommand},
+    {KPX5Res_ids::MinimiseTip, MinimizeCommand},
+    {KPX5Res_ids::MaximiseTip, MaximizeCommand},
+    {KPX5Res_ids::RestoreTip, MaximizeCommand},
     {KPX5Res_ids::CloseTip, WM_CLOSE},
-    {KPX5Res_ids::DockTip, dockCommand},
-    {KPX5Res_ids::FloatTip, dockCommand},
-    {KPX5Res_ids::MinimiseTip, minimizeCommand},
-    {KPX5Res_ids::MaximiseTip, maximizeCommand},
-    {KPX5Res_ids::RestoreTip, maximizeCommand},
+    {KPX5Res_ids::DockTip, ToggleDockCommand},
+    {KPX5Res_ids::FloatTip, ToggleDockCommand},
+    {KPX5Res_ids::MinimiseTip, MinimizeCommand},
+    {KPX5Res_ids::MaximiseTip, MaximizeCommand},
+    {KPX5Res_ids::RestoreTip, MaximizeCommand},
     {KPX5Res_ids::CloseTip, WM_CLOSE},
 };
 

@@ -42,6 +42,15 @@ enum CaptionButtonType : int {
     ViewerModeButton = 28
 };
 
+// What the buttons send to their owner when their menu has no such item.
+enum CaptionCommand : UINT {
+    ToggleDockCommand = 20182,
+    CloseCommand = 20269,
+    MinimizeCommand = 20270,
+    KeepOnTopCommand = 20271,
+    MaximizeCommand = 20272 // or restore
+};
+
 class CCaptionButton {
 public:
     virtual ~CCaptionButton() = default;

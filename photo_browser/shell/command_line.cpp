@@ -1,0 +1,34 @@
+#include "photo_browser/shell/command_line.h"
+
+#include "platform/base/file.h"
+#include "platform/base/path.h"
+#include "platform/base/text.h"
+
+namespace {
+constexpr std::string_view browsePrefix = "/BROWSE:";
+
+// Some callers quote the path once more than needed.
+std::string_view withoutQuotes(std::string_view text) {
+    if (text.starts_with('"')) text.remove_prefix(1);
+    if (text.ends_with('"')) text.remove_suffix(1);
+    return text;
+}
+} // namespace
+
+CommandLine CommandLine::parse(const std::vector<std::string>& arguments) {
+    CommandLine result;
+    std::string rest;
+    for (const std::string& each : arguments) {
+        if (startsWithNoCase(each, browsePrefix))
+            result.browsePath = each.substr(browsePrefix.size());
+        else if (rest.empty() && result.wish == Nothing && (each == "/b" || each == "--browse"))
+            result.wish = Browse;
+        else if (rest.empty() && result.wish == Nothing && (each == "/e" || each == "--edit"))
+            result.wish = Edit;
+        else
+            rest += (rest.empty() ? "" : " ") + each; // a name with blanks that nobody has quoted
+    }
+    if (const std::string_view path = withoutQuotes(rest); !path.empty()) result.path = path::normalized(path);
+    if (result.wish == Nothing && !result.path.empty()) result.wish = folderExists(result.path) ? Browse : Edit;
+    return result;
+}

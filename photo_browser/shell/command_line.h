@@ -1,0 +1,15 @@
+// What the program is asked to open.
+#pragma once
+
+#include <string>
+#include <vector>
+
+struct CommandLine {
+    enum Wish { Nothing, Browse, Edit };
+    Wish wish = Nothing;
+    std::string path;       // absolute; "" when none was given
+    std::string browsePath; // the last "/BROWSE:" in any case
+
+    // "/b" or "--browse" and a folder, "/e" or "--edit" and a file, or a path alone: folders are browsed, files edited.
+    static CommandLine parse(const std::vector<std::string>& arguments);
+};

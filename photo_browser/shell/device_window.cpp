@@ -1,0 +1,46 @@
+#include "photo_browser/shell/device_window.h"
+
+#include <utility>
+
+#include "platform/shell/volume_notices.h"
+#include "platform/windows/window.h"
+
+DeviceWindow::DeviceWindow(Arrived arrived)
+    : arrived(std::move(arrived)) {
+    Create({.style = WS_POPUP});
+    RegisterDeviceNotification(*this);
+}
+
+DeviceWindow::~DeviceWindow() { UnregisterDeviceNotification(*this); }
+
+const MessageMap& DeviceWindow::GetMessageMap() const {
+    static const MessageMap map{CWnd::GetMessageMap(), on<WM_DEVICECHANGE>(&DeviceWindow::OnDeviceChange)};
+    return map;
+}
+
+// What is told may open a dialog, in which more notices arrive.
+void DeviceWindow::tell() {
+    if (std::exchange(busy, true)) return;
+    arrived(volume);
+    busy = false;
+}
+
+// A volume arrives and then all devices are told to have changed, but some readers say it the other way round. So it is
+// told when both have been heard.
+Answer DeviceWindow::OnDeviceChange(WPARAM event, LPARAM record) {
+    const auto* device = reinterpret_cast<const DEV_BROADCAST_VOLUME*>(record);
+    if (event == DBT_DEVICEARRIVAL && device && device->dbcv_devicetype == DBT_DEVTYP_VOLUME) {
+        volume = device->path;
+        if (changeSeen && !arrivalSeen) tell();
+        arrivalSeen = true;
+        removalSeen = false;
+    } else if (event == DBT_DEVICEREMOVECOMPLETE && device && device->dbcv_devicetype == DBT_DEVTYP_VOLUME) {
+        removalSeen = true;
+        arrivalSeen = changeSeen = false;
+        volume.clear();
+    } else if (event == DBT_DEVNODES_CHANGED) {
+        if (!changeSeen && arrivalSeen) tell();
+        if (!removalSeen) changeSeen = true;
+    }
+    return {};
+}

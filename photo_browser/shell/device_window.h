@@ -1,0 +1,24 @@
+// Hears of volumes that arrive, and tells the main frame once for each.
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "platform/classes/wnd.h"
+
+class DeviceWindow : public CWnd {
+public:
+    using Arrived = std::function<void(const std::string& volume)>;
+    explicit DeviceWindow(Arrived arrived);
+    ~DeviceWindow() override;
+
+    const MessageMap& GetMessageMap() const override;
+
+private:
+    Answer OnDeviceChange(WPARAM event, LPARAM record);
+    void tell();
+
+    Arrived arrived;
+    std::string volume;
+    bool arrivalSeen = false, removalSeen = false, changeSeen = false, busy = false;
+};

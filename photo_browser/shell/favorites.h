@@ -1,0 +1,20 @@
+// The user's favourite folders: one list for the whole program.
+#pragma once
+
+#include <string>
+
+#include "platform/base/guarded_list.h"
+
+struct Favorite {
+    std::string name, path;
+};
+
+class CFavoritesList : public CFlagList<Favorite> {
+public:
+    static CFavoritesList& shared();
+};
+
+void LoadFavorites();
+void SaveFavorites();
+// The folder's name, or the whole path of a root.
+std::string ProposeFavoriteName(const std::string& path);

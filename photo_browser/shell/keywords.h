@@ -1,0 +1,8 @@
+// The user's keywords as one text, "Family;Holiday". The set is one of the imaging library.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+std::string KeywordSetToText(int set);
+void KeywordSetFromText(int set, std::string_view text); // adds them

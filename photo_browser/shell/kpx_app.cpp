@@ -1,0 +1,84 @@
+#include "photo_browser/shell/kpx_app.h"
+
+#include "KPX5Res_ids.h"
+#include "browser_core/library.h"
+#include "photo_browser/base/application.h"
+#include "photo_browser/base/message_boxes.h"
+#include "photo_browser/base/own_messages.h"
+#include "photo_browser/base/settings.h"
+#include "platform/base/file.h"
+#include "platform/classes/cmd_ui.h"
+#include "platform/shell/associations.h"
+#include "platform/windows/format_text.h"
+
+namespace {
+constexpr int pumpTime = 100; // milliseconds
+}
+
+CKpxApp::CKpxApp() = default;
+CKpxApp::~CKpxApp() = default;
+
+const MessageMap& CKpxApp::GetMessageMap() const {
+    static const MessageMap map{
+        CWinApp::GetMessageMap(),
+        command(KPX5Res_ids::HelpContents, &CKpxApp::OnHelpContents, &CKpxApp::OnUpdateHelpContents),
+    };
+    return map;
+}
+
+bool CKpxApp::fail(const std::string& reason) {
+    MessageBox(nullptr, formatText(GetAppText(KPX5Res_ids::ProgramCantStart), {reason}),
+               GetAppText(KPX5Res_ids::ProgramName), MB_ICONERROR);
+    exitCode = -1;
+    return false;
+}
+
+// ---- results of the browser core ------------------------------------------------------------------------------------
+
+// Results arrive only here, before every message, when nothing is left to do, and in dialogs and menus. A result may
+// open a dialog itself, whose loop must not start over.
+bool CKpxApp::pump() {
+    if (!coreRuns || pumping) return false;
+    pumping = true;
+    const bool more = KpxCheckForEvents(pumpTime);
+    pumping = false;
+    return more;
+}
+
+bool CKpxApp::OnIdle(int count) {
+    const bool more = pump();
+    if (count <= 0 && frame) frame->UpdateIdle();
+    return CWinApp::OnIdle(count) || more;
+}
+
+bool CKpxApp::PreTranslateMessage(MSG& message) {
+    pump();
+    if (CWinApp::PreTranslateMessage(message)) return true;
+    // Floating panes have no owner, and the shortcuts of the main window hold there as well.
+    const HWND top = GetTopLevel(message.hwnd);
+    return frame && *frame && top && top != HWND(*frame) && IsWindowEnabled(top) && IsWindowEnabled(*frame) &&
+           frame->PreTranslateMessage(message);
+}
+
+// ---- the skin -------------------------------------------------------------------------------------------------------
+
+bool CKpxApp::ApplySkin(const std::string& name) {
+    CSkin* skin = GetAppSkin();
+    if (!skin) return false;
+    if (const auto loaded = skin->Load(name); !loaded) {
+        AppMessageBox(frame ? HWND(*frame) : nullptr,
+                      formatText(GetAppText(KPX5Res_ids::SkinNotUsable), {loaded.error().text}));
+        return false;
+    }
+    setTheme(skin->GetTheme());
+    if (frame && *frame) {
+        frame->OnSkinChanged();
+        SendMessageToDescendants(*frame, MSG_SKIN_CHANGED);
+    }
+    return true;
+}
+
+// ---- help -----------------------------------------------------------------------------------------------------------
+
+void CKpxApp::OnHelpContents() { (void)openFiles({SettingsReadString("Settings", "HelpPath")}); }
+void CKpxApp::OnUpdateHelpContents(CCmdUI& ui) { ui.Enable(fileExists(SettingsReadString("Settings", "HelpPath"))); }

@@ -1,0 +1,165 @@
+#include "photo_browser/shell/main_frame.h"
+
+#include "KPX5Res_ids.h"
+#include "photo_browser/base/own_messages.h"
+#include "photo_browser/base/settings.h"
+#include "photo_browser/shell/kpx_app.h"
+#include "photo_browser/shell/workspaces.h"
+
+namespace ids = KPX5Res_ids;
+
+namespace {
+// Sent on to the active browser.
+enum BrowserCommand : UINT { SlideShow = 20074, Search = 20064, NewAlbum = 20050, NewFolder = 20051 };
+enum OwnCommand : UINT { RefreshFolders = 20200, NextTreeMode = 5004, ToggleViewerMode = 5005, PrintFolder = 57607 };
+
+std::vector<Shortcut> frameShortcuts() {
+    std::vector<Shortcut> all{
+        {RefreshFolders, VK_F5},
+        {ids::ShowPreferences, 'M', ControlKey},
+        {NextTreeMode, VK_F8},
+        {ToggleViewerMode, VK_F9},
+        {ids::DefaultLayout, '0', AltKey},
+        {SlideShow, VK_F3},
+        {Search, 'F', ControlKey},
+        {NewAlbum, VK_F7},
+        {NewFolder, VK_F6},
+        {ids::HelpContents, VK_F1},
+    };
+    for (int i = 0; i < 9; ++i)
+        all.push_back({FirstWorkspaceCommand + UINT(i), '1' + i, AltKey});
+    return all;
+}
+} // namespace
+
+CMainFrame::CMainFrame()
+    : shortcuts(frameShortcuts()) {
+    SetMainFrame(this);
+}
+
+CMainFrame::~CMainFrame() { SetMainFrame(nullptr); }
+
+const MessageMap& CMainFrame::GetMessageMap() const {
+    static const MessageMap map{
+        CFrameWnd::GetMessageMap(),
+        on<WM_CREATE>(&CMainFrame::OnCreate),
+        on<WM_DESTROY>(&CMainFrame::OnDestroy),
+        on<WM_NCCALCSIZE>(&CMainFrame::OnNcCalcSize),
+        on<WM_NCPAINT>(&CMainFrame::OnNcPaint),
+        on<WM_NCHITTEST>(&CMainFrame::OnNcHitTest),
+        on<WM_NCLBUTTONDOWN>(&CMainFrame::OnNcLButtonDown),
+        on<WM_NCMOUSEMOVE>(&CMainFrame::OnNcMouseMove),
+        on<WM_NCLBUTTONUP>(&CMainFrame::OnNcLButtonUp),
+        on<WM_NCLBUTTONDBLCLK>(&CMainFrame::OnNcLButtonDblClk),
+        on<WM_LBUTTONDOWN>(&CMainFrame::OnLButtonDown),
+        on<WM_MOUSEMOVE>(&CMainFrame::OnMouseMove),
+        on<WM_LBUTTONUP>(&CMainFrame::OnLButtonUp),
+        on<WM_SIZE>(&CMainFrame::OnSize),
+        on<WM_GETMINMAXINFO>(&CMainFrame::OnGetMinMaxInfo),
+        on<WM_ACTIVATE>(&CMainFrame::OnActivate),
+        on<WM_SETFOCUS>(&CMainFrame::OnSetFocus),
+        on<WM_CLOSE>(&CMainFrame::OnClose),
+        on<MSG_PAINT_CAPTION_BACK>(&CMainFrame::OnPaintCaptionBack),
+        on<MSG_CONTEXT_CHANGED>(&CMainFrame::OnContextChanged),
+        on<MSG_QUERY_MODAL_STATE>(&CMainFrame::OnQueryModalState),
+        on<MSG_OPEN_PATH>(&CMainFrame::OnOpenPath),
+        on<MSG_BROWSE_PATH>(&CMainFrame::OnBrowsePath),
+        on<MSG_BROWSE_PATH_IN_NEW>(&CMainFrame::OnBrowsePathInNew),
+
+        command(MinimizeCommand, &CMainFrame::OnMinimize),
+        command(MaximizeCommand, &CMainFrame::OnMaximize),
+        command(RefreshFolders, &CMainFrame::OnRefresh),
+        command(ids::ToggleTree, &CMainFrame::OnToggleTree, &CMainFrame::OnUpdateToggleTree),
+        command(ids::ToggleViewer, &CMainFrame::OnToggleViewer, &CMainFrame::OnUpdateToggleViewer),
+        command(ids::NewBrowser, &CMainFrame::OnNewBrowser),
+        command(ids::NewEditor, &CMainFrame::OnNewEditor),
+        command(SlideShow, &CMainFrame::OnToBrowser),
+        command(Search, &CMainFrame::OnToBrowser),
+        command(NewAlbum, &CMainFrame::OnToBrowser),
+        command(NewFolder, &CMainFrame::OnToBrowser),
+        command(NextTreeMode, &CMainFrame::OnNextTreeMode),
+        command(ToggleViewerMode, &CMainFrame::OnToggleViewerMode),
+        command(PrintFolder, &CMainFrame::OnPrint),
+        command(ids::DefaultLayout, &CMainFrame::OnDefaultLayout),
+        commands(FirstBrowserCommand, LastBrowserCommand, &CMainFrame::OnActivateBrowser),
+        commands(FirstEditorCommand, LastEditorCommand, &CMainFrame::OnActivateEditor),
+        command(ids::SaveWorkspace, &CMainFrame::OnSaveWorkspace),
+        command(ids::DeleteWorkspace, &CMainFrame::OnDeleteWorkspace, &CMainFrame::OnUpdateDeleteWorkspace),
+        commands(FirstWorkspaceCommand, LastWorkspaceCommand, &CMainFrame::OnApplyWorkspace),
+    };
+    return map;
+}
+
+int CMainFrame::OnCreate() {
+    caption.Create(*this);
+    if (!start.editOnly) createPanes();
+    return 0;
+}
+
+void CMainFrame::RestorePlacement() {
+    restoring = true;
+    RestoreWindowPlacement("Windows", "Main", *this);
+    restoring = false;
+    repaintFrame();
+}
+
+// ---- keys and wheel ---------------------------------------------------------------------------------------------
+
+bool CMainFrame::PreTranslateMessage(MSG& message) {
+    if (message.message == WM_MOUSEWHEEL && !GetCapture()) {
+        // The wheel belongs to what lies under the pointer, not to the focus.
+        const HWND under = WindowFromPoint(message.pt);
+        if (under && under != message.hwnd) {
+            SendMessage(under, message.message, message.wParam, message.lParam);
+            return true;
+        }
+    }
+    const bool key = message.message >= WM_KEYFIRST && message.message <= WM_KEYLAST;
+    if (key && !context.IsEditingText() && shortcuts.Translate(*this, message)) return true;
+    caption.RelayToTooltip(message);
+    return CFrameWnd::PreTranslateMessage(message);
+}
+
+// ---- what others ask and tell -----------------------------------------------------------------------------------
+
+LRESULT CMainFrame::OnQueryModalState(WPARAM out) {
+    *reinterpret_cast<ModalState**>(out) = &modal;
+    return LRESULT(out);
+}
+
+void CMainFrame::OnContextChanged() {
+    auto* app = dynamic_cast<CKpxApp*>(GetApp());
+    if (!app || !(context.GetChanges() & ChangedSkin) || app->ApplySkin(context.GetSkin())) return;
+    context.SetSkin(GetAppSkin()->GetName()); // the one that is still shown
+}
+
+void CMainFrame::OnActivate(int state) {
+    Default();
+    if (restoring || active == (state != WA_INACTIVE)) return;
+    active = state != WA_INACTIVE;
+    SendMessageToDescendants(*this, MSG_FRAME_ACTIVE, active);
+}
+
+namespace {
+std::string takePath(WPARAM path) { return *std::unique_ptr<std::string>(reinterpret_cast<std::string*>(path)); }
+} // namespace
+
+void CMainFrame::OnOpenPath(WPARAM path) {
+    FindGallery(takePath(path), nullptr);
+    SetForegroundWindow(*this);
+}
+
+void CMainFrame::OnBrowsePath(WPARAM path) {
+    BrowsePath(takePath(path));
+    SetForegroundWindow(*this);
+}
+
+void CMainFrame::OnBrowsePathInNew(WPARAM path) {
+    if (BrowserPane* pane = NewBrowser(nullptr, false)) pane->OpenPath(takePath(path), {}, true);
+    SetForegroundWindow(*this);
+}
+
+std::optional<std::string> CMainFrame::TakeStartPath() {
+    if (!std::exchange(start.openPath, false) || start.path.empty()) return {};
+    return start.path;
+}

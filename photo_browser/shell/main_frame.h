@@ -1,0 +1,119 @@
+// The one main window: a frame and a caption that the skin draws, with all panes inside.
+#pragma once
+
+#include "photo_browser/base/app_context.h"
+#include "photo_browser/base/main_frame_services.h"
+#include "photo_browser/base/modal_state.h"
+#include "photo_browser/base/shortcut_table.h"
+#include "photo_browser/shell/main_caption.h"
+#include "platform/classes/frame_wnd.h"
+
+class CMainFrame : public CFrameWnd, public MainFrameServices, public ActiveFrame {
+public:
+    CMainFrame();
+    ~CMainFrame() override;
+
+    // How the program was started. Set it before LoadFrame().
+    struct Start {
+        bool editOnly = false; // an editor and nothing else; the panes come when something is browsed
+        bool openPath = false; // a browser for the path
+        std::string path;
+    };
+    Start start;
+
+    void RestorePlacement(); // as it was at the end of the last run; shows the window
+    void OpenInitialPath();
+    void OpenEditorStart(const std::string& path);
+    void ChooseStartFolder(bool force);
+    void RegisterShellExtensionOnce();
+    void OnDeviceArrival(const std::string& volume);
+    std::function<void(const std::string& volume, const std::string& folder)> importFromDevice;
+    void UpdateIdle(); // what floating frames show
+    void OnSkinChanged();
+
+    // ---- for the panes ----------------------------------------------------------------------------------------
+
+    HWND FrameWindow() const override { return *this; }
+    CAppContext& GetContext() override { return context; }
+    BrowserPane* NewBrowser(KpxFolder folder, bool dock) override;
+    EditorPane* OpenGallery(const std::string& path, IDataObject* data, bool dock) override;
+    EditorPane* FindGallery(const std::string& path, IDataObject* data) override;
+    void BrowsePath(const std::string& path) override;
+    bool IsLayoutDeferred() const override { return start.editOnly; }
+    bool IsCreatingEditor() const override { return creatingEditor; }
+    std::optional<std::string> TakeStartPath() override;
+    void BuildBrowsersMenu(HMENU menu) override;
+    void BuildEditorsMenu(HMENU menu) override;
+    void BuildWorkspacesMenu(HMENU menu) override;
+    bool IsFrameActive() const override { return active; }
+
+    const MessageMap& GetMessageMap() const override;
+    bool PreTranslateMessage(MSG& message) override;
+
+private:
+    // ---- the window ----
+    int OnCreate();
+    void OnDestroy();
+    void OnNcCalcSize(NCCALCSIZE_PARAMS& sizes);
+    void OnNcPaint();
+    int OnNcHitTest(POINT screen);
+    void OnNcLButtonDown(int hit, POINT screen);
+    void OnNcMouseMove(int hit, POINT screen);
+    void OnNcLButtonUp(int hit, POINT screen);
+    void OnNcLButtonDblClk(int hit, POINT screen);
+    void OnLButtonDown(UINT keys, POINT point);
+    void OnMouseMove(UINT keys, POINT point);
+    void OnLButtonUp(UINT keys, POINT point);
+    void OnSize(int kind, SIZE client);
+    void OnGetMinMaxInfo(MINMAXINFO& limits);
+    void OnActivate(int state);
+    void OnSetFocus();
+    void OnClose();
+    void OnPaintCaptionBack(WPARAM rect, LPARAM dc);
+    void OnContextChanged();
+    LRESULT OnQueryModalState(WPARAM out);
+    void OnOpenPath(WPARAM path);
+    void OnBrowsePath(WPARAM path);
+    void OnBrowsePathInNew(WPARAM path);
+    POINT inWindow(POINT screen) const;
+    void repaintFrame();
+
+    // ---- commands ----
+    void OnMinimize();
+    void OnMaximize();
+    void OnRefresh();
+    void OnToggleTree();
+    void OnToggleViewer();
+    void OnUpdateToggleTree(CCmdUI& ui);
+    void OnUpdateToggleViewer(CCmdUI& ui);
+    void OnNewBrowser();
+    void OnNewEditor();
+    void OnToBrowser(UINT command);
+    void OnNextTreeMode();
+    void OnToggleViewerMode();
+    void OnPrint();
+    void OnDefaultLayout();
+    void OnActivateBrowser(UINT command);
+    void OnActivateEditor(UINT command);
+    void OnSaveWorkspace();
+    void OnDeleteWorkspace();
+    void OnUpdateDeleteWorkspace(CCmdUI& ui);
+    void OnApplyWorkspace(UINT command);
+
+    // ---- the panes ----
+    void createPanes();
+    void layOutPanes();
+    bool closeAllPanes(); // false: one refuses, and what was closed stays closed
+    void savePanes(const std::string& section);
+    void loadPanes(const std::string& section);
+    void activatePane(Pane* pane);
+    void showPaneMode(Pane& pane); // in its caption
+
+    CAppContext context;
+    CShortcutTable shortcuts;
+    ModalState modal;
+    MainCaption caption;
+    bool active = true, restoring = false, creatingEditor = false;
+
+    std::unique_ptr<Pane> tree, viewer, browser;
+};

@@ -1,0 +1,238 @@
+// How the program starts and ends, step by step.
+#include "KPX5Res_ids.h"
+#include "browser_core/contexts.h"
+#include "browser_core/library.h"
+#include "browser_core/utilities.h"
+#include "common/language/language_resources.h"
+#include "imaging/core/file_sync.h"
+#include "imaging/core/keywords.h"
+#include "photo_browser/base/application.h"
+#include "photo_browser/base/file_associations.h"
+#include "photo_browser/base/folders.h"
+#include "photo_browser/base/message_boxes.h"
+#include "photo_browser/base/settings.h"
+#include "photo_browser/shell/favorites.h"
+#include "photo_browser/shell/keywords.h"
+#include "photo_browser/shell/kpx_app.h"
+#include "platform/base/file.h"
+#include "platform/base/path.h"
+#include "platform/base/settings_store.h"
+#include "platform/base/time.h"
+#include "platform/windows/format_text.h"
+
+bool CKpxApp::InitInstance() {
+    constexpr Step steps[] = {
+        &CKpxApp::readCommandLine, &CKpxApp::loadTexts,        &CKpxApp::startOpenService,
+        &CKpxApp::startCore,       &CKpxApp::startDrawings,    &CKpxApp::nameLinks,
+        &CKpxApp::createKeywords,  &CKpxApp::loadSkin,         &CKpxApp::openCache,
+        &CKpxApp::noteHelp,        &CKpxApp::createFrame,      &CKpxApp::forgetLayout,
+        &CKpxApp::showFrame,       &CKpxApp::joinFrameAndCore, &CKpxApp::askForFolders,
+        &CKpxApp::findCompanions,  &CKpxApp::noteUpdateDay,    &CKpxApp::takeSkinAsPreference,
+        &CKpxApp::watchModalLoops, &CKpxApp::watchDevices,     &CKpxApp::tellNotices,
+    };
+    int number = 0;
+    for (const Step step : steps)
+        if (!(this->*step)() || !StepDone(++number)) return false;
+    return true;
+}
+
+bool CKpxApp::readCommandLine() {
+    commandLineParts = CommandLine::parse(arguments);
+    return true;
+}
+
+// First of all that can speak to the user. Without texts the process ends there.
+bool CKpxApp::loadTexts() {
+    if (LoadLanguageResources("KPX5Res", &texts) != S_OK) return false;
+    SetResourceModule(texts);
+    return true;
+}
+
+bool CKpxApp::startOpenService() {
+    SetDdeExecRegistration(false);
+    if (!IsDdeExecRegistered()) return true;
+    const auto started = openService.Start();
+    return started || fail(started.error().text);
+}
+
+bool CKpxApp::startCore() {
+    coreRuns = KpxInit();
+    if (!coreRuns) return fail(GetAppText(KPX5Res_ids::LoaderNotStarted));
+    KblSetMessageCallback([](MSG* message) -> BOOL { return GetApp() && GetApp()->PreTranslateMessage(*message); });
+    return true;
+}
+
+bool CKpxApp::startDrawings() {
+    const auto started = drawings.Start();
+    return started || fail(started.error().text);
+}
+
+bool CKpxApp::nameLinks() {
+    const std::string shortcut = GetAppText(KPX5Res_ids::ShortcutWord), to = GetAppText(KPX5Res_ids::ShortcutTo);
+    const KpxResourceTexts words{.shortcut = shortcut.c_str(), .to = to.c_str()};
+    KpxUtilInitResource(&words);
+    return true;
+}
+
+bool CKpxApp::createKeywords() {
+    int& set = GetApplicationState().keywords;
+    set = KblCreateKeywordSet();
+    if (!set) return fail(GetAppText(KPX5Res_ids::OutOfMemory));
+    KeywordSetFromText(set, SettingsReadString("Preferences", "Keywords", GetAppText(KPX5Res_ids::FirstKeywords)));
+    return true;
+}
+
+bool CKpxApp::loadSkin() {
+    skinName = SettingsReadString("Preferences\\General", "KPXSkin", defaultSkinName);
+    auto skin = std::make_unique<CSkin>();
+    if (const auto loaded = skin->Load(skinName); !loaded) {
+        if (skinName == defaultSkinName) return fail(loaded.error().text);
+        if (const auto other = skin->Load(defaultSkinName); !other) return fail(other.error().text);
+        notices.push_back(formatText(GetAppText(KPX5Res_ids::SkinReplaced), {loaded.error().text}));
+        skinName = defaultSkinName;
+    }
+    setTheme(skin->GetTheme());
+    SetAppSkin(std::move(skin));
+    return true;
+}
+
+bool CKpxApp::openCache() {
+    constexpr const char* section = "Preferences\\Cache";
+    std::string folder = SettingsReadString(section, "CachePath");
+    if (folder.empty()) {
+        folder = GetAppDataFolder();
+        SettingsWriteString(section, "CachePath", folder);
+    }
+    // The sizes are for a new cache file; one that exists has its own.
+    const KpxPreviewParams params{.capacity = SettingsReadInt(section, "Size", 2000, 100, 20000),
+                                  .width = SettingsReadInt(section, "PreviewWidth", 92, 48, 250),
+                                  .height = SettingsReadInt(section, "PreviewHeight", 69, 48, 250)};
+    GetApplicationState().cache = KpxContextCreate_V5(path::join(folder, "KPX5Cache.dat").c_str(), &params);
+    return true;
+}
+
+// The help lies beside the program, named by the language of the texts.
+bool CKpxApp::noteHelp() {
+    GetAppDataFolder();
+    const std::string program = path::join(programFolder(), path::baseName(programPath()));
+    SettingsWriteString("Settings", "HelpPath", program + ".chm");
+    return true;
+}
+
+// ---- the main window ------------------------------------------------------------------------------------------------
+
+bool CKpxApp::createFrame() {
+    frame = std::make_unique<CMainFrame>();
+    const bool canEdit = HasPane(PaneKind::Editor);
+    frame->start = {.editOnly = commandLineParts.wish == CommandLine::Edit && canEdit,
+                    .openPath = commandLineParts.wish != CommandLine::Nothing,
+                    .path = commandLineParts.path};
+    if (!frame->LoadFrame(KPX5Res_ids::ProgramName)) return fail(GetAppText(KPX5Res_ids::OutOfMemory));
+    mainWindow = frame.get();
+    return true;
+}
+
+// Somebody who holds F8 down wants to get out of an arrangement that went wrong.
+bool CKpxApp::forgetLayout() {
+    if (GetAsyncKeyState(VK_F8) < 0) SettingsDeleteKeyTree("Windows");
+    return true;
+}
+
+bool CKpxApp::showFrame() {
+    if (frame->start.editOnly) {
+        frame->OpenEditorStart(commandLineParts.path);
+        return true;
+    }
+    frame->RestorePlacement();
+    frame->OpenInitialPath();
+    SetFocus(*frame);
+    return true;
+}
+
+bool CKpxApp::joinFrameAndCore() {
+    KpxContextSetParentWindow(GetApplicationState().cache, *frame);
+    LoadFavorites();
+    return true;
+}
+
+bool CKpxApp::askForFolders() {
+    frame->RegisterShellExtensionOnce();
+    frame->ChooseStartFolder(false);
+    return true;
+}
+
+bool CKpxApp::findCompanions() {
+    CAppContext& context = frame->GetContext();
+    context.CheckFilterSupport();
+    const auto isThere = [](const char* library) { return fileExists(path::join(libraryFolder(), library)); };
+    context.hasTransferClientFL = isThere("libXferClient5FL.so");
+    context.hasTransferClientFS = isThere("libXferClient5FS.so");
+    return true;
+}
+
+// From this day on the reminder to look for updates counts.
+bool CKpxApp::noteUpdateDay() {
+    constexpr const char* section = "UpdateInfo";
+    const auto missing = [](const char* name) { return SettingsReadInt(section, name, -1) == -1; };
+    if (!missing("LastDay") && !missing("LastMonth") && !missing("LastYear")) return true;
+    const SYSTEMTIME today = GetLocalTime();
+    SettingsWriteInt(section, "LastDay", today.wDay);
+    SettingsWriteInt(section, "LastMonth", today.wMonth);
+    SettingsWriteInt(section, "LastYear", today.wYear);
+    return true;
+}
+
+bool CKpxApp::takeSkinAsPreference() {
+    frame->GetContext().SetSkin(skinName);
+    frame->GetContext().ClearChanges(); // it is shown already
+    return true;
+}
+
+bool CKpxApp::watchModalLoops() {
+    modalHook = SetCallWindowHook([this](HWND, UINT message, WPARAM, LPARAM) {
+        if (message != WM_ENTERIDLE) return;
+        pump();
+        if (frame) frame->UpdateIdle();
+    });
+    return true;
+}
+
+bool CKpxApp::watchDevices() {
+    devices = std::make_unique<DeviceWindow>([this](const std::string& volume) {
+        if (frame && *frame) frame->OnDeviceArrival(volume);
+    });
+    return true;
+}
+
+bool CKpxApp::tellNotices() {
+    if (std::string notice = SettingsStore::shared().takeNotice(); !notice.empty())
+        notices.push_back(std::move(notice));
+    std::string text;
+    for (const std::string& each : std::exchange(notices, {}))
+        text += (text.empty() ? "" : "\n\n") + each;
+    if (!text.empty()) AppMessageBox(*frame, text);
+    return true;
+}
+
+// ---- the end --------------------------------------------------------------------------------------------------------
+
+int CKpxApp::ExitInstance() {
+    ApplicationState& state = GetApplicationState();
+    devices.reset();
+    if (modalHook) UnhookWindowsHook(std::exchange(modalHook, nullptr));
+    openService.Stop();
+    threads.StopAll(); // before anything that they use
+    frame.reset();
+    if (state.cache) KpxContextClose(std::exchange(state.cache, nullptr));
+    if (state.keywords) {
+        SettingsWriteString("Preferences", "Keywords", KeywordSetToText(state.keywords));
+        KblDeleteKeywordSet(state.keywords);
+    }
+    drawings.Stop();
+    KblSetMessageCallback(nullptr);
+    if (std::exchange(coreRuns, false)) KpxDone();
+    SetAppSkin(nullptr);
+    SetResourceModule(nullptr);
+    FreeLanguageResources(std::exchange(texts, nullptr));
+    return exitCode;
+}

@@ -1,0 +1,24 @@
+// Names a workspace, and chooses one of them.
+#pragma once
+
+#include "platform/classes/dialog.h"
+
+class CWorkspaceNameDialog : public CDialog {
+public:
+    CWorkspaceNameDialog(HWND owner, std::string proposed);
+    std::string name;
+
+private:
+    bool OnInitDialog() override;
+    void OnOK() override;
+};
+
+class CWorkspaceChooseDialog : public CDialog {
+public:
+    explicit CWorkspaceChooseDialog(HWND owner);
+    int chosen = -1;
+
+private:
+    bool OnInitDialog() override;
+    void OnOK() override;
+};
