@@ -45,6 +45,11 @@ struct Commands : testing::Test {
             if (request.purpose == CommandRequest::Run) hear("program");
             return true;
         }
+        const MessageMap& GetMessageMap() const override {
+            static const MessageMap map{CWinApp::GetMessageMap(), on<WM_USER + 1>(&Program::OnPosted)};
+            return map;
+        }
+        void OnPosted(WPARAM number) { hear("posted-" + std::to_string(number)); }
     } program;
     Handler<CFrameWnd> frame{"frame", 1, 3};
     Handler<CWnd> pane{"pane", 1, 2}, inner{"inner", 1, 1}, other{"other", 1, 4};
@@ -78,6 +83,9 @@ TEST_F(Commands, KeysGoFromTheFocusUpToTheFrame) {
     pane.eats = VK_F5;
     desktop.press(VK_F5);
     EXPECT_EQ(takeHeard(), "inner-key pane-key");
+    PostMessage(nullptr, WM_USER + 1, 5);
+    desktop.pump();
+    EXPECT_EQ(takeHeard(), "posted-5");
     frame.accelerators = CreateAcceleratorTable(std::array{ACCEL{ACCEL::Virtual | ACCEL::Control, 'P', 2}});
     frame.eats = 0;
     takeHeard();

@@ -72,6 +72,7 @@ bool preTranslate(MSG& message, HWND last) {
 }
 
 bool CWinApp::PreTranslateMessage(MSG& message) {
+    if (!message.hwnd) return deliver(MessageEntry::Message, message.message, 0, message).has_value();
     return preTranslate(message, mainWindow ? HWND(*mainWindow) : nullptr);
 }
 

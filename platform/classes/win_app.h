@@ -28,7 +28,8 @@ public:
     // When no message waits, also in dialogs, menus and drags: count goes up from 0 until it answers false. The first
     // time toolbars learn which commands can be used.
     virtual bool OnIdle(int count);
-    // From the window that the message is for up to its frame; whoever uses it up ends its way.
+    // From the window that the message is for up to its frame; whoever uses it up ends its way. Messages that were
+    // posted to no window come to the application's own handlers.
     virtual bool PreTranslateMessage(MSG& message);
     // An exception that no handler has caught.
     virtual void OnFailure(const std::string& text);

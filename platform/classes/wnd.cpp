@@ -54,11 +54,10 @@ void registerPane() {
 
 } // namespace
 
-// A message that the object is busy with.
+// The object is busy with one of its handlers.
 struct CWnd::Reception {
-    Reception(CWnd& object, const MSG& message)
+    explicit Reception(CWnd& object)
         : object(&object)
-        , message(message)
         , outer(object.reception) {
         object.reception = this;
     }
@@ -69,7 +68,6 @@ struct CWnd::Reception {
     }
 
     CWnd* object; // null as soon as it is gone
-    const MSG& message;
     Reception* outer;
 };
 
@@ -183,7 +181,7 @@ LRESULT CWnd::Procedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam)
 
 LRESULT CWnd::receive(const MSG& all) {
     if (all.message == WM_SETCURSOR && showWaitCursor()) return true;
-    Reception current(*this, all);
+    Reception current(*this);
     int waits = waitCursors();
     LRESULT result = 0;
     try {
@@ -207,7 +205,8 @@ Answer CWnd::dispatch(const MSG& all) {
     if (HWND sender = senderOf(all); sender && sender != all.hwnd) {
         CWnd* control = FromHandle(sender);
         // Bars pass on what the controls in them say; the control was asked then already.
-        CWnd* parent = FromHandle(GetParent(sender));
+        bool isChild = GetWindowLong(sender, GWL_STYLE) & WS_CHILD;
+        CWnd* parent = isChild ? FromHandle(GetParent(sender)) : nullptr;
         if (control && (!parent || parent == this)) {
             if (Answer answer = control->reflect(all)) return answer;
             if (FromHandle(all.hwnd) != this) return 0;
@@ -220,6 +219,7 @@ Answer CWnd::dispatch(const MSG& all) {
 }
 
 Answer CWnd::reflect(const MSG& all) {
+    Reception current(*this);
     if (all.message == WM_COMMAND) return deliver(MessageEntry::ReflectedNotice, HIWORD(all.wParam), 0, all);
     if (all.message == WM_NOTIFY)
         return deliver(MessageEntry::ReflectedNotify, UINT(reinterpret_cast<NMHDR*>(all.lParam)->code), 0, all);
@@ -231,6 +231,11 @@ Answer CWnd::OnCommand(UINT id, int code, HWND control) {
     if (code == 0 || !control) return RouteCommand({id, CommandRequest::Run, control}) ? Answer(0) : Answer();
     MSG all{window, WM_COMMAND, MAKEWPARAM(int(id), code), LPARAM(control)};
     return deliver(MessageEntry::Notice, UINT(code), id, all);
+}
+
+bool CWnd::HandleCommand(const CommandRequest& request) {
+    Reception current(*this); // it may come by way of the frame
+    return CCmdTarget::HandleCommand(request);
 }
 
 Answer CWnd::OnNotify(NMHDR& notice) {

@@ -46,6 +46,7 @@ public:
     virtual LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam);
     virtual Answer OnCommand(UINT id, int code, HWND control);
     virtual Answer OnNotify(NMHDR& notice);
+    bool HandleCommand(const CommandRequest& request) override;
 
 protected:
     // The class of its windows, for controls. Others get one with double clicks, an arrow and no ground.

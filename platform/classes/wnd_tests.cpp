@@ -231,7 +231,8 @@ struct Mortal : CWnd {
     ~Mortal() override { hear("gone"); }
     const MessageMap& GetMessageMap() const override {
         static const MessageMap map{CWnd::GetMessageMap(), on<WM_USER>(&Mortal::OnUser),
-                                    on<WM_DESTROY>(&Mortal::OnDestroy), reflectedNotice(BN_SETFOCUS, &Mortal::OnFocus)};
+                                    on<WM_DESTROY>(&Mortal::OnDestroy), command(1, &Mortal::OnClose),
+                                    reflectedNotice(BN_SETFOCUS, &Mortal::OnFocus)};
         return map;
     }
     Answer OnUser(WPARAM way) {
@@ -244,6 +245,7 @@ struct Mortal : CWnd {
         return {};
     }
     void OnDestroy() { hear("destroy"); }
+    void OnClose() { OnUser(0); }
     Answer OnFocus() {
         DestroyWindow(GetParent(*this));
         return {};
@@ -258,6 +260,13 @@ TEST_F(Windows, ObjectsMayEndInTheirOwnHandlers) {
     HWND window = *own;
     CWnd::LiveWithWindow(std::move(own));
     SendMessage(window, WM_USER, 0);
+    EXPECT_EQ(takeHeard(), "destroy still-here gone");
+
+    own = std::make_unique<Mortal>();
+    own->Create({.cx = 10, .cy = 10});
+    Mortal* pane = own.get();
+    CWnd::LiveWithWindow(std::move(own));
+    pane->RouteCommand({1}); // not by a message of its own
     EXPECT_EQ(takeHeard(), "destroy still-here gone");
 
     auto* deleted = new Mortal;
