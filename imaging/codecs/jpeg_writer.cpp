@@ -118,7 +118,8 @@ void writePicture(ByteStream& to, HIMAGE image, const tagKxlFormatInfo& settings
                   const Transfer& transfer) {
     const ReadLock reading(image);
     if (!reading) throw KxlError::badArgument;
-    const PixelMemory& pixels = reading.pixels();
+    const Pixels opaque = opaquePixels(reading);
+    const PixelMemory& pixels = *opaque;
     JpegEncoder jpeg(to);
     configure(jpeg, pixels, reading->resolution, settings, coding);
     writeMarkers(jpeg, image, *reading);

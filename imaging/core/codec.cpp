@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstring>
 
+#include "imaging/core/masks.h"
 #include "imaging/core/true_color.h"
 
 void RowSink::put(const void* row, int index) {
@@ -36,4 +37,10 @@ Pixels pixelsForWriting(const ReadLock& image) {
     Pixels pixels = sharedPixels(image);
     const bool plain = pixels->bitsPerPixel <= 8 || pixels->bitsPerPixel == 24;
     return plain ? pixels : trueColor(*pixels);
+}
+
+Pixels opaquePixels(const ReadLock& image) {
+    if (!image->alphaImage) return pixelsForWriting(image);
+    const ReadLock alpha(image->alphaImage.get());
+    return flattened(*image, alpha ? &alpha.pixels() : nullptr, {255, 255, 255, 0});
 }

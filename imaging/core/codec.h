@@ -165,3 +165,5 @@ const FormatCodec* findCodec(int format);      // null when there is none
 
 // The rows of an image as files hold them: 16 and 32 bits become 24.
 Pixels pixelsForWriting(const ReadLock& image);
+// For formats without transparency: what shows through is white.
+Pixels opaquePixels(const ReadLock& image);

@@ -12,7 +12,8 @@ void writeRows(const RowCodec& codec, ByteStream& to, HIMAGE image, const tagKxl
                const Transfer& transfer) {
     ReadLock reading(image);
     if (!reading) throw KxlError::badArgument;
-    const Pixels pixels = pixelsForWriting(reading);
+    const bool transparent = settings.format == 20 || settings.format == 110;
+    const Pixels pixels = transparent ? pixelsForWriting(reading) : opaquePixels(reading);
     KblCodecHeader header;
     header.width = pixels->width;
     header.height = pixels->height;

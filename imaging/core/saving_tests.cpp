@@ -64,6 +64,16 @@ TEST_F(Saving, RefusesBeforeTouchingAnything) {
     EXPECT_EQ(files(), 1);
 }
 
+TEST_F(Saving, LaysTransparentPicturesOverWhiteWhereTheFormatHasNoAlpha) {
+    const OwnedImage image = createImage(gradient(16, 16));
+    WriteLock(image.get())->alphaImage = createImage(16, 16, 8);
+    for (const int format : {40, 90}) {
+        ASSERT_EQ(KBLSaveImage(image.get(), path.c_str(), format, 0, 90, nullptr), 1);
+        const OwnedImage saved(KBLLoadImage(nullptr, path.c_str(), nullptr));
+        EXPECT_EQ(colorAt(saved.get(), 3, 3), 0xFFFFFFu) << format;
+    }
+}
+
 TEST_F(Saving, ChoosesBetweenOwnAndGivenSettings) {
     tagKxlFormatInfo png{.format = 100, .flags = tagKxlFormatInfo::preferStored};
     ASSERT_EQ(save(picture.get(), &png), 1);

@@ -182,7 +182,8 @@ int KxlExifJPGMarkerPositionFix(const char* path) {
 
 HIMAGE KblLoadImageWithExif(HWND parent, const char* path) {
     return exported([&]() -> HIMAGE {
-        OwnedImage image(KBLLoadImage(parent, path, nullptr));
+        constexpr uint32_t everything = 0xFFFF; // it may be saved again
+        OwnedImage image(KblLoadImageFromFile(path, 0, 0, everything, parent, nullptr, nullptr));
         if (!image) return 0;
         const WriteLock writing(image.get());
         if (!writing) return 0;

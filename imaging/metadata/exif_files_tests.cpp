@@ -4,6 +4,7 @@
 #include <sys/resource.h>
 
 #include "imaging/codecs/exif_thumbnail.h"
+#include "imaging/core/file_sync.h"
 #include "imaging/core/images.h"
 #include "imaging/metadata/audio_notes.h"
 #include "imaging/metadata/test_commands.h"
@@ -29,6 +30,18 @@ const struct {
     {"upright", [](const char* path) { return KblTransformByFlag(path, path); }},
 };
 
+// As a host with one lock for readers and writers, that a thread which reads mustn't ask to write.
+int readers = 0, replacements = 0;
+void watchAccesses() {
+    KblSetFileSyncHandlers([] { ++readers; },
+                           [] {
+                               EXPECT_EQ(readers, 0);
+                               ++readers;
+                               ++replacements;
+                           },
+                           [] { --readers; });
+}
+
 int withLittleRoom(int (*change)(const char* path), const char* path) {
     const rlimit all{RLIM_INFINITY, RLIM_INFINITY}, little{5000, RLIM_INFINITY};
     setrlimit(RLIMIT_FSIZE, &little);
@@ -52,14 +65,19 @@ TEST(ExifFiles, StayWholeWhenAChangeFails) {
         EXPECT_EQ(withLittleRoom(one.change, photo.path.c_str()), 0) << one.name;
         EXPECT_EQ(photo.bytes(), before) << one.name;
     }
+    watchAccesses();
     for (const auto& one : changes) {
         photo.put(before);
+        replacements = 0;
         EXPECT_EQ(one.change(photo.path.c_str()), 1) << one.name;
+        EXPECT_EQ(replacements, 1) << one.name;
+        EXPECT_EQ(readers, 0) << one.name;
         EXPECT_NE(photo.bytes(), before) << one.name;
         EXPECT_EQ(one.change((photo.folder.path + "/missing.jpg").c_str()), 0) << one.name;
         photo.put({});
         EXPECT_EQ(one.change(photo.path.c_str()), 0) << one.name << " of an empty file";
     }
+    KblSetFileSyncHandlers(nullptr, nullptr, nullptr);
 }
 
 TEST(ExifFiles, GiveTakeAndLoseTheirData) {

@@ -7,6 +7,7 @@
 #include "imaging/core/loading.h"
 #include "imaging/core/pages.h"
 #include "imaging/core/saving.h"
+#include "imaging/metadata/test_commands.h"
 #include "imaging/metadata/test_photograph.h"
 #include "imaging/metadata/turned_image.h"
 
@@ -104,5 +105,23 @@ TEST(Transforms, TurnOtherFormatsInTheirPlace) {
     EXPECT_EQ(KblTransformBitmap(path.c_str(), path.c_str(), 8, 1), 0);
     EXPECT_EQ(*readFile(path), before);
     EXPECT_EQ(std::distance(std::filesystem::directory_iterator(photo.folder.path), {}), 2) << "nothing left behind";
+}
+TEST(Transforms, KeepThePagesOfTiffFiles) {
+    const TestFolder folder;
+    const std::string path = folder.path + "/a.tif";
+    const OwnedImage image = createImage(gradient(5, 3));
+    WriteLock(image.get())->alphaImage = createImage(5, 3, 8);
+    KblAddPage(image.get(), createImage(gradient(8, 2)).release(), 1);
+    const tagKxlFormatInfo tiff{.format = 30, .options = 4};
+    ASSERT_EQ(KblSaveImageToFile(path.c_str(), image.get(), &tiff, nullptr, nullptr, nullptr), 1);
+    outputOf("exiftool -overwrite_original -n -Orientation=6 -Artist=Anna " + path);
+    ASSERT_EQ(KblTransformByFlag(path.c_str(), path.c_str()), 1);
+    EXPECT_EQ(outputOf("exiftool -s3 -n -Artist -Orientation " + path), "Anna\n1\n");
+    const OwnedImage turned(KblLoadImageFromFile(path.c_str(), 0, 0, 0xFFFF, nullptr, nullptr, nullptr));
+    ASSERT_EQ(KblGetPageCount(turned.get()), 2);
+    EXPECT_EQ(KBLWidth(turned.get()), 3);
+    EXPECT_EQ(KBLWidth(KblGetPage(turned.get(), 2)), 2);
+    EXPECT_TRUE(ReadLock(turned.get())->alphaImage);
+    EXPECT_EQ(colorAt(KblGetPage(turned.get(), 2), 0, 7), colorAt(KblGetPage(image.get(), 2), 7, 1));
 }
 } // namespace
