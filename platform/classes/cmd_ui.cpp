@@ -39,6 +39,11 @@ private:
     UINT position;
 };
 
+// These can be switched without anybody hearing of it.
+bool keepsOwnState(DWORD type) {
+    return type == BS_AUTOCHECKBOX || type == BS_AUTO3STATE || type == BS_AUTORADIOBUTTON || type == BS_GROUPBOX;
+}
+
 class ButtonCommand : public CCmdUI {
 public:
     explicit ButtonCommand(HWND button)
@@ -97,6 +102,9 @@ void UpdateMenu(HMENU menu, CCmdTarget& target) {
 }
 
 void UpdateDialogControls(HWND parent, CCmdTarget& target, bool disableWithoutHandler) {
-    for (HWND child = GetWindow(parent, GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT))
-        if (GetClassName(child) == "Button") ButtonCommand(child).DoUpdate(target, disableWithoutHandler);
+    for (HWND child = GetWindow(parent, GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT)) {
+        if (GetClassName(child) != "Button") continue;
+        DWORD type = DWORD(GetWindowLong(child, GWL_STYLE)) & BS_TYPEMASK;
+        ButtonCommand(child).DoUpdate(target, disableWithoutHandler && !keepsOwnState(type));
+    }
 }

@@ -28,7 +28,7 @@ public:
 
 // Also in sub-menus. Call it before a menu is tracked whose owner is no frame.
 void UpdateMenu(HMENU menu, CCmdTarget& target);
-// The buttons among a window's children.
+// The buttons among a window's children. Check boxes and radio buttons stay usable without a handler.
 void UpdateDialogControls(HWND parent, CCmdTarget& target, bool disableWithoutHandler = true);
 
 #pragma GCC visibility pop

@@ -105,6 +105,25 @@ TEST_F(CommonDialogs, TheListShowsWhatFitsTheType) {
     EXPECT_EQ(path::currentFolder(), folder.path);
 }
 
+TEST_F(CommonDialogs, NewFoldersGetTheirNameAtOnce) {
+    CFileDialog dialog(Purpose::Folder, owner);
+    dialog.folder = folder.path;
+    desktop.later([&] { SendDlgItemMessage(dialog, ids::NewFolder, BM_CLICK); });
+    desktop.later([&] { desktop.type("prints"); });
+    desktop.later([&] { desktop.press(VK_RETURN); });
+    desktop.later([&] {
+        EXPECT_TRUE(folderExists(folder.path + "/prints"));
+        EXPECT_TRUE(IsWindowVisible(dialog));
+        desktop.press(VK_RETURN); // opens it
+    });
+    desktop.later([&] {
+        SetFocus(GetDlgItem(dialog, ids::FileName));
+        desktop.press(VK_RETURN);
+    });
+    EXPECT_EQ(dialog.DoModal(), IDOK);
+    EXPECT_EQ(dialog.path, folder.path + "/prints");
+}
+
 TEST_F(CommonDialogs, ColorsAreTypedAndPointedAt) {
     CColorDialog dialog(RGB(10, 20, 30), owner);
     desktop.later([&] {

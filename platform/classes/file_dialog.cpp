@@ -44,7 +44,7 @@ const MessageMap& CFileDialog::GetMessageMap() const {
         notify(LVN_ITEMCHANGED, ids::FileList, &CFileDialog::OnItemChanged),
         notify(LVN_GETDISPINFO, ids::FileList, &CFileDialog::OnDisplayInfo),
         notify(LVN_ENDLABELEDIT, ids::FileList, &CFileDialog::OnEndLabelEdit),
-        notify(NM_DBLCLK, ids::FileList, &CFileDialog::OnOK),
+        notify(NM_DBLCLK, ids::FileList, &CFileDialog::OnDoubleClick),
         notice(CBN_SELCHANGE, ids::FilePlaces, &CFileDialog::OnPlace),
         notice(CBN_SELCHANGE, ids::FileType, &CFileDialog::OnType),
         command(ids::FolderUp, &CFileDialog::OnUp),
@@ -236,6 +236,10 @@ void CFileDialog::OnItemChanged(NMLISTVIEW& notice) {
     if (item.isFolder() && purpose == Purpose::Save) return; // the name that was typed stays
     SetDlgItemText(*this, ids::FileName, item.name);
     OnFileNameChange();
+}
+
+void CFileDialog::OnDoubleClick(NMLISTVIEW& notice) {
+    if (notice.iItem >= 0) OnOK();
 }
 
 std::string CFileDialog::selectedPath() const {

@@ -54,6 +54,7 @@ private:
     const std::string& masks() const;
 
     void OnItemChanged(NMLISTVIEW& notice);
+    void OnDoubleClick(NMLISTVIEW& notice);
     void OnDisplayInfo(NMLVDISPINFO& notice);
     void OnEndLabelEdit(NMLVDISPINFO& notice);
     void OnSize();

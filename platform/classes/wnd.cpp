@@ -84,6 +84,7 @@ CWnd::~CWnd() {
 
 // The object is bound before the window's first message.
 HWND CWnd::createWith(const std::function<HWND()>& create) {
+    if (window) return nullptr;
     bool first = true;
     HHOOK hook = SetCallWindowHook([&](HWND handle, UINT message, WPARAM, LPARAM) {
         if (message == WM_NCCREATE && std::exchange(first, false)) created = bind(handle);
@@ -94,7 +95,6 @@ HWND CWnd::createWith(const std::function<HWND()>& create) {
 }
 
 bool CWnd::Create(CREATESTRUCT create) {
-    if (window) return false;
     if (create.lpszClass.empty()) create.lpszClass = windowClass.empty() ? paneClass : windowClass;
     registerPane();
     if (!PreCreateWindow(create)) return false;
