@@ -201,6 +201,7 @@ void CColorDialog::drawOwn(HDC dc, const RECT& area) const {
     for (size_t i = 0; i < customColors.size(); ++i) {
         RECT place = ownPlace(area, i), inner{place.left + 1, place.top + 1, place.right - 1, place.bottom - 1};
         FillSolidRect(dc, inner, customColors[i]);
+        Style::frame(dc, inner, themeColor(Color::FieldBorder));
         if (i == chosen) drawMark(dc, inner);
     }
 }

@@ -105,6 +105,22 @@ TEST_F(CommonDialogs, TheListShowsWhatFitsTheType) {
     EXPECT_EQ(path::currentFolder(), folder.path);
 }
 
+TEST_F(CommonDialogs, FoldersThatCannotBeReadAreNotShownAsEmpty) {
+    CFileDialog dialog(Purpose::Open, owner);
+    dialog.folder = folder.path;
+    desktop.later([&] {
+        std::filesystem::remove_all(folder.path);
+        SetDlgItemText(dialog, ids::FileName, "*.png");
+        desktop.press(VK_RETURN);
+    });
+    desktop.later([&] {
+        EXPECT_NE(GetActiveWindow(), HWND(dialog)) << "nothing was said";
+        desktop.press(VK_RETURN);
+    });
+    desktop.later([&] { desktop.press(VK_ESCAPE); });
+    EXPECT_EQ(dialog.DoModal(), IDCANCEL);
+}
+
 TEST_F(CommonDialogs, NewFoldersGetTheirNameAtOnce) {
     CFileDialog dialog(Purpose::Folder, owner);
     dialog.folder = folder.path;

@@ -107,7 +107,8 @@ bool CFileDialog::OnInitDialog() {
         start = whole ? path : path::parent(path);
         if (whole) name.clear();
     }
-    show(folderExists(start) ? path::normalized(start) : path::currentFolder());
+    for (const std::string& first : {start, path::currentFolder(), homeFolder(), std::string("/")})
+        if (path::isAbsolute(first) && open(path::normalized(first))) break;
     SetDlgItemText(*this, ids::FileName, name);
     CDialog::OnInitDialog();
     SetFocus(GetDlgItem(*this, ids::FileName));
@@ -121,11 +122,21 @@ const std::string& CFileDialog::masks() const {
     return typedMasks.empty() ? types[size_t(filterIndex - 1)].masks : typedMasks;
 }
 
-void CFileDialog::show(const std::string& newFolder) {
+Result<void> CFileDialog::open(const std::string& newFolder) {
+    auto found = listFolder(newFolder);
+    if (!found) return found.error();
     folder = newFolder;
     fillPlaces();
-    fillList();
+    fillList(std::move(*found));
     EnableWindow(GetDlgItem(*this, ids::FolderUp), !path::isRoot(folder));
+    return {};
+}
+
+void CFileDialog::show(const std::string& newFolder) {
+    if (auto opened = open(newFolder); !opened) {
+        placeBox.SetCurSel(0);
+        MessageBox(*this, opened.error().text, GetWindowText(*this), MB_ICONWARNING);
+    }
 }
 
 void CFileDialog::OnSize() {
@@ -152,8 +163,8 @@ void CFileDialog::fillPlaces() {
     placeBox.SetCurSel(0);
 }
 
-void CFileDialog::fillList() {
-    items = listFolder(folder).valueOr({});
+void CFileDialog::fillList(std::vector<FileInfo> found) {
+    items = std::move(found);
     std::erase_if(items, [&](const FileInfo& item) {
         return item.isHidden() ||
                (!item.isFolder() && (purpose == Purpose::Folder || !path::matches(item.name, masks())));
@@ -194,7 +205,7 @@ void CFileDialog::OnUp() { show(path::parent(folder)); }
 void CFileDialog::OnType() {
     filterIndex = typeBox.GetCurSel() + 1;
     typedMasks.clear();
-    fillList();
+    show(folder);
     OnTypeChange();
 }
 
@@ -206,7 +217,7 @@ void CFileDialog::OnNewFolder() {
         MessageBox(*this, result.error().text, GetWindowText(*this), MB_ICONWARNING);
         return;
     }
-    fillList();
+    show(folder);
     auto item = std::ranges::find(items, path::fileName(made), &FileInfo::name);
     if (item == items.end()) return;
     int index = int(item - items.begin());
@@ -267,7 +278,7 @@ void CFileDialog::OnOK() {
     std::string name = inList ? items[size_t(focused)].name : GetDlgItemText(*this, ids::FileName);
     if (!inList && hasWildcards(name) && !fileExists(path::join(folder, name))) {
         typedMasks = name;
-        return fillList();
+        return show(folder);
     }
     if (name.empty() && purpose != Purpose::Folder) return;
     std::string file = name.empty() ? folder : path::normalized(path::join(folder, name));

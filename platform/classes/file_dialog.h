@@ -44,9 +44,10 @@ private:
     };
     void PrepareTemplate(DialogTemplate& description) override;
     void readTypes();
-    void show(const std::string& newFolder);
+    Result<void> open(const std::string& newFolder);
+    void show(const std::string& newFolder); // the user hears why it can't be opened
     void fillPlaces();
-    void fillList();
+    void fillList(std::vector<FileInfo> found);
     void fitColumns();
     std::string completed(const std::string& name) const; // with an extension where it needs one
     bool accept(const std::string& file);
