@@ -185,7 +185,7 @@ Result<void> Transfer::copyFileTo(const std::string& source, const std::string& 
     auto to = ReplaceFile::open(target, Existing::keep);
     if (!to) return to.error();
     to->skipSync(); // moves sync once for all files
-    std::vector<char> buffer(1 << 20);
+    buffer.resize(1 << 20);
     const uint64_t before = run.progress.bytes;
     for (size_t count = buffer.size(); count == buffer.size();) {
         auto read = from->read(buffer.data(), buffer.size());

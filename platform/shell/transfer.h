@@ -34,7 +34,8 @@ private:
 
     OperationRun& run;
     const bool moves;
-    bool isCounted = false;         // the tree in hand
-    bool needsSync = false;         // copies whose originals are to go
+    bool isCounted = false; // the tree in hand
+    bool needsSync = false; // copies whose originals are to go
+    std::vector<char> buffer;
     std::vector<std::string> moved; // originals that have arrived elsewhere, the contents of folders first
 };
