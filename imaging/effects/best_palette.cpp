@@ -10,6 +10,7 @@
 
 namespace {
 constexpr int rounds = 4;
+constexpr size_t enoughColors = 50000; // to find good entries; more only take time
 
 // Rare colours count for more than their pixels: dithering can only mix what lies between the entries, so these have to
 // reach the highlights and shadows too. Pictures come out better even without it.
@@ -66,7 +67,7 @@ void settle(const std::vector<ColorEntry>& colors, const PaletteWish& wish, std:
 } // namespace
 
 std::vector<RGBQUAD> bestPalette(const ColorCounts& counts, const PaletteWish& wish) {
-    const std::vector<ColorEntry> colors = weighed(counts.all());
+    const std::vector<ColorEntry> colors = weighed(counts.all(enoughColors));
     const size_t places = wish.size - (wish.transparent >= 0);
     size_t presets = 0;
     for (size_t i = 0; i < wish.presets.size(); ++i)

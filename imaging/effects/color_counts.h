@@ -23,8 +23,10 @@ public:
         if (!block) block = std::make_unique<Block>();
         (*block)[placeIn(pixel)] += count;
     }
-    std::vector<ColorEntry> all() const; // always in the same order
+    // Always in the same order. When there are more than so many, neighbours within 4 levels are one, with their mean.
+    std::vector<ColorEntry> all(size_t most) const;
 
+private:
     static size_t blockOf(const uint8_t* pixel) {
         return size_t(pixel[2] >> 3 << 10 | pixel[1] >> 3 << 5 | pixel[0] >> 3);
     }
@@ -32,7 +34,6 @@ public:
         return size_t((pixel[2] & 7) << 6 | (pixel[1] & 7) << 3 | (pixel[0] & 7));
     }
 
-private:
     using Block = std::array<uint32_t, 512>; // 8 x 8 x 8 colours
     std::vector<std::unique_ptr<Block>> blocks;
 };

@@ -7,13 +7,18 @@
 namespace {
 constexpr int farAway = 1500; // its distance is above all others and still fits beside the index
 
+VECTOR_LOOP void measure(const int* __restrict blues, const int* __restrict greens, const int* __restrict reds,
+                         int blue, int green, int red, int* __restrict distances) {
+    for (int i = 0; i < 256; ++i)
+        distances[i] = NearestEntry::between(blues[i], greens[i], reds[i], blue, green, red);
+}
+
 // Distance and index in one number, so that the smallest is the first of the nearest.
 VECTOR_LOOP uint32_t smallest(const int* __restrict blues, const int* __restrict greens, const int* __restrict reds,
                               int blue, int green, int red, int count) {
     uint32_t best = UINT32_MAX;
     for (int i = 0; i < count; ++i) {
-        const int b = blues[i] - blue, g = greens[i] - green, r = reds[i] - red, middle = (reds[i] + red) >> 1;
-        const int distance = ((512 + middle) * r * r >> 8) + ((767 - middle) * b * b >> 8) + 4 * g * g;
+        const int distance = NearestEntry::between(blues[i], greens[i], reds[i], blue, green, red);
         best = std::min(best, uint32_t(distance) << 8 | uint32_t(i));
     }
     return best;
@@ -32,4 +37,8 @@ NearestEntry::NearestEntry(std::span<const RGBQUAD> palette, int transparent)
 
 int NearestEntry::operator()(const uint8_t* pixel) const {
     return int(smallest(blue.data(), green.data(), red.data(), pixel[0], pixel[1], pixel[2], count) & 255);
+}
+
+void NearestEntry::distances(const uint8_t* pixel, std::array<int, 256>& all) const {
+    measure(blue.data(), green.data(), red.data(), pixel[0], pixel[1], pixel[2], all.data());
 }

@@ -1,25 +1,42 @@
-// The nearest palette entries to all colours, each searched when it is first met.
+// The nearest palette entry to every colour, quick enough for each pixel.
 #pragma once
 
-#include <memory>
+#include <vector>
 
-#include "imaging/effects/color_counts.h"
 #include "imaging/effects/nearest_entry.h"
 
+// The colour space is divided into cells of 4 x 4 x 4 colours. The few entries that can be the nearest to any colour of
+// a cell are found when it is first met.
 class PaletteMap {
 public:
-    PaletteMap(std::span<const RGBQUAD> palette, int transparent);
+    PaletteMap(std::span<const RGBQUAD> palette, int transparent)
+        : nearest(palette, transparent)
+        , cells(1 << 18) {}
 
     int operator()(const uint8_t* pixel) {
-        uint16_t& known = found.get()[ColorCounts::blockOf(pixel) << 9 | ColorCounts::placeIn(pixel)];
-        if (known == 0) known = uint16_t(nearest(pixel) + 1);
-        return known - 1;
+        Cell& cell = cells[size_t(pixel[2] >> 2 << 12 | pixel[1] >> 2 << 6 | pixel[0] >> 2)];
+        if (cell.count == 0) explore(cell, pixel);
+        if (cell.count == 1) return cell.entries[0];
+        return cell.count == crowded ? nearest(pixel) : choose(cell, pixel);
     }
 
 private:
-    struct Released {
-        void operator()(uint16_t* memory) const;
+    static constexpr uint8_t crowded = 255;
+    struct Cell {
+        uint8_t count = 0;
+        uint8_t entries[7];
     };
+    void explore(Cell& cell, const uint8_t* pixel) const;
+    int choose(const Cell& cell, const uint8_t* pixel) const {
+        int best = cell.entries[0], bestDistance = nearest.distance(size_t(best), pixel);
+        for (size_t i = 1; i < cell.count; ++i) {
+            const int distance = nearest.distance(cell.entries[i], pixel);
+            best = distance < bestDistance ? cell.entries[i] : best;
+            bestDistance = distance < bestDistance ? distance : bestDistance;
+        }
+        return best;
+    }
+
     const NearestEntry nearest;
-    std::unique_ptr<uint16_t, Released> found; // for all colours; untouched pages take no memory
+    std::vector<Cell> cells;
 };

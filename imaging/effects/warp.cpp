@@ -62,7 +62,7 @@ public:
         , m(toSource.m)
         , style(style) {}
 
-    void rows(int from, int to) {
+    VECTOR_LOOP void rows(int from, int to) {
         for (int y = from; y < to; ++y) {
             uint8_t* out = target.row(y);
             for (int x = 0; x < target.w; ++x, out += target.stepX) {
