@@ -1,0 +1,23 @@
+// How the user has arranged the bands of a rebar, as it is kept in the settings.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "platform/classes/bars.h"
+
+class CReBarBands {
+public:
+    bool Load(const std::string& section); // false: nothing is stored
+    void Save(const std::string& section) const;
+    void Capture(const CReBarCtrl& rebar);
+    void Apply(CReBarCtrl& rebar) const;
+
+private:
+    struct Band {
+        UINT id = 0;
+        int cx = 0;
+        bool beginsLine = false;
+    };
+    std::vector<Band> bands; // from the upper left
+};

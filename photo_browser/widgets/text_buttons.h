@@ -1,0 +1,46 @@
+// Small buttons with a text, drawn flat in the colours of the skin.
+#pragma once
+
+#include "platform/classes/basic_controls.h"
+
+// A double click counts as two.
+class FlatButton : public CButton {
+protected:
+    const MessageMap& GetMessageMap() const override;
+    virtual void DrawItem(const DRAWITEMSTRUCT& item) = 0;
+
+private:
+    void OnDrawItem(const DRAWITEMSTRUCT& item) { DrawItem(item); }
+    void OnLButtonDblClk(UINT keys, POINT point);
+};
+
+class CTextButton : public FlatButton {
+    void DrawItem(const DRAWITEMSTRUCT& item) override;
+};
+
+// With a triangle at its right, for menus and lists.
+class CLabelButton : public FlatButton {
+    void DrawItem(const DRAWITEMSTRUCT& item) override;
+};
+
+// With a small picture on its left.
+class CImageListButton : public FlatButton {
+public:
+    void SetImage(UINT bitmapId, COLORREF mask, int index); // the bitmap is a strip of pictures, 16 x 15 each
+
+private:
+    void DrawItem(const DRAWITEMSTRUCT& item) override;
+
+    CImageList images;
+    int image = 0;
+};
+
+// A check box on a bar.
+class CBrushButton : public CButton {
+protected:
+    const MessageMap& GetMessageMap() const override;
+
+private:
+    HBRUSH OnCtlColor(HDC dc);
+    CBrush ground;
+};
