@@ -1,0 +1,106 @@
+#include "photo_browser/docking/placement_memory.h"
+
+#include "photo_browser/base/settings.h"
+#include "platform/windows/window.h"
+
+namespace {
+constexpr const char* rowsSection = "Windows\\Gallery\\Rows";
+
+struct KindDefaults {
+    const char* name;
+    bool docked;
+    DockPlace place;
+    SIZE dockedSize;
+    RECT floating; // left, top, width, height
+};
+const KindDefaults& defaultsOf(GalleryKind kind) {
+    static constexpr KindDefaults tree{"Tree", true, {0, 0}, {220, 400}, {100, 100, 250, 400}},
+        preview{"Preview", false, {0, DockPlace::atEnd}, {220, 220}, {200, 200, 300, 300}},
+        browser{"Browser", true, {1, 0}, {400, 400}, {100, 100, 500, 500}},
+        editor{"Editor", false, {1, DockPlace::atEnd}, {400, 400}, {100, 100, 500, 500}};
+    switch (kind) {
+    case GalleryKind::Tree: return tree;
+    case GalleryKind::Preview: return preview;
+    case GalleryKind::Browser: return browser;
+    default: return editor;
+    }
+}
+
+int readRow(GalleryKind kind) { return SettingsReadInt(GetKindSection(kind), "dockedRow", -1); }
+void writeRow(GalleryKind kind, int row) { SettingsWriteInt(GetKindSection(kind), "dockedRow", row); }
+int readKinds(int row) { return SettingsReadInt(rowsSection, std::to_string(row), 0); }
+void writeKinds(int row, int kinds) { SettingsWriteInt(rowsSection, std::to_string(row), kinds); }
+} // namespace
+
+std::string GetKindSection(GalleryKind kind) { return std::string("Windows\\Gallery\\") + defaultsOf(kind).name; }
+
+bool ReadDocked(GalleryKind kind) {
+    return SettingsReadInt(GetKindSection(kind), "docked", defaultsOf(kind).docked) != 0;
+}
+void SaveDocked(GalleryKind kind, bool docked) { SettingsWriteInt(GetKindSection(kind), "docked", docked); }
+
+DockedMemory ReadDockedPlace(GalleryKind kind) {
+    const std::string section = GetKindSection(kind);
+    const KindDefaults& missing = defaultsOf(kind);
+    return {{SettingsReadInt(section, "dockedRow", missing.place.row),
+             std::max(SettingsReadInt(section, "dockedPos", missing.place.position), DockPlace::atEnd)},
+            {SettingsReadInt(section, "dockedCX", missing.dockedSize.cx),
+             SettingsReadInt(section, "dockedCY", missing.dockedSize.cy)}};
+}
+
+void SaveDockedPlace(GalleryKind kind, const DockedMemory& docked) {
+    const std::string section = GetKindSection(kind);
+    SettingsWriteInt(section, "dockedRow", docked.place.row);
+    SettingsWriteInt(section, "dockedPos", docked.place.position);
+    SettingsWriteInt(section, "dockedCX", docked.size.cx);
+    SettingsWriteInt(section, "dockedCY", docked.size.cy);
+}
+
+FloatMemory ReadFloatPlace(GalleryKind kind) {
+    const std::string section = GetKindSection(kind);
+    const RECT& missing = defaultsOf(kind).floating;
+    const int left = SettingsReadInt(section, "posX", missing.left),
+              top = SettingsReadInt(section, "posY", missing.top);
+    const int width = std::max(SettingsReadInt(section, "cx", missing.right), GetMinPaneLength());
+    const int height = std::max(SettingsReadInt(section, "cy", missing.bottom), GetMinPaneLength());
+    return {{left, top, left + width, top + height}, SettingsReadInt(section, "showCmd", SW_SHOWNA)};
+}
+
+void SaveFloatPlace(GalleryKind kind, const FloatMemory& floating) {
+    const std::string section = GetKindSection(kind);
+    SettingsWriteInt(section, "posX", floating.place.left);
+    SettingsWriteInt(section, "posY", floating.place.top);
+    SettingsWriteInt(section, "cx", floating.place.width());
+    SettingsWriteInt(section, "cy", floating.place.height());
+    SettingsWriteInt(section, "showCmd", floating.showCommand);
+}
+
+void SaveFullScreen(GalleryKind kind, bool on) { SettingsWriteInt(GetKindSection(kind), "bFullScreen", on); }
+bool ReadFullScreen(GalleryKind kind) { return SettingsReadInt(GetKindSection(kind), "bFullScreen", 0) != 0; }
+
+// ---- rows -----------------------------------------------------------------------------------------------------------
+
+bool RowRemembersKind(GalleryKind kind, int row) { return (readKinds(row) & int(kind)) != 0; }
+
+void RecordRowRemoved(GalleryKind kind, int row) {
+    int kinds = readKinds(row) | int(kind);
+    for (const GalleryKind each : galleryKinds) {
+        const int own = readRow(each);
+        if (own == row) kinds |= int(each);
+        if (own > row) writeRow(each, own - 1);
+    }
+    writeKinds(row, kinds);
+}
+
+void RecordRowAdded(int row) {
+    // Those that had their place in a row that went from here still belong in front of the one that stood behind it.
+    for (const GalleryKind each : galleryKinds) {
+        const int own = readRow(each);
+        if (own > row || (own == row && !RowRemembersKind(each, row))) writeRow(each, own + 1);
+    }
+}
+
+void RecordRowRestored(int row) {
+    RecordRowAdded(row);
+    writeKinds(row, 0);
+}

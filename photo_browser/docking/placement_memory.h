@@ -1,0 +1,35 @@
+// Where galleries of each kind were last, so that they return there when they are opened, docked or made to float
+// again.
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "photo_browser/docking/dock_layout.h"
+
+std::string GetKindSection(GalleryKind kind); // in the settings
+
+struct DockedMemory {
+    DockPlace place;
+    SIZE size;
+};
+bool ReadDocked(GalleryKind kind); // it was docked the last time
+DockedMemory ReadDockedPlace(GalleryKind kind);
+void SaveDockedPlace(GalleryKind kind, const DockedMemory& docked);
+
+struct FloatMemory {
+    RECT place; // of the frame in its normal state
+    int showCommand = 0;
+};
+FloatMemory ReadFloatPlace(GalleryKind kind);
+void SaveFloatPlace(GalleryKind kind, const FloatMemory& floating);
+void SaveFullScreen(GalleryKind kind, bool on);
+bool ReadFullScreen(GalleryKind kind);
+void SaveDocked(GalleryKind kind, bool docked);
+
+// Rows come and go, and the places of all kinds are counted in rows. A row that went with its last gallery is made
+// again at its index when one of those returns that had their place in it.
+bool RowRemembersKind(GalleryKind kind, int row);
+void RecordRowRemoved(GalleryKind kind, int row);
+void RecordRowAdded(int row);
+void RecordRowRestored(int row); // the one that was removed there
