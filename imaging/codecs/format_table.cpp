@@ -12,7 +12,7 @@ bool starts(const FirstBytes& bytes, const char (&text)[count]) {
 const std::vector<FormatCodec>& formatTable() {
     using Bytes = const FirstBytes&;
     static const std::vector<FormatCodec> table = {
-        {.id = 110, .recognises = [](Bytes bytes) { return starts(bytes, "KavexBMIa"); }},
+        {.id = 110, .recognises = [](Bytes bytes) { return starts(bytes, "KavexBMIa"); }, .rows = &bmiRows()},
         {.id = 100,
          .recognises = [](Bytes bytes) { return starts(bytes, "\x89PNG\r\n\x1A\n"); },
          .rows = &pngRows(),
@@ -25,7 +25,9 @@ const std::vector<FormatCodec>& formatTable() {
          .writer = &jpegWriter()},
         {.id = 10,
          .recognises = [](Bytes bytes) { return bytes[0] == 10 && int8_t(bytes[1]) < 6; },
-         .onlyByName = true},
+         .onlyByName = true,
+         .rows = &pcxRows(),
+         .writer = &pcxWriter()},
         {.id = 20, .recognises = [](Bytes bytes) { return starts(bytes, "GIF"); }},
         {.id = 30,
          .recognises = [](Bytes bytes) { return starts(bytes, "II\x2A") || starts(bytes, "MM\0"); },
@@ -36,12 +38,19 @@ const std::vector<FormatCodec>& formatTable() {
          .recognises = [](Bytes bytes) { return starts(bytes, "BM"); },
          .rows = &bmpRows(),
          .reader = &bmpReader()},
-        {.id = 50, .recognises = [](Bytes bytes) { return starts(bytes, "\xFFWPC"); }, .onlyByName = true},
-        {.id = 60, .recognises = [](Bytes bytes) { return starts(bytes, "\0\0\1\0"); }},
-        {.id = 70},
-        {.id = 80},
+        {.id = 50,
+         .recognises = [](Bytes bytes) { return starts(bytes, "\xFFWPC"); },
+         .onlyByName = true,
+         .rows = &wpgRows()},
+        {.id = 60,
+         .recognises = [](Bytes bytes) { return starts(bytes, "\0\0\1\0"); },
+         .rows = &icoRows(),
+         .reader = &icoReader(),
+         .writer = &icoWriter()},
+        {.id = 70, .rows = &macRows()},
+        {.id = 80, .rows = &tgaRows()},
         {.id = 120},
-        {.id = 130},
+        {.id = 130, .rows = &psdRows(), .reader = &psdReader()},
     };
     return table;
 }

@@ -40,6 +40,7 @@ struct KblCodecHeader {
     int rotateAngle = 0;
     int rowDepth = 0; // writing GIF: the depth of the rows that come
     int xDpi = 0, yDpi = 0;
+    std::string fileName; // writing: of the target; empty for streams
     std::shared_ptr<CImageExifData> exif;
     std::shared_ptr<AnimFrameExtra> animExt;
     std::vector<KblTransparencyEntry> transparency;

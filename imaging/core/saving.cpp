@@ -5,11 +5,12 @@
 #include "imaging/core/codec.h"
 #include "imaging/core/image_info.h"
 #include "imaging/core/palettes.h"
+#include "platform/base/path.h"
 #include "platform/base/replace_file.h"
 
 namespace {
 void writeRows(const RowCodec& codec, ByteStream& to, HIMAGE image, const tagKxlFormatInfo& settings, int index,
-               const Transfer& transfer) {
+               const Transfer& transfer, std::string fileName = {}) {
     ReadLock reading(image);
     if (!reading) throw KxlError::badArgument;
     const bool transparent = settings.format == 20 || settings.format == 110;
@@ -22,6 +23,7 @@ void writeRows(const RowCodec& codec, ByteStream& to, HIMAGE image, const tagKxl
     header.options = settings.options;
     header.quality = int(settings.quality);
     header.imageIndex = index;
+    header.fileName = std::move(fileName);
     header.rotateAngle = reading->rotateAngle;
     header.exif = reading->exif;
     header.animExt = reading->animInfo;
@@ -42,14 +44,15 @@ tagKxlFormatInfo completed(tagKxlFormatInfo settings) {
     return settings;
 }
 
-void writeImage(ByteStream& to, HIMAGE image, const tagKxlFormatInfo& settings, const Transfer& transfer) {
+void writeImage(ByteStream& to, HIMAGE image, const tagKxlFormatInfo& settings, const Transfer& transfer,
+                std::string fileName = {}) {
     ReadLock reading(image);
     if (!reading) throw KxlError::badArgument;
     const FormatCodec* codec = findCodec(settings.format);
     if (codec && codec->writer)
         codec->writer->write(to, image, settings, transfer);
     else if (codec && codec->rows)
-        writeRows(*codec->rows, to, image, settings, 0, transfer);
+        writeRows(*codec->rows, to, image, settings, 0, transfer, std::move(fileName));
     else
         throw KxlError::unsupported;
     to.settle();
@@ -59,7 +62,7 @@ void saveFile(const char* path, HIMAGE image, const tagKxlFormatInfo& settings, 
     Result<ReplaceFile> target = ReplaceFile::open(path);
     if (!target) throw KxlError::cannotOpen;
     FileStream stream(target->file());
-    writeImage(stream, image, completed(settings), transfer);
+    writeImage(stream, image, completed(settings), transfer, path::fileName(path));
     const FileAccess access(FileAccess::write);
     if (!target->commit()) throw KxlError::write;
 }

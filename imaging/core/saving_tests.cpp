@@ -25,7 +25,7 @@ struct Saving : testing::Test {
     const OwnedImage picture = createImage(gradient(600, 400));
 };
 
-const int pictureFormats[] = {30, 40, 90, 100};
+const int pictureFormats[] = {10, 30, 40, 60, 80, 90, 100, 110};
 
 // A limit on the size of files ends a write in the middle, as a full disk does.
 TEST_F(Saving, LeavesTheOldFileWhenTheDiskIsFull) {
