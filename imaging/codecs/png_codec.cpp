@@ -4,6 +4,7 @@
 #include <cstring>
 
 #include "imaging/codecs/codecs.h"
+#include "imaging/codecs/color_profile.h"
 #include "imaging/codecs/png_library.h"
 #include "imaging/core/masks.h"
 #include "imaging/core/palettes.h"
@@ -36,6 +37,15 @@ Resolution resolutionOf(const PngFile& file) {
     int unit = 0;
     png_get_pHYs(file.png, file.info, &x, &y, &unit);
     return unit == PNG_RESOLUTION_METER ? Resolution{Resolution::metre, double(x), double(y)} : Resolution();
+}
+
+std::span<const uint8_t> profileOf(const PngFile& file) {
+    png_charp name = nullptr;
+    png_bytep profile = nullptr;
+    png_uint_32 size = 0;
+    int compression = 0;
+    png_get_iCCP(file.png, file.info, &name, &compression, &profile, &size);
+    return {profile, size};
 }
 
 // Entries behind those of the file stay black.
@@ -177,6 +187,7 @@ OwnedImage PngPicture::read(bool keepTransparency, const Transfer& transfer) {
     WriteLock writing(image.get());
     std::copy(entries.begin(), entries.end(), writing->transparency.begin());
     writing->transparencyCount = int(entries.size());
+    keepProfile(*writing, 100, profileOf(file));
     if (keepTransparency) {
         if (alpha) writing->alphaImage = createImage(alpha);
     } else if (alpha || !entries.empty() || pixels->bitsPerPixel < 24) {
@@ -274,6 +285,14 @@ void writeResolution(PngFile& file, const Resolution& resolution) {
     file.run([&] { png_set_pHYs(file.png, file.info, x, y, PNG_RESOLUTION_METER); });
 }
 
+void writeProfile(PngFile& file, std::span<const uint8_t> profile) {
+    if (!profile.empty())
+        file.run([&] {
+            png_set_iCCP(file.png, file.info, "ICC profile", PNG_COMPRESSION_TYPE_BASE, profile.data(),
+                         png_uint_32(profile.size()));
+        });
+}
+
 void writeRows(PngFile& file, const PixelMemory& pixels, const PixelMemory* alpha, const Transfer& transfer) {
     int passes = 1;
     file.run([&] {
@@ -324,6 +343,7 @@ public:
         else if (!alpha)
             writeTransparentColor(file, *reading);
         writeResolution(file, reading->resolution);
+        writeProfile(file, keptProfile(*reading, 100, "RGB "));
         writeRows(file, *pixels, alpha.get(), transfer);
     }
 };

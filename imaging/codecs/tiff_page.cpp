@@ -1,5 +1,7 @@
 #include "imaging/codecs/tiff_page.h"
 
+#include "imaging/codecs/color_profile.h"
+
 #include <algorithm>
 
 #include "imaging/codecs/color_spaces.h"
@@ -60,6 +62,7 @@ public:
 
         OwnedImage image = createImage(pixels);
         const WriteLock writing(image.get());
+        keepProfile(*writing, 30, profile());
         if (alpha && keepTransparency)
             writing->alphaImage = createImage(alpha);
         else if (alpha)
@@ -68,6 +71,13 @@ public:
     }
 
 private:
+    std::span<const uint8_t> profile() const {
+        uint32_t size = 0;
+        const uint8_t* bytes = nullptr;
+        return TIFFGetField(tiff, TIFFTAG_ICCPROFILE, &size, &bytes) ? std::span(bytes, size)
+                                                                     : std::span<const uint8_t>();
+    }
+
     int wantedSamples() const {
         const int wanted = page.indexed() ? 1 : alpha || page.photometric == PHOTOMETRIC_SEPARATED ? 4 : 3;
         return std::min<int>(wanted, page.samples);

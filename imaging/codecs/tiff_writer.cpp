@@ -4,6 +4,7 @@
 #include <fmt/format.h>
 
 #include "imaging/codecs/codecs.h"
+#include "imaging/codecs/color_profile.h"
 #include "imaging/codecs/tiff_library.h"
 #include "imaging/core/exif_data.h"
 #include "imaging/core/masks.h"
@@ -42,6 +43,7 @@ public:
                                         : 1) {
         setShape(settings);
         setResolution(image.resolution);
+        setProfile(image);
     }
 
     void writeRows(const Transfer& transfer) {
@@ -130,6 +132,12 @@ private:
         set(TIFFTAG_RESOLUTIONUNIT, resolution.unit == Resolution::inch ? RESUNIT_INCH : RESUNIT_CENTIMETER);
         set(TIFFTAG_XRESOLUTION, stored(resolution.x));
         set(TIFFTAG_YRESOLUTION, stored(resolution.y));
+    }
+
+    void setProfile(const KblImageRecord& image) const {
+        static constexpr std::string_view spaces[] = {"GRAY", "GRAY", "RGB ", "RGB ", "CMYK"};
+        const auto profile = keptProfile(image, 30, spaces[kind]);
+        if (!profile.empty()) set(TIFFTAG_ICCPROFILE, uint32_t(profile.size()), profile.data());
     }
 
     void fillRow(int y, const uint8_t* in, uint8_t* out) const {

@@ -1,5 +1,8 @@
 #include "imaging/metadata/transforms.h"
 
+#include <algorithm>
+
+#include "imaging/codecs/color_profile.h"
 #include "imaging/codecs/jpeg_coding.h"
 #include "imaging/core/exif_data.h"
 #include "imaging/core/image_sources.h"
@@ -106,6 +109,35 @@ TEST(Transforms, TurnOtherFormatsInTheirPlace) {
     EXPECT_EQ(*readFile(path), before);
     EXPECT_EQ(std::distance(std::filesystem::directory_iterator(photo.folder.path), {}), 2) << "nothing left behind";
 }
+// The shortest one that libraries take for a profile of a screen.
+std::vector<uint8_t> colorProfile() {
+    std::vector<uint8_t> profile(132);
+    const auto put = [&](size_t at, std::string_view text) {
+        std::ranges::copy(text, profile.begin() + ptrdiff_t(at));
+    };
+    profile[3] = 132;
+    put(8, "\2");
+    put(12, "mntrRGB XYZ ");
+    put(36, "acsp");
+    put(68, std::string_view("\0\0\xF6\xD6\0\1\0\0\0\0\xD3\x2D", 12));
+    return profile;
+}
+
+TEST(Transforms, KeepTheMeaningOfColors) {
+    const Photograph photo(5, 3);
+    const std::vector<uint8_t> profile = colorProfile();
+    for (const int format : {30, 100}) {
+        const std::string path = photo.folder.path + (format == 30 ? "/a.tif" : "/a.png");
+        const tagKxlFormatInfo info{.format = format};
+        keepProfile(*WriteLock(photo.picture.get()), format, profile);
+        ASSERT_EQ(KblSaveImageToFile(path.c_str(), photo.picture.get(), &info, nullptr, nullptr, nullptr), 1);
+        ASSERT_EQ(KblTransformBitmap(path.c_str(), path.c_str(), 3, 1), 1);
+        const OwnedImage turned(KBLLoadImage(nullptr, path.c_str(), nullptr));
+        EXPECT_TRUE(std::ranges::equal(keptProfile(*ReadLock(turned.get()), format, "RGB "), profile)) << format;
+        EXPECT_TRUE(keptProfile(*ReadLock(turned.get()), format, "GRAY").empty());
+    }
+}
+
 TEST(Transforms, KeepThePagesOfTiffFiles) {
     const TestFolder folder;
     const std::string path = folder.path + "/a.tif";
