@@ -109,17 +109,20 @@ TEST(Transforms, TurnOtherFormatsInTheirPlace) {
     EXPECT_EQ(*readFile(path), before);
     EXPECT_EQ(std::distance(std::filesystem::directory_iterator(photo.folder.path), {}), 2) << "nothing left behind";
 }
-// The shortest one that libraries take for a profile of a screen.
+// Of a screen, with one text of any bytes: libraries look closely at profiles.
 std::vector<uint8_t> colorProfile() {
-    std::vector<uint8_t> profile(132);
+    std::vector<uint8_t> profile(244);
+    for (size_t i = 144; i < profile.size(); ++i)
+        profile[i] = uint8_t(i * i * 37 / 16);
     const auto put = [&](size_t at, std::string_view text) {
         std::ranges::copy(text, profile.begin() + ptrdiff_t(at));
     };
-    profile[3] = 132;
+    put(3, "\xF4");
     put(8, "\2");
     put(12, "mntrRGB XYZ ");
     put(36, "acsp");
     put(68, std::string_view("\0\0\xF6\xD6\0\1\0\0\0\0\xD3\x2D", 12));
+    put(128, std::string_view("\0\0\0\1cprt\0\0\0\x90\0\0\0\x64", 16));
     return profile;
 }
 
