@@ -201,8 +201,7 @@ void CStatusBar::OnSize() {
 
 void CStatusBar::placePanes() {
     if (panes.empty()) return;
-    RECT area;
-    GetClientRect(*this, &area);
+    RECT area = GetClientRect(*this);
     std::vector<int> rights(panes.size());
     int right = int(area.right);
     for (size_t i = panes.size(); i-- > 0;) {

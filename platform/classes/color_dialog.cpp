@@ -155,23 +155,20 @@ void CColorDialog::OnKeep() {
 // ---- what he points at ------------------------------------------------------------------------------------------
 
 void CColorDialog::pickOnPlane(POINT point) {
-    RECT area;
-    GetClientRect(plane, &area);
+    RECT area = GetClientRect(plane);
     double x = double(point.x) / std::max<LONG>(area.right - 1, 1),
            y = double(point.y) / std::max<LONG>(area.bottom - 1, 1);
     show(colorOf({hue, x, 1 - y}));
 }
 
 void CColorDialog::pickHue(POINT point) {
-    RECT area;
-    GetClientRect(hues, &area);
+    RECT area = GetClientRect(hues);
     hue = 6.0 * point.y / std::max<LONG>(area.bottom, 1);
     show(colorOf({hue, saturation, value}));
 }
 
 void CColorDialog::pickOwn(POINT point) {
-    RECT area;
-    GetClientRect(own, &area);
+    RECT area = GetClientRect(own);
     for (size_t i = 0; i < customColors.size(); ++i)
         if (RECT place = ownPlace(area, i);
             point.x >= place.left && point.x < place.right && point.y >= place.top && point.y < place.bottom) {

@@ -145,8 +145,7 @@ void CFileDialog::OnSize() {
 }
 
 void CFileDialog::fitColumns() {
-    RECT area;
-    GetClientRect(list, &area);
+    RECT area = GetClientRect(list);
     list.SetColumnWidth(0, int(area.width()) - px(changedWidth) - GetSystemMetrics(SM_CXVSCROLL));
 }
 

@@ -138,6 +138,7 @@ std::function<void(CCmdTarget&, CCmdUI&)> updater(Handler handler) {
 
 template <UINT message, typename Handler>
 MessageEntry on(Handler handler) {
+    static_assert(message != WM_COMMAND && message != WM_NOTIFY, "take command(), notice() or notify()");
     return {MessageEntry::Message, message, 0, UINT(-1), message_map::withArguments<message>(handler), {}};
 }
 // For messages whose number is known only when the program runs: (WPARAM, LPARAM).

@@ -19,8 +19,7 @@ const MessageMap& PickArea::GetMessageMap() const {
 
 void PickArea::OnPaint() {
     CPaintDC dc(*this);
-    RECT area;
-    GetClientRect(*this, &area);
+    RECT area = GetClientRect(*this);
     if (draw) draw(dc, area);
 }
 
@@ -31,7 +30,6 @@ void PickArea::OnLButtonDown(UINT keys, POINT point) {
 
 void PickArea::OnMouseMove(UINT, POINT point) {
     if (GetCapture() != *this || !pick) return;
-    RECT area;
-    GetClientRect(*this, &area);
+    RECT area = GetClientRect(*this);
     pick({std::clamp<LONG>(point.x, 0, area.right - 1), std::clamp<LONG>(point.y, 0, area.bottom - 1)});
 }

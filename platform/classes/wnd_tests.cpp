@@ -297,6 +297,27 @@ TEST_F(Windows, AttachedControlsOutliveTheirObject) {
     }
     EXPECT_TRUE(IsWindow(edit));
     EXPECT_EQ(GetWindowText(edit), "text");
+    // Somebody else who came later keeps getting the messages, and so does a next object.
+    static WNDPROC below;
+    {
+        Derived object;
+        object.Attach(edit);
+        below = reinterpret_cast<WNDPROC>(GetWindowLong(edit, GWL_WNDPROC));
+        SetWindowLong(edit, GWL_WNDPROC, intptr_t(WNDPROC([](HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
+                          if (message == WM_USER) hear("above");
+                          return CallWindowProc(below, window, message, wParam, lParam);
+                      })));
+        SendMessage(edit, WM_USER);
+        EXPECT_EQ(takeHeard(), "above derived");
+    }
+    SendMessage(edit, WM_USER);
+    EXPECT_EQ(takeHeard(), "above");
+    EXPECT_EQ(GetWindowText(edit), "text");
+    Derived next;
+    EXPECT_TRUE(next.Attach(edit));
+    SendMessage(edit, WM_USER);
+    EXPECT_EQ(takeHeard(), "above derived");
+
     CEdit created;
     created.Create(ground, 2, {0, 0, 50, 20}, WS_CHILD, "own");
     EXPECT_EQ(GetClassName(created), "Edit");

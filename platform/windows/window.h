@@ -118,6 +118,16 @@ bool SetWindowText(HWND window, std::string_view text);
 
 bool GetWindowRect(HWND window, RECT* rect); // on the screen
 bool GetClientRect(HWND window, RECT* rect);
+inline RECT GetWindowRect(HWND window) { // empty for no window, as the next one
+    RECT rect;
+    GetWindowRect(window, &rect);
+    return rect;
+}
+inline RECT GetClientRect(HWND window) {
+    RECT rect;
+    GetClientRect(window, &rect);
+    return rect;
+}
 bool ClientToScreen(HWND window, POINT* point);
 bool ScreenToClient(HWND window, POINT* point);
 bool MapWindowPoints(HWND from, HWND to, POINT* points, size_t count); // null: the screen
