@@ -1,6 +1,7 @@
 #include "imaging/metadata/transforms.h"
 
 #include "imaging/codecs/jpeg_coding.h"
+#include "imaging/core/codec.h"
 #include "imaging/core/exif_data.h"
 #include "imaging/core/formats.h"
 #include "imaging/core/image_info.h"
@@ -11,6 +12,7 @@
 #include "imaging/metadata/file_rewrite.h"
 #include "imaging/metadata/jpeg_segments.h"
 #include "imaging/metadata/jpeg_turn.h"
+#include "imaging/metadata/tiff_file.h"
 #include "platform/base/path.h"
 
 namespace {
@@ -34,19 +36,47 @@ void copyFileAsItIs(const char* source, const char* target) {
         rewriteFile(source, target, [](ByteStream& from, ByteStream& to) { copyRest(from, to, 0); });
 }
 
-// What the file's format can't keep of it stays out of danger: the file isn't touched.
-OwnedImage loadAll(const char* path, int format) {
+// Images have 8 bits for each colour; these two formats may have more.
+bool isDeeper(const char* path, int format, int pages) {
+    FileStream file(path);
+    if (format == 100) {
+        const std::vector<uint8_t> head = file.readBlock(25);
+        return head.size() == 25 && head[24] > 8;
+    }
+    if (format != 30) return false;
+    TiffFile tiff(file);
+    for (uint32_t at = tiff.firstOffset(); at != 0 && pages > 0; --pages) {
+        const TiffFile::Directory page = tiff.directory(at);
+        const TiffFile::Entry* bits = page.find(258);
+        if (bits && tiff.load(*bits).word() > 8) return true;
+        at = page.next;
+    }
+    return false;
+}
+
+int countPictures(const char* path) {
+    const FormatCodec* codec = findCodec(KBLGetFormatFile(path)); // whatever its name says
+    if (!codec || !codec->reader) return 1;
+    FileStream file(path);
+    KblLoadRequest request;
+    request.request = requestCount;
+    codec->reader->read(file, request, Transfer(Transfer::load));
+    return request.count;
+}
+
+// What would be lost on the way stays out of danger: such a file isn't touched.
+OwnedImage loadAll(const char* path, int format, bool willBeReplaced) {
+    const int count = countPictures(path);
+    if (willBeReplaced && isDeeper(path, format, count)) throw KxlError::unsupported;
     constexpr uint32_t everything = 0xFFFF;
     OwnedImage image(KblLoadImageFromFile(path, 0, 0, everything, nullptr, nullptr, nullptr));
-    tagKblFileInfo info;
-    if (!image || !KBLGetInfoFile(path, &info)) throw KxlError::read;
-    const bool keepsPages = format == 30 || format == 33;
-    if (info.count > 1 && (!keepsPages || KblGetPageCount(image.get()) != info.count)) throw KxlError::unsupported;
+    if (!image) throw KxlError::read;
+    if (count > 1 && KblGetPageCount(image.get()) != count) throw KxlError::unsupported;
     return image;
 }
 
 void turnByDecoding(const char* source, const char* target, int format, Turn turn) {
-    const OwnedImage image = loadAll(source, format);
+    const OwnedImage image = loadAll(source, format, path::sameFile(source, target));
     turnImage(image.get(), turn);
     if (format != 90) {
         if (!KblSaveImageToFile(target, image.get(), nullptr, nullptr, nullptr, nullptr)) throw KxlError::write;

@@ -141,6 +141,26 @@ TEST(Transforms, KeepTheMeaningOfColors) {
     }
 }
 
+TEST(Transforms, LeaveFilesThatWouldLoseSomething) {
+    const TestFolder folder;
+    for (const std::string name : {"/a.png", "/a.tif"}) {
+        const std::string path = folder.path + name, copy = folder.path + "/copy" + name.substr(1);
+        outputOf("convert -size 9x5 -depth 16 gradient:red-blue -define png:bit-depth=16 " + path);
+        const Bytes before = *readFile(path);
+        EXPECT_EQ(KblTransformBitmap(path.c_str(), path.c_str(), 3, 1), 0) << name;
+        EXPECT_EQ(*readFile(path), before);
+        EXPECT_EQ(KblTransformBitmap(path.c_str(), copy.c_str(), 3, 1), 1) << name;
+    }
+    for (const std::string name : {"/a.ico", "/a.gif"}) {
+        const std::string path = folder.path + name;
+        outputOf("convert -size 9x5 gradient:red-blue gradient:blue-red " + path);
+        const Bytes before = *readFile(path);
+        ASSERT_FALSE(before.empty());
+        EXPECT_EQ(KblTransformBitmap(path.c_str(), path.c_str(), 3, 1), 0) << name;
+        EXPECT_EQ(*readFile(path), before);
+    }
+}
+
 TEST(Transforms, KeepThePagesOfTiffFiles) {
     const TestFolder folder;
     const std::string path = folder.path + "/a.tif";
