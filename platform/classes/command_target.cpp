@@ -37,7 +37,7 @@ Answer CCmdTarget::deliver(MessageEntry::Kind kind, UINT code, UINT id, const MS
 
 bool CCmdTarget::HandleCommand(const CommandRequest& request) {
     if (request.purpose == CommandRequest::Run) {
-        MSG message{nullptr, WM_COMMAND, request.id, LPARAM(request.sender)};
+        MSG message{request.window, WM_COMMAND, request.id, LPARAM(request.sender)};
         return deliver(MessageEntry::Notice, 0, request.id, message).has_value();
     }
     size_t position = 0;

@@ -12,6 +12,7 @@ struct CommandRequest {
     Purpose purpose = Run;
     HWND sender = nullptr; // the button or toolbar; null for menus and shortcuts
     CCmdUI* ui = nullptr;  // for Update
+    HWND window = nullptr; // where it arrived as a message
 };
 
 #pragma GCC visibility push(default)

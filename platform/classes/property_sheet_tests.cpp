@@ -50,6 +50,14 @@ struct Sheet : CPropertySheet {
         EXPECT_TRUE(GetTabControl());
         return false;
     }
+    const MessageMap& GetMessageMap() const override {
+        static const MessageMap map{CPropertySheet::GetMessageMap(), command(IDOK, &Sheet::OnAgreed)};
+        return map;
+    }
+    void OnAgreed() {
+        Default(); // the pages, then the end
+        hear("agreed");
+    }
 };
 
 struct Sheets : testing::Test {
@@ -87,7 +95,7 @@ TEST_F(Sheets, OnlyShownPagesTakePart) {
         sheet.PressButton(PSBTN_OK);
     });
     EXPECT_EQ(sheet.DoModal(), IDOK);
-    EXPECT_EQ(takeHeard(), "first-ok second-ok");
+    EXPECT_EQ(takeHeard(), "first-ok second-ok agreed");
     EXPECT_EQ(HWND(sheet), nullptr);
     EXPECT_EQ(HWND(first), nullptr);
 }

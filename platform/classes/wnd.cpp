@@ -228,7 +228,8 @@ Answer CWnd::reflect(const MSG& all) {
 }
 
 Answer CWnd::OnCommand(UINT id, int code, HWND control) {
-    if (code == 0 || !control) return RouteCommand({id, CommandRequest::Run, control}) ? Answer(0) : Answer();
+    if (code == 0 || !control)
+        return RouteCommand({id, CommandRequest::Run, control, nullptr, window}) ? Answer(0) : Answer();
     MSG all{window, WM_COMMAND, MAKEWPARAM(int(id), code), LPARAM(control)};
     return deliver(MessageEntry::Notice, UINT(code), id, all);
 }
