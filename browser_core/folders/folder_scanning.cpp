@@ -105,7 +105,6 @@ void Folder::setScanning(int32_t mode) {
 void Folder::armWatch() {
     if (scanning == KpxScanOff) return watching.stop();
     if (watching.takeChanges() && scanning == KpxScanRescan) isForced = true;
-    watching.forgetOthers();
     watching.watch(path, shown.classMask);
 }
 
@@ -124,7 +123,5 @@ void Folder::armOtherWatches() {
         if (item->data.isShortcut())
             if (const std::string parent = parentOf(item->data.linkTarget); !path::isRoot(parent))
                 places.insert(parent);
-    watching.forgetOthers();
-    for (const std::string& place : places)
-        watching.watchAlso(place);
+    watching.watchOthers(places);
 }

@@ -13,8 +13,12 @@ void FolderWatching::watch(const std::string& folder, int32_t classMask) {
     if (auto opened = FolderWatch::open(folder, changes)) own = std::move(*opened);
 }
 
-void FolderWatching::watchAlso(const std::string& folder) {
-    if (auto opened = FolderWatch::open(folder, allChanges)) others.push_back(std::move(*opened));
+void FolderWatching::watchOthers(const std::set<std::string>& folders) {
+    // What is watched already stays so: it may have something to tell.
+    std::erase_if(others, [&](const auto& other) { return !folders.contains(other.first); });
+    for (const std::string& folder : folders)
+        if (!others.contains(folder))
+            if (auto opened = FolderWatch::open(folder, allChanges)) others.emplace(folder, std::move(*opened));
 }
 
 void FolderWatching::stop() {
@@ -30,7 +34,7 @@ bool FolderWatching::takeChanges() {
         changed = true;
     };
     if (own) take(*own);
-    for (FolderWatch& watch : others)
+    for (auto& [folder, watch] : others)
         take(watch);
     return changed;
 }

@@ -1,8 +1,9 @@
 // What a folder listens to: its own place, and the places that its links lead to.
 #pragma once
 
+#include <map>
 #include <optional>
-#include <vector>
+#include <set>
 
 #include "browser_core/folders/item.h"
 #include "platform/shell/folder_watch.h"
@@ -10,8 +11,7 @@
 class FolderWatching {
 public:
     void watch(const std::string& folder, int32_t classMask); // in place of the former one; may find nothing to watch
-    void watchAlso(const std::string& folder);                // until the next forgetOthers()
-    void forgetOthers() { others.clear(); }
+    void watchOthers(const std::set<std::string>& folders);   // these and no more
     void stop();
     bool watchesItself() const { return own.has_value(); }
     // Whether something has changed since it was last asked. From now on it listens again.
@@ -19,5 +19,5 @@ public:
 
 private:
     std::optional<FolderWatch> own;
-    std::vector<FolderWatch> others;
+    std::map<std::string, FolderWatch> others;
 };

@@ -1,5 +1,8 @@
 #include "browser_core/thumbnails/notify.h"
 
+#include <exception>
+
+#include "platform/base/debug.h"
 #include "platform/base/handle_table.h"
 
 namespace {
@@ -28,7 +31,12 @@ std::shared_ptr<Notify> Notify::internal(std::shared_ptr<Context> context, KpxNo
 
 int32_t Notify::deliver(int32_t code, uintptr_t first, uintptr_t second) {
     if (!context) return E_UNEXPECTED;
-    return callback(user, (*context)->handle, code, first, second);
+    try {
+        return callback(user, (*context)->handle, code, first, second);
+    } catch (const std::exception& problem) { // the pump has more to tell
+        OutputDebugString(problem.what());
+        return E_FAIL;
+    }
 }
 
 void Notify::close() {
