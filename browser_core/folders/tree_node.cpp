@@ -65,11 +65,11 @@ int32_t TreeNode::notified(void* node, KpxContext, int32_t code, uintptr_t, uint
 }
 
 void TreeNode::folderTold(int32_t code, uintptr_t second) {
-    const auto& event = *reinterpret_cast<const KpxItemEvent*>(second);
+    const auto* const event = reinterpret_cast<const KpxItemEvent*>(second); // of the first three
     switch (code) {
-    case KpxItemAdded: return itemTold(KpxTreeItemAdded, event);
-    case KpxItemRemoved: return itemTold(KpxTreeItemRemoved, event);
-    case KpxItemChanged: return itemTold(KpxTreeItemChanged, event);
+    case KpxItemAdded: return itemTold(KpxTreeItemAdded, *event);
+    case KpxItemRemoved: return itemTold(KpxTreeItemRemoved, *event);
+    case KpxItemChanged: return itemTold(KpxTreeItemChanged, *event);
     case KpxFolderReordered: return tell(KpxTreeReordered, handle);
     case KpxFolderChanged:
     case KpxFolderRescanned: {

@@ -34,7 +34,7 @@ private:
 
 CacheRecord recordOf(const CacheHeader& header, const std::string& picture, const FileStamp& stamp) {
     CacheRecord record;
-    record.stamp = uint32_t((currentFileTime().ticks - header.created.ticks) / 1'000'000);
+    record.stamp = uint32_t((currentFileTime().ticks - header.created()) / 1'000'000);
     record.fileSize = uint32_t(stamp.size);
     record.written = stamp.written;
     const std::string name = path::fileName(picture);
@@ -56,7 +56,9 @@ bool isSamePicture(const CacheRecord& a, const CacheRecord& b) {
 
 CacheHeader newHeader(const KpxPreviewParams& params) {
     CacheHeader header;
-    header.created = currentFileTime();
+    const uint64_t now = currentFileTime().ticks;
+    header.createdLow = uint32_t(now);
+    header.createdHigh = uint32_t(now >> 32);
     header.capacity = uint32_t(params.capacity);
     header.indexOffset = header.size;
     header.tableOffset = header.indexOffset + header.capacity * uint32_t(sizeof(uint32_t));

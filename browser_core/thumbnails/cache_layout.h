@@ -6,14 +6,13 @@
 
 #include "platform/base/types.h"
 
-#pragma pack(push, 4)
 struct CacheHeader {
     static constexpr uint32_t currentSize = 92, oldSize = 72; // the old form ends before the preview settings
 
     uint32_t size = currentSize;
     uint32_t magic = 0x9485632A;
-    uint32_t version = 1; // 0 in the old form
-    FILETIME created;     // access stamps count from here
+    uint32_t version = 1;                     // 0 in the old form
+    uint32_t createdLow = 0, createdHigh = 0; // a FILETIME at an odd place; access stamps count from here
     uint32_t liveBytes = 0, deadBytes = 0;
     uint32_t capacity = 0, used = 0;
     uint32_t indexOffset = 0, tableOffset = 0;
@@ -25,8 +24,9 @@ struct CacheHeader {
     uint32_t storage = 0;
     uint32_t quality = 75;
     uint32_t freeTail = 0; // between the last preview and the end of the file
+
+    uint64_t created() const { return createdLow | uint64_t(createdHigh) << 32; }
 };
-#pragma pack(pop)
 static_assert(sizeof(CacheHeader) == 92 && offsetof(CacheHeader, previewWidth) == CacheHeader::oldSize);
 
 struct CacheRecord {
