@@ -1,0 +1,92 @@
+#include <gtest/gtest.h>
+
+#include "photo_browser/base/app_context.h"
+#include "photo_browser/base/empty_panes.h"
+#include "photo_browser/base/own_messages.h"
+#include "photo_browser/base/settings.h"
+#include "photo_browser/base/test_program.h"
+#include "platform/windows/test_window.h"
+
+namespace {
+struct Context : testing::Test {
+    TestProgram program;
+    TestWindow frame{"frame", {0, 0, 400, 300}};
+    CAppContext context;
+
+    // Panes of the test hear messages through their window.
+    std::vector<std::unique_ptr<Pane>> panes;
+    BrowserPane* addBrowser() {
+        panes.push_back(CreateEmptyPane(PaneKind::Browser, frame));
+        auto* pane = dynamic_cast<BrowserPane*>(panes.back().get());
+        context.AddBrowser(pane);
+        return pane;
+    }
+};
+} // namespace
+
+TEST_F(Context, OnlyRealChangesAreTold) {
+    struct Case {
+        std::function<void()> set;
+        uint32_t changes;
+    };
+    const Case cases[] = {
+        {[&] { context.SetEnableHilite(2); }, 0}, // as true as 1
+        {[&] { context.SetEnableHilite(0); }, ChangedHilite},
+        {[&] { context.SetDisplayAllFiles(1); }, 0},
+        {[&] { context.SetDisplayAllFiles(2); }, ChangedFormats},
+        {[&] { context.SetDisplayOption(2, 0); }, ChangedFormats},
+        {[&] { EXPECT_EQ(context.SetFormatShown("JPG", 1), 1); }, 0},
+        {[&] { EXPECT_EQ(context.SetFormatShown("JPG", 0), 1); }, ChangedFormats},
+        {[&] { EXPECT_EQ(context.SetFormatShown("no format", 0), 0); }, 0},
+        {[&] { context.SetSkin(context.GetSkin()); }, ChangedSkin},
+        {[&] { context.SetEditorBkColor(0x808080); }, 0},
+        {[&] { context.SetTransformTrim(1); }, 0},
+    };
+    for (const Case& each : cases) {
+        context.ClearChanges();
+        each.set();
+        EXPECT_EQ(context.GetChanges(), each.changes) << &each - cases;
+    }
+}
+
+TEST_F(Context, SavesWhatWasChangedHereAndNothingElse) {
+    context.LoadPreferences();
+    EXPECT_EQ(context.GetThumbnailSize(), 3);
+    context.SetThumbSkin(0);
+    SettingsWriteInt("Preferences\\Editor", "EditorImageMode", 5); // another program
+    SettingsWriteInt("Preferences\\General", "ThumbnailSize", 9);
+    context.SavePreferences();
+    context.LoadPreferences();
+    EXPECT_EQ(context.GetThumbSkin(), 0);
+    EXPECT_EQ(context.GetEditorImageMode(), 5);
+    EXPECT_EQ(context.GetThumbnailSize(), 5); // clamped
+}
+
+TEST_F(Context, PanesMayCloseWhileTheyAreTold) {
+    BrowserPane *first = addBrowser(), *second = addBrowser(), *third = addBrowser();
+    std::vector<HWND> told;
+    const HHOOK hook = SetCallWindowHook([&](HWND window, UINT message, WPARAM, LPARAM) {
+        if (message != MSG_CONTEXT_CHANGED) return;
+        EXPECT_EQ(context.GetChanges(), ChangedAllButSkin);
+        told.push_back(window);
+        if (window != first->PaneWindow()) return;
+        context.RemoveBrowser(first);
+        context.RemoveBrowser(second);
+    });
+    const std::vector<HWND> expected{first->PaneWindow(), third->PaneWindow()};
+    context.BroadcastAll();
+    UnhookWindowsHook(hook);
+    EXPECT_EQ(told, expected);
+    EXPECT_EQ(context.GetChanges(), 0u);
+    EXPECT_EQ(context.GetActiveBrowser(), third);
+}
+
+TEST_F(Context, TheNewestPaneFollowsTheActiveOne) {
+    BrowserPane *first = addBrowser(), *second = addBrowser(), *third = addBrowser();
+    EXPECT_EQ(context.GetActiveBrowser(), first);
+    context.SetActiveBrowser(second, nullptr);
+    context.RemoveBrowser(second);
+    EXPECT_EQ(context.GetActiveBrowser(), third);
+    context.SetActiveBrowser(second, nullptr); // is not open any more
+    EXPECT_EQ(context.GetActiveBrowser(), third);
+}

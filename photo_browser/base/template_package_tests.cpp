@@ -1,0 +1,79 @@
+#include <gtest/gtest.h>
+
+#include "photo_browser/base/file_helpers.h"
+#include "photo_browser/base/template_package.h"
+#include "photo_browser/base/test_program.h"
+#include "platform/base/file.h"
+#include "platform/base/test_folder.h"
+
+namespace {
+const std::string fixtures = "photo_browser/base/fixtures/";
+
+struct Packages : testing::Test {
+    TestProgram program;
+    TestFolder folder;
+    std::string copyOf(const char* name) {
+        EXPECT_TRUE(copyFile(fixtures + name, folder.path + "/" + name));
+        return folder.path + "/" + name;
+    }
+};
+} // namespace
+
+TEST_F(Packages, AnArchiveAndItsFolderReadTheSame) {
+    std::string unpacked;
+    {
+        CTemplatePackage archive(copyOf("gallery.kht"));
+        unpacked = archive.ExtractAll();
+        ASSERT_FALSE(unpacked.empty());
+        ASSERT_TRUE(CopyFolderTree(unpacked, folder.path + "/plain.kht"));
+        CTemplatePackage plain(folder.path + "/plain.kht/");
+        for (const CTemplatePackage* package : {&archive, &plain}) {
+            EXPECT_EQ(package->ReadMember("pages/first/index.html"), "<html>"); // no entry for its folders
+            EXPECT_EQ(package->GetMemberSize("empty.txt"), 0);
+            EXPECT_EQ(package->GetMemberSize("../outside.txt"), -1);
+            EXPECT_EQ(package->GetMemberSize("missing"), -1);
+            EXPECT_FALSE(package->ExtractFile("missing", folder.path + "/missing"));
+        }
+        for (CTemplatePackage* package : {&archive, &plain}) {
+            package->LoadDetails();
+            EXPECT_EQ(package->GetName(), "Simple");
+            EXPECT_EQ(package->GetCategories(), (std::vector<std::string>{"Web", "gallery"}));
+            EXPECT_EQ(package->GetPreviewImageCount(), 3);
+        }
+        EXPECT_EQ(archive.ReadMember("main.JS"), "run();");
+        EXPECT_TRUE(fileExists(folder.path + "/gallery.ini"));
+        // The caller's own folder is not the package's to delete.
+        EXPECT_EQ(archive.ExtractAll(folder.path + "/mine"), folder.path + "/mine/");
+    }
+    EXPECT_FALSE(folderExists(unpacked));
+    EXPECT_TRUE(fileExists(folder.path + "/mine/pages/first/index.html"));
+}
+
+TEST_F(Packages, DamageIsAFailureAndNoShorterFile) {
+    CTemplatePackage package(copyOf("damaged.kht"));
+    EXPECT_EQ(package.ReadMember("main.js"), "");
+    EXPECT_FALSE(package.ExtractFile("main.js", folder.path + "/main.js"));
+    EXPECT_FALSE(fileExists(folder.path + "/main.js"));
+    EXPECT_EQ(package.ExtractAll(), "");
+    EXPECT_EQ(CTemplatePackage(fixtures + "gone.kht").GetMemberSize("main.js"), -1);
+}
+
+TEST_F(Packages, TreesAreCopiedAndDeletedWithoutFollowingLinks) {
+    const std::string tree = folder.path + "/tree", copy = folder.path + "/copy";
+    ASSERT_TRUE(CreatePath(tree + "/inner"));
+    ASSERT_TRUE(SaveTextFile(tree + "/inner/note.txt", "new"));
+    ASSERT_TRUE(CreatePath(copy + "/inner"));
+    ASSERT_TRUE(SaveTextFile(copy + "/inner/note.txt", "old"));
+    ASSERT_TRUE(SaveTextFile(copy + "/other.txt", "stays"));
+    EXPECT_TRUE(CopyFolderTree(tree, copy));
+    EXPECT_EQ(LoadTextFile(copy + "/inner/note.txt"), "new");
+    EXPECT_EQ(LoadTextFile(copy + "/other.txt"), "stays");
+
+    std::filesystem::create_symlink(copy, tree + "/link");
+    EXPECT_FALSE(CopyFolderTree(tree, tree + "/inner/again"));
+    EXPECT_FALSE(CopyFolderTree(copy, tree + "/link/inner")); // the same by way of the link
+    EXPECT_FALSE(CreatePath(copy + "/other.txt"));
+    DeleteFolderTree(tree);
+    EXPECT_FALSE(folderExists(tree));
+    EXPECT_EQ(LoadTextFile(copy + "/other.txt"), "stays");
+}
