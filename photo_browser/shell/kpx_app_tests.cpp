@@ -1,9 +1,13 @@
-// The whole program on the desktop in memory: it starts, and ends after every step that may fail.
+// The whole program on the desktop in memory.
 #include <gtest/gtest.h>
 
 #include "KPX5Res_ids.h"
+#include "photo_browser/base/application.h"
+#include "photo_browser/base/own_messages.h"
 #include "photo_browser/base/settings.h"
 #include "photo_browser/shell/kpx_app.h"
+#include "platform/base/file.h"
+#include "platform/base/path.h"
 #include "platform/desktop/memory_host.h"
 
 namespace {
@@ -11,7 +15,7 @@ namespace {
 struct TestApp : CKpxApp {
     int lastStep = 0; // 0: all of them
     int steps = 0;
-    std::function<void()> running;
+    std::function<void(CMainFrame&)> running;
 
     bool StepDone(int number) override {
         steps = number;
@@ -19,7 +23,7 @@ struct TestApp : CKpxApp {
     }
     int Run() override {
         memoryHost().pump();
-        if (running) running();
+        if (running) running(dynamic_cast<CMainFrame&>(*mainWindow));
         if (mainWindow) memoryHost().close(*mainWindow);
         return CKpxApp::Run();
     }
@@ -30,36 +34,125 @@ struct Program : testing::Test {
     Program() {
         SettingsWriteString("Preferences\\Folders", "MyPicturesFolder", "/tmp"); // nobody asks where they are
     }
-    int start(TestApp& app, std::vector<const char*> arguments = {}) {
-        arguments.insert(arguments.begin(), "KPX5");
-        return app.Main(int(arguments.size()), arguments.data());
+    int start(const std::function<void(CMainFrame&)>& running = {}, int lastStep = 0) {
+        TestApp app;
+        app.running = running;
+        app.lastStep = lastStep;
+        const char* arguments[] = {"KPX5"};
+        const int code = app.Main(1, arguments);
+        steps = app.steps;
+        return code;
+    }
+    int steps = 0;
+
+    // Answers the message that opens next, and tells what it said.
+    void answer(std::string& text) {
+        desktop.later([&] {
+            EnumChildWindows(GetActiveWindow(), [&](HWND control) {
+                text += GetWindowText(control);
+                return true;
+            });
+            desktop.press(VK_RETURN);
+        });
     }
 };
 
-TEST_F(Program, EndsInOrderAfterEveryStep) {
-    int steps = 0;
-    {
-        TestApp app;
-        EXPECT_EQ(start(app), 0);
-        steps = app.steps;
-    }
-    EXPECT_GT(steps, 15);
-    for (int last = 1; last <= steps; ++last) {
-        TestApp app;
-        app.lastStep = last;
-        start(app);
-        EXPECT_EQ(app.steps, last);
-        EXPECT_EQ(GetAppSkin(), nullptr);
-    }
-}
-
-TEST_F(Program, Picture) {
-    TestApp app;
-    app.running = [&] {
-        desktop.pump();
-        desktop.savePicture(*app.mainWindow, "/tmp/main.png");
-    };
-    start(app);
-}
-
 } // namespace
+
+TEST_F(Program, EndsInOrderAfterEveryStep) {
+    EXPECT_EQ(start(), 0);
+    const int all = steps;
+    EXPECT_GT(all, 15);
+    for (int last = 1; last <= all; ++last) {
+        start({}, last);
+        EXPECT_EQ(steps, last);
+        EXPECT_EQ(GetAppSkin(), nullptr);
+        EXPECT_EQ(GetApplicationState().cache, nullptr);
+    }
+}
+
+TEST_F(Program, AnotherSkinShowsAtOnce) {
+    start([&](CMainFrame& frame) {
+        const POINT caption{600, -20};
+        const COLORREF dark = desktop.pixel(frame, caption);
+        int told = 0;
+        const HHOOK hook =
+            SetCallWindowHook([&](HWND, UINT message, WPARAM, LPARAM) { told += message == MSG_SKIN_CHANGED; });
+        frame.GetContext().SetSkin("light.ksk");
+        frame.GetContext().ApplyChanges();
+        desktop.pump();
+        EXPECT_NE(desktop.pixel(frame, caption), dark);
+        EXPECT_EQ(desktop.pixel(frame, caption), GetAppSkin()->GetTheme()[Color::Gutter]);
+        EXPECT_GE(told, 3); // the panes
+
+        const std::string file = GetSkinsFolder() + "broken.ksk";
+        ASSERT_TRUE(File::open(file, FileMode::create)->write("no archive"));
+        std::string said;
+        answer(said);
+        frame.GetContext().SetSkin("broken.ksk");
+        frame.GetContext().ApplyChanges();
+        EXPECT_NE(said.find("broken.ksk"), std::string::npos) << said;
+        EXPECT_EQ(frame.GetContext().GetSkin(), "light.ksk");
+        UnhookWindowsHook(hook);
+        (void)deleteFile(file);
+    });
+    EXPECT_EQ(SettingsReadString("Preferences\\General", "KPXSkin"), "light.ksk");
+}
+
+TEST_F(Program, StartsWithDamagedFilesAndSaysSo) {
+    const std::string skin = GetSkinsFolder() + "torn.ksk", settings = path::join(configFolder(), "settings.txt");
+    ASSERT_TRUE(File::open(skin, FileMode::create)->write("PK"));
+    SettingsWriteString("Preferences\\General", "KPXSkin", "torn.ksk");
+    SettingsWriteString("Preferences\\Cache", "CachePath", "/dev/null/nowhere");
+    std::string said;
+    answer(said);
+    EXPECT_EQ(start([](CMainFrame&) { EXPECT_EQ(GetAppSkin()->GetName(), defaultSkinName); }), 0);
+    EXPECT_NE(said.find("torn.ksk"), std::string::npos) << said;
+    (void)deleteFile(skin);
+
+    ASSERT_TRUE(File::open(settings, FileMode::create)->write("[user\\\"damaged"));
+    said.clear();
+    desktop.later([&] { desktop.press(VK_ESCAPE); }); // it asks for the pictures again
+    answer(said);
+    EXPECT_EQ(start(), 0);
+    EXPECT_FALSE(said.empty());
+}
+
+TEST_F(Program, TheCaptionHoldsTheMenus) {
+    start([&](CMainFrame& frame) {
+        ShowWindow(frame, SW_RESTORE);
+        desktop.pump();
+        const auto clickCaption = [&](int x) { desktop.click(frame, {x, -18}); };
+        // The browsers' menu lists the open one first.
+        std::string shown;
+        desktop.later([&] { desktop.press(VK_ESCAPE); });
+        clickCaption(130);
+        EXPECT_FALSE(desktop.stepsLeft());
+
+        desktop.doubleClick(frame, {500, -18});
+        EXPECT_TRUE(IsZoomed(frame));
+        desktop.doubleClick(frame, {500, -18});
+        EXPECT_FALSE(IsZoomed(frame));
+
+        // Too narrow for all buttons, one menu has everything.
+        MoveWindow(frame, 0, 0, 320, 400, true);
+        desktop.pump();
+        desktop.later([&] { desktop.press(VK_ESCAPE); });
+        clickCaption(60);
+        EXPECT_FALSE(desktop.stepsLeft());
+
+        RECT client;
+        GetClientRect(frame, &client);
+        desktop.click(frame, {client.right - 20, -18}); // close
+        EXPECT_EQ(GetMainFrame(), static_cast<MainFrameServices*>(&frame));
+        EXPECT_FALSE(IsWindow(frame));
+    });
+}
+
+TEST_F(Program, ADialogKeepsTheProgramOpen) {
+    start([&](CMainFrame& frame) {
+        const ModalScope open(frame);
+        desktop.close(frame);
+        EXPECT_TRUE(IsWindow(frame));
+    });
+}

@@ -1,0 +1,95 @@
+// Workspaces and favourites in the settings, and what the program is asked to open.
+#include <gtest/gtest.h>
+
+#include "photo_browser/base/own_messages.h"
+#include "photo_browser/base/settings.h"
+#include "photo_browser/base/test_program.h"
+#include "photo_browser/shell/command_line.h"
+#include "photo_browser/shell/favorites.h"
+#include "photo_browser/shell/open_service.h"
+#include "photo_browser/shell/workspaces.h"
+#include "platform/base/file.h"
+#include "platform/base/test_folder.h"
+#include "platform/windows/menu.h"
+
+TEST(Workspaces, KeepTheirDataWhenOthersGo) {
+    const TestProgram program;
+    for (const char* name : {"One", "Two", "Three"})
+        SettingsWriteInt(AddWorkspace(name), "number", name[0]);
+    DeleteWorkspace(1);
+    std::vector<Workspace> all = LoadWorkspaces();
+    ASSERT_EQ(all.size(), 2u);
+    EXPECT_EQ(all[1].name, "Three");
+    EXPECT_EQ(SettingsReadInt(all[1].section, "number", 0), 'T');
+    EXPECT_EQ(SettingsReadInt("Workspaces1\\Workspace1", "number", 0), 0);
+    EXPECT_NE(AddWorkspace("Four"), all[1].section);
+
+    // Damaged settings: the data of the others survive.
+    SettingsWriteString("Workspaces1\\Manager\\0", "keyName", "");
+    DeleteWorkspace(0);
+    EXPECT_EQ(SettingsReadInt(LoadWorkspaces()[0].section, "number", 0), 'T');
+
+    for (int i = 0; i < 120; ++i)
+        AddWorkspace("More");
+    const HMENU menu = CreatePopupMenu(), list = CreatePopupMenu();
+    for (int i = 0; i < 6; ++i)
+        AppendMenu(menu, MF_POPUP, uintptr_t(i == 5 ? list : CreatePopupMenu()), "sub");
+    AppendMenu(list, MF_STRING, 1, "Save");
+    BuildWorkspacesMenu(menu);
+    EXPECT_EQ(GetMenuItemCount(list), 102); // the ids behind them mean other commands
+    EXPECT_EQ(GetMenuString(list, 2, MF_BYPOSITION), "Three\tAlt+1");
+    EXPECT_EQ(GetMenuString(list, 11, MF_BYPOSITION), "More");
+    DestroyMenu(menu);
+}
+
+TEST(Favourites, AllComeBack) {
+    CFavoritesList& list = CFavoritesList::shared();
+    for (int i = 0; i < 150; ++i)
+        list.append({"name" + std::to_string(i), "/folder"});
+    SaveFavorites();
+    LoadFavorites();
+    ASSERT_EQ(list.size(), 150u);
+    EXPECT_EQ(list.GetLast()->item.name, "name149");
+    list.RemoveAll();
+    EXPECT_EQ(ProposeFavoriteName("/home/anna/Lake"), "Lake");
+    EXPECT_EQ(ProposeFavoriteName("/"), "/");
+}
+
+TEST(CommandLine, SwitchesAreWholeArguments) {
+    const TestFolder folder;
+    const std::string file = folder.path + "/a b.jpg";
+    ASSERT_TRUE(File::open(file, FileMode::create));
+    struct Case {
+        std::vector<std::string> arguments;
+        CommandLine::Wish wish;
+        std::string path, browsePath;
+    };
+    const Case cases[] = {
+        {{}, CommandLine::Nothing, ""},
+        {{"/b", folder.path}, CommandLine::Browse, folder.path},
+        {{"--edit", file}, CommandLine::Edit, file},
+        {{folder.path}, CommandLine::Browse, folder.path},
+        {{folder.path + "/a", "b.jpg"}, CommandLine::Edit, file}, // nobody has quoted it
+        {{"\"" + file + "\""}, CommandLine::Edit, file},
+        {{"/build/a.jpg"}, CommandLine::Edit, "/build/a.jpg"},
+        {{"/browse:/x", file, "/BROWSE:/y"}, CommandLine::Edit, file, "/y"},
+    };
+    for (const Case& each : cases) {
+        const CommandLine line = CommandLine::parse(each.arguments);
+        EXPECT_EQ(line.wish, each.wish) << &each - cases;
+        EXPECT_EQ(line.path, each.path);
+        EXPECT_EQ(line.browsePath, each.browsePath);
+    }
+}
+
+TEST(OpenService, UnderstandsWhatOtherStartsSend) {
+    const auto parsed = [](const std::string& text) {
+        const auto request = OpenService::Parse(text);
+        return request ? std::to_string(request->message) + " " + request->path : "";
+    };
+    EXPECT_EQ(parsed("[Open][\"/a \"b\".jpg\"]"), std::to_string(MSG_OPEN_PATH) + " /a \"b\".jpg");
+    EXPECT_EQ(parsed("[Browse][\"/photos\"]"), std::to_string(MSG_BROWSE_PATH) + " /photos/");
+    EXPECT_EQ(parsed("[BrowseNew][\"/photos/\"]"), std::to_string(MSG_BROWSE_PATH_IN_NEW) + " /photos/");
+    EXPECT_EQ(parsed("[Browse]"), "");
+    EXPECT_EQ(parsed("[Delete][\"/photos\"]"), "");
+}
