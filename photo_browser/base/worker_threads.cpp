@@ -1,6 +1,7 @@
 #include "photo_browser/base/worker_threads.h"
 
 #include <algorithm>
+#include <vector>
 
 #include "platform/base/time.h"
 
@@ -39,13 +40,21 @@ void CThreadList::Add(std::unique_ptr<CThread> thread) {
     threads.push_back(std::move(thread));
 }
 
+namespace {
+// They still use their objects, also while the process ends.
+std::vector<CThread*>& leftAlone() {
+    static auto* const threads = new std::vector<CThread*>;
+    return *threads;
+}
+} // namespace
+
 void CThreadList::StopAll(int milliseconds) {
     for (const auto& thread : threads)
         thread->RequestStop();
     const uint64_t end = GetTickCount64() + uint64_t(milliseconds);
     for (auto& thread : threads) {
         const uint64_t now = GetTickCount64();
-        if (!thread->End(int(end > now ? end - now : 0))) (void)thread.release(); // it still uses its object
+        if (!thread->End(int(end > now ? end - now : 0))) leftAlone().push_back(thread.release());
     }
     threads.clear();
 }
