@@ -228,7 +228,6 @@ private:
         const std::vector<RGBQUAD> wanted(record.header->colors, record.header->colors + colors.size());
         separate(record);
         record.pixels->colors = wanted;
-        record.checksum = 0;
     }
 
     static inline thread_local KblImageRecord* doomed = nullptr; // a plain pointer: it serves while the thread ends
@@ -266,13 +265,11 @@ WriteLock::~WriteLock() {
 
 PixelMemory& WriteLock::pixels() const {
     ImageStore::instance().separate(*record);
-    record->checksum = 0;
     return *record->pixels;
 }
 
 void WriteLock::setPixels(Pixels pixels) const {
     ImageStore::setPixels(*record, std::move(pixels));
-    record->checksum = 0;
 }
 
 int normalDepth(int bpp) {

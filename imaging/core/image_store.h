@@ -58,7 +58,6 @@ struct KblImageRecord {
 
     // The picture. Its memory may belong to copies too: write only through WriteLock::pixels().
     Pixels pixels;
-    int32_t checksum = 0; // 0 = not computed since the last change
 
     OwnedImage nextFrame;  // the rest of an animation belongs to its frame before
     HIMAGE firstFrame = 0; // only borrowed
@@ -124,7 +123,7 @@ public:
     KblImageRecord* operator->() const { return record; }
     KblImageRecord& operator*() const { return *record; }
 
-    // For changing pixels or colours: gives the image memory of its own first and forgets the checksum.
+    // For changing pixels or colours: gives the image memory of its own first.
     PixelMemory& pixels() const;
     // In place of the old pixels; not for images whose address was handed out.
     void setPixels(Pixels pixels) const;

@@ -78,8 +78,9 @@ HIMAGE KBLCropImageEx(HIMAGE image, int left, int top, int right, int bottom, in
             const KblTransparencyEntry* entries = KBLGetImageTransparentData(image, &count);
             KBLSetImageTransparent(result.get(), entries, count);
             if (const HIMAGE mask = KBLGetImageTransparentImageEx(image)) {
-                const HIMAGE cut = KBLCropImage(mask, left, top, right, bottom);
-                if (!KBLSetImageTransparentEx(result.get(), cut)) throw KxlError::failed;
+                OwnedImage cut(KBLCropImage(mask, left, top, right, bottom));
+                if (!KBLSetImageTransparentEx(result.get(), cut.get())) throw KxlError::failed;
+                cut.release();
             }
         }
         return result.release();

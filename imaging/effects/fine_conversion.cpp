@@ -68,6 +68,44 @@ FinePalette paletteFor(const ColorCounts& counts, const PixelMemory& target, siz
     }
     return result;
 }
+
+bool goTogether(const PixelMemory& target, const ReadLock& source, const ReadLock& mask) {
+    const PixelMemory& from = source.pixels();
+    return (from.bitsPerPixel == 24 || from.bitsPerPixel == 8) && target.bitsPerPixel == 8 && sameSize(from, target) &&
+           (!mask || (mask.pixels().bitsPerPixel == 1 && sameSize(from, mask.pixels())));
+}
+
+// Nothing when all is transparent.
+std::optional<ColorCounts> countColors(const PixelMemory& source, const Hidden& hidden) {
+    std::vector<uint8_t> colors(size_t(source.width) * 3), marks(size_t(source.width));
+    ColorCounts counts;
+    bool any = false;
+    for (int y = 0; y < source.height; ++y) {
+        trueColorRow(source, source.row(y), colors.data());
+        if (hidden.possible()) hidden.row(y, marks);
+        for (size_t x = 0; x < marks.size(); ++x) {
+            if (marks[x]) continue;
+            counts.add(colors.data() + 3 * x);
+            any = true;
+        }
+    }
+    if (!any) return std::nullopt;
+    return counts;
+}
+
+// From the first row in memory on, which is the bottom one.
+void mapPixels(const PixelMemory& source, const Hidden& hidden, const FinePalette& palette, int dither,
+               PixelMemory& target) {
+    const Spreading kinds[] = {Spreading::none, Spreading::ordered, Spreading::floydSteinberg, Spreading::burkes};
+    IndexDither pass(source.width, source.height, palette.colors, palette.transparent,
+                     dither >= 1 && dither <= 3 ? kinds[dither] : Spreading::none,
+                     [&](int y, uint8_t* out) { trueColorRow(source, source.row(source.height - 1 - y), out); });
+    std::vector<uint8_t> marks(size_t(source.width));
+    for (int y = source.height - 1; y >= 0; --y) {
+        if (hidden.possible()) hidden.row(y, marks);
+        pass.next(hidden.possible() ? marks.data() : nullptr, target.row(y));
+    }
+}
 } // namespace
 
 int KBLFineColorConvert(HIMAGE target, HIMAGE source, HIMAGE mask, int paletteSize, int dither, int presetCount,
@@ -75,51 +113,24 @@ int KBLFineColorConvert(HIMAGE target, HIMAGE source, HIMAGE mask, int paletteSi
     return exported([&] {
         const WriteLock writing(target);
         const ReadLock reading(source), selection(mask);
-        if (!writing || !reading || (mask && !selection)) return 0;
-        const PixelMemory& from = reading.pixels();
-        if ((from.bitsPerPixel != 24 && from.bitsPerPixel != 8) || writing->pixels->bitsPerPixel != 8 ||
-            !sameSize(from, *writing->pixels) ||
-            (mask && (selection.pixels().bitsPerPixel != 1 || !sameSize(from, selection.pixels()))))
-            return 0;
+        if (!writing || !reading || (mask && !selection) || !goTogether(*writing->pixels, reading, selection)) return 0;
         const auto tell = [&](int done) {
             if (progress) progress(done, 20);
         };
         tell(1);
         const Hidden hidden(reading, selection);
-        std::vector<uint8_t> colors(size_t(from.width) * 3), marks(size_t(from.width));
-        ColorCounts counts;
-        bool any = false;
-        for (int y = 0; y < from.height; ++y) {
-            trueColorRow(from, from.row(y), colors.data());
-            if (hidden.possible()) hidden.row(y, marks);
-            for (size_t x = 0; x < marks.size(); ++x)
-                if (!marks[x]) {
-                    counts.add(colors.data() + 3 * x);
-                    any = true;
-                }
-        }
-        if (!any) return 0;
+        const std::optional<ColorCounts> counts = countColors(reading.pixels(), hidden);
+        if (!counts) return 0;
         tell(4);
         const size_t size = size_t(std::clamp(paletteSize, 2, 256));
+        const size_t presets = size_t(std::clamp(presetCount, 0, int(size)));
         const int record = transparentIndex(*writing);
+        PixelMemory& pixels = writing.pixels();
         const FinePalette palette =
-            paletteFor(counts, *writing->pixels, size, size_t(std::clamp(presetCount, 0, int(size))), record,
-                       hidden.possible() || record >= 0);
+            paletteFor(*counts, pixels, size, presets, record, hidden.possible() || record >= 0);
         tell(10);
-
-        PixelMemory& to = writing.pixels();
-        const Spreading kinds[] = {Spreading::none, Spreading::ordered, Spreading::floydSteinberg, Spreading::burkes};
-        if (!(options & 1)) {
-            // From the first row in memory on, which is the bottom one.
-            IndexDither pass(from.width, from.height, palette.colors, palette.transparent,
-                             dither >= 1 && dither <= 3 ? kinds[dither] : Spreading::none,
-                             [&](int y, uint8_t* out) { trueColorRow(from, from.row(from.height - 1 - y), out); });
-            for (int y = from.height - 1; y >= 0; --y) {
-                if (hidden.possible()) hidden.row(y, marks);
-                pass.next(hidden.possible() ? marks.data() : nullptr, to.row(y));
-            }
-        }
-        std::copy(palette.colors.begin(), palette.colors.end(), to.colors.begin());
+        if (!(options & 1)) mapPixels(reading.pixels(), hidden, palette, dither, pixels);
+        std::copy(palette.colors.begin(), palette.colors.end(), pixels.colors.begin());
         if (palette.transparent >= 0) {
             const KblTransparencyEntry entry{
                 .blue = palette.transparent, .kind = KblTransparencyEntry::index, .seedX = 0, .seedY = 0};
