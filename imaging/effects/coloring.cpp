@@ -13,36 +13,40 @@ namespace {
 class Balance {
 public:
     Balance(int hue, int light, int saturation)
-        : shift(float(hue < 0 ? hue + 360 : hue) / 180 * 127)
+        : shift(around(float(hue < 0 ? hue + 360 : hue) / 180 * 127))
         , light(float(std::clamp(light, -100, 100)) * 0.01f)
         , saturating(saturation != 0)
-        , factor(factorOf(std::clamp(saturation, -100, 100))) {}
+        , factor(factorOf(std::clamp(saturation, -100, 100))) {
+        kept.fill(1);
+        for (size_t i = 0; i < kept.size() && light != 0; ++i) {
+            const float level = float(i) / 2;
+            if (light > 0 ? level < 127 : level > 127) kept[i] = 1 - std::pow(std::abs(level - 127) / 127, 0.55f);
+        }
+    }
 
     bool changesNothing() const { return shift == 0 && light == 0 && !saturating; }
 
+    // The level has come from whole numbers and may end in a half.
     void apply(float& hue, float& level, float& saturation) const {
-        hue = std::fmod(hue + shift, 256.f);
-        if (hue < 0) hue += 256;
-        if (light != 0) {
-            const float old = level;
-            level = light > 0 ? old + light * (255 - old) : (1 + light) * old;
-            if (light > 0 ? old < 127 : old > 127) // strong colours would stand out in what became brighter or darker
-                saturation = bounded((1 - std::pow(std::abs(old - 127) / 127, 0.55f)) * saturation);
-        }
-        if (saturating) saturation = bounded(saturation * factor);
+        hue += shift;
+        if (hue >= 256) hue -= 256;
+        saturation = std::clamp(saturation * kept[size_t(level * 2)], 0.f, 255.f);
+        level += light > 0 ? light * (255 - level) : light * level;
+        if (saturating) saturation = std::clamp(saturation * factor, 0.f, 255.f);
     }
 
 private:
-    static float bounded(float value) { return std::clamp(value, 0.f, 255.f); }
+    static float around(float hue) { return hue - 256 * std::floor(hue / 256); }
     static float factorOf(int saturation) {
         if (saturation == 100) return 100;
-        const float factor = 100 / float(100 - std::abs(saturation));
-        return saturation < 0 ? float(100 + saturation) / 100 : factor;
+        return saturation < 0 ? float(100 + saturation) / 100 : 100 / float(100 - saturation);
     }
 
     const float shift, light;
     const bool saturating;
     const float factor;
+    // What is left of strong colours that become brighter or darker, or they would stand out.
+    std::array<float, 511> kept;
 };
 
 template <typename Change>

@@ -2,10 +2,14 @@
 
 #include <cstring>
 
+#include "imaging/core/depths.h"
 #include "imaging/core/images.h"
 #include "imaging/core/palette_tools.h"
 #include "imaging/core/rotation.h"
 #include "imaging/effects/test_pictures.h"
+#include "platform/base/file.h"
+#include "platform/base/test_folder.h"
+#include "platform/graphics/printing.h"
 
 namespace {
 // A screen of 24 bits.
@@ -75,6 +79,19 @@ TEST(Drawing, PlaceholdersAndRefusals) {
     KBLSetImageRotateAngle(image.get(), 5);
     EXPECT_EQ(draw(image.get(), 3), 1);
     EXPECT_EQ(sampleAt(*canvas.pixels, 34, 20, 0), 0);
+}
+
+TEST(Drawing, OntoAPrinter) {
+    const TestFolder folder;
+    const HDC printer = CreatePrinterDC({.outputFile = folder.path + "/page.pdf"});
+    const OwnedImage image = createImage(noise(300, 200, 24));
+    EXPECT_TRUE(KBLIsPrintedColorWhite(printer));
+    EXPECT_TRUE(StartDoc(printer, "Test") && StartPage(printer));
+    // No placeholders on paper.
+    EXPECT_EQ(KBLStretchBlt(printer, 100, 100, 1300, 900, image.get(), 0, 0, 0, 0, 0, SRCCOPY, 0), 1);
+    EXPECT_TRUE(EndPage(printer) && EndDoc(printer));
+    EXPECT_GT(File::open(folder.path + "/page.pdf")->size().valueOr(0), 100000);
+    DeleteDC(printer);
 }
 
 TEST(Drawing, AlignedPartsOfABitmap) {

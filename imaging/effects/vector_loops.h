@@ -5,7 +5,8 @@
 #include <cstdint>
 #include <cstring>
 
-#if defined(__SANITIZE_ADDRESS__) || defined(__SANITIZE_THREAD__) // they can't watch code that runs while loading
+#if !defined(__x86_64__) || defined(__SANITIZE_ADDRESS__) ||                                                           \
+    defined(__SANITIZE_THREAD__) // these can't watch the choice
 #define VECTOR_LOOP
 #else
 #define VECTOR_LOOP __attribute__((target_clones("avx2", "default")))
