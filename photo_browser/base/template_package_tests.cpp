@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "photo_browser/base/file_helpers.h"
-#include "photo_browser/base/template_package.h"
+#include "photo_browser/base/template_list.h"
 #include "photo_browser/base/test_program.h"
 #include "platform/base/file.h"
 #include "platform/base/test_folder.h"
@@ -56,6 +56,20 @@ TEST_F(Packages, DamageIsAFailureAndNoShorterFile) {
     EXPECT_FALSE(fileExists(folder.path + "/main.js"));
     EXPECT_EQ(package.ExtractAll(), "");
     EXPECT_EQ(CTemplatePackage(fixtures + "gone.kht").GetMemberSize("main.js"), -1);
+}
+
+TEST_F(Packages, AListKnowsEachCategoryOnce) {
+    for (const auto& [name, category] : {std::pair{"a.kht", "web;Album"}, {"b.kht", "Web"}, {"c.other", "none"}}) {
+        ASSERT_TRUE(CreatePath(folder.path + "/" + name));
+        ASSERT_TRUE(SaveTextFile(folder.path + "/" + name + "/details.ini",
+                                 std::string("[general]\r\ncategory=") + category + "\r\n"));
+    }
+    CTemplateList list;
+    list.Fill(folder.path, "*.kht");
+    ASSERT_EQ(list.packages.size(), 2u);
+    EXPECT_EQ(list.categories, (std::vector<std::string>{"Album", "web", "All templates"}));
+    EXPECT_TRUE(list.packages[0]->MatchesCategory("All templates"));
+    EXPECT_FALSE(list.packages[1]->MatchesCategory("Album"));
 }
 
 TEST_F(Packages, TreesAreCopiedAndDeletedWithoutFollowingLinks) {

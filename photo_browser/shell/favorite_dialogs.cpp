@@ -35,16 +35,8 @@ const MessageMap& CFavoriteChangeDialog::GetMessageMap() const {
     return map;
 }
 
-CFavoritesList::Node* CFavoriteChangeDialog::entry() const {
-    const CFavoritesList& list = CFavoritesList::shared();
-    auto* node = list.GetFirst();
-    for (size_t i = 0; node && i < index; ++i)
-        node = list.GetNext(node);
-    return node;
-}
-
 bool CFavoriteChangeDialog::OnInitDialog() {
-    if (const auto* node = entry()) {
+    if (const auto* node = CFavoritesList::shared().at(index)) {
         SetDlgItemText(*this, ids::FavoriteName, node->item.name);
         SetDlgItemText(*this, ids::FavoritePath, node->item.path);
     }
@@ -57,9 +49,77 @@ void CFavoriteChangeDialog::OnBrowse() {
 }
 
 void CFavoriteChangeDialog::OnOK() {
-    if (auto* node = entry()) {
+    if (auto* node = CFavoritesList::shared().at(index)) {
         node->item = {GetDlgItemText(*this, ids::FavoriteName), GetDlgItemText(*this, ids::FavoritePath)};
         SaveFavorites();
     }
     CDialog::OnOK();
+}
+
+// ---- all of them ------------------------------------------------------------------------------------------------
+
+namespace {
+CFavoritesList& favorites() { return CFavoritesList::shared(); }
+} // namespace
+
+CFavoritesDialog::CFavoritesDialog(HWND owner)
+    : CDialog(ids::FavoritesDialog, owner)
+    , view({.count = [] { return int(favorites().size()); },
+            .name =
+                [](int index) {
+                    const auto* node = favorites().at(size_t(index));
+                    return node ? node->item.name : std::string();
+                },
+            .move = [](int from, int to) { favorites().Move(size_t(from), size_t(to)); },
+            .selectionChanged = [this] { showSelected(); }}) {}
+
+const MessageMap& CFavoritesDialog::GetMessageMap() const {
+    static const MessageMap map{CDialog::GetMessageMap(), command(ids::FavoriteRemove, &CFavoritesDialog::OnRemove),
+                                command(ids::FavoritesRemoveAll, &CFavoritesDialog::OnRemoveAll),
+                                command(ids::FavoriteChange, &CFavoritesDialog::OnChange)};
+    return map;
+}
+
+bool CFavoritesDialog::OnInitDialog() {
+    const HWND place = GetDlgItem(*this, ids::FavoritesPlace);
+    RECT rect;
+    GetClientRect(place, &rect);
+    POINT corners[] = {{rect.left, rect.top}, {rect.right, rect.bottom}};
+    MapWindowPoints(place, *this, corners, 2);
+    ShowWindow(place, SW_HIDE);
+    view.Create(*this, 0, {corners[0].x, corners[0].y, corners[1].x, corners[1].y}, WS_CHILD | WS_VISIBLE | WS_BORDER);
+    view.Fill();
+    showSelected();
+    return true;
+}
+
+void CFavoritesDialog::showSelected() {
+    const auto* node = view.GetSelection() >= 0 ? favorites().at(size_t(view.GetSelection())) : nullptr;
+    SetDlgItemText(*this, ids::FavoriteShownPath, node ? node->item.path : "");
+    for (const int button : {ids::FavoriteRemove, ids::FavoritesRemoveAll, ids::FavoriteChange})
+        EnableWindow(GetDlgItem(*this, button), !favorites().empty());
+}
+
+void CFavoritesDialog::changed() {
+    view.Reload();
+    showSelected();
+    SaveFavorites();
+}
+
+void CFavoritesDialog::OnRemove() {
+    if (view.GetSelection() < 0) return;
+    favorites().remove(favorites().at(size_t(view.GetSelection())));
+    changed();
+}
+
+void CFavoritesDialog::OnRemoveAll() {
+    if (AppMessageBoxId(*this, ids::RemoveAllFavorites, MB_YESNO) != IDYES) return;
+    favorites().RemoveAll();
+    changed();
+}
+
+void CFavoritesDialog::OnChange() {
+    if (view.GetSelection() < 0) return;
+    CFavoriteChangeDialog dialog(*this, size_t(view.GetSelection()));
+    if (dialog.DoModal() == IDOK) changed();
 }

@@ -1,7 +1,8 @@
-// Adds a favourite folder, and changes one.
+// Adds a favourite folder, changes one, and organises all of them.
 #pragma once
 
 #include "photo_browser/shell/favorites.h"
+#include "photo_browser/widgets/favorites_view.h"
 #include "platform/classes/dialog.h"
 
 class CFavoriteEditDialog : public CDialog {
@@ -23,6 +24,21 @@ private:
     void OnOK() override;
     const MessageMap& GetMessageMap() const override;
     void OnBrowse();
-    CFavoritesList::Node* entry() const; // null when it has gone meanwhile
     const size_t index;
+};
+
+class CFavoritesDialog : public CDialog {
+public:
+    explicit CFavoritesDialog(HWND owner);
+
+private:
+    bool OnInitDialog() override;
+    const MessageMap& GetMessageMap() const override;
+    void OnRemove();
+    void OnRemoveAll();
+    void OnChange();
+    void showSelected();
+    void changed();
+
+    CFavoritesView view;
 };

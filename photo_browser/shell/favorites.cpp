@@ -18,6 +18,21 @@ CFavoritesList& CFavoritesList::shared() {
     return list;
 }
 
+CFavoritesList::Node* CFavoritesList::at(size_t index) const {
+    Node* node = GetFirst();
+    while (node && index-- > 0)
+        node = GetNext(node);
+    return node;
+}
+
+void CFavoritesList::Move(size_t from, size_t to) {
+    Node* node = at(from);
+    if (!node || from == to) return;
+    const Favorite moved = node->item;
+    remove(node);
+    InsertAt(at(to), false, moved);
+}
+
 void LoadFavorites() {
     CFavoritesList& list = CFavoritesList::shared();
     list.RemoveAll();

@@ -12,6 +12,8 @@ struct Favorite {
 class CFavoritesList : public CFlagList<Favorite> {
 public:
     static CFavoritesList& shared();
+    Node* at(size_t index) const;      // null behind the last one
+    void Move(size_t from, size_t to); // to: its index afterwards
 };
 
 void LoadFavorites();

@@ -5,6 +5,7 @@
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/own_messages.h"
 #include "photo_browser/base/settings.h"
+#include "photo_browser/shell/favorite_dialogs.h"
 #include "photo_browser/shell/kpx_app.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
@@ -154,5 +155,25 @@ TEST_F(Program, ADialogKeepsTheProgramOpen) {
         const ModalScope open(frame);
         desktop.close(frame);
         EXPECT_TRUE(IsWindow(frame));
+    });
+}
+
+TEST_F(Program, TheOrganiserChangesFavourites) {
+    start([&](CMainFrame& frame) {
+        CFavoritesList& list = CFavoritesList::shared();
+        list.append({"Lake", "/photos/lake"});
+        list.append({"Sea", "/photos/sea"});
+        CFavoritesDialog dialog(frame);
+        desktop.later([&] {
+            EXPECT_EQ(GetDlgItemText(dialog, KPX5Res_ids::FavoriteShownPath), "/photos/lake");
+            desktop.click(GetDlgItem(dialog, KPX5Res_ids::FavoriteRemove), {5, 5});
+        });
+        desktop.later([&] { desktop.press(VK_ESCAPE); });
+        dialog.DoModal();
+        ASSERT_EQ(list.size(), 1u);
+        EXPECT_EQ(list.at(0)->item.name, "Sea");
+        LoadFavorites();
+        EXPECT_EQ(list.size(), 1u);
+        list.RemoveAll();
     });
 }

@@ -50,6 +50,9 @@ TEST(Favourites, AllComeBack) {
     LoadFavorites();
     ASSERT_EQ(list.size(), 150u);
     EXPECT_EQ(list.GetLast()->item.name, "name149");
+    list.Move(149, 0);
+    list.Move(1, 149);
+    EXPECT_EQ(list.at(0)->item.name + list.at(1)->item.name + list.at(149)->item.name, "name149name1name0");
     list.RemoveAll();
     EXPECT_EQ(ProposeFavoriteName("/home/anna/Lake"), "Lake");
     EXPECT_EQ(ProposeFavoriteName("/"), "/");

@@ -1,0 +1,14 @@
+// Shows a picture at its own size in its middle. The picture stays its owner's.
+#pragma once
+
+#include "platform/classes/wnd.h"
+
+class CTemplatePreview : public CWnd {
+public:
+    void SetImage(HIMAGE picture);
+    const MessageMap& GetMessageMap() const override;
+
+private:
+    void OnPaint();
+    HIMAGE image = 0;
+};
