@@ -92,6 +92,13 @@ TEST(Masks, DrawingThroughThem) {
     EXPECT_EQ(sampleAt(*mixed, 1, 18, 0), 77 + ((sampleAt(*source, 1, 18, 0) - 77) * 155 >> 8));
     const Pixels doubled = drawn(0, 0, 60, 40, 0, mask.get());
     EXPECT_EQ(sampleAt(*doubled, 24, 24, 2), sampleAt(*source, 12, 12, 2));
+
+    const HIMAGE channel = KBLCreateImage(30, 20, 8); // of the image itself: 255 is opaque
+    std::fill_n(KBLGetBits(channel), KBLSizeImage(channel) / 2, uint8_t(255));
+    KBLSetImageTransparentEx(image.get(), channel);
+    const Pixels faded = drawn(0, 0, 30, 20, 0, 0);
+    EXPECT_EQ(sampleAt(*faded, 5, 5, 1), 77);
+    EXPECT_NEAR(sampleAt(*faded, 5, 15, 1), sampleAt(*source, 5, 15, 1), 1);
 }
 
 TEST(Transparency, EntriesAndMasks) {

@@ -5,6 +5,7 @@
 #include "imaging/core/errors.h"
 #include "imaging/core/image_sources.h"
 #include "imaging/core/image_store.h"
+#include "imaging/core/images.h"
 #include "imaging/core/index_rows.h"
 #include "imaging/core/mask_tools.h"
 #include "imaging/core/rotation.h"
@@ -47,6 +48,14 @@ ImageView viewOf(const BITMAPINFOHEADER& info, void* bits) {
 
 bool sameSize(const PixelMemory& a, const PixelMemory& b) { return a.width == b.width && a.height == b.height; }
 
+// Masks of images count opacity, the drawing transparency.
+Pixels inverted(const PixelMemory& alpha) {
+    Pixels result = newPixels(alpha.width, alpha.height, 8);
+    std::transform(alpha.bits, alpha.bits + alpha.byteCount(), result->bits,
+                   [](uint8_t level) { return uint8_t(~level); });
+    return result;
+}
+
 void draw(const PixelMemory& source, const PixelMemory& mask, const PixelMemory* alpha, ImageView target,
           const Span& columns, const Span& rows) {
     const Mix mix = source.bitsPerPixel == 8 ? mixExactly : mixFast;
@@ -79,17 +88,23 @@ int KBLStretchBltTransparent(int, const BITMAPINFOHEADER* info, void* bits, int 
         ImageView target = viewOf(*info, bits);
         if (x1 >= target.w || y1 >= target.h || x2 < 0 || y2 < 0) return 0;
         const OwnedImage usedMask(mask ? KBLCreateMaskCombine(mask, 0, 0) : KBLGetImageTransparentImage(image));
-        if (!alpha && ownAlpha) alpha = KBLGetImageTransparentImageEx(image);
+        const HIMAGE ownLevels = KBLGetImageTransparentImageEx(image);
+        if (!alpha && ownAlpha && KBLbpp(ownLevels) == 8) alpha = ownLevels;
         if (KBLGetImageRotateAngle(image)) image = KBLGetImageRotateImage(image);
         const OwnedImage ink(
             colorMode > 1 || colorMode < 0 ? KBLCreateImageSeparateColor(image, colorMode, colorParameter) : HIMAGE(0));
         const ReadLock source(ink ? ink.get() : image), hidden(usedMask.get()), levels(alpha);
-        if (!source || !hidden || hidden.pixels().bitsPerPixel != 1 || !sameSize(hidden.pixels(), source.pixels()))
-            return 0;
+        if (!source || !hidden || !sameSize(hidden.pixels(), source.pixels())) return 0;
+        const Span columns(x1, x2, source.pixels().width, target.w), rows(y1, y2, source.pixels().height, target.h);
+        if (!mask && hidden.pixels().bitsPerPixel == 8) { // the image has nothing but an alpha channel
+            draw(source.pixels(), *newPixels(source.pixels().width, source.pixels().height, 1),
+                 inverted(hidden.pixels()).get(), target, columns, rows);
+            return 1;
+        }
+        if (hidden.pixels().bitsPerPixel != 1) return 0;
         if (alpha && (!levels || levels.pixels().bitsPerPixel != 8 || !sameSize(levels.pixels(), source.pixels())))
             return 0;
-        draw(source.pixels(), hidden.pixels(), alpha ? &levels.pixels() : nullptr, target,
-             Span(x1, x2, source.pixels().width, target.w), Span(y1, y2, source.pixels().height, target.h));
+        draw(source.pixels(), hidden.pixels(), alpha ? &levels.pixels() : nullptr, target, columns, rows);
         return 1;
     });
 }
