@@ -14,16 +14,16 @@ uint32_t countUsed(const std::vector<uint32_t>& index) {
 }
 } // namespace
 
-bool evictOldest(CacheSession& session, uint32_t slotsWanted) {
-    CacheHeader& header = session.header;
+bool evictOldest(OpenCache& opened, uint32_t slotsWanted) {
+    CacheHeader& header = opened.header;
     const int64_t count = int64_t(slotsWanted) + header.used - header.capacity;
     if (count <= 0) return true;
     std::vector<uint32_t> index;
-    if (!session.readIndex(index)) return false;
+    if (!opened.readIndex(index)) return false;
     std::vector<Candidate> candidates;
     for (uint32_t slot = 0; slot < index.size(); ++slot) {
         if (index[slot] & freeSlot) continue;
-        const auto record = session.record(slot);
+        const auto record = opened.record(slot);
         if (!record) return false;
         candidates.push_back({record->stamp, record->offset, slot, record->length});
     }
@@ -36,12 +36,12 @@ bool evictOldest(CacheSession& session, uint32_t slotsWanted) {
     }
     header.used = countUsed(index);
     ++header.evictions;
-    return session.writeIndex(index) && session.writeHeader();
+    return opened.writeIndex(index) && opened.writeHeader();
 }
 
-bool recount(CacheSession& session) {
+bool recount(OpenCache& opened) {
     std::vector<uint32_t> index;
-    if (!session.readIndex(index)) return false;
-    session.header.used = countUsed(index);
-    return session.writeHeader();
+    if (!opened.readIndex(index)) return false;
+    opened.header.used = countUsed(index);
+    return opened.writeHeader();
 }

@@ -74,7 +74,7 @@ CacheHeader newHeader(const KpxPreviewParams& params) {
 std::shared_ptr<CacheFile> CacheFile::openOrCreate(const std::string& path, const KpxPreviewParams& whenNew) {
     SystemLock lock; // or two processes would make it at once
     if (!lock) return nullptr;
-    if (CacheSession::open(path)) return std::shared_ptr<CacheFile>(new CacheFile(path));
+    if (OpenCache::open(path)) return std::shared_ptr<CacheFile>(new CacheFile(path));
     return create(path, whenNew);
 }
 
@@ -94,94 +94,94 @@ std::shared_ptr<CacheFile> CacheFile::create(const std::string& path, const KpxP
 
 std::vector<uint8_t> CacheFile::lookup(const std::string& picture, const FileStamp& stamp) {
     SystemLock lock;
-    auto session = lock ? CacheSession::open(path) : std::nullopt;
+    auto opened = lock ? OpenCache::open(path) : std::nullopt;
     std::vector<uint32_t> index;
-    if (!session || !session->readIndex(index)) return {};
-    const CacheRecord wanted = recordOf(session->header, picture, stamp);
+    if (!opened || !opened->readIndex(index)) return {};
+    const CacheRecord wanted = recordOf(opened->header, picture, stamp);
     const uint32_t hash = hashOf(wanted);
     for (auto found = index.begin(); (found = std::find(found, index.end(), hash)) != index.end(); ++found) {
         const uint32_t slot = uint32_t(found - index.begin());
-        auto record = session->record(slot);
+        auto record = opened->record(slot);
         std::vector<uint8_t> block;
-        if (!record || !isSamePicture(*record, wanted) || !session->readBlock(*record, block)) continue;
+        if (!record || !isSamePicture(*record, wanted) || !opened->readBlock(*record, block)) continue;
         record->stamp = wanted.stamp;
-        session->writeRecord(slot, *record);
-        ++session->header.hits;
-        session->writeHeader();
+        opened->writeRecord(slot, *record);
+        ++opened->header.hits;
+        opened->writeHeader();
         return block;
     }
-    ++session->header.misses;
-    session->writeHeader();
+    ++opened->header.misses;
+    opened->writeHeader();
     return {};
 }
 
 // Near the limit the file is compacted; when that isn't enough, old previews go.
-bool CacheFile::makeRoom(std::optional<CacheSession>& session, size_t bytes) {
+bool CacheFile::makeRoom(std::optional<OpenCache>& opened, size_t bytes) {
     for (int step = 0;; ++step) {
         const uint64_t needed = std::max<uint64_t>(bytes, cacheGrowth);
-        if (bytes <= session->header.freeTail || session->fileSize() + needed <= largestFile) return true;
+        if (bytes <= opened->header.freeTail || opened->fileSize() + needed <= largestFile) return true;
         if (step == 2) return false;
-        const uint32_t capacity = session->header.capacity;
-        if (step == 1 && !evictOldest(*session, capacity - session->header.used + std::max(capacity / 10, 1u)))
+        const uint32_t capacity = opened->header.capacity;
+        if (step == 1 && !evictOldest(*opened, capacity - opened->header.used + std::max(capacity / 10, 1u)))
             return false;
-        session.reset();
+        opened.reset();
         compact(true);
-        session = CacheSession::open(path);
-        if (!session) return false;
+        opened = OpenCache::open(path);
+        if (!opened) return false;
     }
 }
 
-std::optional<uint32_t> CacheFile::findFreeSlot(CacheSession& session) {
+std::optional<uint32_t> CacheFile::findFreeSlot(OpenCache& opened) {
     std::vector<uint32_t> index;
     for (int attempt = 0; attempt < 2; ++attempt) {
-        const uint32_t capacity = session.header.capacity;
-        if (session.header.used >= capacity && !evictOldest(session, std::max(capacity / 10, 1u))) break;
-        if (!session.readIndex(index)) break;
+        const uint32_t capacity = opened.header.capacity;
+        if (opened.header.used >= capacity && !evictOldest(opened, std::max(capacity / 10, 1u))) break;
+        if (!opened.readIndex(index)) break;
         const auto found = std::ranges::find(index, freeSlot);
         if (found != index.end()) return uint32_t(found - index.begin());
-        if (!recount(session)) break;
+        if (!recount(opened)) break;
     }
     return std::nullopt;
 }
 
 bool CacheFile::insert(const std::string& picture, const FileStamp& stamp, std::span<const uint8_t> block) {
     SystemLock lock;
-    auto session = lock ? CacheSession::open(path) : std::nullopt;
-    if (!session || session->isReadOnly() || block.empty() || !makeRoom(session, block.size())) return false;
-    const auto slot = findFreeSlot(*session);
+    auto opened = lock ? OpenCache::open(path) : std::nullopt;
+    if (!opened || opened->isReadOnly() || block.empty() || !makeRoom(opened, block.size())) return false;
+    const auto slot = findFreeSlot(*opened);
     if (!slot) return false;
 
-    CacheHeader& header = session->header;
+    CacheHeader& header = opened->header;
     const uint32_t length = uint32_t(block.size());
     CacheRecord record = recordOf(header, picture, stamp);
     record.offset = header.dataEnd;
     record.length = length;
-    if (header.freeTail < length && !session->grow(std::max(length, cacheGrowth))) return false;
+    if (header.freeTail < length && !opened->grow(std::max(length, cacheGrowth))) return false;
     // In this order a process may die at any point: what has no slot yet doesn't count.
-    if (!session->writeRecord(*slot, record) || !session->writeBlock(record.offset, block.data(), length)) return false;
+    if (!opened->writeRecord(*slot, record) || !opened->writeBlock(record.offset, block.data(), length)) return false;
     header.freeTail -= length;
     header.dataEnd += length;
     header.liveBytes += length;
     ++header.used;
     ++header.inserts;
-    return session->writeHeader() && session->writeSlot(*slot, hashOf(record));
+    return opened->writeHeader() && opened->writeSlot(*slot, hashOf(record));
 }
 
 bool CacheFile::compact(bool forced) {
     SystemLock lock;
-    auto session = lock ? CacheSession::open(path) : std::nullopt;
-    if (!session || session->isReadOnly()) return false;
-    CacheHeader header = session->header;
+    auto opened = lock ? OpenCache::open(path) : std::nullopt;
+    if (!opened || opened->isReadOnly()) return false;
+    CacheHeader header = opened->header;
     const bool worthIt = header.used >= header.capacity / 2 && header.deadBytes >= 2 * uint64_t(header.liveBytes);
     if (!forced && !worthIt) return false;
     auto file = ReplaceFile::open(path);
-    if (!file || !copyLive(*session, header, *file)) return false;
-    session.reset();
+    if (!file || !copyLive(*opened, header, *file)) return false;
+    opened.reset();
     file->skipSync(); // previews can be made again
     return bool(file->commit());
 }
 
-bool CacheFile::copyLive(CacheSession& from, CacheHeader& header, ReplaceFile& to) {
+bool CacheFile::copyLive(OpenCache& from, CacheHeader& header, ReplaceFile& to) {
     std::vector<uint32_t> oldIndex, index(header.capacity, freeSlot);
     if (!from.readIndex(oldIndex)) return false;
     std::vector<CacheRecord> records(header.capacity);
@@ -210,9 +210,9 @@ bool CacheFile::copyLive(CacheSession& from, CacheHeader& header, ReplaceFile& t
 
 std::optional<KpxPreviewParams> CacheFile::settings() {
     SystemLock lock;
-    const auto session = lock ? CacheSession::open(path) : std::nullopt;
-    if (!session) return std::nullopt;
-    const CacheHeader& header = session->header;
+    const auto opened = lock ? OpenCache::open(path) : std::nullopt;
+    if (!opened) return std::nullopt;
+    const CacheHeader& header = opened->header;
     return KpxPreviewParams{.used = int32_t(header.used),
                             .capacity = int32_t(header.capacity),
                             .width = int32_t(header.previewWidth),

@@ -6,8 +6,8 @@
 #include <span>
 
 #include "browser_core/contexts.h"
-#include "browser_core/thumbnails/cache_session.h"
 #include "browser_core/thumbnails/file_stamp.h"
+#include "browser_core/thumbnails/open_cache.h"
 
 class CacheFile {
 public:
@@ -27,7 +27,7 @@ public:
 private:
     explicit CacheFile(std::string path)
         : path(std::move(path)) {}
-    bool makeRoom(std::optional<CacheSession>& session, size_t bytes);
-    std::optional<uint32_t> findFreeSlot(CacheSession& session);
-    bool copyLive(CacheSession& from, CacheHeader& header, class ReplaceFile& to);
+    bool makeRoom(std::optional<OpenCache>& opened, size_t bytes);
+    std::optional<uint32_t> findFreeSlot(OpenCache& opened);
+    bool copyLive(OpenCache& from, CacheHeader& header, class ReplaceFile& to);
 };

@@ -42,7 +42,7 @@ struct CacheFileTest : testing::Test {
         return cache->insert(nameOf(number), stampOf(number), blockOf(number, size));
     }
     std::vector<uint8_t> lookup(int number) { return cache->lookup(nameOf(number), stampOf(number)); }
-    CacheHeader header() { return CacheSession::open(path)->header; }
+    CacheHeader header() { return OpenCache::open(path)->header; }
 
     std::string readByOthers() { return ::readByOthers("python3 browser_core/thumbnails/read_cache.py " + path); }
 };
@@ -103,10 +103,10 @@ TEST_F(CacheFileTest, StaysBelowTheReachOfItsOffsets) {
     for (int i = 0; i < 4; ++i)
         ASSERT_TRUE(insert(i));
     { // a file whose previews nearly reach the limit, most of it a hole
-        CacheSession session = *CacheSession::open(path);
+        OpenCache opened = *OpenCache::open(path);
         ASSERT_TRUE(File::open(path, FileMode::readWrite)->setSize(0xFFFFFF00));
-        session.header.dataEnd = 0xFFFFFF00 - 100;
-        ASSERT_TRUE(session.writeHeader());
+        opened.header.dataEnd = 0xFFFFFF00 - 100;
+        ASSERT_TRUE(opened.writeHeader());
     }
     ASSERT_TRUE(insert(4));
     EXPECT_LT(header().dataEnd, 10'000u);

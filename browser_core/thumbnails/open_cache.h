@@ -7,9 +7,9 @@
 #include "browser_core/thumbnails/cache_layout.h"
 #include "platform/base/file.h"
 
-class CacheSession {
+class OpenCache {
 public:
-    static std::optional<CacheSession> open(const std::string& path); // nothing when it is no valid cache file
+    static std::optional<OpenCache> open(const std::string& path); // nothing when it is no valid cache file
 
     CacheHeader header;
     bool isReadOnly() const { return readOnly; }

@@ -1,20 +1,20 @@
-#include "browser_core/thumbnails/cache_session.h"
+#include "browser_core/thumbnails/open_cache.h"
 
-std::optional<CacheSession> CacheSession::open(const std::string& path) {
-    CacheSession session;
+std::optional<OpenCache> OpenCache::open(const std::string& path) {
+    OpenCache opened;
     auto file = File::open(path, FileMode::readWrite);
     if (!file) {
-        session.readOnly = true;
+        opened.readOnly = true;
         file = File::open(path, FileMode::read);
     }
     if (!file) return std::nullopt;
-    session.file = std::move(*file);
-    session.size = session.file.size().valueOr(0);
-    if (!session.readHeader()) return std::nullopt;
-    return session;
+    opened.file = std::move(*file);
+    opened.size = opened.file.size().valueOr(0);
+    if (!opened.readHeader()) return std::nullopt;
+    return opened;
 }
 
-bool CacheSession::readHeader() {
+bool OpenCache::readHeader() {
     CacheHeader read;
     if (!this->read(0, &read, CacheHeader::oldSize)) return false;
     const bool old = read.size == CacheHeader::oldSize && read.version == 0;
@@ -31,53 +31,53 @@ bool CacheSession::readHeader() {
     return true;
 }
 
-bool CacheSession::readIndex(std::vector<uint32_t>& index) {
+bool OpenCache::readIndex(std::vector<uint32_t>& index) {
     index.resize(header.capacity);
     return read(header.indexOffset, index.data(), index.size() * sizeof(uint32_t));
 }
 
-std::optional<CacheRecord> CacheSession::record(uint32_t slot) {
+std::optional<CacheRecord> OpenCache::record(uint32_t slot) {
     CacheRecord record;
     if (!read(header.tableOffset + uint64_t(slot) * sizeof record, &record, sizeof record)) return std::nullopt;
     return record;
 }
 
-bool CacheSession::readBlock(const CacheRecord& record, std::vector<uint8_t>& block) {
+bool OpenCache::readBlock(const CacheRecord& record, std::vector<uint8_t>& block) {
     const uint64_t dataStart = header.size + uint64_t(header.capacity) * bytesPerSlot;
     if (record.offset < dataStart || uint64_t(record.offset) + record.length > header.dataEnd) return false;
     block.resize(record.length);
     return read(record.offset, block.data(), block.size());
 }
 
-bool CacheSession::writeHeader() { return write(0, &header, header.size); }
+bool OpenCache::writeHeader() { return write(0, &header, header.size); }
 
-bool CacheSession::writeIndex(const std::vector<uint32_t>& index) {
+bool OpenCache::writeIndex(const std::vector<uint32_t>& index) {
     return write(header.indexOffset, index.data(), index.size() * sizeof(uint32_t));
 }
 
-bool CacheSession::writeSlot(uint32_t slot, uint32_t hash) {
+bool OpenCache::writeSlot(uint32_t slot, uint32_t hash) {
     return write(header.indexOffset + uint64_t(slot) * sizeof hash, &hash, sizeof hash);
 }
 
-bool CacheSession::writeRecord(uint32_t slot, const CacheRecord& record) {
+bool OpenCache::writeRecord(uint32_t slot, const CacheRecord& record) {
     return write(header.tableOffset + uint64_t(slot) * sizeof record, &record, sizeof record);
 }
 
-bool CacheSession::writeBlock(uint32_t offset, const void* bytes, size_t count) { return write(offset, bytes, count); }
+bool OpenCache::writeBlock(uint32_t offset, const void* bytes, size_t count) { return write(offset, bytes, count); }
 
-bool CacheSession::grow(uint32_t bytes) {
+bool OpenCache::grow(uint32_t bytes) {
     if (!file.setSize(size + bytes)) return false;
     size += bytes;
     header.freeTail += bytes;
     return true;
 }
 
-bool CacheSession::read(uint64_t offset, void* to, size_t count) {
+bool OpenCache::read(uint64_t offset, void* to, size_t count) {
     if (offset + count > size || !file.seek(int64_t(offset))) return false;
     const auto done = file.read(to, count);
     return done && *done == count;
 }
 
-bool CacheSession::write(uint64_t offset, const void* from, size_t count) {
+bool OpenCache::write(uint64_t offset, const void* from, size_t count) {
     return !readOnly && file.seek(int64_t(offset)) && file.write(from, count);
 }
