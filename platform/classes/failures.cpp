@@ -2,40 +2,43 @@
 
 #include <new>
 #include <string>
+#include <utility>
 
+#include "Platform_ids.h"
 #include "platform/base/debug.h"
 #include "platform/classes/win_app.h"
 #include "platform/windows/dialog.h"
+#include "platform/windows/resources.h"
+#include "platform/windows/style.h"
 
 namespace {
 std::string textOfFailure() {
     try {
         throw;
     } catch (const std::bad_alloc&) {
-        return "There is not enough memory for this.";
+        return LoadString(platformResources(), Platform_ids::NotEnoughMemory);
     } catch (const std::exception& problem) {
         return problem.what();
     } catch (...) {
-        return "Something unexpected went wrong.";
+        return LoadString(platformResources(), Platform_ids::UnknownFailure);
     }
 }
 } // namespace
 
 void tellFailure() {
     static bool telling = false;
-    std::string text = textOfFailure();
-    OutputDebugString("A handler failed: " + text);
-    if (telling) return; // windows behind the box may fail again and again
-    telling = true;
+    bool first = !std::exchange(telling, true); // windows behind the box may fail again and again
     try {
-        if (CWinApp* app = GetApp())
-            app->OnFailure(text);
-        else
+        std::string text = textOfFailure();
+        OutputDebugString("A handler failed: " + text);
+        if (first && GetApp())
+            GetApp()->OnFailure(text);
+        else if (first)
             MessageBox(GetActiveWindow(), text, {}, MB_ICONWARNING);
     } catch (...) {
-        OutputDebugString("The failure could not be told");
+        OutputDebugString("A failure could not be told");
     }
-    telling = false;
+    if (first) telling = false;
 }
 
 LRESULT answerFailure(const MSG& all) {
