@@ -1,0 +1,16 @@
+#!/usr/bin/env python3
+"""check.py FOLDER: every skin is a sound archive, and its pictures are sound to other programs too."""
+import pathlib
+import subprocess
+import sys
+import tempfile
+
+skins = sorted(pathlib.Path(sys.argv[1]).glob("*.ksk"))
+assert len(skins) >= 2, "skins are missing"
+for skin in skins:
+    subprocess.run(["unzip", "-tqq", skin], check=True)
+    with tempfile.TemporaryDirectory() as folder:
+        subprocess.run(["unzip", "-q", skin, "-d", folder], check=True)
+        pictures = sorted(pathlib.Path(folder).rglob("*.png"))
+        assert len(pictures) == 2 * 42, f"{skin}: {len(pictures)} pictures"
+        subprocess.run(["pngcheck", "-q", *pictures], check=True)
