@@ -3,6 +3,7 @@
 
 #include "KPX5Res_ids.h"
 #include "browser_core/utilities.h"
+#include "imaging/core/image_info.h"
 #include "photo_browser/base/app_context.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/main_frame_services.h"
@@ -13,6 +14,8 @@
 void CAppContext::LoadPreferences() {
     values.Load();
     stored = values;
+    KblSetDefaultJpegQuality(values.DefaultJPEGQuality);
+    KblExifSetKeepMakerNote(values.ExifKeepMakerNote);
 }
 
 void CAppContext::SavePreferences() {

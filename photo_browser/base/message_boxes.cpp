@@ -3,6 +3,8 @@
 #include "KPX5Res_ids.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/modal_state.h"
+#include "platform/base/file.h"
+#include "platform/base/path.h"
 #include "platform/classes/file_dialog.h"
 #include "platform/shell/special_folders.h"
 
@@ -23,6 +25,8 @@ bool BrowseForFolder(HWND owner, UINT titleId, std::string& path) {
     CFileDialog dialog(CFileDialog::Purpose::Folder, owner);
     dialog.title = GetAppText(titleId);
     dialog.folder = path;
+    while (!dialog.folder.empty() && !folderExists(dialog.folder) && !path::isRoot(dialog.folder))
+        dialog.folder = path::parent(dialog.folder); // as near as possible
     const ModalScope modal(owner);
     if (dialog.DoModal() != IDOK) return false;
     path = dialog.path;
