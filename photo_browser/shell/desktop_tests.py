@@ -1,0 +1,88 @@
+#!/usr/bin/env python3
+"""desktop_tests.py PROGRAM: the program on a real display with a window manager. It fills the screen, is restored and
+moved by its own caption, ends when it is asked to, and comes back where it was."""
+import os
+import pathlib
+import re
+import subprocess
+import sys
+import tempfile
+import time
+
+TITLE = "Kavex Pictorium"
+
+
+def eventually(what, condition, seconds=20):
+    end = time.monotonic() + seconds
+    while time.monotonic() < end:
+        result = condition()
+        if result:
+            return result
+        time.sleep(0.05)
+    sys.exit(f"never happened: {what}")
+
+
+def xdotool(*arguments):
+    return subprocess.run(["xdotool", *map(str, arguments)], capture_output=True, text=True).stdout
+
+
+def place(window):
+    """x, y, width and height."""
+    values = dict(re.findall(r"(\w+)=(-?\d+)", xdotool("getwindowgeometry", "--shell", window)))
+    return tuple(int(values.get(name, -1)) for name in ("X", "Y", "WIDTH", "HEIGHT"))
+
+
+def start(program):
+    process = subprocess.Popen([program])
+    window = eventually("the main window", lambda: xdotool("search", "--onlyvisible", "--name", TITLE).split())[0]
+    return process, window
+
+
+def finish(process, window):
+    xdotool("windowactivate", "--sync", window, "key", "alt+F4")  # the window manager asks it to close
+    assert process.wait(20) == 0, f"ended with {process.returncode}"
+
+
+def check(program):
+    process, window = start(program)
+    eventually("the window fills the screen", lambda: place(window) == (0, 0, 1280, 800))
+    xdotool("mousemove", 600, 18, "click", "--repeat", 2, "--delay", 50, 1)
+    eventually("a double click restores it", lambda: place(window)[2:] == (1024, 640))
+    x, y, width, height = place(window)
+    xdotool("mousemove", x + 500, y + 18, "mousedown", 1)
+    for step in (10, 20, 40):
+        xdotool("mousemove", x + 500 - step, y + 18 - step)
+        time.sleep(0.1)
+    xdotool("mouseup", 1)
+    moved = eventually("it follows its caption", lambda: place(window) != (x, y, width, height) and place(window))
+    time.sleep(0.3)
+    moved = place(window)
+    finish(process, window)
+
+    process, window = start(program)
+    eventually(f"it comes back to {moved}", lambda: place(window) == moved)
+    finish(process, window)
+
+
+def main(program):
+    with tempfile.TemporaryDirectory() as folder:
+        settings = pathlib.Path(folder, "config", "settings.txt")
+        settings.parent.mkdir()
+        settings.write_text("[user\\Software\\KAVEX\\Kavex Pictorium 5\\Preferences\\Folders]\n"
+                            f'"MyPicturesFolder"="{folder}"\n')
+        reader, writer = os.pipe()
+        display = subprocess.Popen(["Xvfb", "-displayfd", str(writer), "-screen", "0", "1280x800x24", "-nolisten", "tcp"],
+                                   pass_fds=[writer], stderr=subprocess.DEVNULL)
+        os.close(writer)
+        os.environ.update(DISPLAY=":" + os.read(reader, 16).decode().strip(), SUITE_DATA=folder)
+        manager = subprocess.Popen(["openbox"], stdout=subprocess.DEVNULL, stderr=subprocess.DEVNULL)
+        time.sleep(0.3)
+        try:
+            check(program)
+        finally:
+            manager.terminate()
+            display.terminate()
+
+
+if __name__ == "__main__":
+    main(*sys.argv[1:])
