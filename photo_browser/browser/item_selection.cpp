@@ -1,0 +1,233 @@
+#include "photo_browser/browser/item_selection.h"
+
+#include "browser_core/utilities.h"
+
+class CItemSelection::Update {
+public:
+    Update(CItemSelection& selection, bool notify = false)
+        : selection(selection)
+        , notify(notify) {
+        selection.BeginUpdate();
+    }
+    ~Update() {
+        if (notify) selection.FlushRepaints();
+        selection.EndUpdate();
+    }
+    Update(const Update&) = delete;
+    Update& operator=(const Update&) = delete;
+
+private:
+    CItemSelection& selection;
+    const bool notify;
+};
+
+CItemSelection::~CItemSelection() = default;
+
+// ---- the list ---------------------------------------------------------------------------------------------------
+
+bool CItemSelection::IsSelected(KpxItem item) const {
+    const BrowserItem* record = GetBrowserItem(folder, item);
+    return record && record->selection;
+}
+
+KpxItem CItemSelection::GetNewestSelected() const {
+    const auto* newest = selected.GetFirst();
+    return newest ? newest->item : nullptr;
+}
+
+void CItemSelection::add(KpxItem item, bool asNewest) {
+    BrowserItem* record = GetBrowserItem(folder, item);
+    if (!record || record->selection) return;
+    record->selection = asNewest ? selected.InsertAt(nullptr, true, item) : selected.append(item);
+    QueueRepaint(item);
+}
+
+void CItemSelection::remove(KpxItem item) {
+    BrowserItem* record = GetBrowserItem(folder, item);
+    if (!record || !record->selection) return;
+    selected.remove(std::exchange(record->selection, nullptr));
+    QueueRepaint(item);
+}
+
+void CItemSelection::EndUpdate() {
+    if (--updates == 0) OnSelectionUpdated();
+}
+
+// ---- changes ----------------------------------------------------------------------------------------------------
+
+void CItemSelection::SelectItem(KpxItem item, bool clear, bool notify) {
+    const Update update(*this, notify);
+    if (clear) DeselectAllExcept(item, false);
+    add(item, !clear);
+}
+
+void CItemSelection::DeselectItem(KpxItem item, bool notify) {
+    const Update update(*this, notify);
+    remove(item);
+}
+
+void CItemSelection::ToggleItem(KpxItem item, bool notify) {
+    IsSelected(item) ? DeselectItem(item, notify) : SelectItem(item, false, notify);
+}
+
+void CItemSelection::DeselectAllExcept(KpxItem item, bool notify) {
+    const Update update(*this, notify);
+    selected.forEach([&](KpxItem each) {
+        if (each != item) remove(each);
+    });
+}
+
+void CItemSelection::SelectRange(KpxItem item, bool clear, bool notify) {
+    const KpxItem anchor = GetNewestSelected();
+    if (!anchor || anchor == item || !GetBrowserItem(folder, item)) return SelectItem(item, clear, notify);
+    const Update update(*this, notify);
+    if (clear) DeselectAllExcept(anchor, false);
+    bool inside = false;
+    for (KpxItem each = nullptr; (each = KpxFolderGetNextItem(folder, each));) {
+        const bool isEnd = each == anchor || each == item;
+        if (inside || isEnd) add(each, false);
+        if (isEnd && std::exchange(inside, true)) break;
+    }
+}
+
+void CItemSelection::SelectAll() {
+    const Update update(*this, true);
+    for (KpxItem item = nullptr; (item = KpxFolderGetNextItem(folder, item));)
+        add(item, true);
+}
+
+void CItemSelection::InvertSelection() {
+    const Update update(*this, true);
+    for (KpxItem item = nullptr; (item = KpxFolderGetNextItem(folder, item));)
+        IsSelected(item) ? remove(item) : add(item, true);
+}
+
+// ---- names ------------------------------------------------------------------------------------------------------
+
+static std::string displayName(KpxFolder folder, KpxItem item) {
+    KpxItemInfo info;
+    return KpxFolderGetItemInfo(folder, item, &info, KpxSkipIcons) ? info.displayName : "";
+}
+
+KpxItem CItemSelection::FindItemByDisplayName(const std::string& name) const {
+    KpxItem item = nullptr;
+    while ((item = KpxFolderGetNextItem(folder, item)) && displayName(folder, item) != name) {
+    }
+    return item;
+}
+
+void CItemSelection::SelectByPattern(PatternUse use, const std::string& pattern) {
+    const Update update(*this, true);
+    if (use == PatternUse::Only) DeselectAll();
+    for (KpxItem item = nullptr; (item = KpxFolderGetNextItem(folder, item));) {
+        const bool matches = KpxUtilCheckWildcard(pattern.c_str(), displayName(folder, item).c_str());
+        if (matches && (use == PatternUse::Only || use == PatternUse::Add)) add(item, true);
+        if (use == (matches ? PatternUse::Remove : PatternUse::Keep)) remove(item);
+    }
+}
+
+void CItemSelection::TypeAhead(const std::string& pattern) {
+    const Update update(*this, true);
+    DeselectAll();
+    KpxItem item = nullptr;
+    while ((item = KpxFolderGetNextItem(folder, item)) &&
+           !KpxUtilCheckWildcard(pattern.c_str(), displayName(folder, item).c_str())) {
+    }
+    if (item) SetFocusItem(item, MoveFocus | SelectFocused);
+}
+
+void CItemSelection::FocusItemByName(const std::string& name) {
+    const KpxItem item = name.empty() ? nullptr : FindItemByDisplayName(name);
+    if (item) SetFocusItem(item, MoveFocus | ClearSelection | SelectFocused | ReportSelection | ReportLater);
+}
+
+// ---- the focus --------------------------------------------------------------------------------------------------
+
+void CItemSelection::SetFocusItem(KpxItem item, uint32_t flags) {
+    if (!folder || (item && !GetBrowserItem(folder, item))) return;
+    if (item == focused && (flags & ~ReportSelection) == MoveFocus) return;
+    const Update update(*this);
+    const uint32_t mode = flags & 0xFF;
+    const bool clear = flags & ClearSelection;
+
+    if (clear && mode != SelectToFocused) DeselectAllExcept(nullptr, false);
+    if (mode == SelectToFocused && selected.empty()) add(focused, true);
+    if (flags & MoveFocus) {
+        QueueRepaint(std::exchange(focused, item));
+        QueueRepaint(item);
+        OnFocusMoved(item);
+        ReportFocus();
+    }
+    if (mode == SelectFocused) add(focused, true);
+    if (mode == ToggleFocused) ToggleItem(focused, false);
+    if (mode == SelectToFocused) SelectRange(focused, clear, false);
+
+    if (flags & ReportSelection) flags& ReportLater ? PostSelectionChanged() : FlushRepaints();
+}
+
+void CItemSelection::ReportFocus() {
+    if (focusLocks == 0) ShowInViewer(focused);
+}
+
+void CItemSelection::ClickItem(KpxItem item, bool shift, bool control) {
+    if (!item) return DeselectAll();
+    const uint32_t mode = shift ? SelectToFocused : control ? ToggleFocused : SelectFocused;
+    const uint32_t clear = control ? KeepSelection : ClearSelection;
+    SetFocusItem(item, ReportSelection | MoveFocus | clear | mode);
+}
+
+void CItemSelection::NavigateTo(KpxItem item, bool shift, bool control, bool selectKey) {
+    if (!item) item = focused;
+    const uint32_t report = ReportSelection | MoveFocus;
+    if (selectKey)
+        SetFocusItem(item, report | (control ? ToggleFocused : shift ? SelectToFocused : SelectFocused));
+    else if (shift || !control)
+        ClickItem(item, shift, control);
+    else
+        SetFocusItem(item, report);
+}
+
+// ---- counting ---------------------------------------------------------------------------------------------------
+
+KpxItem CItemSelection::GetNextSelected(KpxItem after, KpxItemInfo* info) const {
+    KpxItem item = after;
+    while ((item = KpxFolderGetNextItem(folder, item)) && !IsSelected(item)) {
+    }
+    if (item && info) KpxFolderGetItemInfo(folder, item, info, KpxSkipIcons);
+    return item;
+}
+
+CItemSelection::Counts CItemSelection::CountItems() const {
+    Counts counts;
+    for (KpxItem item = nullptr; (item = KpxFolderGetNextItem(folder, item));)
+        ++counts.items;
+    KpxItemInfo info;
+    for (const auto* node = selected.GetFirst(); node; node = selected.GetNext(node)) {
+        ++counts.selected;
+        if (KpxFolderGetItemInfo(folder, node->item, &info, KpxSkipIcons)) counts.selectedSize += info.size;
+    }
+    return counts;
+}
+
+// ---- items come and go ------------------------------------------------------------------------------------------
+
+void CItemSelection::AddItem(KpxItem item) {
+    if (!GetBrowserItem(folder, item)) KpxFolderSetItemUserData(folder, item, new BrowserItem);
+}
+
+void CItemSelection::RemoveItem(KpxItem item, bool isShown) {
+    if (item == focused && isShown) {
+        KpxItem neighbour = KpxFolderGetNextItem(folder, item);
+        if (!neighbour) neighbour = KpxFolderGetPrevItem(folder, item);
+        SetFocusItem(neighbour, MoveFocus);
+    }
+    if (item == focused) focused = nullptr;
+    const std::unique_ptr<BrowserItem> record(
+        static_cast<BrowserItem*>(KpxFolderSetItemUserData(folder, item, nullptr)));
+    if (record) selected.remove(record->selection);
+}
+
+void CItemSelection::ForgetAll() {
+    selected.RemoveAll();
+    focused = nullptr;
+}
