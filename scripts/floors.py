@@ -20,6 +20,7 @@ HOUSE = {
     "imaging/core": (5, "imaging", 0),
     "imaging/codecs": (5, "imaging", 1),
     "imaging/effects": (5, "imaging", 1),
+    "imaging/animation": (5, "imaging", 2),
     "imaging/metadata": (5, "imaging", 2),
     "browser_core": (6, "browser_core", 0),
     "drawing/services": (6, "drawing", 0),

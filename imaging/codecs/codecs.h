@@ -25,3 +25,6 @@ const StreamReader& icoReader();
 const StreamWriter& icoWriter();
 const RowCodec& psdRows();
 const StreamReader& psdReader();
+const RowCodec& gifRows();
+const StreamReader& gifReader();
+const StreamWriter& gifWriter();

@@ -25,7 +25,7 @@ public:
     // The file as ImageMagick shows it over white.
     Pixels shown(const std::string& name) const {
         run("convert '#/" + name +
-            "[0]' -background white -alpha remove -alpha off -colorspace sRGB -depth 8 #/shown.ppm");
+            "[0]' -background white -alpha remove -alpha off -colorspace sRGB -depth 8 +set comment #/shown.ppm");
         const std::vector<uint8_t> ppm = bytes("shown.ppm");
         int width = 0, height = 0, start = 0;
         if (std::sscanf(reinterpret_cast<const char*>(ppm.data()), "P6 %d %d 255%n", &width, &height, &start) != 2)

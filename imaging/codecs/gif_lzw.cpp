@@ -1,0 +1,144 @@
+#include "imaging/codecs/gif_lzw.h"
+
+#include <algorithm>
+#include <array>
+
+bool GifBlocks::nextBlock() {
+    if (ended) return false;
+    left = std::max(from.getByte(), 0);
+    ended = left == 0;
+    return !ended;
+}
+
+std::vector<uint8_t> GifBlocks::block() {
+    if (left == 0 && !nextBlock()) return {};
+    return from.readBlock(size_t(std::exchange(left, 0)));
+}
+
+void GifBlocks::skip() {
+    do
+        from.skip(std::exchange(left, 0));
+    while (nextBlock());
+}
+
+bool unpackLzw(GifBlocks& from, int codeSize, const std::function<bool(std::span<const uint8_t>)>& take) {
+    constexpr int tableSize = 4096;
+    if (codeSize < 2 || codeSize > 8) return false;
+    const int clear = 1 << codeSize, end = clear + 1;
+    std::array<uint16_t, tableSize> prefixes{}, lengths{};
+    std::array<uint8_t, tableSize> suffixes{}, text;
+    for (int i = 0; i < clear; ++i) {
+        suffixes[size_t(i)] = uint8_t(i);
+        lengths[size_t(i)] = 1;
+    }
+    int width = codeSize + 1, next = end + 1, previous = -1;
+    uint32_t bits = 0;
+    int bitCount = 0;
+    for (;;) {
+        while (bitCount < width) {
+            const int byte = from.getByte();
+            if (byte < 0) return false;
+            bits |= uint32_t(byte) << bitCount;
+            bitCount += 8;
+        }
+        const int code = int(bits & ((1u << width) - 1));
+        bits >>= width;
+        bitCount -= width;
+        if (code == clear) {
+            width = codeSize + 1;
+            next = end + 1;
+            previous = -1;
+            continue;
+        }
+        if (code == end) return true;
+        if (code > next || (code == next && previous < 0) || code >= tableSize) return false;
+
+        // A code that isn't known yet repeats the string before it with its own first byte.
+        const bool unknown = code == next;
+        const size_t length = unknown ? size_t(lengths[size_t(previous)]) + 1 : lengths[size_t(code)];
+        if (length == 0 || length > text.size()) return false;
+        size_t at = length - unknown;
+        for (int part = unknown ? previous : code; at > 0; part = prefixes[size_t(part)])
+            text[--at] = suffixes[size_t(part)];
+        if (unknown) text[length - 1] = text[0];
+        if (!take({text.data(), length})) return true;
+
+        if (previous >= 0 && next < tableSize) {
+            prefixes[size_t(next)] = uint16_t(previous);
+            suffixes[size_t(next)] = text[0];
+            lengths[size_t(next)] = uint16_t(lengths[size_t(previous)] + 1);
+            ++next;
+            if (next == 1 << width && width < 12) ++width;
+        }
+        previous = code;
+    }
+}
+
+LzwPacker::LzwPacker(ByteStream& to, int codeSize)
+    : to(to)
+    , codeSize(codeSize)
+    , table(slots) {
+    to.putByte(uint8_t(codeSize));
+    reset();
+}
+
+void LzwPacker::reset() {
+    if (width == 0) width = codeSize + 1;
+    output(1 << codeSize);
+    width = codeSize + 1;
+    next = (1 << codeSize) + 2;
+    std::ranges::fill(table, Slot{-1, 0, 0});
+}
+
+void LzwPacker::put(std::span<const uint8_t> indices) {
+    for (const uint8_t index : indices) {
+        if (prefix < 0) {
+            prefix = index;
+            continue;
+        }
+        int at = ((index << 4) ^ prefix) % slots;
+        const int step = at == 0 ? 1 : slots - at;
+        while (table[size_t(at)].code >= 0 &&
+               (table[size_t(at)].prefix != prefix || table[size_t(at)].suffix != index)) {
+            at -= step;
+            if (at < 0) at += slots;
+        }
+        Slot& slot = table[size_t(at)];
+        if (slot.code >= 0) {
+            prefix = slot.code;
+            continue;
+        }
+        slot = {int16_t(next), int16_t(prefix), index};
+        output(prefix);
+        if (next++ == 1 << width) ++width;
+        if (next == 4095) reset();
+        prefix = index;
+    }
+}
+
+void LzwPacker::finish() {
+    if (prefix >= 0) output(prefix);
+    if (next == 1 << width) ++width; // readers count the last string too
+    output((1 << codeSize) + 1);
+    if (block.size() == 255) flush();
+    if (bitCount > 0) block.push_back(uint8_t(bits));
+    flush();
+    to.putByte(0);
+}
+
+void LzwPacker::output(int code) {
+    constexpr size_t fullBlock = 2032; // bits
+    if (block.size() * 8 + size_t(bitCount) >= fullBlock) flush();
+    bits |= uint32_t(code) << bitCount;
+    for (bitCount += width; bitCount >= 8; bitCount -= 8) {
+        block.push_back(uint8_t(bits));
+        bits >>= 8;
+    }
+}
+
+void LzwPacker::flush() {
+    if (block.empty()) return;
+    to.putByte(uint8_t(block.size()));
+    to.write(block.data(), block.size());
+    block.clear();
+}
