@@ -81,6 +81,7 @@ public:
     void DrawGalleryFrame(HDC dc, int left, int top, int right, int bottom) const; // takes away any clip
     void DrawButton(HDC dc, POINT position, int button, SkinState state) const;
     void DrawTextButton(HDC dc, const RECT& rect, std::string_view text, SkinState state) const;
+    void FillBackground(HDC dc, const RECT& area) const; // where no pane is
     // One of the skin's own images over what is there already.
     void DrawImage(HDC dc, int x, int y, HIMAGE image) const;
 

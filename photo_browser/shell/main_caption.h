@@ -1,12 +1,9 @@
-// The caption of the main frame: ten buttons, their menus and tooltips. Points are in the frame's window coordinates.
+// The caption of the main frame: ten buttons, their menus and tooltips.
 #pragma once
 
-#include <array>
+#include "photo_browser/widgets/caption_bar.h"
 
-#include "photo_browser/widgets/caption_button.h"
-#include "platform/classes/tool_tip_ctrl.h"
-
-class MainCaption {
+class MainCaption : public CaptionBar {
 public:
     void Create(HWND frame);
 
@@ -15,25 +12,18 @@ public:
     int GetMinimumWidth() const; // for all buttons
     int GetNarrowWidth() const;  // for those that always stay
 
-    void Draw(HDC dc) const;
-    bool HitTest(POINT point) const; // a button is there
-
-    // False: the point is not on a button. A menu opens at once; other buttons act when they are released.
-    bool Press(POINT point);
-    void Move(POINT point);
-    void Release(POINT point);
-    void RelayToTooltip(const MSG& message);
-
 private:
-    enum Index { Tree, Viewer, Browsers, Editors, Workspaces, Preferences, Help, Minimize, Maximize, Close, Count };
-    int find(POINT point) const; // -1: none
-    void show(int index, SkinState state) const;
-    void place(Index index, int x);
-    void makeTooltips();
-
-    HWND frame = nullptr;
-    std::array<CCaptionButton, Count> buttons;
-    std::unique_ptr<CToolTipCtrl> tooltip;
-    int pressed = -1, hot = -1;
-    bool pressing = false;
+    enum Index : size_t {
+        Tree,
+        Viewer,
+        Browsers,
+        Editors,
+        Workspaces,
+        Preferences,
+        Help,
+        Minimize,
+        Maximize,
+        Close,
+        Count
+    };
 };

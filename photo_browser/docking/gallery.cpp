@@ -1,0 +1,271 @@
+#include "photo_browser/docking/gallery.h"
+
+#include "photo_browser/base/main_frame_services.h"
+#include "photo_browser/base/own_messages.h"
+#include "photo_browser/base/settings.h"
+#include "photo_browser/docking/float_bar.h"
+#include "photo_browser/docking/gallery_site.h"
+#include "photo_browser/docking/placement_memory.h"
+#include "platform/classes/device_contexts.h"
+
+CGallery::CGallery(GallerySite& site, GalleryKind galleryKind)
+    : site(site) {
+    kind = galleryKind;
+    fixedWidth = kind == GalleryKind::Tree;
+}
+
+const MessageMap& CGallery::GetMessageMap() const {
+    static const MessageMap map{
+        CWnd::GetMessageMap(),
+        on<WM_NCCALCSIZE>(&CGallery::OnNcCalcSize),
+        on<WM_NCPAINT>(&CGallery::OnNcPaint),
+        on<WM_NCHITTEST>(&CGallery::OnNcHitTest),
+        on<WM_SIZE>(&CGallery::OnSize),
+        on<WM_LBUTTONDOWN>(&CGallery::OnLButtonDown),
+        on<WM_LBUTTONDBLCLK>(&CGallery::OnLButtonDown),
+        on<WM_MOUSEMOVE>(&CGallery::OnMouseMove),
+        on<WM_LBUTTONUP>(&CGallery::OnLButtonUp),
+        on<WM_TIMER>(&CGallery::OnTimer),
+        on<WM_CLOSE>(&CGallery::OnClose),
+        on<MSG_PAINT_CAPTION_BACK>(&CGallery::OnPaintCaptionBack),
+        on<MSG_FRAME_ACTIVE>(&CGallery::OnFrameActive),
+        on<MSG_SKIN_CHANGED>(&CGallery::OnSkinChanged),
+        command(ToggleDockCommand, &CGallery::OnToggleDock),
+        command(MinimizeCommand, &CGallery::OnMinimize),
+        command(MaximizeCommand, &CGallery::OnMaximize),
+        command(KeepOnTopCommand, &CGallery::OnKeepOnTop),
+        command(CloseCommand, &CGallery::OnClose),
+    };
+    return map;
+}
+
+bool CGallery::Create() {
+    if (!CWnd::Create(site.GetHome(), 0, {}, WS_CHILD | WS_CLIPCHILDREN, GetKindCaption(kind))) return false;
+    caption.Create(*this, kind);
+    const MainFrameServices* frame = GetMainFrame();
+    const bool isNew = frame && frame->IsCreatingEditor();
+    if (kind == GalleryKind::Editor && !isNew && !ReadDocked(kind)) fullScreen = ReadFullScreen(kind);
+    return true;
+}
+
+bool CGallery::IsDocked() const { return site.bar.GetLayout().Find(*this).has_value(); }
+CGalleryFloatBar* CGallery::GetFrame() const { return objectOf<CGalleryFloatBar>(GetParent(*this)); }
+
+// ---- the frame around the pane --------------------------------------------------------------------------------------
+
+void CGallery::OnNcCalcSize(NCCALCSIZE_PARAMS& sizes) {
+    if (fullScreen) return;
+    RECT& rect = sizes.rgrc[0];
+    rect.left += GetSkinElement(SkinGalleryLeft);
+    rect.top += GetSkinElement(SkinGalleryTop);
+    rect.right = std::max(rect.left, rect.right - GetSkinElement(SkinGalleryRight));
+    rect.bottom = std::max(rect.top, rect.bottom - GetSkinElement(SkinGalleryBottom));
+}
+
+void CGallery::OnNcPaint() { paintCaption(GetFrameSkinState(*this)); }
+
+void CGallery::paintCaption(bool active) {
+    if (fullScreen || !GetAppSkin()) return;
+    RECT window;
+    GetWindowRect(*this, &window);
+    const CWindowDC dc(*this);
+    GetAppSkin()->DrawGalleryFrame(dc, 0, 0, window.width(), window.height());
+    caption.Draw(dc);
+    caption.DrawText(dc, active);
+}
+
+void CGallery::OnPaintCaptionBack(WPARAM place, LPARAM dc) {
+    if (!GetAppSkin()) return;
+    RECT window;
+    GetWindowRect(*this, &window);
+    (void)place; // the picture is only as large as the button
+    GetAppSkin()->DrawGalleryFrame(HDC(dc), 0, 0, window.width(), window.height());
+}
+
+void CGallery::UpdateCaption() {
+    RECT window;
+    GetWindowRect(*this, &window);
+    const CGalleryFloatBar* frame = GetFrame();
+    caption.Update({int(window.width()), !frame, site.HasBar(), frame && IsZoomed(*frame)});
+    SendMessage(*this, WM_NCPAINT);
+}
+
+void CGallery::OnSize() { UpdateCaption(); }
+
+void CGallery::SetCaption(const std::string& text) {
+    if (text == caption.GetText()) return;
+    caption.SetText(text);
+    UpdateCaption();
+}
+
+void CGallery::FlashCaption() {
+    paintCaption(false);
+    constexpr UINT milliseconds = 100;
+    SetTimer(*this, 1, milliseconds);
+}
+
+void CGallery::OnTimer() {
+    KillTimer(*this, 1);
+    paintCaption(GetFrameSkinState(*this));
+}
+
+void CGallery::OnFrameActive(WPARAM active) { paintCaption(active != 0); }
+
+void CGallery::OnSkinChanged() {
+    SetWindowPos(*this, nullptr, 0, 0, 0, 0,
+                 SWP_FRAMECHANGED | SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
+    UpdateCaption();
+}
+
+// ---- the mouse ------------------------------------------------------------------------------------------------------
+
+POINT CGallery::inWindow(POINT point, HWND from) const {
+    if (from) ClientToScreen(from, &point);
+    RECT window;
+    GetWindowRect(*this, &window);
+    return {point.x - window.left, point.y - window.top};
+}
+
+// The buttons are the gallery's. Beside them its frame is what lies behind it: a splitter, or the frame that floats.
+int CGallery::OnNcHitTest(POINT screen) {
+    const POINT point = inWindow(screen, nullptr);
+    if (GetCapture() == HWND(*this) || caption.HitTest(point)) return HTCLIENT;
+    const CGalleryFloatBar* frame = GetFrame();
+    const bool behind = frame ? frame->HitFrame(screen) != HTCLIENT : site.bar.IsOnSplitter(screen);
+    return behind ? HTTRANSPARENT : HTCLIENT;
+}
+
+void CGallery::OnLButtonDown(UINT, POINT point) {
+    if (!GetFrameSkinState(*this)) SetForegroundWindow(GetTopLevel(*this));
+    if (caption.Press(inWindow(point, *this))) return;
+    POINT screen = point;
+    ClientToScreen(*this, &screen);
+    const bool inCaption = point.y < 0;
+    if (inCaption && IsDocked()) site.bar.BeginDrag(*this, screen);
+}
+
+void CGallery::OnMouseMove(UINT, POINT point) {
+    if (GetFrameSkinState(*this)) caption.Move(inWindow(point, *this));
+}
+
+void CGallery::OnLButtonUp(UINT, POINT point) { caption.Release(inWindow(point, *this)); }
+
+bool CGallery::PreTranslateMessage(MSG& message) {
+    caption.RelayToTooltip(message);
+    return false;
+}
+
+// ---- commands -------------------------------------------------------------------------------------------------------
+
+void CGallery::OnToggleDock() {
+    if (GetFrame()) {
+        if (!Dock()) Float();
+        return;
+    }
+    fullScreen = false;
+    Float();
+}
+
+void CGallery::OnMinimize() {
+    if (GetFrame()) ShowWindow(*GetFrame(), SW_MINIMIZE);
+}
+
+void CGallery::OnMaximize() {
+    if (CGalleryFloatBar* frame = GetFrame()) ShowWindow(*frame, IsZoomed(*frame) ? SW_RESTORE : SW_SHOWMAXIMIZED);
+}
+
+void CGallery::OnKeepOnTop() {
+    CGalleryFloatBar* frame = GetFrame();
+    if (!frame) return;
+    onTop = !onTop;
+    frame->KeepOnTop(onTop);
+}
+
+// ---- places ---------------------------------------------------------------------------------------------------------
+
+void CGallery::SaveContent(const std::string& section) const { SettingsWriteInt(section, "bOnTop", onTop); }
+void CGallery::LoadContent(const std::string& section) { onTop = SettingsReadInt(section, "bOnTop", 0) != 0; }
+
+void CGallery::SaveState() {
+    SaveDocked(kind, IsDocked());
+    if (const auto place = site.bar.GetLayout().Find(*this)) return SaveDockedPlace(kind, {*place, size});
+    const CGalleryFloatBar* frame = GetFrame();
+    if (!frame) return;
+    SaveFullScreen(kind, fullScreen);
+    if (!fullScreen) SaveFloatPlace(kind, frame->GetPlacement());
+}
+
+bool CGallery::Dock() {
+    if (!site.HasBar()) return false;
+    ShowWindow(*this, SW_HIDE);
+    if (HasPlace()) SaveState();
+    const DockedMemory last = ReadDockedPlace(kind);
+    site.Release(*this);
+    size = last.size;
+    const int row = last.place.row;
+    bool docked = false;
+    if (RowRemembersKind(kind, row)) {
+        docked = site.bar.Insert(*this, {row, DockPlace::ownRow}, CGallerySplitBar::RowChange::Restored);
+    } else {
+        const int rows = int(site.bar.GetLayout().GetRows().size());
+        docked = (row >= 0 && row < rows && site.bar.Insert(*this, last.place)) || site.bar.Insert(*this, {});
+    }
+    if (!docked) return false;
+    SaveDocked(kind, true);
+    UpdateCaption();
+    SetFocus(*this);
+    return true;
+}
+
+void CGallery::Float() {
+    if (HasPlace()) SaveState();
+    site.Release(*this);
+    CGalleryFloatBar* frame = site.floating.Add(kind);
+    if (!frame) return;
+    frame->Insert(*this);
+    frame->Place(ReadFloatPlace(kind), fullScreen);
+    UpdateCaption();
+    SetFocus(*this);
+}
+
+void CGallery::RecalcDocking() {
+    if (!ReadDocked(kind) || !Dock()) Float();
+}
+
+void CGallery::SetFullScreen(bool on) {
+    if (on == fullScreen) return;
+    if (on) {
+        if (IsDocked())
+            dockAgain = true;
+        else
+            SaveState();
+        fullScreen = true;
+        if (dockAgain)
+            Float();
+        else if (GetFrame())
+            GetFrame()->Place(ReadFloatPlace(kind), true);
+        OnFullScreenChanged();
+        return;
+    }
+    fullScreen = false;
+    OnFullScreenChanged();
+    if (std::exchange(dockAgain, false) && Dock()) return;
+    if (GetFrame())
+        GetFrame()->Place(ReadFloatPlace(kind), false);
+    else
+        Float();
+}
+
+bool CGallery::Close() {
+    if (dockAgain) {
+        SetFullScreen(false);
+        return true;
+    }
+    if (!CanClose()) return false;
+    SetShown(false);
+    SaveState();
+    site.Release(*this);
+    site.NoteClosed();
+    if (autoDelete) DestroyWindow(*this);
+    return true;
+}

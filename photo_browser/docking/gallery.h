@@ -1,0 +1,79 @@
+// A window with a caption that holds one pane. It stands docked in the main frame or floats in a frame of its own, and
+// each kind remembers where. Closed, it is gone; the tree and the viewer only hide.
+#pragma once
+
+#include "photo_browser/docking/dock_layout.h"
+#include "photo_browser/docking/gallery_caption.h"
+#include "platform/classes/wnd.h"
+
+class CGalleryFloatBar;
+class GallerySite;
+
+class CGallery : public CWnd, public DockPane {
+public:
+    CGallery(GallerySite& site, GalleryKind kind);
+
+    bool Create(); // hidden and without a place
+
+    void SetCaption(const std::string& text);
+    void FlashCaption(); // shows the user which one is meant
+    int GetMinCaptionWidth() const { return caption.GetMinimumWidth(); }
+
+    bool IsDocked() const;
+    CGalleryFloatBar* GetFrame() const; // null unless it floats
+    bool HasPlace() const { return IsDocked() || GetFrame(); }
+    bool IsShown() const { return shown; }
+    bool IsFullScreen() const { return fullScreen; }
+
+    // Each returns to where its kind was last. Dock() is false when there is no room, and leaves it hidden.
+    bool Dock();
+    void Float();
+    void RecalcDocking();        // as it was last: docked or floating
+    void SetFullScreen(bool on); // a docked one floats meanwhile
+    void ToggleFullScreen() { SetFullScreen(!fullScreen); }
+    void SaveState(); // remembers the place for its kind
+    // Asks and closes. False: it refuses. One that has become full screen from its docked place only returns there.
+    bool Close();
+
+    virtual bool CanClose() { return true; }
+    virtual void SetShown(bool on) { shown = on; }
+    virtual void SaveContent(const std::string& section) const;
+    virtual void LoadContent(const std::string& section);
+
+    bool onTop = false; // its frame stays above other windows
+    bool autoDelete = true;
+
+    const MessageMap& GetMessageMap() const override;
+    bool PreTranslateMessage(MSG& message) override;
+
+protected:
+    virtual void OnFullScreenChanged() {}
+    void UpdateCaption(); // after anything that it shows has changed
+    void OnSize();
+
+    GallerySite& site;
+    GalleryCaption caption;
+
+private:
+    void OnNcCalcSize(NCCALCSIZE_PARAMS& sizes);
+    void OnNcPaint();
+    int OnNcHitTest(POINT screen);
+    void OnLButtonDown(UINT keys, POINT point);
+    void OnMouseMove(UINT keys, POINT point);
+    void OnLButtonUp(UINT keys, POINT point);
+    void OnPaintCaptionBack(WPARAM rect, LPARAM dc);
+    void OnFrameActive(WPARAM active);
+    void OnSkinChanged();
+    void OnToggleDock();
+    void OnMinimize();
+    void OnMaximize();
+    void OnKeepOnTop();
+    void OnClose() { Close(); }
+    void OnTimer();
+
+    POINT inWindow(POINT point, HWND from) const;
+    void paintCaption(bool active);
+
+    bool shown = false, fullScreen = false;
+    bool dockAgain = false; // when it leaves full screen
+};

@@ -1,0 +1,136 @@
+#include "photo_browser/docking/gallery_site.h"
+
+#include <algorithm>
+#include <set>
+
+#include "photo_browser/base/app_context.h"
+#include "photo_browser/base/settings.h"
+#include "platform/base/settings_store.h"
+#include "platform/graphics/scale.h"
+
+namespace {
+constexpr int sideWidth = 240;
+
+bool isEditor(const CGallery* gallery) { return gallery->kind == GalleryKind::Editor; }
+
+// False: it refuses. One that only left full screen is asked again.
+bool closeForGood(CGallery& gallery) {
+    const HWND window = gallery;
+    return gallery.Close() && (!IsWindow(window) || !gallery.HasPlace() || gallery.Close());
+}
+} // namespace
+
+GallerySite::GallerySite(CAppContext& context)
+    : context(context)
+    , tree(*this, GalleryKind::Tree)
+    , viewer(*this, GalleryKind::Preview) {
+    tree.autoDelete = viewer.autoDelete = false;
+}
+
+bool GallerySite::CreateBar(const RECT& place) {
+    if (!bar.Create(home, place) || !viewer.Create() || !tree.Create()) return false;
+    context.SetTreeAndViewer(dynamic_cast<TreePane*>(tree.GetContent()),
+                             dynamic_cast<ViewerPane*>(viewer.GetContent()));
+    return true;
+}
+
+// ---- galleries ------------------------------------------------------------------------------------------------------
+
+CGalleryView* GallerySite::NewGallery(GalleryKind kind) {
+    auto gallery = std::make_unique<CGalleryView>(*this, kind);
+    if (!gallery->Create()) return nullptr;
+    CGalleryView* made = gallery.get();
+    CWnd::LiveWithWindow(std::move(gallery));
+    context.RefreshPane(made->GetContent());
+    return made;
+}
+
+// A damaged arrangement may name the tree or the viewer twice.
+CGallery* GallerySite::takeOrMake(GalleryKind kind) {
+    if (kind == GalleryKind::Tree) return tree.HasPlace() ? nullptr : &tree;
+    if (kind == GalleryKind::Preview) return viewer.HasPlace() ? nullptr : &viewer;
+    return NewGallery(kind);
+}
+
+CGalleryView* GallerySite::FindGallery(const Pane& pane) const {
+    return objectOf<CGalleryView>(GetParent(pane.PaneWindow()));
+}
+
+void GallerySite::Activate(const Pane& pane) {
+    CGalleryView* gallery = FindGallery(pane);
+    if (!gallery) return;
+    if (const CGalleryFloatBar* frame = gallery->GetFrame()) {
+        if (IsIconic(*frame)) ShowWindow(*frame, SW_RESTORE);
+        SetForegroundWindow(*frame);
+    }
+    SetFocus(pane.PaneWindow());
+    gallery->FlashCaption();
+}
+
+void GallerySite::Release(CGallery& gallery) {
+    CGalleryFloatBar* frame = gallery.GetFrame();
+    ShowWindow(gallery, SW_HIDE);
+    bar.Remove(gallery);
+    SetParent(gallery, home);
+    if (frame) floating.Remove(*frame);
+}
+
+// Started to edit a file, the program ends with its last editor.
+void GallerySite::NoteClosed() {
+    if (!HasBar() && floating.GetGalleries().empty()) PostMessage(home, WM_CLOSE);
+}
+
+// ---- arrangements ---------------------------------------------------------------------------------------------------
+
+void GallerySite::ShowDefaultLayout() {
+    tree.size = {px(sideWidth), GetMinPaneLength()};
+    viewer.size = {px(sideWidth), px(sideWidth)};
+    bar.Insert(tree, {});
+    bar.Insert(viewer, {0, DockPlace::atEnd});
+}
+
+void GallerySite::Save(const std::string& section) const {
+    const SettingsStore::Batch together(SettingsStore::shared());
+    const std::string docked = section + "\\Docked", floats = section + "\\Float";
+    SettingsDeleteKeyTree(docked);
+    SettingsDeleteKeyTree(floats);
+    bar.Save(docked);
+    floating.Save(floats);
+}
+
+void GallerySite::LoadDocked(const std::string& section) {
+    std::set<GalleryKind> single;
+    bar.Load(section + "\\Docked", [&](GalleryKind kind) -> CGallery* {
+        const bool isSingle = kind == GalleryKind::Tree || kind == GalleryKind::Preview;
+        return isSingle && !single.insert(kind).second ? nullptr : takeOrMake(kind);
+    });
+}
+
+void GallerySite::LoadFloating(const std::string& section) {
+    floating.Load(section + "\\Float", [this](GalleryKind kind) { return takeOrMake(kind); });
+}
+
+// ---- closing --------------------------------------------------------------------------------------------------------
+
+bool GallerySite::CloseAll() {
+    // Editors first: they are the ones that may have a reason to stay.
+    for (const bool editors : {true, false}) {
+        std::vector<CGallery*> all = floating.GetGalleries();
+        std::ranges::copy(bar.GetGalleries(), std::back_inserter(all));
+        for (CGallery* gallery : all)
+            if (isEditor(gallery) == editors && !closeForGood(*gallery)) return false;
+    }
+    return true;
+}
+
+bool GallerySite::CanEnd() {
+    for (CGallery* gallery : floating.GetGalleries())
+        if (isEditor(gallery) ? !gallery->Close() : !gallery->CanClose()) return false;
+    return std::ranges::all_of(bar.GetGalleries(),
+                               [](CGallery* gallery) { return !isEditor(gallery) || gallery->CanClose(); });
+}
+
+void GallerySite::DestroyAll() {
+    floating.DestroyAll();
+    if (HasBar()) DestroyWindow(bar);
+}

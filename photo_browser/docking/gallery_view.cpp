@@ -1,0 +1,101 @@
+#include "photo_browser/docking/gallery_view.h"
+
+#include "photo_browser/base/app_context.h"
+#include "photo_browser/base/own_messages.h"
+#include "photo_browser/docking/float_bar.h"
+#include "photo_browser/docking/gallery_site.h"
+
+const MessageMap& CGalleryView::GetMessageMap() const {
+    static const MessageMap map{
+        CGallery::GetMessageMap(),
+        on<WM_SETTEXT>(&CGalleryView::OnSetText),
+        on<WM_SIZE>(&CGalleryView::OnSize),
+        on<WM_SETFOCUS>(&CGalleryView::OnSetFocus),
+        on<WM_DESTROY>(&CGalleryView::OnDestroy),
+        on<MSG_QUERY_MODAL_STATE>(&CGalleryView::OnQueryModalState),
+    };
+    return map;
+}
+
+bool CGalleryView::Create() {
+    if (!CGallery::Create()) return false;
+    pane = CreatePane(paneKindOf(kind), *this, site.context);
+    if (!pane) return true;
+    caption.SetMenus(pane->PaneWindow());
+    if (auto* browser = dynamic_cast<BrowserPane*>(pane.get())) site.context.AddBrowser(browser);
+    if (auto* editor = dynamic_cast<EditorPane*>(pane.get())) site.context.AddEditor(editor);
+    if (auto* viewer = dynamic_cast<ViewerPane*>(pane.get())) viewer->PauseLoading(true); // until it is shown
+    return true;
+}
+
+void CGalleryView::OnDestroy() {
+    if (auto* browser = dynamic_cast<BrowserPane*>(pane.get())) site.context.RemoveBrowser(browser);
+    if (auto* editor = dynamic_cast<EditorPane*>(pane.get())) site.context.RemoveEditor(editor);
+    if (auto* tree = dynamic_cast<TreePane*>(pane.get())) site.context.RemoveTree(tree);
+    if (auto* viewer = dynamic_cast<ViewerPane*>(pane.get())) site.context.RemoveViewer(viewer);
+    pane.reset();
+    Default();
+}
+
+bool CGalleryView::UpdateModeCaption() {
+    const bool shown = caption.ShowMode();
+    if (shown) UpdateCaption();
+    return shown;
+}
+
+// ---- what the pane hears --------------------------------------------------------------------------------------------
+
+bool CGalleryView::CanClose() {
+    if (HasModalState(pane ? pane->PaneWindow() : HWND(*this))) return false;
+    auto* editor = dynamic_cast<EditorPane*>(pane.get());
+    return !editor || editor->QueryClose();
+}
+
+// Pauses are counted, so only real changes are told.
+void CGalleryView::SetShown(bool on) {
+    if (on == IsShown()) return;
+    CGallery::SetShown(on);
+    if (auto* viewer = dynamic_cast<ViewerPane*>(pane.get())) viewer->PauseLoading(!on);
+}
+
+void CGalleryView::OnFullScreenChanged() {
+    if (auto* editor = dynamic_cast<EditorPane*>(pane.get())) editor->SetFullScreenMode(IsFullScreen());
+}
+
+void CGalleryView::SaveContent(const std::string& section) const {
+    CGallery::SaveContent(section);
+    if (pane) pane->SaveState(section);
+}
+
+void CGalleryView::LoadContent(const std::string& section) {
+    CGallery::LoadContent(section);
+    if (pane) pane->LoadState(section);
+    UpdateModeCaption();
+}
+
+// ---- the window -----------------------------------------------------------------------------------------------------
+
+// Panes name their gallery: a browser after its folder, an editor and the viewer after their file.
+LRESULT CGalleryView::OnSetText(WPARAM, LPARAM text) {
+    const std::string title(*reinterpret_cast<const std::string_view*>(text));
+    const LRESULT result = Default();
+    if (kind == GalleryKind::Preview) SetCaption(title.empty() ? GetKindCaption(kind) : title);
+    if (const CGalleryFloatBar* frame = GetFrame()) SetWindowText(*frame, title);
+    return result;
+}
+
+void CGalleryView::OnSize() {
+    CGallery::OnSize();
+    RECT client;
+    GetClientRect(*this, &client);
+    if (pane) MoveWindow(pane->PaneWindow(), 0, 0, client.right, client.bottom, true);
+}
+
+void CGalleryView::OnSetFocus() {
+    if (pane) SetFocus(pane->PaneWindow());
+}
+
+LRESULT CGalleryView::OnQueryModalState(WPARAM out) {
+    *reinterpret_cast<ModalState**>(out) = &modal;
+    return LRESULT(out);
+}
