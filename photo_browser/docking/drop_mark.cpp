@@ -9,7 +9,7 @@ constexpr int lineWidth = 2;
 }
 
 DropMark::DropMark(HWND bar, const RECT& place) {
-    Create(bar, 0, {}, WS_CHILD);
+    Create(bar, 0, {}, WS_CHILD | WS_CLIPSIBLINGS);
     Move(place);
 }
 

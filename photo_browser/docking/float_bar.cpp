@@ -84,8 +84,7 @@ void CGalleryFloatBar::KeepOnTop(bool on) {
 void CGalleryFloatBar::OnSize() {
     CGallery* gallery = GetGallery();
     if (!gallery || IsIconic(*this)) return;
-    RECT client;
-    GetClientRect(*this, &client);
+    const RECT client = GetClientRect(*this);
     MoveWindow(*gallery, 0, 0, client.right, client.bottom, true);
     SendMessage(*gallery, WM_SIZE); // its caption shows whether the frame is maximised
 }
@@ -100,8 +99,7 @@ void CGalleryFloatBar::OnGetMinMaxInfo(MINMAXINFO& limits) {
 int CGalleryFloatBar::HitFrame(POINT screen) const {
     const CGallery* gallery = GetGallery();
     if (!gallery || gallery->IsFullScreen()) return HTCLIENT;
-    RECT window;
-    GetWindowRect(*this, &window);
+    const RECT window = GetWindowRect(*this);
     if (!IsZoomed(*this)) {
         const auto side = [&](int distance) { return distance < px(edge); };
         const auto arm = [&](int distance) { return distance < px(corner); };
@@ -143,10 +141,4 @@ void CGalleryFloatBar::OnSetFocus() {
 
 void CGalleryFloatBar::OnClose() {
     if (CGallery* gallery = GetGallery()) gallery->Close();
-}
-
-// The main window's shortcuts work here too, and so does its wheel.
-bool CGalleryFloatBar::PreTranslateMessage(MSG& message) {
-    CWnd* main = GetApp() ? GetApp()->mainWindow : nullptr;
-    return main && IsWindowEnabled(*main) && main->PreTranslateMessage(message);
 }

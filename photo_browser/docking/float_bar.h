@@ -24,7 +24,6 @@ public:
 
     bool IsFrameActive() const override { return active; }
     const MessageMap& GetMessageMap() const override;
-    bool PreTranslateMessage(MSG& message) override;
 
 private:
     int OnNcHitTest(POINT screen) { return HitFrame(screen); }

@@ -40,7 +40,8 @@ const MessageMap& CGallery::GetMessageMap() const {
 }
 
 bool CGallery::Create() {
-    if (!CWnd::Create(site.GetHome(), 0, {}, WS_CHILD | WS_CLIPCHILDREN, GetKindCaption(kind))) return false;
+    if (!CWnd::Create(site.GetHome(), 0, {}, WS_CHILD | WS_CLIPCHILDREN | WS_CLIPSIBLINGS, GetKindCaption(kind)))
+        return false;
     caption.Create(*this, kind);
     const MainFrameServices* frame = GetMainFrame();
     const bool isNew = frame && frame->IsCreatingEditor();
@@ -66,8 +67,7 @@ void CGallery::OnNcPaint() { paintCaption(GetFrameSkinState(*this)); }
 
 void CGallery::paintCaption(bool active) {
     if (fullScreen || !GetAppSkin()) return;
-    RECT window;
-    GetWindowRect(*this, &window);
+    const RECT window = GetWindowRect(*this);
     const CWindowDC dc(*this);
     GetAppSkin()->DrawGalleryFrame(dc, 0, 0, window.width(), window.height());
     caption.Draw(dc);
@@ -76,15 +76,14 @@ void CGallery::paintCaption(bool active) {
 
 void CGallery::OnPaintCaptionBack(WPARAM place, LPARAM dc) {
     if (!GetAppSkin()) return;
-    RECT window;
-    GetWindowRect(*this, &window);
+    const RECT window = GetWindowRect(*this);
     (void)place; // the picture is only as large as the button
     GetAppSkin()->DrawGalleryFrame(HDC(dc), 0, 0, window.width(), window.height());
 }
 
 void CGallery::UpdateCaption() {
-    RECT window;
-    GetWindowRect(*this, &window);
+    const RECT window = GetWindowRect(*this);
+    if (window.empty()) return; // it has no place yet
     const CGalleryFloatBar* frame = GetFrame();
     caption.Update({int(window.width()), !frame, site.HasBar(), frame && IsZoomed(*frame)});
     SendMessage(*this, WM_NCPAINT);
@@ -121,8 +120,7 @@ void CGallery::OnSkinChanged() {
 
 POINT CGallery::inWindow(POINT point, HWND from) const {
     if (from) ClientToScreen(from, &point);
-    RECT window;
-    GetWindowRect(*this, &window);
+    const RECT window = GetWindowRect(*this);
     return {point.x - window.left, point.y - window.top};
 }
 

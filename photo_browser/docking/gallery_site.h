@@ -9,6 +9,7 @@
 class GallerySite {
 public:
     explicit GallerySite(CAppContext& context);
+    ~GallerySite() { DestroyAll(); }
 
     // Home is the window in which galleries without a place wait, the main frame.
     void SetHome(HWND frame) { home = frame; }

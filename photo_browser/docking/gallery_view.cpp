@@ -86,8 +86,7 @@ LRESULT CGalleryView::OnSetText(WPARAM, LPARAM text) {
 
 void CGalleryView::OnSize() {
     CGallery::OnSize();
-    RECT client;
-    GetClientRect(*this, &client);
+    const RECT client = GetClientRect(*this);
     if (pane) MoveWindow(pane->PaneWindow(), 0, 0, client.right, client.bottom, true);
 }
 

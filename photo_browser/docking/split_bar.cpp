@@ -86,8 +86,7 @@ void CGallerySplitBar::Remove(CGallery& gallery) {
 }
 
 void CGallerySplitBar::FitWindow() {
-    RECT client;
-    GetClientRect(*this, &client);
+    const RECT client = GetClientRect(*this);
     if (client.empty()) return;
     layout.Relayout({client.width(), client.height()});
     moveGalleries();

@@ -72,7 +72,7 @@ const MessageMap& CMainFrame::GetMessageMap() const {
         command(ids::ToggleTree, &CMainFrame::OnToggleTree, &CMainFrame::OnUpdateToggleTree),
         command(ids::ToggleViewer, &CMainFrame::OnToggleViewer, &CMainFrame::OnUpdateToggleViewer),
         command(ids::NewBrowser, &CMainFrame::OnNewBrowser),
-        command(ids::NewEditor, &CMainFrame::OnNewEditor),
+        command(ids::NewEditor, &CMainFrame::OnNewEditor, &CMainFrame::OnUpdateNewEditor),
         command(SlideShow, &CMainFrame::OnToBrowser),
         command(Search, &CMainFrame::OnToBrowser),
         command(NewAlbum, &CMainFrame::OnToBrowser),
@@ -92,6 +92,8 @@ const MessageMap& CMainFrame::GetMessageMap() const {
 
 int CMainFrame::OnCreate() {
     caption.Create(*this);
+    galleries.SetHome(*this);
+    context.LoadPreferences();
     if (!start.editOnly) createPanes();
     return 0;
 }
@@ -101,6 +103,7 @@ void CMainFrame::RestorePlacement() {
     RestoreWindowPlacement("Windows", "Main", *this);
     restoring = false;
     repaintFrame();
+    layOutPanes();
 }
 
 // ---- keys and wheel ---------------------------------------------------------------------------------------------

@@ -5,6 +5,7 @@
 #include "photo_browser/base/main_frame_services.h"
 #include "photo_browser/base/modal_state.h"
 #include "photo_browser/base/shortcut_table.h"
+#include "photo_browser/docking/gallery_site.h"
 #include "photo_browser/shell/main_caption.h"
 #include "platform/classes/frame_wnd.h"
 
@@ -86,6 +87,7 @@ private:
     void OnToggleViewer();
     void OnUpdateToggleTree(CCmdUI& ui);
     void OnUpdateToggleViewer(CCmdUI& ui);
+    void OnUpdateNewEditor(CCmdUI& ui);
     void OnNewBrowser();
     void OnNewEditor();
     void OnToBrowser(UINT command);
@@ -102,6 +104,9 @@ private:
 
     // ---- the panes ----
     void createPanes();
+    void showDefaultPanes();
+    void placeGallery(CGallery& gallery, bool dock);
+    void toggle(CGallery& gallery);
     void layOutPanes();
     bool closeAllPanes(); // false: one refuses, and what was closed stays closed
     void savePanes(const std::string& section);
@@ -114,6 +119,7 @@ private:
     ModalState modal;
     MainCaption caption;
     bool active = true, restoring = false, creatingEditor = false;
+    bool isDefaultLayout = false;
 
-    std::unique_ptr<Pane> tree, viewer, browser;
+    GallerySite galleries{context};
 };

@@ -1,57 +1,124 @@
 // The panes of the main frame: how they are made, arranged and closed.
-#include "look_tokens.h"
+#include "KPX5Res_ids.h"
 #include "photo_browser/base/settings.h"
 #include "photo_browser/shell/main_frame.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
-#include "platform/base/settings_store.h"
 #include "platform/classes/cmd_ui.h"
 #include "platform/graphics/scale.h"
 
 namespace {
-constexpr int sideWidth = 240, gap = 6;
-}
+constexpr int sideWidth = 240;
+constexpr const char* layoutSection = "GalleryRoot1";
+} // namespace
+
+// ---- the arrangement ------------------------------------------------------------------------------------------------
 
 void CMainFrame::createPanes() {
-    context.LoadPreferences();
-    tree = CreatePane(PaneKind::Tree, *this, context);
-    viewer = CreatePane(PaneKind::Viewer, *this, context);
-    context.SetTreeAndViewer(dynamic_cast<TreePane*>(tree.get()), dynamic_cast<ViewerPane*>(viewer.get()));
-    NewBrowser(nullptr, true);
+    // Until the window has its place, the bar is as large as it will be at a first start.
+    if (!galleries.CreateBar(GetWorkArea())) return;
+    if (SettingsReadDword(layoutSection, "Saved", 0) != 0 && GetAsyncKeyState(VK_F8) >= 0) {
+        galleries.LoadDocked(layoutSection);
+        context.SetActiveBrowser(nullptr, nullptr);
+    } else {
+        isDefaultLayout = true;
+        showDefaultPanes();
+    }
     context.BroadcastAll();
 }
 
-void CMainFrame::layOutPanes() {
-    if (!tree || !viewer || !browser) return;
-    RECT all;
-    GetClientRect(*this, &all);
-    const int side = px(sideWidth), space = px(gap), lower = all.bottom - px(sideWidth);
-    const auto place = [](const Pane& pane, int left, int top, int right, int bottom) {
-        MoveWindow(pane.PaneWindow(), left, top, std::max(right - left, 0), std::max(bottom - top, 0), true);
-    };
-    place(*tree, 0, 0, side, lower - space);
-    place(*viewer, 0, lower, side, all.bottom);
-    place(*browser, side + space, 0, all.right, all.bottom);
+void CMainFrame::showDefaultPanes() {
+    galleries.ShowDefaultLayout();
+    NewBrowser(nullptr, true);
 }
 
-BrowserPane* CMainFrame::NewBrowser(KpxFolder folder, bool) {
-    if (!browser) {
-        browser = CreatePane(PaneKind::Browser, *this, context);
-        context.AddBrowser(dynamic_cast<BrowserPane*>(browser.get()));
-        context.RefreshPane(browser.get());
-    }
-    auto* pane = dynamic_cast<BrowserPane*>(browser.get());
-    if (pane && folder) pane->OpenDuplicate(folder, {}, true);
-    layOutPanes();
+void CMainFrame::layOutPanes() {
+    if (!galleries.HasBar()) return;
+    const RECT client = GetClientRect(*this);
+    MoveWindow(galleries.bar, 0, 0, client.right, client.bottom, true);
+    galleries.bar.FitWindow();
+}
+
+void CMainFrame::OnDefaultLayout() {
+    if (!galleries.HasBar() || !galleries.CloseAll()) return;
+    if (!IsZoomed(*this)) ShowWindow(*this, SW_SHOWMAXIMIZED);
+    SettingsDeleteKeyTree("Windows\\Gallery");
+    showDefaultPanes();
+}
+
+bool CMainFrame::closeAllPanes() { return galleries.CloseAll(); }
+void CMainFrame::savePanes(const std::string& section) { galleries.Save(section); }
+
+void CMainFrame::loadPanes(const std::string& section) {
+    galleries.LoadDocked(section);
+    galleries.LoadFloating(section);
+    context.SetActiveBrowser(nullptr, nullptr);
+}
+
+void CMainFrame::UpdateIdle() { galleries.floating.UpdateCmdUI(); }
+
+void CMainFrame::OnSkinChanged() {
+    SetWindowPos(*this, nullptr, 0, 0, 0, 0,
+                 SWP_FRAMECHANGED | SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
+    repaintFrame();
+    galleries.floating.OnSkinChanged();
+}
+
+void CMainFrame::OnGetMinMaxInfo(MINMAXINFO& limits) {
+    Default();
+    const RECT window = GetWindowRect(*this), client = GetClientRect(*this);
+    const SIZE least = galleries.HasBar() ? galleries.bar.GetLayout().GetMinSize() : SIZE{};
+    POINT& track = limits.ptMinTrackSize;
+    track.x = std::max<LONG>({track.x, caption.GetNarrowWidth(), least.cx + window.width() - client.right});
+    track.y = std::max<LONG>(track.y, least.cy + window.height() - client.bottom);
+}
+
+// ---- new panes ------------------------------------------------------------------------------------------------------
+
+void CMainFrame::placeGallery(CGallery& gallery, bool dock) {
+    gallery.size = {galleries.bar.GetLayout().GetSize().cx - px(sideWidth), 0};
+    if (!dock || !galleries.bar.Insert(gallery, {})) gallery.RecalcDocking();
+}
+
+BrowserPane* CMainFrame::NewBrowser(KpxFolder folder, bool dock) {
+    BrowserPane* active = context.GetActiveBrowser();
+    CGalleryView* gallery = galleries.NewGallery(GalleryKind::Browser);
+    auto* pane = gallery ? dynamic_cast<BrowserPane*>(gallery->GetContent()) : nullptr;
+    if (!pane) return nullptr;
+    pane->CopyViewFrom(active, folder);
+    placeGallery(*gallery, dock);
+    SetFocus(pane->PaneWindow());
     return pane;
 }
 
-EditorPane* CMainFrame::OpenGallery(const std::string&, IDataObject*, bool) { return nullptr; }
+EditorPane* CMainFrame::OpenGallery(const std::string& path, IDataObject* data, bool dock) {
+    if (!HasPane(PaneKind::Editor)) return nullptr;
+    CGalleryView* gallery = galleries.NewGallery(GalleryKind::Editor);
+    auto* pane = gallery ? dynamic_cast<EditorPane*>(gallery->GetContent()) : nullptr;
+    if (!pane) return nullptr;
+    placeGallery(*gallery, dock);
+    if (!path.empty() || data) pane->OpenFile(path, data);
+    SetForegroundWindow(GetTopLevel(*gallery));
+    SetFocus(pane->PaneWindow());
+    return pane;
+}
+
 EditorPane* CMainFrame::FindGallery(const std::string& path, IDataObject* data) {
-    return OpenGallery(path, data, false);
+    EditorPane* pane = context.GetLastEditor();
+    if (!pane || HasModalState(pane->PaneWindow())) return OpenGallery(path, data, false);
+    galleries.Activate(*pane);
+    if (!path.empty() || data) pane->OpenFile(path, data);
+    return pane;
 }
 
 void CMainFrame::BrowsePath(const std::string& path) {
+    if (start.editOnly) {
+        start = {.openPath = true, .path = path};
+        createPanes();
+        RestorePlacement();
+        OpenInitialPath();
+        return;
+    }
     BrowserPane* pane = context.GetActiveBrowser() ? context.GetActiveBrowser() : NewBrowser(nullptr, false);
     if (!pane || path.empty()) return;
     const bool file = fileExists(path);
@@ -67,51 +134,63 @@ void CMainFrame::BrowsePath(const std::string& path) {
 }
 
 void CMainFrame::OpenInitialPath() {
+    if (!isDefaultLayout) galleries.LoadFloating(layoutSection);
     if (const auto path = TakeStartPath()) BrowsePath(*path);
 }
 
 void CMainFrame::OpenEditorStart(const std::string& path) { OpenGallery(path, nullptr, false); }
 
+// ---- panes that are there -------------------------------------------------------------------------------------------
+
 void CMainFrame::activatePane(Pane* pane) {
-    if (pane) SetFocus(pane->PaneWindow());
+    if (pane) galleries.Activate(*pane);
 }
 
-void CMainFrame::showPaneMode(Pane&) {}
-bool CMainFrame::closeAllPanes() { return true; }
-void CMainFrame::savePanes(const std::string&) {}
-void CMainFrame::loadPanes(const std::string&) {}
-void CMainFrame::OnToggleTree() {}
-void CMainFrame::OnToggleViewer() {}
-void CMainFrame::OnUpdateToggleTree(CCmdUI& ui) { ui.SetCheck(tree != nullptr); }
-void CMainFrame::OnUpdateToggleViewer(CCmdUI& ui) { ui.SetCheck(viewer != nullptr); }
-void CMainFrame::OnDefaultLayout() {}
-void CMainFrame::UpdateIdle() {}
-
-void CMainFrame::OnSkinChanged() {
-    SetWindowPos(*this, nullptr, 0, 0, 0, 0,
-                 SWP_FRAMECHANGED | SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
-    repaintFrame();
+void CMainFrame::showPaneMode(Pane& pane) {
+    if (CGalleryView* gallery = galleries.FindGallery(pane)) gallery->UpdateModeCaption();
 }
 
-void CMainFrame::OnGetMinMaxInfo(MINMAXINFO& limits) {
-    Default();
-    limits.ptMinTrackSize.x = std::max<LONG>(limits.ptMinTrackSize.x, caption.GetNarrowWidth());
+void CMainFrame::toggle(CGallery& gallery) {
+    if (gallery.HasPlace())
+        gallery.Close();
+    else if (galleries.HasBar())
+        gallery.RecalcDocking();
 }
 
+void CMainFrame::OnToggleTree() { toggle(galleries.tree); }
+void CMainFrame::OnToggleViewer() { toggle(galleries.viewer); }
+void CMainFrame::OnUpdateToggleTree(CCmdUI& ui) { ui.SetCheck(galleries.tree.HasPlace()); }
+void CMainFrame::OnUpdateToggleViewer(CCmdUI& ui) { ui.SetCheck(galleries.viewer.HasPlace()); }
+void CMainFrame::OnUpdateNewEditor(CCmdUI& ui) { ui.Enable(HasPane(PaneKind::Editor)); }
+
+// The frame itself has nothing to do with the keyboard: a docked browser gets it, else an editor.
 void CMainFrame::OnSetFocus() {
-    if (BrowserPane* pane = context.GetActiveBrowser()) SetFocus(pane->PaneWindow());
+    Pane* best = nullptr;
+    const auto consider = [&](Pane* pane) {
+        const CGalleryView* gallery = pane && !best ? galleries.FindGallery(*pane) : nullptr;
+        if (gallery && gallery->IsDocked()) best = pane;
+    };
+    consider(context.GetActiveBrowser());
+    context.GetBrowserList().forEach(consider);
+    consider(context.GetActiveEditor());
+    context.GetEditorList().forEach(consider);
+    if (best) SetFocus(best->PaneWindow());
 }
+
+// ---- the end --------------------------------------------------------------------------------------------------------
 
 void CMainFrame::OnDestroy() {
-    context.SetTreeAndViewer(nullptr, nullptr);
-    if (browser) context.RemoveBrowser(dynamic_cast<BrowserPane*>(browser.get()));
-    tree.reset(), viewer.reset(), browser.reset();
+    galleries.DestroyAll();
     Default();
 }
 
 void CMainFrame::OnClose() {
-    if (HasModalState(*this)) return;
-    if (!IsLayoutDeferred()) SaveWindowPlacement("Windows", "Main", *this);
+    if (HasModalState(*this) || !galleries.CanEnd()) return;
+    if (!IsLayoutDeferred()) {
+        galleries.Save(layoutSection);
+        SettingsWriteDword(layoutSection, "Saved", 1);
+        SaveWindowPlacement("Windows", "Main", *this);
+    }
     context.SavePreferences();
     Default();
 }

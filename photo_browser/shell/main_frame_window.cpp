@@ -122,5 +122,5 @@ void CMainFrame::OnSize(int kind, SIZE) {
     Default();
     if (kind == SIZE_MINIMIZED) return;
     repaintFrame();
-    layOutPanes();
+    if (IsWindowVisible(*this)) layOutPanes(); // before, it hasn't got its place yet
 }

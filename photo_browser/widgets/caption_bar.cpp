@@ -16,8 +16,7 @@ void CaptionBar::place(CCaptionButton& button, int x, int captionHeight) const {
 void CaptionBar::makeTooltips() {
     tooltip = std::make_unique<CToolTipCtrl>();
     tooltip->Create(owner);
-    RECT window;
-    GetWindowRect(owner, &window);
+    const RECT window = GetWindowRect(owner);
     POINT corner;
     ClientToScreen(owner, &corner);
     const int dx = corner.x - window.left, dy = corner.y - window.top;

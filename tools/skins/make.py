@@ -53,9 +53,8 @@ class Skin:
             width, height = (self.px(length) for length in numbers(frame["gallery_wnd_" + piece]))
             picture = Canvas(width, height)
             picture.rect(0, 0, width, height, self.color("gutter"))
-            if "top" in piece:
-                picture.rect(inset if "left" in piece else 0, inset, width - (inset if "right" in piece else 0), height,
-                             self.color("caption"))
+            if piece == "top":  # as wide as the pane below it
+                picture.rect(0, inset, width, height, self.color("caption"))
             yield "gallery_wnd_" + piece, picture
 
     def outline(self, picture, piece):

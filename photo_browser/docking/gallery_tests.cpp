@@ -1,0 +1,213 @@
+#include <gtest/gtest.h>
+
+#include "photo_browser/base/app_context.h"
+#include "photo_browser/base/empty_panes.h"
+#include "photo_browser/base/settings.h"
+#include "photo_browser/base/test_program.h"
+#include "photo_browser/docking/gallery_site.h"
+#include "platform/desktop/memory_host.h"
+
+namespace {
+
+// What the panes were asked.
+struct Asked {
+    int viewerPauses = 0, closes = 0;
+    bool mayClose = true, fullScreen = false;
+} asked;
+
+struct TestViewer : ViewerPane {
+    explicit TestViewer(HWND parent)
+        : ground(CreateEmptyPane(PaneKind::Viewer, parent)) {}
+    std::unique_ptr<Pane> ground;
+    HWND PaneWindow() const override { return ground->PaneWindow(); }
+    void ShowItem(const std::string&) override {}
+    void ForgetPath(const std::string&) override {}
+    void PauseLoading(bool pause) override { asked.viewerPauses += pause ? 1 : -1; }
+    void ToggleMode() override {}
+    bool IsPlaying() const override { return false; }
+    void StartPlayback() override {}
+    void StopPlayback() override {}
+};
+
+struct TestEditor : EditorPane {
+    explicit TestEditor(HWND parent)
+        : ground(CreateEmptyPane(PaneKind::Editor, parent)) {}
+    std::unique_ptr<Pane> ground;
+    HWND PaneWindow() const override { return ground->PaneWindow(); }
+    bool OpenFile(const std::string&, IDataObject*) override { return true; }
+    bool OpenDataObject(IDataObject*) override { return true; }
+    bool OpenImage(HIMAGE) override { return true; }
+    bool OpenDocument(IUnknown*) override { return true; }
+    bool SetImageMode(int) override { return true; }
+    bool IsEditingText() const override { return false; }
+    std::string GetFileName() const override { return {}; }
+    bool QueryClose() override { return ++asked.closes, asked.mayClose; }
+    void SetFullScreenMode(bool on) override { asked.fullScreen = on; }
+};
+
+struct Galleries : testing::Test {
+    Galleries() {
+        asked = {};
+        SettingsDeleteKeyTree("Windows");
+        RegisterPane(PaneKind::Viewer, [](HWND parent, CAppContext&) { return std::make_unique<TestViewer>(parent); });
+        RegisterPane(PaneKind::Editor, [](HWND parent, CAppContext&) { return std::make_unique<TestEditor>(parent); });
+        start();
+        site->ShowDefaultLayout();
+        browser = open(GalleryKind::Browser);
+        desktop.pump();
+        EXPECT_EQ(describe(), "1/2 | 4");
+    }
+
+    void start() {
+        site.reset();
+        home = std::make_unique<CWnd>();
+        home->Create(nullptr, 0, {0, 0, 1280, 760}, WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN);
+        site = std::make_unique<GallerySite>(context);
+        site->SetHome(*home);
+        EXPECT_TRUE(site->CreateBar({0, 0, 1280, 760}));
+    }
+    CGalleryView* open(GalleryKind kind) {
+        CGalleryView* gallery = site->NewGallery(kind);
+        gallery->size = {1040, 400};
+        EXPECT_TRUE(site->bar.Insert(*gallery, {}));
+        return gallery;
+    }
+
+    // Kinds by rows, and what floats in brackets.
+    std::string describe() const {
+        std::string text;
+        for (const DockLayout::Row& row : site->bar.GetLayout().GetRows()) {
+            text += text.empty() ? "" : " | ";
+            for (const DockPane* pane : row.panes)
+                text += (pane == row.panes.front() ? "" : "/") + std::to_string(int(pane->kind));
+        }
+        for (const CGallery* gallery : site->floating.GetGalleries())
+            text += " (" + std::to_string(int(gallery->kind)) + ")";
+        return text;
+    }
+    void drag(const CGallery& gallery, POINT to) {
+        desktop.drag(site->bar, {site->bar.GetLayout().GetPlace(gallery).left + 100, 12}, to);
+    }
+
+    MemoryHost& desktop = memoryHost();
+    TestProgram program;
+    CAppContext context;
+    std::unique_ptr<CWnd> home;
+    std::unique_ptr<GallerySite> site;
+    CGalleryView* browser = nullptr;
+};
+
+} // namespace
+
+TEST_F(Galleries, ReturnToTheirPlace) {
+    site->viewer.Close();
+    EXPECT_EQ(describe(), "1 | 4");
+    site->tree.Close();
+    EXPECT_EQ(describe(), "4");
+    EXPECT_EQ(asked.viewerPauses, 1);
+    site->tree.RecalcDocking(); // its row is made again, in front of the other
+    EXPECT_EQ(describe(), "1 | 4");
+    SendMessage(*browser, WM_COMMAND, ToggleDockCommand);
+    EXPECT_EQ(describe(), "1 (4)");
+    site->viewer.RecalcDocking();
+    EXPECT_EQ(describe(), "1/2 (4)");
+    EXPECT_EQ(asked.viewerPauses, 0);
+    SendMessage(*browser, WM_COMMAND, ToggleDockCommand);
+    EXPECT_EQ(describe(), "1/2 | 4");
+    EXPECT_EQ(site->tree.size.cx, 240);
+}
+
+TEST_F(Galleries, ClosedOnesGoAndTheTreeStays) {
+    const HWND window = *browser, tree = site->tree;
+    PostMessage(window, WM_COMMAND, CloseCommand);
+    PostMessage(tree, WM_CLOSE);
+    desktop.pump();
+    EXPECT_FALSE(IsWindow(window));
+    EXPECT_TRUE(IsWindow(tree));
+    EXPECT_TRUE(context.GetBrowserList().empty());
+    EXPECT_EQ(describe(), "2");
+    {
+        const ModalScope dialog(site->viewer.GetContent()->PaneWindow());
+        EXPECT_FALSE(site->viewer.Close());
+    }
+    EXPECT_TRUE(site->viewer.Close());
+    EXPECT_EQ(describe(), "");
+}
+
+TEST_F(Galleries, FullScreenAndBack) {
+    CGalleryView* editor = open(GalleryKind::Editor);
+    EXPECT_EQ(describe(), "1/2 | 4 | 8");
+    editor->ToggleFullScreen();
+    desktop.pump();
+    EXPECT_EQ(describe(), "1/2 | 4 (8)");
+    EXPECT_EQ(GetWindowRect(editor->GetContent()->PaneWindow()), (RECT{0, 0, 1280, 800}));
+    EXPECT_TRUE(asked.fullScreen);
+    editor->Close(); // only ends that
+    EXPECT_EQ(describe(), "1/2 | 4 | 8");
+    EXPECT_FALSE(asked.fullScreen);
+
+    editor->Float();
+    const RECT floating = GetWindowRect(*editor);
+    editor->ToggleFullScreen();
+    editor->ToggleFullScreen();
+    EXPECT_EQ(GetWindowRect(*editor), floating);
+}
+
+TEST_F(Galleries, AnEditorMayRefuse) {
+    CGalleryView* editor = open(GalleryKind::Editor);
+    editor->Float();
+    asked.mayClose = false;
+    EXPECT_FALSE(site->CloseAll());
+    EXPECT_FALSE(site->CanEnd());
+    EXPECT_EQ(describe(), "1/2 | 4 (8)");
+    EXPECT_EQ(asked.closes, 2);
+    asked.mayClose = true;
+    EXPECT_TRUE(site->CloseAll());
+    EXPECT_EQ(describe(), "");
+    EXPECT_EQ(asked.closes, 3); // nobody is asked twice
+}
+
+TEST_F(Galleries, AreDraggedByTheirCaption) {
+    drag(*browser, {343, 15}); // not far enough
+    EXPECT_EQ(describe(), "1/2 | 4");
+    drag(*browser, {5, 300});
+    EXPECT_EQ(describe(), "4 | 1/2");
+    drag(site->tree, {300, 700});
+    EXPECT_EQ(describe(), "4/1 | 2");
+    drag(site->tree, {300, 2000}); // nothing is there
+    EXPECT_EQ(describe(), "4/1 | 2");
+
+    // Between them runs a splitter.
+    const int edge = site->bar.GetLayout().GetPlace(site->viewer).left;
+    desktop.drag(site->bar, {edge + 1, 300}, {edge - 99, 300});
+    EXPECT_EQ(site->bar.GetLayout().GetPlace(site->viewer).left, edge - 100);
+    EXPECT_EQ(GetWindowRect(site->viewer).left, edge - 100);
+}
+
+TEST_F(Galleries, SurviveARestart) {
+    CGalleryView* second = open(GalleryKind::Browser);
+    second->Float();
+    MoveWindow(*second->GetFrame(), 300, 200, 640, 480, true);
+    second->onTop = true;
+    site->viewer.Float();
+    ShowWindow(*site->viewer.GetFrame(), SW_SHOWMAXIMIZED);
+    const RECT tree = GetWindowRect(site->tree);
+    site->Save("Layout");
+    site->DestroyAll();
+
+    start();
+    site->LoadDocked("Layout");
+    site->bar.FitWindow();
+    site->LoadFloating("Layout");
+    desktop.pump();
+    EXPECT_EQ(describe(), "1 | 4 (4) (2)");
+    EXPECT_EQ(GetWindowRect(site->tree), tree);
+    const CGallery& floating = *site->floating.GetGalleries()[0];
+    EXPECT_EQ(GetWindowRect(floating), (RECT{300, 200, 940, 680}));
+    EXPECT_TRUE(floating.onTop);
+    EXPECT_TRUE(IsZoomed(*site->viewer.GetFrame()));
+    EXPECT_EQ(asked.viewerPauses, 0);
+
+    site->LoadFloating("Layout"); // the viewer is there already
+    EXPECT_EQ(describe(), "1 | 4 (4) (2) (4)");
+}
