@@ -5,6 +5,7 @@
 
 #include "platform/objects/unknown.h"
 
+struct LOGFONT;
 struct METAFILEPICT;
 struct tagFPOINT;
 struct tagFRECT;
@@ -82,6 +83,27 @@ public:
     virtual HRESULT GetUnitName(const char** name) = 0;
     virtual HRESULT GetAbbreviation(const char** text) = 0;
     virtual HRESULT ToUnits(const int32_t* lengths, double* out, int count, const POINT* origin, uint32_t flags) = 0;
+};
+
+constexpr CLSID CLSID_VnxFontManager = {0x83D40FB4, 0x18B7, 0x11D2, {0x9F, 0xDB, 0x00, 0x00, 0x44, 0x05, 0x0E, 0x60}};
+
+class IVnxFontChanges : public IUnknown { // what the font manager calls
+public:
+    static constexpr IID iid = {0x7C0FE425, 0x1733, 0x11D2, {0x9F, 0xD6, 0x00, 0x00, 0x44, 0x05, 0x0E, 0x60}};
+    virtual HRESULT FontsChanged() = 0;
+};
+
+// The fonts for texts in drawings, by index. Has the same identifier as the library services; no object answers both.
+class IVnxFontManager : public IUnknown {
+public:
+    static constexpr IID iid = {0x7C0FE423, 0x1733, 0x11D2, {0x9F, 0xD6, 0x00, 0x00, 0x44, 0x05, 0x0E, 0x60}};
+    virtual int GetFontCount() = 0;
+    virtual HRESULT GetFontName(int index, std::string* name) = 0;
+    virtual HRESULT GetTypeSymbol(int index, HBITMAP* symbol) = 0; // a small picture on white; stays the manager's
+    virtual HRESULT FillLogFont(int index, int reserved1, int reserved2, float size, int charSet, int reserved3,
+                                LOGFONT* font) = 0;
+    virtual HRESULT Advise(IVnxFontChanges* changes, int* cookie) = 0;
+    virtual HRESULT Unadvise(int cookie) = 0;
 };
 
 // Has the same identifier as the mapper; no object answers both.

@@ -3,12 +3,12 @@
 #include <algorithm>
 
 #include "photo_browser/base/drawing.h"
-#include "photo_browser/widgets/tool_pictures.h"
+#include "platform/base/places.h"
 #include "platform/classes/device_contexts.h"
-#include "platform/classes/win_app.h"
 #include "platform/graphics/scale.h"
 #include "platform/graphics/text.h"
-#include "platform/windows/resources.h"
+#include "platform/shell/file_types.h"
+#include "platform/windows/image_list.h"
 #include "platform/windows/theme.h"
 
 namespace {
@@ -17,10 +17,10 @@ constexpr int rowHeight = 20, nameIndent = 25;
 
 CFavoritesView::CFavoritesView(FavoriteEntries given)
     : CItemScrollView(Arrangement::Rows, {px(nameIndent), px(rowHeight)}, {0, 0})
-    , entries(std::move(given))
-    , folder(ImageList_Create(px(16), px(15), ILC_COLOR4 | ILC_MASK, 1, 0)) {
-    const CBitmap picture = LoadBitmap(GetResourceModule(), FolderPicture);
-    ImageList_AddMasked(folder, picture, RGB(192, 192, 192));
+    , entries(std::move(given)) {
+    SHFILEINFO anyFolder;
+    SHGetFileInfo(programFolder(), &anyFolder, SHGFI_SYSICONINDEX);
+    folderIcon = anyFolder.iIcon;
 }
 
 const MessageMap& CFavoritesView::GetMessageMap() const {
@@ -54,7 +54,9 @@ void CFavoritesView::DrawItem(HDC dc, int index, bool selected) {
     const RECT row = GetItemRect(index);
     const SavedState saved(dc);
     FillSolidRect(dc, row, GetSysColor(selected ? COLOR_HIGHLIGHT : COLOR_WINDOW));
-    ImageList_Draw(folder, 0, dc, row.left + px(2), row.top + px(2));
+    const HIMAGELIST icons = systemImageList(false);
+    const int x = row.left + px(2), y = row.top + px(2);
+    selected ? ImageList_DrawChosen(icons, folderIcon, dc, x, y) : ImageList_Draw(icons, folderIcon, dc, x, y);
 
     SelectObject(dc, GetInterfaceFont());
     SetBkMode(dc, TRANSPARENT);

@@ -4,7 +4,6 @@
 #include <functional>
 
 #include "photo_browser/widgets/item_scroll_view.h"
-#include "platform/classes/gdi_objects.h"
 
 // The favourites themselves are the owner's.
 struct FavoriteEntries {
@@ -38,7 +37,7 @@ private:
     void showGap(int next);
 
     const FavoriteEntries entries;
-    CImageList folder;
+    int folderIcon = -1; // in the system's small images
     bool dragging = false;
     int gap = -1; // where the dragged entry would go: before the entry with that index; -1: nowhere
 };

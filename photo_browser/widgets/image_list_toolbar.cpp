@@ -1,5 +1,7 @@
 #include "photo_browser/widgets/image_list_toolbar.h"
 
+#include <algorithm>
+
 #include "photo_browser/base/drawing.h"
 #include "photo_browser/base/own_messages.h"
 #include "photo_browser/base/skin.h"
@@ -64,15 +66,18 @@ int CImageListToolBar::imageOf(int index) const {
 // ---- controls between the buttons -----------------------------------------------------------------------------------
 
 void CImageListToolBar::PlaceControl(HWND control, UINT command, int width, int offsetY) {
-    PlaceControl(control, CommandToIndex(command), command, width, offsetY);
+    PlaceControlAt(CommandToIndex(command), control, command, width, offsetY);
 }
 
-void CImageListToolBar::PlaceControl(HWND control, int index, UINT command, int width, int offsetY) {
+void CImageListToolBar::PlaceControlAt(int index, HWND control, UINT command, int width, int offsetY) {
     if (index < 0) return;
     SetButtonInfo(index, command, TBSTYLE_SEP, width);
     const RECT place = GetItemRect(index);
-    SetWindowPos(control, nullptr, place.left, place.top + offsetY, 0, 0,
-                 SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE | SWP_SHOWWINDOW);
+    RECT size;
+    GetWindowRect(control, &size);
+    SetWindowPos(control, nullptr, place.left, place.top + offsetY, size.width(),
+                 std::min(size.height(), place.height()), SWP_NOZORDER | SWP_NOACTIVATE);
+    ShowWindow(control, SW_SHOWNA);
     if (!toolTip) toolTip.Create(*this);
     toolTip.AddTool(control, nameOf(command));
 }

@@ -18,9 +18,10 @@ public:
     void ResetImages();
     void AddImage(UINT bitmapId);
 
-    // The command's place becomes that wide and gets the control, which shows the command's name as its tip.
+    // The command's place becomes that wide and gets the control, which shows the command's name as its tip. From left
+    // to right: what stands behind it moves, but not the controls there.
     void PlaceControl(HWND control, UINT command, int width, int offsetY = 0);
-    void PlaceControl(HWND control, int index, UINT command, int width, int offsetY = 0);
+    void PlaceControlAt(int index, HWND control, UINT command, int width, int offsetY = 0);
 
 protected:
     const MessageMap& GetMessageMap() const override;

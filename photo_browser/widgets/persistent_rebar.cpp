@@ -1,5 +1,7 @@
 #include "photo_browser/widgets/persistent_rebar.h"
 
+#include <algorithm>
+
 #include "photo_browser/base/own_messages.h"
 #include "photo_browser/base/skin.h"
 #include "photo_browser/widgets/rebar_bands.h"
@@ -18,8 +20,28 @@ const MessageMap& CPersistentReBar::GetMessageMap() const {
     return map;
 }
 
+// It finds its height by itself, but bands need a width, and windows without a height have none.
 bool CPersistentReBar::Create(const RECT& place, HWND parent, int id) {
-    return CWnd::Create(parent, id, place, WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS | WS_CLIPCHILDREN | CCS_NODIVIDER);
+    const RECT notEmpty{place.left, place.top, place.right, std::max(place.bottom, place.top + 1)};
+    return CWnd::Create(parent, id, notEmpty,
+                        WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS | WS_CLIPCHILDREN | CCS_NODIVIDER);
+}
+
+void CPersistentReBar::InsertChild(HWND child, UINT id, int leastWidth, int width) {
+    constexpr int height = 22;
+    InsertBand(-1, {.fMask = RBBIM_STYLE | RBBIM_CHILD | RBBIM_CHILDSIZE | RBBIM_SIZE | RBBIM_ID,
+                    .fStyle = RBBS_CHILDEDGE | RBBS_GRIPPERALWAYS,
+                    .hwndChild = child,
+                    .cxMinChild = leastWidth,
+                    .cyMinChild = px(height),
+                    .cx = width,
+                    .wID = id});
+}
+
+void CPersistentReBar::InsertToolBar(const CToolBar& toolbar, UINT id, int leastWidth, int width) {
+    SIZE buttons;
+    SendMessage(toolbar, TB_GETMAXSIZE, 0, LPARAM(&buttons));
+    InsertChild(toolbar, id, std::max<int>(leastWidth, buttons.cx), width);
 }
 
 void CPersistentReBar::LoadLayout() {

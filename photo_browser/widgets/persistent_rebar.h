@@ -16,6 +16,9 @@ public:
 protected:
     const MessageMap& GetMessageMap() const override;
     void OnDestroy();
+    // At the end, in bands with that id. A toolbar is never narrower than its buttons.
+    void InsertChild(HWND child, UINT id, int leastWidth, int width);
+    void InsertToolBar(const CToolBar& toolbar, UINT id, int leastWidth, int width);
 
     const std::string section; // of the settings
 

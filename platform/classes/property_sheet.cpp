@@ -72,8 +72,12 @@ bool CPropertySheet::create(HWND parent, UINT moreFlags) {
     for (CPropertyPage* page : pages) {
         auto description = page->description();
         if (!description) return false;
-        header.pages.push_back({.description = std::move(*description),
-                                .create = [page](HWND sheet) { return page->Create(sheet) ? HWND(*page) : nullptr; }});
+        const auto createPage = [this, page](HWND sheet) -> HWND {
+            if (!page->Create(sheet)) return nullptr;
+            OnPageCreated(GetPageIndex(*page));
+            return *page;
+        };
+        header.pages.push_back({.description = std::move(*description), .create = createPage});
     }
     createWith([&] { return CreatePropertySheet(header); });
     return *this != nullptr;

@@ -67,6 +67,9 @@ public:
     bool PreTranslateMessage(MSG& message) override;
     virtual bool OnInitDialog() { return false; } // tabs, buttons and the first page are there
 
+protected:
+    virtual void OnPageCreated(int) {} // when it is to be shown for the first time
+
 private:
     bool create(HWND parent, UINT moreFlags);
     bool OnInit();

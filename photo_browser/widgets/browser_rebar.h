@@ -1,0 +1,31 @@
+// The command bar above a browser: its toolbar and the folder that it shows.
+#pragma once
+
+#include <array>
+#include <memory>
+
+#include "photo_browser/widgets/drop_down_button.h"
+#include "photo_browser/widgets/folder_combo.h"
+#include "photo_browser/widgets/image_list_toolbar.h"
+#include "photo_browser/widgets/persistent_rebar.h"
+
+class CBrowserReBar : public CPersistentReBar {
+public:
+    CBrowserReBar();
+
+    bool Create(const RECT& place, HWND owner, int id);
+    void ReloadImages() override;
+
+    CFolderCombo& GetFolderCombo() { return folders; }
+    // Of GoBack, GoForward, ShowFavourites, NextListMode or NextSortKey.
+    CDropDownButton& GetDropDownButton(UINT command);
+
+private:
+    CFolderCombo folders;
+    CImageListToolBar toolbar;
+    struct DropDown {
+        UINT command;
+        std::unique_ptr<CDropDownButton> button;
+    };
+    std::array<DropDown, 5> dropDowns;
+};

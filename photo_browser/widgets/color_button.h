@@ -1,0 +1,37 @@
+// A button that shows a colour and lets the user choose another one. Its owner hears the button's command each time,
+// and reads the colour then.
+#pragma once
+
+#include "platform/classes/basic_controls.h"
+#include "platform/classes/data_exchange.h"
+#include "platform/classes/tool_tip_ctrl.h"
+
+class CColorButton : public CButton {
+public:
+    CColorButton();
+
+    void SetColor(COLORREF newColor);
+    COLORREF GetColor() const { return color; }
+    void ShowColorTip(bool on) { colorTip = on; } // before the window is there
+
+    // Before the button is shown.
+    enum class Look { Raised, Flat, FlatWithBlackFrame } look = Look::Raised;
+    int paletteIndex = -1; // also in the tip; -1: none
+    bool clickable = true;
+
+protected:
+    const MessageMap& GetMessageMap() const override;
+    void OnAttach() override;
+
+private:
+    void OnDrawItem(const DRAWITEMSTRUCT& item);
+    void OnLButtonDown();
+    Answer OnSetCursor();
+    void drawRaised(HDC dc, const RECT& rect, bool pressed, bool disabled) const;
+
+    CToolTipCtrl toolTip;
+    COLORREF color;
+    bool colorTip = false;
+};
+
+void DDX_ColorButton(CDataExchange& data, CColorButton& button, COLORREF& color);

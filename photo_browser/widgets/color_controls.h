@@ -1,0 +1,35 @@
+// Small controls about colours and pictures in dialogs.
+#pragma once
+
+#include "platform/classes/basic_controls.h"
+
+class CImageStatic : public CStatic {
+public:
+    void LoadImages(UINT bitmapId, int imageWidth, COLORREF mask); // the first one is shown
+
+protected:
+    const MessageMap& GetMessageMap() const override;
+
+private:
+    void OnPaint();
+    CImageList images;
+};
+
+// An owner-drawn button with all colours between two.
+class CGradientBar : public CButton {
+public:
+    void SetColors(COLORREF first, COLORREF last); // the owner repaints
+
+protected:
+    const MessageMap& GetMessageMap() const override;
+
+private:
+    void OnDrawItem(const DRAWITEMSTRUCT& item) const;
+    COLORREF start = 0, end = 0;
+};
+
+class CHexColorEdit : public CEdit { // "#FF8000"
+public:
+    void SetColor(COLORREF color);
+    COLORREF GetColor() const; // what can't be read is 0
+};

@@ -1,0 +1,63 @@
+// The command bar above an editor: files and zoom, the tools with what the chosen one can be told, and for pages their
+// own tools and texts.
+#pragma once
+
+#include "photo_browser/widgets/focus_controls.h"
+#include "photo_browser/widgets/font_combo.h"
+#include "photo_browser/widgets/image_list_toolbar.h"
+#include "photo_browser/widgets/number_edit.h"
+#include "photo_browser/widgets/persistent_rebar.h"
+#include "photo_browser/widgets/text_buttons.h"
+
+struct CropSpec { // what a selection must look like
+    enum Kind { Free, Ratio, Size } kind = Free;
+    int first = 1, second = 1; // a ratio in tenths, a size in pixels
+};
+
+class CEditorReBar : public CPersistentReBar {
+public:
+    CEditorReBar()
+        : CPersistentReBar("Rebars\\EditorRebar") {}
+
+    int Create(const RECT& place, HWND owner, int id); // 1; 0: no bar, -1: a part is missing
+    void ReloadImages() override;
+
+    void ShowBands(bool page, bool texts);      // a page has its own tools in place of those for pictures
+    void SetToolMode(int mode);                 // the editor's tool; 0 before the first one
+    int GetCropSpec(CropSpec& spec, bool keep); // keep: the formats of the fields stay. Gives the chosen shape
+    void EnableCropSize(bool on);
+    void SwapCropSize();
+    bool HasControlFocus() const; // keys belong to a control of the bar
+
+    CBrushComboBox& GetZoomCombo() { return zoom; }
+    CBrushButton& GetAutoCrop() { return autoCrop; }
+    CNumberEdit& GetValueEdit() { return value; }
+    CFontCombo& GetFontCombo() { return fonts; }
+    CLabelButton& GetCharacterSetButton() { return characterSet; }
+    CComboEx& GetFontSizeCombo() { return fontSize; }
+    CNumberEdit& GetLineSpacingEdit() { return lineSpacing; }
+
+protected:
+    const MessageMap& GetMessageMap() const override;
+
+private:
+    bool createZoom();
+    bool createToolOptions();
+    bool createTextControls();
+    bool createNumber(CNumberEdit& edit, CImageListToolBar& parent, int id, int width);
+    void OnDestroy();
+    int firstOption() const;
+    void placeSpace(int index, int width);
+
+    CImageListToolBar files, tools, pageTools, texts;
+    CBrushComboBox zoom, cropShape;
+    CNumberEdit cropWidth, cropHeight, value, lineSpacing;
+    CTextButton apply, crop;
+    CBrushButton autoCrop;
+    CFontCombo fonts;
+    CLabelButton characterSet;
+    CComboEx fontSize;
+
+    int toolMode = 0, lastShape = -1;
+    SIZE lastCropSize{640, 480};
+};

@@ -1,0 +1,30 @@
+// A button in a dialog that shows a picture. Its text is its tip.
+#pragma once
+
+#include "platform/classes/basic_controls.h"
+#include "platform/classes/tool_tip_ctrl.h"
+
+class CImageButton : public CButton {
+public:
+    // returnFocus: after a click the focus goes back to where it was. flat: nothing but the picture.
+    void SetImages(UINT bitmapId, COLORREF mask, bool returnFocus = false, bool flat = false);
+    void ChangeImage(UINT bitmapId, COLORREF mask);
+    void SetTipText(const std::string& text);
+    void SetSkinColors(bool on) { skinColors = on; } // else the system's
+
+protected:
+    const MessageMap& GetMessageMap() const override;
+
+private:
+    void loadImages(UINT bitmapId, COLORREF mask);
+    void OnDrawItem(const DRAWITEMSTRUCT& item);
+    void OnSetFocus(HWND before);
+    void OnButtonUp();
+    void OnLButtonDblClk(UINT keys, POINT point);
+
+    CToolTipCtrl toolTip;
+    CImageList images; // as it is, and disabled
+    SIZE imageSize;
+    bool flat = false, skinColors = false, returnFocus = false;
+    HWND previousFocus = nullptr;
+};

@@ -1,0 +1,13 @@
+// The line of texts below a browser or an editor.
+#pragma once
+
+#include "platform/classes/bars.h"
+
+class CStatusBarEx : public CStatusBar {
+protected:
+    const MessageMap& GetMessageMap() const override;
+
+private:
+    void OnPaint();
+    void OnSkinChanged();
+};
