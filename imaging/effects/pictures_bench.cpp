@@ -58,10 +58,11 @@ void run(benchmark::State& state, const std::string& command) {
 }
 
 void resizeHere(benchmark::State& state) {
+    const HIMAGE source = picture().image.get();
     const OwnedImage target(KBLCreateImage(1600, 1200, 24));
     fixThreads(int(state.range(0)));
     for (auto _ : state)
-        IPLResize(picture().image.get(), target.get(), 1600, 1200, int(state.range(1)));
+        IPLResize(source, target.get(), 1600, 1200, int(state.range(1)));
     fixThreads(0);
 }
 BENCHMARK(resizeHere)
