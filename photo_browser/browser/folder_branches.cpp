@@ -1,0 +1,152 @@
+#include "photo_browser/browser/folder_branches.h"
+
+#include "browser_core/contexts.h"
+#include "browser_core/library.h"
+#include "platform/classes/wait_cursor.h"
+
+namespace {
+// The folders of the tree belong to it alone, so their items can remember where they are shown.
+HTREEITEM shownAt(KpxFolder folder, KpxItem item) {
+    return static_cast<HTREEITEM>(KpxFolderGetItemUserData(folder, item));
+}
+
+bool describe(TVITEM& out, KpxFolder folder, KpxItem item) {
+    KpxItemInfo info;
+    if (!KpxFolderGetItemInfo(folder, item, &info, KpxSkipSelectedIcon | KpxSkipFourthIcon)) return false;
+    out.mask |= TVIF_TEXT | TVIF_CHILDREN;
+    out.pszText = info.displayName;
+    out.cChildren = info.hasSubFolders;
+    if (info.icon >= 0) out.mask |= TVIF_IMAGE;
+    if (info.openIcon >= 0) out.mask |= TVIF_SELECTEDIMAGE;
+    out.iImage = info.icon;
+    out.iSelectedImage = info.openIcon;
+    return true;
+}
+} // namespace
+
+bool FolderBranches::Create(KpxContext context) {
+    notify = KpxNotifyCreateFromCallback(context, notified, this);
+    return notify;
+}
+
+void FolderBranches::Close() {
+    for (const auto& [item, branch] : std::exchange(opened, {}))
+        KpxTreeClose(branch);
+    KpxNotifyClose(std::exchange(notify, nullptr));
+}
+
+KpxTreeItem FolderBranches::branchOf(HTREEITEM item) const {
+    const auto found = opened.find(item);
+    return found == opened.end() ? nullptr : found->second;
+}
+
+FolderBranches::Place FolderBranches::GetPlace(HTREEITEM item) const {
+    if (!item) return {};
+    const HTREEITEM parent = tree.GetParentItem(item);
+    return {KpxTreeGetAssociatedFolder(branchOf(parent ? parent : item)), KpxItem(tree.GetItemData(item))};
+}
+
+// ---- opening
+// ----------------------------------------------------------------------------------------------------------
+
+bool FolderBranches::SetRoot(KpxTreeItem root) {
+    tree.DeleteAllItems();
+    if (!root) return false;
+    TVINSERTSTRUCT insert;
+    if (!describe(insert.item, KpxTreeGetAssociatedFolder(root), nullptr)) {
+        KpxTreeClose(root);
+        return false;
+    }
+    insert.item.cChildren = 1;
+    KpxTreeItemAdvise(root, notify);
+    return read(tree.InsertItem(insert), root);
+}
+
+bool FolderBranches::Open(HTREEITEM item) {
+    if (branchOf(item)) return true;
+    const KpxTreeItem branch = KpxTreeOpenItem(branchOf(tree.GetParentItem(item)), KpxItem(tree.GetItemData(item)));
+    return branch && read(item, branch);
+}
+
+bool FolderBranches::read(HTREEITEM item, KpxTreeItem branch) {
+    opened[item] = branch;
+    KpxTreeItemSetUserData(branch, item);
+    const CWaitCursor wait;
+    // Within a notice of the core nothing is delivered, but a folder can still read itself.
+    if (KpxCheckForEvents(0)) KpxFolderRescan(KpxTreeGetAssociatedFolder(branch));
+    return branchOf(item); // what was waiting may have taken it away
+}
+
+HTREEITEM FolderBranches::Find(const ItemIdList& place) {
+    HTREEITEM item = tree.GetRootItem();
+    const auto below = KpxFolderOffsetPILDAsFolderChild(GetPlace(item).folder, &place);
+    if (!below) return nullptr;
+    for (const ItemId& element : below->elements()) {
+        if (!Open(item)) return nullptr;
+        const KpxFolder folder = KpxTreeGetAssociatedFolder(branchOf(item));
+        const ItemIdList id(element);
+        KpxItem child = KpxFolderFindItem(folder, &id);
+        if (!child && KpxFolderRescan(folder)) child = KpxFolderFindItem(folder, &id); // it may be quite new
+        item = shownAt(folder, child);
+        if (!item) return nullptr;
+    }
+    return item;
+}
+
+void FolderBranches::OnItemDeleted(HTREEITEM item) {
+    if (const auto gone = opened.extract(item)) KpxTreeClose(gone.mapped());
+}
+
+// ---- following
+// ----------------------------------------------------------------------------------------------------------
+
+int32_t FolderBranches::notified(void* self, KpxContext, int32_t code, uintptr_t, uintptr_t second) {
+    auto& branches = *static_cast<FolderBranches*>(self);
+    const auto& event = *reinterpret_cast<const KpxTreeEvent*>(second); // of the first three
+    switch (code) {
+    case KpxTreeItemAdded: branches.added(event); break;
+    case KpxTreeItemRemoved: branches.removed(event); break;
+    case KpxTreeItemChanged: branches.changed(event); break;
+    case KpxTreeReordered: branches.reordered(KpxTreeItem(second)); break;
+    }
+    return 0;
+}
+
+void FolderBranches::added(const KpxTreeEvent& event) {
+    const KpxFolder folder = KpxTreeGetAssociatedFolder(event.treeItem);
+    TVINSERTSTRUCT insert{static_cast<HTREEITEM>(KpxTreeItemGetUserData(event.treeItem)), TVI_FIRST, {TVIF_PARAM}};
+    if (!insert.hParent || !describe(insert.item, folder, event.item)) return;
+    if (const KpxItem before = KpxFolderGetPrevItem(folder, event.item)) {
+        const HTREEITEM neighbour = shownAt(folder, before);
+        insert.hInsertAfter = neighbour ? neighbour : TVI_LAST;
+    }
+    insert.item.lParam = LPARAM(event.item);
+    const HTREEITEM item = tree.InsertItem(insert);
+    KpxFolderSetItemUserData(folder, event.item, item);
+    if (event.flags & KpxRenamed && onRenamed) onRenamed(item);
+}
+
+void FolderBranches::removed(const KpxTreeEvent& event) {
+    if (const HTREEITEM item = shownAt(KpxTreeGetAssociatedFolder(event.treeItem), event.item)) tree.DeleteItem(item);
+}
+
+void FolderBranches::changed(const KpxTreeEvent& event) {
+    const KpxFolder folder = KpxTreeGetAssociatedFolder(event.treeItem);
+    TVITEM item{0, shownAt(folder, event.item)};
+    if (!item.hItem || !describe(item, folder, event.item)) return;
+    if (event.opened) item.cChildren = KpxTreeHasSubFolders(event.opened);
+    tree.SetItem(item);
+}
+
+void FolderBranches::reordered(KpxTreeItem branch) {
+    const KpxFolder folder = KpxTreeGetAssociatedFolder(branch);
+    std::unordered_map<LPARAM, int> ranks;
+    for (KpxItem item = KpxFolderGetNextItem(folder, nullptr); item; item = KpxFolderGetNextItem(folder, item))
+        ranks.emplace(LPARAM(item), int(ranks.size()));
+    const auto compare = [](LPARAM first, LPARAM second, LPARAM all) {
+        const auto& ranks = *reinterpret_cast<const std::unordered_map<LPARAM, int>*>(all);
+        const auto a = ranks.find(first), b = ranks.find(second);
+        return a == ranks.end() || b == ranks.end() ? 0 : a->second - b->second;
+    };
+    tree.SortChildren({static_cast<HTREEITEM>(KpxTreeItemGetUserData(branch)), compare, LPARAM(&ranks)});
+}

@@ -1,0 +1,180 @@
+#include "photo_browser/browser/kpx_tree_ctrl.h"
+
+#include "KPX5Res_ids.h"
+#include "browser_core/shell_commands.h"
+#include "photo_browser/base/own_messages.h"
+#include "photo_browser/base/settings.h"
+#include "platform/shell/special_folders.h"
+
+namespace ids = KPX5Res_ids;
+
+CKpxTreeCtrl::CKpxTreeCtrl()
+    : shortcuts({
+          {ids::CopyFolder, VK_INSERT, ControlKey},
+          {ids::CopyFolder, 'C', ControlKey},
+          {ids::CutFolder, 'X', ControlKey},
+          {ids::PasteIntoFolder, VK_INSERT, ShiftKey},
+          {ids::PasteIntoFolder, 'V', ControlKey},
+          {ids::CopyFolderTo, 'C', AltKey},
+          {ids::MoveFolderTo, 'M', AltKey},
+          {ids::RenameFolder, VK_F2},
+          {ids::DeleteFolder, VK_DELETE},
+          {ids::DeleteFolderForGood, VK_DELETE, ShiftKey},
+          {ids::NewFolder, VK_F6},
+      }) {
+    branches.onRenamed = [this](HTREEITEM item) {
+        if (!keepsSelection) SelectItem(item);
+    };
+}
+
+CKpxTreeCtrl::~CKpxTreeCtrl() {
+    if (IsWindow(*this)) DestroyWindow(*this);
+}
+
+const MessageMap& CKpxTreeCtrl::GetMessageMap() const {
+    using Tree = CKpxTreeCtrl;
+    static const MessageMap map{
+        CTreeCtrl::GetMessageMap(),
+        on<WM_DESTROY>(&Tree::OnDestroy),
+        on<WM_CONTEXTMENU>(&Tree::OnContextMenu),
+        on<MSG_CONTEXT_CHANGED>(&Tree::OnContextChanged),
+        reflectedNotify(TVN_ITEMEXPANDING, &Tree::OnItemExpanding),
+        reflectedNotify(TVN_DELETEITEM, &Tree::OnDeleteItem),
+        reflectedNotify(TVN_SELCHANGED, &Tree::OnSelChanged),
+        reflectedNotify(TVN_BEGINLABELEDIT, &Tree::OnBeginLabelEdit),
+        reflectedNotify(TVN_ENDLABELEDIT, &Tree::OnEndLabelEdit),
+        commands(ids::ShowAlbumFolders, ids::ShowAllFolders, &Tree::OnMode, &Tree::OnUpdateMode),
+        command(ids::RenameFolder, &Tree::OnRename, &Tree::OnUpdateRename),
+        command(ids::NewFolder, &Tree::OnNewFolder, &Tree::OnUpdateNewFolder),
+        command(ids::AddFolderToFavorites, &Tree::OnAddToFavorites, &Tree::OnUpdateAddToFavorites),
+    };
+    return map;
+}
+
+bool CKpxTreeCtrl::PreCreateWindow(CREATESTRUCT& create) {
+    create.style &= ~WS_BORDER;
+    create.style |= TVS_HASBUTTONS | TVS_HASLINES | TVS_LINESATROOT | TVS_EDITLABELS | TVS_SHOWSELALWAYS;
+    return true;
+}
+
+bool CKpxTreeCtrl::Attach(KpxContext newCore, CAppContext& appContext) {
+    core = newCore;
+    context = &appContext;
+    const HIMAGELIST icons = KpxFolderGetImageList(0);
+    SetImageList(icons);
+    return icons && branches.Create(core);
+}
+
+void CKpxTreeCtrl::OnDestroy() {
+    if (context) context->RemoveTree(this);
+    branches.Close();
+    Default();
+}
+
+// The frame has shortcuts of its own for some of these keys; a name that is being typed needs them all.
+bool CKpxTreeCtrl::PreTranslateMessage(MSG& message) {
+    return !IsEditingLabel() && shortcuts.Translate(*this, message);
+}
+
+// ---- what the tree shows
+// ------------------------------------------------------------------------------------------------
+
+void CKpxTreeCtrl::SaveState(const std::string& section) { SettingsWriteInt(section, "NavigatorMode", mode); }
+void CKpxTreeCtrl::LoadState(const std::string& section) {
+    SetNavigatorMode(SettingsReadInt(section, "NavigatorMode", 1, 1, 4));
+}
+
+KpxTreeItem CKpxTreeCtrl::createRoot() const {
+    const auto below = [this](const std::string& path) { return KpxTreeCreateFromPath(core, path.c_str()); };
+    switch (mode) {
+    case 1: return KpxTreeCreateFromRoot(core);
+    case 2: return below(context->GetAlbumsFolder(true));
+    case 3: return below(context->GetSearchResultsFolder(true));
+    case 4: return below(context->GetMyPicturesFolder(true));
+    default: return nullptr;
+    }
+}
+
+bool CKpxTreeCtrl::SetNavigatorMode(int newMode) {
+    if (newMode == mode) return true;
+    mode = newMode;
+    ++silent;
+    const bool isBuilt = branches.SetRoot(createRoot());
+    if (isBuilt) expandFirst();
+    --silent;
+    if (isBuilt) context->SyncTreeWithBrowser();
+    return isBuilt || mode < 1 || mode > 4;
+}
+
+void CKpxTreeCtrl::expandFirst() {
+    const HTREEITEM root = GetRootItem();
+    if (mode != 1) {
+        Expand(root, TVE_EXPAND);
+        return;
+    }
+    const auto place = SHGetSpecialFolderLocation(CSIDL_DRIVES);
+    const HTREEITEM computer = place ? branches.Find(*place) : nullptr;
+    Expand(computer ? computer : GetChildItem(root), TVE_EXPAND);
+    if (computer) EnsureVisible(computer);
+}
+
+void CKpxTreeCtrl::OnContextChanged() {
+    const uint32_t shown = mode == 2   ? ChangedAlbumsFolder
+                           : mode == 3 ? ChangedSearchResultsFolder
+                           : mode == 4 ? ChangedMyPicturesFolder
+                                       : 0;
+    if (!(context->GetChanges() & shown)) return;
+    const int same = mode;
+    SetNavigatorMode(0);
+    SetNavigatorMode(same);
+}
+
+LRESULT CKpxTreeCtrl::OnItemExpanding(NMTREEVIEW& notice) {
+    return notice.action == TVE_EXPAND && !branches.Open(notice.itemNew.hItem);
+}
+
+void CKpxTreeCtrl::OnDeleteItem(NMTREEVIEW& notice) { branches.OnItemDeleted(notice.itemOld.hItem); }
+
+// ---- the selected folder
+// -------------------------------------------------------------------------------------------------
+
+void CKpxTreeCtrl::OnSelChanged(NMTREEVIEW& notice) {
+    const auto [parent, item] = branches.GetPlace(notice.itemNew.hItem);
+    if (silent || !parent) return;
+    const KpxFolder folder = item ? KpxFolderOpenFromItem(parent, item, 0) : KpxFolderDuplicate(parent, 0);
+    if (!folder) return;
+    context->ShowFolderInBrowser(folder);
+    KpxFolderClose(folder, 0);
+}
+
+bool CKpxTreeCtrl::SelectFolder(KpxFolder folder, bool tell) {
+    const auto place = KpxFolderGetITEMIDLIST(folder, nullptr);
+    if (!place) return false;
+    silent += !tell;
+    // What isn't in this tree leaves nothing selected: so each of its folders can be chosen again.
+    const HTREEITEM item = branches.Find(*place);
+    SelectItem(item);
+    silent -= !tell;
+    return item;
+}
+
+HTREEITEM CKpxTreeCtrl::FindItemByPath(const std::string& path) {
+    const auto place = KpxFolderGetPIDLFromPath(path.c_str(), *this);
+    return place ? branches.Find(*place) : nullptr;
+}
+
+HTREEITEM CKpxTreeCtrl::currentItem() const {
+    const HTREEITEM marked = GetNextItem(nullptr, TVGN_DROPHILITE);
+    return marked ? marked : GetSelectedItem();
+}
+
+std::string CKpxTreeCtrl::pathOf(HTREEITEM item) const {
+    const auto [folder, child] = branches.GetPlace(item);
+    KpxItemInfo info;
+    return KpxFolderGetItemInfo(folder, child, &info, KpxSkipIcons) ? info.path : "";
+}
+
+std::string CKpxTreeCtrl::GetSelectedPath() const {
+    const HTREEITEM item = currentItem();
+    return GetParentItem(item) ? pathOf(item) : "";
+}

@@ -1,0 +1,66 @@
+// The folder tree. Choosing a folder shows it in the active browser, and the tree selects what the browser shows.
+// Commands work on the item whose menu is open or that something is dragged over, else on the selected one.
+#pragma once
+
+#include "photo_browser/base/app_context.h"
+#include "photo_browser/base/shortcut_table.h"
+#include "photo_browser/browser/folder_branches.h"
+
+class CKpxTreeCtrl : public CTreeCtrl, public TreePane {
+public:
+    CKpxTreeCtrl();
+    ~CKpxTreeCtrl() override;
+    bool Attach(KpxContext core, CAppContext& appContext);
+
+    HTREEITEM FindItemByPath(const std::string& path);
+    std::string GetSelectedPath() const; // "" for the root and places without one
+
+    // ---- TreePane
+    HWND PaneWindow() const override { return *this; }
+    void SaveState(const std::string& section) override;
+    void LoadState(const std::string& section) override;
+    bool SelectFolder(KpxFolder folder, bool tell) override;
+    bool IsEditingLabel() const override { return GetEditControl(); }
+    int GetNavigatorMode() const override { return mode; }
+    bool SetNavigatorMode(int newMode) override;
+
+protected:
+    const MessageMap& GetMessageMap() const override;
+    bool PreCreateWindow(CREATESTRUCT& create) override;
+    bool PreTranslateMessage(MSG& message) override;
+
+private:
+    void OnDestroy();
+    void OnContextChanged();
+    LRESULT OnItemExpanding(NMTREEVIEW& notice);
+    void OnDeleteItem(NMTREEVIEW& notice);
+    void OnSelChanged(NMTREEVIEW& notice);
+    LRESULT OnBeginLabelEdit(NMTVDISPINFO& notice);
+    LRESULT OnEndLabelEdit(NMTVDISPINFO& notice);
+    void OnContextMenu(HWND, POINT point);
+
+    void OnMode(UINT command);
+    void OnUpdateMode(CCmdUI& ui);
+    void OnRename();
+    void OnUpdateRename(CCmdUI& ui);
+    void OnNewFolder();
+    void OnUpdateNewFolder(CCmdUI& ui);
+    void OnAddToFavorites();
+    void OnUpdateAddToFavorites(CCmdUI& ui);
+
+    KpxTreeItem createRoot() const;
+    void expandFirst();
+    HTREEITEM currentItem() const;
+    std::string pathOf(HTREEITEM item) const;
+    bool isOnSelectedPath(HTREEITEM item) const;
+    bool canRename(HTREEITEM item) const;
+    void rename(HTREEITEM item);
+
+    KpxContext core = nullptr;
+    CAppContext* context = nullptr;
+    FolderBranches branches{*this};
+    const CShortcutTable shortcuts;
+    int mode = 0;
+    int silent = 0;              // counted: selecting tells nobody
+    bool keepsSelection = false; // the folder that is being renamed isn't the one that is shown
+};
