@@ -1,3 +1,7 @@
+#include "photo_browser/browser/browser_panes.h"
 #include "photo_browser/shell/kpx_app.h"
 
-int main(int count, char** arguments) { return CKpxApp().Main(count, arguments); }
+int main(int count, char** arguments) {
+    RegisterBrowserPanes();
+    return CKpxApp().Main(count, arguments);
+}

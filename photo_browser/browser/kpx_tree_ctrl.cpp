@@ -36,10 +36,12 @@ const MessageMap& CKpxTreeCtrl::GetMessageMap() const {
     static const MessageMap map{
         CTreeCtrl::GetMessageMap(),
         on<WM_DESTROY>(&Tree::OnDestroy),
+        on<WM_SETFOCUS>(&Tree::OnSetFocus),
         on<WM_CONTEXTMENU>(&Tree::OnContextMenu),
         on<MSG_CONTEXT_CHANGED>(&Tree::OnContextChanged),
         reflectedNotify(TVN_ITEMEXPANDING, &Tree::OnItemExpanding),
         reflectedNotify(TVN_DELETEITEM, &Tree::OnDeleteItem),
+        reflectedNotify(TVN_SELCHANGING, &Tree::OnSelChanging),
         reflectedNotify(TVN_SELCHANGED, &Tree::OnSelChanged),
         reflectedNotify(TVN_BEGINLABELEDIT, &Tree::OnBeginLabelEdit),
         reflectedNotify(TVN_ENDLABELEDIT, &Tree::OnEndLabelEdit),
@@ -122,7 +124,7 @@ void CKpxTreeCtrl::OnContextChanged() {
     const uint32_t shown = mode == 2   ? ChangedAlbumsFolder
                            : mode == 3 ? ChangedSearchResultsFolder
                            : mode == 4 ? ChangedMyPicturesFolder
-                                       : 0;
+                                       : uint32_t(0);
     if (!(context->GetChanges() & shown)) return;
     const int same = mode;
     SetNavigatorMode(0);
@@ -137,6 +139,13 @@ void CKpxTreeCtrl::OnDeleteItem(NMTREEVIEW& notice) { branches.OnItemDeleted(not
 
 // ---- the selected folder
 // -------------------------------------------------------------------------------------------------
+
+// A tree that gets the focus chooses its first item when it has none; the browser must not go there for that.
+void CKpxTreeCtrl::OnSetFocus() {
+    isGettingFocus = true;
+    Default();
+    isGettingFocus = false;
+}
 
 void CKpxTreeCtrl::OnSelChanged(NMTREEVIEW& notice) {
     const auto [parent, item] = branches.GetPlace(notice.itemNew.hItem);

@@ -31,9 +31,11 @@ protected:
 
 private:
     void OnDestroy();
+    void OnSetFocus();
     void OnContextChanged();
     LRESULT OnItemExpanding(NMTREEVIEW& notice);
     void OnDeleteItem(NMTREEVIEW& notice);
+    LRESULT OnSelChanging() { return isGettingFocus; }
     void OnSelChanged(NMTREEVIEW& notice);
     LRESULT OnBeginLabelEdit(NMTVDISPINFO& notice);
     LRESULT OnEndLabelEdit(NMTVDISPINFO& notice);
@@ -61,6 +63,7 @@ private:
     FolderBranches branches{*this};
     const CShortcutTable shortcuts;
     int mode = 0;
-    int silent = 0;              // counted: selecting tells nobody
+    int silent = 0; // counted: selecting tells nobody
+    bool isGettingFocus = false;
     bool keepsSelection = false; // the folder that is being renamed isn't the one that is shown
 };

@@ -87,6 +87,8 @@ void GallerySite::ShowDefaultLayout() {
     viewer.size = {px(sideWidth), px(sideWidth)};
     bar.Insert(tree, {});
     bar.Insert(viewer, {0, DockPlace::atEnd});
+    tree.ResetDefaults();
+    viewer.ResetDefaults();
 }
 
 void GallerySite::Save(const std::string& section) const {
@@ -104,6 +106,8 @@ void GallerySite::LoadDocked(const std::string& section) {
         const bool isSingle = kind == GalleryKind::Tree || kind == GalleryKind::Preview;
         return isSingle && !single.insert(kind).second ? nullptr : takeOrMake(kind);
     });
+    for (CGalleryView* closed : {&tree, &viewer})
+        if (!closed->HasPlace()) closed->ResetDefaults();
 }
 
 void GallerySite::LoadFloating(const std::string& section) {

@@ -37,6 +37,11 @@ void CGalleryView::OnDestroy() {
     Default();
 }
 
+void CGalleryView::ResetDefaults() {
+    if (auto* tree = dynamic_cast<TreePane*>(pane.get())) tree->SetNavigatorMode(1);
+    UpdateModeCaption();
+}
+
 bool CGalleryView::UpdateModeCaption() {
     const bool shown = caption.ShowMode();
     if (shown) UpdateCaption();

@@ -10,6 +10,7 @@ public:
 
     bool Create(); // with its pane, which the program's context knows from then on
     Pane* GetContent() const { return pane.get(); }
+    void ResetDefaults();     // a tree shows all folders
     bool UpdateModeCaption(); // after the pane has changed its mode. False: it has none
 
     bool CanClose() override; // not while a dialog is open over it; editors ask about changes

@@ -1,0 +1,237 @@
+// The folder tree beside a browser, on folders of the disk.
+#include <gmock/gmock.h>
+
+#include "KPX5Res_ids.h"
+#include "browser_core/thumbnails/test_pictures.h"
+#include "photo_browser/base/empty_panes.h"
+#include "photo_browser/base/own_messages.h"
+#include "photo_browser/base/test_program.h"
+#include "photo_browser/browser/kpx_tree_ctrl.h"
+#include "platform/base/path.h"
+#include "platform/classes/test_objects.h"
+
+namespace {
+namespace ids = KPX5Res_ids;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+// Notes which folders it is asked to show.
+struct TestBrowser : BrowserPane {
+    explicit TestBrowser(HWND parent)
+        : ground(CreateEmptyPane(PaneKind::Browser, parent)) {}
+    ~TestBrowser() override { KpxFolderClose(folder, 0); }
+    HWND PaneWindow() const override { return ground->PaneWindow(); }
+    KpxFolder GetFolder() const override { return folder; }
+    std::string GetFolderPath() const override { return {}; }
+    std::string GetFolderDisplayName() const override { return {}; }
+    bool OpenPath(const std::string&, const std::string&, bool) override { return false; }
+    bool OpenDuplicate(KpxFolder wanted, const std::string&, bool) override {
+        KpxItemInfo info;
+        KpxFolderGetItemInfo(wanted, nullptr, &info, KpxSkipIcons);
+        asked.push_back(path::fileName(info.path));
+        return true;
+    }
+    bool FocusFile(const std::string&) override { return false; }
+    void CopyViewFrom(BrowserPane*, KpxFolder) override {}
+    bool IsEditingLabel() const override { return false; }
+    void PrintFolder() override {}
+
+    std::unique_ptr<Pane> ground;
+    KpxFolder folder = nullptr;
+    std::vector<std::string> asked;
+};
+
+struct Frame : Ground {
+    bool PreTranslateMessage(MSG& message) override {
+        if (message.message == WM_KEYDOWN) keys += char(message.wParam);
+        return false;
+    }
+    std::string keys;
+};
+
+struct FolderTree : testing::Test {
+    FolderTree() {
+        for (const char* name : {"/pictures/a/deep/deeper", "/pictures/c", "/pictures/d", "/albums/one"})
+            std::filesystem::create_directories(disk.path + name);
+        context.SetMyPicturesFolder(place);
+        context.SetAlbumsFolder(disk.path + "/albums");
+        context.ClearChanges();
+        context.AddBrowser(&browser);
+        desktop.translate = [this](MSG& message) { return application.PreTranslateMessage(message); };
+        MoveWindow(other, 500, 0, 400, 300, false);
+        EXPECT_TRUE(tree.Create(frame, 0, {0, 0, 300, 300}));
+        EXPECT_TRUE(tree.Attach(core.cache, context));
+        context.SetTreeAndViewer(&tree, nullptr);
+        EXPECT_TRUE(tree.SetNavigatorMode(4));
+        desktop.pump();
+        SetForegroundWindow(frame);
+        SetFocus(tree);
+        EXPECT_THAT(browser.asked, IsEmpty());
+    }
+    ~FolderTree() override {
+        desktop.translate = nullptr;
+        DestroyWindow(tree);
+        EXPECT_EQ(context.GetTree(), nullptr);
+    }
+
+    HTREEITEM find(const std::string& name) { return tree.FindItemByPath(place + "/" + name); }
+    std::string selected() const { return tree.GetItemText(tree.GetSelectedItem()); }
+    std::vector<std::string> asked() { return std::exchange(browser.asked, {}); }
+    std::vector<std::string> shown() const {
+        std::vector<std::string> all;
+        for (HTREEITEM item = tree.GetRootItem(); item; item = tree.GetNextItem(item, TVGN_NEXTVISIBLE))
+            all.push_back(tree.GetItemText(item));
+        return all;
+    }
+    int hasArrow(HTREEITEM item) const {
+        TVITEM wanted{TVIF_CHILDREN, item};
+        tree.GetItem(wanted);
+        return wanted.cChildren;
+    }
+    void click(HTREEITEM item, int button = 1) {
+        const RECT name = tree.GetItemRect(item, TVIR_LABEL);
+        desktop.click(tree, {name.left + 5, name.top + 5}, button);
+    }
+    // What the browser itself does when it shows another folder.
+    bool showInBrowser(const std::string& path) {
+        const KpxFolder folder = KpxFolderOpenFromPath(core.cache, path.c_str());
+        const bool isFound = tree.SelectFolder(folder, false);
+        KpxFolderClose(folder, 0);
+        return isFound;
+    }
+    bool exists(const std::string& name) const { return std::filesystem::exists(place + "/" + name); }
+
+    MemoryHost& desktop = memoryHost();
+    TestFolder disk;
+    const std::string place = disk.path + "/pictures";
+    TestProgram program;
+    CWinApp application;
+    struct Core : RunningCore {
+        KpxContext cache = KpxContextCreate(nullptr, 10);
+        ~Core() { KpxContextClose(cache); }
+    } core;
+    CAppContext context;
+    Ground other;
+    Frame frame;
+    TestBrowser browser{other};
+    CKpxTreeCtrl tree;
+};
+
+TEST_F(FolderTree, FollowsAndLeadsTheBrowserWithoutEcho) {
+    EXPECT_THAT(shown(), ElementsAre("pictures", "a", "c", "d"));
+    EXPECT_TRUE(showInBrowser(place + "/a/deep"));
+    EXPECT_EQ(selected(), "deep");
+    EXPECT_THAT(shown(), ElementsAre("pictures", "a", "deep", "c", "d"));
+    EXPECT_THAT(asked(), IsEmpty());
+
+    click(find("c"));
+    EXPECT_THAT(asked(), ElementsAre("c"));
+    desktop.press(VK_HOME);
+    EXPECT_THAT(asked(), ElementsAre("pictures"));
+
+    // What the tree doesn't show leaves nothing selected, so the way back is one click.
+    EXPECT_FALSE(showInBrowser(disk.path + "/albums"));
+    EXPECT_EQ(tree.GetSelectedItem(), nullptr);
+    click(tree.GetRootItem());
+    EXPECT_THAT(asked(), ElementsAre("pictures"));
+
+    std::filesystem::create_directory(place + "/d/quite new");
+    EXPECT_TRUE(showInBrowser(place + "/d/quite new"));
+}
+
+TEST_F(FolderTree, BranchesFollowTheDisk) {
+    EXPECT_TRUE(hasArrow(find("a")));
+    EXPECT_FALSE(hasArrow(find("c")));
+    std::filesystem::create_directories(place + "/b");
+    std::filesystem::create_directories(place + "/c/below"); // of a branch that nobody has opened
+    std::filesystem::remove(place + "/d");
+    const std::vector<std::string> expected{"pictures", "a", "b", "c"};
+    EXPECT_TRUE(pumpUntil([&] { return shown() == expected && hasArrow(find("c")); }));
+
+    desktop.press(VK_HOME);
+    for (const int key : {VK_DOWN, VK_RIGHT, VK_RIGHT, VK_RIGHT})
+        desktop.press(key);
+    EXPECT_THAT(shown(), ElementsAre("pictures", "a", "deep", "deeper", "b", "c"));
+    asked();
+    std::filesystem::remove_all(place + "/a");
+    EXPECT_TRUE(pumpUntil([&] { return tree.GetCount() == 3; }));
+    EXPECT_EQ(selected(), "b");
+    EXPECT_EQ(asked().back(), "b");
+}
+
+TEST_F(FolderTree, RenamesInPlace) {
+    struct Case {
+        const char *name, *typed;
+        int key;
+        const char* result;
+    };
+    const Case cases[] = {
+        {"c", "Autumn", VK_ESCAPE, "c"}, {"c", "x/y", VK_RETURN, "c"}, {"c", "..", VK_RETURN, "c"},
+        {"c", "d", VK_RETURN, "c"},      {"c", "b", VK_RETURN, "b"},
+    };
+    click(find("c"));
+    for (const Case& each : cases) {
+        asked();
+        desktop.press(VK_F2);
+        ASSERT_TRUE(tree.IsEditingLabel()) << each.typed;
+        desktop.type(each.typed);
+        desktop.later([&] { desktop.press(VK_RETURN); }); // a message, where there is one
+        desktop.press(each.key);
+        desktop.pump();
+        EXPECT_FALSE(tree.IsEditingLabel());
+        EXPECT_EQ(selected(), each.result) << each.typed;
+        EXPECT_TRUE(exists(each.result) && exists("d"));
+    }
+    EXPECT_THAT(asked(), ElementsAre("b"));
+    EXPECT_THAT(shown(), ElementsAre("pictures", "a", "b", "d"));
+    EXPECT_THAT(frame.keys, testing::Not(testing::HasSubstr(std::string(1, char(VK_F2)))));
+}
+
+TEST_F(FolderTree, CommandsWorkOnTheMarkedFolder) {
+    click(find("c"));
+    asked();
+    tree.SelectDropTarget(find("d"));
+    EXPECT_EQ(tree.GetSelectedPath(), place + "/d");
+    SendMessage(tree, WM_COMMAND, ids::RenameFolder);
+    desktop.type("e");
+    desktop.press(VK_RETURN);
+    EXPECT_TRUE(exists("e"));
+    EXPECT_EQ(selected(), "c");
+    EXPECT_THAT(asked(), IsEmpty());
+
+    tree.SelectDropTarget(nullptr);
+    desktop.press(VK_F6);
+    ASSERT_TRUE(tree.IsEditingLabel());
+    desktop.type("new");
+    desktop.press(VK_RETURN);
+    EXPECT_TRUE(exists("c/new"));
+
+    click(tree.GetRootItem());
+    EXPECT_EQ(tree.GetSelectedPath(), "");
+    desktop.press(VK_F2);
+    EXPECT_FALSE(tree.IsEditingLabel());
+}
+
+TEST_F(FolderTree, IsBuiltAnewWhenItsFolderChanges) {
+    const auto change = [&](auto set, const char* folder) {
+        (context.*set)(disk.path + folder);
+        SendMessage(tree, MSG_CONTEXT_CHANGED);
+        context.ClearChanges();
+        return shown().front();
+    };
+    EXPECT_EQ(change(&CAppContext::SetAlbumsFolder, "/pictures/a"), "pictures");
+    EXPECT_EQ(change(&CAppContext::SetMyPicturesFolder, "/albums"), "albums");
+    SendMessage(tree, WM_COMMAND, ids::ShowAlbumFolders);
+    EXPECT_THAT(shown(), ElementsAre("a", "deep"));
+    tree.SaveState("Tree");
+    EXPECT_TRUE(tree.SetNavigatorMode(0));
+    EXPECT_THAT(shown(), IsEmpty());
+    tree.LoadState("Tree");
+    EXPECT_EQ(tree.GetNavigatorMode(), 2);
+
+    browser.folder = KpxFolderOpenFromPath(core.cache, (disk.path + "/albums/one").c_str());
+    EXPECT_TRUE(tree.SetNavigatorMode(4));
+    EXPECT_EQ(selected(), "one");
+    EXPECT_THAT(asked(), IsEmpty());
+}
+} // namespace
