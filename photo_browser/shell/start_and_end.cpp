@@ -144,8 +144,8 @@ bool CKpxApp::showFrame() {
         return true;
     }
     frame->RestorePlacement();
-    frame->OpenInitialPath();
     SetFocus(*frame);
+    frame->OpenInitialPath(); // with the panes that float in front
     return true;
 }
 

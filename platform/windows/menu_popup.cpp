@@ -14,7 +14,7 @@ namespace {
 
 // The line around a menu with the air inside it; then what stands where in a row, from the menu's edges.
 constexpr int edge = 4, iconLeft = 11, bulletLeft = 16, bulletSize = 6, lineLeft = 34, lineRight = 8, keysRight = 14,
-              arrowRight = 11, keysGap = 24, leastWidth = 230, scrollEdge = 12;
+              arrowRight = 11, arrowRoom = 13, keysGap = 24, leastWidth = 230, scrollEdge = 12;
 
 constexpr const char* className = "PopupMenu";
 
@@ -59,7 +59,7 @@ SIZE MenuPopup::measure(HDC dc, const MenuItem& item, int& keysWidth) const {
         GetTextExtentPoint(dc, shown, &keys);
         keysWidth = std::max<int>(keysWidth, keys.cx + px(keysGap));
     }
-    return {px(look::menuIconColumn) + text.cx, px(look::menuRow)};
+    return {px(look::menuIconColumn) + text.cx + (item.subMenu ? px(arrowRoom) : 0), px(look::menuRow)};
 }
 
 void MenuPopup::layOut() {

@@ -1,5 +1,7 @@
 #include "platform/windows/presenter.h"
 
+#include <ranges>
+
 #include "platform/base/time.h"
 #include "platform/windows/desktop_link.h"
 #include "platform/windows/surface.h"
@@ -50,7 +52,8 @@ void Presenter::presentAll() {
 
 void Presenter::showAll() {
     paintingSince = 0;
-    for (const WindowPointer& window : std::vector(WindowTree::instance().topLevels))
+    const std::vector<WindowPointer> pile = WindowTree::instance().topLevels;
+    for (const WindowPointer& window : std::views::reverse(pile)) // what appears last lies on top
         if (window->surface) window->surface->showNow();
     presentAll();
 }
