@@ -74,14 +74,14 @@ void CGallery::paintCaption(bool active) {
     caption.DrawText(dc, active);
 }
 
-void CGallery::OnPaintCaptionBack(WPARAM place, LPARAM dc) {
+// The picture ends with the button, so there is nothing to clip.
+void CGallery::OnPaintCaptionBack(WPARAM, LPARAM dc) {
     if (!GetAppSkin()) return;
     const RECT window = GetWindowRect(*this);
-    (void)place; // the picture is only as large as the button
     GetAppSkin()->DrawGalleryFrame(HDC(dc), 0, 0, window.width(), window.height());
 }
 
-void CGallery::UpdateCaption() {
+void CGallery::UpdateButtons() {
     const RECT window = GetWindowRect(*this);
     if (window.empty()) return; // it has no place yet
     const CGalleryFloatBar* frame = GetFrame();
@@ -89,12 +89,12 @@ void CGallery::UpdateCaption() {
     SendMessage(*this, WM_NCPAINT);
 }
 
-void CGallery::OnSize() { UpdateCaption(); }
+void CGallery::OnSize() { UpdateButtons(); }
 
 void CGallery::SetCaption(const std::string& text) {
     if (text == caption.GetText()) return;
     caption.SetText(text);
-    UpdateCaption();
+    UpdateButtons();
 }
 
 void CGallery::FlashCaption() {
@@ -113,7 +113,7 @@ void CGallery::OnFrameActive(WPARAM active) { paintCaption(active != 0); }
 void CGallery::OnSkinChanged() {
     SetWindowPos(*this, nullptr, 0, 0, 0, 0,
                  SWP_FRAMECHANGED | SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
-    UpdateCaption();
+    UpdateButtons();
 }
 
 // ---- the mouse ------------------------------------------------------------------------------------------------------
@@ -210,7 +210,7 @@ bool CGallery::Dock() {
     }
     if (!docked) return false;
     SaveDocked(kind, true);
-    UpdateCaption();
+    UpdateButtons();
     SetFocus(*this);
     return true;
 }
@@ -222,7 +222,7 @@ void CGallery::Float() {
     if (!frame) return;
     frame->Insert(*this);
     frame->Place(ReadFloatPlace(kind), fullScreen);
-    UpdateCaption();
+    UpdateButtons();
     SetFocus(*this);
 }
 

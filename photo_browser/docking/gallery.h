@@ -16,8 +16,8 @@ public:
     bool Create(); // hidden and without a place
 
     void SetCaption(const std::string& text);
-    void FlashCaption(); // shows the user which one is meant
-    int GetMinCaptionWidth() const { return caption.GetMinimumWidth(); }
+    void FlashCaption();  // shows the user which one is meant
+    void UpdateButtons(); // after anything that the caption shows has changed
 
     bool IsDocked() const;
     CGalleryFloatBar* GetFrame() const; // null unless it floats
@@ -48,7 +48,6 @@ public:
 
 protected:
     virtual void OnFullScreenChanged() {}
-    void UpdateCaption(); // after anything that it shows has changed
     void OnSize();
 
     GallerySite& site;

@@ -31,6 +31,8 @@ bool GallerySite::CreateBar(const RECT& place) {
     if (!bar.Create(home, place) || !viewer.Create() || !tree.Create()) return false;
     context.SetTreeAndViewer(dynamic_cast<TreePane*>(tree.GetContent()),
                              dynamic_cast<ViewerPane*>(viewer.GetContent()));
+    for (CGallery* gallery : floating.GetGalleries())
+        gallery->UpdateButtons(); // it can dock now
     return true;
 }
 

@@ -1,51 +1,16 @@
 #include <gtest/gtest.h>
 
 #include "photo_browser/base/app_context.h"
-#include "photo_browser/base/empty_panes.h"
 #include "photo_browser/base/settings.h"
+#include "photo_browser/base/test_panes.h"
 #include "photo_browser/base/test_program.h"
 #include "photo_browser/docking/gallery_site.h"
 #include "platform/desktop/memory_host.h"
 
 namespace {
 
-// What the panes were asked.
-struct Asked {
-    int viewerPauses = 0, closes = 0;
-    bool mayClose = true, fullScreen = false;
-} asked;
-
-struct TestViewer : ViewerPane {
-    explicit TestViewer(HWND parent)
-        : ground(CreateEmptyPane(PaneKind::Viewer, parent)) {}
-    std::unique_ptr<Pane> ground;
-    HWND PaneWindow() const override { return ground->PaneWindow(); }
-    void ShowItem(const std::string&) override {}
-    void ForgetPath(const std::string&) override {}
-    void PauseLoading(bool pause) override { asked.viewerPauses += pause ? 1 : -1; }
-    void ToggleMode() override {}
-    bool IsPlaying() const override { return false; }
-    void StartPlayback() override {}
-    void StopPlayback() override {}
-};
-
-struct TestEditor : EditorPane {
-    explicit TestEditor(HWND parent)
-        : ground(CreateEmptyPane(PaneKind::Editor, parent)) {}
-    std::unique_ptr<Pane> ground;
-    HWND PaneWindow() const override { return ground->PaneWindow(); }
-    bool OpenFile(const std::string&, IDataObject*) override { return true; }
-    bool OpenDataObject(IDataObject*) override { return true; }
-    bool OpenImage(HIMAGE) override { return true; }
-    bool OpenDocument(IUnknown*) override { return true; }
-    bool SetImageMode(int) override { return true; }
-    bool IsEditingText() const override { return false; }
-    std::string GetFileName() const override { return {}; }
-    bool QueryClose() override { return ++asked.closes, asked.mayClose; }
-    void SetFullScreenMode(bool on) override { asked.fullScreen = on; }
-};
-
 struct Galleries : testing::Test {
+    AskedOfPanes& asked = askedOfPanes();
     Galleries() {
         asked = {};
         SettingsDeleteKeyTree("Windows");

@@ -44,7 +44,7 @@ void CGalleryView::ResetDefaults() {
 
 bool CGalleryView::UpdateModeCaption() {
     const bool shown = caption.ShowMode();
-    if (shown) UpdateCaption();
+    if (shown) UpdateButtons();
     return shown;
 }
 

@@ -1,6 +1,6 @@
 #!/usr/bin/env python3
 """desktop_tests.py PROGRAM: the program on a real display with a window manager. It fills the screen, is restored and
-moved by its own caption, ends when it is asked to, and comes back where it was."""
+moved by its own caption, ends when it is asked to, and comes back where it was. Its browser floats beside it."""
 import os
 import pathlib
 import re
@@ -43,6 +43,35 @@ def finish(process, window):
     assert process.wait(20) == 0, f"ended with {process.returncode}"
 
 
+def floating():
+    return xdotool("search", "--onlyvisible", "--name", "^Browser$").split()
+
+
+def check_floating(program):
+    process, window = start(program)
+    eventually("the window fills the screen", lambda: place(window) == (0, 0, 1280, 800))
+    time.sleep(0.3)
+    xdotool("mousemove", 1232, 50, "click", 1)
+    frame = eventually("the browser floats", floating)[0]
+    eventually("it has its place", lambda: place(frame) == (100, 100, 500, 500))
+    xdotool("mousemove", 598, 598, "mousedown", 1)
+    for step in (10, 20, 40):
+        xdotool("mousemove", 598 + step, 598 - step)
+        time.sleep(0.1)
+    xdotool("mouseup", 1)
+    eventually("it follows its corner", lambda: place(frame)[2] > 500 > place(frame)[3])
+    time.sleep(0.3)
+    left = place(frame)
+    finish(process, window)
+
+    process, window = start(program)
+    frame = eventually("it floats again", floating)[0]
+    eventually(f"it comes back to {left}", lambda: place(frame) == left)
+    xdotool("mousemove", left[0] + left[2] - 96, 112, "click", 1)
+    eventually("it docks", lambda: not floating())
+    finish(process, window)
+
+
 def check(program):
     process, window = start(program)
     eventually("the window fills the screen", lambda: place(window) == (0, 0, 1280, 800))
@@ -78,6 +107,7 @@ def main(program):
         manager = subprocess.Popen(["openbox"], stdout=subprocess.DEVNULL, stderr=subprocess.DEVNULL)
         time.sleep(0.3)
         try:
+            check_floating(program)
             check(program)
         finally:
             manager.terminate()

@@ -5,6 +5,7 @@
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/own_messages.h"
 #include "photo_browser/base/settings.h"
+#include "photo_browser/base/test_panes.h"
 #include "photo_browser/shell/favorite_dialogs.h"
 #include "photo_browser/shell/kpx_app.h"
 #include "platform/base/file.h"
@@ -39,11 +40,11 @@ struct Program : testing::Test {
         TestApp app;
         app.running = running;
         app.lastStep = lastStep;
-        const char* arguments[] = {"KPX5"};
-        const int code = app.Main(1, arguments);
+        const int code = app.Main(int(arguments.size()), arguments.data());
         steps = app.steps;
         return code;
     }
+    std::vector<const char*> arguments{"KPX5"};
     int steps = 0;
 
     // Answers the message that opens next, and tells what it said.
@@ -176,4 +177,31 @@ TEST_F(Program, TheOrganiserChangesFavourites) {
         EXPECT_EQ(list.size(), 1u);
         list.RemoveAll();
     });
+}
+
+TEST_F(Program, EditsAFileWithoutItsMainWindow) {
+    RegisterPane(PaneKind::Editor, [](HWND parent, CAppContext&) { return std::make_unique<TestEditor>(parent); });
+    arguments = {"KPX5", "/e", "/tmp/anna.jpg"};
+    SettingsDeleteKeyTree("GalleryRoot1");
+    const auto editorFrame = [](CMainFrame& frame) {
+        return GetTopLevel(frame.GetContext().GetLastEditor()->PaneWindow());
+    };
+    start([&](CMainFrame& frame) {
+        EXPECT_FALSE(IsWindowVisible(frame));
+        EXPECT_TRUE(IsWindowVisible(editorFrame(frame)));
+        EXPECT_EQ(askedOfPanes().openedFile, "/tmp/anna.jpg");
+        desktop.close(editorFrame(frame)); // and so the program ends
+        EXPECT_FALSE(IsWindow(frame));
+    });
+    EXPECT_EQ(SettingsReadDword("GalleryRoot1", "Saved", 0), 0u);
+    start([&](CMainFrame& frame) {
+        frame.BrowsePath("/tmp");
+        desktop.pump();
+        EXPECT_TRUE(IsWindowVisible(frame));
+        EXPECT_TRUE(IsWindowVisible(frame.GetContext().GetTree()->PaneWindow()));
+        EXPECT_EQ(frame.GetContext().GetActiveBrowser()->GetFolderPath(), "/tmp");
+        desktop.close(editorFrame(frame));
+        EXPECT_TRUE(IsWindow(frame));
+    });
+    EXPECT_EQ(SettingsReadDword("GalleryRoot1", "Saved", 0), 1u);
 }

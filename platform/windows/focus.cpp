@@ -56,7 +56,7 @@ void Focus::setProgramActive(bool active) {
         SendMessage(window->handle, WM_ACTIVATEAPP, active, 0);
 }
 
-bool Focus::activate(HWND handle, bool byClick) {
+bool Focus::activate(HWND handle, By cause) {
     WindowPointer window = findWindow(handle);
     if (handle && (!window || window->parent || window->destroying)) return false;
     if (handle == activeWindow) return true;
@@ -75,12 +75,14 @@ bool Focus::activate(HWND handle, bool byClick) {
     }
     if (!otherInFront) {
         setProgramActive(true);
-        if (window->surface->shown()) host().raise(uint64_t(handle), true);
+        // Answered with a wish of our own, two quick activations would follow each other for ever.
+        if (cause != By::Desktop && window->surface->shown()) host().raise(uint64_t(handle), true);
     }
     raiseInPile(*window);
     SendMessage(handle, WM_NCACTIVATE, true, 0);
     SendMessage(handle, WM_ACTIVATE,
-                MAKEWPARAM(byClick ? WA_CLICKACTIVE : WA_ACTIVE, window->style & WS_MINIMIZE ? 1 : 0), LPARAM(before));
+                MAKEWPARAM(cause == By::Click ? WA_CLICKACTIVE : WA_ACTIVE, window->style & WS_MINIMIZE ? 1 : 0),
+                LPARAM(before));
     if (activeWindow == handle && focusWindow && !isInside(focusWindow, handle)) changeFocus(handle);
     return activeWindow == handle;
 }
@@ -130,7 +132,7 @@ void Focus::hostActivated(HWND handle, bool active) {
         }
         return;
     }
-    activate(handle);
+    activate(handle, By::Desktop);
 }
 
 void Focus::leave(Window& window) {

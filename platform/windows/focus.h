@@ -14,7 +14,8 @@ public:
     bool inFront() const { return programActive; }
 
     HWND setFocus(HWND window); // the one that lost it
-    bool activate(HWND topLevel, bool byClick = false);
+    enum class By { Program, Click, Desktop };
+    bool activate(HWND topLevel, By cause = By::Program);
     bool bringToFront(HWND topLevel); // also when another program is there
     HWND capture(HWND window);        // null lets go; gives the old one
 

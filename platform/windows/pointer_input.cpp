@@ -123,7 +123,7 @@ InputQueue::Outcome InputQueue::pointerMessage(const Event& event, const Message
         if (!capturing && top != focus.active()) {
             int answer =
                 int(SendMessage(target, WM_MOUSEACTIVATE, WPARAM(top), MAKELPARAM(hit.code, int(codes.client))));
-            if (answer != MA_NOACTIVATE && answer != MA_NOACTIVATEANDEAT) focus.activate(top, true);
+            if (answer != MA_NOACTIVATE && answer != MA_NOACTIVATEANDEAT) focus.activate(top, Focus::By::Click);
             if (answer == MA_ACTIVATEANDEAT || answer == MA_NOACTIVATEANDEAT) return Outcome::Nothing;
         }
     }

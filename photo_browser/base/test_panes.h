@@ -1,0 +1,44 @@
+// Empty panes that remember what they were asked.
+#pragma once
+
+#include "photo_browser/base/empty_panes.h"
+
+struct AskedOfPanes {
+    int viewerPauses = 0, closes = 0;
+    bool mayClose = true, fullScreen = false;
+    std::string openedFile;
+};
+inline AskedOfPanes& askedOfPanes() {
+    static AskedOfPanes asked;
+    return asked;
+}
+
+struct TestViewer : ViewerPane {
+    explicit TestViewer(HWND parent)
+        : ground(CreateEmptyPane(PaneKind::Viewer, parent)) {}
+    std::unique_ptr<Pane> ground;
+    HWND PaneWindow() const override { return ground->PaneWindow(); }
+    void ShowItem(const std::string&) override {}
+    void ForgetPath(const std::string&) override {}
+    void PauseLoading(bool pause) override { askedOfPanes().viewerPauses += pause ? 1 : -1; }
+    void ToggleMode() override {}
+    bool IsPlaying() const override { return false; }
+    void StartPlayback() override {}
+    void StopPlayback() override {}
+};
+
+struct TestEditor : EditorPane {
+    explicit TestEditor(HWND parent)
+        : ground(CreateEmptyPane(PaneKind::Editor, parent)) {}
+    std::unique_ptr<Pane> ground;
+    HWND PaneWindow() const override { return ground->PaneWindow(); }
+    bool OpenFile(const std::string& path, IDataObject*) override { return askedOfPanes().openedFile = path, true; }
+    bool OpenDataObject(IDataObject*) override { return true; }
+    bool OpenImage(HIMAGE) override { return true; }
+    bool OpenDocument(IUnknown*) override { return true; }
+    bool SetImageMode(int) override { return true; }
+    bool IsEditingText() const override { return false; }
+    std::string GetFileName() const override { return {}; }
+    bool QueryClose() override { return ++askedOfPanes().closes, askedOfPanes().mayClose; }
+    void SetFullScreenMode(bool on) override { askedOfPanes().fullScreen = on; }
+};
