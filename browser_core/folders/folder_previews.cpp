@@ -39,7 +39,7 @@ private:
 void Folder::readIndicators(Item& item) {
     const bool isPicture = item.data.imageType == KpxBitmap || item.data.imageType == KpxUnseenGif;
     if (!isPicture || std::exchange(item.indicatorsAsked, true)) return;
-    loader().add(std::make_unique<IndicatorJob>(handle, item.handle, item.data.target()));
+    loader().add(std::make_unique<IndicatorJob>(handle, item.handle, item.data.target()), WorkQueue::Lane::loose);
 }
 
 void Folder::setVisible(Item& item, bool visible, bool cacheOnly) {

@@ -7,7 +7,7 @@
 
 WorkQueue& scanner() {
     // Several, so that a slow disk doesn't hold up the others.
-    static WorkQueue* queue = new WorkQueue("scanner", 4, WorkQueue::Order::asFinished);
+    static WorkQueue* queue = new WorkQueue("scanner", 4);
     return *queue;
 }
 
@@ -56,7 +56,7 @@ void Folder::poll() {
 }
 
 void Folder::startScan(Reasons reasons) {
-    scan = scanner().add(std::make_unique<ScanJob>(*this));
+    scan = scanner().add(std::make_unique<ScanJob>(*this), WorkQueue::Lane::loose);
     filterChanged = false;
     (scan ? scanReasons : waiting) = reasons;
 }

@@ -34,10 +34,11 @@ public:
     ~PreviewJob() override {
         if (image) KBLDeleteImage(image);
     }
-    void work() override {
-        const auto previews = context->previews();
-        image = source == PreviewSource::any ? previewOf(path, previews) : keptPreviewOf(path, previews);
+    bool find() override {
+        image = keptPreviewOf(path, context->previews());
+        return image || source == PreviewSource::kept;
     }
+    void work() override { image = makePreviewOf(path, context->previews()); }
     void deliver() override {
         if (notify->isOpen()) tell(KpxPreviewReady, std::exchange(image, HIMAGE(0)));
     }
@@ -91,7 +92,7 @@ KpxRequest requestPreview(std::shared_ptr<Context> context, const std::string& p
 KpxRequest requestImage(std::shared_ptr<Context> context, const std::string& path, std::shared_ptr<Notify> notify,
                         SIZE usefulSize) {
     return requestOf(loader().add(std::make_unique<ImageJob>(std::move(context), path, std::move(notify), usefulSize),
-                                  WorkQueue::urgent));
+                                  WorkQueue::Lane::urgent));
 }
 
 bool cancelRequest(KpxRequest request) { return loader().cancel(reinterpret_cast<WorkQueue::Ticket>(request)); }

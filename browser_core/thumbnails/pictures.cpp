@@ -53,13 +53,16 @@ HIMAGE keptPreviewOf(const std::string& path, const Context::Previews& previews)
     return stamp ? findKept(path, *stamp, previews) : HIMAGE(0);
 }
 
-HIMAGE previewOf(const std::string& path, const Context::Previews& previews) {
-    const auto stamp = FileStamp::of(path);
-    if (!stamp) return 0;
-    if (const HIMAGE image = findKept(path, *stamp, previews)) return image;
-    const HIMAGE image = decodePreview(path, {previews.params.width, previews.params.height});
+HIMAGE makePreviewOf(const std::string& path, const Context::Previews& previews) {
+    const auto stamp = FileStamp::of(path); // before it is read: what changes meanwhile is made anew next time
+    const HIMAGE image = stamp ? decodePreview(path, {previews.params.width, previews.params.height}) : HIMAGE(0);
     if (image) keep(path, *stamp, image, previews);
     return image;
+}
+
+HIMAGE previewOf(const std::string& path, const Context::Previews& previews) {
+    const HIMAGE kept = keptPreviewOf(path, previews);
+    return kept ? kept : makePreviewOf(path, previews);
 }
 
 bool readWhole(const std::string& path, SIZE usefulSize, KpxLoadedImage& result) {

@@ -9,6 +9,7 @@
 // Found among the recent ones or in the cache file, else made and put there. 0 = the file gives none.
 HIMAGE previewOf(const std::string& path, const Context::Previews& previews);
 HIMAGE keptPreviewOf(const std::string& path, const Context::Previews& previews); // only found
+HIMAGE makePreviewOf(const std::string& path, const Context::Previews& previews); // only made, and put there
 
 // False when there is nothing of the kind; an image may still be missing. The useful size as in previews.h.
 bool readWhole(const std::string& path, SIZE usefulSize, KpxLoadedImage& result);

@@ -1,6 +1,7 @@
 #include "browser_core/thumbnails/work_queue.h"
 
 #include <algorithm>
+#include <set>
 #include <system_error>
 
 #include "platform/base/debug.h"
@@ -9,34 +10,73 @@
 
 namespace {
 constexpr int patience = 30'000; // milliseconds for a worker to end
-}
+using OwnedJob = std::unique_ptr<Job>;
+} // namespace
 
-WorkQueue::WorkQueue(std::string name, size_t mostWorkers, Order order)
-    : name(std::move(name))
-    , mostWorkers(std::max<size_t>(mostWorkers, 1))
-    , order(order) {}
+struct WorkQueue::State {
+    std::mutex lock;
+    std::condition_variable changed;
+
+    std::deque<OwnedJob> urgent, unseen, usual; // unseen ones are to be looked for first
+    std::set<Ticket> loose;                     // of those that wait or run
+    std::set<Ticket> running;                   // without those that were cancelled meanwhile
+    std::map<Ticket, OwnedJob> inOrder;         // from their coming to their delivery; null until they are done
+    std::map<Ticket, OwnedJob> ready;           // deliverable at once
+    std::vector<OwnedJob> leftovers;            // cancelled while they ran
+
+    size_t idle = 0;
+    int pauses = 0;
+    bool stopping = false, told = false;
+    ThreadId owner = 0;
+
+    size_t waiting() const { return urgent.size() + unseen.size() + usual.size(); }
+    bool canBegin() const { return pauses <= 0 && waiting() > 0; }
+    void runOne(std::unique_lock<std::mutex>& guard);
+    void finish(OwnedJob job, bool atOnce);
+    void wakeOwner(std::unique_lock<std::mutex>& guard);
+    OwnedJob takeWaiting(Ticket ticket);
+};
 
 // ---- on the workers ---------------------------------------------------------------------------------------------
 
-WorkQueue::Entry WorkQueue::State::begin() {
-    const Lane lane = waiting[urgent].empty() ? usual : urgent;
-    Entry entry = std::move(waiting[lane].front());
-    waiting[lane].pop_front();
-    entry.turn = nextTurn[lane]++;
-    begun[lane][entry.turn] = {.ticket = entry.ticket, .lane = lane, .turn = entry.turn};
-    return entry;
-}
-
-void WorkQueue::State::finish(Lane lane, uint64_t turn, std::unique_ptr<Job> job) {
-    const auto entry = begun[lane].find(turn); // a cancelled one may have left already
-    if (entry == begun[lane].end() || entry->second.cancelled) {
+void WorkQueue::State::runOne(std::unique_lock<std::mutex>& guard) {
+    auto& from = !urgent.empty() ? urgent : !unseen.empty() ? unseen : usual;
+    const bool isUrgent = &from == &urgent, isUnseen = &from == &unseen;
+    OwnedJob job = std::move(from.front());
+    from.pop_front();
+    running.insert(job->ticket);
+    guard.unlock();
+    bool isDone = !isUnseen;
+    try {
+        if (isUnseen)
+            isDone = job->find();
+        else
+            job->work();
+    } catch (const std::exception& problem) {
+        OutputDebugString(problem.what());
+    }
+    guard.lock();
+    if (!running.erase(job->ticket)) {
         leftovers.push_back(std::move(job));
+    } else if (isDone) {
+        finish(std::move(job), isUrgent || isUnseen);
+    } else {
+        const auto isLater = [](const OwnedJob& a, const OwnedJob& b) { return a->ticket < b->ticket; };
+        usual.insert(std::upper_bound(usual.begin(), usual.end(), job, isLater), std::move(job));
+        changed.notify_one();
         return;
     }
-    entry->second.job = std::move(job);
-    if (inOrder) return;
-    ready.push_back(std::move(entry->second));
-    begun[lane].erase(entry);
+    wakeOwner(guard);
+}
+
+void WorkQueue::State::finish(OwnedJob job, bool atOnce) {
+    const Ticket ticket = job->ticket;
+    if (loose.erase(ticket) || atOnce) {
+        inOrder.erase(ticket);
+        ready[ticket] = std::move(job);
+    } else {
+        inOrder[ticket] = std::move(job);
+    }
 }
 
 // Its message loop may be asleep.
@@ -47,35 +87,29 @@ void WorkQueue::State::wakeOwner(std::unique_lock<std::mutex>& guard) {
     guard.lock();
 }
 
-void WorkQueue::run(State& state, std::stop_token) {
+void WorkQueue::run(State& state) {
     std::unique_lock guard(state.lock);
     while (!state.stopping) {
-        if (!state.canBegin()) {
-            ++state.idle;
-            state.changed.wait(guard, [&] { return state.stopping || state.canBegin(); });
-            --state.idle;
+        if (state.canBegin()) {
+            state.runOne(guard);
             continue;
         }
-        Entry entry = state.begin();
-        guard.unlock();
-        try {
-            entry.job->work();
-        } catch (const std::exception& problem) {
-            OutputDebugString(problem.what());
-        }
-        guard.lock();
-        state.finish(entry.lane, entry.turn, std::move(entry.job));
-        state.wakeOwner(guard);
+        ++state.idle;
+        state.changed.wait(guard, [&] { return state.stopping || state.canBegin(); });
+        --state.idle;
     }
 }
 
 // ---- on the owner's thread --------------------------------------------------------------------------------------
 
+WorkQueue::WorkQueue(std::string name, size_t mostWorkers)
+    : name(std::move(name))
+    , mostWorkers(std::max<size_t>(mostWorkers, 1)) {}
+
 bool WorkQueue::start() {
     if (!state) {
         state = std::make_shared<State>();
         state->owner = GetCurrentThreadId();
-        state->inOrder = order == Order::asBegun;
     }
     return !workers.empty() || addWorker();
 }
@@ -83,7 +117,7 @@ bool WorkQueue::start() {
 bool WorkQueue::addWorker() {
     try {
         workers.push_back(std::make_unique<Thread>(
-            name, [state = state](std::stop_token ending) { run(*state, ending); }, ThreadPriority::belowNormal));
+            name, [state = state](std::stop_token) { run(*state); }, ThreadPriority::belowNormal));
         return true;
     } catch (const std::system_error&) {
         return false;
@@ -92,52 +126,58 @@ bool WorkQueue::addWorker() {
 
 WorkQueue::Ticket WorkQueue::add(std::unique_ptr<Job> job, Lane lane) {
     if (!start()) return 0;
-    job->ticket = ++lastTicket;
-    Entry entry{.ticket = lastTicket, .lane = lane, .job = std::move(job)};
+    const Ticket ticket = job->ticket = ++lastTicket;
     bool needsWorker;
     {
         std::lock_guard guard(state->lock);
-        auto& waiting = state->waiting[lane];
-        if (lane == urgent)
-            waiting.push_front(std::move(entry));
-        else
-            waiting.push_back(std::move(entry));
-        needsWorker = state->idle < state->waiting[usual].size() + state->waiting[urgent].size();
+        switch (lane) {
+        case Lane::urgent: state->urgent.push_front(std::move(job)); break;
+        case Lane::loose:
+            state->loose.insert(ticket);
+            state->usual.push_back(std::move(job));
+            break;
+        case Lane::usual: state->inOrder[ticket]; state->unseen.push_back(std::move(job));
+        }
+        needsWorker = state->idle < state->waiting();
     }
     if (needsWorker && workers.size() < mostWorkers) addWorker();
     state->changed.notify_one();
-    return lastTicket;
+    return ticket;
 }
 
 WorkQueue::Ticket WorkQueue::addFinished(std::unique_ptr<Job> job) {
     start();
-    job->ticket = ++lastTicket;
+    const Ticket ticket = job->ticket = ++lastTicket;
     std::unique_lock guard(state->lock);
-    state->ready.push_back({.ticket = lastTicket, .job = std::move(job)});
+    state->ready[ticket] = std::move(job);
     state->wakeOwner(guard);
-    return lastTicket;
+    return ticket;
+}
+
+OwnedJob WorkQueue::State::takeWaiting(Ticket ticket) {
+    for (auto* jobs : {&urgent, &unseen, &usual}) {
+        const auto found = std::ranges::find(*jobs, ticket, [](const OwnedJob& job) { return job->ticket; });
+        if (found == jobs->end()) continue;
+        OwnedJob job = std::move(*found);
+        jobs->erase(found);
+        return job;
+    }
+    return nullptr;
 }
 
 bool WorkQueue::cancel(Ticket ticket) {
     if (!state || ticket == 0) return false;
-    std::unique_ptr<Job> ended; // freed outside of the lock
+    OwnedJob ended; // freed outside of the lock
     std::lock_guard guard(state->lock);
-    const auto matches = [&](const Entry& entry) { return entry.ticket == ticket; };
-    for (auto* entries : {&state->waiting[usual], &state->waiting[urgent], &state->ready}) {
-        const auto found = std::ranges::find_if(*entries, matches);
-        if (found == entries->end()) continue;
-        ended = std::move(found->job);
-        entries->erase(found);
-        return true;
-    }
-    for (auto& begun : state->begun)
-        for (auto& [turn, entry] : begun) {
-            if (!matches(entry) || entry.cancelled) continue;
-            entry.cancelled = true;
-            ended = std::move(entry.job);
-            return true;
+    const bool wasRunning = state->running.erase(ticket);
+    if (!wasRunning) ended = state->takeWaiting(ticket);
+    for (auto* jobs : {&state->ready, &state->inOrder})
+        if (const auto found = jobs->find(ticket); found != jobs->end()) {
+            if (found->second) ended = std::move(found->second);
+            jobs->erase(found);
         }
-    return false;
+    state->loose.erase(ticket);
+    return wasRunning || ended;
 }
 
 void WorkQueue::pause(bool on) {
@@ -149,33 +189,25 @@ void WorkQueue::pause(bool on) {
     state->changed.notify_all();
 }
 
-// The next one that may be told: those that were begun before it must have been.
-bool WorkQueue::next(Entry& entry) {
-    std::vector<std::unique_ptr<Job>> leftovers;
+std::unique_ptr<Job> WorkQueue::next() {
+    std::vector<OwnedJob> leftovers;
     std::lock_guard guard(state->lock);
     leftovers.swap(state->leftovers);
-    if (!state->ready.empty()) {
-        entry = std::move(state->ready.front());
-        state->ready.pop_front();
-        return true;
-    }
-    for (const Lane lane : {urgent, usual}) {
-        auto& begun = state->begun[lane];
-        while (!begun.empty() && (begun.begin()->second.job || begun.begin()->second.cancelled)) {
-            entry = std::move(begun.begin()->second);
-            begun.erase(begun.begin());
-            if (entry.job) return true;
-        }
+    for (auto* jobs : {&state->ready, &state->inOrder}) {
+        if (jobs->empty() || !jobs->begin()->second) continue;
+        OwnedJob job = std::move(jobs->begin()->second);
+        jobs->erase(jobs->begin());
+        return job;
     }
     state->told = false;
-    return false;
+    return nullptr;
 }
 
 void WorkQueue::deliver(uint64_t deadline) {
-    Entry entry;
-    while (state && (deadline == 0 || GetTickCount64() <= deadline) && next(entry)) {
-        entry.job->deliver();
-        entry.job.reset();
+    while (state && (deadline == 0 || GetTickCount64() <= deadline)) {
+        const OwnedJob job = next();
+        if (!job) return;
+        job->deliver();
     }
 }
 
@@ -200,13 +232,13 @@ bool WorkQueue::stop() {
         ended = false;
         new std::shared_ptr<State>(stopped); // never freed under the worker's feet
     }
-    std::deque<Entry> dropped;
+    std::vector<OwnedJob> dropped;
     {
         std::lock_guard guard(stopped->lock);
-        for (const Lane lane : {urgent, usual})
-            std::ranges::move(std::exchange(stopped->waiting[lane], {}), std::back_inserter(dropped));
+        for (auto* jobs : {&stopped->urgent, &stopped->unseen, &stopped->usual})
+            std::ranges::move(std::exchange(*jobs, {}), std::back_inserter(dropped));
     }
-    for (Entry& entry : dropped)
-        entry.job->drop();
+    for (const OwnedJob& job : dropped)
+        job->drop();
     return ended;
 }

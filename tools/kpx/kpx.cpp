@@ -15,6 +15,7 @@
 #include "browser_core/library.h"
 #include "browser_core/previews.h"
 #include "imaging/core/images.h"
+#include "platform/base/locale.h"
 #include "platform/base/message_queue.h"
 #include "platform/base/places.h"
 #include "platform/base/time.h"
@@ -67,8 +68,8 @@ void printItem(KpxFolder folder, KpxItem item) {
     KpxItemInfo info;
     KpxFolderGetItemInfo(folder, item, &info, KpxSkipIcons);
     const SYSTEMTIME written = FileTimeToSystemTime(FileTimeToLocalFileTime(info.written));
-    fmt::print("{:4}-{:02}-{:02} {:02}:{:02}  {:>12}  {}  {}{}\n", written.wYear, written.wMonth, written.wDay,
-               written.wHour, written.wMinute, info.size, KpxFolderGetImageType(folder, item), info.displayName,
+    const std::string time = info.written.ticks ? formatDate(written, "yyyy-MM-dd HH:mm") : "";
+    fmt::print("{:16}  {:>12}  {}  {}{}\n", time, info.size, KpxFolderGetImageType(folder, item), info.displayName,
                info.isShortcut                    ? fmt::format(" -> {}", info.targetPath)
                : info.kind == KpxItemInfo::folder ? "/"
                                                   : "");
