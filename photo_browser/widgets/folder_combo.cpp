@@ -109,7 +109,23 @@ int CFolderCombo::addWithAncestors(const ItemIdList& folder) {
     return above;
 }
 
-void CFolderCombo::Fill(BrowserPane* newBrowser, CAppContext* context) {
+void CFolderCombo::Fill(BrowserPane* newBrowser, CAppContext* newContext) {
+    browser = newBrowser;
+    context = newContext;
+    isWhole = false;
+    clear(Mode::Browse);
+    AddItem(ItemIdList(), {}, false, 0);
+    showFolder();
+}
+
+void CFolderCombo::showFolder() {
+    const KpxFolder shown = browser ? browser->GetFolder() : nullptr;
+    if (const auto place = shown ? KpxFolderGetITEMIDLIST(shown, nullptr) : std::nullopt)
+        select(addWithAncestors(*place));
+}
+
+void CFolderCombo::addOtherPlaces() {
+    if (std::exchange(isWhole, true)) return;
     clear(Mode::Browse);
     addChildren(AddItem(ItemIdList(), {}, false, 0), 1, false);
     if (FindPidl(computer()) < 0) AddItem(computer(), {}, false, 1);
@@ -119,15 +135,14 @@ void CFolderCombo::Fill(BrowserPane* newBrowser, CAppContext* context) {
         addSpecialFolder(context->GetMyPicturesFolder(false), KPX5Res_ids::MyPicturesName, -1);
         addSpecialFolder(context->GetSearchResultsFolder(false), KPX5Res_ids::SearchResultsFolderName, -1);
     }
-    browser = newBrowser;
-    const KpxFolder shown = browser ? browser->GetFolder() : nullptr;
-    if (const auto place = shown ? KpxFolderGetITEMIDLIST(shown, nullptr) : std::nullopt)
-        select(addWithAncestors(*place));
+    showFolder();
 }
 
-void CFolderCombo::FillSearchRoots(CAppContext* context) {
+void CFolderCombo::FillSearchRoots(CAppContext* newContext) {
     clear(Mode::Search);
     browser = nullptr;
+    context = newContext;
+    isWhole = true;
     AddItem(ItemIdList(), {}, false, 0);
     addChildren(AddItem(computer(), {}, false, 1), 2, true);
     select(addFixedDrivesItem());
@@ -203,6 +218,7 @@ void CFolderCombo::OnEditDone() {
 
 void CFolderCombo::openTyped(const std::string& text) {
     constexpr int deepest = 2;
+    addOtherPlaces();
     for (const CFolderComboItem& item : items) {
         if (item.indent > deepest || item.folders.empty() || !equalNoCase(item.text, text)) continue;
         const ItemIdList place = item.folders.front();

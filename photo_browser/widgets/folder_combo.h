@@ -11,7 +11,8 @@
 
 class CFolderCombo : public CBrushComboBox {
 public:
-    // Both begin anew. Any argument may be null.
+    // Both begin anew. Any argument may be null. A browser calls the first one for each folder that it shows, so the
+    // other places are looked up only when somebody wants to see them.
     void Fill(BrowserPane* browser, CAppContext* context);
     void FillSearchRoots(CAppContext* context);
 
@@ -42,6 +43,8 @@ private:
 
     int insert(CFolderComboItem item, int position);
     void clear(Mode newMode);
+    void addOtherPlaces();
+    void showFolder();
     void addChildren(int parent, int indent, bool withPathOnly);
     void addSpecialFolder(const std::string& path, UINT textId, int position);
     int addWithAncestors(const ItemIdList& folder);
@@ -61,5 +64,7 @@ private:
     Mode mode = Mode::Browse;
     int lastSelection = -1;
     BrowserPane* browser = nullptr;
+    CAppContext* context = nullptr;
+    bool isWhole = true;                // else only the way to the folder that is shown
     std::unique_ptr<CInPlaceEdit> edit; // while a path is typed
 };

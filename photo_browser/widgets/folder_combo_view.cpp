@@ -14,6 +14,7 @@ constexpr int rowHeight = 22, indentWidth = 15, iconWidth = 16, arrowArea = 26, 
 const MessageMap& CFolderCombo::GetMessageMap() const {
     static const MessageMap map{
         CBrushComboBox::GetMessageMap(),
+        reflectedNotice(CBN_DROPDOWN, &CFolderCombo::addOtherPlaces),
         reflectedNotice(CBN_SELCHANGE, &CFolderCombo::OnSelChange),
         on<WM_LBUTTONDOWN>(&CFolderCombo::OnLButtonDown),
         notice(EN_KILLFOCUS, editId, &CFolderCombo::OnEditDone),
