@@ -39,7 +39,7 @@ void CFolderCombo::OnLButtonDown(UINT, POINT point) {
     }
     if (edit) return;
     auto field = std::make_unique<CInPlaceEdit>();
-    field->Create(*this, editId, {px(23), px(3), client.right - px(arrowArea), client.bottom - px(3)},
+    field->Create(*this, editId, {px(24), px(3), client.right - px(arrowArea), client.bottom - px(3)},
                   WS_CHILD | WS_VISIBLE | ES_AUTOHSCROLL, GetItemPath(GetCurSel()));
     edit = std::move(field);
     SetFocus(*edit);

@@ -8,7 +8,8 @@ bool ItemList::byText(const ListItem& a, const ListItem& b) { return compareLoca
 
 int ItemList::insertSorted(ListItem item, const Order& order) {
     auto place = std::upper_bound(items.begin(), items.end(), item, order);
-    return int(items.insert(place, std::move(item)) - items.begin());
+    place = items.insert(place, std::move(item)); // the list may lie elsewhere now
+    return int(place - items.begin());
 }
 
 int ItemList::insert(int index, ListItem item) {
