@@ -13,11 +13,20 @@
 // ---- a picture ------------------------------------------------------------------------------------------------------
 
 const MessageMap& CImageStatic::GetMessageMap() const {
-    static const MessageMap map{CStatic::GetMessageMap(), on<WM_PAINT>(&CImageStatic::OnPaint)};
+    static const MessageMap map{CStatic::GetMessageMap(), on<WM_PAINT>(&CImageStatic::OnPaint),
+                                on<WM_SYSCOLORCHANGE>(&CImageStatic::OnColorChange)};
     return map;
 }
 
-void CImageStatic::LoadImages(UINT bitmapId, int imageWidth, COLORREF mask) {
+void CImageStatic::OnColorChange() {
+    if (images) LoadImages(bitmapId, width, mask);
+    InvalidateRect(*this);
+}
+
+void CImageStatic::LoadImages(UINT newBitmapId, int imageWidth, COLORREF newMask) {
+    bitmapId = newBitmapId;
+    width = imageWidth;
+    mask = newMask;
     const CBitmap bitmap = LoadBitmap(GetResourceModule(), bitmapId);
     const auto info = GetBitmapInfo(bitmap);
     if (!info) return;

@@ -12,7 +12,12 @@ protected:
 
 private:
     void OnPaint();
+    void OnColorChange();
+
     CImageList images;
+    UINT bitmapId = 0;
+    int width = 0;
+    COLORREF mask = 0;
 };
 
 // An owner-drawn button with all colours between two.

@@ -15,11 +15,12 @@ const MessageMap& CImageButton::GetMessageMap() const {
         on<WM_LBUTTONUP>(&CImageButton::OnButtonUp),
         on<WM_RBUTTONUP>(&CImageButton::OnButtonUp),
         on<WM_LBUTTONDBLCLK>(&CImageButton::OnLButtonDblClk),
+        on<WM_SYSCOLORCHANGE>(&CImageButton::OnColorChange),
     };
     return map;
 }
 
-void CImageButton::loadImages(UINT bitmapId, COLORREF mask) {
+void CImageButton::loadImages() {
     const CBitmap bitmap = LoadBitmap(GetResourceModule(), bitmapId);
     const auto info = GetBitmapInfo(bitmap);
     if (!info) return;
@@ -29,15 +30,24 @@ void CImageButton::loadImages(UINT bitmapId, COLORREF mask) {
     ImageListIconToBitmap(images);
 }
 
-void CImageButton::SetImages(UINT bitmapId, COLORREF mask, bool returnFocusNow, bool flatNow) {
+void CImageButton::SetImages(UINT newBitmapId, COLORREF newMask, bool returnFocusNow, bool flatNow) {
     returnFocus = returnFocusNow;
     flat = flatNow;
-    loadImages(bitmapId, mask);
+    bitmapId = newBitmapId;
+    mask = newMask;
+    loadImages();
 }
 
-void CImageButton::ChangeImage(UINT bitmapId, COLORREF mask) {
+void CImageButton::ChangeImage(UINT newBitmapId, COLORREF newMask) {
     if (!*this) return;
-    loadImages(bitmapId, mask);
+    bitmapId = newBitmapId;
+    mask = newMask;
+    OnColorChange();
+}
+
+// Pictures have the colours of the time when they were loaded.
+void CImageButton::OnColorChange() {
+    loadImages();
     InvalidateRect(*this, nullptr, false);
 }
 

@@ -16,7 +16,8 @@ protected:
     const MessageMap& GetMessageMap() const override;
 
 private:
-    void loadImages(UINT bitmapId, COLORREF mask);
+    void loadImages();
+    void OnColorChange();
     void OnDrawItem(const DRAWITEMSTRUCT& item);
     void OnSetFocus(HWND before);
     void OnButtonUp();
@@ -25,6 +26,8 @@ private:
     CToolTipCtrl toolTip;
     CImageList images; // as it is, and disabled
     SIZE imageSize;
+    UINT bitmapId = 0;
+    COLORREF mask = 0;
     bool flat = false, skinColors = false, returnFocus = false;
     HWND previousFocus = nullptr;
 };

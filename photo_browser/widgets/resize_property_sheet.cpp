@@ -33,15 +33,31 @@ void CResizePropertySheet::Tabs::OnLButtonDown(UINT, POINT point) {
 
 // ---- the sheet ------------------------------------------------------------------------------------------------------
 
+const MessageMap& CResizePropertySheet::GetMessageMap() const {
+    static const MessageMap map{CPropertySheet::GetMessageMap(),
+                                on<WM_SYSCOLORCHANGE>(&CResizePropertySheet::OnColorChange)};
+    return map;
+}
+
+void CResizePropertySheet::loadBoxes() {
+    const CBitmap boxes = LoadBitmap(GetResourceModule(), KPX5Res_ids::TabChecks);
+    CImageList fresh = ImageList_Create(px(boxSize), px(boxSize), ILC_COLOR24 | ILC_MASK, 3, 0);
+    ImageList_AddMasked(fresh, boxes, RGB(192, 192, 192));
+    tabs.SetImageList(fresh);
+    images = std::move(fresh);
+}
+
+void CResizePropertySheet::OnColorChange() {
+    if (images) loadBoxes();
+    Default();
+}
+
 bool CResizePropertySheet::OnInitDialog() {
     const bool result = CPropertySheet::OnInitDialog();
     tabs.Attach(GetTabControl());
     tabs.boxClicked = [this](int index) { SwitchPage(index, !IsPageOn(index)); };
 
-    const CBitmap boxes = LoadBitmap(GetResourceModule(), KPX5Res_ids::TabChecks);
-    images = ImageList_Create(px(boxSize), px(boxSize), ILC_COLOR24 | ILC_MASK, 3, 0);
-    ImageList_AddMasked(images, boxes, RGB(192, 192, 192));
-    tabs.SetImageList(images);
+    loadBoxes();
     SendMessage(tabs, TCM_SETPADDING, 0, MAKELPARAM(px(besideBox), px(aboveBox)));
 
     states.assign(size_t(tabs.GetItemCount()), Off);

@@ -15,6 +15,7 @@ public:
     bool IsPageOn(int index) const;
     void SwitchPage(int index, bool on); // not the first
 
+    const MessageMap& GetMessageMap() const override;
     bool OnInitDialog() override;
 
 protected:
@@ -33,6 +34,8 @@ private:
     };
 
     void showState(int index);
+    void loadBoxes();
+    void OnColorChange();
 
     Tabs tabs;
     CImageList images; // of the states

@@ -71,7 +71,19 @@ void CLabelButton::DrawItem(const DRAWITEMSTRUCT& item) {
             text);
 }
 
-void CImageListButton::SetImage(UINT bitmapId, COLORREF mask, int index) {
+const MessageMap& CImageListButton::GetMessageMap() const {
+    static const MessageMap map{FlatButton::GetMessageMap(), on<WM_SYSCOLORCHANGE>(&CImageListButton::OnColorChange)};
+    return map;
+}
+
+void CImageListButton::OnColorChange() {
+    if (images) SetImage(bitmapId, mask, image);
+    InvalidateRect(*this, nullptr, false);
+}
+
+void CImageListButton::SetImage(UINT newBitmapId, COLORREF newMask, int index) {
+    bitmapId = newBitmapId;
+    mask = newMask;
     const CBitmap bitmap = LoadBitmap(GetResourceModule(), bitmapId);
     images = ImageList_Create(px(imageWidth), px(imageHeight), ILC_COLOR24 | ILC_MASK, 1, 1);
     ImageList_AddMasked(images, bitmap, mask);

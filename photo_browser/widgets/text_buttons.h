@@ -28,11 +28,17 @@ class CImageListButton : public FlatButton {
 public:
     void SetImage(UINT bitmapId, COLORREF mask, int index); // the bitmap is a strip of pictures, 16 x 15 each
 
+protected:
+    const MessageMap& GetMessageMap() const override;
+
 private:
     void DrawItem(const DRAWITEMSTRUCT& item) override;
+    void OnColorChange();
 
     CImageList images;
     int image = 0;
+    UINT bitmapId = 0;
+    COLORREF mask = 0;
 };
 
 // A check box on a bar.
