@@ -13,19 +13,7 @@ using namespace KPX5Res_ids;
 
 namespace {
 constexpr DWORD listStyle = WS_CHILD | WS_VSCROLL | CBS_DROPDOWNLIST;
-constexpr int controlHeight = 20, checkHeight = 22;
-
-int widthOf(const std::string& text, int beside) {
-    const CClientDC dc(nullptr);
-    const Selected font(dc, GetInterfaceFont());
-    SIZE size;
-    GetTextExtentPoint(dc, text, &size);
-    return size.cx + px(beside);
-}
-
-bool createButton(CWnd& button, HWND parent, int id, const std::string& text, int beside, int height, DWORD style) {
-    return button.Create(parent, id, {0, 0, widthOf(text, beside), px(height)}, WS_CHILD | style, text);
-}
+constexpr int controlHeight = 20;
 } // namespace
 
 const MessageMap& CEditorReBar::GetMessageMap() const {
@@ -39,7 +27,9 @@ int CEditorReBar::Create(const RECT& place, HWND owner, int id) {
     if (!CPersistentReBar::Create(place, owner, id)) return 0;
     if (!files.Create(*this, owner, EditorToolbar) || !createZoom()) return -1;
     InsertToolBar(files, 1, px(445), px(420));
-    if (!tools.Create(*this, owner, EditorToolsToolbar) || !createToolOptions()) return -1;
+    if (!tools.Create(*this, owner, EditorToolsToolbar) || !createShapes() || !createToolNumbers() ||
+        !createToolButtons())
+        return -1;
     InsertToolBar(tools, 2, px(530), px(530));
     if (!pageTools.Create(*this, owner, EditorPageToolbar)) return -1;
     InsertToolBar(pageTools, 3, px(190), px(190));
@@ -63,7 +53,22 @@ bool CEditorReBar::createZoom() {
     return true;
 }
 
-bool CEditorReBar::createNumber(CNumberEdit& edit, CImageListToolBar& parent, int id, int width) {
+int CEditorReBar::widthOf(HWND control) {
+    RECT place;
+    GetWindowRect(control, &place);
+    return int(place.width());
+}
+
+bool CEditorReBar::createButton(CWnd& button, HWND parent, int id, const std::string& text, int besideText,
+                                DWORD style) {
+    const CClientDC dc(nullptr);
+    const Selected font(dc, GetInterfaceFont());
+    SIZE size;
+    GetTextExtentPoint(dc, text, &size);
+    return button.Create(parent, id, {0, 0, size.cx + px(besideText), px(controlHeight)}, WS_CHILD | style, text);
+}
+
+bool CEditorReBar::createNumber(CNumberEdit& edit, HWND parent, int id, int width) {
     return edit.Create({.hwndParent = parent,
                         .cx = px(width),
                         .cy = px(controlHeight),
@@ -75,10 +80,9 @@ bool CEditorReBar::createNumber(CNumberEdit& edit, CImageListToolBar& parent, in
 bool CEditorReBar::createTextControls() {
     fonts.SetSkinned(true);
     fontSize.SetSkinned(true);
-    const std::string sample = "MMM";
     if (!fonts.Create(texts, TextFont, {0, 0, px(176), px(300)},
                       listStyle | CBS_OWNERDRAWFIXED | CBS_SORT | CBS_HASSTRINGS) ||
-        !createButton(characterSet, texts, TextCharacterSet, sample, 18, controlHeight, BS_OWNERDRAW) ||
+        !createButton(characterSet, texts, TextCharacterSet, "MMM", 18, BS_OWNERDRAW) ||
         !fontSize.Create(texts, TextSize, {0, 0, px(50), px(300)},
                          WS_CHILD | WS_VSCROLL | CBS_DROPDOWN | CBS_AUTOHSCROLL | CBS_HASSTRINGS) ||
         !createNumber(lineSpacing, texts, TextLineSpacing, 70))
@@ -91,7 +95,7 @@ bool CEditorReBar::createTextControls() {
     lineSpacing.SetValue(120);
 
     texts.PlaceControl(fonts, TextFont, px(176));
-    texts.PlaceControl(characterSet, TextCharacterSet, widthOf(sample, 18), px(1));
+    texts.PlaceControl(characterSet, TextCharacterSet, widthOf(characterSet), px(1));
     texts.PlaceControl(fontSize, TextSize, px(50));
     texts.PlaceControl(lineSpacing, TextLineSpacing, px(70), px(1));
     return true;

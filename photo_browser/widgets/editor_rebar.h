@@ -42,9 +42,13 @@ protected:
 
 private:
     bool createZoom();
-    bool createToolOptions();
+    bool createShapes();
+    bool createToolNumbers();
+    bool createToolButtons();
     bool createTextControls();
-    bool createNumber(CNumberEdit& edit, CImageListToolBar& parent, int id, int width);
+    static bool createNumber(CNumberEdit& edit, HWND parent, int id, int width);
+    static bool createButton(CWnd& button, HWND parent, int id, const std::string& text, int besideText, DWORD style);
+    static int widthOf(HWND control);
     void OnDestroy();
     int firstOption() const;
     void placeSpace(int index, int width);

@@ -3,9 +3,7 @@
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/settings.h"
 #include "photo_browser/widgets/editor_rebar.h"
-#include "platform/classes/device_contexts.h"
 #include "platform/graphics/scale.h"
-#include "platform/graphics/text.h"
 #include "platform/windows/format_text.h"
 
 using namespace KPX5Res_ids;
@@ -19,15 +17,10 @@ enum Shape { AnyShapeItem, RatioItem, SizeItem, FirstRatio, FirstSize = 6 };
 constexpr SIZE ratios[] = {{4, 3}, {13, 9}, {15, 10}};
 constexpr SIZE sizes[] = {{640, 480}, {800, 600}, {1024, 768}, {1280, 1024}, {1600, 1200}};
 
-int widthOf(HWND control) {
-    RECT place;
-    GetWindowRect(control, &place);
-    return place.width();
-}
 int rounded(float number) { return int(number + 0.5F); }
 } // namespace
 
-bool CEditorReBar::createToolOptions() {
+bool CEditorReBar::createShapes() {
     cropShape.SetSkinned(true);
     if (!cropShape.Create(tools, CropShape, {0, 0, px(145), px(200)},
                           WS_CHILD | WS_VSCROLL | CBS_DROPDOWNLIST | CBS_AUTOHSCROLL))
@@ -40,7 +33,10 @@ bool CEditorReBar::createToolOptions() {
     for (const SIZE& each : sizes)
         cropShape.AddString(size + formatText(" %ix%i", {each.cx, each.cy}));
     cropShape.SetCurSel(AnyShapeItem);
+    return true;
+}
 
+bool CEditorReBar::createToolNumbers() {
     const struct {
         CNumberEdit& edit;
         int id, width;
@@ -59,26 +55,15 @@ bool CEditorReBar::createToolOptions() {
         each.edit.SetValue(each.value);
     }
     EnableCropSize(false);
+    return true;
+}
 
-    const struct {
-        CWnd& button;
-        int id;
-        UINT text;
-        int height;
-        DWORD style;
-    } buttons[] = {{apply, ApplyTool, ApplyCorrection, 20, BS_OWNERDRAW},
-                   {autoCrop, CropAutomatically, CropCornersText, 22, BS_AUTOCHECKBOX},
-                   {crop, CropToSelection, CropText, 20, BS_OWNERDRAW}};
-    const CClientDC dc(nullptr);
-    const Selected font(dc, GetInterfaceFont());
-    for (const auto& each : buttons) {
-        const std::string text = GetAppText(each.text);
-        SIZE extent;
-        GetTextExtentPoint(dc, text, &extent);
-        if (!each.button.Create(tools, each.id, {0, 0, extent.cx + px(30), px(each.height)}, WS_CHILD | each.style,
-                                text))
-            return false;
-    }
+bool CEditorReBar::createToolButtons() {
+    constexpr int besideText = 30;
+    if (!createButton(apply, tools, ApplyTool, GetAppText(ApplyCorrection), besideText, BS_OWNERDRAW) ||
+        !createButton(autoCrop, tools, CropAutomatically, GetAppText(CropCornersText), besideText, BS_AUTOCHECKBOX) ||
+        !createButton(crop, tools, CropToSelection, GetAppText(CropText), besideText, BS_OWNERDRAW))
+        return false;
     autoCrop.SetCheck(SettingsReadDword(section, "AutoCrop", 1) ? BST_CHECKED : BST_UNCHECKED);
     return true;
 }
@@ -114,7 +99,7 @@ void CEditorReBar::SetToolMode(int mode) {
         placeSpace(next++, gap);
         place(crop, CropToSelection, 1);
     } else if (mode == 4 || mode == 5) {
-        place(autoCrop, CropAutomatically, 0);
+        place(autoCrop, CropAutomatically, 1);
         place(apply, ApplyTool, 1);
     } else if (mode == 6) {
         place(value, RedEyeStrength, 1);
