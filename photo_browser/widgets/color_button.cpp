@@ -16,6 +16,7 @@ const MessageMap& CColorButton::GetMessageMap() const {
     static const MessageMap map{
         CButton::GetMessageMap(),
         reflected<WM_DRAWITEM>(&CColorButton::OnDrawItem),
+        reflectedNotice(BN_CLICKED, &CColorButton::OnClicked),
         on<WM_LBUTTONDOWN>(&CColorButton::OnLButtonDown),
         on<WM_SETCURSOR>(&CColorButton::OnSetCursor),
     };
@@ -45,6 +46,10 @@ void CColorButton::SetColor(COLORREF newColor) {
 
 void CColorButton::OnLButtonDown() {
     if (clickable) Default();
+    chooseColor();
+}
+
+void CColorButton::chooseColor() {
     {
         const ModalScope modal(GetParent(*this));
         CColorDialog dialog(color, GetTopLevel(*this));

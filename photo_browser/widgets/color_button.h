@@ -26,6 +26,8 @@ protected:
 private:
     void OnDrawItem(const DRAWITEMSTRUCT& item);
     void OnLButtonDown();
+    void OnClicked() { chooseColor(); } // by a key
+    void chooseColor();
     Answer OnSetCursor();
     void drawRaised(HDC dc, const RECT& rect, bool pressed, bool disabled) const;
 

@@ -37,6 +37,10 @@ TEST(ColorButton, AsksForAColour) {
     memoryHost().click(button, {10, 10});
     EXPECT_EQ(button.GetColor(), RGB(255, 128, 0));
     EXPECT_EQ(takeHeard(), "2:0") << "told in any case";
+    memoryHost().later([] { memoryHost().press(VK_ESCAPE); });
+    memoryHost().press(VK_SPACE);
+    EXPECT_FALSE(memoryHost().stepsLeft()) << "keys open the dialog too";
+    EXPECT_EQ(takeHeard(), "2:0");
     EnableWindow(button, false);
     memoryHost().pump();
     EXPECT_EQ(pixelAt(button, 20, 10), GetSysColor(COLOR_BTNFACE));
@@ -87,6 +91,17 @@ TEST(PositionPicker, OffersWhatItsModeAllows) {
         memoryHost().click(picker, each.click);
         EXPECT_EQ(picker.GetPosition(), each.cell) << int(each.mode) << " at " << each.click.x;
     }
+
+    WidgetGround ground;
+    CPositionPicker picker;
+    picker.Create(ground, 1, {0, 0, 64, 48}, shown | BS_OWNERDRAW);
+    SetFocus(picker);
+    const std::pair<int, int> keys[] = {{VK_RIGHT, 1}, {VK_DOWN, 4}, {VK_LEFT, 3}, {VK_LEFT, 3}, {VK_DOWN, 6}};
+    for (const auto& [key, cell] : keys) {
+        memoryHost().press(key);
+        EXPECT_EQ(picker.GetPosition(), cell);
+    }
+    EXPECT_EQ(takeHeard(), "1:0 1:0 1:0 1:0") << "for each change";
 }
 
 TEST(HistoryCombo, RemembersTheNewestEntries) {

@@ -9,7 +9,7 @@
 #include "platform/graphics/text.h"
 #include "platform/shell/file_types.h"
 #include "platform/windows/image_list.h"
-#include "platform/windows/theme.h"
+#include "platform/windows/style.h"
 
 namespace {
 constexpr int rowHeight = 20, nameIndent = 25;
@@ -53,14 +53,19 @@ void CFavoritesView::Reload() {
 void CFavoritesView::DrawItem(HDC dc, int index, bool selected) {
     const RECT row = GetItemRect(index);
     const SavedState saved(dc);
-    FillSolidRect(dc, row, GetSysColor(selected ? COLOR_HIGHLIGHT : COLOR_WINDOW));
+    const auto selection = !selected             ? Style::Selection::None
+                           : GetFocus() == *this ? Style::Selection::Focused
+                                                 : Style::Selection::Quiet;
+    FillSolidRect(dc, row, GetSysColor(COLOR_WINDOW));
+    if (selected) Style::row(dc, row, selection, GetSysColor(COLOR_WINDOW));
     const HIMAGELIST icons = systemImageList(false);
     const int x = row.left + px(2), y = row.top + px(2);
-    selected ? ImageList_DrawChosen(icons, folderIcon, dc, x, y) : ImageList_Draw(icons, folderIcon, dc, x, y);
+    selection == Style::Selection::Focused ? ImageList_DrawChosen(icons, folderIcon, dc, x, y)
+                                           : ImageList_Draw(icons, folderIcon, dc, x, y);
 
     SelectObject(dc, GetInterfaceFont());
     SetBkMode(dc, TRANSPARENT);
-    SetTextColor(dc, GetSysColor(selected ? COLOR_HIGHLIGHTTEXT : COLOR_WINDOWTEXT));
+    SetTextColor(dc, Style::rowText(selection));
     const RECT place{row.left + itemWidth, row.top, row.right, row.bottom};
     std::string name = entries.name(index);
     DrawTextEllipsis(dc, name, place.width());
@@ -87,6 +92,7 @@ void CFavoritesView::OnAfterDrawItems(HDC dc) {
 void CFavoritesView::OnLButtonDown(UINT, POINT point) {
     const int index = HitTest(point);
     if (index < 0) return;
+    SetFocus(*this);
     pressed = true;
     Select(index);
     entries.selectionChanged();

@@ -27,6 +27,10 @@ const MessageMap& CItemScrollView::GetMessageMap() const {
         on<WM_MOUSEWHEEL>(&CItemScrollView::OnMouseWheel),
         on<WM_RBUTTONDOWN>(&CItemScrollView::OnRButtonDown),
         on<WM_MOUSEMOVE>(&CItemScrollView::OnMouseMove),
+        on<WM_KEYDOWN>(&CItemScrollView::OnKeyDown),
+        on<WM_GETDLGCODE>(&CItemScrollView::OnGetDlgCode),
+        on<WM_SETFOCUS>(&CItemScrollView::OnFocusChange),
+        on<WM_KILLFOCUS>(&CItemScrollView::OnFocusChange),
     };
     return map;
 }
@@ -183,6 +187,11 @@ void CItemScrollView::scrollTo(int row) {
     tellHidden();
 }
 
+void CItemScrollView::scrollToItem(int index) {
+    const int row = index / columns, first = firstIndex / columns;
+    scrollTo(std::clamp(first, row - std::max(visibleRows, 1) + 1, row));
+}
+
 // ---- painting -------------------------------------------------------------------------------------------------------
 
 void CItemScrollView::OnPaint() {
@@ -196,7 +205,29 @@ void CItemScrollView::OnPaint() {
     OnAfterDrawItems(dc);
 }
 
-// ---- mouse ----------------------------------------------------------------------------------------------------------
+// ---- input ----------------------------------------------------------------------------------------------------------
+
+void CItemScrollView::OnFocusChange() {
+    Default();
+    InvalidateItem(selectedIndex);
+}
+
+Answer CItemScrollView::OnKeyDown(int key) {
+    const int page = std::max(visibleRows, 1) * columns;
+    const std::pair<int, int> steps[] = {{VK_LEFT, -1},         {VK_RIGHT, 1},      {VK_UP, -columns},
+                                         {VK_DOWN, columns},    {VK_PRIOR, -page},  {VK_NEXT, page},
+                                         {VK_HOME, -itemCount}, {VK_END, itemCount}};
+    for (const auto& [known, step] : steps) {
+        if (key != known) continue;
+        const int next = std::clamp(selectedIndex + step, 0, itemCount - 1);
+        if (itemCount == 0 || next == selectedIndex) return 0;
+        Select(next);
+        scrollToItem(next);
+        OnSelectedByKey();
+        return 0;
+    }
+    return {};
+}
 
 void CItemScrollView::OnRButtonDown(UINT, POINT point) {
     if (const int index = HitTest(point); index >= 0) Select(index);

@@ -27,6 +27,7 @@ protected:
     virtual void OnBeginDrag(int) {}  // the pointer leaves the selected item with the button down
     virtual void OnItemHidden(int) {} // it can't be seen after a move of the items or a change of the size
     virtual std::string GetItemText(int) { return {}; } // for its tip
+    virtual void OnSelectedByKey() {}
 
     // ---- services ----
     void SetItemCount(int count); // the selection stays within
@@ -51,12 +52,16 @@ private:
     void OnMouseWheel(UINT keys, int amount);
     void OnRButtonDown(UINT keys, POINT point);
     void OnMouseMove(UINT keys, POINT point);
+    Answer OnKeyDown(int key);
+    UINT OnGetDlgCode() { return DLGC_WANTARROWS; }
+    void OnFocusChange();
 
     bool layout();
     void showScrollBar(bool on);
     int endIndex() const;
     int lastFirstRow() const;
     void scrollTo(int row);
+    void scrollToItem(int index);
     void tellHidden();
 
     CScrollBar scrollBar;

@@ -52,6 +52,15 @@ TEST(ItemScrollView, ScrollsByWholeRows) {
     view.takeDrawn();
     SendMessage(view, WM_VSCROLL, SB_LINEDOWN);
     EXPECT_EQ(view.takeDrawn(), "4 5 6 7") << "only what comes into sight at the lower edge";
+
+    SetFocus(view);
+    const std::pair<int, int> keys[] = {{VK_HOME, 0}, {VK_DOWN, 2}, {VK_RIGHT, 3}, {VK_END, 19}, {VK_PRIOR, 15}};
+    for (const auto& [key, selected] : keys) {
+        memoryHost().press(key);
+        EXPECT_EQ(view.GetSelection(), selected);
+        EXPECT_EQ(view.HitTest({view.GetItemRect(selected).left + 5, view.GetItemRect(selected).top + 5}), selected)
+            << "it is in sight";
+    }
     MoveWindow(view, 0, 0, 170, 600, true);
     EXPECT_EQ(view.HitTest({10, 10}), 0) << "all rows fit";
 }

@@ -5,6 +5,7 @@
 #include "photo_browser/base/drawing.h"
 #include "photo_browser/widgets/readable_color.h"
 #include "platform/graphics/scale.h"
+#include "platform/windows/dialog.h"
 #include "platform/windows/theme.h"
 
 namespace {
@@ -17,6 +18,8 @@ const MessageMap& CPositionPicker::GetMessageMap() const {
         reflected<WM_DRAWITEM>(&CPositionPicker::OnDrawItem),
         on<WM_LBUTTONDOWN>(&CPositionPicker::OnLButtonDown),
         on<WM_LBUTTONDBLCLK>(&CPositionPicker::OnLButtonDown),
+        on<WM_KEYDOWN>(&CPositionPicker::OnKeyDown),
+        on<WM_GETDLGCODE>(&CPositionPicker::OnGetDlgCode),
     };
     return map;
 }
@@ -41,7 +44,7 @@ POINT CPositionPicker::centerOf(int index) const {
 }
 
 bool CPositionPicker::isOffered(int index) const {
-    return mode == Mode::All || (mode == Mode::EdgeMiddles && index % 2 == 1);
+    return mode == Mode::All ? index != center || mask & 1u << center : mode == Mode::EdgeMiddles && index % 2 == 1;
 }
 
 void CPositionPicker::OnDrawItem(const DRAWITEMSTRUCT& item) const {
@@ -70,7 +73,28 @@ void CPositionPicker::OnLButtonDown(UINT, POINT point) {
     for (int i = 0; i < cells; ++i) {
         const POINT at = centerOf(i);
         const bool hit = std::abs(point.x - at.x) < px(halfCell) && std::abs(point.y - at.y) < px(halfCell);
-        if (hit && isOffered(i) && (i != center || mask & 1u << center)) SetPosition(i);
+        if (hit && isOffered(i)) SetPosition(i);
     }
     Default();
+}
+
+// An arrow key goes to the next place on that side, or to that edge where only edges can be chosen.
+Answer CPositionPicker::OnKeyDown(int key) {
+    const struct {
+        int key, edge, step;
+        bool blocked;
+    } moves[] = {{VK_LEFT, 3, -1, cell % 3 == 0},
+                 {VK_RIGHT, 5, 1, cell % 3 == 2},
+                 {VK_UP, 1, -3, cell < 3},
+                 {VK_DOWN, 7, 3, cell > 5}};
+    for (const auto& move : moves) {
+        if (key != move.key) continue;
+        int next = mode == Mode::EdgeMiddles ? move.edge : move.blocked ? cell : cell + move.step;
+        if (next == center && !isOffered(center)) next += move.step;
+        if (next == cell || !isOffered(next)) return 0;
+        SetPosition(next);
+        SendMessage(GetParent(*this), WM_COMMAND, MAKEWPARAM(GetDlgCtrlID(*this), BN_CLICKED), LPARAM(HWND(*this)));
+        return 0;
+    }
+    return {};
 }

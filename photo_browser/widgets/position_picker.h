@@ -17,6 +17,8 @@ protected:
 private:
     void OnDrawItem(const DRAWITEMSTRUCT& item) const;
     void OnLButtonDown(UINT keys, POINT point);
+    Answer OnKeyDown(int key);
+    UINT OnGetDlgCode() { return DLGC_BUTTON | DLGC_WANTARROWS; }
     POINT centerOf(int index) const;
     bool isOffered(int index) const;
 
