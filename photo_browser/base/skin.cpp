@@ -263,9 +263,10 @@ void CSkin::DrawGalleryFrame(HDC dc, int left, int top, int right, int bottom) c
 void CSkin::DrawButton(HDC dc, POINT position, int button, SkinState state) const {
     const SkinPicture* picture = content ? content->find(GetButtonImage(button)) : nullptr;
     if (!picture) return;
-    const int width = picture->size().cx, height = picture->size().cy / 3;
+    constexpr int faint = 90; // about the colour of disabled icons
+    const int width = picture->size().cx, height = picture->size().cy / 3, row = state == SkinDisabled ? 0 : state;
     picture->drawPart(dc, {position.x, position.y, position.x + width, position.y + height},
-                      {0, state * height, width, (state + 1) * height});
+                      {0, row * height, width, (row + 1) * height}, state == SkinDisabled ? faint : 255);
 }
 
 void CSkin::DrawTextButton(HDC dc, const RECT& rect, std::string_view text, SkinState state) const {

@@ -55,7 +55,7 @@ enum SkinButton : int {
 };
 
 enum class SkinMark { Shortcut, CameraData, Description, Audio, Background, Count };
-enum SkinState : int { SkinNormal = 0, SkinHot = 1, SkinPressed = 2 };
+enum SkinState : int { SkinNormal = 0, SkinHot = 1, SkinPressed = 2, SkinDisabled = 3 }; // the last one for buttons
 
 class CSkin {
 public:

@@ -68,14 +68,14 @@ SkinPicture::~SkinPicture() {
 
 void SkinPicture::draw(HDC dc, const RECT& target) const { drawPart(dc, target, {0, 0, extent.cx, extent.cy}); }
 
-void SkinPicture::drawPart(HDC dc, const RECT& target, const RECT& part) const {
+void SkinPicture::drawPart(HDC dc, const RECT& target, const RECT& part, int opacity) const {
     if (!bitmap || target.empty() || part.empty()) return;
     const CMemoryDC source(dc);
     const Selected from(source, bitmap);
-    if (opaque)
+    if (opaque && opacity == 255)
         StretchBlt(dc, target.left, target.top, target.width(), target.height(), source, part.left, part.top,
                    part.width(), part.height(), SRCCOPY);
     else
         AlphaBlend(dc, target.left, target.top, target.width(), target.height(), source, part.left, part.top,
-                   part.width(), part.height(), 255);
+                   part.width(), part.height(), opacity);
 }

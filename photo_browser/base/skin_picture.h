@@ -15,8 +15,8 @@ public:
     SIZE size() const { return extent; }
     bool isGood() const { return image && bitmap; }
 
-    void draw(HDC dc, const RECT& target) const;                       // stretched where the sizes differ
-    void drawPart(HDC dc, const RECT& target, const RECT& part) const; // a part of the picture
+    void draw(HDC dc, const RECT& target) const; // stretched where the sizes differ
+    void drawPart(HDC dc, const RECT& target, const RECT& part, int opacity = 255) const; // a part of the picture
 
 private:
     HIMAGE image = 0;

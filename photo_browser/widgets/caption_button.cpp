@@ -8,6 +8,7 @@
 #include "photo_browser/base/main_frame_services.h"
 #include "photo_browser/base/menu_updates.h"
 #include "photo_browser/base/own_messages.h"
+#include "platform/classes/cmd_ui.h"
 #include "platform/classes/device_contexts.h"
 #include "platform/classes/win_app.h"
 #include "platform/windows/resources.h"
@@ -119,7 +120,7 @@ void CCaptionButton::drawPart(HDC dc, SkinState state) const {
 }
 
 void CCaptionButton::DrawImage(HDC dc) const {
-    if (visible) drawPart(dc, SkinNormal);
+    if (visible) drawPart(dc, enabled ? SkinNormal : SkinDisabled);
 }
 
 void CCaptionButton::Draw(HDC dc, SkinState state) const {
@@ -205,6 +206,27 @@ void CCaptionButton::PostCommand() const {
         PostMessage(owner, WM_CLOSE);
     else
         PostMessage(owner, WM_COMMAND, kinds[type].command);
+}
+
+namespace {
+class Availability : public CCmdUI {
+public:
+    using CCmdUI::CCmdUI;
+    void Enable(bool on) override { enabled = on; }
+    void SetCheck(int) override {}
+    void SetText(std::string_view) override {}
+    bool enabled = true;
+};
+} // namespace
+
+bool CCaptionButton::UpdateEnabled() {
+    const bool posts =
+        type >= 0 && type < int(std::size(kinds)) && kinds[type].command && (!HasMenu() || opensNewPane());
+    CWnd* target = CWnd::FromHandle(owner);
+    if (!target) return false;
+    Availability command(posts ? kinds[type].command : 0);
+    if (posts && command.id != WM_CLOSE) command.DoUpdate(*target);
+    return std::exchange(enabled, command.enabled) != enabled;
 }
 
 // ---- the item that is checked ---------------------------------------------------------------------------------------

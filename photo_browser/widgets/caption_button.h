@@ -75,13 +75,15 @@ public:
 
     void DrawImage(HDC dc) const;             // as it rests
     void Draw(HDC dc, SkinState state) const; // with its ground, kept out of the owner's client area
-    bool HitTest(POINT point) const { return visible && rect.contains(point); }
+    bool HitTest(POINT point) const { return visible && enabled && rect.contains(point); }
     bool HotTrack(HDC dc, POINT point) const;
 
     // Draws it pressed, and runs its menu if it has one. False: the click was elsewhere. The owner calls PostCommand()
     // when the mouse is released over a button without a menu.
     bool OnClick(HDC dc, POINT point);
     void PostCommand() const;
+    // Asks whether its command can be used now. True: that has changed, and it looks different.
+    bool UpdateEnabled();
     // The text of the item that is checked now. False: none is.
     bool SelectCheckedItem();
 
@@ -100,7 +102,7 @@ private:
     HWND owner = nullptr, commandWindow = nullptr;
     int type = NoCaptionButton;
     int menuId = -1, submenu = -1;
-    bool visible = true, rightAligned = false;
+    bool visible = true, enabled = true, rightAligned = false;
     RECT rect;
     std::string caption, title;
     std::vector<Item> items;
