@@ -8,6 +8,7 @@
 #include "photo_browser/base/test_panes.h"
 #include "photo_browser/shell/favorite_dialogs.h"
 #include "photo_browser/shell/kpx_app.h"
+#include "photo_browser/shell/workspaces.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/desktop/memory_host.h"
@@ -24,9 +25,11 @@ struct TestApp : CKpxApp {
         return number != lastStep;
     }
     int Run() override {
+        memoryHost().translate = [this](MSG& message) { return PreTranslateMessage(message); };
         memoryHost().pump();
         if (running) running(dynamic_cast<CMainFrame&>(*mainWindow));
         if (mainWindow) memoryHost().close(*mainWindow);
+        memoryHost().translate = {};
         return CKpxApp::Run();
     }
 };
@@ -204,4 +207,37 @@ TEST_F(Program, EditsAFileWithoutItsMainWindow) {
         EXPECT_TRUE(IsWindow(frame));
     });
     EXPECT_EQ(SettingsReadDword("GalleryRoot1", "Saved", 0), 1u);
+}
+
+TEST_F(Program, WorkspacesComeBackWithTheirKeys) {
+    start([&](CMainFrame& frame) {
+        CAppContext& context = frame.GetContext();
+        const auto command = [&](UINT id) { SendMessage(frame, WM_COMMAND, id); };
+        ShowWindow(frame, SW_RESTORE);
+        desktop.pump();
+        MoveWindow(frame, 20, 30, 900, 600, true);
+        command(KPX5Res_ids::NewBrowser);
+        ASSERT_EQ(context.GetBrowserList().size(), 2u);
+        desktop.later([&] { desktop.type("Two browsers"); });
+        desktop.later([&] { desktop.press(VK_RETURN); });
+        command(KPX5Res_ids::SaveWorkspace);
+        ASSERT_EQ(LoadWorkspaces().size(), 1u);
+        EXPECT_EQ(LoadWorkspaces()[0].name, "Two browsers");
+
+        desktop.press('0', MK_ALT);
+        desktop.pump();
+        EXPECT_EQ(context.GetBrowserList().size(), 1u);
+        EXPECT_TRUE(IsZoomed(frame));
+        desktop.press('1', MK_ALT);
+        desktop.pump();
+        EXPECT_EQ(context.GetBrowserList().size(), 2u);
+        RECT place;
+        GetWindowRect(frame, &place);
+        EXPECT_EQ(place.width(), 900);
+
+        desktop.later([&] { desktop.press(VK_RETURN); });
+        command(KPX5Res_ids::DeleteWorkspace);
+        EXPECT_TRUE(LoadWorkspaces().empty());
+        EXPECT_EQ(SettingsReadInt("Workspaces1\\Workspace0\\Main", "Show state", -1), -1);
+    });
 }

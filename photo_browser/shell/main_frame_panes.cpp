@@ -55,7 +55,10 @@ void CMainFrame::loadPanes(const std::string& section) {
     context.SetActiveBrowser(nullptr, nullptr);
 }
 
-void CMainFrame::UpdateIdle() { galleries.floating.UpdateCmdUI(); }
+void CMainFrame::UpdateIdle() {
+    galleries.floating.UpdateCmdUI();
+    if (caption.UpdateEnabled()) SendMessage(*this, WM_NCPAINT);
+}
 
 void CMainFrame::OnSkinChanged() {
     SetWindowPos(*this, nullptr, 0, 0, 0, 0,

@@ -19,6 +19,7 @@
 #include "platform/base/settings_store.h"
 #include "platform/base/time.h"
 #include "platform/windows/format_text.h"
+#include "platform/windows/host.h"
 
 bool CKpxApp::InitInstance() {
     constexpr Step steps[] = {
@@ -83,6 +84,7 @@ bool CKpxApp::createKeywords() {
 }
 
 bool CKpxApp::loadSkin() {
+    host(); // the desktop tells the scale, by which the skin chooses its pictures
     skinName = SettingsReadString("Preferences\\General", "KPXSkin", defaultSkinName);
     auto skin = std::make_unique<CSkin>();
     if (const auto loaded = skin->Load(skinName); !loaded) {

@@ -14,14 +14,18 @@
 
 TEST(Workspaces, KeepTheirDataWhenOthersGo) {
     const TestProgram program;
-    for (const char* name : {"One", "Two", "Three"})
-        SettingsWriteInt(AddWorkspace(name), "number", name[0]);
+    std::string second;
+    for (const char* name : {"One", "Two", "Three"}) {
+        const std::string section = AddWorkspace(name);
+        SettingsWriteInt(section, "number", name[0]);
+        if (*name == 'T' && second.empty()) second = section;
+    }
     DeleteWorkspace(1);
     std::vector<Workspace> all = LoadWorkspaces();
     ASSERT_EQ(all.size(), 2u);
     EXPECT_EQ(all[1].name, "Three");
     EXPECT_EQ(SettingsReadInt(all[1].section, "number", 0), 'T');
-    EXPECT_EQ(SettingsReadInt("Workspaces1\\Workspace1", "number", 0), 0);
+    EXPECT_EQ(SettingsReadInt(second, "number", 0), 0);
     EXPECT_NE(AddWorkspace("Four"), all[1].section);
 
     // Damaged settings: the data of the others survive.
@@ -44,6 +48,7 @@ TEST(Workspaces, KeepTheirDataWhenOthersGo) {
 
 TEST(Favourites, AllComeBack) {
     CFavoritesList& list = CFavoritesList::shared();
+    list.RemoveAll();
     for (int i = 0; i < 150; ++i)
         list.append({"name" + std::to_string(i), "/folder"});
     SaveFavorites();

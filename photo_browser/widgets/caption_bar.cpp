@@ -37,6 +37,13 @@ void CaptionBar::Draw(HDC dc) const {
         button.DrawImage(dc);
 }
 
+bool CaptionBar::UpdateEnabled() {
+    bool changed = false;
+    for (CCaptionButton& button : buttons)
+        changed |= button.UpdateEnabled();
+    return changed;
+}
+
 // ---- the mouse ------------------------------------------------------------------------------------------------------
 
 int CaptionBar::find(POINT point) const {

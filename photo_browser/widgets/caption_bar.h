@@ -18,6 +18,7 @@ public:
     void Move(POINT point);
     void Release(POINT point);
     void RelayToTooltip(const MSG& message);
+    bool UpdateEnabled(); // true: a button looks different, so draw them again
 
 protected:
     void create(HWND window, size_t buttonCount);
