@@ -11,6 +11,7 @@
 #include "photo_browser/shell/workspaces.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
+#include "platform/base/test_folder.h"
 #include "platform/desktop/memory_host.h"
 
 namespace {
@@ -117,10 +118,15 @@ TEST_F(Program, StartsWithDamagedFilesAndSaysSo) {
 
     ASSERT_TRUE(File::open(settings, FileMode::create)->write("[user\\\"damaged"));
     said.clear();
-    desktop.later([&] { desktop.press(VK_ESCAPE); }); // it asks for the pictures again
+    const TestFolder home; // it asks again where the pictures are
+    ASSERT_TRUE(createFolder(home.path + "/lakes"));
+    desktop.later([&] { desktop.type(home.path + "/lakes"); });
+    desktop.later([&] { desktop.press(VK_RETURN); });
     answer(said);
     EXPECT_EQ(start(), 0);
     EXPECT_FALSE(said.empty());
+    EXPECT_EQ(SettingsReadString("Preferences\\Folders", "AlbumsFolder"), home.path + "/Albums");
+    EXPECT_TRUE(folderExists(home.path + "/Search results"));
 }
 
 TEST_F(Program, TheCaptionHoldsTheMenus) {
