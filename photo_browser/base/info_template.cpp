@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <fmt/format.h>
+#include <map>
 
 #include "KPX5Res_ids.h"
 #include "imaging/core/formats.h"
@@ -24,17 +25,27 @@ std::string localTime(FILETIME time) {
     const SYSTEMTIME local = FileTimeToSystemTime(FileTimeToLocalFileTime(time));
     return dateText(local) + " " + timeText(local);
 }
-} // namespace
 
-InfoTemplate::InfoTemplate(const std::string& path, Tokens tokens)
-    : tokens(tokens) {
-    if (path.empty()) return;
-    readFile(path);
-    readPicture(path);
-    readShot(path);
-}
+// What is known of one file.
+class FileValues {
+public:
+    explicit FileValues(const std::string& path) {
+        if (path.empty()) return;
+        readFile(path);
+        readPicture(path);
+        readShot(path);
+    }
+    std::string expand(std::string_view text, InfoTokens tokens, const InfoTokenCallback& callback) const;
 
-void InfoTemplate::readFile(const std::string& path) {
+private:
+    void readFile(const std::string& path);
+    void readPicture(const std::string& path);
+    void readShot(const std::string& path);
+
+    std::map<std::string, std::string> values; // a name without a value writes nothing
+};
+
+void FileValues::readFile(const std::string& path) {
     values["NAME"] = path::baseName(path);
     values["PATH"] = path::parent(path);
     const std::string extension = path::extension(path);
@@ -49,7 +60,7 @@ void InfoTemplate::readFile(const std::string& path) {
     values["TA"] = localTime(info.accessed);
 }
 
-void InfoTemplate::readPicture(const std::string& path) {
+void FileValues::readPicture(const std::string& path) {
     tagKblFileInfo info{};
     if (!KBLGetInfoFile(path.c_str(), &info)) info = {};
     values["W"] = std::to_string(info.width);
@@ -59,7 +70,7 @@ void InfoTemplate::readPicture(const std::string& path) {
     values["C"] = info.description;
 }
 
-void InfoTemplate::readShot(const std::string& path) {
+void FileValues::readShot(const std::string& path) {
     int hasAudio = 0;
     KblImageTextDescription shot;
     KblDetectImageExtensions(path.c_str(), nullptr, nullptr, &hasAudio, &shot);
@@ -84,7 +95,7 @@ void InfoTemplate::readShot(const std::string& path) {
     KblFreeImageTextDescriptionStrings(&shot);
 }
 
-std::string InfoTemplate::Expand(std::string_view text, const Callback& callback) const {
+std::string FileValues::expand(std::string_view text, InfoTokens tokens, const InfoTokenCallback& callback) const {
     std::string result;
     for (size_t at = 0; at < text.size(); ++at) {
         if (text[at] != '{') {
@@ -94,11 +105,21 @@ std::string InfoTemplate::Expand(std::string_view text, const Callback& callback
         } else {
             const size_t end = std::min(text.find('}', at), text.size());
             const std::string name(text.substr(at + 1, end - at - 1).substr(0, longestName));
-            const auto known = values.find(tokens == Tokens::upperCase ? name : upperText(name));
-            const bool counts = known != values.end() && (tokens != Tokens::lowerCase || name == lowerText(name));
+            const auto known = values.find(tokens == InfoTokens::upperCase ? name : upperText(name));
+            const bool counts = known != values.end() && (tokens != InfoTokens::lowerCase || name == lowerText(name));
             if (end < text.size()) result += counts ? known->second : callback ? callback(name) : "";
             at = end;
         }
     }
     return result;
+}
+} // namespace
+
+std::vector<std::string> ExpandInfoTemplate(const std::string& path, const std::vector<std::string>& texts,
+                                            InfoTokens tokens, const InfoTokenCallback& callback) {
+    const FileValues values(path);
+    std::vector<std::string> expanded;
+    for (const std::string& text : texts)
+        expanded.push_back(values.expand(text, tokens, callback));
+    return expanded;
 }

@@ -2,29 +2,16 @@
 #pragma once
 
 #include <functional>
-#include <map>
-#include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
-#include "platform/base/types.h"
+enum class InfoTokens { anyCase, upperCase, lowerCase }; // how the names are written that count
 
-class InfoTemplate {
-public:
-    enum class Tokens { anyCase, upperCase, lowerCase }; // how the names are written that count
+// Asked for names that nobody else knows. What it answers takes their place.
+using InfoTokenCallback = std::function<std::string(std::string_view name)>;
 
-    // Reads the file once for any number of texts; without a path only the callback knows tokens.
-    explicit InfoTemplate(const std::string& path, Tokens tokens = Tokens::anyCase);
-
-    // Asked for names that are not in the table; nothing: the token leaves no trace.
-    using Callback = std::function<std::string(std::string_view name)>;
-    std::string Expand(std::string_view text, const Callback& callback = {}) const;
-
-private:
-    void readFile(const std::string& path);
-    void readPicture(const std::string& path);
-    void readShot(const std::string& path);
-
-    std::map<std::string, std::string> values; // a name without a value writes nothing
-    Tokens tokens;
-};
+// Reads the file once for all texts; without a path only the callback knows names.
+std::vector<std::string> ExpandInfoTemplate(const std::string& path, const std::vector<std::string>& texts,
+                                            InfoTokens tokens = InfoTokens::anyCase,
+                                            const InfoTokenCallback& callback = {});

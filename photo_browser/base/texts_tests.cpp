@@ -47,12 +47,11 @@ TEST_F(Texts, PicturesFillTheirPlaces) {
         {"{AUD}", "No"},
         {"{PAGE} {NAME", "<PAGE> "}, // the callback's, and one that never ends
     };
-    const InfoTemplate info(file);
     const auto callback = [](std::string_view name) { return "<" + std::string(name) + ">"; };
     for (const auto& [text, expected] : cases)
-        EXPECT_EQ(info.Expand(text, callback), expected);
-    EXPECT_EQ(InfoTemplate(file, InfoTemplate::Tokens::lowerCase).Expand("{name} {NAME}", callback), "lake <NAME>");
-    EXPECT_EQ(InfoTemplate("").Expand("{NAME}"), "");
+        EXPECT_EQ(ExpandInfoTemplate(file, {text}, InfoTokens::anyCase, callback)[0], expected);
+    EXPECT_EQ(ExpandInfoTemplate(file, {"{name} {NAME}"}, InfoTokens::lowerCase, callback)[0], "lake <NAME>");
+    EXPECT_EQ(ExpandInfoTemplate("", {"{NAME}", "{{"}), (std::vector<std::string>{"", "{"}));
 }
 
 TEST_F(Texts, IniReadersTakeNamesExactly) {

@@ -5,11 +5,14 @@
 #include "photo_browser/base/settings.h"
 #include "photo_browser/base/test_program.h"
 #include "photo_browser/shell/command_line.h"
+#include "photo_browser/shell/device_window.h"
 #include "photo_browser/shell/favorites.h"
 #include "photo_browser/shell/open_service.h"
 #include "photo_browser/shell/workspaces.h"
 #include "platform/base/file.h"
 #include "platform/base/test_folder.h"
+#include "platform/desktop/memory_host.h"
+#include "platform/shell/volume_notices.h"
 #include "platform/windows/menu.h"
 
 TEST(Workspaces, KeepTheirDataWhenOthersGo) {
@@ -100,4 +103,28 @@ TEST(OpenService, UnderstandsWhatOtherStartsSend) {
     EXPECT_EQ(parsed("[BrowseNew][\"/photos/\"]"), std::to_string(MSG_BROWSE_PATH_IN_NEW) + " /photos/");
     EXPECT_EQ(parsed("[Browse]"), "");
     EXPECT_EQ(parsed("[Delete][\"/photos\"]"), "");
+}
+
+TEST(Devices, EachVolumeIsToldOnce) {
+    int told = 0;
+    DeviceWindow* window = nullptr;
+    const auto say = [&](WPARAM event) {
+        DEV_BROADCAST_VOLUME card{.path = "/media/card"};
+        SendMessage(*window, WM_DEVICECHANGE, event, event == DBT_DEVNODES_CHANGED ? 0 : LPARAM(&card));
+    };
+    DeviceWindow devices([&](const std::string& volume) {
+        EXPECT_EQ(volume, "/media/card");
+        ++told;
+        say(DBT_DEVNODES_CHANGED); // while its dialog is open
+    });
+    window = &devices;
+    for (int i = 1; i <= 2; ++i) {
+        say(DBT_DEVICEARRIVAL);
+        say(DBT_DEVNODES_CHANGED);
+        say(DBT_DEVNODES_CHANGED);
+        EXPECT_EQ(told, i);
+        say(DBT_DEVICEREMOVECOMPLETE);
+        say(DBT_DEVNODES_CHANGED);
+        EXPECT_EQ(told, i);
+    }
 }

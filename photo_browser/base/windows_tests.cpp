@@ -1,0 +1,64 @@
+// What dialogs and their owners rely on.
+#include <gtest/gtest.h>
+
+#include "photo_browser/base/anchor_layout.h"
+#include "photo_browser/base/modal_state.h"
+#include "photo_browser/base/own_messages.h"
+#include "platform/windows/test_window.h"
+
+TEST(AnchorLayout, ControlsKeepToTheirEdges) {
+    const TestWindow parent("parent", {0, 0, 300, 200});
+    const TestWindow stretched("stretched", {10, 10, 290, 30}, {.style = WS_CHILD | WS_VISIBLE, .parent = parent});
+    const TestWindow corner("corner", {200, 170, 290, 190}, {.style = WS_CHILD | WS_VISIBLE, .parent = parent});
+    const TestWindow middle("middle", {100, 50, 200, 80}, {.style = WS_CHILD | WS_VISIBLE, .parent = parent});
+    using enum CAnchorLayout::Anchor;
+    CAnchorLayout layout;
+    EXPECT_TRUE(layout.AddControl(stretched, Near, Near, Far, Near));
+    EXPECT_TRUE(layout.AddControl(corner, Far, Far, Far, Far));
+    EXPECT_TRUE(layout.AddControl(middle, Half, Near, Half, Near, CAnchorLayout::Invalidate));
+    EXPECT_FALSE(layout.AddControl(nullptr, Near, Near, Near, Near));
+
+    MoveWindow(parent, 0, 0, 401, 260, true);
+    layout.Reposition(parent);
+    const auto place = [&](HWND control) {
+        RECT rect;
+        GetWindowRect(control, &rect);
+        return rect;
+    };
+    EXPECT_EQ(place(stretched), (RECT{10, 10, 391, 30}));
+    EXPECT_EQ(place(corner), (RECT{301, 230, 391, 250}));
+    EXPECT_EQ(place(middle), (RECT{151, 50, 251, 80})); // half of 101 pixels, rounded up
+    EXPECT_TRUE(layout.RemoveControl(corner));
+    EXPECT_FALSE(layout.RemoveControl(corner));
+}
+
+TEST(ModalState, TheOutermostWindowCountsAndTheFocusReturns) {
+    ModalState outer, inner;
+    const auto answerWith = [](ModalState& state) {
+        return [&state](UINT message, WPARAM wParam, LPARAM) -> std::optional<LRESULT> {
+            if (message != MSG_QUERY_MODAL_STATE) return {};
+            *reinterpret_cast<ModalState**>(wParam) = &state;
+            return LRESULT(wParam);
+        };
+    };
+    const TestWindow frame("frame", {0, 0, 300, 200}, {.answer = answerWith(outer)});
+    const TestWindow pane("pane", {0, 0, 100, 100},
+                          {.style = WS_CHILD | WS_VISIBLE, .parent = frame, .answer = answerWith(inner)});
+    const TestWindow field("field", {0, 0, 50, 20}, {.style = WS_CHILD | WS_VISIBLE, .parent = pane});
+    SetFocus(field);
+    {
+        const ModalScope scope(pane);
+        EXPECT_TRUE(HasModalState(field));
+        EXPECT_EQ(inner.depth, 0);
+        SetFocus(frame);
+    }
+    EXPECT_FALSE(HasModalState(field));
+    EXPECT_EQ(GetFocus(), HWND(field));
+    {
+        const ModalScope scope(pane);
+        SetFocus(frame); // and whoever did it wants to keep it
+        ++outer.pendingFocus;
+    }
+    EXPECT_EQ(GetFocus(), HWND(frame));
+    EXPECT_EQ(outer.pendingFocus, 0);
+}
