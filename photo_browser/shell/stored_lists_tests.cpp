@@ -106,6 +106,7 @@ TEST(OpenService, UnderstandsWhatOtherStartsSend) {
 }
 
 TEST(Devices, EachVolumeIsToldOnce) {
+    memoryHost();
     int told = 0;
     DeviceWindow* window = nullptr;
     const auto say = [&](WPARAM event) {
