@@ -211,23 +211,23 @@ CItemSelection::Counts CItemSelection::CountItems() const {
 
 // ---- items come and go ------------------------------------------------------------------------------------------
 
-void CItemSelection::AddItem(KpxItem item) {
-    if (!GetBrowserItem(folder, item)) KpxFolderSetItemUserData(folder, item, new BrowserItem);
-}
+void CItemSelection::AddItem(KpxItem item) { KpxFolderSetItemUserData(folder, item, &records[item]); }
 
 void CItemSelection::RemoveItem(KpxItem item, bool isShown) {
     if (item == focused && isShown) {
-        KpxItem neighbour = KpxFolderGetNextItem(folder, item);
-        if (!neighbour) neighbour = KpxFolderGetPrevItem(folder, item);
-        SetFocusItem(neighbour, MoveFocus);
+        const KpxItem next = KpxFolderGetNextItem(folder, item);
+        SetFocusItem(next ? next : KpxFolderGetPrevItem(folder, item), MoveFocus);
     }
     if (item == focused) focused = nullptr;
-    const std::unique_ptr<BrowserItem> record(
-        static_cast<BrowserItem*>(KpxFolderSetItemUserData(folder, item, nullptr)));
-    if (record) selected.remove(record->selection);
+    if (const BrowserItem* record = GetBrowserItem(folder, item)) selected.remove(record->selection);
+    KpxFolderSetItemUserData(folder, item, nullptr);
+    records.erase(item);
 }
 
 void CItemSelection::ForgetAll() {
     selected.RemoveAll();
     focused = nullptr;
+    for (const auto& [item, record] : records)
+        KpxFolderSetItemUserData(folder, item, nullptr);
+    records.clear();
 }

@@ -6,6 +6,7 @@
 
 #include <memory>
 #include <string>
+#include <unordered_map>
 
 #include "photo_browser/browser/browser_item.h"
 
@@ -87,6 +88,7 @@ private:
     void add(KpxItem item, bool asNewest);
     void remove(KpxItem item);
 
+    std::unordered_map<KpxItem, BrowserItem> records;
     CFlagList<KpxItem> selected; // the newest first; ranges stand behind their anchor
     KpxItem focused = nullptr;
     int updates = 0, focusLocks = 0;

@@ -1,0 +1,175 @@
+// How a browser binds its folder and follows it.
+#include "KPX5Res_ids.h"
+#include "browser_core/contexts.h"
+#include "browser_core/library.h"
+#include "browser_core/previews.h"
+#include "photo_browser/base/application.h"
+#include "photo_browser/base/own_messages.h"
+#include "photo_browser/browser/browser_wnd.h"
+#include "platform/base/path.h"
+#include "platform/classes/wait_cursor.h"
+#include "platform/shell/special_folders.h"
+
+namespace {
+std::string pathOf(KpxFolder folder) {
+    KpxItemInfo info;
+    return KpxFolderGetItemInfo(folder, nullptr, &info, KpxSkipIcons) ? info.path : "";
+}
+} // namespace
+
+std::string CBrowserWnd::GetFolderPath() const { return pathOf(folder); }
+
+std::string CBrowserWnd::GetFolderDisplayName() const {
+    KpxItemInfo info;
+    return KpxFolderGetItemInfo(folder, nullptr, &info, KpxSkipIcons) ? info.displayName : "";
+}
+
+// ---- opening --------------------------------------------------------------------------------------------------------
+
+bool CBrowserWnd::OpenPath(const std::string& path, const std::string& focusName, bool report) {
+    return ShowFolder(KpxFolderOpenFromPath(GetApplicationState().cache, path.c_str()), focusName, report, false);
+}
+
+bool CBrowserWnd::OpenPidl(const ItemIdList& place, const std::string& focusName, bool report) {
+    return ShowFolder(KpxFolderOpenFromPIDL(GetApplicationState().cache, &place), focusName, report, false);
+}
+
+bool CBrowserWnd::OpenDuplicate(KpxFolder other, const std::string& focusName, bool report) {
+    return ShowFolder(KpxFolderDuplicate(other, false), focusName, report, false);
+}
+
+bool CBrowserWnd::OpenDefaultFolder(bool report) {
+    const auto computer = SHGetSpecialFolderLocation(CSIDL_DRIVES);
+    return (computer && OpenPidl(*computer, {}, report)) ||
+           ShowFolder(KpxFolderOpenRoot(GetApplicationState().cache), {}, report, false);
+}
+
+bool CBrowserWnd::GoUp(bool queryOnly) {
+    const auto place = GetFolderPidl();
+    if (!place || place->isDesktop()) return false;
+    return queryOnly || OpenPidl(place->parent(), GetFolderDisplayName(), true);
+}
+
+bool CBrowserWnd::Refresh() {
+    if (!folder) return false;
+    thumbnails.Reset();
+    itemList.Clear();
+    return ShowFolder(KpxFolderDuplicate(folder, true), {}, false, true);
+}
+
+bool CBrowserWnd::FocusFile(const std::string& path) {
+    FocusItemByName(path::fileName(path));
+    return GetFocusedItem();
+}
+
+// All items are there before the views hear of the folder, and nothing is loaded until they have said what they show.
+bool CBrowserWnd::ShowFolder(KpxFolder newFolder, const std::string& focusName, bool report, bool force) {
+    if (!newFolder) return false;
+    const std::string path = pathOf(newFolder);
+    if (!force && folder && !path.empty() && path::sameFile(path, GetFolderPath())) {
+        KpxFolderClose(newFolder, false);
+        return true;
+    }
+    const CWaitCursor busy;
+    isBinding = true;
+    CloseFolder();
+    folder = newFolder;
+    skipInitialOpen = true;
+    KpxFolderAdvise(folder, notify);
+    KpxFolderSetSortOrder(folder, &sortOrder, 1);
+    KpxFolderSetChangeScanning(folder, KpxScanRescan);
+    const KpxAdvFilter filter{.classMask = kindMask,
+                              .extensions = extensions.extensions.empty() ? nullptr : &extensions};
+    KpxFolderSetAdvFilter(folder, &filter);
+    if (KpxCheckForEvents(0)) KpxFolderRescan(folder); // it was called from a notice, which holds back all others
+
+    if (const KpxItem item = focusName.empty() ? nullptr : FindItemByDisplayName(focusName))
+        SetFocusItem(item, MoveFocus | SelectFocused);
+    PostMessage(*this, MSG_UPDATE_STATUS_BAR);
+    KpxThreadPause(1);
+    thumbnails.SetFolder(folder);
+    itemList.SetFolder(folder);
+    OnFocusMoved(GetFocusedItem());
+    isBinding = false;
+    refreshPending = true;
+
+    if (const auto place = GetFolderPidl()) history.Push(*place);
+    if (report) context.ShowFolderInTree(folder);
+    rebar.GetFolderCombo().Fill(this, &context);
+    setTitle();
+    KpxThreadPause(0);
+    return true;
+}
+
+void CBrowserWnd::setTitle() {
+    const std::string path = GetFolderPath();
+    SetWindowText(GetParent(*this),
+                  (path.empty() ? GetFolderDisplayName() : path) + " - " + GetAppText(KPX5Res_ids::BrowserCaption));
+}
+
+void CBrowserWnd::CloseFolder() {
+    if (!folder) return;
+    thumbnails.Reset();
+    itemList.Clear();
+    KpxFolderAdvise(folder, nullptr);
+    ForgetAll();
+    ReportFocus();
+    KpxFolderClose(std::exchange(folder, nullptr), true);
+    if (!statusBar.GetPanes().empty()) statusBar.SetPaneText(0, "");
+}
+
+// ---- notices --------------------------------------------------------------------------------------------------------
+
+int32_t CBrowserWnd::OnFolderNotify(void* user, KpxContext, int32_t code, uintptr_t first, uintptr_t second) {
+    auto& browser = *static_cast<CBrowserWnd*>(user);
+    (void)first;
+    switch (code) {
+    case KpxItemAdded:
+    case KpxItemRemoved:
+    case KpxItemChanged:
+    case KpxItemPreview: browser.onItem(code, *reinterpret_cast<const KpxItemEvent*>(second)); break;
+    case KpxFolderChanged:
+    case KpxFolderRescanned:
+        if (!std::exchange(browser.refreshPending, true)) browser.RefreshViews();
+        break;
+    case KpxFolderReordered: browser.refreshPending = false; break;
+    }
+    return 0;
+}
+
+void CBrowserWnd::onItem(int32_t code, const KpxItemEvent& event) {
+    if (event.folder != folder) return;
+    const KpxItem item = event.item;
+    const bool isShown = !isBinding;
+    if (isShown && (code == KpxItemAdded || code == KpxItemRemoved)) refreshPending = false;
+    switch (code) {
+    case KpxItemAdded:
+        AddItem(item);
+        if (isShown) itemList.AddItem(item);
+        if (event.flags & KpxRenamed) SetFocusItem(item, MoveFocus | SelectFocused);
+        break;
+    case KpxItemRemoved:
+        if (isShown) {
+            thumbnails.RemoveItem(item);
+            itemList.RemoveItem(item);
+        }
+        RemoveItem(item, isShown);
+        context.ForgetItemInViewer(folder, item);
+        break;
+    case KpxItemChanged:
+        if (!isShown) break;
+        thumbnails.RepaintItem(item);
+        itemList.UpdateItem(item);
+        if (item != GetFocusedItem()) break;
+        ShowInViewer(nullptr); // else it would keep the old picture
+        ReportFocus();
+        break;
+    case KpxItemPreview: thumbnails.OnItemUpdated(item); break;
+    }
+}
+
+void CBrowserWnd::RefreshViews() {
+    thumbnails.Relayout();
+    itemList.RefreshAfterChange();
+    PostMessage(*this, MSG_UPDATE_STATUS_BAR);
+}

@@ -1,0 +1,131 @@
+// How a browser shows its folder, and what it keeps of that.
+#include <algorithm>
+
+#include "browser_core/formats.h"
+#include "photo_browser/base/application.h"
+#include "photo_browser/base/main_frame_services.h"
+#include "photo_browser/base/settings.h"
+#include "photo_browser/browser/browser_commands.h"
+#include "photo_browser/browser/browser_wnd.h"
+#include "platform/base/file.h"
+#include "platform/base/path.h"
+
+namespace {
+constexpr int allKinds = 255, allButFolders = allKinds & ~KpxFolders;
+}
+
+void CBrowserWnd::SetListMode(int mode) {
+    if (mode == std::exchange(listMode, mode)) return;
+    const bool showsThumbnails = mode == ThumbnailMode;
+    constexpr ItemListStyle styles[] = {ItemListStyle::Icons, ItemListStyle::SmallIcons, ItemListStyle::List,
+                                        ItemListStyle::Report};
+    if (!showsThumbnails) itemList.SetListStyle(styles[mode]);
+    thumbnails.RequestMissingPreviews(showsThumbnails);
+    itemList.SetActive(!showsThumbnails);
+    const HWND shown = showsThumbnails ? HWND(thumbnails) : HWND(itemList);
+    const HWND hidden = showsThumbnails ? HWND(itemList) : HWND(thumbnails);
+    const bool hadFocus = GetFocus() == hidden;
+    ShowWindow(shown, SW_SHOW);
+    if (hadFocus) SetFocus(shown);
+    ShowWindow(hidden, SW_HIDE);
+}
+
+void CBrowserWnd::SetSortOrder(int order) {
+    if (order == std::exchange(sortOrder, order)) return;
+    itemList.SetSortMark(order);
+    if (!folder) return;
+    KpxFolderSetSortOrder(folder, &sortOrder, 1);
+    RefreshViews();
+}
+
+void CBrowserWnd::SetShowFilenames(bool on) {
+    if (on != std::exchange(showFilenames, on)) RebuildCellLayouts();
+}
+
+void CBrowserWnd::SetCellStyle(int style) {
+    if (style != std::exchange(cellStyle, style)) RebuildCellLayouts();
+}
+
+void CBrowserWnd::RebuildCellLayouts() {
+    thumbnails.SetCellLayout(CreateCellLayout(cellStyle, showFilenames));
+    itemList.SetCellLayout(CreateCellLayout(cellStyle, false));
+}
+
+void CBrowserWnd::SetFormatFilter(int newKinds, const std::string& newExtensions) {
+    if (newKinds == kindMask && newExtensions == extensions.extensions) return;
+    kindMask = newKinds;
+    extensions.extensions = newExtensions;
+    Refresh();
+}
+
+// ---- preferences ----------------------------------------------------------------------------------------------------
+
+void CBrowserWnd::OnContextChanged() {
+    const uint32_t changes = context.GetChanges();
+    if (changes & ChangedCache) RebuildCellLayouts();
+    if (changes & ChangedHilite) itemList.SetRowColouring(context.GetEnableHilite());
+    if (changes & ChangedThumbSkin) SetCellStyle(context.GetThumbSkin());
+    if (changes & (ChangedAlbumsFolder | ChangedMyPicturesFolder | ChangedSearchResultsFolder))
+        rebar.GetFolderCombo().Fill(this, &context);
+    if (changes & ChangedFormats) UpdateFormatFilter();
+}
+
+void CBrowserWnd::UpdateFormatFilter() {
+    const std::unique_ptr<KpxExtFilter, decltype(&KpxFormatDeleteExtFilter)> filter(KpxFormatCreateExtFilter(),
+                                                                                    KpxFormatDeleteExtFilter);
+    if (context.GetDisplayAllFiles() == 1) {
+        for (int i = 0; i < KpxFormatGetCount(); ++i)
+            if (const char* name = KpxFormatGetInfo(i, nullptr); context.IsFormatShown(name))
+                KpxFormatAddExtension(filter.get(), name);
+    }
+    SetFormatFilter(context.GetDisplayFolders() ? allKinds : allButFolders, filter->extensions);
+}
+
+// ---- settings -------------------------------------------------------------------------------------------------------
+
+void CBrowserWnd::SaveState(const std::string& section) {
+    itemList.SaveColumns(section);
+    SettingsWriteInt(section, "ListMode", listMode);
+    SettingsWriteDword(section, "ShowFilenames", showFilenames);
+    if (const auto place = folder ? GetFolderPidl() : std::nullopt) SettingsWritePidl(section, "PidlPath", &*place);
+}
+
+void CBrowserWnd::LoadState(const std::string& section) {
+    itemList.LoadColumns(section);
+    SetListMode(SettingsReadInt(section, "ListMode", ThumbnailMode, IconMode, ThumbnailMode));
+    SetShowFilenames(SettingsReadDword(section, "ShowFilenames", 1) != 0);
+    startFolder = SettingsReadPidl(section, "PidlPath");
+    startFocus.clear();
+    if (const auto path = GetMainFrame() ? GetMainFrame()->TakeStartPath() : std::nullopt) {
+        const bool isFile = fileExists(*path);
+        if (isFile) startFocus = path::fileName(*path);
+        startFolder = KpxFolderGetPIDLFromPath((isFile ? path::parent(*path) : *path).c_str(), *this);
+    }
+    PostMessage(*this, WM_COMMAND, InitialOpen);
+}
+
+// Later, so that the window is on the screen before any disk is looked at.
+void CBrowserWnd::OnInitialOpen() {
+    static bool isFirst = true;
+    if (std::exchange(isFirst, false))
+        for (const Pane* pane : {static_cast<Pane*>(context.GetTree()), static_cast<Pane*>(context.GetViewer())})
+            if (pane) RedrawWindow(pane->PaneWindow(), nullptr, true, true);
+    RedrawWindow(*this, nullptr, true, true);
+    history.Clear();
+    const auto place = std::exchange(startFolder, std::nullopt);
+    if (std::exchange(skipInitialOpen, false)) {
+        if (const auto shown = GetFolderPidl()) history.Push(*shown);
+        return;
+    }
+    if (!place || !OpenPidl(*place, std::exchange(startFocus, {}), true)) OpenDefaultFolder(true);
+}
+
+void CBrowserWnd::CopyViewFrom(BrowserPane* other, KpxFolder wanted) {
+    const auto* model = dynamic_cast<CBrowserWnd*>(other);
+    itemList.ResetColumns();
+    SetListMode(model ? model->listMode : int(ThumbnailMode));
+    SetShowFilenames(!model || model->showFilenames);
+    if (wanted && OpenDuplicate(wanted, {}, true)) return;
+    const auto place = model ? model->GetFolderPidl() : std::nullopt;
+    if (!place || !model->folder || !OpenPidl(*place, {}, true)) OpenDefaultFolder(true);
+}

@@ -1,0 +1,179 @@
+#include "photo_browser/browser/browser_wnd.h"
+
+#include "KPX5Res_ids.h"
+#include "browser_core/contexts.h"
+#include "photo_browser/base/application.h"
+#include "photo_browser/base/own_messages.h"
+#include "photo_browser/base/size_text.h"
+#include "photo_browser/browser/browser_commands.h"
+
+#include "platform/classes/device_contexts.h"
+#include "platform/graphics/scale.h"
+#include "platform/graphics/text.h"
+#include "platform/windows/format_text.h"
+
+namespace {
+constexpr int rebarId = 25041, statusHeight = 20;
+
+int textWidth(const std::string& text) {
+    const CClientDC dc(nullptr);
+    const Selected font(dc, GetInterfaceFont());
+    SIZE size;
+    GetTextExtentPoint(dc, text + "MM", &size);
+    return size.cx;
+}
+} // namespace
+
+CBrowserWnd::CBrowserWnd(CAppContext& context)
+    : context(context)
+    , shortcuts(BrowserShortcuts()) {}
+
+CBrowserWnd::~CBrowserWnd() {
+    CloseFolder();
+    KpxNotifyClose(notify);
+}
+
+const MessageMap& CBrowserWnd::GetMessageMap() const {
+    using namespace KPX5Res_ids;
+    using Wnd = CBrowserWnd;
+    static const MessageMap map{
+        CFrameWnd::GetMessageMap(),
+        on<WM_CREATE>(&Wnd::OnCreate),
+        on<WM_SIZE>(&Wnd::OnSize),
+        on<WM_SETFOCUS>(&Wnd::OnSetFocus),
+        on<WM_DESTROY>(&Wnd::OnDestroy),
+        on<MSG_UPDATE_STATUS_BAR>(&Wnd::OnUpdateStatusBar),
+        on<MSG_SELECTION_CHANGED>(&Wnd::OnSelectionChanged),
+        on<MSG_CONTEXT_CHANGED>(&Wnd::OnContextChanged),
+        command(InitialOpen, &Wnd::OnInitialOpen),
+
+        commands(ShowDetails, ShowThumbnails, &Wnd::OnListMode, &Wnd::OnUpdateListMode),
+        command(NextListMode, &Wnd::OnNextListMode),
+        command(ShowFileNames, &Wnd::OnShowFileNames, &Wnd::OnUpdateShowFileNames),
+        commands(SortByExtension, SortByHand, &Wnd::OnSortKey, &Wnd::OnUpdateSortKey),
+        command(SortNaturally, &Wnd::OnSortKey, &Wnd::OnUpdateSortKey),
+        commands(SortUpwards, SortDownwards, &Wnd::OnSortDirection, &Wnd::OnUpdateSortDirection),
+        command(NextSortKey, &Wnd::OnNextSortKey),
+        command(ForgetOwnOrder, &Wnd::OnForgetOwnOrder, &Wnd::OnUpdateForgetOwnOrder),
+        command(GoBack, &Wnd::OnGoBack, &Wnd::OnUpdateGoBack),
+        command(GoForward, &Wnd::OnGoForward, &Wnd::OnUpdateGoForward),
+        command(KPX5Res_ids::GoUp, &Wnd::OnGoUp, &Wnd::OnUpdateGoUp),
+        command(KPX5Res_ids::SelectAll, &Wnd::OnSelectAll),
+        command(SelectNone, &Wnd::OnSelectNone, &Wnd::OnUpdateSelectNone),
+        command(EndSearchOrSelectNone, &Wnd::OnSelectNone),
+        command(KPX5Res_ids::InvertSelection, &Wnd::OnInvertSelection),
+        command(KPX5Res_ids::OpenItem, &Wnd::OnOpenItem, &Wnd::OnUpdateOpenItem),
+        command(OpenItemElsewhere, &Wnd::OnOpenItem, &Wnd::OnUpdateOpenItem),
+    };
+    return map;
+}
+
+// ---- the window -----------------------------------------------------------------------------------------------------
+
+bool CBrowserWnd::Create(HWND parent) {
+    const KpxContext core = GetApplicationState().cache;
+    notify = KpxNotifyCreateFromCallback(core, OnFolderNotify, this);
+    if (!notify || !CFrameWnd::Create(parent, 0, GetClientRect(parent), WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN))
+        return false;
+    using namespace KPX5Res_ids;
+    const auto menuBelow = [this](UINT command, auto show) {
+        rebar.GetDropDownButton(command).SetDropDownHandler(show);
+    };
+    menuBelow(GoBack, [this](HWND button) { return trackHistory(button, true); });
+    menuBelow(GoForward, [this](HWND button) { return trackHistory(button, false); });
+    menuBelow(NextListMode, [this](HWND button) { return trackMenu(button, ViewMenu); });
+    menuBelow(NextSortKey, [this](HWND button) { return trackMenu(button, SortMenu); });
+    thumbnails.Attach(this, core);
+    itemList.Attach(this, core);
+    RebuildCellLayouts();
+    return true;
+}
+
+int CBrowserWnd::OnCreate() {
+    if (!rebar.Create(GetClientRect(*this), *this, rebarId)) return -1;
+    statusBar.CWnd::Create(*this, 0, {}, WS_CHILD | WS_VISIBLE);
+    const std::string most = formatText(GetAppText(KPX5Res_ids::ItemCount), {9999});
+    const std::string mostSelected = formatText(GetAppText(KPX5Res_ids::SelectedCount), {9999, "999 bytes"});
+    statusBar.SetPanes({{}, {.width = textWidth(most)}, {.width = textWidth(mostSelected)}});
+    if (!thumbnails.Create(*this) || !itemList.Create(*this, 0, {}, WS_CHILD)) return -1;
+    itemList.SetExtendedStyle(LVS_EX_FULLROWSELECT | LVS_EX_HEADERDRAGDROP);
+    return 0;
+}
+
+// The command bar also asks for this when its height has changed, with a size that may be old by then.
+void CBrowserWnd::OnSize() {
+    const RECT client = GetClientRect(*this);
+    MoveWindow(rebar, 0, 0, client.right, std::max(1, rebar.GetBarHeight()), true); // its bands may wrap now
+    const int top = rebar.GetBarHeight(), bottom = client.bottom - px(statusHeight);
+    for (const HWND view : {HWND(thumbnails), HWND(itemList)})
+        MoveWindow(view, 0, top, client.right, std::max<int>(0, bottom - top), true);
+    MoveWindow(statusBar, 0, bottom, client.right, px(statusHeight), true);
+}
+
+void CBrowserWnd::OnSetFocus() { SetFocus(listMode == ThumbnailMode ? HWND(thumbnails) : HWND(itemList)); }
+
+void CBrowserWnd::OnDestroy() {
+    context.RemoveBrowser(this);
+    CloseFolder();
+    Default();
+}
+
+bool CBrowserWnd::PreTranslateMessage(MSG& message) {
+    if (!IsEditingLabel() && shortcuts.Translate(*this, message)) return true;
+    return CFrameWnd::PreTranslateMessage(message);
+}
+
+bool CBrowserWnd::IsEditingLabel() const {
+    const HWND folders = const_cast<CBrowserWnd*>(this)->rebar.GetFolderCombo(), focus = GetFocus();
+    return focus == folders || IsChild(folders, focus) || (listMode != ThumbnailMode && itemList.IsEditingLabel());
+}
+
+// ---- the selection has changed --------------------------------------------------------------------------------------
+
+void CBrowserWnd::OnSelectionUpdated() {
+    itemList.SyncSelection();
+    PostMessage(*this, MSG_UPDATE_STATUS_BAR);
+}
+
+void CBrowserWnd::OnFocusMoved(KpxItem item) {
+    thumbnails.EnsureVisible(item);
+    itemList.EnsureVisible(item);
+    itemList.SyncFocus(item);
+}
+
+void CBrowserWnd::PostSelectionChanged() { PostMessage(*this, MSG_SELECTION_CHANGED); }
+
+namespace {
+// One answer does for all that wait.
+void dropWaiting(HWND window, UINT message) {
+    for (MSG waiting; PeekMessage(&waiting, window, message, message, PM_REMOVE);) {
+    }
+}
+} // namespace
+
+LRESULT CBrowserWnd::OnSelectionChanged() {
+    dropWaiting(*this, MSG_SELECTION_CHANGED);
+    FlushRepaints();
+    return 1;
+}
+
+LRESULT CBrowserWnd::OnUpdateStatusBar() {
+    dropWaiting(*this, MSG_UPDATE_STATUS_BAR);
+    const Counts counts = CountItems();
+    const auto show = [this](int pane, size_t count, const std::string& text) {
+        statusBar.SetPaneText(pane, count ? " " + text : "");
+    };
+    show(1, counts.items, formatText(GetAppText(KPX5Res_ids::ItemCount), {counts.items}));
+    show(2, counts.selected,
+         formatText(GetAppText(KPX5Res_ids::SelectedCount),
+                    {counts.selected, FormatFileSize(int64_t(counts.selectedSize))}));
+    return 1;
+}
+
+static const bool isRegistered = [] {
+    RegisterPane(PaneKind::Browser, [](HWND parent, CAppContext& context) -> std::unique_ptr<Pane> {
+        auto pane = std::make_unique<CBrowserWnd>(context);
+        return pane->Create(parent) ? std::move(pane) : nullptr;
+    });
+    return true;
+}();

@@ -1,0 +1,152 @@
+// The browser pane: a folder's items as thumbnails or as a list, with a command bar above and a status bar below. It
+// binds the folder, owns the selection, and hands every change on to both views.
+#pragma once
+
+#include <optional>
+
+#include "photo_browser/base/app_context.h"
+#include "photo_browser/base/history_list.h"
+#include "photo_browser/base/shortcut_table.h"
+#include "photo_browser/browser/kpx_item_list_ctrl.h"
+#include "photo_browser/browser/kpx_prv_list_ctrl.h"
+#include "photo_browser/widgets/browser_rebar.h"
+#include "photo_browser/widgets/status_bar_ex.h"
+#include "platform/classes/frame_wnd.h"
+
+enum ListMode : int { IconMode = 0, SmallIconMode, PlainListMode, ReportMode, ThumbnailMode };
+
+class CBrowserWnd : public CFrameWnd, public BrowserPane, public BrowserViewOwner {
+public:
+    explicit CBrowserWnd(CAppContext& context);
+    ~CBrowserWnd() override;
+    bool Create(HWND parent);
+
+    // ---- the folder; false: it couldn't be opened, and the old one stays
+
+    KpxFolder GetFolder() const override { return folder; }
+    std::string GetFolderPath() const override;
+    std::string GetFolderDisplayName() const override;
+    std::optional<ItemIdList> GetFolderPidl() const { return KpxFolderGetITEMIDLIST(folder, nullptr); }
+    bool OpenPath(const std::string& path, const std::string& focusName, bool report) override;
+    bool OpenPidl(const ItemIdList& place, const std::string& focusName, bool report);
+    bool OpenDuplicate(KpxFolder other, const std::string& focusName, bool report) override;
+    bool OpenDefaultFolder(bool report);
+    bool GoUp(bool queryOnly = false);
+    bool Refresh();
+    bool FocusFile(const std::string& path) override;
+
+    // ---- how it is shown
+
+    void SetListMode(int mode);
+    int GetListMode() const { return listMode; }
+    void SetSortOrder(int order) override;
+    int GetSortOrder() const override { return sortOrder; }
+    void SetShowFilenames(bool on);
+    void SetCellStyle(int style);
+    void SetFormatFilter(int kindMask, const std::string& extensions); // "": all of them
+    void CopyViewFrom(BrowserPane* other, KpxFolder folder) override;
+
+    // ---- what views and panes ask
+
+    HWND PaneWindow() const override { return *this; }
+    void SaveState(const std::string& section) override;
+    void LoadState(const std::string& section) override;
+    bool IsEditingLabel() const override;
+    void PrintFolder() override {}
+    bool OpenItem(KpxItem item, const OpenWay& way) override;
+    void TrackItemMenu(POINT point) override;
+    void StartDrag(uint32_t*) override {}
+    bool RenameFocused(const std::string&) override { return false; }
+    void ActivateBrowser() override { context.SetActiveBrowser(this, folder); }
+    std::string GetItemTipText(KpxItem item) const override;
+    bool IsSearching() const override { return false; }
+
+    const CKpxPrvListCtrl& GetThumbnails() const { return thumbnails; }
+    CKpxItemListCtrl& GetItemList() { return itemList; }
+
+protected:
+    const MessageMap& GetMessageMap() const override;
+    bool PreTranslateMessage(MSG& message) override;
+
+    // ---- of the selection
+    void QueueRepaint(KpxItem item) override { thumbnails.QueueRepaint(item); }
+    void FlushRepaints() override { thumbnails.FlushRepaints(); }
+    void PostSelectionChanged() override;
+    void OnSelectionUpdated() override;
+    void OnFocusMoved(KpxItem item) override;
+    void ShowInViewer(KpxItem item) override { context.ShowItemInViewer(folder, item); }
+
+private:
+    bool ShowFolder(KpxFolder newFolder, const std::string& focusName, bool report, bool force);
+    void CloseFolder();
+    void ApplySortOrder();
+    void setTitle();
+
+    static int32_t OnFolderNotify(void* user, KpxContext, int32_t code, uintptr_t first, uintptr_t second);
+    void onItem(int32_t code, const KpxItemEvent& event);
+    void RefreshViews();
+
+    int OnCreate();
+    void OnSize();
+    void OnSetFocus();
+    void OnDestroy();
+    LRESULT OnUpdateStatusBar();
+    LRESULT OnSelectionChanged();
+    void OnContextChanged();
+    void UpdateFormatFilter();
+    void RebuildCellLayouts();
+    void OnInitialOpen();
+
+    // ---- commands
+    void OnListMode(UINT command);
+    void OnUpdateListMode(CCmdUI& ui);
+    void OnNextListMode();
+    void OnShowFileNames() { SetShowFilenames(!showFilenames); }
+    void OnUpdateShowFileNames(CCmdUI& ui);
+    void OnSortKey(UINT command);
+    void OnUpdateSortKey(CCmdUI& ui);
+    void OnSortDirection(UINT command);
+    void OnUpdateSortDirection(CCmdUI& ui);
+    void OnNextSortKey();
+    void OnForgetOwnOrder();
+    void OnUpdateForgetOwnOrder(CCmdUI& ui);
+    void OnGoBack() { goTo(history.GoBack(0)); }
+    void OnUpdateGoBack(CCmdUI& ui);
+    void OnGoForward() { goTo(history.GoForward(0)); }
+    void OnUpdateGoForward(CCmdUI& ui);
+    void OnGoUp() { GoUp(); }
+    void OnUpdateGoUp(CCmdUI& ui);
+    void OnSelectAll() { SelectAll(); }
+    void OnSelectNone() { DeselectAll(); }
+    void OnUpdateSelectNone(CCmdUI& ui);
+    void OnInvertSelection() { InvertSelection(); }
+    void OnOpenItem(UINT command);
+    void OnUpdateOpenItem(CCmdUI& ui);
+    void goTo(const ItemIdList* place);
+    int trackHistory(HWND button, bool back);
+    int trackMenu(HWND button, UINT menuId);
+
+    CAppContext& context;
+    const CShortcutTable shortcuts;
+    CHistoryList history;
+    KpxNotify notify = nullptr;
+
+    CBrowserReBar rebar;
+    CKpxPrvListCtrl thumbnails;
+    CKpxItemListCtrl itemList;
+    CStatusBarEx statusBar;
+
+    int listMode = -1;
+    int sortOrder = KpxSortName; // negative: downwards
+    int kindMask = KpxAllClasses;
+    KpxExtFilter extensions;
+    int cellStyle = 0;
+    bool showFilenames = true;
+
+    bool refreshPending = false; // the views have been brought up to date since the last change
+    bool isBinding = false;      // the views wait until all items are there
+
+    std::optional<ItemIdList> startFolder; // for OnInitialOpen()
+    std::string startFocus;
+    bool skipInitialOpen = false;
+};

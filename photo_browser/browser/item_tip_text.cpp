@@ -1,0 +1,32 @@
+// What a tip tells of an item.
+#include "KPX5Res_ids.h"
+#include "imaging/core/formats.h"
+#include "photo_browser/base/application.h"
+#include "photo_browser/base/size_text.h"
+#include "photo_browser/browser/browser_wnd.h"
+#include "platform/base/locale.h"
+#include "platform/base/time.h"
+
+#include <fmt/format.h>
+
+std::string CBrowserWnd::GetItemTipText(KpxItem item) const {
+    KpxItemInfo info;
+    if (!item || !KpxFolderGetItemInfo(folder, item, &info, KpxSkipIcons)) return {};
+    std::string text;
+    const auto add = [&](UINT caption, const std::string& value) {
+        text += (text.empty() ? "" : "\n") + GetAppText(caption) + ": " + value;
+    };
+    add(KPX5Res_ids::NameColumn, info.displayName);
+    if (info.kind == KpxItemInfo::file) {
+        add(KPX5Res_ids::SizeColumn, FormatFileSize(int64_t(info.size)));
+        const int type = KpxFolderGetImageType(folder, item);
+        tagKblFileInfo picture{};
+        if ((type == KpxBitmap || type == KpxAnimatedGif) && KBLGetInfoFile(info.targetPath, &picture))
+            add(KPX5Res_ids::PixelsColumn, fmt::format("{} x {} x {}", picture.width, picture.height, picture.bpp));
+    }
+    if (info.written.ticks) {
+        const SYSTEMTIME local = FileTimeToSystemTime(FileTimeToLocalFileTime(info.written));
+        add(KPX5Res_ids::ChangedColumn, dateText(local) + " " + timeText(local, TimeStyle::withoutSeconds));
+    }
+    return text;
+}

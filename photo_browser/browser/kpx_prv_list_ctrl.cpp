@@ -1,0 +1,154 @@
+#include "photo_browser/browser/kpx_prv_list_ctrl.h"
+
+#include "browser_core/previews.h"
+#include "photo_browser/base/own_messages.h"
+#include "photo_browser/browser/thumbnail_frames.h"
+
+const MessageMap& CKpxPrvListCtrl::GetMessageMap() const {
+    static const MessageMap map{
+        CWnd::GetMessageMap(),
+        on<WM_PAINT>(&CKpxPrvListCtrl::OnPaint),
+        on<WM_SIZE>(&CKpxPrvListCtrl::OnSize),
+        on<WM_VSCROLL>(&CKpxPrvListCtrl::OnVScroll),
+        on<WM_MOUSEWHEEL>(&CKpxPrvListCtrl::OnMouseWheel),
+        on<WM_TIMER>(&CKpxPrvListCtrl::OnTimer),
+        on<WM_LBUTTONDOWN>(&CKpxPrvListCtrl::OnLButtonDown),
+        on<WM_LBUTTONUP>(&CKpxPrvListCtrl::OnLButtonUp),
+        on<WM_LBUTTONDBLCLK>(&CKpxPrvListCtrl::OnLButtonDblClk),
+        on<WM_RBUTTONDOWN>(&CKpxPrvListCtrl::OnRButtonDown),
+        on<WM_RBUTTONUP>(&CKpxPrvListCtrl::OnRButtonUp),
+        on<WM_MOUSEMOVE>(&CKpxPrvListCtrl::OnMouseMove),
+        on<WM_CONTEXTMENU>(&CKpxPrvListCtrl::OnContextMenu),
+        on<WM_KEYDOWN>(&CKpxPrvListCtrl::OnKeyDown),
+        on<WM_CHAR>(&CKpxPrvListCtrl::OnChar),
+        on<WM_SETFOCUS>(&CKpxPrvListCtrl::OnSetFocus),
+        on<WM_SYSCOLORCHANGE>(&CKpxPrvListCtrl::OnSkinChanged),
+        on<MSG_SKIN_CHANGED>(&CKpxPrvListCtrl::OnSkinChanged),
+    };
+    return map;
+}
+
+CKpxPrvListCtrl::CKpxPrvListCtrl() = default;
+CKpxPrvListCtrl::~CKpxPrvListCtrl() = default;
+
+bool CKpxPrvListCtrl::PreCreateWindow(CREATESTRUCT& create) {
+    create.style |= WS_VSCROLL;
+    return CWnd::PreCreateWindow(create);
+}
+
+bool CKpxPrvListCtrl::Create(HWND parent) { return CWnd::Create(parent, 0) && toolTip.Create(*this); }
+
+void CKpxPrvListCtrl::Attach(BrowserViewOwner* newOwner, KpxContext newContext) {
+    owner = newOwner;
+    context = newContext;
+    LayoutCells(Previews::Anew);
+}
+
+void CKpxPrvListCtrl::SetCellLayout(std::unique_ptr<CellLayout> newLayout) {
+    if (!newLayout) return;
+    layout = std::move(newLayout);
+    frames.reset();
+    LayoutCells(Previews::Anew);
+    InvalidateRect(*this, nullptr, false);
+    UpdateWindow(*this);
+}
+
+bool CKpxPrvListCtrl::SetFolder(KpxFolder newFolder) {
+    Reset();
+    folder = newFolder;
+    LayoutCells(Previews::All);
+    return folder;
+}
+
+void CKpxPrvListCtrl::Reset() {
+    for (const KpxItem item : dropCells())
+        KpxFolderSetItemVisible(folder, item, 0);
+    repaints.clear();
+    press = {};
+    folder = nullptr;
+    grid.items = 0;
+    scrollPosition = 0;
+    UpdateScrollBar();
+    InvalidateRect(*this);
+    UpdateWindow(*this);
+}
+
+// ---- cells --------------------------------------------------------------------------------------------------------
+
+// Gives the items that had one.
+std::vector<KpxItem> CKpxPrvListCtrl::dropCells() {
+    std::vector<KpxItem> items;
+    for (const auto* node = cells.GetFirst(); node; node = cells.GetNext(node)) {
+        items.push_back(node->item.item);
+        if (BrowserItem* record = GetBrowserItem(folder, items.back())) record->cell = nullptr;
+    }
+    cells.RemoveAll();
+    return items;
+}
+
+void CKpxPrvListCtrl::LayoutCells(Previews previews) {
+    if (!folder || !layout) return;
+    KpxThreadPause(1);
+    const std::vector<KpxItem> before = dropCells();
+    const RECT client = GetClientRect(*this);
+    grid = {layout->metrics, {client.right, client.bottom}, std::max(0, KpxFolderGetItemCount(folder))};
+    UpdateScrollBar();
+
+    int index = grid.firstVisible(scrollPosition);
+    KpxItem item = KpxFolderGetNextItem(folder, nullptr);
+    for (int above = 0; above < index && item; ++above)
+        item = KpxFolderGetNextItem(folder, item);
+    for (; item; item = KpxFolderGetNextItem(folder, item)) {
+        const RECT place = grid.place(index++, scrollPosition);
+        if (place.top > client.bottom - grid.border()) break;
+        BrowserItem* record = GetBrowserItem(folder, item);
+        if (!record) continue; // its notice hasn't come yet
+        record->cell = cells.append({place, item});
+        if (previews == Previews::Anew) KpxFolderSetItemVisible(folder, item, 0);
+        if (requestsPreviews) KpxFolderSetItemVisible2(folder, item, 1, previews == Previews::Kept);
+    }
+    for (const KpxItem old : before)
+        if (const BrowserItem* record = GetBrowserItem(folder, old); record && !record->cell)
+            KpxFolderSetItemVisible(folder, old, 0);
+
+    renewToolTips();
+    InvalidateRect(*this);
+    UpdateWindow(*this);
+    KpxThreadPause(0);
+}
+
+void CKpxPrvListCtrl::RequestMissingPreviews(bool on) {
+    requestsPreviews = on;
+    if (on) LayoutCells(Previews::All);
+}
+
+void CKpxPrvListCtrl::RemoveItem(KpxItem item) {
+    if (press.cell.item == item) press = {};
+    if (BrowserItem* record = GetBrowserItem(folder, item)) cells.remove(std::exchange(record->cell, nullptr));
+}
+
+// ---- tips -----------------------------------------------------------------------------------------------------------
+
+// Each cell is a place of its own, counted from 1.
+void CKpxPrvListCtrl::renewToolTips() {
+    const auto count = uintptr_t(SendMessage(toolTip, TTM_GETTOOLCOUNT));
+    for (uintptr_t id = 1; id <= count; ++id)
+        toolTip.DelTool(*this, id);
+    uintptr_t id = 0;
+    for (const auto* node = cells.GetFirst(); node; node = cells.GetNext(node))
+        toolTip.AddTool(*this, node->item.place, ++id);
+}
+
+bool CKpxPrvListCtrl::PreTranslateMessage(MSG& message) {
+    toolTip.RelayEvent(message);
+    return false;
+}
+
+Answer CKpxPrvListCtrl::OnNotify(NMHDR& notice) {
+    if (notice.code != TTN_NEEDTEXT || !owner) return CWnd::OnNotify(notice);
+    const auto* node = cells.GetFirst();
+    for (uintptr_t id = 1; id < notice.idFrom && node; ++id)
+        node = cells.GetNext(node);
+    if (node) reinterpret_cast<NMTTDISPINFO&>(notice).lpszText = owner->GetItemTipText(node->item.item);
+    return 0;
+}

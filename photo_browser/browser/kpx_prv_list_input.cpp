@@ -1,0 +1,168 @@
+// What the thumbnail view does with mouse and keys. The owner decides what they mean for the selection.
+#include <algorithm>
+
+#include "KPX5Res_ids.h"
+#include "photo_browser/browser/thumbnail_frames.h"
+#include "photo_browser/browser/thumbnail_marks.h"
+#include "platform/base/text.h"
+#include "platform/base/time.h"
+#include "platform/graphics/scale.h"
+
+namespace {
+constexpr uint32_t typingPause = 1000; // milliseconds
+constexpr int menuOffset = 30;
+
+bool isDown(int key) { return GetKeyState(key) < 0; }
+} // namespace
+
+const ThumbnailCell* CKpxPrvListCtrl::cellAt(POINT point) const {
+    for (const auto* node = cells.GetFirst(); node; node = cells.GetNext(node))
+        if (node->item.place.contains(point)) return &node->item;
+    return nullptr;
+}
+
+// ---- mouse ----------------------------------------------------------------------------------------------------------
+
+void CKpxPrvListCtrl::begin(int button, POINT point) {
+    SetFocus(*this);
+    SetCapture(*this);
+    const ThumbnailCell* hit = cellAt(point);
+    press = {button, hit ? *hit : ThumbnailCell(), hit && owner->IsSelected(hit->item)};
+}
+
+CKpxPrvListCtrl::Press CKpxPrvListCtrl::release() {
+    const Press ended = std::exchange(press, {});
+    if (GetCapture() == *this) ReleaseCapture();
+    return ended;
+}
+
+void CKpxPrvListCtrl::OnLButtonDown(UINT keys, POINT point) {
+    begin(VK_LBUTTON, point);
+    // A selected item may be about to be dragged with all others, and Ctrl about to take it out: that waits.
+    if (press.cell.item && !press.wasSelected && !(keys & MK_CONTROL))
+        owner->ClickItem(press.cell.item, keys & MK_SHIFT, false);
+}
+
+void CKpxPrvListCtrl::OnLButtonUp(UINT keys, POINT) {
+    if (press.button == VK_LBUTTON) owner->ClickItem(release().cell.item, keys & MK_SHIFT, keys & MK_CONTROL);
+}
+
+void CKpxPrvListCtrl::OnMouseMove(UINT keys, POINT point) {
+    if (!press.button || !press.cell.item || press.cell.place.contains(point)) return;
+    const Press dragged = release();
+    if (dragged.button == VK_LBUTTON && keys & MK_CONTROL && !dragged.wasSelected)
+        owner->ClickItem(dragged.cell.item, keys & MK_SHIFT, true);
+    owner->StartDrag(nullptr);
+}
+
+void CKpxPrvListCtrl::OnLButtonDblClk(UINT keys, POINT point) {
+    const ThumbnailCell* hit = cellAt(point);
+    if (!hit) return;
+    const KpxItem item = hit->item;
+    KpxItemInfo info;
+    if (KpxFolderGetItemInfo(folder, item, &info, KpxSkipIcons | KpxReadIndicators)) {
+        for (const ThumbnailMark& mark : GetMarkSlots(info, layout->GetPictureRect(hit->place))) {
+            if (mark.kind == SkinMark::Shortcut || !mark.place.contains(point)) continue;
+            const UINT command = mark.kind == SkinMark::Description  ? KPX5Res_ids::EditDescription
+                                 : mark.kind == SkinMark::CameraData ? KPX5Res_ids::ShowCameraData
+                                                                     : KPX5Res_ids::PlayAudioNote;
+            SendMessage(GetParent(*this), WM_COMMAND, command);
+            return;
+        }
+    }
+    owner->OpenItem(item, {.inPlace = !(keys & MK_CONTROL)});
+}
+
+void CKpxPrvListCtrl::OnRButtonDown(UINT keys, POINT point) {
+    begin(VK_RBUTTON, point);
+    if (!press.cell.item)
+        owner->SetFocusItem(nullptr, ReportSelection | ClearSelection);
+    else if (keys & MK_SHIFT || !(keys & MK_CONTROL))
+        owner->SetFocusItem(press.cell.item, ReportSelection | MoveFocus | SelectFocused |
+                                                 (press.wasSelected ? KeepSelection : ClearSelection));
+}
+
+Answer CKpxPrvListCtrl::OnRButtonUp(UINT, POINT point) {
+    if (press.button != VK_RBUTTON) return {};
+    release();
+    trackMenu(point);
+    return 0;
+}
+
+void CKpxPrvListCtrl::trackMenu(POINT point) {
+    MapWindowPoints(*this, GetParent(*this), &point, 1);
+    owner->TrackItemMenu(point);
+}
+
+void CKpxPrvListCtrl::OnContextMenu(HWND, POINT point) {
+    if (point != POINT{-1, -1}) {
+        ScreenToClient(*this, &point);
+        return trackMenu(point);
+    }
+    point = {px(menuOffset), px(menuOffset)};
+    if (const KpxItem item = owner->GetNewestSelected()) {
+        EnsureVisible(item);
+        if (const BrowserItem* record = GetBrowserItem(folder, item); record && record->cell) {
+            const RECT& place = record->cell->item.place;
+            point = {(place.left + place.right) / 2, (place.top + place.bottom) / 2};
+        }
+    }
+    trackMenu(point);
+}
+
+// ---- keys -----------------------------------------------------------------------------------------------------------
+
+// Null: the key moves nothing.
+KpxItem CKpxPrvListCtrl::targetOf(int key) const {
+    const KpxItem from = owner->GetFocusedItem();
+    const auto step = [&](int count, bool stopsAtEnd) {
+        KpxItem item = from;
+        for (; count != 0; count += count > 0 ? -1 : 1) {
+            const KpxItem next = count > 0 ? KpxFolderGetNextItem(folder, item) : KpxFolderGetPrevItem(folder, item);
+            if (!next) return stopsAtEnd ? item : from;
+            item = next;
+        }
+        return item;
+    };
+    const int page = std::max(1, int(grid.visibleRows() * grid.columns()));
+    const KpxItem first = KpxFolderGetNextItem(folder, nullptr), last = KpxFolderGetPrevItem(folder, nullptr);
+    switch (key) {
+    case VK_HOME: return first;
+    case VK_END: return last;
+    case VK_PRIOR: return from ? step(-page, true) : first;
+    case VK_NEXT: return from ? step(page, true) : last;
+    case VK_LEFT: return from ? step(-1, true) : first;
+    case VK_RIGHT: return from ? step(1, true) : first;
+    case VK_UP: return from ? step(-grid.columns(), false) : first;
+    case VK_DOWN: return from ? step(grid.columns(), false) : first;
+    default: return nullptr;
+    }
+}
+
+Answer CKpxPrvListCtrl::OnKeyDown(int key) {
+    const bool shift = isDown(VK_SHIFT), control = isDown(VK_CONTROL);
+    if (key == VK_SPACE) {
+        owner->NavigateTo(nullptr, shift, control, true);
+    } else {
+        const KpxItem target = targetOf(key);
+        if (!target) return {};
+        const bool hasFocus = owner->GetFocusedItem();
+        owner->NavigateTo(target, shift && hasFocus, control && hasFocus, false);
+    }
+    lastTyped = 0;
+    return 0;
+}
+
+void CKpxPrvListCtrl::OnChar(char32_t character) {
+    if (character <= ' ' || character == 127) return;
+    const uint32_t now = std::max(1u, GetTickCount());
+    if (lastTyped == 0 || now - lastTyped > typingPause) typed.clear();
+    appendCodePoint(typed, character);
+    owner->TypeAhead(typed + "*");
+    lastTyped = now;
+}
+
+void CKpxPrvListCtrl::OnSetFocus() {
+    Default();
+    if (owner) owner->ActivateBrowser();
+}

@@ -1,0 +1,95 @@
+// How the thumbnail view paints.
+#include "browser_core/library.h"
+#include "browser_core/previews.h"
+#include "browser_core/shell_commands.h"
+#include "photo_browser/base/drawing.h"
+#include "photo_browser/base/geometry.h"
+#include "photo_browser/base/skin.h"
+#include "photo_browser/browser/thumbnail_frames.h"
+#include "photo_browser/browser/thumbnail_label.h"
+#include "photo_browser/browser/thumbnail_marks.h"
+
+void CKpxPrvListCtrl::OnSkinChanged() {
+    frames.reset();
+    InvalidateRect(*this, nullptr, false);
+}
+
+void CKpxPrvListCtrl::OnPaint() {
+    if (folder && KpxFolderIsRescanInProgress(folder)) return; // it stays to be painted
+    isPainting = true;
+    KpxCheckForEvents(0); // what has just been loaded is painted along
+    KpxThreadPause(1);
+    {
+        const CPaintDC dc(*this);
+        PaintCells(dc);
+    }
+    KpxThreadPause(0);
+    isPainting = false;
+}
+
+// All windows draw into a lasting buffer that is shown in one go, so nothing flickers.
+void CKpxPrvListCtrl::PaintCells(HDC dc) {
+    RECT area;
+    GetClipBox(dc, &area);
+    FillSolidRect(dc, area.left, area.top, area.right, area.bottom, SkinGetSysColor(COLOR_WINDOW));
+    for (const auto* node = cells.GetFirst(); node; node = cells.GetNext(node))
+        if (RectVisible(dc, node->item.place)) DrawCell(dc, node->item);
+}
+
+void CKpxPrvListCtrl::DrawCell(HDC dc, const ThumbnailCell& cell) {
+    KpxItemInfo info;
+    const uint32_t mask = KpxSkipOpenIcon | KpxSkipSelectedIcon | KpxSkipFourthIcon;
+    if (!KpxFolderGetItemInfo(folder, cell.item, &info, isScrolling ? mask : mask | KpxReadIndicators)) return;
+    if (!*info.displayName) return;
+    if (!frames) frames = std::make_unique<Frames>(dc, *layout);
+    const bool selected = owner->IsSelected(cell.item);
+    frames->draw(dc, cell.place, selected);
+    if (layout->metrics.hasNames)
+        DrawLabel(dc, layout->GetLabelRect(cell.place), info.displayName,
+                  {selected, cell.item == owner->GetFocusedItem(), layout->GetTextColor()});
+    const RECT place = layout->GetPictureRect(cell.place);
+    drawPicture(dc, place, info);
+    for (const ThumbnailMark& mark : GetMarkSlots(info, place))
+        GetAppSkin()->DrawImage(dc, mark.place.left, mark.place.top, GetAppSkin()->GetMark(mark.kind));
+}
+
+void CKpxPrvListCtrl::drawPicture(HDC dc, const RECT& place, const KpxItemInfo& info) const {
+    if (info.preview) return DrawPreview(dc, place, info.preview);
+    if (info.icon < 0) return;
+    int width = 0, height = 0;
+    HIMAGELIST icons = KpxFolderGetImageList(1);
+    ImageList_GetIconSize(icons, &width, &height);
+    if (width > place.width() || height > place.height()) {
+        icons = KpxFolderGetImageList(0);
+        ImageList_GetIconSize(icons, &width, &height);
+    }
+    RECT fitted = place;
+    FitSizeInRect(fitted, width, height);
+    ImageList_Draw(icons, info.icon, dc, fitted.left, fitted.top, ILD_TRANSPARENT);
+}
+
+// ---- single cells ---------------------------------------------------------------------------------------------------
+
+void CKpxPrvListCtrl::RepaintItem(KpxItem item) {
+    const BrowserItem* record = GetBrowserItem(folder, item);
+    if (record && record->cell) DrawCell(CClientDC(*this), record->cell->item);
+}
+
+void CKpxPrvListCtrl::OnItemUpdated(KpxItem item) {
+    if (!isPainting) RepaintItem(item); // a running paint shows it anyway
+}
+
+void CKpxPrvListCtrl::QueueRepaint(KpxItem item) {
+    BrowserItem* record = GetBrowserItem(folder, item);
+    if (record && !std::exchange(record->isQueued, true)) repaints.push_back(item);
+}
+
+void CKpxPrvListCtrl::FlushRepaints() {
+    const CClientDC dc(*this);
+    for (const KpxItem item : std::exchange(repaints, {})) {
+        BrowserItem* record = GetBrowserItem(folder, item);
+        if (!record) continue;
+        record->isQueued = false;
+        if (record->cell) DrawCell(dc, record->cell->item);
+    }
+}

@@ -1,0 +1,78 @@
+// How the thumbnail view scrolls.
+#include <algorithm>
+
+#include "photo_browser/browser/thumbnail_frames.h"
+#include "platform/base/time.h"
+#include "platform/graphics/scale.h"
+
+namespace {
+constexpr uintptr_t wheelTimer = 1;
+constexpr UINT wheelTick = 30, wheelRestTime = 200; // milliseconds
+constexpr int lineStep = 75, notch = 120;
+} // namespace
+
+void CKpxPrvListCtrl::UpdateScrollBar() {
+    scrollPosition = std::clamp(scrollPosition, 0, grid.items ? grid.lastPosition() : 0);
+    const bool needed = grid.items && grid.needsScrolling();
+    const int height = needed ? grid.height() : 1, page = needed ? grid.page() : 2; // a page above all: no thumb
+    SetScrollInfo(*this, SB_VERT, {SIF_ALL | SIF_DISABLENOSCROLL, 0, height, page, scrollPosition}, true);
+}
+
+void CKpxPrvListCtrl::ScrollTo(int position, Previews previews) {
+    position = std::clamp(position, 0, grid.lastPosition());
+    if (position == scrollPosition && previews == Previews::Kept) return;
+    scrollPosition = position;
+    LayoutCells(previews);
+}
+
+void CKpxPrvListCtrl::OnVScroll(int code) {
+    if (!folder || !grid.needsScrolling()) return;
+    const int line = px(lineStep), page = std::max(grid.page() - line, line);
+    int position = scrollPosition;
+    switch (code) {
+    case SB_LINEUP: position -= line; break;
+    case SB_LINEDOWN: position += line; break;
+    case SB_PAGEUP: position -= page; break;
+    case SB_PAGEDOWN: position += page; break;
+    case SB_TOP: position = 0; break;
+    case SB_BOTTOM: position = grid.lastPosition(); break;
+    case SB_THUMBPOSITION:
+    case SB_THUMBTRACK: {
+        SCROLLINFO info{SIF_TRACKPOS};
+        GetScrollInfo(*this, SB_VERT, &info);
+        position = info.nTrackPos;
+        break;
+    }
+    }
+    isScrolling = code != SB_ENDSCROLL;
+    ScrollTo(position, isScrolling ? Previews::Kept : Previews::All);
+}
+
+// A notch is a line; touch pads send many small parts of one.
+void CKpxPrvListCtrl::OnMouseWheel(UINT, int delta) {
+    if (!folder || !grid.needsScrolling()) return;
+    wheelRest += delta * px(lineStep);
+    const int way = wheelRest / notch;
+    wheelRest %= notch;
+    if (!isScrolling) SetTimer(*this, wheelTimer, wheelTick);
+    lastWheel = GetTickCount();
+    isScrolling = true;
+    ScrollTo(scrollPosition - way, Previews::Kept);
+}
+
+void CKpxPrvListCtrl::OnTimer(uintptr_t id) {
+    if (id != wheelTimer || GetTickCount() - lastWheel <= wheelRestTime) return;
+    KillTimer(*this, wheelTimer);
+    OnVScroll(SB_ENDSCROLL);
+}
+
+bool CKpxPrvListCtrl::EnsureVisible(KpxItem item) {
+    if (!folder || !item || !layout) return false;
+    int index = 0;
+    for (KpxItem each = nullptr; (each = KpxFolderGetNextItem(folder, each)) != item; ++index)
+        if (!each) return false;
+    const int position = std::clamp(grid.positionFor(index, scrollPosition), 0, grid.lastPosition());
+    if (position == scrollPosition) return false;
+    ScrollTo(position, Previews::All);
+    return true;
+}
