@@ -94,8 +94,8 @@ bool CBrowserWnd::ShowFolder(KpxFolder newFolder, const std::string& focusName, 
     refreshPending = true;
 
     if (const auto place = GetFolderPidl()) history.Push(*place);
-    if (report) context.ShowFolderInTree(folder);
-    rebar.GetFolderCombo().Fill(this, &context);
+    if (report) context->ShowFolderInTree(folder);
+    rebar.GetFolderCombo().Fill(this, context);
     setTitle();
     KpxThreadPause(0);
     return true;
@@ -154,7 +154,7 @@ void CBrowserWnd::onItem(int32_t code, const KpxItemEvent& event) {
             itemList.RemoveItem(item);
         }
         RemoveItem(item, isShown);
-        context.ForgetItemInViewer(folder, item);
+        context->ForgetItemInViewer(folder, item);
         break;
     case KpxItemChanged:
         if (!isShown) break;

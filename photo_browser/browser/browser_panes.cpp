@@ -1,6 +1,7 @@
 #include "photo_browser/browser/browser_panes.h"
 
 #include "photo_browser/base/application.h"
+#include "photo_browser/browser/browser_wnd.h"
 #include "photo_browser/browser/kpx_tree_ctrl.h"
 
 namespace {
@@ -14,4 +15,7 @@ std::unique_ptr<Pane> create(HWND parent, CAppContext& context) {
 }
 } // namespace
 
-void RegisterBrowserPanes() { RegisterPane(PaneKind::Tree, create<CKpxTreeCtrl>); }
+void RegisterBrowserPanes() {
+    RegisterPane(PaneKind::Tree, create<CKpxTreeCtrl>);
+    RegisterPane(PaneKind::Browser, create<CBrowserWnd>);
+}

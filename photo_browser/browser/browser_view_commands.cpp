@@ -127,12 +127,12 @@ bool CBrowserWnd::OpenItem(KpxItem item, const OpenWay& way) {
     if (isFolder) {
         const KpxFolder inside = KpxFolderOpenFromItem(folder, item, false);
         if (way.inPlace) return ShowFolder(inside, {}, true, false);
-        context.OpenFolderInNewBrowser(inside);
+        context->OpenFolderInNewBrowser(inside);
         KpxFolderClose(inside, false);
         return true;
     }
     if (HasPane(PaneKind::Editor) && KpxFolderGetImageType(folder, item) != KpxNoImage)
-        return context.OpenItemInEditor(folder, item, way.inPlace, way.imageMode);
+        return context->OpenItemInEditor(folder, item, way.inPlace, way.imageMode);
     if (!way.filesOnly) KpxFolderInvokeVerb(folder, &item, 1, KpxOpen);
     return true;
 }

@@ -61,24 +61,24 @@ void CBrowserWnd::SetFormatFilter(int newKinds, const std::string& newExtensions
 // ---- preferences ----------------------------------------------------------------------------------------------------
 
 void CBrowserWnd::OnContextChanged() {
-    const uint32_t changes = context.GetChanges();
+    const uint32_t changes = context->GetChanges();
     if (changes & ChangedCache) RebuildCellLayouts();
-    if (changes & ChangedHilite) itemList.SetRowColouring(context.GetEnableHilite());
-    if (changes & ChangedThumbSkin) SetCellStyle(context.GetThumbSkin());
+    if (changes & ChangedHilite) itemList.SetRowColouring(context->GetEnableHilite());
+    if (changes & ChangedThumbSkin) SetCellStyle(context->GetThumbSkin());
     if (changes & (ChangedAlbumsFolder | ChangedMyPicturesFolder | ChangedSearchResultsFolder))
-        rebar.GetFolderCombo().Fill(this, &context);
+        rebar.GetFolderCombo().Fill(this, context);
     if (changes & ChangedFormats) UpdateFormatFilter();
 }
 
 void CBrowserWnd::UpdateFormatFilter() {
     const std::unique_ptr<KpxExtFilter, decltype(&KpxFormatDeleteExtFilter)> filter(KpxFormatCreateExtFilter(),
                                                                                     KpxFormatDeleteExtFilter);
-    if (context.GetDisplayAllFiles() == 1) {
+    if (context->GetDisplayAllFiles() == 1) {
         for (int i = 0; i < KpxFormatGetCount(); ++i)
-            if (const char* name = KpxFormatGetInfo(i, nullptr); context.IsFormatShown(name))
+            if (const char* name = KpxFormatGetInfo(i, nullptr); context->IsFormatShown(name))
                 KpxFormatAddExtension(filter.get(), name);
     }
-    SetFormatFilter(context.GetDisplayFolders() ? allKinds : allButFolders, filter->extensions);
+    SetFormatFilter(context->GetDisplayFolders() ? allKinds : allButFolders, filter->extensions);
 }
 
 // ---- settings -------------------------------------------------------------------------------------------------------
@@ -108,7 +108,7 @@ void CBrowserWnd::LoadState(const std::string& section) {
 void CBrowserWnd::OnInitialOpen() {
     static bool isFirst = true;
     if (std::exchange(isFirst, false))
-        for (const Pane* pane : {static_cast<Pane*>(context.GetTree()), static_cast<Pane*>(context.GetViewer())})
+        for (const Pane* pane : {static_cast<Pane*>(context->GetTree()), static_cast<Pane*>(context->GetViewer())})
             if (pane) RedrawWindow(pane->PaneWindow(), nullptr, true, true);
     RedrawWindow(*this, nullptr, true, true);
     history.Clear();

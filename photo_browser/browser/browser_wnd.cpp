@@ -24,12 +24,11 @@ int textWidth(const std::string& text) {
 }
 } // namespace
 
-CBrowserWnd::CBrowserWnd(CAppContext& context)
-    : context(context)
-    , shortcuts(BrowserShortcuts()) {}
+CBrowserWnd::CBrowserWnd()
+    : shortcuts(BrowserShortcuts()) {}
 
 CBrowserWnd::~CBrowserWnd() {
-    CloseFolder();
+    DestroyWindow(*this);
     KpxNotifyClose(notify);
 }
 
@@ -70,11 +69,10 @@ const MessageMap& CBrowserWnd::GetMessageMap() const {
 
 // ---- the window -----------------------------------------------------------------------------------------------------
 
-bool CBrowserWnd::Create(HWND parent) {
-    const KpxContext core = GetApplicationState().cache;
+bool CBrowserWnd::Attach(KpxContext core, CAppContext& newContext) {
+    context = &newContext;
     notify = KpxNotifyCreateFromCallback(core, OnFolderNotify, this);
-    if (!notify || !CFrameWnd::Create(parent, 0, GetClientRect(parent), WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN))
-        return false;
+    if (!notify) return false;
     using namespace KPX5Res_ids;
     const auto menuBelow = [this](UINT command, auto show) {
         rebar.GetDropDownButton(command).SetDropDownHandler(show);
@@ -113,8 +111,8 @@ void CBrowserWnd::OnSize() {
 void CBrowserWnd::OnSetFocus() { SetFocus(listMode == ThumbnailMode ? HWND(thumbnails) : HWND(itemList)); }
 
 void CBrowserWnd::OnDestroy() {
-    context.RemoveBrowser(this);
     CloseFolder();
+    if (context) context->RemoveBrowser(this);
     Default();
 }
 
@@ -169,11 +167,3 @@ LRESULT CBrowserWnd::OnUpdateStatusBar() {
                     {counts.selected, FormatFileSize(int64_t(counts.selectedSize))}));
     return 1;
 }
-
-static const bool isRegistered = [] {
-    RegisterPane(PaneKind::Browser, [](HWND parent, CAppContext& context) -> std::unique_ptr<Pane> {
-        auto pane = std::make_unique<CBrowserWnd>(context);
-        return pane->Create(parent) ? std::move(pane) : nullptr;
-    });
-    return true;
-}();

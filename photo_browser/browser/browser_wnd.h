@@ -17,9 +17,9 @@ enum ListMode : int { IconMode = 0, SmallIconMode, PlainListMode, ReportMode, Th
 
 class CBrowserWnd : public CFrameWnd, public BrowserPane, public BrowserViewOwner {
 public:
-    explicit CBrowserWnd(CAppContext& context);
+    CBrowserWnd();
     ~CBrowserWnd() override;
-    bool Create(HWND parent);
+    bool Attach(KpxContext core, CAppContext& newContext); // once, when the window is there
 
     // ---- the folder; false: it couldn't be opened, and the old one stays
 
@@ -57,7 +57,7 @@ public:
     void TrackItemMenu(POINT point) override;
     void StartDrag(uint32_t*) override {}
     bool RenameFocused(const std::string&) override { return false; }
-    void ActivateBrowser() override { context.SetActiveBrowser(this, folder); }
+    void ActivateBrowser() override { context->SetActiveBrowser(this, folder); }
     std::string GetItemTipText(KpxItem item) const override;
     bool IsSearching() const override { return false; }
 
@@ -74,7 +74,7 @@ protected:
     void PostSelectionChanged() override;
     void OnSelectionUpdated() override;
     void OnFocusMoved(KpxItem item) override;
-    void ShowInViewer(KpxItem item) override { context.ShowItemInViewer(folder, item); }
+    void ShowInViewer(KpxItem item) override { context->ShowItemInViewer(folder, item); }
 
 private:
     bool ShowFolder(KpxFolder newFolder, const std::string& focusName, bool report, bool force);
@@ -126,7 +126,7 @@ private:
     int trackHistory(HWND button, bool back);
     int trackMenu(HWND button, UINT menuId);
 
-    CAppContext& context;
+    CAppContext* context = nullptr;
     const CShortcutTable shortcuts;
     CHistoryList history;
     KpxNotify notify = nullptr;
