@@ -69,6 +69,11 @@ const MessageMap& CBrowserWnd::GetMessageMap() const {
 
 // ---- the window -----------------------------------------------------------------------------------------------------
 
+bool CBrowserWnd::PreCreateWindow(CREATESTRUCT& create) {
+    create.style |= WS_CLIPCHILDREN;
+    return CFrameWnd::PreCreateWindow(create);
+}
+
 bool CBrowserWnd::Attach(KpxContext core, CAppContext& newContext) {
     context = &newContext;
     notify = KpxNotifyCreateFromCallback(core, OnFolderNotify, this);

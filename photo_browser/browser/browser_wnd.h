@@ -66,6 +66,7 @@ public:
 
 protected:
     const MessageMap& GetMessageMap() const override;
+    bool PreCreateWindow(CREATESTRUCT& create) override;
     bool PreTranslateMessage(MSG& message) override;
 
     // ---- of the selection
