@@ -51,7 +51,7 @@ struct Galleries : testing::Test {
         return text;
     }
     void drag(const CGallery& gallery, POINT to) {
-        desktop.drag(site->bar, {site->bar.GetLayout().GetPlace(gallery).left + 100, 12}, to);
+        desktop.drag(site->bar, {site->bar.GetLayout().GetPlace(gallery).left + 30, 12}, to);
     }
 
     MemoryHost& desktop = memoryHost();
@@ -133,7 +133,7 @@ TEST_F(Galleries, AnEditorMayRefuse) {
 }
 
 TEST_F(Galleries, AreDraggedByTheirCaption) {
-    drag(*browser, {343, 15}); // not far enough
+    drag(*browser, {273, 15}); // not far enough
     EXPECT_EQ(describe(), "1/2 | 4");
     drag(*browser, {5, 300});
     EXPECT_EQ(describe(), "4 | 1/2");
