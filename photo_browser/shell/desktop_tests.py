@@ -44,7 +44,7 @@ def finish(process, window):
 
 
 def floating():
-    return xdotool("search", "--onlyvisible", "--name", "^Browser$").split()
+    return xdotool("search", "--onlyvisible", "--name", " - Browser$").split()
 
 
 def check_floating(program):
