@@ -3,8 +3,10 @@
 #include <algorithm>
 
 #include "imaging/core/codec.h"
+#include "imaging/core/enhancement.h"
 #include "imaging/core/formats.h"
 #include "imaging/core/image_info.h"
+#include "imaging/core/images.h"
 #include "imaging/core/previews.h"
 #include "imaging/core/true_color.h"
 
@@ -197,7 +199,10 @@ HIMAGE KBLLoadImagePreviewOffset(HWND parent, const char* path, int64_t offset, 
             image = std::move(request.image);
         }
         if (!image) image = loadFile(parent, path, offset, transfer);
-        return KxlNormalizePreviewSize(image.release(), maxWidth, maxHeight, 1);
+        OwnedImage preview(KxlNormalizePreviewSize(image.release(), maxWidth, maxHeight, 1));
+        if (KBLWidth(preview.get()) >= maxWidth || KBLHeight(preview.get()) >= maxHeight)
+            KblAIPSharpen(preview.get(), 0.75, 1, 0); // it lost some by being reduced
+        return preview.release();
     });
 }
 

@@ -2,12 +2,12 @@
 
 #include <mutex>
 
-void applyTables(ImageView picture, const Tables& tables) {
-    if (picture.channels == 1) {
-        mapSamples(picture, picture, [&](uint8_t value) { return tables[0][value]; });
+void applyTables(const ImageView& source, ImageView target, const Tables& tables) {
+    if (target.channels == 1 || (tables[0] == tables[1] && tables[1] == tables[2])) {
+        mapSamples(source, target, [&](uint8_t value) { return tables[0][value]; });
         return;
     }
-    mapPixels(picture, picture, [&](const uint8_t* in, uint8_t* out) {
+    mapPixels(source, target, [&](const uint8_t* in, uint8_t* out) {
         out[0] = tables[0][in[0]];
         out[1] = tables[1][in[1]];
         out[2] = tables[2][in[2]];

@@ -65,7 +65,8 @@ constexpr uint8_t by255(int product) { return uint8_t((product + 128 + ((product
 
 // A table for each channel: blue, green, red.
 using Tables = std::array<std::array<uint8_t, 256>, 3>;
-void applyTables(ImageView picture, const Tables& tables);
+void applyTables(const ImageView& source, ImageView target, const Tables& tables);
+inline void applyTables(ImageView picture, const Tables& tables) { applyTables(picture, picture, tables); }
 
 // Counts the levels of each channel; the arrays may be one and the same.
 void countLevels(const ImageView& picture, std::array<std::span<int, 256>, 3> counts);

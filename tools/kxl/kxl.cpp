@@ -10,6 +10,8 @@
 
 #include <fmt/format.h>
 
+#include "tools/kxl/effects.h"
+
 #include "imaging/core/formats.h"
 #include "imaging/core/images.h"
 #include "imaging/core/loading.h"
@@ -144,6 +146,7 @@ constexpr Command commands[] = {
     {"convert", "FILE OUT [QUALITY]", 2, convert},
     {"exif", "FILE", 1, exif},
     {"turn", "FILE OUT [CODE [exact]]", 2, turn},
+    {"effect", "[NAME FILE OUT [NUMBER...]]", 0, runEffect},
 };
 } // namespace
 

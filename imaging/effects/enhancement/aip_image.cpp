@@ -1,0 +1,87 @@
+#include "imaging/effects/enhancement/aip_image.h"
+
+#include <cmath>
+#include <mutex>
+
+AipImage::AipImage(HIMAGE image)
+    : target(image, Rows::fromTop)
+    , seen(target.view()) {
+    if (target.depth() != 24) throw KxlError::unsupported;
+}
+
+LevelTable AipImage::BuildLumaHistogram() const {
+    LevelTable histogram{};
+    std::mutex mutex;
+    parallelRows(seen.h, size_t(seen.w) * 12, [&](int from, int to) {
+        std::array<int64_t, 256> own{};
+        for (int y = from; y < to; ++y) {
+            const uint8_t* pixel = seen.row(y);
+            for (int x = 0; x < seen.w; ++x, pixel += 3)
+                ++own[size_t(wholeLuminance(pixel))];
+        }
+        std::lock_guard guard(mutex);
+        for (size_t i = 0; i < own.size(); ++i)
+            histogram[i] += double(own[i]);
+    });
+    return histogram;
+}
+
+// Each search ends one level beyond the one that it reaches.
+LevelRange FindClipLevels(const LevelTable& histogram, double pixelCount) {
+    const double darkest = std::floor(pixelCount * 0.0001 + 0.5), brightest = std::floor(pixelCount * 0.00005 + 0.5);
+    LevelRange range;
+    double sum = 0;
+    do
+        sum += histogram[size_t(range.low++)];
+    while (sum < darkest && range.low < 256);
+    sum = 0;
+    do
+        sum += histogram[size_t(range.high--)];
+    while (sum < brightest && range.high >= 0);
+    return range;
+}
+
+void Cumulate(LevelTable& table, double total) {
+    double sum = 0;
+    for (double& entry : table)
+        entry = (sum += entry) / total;
+}
+
+namespace {
+// Levels without a span between them, and a single level, are left where they are.
+LevelTable spread(LevelTable histogram, double pixelCount, LevelRange range) {
+    const bool single = std::count(histogram.begin(), histogram.end(), 0.0) >= 255;
+    Cumulate(histogram, pixelCount);
+    const double base = histogram[size_t(range.low)], span = histogram[size_t(range.high)] - base;
+    for (size_t i = 0; i < histogram.size(); ++i)
+        histogram[i] = span > 0 && !single ? 255 / span * (histogram[i] - base) : double(i);
+    return histogram;
+}
+} // namespace
+
+LevelTable EqualizeTable(LevelTable histogram, double pixelCount, LevelRange range) {
+    LevelTable curve = spread(histogram, pixelCount, range);
+    for (double& entry : curve)
+        entry = std::clamp(entry, 0.0, 255.0);
+    return curve;
+}
+
+LevelTable SoftEqualizeTable(LevelTable histogram, double pixelCount, LevelRange range, double width) {
+    LevelTable curve = spread(histogram, pixelCount, range);
+    for (size_t i = 0; i < curve.size(); ++i) {
+        const double level = double(i), away = curve[i] - level;
+        const double part = width > 0 ? std::exp(-0.5 * std::pow(away / width, 2)) : 1;
+        curve[i] = toLevel(level * (1 - part) + curve[i] * part);
+    }
+    return curve;
+}
+
+LevelTable BuildToneWeights(int strength, bool highlights, bool shadows) {
+    LevelTable weights;
+    for (int i = 0; i < 256; ++i) {
+        const bool chosen = highlights == shadows || (i >= 128) == highlights;
+        const double fading = highlights && shadows ? 1 : (i - 128) * (i - 128) / 16384.0;
+        weights[size_t(i)] = chosen ? strength * 0.01 * fading : 0;
+    }
+    return weights;
+}

@@ -1,0 +1,118 @@
+#include <cmath>
+
+#include "imaging/effects/enhancement/analysis.h"
+
+namespace {
+using Triple = std::array<double, 3>; // blue, green, red
+constexpr Triple greyShares = {0.082, 0.6094, 0.3086};
+
+// What each channel adds to each of the new ones: [from][to].
+using Mixing = std::array<Triple, 3>;
+
+// Mixes the channels towards grey; a saturation of 1 doesn't.
+struct Correction {
+    double saturation;
+    Triple own; // what each channel keeps of itself
+
+    Mixing mixing() const {
+        Mixing result;
+        for (size_t from = 0; from < 3; ++from) {
+            result[from].fill(share(from));
+            result[from][from] = own[from];
+        }
+        return result;
+    }
+    double share(size_t channel) const { return (1 - saturation) * greyShares[channel]; }
+};
+
+double towardsOne(double value, double part) { return 1 + part * (value - 1); }
+
+// Each channel gets its own part of its gain.
+Correction partly(double saturation, const Triple& gains, const Triple& parts) {
+    Correction correction{saturation, {}};
+    for (size_t i = 0; i < 3; ++i)
+        correction.own[i] = (saturation + correction.share(i)) * towardsOne(gains[i], parts[i]);
+    return correction;
+}
+
+// A light haze: gains near 1 hardly count.
+Correction pale(const Triple& gains, double least) {
+    const auto [smallest, largest] = std::minmax({gains[0], gains[1], gains[2]});
+    double middle = gains[2];
+    for (const double gain : gains)
+        if (gain > smallest && gain < largest) middle = gain;
+    double nearest = std::min({std::abs(gains[0] - 1), std::abs(gains[1] - 1), std::abs(gains[2] - 1)});
+    if (nearest > 0 && nearest < 0.05 && gains[1] > 1 && gains[2] < 1 && gains[0] < 1) nearest *= 20 * nearest;
+    Triple nearer;
+    double spread = 0;
+    for (size_t i = 0; i < 3; ++i) {
+        nearer[i] = gains[i] > 1 ? gains[i] - nearest : gains[i] + nearest;
+        spread += std::abs(nearer[i] - middle);
+    }
+    const double part = std::min((1 - std::clamp(spread, 0.1, 1.0)) * std::max(least, 0.5), 1.0);
+    Correction correction{std::max(part, 0.95), {}};
+    for (size_t i = 0; i < 3; ++i) {
+        const double gain = towardsOne(nearer[i], part);
+        correction.own[i] = (std::min(gain, 1.0) + correction.share(i)) * gain;
+    }
+    return correction;
+}
+
+// Light of one colour. Each channel that has the smallest gain takes the others with it, as they are by then.
+Correction glowing(Triple gains) {
+    for (double& gain : gains)
+        gain = std::min(gain, 8.0);
+    const auto [smallest, largest] = std::minmax({gains[0], gains[1], gains[2]});
+    const double least = smallest, part = std::clamp((least + 1 / largest) / 2, 0.2, 1.0);
+    for (const size_t channel : {0, 2, 1}) {
+        if (gains[channel] != least) continue;
+        for (size_t i = 0; i < 3; ++i)
+            gains[i] = towardsOne(gains[i], i == channel ? part : 0.8 * part);
+    }
+    Correction correction{std::max(part, 0.5), {}};
+    for (size_t i = 0; i < 3; ++i) {
+        const double gain = towardsOne(gains[i], 0.35);
+        correction.own[i] = (std::min(gain, (correction.saturation + 1) / 2) + correction.share(i)) * gain;
+    }
+    return correction;
+}
+
+Correction correctionOf(const Analysis& analysis) {
+    Triple gains;
+    for (size_t i = 0; i < 3; ++i)
+        gains[i] = 1 / analysis.castColor[i];
+    if (analysis.cast == Cast::glowing) return glowing(gains);
+    for (double& gain : gains)
+        gain = std::min(gain, 8.0);
+    const double least = std::min({gains[0], gains[1], gains[2]}), light = luminanceOf(gains[0], gains[1], gains[2]);
+    switch (analysis.cast) {
+    case Cast::green: {
+        const double part = std::clamp(least - light / 3, 0.4, 1.0);
+        return partly(part, gains, {0.05, 0.05, 0.05});
+    }
+    case Cast::warm: {
+        const double part = std::clamp(least - light, 0.7, 1.0), saturation = std::max(part, 0.8);
+        return partly(saturation, gains, {0.65 * part, 0.85 * part, part});
+    }
+    case Cast::strong: {
+        const double part = std::clamp(least - light, 0.5, 1.0), saturation = std::max(part, 0.8);
+        return partly(saturation, gains, {0.2 * part, 0.1 * part, 0.5 * part});
+    }
+    default: return pale(gains, least - light);
+    }
+}
+} // namespace
+
+void CorrectColors(const AipImage& picture, const Analysis& analysis, int strength) {
+    if (analysis.cast == Cast::none || strength == 0) return;
+    Mixing mixing = correctionOf(analysis).mixing();
+    const double part = strength / 100.0;
+    for (size_t from = 0; from < 3; ++from)
+        for (size_t to = 0; to < 3; ++to)
+            mixing[from][to] = part * mixing[from][to] + (from == to ? 1 - part : 0);
+    mapPixels(picture.view(), picture.view(), [&](const uint8_t* in, uint8_t* out) {
+        const double blue = in[0], green = in[1], red = in[2];
+        for (size_t i = 0; i < 3; ++i)
+            out[i] = toLevel(blue * mixing[0][i] + green * mixing[1][i] + red * mixing[2][i]);
+    });
+}

@@ -1,0 +1,160 @@
+// Exposure: the levels of a picture moved by curves, most of them made from its own histogram.
+#include <cmath>
+
+#include "imaging/core/enhancement.h"
+#include "imaging/effects/enhancement/analysis.h"
+
+namespace {
+enum Method { equalized = 1, square_root = 3, square = 4, stretched = 5, automatic = 6, logarithm = 7 };
+constexpr double softness = 80;
+
+double rooted(int level) { return 16 * std::sqrt(level); }
+double squared(int level) { return level * level / 256.0; }
+
+struct Levels {
+    LevelTable histogram;
+    LevelRange range;
+    double pixelCount;
+    explicit Levels(const AipImage& picture)
+        : histogram(picture.BuildLumaHistogram())
+        , range(FindClipLevels(histogram, picture.pixelCount()))
+        , pixelCount(picture.pixelCount()) {}
+
+    LevelTable equalized(double width) const { return SoftEqualizeTable(histogram, pixelCount, range, width); }
+};
+
+// Between the light and the dark end of the picture; each channel goes through the same curve.
+void stretch(const AipImage& picture, const Levels& levels, const LevelTable& weights) {
+    const LevelTable soft = levels.equalized(softness);
+    const double slope = 255.0 / (levels.range.high - levels.range.low);
+    std::array<uint8_t, 256> curve{};
+    for (int i = 1; i < 256; ++i) {
+        const double straight = slope * (i - levels.range.low), weight = weights[size_t(i)];
+        if (straight < 0) continue;
+        const double bent = (8 * std::sqrt(straight) + straight / 2 + soft[size_t(i)]) / 2;
+        curve[size_t(i)] = toLevel(weight * bent + (1 - weight) * straight);
+    }
+    mapPixels(picture.view(), picture.view(), [&, dark = picture.darkThreshold](const uint8_t* in, uint8_t* out) {
+        if (wholeLuminance(in) <= dark) return;
+        for (int i = 0; i < 3; ++i)
+            out[i] = curve[in[i]];
+    });
+}
+
+LevelTable curveOf(int method, const Levels& levels, const LevelTable& weights) {
+    LevelTable curve{};
+    const LevelTable even = levels.equalized(method == equalized ? 0 : softness);
+    for (int i = 1; i < 256; ++i) {
+        const double own = weights[size_t(i)], weight = method == logarithm ? own / 4 : own;
+        double wanted = even[size_t(i)];
+        if (method == square_root) wanted = rooted(i);
+        if (method == square) wanted = squared(i);
+        if (method == logarithm) wanted = 255 * std::log(i) / std::log(255);
+        curve[size_t(i)] = (1 - weight) * i + weight * wanted;
+    }
+    return curve;
+}
+
+void expose(const AipImage& picture, int method, const LevelTable& weights) {
+    const Levels levels(picture);
+    if (isTooNarrow(levels.range)) return;
+    if (method == stretched) return stretch(picture, levels, weights);
+    const LevelTable curve = curveOf(method, levels, weights);
+    mapPixels(picture.view(), picture.view(), [&, dark = picture.darkThreshold](const uint8_t* in, uint8_t* out) {
+        const int level = wholeLuminance(in);
+        if (level == 0 || level <= dark) return;
+        const double light = std::clamp(curve[size_t(level)], 0.0, 255.0), gain = light / level;
+        storeColor(light, in[0] * gain, in[1] * gain, in[2] * gain, out);
+    });
+}
+
+using ChannelTables = std::array<LevelTable, 3>; // blue, green, red
+
+ChannelTables channelHistograms(const AipImage& picture) {
+    std::array<std::array<int, 256>, 3> counts{};
+    countLevels(picture.view(), {counts[0], counts[1], counts[2]});
+    ChannelTables histograms;
+    for (size_t i = 0; i < 3; ++i)
+        std::copy(counts[i].begin(), counts[i].end(), histograms[i].begin());
+    return histograms;
+}
+
+void changeChannels(const AipImage& picture, const ChannelTables& tables, const LevelTable& weights) {
+    picture.eachBrightPixel([&](uint8_t* pixel, double luminance) {
+        const double weight = weights[size_t(std::min(luminance, 255.0))];
+        if (weight <= 0) return;
+        const auto mixed = [&](size_t i) { return weight * tables[i][pixel[i]] + (1 - weight) * pixel[i]; };
+        storeColor(luminance, mixed(0), mixed(1), mixed(2), pixel);
+    });
+}
+
+LevelTable channelCurve(int method, const LevelTable& histogram, double pixelCount) {
+    LevelTable curve = SoftEqualizeTable(histogram, pixelCount, {}, method == equalized ? 0 : softness);
+    for (int i = 0; i < 256; ++i) {
+        double& entry = curve[size_t(i)];
+        if (method == square_root) entry = rooted(i);
+        if (method == square) entry = squared(i);
+        if (method == stretched) entry = (rooted(i) + entry) / 2;
+    }
+    if (method != stretched) curve[0] = 0;
+    return curve;
+}
+} // namespace
+
+int KblAIPEqualizeHistogram(HIMAGE image, int highlights, int shadows, int strength) {
+    if (!highlights && !shadows) return 0;
+    return enhanced(image, [&](AipImage& picture) {
+        picture.SetDarkThreshold(0);
+        const Levels levels(picture);
+        if (isTooNarrow(levels.range)) return 0;
+        const LevelTable weights = BuildToneWeights(strength, highlights, shadows);
+        const LevelTable even = EqualizeTable(levels.histogram, levels.pixelCount, levels.range);
+        picture.eachBrightPixel([&](uint8_t* pixel, double luminance) {
+            const size_t level = size_t(std::min(luminance, 255.0)), next = std::min(level + 1, size_t(255));
+            const double weight = weights[level], rest = luminance - double(level);
+            if (weight <= 0) return;
+            const double wanted = (1 - rest) * even[level] + rest * even[next];
+            const double gain = (weight * wanted + (1 - weight) * luminance) / luminance;
+            for (int i = 0; i < 3; ++i)
+                pixel[i] = toLevel(gain * pixel[i]);
+        });
+        return 1;
+    });
+}
+
+int KblAIPEqualizeHistogramRGB(HIMAGE image, int strength) {
+    return enhanced(image, [&](AipImage& picture) {
+        picture.SetDarkThreshold(0);
+        ChannelTables tables = channelHistograms(picture);
+        for (LevelTable& table : tables)
+            table = EqualizeTable(table, picture.pixelCount(), {});
+        changeChannels(picture, tables, BuildToneWeights(strength, true, true));
+        return 1;
+    });
+}
+
+int KblAIPEnhanceExposure(HIMAGE image, int highlights, int shadows, int strength, double threshold, int method) {
+    if (!highlights && !shadows) return 0;
+    return enhanced(image, [&](AipImage& picture) {
+        picture.SetDarkThreshold(threshold);
+        if (method != automatic) {
+            expose(picture, method, BuildToneWeights(strength, highlights, shadows));
+        } else if (isAnalyzable(picture)) {
+            const Analysis analysis = Analyze(picture);
+            ApplyToneCurve(picture, analysis, analysis.tone, strength, highlights, shadows);
+        }
+        return 1;
+    });
+}
+
+int KblAIPEnhanceExposureRGB(HIMAGE image, int highlights, int shadows, int strength, double threshold, int method) {
+    if (!highlights && !shadows) return 0;
+    return enhanced(image, [&](AipImage& picture) {
+        picture.SetDarkThreshold(threshold);
+        ChannelTables tables = channelHistograms(picture);
+        for (LevelTable& table : tables)
+            table = channelCurve(method, table, picture.pixelCount());
+        changeChannels(picture, tables, BuildToneWeights(strength, highlights, shadows));
+        return 1;
+    });
+}

@@ -1,0 +1,157 @@
+// Levels, gamma, channel gains and contrast as a user sets them.
+#include <cmath>
+
+#include "imaging/core/enhancement.h"
+#include "imaging/effects/enhancement/aip_image.h"
+#include "imaging/effects/processing.h"
+
+namespace {
+// Luminances that become black and white, and the curve between them as a gain for each level.
+struct Stretch {
+    LevelRange range;
+    double scale = 1 / 255.0;
+
+    Stretch(const AipImage& picture, bool autoLevels) {
+        if (!autoLevels) return;
+        const LevelRange found = FindClipLevels(picture.BuildLumaHistogram(), picture.pixelCount());
+        if (found.high <= found.low) return; // a single tone has nothing to be stretched
+        range = found;
+        scale = 1.0 / (range.high - range.low);
+    }
+
+    LevelTable gains(double exponent) const {
+        LevelTable gains{};
+        for (int i = 1; i < 256; ++i)
+            gains[size_t(i)] = 255 * std::pow(std::max(i - range.low, 0) * scale, exponent) / i;
+        return gains;
+    }
+
+    // Whether the pixel became black or white.
+    bool cut(uint8_t* pixel, double luminance) const {
+        if (luminance > range.low && luminance < range.high) return false;
+        pixel[0] = pixel[1] = pixel[2] = luminance > range.low ? 255 : 0;
+        return true;
+    }
+};
+
+struct Gains {
+    double red, green, blue;
+    bool changeNothing() const { return red == 1 && green == 1 && blue == 1; }
+    bool valid() const {
+        return std::min({red, green, blue}) >= 0.5 && std::max({red, green, blue}) <= 1.5 && red == red &&
+               green == green && blue == blue;
+    }
+};
+
+int changeLuminance(const AipImage& picture, double gamma, bool autoLevels, bool highlights, bool shadows) {
+    if (!(gamma >= 0.5 && gamma <= 2)) return 0;
+    const Stretch stretch(picture, autoLevels);
+    const LevelTable gains = stretch.gains(gamma), weights = BuildToneWeights(100, highlights, shadows);
+    const double least = shadows ? -1 : 128, most = highlights ? 256 : 127;
+    mapPixels(picture.view(), picture.view(), [&, dark = picture.darkThreshold](const uint8_t* in, uint8_t* out) {
+        const double luminance = luminanceOf(in);
+        if (luminance < least || luminance > most || stretch.cut(out, luminance) || luminance <= dark) return;
+        const size_t level = size_t(luminance + 0.5);
+        const double gain = 1 - weights[level] + weights[level] * gains[level];
+        storeColor(luminance * gain, in[0] * gain, in[1] * gain, in[2] * gain, out);
+    });
+    return 1;
+}
+
+int balance(const AipImage& picture, const Gains& gains, double exponent, const Stretch& stretch, bool highlights,
+            bool shadows) {
+    const LevelTable curve = stretch.gains(exponent), weights = BuildToneWeights(100, highlights, shadows);
+    mapPixels(picture.view(), picture.view(), [&, dark = picture.darkThreshold](const uint8_t* in, uint8_t* out) {
+        const double luminance = luminanceOf(in);
+        if (stretch.cut(out, luminance) || luminance <= dark) return;
+        const auto stretched = [&](int level, double gain) {
+            return (level - stretch.range.low) * gain * stretch.scale * 255;
+        };
+        const double blue = stretched(in[0], gains.blue), green = stretched(in[1], gains.green),
+                     red = stretched(in[2], gains.red), sum = luminanceOf(blue, green, red);
+        if (sum <= 0) return; // only the channel with the least gain reaches into the range
+        const size_t level = size_t(luminance + 0.5);
+        const double light = 1 - weights[level] + weights[level] * curve[level], factor = luminance / sum * light;
+        storeColor(luminance * light, blue * factor, green * factor, red * factor, out);
+    });
+    return 1;
+}
+
+double power(double base, double exponent) { return std::pow(std::max(base, 1e-13), exponent); }
+
+int changeContrast(HIMAGE image, bool highlights, bool shadows, int strength, double darkPower, double lightPower,
+                   bool rounded) {
+    return enhanced(image, [&](const AipImage& picture) {
+        const LevelTable weights = BuildToneWeights(strength, highlights, shadows);
+        Tables tables{};
+        for (int i = 1; i < 256; ++i) {
+            double curve =
+                i < 128 ? 128 * power(i / 128.0, darkPower) : 255 - 128 * power((255 - i) / 128.0, lightPower);
+            curve = rounded ? toLevel(curve) : std::clamp(curve, 0.0, 255.0);
+            const double weight = weights[size_t(i)];
+            tables[0][size_t(i)] = toLevel((1 - weight) * i + weight * curve);
+        }
+        tables[1] = tables[2] = tables[0];
+        applyTables(picture.view(), tables);
+        return 1;
+    });
+}
+} // namespace
+
+int KblAIPFixColors(HIMAGE image, double red, double green, double blue, double threshold) {
+    const Gains gains{red, green, blue};
+    if (gains.changeNothing() || !gains.valid()) return 0;
+    return enhanced(image, [&](AipImage& picture) {
+        picture.SetDarkThreshold(threshold);
+        mapPixels(picture.view(), picture.view(), [=, dark = picture.darkThreshold](const uint8_t* in, uint8_t* out) {
+            const double luminance = luminanceOf(in), b = in[0] * blue, g = in[1] * green, r = in[2] * red;
+            if (luminance > dark) {
+                const double factor = luminance / luminanceOf(b, g, r);
+                storeColor(luminance, b * factor, g * factor, r * factor, out);
+            } else {
+                out[0] = toLevel(b);
+                out[1] = toLevel(g);
+                out[2] = toLevel(r);
+            }
+        });
+        return 1;
+    });
+}
+
+int KblAIPFixLuminosityAndContrast(HIMAGE image, double gamma, int autoLevels) {
+    if (gamma == 1 && !autoLevels) return 0;
+    return enhanced(image,
+                    [&](const AipImage& picture) { return changeLuminance(picture, gamma, autoLevels, true, true); });
+}
+
+int KblAIPFixLuminosityAndContrastEx(HIMAGE image, double gamma, int autoLevels, int highlights, int shadows,
+                                     double threshold) {
+    if ((gamma == 1 && !autoLevels) || (!highlights && !shadows)) return 0;
+    return enhanced(image, [&](AipImage& picture) {
+        picture.SetDarkThreshold(threshold);
+        return changeLuminance(picture, gamma, autoLevels, highlights, shadows);
+    });
+}
+
+int KblAIPBalanceImage(HIMAGE image, double red, double green, double blue, double gamma, int autoLevels,
+                       int highlights, int shadows, double threshold, int ownPass) {
+    const Gains gains{red, green, blue};
+    if ((gamma == 1 && !autoLevels && gains.changeNothing()) || (!highlights && !shadows)) return 0;
+    if (!gains.valid() || !(gamma >= 0.25 && gamma <= 4)) return 0;
+    return enhanced(image, [&](AipImage& picture) {
+        picture.SetDarkThreshold(threshold);
+        const Stretch stretch(picture, autoLevels);
+        if (ownPass) return balance(picture, gains, 1 / gamma, stretch, highlights, shadows);
+        IPLColorsGammaContrast(image, red, green, blue, 1 / gamma, stretch.range.low, stretch.scale, highlights,
+                               shadows);
+        return 1;
+    });
+}
+
+int KblAIPIncreaseContrast(HIMAGE image, int highlights, int shadows, int strength) {
+    return changeContrast(image, highlights, shadows, strength, 4, 4, false);
+}
+
+int KblAIPDecreaseContrast(HIMAGE image, int highlights, int shadows, int strength) {
+    return changeContrast(image, highlights, shadows, strength, 0.2, 0.8, true);
+}

@@ -1,0 +1,39 @@
+// The two images of a pixel effect, locked, and the part that it works on.
+#pragma once
+
+#include "imaging/core/errors.h"
+#include "imaging/effects/image_access.h"
+
+struct EffectArea {
+    ImageView in, out; // the parts of both images, from the top
+    RECT rect;         // where they lie, within the images
+    int width, height; // of the whole images
+    int left() const { return rect.left; }
+    int top() const { return rect.top; }
+};
+
+enum class Levels { colors, any }; // 24 and 32 bits, or 8 as well
+
+// Calls operation(area), unless the images don't match or nothing of the rectangle lies within them.
+template <typename Operation>
+void changeArea(HIMAGE source, HIMAGE target, const RECT& rect, Levels levels, Operation operation) {
+    exported([&] {
+        TargetImage to(target, Rows::fromTop);
+        const SourceImage from(source, Rows::fromTop);
+        const ImageView &in = from.view(), out = to.view();
+        if (from.depth() != to.depth() || in.w != out.w || in.h != out.h) throw KxlError::badArgument;
+        if (from.depth() < (levels == Levels::any ? 8 : 24)) throw KxlError::unsupported;
+        const RECT inside = {std::max(rect.left, 0), std::max(rect.top, 0), std::min(rect.right, in.w - 1),
+                             std::min(rect.bottom, in.h - 1)};
+        if (inside.left > inside.right || inside.top > inside.bottom) return;
+        operation(EffectArea{partOf(in, inside), partOf(out, inside), inside, in.w, in.h});
+    });
+}
+
+constexpr RECT everywhere = {0, 0, maxSide, maxSide};
+
+// As KBLColorConvert, which of 32 bits only makes 24.
+OwnedImage inDepth(HIMAGE image, int bits, int dither, bool grey, KblYield progress);
+
+// With the fourth byte of 32 bits.
+void copyWhole(const ImageView& source, ImageView target);

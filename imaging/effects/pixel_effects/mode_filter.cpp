@@ -1,0 +1,152 @@
+#include "imaging/effects/pixel_effects/mode_filter.h"
+
+#include <algorithm>
+#include <array>
+#include <vector>
+
+#include "imaging/effects/parallel_rows.h"
+#include "imaging/effects/vector_loops.h"
+
+namespace {
+// Moves a histogram by a column and gives its highest count.
+#define SLIDE(Count)                                                                                                   \
+    VECTOR_LOOP Count slide(Count* __restrict window, const Count* __restrict enters,                                  \
+                            const Count* __restrict leaves) {                                                          \
+        Count most = 0;                                                                                                \
+        for (int i = 0; i < 256; ++i) {                                                                                \
+            window[i] = Count(window[i] + enters[i] - leaves[i]);                                                      \
+            most = window[i] > most ? window[i] : most;                                                                \
+        }                                                                                                              \
+        return most;                                                                                                   \
+    }
+SLIDE(uint16_t)
+SLIDE(uint32_t)
+
+struct Matches {
+    int count, sum; // of the values
+};
+#define MATCH(Count)                                                                                                   \
+    VECTOR_LOOP Matches match(const Count* window, Count most) {                                                       \
+        Count count = 0, sum = 0;                                                                                      \
+        for (int i = 0; i < 256; ++i) {                                                                                \
+            const Count same = Count(-(window[i] == most));                                                            \
+            count = Count(count - same);                                                                               \
+            sum = Count(sum + (same & Count(i)));                                                                      \
+        }                                                                                                              \
+        return {int(count), int(sum)};                                                                                 \
+    }
+MATCH(uint16_t)
+MATCH(uint32_t)
+
+// The latest row, and in it the last column.
+VECTOR_LOOP uint32_t lastPlace(const uint16_t* rows, int from, int to) {
+    uint32_t last = 0;
+    for (int i = from; i < to; ++i) {
+        const uint32_t place = uint32_t(rows[i]) << 16 | uint32_t(i);
+        last = place > last ? place : last;
+    }
+    return last;
+}
+
+// Some columns of the plane, small enough for the cache, with those that their windows reach. Each column has its own
+// histogram; moving down a row changes each by two pixels, and a window is the sum of its columns.
+template <typename Count>
+class Strip {
+public:
+    Strip(const ImageView& plane, int radius, int left, int right)
+        : plane(plane)
+        , radius(radius)
+        , left(left)
+        , right(right)
+        , first(std::max(left - radius, 0))
+        , columns(std::min(right + radius, plane.w) - first)
+        , started(std::min(left + radius + 1, plane.w) - first)
+        , counts(size_t(columns) * 256)
+        , latest(counts.size()) {}
+
+    void begin(int y) {
+        for (int row = std::max(y - radius, 0); row < std::min(y + radius, plane.h); ++row)
+            change(row, 1);
+    }
+
+    // Rows follow one another.
+    void work(int y, bool withPlaces, const StoreFrequent& store) {
+        if (y + radius < plane.h) change(y + radius, 1);
+        alignas(32) std::array<Count, 256> window = start;
+        Count most = *std::max_element(window.begin(), window.end());
+        for (int x = left; x < right; ++x) {
+            from = std::max(x - radius, 0) - first;
+            to = std::min(x + radius + 1, plane.w) - first;
+            const Matches matches = match(window.data(), most);
+            FrequentValue found{uint8_t(matches.sum), 0, 0};
+            if (matches.count > 1)
+                found = earliest(window, most);
+            else if (withPlaces)
+                found = at(found.value, placeOf(found.value));
+            store(x, y, found);
+            most = slide(window.data(), x + radius + 1 < plane.w && x + 1 < right ? column(to) : nothing.data(),
+                         x - radius >= 0 ? column(from) : nothing.data());
+        }
+        if (y - radius >= 0) change(y - radius, -1);
+    }
+
+private:
+    const Count* column(int i) const { return counts.data() + size_t(i) * 256; }
+    uint32_t placeOf(size_t value) const { return lastPlace(latest.data() + value * size_t(columns), from, to); }
+    FrequentValue at(size_t value, uint32_t place) const {
+        return {uint8_t(value), first + int(place & 0xFFFF), int(place >> 16) - 1};
+    }
+
+    void change(int row, int by) {
+        const uint8_t* in = plane.row(row) + ptrdiff_t(first) * plane.stepX;
+        for (int i = 0; i < columns; ++i, in += plane.stepX) {
+            Count& count = counts[size_t(i) * 256 + *in];
+            count = Count(count + by);
+            if (i < started) start[*in] = Count(start[*in] + by);
+            if (by > 0) latest[size_t(*in) * size_t(columns) + size_t(i)] = uint16_t(row + 1);
+        }
+    }
+
+    FrequentValue earliest(const std::array<Count, 256>& window, Count most) const {
+        uint32_t place = ~0u;
+        size_t value = 0;
+        for (size_t i = 0; i < 256; ++i) {
+            if (window[i] != most) continue;
+            if (const uint32_t last = placeOf(i); last < place) {
+                place = last;
+                value = i;
+            }
+        }
+        return at(value, place);
+    }
+
+    const ImageView plane;
+    const int radius, left, right;
+    const int first, columns; // of the plane: all that the windows reach
+    const int started;        // columns of the first window
+    int from = 0, to = 0;     // columns of the current one
+    std::vector<Count> counts;
+    std::vector<uint16_t> latest; // for each value and column the row where it was last, + 1
+    alignas(32) std::array<Count, 256> start{};
+    const std::array<Count, 256> nothing{};
+};
+
+template <typename Count>
+void work(const ImageView& plane, int radius, bool withPlaces, const StoreFrequent& store) {
+    const int width = std::max(256, 4 * radius);
+    parallelRows(plane.h, size_t(plane.w) * 256, [&](int from, int to) {
+        for (int left = 0; left < plane.w; left += width) {
+            Strip<Count> strip(plane, radius, left, std::min(left + width, plane.w));
+            strip.begin(from);
+            for (int y = from; y < to; ++y)
+                strip.work(y, withPlaces, store);
+        }
+    });
+}
+} // namespace
+
+void mostFrequent(const ImageView& plane, int radius, bool withPlaces, const StoreFrequent& store) {
+    radius = std::clamp(radius, 0, std::max(plane.w, plane.h));
+    const int64_t side = 2 * radius + 1, pixels = std::min<int64_t>(side, plane.w) * std::min<int64_t>(side, plane.h);
+    (pixels < 65536 ? work<uint16_t> : work<uint32_t>)(plane, radius, withPlaces, store);
+}
