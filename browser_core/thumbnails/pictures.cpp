@@ -6,6 +6,8 @@
 #include "browser_core/thumbnails/preview_block.h"
 #include "browser_core/thumbnails/recent_previews.h"
 #include "browser_core/thumbnails/upright.h"
+#include "imaging/animation/flic.h"
+#include "imaging/animation/frames.h"
 #include "imaging/core/formats.h"
 #include "imaging/core/images.h"
 #include "imaging/core/loading.h"
@@ -72,10 +74,15 @@ bool readWhole(const std::string& path, SIZE usefulSize, KpxLoadedImage& result)
     const KpxImageType type = imageTypeOf(path);
     result.type = type == KpxUnseenGif ? countFrames(path) : type;
     switch (result.type) {
-    case KpxBitmap:
-    case KpxAnimatedGif: result.image = readBitmap(path, usefulSize); return true;
+    case KpxBitmap: result.image = readBitmap(path, usefulSize); return true;
+    case KpxAnimatedGif: result.image = KBLLoadImageFramesOffset(path.c_str(), 0, nullptr, nullptr); return true;
     case KpxDrawing: result.object = Drawings::shared().load(path).release(); return true;
-    case KpxFlic: return true;
+    case KpxFlic: {
+        FLICSTREAM* flic = nullptr;
+        FLICFileOpen(&flic, path.c_str());
+        result.flic = flic;
+        return true;
+    }
     case KpxAudio:
     case KpxVideo: {
         IMediaPlayer* player = nullptr;
@@ -98,6 +105,7 @@ void freeLoaded(KpxLoadedImage& image) {
         if (const auto document = Holder<IVnxDocument>::query(image.object)) document->SetOwnerThread();
         image.object->Release();
     }
+    if (image.flic) FLICFileRelease(static_cast<FLICSTREAM*>(image.flic));
     image.image = 0;
     image.object = nullptr;
     image.flic = nullptr;

@@ -120,12 +120,12 @@ std::string targetPath(KpxFolder folder, KpxItem item) {
 } // namespace
 
 void CAppContext::ShowItemInViewer(KpxFolder folder, KpxItem item) {
-    if (viewer) viewer->ShowItem(targetPath(folder, item));
+    if (viewer) viewer->ShowFile(targetPath(folder, item));
 }
 
 void CAppContext::ForgetItemInViewer(KpxFolder folder, KpxItem item) {
     if (!viewer) return;
-    if (const std::string path = targetPath(folder, item); !path.empty()) viewer->ForgetPath(path);
+    if (const std::string path = targetPath(folder, item); !path.empty()) viewer->ForgetFile(path);
 }
 
 void CAppContext::UpdateMainTitle(KpxFolder folder) {

@@ -75,13 +75,14 @@ private:
 class EmptyViewer : public EmptyPane<ViewerPane> {
 public:
     using EmptyPane::EmptyPane;
-    void ShowItem(const std::string&) override {}
-    void ForgetPath(const std::string&) override {}
+    void ShowFile(const std::string&) override {}
+    void Prefetch(const std::string&) override {}
+    void ForgetFile(const std::string&) override {}
     void PauseLoading(bool) override {}
-    void ToggleMode() override {}
+    void TogglePage() override {}
     bool IsPlaying() const override { return false; }
-    void StartPlayback() override {}
-    void StopPlayback() override {}
+    void Play() override {}
+    void Pause() override {}
 };
 
 class EmptyEditor : public EmptyPane<EditorPane> {

@@ -48,13 +48,14 @@ public:
 
 class ViewerPane : public Pane {
 public:
-    virtual void ShowItem(const std::string& path) = 0;   // "" clears it
-    virtual void ForgetPath(const std::string& path) = 0; // lets go of the file, also where it is only held ready
+    virtual void ShowFile(const std::string& path) = 0;   // "" clears it
+    virtual void Prefetch(const std::string& path) = 0;   // will probably be shown next
+    virtual void ForgetFile(const std::string& path) = 0; // lets go of the file, also where it is only held ready
     virtual void PauseLoading(bool pause) = 0;            // counted
-    virtual void ToggleMode() = 0;                        // picture or details
+    virtual void TogglePage() = 0;                        // picture or details
     virtual bool IsPlaying() const = 0;
-    virtual void StartPlayback() = 0;
-    virtual void StopPlayback() = 0;
+    virtual void Play() = 0;
+    virtual void Pause() = 0;
 };
 
 class EditorPane : public Pane {

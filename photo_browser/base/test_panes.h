@@ -18,13 +18,14 @@ struct TestViewer : ViewerPane {
         : ground(CreateEmptyPane(PaneKind::Viewer, parent)) {}
     std::unique_ptr<Pane> ground;
     HWND PaneWindow() const override { return ground->PaneWindow(); }
-    void ShowItem(const std::string&) override {}
-    void ForgetPath(const std::string&) override {}
+    void ShowFile(const std::string&) override {}
+    void Prefetch(const std::string&) override {}
+    void ForgetFile(const std::string&) override {}
     void PauseLoading(bool pause) override { askedOfPanes().viewerPauses += pause ? 1 : -1; }
-    void ToggleMode() override {}
+    void TogglePage() override {}
     bool IsPlaying() const override { return false; }
-    void StartPlayback() override {}
-    void StopPlayback() override {}
+    void Play() override {}
+    void Pause() override {}
 };
 
 struct TestEditor : EditorPane {

@@ -96,7 +96,7 @@ void CMainFrame::OnNextTreeMode() {
 void CMainFrame::OnToggleViewerMode() {
     ViewerPane* pane = context.GetViewer();
     if (!pane) return;
-    pane->ToggleMode();
+    pane->TogglePage();
     showPaneMode(*pane);
 }
 

@@ -1,5 +1,9 @@
-// The numbers of the toolbar pictures, 16 x 15 with the mask colour 192,192,192.
+// The numbers of the toolbar pictures, 16 x 15 with the colour toolPictureMask where they are clear.
 #pragma once
+
+#include "platform/base/types.h"
+
+constexpr COLORREF toolPictureMask = RGB(192, 192, 192);
 
 enum ToolPicture : unsigned {
     BackPicture = 1000,
@@ -15,10 +19,16 @@ enum ToolPicture : unsigned {
     FolderPicture = 1018,
     UpPicture = 1019,
     ForwardPicture = 1020,
+    FoldPicture = 1021,
+    UnfoldPicture = 1022,
     ViewPicture = 1023,
+    StepForwardPicture = 1025,
     OpenPicture = 1026,
     HandPicture = 1027,
     PastePicture = 1028,
+    PausePicture = 1029,
+    PlayPicture = 1030,
+    StepBackPicture = 1031,
     PrintPicture = 1036,
     RedEyePicture = 1037,
     UndoPicture = 1038,
@@ -29,6 +39,7 @@ enum ToolPicture : unsigned {
     CropPicture = 1043,
     SlideShowPicture = 1044,
     SortPicture = 1045,
+    StopPicture = 1046,
     SwapPicture = 1047,
     BoldPicture = 1048,
     AlignCenterPicture = 1049,

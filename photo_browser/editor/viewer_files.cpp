@@ -1,0 +1,175 @@
+// How the viewer comes to its files.
+#include "KPX5Res_ids.h"
+#include "browser_core/formats.h"
+#include "imaging/core/images.h"
+#include "photo_browser/base/application.h"
+#include "photo_browser/editor/viewer_parts.h"
+#include "platform/base/file.h"
+#include "platform/base/path.h"
+
+namespace {
+constexpr UINT loadingDelay = 100;
+
+bool isStreamed(int kind) { return kind == KpxFlic || kind == KpxAudio || kind == KpxVideo; }
+bool isMedia(int kind) { return kind == KpxAudio || kind == KpxVideo; }
+} // namespace
+
+SIZE CViewerWnd::usefulSize() const {
+    const RECT client = GetClientRect(*this);
+    return {std::max<int>(client.right, 1), std::max<int>(client.bottom, 1)};
+}
+
+const CViewerLoadSlot* CViewerWnd::GetShown() const { return current && !current->IsLoading() ? current : nullptr; }
+
+void CViewerWnd::ShowPath(const std::string& path) {
+    if (!path.empty()) ShowFile(path);
+}
+
+void CViewerWnd::ShowFile(const std::string& path) {
+    if (pauses > 0) {
+        pendingPath = path;
+        return;
+    }
+    if (current && current->Holds(path)) {
+        current->Touch();
+        return;
+    }
+    closeItem();
+    isUnshowable = false;
+    nextPath.clear();
+    // Whoever pages on doesn't want what he has left behind.
+    slots.ReleaseWhere([&](const CViewerLoadSlot& slot) { return slot.IsLoading() && !slot.HoldsName(path); });
+    if (path.empty() || path == "/") {
+        hideBars();
+        finishShow();
+        InvalidateRect(*this);
+        UpdateWindow(*this);
+        return;
+    }
+    SetTimer(*this, LoadingTimer, loadingDelay);
+    if (CViewerLoadSlot* held = slots.Find(path)) {
+        current = held;
+        current->Touch();
+        if (!current->IsLoading()) onReady(*current);
+    } else {
+        slots.ReleaseWhere([&](const CViewerLoadSlot& slot) { return slot.HoldsName(path); });
+        current = &slots.Choose();
+        if (!current->Load(path, usefulSize())) current = nullptr;
+    }
+    if (!GetShown()) finishShow();
+    if (!isImagePage && current && current->IsLoading()) parts->details.Fill(path, nullptr);
+}
+
+void CViewerWnd::onReady(CViewerLoadSlot& slot) {
+    if (&slot != current) return; // held ready
+    KillTimer(*this, LoadingTimer);
+    const bool isRefined = item != nullptr;
+    item = MakeShownItem(slot.GetLoaded(), slot.GetPath(), {*this, GetDisplayRect(), IsInShow(), isTemplate});
+    if (!isRefined) showNow(slot);
+    InvalidateRect(*this, nullptr, !item);
+    UpdateWindow(*this);
+    if (item && !isRefined) slot.Refine(usefulSize());
+    if (!isRefined) startPrefetch();
+}
+
+void CViewerWnd::showNow(CViewerLoadSlot& slot) {
+    const int kind = slot.GetKind();
+    const std::string path = slot.GetPath();
+    if (!item) {
+        isUnshowable = path.empty() || fileExists(path);
+        if (kind != KpxNoImage) CloseItem();
+    }
+    if (item) item->SetVisible(isImagePage);
+    showBar();
+    if (item && item->GetPages()) item->Place(GetDisplayRect());
+    if (!isImagePage) parts->details.Fill(path, GetShown());
+    if (Playback* playback = GetPlayback()) {
+        SetTimer(*this, PlayTimer, playback->GetTickTime());
+        if (savedPlayState == PlayState::Playing) Play();
+        updatePlayBar();
+    }
+    if (show) show->OnItemReady(kind);
+    finishShow();
+}
+
+void CViewerWnd::CloseItem() {
+    if (!current) return;
+    closeItem();
+    if (!*this) return;
+    hideBars();
+    parts->details.Fill("", nullptr);
+    if (show) return;
+    updateTitle(false);
+    InvalidateRect(*this);
+}
+
+// What can be seen of it stays until something else is drawn.
+void CViewerWnd::closeItem() {
+    if (!current) return;
+    if (show) show->OnItemClosed();
+    if (GetPlayback()) {
+        savedPlayState = playState;
+        Stop();
+    }
+    for (const uintptr_t timer : {PlayTimer, ImproveTimer, LoadingTimer})
+        KillTimer(*this, timer);
+    item.reset();
+    if (isMedia(current->GetKind())) current->Release();
+    current = nullptr;
+}
+
+// ---- the next one ---------------------------------------------------------------------------------------------------
+
+// It waits for the current file: two decoders at once would make both late.
+void CViewerWnd::Prefetch(const std::string& path) {
+    if (pauses > 0) return;
+    nextPath = path;
+    if (!current || !current->IsLoading()) startPrefetch();
+}
+
+void CViewerWnd::startPrefetch() {
+    const std::string path = std::exchange(nextPath, {});
+    if (path.empty() || pauses > 0) return;
+    if (CViewerLoadSlot* held = slots.Find(path)) {
+        held->Touch();
+        return;
+    }
+    if (!isMedia(KpxGetImageType(path.c_str()))) slots.Choose(current).Load(path, usefulSize());
+}
+
+// ---- letting go -----------------------------------------------------------------------------------------------------
+
+void CViewerWnd::ForgetFile(const std::string& path) {
+    if (current && current->HoldsName(path)) CloseItem();
+    slots.ReleaseWhere([&](const CViewerLoadSlot& slot) { return slot.HoldsName(path); });
+}
+
+void CViewerWnd::PauseLoading(bool pause) {
+    pauses += pause ? 1 : -1;
+    if (!pause) {
+        if (pauses == 0 && !pendingPath.empty()) ShowFile(std::exchange(pendingPath, {}));
+        return;
+    }
+    if (pauses != 1) return;
+    pendingPath.clear();
+    if (current && isStreamed(current->GetKind())) {
+        pendingPath = current->GetPath();
+        CloseItem();
+    }
+    slots.ReleaseWhere([](const CViewerLoadSlot& slot) { return isStreamed(slot.GetKind()); });
+}
+
+// ---- the title ------------------------------------------------------------------------------------------------------
+
+void CViewerWnd::updateTitle(bool withoutFile) {
+    const HWND parent = GetParent(*this);
+    if (!updatesTitle || !parent) return;
+    std::string title = withoutFile ? GetAppText(KPX5Res_ids::ViewerCaption) : "";
+    if (current && !current->GetPath().empty()) {
+        title = path::fileName(current->GetPath());
+        if (Playback* playback = GetPlayback()) title += " (" + playback->GetPositionText() + ")";
+    }
+    if (title != GetWindowText(parent)) SetWindowText(parent, title);
+}
+
+void CViewerWnd::finishShow() { updateTitle(true); }

@@ -1,0 +1,138 @@
+#include "photo_browser/editor/viewer_info_bar.h"
+
+#include <algorithm>
+
+#include "KPX5Res_ids.h"
+#include "photo_browser/base/application.h"
+#include "photo_browser/base/drawing.h"
+#include "photo_browser/base/own_messages.h"
+#include "photo_browser/base/settings.h"
+#include "photo_browser/base/size_text.h"
+#include "photo_browser/base/skin.h"
+#include "photo_browser/editor/file_time_text.h"
+#include "photo_browser/editor/picture_facts.h"
+#include "photo_browser/editor/viewer_wnd.h"
+#include "photo_browser/widgets/tool_pictures.h"
+#include "platform/base/file.h"
+#include "platform/classes/device_contexts.h"
+#include "platform/graphics/scale.h"
+#include "platform/graphics/text.h"
+
+namespace ids = KPX5Res_ids;
+
+namespace {
+constexpr int FoldButton = 25030;
+constexpr int foldSize = 11, columnGap = 10;
+constexpr const char *section = "Preferences", *foldedValue = "HideBitmapInfoBar";
+
+std::string named(UINT name, const std::string& value) { return value.empty() ? "" : GetAppText(name) + ": " + value; }
+TEXTMETRIC measuresOf(HDC dc) {
+    const Selected font(dc, GetInterfaceFont());
+    TEXTMETRIC measures;
+    GetTextMetrics(dc, &measures);
+    return measures;
+}
+} // namespace
+
+// All viewers share one state, from one run of the program to the next.
+CViewerInfoBar::CViewerInfoBar(CViewerWnd& viewer)
+    : CViewerBar(viewer)
+    , isFolded(SettingsReadInt(section, foldedValue, 0)) {}
+CViewerInfoBar::~CViewerInfoBar() { SettingsWriteInt(section, foldedValue, isFolded); }
+
+const MessageMap& CViewerInfoBar::GetMessageMap() const {
+    using Bar = CViewerInfoBar;
+    static const MessageMap map{
+        CWnd::GetMessageMap(),
+        on<WM_CREATE>(&Bar::OnCreate),
+        on<WM_SIZE>(&Bar::OnSize),
+        on<WM_PAINT>(&Bar::OnPaint),
+        on<MSG_SKIN_CHANGED>(&Bar::OnSkinChanged),
+        command(FoldButton, &Bar::OnToggle),
+    };
+    return map;
+}
+
+bool CViewerInfoBar::Applies() const {
+    return !viewer.IsInShow() && viewer.GetShown() && viewer.GetShown()->GetKind() == KpxBitmap;
+}
+
+int CViewerInfoBar::GetHeight() const {
+    if (isFolded) return 0;
+    const CClientDC dc(nullptr);
+    const TEXTMETRIC measures = measuresOf(dc);
+    return 2 * measures.tmHeight - measures.tmInternalLeading + measures.tmExternalLeading;
+}
+
+void CViewerInfoBar::MoveInto(const RECT& client) {
+    if (isFolded)
+        MoveWindow(*this, client.right - px(foldSize), client.bottom - px(foldSize), px(foldSize), px(foldSize), true);
+    else
+        CViewerBar::MoveInto(client);
+}
+
+void CViewerInfoBar::Fill() {
+    size = changed = pixels = format = "";
+    const CViewerLoadSlot* shown = viewer.GetShown();
+    if (!shown) return;
+    if (const auto info = fileInfo(shown->GetPath())) {
+        changed = named(ids::ChangedColumn, FormatFileTime(info->written));
+        size = named(ids::SizeColumn, FormatFileSize(int64_t(info->size)));
+    }
+    const PictureFacts facts = PictureFacts::Of(shown->GetPath(), shown->GetLoaded().image);
+    pixels = named(ids::PixelsColumn, facts.GetPixelText());
+    format = named(ids::PictureFormat, facts.format);
+    InvalidateRect(*this);
+}
+
+void CViewerInfoBar::OnPaint() {
+    const CPaintDC dc(*this);
+    const RECT client = GetClientRect(*this);
+    FillSolidRect(dc, client, SkinGetSysColor(COLOR_INFOBK));
+    FillSolidRect(dc, {0, 0, client.right, px(1)}, SkinGetSysColor(COLOR_BTNSHADOW));
+    if (isFolded) return;
+
+    const SavedState saved(dc);
+    SelectObject(dc, GetInterfaceFont());
+    SetBkMode(dc, TRANSPARENT);
+    SetTextColor(dc, SkinGetSysColor(COLOR_INFOTEXT));
+    const TEXTMETRIC measures = measuresOf(dc);
+    const int left = px(1), top = px(1), line = measures.tmHeight + measures.tmExternalLeading;
+    int widest = 0;
+    for (const std::string* text : {&size, &pixels}) {
+        SIZE extent;
+        GetTextExtentPoint(dc, *text, &extent);
+        widest = std::max(widest, int(extent.cx));
+    }
+    const int right = left + widest + px(columnGap);
+    TextOut(dc, left, top, size);
+    TextOut(dc, left, top + line, pixels);
+    int y = top;
+    for (std::string text : {changed, format}) {
+        DrawTextEllipsis(dc, text, client.right - px(foldSize) - right);
+        TextOut(dc, right, y, text);
+        y += line;
+    }
+}
+
+// ---- folding --------------------------------------------------------------------------------------------------------
+
+int CViewerInfoBar::OnCreate() {
+    foldButton.Create(*this, FoldButton, {}, WS_CHILD | WS_VISIBLE | BS_OWNERDRAW,
+                      GetAppText(isFolded ? ids::ShowFileInfo : ids::HideFileInfo));
+    foldButton.SetImages(isFolded ? UnfoldPicture : FoldPicture, toolPictureMask, true, true);
+    return 0;
+}
+
+void CViewerInfoBar::OnSize() {
+    const RECT client = GetClientRect(*this);
+    const int side = px(foldSize);
+    MoveWindow(foldButton, client.right - side, isFolded ? client.bottom - side : px(1), side, side, true);
+}
+
+void CViewerInfoBar::OnToggle() {
+    isFolded = !isFolded;
+    foldButton.ChangeImage(isFolded ? UnfoldPicture : FoldPicture, toolPictureMask);
+    foldButton.SetTipText(GetAppText(isFolded ? ids::ShowFileInfo : ids::HideFileInfo));
+    viewer.LayOut(true);
+}

@@ -1,0 +1,119 @@
+#include "photo_browser/editor/viewer_load_slot.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "browser_core/contexts.h"
+#include "browser_core/formats.h"
+#include "browser_core/previews.h"
+#include "imaging/core/formats.h"
+#include "imaging/core/images.h"
+#include "photo_browser/editor/picture_drawing.h"
+#include "platform/base/file.h"
+#include "platform/base/time.h"
+#include "platform/windows/window.h"
+
+namespace {
+constexpr int linear = 1;
+
+// More pixels than the screen has only cost memory, and time at each painting.
+void reduceToScreen(HIMAGE& image) {
+    const double width = KBLWidth(image), height = KBLHeight(image);
+    const float scale = float(std::min(GetSystemMetrics(SM_CXSCREEN) / width, GetSystemMetrics(SM_CYSCREEN) / height));
+    if (KBLbpp(image) != 24 || scale >= 1) return;
+    const HIMAGE reduced =
+        ResizedPicture(image, {int(float(width) * scale + 0.5f), int(float(height) * scale + 0.5f)}, linear);
+    if (!reduced) return;
+    KBLDeleteImage(image);
+    image = reduced;
+}
+
+bool hasContent(const KpxLoadedImage& item) { return item.image || item.flic || item.object; }
+} // namespace
+
+std::optional<WrittenState> WrittenState::Of(const std::string& path) {
+    const auto info = fileInfo(path);
+    if (!info) return std::nullopt;
+    return WrittenState{info->written, info->size};
+}
+
+CViewerLoadSlot::~CViewerLoadSlot() {
+    Release();
+    KpxNotifyClose(notify);
+}
+
+void CViewerLoadSlot::Attach(KpxContext newCore, std::function<void(CViewerLoadSlot&)> newReady) {
+    core = newCore;
+    ready = std::move(newReady);
+    notify = KpxNotifyCreateFromCallback(core, OnNotify, this);
+}
+
+bool CViewerLoadSlot::Load(const std::string& file, SIZE newUsefulSize) {
+    Release();
+    path = file;
+    kind = KpxGetImageType(file.c_str());
+    Touch();
+    if (kind == KpxNoImage) {
+        Deliver({});
+        return true;
+    }
+    state = WrittenState::Of(file);
+    usefulSize = newUsefulSize;
+    request = KpxGetFileImageAsync(core, path.c_str(), notify, usefulSize);
+    if (!request) Release();
+    return request;
+}
+
+void CViewerLoadSlot::Refine(SIZE wanted) {
+    if (request || kind != KpxBitmap || (wanted.cx <= usefulSize.cx && wanted.cy <= usefulSize.cy)) return;
+    usefulSize = wanted;
+    const int width = KBLWidth(loaded.image), height = KBLHeight(loaded.image);
+    if (width >= wanted.cx || height >= wanted.cy) return;
+    tagKblFileInfo info{};
+    if (!KBLGetInfoFile(path.c_str(), &info) || std::max(info.width, info.height) <= std::max(width, height)) return;
+    state = WrittenState::Of(path);
+    request = KpxGetFileImageAsync(core, path.c_str(), notify, usefulSize);
+    isRefining = request;
+}
+
+int32_t CViewerLoadSlot::OnNotify(void* user, KpxContext, int32_t code, uintptr_t first, uintptr_t second) {
+    if (code != KpxImageReady) return 0;
+    auto* slot = static_cast<CViewerLoadSlot*>(user);
+    auto item = *reinterpret_cast<KpxLoadedImage*>(second);
+    if (slot->request && reinterpret_cast<KpxRequest>(first) == slot->request)
+        slot->Deliver(item);
+    else
+        KpxFreeLoadedImage(&item);
+    return 0;
+}
+
+void CViewerLoadSlot::Deliver(KpxLoadedImage item) {
+    const bool refined = std::exchange(isRefining, false);
+    request = nullptr;
+    if (refined && !item.image) return;
+    if (item.type == KpxBitmap && item.image) reduceToScreen(item.image);
+    // Who draws the former picture still has it until he has heard of the new one.
+    KpxLoadedImage former = std::exchange(loaded, item);
+    if (item.type != KpxNoImage && !hasContent(item)) Release();
+    if (!path.empty()) kind = item.type;
+    ready(*this);
+    KpxFreeLoadedImage(&former);
+}
+
+void CViewerLoadSlot::Release() {
+    if (request) KpxNotifyCancelOperation(std::exchange(request, nullptr));
+    isRefining = false;
+    KpxFreeLoadedImage(&loaded);
+    loaded = {};
+    kind = KpxNoImage;
+    path.clear();
+    state.reset();
+    lastUse = 0;
+}
+
+bool CViewerLoadSlot::Holds(const std::string& file) const {
+    if (!HoldsName(file)) return false;
+    return kind == KpxNoImage || (state && WrittenState::Of(file) == state);
+}
+
+void CViewerLoadSlot::Touch() { lastUse = GetTickCount64(); }

@@ -1,0 +1,98 @@
+#include "photo_browser/editor/viewer_play_bar.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "KPX5Res_ids.h"
+#include "photo_browser/base/application.h"
+#include "photo_browser/base/own_messages.h"
+#include "photo_browser/base/skin.h"
+#include "photo_browser/editor/viewer_wnd.h"
+#include "photo_browser/widgets/tool_pictures.h"
+#include "platform/classes/device_contexts.h"
+#include "platform/graphics/scale.h"
+
+namespace {
+enum Control : int { PlayButton = 25035, Slider = 25036, StopButton = 25037 };
+constexpr int barHeight = 28;
+} // namespace
+
+const MessageMap& CViewerPlayBar::GetMessageMap() const {
+    using Bar = CViewerPlayBar;
+    static const MessageMap map{
+        CWnd::GetMessageMap(),
+        on<WM_CREATE>(&Bar::OnCreate),
+        on<WM_SIZE>(&Bar::OnSize),
+        on<WM_PAINT>(&Bar::OnPaint),
+        on<WM_HSCROLL>(&Bar::OnHScroll),
+        on<MSG_SKIN_CHANGED>(&Bar::OnSkinChanged),
+        command(PlayButton, &Bar::OnTogglePlay),
+        command(StopButton, &Bar::OnStop),
+    };
+    return map;
+}
+
+bool CViewerPlayBar::Applies() const { return viewer.GetShown() && viewer.GetShown()->GetKind() >= KpxAnimatedGif; }
+int CViewerPlayBar::GetHeight() const { return px(barHeight); }
+
+int CViewerPlayBar::OnCreate() {
+    const DWORD buttonStyle = WS_CHILD | WS_VISIBLE | BS_OWNERDRAW;
+    playButton.Create(*this, PlayButton, {}, buttonStyle, GetAppText(KPX5Res_ids::PlayTip));
+    stopButton.Create(*this, StopButton, {}, buttonStyle, GetAppText(KPX5Res_ids::StopTip));
+    playButton.SetImages(PlayPicture, toolPictureMask, true);
+    stopButton.SetImages(StopPicture, toolPictureMask, true);
+    playButton.SetSkinColors(true);
+    stopButton.SetSkinColors(true);
+    slider.Create(*this, Slider, {}, WS_CHILD | WS_VISIBLE | TBS_NOTICKS | TBS_BOTH);
+    return 0;
+}
+
+void CViewerPlayBar::OnSize() {
+    const RECT client = GetClientRect(*this);
+    const int height = client.height(), side = height - px(6);
+    MoveWindow(playButton, px(3), px(4), side, side, true);
+    MoveWindow(stopButton, height, px(4), side, side, true);
+    const int left = 2 * side + px(9);
+    MoveWindow(slider, left, px(2), client.right - left, height - px(5), true);
+}
+
+void CViewerPlayBar::OnPaint() {
+    const CPaintDC dc(*this);
+    const RECT client = GetClientRect(*this);
+    FillSolidRect(dc, client, SkinGetSysColor(COLOR_BTNFACE));
+    FillSolidRect(dc, {0, 0, client.right, px(1)}, SkinGetSysColor(COLOR_BTNSHADOW));
+}
+
+void CViewerPlayBar::OnSkinChanged() {
+    InvalidateRect(*this);
+    InvalidateRect(slider);
+}
+
+void CViewerPlayBar::ShowPlaying(bool playing) {
+    if (playing == isPlaying) return;
+    isPlaying = playing;
+    playButton.ChangeImage(playing ? PausePicture : PlayPicture, toolPictureMask);
+    playButton.SetTipText(GetAppText(playing ? KPX5Res_ids::PauseTip : KPX5Res_ids::PlayTip));
+}
+
+void CViewerPlayBar::ShowPosition(double position, double length) {
+    if (isDragged) return;
+    slider.SetRange(0, int(std::lround(length)));
+    slider.SetPos(int(std::lround(position)));
+}
+
+void CViewerPlayBar::OnTogglePlay() { viewer.TogglePlay(); }
+void CViewerPlayBar::OnStop() { viewer.Stop(); }
+
+void CViewerPlayBar::OnHScroll(int code, int position) {
+    if (code == TB_ENDTRACK) {
+        if (std::exchange(isDragged, false)) viewer.SeekTo(target);
+        return;
+    }
+    if (!isDragged) target = slider.GetPos();
+    if (code == TB_THUMBPOSITION || code == TB_THUMBTRACK)
+        target = position;
+    else
+        target = slider.GetPos();
+    isDragged = true;
+}
