@@ -28,3 +28,4 @@ const StreamReader& psdReader();
 const RowCodec& gifRows();
 const StreamReader& gifReader();
 const StreamWriter& gifWriter();
+const RowCodec& pcdRows();

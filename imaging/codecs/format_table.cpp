@@ -53,7 +53,7 @@ const std::vector<FormatCodec>& formatTable() {
          .writer = &icoWriter()},
         {.id = 70, .rows = &macRows()},
         {.id = 80, .rows = &tgaRows()},
-        {.id = 120},
+        {.id = 120, .rows = &pcdRows()},
         {.id = 130, .rows = &psdRows(), .reader = &psdReader()},
     };
     return table;

@@ -36,7 +36,9 @@ struct KblCodecHeader {
     int imageCount = 1;
     int imageIndex = 0;
     bool keepExtensions = true; // GIF
-    int pcdResolution = 0;
+    // Photo CD: a bit for each size that is there, the lowest counts. In readInfo() also what to offer.
+    static constexpr int basePcdSize = -1, smallestPcdSize = -2, allPcdSizes = -3;
+    int pcdResolution = basePcdSize;
     int rotateAngle = 0;
     int rowDepth = 0; // writing GIF: the depth of the rows that come
     int xDpi = 0, yDpi = 0;

@@ -57,7 +57,6 @@ void readInfo(ByteStream& stream, int format, tagKblFileInfo& info) {
     const FormatCodec* codec = findCodec(format);
     if (!codec || !codec->rows) throw KxlError::unsupported;
     KblCodecHeader header;
-    header.pcdResolution = -1; // all that the file has
     codec->rows->readInfo(stream, header);
     if (header.width < 1 || header.height < 1) throw KxlError::damaged;
     fillInfo(header, format, info);

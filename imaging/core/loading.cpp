@@ -70,6 +70,7 @@ OwnedImage loadWhole(ByteStream& stream, int format, const Transfer& transfer) {
 
 OwnedImage loadByRows(HWND parent, const RowCodec& codec, ByteStream& stream, const Transfer& transfer) {
     KblCodecHeader header;
+    header.pcdResolution = KblCodecHeader::allPcdSizes;
     codec.readInfo(stream, header);
     codec.choose(parent, header);
     transfer.check();
