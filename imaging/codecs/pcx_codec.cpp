@@ -35,8 +35,8 @@ PcxHeader readHeader(ByteStream& from) {
     PcxHeader pcx;
     from.seek(0);
     if (from.read(&pcx, sizeof pcx) != sizeof pcx || pcx.manufacturer != 10) throw KxlError::wrongFormat;
-    const int depth = pcx.depth();
-    const bool known = pcx.planes > 0 && (depth <= 4 || depth == 8 || depth == 24) && depth > 0;
+    const int depths[] = {1, 2, 3, 4, 8, 24}; // 3: as many planes of 1 bit
+    const bool known = std::ranges::find(depths, pcx.depth()) != std::end(depths) && pcx.bits != 3 && pcx.planes > 0;
     if (!known || (pcx.bits > 1 && pcx.bits < 8 && pcx.planes != 1)) throw KxlError::unsupported;
     return pcx;
 }
