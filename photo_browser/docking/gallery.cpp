@@ -43,9 +43,6 @@ bool CGallery::Create() {
     if (!CWnd::Create(site.GetHome(), 0, {}, WS_CHILD | WS_CLIPCHILDREN | WS_CLIPSIBLINGS, GetKindCaption(kind)))
         return false;
     caption.Create(*this, kind);
-    const MainFrameServices* frame = GetMainFrame();
-    const bool isNew = frame && frame->IsCreatingEditor();
-    if (kind == GalleryKind::Editor && !isNew && !ReadDocked(kind)) fullScreen = ReadFullScreen(kind);
     return true;
 }
 
@@ -209,7 +206,7 @@ bool CGallery::Dock() {
         docked = (row >= 0 && row < rows && site.bar.Insert(*this, last.place)) || site.bar.Insert(*this, {});
     }
     if (!docked) return false;
-    SaveDocked(kind, true);
+    SaveState();
     UpdateButtons();
     SetFocus(*this);
     return true;
@@ -227,7 +224,17 @@ void CGallery::Float() {
 }
 
 void CGallery::RecalcDocking() {
-    if (!ReadDocked(kind) || !Dock()) Float();
+    if (ReadDocked(kind) && Dock()) return;
+    RestoreFullScreen();
+    Float();
+}
+
+// Whoever edits full screen gets the next picture like that too, but an empty editor is for those who begin anew.
+void CGallery::RestoreFullScreen() {
+    const MainFrameServices* frame = GetMainFrame();
+    if (kind != GalleryKind::Editor || (frame && frame->IsCreatingEditor()) || ReadDocked(kind)) return;
+    fullScreen = ReadFullScreen(kind);
+    OnFullScreenChanged();
 }
 
 void CGallery::SetFullScreen(bool on) {

@@ -29,6 +29,7 @@ public:
     bool Dock();
     void Float();
     void RecalcDocking();        // as it was last: docked or floating
+    void RestoreFullScreen();    // before it floats: as the last one of its kind
     void SetFullScreen(bool on); // a docked one floats meanwhile
     void ToggleFullScreen() { SetFullScreen(!fullScreen); }
     void SaveState(); // remembers the place for its kind

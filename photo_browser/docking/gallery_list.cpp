@@ -61,6 +61,7 @@ void CGalleryList::Load(const std::string& section, const std::function<CGallery
         CGalleryFloatBar* frame = gallery ? Add(kind) : nullptr;
         if (!frame) continue;
         gallery->LoadContent(inside);
+        gallery->RestoreFullScreen();
         frame->Insert(*gallery);
         const SIZE size = LoadGallerySize(own);
         const int left = SettingsReadInt(own, "posX", 0, 0, farthest),

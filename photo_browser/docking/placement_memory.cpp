@@ -1,6 +1,7 @@
 #include "photo_browser/docking/placement_memory.h"
 
 #include "photo_browser/base/settings.h"
+#include "platform/graphics/scale.h"
 #include "platform/windows/window.h"
 
 namespace {
@@ -44,8 +45,8 @@ DockedMemory ReadDockedPlace(GalleryKind kind) {
     const KindDefaults& missing = defaultsOf(kind);
     return {{SettingsReadInt(section, "dockedRow", missing.place.row),
              std::max(SettingsReadInt(section, "dockedPos", missing.place.position), DockPlace::atEnd)},
-            {SettingsReadInt(section, "dockedCX", missing.dockedSize.cx),
-             SettingsReadInt(section, "dockedCY", missing.dockedSize.cy)}};
+            {SettingsReadInt(section, "dockedCX", px(missing.dockedSize.cx)),
+             SettingsReadInt(section, "dockedCY", px(missing.dockedSize.cy))}};
 }
 
 void SaveDockedPlace(GalleryKind kind, const DockedMemory& docked) {
@@ -59,10 +60,10 @@ void SaveDockedPlace(GalleryKind kind, const DockedMemory& docked) {
 FloatMemory ReadFloatPlace(GalleryKind kind) {
     const std::string section = GetKindSection(kind);
     const RECT& missing = defaultsOf(kind).floating;
-    const int left = SettingsReadInt(section, "posX", missing.left),
-              top = SettingsReadInt(section, "posY", missing.top);
-    const int width = std::max(SettingsReadInt(section, "cx", missing.right), GetMinPaneLength());
-    const int height = std::max(SettingsReadInt(section, "cy", missing.bottom), GetMinPaneLength());
+    const int left = SettingsReadInt(section, "posX", px(missing.left)),
+              top = SettingsReadInt(section, "posY", px(missing.top));
+    const int width = std::max(SettingsReadInt(section, "cx", px(missing.right)), GetMinPaneLength());
+    const int height = std::max(SettingsReadInt(section, "cy", px(missing.bottom)), GetMinPaneLength());
     return {{left, top, left + width, top + height}, SettingsReadInt(section, "showCmd", SW_SHOWNA)};
 }
 

@@ -214,5 +214,6 @@ void CGallerySplitBar::drop() {
     if (moved && drag.home.position == DockPlace::ownRow) RecordRowRemoved(drag.gallery->kind, drag.home.row);
     if (moved && place.position == DockPlace::ownRow) RecordRowAdded(layout.Find(*drag.gallery)->row);
     attach(*drag.gallery);
+    drag.gallery->SaveState();
     SetFocus(*drag.gallery);
 }

@@ -51,6 +51,7 @@ void CMainFrame::savePanes(const std::string& section) { galleries.Save(section)
 
 void CMainFrame::loadPanes(const std::string& section) {
     galleries.LoadDocked(section);
+    layOutPanes();
     galleries.LoadFloating(section);
     context.SetActiveBrowser(nullptr, nullptr);
 }

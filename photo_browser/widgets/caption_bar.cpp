@@ -14,14 +14,17 @@ void CaptionBar::place(CCaptionButton& button, int x, int captionHeight) const {
 }
 
 void CaptionBar::makeTooltips() {
-    tooltip = std::make_unique<CToolTipCtrl>();
-    tooltip->Create(owner);
+    if (!tooltip) {
+        tooltip = std::make_unique<CToolTipCtrl>();
+        tooltip->Create(owner);
+    }
     const RECT window = GetWindowRect(owner);
     POINT corner;
     ClientToScreen(owner, &corner);
     const int dx = corner.x - window.left, dy = corner.y - window.top;
     for (size_t i = 0; i < buttons.size(); ++i) {
         const RECT& place = buttons[i].GetRect();
+        tooltip->DelTool(owner, i + 1);
         if (buttons[i].IsVisible() && !buttons[i].GetCaption().empty())
             tooltip->AddTool(owner, {place.left - dx, place.top - dy, place.right - dx, place.bottom - dy}, i + 1,
                              buttons[i].GetCaption());
