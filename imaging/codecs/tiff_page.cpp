@@ -138,6 +138,10 @@ private:
             return;
         }
         out += 3 * x;
+        if (page.photometric == PHOTOMETRIC_RGB && page.bits == 8 && !page.planes) { // most files
+            putColors(row, count, out, alpha ? alpha->row(y) + x : nullptr);
+            return;
+        }
         const int first = page.planes ? plane : 0, last = page.planes ? plane : wantedSamples() - 1;
         for (int sample = first; sample <= last; ++sample) {
             const auto levels = unpack(sample);
@@ -150,6 +154,15 @@ private:
                 mixInks(out, levels);
         }
         if (last == 2) finishColors(out, count);
+    }
+
+    void putColors(const uint8_t* row, int count, uint8_t* out, uint8_t* opacity) const {
+        for (int i = 0; i < count; ++i, row += step, out += 3) {
+            out[0] = row[2];
+            out[1] = row[1];
+            out[2] = row[0];
+            if (opacity) *opacity++ = row[3];
+        }
     }
 
     static void mixInks(uint8_t* out, std::span<const uint8_t> black) {

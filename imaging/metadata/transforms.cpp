@@ -1,5 +1,6 @@
 #include "imaging/metadata/transforms.h"
 
+#include "imaging/animation/frames.h"
 #include "imaging/codecs/jpeg_coding.h"
 #include "imaging/core/codec.h"
 #include "imaging/core/exif_data.h"
@@ -71,13 +72,18 @@ OwnedImage loadAll(const char* path, int format, bool willBeReplaced) {
     constexpr uint32_t everything = 0xFFFF;
     OwnedImage image(KblLoadImageFromFile(path, 0, 0, everything, nullptr, nullptr, nullptr));
     if (!image) throw KxlError::read;
-    if (count > 1 && KblGetPageCount(image.get()) != count) throw KxlError::unsupported;
+    if (count > 1 && KblGetPageCount(image.get()) != count && KBLGetImageFramesNum(image.get()) != count)
+        throw KxlError::unsupported;
     return image;
 }
 
 void turnByDecoding(const char* source, const char* target, int format, Turn turn) {
     const OwnedImage image = loadAll(source, format, path::sameFile(source, target));
     turnImage(image.get(), turn);
+    if (KBLGetImageFramesNum(image.get()) > 1) {
+        if (KBLSaveImageFrames(image.get(), target, 20, 0, 0, nullptr, nullptr) != 1) throw KxlError::write;
+        return;
+    }
     if (format != 90) {
         if (!KblSaveImageToFile(target, image.get(), nullptr, nullptr, nullptr, nullptr)) throw KxlError::write;
         return;

@@ -151,13 +151,26 @@ TEST(Transforms, LeaveFilesThatWouldLoseSomething) {
         EXPECT_EQ(*readFile(path), before);
         EXPECT_EQ(KblTransformBitmap(path.c_str(), copy.c_str(), 3, 1), 1) << name;
     }
-    for (const std::string name : {"/a.ico", "/a.gif"}) {
-        const std::string path = folder.path + name;
-        outputOf("convert -size 9x5 gradient:red-blue gradient:blue-red " + path);
-        const Bytes before = *readFile(path);
-        ASSERT_FALSE(before.empty());
-        EXPECT_EQ(KblTransformBitmap(path.c_str(), path.c_str(), 3, 1), 0) << name;
-        EXPECT_EQ(*readFile(path), before);
+    const std::string path = folder.path + "/a.ico";
+    outputOf("convert -size 9x5 gradient:red-blue gradient:blue-red " + path);
+    const Bytes before = *readFile(path);
+    ASSERT_FALSE(before.empty());
+    EXPECT_EQ(KblTransformBitmap(path.c_str(), path.c_str(), 3, 1), 0) << "it has two pictures";
+    EXPECT_EQ(*readFile(path), before);
+}
+
+TEST(Transforms, TurnAnimationsWithAllFrames) {
+    const TestFolder folder;
+    const std::string in = folder.path + "/in.gif", out = folder.path + "/out.gif";
+    outputOf("convert -delay 5 -size 19x11 gradient:red-blue \\( -size 6x4 xc:lime -repage +3+5 \\) " + in);
+    const char* others[] = {"",           "-flip",      "-flop", "-rotate 90", "-rotate 180", "-rotate 270",
+                            "-transpose", "-transverse"};
+    for (int code = 1; code < 8; ++code) {
+        ASSERT_EQ(KblTransformBitmap(in.c_str(), out.c_str(), code, 1), 1);
+        outputOf("convert " + in + " -coalesce " + others[code] + " +repage " + folder.path + "/want-%d.png");
+        outputOf("convert " + out + " -coalesce " + folder.path + "/got-%d.png");
+        EXPECT_EQ(outputOf("cd " + folder.path + " && compare -metric AE want-1.png got-1.png null: 2>&1"), "0")
+            << code;
     }
 }
 

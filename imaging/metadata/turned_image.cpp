@@ -1,5 +1,6 @@
 #include "imaging/metadata/turned_image.h"
 
+#include "imaging/animation/frames.h"
 #include "imaging/core/errors.h"
 #include "imaging/core/exif_data.h"
 #include "imaging/core/image_store.h"
@@ -29,6 +30,18 @@ void turnPoints(KblImageRecord& image, SIZE size, Moves move) {
     }
 }
 
+// Frames of animations keep their place on the turned screen.
+void turnPlace(AnimFrameExtra& frame, SIZE size, Moves move) {
+    for (int i = 0; i < move.quarters; ++i) {
+        frame.left = std::exchange(frame.top, frame.left);
+        frame.left = frame.screenHeight - frame.left - size.cy;
+        std::swap(frame.screenWidth, frame.screenHeight);
+        std::swap(size.cx, size.cy);
+    }
+    if (move.flips & 1) frame.left = frame.screenWidth - frame.left - size.cx;
+    if (move.flips & 2) frame.top = frame.screenHeight - frame.top - size.cy;
+}
+
 void turnByQuarters(HIMAGE image, int quarters) {
     const WriteLock writing(image);
     if (!writing) throw KxlError::failed;
@@ -43,7 +56,9 @@ void turnPage(HIMAGE page, Moves move) {
     {
         const WriteLock writing(page);
         if (!writing) throw KxlError::failed;
-        turnPoints(*writing, {writing->pixels->width, writing->pixels->height}, move);
+        const SIZE size{writing->pixels->width, writing->pixels->height};
+        turnPoints(*writing, size, move);
+        if (writing->animInfo) turnPlace(*writing->animInfo, size, move);
         if (writing->exif) standUpright(*writing->exif);
     }
     if (move.quarters) turnByQuarters(page, move.quarters);
@@ -54,4 +69,6 @@ void turnPage(HIMAGE page, Moves move) {
 void turnImage(HIMAGE image, Turn turn) {
     for (int page = 1; page <= KblGetPageCount(image); ++page)
         turnPage(KblGetPage(image, page), moves[size_t(turn)]);
+    for (int frame = 1; frame < KBLGetImageFramesNum(image); ++frame)
+        turnPage(KBLGetImageFramesImage(image, frame), moves[size_t(turn)]);
 }

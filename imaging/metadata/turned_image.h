@@ -6,5 +6,5 @@
 enum class Turn { none, flipVertically, flipHorizontally, right, half, left, transpose, transverse };
 constexpr bool isQuarter(Turn turn) { return turn == Turn::right || turn == Turn::left || turn >= Turn::transpose; }
 
-// With its masks and pages. Quarter turns give it other pixels, so nobody may have their address.
+// With its masks, pages and frames. Quarter turns give it other pixels, so nobody may have their address.
 void turnImage(HIMAGE image, Turn turn);
