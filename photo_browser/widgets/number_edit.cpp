@@ -68,8 +68,8 @@ void CNumberEdit::SetFormat(const std::string& format) {
     spin->ShowValue(reason ? reason : TypingReason);
 }
 
-void CNumberEdit::SetWrapCursor(bool on) {
-    if (spin) spin->wrapCursor = on;
+void CNumberEdit::SetSpinOptions(unsigned clear, unsigned set) {
+    if (spin && (clear | set) & SpinWrapsCursor) spin->wrapCursor = set & SpinWrapsCursor;
 }
 
 void DDX_NumberEdit(CDataExchange& data, CNumberEdit& edit, int& value) {

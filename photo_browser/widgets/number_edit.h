@@ -19,6 +19,8 @@ enum ChangeReason : int {
     EscapeReason
 };
 
+enum SpinOption : unsigned { SpinWrapsCursor = 1 }; // a long drag goes on at the other end of the screen
+
 class CNumberSpin;
 
 class CNumberEdit : public CBrushEdit {
@@ -40,8 +42,7 @@ public:
     HWND GetFocusTarget() const { return focusTarget; }
     void SetReason(int code) { reason = code; }
     int GetReason() const { return reason; }
-    // With this option a long drag goes on at the other end of the screen.
-    void SetWrapCursor(bool on);
+    void SetSpinOptions(unsigned clear, unsigned set); // SpinOption
 
     bool PreTranslateMessage(MSG& message) override;
 
