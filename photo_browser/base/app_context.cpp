@@ -120,7 +120,13 @@ std::string targetPath(KpxFolder folder, KpxItem item) {
 } // namespace
 
 void CAppContext::ShowItemInViewer(KpxFolder folder, KpxItem item) {
-    if (viewer) viewer->ShowFile(targetPath(folder, item));
+    if (!viewer) return;
+    viewer->ShowFile(targetPath(folder, item));
+    // Whoever pages through a folder goes on in the same direction.
+    const KpxItem next = item ? KpxFolderGetNextItem(folder, item) : nullptr;
+    const bool isGoingBack = next && next == lastViewed;
+    if (item) viewer->Prefetch(targetPath(folder, isGoingBack ? KpxFolderGetPrevItem(folder, item) : next));
+    lastViewed = item;
 }
 
 void CAppContext::ForgetItemInViewer(KpxFolder folder, KpxItem item) {

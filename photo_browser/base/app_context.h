@@ -146,6 +146,7 @@ private:
 
     TreePane* tree = nullptr;
     ViewerPane* viewer = nullptr;
+    KpxItem lastViewed = nullptr; // may have gone
     CFlagList<BrowserPane*> browsers;
     CFlagList<EditorPane*> editors;
     BrowserPane* activeBrowser = nullptr;

@@ -4,7 +4,7 @@
 
 namespace {
 // Whoever was away for longer goes on where he was.
-constexpr uint64_t longestDelay = 1000;
+constexpr uint32_t longestDelay = 1000;
 } // namespace
 
 int FrameClock::next() {
@@ -13,12 +13,12 @@ int FrameClock::next() {
     return loopsLeft == 0 ? current : 0;
 }
 
-bool FrameClock::Tick(uint64_t now) {
+bool FrameClock::Tick(uint32_t now) {
     if (!isTiming) shownAt = now;
     isTiming = true;
     const int before = current;
     while (!IsFinished()) {
-        const auto delay = uint64_t(std::max(delays[size_t(current)], 1));
+        const auto delay = uint32_t(std::max(delays[size_t(current)], 1));
         if (now - shownAt < delay) break;
         shownAt = now - shownAt > delay + longestDelay ? now : shownAt + delay;
         current = next();

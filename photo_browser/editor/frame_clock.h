@@ -16,7 +16,7 @@ public:
         , loopsLeft(loops) {}
 
     void Start() { isTiming = false; } // the frame gets its whole time from the next tick on
-    bool Tick(uint64_t now);           // true: another frame
+    bool Tick(uint32_t now);           // true: another frame. Times may wrap around
     bool Show(int frame);              // nearest that exists; true: another one
     void Rewind();                     // with all its loops
 
@@ -32,5 +32,5 @@ private:
     int loopsLeft;
     int current = 0;
     bool isTiming = false;
-    uint64_t shownAt = 0; // when the current frame was due
+    uint32_t shownAt = 0; // when the current frame was due
 };

@@ -20,5 +20,5 @@ public:
     virtual void Rewind() = 0;              // to the start, to be played as often as at first
 
     virtual UINT GetTickTime() const = 0; // milliseconds between calls of Tick() while it runs
-    virtual bool Tick(uint64_t now) = 0;  // true: another frame is to be drawn
+    virtual bool Tick(uint32_t now) = 0;  // true: another frame is to be drawn
 };

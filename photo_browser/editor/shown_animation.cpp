@@ -78,7 +78,7 @@ public:
     bool IsAtEnd() override { return clock.IsFinished(); }
     void Rewind() override { clock.Rewind(); }
     UINT GetTickTime() const override { return 25; }
-    bool Tick(uint64_t now) override { return clock.Tick(now); }
+    bool Tick(uint32_t now) override { return clock.Tick(now); }
 
 private:
     const std::unique_ptr<FrameCanvas> canvas;

@@ -134,7 +134,8 @@ void CViewerWnd::startPrefetch() {
         held->Touch();
         return;
     }
-    if (!isMedia(KpxGetImageType(path.c_str()))) slots.Choose(current).Load(path, usefulSize());
+    const int kind = KpxGetImageType(path.c_str());
+    if (kind != KpxNoImage && !isMedia(kind)) slots.Choose(current).Load(path, usefulSize());
 }
 
 // ---- letting go -----------------------------------------------------------------------------------------------------

@@ -12,17 +12,17 @@
 #include "photo_browser/editor/file_time_text.h"
 #include "photo_browser/editor/picture_facts.h"
 #include "photo_browser/editor/viewer_wnd.h"
-#include "photo_browser/widgets/tool_pictures.h"
 #include "platform/base/file.h"
 #include "platform/classes/device_contexts.h"
 #include "platform/graphics/scale.h"
 #include "platform/graphics/text.h"
+#include "platform/windows/style.h"
 
 namespace ids = KPX5Res_ids;
 
 namespace {
-constexpr int FoldButton = 25030;
-constexpr int foldSize = 11, columnGap = 10;
+constexpr int foldCommand = 25030;
+constexpr int foldSize = 11, columnGap = 10, frame = 1;
 constexpr const char *section = "Preferences", *foldedValue = "HideBitmapInfoBar";
 
 std::string named(UINT name, const std::string& value) { return value.empty() ? "" : GetAppText(name) + ": " + value; }
@@ -48,7 +48,7 @@ const MessageMap& CViewerInfoBar::GetMessageMap() const {
         on<WM_SIZE>(&Bar::OnSize),
         on<WM_PAINT>(&Bar::OnPaint),
         on<MSG_SKIN_CHANGED>(&Bar::OnSkinChanged),
-        command(FoldButton, &Bar::OnToggle),
+        command(foldCommand, &Bar::OnToggle),
     };
     return map;
 }
@@ -61,7 +61,7 @@ int CViewerInfoBar::GetHeight() const {
     if (isFolded) return 0;
     const CClientDC dc(nullptr);
     const TEXTMETRIC measures = measuresOf(dc);
-    return 2 * measures.tmHeight - measures.tmInternalLeading + measures.tmExternalLeading;
+    return 2 * (measures.tmHeight + measures.tmExternalLeading) + 2 * px(frame);
 }
 
 void CViewerInfoBar::MoveInto(const RECT& client) {
@@ -97,7 +97,7 @@ void CViewerInfoBar::OnPaint() {
     SetBkMode(dc, TRANSPARENT);
     SetTextColor(dc, SkinGetSysColor(COLOR_INFOTEXT));
     const TEXTMETRIC measures = measuresOf(dc);
-    const int left = px(1), top = px(1), line = measures.tmHeight + measures.tmExternalLeading;
+    const int left = px(frame), top = px(frame), line = measures.tmHeight + measures.tmExternalLeading;
     int widest = 0;
     for (const std::string* text : {&size, &pixels}) {
         SIZE extent;
@@ -117,11 +117,33 @@ void CViewerInfoBar::OnPaint() {
 
 // ---- folding --------------------------------------------------------------------------------------------------------
 
+const MessageMap& CViewerInfoBar::FoldButton::GetMessageMap() const {
+    static const MessageMap map{CButton::GetMessageMap(), reflected<WM_DRAWITEM>(&FoldButton::OnDrawItem)};
+    return map;
+}
+
+void CViewerInfoBar::FoldButton::Show(bool folded, const std::string& tip) {
+    isFolded = folded;
+    if (!toolTip) toolTip.Create(*this, TTS_ALWAYSTIP);
+    toolTip.AddTool(*this, tip);
+    InvalidateRect(*this);
+}
+
+void CViewerInfoBar::FoldButton::OnDrawItem(const DRAWITEMSTRUCT& item) {
+    FillSolidRect(item.hDC, item.rcItem, SkinGetSysColor(COLOR_INFOBK));
+    const bool isHot = item.itemState & ODS_HOTLIGHT;
+    Style::arrow(item.hDC, item.rcItem, isFolded ? Arrow::Up : Arrow::Down,
+                 isHot ? SkinGetSysColor(COLOR_INFOTEXT) : themeColor(Color::IconQuiet));
+}
+
 int CViewerInfoBar::OnCreate() {
-    foldButton.Create(*this, FoldButton, {}, WS_CHILD | WS_VISIBLE | BS_OWNERDRAW,
-                      GetAppText(isFolded ? ids::ShowFileInfo : ids::HideFileInfo));
-    foldButton.SetImages(isFolded ? UnfoldPicture : FoldPicture, toolPictureMask, true, true);
+    foldButton.Create(*this, foldCommand, {}, WS_CHILD | WS_VISIBLE | BS_OWNERDRAW);
+    showFolded();
     return 0;
+}
+
+void CViewerInfoBar::showFolded() {
+    foldButton.Show(isFolded, GetAppText(isFolded ? ids::ShowFileInfo : ids::HideFileInfo));
 }
 
 void CViewerInfoBar::OnSize() {
@@ -132,7 +154,6 @@ void CViewerInfoBar::OnSize() {
 
 void CViewerInfoBar::OnToggle() {
     isFolded = !isFolded;
-    foldButton.ChangeImage(isFolded ? UnfoldPicture : FoldPicture, toolPictureMask);
-    foldButton.SetTipText(GetAppText(isFolded ? ids::ShowFileInfo : ids::HideFileInfo));
+    showFolded();
     viewer.LayOut(true);
 }

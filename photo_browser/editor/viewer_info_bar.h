@@ -2,7 +2,8 @@
 #pragma once
 
 #include "photo_browser/editor/viewer_bar.h"
-#include "photo_browser/widgets/image_button.h"
+#include "platform/classes/basic_controls.h"
+#include "platform/classes/tool_tip_ctrl.h"
 
 class CViewerInfoBar : public CViewerBar {
 public:
@@ -23,7 +24,23 @@ private:
     void OnToggle();
     void OnSkinChanged() { InvalidateRect(*this); }
 
+    // A small arrow, since the pictures of toolbars are larger than the place for it.
+    class FoldButton : public CButton {
+    public:
+        void Show(bool folded, const std::string& tip);
+
+    protected:
+        const MessageMap& GetMessageMap() const override;
+
+    private:
+        void OnDrawItem(const DRAWITEMSTRUCT& item);
+        CToolTipCtrl toolTip;
+        bool isFolded = false;
+    };
+
+    void showFolded();
+
     bool isFolded;
     std::string size, changed, pixels, format; // each with its name
-    CImageButton foldButton;
+    FoldButton foldButton;
 };

@@ -11,7 +11,6 @@
 #include "photo_browser/editor/picture_drawing.h"
 #include "photo_browser/editor/viewer_parts.h"
 #include "photo_browser/widgets/readable_color.h"
-#include "platform/base/time.h"
 #include "platform/classes/cmd_ui.h"
 #include "platform/classes/device_contexts.h"
 
@@ -164,7 +163,7 @@ void CViewerWnd::OnTimer(uintptr_t id) {
     switch (id) {
     case PlayTimer:
         if (!IsPlaying() || !GetPlayback()) break;
-        if (GetPlayback()->Tick(GetTickCount64())) redrawItem();
+        if (GetPlayback()->Tick(GetMessageTime())) redrawItem();
         updatePlayBar();
         break;
     case ImproveTimer:

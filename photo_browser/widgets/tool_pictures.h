@@ -19,8 +19,6 @@ enum ToolPicture : unsigned {
     FolderPicture = 1018,
     UpPicture = 1019,
     ForwardPicture = 1020,
-    FoldPicture = 1021,
-    UnfoldPicture = 1022,
     ViewPicture = 1023,
     StepForwardPicture = 1025,
     OpenPicture = 1026,
