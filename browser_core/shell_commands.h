@@ -21,6 +21,6 @@ HRESULT KpxFolderFillDataObject(IDataObject* object, KpxFolder folder, const Kpx
 
 // Keeps the item's place in the list. Never overwrites; names with separators are refused.
 int KpxFolderRenameItem(KpxContext context, KpxFolder folder, KpxItem item, const char* newName);
-HIMAGELIST KpxFolderGetImageList(int large); // the system's own
+HIMAGELIST KpxFolderGetImageList(int size); // the system's own: 0 small, 1 large, 2 for large thumbnails
 }
 #pragma GCC visibility pop

@@ -83,4 +83,4 @@ int KpxFolderRenameItem(KpxContext context, KpxFolder folder, KpxItem item, cons
     return 1;
 }
 
-HIMAGELIST KpxFolderGetImageList(int large) { return systemImageList(large != 0); }
+HIMAGELIST KpxFolderGetImageList(int size) { return systemImageList(size); }

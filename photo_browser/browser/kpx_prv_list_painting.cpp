@@ -56,12 +56,14 @@ void CKpxPrvListCtrl::DrawCell(HDC dc, const ThumbnailCell& cell) {
 void CKpxPrvListCtrl::drawPicture(HDC dc, const RECT& place, const KpxItemInfo& info) const {
     if (info.preview) return DrawPreview(dc, place, info.preview);
     if (info.icon < 0) return;
+    const bool isFolder = info.kind == KpxItemInfo::folder || info.kind == KpxItemInfo::virtualFolder;
+    HIMAGELIST icons = nullptr;
     int width = 0, height = 0;
-    HIMAGELIST icons = KpxFolderGetImageList(1);
-    ImageList_GetIconSize(icons, &width, &height);
-    if (width > place.width() || height > place.height()) {
-        icons = KpxFolderGetImageList(0);
+    for (int size = isFolder ? 2 : 1; size >= 0; --size) {
+        icons = KpxFolderGetImageList(size);
         ImageList_GetIconSize(icons, &width, &height);
+        const int room = size == 2 ? 2 : 1; // the largest ones only where they don't fill the cell
+        if (room * width <= place.width() && room * height <= place.height()) break;
     }
     RECT fitted = place;
     FitSizeInRect(fitted, width, height);

@@ -50,14 +50,14 @@ std::string ShortenLabel(HDC dc, std::string text, int width) {
 }
 
 void DrawLabel(HDC dc, const RECT& place, std::string text, const LabelState& state) {
+    if (state.selected) // one pixel more on each side, up to the cell's frame
+        FillSolidRect(dc, place.left, place.top, place.right + 1, place.bottom + 1, SkinGetSysColor(COLOR_HIGHLIGHT));
     const SavedState saved(dc);
     IntersectClipRect(dc, place.left, place.top, place.right, place.bottom);
     SelectObject(dc, GetInterfaceFont());
     SetBkMode(dc, TRANSPARENT);
     SetTextAlign(dc, TA_CENTER);
     SetTextColor(dc, state.selected ? SkinGetSysColor(COLOR_HIGHLIGHTTEXT) : state.color);
-    if (state.selected)
-        FillSolidRect(dc, place.left, place.top, place.right, place.bottom, SkinGetSysColor(COLOR_HIGHLIGHT));
     TextOut(dc, place.left + place.width() / 2, place.top + px(3),
             ShortenLabel(dc, std::move(text), place.width() - px(4)));
     if (state.focused)

@@ -23,8 +23,8 @@ enum FileInfoFlag : UINT {
 bool SHGetFileInfo(const ItemIdList& place, SHFILEINFO* info, UINT flags);
 bool SHGetFileInfo(const std::string& path, SHFILEINFO* info, UINT flags);
 
-// The icons of all kinds of files, 16 or 32 wide. They belong to the system: never destroy or change them. They follow
-// the theme. Main thread only.
-HIMAGELIST systemImageList(bool large);
+// The icons of all kinds of files, 16, 32 or 48 wide for size 0, 1 or 2. They belong to the system: never destroy or
+// change them. They follow the theme. Main thread only.
+HIMAGELIST systemImageList(int size);
 
 #pragma GCC visibility pop

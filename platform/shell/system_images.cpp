@@ -1,4 +1,6 @@
 // The system image lists, drawn from the platform's own pictures in the colours of the theme.
+#include <algorithm>
+
 #include "Platform_ids.h"
 #include "platform/graphics/scale.h"
 #include "platform/shell/file_kinds.h"
@@ -15,6 +17,7 @@ namespace {
 constexpr int iconCount = int(FileIcon::Count);
 static_assert(Platform_ids::ProgramSmall - Platform_ids::FileSmall == iconCount - 1);
 static_assert(Platform_ids::ProgramLarge - Platform_ids::FileLarge == iconCount - 1);
+static_assert(Platform_ids::ProgramHuge - Platform_ids::FileHuge == iconCount - 1);
 
 class SystemImages {
 public:
@@ -51,9 +54,10 @@ bool fill(const Result<ShellItem>& item, SHFILEINFO* info, UINT flags) {
 }
 } // namespace
 
-HIMAGELIST systemImageList(bool large) {
-    static SystemImages smallOnes(16, Platform_ids::FileSmall), largeOnes(32, Platform_ids::FileLarge);
-    return (large ? largeOnes : smallOnes).current();
+HIMAGELIST systemImageList(int size) {
+    static SystemImages lists[] = {
+        {16, Platform_ids::FileSmall}, {32, Platform_ids::FileLarge}, {48, Platform_ids::FileHuge}};
+    return lists[std::clamp(size, 0, 2)].current();
 }
 
 bool SHGetFileInfo(const ItemIdList& place, SHFILEINFO* info, UINT flags) {
