@@ -55,6 +55,7 @@ private:
     void OnSize() { LayoutCells(Previews::All); }
     void OnVScroll(int code);
     void OnMouseWheel(UINT keys, int delta);
+    enum Timer : uintptr_t { WheelTimer = 1, TypingTimer };
     void OnTimer(uintptr_t id);
 
     // ---- painting
@@ -99,10 +100,8 @@ private:
     bool requestsPreviews = true, isPainting = false, isScrolling = false;
 
     int scrollPosition = 0, wheelRest = 0;
-    uint32_t lastWheel = 0;
 
     Press press;
-    std::string typed;
-    uint32_t lastTyped = 0; // 0: the next character begins a new name
+    std::string typed; // of the name that is looked for
     CToolTipCtrl toolTip;
 };

@@ -5,11 +5,10 @@
 #include "photo_browser/browser/thumbnail_frames.h"
 #include "photo_browser/browser/thumbnail_marks.h"
 #include "platform/base/text.h"
-#include "platform/base/time.h"
 #include "platform/graphics/scale.h"
 
 namespace {
-constexpr uint32_t typingPause = 1000; // milliseconds
+constexpr UINT typingPause = 1000; // milliseconds
 constexpr int menuOffset = 30;
 
 bool isDown(int key) { return GetKeyState(key) < 0; }
@@ -149,17 +148,15 @@ Answer CKpxPrvListCtrl::OnKeyDown(int key) {
         const bool hasFocus = owner->GetFocusedItem();
         owner->NavigateTo(target, shift && hasFocus, control && hasFocus, false);
     }
-    lastTyped = 0;
+    typed.clear();
     return 0;
 }
 
 void CKpxPrvListCtrl::OnChar(char32_t character) {
     if (character <= ' ' || character == 127) return;
-    const uint32_t now = std::max(1u, GetTickCount());
-    if (lastTyped == 0 || now - lastTyped > typingPause) typed.clear();
     appendCodePoint(typed, character);
+    SetTimer(*this, TypingTimer, typingPause); // then a new name begins
     owner->TypeAhead(typed + "*");
-    lastTyped = now;
 }
 
 void CKpxPrvListCtrl::OnSetFocus() {

@@ -2,12 +2,10 @@
 #include <algorithm>
 
 #include "photo_browser/browser/thumbnail_frames.h"
-#include "platform/base/time.h"
 #include "platform/graphics/scale.h"
 
 namespace {
-constexpr uintptr_t wheelTimer = 1;
-constexpr UINT wheelTick = 30, wheelRestTime = 200; // milliseconds
+constexpr UINT wheelRestTime = 200; // milliseconds
 constexpr int lineStep = 75, notch = 120;
 } // namespace
 
@@ -54,16 +52,15 @@ void CKpxPrvListCtrl::OnMouseWheel(UINT, int delta) {
     wheelRest += delta * px(lineStep);
     const int way = wheelRest / notch;
     wheelRest %= notch;
-    if (!isScrolling) SetTimer(*this, wheelTimer, wheelTick);
-    lastWheel = GetTickCount();
+    SetTimer(*this, WheelTimer, wheelRestTime); // begins anew with each notch
     isScrolling = true;
     ScrollTo(scrollPosition - way, Previews::Kept);
 }
 
 void CKpxPrvListCtrl::OnTimer(uintptr_t id) {
-    if (id != wheelTimer || GetTickCount() - lastWheel <= wheelRestTime) return;
-    KillTimer(*this, wheelTimer);
-    OnVScroll(SB_ENDSCROLL);
+    KillTimer(*this, id);
+    if (id == WheelTimer) OnVScroll(SB_ENDSCROLL);
+    if (id == TypingTimer) typed.clear();
 }
 
 bool CKpxPrvListCtrl::EnsureVisible(KpxItem item) {

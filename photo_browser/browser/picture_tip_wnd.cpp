@@ -1,12 +1,11 @@
 #include "photo_browser/browser/picture_tip_wnd.h"
 
 #include "browser_core/library.h"
-#include "platform/base/time.h"
 #include "platform/classes/device_contexts.h"
 #include "platform/graphics/scale.h"
 
 namespace {
-constexpr UINT tick = 50, rest = 500, longestWait = 100; // milliseconds
+constexpr int tick = 50, rest = 500, longestWait = 100; // milliseconds
 constexpr int gapAbovePointer = 15;
 } // namespace
 
@@ -44,7 +43,7 @@ bool CPictureTipWnd::hasPreview() const {
 void CPictureTipWnd::Track(KpxFolder newFolder, KpxItem newItem) {
     if (!IsWindow(*this)) return;
     const bool wasShowing = isShowing();
-    requested = 0;
+    waited = notWaiting;
     if (!newFolder || !newItem) {
         ReleaseItem();
         ShowWindow(*this, SW_HIDE);
@@ -64,7 +63,7 @@ void CPictureTipWnd::Track(KpxFolder newFolder, KpxItem newItem) {
     }
     ShowWindow(*this, SW_HIDE);
     place();
-    requested = std::max(1u, GetTickCount());
+    waited = 0;
 }
 
 void CPictureTipWnd::ReleaseItem() {
@@ -82,8 +81,8 @@ void CPictureTipWnd::OnTimer() {
         POINT pointer;
         GetCursorPos(&pointer);
         if (!GetWindowRect(GetParent(*this)).contains(pointer)) Hide();
-    } else if (item && requested && GetTickCount() - requested > rest && hasPreview()) {
-        requested = 0;
+    } else if (item && waited != notWaiting && (waited += tick) > rest && hasPreview()) {
+        waited = notWaiting;
         ShowWindow(*this, SW_SHOWNA);
         dockToolTip();
     }

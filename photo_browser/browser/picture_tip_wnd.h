@@ -32,7 +32,8 @@ private:
     std::unique_ptr<CellLayout> layout;
     KpxFolder folder = nullptr;
     KpxItem item = nullptr;
-    uint32_t requested = 0; // when its preview was asked for; 0: it isn't about to appear
+    static constexpr int notWaiting = -1;
+    int waited = notWaiting; // milliseconds since its preview was asked for; it is about to appear
     HWND listToolTip = nullptr;
     bool isLeftOfPointer = false, isAbovePointer = false;
 };

@@ -1,0 +1,299 @@
+// The browser pane on folders that change, with mouse and keys.
+#include <gmock/gmock.h>
+
+#include <fstream>
+#include <random>
+
+#include "KPX5Res_ids.h"
+#include "browser_core/previews.h"
+#include "browser_core/thumbnails/test_pictures.h"
+#include "photo_browser/base/application.h"
+#include "photo_browser/base/test_program.h"
+#include "photo_browser/browser/browser_wnd.h"
+#include "photo_browser/browser/thumbnail_label.h"
+#include "platform/classes/cmd_ui.h"
+#include "platform/classes/device_contexts.h"
+#include "platform/classes/test_objects.h"
+#include "platform/graphics/text.h"
+
+namespace {
+namespace ids = KPX5Res_ids;
+using testing::ElementsAre;
+
+struct Browser : testing::Test {
+    Browser() {
+        std::filesystem::create_directories(place + "/inside");
+        for (int i = 10; i < 40; ++i)
+            savePicture(place + "/p" + std::to_string(i) + ".jpg", RGB(i * 6, 80, 160), 60, 40);
+        GetApplicationState().cache = core.cache;
+        MoveWindow(frame, 0, 0, 700, 500, true);
+        EXPECT_TRUE(browser.Create(frame, 0, GetClientRect(frame)));
+        EXPECT_TRUE(browser.Attach(core.cache, context));
+        context.AddBrowser(&browser);
+        browser.SetListMode(ThumbnailMode);
+        EXPECT_TRUE(browser.OpenPath(place, {}, false));
+        desktop.translate = [this](MSG& message) { return application.PreTranslateMessage(message); };
+        SetForegroundWindow(frame);
+        SetFocus(browser);
+        settle();
+    }
+    ~Browser() override {
+        desktop.translate = nullptr;
+        DestroyWindow(browser);
+        GetApplicationState().cache = nullptr;
+    }
+
+    void settle(const std::string& after = "opening") {
+        EXPECT_TRUE(pumpUntil([&] { return previewsAreInStep(); })) << after;
+        desktop.pump();
+    }
+    std::string nameOf(KpxItem item) const {
+        KpxItemInfo info;
+        return KpxFolderGetItemInfo(browser.GetFolder(), item, &info, KpxSkipIcons) ? info.displayName : "none";
+    }
+    std::string focus() const { return nameOf(browser.GetFocusedItem()); }
+    std::vector<std::string> selection() const {
+        std::vector<std::string> names;
+        for (KpxItem item = nullptr; (item = browser.GetNextSelected(item));)
+            names.push_back(nameOf(item));
+        return names;
+    }
+    // Pictures with a cell have a preview, and no others.
+    bool previewsAreInStep() const {
+        KpxItemInfo info;
+        for (KpxItem item = nullptr; (item = KpxFolderGetNextItem(browser.GetFolder(), item));) {
+            KpxFolderGetItemInfo(browser.GetFolder(), item, &info, KpxSkipIcons);
+            const bool wanted = GetBrowserItem(browser.GetFolder(), item)->cell && info.kind == KpxItemInfo::file;
+            if (wanted != (info.preview != 0) || info.previewPending) return false;
+        }
+        return true;
+    }
+    // The cells show the folder's items without a gap, each where the grid has its place.
+    void expectCells(const std::string& after) const {
+        const ThumbnailGrid& grid = browser.GetThumbnails().GetGrid();
+        const auto& cells = browser.GetThumbnails().GetCells();
+        const int position = GetScrollPos(browser.GetThumbnails(), SB_VERT);
+        int index = 0, shown = 0;
+        const auto* cell = cells.GetFirst();
+        for (KpxItem item = nullptr; (item = KpxFolderGetNextItem(browser.GetFolder(), item)); ++index) {
+            const RECT expected = grid.place(index, position);
+            const bool isVisible = expected.bottom > 0 && expected.top < grid.window.cy;
+            if (!isVisible) continue;
+            ++shown;
+            ASSERT_TRUE(cell) << after;
+            EXPECT_EQ(nameOf(cell->item.item), nameOf(item)) << after;
+            EXPECT_EQ(cell->item.place, expected) << after;
+            cell = cells.GetNext(cell);
+        }
+        EXPECT_EQ(size_t(shown), cells.size()) << after;
+        EXPECT_EQ(grid.items, index) << after;
+    }
+    void click(const std::string& name, unsigned keys = 0) {
+        const KpxItem item = browser.FindItemByDisplayName(name);
+        const auto* cell = GetBrowserItem(browser.GetFolder(), item)->cell;
+        ASSERT_TRUE(cell) << name;
+        desktop.click(browser.GetThumbnails(), {cell->item.place.left + 20, cell->item.place.top + 20}, 1, keys);
+    }
+
+    MemoryHost& desktop = memoryHost();
+    TestFolder disk;
+    const std::string place = disk.path + "/pictures";
+    TestProgram program;
+    CWinApp application;
+    struct Core : RunningCore {
+        KpxContext cache = KpxContextCreate(nullptr, 100);
+        ~Core() { KpxContextClose(cache); }
+    } core;
+    CAppContext context;
+    Ground frame;
+    CBrowserWnd browser;
+};
+
+TEST_F(Browser, CellsFollowFolderWindowAndScrolling) {
+    std::mt19937 random(3);
+    const auto upTo = [&](int limit) { return int(random() % unsigned(limit)); };
+    expectCells("opening");
+    for (int step = 0; step < 60; ++step) {
+        const std::string file = place + "/p" + std::to_string(10 + upTo(40)) + ".jpg";
+        std::string story;
+        switch (upTo(5)) {
+        case 0:
+            story = "saving " + file;
+            savePicture(file, RGB(200, upTo(255), 0), 60, 40);
+            break;
+        case 1:
+            story = "deleting " + file;
+            std::filesystem::remove(file);
+            break;
+        case 2:
+            story = "scrolling";
+            desktop.wheel(browser.GetThumbnails(), {50, 50}, upTo(2) ? -240 : 120);
+            desktop.advance(400);
+            break;
+        case 3:
+            story = "sizing";
+            MoveWindow(browser, 0, 0, 200 + upTo(500), 100 + upTo(400), true);
+            break;
+        case 4:
+            story = "moving the focus";
+            desktop.press(upTo(2) ? VK_NEXT : VK_UP);
+            break;
+        }
+        const auto files = std::distance(std::filesystem::directory_iterator(place), {});
+        EXPECT_TRUE(pumpUntil([&] { return browser.CountItems().items == size_t(files); })) << story;
+        settle(story);
+        expectCells(story);
+    }
+}
+
+TEST_F(Browser, IsUsedWithTheKeyboard) {
+    const int columns = browser.GetThumbnails().GetGrid().columns();
+    ASSERT_GT(columns, 2);
+    struct Case {
+        int key;
+        unsigned keys;
+        std::string focus;
+        size_t selected;
+    };
+    const std::string below = "p" + std::to_string(10 + columns) + ".jpg";
+    const Case cases[] = {
+        {VK_RIGHT, 0, "inside", 1},
+        {VK_RIGHT, 0, "p10.jpg", 1},
+        {VK_UP, 0, "p10.jpg", 1}, // there is no row above
+        {VK_DOWN, 0, below, 1},
+        {VK_UP, MK_SHIFT, "p10.jpg", size_t(columns) + 1},
+        {VK_RIGHT, MK_CONTROL, "p11.jpg", size_t(columns) + 1},
+        {VK_SPACE, MK_CONTROL, "p11.jpg", size_t(columns)},
+        {VK_END, 0, "p39.jpg", 1},
+        {VK_HOME, MK_SHIFT, "inside", 31},
+        {VK_ESCAPE, 0, "inside", 0},
+        {'A', MK_CONTROL, "inside", 31},
+        {'A', MK_CONTROL | MK_SHIFT, "inside", 31},
+        {'I', MK_CONTROL, "inside", 0},
+    };
+    for (const Case& each : cases) {
+        desktop.press(each.key, each.keys);
+        EXPECT_EQ(focus(), each.focus) << each.key;
+        EXPECT_EQ(selection().size(), each.selected) << each.key;
+    }
+
+    desktop.type("p3");
+    EXPECT_EQ(focus(), "p30.jpg");
+    desktop.type("5");
+    EXPECT_THAT(selection(), ElementsAre("p35.jpg"));
+    desktop.advance(1500);
+    desktop.type("i");
+    EXPECT_THAT(selection(), ElementsAre("inside"));
+    desktop.press(VK_RETURN);
+    EXPECT_EQ(browser.GetFolderPath(), place + "/inside");
+    desktop.press(VK_BACK);
+    EXPECT_EQ(browser.GetFolderPath(), place);
+    EXPECT_THAT(selection(), ElementsAre("inside")); // where one came from
+    EXPECT_EQ(focus(), "inside");
+}
+
+TEST_F(Browser, IsUsedWithTheMouse) {
+    click("p11.jpg");
+    click("p13.jpg", MK_SHIFT);
+    EXPECT_THAT(selection(), ElementsAre("p11.jpg", "p12.jpg", "p13.jpg"));
+    click("p12.jpg", MK_CONTROL);
+    EXPECT_THAT(selection(), ElementsAre("p11.jpg", "p13.jpg"));
+    click("p13.jpg");
+    EXPECT_THAT(selection(), ElementsAre("p13.jpg"));
+    const RECT view = GetClientRect(browser.GetThumbnails());
+    desktop.click(browser.GetThumbnails(), {view.right - 2, 5}); // beside the cells
+    EXPECT_TRUE(selection().empty());
+
+    const auto* folder = GetBrowserItem(browser.GetFolder(), browser.FindItemByDisplayName("inside"))->cell;
+    desktop.doubleClick(browser.GetThumbnails(), {folder->item.place.left + 20, folder->item.place.top + 20});
+    EXPECT_EQ(browser.GetFolderPath(), place + "/inside");
+}
+
+// Nothing is loaded before the wheel rests.
+TEST_F(Browser, ScrollsWithWhatIsThere) {
+    const auto pending = [&] {
+        KpxItemInfo info;
+        int count = 0;
+        for (KpxItem item = nullptr; (item = KpxFolderGetNextItem(browser.GetFolder(), item));)
+            count += KpxFolderGetItemInfo(browser.GetFolder(), item, &info, KpxSkipIcons) && info.previewPending;
+        return count;
+    };
+    KpxThreadPause(1);
+    desktop.wheel(browser.GetThumbnails(), {50, 50}, -480);
+    EXPECT_GT(GetScrollPos(browser.GetThumbnails(), SB_VERT), 0);
+    EXPECT_EQ(pending(), 0);
+    desktop.advance(400);
+    EXPECT_GT(pending(), 0);
+    KpxThreadPause(0);
+    settle();
+}
+
+TEST_F(Browser, CommandsFollowPlaceOrderAndMode) {
+    struct Look : CCmdUI {
+        using CCmdUI::CCmdUI;
+        void Enable(bool on) override { enabled = on; }
+        void SetCheck(int check) override { checked = check; }
+        void SetText(std::string_view) override {}
+        bool enabled = true, checked = false;
+    };
+    const auto look = [&](UINT id) {
+        Look found(id);
+        found.DoUpdate(browser);
+        return std::string(found.enabled ? "on" : "off") + (found.checked ? " checked" : "");
+    };
+    const auto run = [&](UINT id) {
+        SendMessage(browser, WM_COMMAND, id);
+        desktop.pump();
+    };
+    EXPECT_EQ(look(ids::GoBack), "off");
+    EXPECT_EQ(look(ids::DeleteItems), "off"); // nobody does it yet
+    browser.OpenPath(place + "/inside", {}, false);
+    EXPECT_EQ(look(ids::GoBack), "on");
+    run(ids::GoBack);
+    EXPECT_EQ(browser.GetFolderPath(), place);
+    EXPECT_EQ(look(ids::GoForward), "on");
+
+    EXPECT_EQ(look(ids::SortByName), "on checked");
+    run(ids::SortDownwards);
+    EXPECT_EQ(nameOf(KpxFolderGetPrevItem(browser.GetFolder(), nullptr)), "p10.jpg");
+    run(ids::SortBySize);
+    EXPECT_EQ(browser.GetSortOrder(), -KpxSortSize);
+    run(ids::SortByHand);
+    EXPECT_EQ(look(ids::SortUpwards), "off");
+    EXPECT_EQ(look(ids::ForgetOwnOrder), "on");
+    run(ids::NextSortKey);
+    EXPECT_EQ(browser.GetSortOrder(), -KpxSortName);
+
+    EXPECT_EQ(look(ids::ShowThumbnails), "on checked");
+    EXPECT_EQ(look(ids::ShowFileNames), "on checked");
+    run(ids::NextListMode);
+    EXPECT_EQ(look(ids::ShowIcons), "on checked");
+    EXPECT_EQ(look(ids::ShowFileNames), "off checked");
+}
+
+TEST_F(Browser, ReopensWhereItWas) {
+    browser.SetShowFilenames(false);
+    browser.SaveState("Test");
+    browser.OpenPath(place + "/inside", {}, false);
+    CBrowserWnd next;
+    ASSERT_TRUE(next.Create(frame, 0, GetClientRect(frame)) && next.Attach(core.cache, context));
+    next.LoadState("Test");
+    desktop.pump();
+    EXPECT_EQ(next.GetFolderPath(), place);
+    EXPECT_EQ(next.GetListMode(), ThumbnailMode);
+    EXPECT_FALSE(next.GetThumbnails().GetGrid().cell.hasNames);
+}
+
+TEST_F(Browser, ShortensNamesInFrontOfTheirEnding) {
+    const CClientDC dc(nullptr);
+    const Selected font(dc, GetInterfaceFont());
+    EXPECT_EQ(ShortenLabel(dc, "a.jpg", 100), "a.jpg");
+    const std::string cut = ShortenLabel(dc, "Morning over the northern ridge.jpeg", 120);
+    EXPECT_THAT(cut, testing::AllOf(testing::StartsWith("Morning"), testing::EndsWith("...jpeg")));
+    SIZE size;
+    GetTextExtentPoint(dc, cut, &size);
+    EXPECT_LT(size.cx, 120);
+    EXPECT_EQ(ShortenLabel(dc, "Morning over the northern ridge.jpeg", 10), "");
+}
+
+} // namespace
