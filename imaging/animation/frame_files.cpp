@@ -55,7 +55,7 @@ private:
 };
 
 HIMAGE loadFrames(ByteStream& from, KblFrameProgress progress, void* user) {
-    GifReader reader(from, GifReader::pictures, true);
+    GifReader reader(from, true);
     const OwnedImage first = reader.next();
     if (!first) throw KxlError::read;
     const RunningLoads::Entry running(first.get());

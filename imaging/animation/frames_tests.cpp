@@ -117,6 +117,19 @@ struct Watcher {
     }
 };
 
+TEST_F(Frames, AreLeftOutOfPreviews) {
+    const OwnedImage preview(KBLLoadImagePreviewOffset(nullptr, pictures.path("in.gif").c_str(), 0, 64, 64, nullptr));
+    EXPECT_EQ(KBLWidth(preview.get()), 64);
+    EXPECT_EQ(KBLGetImageFramesNum(preview.get()), 1);
+    KblLoadRequest third;
+    third.request = requestAll | requestIndex;
+    third.index = 2;
+    const auto file = pictures.bytes("in.gif");
+    MemoryStream stream(file);
+    findCodec(20)->reader->read(stream, third, Transfer(Transfer::load));
+    EXPECT_EQ(ReadLock(third.image.get()).pixels().width, 30);
+}
+
 TEST_F(Frames, StopWhenAsked) {
     Watcher breaking{.breakAt = 2}, cancelling{.cancelAt = 2};
     const std::string path = pictures.path("in.gif");

@@ -55,7 +55,7 @@ public:
         char signature[6];
         from.seek(0);
         if (from.read(signature, sizeof signature) != sizeof signature) throw KxlError::wrongFormat;
-        GifReader gif(from, GifReader::sizes, false);
+        GifReader gif(from, false);
         header.imageCount = 0;
         while (gif.skipNext())
             if (header.imageCount++ == 0) {
@@ -69,19 +69,21 @@ public:
     }
 
     void read(ByteStream& from, KblLoadRequest& request, const Transfer& transfer) const override {
-        const bool pictures = request.wants(requestImage | requestPreview);
-        GifReader gif(from, pictures ? GifReader::pictures : GifReader::sizes, request.wants(requestAnimation));
+        GifReader gif(from, request.wants(requestAnimation));
         request.format = 20;
         request.width = gif.screenWidth();
         request.height = gif.screenHeight();
         request.resolution = {};
         request.count = 0;
-        if (!pictures) {
+        if (!request.wants(requestImage | requestPreview)) {
             if (!request.wants(requestInfo | requestCount)) return;
             while (gif.skipNext())
                 if (request.count++ == 0) describe(gif.frame(), request);
             return;
         }
+        const bool onlyOne = request.wants(requestIndex);
+        for (int i = 0; onlyOne && i < request.index; ++i)
+            gif.skipNext();
         HIMAGE last = 0;
         while (OwnedImage frame = nextFrame(gif, request)) {
             const HIMAGE handle = frame.get();
@@ -91,6 +93,7 @@ public:
             } else {
                 linkFrame(request.image.get(), last, std::move(frame));
             }
+            if (onlyOne) return;
             last = handle;
             transfer.report(int(std::min<uint64_t>(from.position() * 1000 / std::max<uint64_t>(from.size(), 1), 1000)),
                             1000);
@@ -119,9 +122,8 @@ private:
 const GifStreamReader reader;
 } // namespace
 
-GifReader::GifReader(ByteStream& from, Wanted wanted, bool withRecords)
+GifReader::GifReader(ByteStream& from, bool withRecords)
     : from(from)
-    , wanted(wanted)
     , withRecords(withRecords) {
     uint8_t head[13];
     from.seek(0);
@@ -165,12 +167,17 @@ bool GifReader::findFrame() {
         current.interlaced = flags & 0x40;
         current.colorBits = flags & 0x80 ? (flags & 7) + 1 : globalBits;
         colors = flags & 0x80 ? readColors(current.colorBits) : globalColors;
-        if (wanted == sizes) {
-            from.getByte(); // the code size
-            GifBlocks(from).skip();
-        }
         return true;
     }
+}
+
+bool GifReader::skipNext() {
+    if (!findFrame()) return false;
+    extra = {};
+    transparentIndex = -1;
+    from.getByte(); // the size of a code
+    GifBlocks(from).skip();
+    return true;
 }
 
 void GifReader::readExtension() {

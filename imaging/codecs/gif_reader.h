@@ -6,14 +6,13 @@
 
 class GifReader {
 public:
-    enum Wanted { pictures, sizes };
     // Throws KxlError::wrongFormat. With records the blocks of FrameRecords are read too.
-    GifReader(ByteStream& from, Wanted wanted, bool withRecords);
+    GifReader(ByteStream& from, bool withRecords);
 
     // An image with all that belongs to it. Damaged frames keep the rows so far. Empty behind the last one.
     OwnedImage next();
     // Without a picture; false behind the last one.
-    bool skipNext() { return findFrame(); }
+    bool skipNext();
     // What stands behind the last frame is about all of them.
     void finish(HIMAGE first);
 
@@ -32,7 +31,6 @@ private:
     std::array<RGBQUAD, 256> readColors(int bits);
 
     ByteStream& from;
-    const Wanted wanted;
     const bool withRecords;
     AnimFrameExtra screen, extra; // of all frames, of the next one
     int transparentIndex = -1;

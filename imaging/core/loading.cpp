@@ -53,9 +53,14 @@ void keepFileData(KblLoadRequest& request, int format) {
     if (request.wants(requestExif) && request.exif) writing->exif = std::move(request.exif);
 }
 
-OwnedImage loadWhole(ByteStream& stream, int format, const Transfer& transfer) {
+// Further pages and frames cost time and memory that a preview doesn't need.
+enum class Pictures { all, first };
+
+OwnedImage loadWhole(ByteStream& stream, int format, const Transfer& transfer, Pictures pictures = Pictures::all) {
+    constexpr int icon = 60; // whose reader knows the best picture
     KblLoadRequest request;
     request.request = requestAll;
+    if (pictures == Pictures::first && format != icon) request.request = (requestAll & ~requestPages) | requestIndex;
     readerOf(format)->read(stream, request, transfer);
     if (!request.image) return {};
     if (format == 20) {
@@ -92,12 +97,13 @@ OwnedImage loadByContent(HWND parent, const char* path, int64_t offset, const Tr
     return image;
 }
 
-OwnedImage loadFile(HWND parent, const char* path, int64_t offset, const Transfer& transfer) {
+OwnedImage loadFile(HWND parent, const char* path, int64_t offset, const Transfer& transfer,
+                    Pictures pictures = Pictures::all) {
     const int format = formatOfExtension(path);
     if (readerOf(format)) {
         FileStream stream(path, uint64_t(offset));
         OwnedImage image;
-        const KxlError error = errorOf([&] { image = loadWhole(stream, format, transfer); });
+        const KxlError error = errorOf([&] { image = loadWhole(stream, format, transfer, pictures); });
         if (image) return image;
         if (error == KxlError::damaged || error == KxlError::stopped) throw error;
     }
@@ -199,7 +205,7 @@ HIMAGE KBLLoadImagePreviewOffset(HWND parent, const char* path, int64_t offset, 
             if (error == KxlError::damaged || error == KxlError::stopped) return 0;
             image = std::move(request.image);
         }
-        if (!image) image = loadFile(parent, path, offset, transfer);
+        if (!image) image = loadFile(parent, path, offset, transfer, Pictures::first);
         OwnedImage preview(KxlNormalizePreviewSize(image.release(), maxWidth, maxHeight, 1));
         if (KBLWidth(preview.get()) >= maxWidth || KBLHeight(preview.get()) >= maxHeight)
             KblAIPSharpen(preview.get(), 0.75, 1, 0); // it lost some by being reduced
