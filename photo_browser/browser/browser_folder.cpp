@@ -168,8 +168,12 @@ void CBrowserWnd::onItem(int32_t code, const KpxItemEvent& event) {
     }
 }
 
+// What has the focus stays in sight when it gets another place.
 void CBrowserWnd::RefreshViews() {
+    const BrowserItem* focus = GetBrowserItem(folder, GetFocusedItem());
+    const bool wasShown = focus && focus->cell;
     thumbnails.Relayout();
+    if (wasShown && !focus->cell) thumbnails.EnsureVisible(GetFocusedItem());
     itemList.RefreshAfterChange();
     PostMessage(*this, MSG_UPDATE_STATUS_BAR);
 }

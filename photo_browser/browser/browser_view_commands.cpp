@@ -98,18 +98,6 @@ int CBrowserWnd::trackMenu(HWND button, UINT menuId) {
     return chosen;
 }
 
-// Without a selection it is about the folder.
-void CBrowserWnd::TrackItemMenu(POINT point) {
-    ClientToScreen(*this, &point);
-    std::vector<KpxItem> items;
-    for (KpxItem item = nullptr; (item = GetNextSelected(item));)
-        items.push_back(item);
-    const CMenu menu = LoadMenu(GetResourceModule(), items.empty() ? KPX5Res_ids::GroundMenu : KPX5Res_ids::ItemMenu);
-    const HMENU shown = GetSubMenu(menu, 0);
-    UpdateMenuCmdUI(shown, *this);
-    TrackPopupMenu(shown, TPM_RIGHTBUTTON, point.x, point.y, *this);
-}
-
 // ---- opening --------------------------------------------------------------------------------------------------------
 
 void CBrowserWnd::OnOpenItem(UINT command) {

@@ -63,6 +63,7 @@ const MessageMap& CBrowserWnd::GetMessageMap() const {
         command(KPX5Res_ids::InvertSelection, &Wnd::OnInvertSelection),
         command(KPX5Res_ids::OpenItem, &Wnd::OnOpenItem, &Wnd::OnUpdateOpenItem),
         command(OpenItemElsewhere, &Wnd::OnOpenItem, &Wnd::OnUpdateOpenItem),
+        command(RenameItem, &Wnd::OnRenameItem, &Wnd::OnUpdateRenameItem),
     };
     return map;
 }
@@ -128,7 +129,8 @@ bool CBrowserWnd::PreTranslateMessage(MSG& message) {
 
 bool CBrowserWnd::IsEditingLabel() const {
     const HWND folders = const_cast<CBrowserWnd*>(this)->rebar.GetFolderCombo(), focus = GetFocus();
-    return focus == folders || IsChild(folders, focus) || (listMode != ThumbnailMode && itemList.IsEditingLabel());
+    return focus == folders || IsChild(folders, focus) ||
+           (listMode == ThumbnailMode ? thumbnails.IsEditingLabel() : itemList.IsEditingLabel());
 }
 
 // ---- the selection has changed --------------------------------------------------------------------------------------

@@ -56,7 +56,7 @@ public:
     bool OpenItem(KpxItem item, const OpenWay& way) override;
     void TrackItemMenu(POINT point) override;
     void StartDrag(uint32_t*) override {}
-    bool RenameFocused(const std::string&) override { return false; }
+    bool RenameFocused(const std::string& name) override;
     void ActivateBrowser() override { context->SetActiveBrowser(this, folder); }
     std::string GetItemTipText(KpxItem item) const override;
     bool IsSearching() const override { return false; }
@@ -123,6 +123,8 @@ private:
     void OnInvertSelection() { InvertSelection(); }
     void OnOpenItem(UINT command);
     void OnUpdateOpenItem(CCmdUI& ui);
+    void OnRenameItem();
+    void OnUpdateRenameItem(CCmdUI& ui);
     void goTo(const ItemIdList* place);
     int trackHistory(HWND button, bool back);
     int trackMenu(HWND button, UINT menuId);

@@ -209,6 +209,38 @@ TEST_F(Browser, IsUsedWithTheMouse) {
     EXPECT_EQ(browser.GetFolderPath(), place + "/inside");
 }
 
+TEST_F(Browser, RenamesInPlace) {
+    click("p12.jpg");
+    desktop.press(VK_F2);
+    desktop.type("z lake");
+    desktop.press('A', MK_CONTROL); // meant for the text
+    desktop.press(VK_ESCAPE);
+    EXPECT_THAT(selection(), ElementsAre("p12.jpg"));
+    desktop.press(VK_F2);
+    desktop.type("z lake"); // the ending stays
+    desktop.press(VK_RETURN);
+    EXPECT_TRUE(pumpUntil([&] { return focus() == "z lake.jpg" && browser.CountItems().items == 31; }));
+    settle();
+    EXPECT_THAT(selection(), ElementsAre("z lake.jpg"));
+    EXPECT_TRUE(GetBrowserItem(browser.GetFolder(), browser.GetFocusedItem())->cell);
+
+    // A name that exists already is asked for again.
+    desktop.press(VK_F2);
+    desktop.type("p11");
+    desktop.press(VK_RETURN);
+    EXPECT_TRUE(browser.IsEditingLabel());
+    desktop.press(VK_ESCAPE);
+    EXPECT_FALSE(browser.IsEditingLabel());
+
+    // With the mouse: a click on the name, once it is selected.
+    const auto* cell = GetBrowserItem(browser.GetFolder(), browser.GetFocusedItem())->cell;
+    const POINT name{cell->item.place.left + 30, cell->item.place.bottom - 10};
+    desktop.click(browser.GetThumbnails(), name);
+    EXPECT_FALSE(browser.IsEditingLabel()); // it may be the first half of a double click
+    desktop.advance(1000);
+    EXPECT_TRUE(browser.IsEditingLabel());
+}
+
 // Nothing is loaded before the wheel rests.
 TEST_F(Browser, ScrollsWithWhatIsThere) {
     const auto pending = [&] {

@@ -3,6 +3,11 @@
 #include "browser_core/previews.h"
 #include "photo_browser/base/own_messages.h"
 #include "photo_browser/browser/thumbnail_frames.h"
+#include "platform/base/path.h"
+
+namespace {
+constexpr int renameId = 25043;
+}
 
 const MessageMap& CKpxPrvListCtrl::GetMessageMap() const {
     static const MessageMap map{
@@ -22,6 +27,7 @@ const MessageMap& CKpxPrvListCtrl::GetMessageMap() const {
         on<WM_KEYDOWN>(&CKpxPrvListCtrl::OnKeyDown),
         on<WM_CHAR>(&CKpxPrvListCtrl::OnChar),
         on<WM_SETFOCUS>(&CKpxPrvListCtrl::OnSetFocus),
+        notice(EN_KILLFOCUS, renameId, &CKpxPrvListCtrl::OnRenameDone),
         on<WM_SYSCOLORCHANGE>(&CKpxPrvListCtrl::OnSkinChanged),
         on<MSG_SKIN_CHANGED>(&CKpxPrvListCtrl::OnSkinChanged),
     };
@@ -61,6 +67,8 @@ bool CKpxPrvListCtrl::SetFolder(KpxFolder newFolder) {
 }
 
 void CKpxPrvListCtrl::Reset() {
+    KillTimer(*this, RenameTimer);
+    rename.reset();
     for (const KpxItem item : dropCells())
         KpxFolderSetItemVisible(folder, item, 0);
     repaints.clear();
@@ -125,6 +133,37 @@ void CKpxPrvListCtrl::RequestMissingPreviews(bool on) {
 void CKpxPrvListCtrl::RemoveItem(KpxItem item) {
     if (press.cell.item == item) press = {};
     if (BrowserItem* record = GetBrowserItem(folder, item)) cells.remove(std::exchange(record->cell, nullptr));
+}
+
+// ---- names ----------------------------------------------------------------------------------------------------------
+
+bool CKpxPrvListCtrl::BeginRename(KpxItem item) {
+    KpxItemInfo info;
+    EnsureVisible(item);
+    const BrowserItem* record = GetBrowserItem(folder, item);
+    if (!record || !record->cell || !layout->metrics.hasNames) return false;
+    if (!KpxFolderGetItemInfo(folder, item, &info, KpxSkipIcons)) return false;
+    const std::string name = info.displayName;
+    const RECT label = layout->GetLabelRect(record->cell->item.place);
+    rename = std::make_unique<CInPlaceEdit>();
+    rename->Create(*this, renameId, {label.left + 1, label.top + 1, label.right - 1, label.bottom - 1},
+                   WS_CHILD | WS_VISIBLE | WS_BORDER | ES_AUTOHSCROLL, name);
+    SetFocus(*rename);
+    // What is typed replaces the name and leaves a file's ending.
+    const size_t ending = info.kind == KpxItemInfo::file ? path::extension(name).size() : 0;
+    SendMessage(*rename, EM_SETSEL, 0, LPARAM(name.size() - ending));
+    SendMessage(*rename, EM_SCROLLCARET);
+    rename->StartCapture();
+    return true;
+}
+
+void CKpxPrvListCtrl::OnRenameDone() {
+    const std::unique_ptr<CInPlaceEdit> done = std::move(rename);
+    if (!done) return;
+    const std::string name = GetWindowText(*done);
+    const bool accepted = !done->IsCancelled() && !name.empty();
+    DestroyWindow(*done);
+    if (accepted) owner->RenameFocused(name);
 }
 
 // ---- tips -----------------------------------------------------------------------------------------------------------

@@ -7,6 +7,7 @@
 
 #include "photo_browser/browser/browser_view_owner.h"
 #include "photo_browser/browser/thumbnail_grid.h"
+#include "photo_browser/widgets/focus_controls.h"
 #include "platform/classes/tool_tip_ctrl.h"
 
 class CKpxPrvListCtrl : public CWnd {
@@ -22,6 +23,9 @@ public:
     void Reset();
     void Relayout() { LayoutCells(Previews::All); }
     void RequestMissingPreviews(bool on); // off while the item list is shown
+
+    bool BeginRename(KpxItem item); // false: there is no name to change
+    bool IsEditingLabel() const { return rename != nullptr; }
 
     bool EnsureVisible(KpxItem item); // true: it has scrolled
     void QueueRepaint(KpxItem item);
@@ -55,7 +59,7 @@ private:
     void OnSize() { LayoutCells(Previews::All); }
     void OnVScroll(int code);
     void OnMouseWheel(UINT keys, int delta);
-    enum Timer : uintptr_t { WheelTimer = 1, TypingTimer };
+    enum Timer : uintptr_t { WheelTimer = 1, TypingTimer, RenameTimer };
     void OnTimer(uintptr_t id);
 
     // ---- painting
@@ -70,7 +74,7 @@ private:
     struct Press { // of a mouse button, until it is released or drags something away
         int button = 0;
         ThumbnailCell cell; // no item: beside the cells
-        bool wasSelected = false;
+        bool wasSelected = false, hadFocus = false;
     };
     const ThumbnailCell* cellAt(POINT point) const;
     void OnLButtonDown(UINT keys, POINT point);
@@ -84,6 +88,7 @@ private:
     KpxItem targetOf(int key) const;
     void OnChar(char32_t character);
     void OnSetFocus();
+    void OnRenameDone();
     void trackMenu(POINT point);
     void begin(int button, POINT point);
     Press release();
@@ -102,6 +107,7 @@ private:
     int scrollPosition = 0, wheelRest = 0;
 
     Press press;
-    std::string typed; // of the name that is looked for
+    std::unique_ptr<CInPlaceEdit> rename; // while a name is changed
+    std::string typed;                    // of the name that is looked for
     CToolTipCtrl toolTip;
 };

@@ -23,10 +23,12 @@ const ThumbnailCell* CKpxPrvListCtrl::cellAt(POINT point) const {
 // ---- mouse ----------------------------------------------------------------------------------------------------------
 
 void CKpxPrvListCtrl::begin(int button, POINT point) {
+    KillTimer(*this, RenameTimer);
+    const bool hadFocus = GetFocus() == *this;
     SetFocus(*this);
     SetCapture(*this);
     const ThumbnailCell* hit = cellAt(point);
-    press = {button, hit ? *hit : ThumbnailCell(), hit && owner->IsSelected(hit->item)};
+    press = {button, hit ? *hit : ThumbnailCell(), hit && owner->IsSelected(hit->item), hadFocus};
 }
 
 CKpxPrvListCtrl::Press CKpxPrvListCtrl::release() {
@@ -42,8 +44,16 @@ void CKpxPrvListCtrl::OnLButtonDown(UINT keys, POINT point) {
         owner->ClickItem(press.cell.item, keys & MK_SHIFT, false);
 }
 
-void CKpxPrvListCtrl::OnLButtonUp(UINT keys, POINT) {
-    if (press.button == VK_LBUTTON) owner->ClickItem(release().cell.item, keys & MK_SHIFT, keys & MK_CONTROL);
+// A click on the name of an item that was selected changes the name, unless it only brought the focus here or was the
+// first half of a double click.
+void CKpxPrvListCtrl::OnLButtonUp(UINT keys, POINT point) {
+    if (press.button != VK_LBUTTON) return;
+    const Press ended = release();
+    const KpxItem item = ended.cell.item;
+    owner->ClickItem(item, keys & MK_SHIFT, keys & MK_CONTROL);
+    if (ended.wasSelected && ended.hadFocus && owner->IsSelected(item) &&
+        layout->GetLabelRect(ended.cell.place).contains(point))
+        SetTimer(*this, RenameTimer, GetDoubleClickTime());
 }
 
 void CKpxPrvListCtrl::OnMouseMove(UINT keys, POINT point) {
@@ -55,6 +65,7 @@ void CKpxPrvListCtrl::OnMouseMove(UINT keys, POINT point) {
 }
 
 void CKpxPrvListCtrl::OnLButtonDblClk(UINT keys, POINT point) {
+    KillTimer(*this, RenameTimer);
     const ThumbnailCell* hit = cellAt(point);
     if (!hit) return;
     const KpxItem item = hit->item;
@@ -139,6 +150,7 @@ KpxItem CKpxPrvListCtrl::targetOf(int key) const {
 }
 
 Answer CKpxPrvListCtrl::OnKeyDown(int key) {
+    KillTimer(*this, RenameTimer);
     const bool shift = isDown(VK_SHIFT), control = isDown(VK_CONTROL);
     if (key == VK_SPACE) {
         owner->NavigateTo(nullptr, shift, control, true);

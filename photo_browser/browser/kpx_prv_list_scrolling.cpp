@@ -61,6 +61,7 @@ void CKpxPrvListCtrl::OnTimer(uintptr_t id) {
     KillTimer(*this, id);
     if (id == WheelTimer) OnVScroll(SB_ENDSCROLL);
     if (id == TypingTimer) typed.clear();
+    if (id == RenameTimer) BeginRename(owner->GetFocusedItem());
 }
 
 bool CKpxPrvListCtrl::EnsureVisible(KpxItem item) {

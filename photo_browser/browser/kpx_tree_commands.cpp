@@ -9,6 +9,7 @@
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/menu_updates.h"
 #include "photo_browser/base/modal_state.h"
+#include "photo_browser/browser/desktop_dialogs.h"
 #include "photo_browser/browser/kpx_tree_ctrl.h"
 #include "photo_browser/shell/favorite_dialogs.h"
 #include "platform/base/path.h"
@@ -25,22 +26,6 @@ namespace ids = KPX5Res_ids;
 namespace {
 constexpr std::array<UINT, 5> modeCommands{0, ids::ShowAllFolders, ids::ShowAlbumFolders, ids::ShowSearchResults,
                                            ids::ShowPictureFolders};
-
-// The desktop's own dialogs and messages belong to the tree meanwhile.
-class DesktopDialogs {
-public:
-    DesktopDialogs(KpxContext core, HWND owner)
-        : core(core)
-        , before(KpxContextSetParentWindow(core, owner))
-        , scope(owner) {}
-    ~DesktopDialogs() { KpxContextSetParentWindow(core, before); }
-    DesktopDialogs(const DesktopDialogs&) = delete;
-
-private:
-    const KpxContext core;
-    const HWND before;
-    const ModalScope scope;
-};
 } // namespace
 
 void CKpxTreeCtrl::OnMode(UINT command) {
