@@ -22,6 +22,8 @@ HOUSE = {
     "imaging/effects": (5, "imaging", 1),
     "imaging/animation": (5, "imaging", 2),
     "imaging/metadata": (5, "imaging", 2),
+    "imaging/drawings": (5, "imaging", 2),
+    "imaging/batch": (5, "imaging", 3),
     "browser_core": (6, "browser_core", 0),
     "drawing/services": (6, "drawing", 0),
     "drawing/geometry": (6, "drawing", 1),

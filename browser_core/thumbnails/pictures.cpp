@@ -11,6 +11,7 @@
 #include "imaging/core/formats.h"
 #include "imaging/core/images.h"
 #include "imaging/core/loading.h"
+#include "imaging/drawings/drawings.h"
 #include "platform/media/player.h"
 
 namespace {
@@ -27,6 +28,8 @@ HIMAGE findKept(const std::string& path, const FileStamp& stamp, const Context::
 
 HIMAGE decodePreview(const std::string& path, SIZE box) {
     const int format = KBLGetFormatFile(path.c_str());
+    if (format == 0 && KVLGetFormatFile(path.c_str()))
+        return KVLLoadImagePreviewOffset(path.c_str(), 0, box.cx, box.cy, nullptr);
     if (format < 1 || format > lastBitmapFormat) return 0;
     const Orientation orientation = Orientation::of(path, format);
     if (orientation.swapsSides()) std::swap(box.cx, box.cy);

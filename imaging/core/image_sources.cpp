@@ -95,15 +95,18 @@ OwnedImage copyOf(HIMAGE source) {
 }
 } // namespace
 
+OwnedImage imageOfPackedBitmap(std::span<const uint8_t> block) {
+    PackedBitmap stream(block);
+    KblLoadRequest request;
+    request.request = requestImage;
+    findCodec(40)->reader->read(stream, request, Transfer(Transfer::load));
+    return std::move(request.image);
+}
+
 HIMAGE KBLCreateImageFromGlobal(HGLOBAL packedBitmap) {
     return exported([&]() -> HIMAGE {
         const BlockLock<uint8_t> bytes(packedBitmap);
-        if (!bytes) return 0;
-        PackedBitmap stream({bytes.get(), bytes.size()});
-        KblLoadRequest request;
-        request.request = requestImage;
-        findCodec(40)->reader->read(stream, request, Transfer(Transfer::load));
-        return request.image.release();
+        return bytes ? imageOfPackedBitmap({bytes.get(), bytes.size()}).release() : HIMAGE(0);
     });
 }
 

@@ -2,6 +2,8 @@
 // the caller deletes, or 0, and leave what they were given as it was.
 #pragma once
 
+#include <span>
+
 #include "imaging/core/image_types.h"
 #include "platform/graphics/gdi.h"
 
@@ -26,3 +28,7 @@ HIMAGE KBLCreateImageSeparateColor(HIMAGE source, int ink, int positive);
 }
 
 #pragma GCC visibility pop
+
+class OwnedImage;
+// The same from bytes; throws KxlError.
+OwnedImage imageOfPackedBitmap(std::span<const uint8_t> block);

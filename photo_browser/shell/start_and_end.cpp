@@ -6,6 +6,7 @@
 #include "common/language/language_resources.h"
 #include "imaging/core/file_sync.h"
 #include "imaging/core/keywords.h"
+#include "imaging/drawings/drawings.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/file_associations.h"
 #include "photo_browser/base/folders.h"
@@ -59,6 +60,7 @@ bool CKpxApp::startOpenService() {
 bool CKpxApp::startCore() {
     coreRuns = KpxInit();
     if (!coreRuns) return fail(GetAppText(KPX5Res_ids::LoaderNotStarted));
+    KVLInitLibraries();
     KblSetMessageCallback([](MSG* message) -> BOOL { return GetApp() && GetApp()->PreTranslateMessage(*message); });
     return true;
 }
@@ -232,7 +234,10 @@ int CKpxApp::ExitInstance() {
     }
     drawings.Stop();
     KblSetMessageCallback(nullptr);
-    if (std::exchange(coreRuns, false)) KpxDone();
+    if (std::exchange(coreRuns, false)) {
+        KVLFreeLibraries();
+        KpxDone();
+    }
     SetAppSkin(nullptr);
     SetResourceModule(nullptr);
     FreeLanguageResources(std::exchange(texts, nullptr));

@@ -1,0 +1,58 @@
+#include <algorithm>
+
+#include "imaging/core/previews.h"
+#include "imaging/drawings/drawing_formats.h"
+#include "imaging/drawings/drawings.h"
+#include "imaging/drawings/embedded_previews.h"
+#include "imaging/drawings/vector_picture.h"
+#include "platform/base/numbers.h"
+#include "platform/graphics/gdi.h"
+
+namespace {
+constexpr int finer = 4; // drawn larger and then reduced, slanted edges get smooth
+
+OwnedImage embeddedPreview(const char* path, int format, int width, int height) {
+    switch (format) {
+    case kbrDrawing: return ReadKbrPreview(path);
+    case kmfDrawing:
+    case kmfByNameDrawing:
+    case kmpDrawing: return ReadKmfPreview(path);
+    case cdrDrawing:
+    case cmxDrawing: return ReadRiffDrawingPreview(path);
+    case epsDrawing:
+    case aiDrawing: return ReadEpsPreview(path, width, height);
+    default: return {};
+    }
+}
+
+} // namespace
+
+OwnedImage renderDrawing(const Drawing& drawing, int width, int height) {
+    if (drawing.size.cx < 1 || drawing.size.cy < 1) return {};
+    const double shrink = std::max(double(drawing.size.cx) / width, double(drawing.size.cy) / height);
+    const int drawnWidth = std::max(1, cutHalf(drawing.size.cx / shrink));
+    const int drawnHeight = std::max(1, cutHalf(drawing.size.cy / shrink));
+    const int left = (width - drawnWidth) / 2, top = (height - drawnHeight) / 2;
+    const Pixels canvas = newPixels(width, height, 24);
+    std::fill_n(canvas->bits, canvas->byteCount(), uint8_t(255));
+    const HBITMAP bitmap = bitmapFromPixels(canvas);
+    const HDC dc = CreateCompatibleDC(nullptr);
+    const HBITMAP before = SelectObject(dc, bitmap);
+    const bool drawn = drawing.picture->draw(dc, {left, top, left + drawnWidth, top + drawnHeight});
+    SelectObject(dc, before);
+    DeleteDC(dc);
+    DeleteObject(bitmap);
+    return drawn ? createImage(canvas) : OwnedImage();
+}
+
+HIMAGE KVLLoadImagePreviewOffset(const char* path, int64_t, int width, int height, KblYield) {
+    return exported([&]() -> HIMAGE {
+        const int format = KVLGetFormatFileExt(path);
+        if (format == 0 || width < 1 || height < 1) return 0;
+        OwnedImage preview;
+        errorOf([&] { preview = embeddedPreview(path, format, width, height); });
+        if (!preview && (format == wmfDrawing || format == emfDrawing))
+            preview = renderDrawing(loadDrawing(path), width * finer, height * finer);
+        return preview ? KxlNormalizePreviewSize(preview.release(), width, height, 1) : HIMAGE(0);
+    });
+}

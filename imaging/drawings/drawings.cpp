@@ -1,0 +1,127 @@
+#include "imaging/drawings/drawings.h"
+
+#include <map>
+#include <mutex>
+
+#include <fmt/format.h>
+
+#include "imaging/core/errors.h"
+#include "imaging/drawings/drawing_formats.h"
+#include "imaging/drawings/vector_picture.h"
+#include "platform/base/debug.h"
+#include "platform/base/memory_block.h"
+#include "platform/objects/clipboard.h"
+
+namespace {
+// All drawings by their handles. A new one takes the lowest that is free.
+class Drawings {
+public:
+    ~Drawings() {
+        if (!all.empty()) OutputDebugString(fmt::format("KVL32: Free {} images !\n", all.size()));
+    }
+
+    int add(Drawing drawing) {
+        std::lock_guard guard(lock);
+        int id = 1;
+        for (const auto& each : all)
+            if (each.first == id) ++id;
+        if (id > INT16_MAX) throw KxlError::outOfMemory;
+        all.emplace(id, std::move(drawing));
+        return id;
+    }
+    Drawing find(int id) {
+        std::lock_guard guard(lock);
+        const auto found = all.find(id);
+        return found == all.end() ? Drawing() : found->second;
+    }
+    void remove(int id) {
+        std::lock_guard guard(lock);
+        all.erase(id);
+    }
+
+private:
+    std::mutex lock;
+    std::map<int, Drawing> all;
+} drawings;
+
+class OpenedClipboard {
+public:
+    explicit OpenedClipboard(HWND owner)
+        : open(OpenClipboard(owner)) {}
+    ~OpenedClipboard() {
+        if (open) CloseClipboard();
+    }
+    OpenedClipboard(const OpenedClipboard&) = delete;
+    explicit operator bool() const { return open; }
+
+private:
+    const bool open;
+};
+} // namespace
+
+int KVLLoadImage(const char* path, KblYield) {
+    return exported([&] { return drawings.add(loadDrawing(path)); });
+}
+
+int KVLLoadImageOffset(const char* path, int64_t, KblYield unused) { return KVLLoadImage(path, unused); }
+
+int KVLDeleteImage(int drawing) {
+    if (drawing == 0) return 0;
+    drawings.remove(drawing);
+    return 1;
+}
+
+int KVLBreakLoad(intptr_t, intptr_t, intptr_t) { return 0; }
+
+int KVLWidth(int drawing) { return drawings.find(drawing).size.cx; }
+int KVLHeight(int drawing) { return drawings.find(drawing).size.cy; }
+
+void KVLStretchDraw(HDC dc, int left, int top, int right, int bottom, int drawing) {
+    exported([&] {
+        if (const Drawing found = drawings.find(drawing); found.picture)
+            found.picture->draw(dc, {left, top, right, bottom});
+    });
+}
+
+int KVLGetMetafile(METAFILEPICT* out, int drawing) {
+    return exported([&] {
+        const Drawing found = drawings.find(drawing);
+        return int(out && found.picture && found.picture->copyAsMetafile(*out));
+    });
+}
+
+int KVLSaveImage(int drawing, const char* path, int format, int) {
+    return exported([&] {
+        const auto picture = std::dynamic_pointer_cast<const MetafilePicture>(drawings.find(drawing).picture);
+        if (!picture || !path || format != wmfDrawing) return 0;
+        picture->save(path);
+        return 1;
+    });
+}
+
+int KVLCopyImageToClipboard(HWND owner, int drawing, int clipboardFormat, int empty) {
+    return exported([&] {
+        const OpenedClipboard clipboard(owner);
+        if (drawing == 0 || !clipboard) return 0;
+        if (empty) EmptyClipboard();
+        METAFILEPICT picture;
+        if (clipboardFormat != CF_METAFILEPICT || !KVLGetMetafile(&picture, drawing)) return 0;
+        const HGLOBAL block = GlobalAlloc(GHND, sizeof picture);
+        if (const BlockLock<METAFILEPICT> copy(block); copy) *copy.get() = picture;
+        if (block && SetClipboardData(CF_METAFILEPICT, block)) return 1;
+        GlobalFree(block);
+        DeleteMetaFile(picture.hMF);
+        return 0;
+    });
+}
+
+int KVLCreateImageFromClipboard(HWND owner) {
+    return exported([&] {
+        const OpenedClipboard clipboard(owner);
+        if (!clipboard || !IsClipboardFormatAvailable(CF_METAFILEPICT)) return 0;
+        const BlockLock<METAFILEPICT> picture(static_cast<HGLOBAL>(GetClipboardData(CF_METAFILEPICT)));
+        if (!picture || picture.size() < sizeof(METAFILEPICT)) return 0;
+        return drawings.add(
+            {wmfDrawing, {picture->xExt, picture->yExt}, std::make_shared<MetafilePicture>(*picture.get())});
+    });
+}

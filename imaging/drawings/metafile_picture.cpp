@@ -1,0 +1,94 @@
+#include <cstring>
+
+#include "imaging/core/errors.h"
+#include "imaging/core/file_sync.h"
+#include "imaging/drawings/drawing_formats.h"
+#include "imaging/drawings/vector_picture.h"
+#include "platform/base/numbers.h"
+#include "platform/base/replace_file.h"
+#include "platform/graphics/gdi.h"
+
+namespace {
+constexpr size_t placementSize = 22;
+constexpr float millimetresPerInch = 25.4f;
+
+class Metafile {
+public:
+    explicit Metafile(std::span<const uint8_t> bits)
+        : handle(SetMetaFileBitsEx(bits)) {}
+    ~Metafile() {
+        if (handle) DeleteMetaFile(handle);
+    }
+    Metafile(const Metafile&) = delete;
+    HMETAFILE get() const { return handle; }
+
+private:
+    HMETAFILE handle;
+};
+
+// In front of the records, for programs that ask for a size: a box in thousandths of an inch from 0, 0.
+std::vector<uint8_t> placement(const METAFILEPICT& picture) {
+    int right = cutHalf(picture.xExt * 0.3937008), bottom = cutHalf(picture.yExt * 0.3937008);
+    while (right > 32000 || bottom > 32000) {
+        right /= 2;
+        bottom /= 2;
+    }
+    uint16_t words[11] = {0xCDD7, 0x9AC6, 0, 0, 0, uint16_t(right), uint16_t(bottom), 1000};
+    for (int i = 0; i < 10; ++i)
+        words[10] = uint16_t(words[10] ^ words[i]);
+    std::vector<uint8_t> bytes(sizeof words);
+    std::memcpy(bytes.data(), words, sizeof words);
+    return bytes;
+}
+} // namespace
+
+MetafilePicture::MetafilePicture(std::span<const uint8_t> file) {
+    const DrawingHead head(file);
+    if (!head.isMetafile()) throw KxlError::damaged;
+    if (head.isPlacedMetafile()) {
+        const int unitsPerInch = head.u16(14);
+        if (unitsPerInch == 0) throw KxlError::damaged;
+        const auto length = [&](size_t from, size_t to) {
+            return float(std::abs(int16_t(head.u16(to)) - int16_t(head.u16(from)))) * millimetresPerInch /
+                   float(unitsPerInch);
+        };
+        widthMm = length(6, 10);
+        heightMm = length(8, 12);
+        file = file.subspan(placementSize);
+    }
+    if (!Metafile(file).get()) throw KxlError::damaged;
+    bits.assign(file.begin(), file.end());
+}
+
+MetafilePicture::MetafilePicture(const METAFILEPICT& picture)
+    : bits(GetMetaFileBitsEx(picture.hMF))
+    , widthMm(float(picture.xExt) / 100)
+    , heightMm(float(picture.yExt) / 100) {
+    if (bits.empty()) throw KxlError::badArgument;
+}
+
+bool MetafilePicture::draw(HDC dc, const RECT& place) const {
+    const Metafile metafile(bits);
+    const int state = metafile.get() ? SaveDC(dc) : 0;
+    if (state == 0) return false;
+    SetMapMode(dc, MM_ANISOTROPIC);
+    SetViewportOrgEx(dc, place.left, place.top);
+    SetViewportExtEx(dc, place.width(), place.height());
+    const bool played = PlayMetaFile(dc, metafile.get());
+    RestoreDC(dc, state);
+    return played;
+}
+
+bool MetafilePicture::copyAsMetafile(METAFILEPICT& out) const {
+    out = {MM_ANISOTROPIC, cut(widthMm * 100), cut(heightMm * 100), SetMetaFileBitsEx(bits)};
+    return out.hMF;
+}
+
+void MetafilePicture::save(const char* path) const {
+    const FileAccess access(FileAccess::write);
+    Result<ReplaceFile> target = ReplaceFile::open(path);
+    if (!target) throw KxlError::cannotOpen;
+    const std::vector<uint8_t> head = placement({MM_ANISOTROPIC, cut(widthMm * 100), cut(heightMm * 100), nullptr});
+    if (!target->write(head.data(), head.size()) || !target->write(bits.data(), bits.size()) || !target->commit())
+        throw KxlError::write;
+}
