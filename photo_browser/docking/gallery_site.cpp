@@ -71,8 +71,8 @@ void GallerySite::Activate(const Pane& pane) {
 
 void GallerySite::Release(CGallery& gallery) {
     CGalleryFloatBar* frame = gallery.GetFrame();
-    ShowWindow(gallery, SW_HIDE);
     bar.Remove(gallery);
+    ShowWindow(gallery, SW_HIDE);
     SetParent(gallery, home);
     if (frame) floating.Remove(*frame);
 }

@@ -30,6 +30,7 @@ const MessageMap& CGallerySplitBar::GetMessageMap() const {
         on<WM_PAINT>(&CGallerySplitBar::OnPaint),
         on<WM_DESTROY>(&CGallerySplitBar::OnDestroy),
         on<WM_SIZE>(&CGallerySplitBar::OnSize),
+        on<WM_SETFOCUS>(&CGallerySplitBar::OnSetFocus),
         on<WM_SETCURSOR>(&CGallerySplitBar::OnSetCursor),
         on<WM_LBUTTONDOWN>(&CGallerySplitBar::OnLButtonDown),
         on<WM_MOUSEMOVE>(&CGallerySplitBar::OnMouseMove),
@@ -93,6 +94,9 @@ void CGallerySplitBar::FitWindow() {
 }
 
 void CGallerySplitBar::OnSize() { FitWindow(); }
+
+// Left by a gallery that goes, the keyboard is for the main frame to give away.
+void CGallerySplitBar::OnSetFocus() { SetFocus(GetParent(*this)); }
 
 void CGallerySplitBar::Save(const std::string& section) const {
     SaveDockLayout(layout, section, [](const DockPane& pane, const std::string& own) {

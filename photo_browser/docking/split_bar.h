@@ -39,6 +39,7 @@ private:
     void OnPaint();
     void OnDestroy();
     void OnSize();
+    void OnSetFocus();
     Answer OnSetCursor(HWND window, int hit);
     void OnLButtonDown(UINT keys, POINT point);
     void OnMouseMove(UINT keys, POINT point);

@@ -247,3 +247,17 @@ TEST_F(Program, WorkspacesComeBackWithTheirKeys) {
         EXPECT_EQ(SettingsReadInt("Workspaces1\\Workspace0\\Main", "Show state", -1), -1);
     });
 }
+
+TEST_F(Program, ClosedPanesLeaveTheKeyboardToTheNext) {
+    start([&](CMainFrame& frame) {
+        BrowserPane* first = frame.GetContext().GetActiveBrowser();
+        BrowserPane* second = frame.NewBrowser(nullptr, true);
+        ASSERT_TRUE(first && second);
+        const auto hasKeyboard = [](const Pane* pane) {
+            return GetFocus() == pane->PaneWindow() || IsChild(pane->PaneWindow(), GetFocus());
+        };
+        EXPECT_TRUE(hasKeyboard(second));
+        SendMessage(GetParent(second->PaneWindow()), WM_CLOSE);
+        EXPECT_TRUE(hasKeyboard(first));
+    });
+}
