@@ -6,6 +6,7 @@
 #include "photo_browser/base/menu_updates.h"
 #include "photo_browser/browser/browser_commands.h"
 #include "photo_browser/browser/browser_wnd.h"
+#include "photo_browser/docking/gallery.h"
 #include "platform/classes/cmd_ui.h"
 #include "platform/classes/win_app.h"
 #include "platform/windows/resources.h"
@@ -119,8 +120,19 @@ bool CBrowserWnd::OpenItem(KpxItem item, const OpenWay& way) {
         KpxFolderClose(inside, false);
         return true;
     }
-    if (HasPane(PaneKind::Editor) && KpxFolderGetImageType(folder, item) != KpxNoImage)
-        return context->OpenItemInEditor(folder, item, way.inPlace, way.imageMode);
-    if (!way.filesOnly) KpxFolderInvokeVerb(folder, &item, 1, KpxOpen);
+    if (KpxFolderGetImageType(folder, item) != KpxNoImage) {
+        if (HasPane(PaneKind::Editor)) return context->OpenItemInEditor(folder, item, way.inPlace, way.imageMode);
+        if (item == GetFocusedItem() && ShowFullScreen()) return true;
+    }
+    return !way.filesOnly && SUCCEEDED(KpxFolderInvokeVerb(folder, &item, 1, KpxOpen));
+}
+
+// The viewer shows what has the focus.
+bool CBrowserWnd::ShowFullScreen() {
+    const ViewerPane* viewer = context->GetViewer();
+    auto* gallery = viewer ? objectOf<CGallery>(GetParent(viewer->PaneWindow())) : nullptr;
+    if (!gallery) return false;
+    if (!gallery->HasPlace()) gallery->RecalcDocking();
+    gallery->SetFullScreen(true);
     return true;
 }

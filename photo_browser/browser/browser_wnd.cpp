@@ -40,6 +40,7 @@ const MessageMap& CBrowserWnd::GetMessageMap() const {
         on<WM_CREATE>(&Wnd::OnCreate),
         on<WM_SIZE>(&Wnd::OnSize),
         on<WM_SETFOCUS>(&Wnd::OnSetFocus),
+        on<WM_KEYDOWN>(&Wnd::OnKeyDown),
         on<WM_DESTROY>(&Wnd::OnDestroy),
         on<MSG_UPDATE_STATUS_BAR>(&Wnd::OnUpdateStatusBar),
         on<MSG_SELECTION_CHANGED>(&Wnd::OnSelectionChanged),
@@ -113,8 +114,6 @@ void CBrowserWnd::OnSize() {
         MoveWindow(view, 0, top, client.right, std::max<int>(0, bottom - top), true);
     MoveWindow(statusBar, 0, bottom, client.right, px(statusHeight), true);
 }
-
-void CBrowserWnd::OnSetFocus() { SetFocus(listMode == ThumbnailMode ? HWND(thumbnails) : HWND(itemList)); }
 
 void CBrowserWnd::OnDestroy() {
     CloseFolder();

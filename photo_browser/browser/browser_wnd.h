@@ -82,6 +82,8 @@ private:
     void CloseFolder();
     void ApplySortOrder();
     void setTitle();
+    HWND shownView() const { return listMode == ThumbnailMode ? HWND(thumbnails) : HWND(itemList); }
+    bool ShowFullScreen();
 
     static int32_t OnFolderNotify(void* user, KpxContext, int32_t code, uintptr_t first, uintptr_t second);
     void onItem(int32_t code, const KpxItemEvent& event);
@@ -89,7 +91,8 @@ private:
 
     int OnCreate();
     void OnSize();
-    void OnSetFocus();
+    void OnSetFocus() { SetFocus(shownView()); }
+    void OnKeyDown(int key, LPARAM details) { SendMessage(shownView(), WM_KEYDOWN, WPARAM(key), details); }
     void OnDestroy();
     LRESULT OnUpdateStatusBar();
     LRESULT OnSelectionChanged();

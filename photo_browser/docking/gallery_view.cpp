@@ -89,6 +89,20 @@ LRESULT CGalleryView::OnSetText(WPARAM, LPARAM text) {
     return result;
 }
 
+// In front of a picture that fills the screen the keys go through the folder, and Escape leads back to it.
+bool CGalleryView::PreTranslateMessage(MSG& message) {
+    BrowserPane* browser = site.context.GetActiveBrowser();
+    if (kind != GalleryKind::Preview || !IsFullScreen() || message.message != WM_KEYDOWN || !browser)
+        return CGallery::PreTranslateMessage(message);
+    if (message.wParam == VK_ESCAPE || message.wParam == VK_RETURN) {
+        SetFullScreen(false);
+        SetFocus(browser->PaneWindow());
+    } else {
+        SendMessage(browser->PaneWindow(), WM_KEYDOWN, message.wParam, message.lParam);
+    }
+    return true;
+}
+
 void CGalleryView::OnSize() {
     CGallery::OnSize();
     const RECT client = GetClientRect(*this);

@@ -19,6 +19,7 @@ public:
     void LoadContent(const std::string& section) override;
 
     const MessageMap& GetMessageMap() const override;
+    bool PreTranslateMessage(MSG& message) override;
 
 protected:
     void OnFullScreenChanged() override;
