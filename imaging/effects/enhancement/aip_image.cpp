@@ -2,6 +2,7 @@
 
 #include <cmath>
 #include <mutex>
+#include <vector>
 
 AipImage::AipImage(HIMAGE image)
     : target(image, Rows::fromTop)
@@ -13,15 +14,17 @@ LevelTable AipImage::BuildLumaHistogram() const {
     LevelTable histogram{};
     std::mutex mutex;
     parallelRows(seen.h, size_t(seen.w) * 12, [&](int from, int to) {
-        std::array<int64_t, 256> own{};
+        std::array<std::array<int, 256>, 4> own{}; // neighbours are often alike, and would wait for each other
+        std::vector<uint8_t> levels(size_t(seen.w));
         for (int y = from; y < to; ++y) {
-            const uint8_t* pixel = seen.row(y);
-            for (int x = 0; x < seen.w; ++x, pixel += 3)
-                ++own[size_t(wholeLuminance(pixel))];
+            wholeLuminances(seen.row(y), levels.data(), seen.w);
+            for (size_t x = 0; x < levels.size(); ++x)
+                ++own[x % 4][levels[x]];
         }
         std::lock_guard guard(mutex);
-        for (size_t i = 0; i < own.size(); ++i)
-            histogram[i] += double(own[i]);
+        for (const auto& part : own)
+            for (size_t i = 0; i < part.size(); ++i)
+                histogram[i] += part[i];
     });
     return histogram;
 }

@@ -28,14 +28,6 @@ public:
 
     LevelTable BuildLumaHistogram() const;
 
-    // Calls operation(pixel, luminance) for each pixel that is bright enough, in any order.
-    template <typename Operation>
-    void eachBrightPixel(Operation operation) const {
-        mapPixels(seen, seen, [&, threshold = darkThreshold](const uint8_t* in, uint8_t* out) {
-            if (const double luminance = luminanceOf(in); luminance > threshold) operation(out, luminance);
-        });
-    }
-
 private:
     TargetImage target;
     ImageView seen;

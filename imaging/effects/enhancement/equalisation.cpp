@@ -3,6 +3,7 @@
 
 #include "imaging/core/enhancement.h"
 #include "imaging/effects/enhancement/analysis.h"
+#include "imaging/effects/enhancement/color_scaling.h"
 
 namespace {
 enum Method { equalized = 1, square_root = 3, square = 4, stretched = 5, automatic = 6, logarithm = 7 };
@@ -60,11 +61,11 @@ void expose(const AipImage& picture, int method, const LevelTable& weights) {
     if (isTooNarrow(levels.range)) return;
     if (method == stretched) return stretch(picture, levels, weights);
     const LevelTable curve = curveOf(method, levels, weights);
-    mapPixels(picture.view(), picture.view(), [&, dark = picture.darkThreshold](const uint8_t* in, uint8_t* out) {
-        const int level = wholeLuminance(in);
-        if (level == 0 || level <= dark) return;
-        const double light = std::clamp(curve[size_t(level)], 0.0, 255.0), gain = light / level;
-        storeColor(light, in[0] * gain, in[1] * gain, in[2] * gain, out);
+    scaleColors(picture, {}, [&curve, dark = picture.darkThreshold](double luminance, double) -> Scaling {
+        const size_t level = size_t(luminance + 0.5);
+        if (level == 0 || double(level) <= dark) return Scaling::unchanged();
+        const double light = std::clamp(curve[level], 0.0, 255.0);
+        return {light / double(level), light};
     });
 }
 
@@ -79,12 +80,28 @@ ChannelTables channelHistograms(const AipImage& picture) {
     return histograms;
 }
 
-void changeChannels(const AipImage& picture, const ChannelTables& tables, const LevelTable& weights) {
-    picture.eachBrightPixel([&](uint8_t* pixel, double luminance) {
-        const double weight = weights[size_t(std::min(luminance, 255.0))];
-        if (weight <= 0) return;
-        const auto mixed = [&](size_t i) { return weight * tables[i][pixel[i]] + (1 - weight) * pixel[i]; };
-        storeColor(luminance, mixed(0), mixed(1), mixed(2), pixel);
+// When all levels get the same part of the change, the channels don't depend on each other.
+void changeEvenly(const AipImage& picture, const ChannelTables& curves, double weight) {
+    Tables tables;
+    for (size_t channel = 0; channel < 3; ++channel)
+        for (size_t i = 0; i < 256; ++i)
+            tables[channel][i] = toLevel(weight * curves[channel][i] + (1 - weight) * double(i));
+    if (picture.darkThreshold <= 0) return applyTables(picture.view(), tables);
+    mapPixels(picture.view(), picture.view(), [&, dark = picture.darkThreshold](const uint8_t* in, uint8_t* out) {
+        if (luminanceOf(in) <= dark) return;
+        for (size_t i = 0; i < 3; ++i)
+            out[i] = tables[i][in[i]];
+    });
+}
+
+void changeChannels(const AipImage& picture, const ChannelTables& curves, const LevelTable& weights) {
+    if (weights[0] == weights[128] && weights[0] >= 0 && weights[0] <= 1)
+        return changeEvenly(picture, curves, weights[0]);
+    mapPixels(picture.view(), picture.view(), [&, dark = picture.darkThreshold](const uint8_t* in, uint8_t* out) {
+        const double luminance = luminanceOf(in), weight = weights[size_t(std::min(luminance, 255.0))];
+        if (weight <= 0 || luminance <= dark) return;
+        const auto mixed = [&](size_t i) { return weight * curves[i][in[i]] + (1 - weight) * in[i]; };
+        storeColor(luminance, mixed(0), mixed(1), mixed(2), out);
     });
 }
 
@@ -103,20 +120,17 @@ LevelTable channelCurve(int method, const LevelTable& histogram, double pixelCou
 
 int KblAIPEqualizeHistogram(HIMAGE image, int highlights, int shadows, int strength) {
     if (!highlights && !shadows) return 0;
-    return enhanced(image, [&](AipImage& picture) {
-        picture.SetDarkThreshold(0);
+    return enhanced(image, [&](const AipImage& picture) {
         const Levels levels(picture);
         if (isTooNarrow(levels.range)) return 0;
         const LevelTable weights = BuildToneWeights(strength, highlights, shadows);
         const LevelTable even = EqualizeTable(levels.histogram, levels.pixelCount, levels.range);
-        picture.eachBrightPixel([&](uint8_t* pixel, double luminance) {
+        scaleColors(picture, {}, [&](double luminance, double) -> Scaling {
             const size_t level = size_t(std::min(luminance, 255.0)), next = std::min(level + 1, size_t(255));
             const double weight = weights[level], rest = luminance - double(level);
-            if (weight <= 0) return;
+            if (weight <= 0 || luminance <= 0) return Scaling::unchanged();
             const double wanted = (1 - rest) * even[level] + rest * even[next];
-            const double gain = (weight * wanted + (1 - weight) * luminance) / luminance;
-            for (int i = 0; i < 3; ++i)
-                pixel[i] = toLevel(gain * pixel[i]);
+            return {(weight * wanted + (1 - weight) * luminance) / luminance, -1};
         });
         return 1;
     });

@@ -2,7 +2,7 @@
 #include <cmath>
 
 #include "imaging/core/enhancement.h"
-#include "imaging/effects/enhancement/aip_image.h"
+#include "imaging/effects/enhancement/color_scaling.h"
 #include "imaging/effects/processing.h"
 
 namespace {
@@ -26,12 +26,8 @@ struct Stretch {
         return gains;
     }
 
-    // Whether the pixel became black or white.
-    bool cut(uint8_t* pixel, double luminance) const {
-        if (luminance > range.low && luminance < range.high) return false;
-        pixel[0] = pixel[1] = pixel[2] = luminance > range.low ? 255 : 0;
-        return true;
-    }
+    bool isBlack(double luminance) const { return luminance <= range.low; }
+    bool isWhite(double luminance) const { return luminance >= range.high; }
 };
 
 struct Gains {
@@ -48,12 +44,14 @@ int changeLuminance(const AipImage& picture, double gamma, bool autoLevels, bool
     const Stretch stretch(picture, autoLevels);
     const LevelTable gains = stretch.gains(gamma), weights = BuildToneWeights(100, highlights, shadows);
     const double least = shadows ? -1 : 128, most = highlights ? 256 : 127;
-    mapPixels(picture.view(), picture.view(), [&, dark = picture.darkThreshold](const uint8_t* in, uint8_t* out) {
-        const double luminance = luminanceOf(in);
-        if (luminance < least || luminance > most || stretch.cut(out, luminance) || luminance <= dark) return;
+    scaleColors(picture, {}, [=, &gains, &weights, dark = picture.darkThreshold](double luminance, double) -> Scaling {
+        if (luminance < least || luminance > most) return Scaling::unchanged();
+        if (stretch.isBlack(luminance)) return Scaling::black();
+        if (stretch.isWhite(luminance)) return Scaling::white();
+        if (luminance <= dark) return Scaling::unchanged();
         const size_t level = size_t(luminance + 0.5);
         const double gain = 1 - weights[level] + weights[level] * gains[level];
-        storeColor(luminance * gain, in[0] * gain, in[1] * gain, in[2] * gain, out);
+        return {gain, luminance * gain};
     });
     return 1;
 }
@@ -61,19 +59,20 @@ int changeLuminance(const AipImage& picture, double gamma, bool autoLevels, bool
 int balance(const AipImage& picture, const Gains& gains, double exponent, const Stretch& stretch, bool highlights,
             bool shadows) {
     const LevelTable curve = stretch.gains(exponent), weights = BuildToneWeights(100, highlights, shadows);
-    mapPixels(picture.view(), picture.view(), [&, dark = picture.darkThreshold](const uint8_t* in, uint8_t* out) {
-        const double luminance = luminanceOf(in);
-        if (stretch.cut(out, luminance) || luminance <= dark) return;
-        const auto stretched = [&](int level, double gain) {
-            return (level - stretch.range.low) * gain * stretch.scale * 255;
-        };
-        const double blue = stretched(in[0], gains.blue), green = stretched(in[1], gains.green),
-                     red = stretched(in[2], gains.red), sum = luminanceOf(blue, green, red);
-        if (sum <= 0) return; // only the channel with the least gain reaches into the range
-        const size_t level = size_t(luminance + 0.5);
-        const double light = 1 - weights[level] + weights[level] * curve[level], factor = luminance / sum * light;
-        storeColor(luminance * light, blue * factor, green * factor, red * factor, out);
-    });
+    const double slope = stretch.scale * 255;
+    const ChannelLines lines{{gains.blue * slope, gains.green * slope, gains.red * slope},
+                             {-stretch.range.low * gains.blue * slope, -stretch.range.low * gains.green * slope,
+                              -stretch.range.low * gains.red * slope}};
+    scaleColors(picture, lines,
+                [=, &curve, &weights, dark = picture.darkThreshold](double luminance, double changed) -> Scaling {
+                    if (stretch.isBlack(luminance)) return Scaling::black();
+                    if (stretch.isWhite(luminance)) return Scaling::white();
+                    // The second is when only the channel with the least gain reaches into the range.
+                    if (luminance <= dark || changed <= 0) return Scaling::unchanged();
+                    const size_t level = size_t(luminance + 0.5);
+                    const double light = 1 - weights[level] + weights[level] * curve[level];
+                    return {luminance / changed * light, luminance * light};
+                });
     return 1;
 }
 
@@ -103,17 +102,10 @@ int KblAIPFixColors(HIMAGE image, double red, double green, double blue, double 
     if (gains.changeNothing() || !gains.valid()) return 0;
     return enhanced(image, [&](AipImage& picture) {
         picture.SetDarkThreshold(threshold);
-        mapPixels(picture.view(), picture.view(), [=, dark = picture.darkThreshold](const uint8_t* in, uint8_t* out) {
-            const double luminance = luminanceOf(in), b = in[0] * blue, g = in[1] * green, r = in[2] * red;
-            if (luminance > dark) {
-                const double factor = luminance / luminanceOf(b, g, r);
-                storeColor(luminance, b * factor, g * factor, r * factor, out);
-            } else {
-                out[0] = toLevel(b);
-                out[1] = toLevel(g);
-                out[2] = toLevel(r);
-            }
-        });
+        scaleColors(picture, {{blue, green, red}},
+                    [dark = picture.darkThreshold](double luminance, double changed) -> Scaling {
+                        return luminance > dark ? Scaling{luminance / changed, luminance} : Scaling{1, -1};
+                    });
         return 1;
     });
 }

@@ -2,6 +2,13 @@
 
 #include <array>
 
+#include "imaging/effects/vector_loops.h"
+
+VECTOR_LOOP void wholeLuminances(const uint8_t* __restrict pixels, uint8_t* __restrict levels, int count) {
+    for (int i = 0; i < count; ++i)
+        levels[i] = uint8_t(wholeLuminance(pixels + 3 * i));
+}
+
 void ClipToLuminance(double luminance, double blue, double green, double red, uint8_t* pixel) {
     const std::array<double, 3> colors = {blue, green, red}, weights = {blueWeight, greenWeight, redWeight};
     size_t brightest = 2;

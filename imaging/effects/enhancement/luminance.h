@@ -14,6 +14,8 @@ inline double luminanceOf(const uint8_t* pixel) { return luminanceOf(pixel[0], p
 // The luminance as an index: adding up the weights may give a hair more than 255.
 inline int wholeLuminance(const uint8_t* pixel) { return int(luminanceOf(pixel) + 0.5); }
 
+void wholeLuminances(const uint8_t* pixels, uint8_t* levels, int count); // of a row, quickly
+
 inline uint8_t toLevel(double value) { return value > 0 ? uint8_t(std::min(value + 0.5, 255.0)) : 0; }
 
 // Stores a colour of which a channel overflows: the brightest becomes 255, and the others move towards white until the

@@ -42,12 +42,8 @@ void filterChannels(const AipImage& picture, const Kernel& kernel) {
 Pixels luminancesOf(const ImageView& picture) {
     const Pixels plane = newPixels(picture.w, picture.h, 8);
     parallelRows(picture.h, size_t(picture.w) * 6, [&](int from, int to) {
-        for (int y = from; y < to; ++y) {
-            const uint8_t* pixel = picture.row(y);
-            uint8_t* out = plane->row(y);
-            for (int x = 0; x < picture.w; ++x, pixel += 3)
-                out[x] = uint8_t(wholeLuminance(pixel));
-        }
+        for (int y = from; y < to; ++y)
+            wholeLuminances(picture.row(y), plane->row(y), picture.w);
     });
     return plane;
 }

@@ -1,8 +1,8 @@
 #include <cmath>
 
 #include "imaging/core/enhancement.h"
-#include "imaging/effects/enhancement/aip_image.h"
 #include "imaging/effects/enhancement/black_body.h"
+#include "imaging/effects/enhancement/color_scaling.h"
 
 namespace {
 bool isTemperature(int kelvin) { return kelvin >= 2500 && kelvin <= 9300; }
@@ -22,11 +22,8 @@ int KblAIPConvertTemperature(HIMAGE image, int fromKelvin, int toKelvin, int str
     if (!isTemperature(toKelvin) || (fromKelvin != 0 && !isTemperature(fromKelvin))) return 0;
     return enhanced(image, [&](const AipImage& picture) {
         const Primaries gains = gainsOf(fromKelvin, toKelvin, std::clamp(strength, 0, 100) / 100.0);
-        mapPixels(picture.view(), picture.view(), [=](const uint8_t* in, uint8_t* out) {
-            const double blue = in[0] * gains.blue, green = in[1] * gains.green, red = in[2] * gains.red;
-            const double luminance = luminanceOf(in), changed = luminanceOf(blue, green, red);
-            const double factor = changed > 0 ? luminance / changed : 0;
-            storeColor(luminance, blue * factor, green * factor, red * factor, out);
+        scaleColors(picture, {{gains.blue, gains.green, gains.red}}, [](double luminance, double changed) -> Scaling {
+            return {changed > 0 ? luminance / changed : 0, luminance};
         });
         return 1;
     });

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <array>
+#include <bit>
+#include <cstring>
 #include <vector>
 
 #include "imaging/effects/parallel_rows.h"
@@ -25,11 +27,13 @@ SLIDE(uint32_t)
 struct Matches {
     int count, sum; // of the values
 };
+// Marks the values that are counted so often.
 #define MATCH(Count)                                                                                                   \
-    VECTOR_LOOP Matches match(const Count* window, Count most) {                                                       \
+    VECTOR_LOOP Matches match(const Count* __restrict window, Count most, uint8_t* __restrict marks) {                 \
         Count count = 0, sum = 0;                                                                                      \
         for (int i = 0; i < 256; ++i) {                                                                                \
             const Count same = Count(-(window[i] == most));                                                            \
+            marks[i] = uint8_t(same);                                                                                  \
             count = Count(count - same);                                                                               \
             sum = Count(sum + (same & Count(i)));                                                                      \
         }                                                                                                              \
@@ -77,10 +81,10 @@ public:
         for (int x = left; x < right; ++x) {
             from = std::max(x - radius, 0) - first;
             to = std::min(x + radius + 1, plane.w) - first;
-            const Matches matches = match(window.data(), most);
+            const Matches matches = match(window.data(), most, marks.data());
             FrequentValue found{uint8_t(matches.sum), 0, 0};
             if (matches.count > 1)
-                found = earliest(window, most);
+                found = earliest();
             else if (withPlaces)
                 found = at(found.value, placeOf(found.value));
             store(x, y, found);
@@ -107,14 +111,19 @@ private:
         }
     }
 
-    FrequentValue earliest(const std::array<Count, 256>& window, Count most) const {
+    // Of the marked values.
+    FrequentValue earliest() const {
         uint32_t place = ~0u;
         size_t value = 0;
-        for (size_t i = 0; i < 256; ++i) {
-            if (window[i] != most) continue;
-            if (const uint32_t last = placeOf(i); last < place) {
-                place = last;
-                value = i;
+        for (size_t i = 0; i < 256; i += 8) {
+            uint64_t eight;
+            std::memcpy(&eight, marks.data() + i, 8);
+            for (; eight; eight &= ~(uint64_t(255) << (std::countr_zero(eight) & ~7))) {
+                const size_t marked = i + size_t(std::countr_zero(eight)) / 8;
+                if (const uint32_t last = placeOf(marked); last < place) {
+                    place = last;
+                    value = marked;
+                }
             }
         }
         return at(value, place);
@@ -129,6 +138,7 @@ private:
     std::vector<uint16_t> latest; // for each value and column the row where it was last, + 1
     alignas(32) std::array<Count, 256> start{};
     const std::array<Count, 256> nothing{};
+    alignas(32) std::array<uint8_t, 256> marks;
 };
 
 template <typename Count>

@@ -144,7 +144,7 @@ TEST(PixelEffects, SenselessArguments) {
         Explosion(i, i, all, number);
         OilifyRGB(i, i, all, number);
         OilifyIntensity(i, i, all, number);
-        KblPixelize(i, i, all, std::abs(number + 1), std::abs(number + 1));
+        KblPixelize(i, i, all, std::abs(number / 2), std::abs(number / 2));
         Wave(i, i, all, number * 1e300, 1e-300, number, number & 1, 1);
         Border3DButton(i, i, number, std::min(number, 99999), number, 1, 0xFFFFFFFF, number);
         Edge(i, i, all, 1e-30f, number);

@@ -25,7 +25,8 @@ public:
     // Where the pixel comes from.
     Place operator()(int x, int y) const {
         const double dx = x - centre.x, dy = y - centre.y;
-        const double wave = std::sin(std::hypot(dx * scale.x, dy * scale.y) * frequency + phase);
+        const double u = dx * scale.x, v = dy * scale.y;
+        const double wave = std::sin(std::sqrt(u * u + v * v) * frequency + phase);
         if (radial) return {centre.x + amplitude * std::abs(wave) * dx, centre.y + amplitude * std::abs(wave) * dy};
         return {x + amplitude * wave / scale.x, y + amplitude * wave / scale.y};
     }

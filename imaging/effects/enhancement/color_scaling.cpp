@@ -1,0 +1,73 @@
+#include "imaging/effects/enhancement/color_scaling.h"
+
+#include <cstring>
+
+#include "imaging/effects/vector_loops.h"
+
+namespace {
+VECTOR_LOOP void weigh(const uint8_t* __restrict pixels, double* __restrict luminances, int count) {
+    for (int i = 0; i < count; ++i)
+        luminances[i] = luminanceOf(pixels + 3 * i);
+}
+
+VECTOR_LOOP void weighChanged(const uint8_t* __restrict pixels, const double* __restrict gains,
+                              const double* __restrict offsets, double* __restrict luminances, int count) {
+    for (int i = 0; i < count; ++i)
+        luminances[i] = luminanceOf(pixels[3 * i] * gains[0] + offsets[0], pixels[3 * i + 1] * gains[1] + offsets[1],
+                                    pixels[3 * i + 2] * gains[2] + offsets[2]);
+}
+
+// Whether any sample overflows.
+VECTOR_LOOP bool scale(const uint8_t* __restrict samples, const double* __restrict gains,
+                       const double* __restrict offsets, const double* __restrict factors, uint8_t* __restrict results,
+                       uint8_t* __restrict overflows, int count) {
+    for (int i = 0; i < count; ++i) {
+        double value = (samples[i] * gains[i] + offsets[i]) * factors[i] + 0.5;
+        value = value < 256 ? value : 256;
+        const int level = int(value > 0 ? value : 0);
+        results[i] = uint8_t(level > 255 ? 255 : level);
+        overflows[i] = uint8_t(level >> 8);
+    }
+    uint8_t any = 0;
+    for (int i = 0; i < count; ++i)
+        any |= overflows[i];
+    return any;
+}
+} // namespace
+
+ColorScaler::ColorScaler(const ChannelLines& lines)
+    : plain(lines.gains == ChannelLines().gains && lines.offsets == ChannelLines().offsets) {
+    for (size_t i = 0; i < gains.size(); ++i) {
+        gains[i] = lines.gains[i % 3];
+        offsets[i] = lines.offsets[i % 3];
+    }
+}
+
+void ColorScaler::begin(uint8_t* first, int number) {
+    pixels = first;
+    count = number;
+    keptCount = 0;
+    weigh(pixels, luminances.data(), count);
+    if (plain)
+        changed = luminances;
+    else
+        weighChanged(pixels, gains.data(), offsets.data(), changed.data(), count);
+}
+
+void ColorScaler::finish() {
+    if (scale(pixels, gains.data(), offsets.data(), factors.data(), results.data(), overflows.data(), 3 * count))
+        for (int i = 0; i < count; ++i)
+            repair(i);
+    for (int i = 0; i < keptCount; ++i)
+        std::memcpy(results.data() + 3 * kept[size_t(i)], pixels + 3 * kept[size_t(i)], 3);
+    std::memcpy(pixels, results.data(), size_t(3 * count));
+}
+
+void ColorScaler::repair(int i) {
+    const size_t first = size_t(3 * i);
+    if (!(overflows[first] | overflows[first + 1] | overflows[first + 2]) || targets[size_t(i)] < 0) return;
+    const auto color = [&](size_t channel) {
+        return (pixels[first + channel] * gains[channel] + offsets[channel]) * factors[first];
+    };
+    ClipToLuminance(targets[size_t(i)], color(0), color(1), color(2), results.data() + first);
+}
