@@ -1,5 +1,8 @@
 #include "browser_core/thumbnails/pictures.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "browser_core/thumbnails/drawings.h"
 #include "browser_core/thumbnails/file_kind.h"
 #include "browser_core/thumbnails/file_sync_lock.h"
@@ -46,10 +49,20 @@ void keep(const std::string& path, const FileStamp& stamp, HIMAGE image, const C
     previews.cache->insert(path, stamp, block);
 }
 
+// Of the picture when it fills the box.
+SIZE sizeWithin(const std::string& path, SIZE box) {
+    tagKblFileInfo info{};
+    if (box.cx < 1 || box.cy < 1 || !KBLGetInfoFile(path.c_str(), &info) || info.width < 1 || info.height < 1)
+        return box;
+    const double scale = std::min(double(box.cx) / info.width, double(box.cy) / info.height);
+    return {int(std::ceil(info.width * scale)), int(std::ceil(info.height * scale))};
+}
+
 HIMAGE readBitmap(const std::string& path, SIZE usefulSize) {
     const Orientation orientation = Orientation::of(path, KBLGetFormatFile(path.c_str()));
     if (orientation.swapsSides()) std::swap(usefulSize.cx, usefulSize.cy);
-    return orientation.apply(KblLoadImageAtLeast(path.c_str(), usefulSize.cx, usefulSize.cy));
+    const SIZE least = sizeWithin(path, usefulSize);
+    return orientation.apply(KblLoadImageAtLeast(path.c_str(), least.cx, least.cy));
 }
 } // namespace
 

@@ -196,7 +196,7 @@ TEST_F(Previews, WholeImagesAreNeverSmallerThanUseful) {
     struct {
         SIZE useful;
         int width;
-    } cases[] = {{{}, 1600}, {{1600, 1200}, 1600}, {{900, 500}, 1600}, {{700, 500}, 800}, {{100, 100}, 200}};
+    } cases[] = {{{}, 1600}, {{1600, 1200}, 1600}, {{900, 700}, 1600}, {{700, 500}, 800}, {{100, 100}, 200}};
     std::vector<int> widths;
     struct Taker {
         static int32_t take(void* user, KpxContext, int32_t, uintptr_t, uintptr_t loaded) {

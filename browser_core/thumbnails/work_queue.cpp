@@ -15,7 +15,7 @@ using OwnedJob = std::unique_ptr<Job>;
 
 struct WorkQueue::State {
     std::mutex lock;
-    std::condition_variable changed;
+    std::condition_variable changed, urgentCame;
 
     std::deque<OwnedJob> urgent, unseen, usual; // unseen ones are to be looked for first
     std::set<Ticket> loose;                     // of those that wait or run
@@ -25,12 +25,14 @@ struct WorkQueue::State {
     std::vector<OwnedJob> leftovers;            // cancelled while they ran
 
     size_t idle = 0;
+    bool hasUrgentWorker = false, isUrgentWorkerIdle = false;
     int pauses = 0;
     bool stopping = false, told = false;
     ThreadId owner = 0;
 
     size_t waiting() const { return urgent.size() + unseen.size() + usual.size(); }
     bool canBegin() const { return pauses <= 0 && waiting() > 0; }
+    bool canBeginUrgent() const { return pauses <= 0 && !urgent.empty(); }
     void runOne(std::unique_lock<std::mutex>& guard);
     void finish(OwnedJob job, bool atOnce);
     void wakeOwner(std::unique_lock<std::mutex>& guard);
@@ -100,6 +102,19 @@ void WorkQueue::run(State& state) {
     }
 }
 
+void WorkQueue::runUrgent(State& state) {
+    std::unique_lock guard(state.lock);
+    while (!state.stopping) {
+        if (state.canBeginUrgent()) {
+            state.runOne(guard);
+            continue;
+        }
+        state.isUrgentWorkerIdle = true;
+        state.urgentCame.wait(guard, [&] { return state.stopping || state.canBeginUrgent(); });
+        state.isUrgentWorkerIdle = false;
+    }
+}
+
 // ---- on the owner's thread --------------------------------------------------------------------------------------
 
 WorkQueue::WorkQueue(std::string name, size_t mostWorkers)
@@ -111,13 +126,13 @@ bool WorkQueue::start() {
         state = std::make_shared<State>();
         state->owner = GetCurrentThreadId();
     }
-    return !workers.empty() || addWorker();
+    return !workers.empty() || addWorker(run, ThreadPriority::belowNormal);
 }
 
-bool WorkQueue::addWorker() {
+bool WorkQueue::addWorker(void (*loop)(State&), ThreadPriority priority) {
     try {
         workers.push_back(std::make_unique<Thread>(
-            name, [state = state](std::stop_token) { run(*state); }, ThreadPriority::belowNormal));
+            name, [state = state, loop](std::stop_token) { loop(*state); }, priority));
         return true;
     } catch (const std::system_error&) {
         return false;
@@ -126,12 +141,18 @@ bool WorkQueue::addWorker() {
 
 WorkQueue::Ticket WorkQueue::add(std::unique_ptr<Job> job, Lane lane) {
     if (!start()) return 0;
+    if (lane == Lane::urgent && !state->hasUrgentWorker)
+        state->hasUrgentWorker = addWorker(runUrgent, ThreadPriority::normal);
     const Ticket ticket = job->ticket = ++lastTicket;
     bool needsWorker;
     {
         std::lock_guard guard(state->lock);
         switch (lane) {
-        case Lane::urgent: state->urgent.push_front(std::move(job)); break;
+        case Lane::urgent:
+            state->urgent.push_front(std::move(job));
+            if (!std::exchange(state->isUrgentWorkerIdle, false)) break;
+            state->urgentCame.notify_one();
+            return ticket;
         case Lane::loose:
             state->loose.insert(ticket);
             state->usual.push_back(std::move(job));
@@ -140,7 +161,8 @@ WorkQueue::Ticket WorkQueue::add(std::unique_ptr<Job> job, Lane lane) {
         }
         needsWorker = state->idle < state->waiting();
     }
-    if (needsWorker && workers.size() < mostWorkers) addWorker();
+    if (needsWorker && workers.size() < mostWorkers + state->hasUrgentWorker)
+        addWorker(run, ThreadPriority::belowNormal);
     state->changed.notify_one();
     return ticket;
 }
@@ -187,6 +209,7 @@ void WorkQueue::pause(bool on) {
         state->pauses += on ? 1 : -1;
     }
     state->changed.notify_all();
+    state->urgentCame.notify_all();
 }
 
 std::unique_ptr<Job> WorkQueue::next() {
@@ -218,6 +241,7 @@ void WorkQueue::askToStop() {
         state->stopping = true;
     }
     state->changed.notify_all();
+    state->urgentCame.notify_all();
 }
 
 bool WorkQueue::stop() {

@@ -56,7 +56,8 @@ public:
 private:
     struct State;
     static void run(State& state);
-    bool addWorker();
+    static void runUrgent(State& state); // somebody waits for these, so they have a quicker worker of their own
+    bool addWorker(void (*loop)(State&), ThreadPriority priority);
     std::unique_ptr<Job> next();
 
     const std::string name;

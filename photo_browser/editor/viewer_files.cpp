@@ -15,8 +15,10 @@ bool isMedia(int kind) { return kind == KpxAudio || kind == KpxVideo; }
 } // namespace
 
 SIZE CViewerWnd::usefulSize() const {
+    // Most files are pictures, which have the information bar below them.
     const RECT client = GetClientRect(*this);
-    return {std::max<int>(client.right, 1), std::max<int>(client.bottom, 1)};
+    const int bar = show ? 0 : parts->infoBar.GetHeight();
+    return {std::max<int>(client.right, 1), std::max<int>(client.bottom - bar, 1)};
 }
 
 const CViewerLoadSlot* CViewerWnd::GetShown() const { return current && !current->IsLoading() ? current : nullptr; }
