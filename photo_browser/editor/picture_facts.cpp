@@ -8,8 +8,11 @@
 PictureFacts PictureFacts::Of(const std::string& path, HIMAGE image) {
     PictureFacts facts;
     tagKblFileInfo info{};
-    if (KBLGetInfoFile(path.c_str(), &info))
-        facts = {info.width, info.height, info.bpp, info.xDpi, info.yDpi, info.description};
+    if (KBLGetInfoFile(path.c_str(), &info)) {
+        KblFormatRecord format{};
+        KBLGetFormatName(info.format, &format);
+        facts = {info.width, info.height, info.bpp, info.xDpi, info.yDpi, format.name};
+    }
     if (!facts.IsKnown()) {
         facts.width = KBLWidth(image);
         facts.height = KBLHeight(image);

@@ -127,7 +127,7 @@ void addDrawing(Rows& rows, IUnknown* object) {
 std::vector<PropertyRow> GetFileRows(const std::string& path) {
     Rows rows;
     rows.add(ids::NameColumn, path::fileName(path));
-    rows.add(ids::FolderColumn, path::parent(path));
+    rows.add(ids::FolderColumn, path.substr(0, path.rfind('/') + 1));
     const std::string extension = path::extension(path);
     rows.add(ids::ExtensionColumn, upperText(extension.substr(std::min<size_t>(1, extension.size()))));
     SHFILEINFO type;

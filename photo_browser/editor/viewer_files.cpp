@@ -43,6 +43,7 @@ void CViewerWnd::ShowFile(const std::string& path) {
     slots.ReleaseWhere([&](const CViewerLoadSlot& slot) { return slot.IsLoading() && !slot.HoldsName(path); });
     if (path.empty() || path == "/") {
         hideBars();
+        parts->details.Fill("", nullptr);
         finishShow();
         InvalidateRect(*this);
         UpdateWindow(*this);

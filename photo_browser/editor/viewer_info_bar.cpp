@@ -107,12 +107,12 @@ void CViewerInfoBar::OnPaint() {
     const int right = left + widest + px(columnGap);
     TextOut(dc, left, top, size);
     TextOut(dc, left, top + line, pixels);
-    int y = top;
-    for (std::string text : {changed, format}) {
-        DrawTextEllipsis(dc, text, client.right - px(foldSize) - right);
+    const auto drawShortened = [&](std::string text, int y, int end) {
+        DrawTextEllipsis(dc, text, end - right);
         TextOut(dc, right, y, text);
-        y += line;
-    }
+    };
+    drawShortened(changed, top, client.right - px(foldSize));
+    drawShortened(format, top + line, client.right);
 }
 
 // ---- folding --------------------------------------------------------------------------------------------------------

@@ -31,6 +31,7 @@ const MessageMap& CViewerPropertyList::GetMessageMap() const {
         CListCtrl::GetMessageMap(),
         on<WM_CREATE>(&List::OnCreate),
         on<WM_DESTROY>(&List::OnDestroy),
+        on<WM_SIZE>(&List::OnSize),
         on<WM_KEYDOWN>(&List::OnKeyDown),
         on<MSG_SKIN_CHANGED>(&List::OnSkinChanged),
         reflectedNotify(NM_CUSTOMDRAW, &List::OnCustomDraw),
@@ -117,8 +118,20 @@ void CViewerPropertyList::copySelected() {
 // ---- widths ---------------------------------------------------------------------------------------------------------
 
 void CViewerPropertyList::readWidths() {
-    for (size_t i = 0; i < widths.size(); ++i)
-        widths[i] = GetColumnWidth(int(i));
+    widths[0] = GetColumnWidth(0);
+    if (const int value = GetColumnWidth(1); value != filledWidth) widths[1] = value;
+}
+
+// Long values need all the room there is.
+void CViewerPropertyList::fillWidth() {
+    filledWidth = std::max<int>(widths[1], GetClientRect(*this).right - GetColumnWidth(0));
+    SetColumnWidth(1, filledWidth);
+}
+
+void CViewerPropertyList::OnSize() {
+    Default();
+    readWidths();
+    fillWidth();
 }
 
 void CViewerPropertyList::SaveWidths(const std::string& section) {
@@ -128,8 +141,9 @@ void CViewerPropertyList::SaveWidths(const std::string& section) {
 }
 
 void CViewerPropertyList::LoadWidths(const std::string& section) {
-    for (size_t i = 0; i < widths.size(); ++i) {
+    for (size_t i = 0; i < widths.size(); ++i)
         widths[i] = SettingsReadInt(section, widthNames[i], widths[i], 0, widest);
-        if (*this) SetColumnWidth(int(i), widths[i]);
-    }
+    if (!*this) return;
+    SetColumnWidth(0, widths[0]);
+    fillWidth();
 }

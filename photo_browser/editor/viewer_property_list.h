@@ -24,8 +24,11 @@ private:
     void OnKeyDown(UINT key);
     LRESULT OnCustomDraw(NMCUSTOMDRAW& draw);
     void copySelected();
+    void OnSize();
     void readWidths();
+    void fillWidth();
 
     CFlatHeaderCtrl header;
-    std::array<int, 2> widths; // of name and value
+    std::array<int, 2> widths; // of name and value, as the user wants them
+    int filledWidth = 0;       // of the value where it got the rest of the window
 };

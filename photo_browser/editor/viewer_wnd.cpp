@@ -182,10 +182,7 @@ void CViewerWnd::OnTimer(uintptr_t id) {
     }
 }
 
-void CViewerWnd::OnLButtonDown() {
-    if (GetParent(*this)) SetFocus(*this);
-    TogglePlay();
-}
+void CViewerWnd::OnLButtonDown() { TogglePlay(); }
 
 void CViewerWnd::OnLButtonDblClk(UINT keys, POINT point) {
     SendMessage(*this, WM_LBUTTONDOWN, keys, MAKELPARAM(point.x, point.y));
