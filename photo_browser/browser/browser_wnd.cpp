@@ -65,6 +65,7 @@ const MessageMap& CBrowserWnd::GetMessageMap() const {
         command(KPX5Res_ids::OpenItem, &Wnd::OnOpenItem, &Wnd::OnUpdateOpenItem),
         command(OpenItemElsewhere, &Wnd::OnOpenItem, &Wnd::OnUpdateOpenItem),
         command(RenameItem, &Wnd::OnRenameItem, &Wnd::OnUpdateRenameItem),
+        command(ShowSlides, &Wnd::OnShowSlides, &Wnd::OnUpdateShowSlides),
     };
     return map;
 }

@@ -128,6 +128,9 @@ private:
     void OnUpdateOpenItem(CCmdUI& ui);
     void OnRenameItem();
     void OnUpdateRenameItem(CCmdUI& ui);
+    void OnShowSlides();
+    void OnUpdateShowSlides(CCmdUI& ui);
+    void focusSlide(const std::string& path, bool select);
     void goTo(const ItemIdList* place);
     int trackHistory(HWND button, bool back);
     int trackMenu(HWND button, UINT menuId);

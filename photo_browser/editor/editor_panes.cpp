@@ -1,6 +1,7 @@
 #include "photo_browser/editor/editor_panes.h"
 
 #include "photo_browser/base/application.h"
+#include "photo_browser/editor/slide_show_window.h"
 #include "photo_browser/editor/viewer_wnd.h"
 
 namespace {
@@ -12,4 +13,7 @@ std::unique_ptr<Pane> createViewer(HWND parent, CAppContext& context) {
 }
 } // namespace
 
-void RegisterEditorPanes() { RegisterPane(PaneKind::Viewer, createViewer); }
+void RegisterEditorPanes() {
+    RegisterPane(PaneKind::Viewer, createViewer);
+    RegisterSlideShow(RunSlideShow);
+}

@@ -2,11 +2,7 @@
 // is over.
 #pragma once
 
-#include <string>
-
-#include "platform/base/guarded_list.h"
-
-using SlideList = CFlagList<std::string>; // paths
+#include "photo_browser/base/slide_show_params.h"
 
 class SlideWalk {
 public:
@@ -23,6 +19,7 @@ public:
     bool Remove();
     void End() { current = nullptr; }
 
+    const SlideList& GetSlides() const { return slides; }
     const std::string* GetCurrent() const { return current ? &current->item : nullptr; }
     const std::string* GetFollowing() const; // what the next step forward shows, to be loaded meanwhile
     int GetIndex() const { return index; }   // from 0

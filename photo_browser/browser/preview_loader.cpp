@@ -1,0 +1,88 @@
+#include "photo_browser/browser/preview_loader.h"
+
+#include "browser_core/contexts.h"
+#include "browser_core/previews.h"
+#include "imaging/core/images.h"
+#include "photo_browser/base/own_messages.h"
+#include "platform/windows/window.h"
+
+CPreviewLoader::CPreviewLoader(KpxContext context, HWND window)
+    : context(context)
+    , window(window)
+    , notify(KpxNotifyCreateFromCallback(context, onNotify, this)) {}
+
+CPreviewLoader::~CPreviewLoader() {
+    for (const auto& [path, preview] : previews) {
+        if (preview.request) KpxNotifyCancelOperation(preview.request);
+        KBLDeleteImage(preview.image);
+    }
+    KpxNotifyClose(notify);
+}
+
+void CPreviewLoader::SetRunning(bool on) {
+    running = on;
+    pump();
+}
+
+// ---- asking ---------------------------------------------------------------------------------------------------------
+
+void CPreviewLoader::Request(const std::string& path, bool toFront) {
+    if (path.empty()) return;
+    std::erase(queue, path);
+    if (toFront)
+        queue.push_front(path);
+    else
+        queue.push_back(path);
+    pump();
+}
+
+HIMAGE CPreviewLoader::Lookup(const std::string& path) const {
+    const auto found = previews.find(path);
+    return found == previews.end() ? HIMAGE(0) : found->second.image;
+}
+
+HIMAGE CPreviewLoader::GetOrRequest(const std::string& path) {
+    if (!previews.contains(path)) Request(path, true);
+    return Lookup(path);
+}
+
+bool CPreviewLoader::HasFailed(const std::string& path) const {
+    const auto found = previews.find(path);
+    return found != previews.end() && !found->second.request && !found->second.image;
+}
+
+void CPreviewLoader::Forget(const std::string& path) {
+    const auto found = previews.find(path);
+    if (found == previews.end() || found->second.request) return;
+    KBLDeleteImage(found->second.image);
+    previews.erase(found);
+}
+
+// ---- making ---------------------------------------------------------------------------------------------------------
+
+void CPreviewLoader::pump() {
+    while (running && loading.empty() && !queue.empty()) {
+        const std::string path = std::move(queue.front());
+        queue.pop_front();
+        if (previews.contains(path)) continue;
+        previews[path].request = KpxGetFilePreviewAsync(context, path.c_str(), notify);
+        if (previews[path].request) loading = path;
+    }
+}
+
+int32_t CPreviewLoader::onNotify(void* user, KpxContext, int32_t code, uintptr_t first, uintptr_t second) {
+    if (code == KpxPreviewReady) static_cast<CPreviewLoader*>(user)->onPreview(KpxRequest(first), HIMAGE(second));
+    return 0;
+}
+
+void CPreviewLoader::onPreview(KpxRequest request, HIMAGE image) {
+    const auto found = previews.find(loading);
+    if (found == previews.end() || found->second.request != request) {
+        KBLDeleteImage(image);
+        return;
+    }
+    found->second = {nullptr, image};
+    const std::string path = std::exchange(loading, {});
+    pump();
+    SendMessage(window, MSG_PREVIEW_LIST, WPARAM(&path)); // may end the loader
+}

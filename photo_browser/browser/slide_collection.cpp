@@ -1,0 +1,62 @@
+#include "photo_browser/browser/slide_collection.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "browser_core/folders.h"
+#include "platform/base/path.h"
+
+namespace {
+class Collection {
+public:
+    Collection(const SlideShowSettings& settings, const CItemSelection& selection, SlideList& slides)
+        : settings(settings)
+        , selection(selection)
+        , slides(slides) {}
+
+    void Walk(KpxFolder folder) {
+        KpxItemInfo info;
+        for (KpxItem item = nullptr; (item = KpxFolderGetNextItem(folder, item));) {
+            if (!KpxFolderGetItemInfo(folder, item, &info, KpxSkipIcons)) continue;
+            if (info.kind == KpxItemInfo::file)
+                take(folder, item, info.targetPath);
+            else if (settings.scope == SlideScope::SubFolders && info.kind != KpxItemInfo::virtualItem)
+                walkInside(folder, item, info.targetPath);
+        }
+    }
+    int firstSelected = -1;
+
+private:
+    void take(KpxFolder folder, KpxItem item, const std::string& path) {
+        const bool isSelected = selection.IsSelected(item);
+        if (path.empty() || (settings.scope == SlideScope::Selected && !isSelected)) return;
+        if (!settings.Shows(KpxFolderGetImageType(folder, item))) return;
+        if (isSelected && firstSelected < 0) firstSelected = int(slides.size());
+        slides.append(path);
+    }
+
+    void walkInside(KpxFolder folder, KpxItem item, const std::string& path) {
+        // A link may lead to a folder around it.
+        if (std::ranges::any_of(above, [&](const std::string& each) { return path::sameFile(each, path); })) return;
+        const KpxFolder inside = KpxFolderOpenFromItem(folder, item, true);
+        if (!inside) return;
+        KpxFolderAdvise(inside, nullptr);
+        KpxFolderRescan(inside);
+        above.push_back(path);
+        Walk(inside);
+        above.pop_back();
+        KpxFolderClose(inside, false);
+    }
+
+    const SlideShowSettings& settings;
+    const CItemSelection& selection;
+    SlideList& slides;
+    std::vector<std::string> above;
+};
+} // namespace
+
+void CollectSlides(KpxFolder folder, const CItemSelection& selection, SlideShowSettings& settings, SlideList& slides) {
+    Collection collection(settings, selection, slides);
+    collection.Walk(folder);
+    if (settings.scope == SlideScope::Folder) settings.show.startIndex = collection.firstSelected;
+}

@@ -1,0 +1,8 @@
+// The files of a slide show, as the settings choose them from a folder.
+#pragma once
+
+#include "photo_browser/browser/item_selection.h"
+#include "photo_browser/shell/slide_show_settings.h"
+
+// In the folder's order. The start index of a show of the whole folder is the first selected file's.
+void CollectSlides(KpxFolder folder, const CItemSelection& selection, SlideShowSettings& settings, SlideList& slides);
