@@ -15,6 +15,8 @@ HIMAGE KBLColorConvert(HIMAGE source, int bitsPerPixel, int dither, int paletteM
                        const PALETTEENTRY* palette, KblYield progress);
 HIMAGE KBLCreateImage8from24(HIMAGE source);  // quick, with 192 colours of the picture and a cube of 64
 HIMAGE KBLCreateImage16from24(HIMAGE source); // 5-6-5
+// All pages in a depth that the format can hold, with their Exif data.
+HIMAGE KblConvertImageToProperDepth(HIMAGE image, tagKxlFormatInfo info);
 
 int KBLIsPrintedColorWhite(HDC printer);      // white pixels come out like a white brush
 int KBLIsImageBlank(HIMAGE image, int value); // 24 bits, and each byte of it is the value

@@ -176,6 +176,14 @@ OwnedImage loadAsItIs(ByteStream& stream, int format, uint32_t flags, const Tran
 }
 } // namespace
 
+OwnedImage readImage(ByteStream& from, int format) {
+    const Transfer transfer(Transfer::load);
+    if (readerOf(format)) return loadAsItIs(from, format, requestAll, transfer);
+    const FormatCodec* codec = findCodec(format);
+    if (!codec || !codec->rows) throw KxlError::unsupported;
+    return loadByRows(nullptr, *codec->rows, from, transfer);
+}
+
 HIMAGE KBLLoadImage(HWND parent, const char* path, KblYield yield) {
     return KBLLoadImageOffset(parent, path, 0, yield);
 }

@@ -30,3 +30,7 @@ int KBLLockBreakLoad(int locked); // around a load inside a load
 }
 
 #pragma GCC visibility pop
+
+class ByteStream;
+class OwnedImage;
+OwnedImage readImage(ByteStream& from, int format); // with all that belongs to it; throws KxlError

@@ -100,6 +100,10 @@ void saveToStream(ByteStream& to, HIMAGE image, int format) {
 }
 } // namespace
 
+void writeImage(ByteStream& to, HIMAGE image, const tagKxlFormatInfo& settings) {
+    writeImage(to, image, completed(settings), Transfer(Transfer::save));
+}
+
 int KBLSaveImage(HIMAGE image, const char* path, int format, int options, int quality, KblYield yield) {
     return exported([&] {
         if (!path || !image) return 0;

@@ -11,6 +11,8 @@ extern "C" {
 // JPEG: options 1 = grey, quality 0 = the default. PNG and GIF: options 0x80 = interlaced. TIFF: the compression of
 // tagKxlFormatInfo, and 0x40 = CMYK.
 int KBLSaveImage(HIMAGE image, const char* path, int format, int options, int quality, KblYield yield);
+// The same in a depth that the format can hold. For TIFF the options are 8 group 4, 16 JPEG, 64 CMYK.
+int KBLSaveImageEx(HIMAGE image, const char* path, int format, int options, int quality, KblYield yield);
 int KBLSaveImageOleStream(HIMAGE image, IStream* stream, int format); // formats 40 and 110 only, as below
 int KBLSaveImageStreamCB(HIMAGE image, tagSTREAMCB* stream, int format);
 
@@ -22,3 +24,6 @@ int KblSaveImageToStream(tagSTREAMCB* stream, HIMAGE image, const tagKxlFormatIn
 }
 
 #pragma GCC visibility pop
+
+class ByteStream;
+void writeImage(ByteStream& to, HIMAGE image, const tagKxlFormatInfo& settings); // in any format; throws KxlError

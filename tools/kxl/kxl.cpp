@@ -10,12 +10,15 @@
 
 #include <fmt/format.h>
 
+#include "tools/kxl/batch.h"
 #include "tools/kxl/effects.h"
 
+#include "imaging/core/depths.h"
 #include "imaging/core/formats.h"
 #include "imaging/core/images.h"
 #include "imaging/core/loading.h"
 #include "imaging/core/saving.h"
+#include "imaging/drawings/drawings.h"
 #include "imaging/metadata/exif_files.h"
 #include "imaging/metadata/transforms.h"
 
@@ -82,7 +85,10 @@ int preview(const Arguments& arguments) {
     std::atomic<int> failed = 0;
     const auto work = [&] {
         for (size_t i = next++; i < arguments.size(); i = next++) {
-            const HIMAGE image = KBLLoadImagePreviewOffset(nullptr, arguments[i].c_str(), 0, width, height, nullptr);
+            const char* file = arguments[i].c_str();
+            const HIMAGE image = KBLGetFormatFile(file)
+                                     ? KBLLoadImagePreviewOffset(nullptr, file, 0, width, height, nullptr)
+                                     : KVLLoadImagePreviewOffset(file, 0, width, height, nullptr);
             const auto out = folder / std::filesystem::path(arguments[i]).filename().replace_extension(".png");
             if (!image || !KBLSaveImage(image, out.c_str(), 100, 0, 0, nullptr))
                 failed = refuse(arguments[i], "no preview");
@@ -100,9 +106,12 @@ int preview(const Arguments& arguments) {
 int convert(const Arguments& arguments) {
     const std::string &file = arguments[0], &out = arguments[1];
     const uint32_t everything = 0xFFFF;
-    const HIMAGE image = KblLoadImageFromFile(file.c_str(), 0, 0, everything, nullptr, nullptr, nullptr);
+    HIMAGE image = KblLoadImageFromFile(file.c_str(), 0, 0, everything, nullptr, nullptr, nullptr);
     if (!image) return refuse(file, "can't be decoded");
     tagKxlFormatInfo settings{.format = KBLGetFormatFileNDA(out.c_str())};
+    const bool fewColors = settings.format == 20 || settings.format == 50;
+    if (fewColors && KBLbpp(image) > 8)
+        KBLDeleteImage(std::exchange(image, KblConvertImageToProperDepth(image, settings)));
     if (arguments.size() > 2) settings.quality = std::atof(arguments[2].c_str());
     const int saved = KblSaveImageToFile(out.c_str(), image, &settings, nullptr, nullptr, nullptr);
     KBLDeleteImage(image);
@@ -146,6 +155,10 @@ constexpr Command commands[] = {
     {"convert", "FILE OUT [QUALITY]", 2, convert},
     {"exif", "FILE", 1, exif},
     {"turn", "FILE OUT [CODE [exact]]", 2, turn},
+    {"resize", "WIDTHxHEIGHT FILE OUT [TYPE]", 3, runResize},
+    {"caption", "TEXT FILE OUT [HEIGHT]", 3, runCaption},
+    {"border", "WIDTH FILE OUT", 3, runBorder},
+    {"rename", "PATTERN FILE...", 2, runRename},
     {"effect", "[NAME FILE OUT [NUMBER...]]", 0, runEffect},
 };
 } // namespace

@@ -1,0 +1,82 @@
+// Images in a depth that a format can hold.
+#include <algorithm>
+
+#include "imaging/batch/batch_steps.h"
+#include "imaging/core/depths.h"
+#include "imaging/core/errors.h"
+#include "imaging/core/image_header.h"
+#include "imaging/core/image_info.h"
+#include "imaging/core/image_store.h"
+#include "imaging/core/images.h"
+#include "imaging/core/pages.h"
+#include "imaging/core/saving.h"
+
+namespace {
+enum Format { gif = 20, tiff = 30, wpg = 50, tga = 80, jpeg = 90 };
+// What older callers pass for TIFF files, and what the writer calls it.
+enum OldCompression { oldGroup4 = 8, oldJpeg = 16, cmyk = 64 };
+enum Compression { group4 = 16, jpegInTiff = 32 };
+
+int depthFor(int format, int options, int depth) {
+    switch (format) {
+    case gif:
+    case wpg: return std::min(depth, 8);
+    case tiff: return options == oldGroup4 ? 1 : options == oldJpeg || options == cmyk ? 24 : depth;
+    case jpeg: return 24;
+    case tga: return depth == 4 ? 8 : depth;
+    default: return depth;
+    }
+}
+
+// The copy is what gets saved, so it tells the same of its picture.
+OwnedImage withDataOf(HIMAGE image, OwnedImage copy) {
+    KblTransferExifData(image, copy.get());
+    return copy;
+}
+
+OwnedImage convertedTo(HIMAGE image, int depth) {
+    constexpr int ordered = 1, floydSteinberg = 2, optimalPalette = 1;
+    if (depth > 1) {
+        OwnedImage result = createImage(KBLWidth(image), KBLHeight(image), depth);
+        if (KBLFineColorConvert(result.get(), image, 0, 1 << depth, ordered, 0, nullptr, 0))
+            return withDataOf(image, std::move(result));
+    }
+    OwnedImage result(KBLColorConvert(image, depth, floydSteinberg, optimalPalette, 0, nullptr, nullptr));
+    if (!result) throw lastResult();
+    return withDataOf(image, std::move(result));
+}
+
+OwnedImage pageInDepth(HIMAGE page, int depth) {
+    OwnedImage result = createImage(KBLWidth(page), KBLHeight(page), depth);
+    const tagKblConvertColorsStruct colors{.colors = 256, .method = 2};
+    if (!KblConvertColors(page, result.get(), 0, unsigned(depth), 0, &colors, nullptr, 0)) throw lastResult();
+    return withDataOf(page, std::move(result));
+}
+} // namespace
+
+int KBLSaveImageEx(HIMAGE image, const char* path, int format, int options, int quality, KblYield yield) {
+    return exported([&] {
+        const int depth = KBLbpp(image), wanted = depthFor(format, options, depth);
+        if (format == tiff) options = options == oldGroup4 ? group4 : options == oldJpeg ? jpegInTiff : options;
+        if (wanted == depth) return KBLSaveImage(image, path, format, options, quality, yield);
+        const OwnedImage converted = convertedTo(image, wanted);
+        return KBLSaveImage(converted.get(), path, format, options, quality, yield);
+    });
+}
+
+HIMAGE KblConvertImageToProperDepth(HIMAGE image, tagKxlFormatInfo info) {
+    return exported([&]() -> HIMAGE {
+        const int depth = info.format == gif || info.format == wpg ? 8 : 24;
+        OwnedImage result;
+        for (int page = 1; page <= KblGetPageCount(image); ++page) {
+            OwnedImage converted = pageInDepth(KblGetPage(image, page), depth);
+            if (!result) {
+                result = std::move(converted);
+            } else {
+                if (!KblAddPage(result.get(), converted.get(), page - 1)) throw KxlError::failed;
+                converted.release();
+            }
+        }
+        return result.release();
+    });
+}
