@@ -26,7 +26,7 @@ void KblPixelize(HIMAGE source, HIMAGE target, RECT rect, int cellWidth, int cel
 void Wave(HIMAGE source, HIMAGE target, RECT rect, double amplitude, double length, double phase, int clampToEdge,
           int radial);
 
-// ---- frames, around the whole image
+// ---- borders, around the whole image
 // The image shows through the dark parts of a shape that is stretched over the rectangle, which may reach outside.
 void Envelope(HIMAGE source, HIMAGE target, HIMAGE shape, RECT rect, COLORREF color, int blur, int invert);
 // A bevel; the strength in percent. light: 0 top left, 1 top right, 2 bottom right, 3 or 4 bottom left.

@@ -1,7 +1,6 @@
 #include "imaging/effects/enhancement/analysis.h"
 
 #include <cmath>
-#include <optional>
 
 #include "imaging/effects/resample.h"
 

@@ -6,7 +6,7 @@
 #include "imaging/effects/enhancement/color_scaling.h"
 
 namespace {
-enum Method { equalized = 1, square_root = 3, square = 4, stretched = 5, automatic = 6, logarithm = 7 };
+enum Method { equalized = 1, squareRoot = 3, square = 4, stretched = 5, automatic = 6, logarithm = 7 };
 constexpr double softness = 80;
 
 double rooted(int level) { return 16 * std::sqrt(level); }
@@ -48,7 +48,7 @@ LevelTable curveOf(int method, const Levels& levels, const LevelTable& weights) 
     for (int i = 1; i < 256; ++i) {
         const double own = weights[size_t(i)], weight = method == logarithm ? own / 4 : own;
         double wanted = even[size_t(i)];
-        if (method == square_root) wanted = rooted(i);
+        if (method == squareRoot) wanted = rooted(i);
         if (method == square) wanted = squared(i);
         if (method == logarithm) wanted = 255 * std::log(i) / std::log(255);
         curve[size_t(i)] = (1 - weight) * i + weight * wanted;
@@ -109,7 +109,7 @@ LevelTable channelCurve(int method, const LevelTable& histogram, double pixelCou
     LevelTable curve = SoftEqualizeTable(histogram, pixelCount, {}, method == equalized ? 0 : softness);
     for (int i = 0; i < 256; ++i) {
         double& entry = curve[size_t(i)];
-        if (method == square_root) entry = rooted(i);
+        if (method == squareRoot) entry = rooted(i);
         if (method == square) entry = squared(i);
         if (method == stretched) entry = (rooted(i) + entry) / 2;
     }
@@ -130,7 +130,7 @@ int KblAIPEqualizeHistogram(HIMAGE image, int highlights, int shadows, int stren
             const double weight = weights[level], rest = luminance - double(level);
             if (weight <= 0 || luminance <= 0) return Scaling::unchanged();
             const double wanted = (1 - rest) * even[level] + rest * even[next];
-            return {(weight * wanted + (1 - weight) * luminance) / luminance, -1};
+            return {std::max(weight * wanted + (1 - weight) * luminance, 0.0) / luminance, -1};
         });
         return 1;
     });

@@ -34,8 +34,9 @@ struct Gains {
     double red, green, blue;
     bool changeNothing() const { return red == 1 && green == 1 && blue == 1; }
     bool valid() const {
-        return std::min({red, green, blue}) >= 0.5 && std::max({red, green, blue}) <= 1.5 && red == red &&
-               green == green && blue == blue;
+        for (const double gain : {red, green, blue})
+            if (!(gain >= 0.5 && gain <= 1.5)) return false;
+        return true;
     }
 };
 

@@ -73,7 +73,7 @@ int filter(HIMAGE image, double amount, bool perChannel, double threshold) {
     if (amount == 0 || !std::isfinite(amount)) return 0;
     return enhanced(image, [&](AipImage& picture) {
         picture.SetDarkThreshold(threshold);
-        (perChannel ? filterChannels : filterLuminance)(picture, Kernel(amount));
+        (perChannel ? filterChannels : filterLuminance)(picture, Kernel(std::clamp(amount, -1e6, 1e6)));
         return 1;
     });
 }

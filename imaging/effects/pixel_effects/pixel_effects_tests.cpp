@@ -315,7 +315,7 @@ TEST(PixelEffects, WavesStandStillWithoutHeight) {
     EXPECT_EQ(colorAt(target.get(), 10, 10), 0u);
 }
 
-TEST(PixelEffects, FramesAroundPictures) {
+TEST(PixelEffects, BordersAroundPictures) {
     const OwnedImage picture = plain(60, 40, 0x6080A0), target(KBLCreateImage(60, 40, 24));
     const HIMAGE in = picture.get(), out = target.get();
     const OwnedImage shape(KBLCreateImage(10, 10, 8)); // dark: the picture shows within the rectangle

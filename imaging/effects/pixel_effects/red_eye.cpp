@@ -2,6 +2,7 @@
 #include "imaging/effects/pixel_effects/effect_area.h"
 
 void RedEyeRemoval(HIMAGE source, HIMAGE target, POINT centre, int radius) {
+    if (radius < 0) return;
     changeArea(source, target, everywhere, Levels::colors, [&](const EffectArea& area) {
         const int64_t x = centre.x, y = centre.y, r = radius;
         int64_t left = std::max<int64_t>(x - r, 0), right = std::min<int64_t>(x + r, area.width - 1);
@@ -10,7 +11,8 @@ void RedEyeRemoval(HIMAGE source, HIMAGE target, POINT centre, int radius) {
         for (int64_t row = top; row <= bottom; ++row)
             for (int64_t column = left; column <= right; ++column) {
                 uint8_t* pixel = ImageView(area.out).row(int(row)) + column * area.out.stepX;
-                if ((column - x) * (column - x) + (row - y) * (row - y) <= r * r)
+                const double dx = double(column - x), dy = double(row - y); // far beyond 32 bits for far centres
+                if (dx * dx + dy * dy <= double(r) * double(r))
                     pixel[2] = uint8_t(std::min(int(0.15 * pixel[2] + pixel[1]), 255));
             }
     });
