@@ -232,6 +232,13 @@ TEST_F(Browser, RenamesInPlace) {
     desktop.press(VK_ESCAPE);
     EXPECT_FALSE(browser.IsEditingLabel());
 
+    // Its file goes meanwhile: what is typed is not for the neighbour.
+    desktop.press(VK_F2);
+    std::filesystem::remove(place + "/z lake.jpg");
+    EXPECT_TRUE(pumpUntil([&] { return focus() == "p39.jpg"; }));
+    EXPECT_FALSE(browser.IsEditingLabel());
+    click("p39.jpg");
+
     // With the mouse: a click on the name, once it is selected.
     const auto* cell = GetBrowserItem(browser.GetFolder(), browser.GetFocusedItem())->cell;
     const POINT name{cell->item.place.left + 30, cell->item.place.bottom - 10};

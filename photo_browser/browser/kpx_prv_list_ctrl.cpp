@@ -132,6 +132,10 @@ void CKpxPrvListCtrl::RequestMissingPreviews(bool on) {
 
 void CKpxPrvListCtrl::RemoveItem(KpxItem item) {
     if (press.cell.item == item) press = {};
+    if (rename && renamed == item) { // the focus goes to another one, which keeps its name
+        rename.reset();
+        SetFocus(*this);
+    }
     if (BrowserItem* record = GetBrowserItem(folder, item)) cells.remove(std::exchange(record->cell, nullptr));
 }
 
@@ -145,6 +149,7 @@ bool CKpxPrvListCtrl::BeginRename(KpxItem item) {
     if (!KpxFolderGetItemInfo(folder, item, &info, KpxSkipIcons)) return false;
     const std::string name = info.displayName;
     const RECT label = layout->GetLabelRect(record->cell->item.place);
+    renamed = item;
     rename = std::make_unique<CInPlaceEdit>();
     rename->Create(*this, renameId, {label.left + 1, label.top + 1, label.right - 1, label.bottom - 1},
                    WS_CHILD | WS_VISIBLE | WS_BORDER | ES_AUTOHSCROLL, name);
@@ -163,7 +168,7 @@ void CKpxPrvListCtrl::OnRenameDone() {
     const std::string name = GetWindowText(*done);
     const bool accepted = !done->IsCancelled() && !name.empty();
     DestroyWindow(*done);
-    if (accepted) owner->RenameFocused(name);
+    if (accepted && owner->GetFocusedItem() == renamed) owner->RenameFocused(name);
 }
 
 // ---- tips -----------------------------------------------------------------------------------------------------------

@@ -108,6 +108,7 @@ private:
 
     Press press;
     std::unique_ptr<CInPlaceEdit> rename; // while a name is changed
+    KpxItem renamed = nullptr;            // whose name that is
     std::string typed;                    // of the name that is looked for
     CToolTipCtrl toolTip;
 };
