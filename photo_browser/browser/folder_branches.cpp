@@ -102,11 +102,11 @@ void FolderBranches::OnItemDeleted(HTREEITEM item) {
 
 int32_t FolderBranches::notified(void* self, KpxContext, int32_t code, uintptr_t, uintptr_t second) {
     auto& branches = *static_cast<FolderBranches*>(self);
-    const auto& event = *reinterpret_cast<const KpxTreeEvent*>(second); // of the first three
+    const auto* event = reinterpret_cast<const KpxTreeEvent*>(second); // of the first three
     switch (code) {
-    case KpxTreeItemAdded: branches.added(event); break;
-    case KpxTreeItemRemoved: branches.removed(event); break;
-    case KpxTreeItemChanged: branches.changed(event); break;
+    case KpxTreeItemAdded: branches.added(*event); break;
+    case KpxTreeItemRemoved: branches.removed(*event); break;
+    case KpxTreeItemChanged: branches.changed(*event); break;
     case KpxTreeReordered: branches.reordered(KpxTreeItem(second)); break;
     }
     return 0;
