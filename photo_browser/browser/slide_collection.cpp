@@ -16,6 +16,8 @@ public:
 
     void Walk(KpxFolder folder) {
         KpxItemInfo info;
+        const bool hasPath = KpxFolderGetItemInfo(folder, nullptr, &info, KpxSkipIcons);
+        above.push_back(hasPath ? info.path : "");
         for (KpxItem item = nullptr; (item = KpxFolderGetNextItem(folder, item));) {
             if (!KpxFolderGetItemInfo(folder, item, &info, KpxSkipIcons)) continue;
             if (info.kind == KpxItemInfo::file)
@@ -23,6 +25,7 @@ public:
             else if (settings.scope == SlideScope::SubFolders && info.kind != KpxItemInfo::virtualItem)
                 walkInside(folder, item, info.targetPath);
         }
+        above.pop_back();
     }
     int firstSelected = -1;
 
@@ -42,9 +45,7 @@ private:
         if (!inside) return;
         KpxFolderAdvise(inside, nullptr);
         KpxFolderRescan(inside);
-        above.push_back(path);
         Walk(inside);
-        above.pop_back();
         KpxFolderClose(inside, false);
     }
 

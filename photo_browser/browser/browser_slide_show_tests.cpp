@@ -1,0 +1,114 @@
+// What a browser hands over to a slide show, and what it does when that is over.
+#include <gmock/gmock.h>
+
+#include "KPX5Res_ids.h"
+#include "browser_core/thumbnails/test_pictures.h"
+#include "photo_browser/base/application.h"
+#include "photo_browser/base/settings.h"
+#include "photo_browser/base/slide_show_params.h"
+#include "photo_browser/base/test_program.h"
+#include "photo_browser/browser/browser_wnd.h"
+#include "platform/base/path.h"
+#include "platform/classes/test_objects.h"
+
+namespace {
+constexpr const char* section = "Dialogs\\Slideshow";
+
+struct BrowserSlideShow : testing::Test {
+    BrowserSlideShow() {
+        std::filesystem::create_directories(place + "/inside/deeper");
+        std::filesystem::create_directory_symlink(place, place + "/inside/around");
+        for (const char* name : {"/b.jpg", "/d.jpg", "/f.jpg", "/inside/x.jpg", "/inside/deeper/y.jpg"})
+            savePicture(place + name, RGB(80, 80, 160), 60, 40);
+        std::filesystem::copy(place + "/b.jpg", place + "/c.wav");
+        std::filesystem::copy(place + "/b.jpg", place + "/e.txt");
+        GetApplicationState().cache = core.cache;
+        EXPECT_TRUE(browser.Create(frame, 0, GetClientRect(frame)));
+        EXPECT_TRUE(browser.Attach(core.cache, context));
+        browser.SetListMode(ReportMode);
+        EXPECT_TRUE(browser.OpenPath(place, {}, false));
+        RegisterSlideShow([this](CAppContext&, SlideList& slides, const SlideShowParams& params) {
+            shown = std::to_string(params.startIndex) + ":";
+            slides.forEach([this](const std::string& path) { shown += " " + path::baseName(path); });
+            return last;
+        });
+    }
+    ~BrowserSlideShow() override {
+        RegisterSlideShow({});
+        SettingsDeleteKeyTree(section);
+        DestroyWindow(browser);
+        GetApplicationState().cache = nullptr;
+    }
+
+    void select(const std::string& names) {
+        browser.DeselectAll();
+        for (const char name : names)
+            for (const char* extension : {".jpg", ".wav"})
+                if (const KpxItem item = browser.FindItemByDisplayName(name + std::string(extension)))
+                    browser.SelectItem(item, false, true);
+    }
+    std::string start() {
+        shown = "nothing";
+        SendMessage(browser, WM_COMMAND, KPX5Res_ids::ShowSlides);
+        return shown;
+    }
+
+    TestFolder disk;
+    const std::string place = disk.path + "/pictures";
+    MemoryHost& desktop = memoryHost();
+    TestProgram program;
+    CWinApp application;
+    struct Core : RunningCore {
+        KpxContext cache = KpxContextCreate(nullptr, 100);
+        ~Core() { KpxContextClose(cache); }
+    } core;
+    CAppContext context;
+    Ground frame;
+    CBrowserWnd browser;
+    std::string shown, last;
+};
+
+TEST_F(BrowserSlideShow, ShowsWhatTheSettingsSay) {
+    struct Case {
+        int files; // 0 the selected ones, 1 the folder, 2 with all below it
+        const char *selection, *hidden, *expected;
+    };
+    for (const Case& each : {
+             Case{1, "", "", "-1: b c d f"},
+             Case{1, "df", "", "2: b c d f"},
+             Case{1, "cd", "ShowSound", "1: b d f"},
+             Case{0, "bc", "", "0: b c"},
+             Case{0, "bc", "ShowBitmap", "0: c"},
+             Case{2, "d", "", "0: y x b c d f"},
+         }) {
+        SettingsDeleteKeyTree(section);
+        SettingsWriteInt(section, "ShowFiles", each.files);
+        if (*each.hidden) SettingsWriteDword(section, each.hidden, 0);
+        select(each.selection);
+        EXPECT_EQ(start(), each.expected) << each.files << " " << each.selection << " " << each.hidden;
+    }
+
+    select("");
+    SettingsWriteInt(section, "ShowFiles", 0);
+    desktop.later([this] { desktop.press(VK_RETURN); }); // a word that nothing is selected
+    EXPECT_EQ(start(), "nothing");
+    EXPECT_FALSE(desktop.stepsLeft());
+}
+
+TEST_F(BrowserSlideShow, TheLastSlideGetsTheFocus) {
+    select("b");
+    last = place + "/d.jpg";
+    start();
+    const KpxItem item = browser.FindItemByDisplayName("d.jpg");
+    EXPECT_EQ(browser.GetFocusedItem(), item);
+    EXPECT_EQ(browser.CountItems().selected, 1U);
+    EXPECT_TRUE(browser.IsSelected(item));
+
+    select("bf");
+    SettingsWriteInt(section, "ShowFiles", 0);
+    last = place + "/f.jpg";
+    start();
+    EXPECT_EQ(browser.GetFocusedItem(), browser.FindItemByDisplayName("f.jpg"));
+    EXPECT_EQ(browser.CountItems().selected, 2U);
+}
+} // namespace
