@@ -50,6 +50,8 @@ std::string SlideShow::Run() {
     loop.done = [this] { return isOver; };
     loop.translate = [this](MSG& message) {
         KpxCheckForEvents(pumpTime);
+        // Keys belong to the show, also after a click on one of the bars.
+        if (message.message == WM_KEYDOWN && IsChild(viewer, message.hwnd)) message.hwnd = viewer;
         return isOver || strip.PreTranslateMessage(message);
     };
     loop.run();
@@ -174,8 +176,7 @@ void SlideShow::toggleStrip() {
         strip.Show(walk.GetSlides());
         strip.Select(walk.GetIndex());
     }
-    layOut();
-    viewer.LayOut(true);
+    SendMessage(viewer, WM_SIZE); // the picture's place has another size now
 }
 
 int SlideShow::GetStripHeight() const { return strip.IsShown() ? px(CSlideStrip::Height) : 0; }

@@ -8,6 +8,8 @@
 #include "photo_browser/editor/test_viewer.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
+#include "platform/base/replace_file.h"
+#include "platform/media/player.h"
 
 namespace {
 constexpr int tick = 50;  // milliseconds
@@ -116,6 +118,8 @@ TEST_F(SlideShows, ListCaptionAndStripStayInStep) {
     add("abcde");
     params.stripShown = true;
     params.startIndex = 1;
+    then(
+        "focus inside", [this] { SetFocus(*inside<CSlideStrip>()); }, [this] { return shows("2/5 b"); });
     thenPress(VK_NEXT, "3/5 c");
     thenPress(VK_DELETE, "3/5 c");
     thenPress(VK_ESCAPE, "3/5 c"); // only the question goes
@@ -178,6 +182,31 @@ TEST_F(SlideShows, SlidesAdvanceUnlessTheUserHoldsThem) {
     thenPress(VK_ESCAPE, "1/3 a");
     then("end", [this] { desktop.press(VK_ESCAPE); });
     EXPECT_EQ(run(), "a");
+}
+
+// A second of silence: 8 bits, 8000 samples.
+std::string silence() {
+    const auto number = [](uint32_t value, size_t bytes) {
+        return std::string(reinterpret_cast<char*>(&value), bytes);
+    };
+    return "RIFF" + number(8036, 4) + "WAVEfmt " + number(16, 4) + number(1, 2) + number(1, 2) + number(8000, 4) +
+           number(8000, 4) + number(1, 2) + number(8, 2) + "data" + number(8000, 4) + std::string(8000, '\x80');
+}
+
+TEST_F(SlideShows, SpokenNotesAreHeardToTheirEnd) {
+    if (!mediaAvailable()) GTEST_SKIP() << "built without media";
+    add("ab");
+    ASSERT_TRUE(replaceFile(disk.path + "/a.WAV", silence()));
+    params.sound = true;
+    params.advanceDelay = 100;
+    uint64_t since = 0;
+    then(
+        "first", [] {}, [&] { return shows("1/2 a") && (since = GetTickCount64()); });
+    then(
+        "second", [] {}, [this] { return caption() == "2/2 b"; });
+    then("end", [this] { desktop.press(VK_ESCAPE); });
+    run();
+    EXPECT_GT(GetTickCount64() - since, 800U);
 }
 
 TEST_F(SlideShows, ItCoversEverythingButWhatTheUserGoesTo) {
