@@ -91,7 +91,9 @@ bool CBrowserWnd::Attach(KpxContext core, CAppContext& newContext) {
     menuBelow(NextSortKey, [this](HWND button) { return trackMenu(button, SortMenu); });
     thumbnails.Attach(this, core);
     itemList.Attach(this, core);
+    cellStyle = context->GetThumbSkin();
     RebuildCellLayouts();
+    UpdateFormatFilter(); // so that the first folder is read only once
     return true;
 }
 

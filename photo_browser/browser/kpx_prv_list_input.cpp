@@ -134,7 +134,7 @@ KpxItem CKpxPrvListCtrl::targetOf(int key) const {
         }
         return item;
     };
-    const int page = std::max(1, int(grid.visibleRows() * grid.columns()));
+    const int page = std::max(1, int(grid.visibleRows())) * grid.columns(); // whole rows: the column stays
     const KpxItem first = KpxFolderGetNextItem(folder, nullptr), last = KpxFolderGetPrevItem(folder, nullptr);
     switch (key) {
     case VK_HOME: return first;
