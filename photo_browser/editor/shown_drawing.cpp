@@ -25,7 +25,10 @@ public:
     }
 
     // The master page counts there, and is no page to look at.
-    int GetPageCount() const override { return document->GetPageCount() - 1; }
+    int GetPageCount() const override {
+        const int count = document->GetPageCount();
+        return count < 1 ? -1 : count - 1;
+    }
     int GetCurrentPage() const override {
         int page = -1;
         view->GetCurrentPage(&page);

@@ -89,17 +89,4 @@ TEST_F(ViewerDetails, ThePageAndItsColumnsComeBack) {
     other.SaveState("other");
     EXPECT_EQ(SettingsReadInt("other", "Preview_PropertyWidth", 0), 123);
 }
-
-TEST_F(ViewerDetails, ForLooking) {
-    if (!getenv("LOOK")) GTEST_SKIP();
-    MoveWindow(frame, 0, 0, 414, 600, true);
-    MoveWindow(viewer, 0, 0, 414, 600, true);
-    show(fixtures + "shot.jpg");
-    desktop.savePicture(frame, "/tmp/details.png");
-    viewer.ShowImagePage();
-    show(fixtures + "cells.gif");
-    viewer.Pause();
-    desktop.pump();
-    desktop.savePicture(frame, "/tmp/gif.png");
-}
 } // namespace

@@ -42,9 +42,9 @@ void CViewerWnd::ShowFile(const std::string& path) {
     // Whoever pages on doesn't want what he has left behind.
     slots.ReleaseWhere([&](const CViewerLoadSlot& slot) { return slot.IsLoading() && !slot.HoldsName(path); });
     if (path.empty() || path == "/") {
-        hideBars();
+        HideBars();
         parts->details.Fill("", nullptr);
-        finishShow();
+        FinishShow();
         InvalidateRect(*this);
         UpdateWindow(*this);
         return;
@@ -53,17 +53,17 @@ void CViewerWnd::ShowFile(const std::string& path) {
     if (CViewerLoadSlot* held = slots.Find(path)) {
         current = held;
         current->Touch();
-        if (!current->IsLoading()) onReady(*current);
+        if (!current->IsLoading()) OnItemReady(*current);
     } else {
         slots.ReleaseWhere([&](const CViewerLoadSlot& slot) { return slot.HoldsName(path); });
         current = &slots.Choose();
         if (!current->Load(path, usefulSize())) current = nullptr;
     }
-    if (!GetShown()) finishShow();
+    if (!GetShown()) FinishShow();
     if (!isImagePage && current && current->IsLoading()) parts->details.Fill(path, nullptr);
 }
 
-void CViewerWnd::onReady(CViewerLoadSlot& slot) {
+void CViewerWnd::OnItemReady(CViewerLoadSlot& slot) {
     if (&slot != current) return; // held ready
     KillTimer(*this, LoadingTimer);
     const bool isRefined = item != nullptr;
@@ -83,26 +83,26 @@ void CViewerWnd::showNow(CViewerLoadSlot& slot) {
         if (kind != KpxNoImage) CloseItem();
     }
     if (item) item->SetVisible(isImagePage);
-    showBar();
+    ShowBar();
     if (item && item->GetPages()) item->Place(GetDisplayRect());
     if (!isImagePage) parts->details.Fill(path, GetShown());
     if (Playback* playback = GetPlayback()) {
         SetTimer(*this, PlayTimer, playback->GetTickTime());
         if (savedPlayState == PlayState::Playing) Play();
-        updatePlayBar();
+        UpdatePlayBar();
     }
     if (show) show->OnItemReady(kind);
-    finishShow();
+    FinishShow();
 }
 
 void CViewerWnd::CloseItem() {
     if (!current) return;
     closeItem();
     if (!*this) return;
-    hideBars();
+    HideBars();
     parts->details.Fill("", nullptr);
     if (show) return;
-    updateTitle(false);
+    UpdateTitle(false);
     InvalidateRect(*this);
 }
 
@@ -112,7 +112,7 @@ void CViewerWnd::closeItem() {
     if (show) show->OnItemClosed();
     if (GetPlayback()) {
         savedPlayState = playState;
-        Stop();
+        setPlayState(PlayState::Stopped);
     }
     for (const uintptr_t timer : {PlayTimer, ImproveTimer, LoadingTimer})
         KillTimer(*this, timer);
@@ -165,7 +165,7 @@ void CViewerWnd::PauseLoading(bool pause) {
 
 // ---- the title ------------------------------------------------------------------------------------------------------
 
-void CViewerWnd::updateTitle(bool withoutFile) {
+void CViewerWnd::UpdateTitle(bool withoutFile) {
     const HWND parent = GetParent(*this);
     if (!updatesTitle || !parent) return;
     std::string title = withoutFile ? GetAppText(KPX5Res_ids::ViewerCaption) : "";
@@ -176,4 +176,4 @@ void CViewerWnd::updateTitle(bool withoutFile) {
     if (title != GetWindowText(parent)) SetWindowText(parent, title);
 }
 
-void CViewerWnd::finishShow() { updateTitle(true); }
+void CViewerWnd::FinishShow() { UpdateTitle(true); }

@@ -155,5 +155,5 @@ void CViewerInfoBar::OnSize() {
 void CViewerInfoBar::OnToggle() {
     isFolded = !isFolded;
     showFolded();
-    viewer.LayOut(true);
+    viewer.Layout(true);
 }

@@ -1,6 +1,5 @@
 #include "photo_browser/editor/viewer_play_bar.h"
 
-#include <algorithm>
 #include <cmath>
 
 #include "KPX5Res_ids.h"
@@ -53,7 +52,7 @@ void CViewerPlayBar::OnSize() {
     MoveWindow(playButton, px(3), px(4), side, side, true);
     MoveWindow(stopButton, height, px(4), side, side, true);
     const int left = 2 * side + px(9);
-    MoveWindow(slider, left, px(2), client.right - left, height - px(5), true);
+    MoveWindow(slider, left, px(2), client.right - left - px(3), height - px(5), true);
 }
 
 void CViewerPlayBar::OnPaint() {
@@ -76,23 +75,17 @@ void CViewerPlayBar::ShowPlaying(bool playing) {
 }
 
 void CViewerPlayBar::ShowPosition(double position, double length) {
-    if (isDragged) return;
-    slider.SetRange(0, int(std::lround(length)));
-    slider.SetPos(int(std::lround(position)));
+    const int place = int(std::lround(position)), last = int(std::lround(length));
+    if (isDragged || (place == slider.GetPos() && last == shownLast)) return;
+    slider.SetRange(0, shownLast = last);
+    slider.SetPos(place);
 }
 
 void CViewerPlayBar::OnTogglePlay() { viewer.TogglePlay(); }
 void CViewerPlayBar::OnStop() { viewer.Stop(); }
 
-void CViewerPlayBar::OnHScroll(int code, int position) {
-    if (code == TB_ENDTRACK) {
-        if (std::exchange(isDragged, false)) viewer.SeekTo(target);
-        return;
-    }
-    if (!isDragged) target = slider.GetPos();
-    if (code == TB_THUMBPOSITION || code == TB_THUMBTRACK)
-        target = position;
-    else
-        target = slider.GetPos();
-    isDragged = true;
+// The viewer leaves the slider alone from its first move until it is released.
+void CViewerPlayBar::OnHScroll(int code) {
+    isDragged = code != TB_ENDTRACK;
+    if (!isDragged) viewer.SeekTo(slider.GetPos());
 }

@@ -22,11 +22,11 @@ private:
     void OnPaint();
     void OnTogglePlay();
     void OnStop();
-    void OnHScroll(int code, int position);
+    void OnHScroll(int code);
     void OnSkinChanged();
 
     CImageButton playButton, stopButton;
     CSliderCtrl slider;
     bool isPlaying = false, isDragged = false;
-    int target = 0; // of the slider while it is dragged
+    int shownLast = -1; // its end
 };

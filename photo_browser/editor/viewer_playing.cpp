@@ -8,11 +8,11 @@ void CViewerWnd::setPlayState(PlayState state) {
     parts->playBar.ShowPlaying(IsPlaying());
 }
 
-void CViewerWnd::updatePlayBar() {
+void CViewerWnd::UpdatePlayBar() {
     Playback* playback = GetPlayback();
     if (!playback) return;
     parts->playBar.ShowPosition(playback->GetPosition(), playback->GetLength());
-    updateTitle(false);
+    UpdateTitle(false);
 }
 
 void CViewerWnd::redrawItem() {
@@ -22,16 +22,16 @@ void CViewerWnd::redrawItem() {
 }
 
 // What has played to its end begins again at the next start.
-void CViewerWnd::checkEnd() {
+void CViewerWnd::CheckEnd() {
     Playback* playback = GetPlayback();
     if (!playback || !playback->IsAtEnd()) return;
     playback->Rewind();
     if (IsPlaying()) setPlayState(PlayState::Stopped);
-    updatePlayBar();
+    UpdatePlayBar();
 }
 
 void CViewerWnd::Play() {
-    checkEnd();
+    CheckEnd();
     Playback* playback = GetPlayback();
     if (!playback || IsPlaying()) return;
     playback->Run();
@@ -50,12 +50,12 @@ void CViewerWnd::Stop() {
     if (!playback || playState == PlayState::Stopped) return;
     playback->Rewind();
     setPlayState(PlayState::Stopped);
-    updatePlayBar();
+    UpdatePlayBar();
     InvalidateRect(*this, nullptr, false);
 }
 
 void CViewerWnd::TogglePlay() {
-    checkEnd();
+    CheckEnd();
     IsPlaying() ? Pause() : Play();
 }
 
@@ -63,7 +63,7 @@ void CViewerWnd::SeekTo(double position) {
     Playback* playback = GetPlayback();
     if (!playback) return;
     playback->Seek(position);
-    updatePlayBar();
+    UpdatePlayBar();
     redrawItem();
 }
 

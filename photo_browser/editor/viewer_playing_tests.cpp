@@ -1,6 +1,7 @@
 // Animations and films in the viewer.
 #include "photo_browser/editor/test_viewer.h"
 #include "platform/media/player.h"
+#include "platform/windows/track_bar.h"
 
 namespace {
 const std::string fixtures = "photo_browser/editor/fixtures/";
@@ -63,6 +64,32 @@ TEST_F(ViewerPlaying, AnimationsPlayTheirLoopsInTime) {
     const int paused = frameNow();
     desktop.advance(1000);
     EXPECT_EQ(frameNow(), paused);
+}
+
+TEST_F(ViewerPlaying, TheSliderAndItsButtonsWork) {
+    show(fixtures + "cells.gif");
+    std::vector<HWND> controls; // play, stop and the slider
+    EnumChildWindows(viewer, [&](HWND child) {
+        if (IsWindowVisible(child)) controls.push_back(child);
+        return true;
+    });
+    ASSERT_EQ(controls.size(), 4u); // in their bar
+    const auto find = [&](int id) {
+        return *std::ranges::find_if(controls, [&](HWND each) { return GetWindowLong(each, GWL_ID) == id; });
+    };
+    desktop.click(find(25035), {8, 8});
+    EXPECT_FALSE(viewer.IsPlaying());
+    const HWND slider = find(25036);
+    RECT thumb;
+    SendMessage(slider, TBM_GETTHUMBRECT, 0, LPARAM(&thumb));
+    const POINT grip{(thumb.left + thumb.right) / 2, (thumb.top + thumb.bottom) / 2};
+    desktop.drag(slider, grip, {GetClientRect(slider).right, grip.y});
+    EXPECT_EQ(frameNow(), 3);
+    SetFocus(slider);
+    desktop.press(VK_LEFT);
+    EXPECT_EQ(frameNow(), 2);
+    desktop.click(find(25037), {8, 8});
+    EXPECT_EQ(frameNow(), 0);
 }
 
 TEST_F(ViewerPlaying, TheNextFilePlaysIfThisOneDid) {

@@ -19,7 +19,7 @@
 namespace {
 constexpr std::array<const char*, 2> widthNames{"Preview_PropertyWidth", "Preview_ValueWidth"};
 constexpr std::array<int, 2> usualWidths{100, 200};
-constexpr int widest = 9999, lineContrast = 10;
+constexpr int widest = 9999;
 constexpr size_t nameLength = 19; // of copied rows, so that their values stand below each other
 } // namespace
 
@@ -70,7 +70,8 @@ LRESULT CViewerPropertyList::OnCustomDraw(NMCUSTOMDRAW& draw) {
     if (draw.dwDrawStage == CDDS_ITEMPREPAINT) return CDRF_NOTIFYPOSTPAINT;
     if (draw.dwDrawStage != CDDS_ITEMPOSTPAINT) return CDRF_DODEFAULT;
     const RECT row = GetItemRect(int(draw.dwItemSpec));
-    const COLORREF line = AdjustColor(SkinGetSysColor(COLOR_INFOBK), lineContrast);
+    const int ground = GetRValue(SkinGetSysColor(COLOR_INFOBK)), shadow = GetRValue(SkinGetSysColor(COLOR_BTNSHADOW));
+    const COLORREF line = AdjustColor(SkinGetSysColor(COLOR_INFOBK), (shadow - ground) * 2 / 5); // quieter than others
     const int right = GetClientRect(*this).right, column = row.left + GetColumnWidth(0);
     FillSolidRect(draw.hdc, RECT{0, row.bottom - px(1), right, row.bottom}, line);
     FillSolidRect(draw.hdc, RECT{column - px(1), row.top, column, row.bottom}, line);

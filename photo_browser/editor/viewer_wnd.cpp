@@ -58,7 +58,7 @@ bool CViewerWnd::PreCreateWindow(CREATESTRUCT& create) {
 
 bool CViewerWnd::Attach(KpxContext core, CAppContext& appContext) {
     context = &appContext;
-    slots.Attach(core, [this](CViewerLoadSlot& slot) { onReady(slot); });
+    slots.Attach(core, [this](CViewerLoadSlot& slot) { OnItemReady(slot); });
     return true;
 }
 
@@ -67,7 +67,7 @@ int CViewerWnd::OnCreate() {
     parts->details.Create(*this, 0, GetClientRect(*this), WS_CHILD);
     for (CViewerBar* bar : parts->bars())
         bar->Create(*this, 0, {}, WS_CHILD);
-    LayOut(false);
+    Layout(false);
     return 0;
 }
 
@@ -95,7 +95,7 @@ RECT CViewerWnd::GetDisplayRect() const {
     return area;
 }
 
-void CViewerWnd::LayOut(bool repaint) {
+void CViewerWnd::Layout(bool repaint) {
     if (item) item->Place(GetDisplayRect());
     const RECT client = GetClientRect(*this);
     for (CViewerBar* bar : parts->bars())
@@ -108,12 +108,12 @@ void CViewerWnd::LayOut(bool repaint) {
 void CViewerWnd::OnSize() {
     const RECT client = GetClientRect(*this);
     MoveWindow(parts->details, 0, 0, client.right, client.bottom, true);
-    LayOut(false);
+    Layout(false);
     InvalidateRect(*this);
     if (item) SetTimer(*this, ImproveTimer, improveDelay);
 }
 
-void CViewerWnd::showBar() {
+void CViewerWnd::ShowBar() {
     CViewerBar* applying = findBar();
     for (CViewerBar* bar : parts->bars())
         if (bar != applying) ShowWindow(*bar, SW_HIDE);
@@ -123,7 +123,7 @@ void CViewerWnd::showBar() {
     ShowWindow(*applying, SW_SHOWNA);
 }
 
-void CViewerWnd::hideBars() {
+void CViewerWnd::HideBars() {
     for (CViewerBar* bar : parts->bars())
         ShowWindow(*bar, SW_HIDE);
 }
@@ -164,7 +164,7 @@ void CViewerWnd::OnTimer(uintptr_t id) {
     case PlayTimer:
         if (!IsPlaying() || !GetPlayback()) break;
         if (GetPlayback()->Tick(GetMessageTime())) redrawItem();
-        updatePlayBar();
+        UpdatePlayBar();
         break;
     case ImproveTimer:
         KillTimer(*this, ImproveTimer);
@@ -175,7 +175,7 @@ void CViewerWnd::OnTimer(uintptr_t id) {
         break;
     case LoadingTimer:
         KillTimer(*this, LoadingTimer);
-        hideBars();
+        HideBars();
         InvalidateRect(*this);
         break;
     default: Default();
@@ -200,14 +200,14 @@ void CViewerWnd::ShowImagePage() {
     isImagePage = true;
     ShowWindow(parts->details, SW_HIDE);
     if (item) item->SetVisible(true);
-    showBar();
-    LayOut(true);
+    ShowBar();
+    Layout(true);
 }
 
 void CViewerWnd::ShowInfoPage() {
     isImagePage = false;
     if (item) item->SetVisible(false);
-    hideBars();
+    HideBars();
     parts->details.Fill(current ? current->GetPath() : "", GetShown());
     ShowWindow(parts->details, SW_SHOW);
 }

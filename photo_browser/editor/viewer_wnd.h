@@ -57,7 +57,7 @@ public:
 
     // ---- for its bars
     const CViewerLoadSlot* GetShown() const; // null: nothing is shown, or it is still loading
-    void LayOut(bool repaint);
+    void Layout(bool repaint);
     RECT GetDisplayRect() const;
 
 protected:
@@ -82,22 +82,22 @@ private:
     void OnUpdateImagePage(CCmdUI& ui);
     void OnUpdateInfoPage(CCmdUI& ui);
 
-    void onReady(CViewerLoadSlot& slot);
+    void OnItemReady(CViewerLoadSlot& slot);
     void showItem();
     void closeItem();
     void startPrefetch();
-    void finishShow();
+    void FinishShow();
     void showNow(CViewerLoadSlot& slot);
 
-    void checkEnd();
+    void CheckEnd();
     void setPlayState(PlayState state);
-    void updatePlayBar();
+    void UpdatePlayBar();
     void redrawItem();
 
     CViewerBar* findBar() const; // the one that applies
-    void showBar();
-    void hideBars();
-    void updateTitle(bool withoutFile);
+    void ShowBar();
+    void HideBars();
+    void UpdateTitle(bool withoutFile);
     COLORREF groundColor(int kind) const;
     SIZE usefulSize() const;
 
