@@ -42,14 +42,23 @@ struct SlideShows : ViewerTest {
     }
 
     // ---- the script ----
+    struct Part {
+        std::string what;
+        std::function<void()> action;
+        std::function<bool()> until;
+        uint64_t begun = 0;
+    };
     // The next step begins when the condition holds; meanwhile the clock runs. The last one has none.
-    void then(const std::string& what, std::function<void()> action, std::function<bool()> until = {}) {
-        parts.push_back({what, std::move(action), std::move(until)});
+    Part& then(const std::string& what, std::function<void()> action) {
+        return parts.emplace_back(Part{what, std::move(action)});
+    }
+    void thenWait(const std::string& what, std::function<bool()> until) {
+        then(what, [] {}).until = std::move(until);
     }
     void thenPress(int key, const std::string& caption) {
-        then(
-            "key " + std::to_string(key) + " " + caption, [=, this] { desktop.press(key); },
-            [=, this] { return shows(caption); });
+        then("key " + std::to_string(key) + " " + caption, [=, this] { desktop.press(key); }).until = [=, this] {
+            return shows(caption);
+        };
     }
     std::string run() {
         follow();
@@ -102,12 +111,6 @@ struct SlideShows : ViewerTest {
         return desktop.pixel(strip, {int(names.size()) * cell + 50, 50}) == RGB(0, 0, 0);
     }
 
-    struct Part {
-        std::string what;
-        std::function<void()> action;
-        std::function<bool()> until;
-        uint64_t begun = 0;
-    };
     std::deque<Part> parts;
     SlideList slides;
     SlideShowParams params;
@@ -118,8 +121,7 @@ TEST_F(SlideShows, ListCaptionAndStripStayInStep) {
     add("abcde");
     params.stripShown = true;
     params.startIndex = 1;
-    then(
-        "focus inside", [this] { SetFocus(*inside<CSlideStrip>()); }, [this] { return shows("2/5 b"); });
+    then("focus inside", [this] { SetFocus(*inside<CSlideStrip>()); }).until = [this] { return shows("2/5 b"); };
     thenPress(VK_NEXT, "3/5 c");
     thenPress(VK_DELETE, "3/5 c");
     thenPress(VK_ESCAPE, "3/5 c"); // only the question goes
@@ -127,20 +129,12 @@ TEST_F(SlideShows, ListCaptionAndStripStayInStep) {
     thenPress(VK_RETURN, "3/4 d");
     thenPress(VK_HOME, "1/4 a");
     thenPress(VK_LEFT, "1/4 a");
-    then(
-        "click",
-        [this] {
-            desktop.click(*inside<CSlideStrip>(), {3 * cell + 50, 50});
-        },
-        [this] { return shows("4/4 e"); });
+    then("click", [this] {
+        desktop.click(*inside<CSlideStrip>(), {3 * cell + 50, 50});
+    }).until = [this] { return shows("4/4 e"); };
     thenPress(VK_DELETE, "4/4 e");
     thenPress(VK_RETURN, "3/3 d");
-    then(
-        "wheel",
-        [this] {
-            desktop.wheel(show, {600, 500}, 120);
-        },
-        [this] { return shows("2/3 b"); });
+    then("wheel", [this] { desktop.wheel(show, {600, 500}, 120); }).until = [this] { return shows("2/3 b"); };
     then("the end", [this] { desktop.press(VK_END), desktop.press(VK_RIGHT); });
     EXPECT_EQ(run(), "d");
     EXPECT_EQ(listed(), "abd");
@@ -162,23 +156,16 @@ TEST_F(SlideShows, SlidesAdvanceUnlessTheUserHoldsThem) {
     params.advanceDelay = 1000;
     uint64_t since = 0;
     const auto now = [this] { return desktop.milliseconds(); };
-    then(
-        "first", [] {}, [&] { return shows("1/3 a") && (since = now()); });
-    then(
-        "second", [] {}, [this] { return caption() == "2/3 b"; });
-    then(
-        "in time", [&] { EXPECT_NEAR(double(now() - since), 1100, 150); }, [this] { return shows("2/3 b"); });
+    thenWait("first", [&] { return shows("1/3 a") && (since = now()); });
+    thenWait("second", [this] { return caption() == "2/3 b"; });
+    then("in time", [&] { EXPECT_NEAR(double(now() - since), 1100, 150); }).until = [this] { return shows("2/3 b"); };
     thenPress(VK_PAUSE, "2/3 b");
-    then(
-        "long pause", [&] { since = now(); }, [&] { return now() - since > 5000; });
+    then("long pause", [&] { since = now(); }).until = [&] { return now() - since > 5000; };
     thenPress(VK_PAUSE, "2/3 b");
-    then(
-        "full time", [&] { since = now(); }, [this] { return caption() == "3/3 c"; });
-    then(
-        "again", [&] { EXPECT_GT(now() - since, 900U); }, [this] { return caption() == "1/3 a"; });
+    then("full time", [&] { since = now(); }).until = [this] { return caption() == "3/3 c"; };
+    then("again", [&] { EXPECT_GT(now() - since, 900U); }).until = [this] { return caption() == "1/3 a"; };
     then("menu", [this] { desktop.click(show, {600, 500}, 2); });
-    then(
-        "open menu", [&] { since = now(); }, [&] { return now() - since > 5000; });
+    then("open menu", [&] { since = now(); }).until = [&] { return now() - since > 5000; };
     thenPress(VK_ESCAPE, "1/3 a");
     then("end", [this] { desktop.press(VK_ESCAPE); });
     EXPECT_EQ(run(), "a");
@@ -199,12 +186,9 @@ TEST_F(SlideShows, SpokenNotesAreHeardToTheirEnd) {
     ASSERT_TRUE(replaceFile(disk.path + "/a.WAV", silence()));
     params.sound = true;
     params.advanceDelay = 100;
-    uint64_t since = 0;
-    then(
-        "first", [] {}, [&] { return shows("1/2 a") && (since = GetTickCount64()); });
-    then(
-        "second", [] {}, [this] { return caption() == "2/2 b"; });
+    thenWait("second", [this] { return caption() == "2/2 b"; });
     then("end", [this] { desktop.press(VK_ESCAPE); });
+    const uint64_t since = GetTickCount64();
     run();
     EXPECT_GT(GetTickCount64() - since, 800U);
 }
@@ -213,38 +197,15 @@ TEST_F(SlideShows, ItCoversEverythingButWhatTheUserGoesTo) {
     add("ab");
     params.cursorHideDelay = 1000;
     const auto isOnTop = [this] { return desktop.surface(show)->options.topMost; };
-    then(
-        "covers", [] {},
-        [&] {
-            return isOnTop() && GetWindowRect(show) == RECT{0, 0, 1280, 800};
-        });
-    then(
-        "pointer rests",
-        [this] {
-            desktop.moveTo(show, {600, 500});
-        },
-        [this] { return desktop.cursor == -1; });
-    then(
-        "pointer moves",
-        [this] {
-            desktop.moveTo(show, {610, 500});
-        },
-        [this] { return desktop.cursor != -1; });
-    then(
-        "other program", [this] { desktop.activateOther(); },
-        [&] {
-            const auto pile = desktop.pile();
-            return !isOnTop() &&
-                   std::ranges::find(pile, uint64_t(HWND(frame))) < std::ranges::find(pile, uint64_t(show));
-        });
-    then(
-        "back", [this] { desktop.activateOther(false); }, isOnTop);
-    then(
-        "pointer rests",
-        [this] {
-            desktop.moveTo(show, {600, 500});
-        },
-        [this] { return desktop.cursor == -1; });
+    then("covers", [] {}).until = [&] { return isOnTop() && GetWindowRect(show) == RECT{0, 0, 1280, 800}; };
+    then("pointer rests", [this] { desktop.moveTo(show, {600, 500}); }).until = [this] { return desktop.cursor == -1; };
+    then("pointer moves", [this] { desktop.moveTo(show, {610, 500}); }).until = [this] { return desktop.cursor != -1; };
+    then("other program", [this] { desktop.activateOther(); }).until = [&] {
+        const auto pile = desktop.pile();
+        return !isOnTop() && std::ranges::find(pile, uint64_t(HWND(frame))) < std::ranges::find(pile, uint64_t(show));
+    };
+    then("back", [this] { desktop.activateOther(false); }).until = isOnTop;
+    then("pointer rests", [this] { desktop.moveTo(show, {600, 500}); }).until = [this] { return desktop.cursor == -1; };
     then("end", [this] { desktop.press(VK_ESCAPE); });
     run();
     desktop.moveTo(frame, {20, 20});

@@ -1,9 +1,11 @@
 #!/usr/bin/env python3
 """desktop_tests.py PROGRAM: the program on a real display with a window manager. It fills the screen, is restored and
-moved by its own caption, ends when it is asked to, and comes back where it was. Its browser floats beside it."""
+moved by its own caption, ends when it is asked to, and comes back where it was. Its browser floats beside it, and shows
+slides on the whole screen."""
 import os
 import pathlib
 import re
+import struct
 import subprocess
 import sys
 import tempfile
@@ -32,8 +34,8 @@ def place(window):
     return tuple(int(values.get(name, -1)) for name in ("X", "Y", "WIDTH", "HEIGHT"))
 
 
-def start(program):
-    process = subprocess.Popen([program])
+def start(program, *arguments):
+    process = subprocess.Popen([program, *arguments])
     window = eventually("the main window", lambda: xdotool("search", "--onlyvisible", "--name", TITLE).split())[0]
     return process, window
 
@@ -93,6 +95,37 @@ def check(program):
     finish(process, window)
 
 
+def write_picture(path, grey):
+    width, height = 64, 48
+    header = struct.pack("<2sIIIIiiHHIIiiII", b"BM", 54 + 3 * width * height, 0, 54, 40, width, height, 1, 24, 0, 0, 0, 0, 0, 0)
+    path.write_bytes(header + bytes([grey]) * (3 * width * height))
+
+
+def check_slide_show(program, folder):
+    pictures = pathlib.Path(folder, "pictures")
+    pictures.mkdir()
+    for number in range(3):
+        write_picture(pictures / f"{number}.bmp", 60 * number + 60)
+
+    def shows():
+        return xdotool("search", "--onlyvisible", "--name", "^Slide show$").split()
+
+    def in_front():
+        return xdotool("getactivewindow").split()
+
+    process, window = start(program, "--browse", str(pictures))
+    time.sleep(0.5)
+    xdotool("key", "F3")
+    show = eventually("a slide show begins", shows)
+    eventually("it covers the screen", lambda: place(show[0]) == (0, 0, 1280, 800) and in_front() == show)
+    xdotool("key", "Right", "Right")
+    time.sleep(0.3)
+    assert shows() == show, "it ends too early"
+    xdotool("key", "Right")
+    eventually("it ends behind the last slide", lambda: not shows() and in_front() == [window])
+    finish(process, window)
+
+
 def main(program):
     with tempfile.TemporaryDirectory() as folder:
         settings = pathlib.Path(folder, "config", "settings.txt")
@@ -109,6 +142,7 @@ def main(program):
         try:
             check_floating(program)
             check(program)
+            check_slide_show(program, folder)
         finally:
             manager.terminate()
             display.terminate()
