@@ -1,30 +1,21 @@
 #include "photo_browser/base/info_template.h"
 
 #include <algorithm>
-#include <fmt/format.h>
 #include <map>
 
 #include "KPX5Res_ids.h"
 #include "imaging/core/formats.h"
 #include "imaging/core/images.h"
-#include "imaging/metadata/text_description.h"
 #include "photo_browser/base/application.h"
+#include "photo_browser/base/shot_texts.h"
 #include "photo_browser/base/size_text.h"
 #include "platform/base/file.h"
-#include "platform/base/locale.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
-#include "platform/base/time.h"
 #include "platform/shell/file_types.h"
 
 namespace {
 constexpr size_t longestName = 1023;
-
-std::string localTime(FILETIME time) {
-    if (!time.ticks) return {};
-    const SYSTEMTIME local = FileTimeToSystemTime(FileTimeToLocalFileTime(time));
-    return dateText(local) + " " + timeText(local);
-}
 
 // What is known of one file.
 class FileValues {
@@ -55,9 +46,9 @@ void FileValues::readFile(const std::string& path) {
     values["FT"] = type.szTypeName;
     const FileInfo info = fileInfo(path).valueOr({});
     values["FS"] = FormatFileSize(int64_t(info.size));
-    values["TC"] = localTime(info.created);
-    values["TM"] = localTime(info.written);
-    values["TA"] = localTime(info.accessed);
+    values["TC"] = FormatFileTime(info.created, TimeStyle::withSeconds);
+    values["TM"] = FormatFileTime(info.written, TimeStyle::withSeconds);
+    values["TA"] = FormatFileTime(info.accessed, TimeStyle::withSeconds);
 }
 
 void FileValues::readPicture(const std::string& path) {
@@ -71,28 +62,18 @@ void FileValues::readPicture(const std::string& path) {
 }
 
 void FileValues::readShot(const std::string& path) {
-    int hasAudio = 0;
-    KblImageTextDescription shot;
-    KblDetectImageExtensions(path.c_str(), nullptr, nullptr, &hasAudio, &shot);
-    const auto number = [](const char* format, double value) {
-        return value != 0 ? fmt::format(fmt::runtime(format), value) : std::string();
-    };
-    values["PT"] = shot.dateTaken;
-    const bool fired = shot.flash == 1 || shot.flash == 5;
-    values["FLASH"] = GetAppText(fired             ? KPX5Res_ids::FlashFired
-                                 : shot.flash == 7 ? KPX5Res_ids::FlashReturned
-                                                   : KPX5Res_ids::FlashOff);
-    const bool timed = shot.exposureNumerator && shot.exposureDenominator;
-    values["ET"] = timed ? fmt::format("{}/{} s", shot.exposureNumerator, shot.exposureDenominator) : "";
-    values["F"] = number("{:.2f}", shot.fNumber);
-    values["FL"] = number("{:.2f} mm", shot.focalLength);
-    values["ISO"] = shot.isoSpeed ? std::to_string(shot.isoSpeed) : "";
-    values["A"] = shot.artist;
-    values["T"] = shot.description;
+    const ShotTexts shot = ReadShotTexts(path);
+    values["PT"] = shot.taken;
+    values["FLASH"] = shot.flash;
+    values["ET"] = shot.exposure;
+    values["F"] = shot.aperture;
+    values["FL"] = shot.focalLength;
+    values["ISO"] = shot.iso;
+    values["A"] = shot.author;
+    values["T"] = shot.title;
     values["K"] = shot.keywords;
-    values["D"] = shot.comment;
-    values["AUD"] = GetAppText(hasAudio ? KPX5Res_ids::HasAudioNote : KPX5Res_ids::HasNoAudioNote);
-    KblFreeImageTextDescriptionStrings(&shot);
+    values["D"] = shot.description;
+    values["AUD"] = GetAppText(shot.hasAudio ? KPX5Res_ids::HasAudioNote : KPX5Res_ids::HasNoAudioNote);
 }
 
 std::string FileValues::expand(std::string_view text, InfoTokens tokens, const InfoTokenCallback& callback) const {

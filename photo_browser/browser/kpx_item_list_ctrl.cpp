@@ -1,30 +1,214 @@
+// What the list shows, and how it stays in step with the browser's selection.
 #include "photo_browser/browser/kpx_item_list_ctrl.h"
+
+#include <unordered_map>
+
+#include "browser_core/shell_commands.h"
+#include "platform/windows/tool_tip.h"
+
+class CKpxItemListCtrl::OwnChange {
+public:
+    explicit OwnChange(CKpxItemListCtrl& list)
+        : list(list) {
+        ++list.changing;
+    }
+    ~OwnChange() { --list.changing; }
+    OwnChange(const OwnChange&) = delete;
+
+private:
+    CKpxItemListCtrl& list;
+};
+
+CKpxItemListCtrl::CKpxItemListCtrl()
+    : facts([this](const FileQuestion& question, const FileFacts& answer) { setFacts(question, answer); }) {}
+
+CKpxItemListCtrl::~CKpxItemListCtrl() {
+    if (IsWindow(*this)) DestroyWindow(*this);
+}
+
+bool CKpxItemListCtrl::PreCreateWindow(CREATESTRUCT& create) {
+    create.style |=
+        LVS_REPORT | LVS_SHOWSELALWAYS | LVS_SHAREIMAGELISTS | LVS_AUTOARRANGE | LVS_EDITLABELS | WS_CLIPCHILDREN;
+    return true;
+}
+
+const MessageMap& CKpxItemListCtrl::GetMessageMap() const {
+    using List = CKpxItemListCtrl;
+    static const MessageMap map{
+        CListCtrl::GetMessageMap(),
+        on<WM_DESTROY>(&List::OnDestroy),
+        on<WM_MOUSEMOVE>(&List::OnMouseMove),
+        on<WM_MOUSEWHEEL>(&List::OnMouseWheel),
+        on<WM_SETFOCUS>(&List::OnSetFocus),
+        on<WM_SETCURSOR>(&List::OnSetCursor),
+        on<WM_CONTEXTMENU>(&List::OnContextMenu),
+        notify(TTN_SHOW, &List::OnToolTip),
+        notify(TTN_POP, &List::OnToolTip),
+        reflectedNotify(LVN_ITEMCHANGED, &List::OnItemChanged),
+        reflectedNotify(LVN_GETDISPINFO, &List::OnGetDispInfo),
+        reflectedNotify(NM_CUSTOMDRAW, &List::OnCustomDraw),
+        reflectedNotify(NM_DBLCLK, &List::OnDoubleClick),
+        reflectedNotify(LVN_BEGINDRAG, &List::OnBeginDrag),
+        reflectedNotify(LVN_BEGINRDRAG, &List::OnBeginDrag),
+        reflectedNotify(LVN_COLUMNCLICK, &List::OnColumnClick),
+        reflectedNotify(LVN_ENDLABELEDIT, &List::OnEndLabelEdit),
+    };
+    return map;
+}
 
 bool CKpxItemListCtrl::Attach(BrowserViewOwner* newOwner, KpxContext newContext) {
     owner = newOwner;
     context = newContext;
-    return true;
+    const HIMAGELIST small = KpxFolderGetImageList(0), large = KpxFolderGetImageList(1);
+    SetImageList(small, LVSIL_SMALL);
+    SetImageList(large, LVSIL_NORMAL);
+    columns.Show(ColumnName);
+    return small && large && tip.Create(*this) && header.Attach(GetHeader());
 }
+
+void CKpxItemListCtrl::OnDestroy() {
+    Clear();
+    Default();
+}
+
+bool CKpxItemListCtrl::isReport() const { return (GetWindowLong(*this, GWL_STYLE) & LVS_TYPEMASK) == LVS_REPORT; }
+
+// ---- the folder -----------------------------------------------------------------------------------------------------
+
 bool CKpxItemListCtrl::SetFolder(KpxFolder newFolder) {
+    Clear();
     folder = newFolder;
+    if (folder) Fill();
     return folder;
 }
-void CKpxItemListCtrl::Clear() { folder = nullptr; }
-void CKpxItemListCtrl::Fill() {}
-void CKpxItemListCtrl::SetActive(bool) {}
-void CKpxItemListCtrl::SetListStyle(ItemListStyle) {}
-void CKpxItemListCtrl::AddItem(KpxItem) {}
-void CKpxItemListCtrl::RemoveItem(KpxItem) {}
-void CKpxItemListCtrl::UpdateItem(KpxItem) {}
-void CKpxItemListCtrl::RefreshAfterChange() {}
-bool CKpxItemListCtrl::EnsureVisible(KpxItem) { return false; }
-void CKpxItemListCtrl::SyncSelection() {}
-void CKpxItemListCtrl::SyncFocus(KpxItem) {}
-void CKpxItemListCtrl::SetCellLayout(std::unique_ptr<CellLayout>) {}
-void CKpxItemListCtrl::SetRowColouring(bool) {}
-void CKpxItemListCtrl::SetSortMark(int) {}
-bool CKpxItemListCtrl::BeginRename(KpxItem) { return false; }
-bool CKpxItemListCtrl::IsEditingLabel() const { return false; }
-void CKpxItemListCtrl::SaveColumns(const std::string&) {}
-void CKpxItemListCtrl::LoadColumns(const std::string&) {}
-void CKpxItemListCtrl::ResetColumns() {}
+
+void CKpxItemListCtrl::Clear() {
+    folder = nullptr;
+    needsFill = false;
+    tip.Hide();
+    facts.Forget();
+    const OwnChange change(*this);
+    DeleteAllItems();
+}
+
+void CKpxItemListCtrl::Fill() {
+    tip.Hide();
+    facts.Forget();
+    const OwnChange change(*this);
+    DeleteAllItems();
+    needsFill = folder && !isActive;
+    if (!folder || !isActive) return;
+    SendMessage(*this, LVM_SETITEMCOUNT, WPARAM(KpxFolderGetItemCount(folder)));
+    int index = 0;
+    for (KpxItem item = KpxFolderGetNextItem(folder, nullptr); item; item = KpxFolderGetNextItem(folder, item))
+        InsertItem(describe(index++, item));
+}
+
+void CKpxItemListCtrl::SetActive(bool on) {
+    isActive = on;
+    if (on && needsFill) Fill();
+    if (!on) tip.Hide();
+}
+
+void CKpxItemListCtrl::SetListStyle(ItemListStyle style) {
+    const auto wanted = DWORD(style), old = DWORD(GetWindowLong(*this, GWL_STYLE));
+    if (isReport() && style != ItemListStyle::Report) columns.Capture();
+    SetWindowLong(*this, GWL_STYLE, intptr_t((old & ~LVS_TYPEMASK) | wanted));
+    if (style == ItemListStyle::Report) askAnew();
+    InvalidateRect(*this);
+}
+
+// ---- items ----------------------------------------------------------------------------------------------------------
+
+int CKpxItemListCtrl::find(KpxItem item) const {
+    if (!item) return -1;
+    LVFINDINFO wanted{LVFI_PARAM};
+    wanted.lParam = LPARAM(item);
+    return int(SendMessage(*this, LVM_FINDITEM, WPARAM(-1), LPARAM(&wanted)));
+}
+
+LVITEM CKpxItemListCtrl::describe(int index, KpxItem item) const {
+    LVITEM row{LVIF_TEXT | LVIF_IMAGE | LVIF_PARAM | LVIF_STATE, index};
+    row.pszText = std::string(LPSTR_TEXTCALLBACK);
+    row.iImage = I_IMAGECALLBACK;
+    row.lParam = LPARAM(item);
+    row.stateMask = LVIS_SELECTED | LVIS_FOCUSED;
+    row.state = (owner->IsSelected(item) ? LVIS_SELECTED : 0u) | (owner->GetFocusedItem() == item ? LVIS_FOCUSED : 0u);
+    return row;
+}
+
+// The texts of the whole row come with the name.
+void CKpxItemListCtrl::askAnew() {
+    const OwnChange change(*this);
+    facts.Forget();
+    for (int i = 0; i < GetItemCount(); ++i)
+        SetItem(describe(i, itemAt(i)));
+}
+
+void CKpxItemListCtrl::AddItem(KpxItem item) {
+    if (!folder || needsFill || find(item) >= 0) return;
+    const OwnChange change(*this);
+    InsertItem(describe(find(KpxFolderGetPrevItem(folder, item)) + 1, item));
+}
+
+void CKpxItemListCtrl::RemoveItem(KpxItem item) {
+    tip.OnItemRemoved(item);
+    const OwnChange change(*this);
+    if (const int index = find(item); index >= 0) DeleteItem(index);
+}
+
+void CKpxItemListCtrl::UpdateItem(KpxItem item) {
+    tip.OnItemRemoved(item);
+    const OwnChange change(*this);
+    if (const int index = find(item); index >= 0) SetItem(describe(index, item));
+}
+
+// Moving the rows keeps their texts, which may have been read from the files.
+void CKpxItemListCtrl::RefreshAfterChange() {
+    if (!folder || needsFill || !(KpxFolderGetChangeMask(folder) & KpxItemsSorted)) return;
+    std::unordered_map<LPARAM, int> ranks;
+    for (KpxItem item = KpxFolderGetNextItem(folder, nullptr); item; item = KpxFolderGetNextItem(folder, item))
+        ranks.emplace(LPARAM(item), int(ranks.size()));
+    const auto compare = [](LPARAM first, LPARAM second, LPARAM all) {
+        const auto& ranks = *reinterpret_cast<const std::unordered_map<LPARAM, int>*>(all);
+        const auto a = ranks.find(first), b = ranks.find(second);
+        return a == ranks.end() || b == ranks.end() ? 0 : a->second - b->second;
+    };
+    SortItems(compare, LPARAM(&ranks));
+}
+
+bool CKpxItemListCtrl::EnsureVisible(KpxItem item) {
+    const int index = isActive ? find(item) : -1;
+    return index >= 0 && CListCtrl::EnsureVisible(index);
+}
+
+// ---- selection and focus --------------------------------------------------------------------------------------------
+
+void CKpxItemListCtrl::SyncSelection() {
+    if (isTelling) return;
+    const OwnChange change(*this);
+    for (int i = 0; i < GetItemCount(); ++i)
+        SetItemState(i, owner->IsSelected(itemAt(i)) ? UINT(LVIS_SELECTED) : 0, LVIS_SELECTED);
+}
+
+void CKpxItemListCtrl::SyncFocus(KpxItem item) {
+    if (isTelling) return;
+    const OwnChange change(*this);
+    const int index = find(item);
+    if (index >= 0)
+        SetItemState(index, LVIS_FOCUSED, LVIS_FOCUSED);
+    else if (const int old = GetNextItem(-1, LVNI_FOCUSED); old >= 0)
+        SetItemState(old, 0, LVIS_FOCUSED);
+}
+
+void CKpxItemListCtrl::OnItemChanged(NMLISTVIEW& notice) {
+    if (changing || !(notice.uChanged & LVIF_STATE)) return;
+    const auto item = KpxItem(notice.lParam);
+    const UINT changed = notice.uNewState ^ notice.uOldState;
+    const bool wasTelling = std::exchange(isTelling, true);
+    if (changed & notice.uNewState & LVIS_SELECTED) owner->SelectItem(item, false, false);
+    if (changed & notice.uOldState & LVIS_SELECTED) owner->DeselectItem(item, false);
+    const bool hasFocus = notice.uNewState & LVIS_FOCUSED;
+    owner->SetFocusItem(item, ReportSelection | ReportLater | (hasFocus ? uint32_t(MoveFocus) : 0));
+    isTelling = wasTelling;
+}

@@ -4,12 +4,17 @@
 
 #include "photo_browser/browser/browser_view_owner.h"
 #include "photo_browser/browser/cell_layout.h"
-#include "platform/classes/list_ctrl.h"
+#include "photo_browser/browser/file_facts.h"
+#include "photo_browser/browser/item_list_columns.h"
+#include "photo_browser/browser/picture_tip_wnd.h"
+#include "photo_browser/widgets/flat_header_ctrl.h"
 
 enum class ItemListStyle { Icons = 0, Report = 1, SmallIcons = 2, List = 3 };
 
 class CKpxItemListCtrl : public CListCtrl {
 public:
+    CKpxItemListCtrl();
+    ~CKpxItemListCtrl() override;
     bool Attach(BrowserViewOwner* newOwner, KpxContext newContext);
 
     bool SetFolder(KpxFolder newFolder); // null: shows nothing
@@ -36,8 +41,50 @@ public:
     void LoadColumns(const std::string& section);
     void ResetColumns();
 
+protected:
+    const MessageMap& GetMessageMap() const override;
+    bool PreCreateWindow(CREATESTRUCT& create) override;
+
 private:
+    class OwnChange;
+
+    // ---- kpx_item_list_ctrl.cpp
+    void OnDestroy();
+    void OnItemChanged(NMLISTVIEW& notice);
+    int find(KpxItem item) const; // -1: not listed
+    KpxItem itemAt(int index) const { return KpxItem(GetItemData(index)); }
+    bool isReport() const;
+    LVITEM describe(int index, KpxItem item) const;
+    void askAnew();
+
+    // ---- item_list_rows.cpp
+    void OnGetDispInfo(NMLVDISPINFO& notice);
+    LRESULT OnCustomDraw(NMLVCUSTOMDRAW& draw);
+    void setText(int index, int column, const std::string& text);
+    void setFacts(const FileQuestion& question, const FileFacts& facts);
+
+    // ---- item_list_input.cpp
+    Answer OnMouseMove(UINT keys, POINT point);
+    Answer OnMouseWheel();
+    Answer OnSetFocus();
+    Answer OnSetCursor();
+    Answer OnToolTip(NMHDR& notice);
+    void OnDoubleClick(NMLISTVIEW& notice);
+    void OnBeginDrag();
+    void OnColumnClick(NMLISTVIEW& notice);
+    LRESULT OnEndLabelEdit(NMLVDISPINFO& notice);
+    void OnContextMenu(HWND, POINT point);
+    void trackColumnMenu(POINT point);
+
     BrowserViewOwner* owner = nullptr;
     KpxContext context = nullptr;
     KpxFolder folder = nullptr;
+    CPictureTipWnd tip;
+    CFlatHeaderCtrl header;
+    ItemListColumns columns{*this, header};
+    CFileFactsReader facts;
+    int changing = 0;       // counted: changes of the list's own, which the browser must not take for the user's
+    bool isTelling = false; // the browser hears of a change, so the list has it already
+    bool isActive = false, needsFill = false;
+    bool coloursRows = true;
 };

@@ -53,7 +53,7 @@ void tellHost() {
 } // namespace
 
 HCURSOR LoadCursor(StockCursor cursor) {
-    static std::array<HCURSOR, size_t(StockCursor::Help) + 1> stock{};
+    static std::array<HCURSOR, size_t(StockCursor::AppStarting) + 1> stock{};
     HCURSOR& handle = stock.at(size_t(cursor));
     if (!handle) handle = cursors().add(std::make_shared<Cursor>(Cursor{int(cursor)}));
     return handle;

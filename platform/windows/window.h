@@ -208,7 +208,21 @@ bool GetCursorPos(POINT* point);
 bool SetCursorPos(int x, int y);
 bool DragDetect(HWND window, POINT screenPoint); // true: moved with the button down before it was released
 
-enum class StockCursor { Arrow, IBeam, Wait, Cross, SizeAll, SizeNWSE, SizeNESW, SizeWE, SizeNS, No, Hand, Help };
+enum class StockCursor {
+    Arrow,
+    IBeam,
+    Wait,
+    Cross,
+    SizeAll,
+    SizeNWSE,
+    SizeNESW,
+    SizeWE,
+    SizeNS,
+    No,
+    Hand,
+    Help,
+    AppStarting
+};
 HCURSOR LoadCursor(StockCursor cursor);
 HCURSOR CreateCursor(HBITMAP colorWithAlpha, POINT hotSpot);
 HCURSOR SetCursor(HCURSOR cursor); // null hides it

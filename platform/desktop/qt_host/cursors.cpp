@@ -5,10 +5,10 @@
 
 QCursor Cursors::stock(int number) {
     // In the order of StockCursor.
-    static constexpr Qt::CursorShape shapes[] = {Qt::ArrowCursor,     Qt::IBeamCursor,        Qt::WaitCursor,
-                                                 Qt::CrossCursor,     Qt::SizeAllCursor,      Qt::SizeFDiagCursor,
-                                                 Qt::SizeBDiagCursor, Qt::SizeHorCursor,      Qt::SizeVerCursor,
-                                                 Qt::ForbiddenCursor, Qt::PointingHandCursor, Qt::WhatsThisCursor};
+    static constexpr Qt::CursorShape shapes[] = {
+        Qt::ArrowCursor,        Qt::IBeamCursor,     Qt::WaitCursor,    Qt::CrossCursor,   Qt::SizeAllCursor,
+        Qt::SizeFDiagCursor,    Qt::SizeBDiagCursor, Qt::SizeHorCursor, Qt::SizeVerCursor, Qt::ForbiddenCursor,
+        Qt::PointingHandCursor, Qt::WhatsThisCursor, Qt::BusyCursor};
     if (number < 0) return Qt::BlankCursor;
     return number < int(std::size(shapes)) ? shapes[number] : Qt::ArrowCursor;
 }

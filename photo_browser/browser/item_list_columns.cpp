@@ -1,0 +1,146 @@
+#include "photo_browser/browser/item_list_columns.h"
+
+#include <algorithm>
+
+#include "KPX5Res_ids.h"
+#include "photo_browser/base/application.h"
+#include "photo_browser/base/settings.h"
+#include "platform/graphics/scale.h"
+
+namespace {
+namespace ids = KPX5Res_ids;
+constexpr int widest = 1000;
+
+struct ColumnKind {
+    const char* key; // in the settings
+    int width;
+    int format;
+    UINT caption;
+    bool isUsual;
+};
+constexpr std::array<ColumnKind, ListColumnCount> kinds{{
+    {"BrwCol_Name", 160, LVCFMT_LEFT, ids::NameColumn, true},
+    {"BrwCol_FileSize", 55, LVCFMT_RIGHT, ids::SizeColumn, true},
+    {"BrwCol_Ext", 60, LVCFMT_LEFT, ids::ExtensionColumn, true},
+    {"BrwCol_Type", 80, LVCFMT_LEFT, ids::TypeColumn, false},
+    {"BrwCol_Modified", 100, LVCFMT_LEFT, ids::ChangedColumn, true},
+    {"BrwCol_Dimensions", 100, LVCFMT_LEFT, ids::PixelsColumn, true},
+    {"BrwCol_ImageSize", 70, LVCFMT_RIGHT, ids::MemoryColumn, false},
+    {"BrwCol_DC_TimeDate", 115, LVCFMT_LEFT, ids::TakenColumn, false},
+    {"BrwCol_DC_Flash", 40, LVCFMT_LEFT, ids::FlashColumn, false},
+    {"BrwCol_DC_ExposureTime", 85, LVCFMT_RIGHT, ids::ExposureColumn, false},
+    {"BrwCol_DC_FNumber", 60, LVCFMT_RIGHT, ids::ApertureColumn, false},
+    {"BrwCol_DC_FocalLength", 80, LVCFMT_RIGHT, ids::FocalLengthColumn, false},
+    {"BrwCol_DC_ISO", 30, LVCFMT_RIGHT, ids::IsoColumn, false},
+    {"BrwCol_Path", 200, LVCFMT_LEFT, ids::FolderColumn, true},
+    {"BrwCol_Author", 100, LVCFMT_LEFT, ids::AuthorColumn, false},
+    {"BrwCol_Title", 150, LVCFMT_LEFT, ids::TitleColumn, false},
+    {"BrwCol_Keywords", 100, LVCFMT_LEFT, ids::KeywordsColumn, false},
+    {"BrwCol_Description", 250, LVCFMT_LEFT, ids::DescriptionColumn, false},
+}};
+const ColumnKind& kindOf(int column) { return kinds[size_t(column)]; }
+std::string setting(int column, const char* what) { return std::string(kindOf(column).key) + what; }
+std::string orderSetting(int place) { return "ColumnOrder_" + std::to_string(place); }
+} // namespace
+
+ItemListColumns::ItemListColumns(CListCtrl& list, CHeaderCtrl& header)
+    : list(list)
+    , header(header) {
+    std::ranges::transform(kinds, widths.begin(), [](const ColumnKind& kind) { return px(kind.width); });
+    order.fill(-1);
+}
+
+std::string ItemListColumns::GetCaption(int column) { return GetAppText(kindOf(column).caption); }
+
+// The list's own columns stand in the order of their numbers, whatever the user has made of them on the screen.
+int ItemListColumns::GetIndex(int column) const {
+    return column >= 0 && IsShown(column) ? int(std::count(shown.begin(), shown.begin() + column, true)) : -1;
+}
+
+int ItemListColumns::GetColumnAt(int index) const {
+    for (int column = 0; column < ListColumnCount; ++column)
+        if (GetIndex(column) == index) return column;
+    return -1;
+}
+
+// ---- showing and hiding
+// -------------------------------------------------------------------------------------------------
+
+std::vector<int> ItemListColumns::fromLeft() const {
+    std::vector<int> columns = header.GetOrderArray();
+    std::ranges::transform(columns, columns.begin(), [this](int index) { return GetColumnAt(index); });
+    return columns;
+}
+
+bool ItemListColumns::arrange(std::vector<int> columns) {
+    std::ranges::transform(columns, columns.begin(), [this](int column) { return GetIndex(column); });
+    return header.SetOrderArray(columns);
+}
+
+// A column comes back behind the one that precedes it in the table, wherever the user has put that one.
+void ItemListColumns::Show(int column) {
+    if (column < 0 || column >= ListColumnCount || IsShown(column)) return;
+    std::vector<int> columns = fromLeft();
+    int before = column - 1;
+    while (before >= 0 && !IsShown(before))
+        --before;
+    const auto neighbour = std::ranges::find(columns, before);
+    columns.insert(before < 0 ? columns.begin() : neighbour + (neighbour != columns.end()), column);
+
+    shown[size_t(column)] = true;
+    list.InsertColumn(GetIndex(column), GetCaption(column), widths[size_t(column)], kindOf(column).format);
+    arrange(columns);
+}
+
+void ItemListColumns::Hide(int column) {
+    if (column <= ColumnName || column >= ListColumnCount || !IsShown(column)) return;
+    const int index = GetIndex(column);
+    HDITEM item{HDI_WIDTH};
+    header.GetItem(index, item);
+    widths[size_t(column)] = item.cxy;
+    SendMessage(list, LVM_DELETECOLUMN, WPARAM(index));
+    shown[size_t(column)] = false;
+}
+
+void ItemListColumns::Capture() {
+    const std::vector<int> columns = fromLeft();
+    order.fill(-1);
+    std::ranges::copy(columns, order.begin());
+    for (const int column : columns)
+        widths[size_t(column)] = list.GetColumnWidth(GetIndex(column));
+}
+
+// ---- in the settings
+// ----------------------------------------------------------------------------------------------------
+
+void ItemListColumns::Save(const std::string& section) const {
+    for (int column = 0; column < ListColumnCount; ++column) {
+        SettingsWriteInt(section, setting(column, "_Width"), widths[size_t(column)]);
+        SettingsWriteInt(section, orderSetting(column), order[size_t(column)]);
+        SettingsWriteDword(section, setting(column, "_Visible"), IsShown(column));
+    }
+}
+
+void ItemListColumns::Load(const std::string& section) {
+    for (int column = 0; column < ListColumnCount; ++column) {
+        const auto at = size_t(column);
+        widths[at] = SettingsReadInt(section, setting(column, "_Width"), px(kindOf(column).width), 0, widest);
+        order[at] = SettingsReadInt(section, orderSetting(column), column - 1, -1, ListColumnCount - 1);
+    }
+    for (int column = 0; column < ListColumnCount; ++column)
+        if (column == ColumnName || SettingsReadDword(section, setting(column, "_Visible"), kindOf(column).isUsual))
+            Show(column);
+    // What was saved may name other columns than those that are shown; then they stand as they were added.
+    arrange({order.begin(), order.begin() + header.GetItemCount()});
+}
+
+void ItemListColumns::Reset() {
+    for (int column = 0; column < ListColumnCount; ++column) {
+        Hide(column);
+        widths[size_t(column)] = px(kindOf(column).width);
+    }
+    order.fill(-1);
+    if (IsShown(ColumnName)) list.SetColumnWidth(0, widths[ColumnName]);
+    for (int column = 0; column < ListColumnCount; ++column)
+        if (kindOf(column).isUsual) Show(column);
+}

@@ -1,0 +1,138 @@
+// What the user does with the item list: the pointer, menus, columns and new names.
+#include "photo_browser/browser/kpx_item_list_ctrl.h"
+#include "platform/graphics/scale.h"
+#include "platform/windows/menu.h"
+#include "platform/windows/tool_tip.h"
+
+// ---- the pointer ----------------------------------------------------------------------------------------------------
+
+Answer CKpxItemListCtrl::OnMouseMove(UINT, POINT point) {
+    LVHITTESTINFO hit{point};
+    const int index = HitTest(hit);
+    tip.Track(index >= 0 ? folder : nullptr, index >= 0 ? itemAt(index) : nullptr);
+    return {};
+}
+
+Answer CKpxItemListCtrl::OnMouseWheel() {
+    tip.Hide();
+    return {};
+}
+
+Answer CKpxItemListCtrl::OnSetFocus() {
+    owner->ActivateBrowser();
+    return {};
+}
+
+Answer CKpxItemListCtrl::OnSetCursor() {
+    if (!owner->IsSearching()) return {};
+    SetCursor(LoadCursor(StockCursor::AppStarting));
+    return true;
+}
+
+// The list's own tip goes to the edge of the picture.
+Answer CKpxItemListCtrl::OnToolTip(NMHDR& notice) {
+    tip.SetListToolTip(notice.code == TTN_SHOW ? notice.hwndFrom : nullptr);
+    return {};
+}
+
+void CKpxItemListCtrl::OnDoubleClick(NMLISTVIEW& notice) {
+    if (notice.iItem >= 0) owner->OpenItem(itemAt(notice.iItem), {.inPlace = GetKeyState(VK_CONTROL) >= 0});
+}
+
+void CKpxItemListCtrl::OnBeginDrag() {
+    tip.Hide();
+    owner->StartDrag(nullptr);
+}
+
+// ---- columns --------------------------------------------------------------------------------------------------------
+
+namespace {
+constexpr int sortableColumns = 5; // their keys follow one another from KpxSortName on
+}
+
+void CKpxItemListCtrl::OnColumnClick(NMLISTVIEW& notice) {
+    const int column = columns.GetColumnAt(notice.iSubItem), order = owner->GetSortOrder();
+    if (column < 0 || column >= sortableColumns) return;
+    const int key =
+        column == ColumnName && std::abs(order) == KpxSortNatural ? int(KpxSortNatural) : KpxSortName + column;
+    owner->SetSortOrder(order == key ? -key : key);
+    CListCtrl::EnsureVisible(0);
+}
+
+void CKpxItemListCtrl::SetSortMark(int order) {
+    const int key = std::abs(order) == KpxSortNatural ? int(KpxSortName) : std::abs(order);
+    const int column = key - KpxSortName;
+    header.SetSortColumn(column >= 0 && column < sortableColumns ? columns.GetIndex(column) : -1, order > 0);
+}
+
+void CKpxItemListCtrl::trackColumnMenu(POINT point) {
+    const CMenu menu = CreatePopupMenu();
+    for (int column = 0; column < ListColumnCount; ++column) {
+        const UINT state = (columns.IsShown(column) ? MF_CHECKED : 0u) | (column == ColumnName ? MF_GRAYED : 0u);
+        AppendMenu(menu, MF_STRING | state, UINT(column) + 1, ItemListColumns::GetCaption(column));
+    }
+    const int chosen =
+        TrackPopupMenu(menu, TPM_RETURNCMD | TPM_NONOTIFY | TPM_RIGHTBUTTON, point.x, point.y, *this) - 1;
+    if (chosen < 0) return;
+    if (columns.IsShown(chosen)) {
+        columns.Hide(chosen);
+    } else {
+        columns.Show(chosen);
+        askAnew();
+    }
+    SetSortMark(owner->GetSortOrder()); // the sorted column may have moved
+}
+
+void CKpxItemListCtrl::SaveColumns(const std::string& section) {
+    if (isReport()) columns.Capture();
+    columns.Save(section);
+}
+
+void CKpxItemListCtrl::LoadColumns(const std::string& section) {
+    columns.Load(section);
+    SetSortMark(owner->GetSortOrder());
+}
+
+void CKpxItemListCtrl::ResetColumns() {
+    columns.Reset();
+    SetSortMark(owner->GetSortOrder());
+}
+
+// ---- the menu -------------------------------------------------------------------------------------------------------
+
+void CKpxItemListCtrl::OnContextMenu(HWND, POINT point) {
+    constexpr int besideCorner = 30;
+    tip.Hide();
+    if (IsWindowVisible(header) && GetWindowRect(header).contains(point)) return trackColumnMenu(point);
+    if (point.x == -1 && point.y == -1) {
+        const int selected = GetNextItem(-1, LVNI_SELECTED);
+        const RECT name = GetItemRect(selected, LVIR_LABEL);
+        point = selected < 0 ? POINT{px(besideCorner), px(besideCorner)}
+                             : POINT{(name.left + name.right) / 2, (name.top + name.bottom) / 2};
+    } else {
+        ScreenToClient(*this, &point);
+        LVHITTESTINFO hit{point};
+        if (HitTest(hit) < 0) owner->SetFocusItem(nullptr, ClearSelection | ReportSelection);
+    }
+    MapWindowPoints(*this, GetParent(*this), &point, 1);
+    owner->TrackItemMenu(point);
+}
+
+// ---- new names ------------------------------------------------------------------------------------------------------
+
+bool CKpxItemListCtrl::IsEditingLabel() const { return SendMessage(*this, LVM_GETEDITCONTROL); }
+
+bool CKpxItemListCtrl::BeginRename(KpxItem item) {
+    tip.Hide();
+    const int index = find(item);
+    if (index < 0) return false;
+    SyncFocus(item);
+    SetFocus(*this);
+    return EditLabel(index);
+}
+
+LRESULT CKpxItemListCtrl::OnEndLabelEdit(NMLVDISPINFO& notice) {
+    return notice.item.mask & LVIF_TEXT && owner->RenameFocused(notice.item.pszText);
+}
+
+void CKpxItemListCtrl::SetCellLayout(std::unique_ptr<CellLayout> layout) { tip.SetCellLayout(std::move(layout)); }
