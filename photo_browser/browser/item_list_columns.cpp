@@ -5,7 +5,10 @@
 #include "KPX5Res_ids.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/settings.h"
+#include "platform/base/locale.h"
+#include "platform/classes/device_contexts.h"
 #include "platform/graphics/scale.h"
+#include "platform/graphics/text.h"
 
 namespace {
 namespace ids = KPX5Res_ids;
@@ -17,21 +20,22 @@ struct ColumnKind {
     int format;
     UINT caption;
     bool isUsual;
+    const char* text = ""; // a usual one: at first the column is wide enough for it
 };
 constexpr std::array<ColumnKind, ListColumnCount> kinds{{
     {"BrwCol_Name", 160, LVCFMT_LEFT, ids::NameColumn, true},
-    {"BrwCol_FileSize", 55, LVCFMT_RIGHT, ids::SizeColumn, true},
+    {"BrwCol_FileSize", 55, LVCFMT_RIGHT, ids::SizeColumn, true, "999.9 MB"},
     {"BrwCol_Ext", 60, LVCFMT_LEFT, ids::ExtensionColumn, true},
-    {"BrwCol_Type", 80, LVCFMT_LEFT, ids::TypeColumn, false},
+    {"BrwCol_Type", 80, LVCFMT_LEFT, ids::TypeColumn, false, "JPEG image"},
     {"BrwCol_Modified", 100, LVCFMT_LEFT, ids::ChangedColumn, true},
-    {"BrwCol_Dimensions", 100, LVCFMT_LEFT, ids::PixelsColumn, true},
-    {"BrwCol_ImageSize", 70, LVCFMT_RIGHT, ids::MemoryColumn, false},
+    {"BrwCol_Dimensions", 100, LVCFMT_LEFT, ids::PixelsColumn, true, "10000 x 8000 x 24"},
+    {"BrwCol_ImageSize", 70, LVCFMT_RIGHT, ids::MemoryColumn, false, "999.9 MB"},
     {"BrwCol_DC_TimeDate", 115, LVCFMT_LEFT, ids::TakenColumn, false},
     {"BrwCol_DC_Flash", 40, LVCFMT_LEFT, ids::FlashColumn, false},
-    {"BrwCol_DC_ExposureTime", 85, LVCFMT_RIGHT, ids::ExposureColumn, false},
+    {"BrwCol_DC_ExposureTime", 85, LVCFMT_RIGHT, ids::ExposureColumn, false, "1/8000 s"},
     {"BrwCol_DC_FNumber", 60, LVCFMT_RIGHT, ids::ApertureColumn, false},
-    {"BrwCol_DC_FocalLength", 80, LVCFMT_RIGHT, ids::FocalLengthColumn, false},
-    {"BrwCol_DC_ISO", 30, LVCFMT_RIGHT, ids::IsoColumn, false},
+    {"BrwCol_DC_FocalLength", 80, LVCFMT_RIGHT, ids::FocalLengthColumn, false, "200.00 mm"},
+    {"BrwCol_DC_ISO", 30, LVCFMT_RIGHT, ids::IsoColumn, false, "12800"},
     {"BrwCol_Path", 200, LVCFMT_LEFT, ids::FolderColumn, true},
     {"BrwCol_Author", 100, LVCFMT_LEFT, ids::AuthorColumn, false},
     {"BrwCol_Title", 150, LVCFMT_LEFT, ids::TitleColumn, false},
@@ -39,6 +43,26 @@ constexpr std::array<ColumnKind, ListColumnCount> kinds{{
     {"BrwCol_Description", 250, LVCFMT_LEFT, ids::DescriptionColumn, false},
 }};
 const ColumnKind& kindOf(int column) { return kinds[size_t(column)]; }
+
+// The widths in the table suit a narrower font than many users have.
+int usualWidth(int column) {
+    constexpr int margins = 14, sortMark = 16;
+    const ColumnKind& kind = kindOf(column);
+    const CClientDC dc(nullptr);
+    const Selected font(dc, GetInterfaceFont());
+    const auto widthOf = [&](const std::string& text) {
+        SIZE size;
+        GetTextExtentPoint(dc, text, &size);
+        return int(size.cx) + px(margins);
+    };
+    const bool isTime = column == ColumnChanged || column == ColumnTaken;
+    const SYSTEMTIME longTime{.wYear = 2028, .wMonth = 12, .wDay = 28, .wHour = 22, .wMinute = 58};
+    const auto style = column == ColumnTaken ? TimeStyle::withSeconds : TimeStyle::withoutSeconds;
+    const int caption = widthOf(GetAppText(kind.caption)) + (column <= ColumnChanged ? px(sortMark) : 0);
+    return std::max(
+        {px(kind.width), caption, widthOf(isTime ? dateText(longTime) + " " + timeText(longTime, style) : kind.text)});
+}
+
 std::string setting(int column, const char* what) { return std::string(kindOf(column).key) + what; }
 std::string orderSetting(int place) { return "ColumnOrder_" + std::to_string(place); }
 } // namespace
@@ -46,7 +70,8 @@ std::string orderSetting(int place) { return "ColumnOrder_" + std::to_string(pla
 ItemListColumns::ItemListColumns(CListCtrl& list, CHeaderCtrl& header)
     : list(list)
     , header(header) {
-    std::ranges::transform(kinds, widths.begin(), [](const ColumnKind& kind) { return px(kind.width); });
+    for (int column = 0; column < ListColumnCount; ++column)
+        widths[size_t(column)] = usualWidth(column);
     order.fill(-1);
 }
 
@@ -124,7 +149,7 @@ void ItemListColumns::Save(const std::string& section) const {
 void ItemListColumns::Load(const std::string& section) {
     for (int column = 0; column < ListColumnCount; ++column) {
         const auto at = size_t(column);
-        widths[at] = SettingsReadInt(section, setting(column, "_Width"), px(kindOf(column).width), 0, widest);
+        widths[at] = SettingsReadInt(section, setting(column, "_Width"), usualWidth(column), 0, widest);
         order[at] = SettingsReadInt(section, orderSetting(column), column - 1, -1, ListColumnCount - 1);
     }
     for (int column = 0; column < ListColumnCount; ++column)
@@ -137,7 +162,7 @@ void ItemListColumns::Load(const std::string& section) {
 void ItemListColumns::Reset() {
     for (int column = 0; column < ListColumnCount; ++column) {
         Hide(column);
-        widths[size_t(column)] = px(kindOf(column).width);
+        widths[size_t(column)] = usualWidth(column);
     }
     order.fill(-1);
     if (IsShown(ColumnName)) list.SetColumnWidth(0, widths[ColumnName]);

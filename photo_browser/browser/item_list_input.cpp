@@ -23,7 +23,8 @@ Answer CKpxItemListCtrl::OnSetFocus() {
     return {};
 }
 
-Answer CKpxItemListCtrl::OnSetCursor() {
+Answer CKpxItemListCtrl::OnSetCursor(HWND window) {
+    if (window == header) tip.Hide(); // its moves don't come here
     if (!owner->IsSearching()) return {};
     SetCursor(LoadCursor(StockCursor::AppStarting));
     return true;

@@ -67,7 +67,7 @@ private:
     Answer OnMouseMove(UINT keys, POINT point);
     Answer OnMouseWheel();
     Answer OnSetFocus();
-    Answer OnSetCursor();
+    Answer OnSetCursor(HWND window);
     Answer OnToolTip(NMHDR& notice);
     void OnDoubleClick(NMLISTVIEW& notice);
     void OnBeginDrag();
