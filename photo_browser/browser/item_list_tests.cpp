@@ -22,6 +22,7 @@ struct ItemList : testing::Test {
             std::ofstream(place + name) << "text";
         savePicture(place + "/a.jpg", RGB(200, 0, 0), 300, 200);
         GetApplicationState().cache = core.cache;
+        context.SetDisplayAllFiles(0);
         start();
     }
     ~ItemList() override {
