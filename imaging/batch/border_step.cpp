@@ -34,7 +34,7 @@ HIMAGE KblConvertAddBorder(HIMAGE image, RECT total, RECT outer, RECT inner, COL
         if (!any) return KBLCreateImageFrom(image, 0);
         const int width = KBLWidth(image), height = KBLHeight(image);
         if (width == 0) throw KxlError::badArgument;
-        const OwnedImage framed = createImage(width + total.left + total.right, height + total.top + total.bottom, 24);
+        OwnedImage framed = createImage(width + total.left + total.right, height + total.top + total.bottom, 24);
         const RECT whole{0, 0, KBLWidth(framed.get()), KBLHeight(framed.get())};
         const RECT picture{total.left, total.top, total.left + width, total.top + height};
         fill(framed, whole, outerColor);
@@ -45,7 +45,7 @@ HIMAGE KblConvertAddBorder(HIMAGE image, RECT total, RECT outer, RECT inner, COL
              innerColor);
         if (!KblConvertAddOverlayImage(framed.get(), image, 0, 0, picture.left, picture.top, 1, 0, 0))
             throw lastResult();
-        return shareImage(framed.get()).release();
+        return framed.release();
     });
 }
 

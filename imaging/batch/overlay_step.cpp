@@ -17,6 +17,12 @@ OwnedImage checked(HIMAGE image) {
     return OwnedImage(image);
 }
 
+OwnedImage copyOf(HIMAGE image) {
+    const ReadLock reading(image);
+    if (!reading) throw KxlError::badArgument;
+    return createImage(sharedPixels(reading));
+}
+
 struct Overlay {
     OwnedImage picture, alpha; // copies, which may be changed
 };
@@ -26,10 +32,10 @@ OwnedImage alphaOf(HIMAGE overlay, bool useOwn, HIMAGE opacity) {
     int owned = 0;
     if (const HIMAGE own = useOwn ? KblGetTransparencyAsAlpha(overlay, owned) : HIMAGE(0)) {
         const OwnedImage toDelete(owned ? own : HIMAGE(0));
-        alpha = createImage(sharedPixels(ReadLock(own)));
+        alpha = copyOf(own);
     }
     if (!opacity) return alpha;
-    if (!alpha) return createImage(sharedPixels(ReadLock(opacity)));
+    if (!alpha) return copyOf(opacity);
     if (!IPLMultiply(alpha.get(), opacity, alpha.get())) throw KxlError::failed;
     return alpha;
 }

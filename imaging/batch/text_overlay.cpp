@@ -2,10 +2,10 @@
 
 #include "imaging/batch/batch_steps.h"
 #include "imaging/core/errors.h"
-#include "imaging/core/fills.h"
 #include "imaging/core/image_store.h"
 #include "imaging/core/images.h"
 #include "imaging/core/palettes.h"
+#include "imaging/core/selected_context.h"
 #include "imaging/core/transparency.h"
 #include "imaging/effects/processing.h"
 #include "platform/base/text.h"
@@ -21,20 +21,12 @@ struct Glyph {
 class TextPicture {
 public:
     TextPicture(std::string_view text, const LOGFONT& font, bool kerning)
-        : dc(CreateCompatibleDC(nullptr))
-        , handle(CreateFontIndirect(font))
-        , before(SelectObject(dc, handle)) {
+        : dc(CreateFontIndirect(font)) {
         GetTextMetrics(dc, &metrics);
         margin = (metrics.tmHeight / 10 + 2) / 2 + 2;
         end = margin;
         place(text, kerning);
     }
-    ~TextPicture() {
-        SelectObject(dc, before);
-        DeleteObject(handle);
-        DeleteDC(dc);
-    }
-    TextPicture(const TextPicture&) = delete;
 
     Pixels alpha(bool smooth) const {
         const Pixels pixels = newPixels(end + margin, metrics.tmHeight + 2 * margin, 8);
@@ -89,8 +81,7 @@ private:
             std::fill(pixels.row(y) + margin, pixels.row(y) + std::min(end, pixels.width), uint8_t(255));
     }
 
-    const HDC dc;
-    const HFONT handle, before;
+    const SelectedContext<HFONT> dc;
     TEXTMETRIC metrics;
     std::vector<Glyph> glyphs;
     int margin = 0, end = 0;

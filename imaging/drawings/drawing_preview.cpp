@@ -1,12 +1,12 @@
 #include <algorithm>
 
 #include "imaging/core/previews.h"
+#include "imaging/core/selected_context.h"
 #include "imaging/drawings/drawing_formats.h"
 #include "imaging/drawings/drawings.h"
 #include "imaging/drawings/embedded_previews.h"
 #include "imaging/drawings/vector_picture.h"
 #include "platform/base/numbers.h"
-#include "platform/graphics/gdi.h"
 
 namespace {
 constexpr int finer = 4; // drawn larger and then reduced, slanted edges get smooth
@@ -35,13 +35,8 @@ OwnedImage renderDrawing(const Drawing& drawing, int width, int height) {
     const int left = (width - drawnWidth) / 2, top = (height - drawnHeight) / 2;
     const Pixels canvas = newPixels(width, height, 24);
     std::fill_n(canvas->bits, canvas->byteCount(), uint8_t(255));
-    const HBITMAP bitmap = bitmapFromPixels(canvas);
-    const HDC dc = CreateCompatibleDC(nullptr);
-    const HBITMAP before = SelectObject(dc, bitmap);
+    const SelectedContext<HBITMAP> dc(bitmapFromPixels(canvas));
     const bool drawn = drawing.picture->draw(dc, {left, top, left + drawnWidth, top + drawnHeight});
-    SelectObject(dc, before);
-    DeleteDC(dc);
-    DeleteObject(bitmap);
     return drawn ? createImage(canvas) : OwnedImage();
 }
 

@@ -7,6 +7,7 @@
 
 #include "imaging/core/errors.h"
 #include "imaging/drawings/drawing_formats.h"
+#include "imaging/drawings/drawing_library.h"
 #include "imaging/drawings/vector_picture.h"
 #include "platform/base/debug.h"
 #include "platform/base/memory_block.h"
@@ -16,6 +17,7 @@ namespace {
 // All drawings by their handles. A new one takes the lowest that is free.
 class Drawings {
 public:
+    Drawings() { DrawingLibrary::shared(); } // outlives them
     ~Drawings() {
         if (!all.empty()) OutputDebugString(fmt::format("KVL32: Free {} images !\n", all.size()));
     }

@@ -77,7 +77,19 @@ TEST(Drawings, HandlesAreTheLowestThatAreFree) {
     KVLDeleteImage(second);
     EXPECT_EQ(KVLWidth(first), 0);
     EXPECT_EQ(KVLLoadImage(files.put("b.wmf", placedMetafile(0, 0, 9, 9, 0)).c_str(), nullptr), 0);
-    EXPECT_EQ(KVLLoadImage(files.put("b.dxf", "0\nSECTION").c_str(), nullptr), 0); // without the drawing library
+}
+
+TEST(Drawings, FilesOfTheDrawingLibraryThatItCannotReadAreRefused) {
+    const DrawingFiles files;
+    const std::string path = files.put("a.dxf", std::string(300, '?'));
+    EXPECT_EQ(KVLLoadImage(path.c_str(), nullptr), 0); // it isn't open yet
+    EXPECT_EQ(KVLInitLibraries(), 1);
+    EXPECT_EQ(KVLInitLibraries(), 2);
+    EXPECT_EQ(KVLLoadImage(path.c_str(), nullptr), 0);
+    for (int i = 0; i < 3; ++i)
+        KVLFreeLibraries();
+    EXPECT_EQ(KVLInitLibraries(), 1);
+    KVLFreeLibraries();
 }
 
 TEST(Drawings, PreviewsOfMetafilesAreDrawn) {
