@@ -28,10 +28,12 @@ OwnedImage embeddedPreview(const char* path, int format, int width, int height) 
 } // namespace
 
 OwnedImage renderDrawing(const Drawing& drawing, int width, int height) {
-    if (drawing.size.cx < 1 || drawing.size.cy < 1) return {};
-    const double shrink = std::max(double(drawing.size.cx) / width, double(drawing.size.cy) / height);
-    const int drawnWidth = std::max(1, cutHalf(drawing.size.cx / shrink));
-    const int drawnHeight = std::max(1, cutHalf(drawing.size.cy / shrink));
+    SIZE size = drawing.picture->proportions();
+    if (size.cx < 1 || size.cy < 1) size = drawing.size;
+    if (size.cx < 1 || size.cy < 1) return {};
+    const double shrink = std::max(double(size.cx) / width, double(size.cy) / height);
+    const int drawnWidth = std::max(1, cutHalf(size.cx / shrink));
+    const int drawnHeight = std::max(1, cutHalf(size.cy / shrink));
     const int left = (width - drawnWidth) / 2, top = (height - drawnHeight) / 2;
     const Pixels canvas = newPixels(width, height, 24);
     std::fill_n(canvas->bits, canvas->byteCount(), uint8_t(255));

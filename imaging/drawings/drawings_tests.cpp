@@ -92,12 +92,14 @@ TEST(Drawings, FilesOfTheDrawingLibraryThatItCannotReadAreRefused) {
     KVLFreeLibraries();
 }
 
-TEST(Drawings, PreviewsOfMetafilesAreDrawn) {
+TEST(Drawings, PreviewsOfMetafilesKeepTheirProportions) {
     const DrawingFiles files;
-    const OwnedImage preview(
-        KVLLoadImagePreviewOffset(files.put("a.wmf", placedMetafile(0, 0, 100, 50, 96)).c_str(), 0, 40, 40, nullptr));
-    ASSERT_EQ(KBLWidth(preview.get()), 40);
-    EXPECT_EQ(colorAt(preview.get(), 5, 5), 0xFFFFFFu);
-    EXPECT_EQ(colorAt(preview.get(), 5, 20), 0xFF0000u);
-    EXPECT_EQ(colorAt(preview.get(), 30, 20), 0xFFFFFFu);
+    for (const std::string& metafile : {placedMetafile(0, 0, 100, 50, 96), plainMetafile()}) {
+        const std::string path = files.put("a.wmf", metafile);
+        const OwnedImage preview(KVLLoadImagePreviewOffset(path.c_str(), 0, 40, 40, nullptr));
+        ASSERT_EQ(KBLWidth(preview.get()), 40);
+        EXPECT_EQ(colorAt(preview.get(), 5, 5), 0xFFFFFFu);
+        EXPECT_EQ(colorAt(preview.get(), 5, 20), 0xFF0000u);
+        EXPECT_EQ(colorAt(preview.get(), 30, 20), 0xFFFFFFu);
+    }
 }

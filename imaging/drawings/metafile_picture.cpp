@@ -5,6 +5,7 @@
 #include "imaging/drawings/drawing_formats.h"
 #include "imaging/drawings/vector_picture.h"
 #include "platform/base/numbers.h"
+#include "platform/base/reader.h"
 #include "platform/base/replace_file.h"
 #include "platform/graphics/gdi.h"
 
@@ -82,6 +83,24 @@ bool MetafilePicture::draw(HDC dc, const RECT& place) const {
 bool MetafilePicture::copyAsMetafile(METAFILEPICT& out) const {
     out = {MM_ANISOTROPIC, cut(widthMm * 100), cut(heightMm * 100), SetMetaFileBitsEx(bits)};
     return out.hMF;
+}
+
+SIZE MetafilePicture::proportions() const {
+    if (widthMm > 0 && heightMm > 0) return {};
+    constexpr size_t headerSize = 18;
+    constexpr int setWindowSize = 0x20C;
+    ByteReader records(bits);
+    records.skip(headerSize);
+    while (!records.failed()) {
+        const size_t start = records.position(), next = start + size_t(records.u32()) * 2;
+        if (records.u16() == setWindowSize) {
+            const int height = records.i16(), width = records.i16();
+            return {std::abs(width), std::abs(height)};
+        }
+        if (next <= records.position()) break; // the last one has no parameters
+        records.seek(next);
+    }
+    return {};
 }
 
 void MetafilePicture::save(const char* path) const {

@@ -12,6 +12,7 @@ public:
     virtual ~VectorPicture() = default;
     virtual bool draw(HDC dc, const RECT& place) const = 0;
     virtual bool copyAsMetafile(METAFILEPICT& out) const = 0; // the metafile is the caller's
+    virtual SIZE proportions() const { return {}; }           // 0 x 0: those that the file's information says
 };
 
 // A metafile as it is stored, with its size where that is known.
@@ -22,6 +23,7 @@ public:
 
     bool draw(HDC dc, const RECT& place) const override;
     bool copyAsMetafile(METAFILEPICT& out) const override;
+    SIZE proportions() const override; // of the window that the records set
     void save(const char* path) const; // throws KxlError
 
     size_t byteCount() const { return bits.size(); }
