@@ -100,10 +100,10 @@ void SlideShow::showSlide() {
     shownLast = *walk.GetCurrent();
     isReady = false;
     readySince = 0;
-    strip.Select(walk.GetIndex());
-    updateCaptions();
     viewer.ShowPath(shownLast);
     if (viewer.GetShown()) isReady = true; // also when it was there already
+    strip.Select(walk.GetIndex());
+    updateCaptions();
     if (const std::string* following = walk.GetFollowing()) viewer.Prefetch(*following);
 }
 
