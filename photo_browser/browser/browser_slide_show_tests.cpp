@@ -20,7 +20,7 @@ struct BrowserSlideShow : testing::Test {
         std::filesystem::create_directory_symlink(place, place + "/inside/around");
         for (const char* name : {"/b.jpg", "/d.jpg", "/f.jpg", "/inside/x.jpg", "/inside/deeper/y.jpg"})
             savePicture(place + name, RGB(80, 80, 160), 60, 40);
-        std::filesystem::copy(place + "/b.jpg", place + "/c.wav");
+        std::filesystem::copy(place + "/b.jpg", place + "/c.flc");
         std::filesystem::copy(place + "/b.jpg", place + "/e.txt");
         GetApplicationState().cache = core.cache;
         EXPECT_TRUE(browser.Create(frame, 0, GetClientRect(frame)));
@@ -43,7 +43,7 @@ struct BrowserSlideShow : testing::Test {
     void select(const std::string& names) {
         browser.DeselectAll();
         for (const char name : names)
-            for (const char* extension : {".jpg", ".wav"})
+            for (const char* extension : {".jpg", ".flc"})
                 if (const KpxItem item = browser.FindItemByDisplayName(name + std::string(extension)))
                     browser.SelectItem(item, false, true);
     }
@@ -76,7 +76,7 @@ TEST_F(BrowserSlideShow, ShowsWhatTheSettingsSay) {
     for (const Case& each : {
              Case{1, "", "", "-1: b c d f"},
              Case{1, "df", "", "2: b c d f"},
-             Case{1, "cd", "ShowSound", "1: b d f"},
+             Case{1, "cd", "ShowVideo", "1: b d f"},
              Case{0, "bc", "", "0: b c"},
              Case{0, "bc", "ShowBitmap", "0: c"},
              Case{2, "d", "", "0: y x b c d f"},
