@@ -171,7 +171,7 @@ TEST_F(ItemList, TellsOfEachItemWhatItsColumnsWant) {
         {"f.jpg", "Pixels", ""},
         {"d.txt", "Size", "4 bytes"},
     };
-    EXPECT_TRUE(pumpUntil([&] { return desktop.pump(), !textUnder("a.jpg", "Pixels").empty(); }));
+    EXPECT_TRUE(pumpUntil([&] { return desktop.pump(), !textUnder("a.jpg", "In memory").empty(); }));
     for (const Case& each : cases)
         EXPECT_EQ(textUnder(each.name, each.caption), each.text) << each.name << " " << each.caption;
     EXPECT_NE(textUnder("b.folder", "File type"), "");

@@ -67,7 +67,9 @@ void CPictureTipWnd::Track(KpxFolder newFolder, KpxItem newItem) {
 }
 
 void CPictureTipWnd::ReleaseItem() {
-    if (folder && item) KpxFolderSetItemVisible(folder, item, 0);
+    const BrowserItem* record = GetBrowserItem(folder, item);
+    const bool isThumbnail = record && record->cell; // which needs the preview as well
+    if (folder && item && !isThumbnail) KpxFolderSetItemVisible(folder, item, 0);
     folder = nullptr;
     item = nullptr;
 }
