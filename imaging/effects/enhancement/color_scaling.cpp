@@ -1,6 +1,7 @@
 #include "imaging/effects/enhancement/color_scaling.h"
 
 #include <cstring>
+#include <limits>
 
 #include "imaging/effects/vector_loops.h"
 
@@ -10,11 +11,15 @@ VECTOR_LOOP void weigh(const uint8_t* __restrict pixels, double* __restrict lumi
         luminances[i] = luminanceOf(pixels + 3 * i);
 }
 
-VECTOR_LOOP void weighChanged(const uint8_t* __restrict pixels, const double* __restrict gains,
-                              const double* __restrict offsets, double* __restrict luminances, int count) {
-    for (int i = 0; i < count; ++i)
-        luminances[i] = luminanceOf(pixels[3 * i] * gains[0] + offsets[0], pixels[3 * i + 1] * gains[1] + offsets[1],
-                                    pixels[3 * i + 2] * gains[2] + offsets[2]);
+VECTOR_LOOP void compare(const uint8_t* __restrict pixels, const double* __restrict gains,
+                         const double* __restrict offsets, const double* __restrict luminances,
+                         double* __restrict restorers, int count) {
+    for (int i = 0; i < count; ++i) {
+        const double changed =
+            luminanceOf(pixels[3 * i] * gains[0] + offsets[0], pixels[3 * i + 1] * gains[1] + offsets[1],
+                        pixels[3 * i + 2] * gains[2] + offsets[2]);
+        restorers[i] = luminances[i] / (changed > 0 ? changed : std::numeric_limits<double>::infinity());
+    }
 }
 
 // Whether any sample overflows.
@@ -37,6 +42,7 @@ VECTOR_LOOP bool scale(const uint8_t* __restrict samples, const double* __restri
 
 ColorScaler::ColorScaler(const ChannelLines& lines)
     : plain(lines.gains == ChannelLines().gains && lines.offsets == ChannelLines().offsets) {
+    restorers.fill(1);
     for (size_t i = 0; i < gains.size(); ++i) {
         gains[i] = lines.gains[i % 3];
         offsets[i] = lines.offsets[i % 3];
@@ -48,10 +54,7 @@ void ColorScaler::begin(uint8_t* first, int number) {
     count = number;
     keptCount = 0;
     weigh(pixels, luminances.data(), count);
-    if (plain)
-        changed = luminances;
-    else
-        weighChanged(pixels, gains.data(), offsets.data(), changed.data(), count);
+    if (!plain) compare(pixels, gains.data(), offsets.data(), luminances.data(), restorers.data(), count);
 }
 
 void ColorScaler::finish() {

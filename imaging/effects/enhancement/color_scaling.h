@@ -27,7 +27,8 @@ public:
     explicit ColorScaler(const ChannelLines& lines);
     void begin(uint8_t* pixels, int count);
     double luminance(int i) const { return luminances[size_t(i)]; }
-    double changedLuminance(int i) const { return changed[size_t(i)]; } // after the lines
+    // The factor that gives a pixel its luminance back after the lines; 0 when they left none.
+    double restoring(int i) const { return restorers[size_t(i)]; }
     void set(int i, const Scaling& scaling) {
         for (size_t sample = size_t(3 * i), end = sample + 3; sample < end; ++sample)
             factors[sample] = scaling.factor;
@@ -44,12 +45,12 @@ private:
     const bool plain; // the lines change nothing
     int keptCount = 0;
     std::array<int, most> kept;
-    std::array<double, most> luminances, changed, targets;
+    std::array<double, most> luminances, restorers, targets;
     std::array<double, 3 * most> gains, offsets, factors;
     std::array<uint8_t, 3 * most> results, overflows;
 };
 
-// Calls scalingOf(luminance, luminance after the lines) for each pixel.
+// Calls scalingOf(luminance, the factor that restores it after the lines) for each pixel.
 template <typename ScalingOf>
 void scaleColors(const AipImage& picture, const ChannelLines& lines, ScalingOf scalingOf) {
     const ImageView view = picture.view();
@@ -61,7 +62,7 @@ void scaleColors(const AipImage& picture, const ChannelLines& lines, ScalingOf s
                 const int count = std::min(view.w - x, ColorScaler::most);
                 scaler.begin(ImageView(view).row(y) + 3 * x, count);
                 for (int i = 0; i < count; ++i)
-                    scaler.set(i, own(scaler.luminance(i), scaler.changedLuminance(i)));
+                    scaler.set(i, own(scaler.luminance(i), scaler.restoring(i)));
                 scaler.finish();
             }
     });

@@ -51,7 +51,7 @@ LevelTable curveOf(int method, const Levels& levels, const LevelTable& weights) 
         if (method == squareRoot) wanted = rooted(i);
         if (method == square) wanted = squared(i);
         if (method == logarithm) wanted = 255 * std::log(i) / std::log(255);
-        curve[size_t(i)] = (1 - weight) * i + weight * wanted;
+        curve[size_t(i)] = std::clamp((1 - weight) * i + weight * wanted, 0.0, 255.0);
     }
     return curve;
 }
@@ -61,12 +61,11 @@ void expose(const AipImage& picture, int method, const LevelTable& weights) {
     if (isTooNarrow(levels.range)) return;
     if (method == stretched) return stretch(picture, levels, weights);
     const LevelTable curve = curveOf(method, levels, weights);
-    scaleColors(picture, {}, [&curve, dark = picture.darkThreshold](double luminance, double) -> Scaling {
-        const size_t level = size_t(luminance + 0.5);
-        if (level == 0 || double(level) <= dark) return Scaling::unchanged();
-        const double light = std::clamp(curve[level], 0.0, 255.0);
-        return {light / double(level), light};
-    });
+    std::array<Scaling, 256> scalings;
+    for (size_t i = 0; i < 256; ++i)
+        scalings[i] = i == 0 || double(i) <= picture.darkThreshold ? Scaling::unchanged()
+                                                                   : Scaling{curve[i] / double(i), curve[i]};
+    scaleColors(picture, {}, [&](double luminance, double) { return scalings[size_t(luminance + 0.5)]; });
 }
 
 using ChannelTables = std::array<LevelTable, 3>; // blue, green, red

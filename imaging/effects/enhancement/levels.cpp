@@ -19,10 +19,13 @@ struct Stretch {
         scale = 1.0 / (range.high - range.low);
     }
 
-    LevelTable gains(double exponent) const {
-        LevelTable gains{};
-        for (int i = 1; i < 256; ++i)
-            gains[size_t(i)] = 255 * std::pow(std::max(i - range.low, 0) * scale, exponent) / i;
+    // Each level gets the part of its gain that its weight allows.
+    LevelTable gains(double exponent, const LevelTable& weights) const {
+        LevelTable gains;
+        for (int i = 0; i < 256; ++i) {
+            const double full = i == 0 ? 0 : 255 * std::pow(std::max(i - range.low, 0) * scale, exponent) / i;
+            gains[size_t(i)] = 1 - weights[size_t(i)] + weights[size_t(i)] * full;
+        }
         return gains;
     }
 
@@ -43,15 +46,14 @@ struct Gains {
 int changeLuminance(const AipImage& picture, double gamma, bool autoLevels, bool highlights, bool shadows) {
     if (!(gamma >= 0.5 && gamma <= 2)) return 0;
     const Stretch stretch(picture, autoLevels);
-    const LevelTable gains = stretch.gains(gamma), weights = BuildToneWeights(100, highlights, shadows);
+    const LevelTable gains = stretch.gains(gamma, BuildToneWeights(100, highlights, shadows));
     const double least = shadows ? -1 : 128, most = highlights ? 256 : 127;
-    scaleColors(picture, {}, [=, &gains, &weights, dark = picture.darkThreshold](double luminance, double) -> Scaling {
+    scaleColors(picture, {}, [=, &gains, dark = picture.darkThreshold](double luminance, double) -> Scaling {
         if (luminance < least || luminance > most) return Scaling::unchanged();
         if (stretch.isBlack(luminance)) return Scaling::black();
         if (stretch.isWhite(luminance)) return Scaling::white();
         if (luminance <= dark) return Scaling::unchanged();
-        const size_t level = size_t(luminance + 0.5);
-        const double gain = 1 - weights[level] + weights[level] * gains[level];
+        const double gain = gains[size_t(luminance + 0.5)];
         return {gain, luminance * gain};
     });
     return 1;
@@ -59,20 +61,19 @@ int changeLuminance(const AipImage& picture, double gamma, bool autoLevels, bool
 
 int balance(const AipImage& picture, const Gains& gains, double exponent, const Stretch& stretch, bool highlights,
             bool shadows) {
-    const LevelTable curve = stretch.gains(exponent), weights = BuildToneWeights(100, highlights, shadows);
+    const LevelTable curve = stretch.gains(exponent, BuildToneWeights(100, highlights, shadows));
     const double slope = stretch.scale * 255;
     const ChannelLines lines{{gains.blue * slope, gains.green * slope, gains.red * slope},
                              {-stretch.range.low * gains.blue * slope, -stretch.range.low * gains.green * slope,
                               -stretch.range.low * gains.red * slope}};
     scaleColors(picture, lines,
-                [=, &curve, &weights, dark = picture.darkThreshold](double luminance, double changed) -> Scaling {
+                [=, &curve, dark = picture.darkThreshold](double luminance, double restoring) -> Scaling {
                     if (stretch.isBlack(luminance)) return Scaling::black();
                     if (stretch.isWhite(luminance)) return Scaling::white();
                     // The second is when only the channel with the least gain reaches into the range.
-                    if (luminance <= dark || changed <= 0) return Scaling::unchanged();
-                    const size_t level = size_t(luminance + 0.5);
-                    const double light = 1 - weights[level] + weights[level] * curve[level];
-                    return {luminance / changed * light, luminance * light};
+                    if (luminance <= dark || restoring == 0) return Scaling::unchanged();
+                    const double gain = curve[size_t(luminance + 0.5)];
+                    return {restoring * gain, luminance * gain};
                 });
     return 1;
 }
@@ -104,8 +105,8 @@ int KblAIPFixColors(HIMAGE image, double red, double green, double blue, double 
     return enhanced(image, [&](AipImage& picture) {
         picture.SetDarkThreshold(threshold);
         scaleColors(picture, {{blue, green, red}},
-                    [dark = picture.darkThreshold](double luminance, double changed) -> Scaling {
-                        return luminance > dark ? Scaling{luminance / changed, luminance} : Scaling{1, -1};
+                    [dark = picture.darkThreshold](double luminance, double restoring) -> Scaling {
+                        return luminance > dark ? Scaling{restoring, luminance} : Scaling{1, -1};
                     });
         return 1;
     });
