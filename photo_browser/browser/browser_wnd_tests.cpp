@@ -246,6 +246,12 @@ TEST_F(Browser, RenamesInPlace) {
     EXPECT_FALSE(browser.IsEditingLabel()); // it may be the first half of a double click
     desktop.advance(1000);
     EXPECT_TRUE(browser.IsEditingLabel());
+    desktop.press(VK_ESCAPE);
+
+    SendMessage(browser, WM_COMMAND, ids::ShowFileNames);
+    desktop.press(VK_F2); // also where names aren't shown
+    EXPECT_TRUE(browser.IsEditingLabel());
+    desktop.press(VK_ESCAPE);
 }
 
 // Nothing is loaded before the wheel rests.

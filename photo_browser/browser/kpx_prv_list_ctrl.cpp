@@ -4,6 +4,7 @@
 #include "photo_browser/base/own_messages.h"
 #include "photo_browser/browser/thumbnail_frames.h"
 #include "platform/base/path.h"
+#include "platform/graphics/scale.h"
 
 namespace {
 constexpr int renameId = 25043;
@@ -145,10 +146,13 @@ bool CKpxPrvListCtrl::BeginRename(KpxItem item) {
     KpxItemInfo info;
     EnsureVisible(item);
     const BrowserItem* record = GetBrowserItem(folder, item);
-    if (!record || !record->cell || !layout->metrics.hasNames) return false;
+    if (!record || !record->cell) return false;
     if (!KpxFolderGetItemInfo(folder, item, &info, KpxSkipIcons)) return false;
     const std::string name = info.displayName;
-    const RECT label = layout->GetLabelRect(record->cell->item.place);
+    const RECT cell = record->cell->item.place;
+    // Names that aren't shown are written over the picture's lower edge.
+    const RECT label = layout->metrics.hasNames ? layout->GetLabelRect(cell)
+                                                : RECT{cell.left, cell.bottom - px(22), cell.right, cell.bottom};
     renamed = item;
     rename = std::make_unique<CInPlaceEdit>();
     rename->Create(*this, renameId, {label.left + 1, label.top + 1, label.right - 1, label.bottom - 1},

@@ -1,4 +1,5 @@
-// Scrolling through 10,000 photographs whose previews are in the cache file: from the wheel to the finished picture.
+// A folder with 10,000 photographs whose previews are in the cache file: opening it, and scrolling from the turn of the
+// wheel to the finished picture.
 #include <benchmark/benchmark.h>
 
 #include <algorithm>
@@ -63,8 +64,23 @@ struct LargeFolder {
     CBrowserWnd browser;
 };
 
-void scrolls(benchmark::State& state) {
+LargeFolder& largeFolder() {
     static LargeFolder folder;
+    return folder;
+}
+
+void opens(benchmark::State& state) {
+    LargeFolder& folder = largeFolder();
+    for (auto _ : state) {
+        folder.browser.OpenPath(folder.disk.path, {}, false);
+        folder.browser.OpenPath(folder.place, {}, false);
+        folder.desktop.pump();
+    }
+}
+BENCHMARK(opens)->Iterations(10)->Unit(benchmark::kMillisecond);
+
+void scrolls(benchmark::State& state) {
+    LargeFolder& folder = largeFolder();
     std::vector<double> times;
     const HWND view = folder.browser.GetThumbnails();
     const int last = folder.browser.GetThumbnails().GetGrid().lastPosition();
