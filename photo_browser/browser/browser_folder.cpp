@@ -85,7 +85,7 @@ bool CBrowserWnd::ShowFolder(KpxFolder newFolder, const std::string& focusName, 
 
     if (const KpxItem item = focusName.empty() ? nullptr : FindItemByDisplayName(focusName))
         SetFocusItem(item, MoveFocus | SelectFocused);
-    PostMessage(*this, MSG_UPDATE_STATUS_BAR);
+    PostStatusUpdate();
     KpxThreadPause(1);
     thumbnails.SetFolder(folder);
     itemList.SetFolder(folder);
@@ -175,5 +175,5 @@ void CBrowserWnd::RefreshViews() {
     thumbnails.Relayout();
     if (wasShown && !focus->cell) thumbnails.EnsureVisible(GetFocusedItem());
     itemList.RefreshAfterChange();
-    PostMessage(*this, MSG_UPDATE_STATUS_BAR);
+    PostStatusUpdate();
 }

@@ -139,7 +139,7 @@ bool CBrowserWnd::IsEditingLabel() const {
 
 void CBrowserWnd::OnSelectionUpdated() {
     itemList.SyncSelection();
-    PostMessage(*this, MSG_UPDATE_STATUS_BAR);
+    PostStatusUpdate();
 }
 
 void CBrowserWnd::OnFocusMoved(KpxItem item) {
@@ -148,24 +148,21 @@ void CBrowserWnd::OnFocusMoved(KpxItem item) {
     itemList.SyncFocus(item);
 }
 
-void CBrowserWnd::PostSelectionChanged() { PostMessage(*this, MSG_SELECTION_CHANGED); }
+void CBrowserWnd::PostSelectionChanged() { postOnce(MSG_SELECTION_CHANGED, selectionWaits); }
 
-namespace {
-// One answer does for all that wait.
-void dropWaiting(HWND window, UINT message) {
-    for (MSG waiting; PeekMessage(&waiting, window, message, message, PM_REMOVE);) {
-    }
+// However much changes before it is handled: one answer does for all.
+void CBrowserWnd::postOnce(UINT message, bool& isWaiting) {
+    if (!std::exchange(isWaiting, true)) PostMessage(*this, message);
 }
-} // namespace
 
 LRESULT CBrowserWnd::OnSelectionChanged() {
-    dropWaiting(*this, MSG_SELECTION_CHANGED);
+    selectionWaits = false;
     FlushRepaints();
     return 1;
 }
 
 LRESULT CBrowserWnd::OnUpdateStatusBar() {
-    dropWaiting(*this, MSG_UPDATE_STATUS_BAR);
+    statusWaits = false;
     const Counts counts = CountItems();
     const auto show = [this](int pane, size_t count, const std::string& text) {
         statusBar.SetPaneText(pane, count ? " " + text : "");

@@ -6,6 +6,7 @@
 
 #include "photo_browser/base/app_context.h"
 #include "photo_browser/base/history_list.h"
+#include "photo_browser/base/own_messages.h"
 #include "photo_browser/base/shortcut_table.h"
 #include "photo_browser/browser/kpx_item_list_ctrl.h"
 #include "photo_browser/browser/kpx_prv_list_ctrl.h"
@@ -94,6 +95,8 @@ private:
     void OnSetFocus() { SetFocus(shownView()); }
     void OnKeyDown(int key, LPARAM details) { SendMessage(shownView(), WM_KEYDOWN, WPARAM(key), details); }
     void OnDestroy();
+    void postOnce(UINT message, bool& isWaiting);
+    void PostStatusUpdate() { postOnce(MSG_UPDATE_STATUS_BAR, statusWaits); }
     LRESULT OnUpdateStatusBar();
     LRESULT OnSelectionChanged();
     void OnContextChanged();
@@ -152,8 +155,9 @@ private:
     int cellStyle = 0;
     bool showFilenames = true;
 
-    bool refreshPending = false; // the views have been brought up to date since the last change
-    bool isBinding = false;      // the views wait until all items are there
+    bool statusWaits = false, selectionWaits = false; // messages to itself
+    bool refreshPending = false;                      // the views have been brought up to date since the last change
+    bool isBinding = false;                           // the views wait until all items are there
 
     std::optional<ItemIdList> startFolder; // for OnInitialOpen()
     std::string startFocus;

@@ -1,6 +1,8 @@
 // What the user does with the item list: the pointer, menus, columns and new names.
 #include "photo_browser/browser/kpx_item_list_ctrl.h"
+#include "platform/base/path.h"
 #include "platform/graphics/scale.h"
+#include "platform/windows/edit.h"
 #include "platform/windows/menu.h"
 #include "platform/windows/tool_tip.h"
 
@@ -129,7 +131,12 @@ bool CKpxItemListCtrl::BeginRename(KpxItem item) {
     if (index < 0) return false;
     SyncFocus(item);
     SetFocus(*this);
-    return EditLabel(index);
+    const HWND field = EditLabel(index);
+    // What is typed replaces the name and leaves a file's ending.
+    KpxItemInfo info;
+    if (field && KpxFolderGetItemInfo(folder, item, &info, KpxSkipIcons) && info.kind == KpxItemInfo::file)
+        SendMessage(field, EM_SETSEL, 0, LPARAM(path::baseName(info.displayName).size()));
+    return field;
 }
 
 LRESULT CKpxItemListCtrl::OnEndLabelEdit(NMLVDISPINFO& notice) {
