@@ -150,6 +150,7 @@ void CViewerInfoBar::OnSize() {
     const RECT client = GetClientRect(*this);
     const int side = px(foldSize);
     MoveWindow(foldButton, client.right - side, isFolded ? client.bottom - side : px(1), side, side, true);
+    InvalidateRect(*this); // shortened texts may have more room
 }
 
 void CViewerInfoBar::OnToggle() {

@@ -64,7 +64,7 @@ void CViewerPageBar::OnPaint() {
     SelectObject(dc, GetInterfaceFont());
     SetBkMode(dc, TRANSPARENT);
     SetTextColor(dc, SkinGetSysColor(COLOR_BTNTEXT));
-    TextOut(dc, px(2) + 2 * (client.height() + px(1)), px(5),
+    TextOut(dc, px(2) + 2 * (client.height() + px(1)), px(4),
             formatText(GetAppText(KPX5Res_ids::PageOfPages), {page, count}));
 }
 
