@@ -19,7 +19,28 @@ function(suite_resources name)
             --built-in ${built_in}
     DEPENDS ${texts} ${RESOURCE_SCRIPTS} ${LOOK_TOKENS} ${styles}
     COMMENT "Resources of ${name}" VERBATIM)
-  add_custom_target(${name}_resources ALL DEPENDS ${target})
+  # A folder inside, named after a language, holds copies of the text files in that language: Name.<language>.
+  set(targets ${target})
+  file(GLOB translations CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/resources/${name}/*/*.txt)
+  set(languages "")
+  foreach(file IN LISTS translations)
+    get_filename_component(folder ${file} DIRECTORY)
+    list(APPEND languages ${folder})
+  endforeach()
+  list(REMOVE_DUPLICATES languages)
+  foreach(folder IN LISTS languages)
+    get_filename_component(language ${folder} NAME)
+    set(translated ${translations})
+    list(FILTER translated INCLUDE REGEX "/${language}/[^/]*$")
+    set(target ${CMAKE_RUNTIME_OUTPUT_DIRECTORY}/${name}.${language})
+    add_custom_command(OUTPUT ${target}
+      COMMAND ${Python3_EXECUTABLE} ${RESOURCE_TOOLS}/compile.py ${name} ${LOOK_TOKENS} ${target}
+              ${CMAKE_BINARY_DIR}/generated/${name}_ids.h --styles ${styles} --texts ${texts}
+              --translated ${translated}
+      DEPENDS ${targets} ${translated} VERBATIM)
+    list(APPEND targets ${target})
+  endforeach()
+  add_custom_target(${name}_resources ALL DEPENDS ${targets})
   add_dependencies(generated_headers ${name}_resources)
 endfunction()
 

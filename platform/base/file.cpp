@@ -8,6 +8,7 @@
 #include <cstring>
 
 #include "platform/base/file_attributes.h"
+#include "platform/base/numbers.h"
 #include "platform/base/text.h"
 
 Error systemError(std::string_view doing, std::string_view path, int code) {
@@ -109,7 +110,7 @@ Result<Bytes> readWhole(const std::string& path, uint64_t limit) {
     // Files of the kernel tell size 0 and still have content, so read until nothing comes.
     for (size_t room = size_t(std::min(*size, limit)) + 1;; room = 65536) {
         size_t before = bytes.size();
-        bytes.resize(before + room);
+        if (!tryResize(bytes, before + room)) return systemError("read", path, ENOMEM);
         auto count = file->read(bytes.data() + before, room);
         if (!count) return count.error();
         bytes.resize(before + *count);

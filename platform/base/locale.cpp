@@ -13,6 +13,7 @@
 #include <mutex>
 
 #include "platform/base/places.h"
+#include "platform/base/plain_order.h"
 #include "platform/base/text.h"
 
 namespace {
@@ -24,6 +25,7 @@ using LocaleHolder = std::shared_ptr<std::remove_pointer_t<locale_t>>;
 std::mutex chosenLock;
 std::string chosen;
 LocaleHolder chosenLocale;
+bool chosenIsInstalled = false;
 
 std::string fromEnvironment() {
     if (isTestRun()) return "en_US";
@@ -38,6 +40,7 @@ LocaleHolder systemLocale() {
     std::lock_guard guard(chosenLock);
     if (!chosenLocale) {
         locale_t made = newlocale(LC_ALL_MASK, (name + ".UTF-8").c_str(), nullptr);
+        chosenIsInstalled = made;
         if (!made) made = newlocale(LC_ALL_MASK, "C.UTF-8", nullptr);
         if (!made) made = newlocale(LC_ALL_MASK, "C", nullptr);
         chosenLocale = LocaleHolder(made, FreeLocale());
@@ -100,14 +103,28 @@ void setUserLocale(std::string_view name) {
     chosenLocale = nullptr;
 }
 
+namespace {
+// The language whose own order holds. English has none beyond the plain one, which is the same on every machine.
+LocaleHolder orderLocale() {
+    const std::string name = userLocale();
+    if (name.starts_with("en") || name == "C" || name == "POSIX") return nullptr;
+    LocaleHolder locale = systemLocale();
+    std::lock_guard guard(chosenLock);
+    return chosenIsInstalled ? locale : nullptr;
+}
+} // namespace
+
 int compareLocale(std::string_view a, std::string_view b) {
-    int order = strcoll_l(std::string(a).c_str(), std::string(b).c_str(), systemLocale().get());
+    const LocaleHolder locale = orderLocale();
+    const int order = locale ? strcoll_l(std::string(a).c_str(), std::string(b).c_str(), locale.get())
+                             : plainOrderKey(a).compare(plainOrderKey(b));
     return order ? order : a.compare(b);
 }
 
 std::string localeKey(std::string_view text) {
+    const LocaleHolder locale = orderLocale();
+    if (!locale) return plainOrderKey(text);
     std::string source(text);
-    LocaleHolder locale = systemLocale();
     std::string key(strxfrm_l(nullptr, source.c_str(), 0, locale.get()), '\0');
     strxfrm_l(key.data(), source.c_str(), key.size() + 1, locale.get());
     return key;

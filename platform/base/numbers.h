@@ -4,6 +4,7 @@
 #include <cmath>
 #include <cstddef>
 #include <cstdint>
+#include <exception>
 #include <limits>
 #include <optional>
 
@@ -46,3 +47,14 @@ private:
     constexpr CheckedSize() = default;
     std::optional<uint64_t> total;
 };
+
+// For vectors and texts whose size a file or a caller decides. False = there is no memory for so much.
+template <typename Bytes>
+[[nodiscard]] bool tryResize(Bytes& bytes, size_t size) {
+    try {
+        bytes.resize(size);
+        return true;
+    } catch (const std::exception&) {
+        return false;
+    }
+}

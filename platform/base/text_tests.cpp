@@ -86,13 +86,21 @@ TEST(Text, ConvertsOldCodePages) {
             EXPECT_EQ(fromUtf8(toUtf8(std::string(1, char(byte)), page), page), std::string(1, char(byte))) << page;
 }
 
-TEST(Text, SortsWithKeysAsWithCompares) {
-    EXPECT_LT(compareLocale("a", "b"), 0);
-    EXPECT_EQ(compareLocale("a", "B") < 0, localeKey("a") < localeKey("B"));
-    EXPECT_NE(compareLocale("a", "A"), 0);
+TEST(Text, SortsByLettersThenAccentsThenCase) {
+    const std::string_view sorted[] = {"2 b",     "a",       "A",           "\u00e1",    "ab",    "\u00c1c",
+                                       "b",       "cote",    "cot\u00e9",   "c\u00f4te", "Cz",    "e\u0301a",
+                                       "\u00e9b", "Strasse", "Stra\u00dfe", "strb",      "\u0416"};
+    for (const char* language : {"en_US", "xx_XX"}) { // nobody has the second one installed
+        setUserLocale(language);
+        for (size_t i = 1; i < std::size(sorted); ++i) {
+            EXPECT_LT(compareLocale(sorted[i - 1], sorted[i]), 0) << sorted[i - 1] << " " << sorted[i];
+            EXPECT_GT(compareLocale(sorted[i], sorted[i - 1]), 0) << sorted[i - 1] << " " << sorted[i];
+            EXPECT_LT(localeKey(sorted[i - 1]), localeKey(sorted[i])) << sorted[i - 1] << " " << sorted[i];
+        }
+    }
+    setUserLocale("");
+    EXPECT_NE(compareLocale("\xFE", "\xFF"), 0); // names that are no text are still two
 }
 
-TEST(Text, FillsInNumberedPlaces) {
-    EXPECT_EQ(formatMessage("%2 of %1%% %3 %", {"9", "4"}), "4 of 9% %3 %");
-}
+TEST(Text, FillsInNumberedPlaces) { EXPECT_EQ(formatMessage("%2 of %1%% %3 %", {"9", "4"}), "4 of 9% %3 %"); }
 } // namespace

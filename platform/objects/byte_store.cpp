@@ -63,8 +63,11 @@ private:
 
 class MemoryStore : public ByteStore {
 public:
-    explicit MemoryStore(std::vector<uint8_t> bytes)
-        : bytes(std::move(bytes)) {}
+    explicit MemoryStore(std::vector<uint8_t> given)
+        : owned(std::move(given))
+        , bytes(owned) {}
+    explicit MemoryStore(std::span<const uint8_t> bytes)
+        : bytes(bytes) {}
     HRESULT read(uint64_t offset, void* buffer, size_t count, size_t& done) override {
         done = offset < bytes.size() ? std::min<size_t>(count, bytes.size() - offset) : 0;
         if (done > 0) std::memcpy(buffer, bytes.data() + offset, done);
@@ -75,7 +78,8 @@ public:
     uint64_t size() override { return bytes.size(); }
 
 private:
-    const std::vector<uint8_t> bytes;
+    const std::vector<uint8_t> owned;
+    const std::span<const uint8_t> bytes;
 };
 } // namespace
 
@@ -108,3 +112,5 @@ Result<std::shared_ptr<ByteStore>> openFileStore(const std::string& path, uint32
 std::shared_ptr<ByteStore> memoryStore(std::vector<uint8_t> bytes) {
     return std::make_shared<MemoryStore>(std::move(bytes));
 }
+
+std::shared_ptr<ByteStore> viewStore(std::span<const uint8_t> bytes) { return std::make_shared<MemoryStore>(bytes); }

@@ -23,6 +23,7 @@ public:
 HRESULT storageResult(const Error& error); // of a file's failure
 
 Result<std::shared_ptr<ByteStore>> openFileStore(const std::string& path, uint32_t mode);
-std::shared_ptr<ByteStore> memoryStore(std::vector<uint8_t> bytes);
+std::shared_ptr<ByteStore> memoryStore(std::vector<uint8_t> bytes);   // to read only, as the next one
+std::shared_ptr<ByteStore> viewStore(std::span<const uint8_t> bytes); // which must stay as long
 
 IStream* newStream(std::shared_ptr<ByteStore> store); // with one reference

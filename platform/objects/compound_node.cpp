@@ -2,8 +2,8 @@
 
 #include <algorithm>
 #include <cstring>
-#include <new>
 
+#include "platform/base/numbers.h"
 #include "platform/base/text.h"
 
 HRESULT StreamContent::read(uint64_t offset, void* buffer, size_t count, size_t& done) const {
@@ -83,11 +83,7 @@ std::shared_ptr<CompoundNode> CompoundNode::copy() const {
 HRESULT CompoundNode::ownContent(StreamContent*& out) {
     if (content->source || content.use_count() > 1) {
         auto own = std::make_shared<StreamContent>();
-        try {
-            own->memory.resize(size_t(content->size));
-        } catch (const std::bad_alloc&) {
-            return STG_E_INSUFFICIENTMEMORY;
-        }
+        if (!tryResize(own->memory, size_t(content->size))) return STG_E_INSUFFICIENTMEMORY;
         size_t done = 0;
         const HRESULT result = content->read(0, own->memory.data(), own->memory.size(), done);
         if (FAILED(result)) return result;

@@ -1,8 +1,8 @@
 #include "platform/objects/compound_storage.h"
 
 #include <algorithm>
-#include <new>
 
+#include "platform/base/numbers.h"
 #include "platform/base/text.h"
 #include "platform/base/time.h"
 #include "platform/objects/component.h"
@@ -62,11 +62,7 @@ private:
         if (!writable) return STG_E_ACCESSDENIED;
         if (node->removed || layer->isClosed()) return STG_E_REVERTED;
         if (HRESULT result = node->ownContent(content); FAILED(result)) return result;
-        try {
-            content->memory.resize(size_t(size));
-        } catch (const std::bad_alloc&) {
-            return STG_E_INSUFFICIENTMEMORY;
-        }
+        if (!tryResize(content->memory, size_t(size))) return STG_E_INSUFFICIENTMEMORY;
         content->size = size;
         layer->setChanged();
         return S_OK;

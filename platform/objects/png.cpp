@@ -6,6 +6,7 @@
 #include <cstdlib>
 #include <cstring>
 
+#include "platform/base/numbers.h"
 #include "platform/base/reader.h"
 
 namespace {
@@ -79,8 +80,7 @@ private:
             if (const int columns = count(width, pass.x, pass.stepX); columns > 0)
                 size += size_t(count(height, pass.y, pass.stepY)) * (rowBytes(columns) + 1);
         // Deflate packs at most about 1 to 1032: less input than that can't fill the rows.
-        if (size / 1100 > packed.size() || size > (size_t(1) << 31)) return false;
-        rows.resize(size);
+        if (size / 1100 > packed.size() || size > (size_t(1) << 31) || !tryResize(rows, size)) return false;
         uLongf length = size;
         const int result = uncompress(rows.data(), &length, packed.data(), packed.size());
         return result == Z_OK && length == size;

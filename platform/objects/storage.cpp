@@ -1,6 +1,7 @@
 #include "platform/objects/storage.h"
 
 #include "platform/base/file.h"
+#include "platform/base/numbers.h"
 #include "platform/base/text.h"
 #include "platform/objects/clipboard.h"
 #include "platform/objects/compound_reader.h"
@@ -27,7 +28,7 @@ HRESULT readAll(ILockBytes* bytes, std::vector<uint8_t>& all) {
     STATSTG status;
     if (HRESULT result = bytes->Stat(&status, STATFLAG_NONAME); FAILED(result)) return result;
     if (status.cbSize > compoundFileLimit) return STG_E_DOCFILETOOLARGE;
-    all.resize(size_t(status.cbSize));
+    if (!tryResize(all, size_t(status.cbSize))) return STG_E_INSUFFICIENTMEMORY;
     uint32_t read = 0;
     const HRESULT result = bytes->ReadAt(0, all.data(), uint32_t(all.size()), &read);
     return SUCCEEDED(result) && read != all.size() ? STG_E_READFAULT : result;

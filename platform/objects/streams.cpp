@@ -52,23 +52,6 @@ private:
     std::mutex lock;
 };
 
-class ViewStore : public ByteStore {
-public:
-    explicit ViewStore(std::span<const uint8_t> bytes)
-        : bytes(bytes) {}
-    HRESULT read(uint64_t offset, void* buffer, size_t count, size_t& done) override {
-        done = offset < bytes.size() ? std::min<size_t>(count, bytes.size() - offset) : 0;
-        if (done > 0) std::memcpy(buffer, bytes.data() + offset, done);
-        return S_OK;
-    }
-    HRESULT write(uint64_t, const void*, size_t) override { return STG_E_ACCESSDENIED; }
-    HRESULT setSize(uint64_t) override { return STG_E_ACCESSDENIED; }
-    uint64_t size() override { return bytes.size(); }
-
-private:
-    const std::span<const uint8_t> bytes;
-};
-
 class StoreStream : public Component<IStream> {
 public:
     StoreStream(std::shared_ptr<ByteStore> store, uint64_t position)
@@ -208,7 +191,7 @@ HRESULT GetHGlobalFromStream(IStream* stream, HGLOBAL* out) { return blockOf<Sto
 
 HRESULT CreateStreamOnMemory(std::span<const uint8_t> bytes, IStream** out) {
     if (!out) return E_INVALIDARG;
-    *out = newStream(std::make_shared<ViewStore>(bytes));
+    *out = newStream(viewStore(bytes));
     return S_OK;
 }
 

@@ -1,5 +1,6 @@
 """Builds a resource library: compile.py NAME tokens.ini FILE.res IDS.h --styles HEADER... --texts FILE...
-With --built-in FILE, its strings are written as lines TEXT(id, "text") as well."""
+With --built-in FILE, its strings are written as lines TEXT(id, "text") as well. With --translated FILE... the library
+speaks another language: those files are copies of the others with translated texts."""
 import argparse
 import os
 import sys
@@ -27,11 +28,13 @@ def main():
         parser.add_argument(name)
     parser.add_argument("--styles", nargs="+", required=True)
     parser.add_argument("--texts", nargs="*", default=[])
+    parser.add_argument("--translated", nargs="*", default=[])
     parser.add_argument("--built-in")
     arguments = parser.parse_args()
     library = Library(read_tokens(arguments.tokens), Styles(arguments.styles))
     try:
         library.load(sorted(arguments.texts))
+        library.translate(sorted(arguments.translated))
         data = library.file_bytes()
     except ResourceError as error:
         sys.exit(f"{error}")

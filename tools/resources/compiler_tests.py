@@ -15,12 +15,15 @@ ROOT = os.path.join(os.path.dirname(__file__), "..", "..")
 HEADERS = [os.path.join(ROOT, "platform", "windows", name) for name in ("window.h", "control_styles.h")]
 
 
-def compile_text(text):
-    with tempfile.NamedTemporaryFile("w", suffix=".txt") as file:
-        file.write(text)
-        file.flush()
+def compile_text(text, translation=""):
+    with tempfile.TemporaryDirectory() as folder:
+        files = [os.path.join(folder, name) for name in ("texts.txt", "translation.txt")]
+        for path, content in zip(files, (text, translation)):
+            with open(path, "w", encoding="utf-8") as file:
+                file.write(content)
         library = Library(read_tokens(os.path.join(ROOT, "resources", "look", "tokens.ini")), Styles(HEADERS))
-        library.load([file.name])
+        library.load(files[:1])
+        library.translate(files[1:])
         return library, library.file_bytes()
 
 
@@ -56,6 +59,20 @@ class Compiler(unittest.TestCase):
         styles = [struct.unpack("<I", data[at + 4 : at + 8])[0] & group
                   for at in (data.index(struct.pack("<I", library.ids[name])) for name in "ABC")]
         self.assertEqual(styles, [group, 0, group])
+
+    def test_translations_lie_over_the_original(self):
+        original = 'strings\n  Lost "%s is lost" takes text\n  Kept "Kept"\nmenu M\n  item Open "&Open..."\n'
+        library, data = compile_text(original, 'menu M\n  item Open "&\u00d6ffnen..."\nstrings\n  Lost "%s fehlt"\n')
+        self.assertEqual(library.texts[library.ids["Lost"]], "%s fehlt")
+        for text, is_there in {"%s fehlt": True, "Kept": True, "&\u00d6ffnen...": True, "&Open...": False}.items():
+            self.assertEqual(text.encode() in data, is_there, text)
+        for translation, message in {
+            'strings\n  Lost "%d fehlt"': "the text takes",
+            'strings\n  Gone "weg"': "the original has no Gone",
+            'menu M\n  item Open "a"\n  item Lost "b"': "differ from the original's",
+        }.items():
+            with self.subTest(translation), self.assertRaisesRegex(ResourceError, message):
+                compile_text(original, translation)
 
 
 if __name__ == "__main__":

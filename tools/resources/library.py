@@ -34,6 +34,9 @@ class Library:
         self.sheet = icons.IconSheet()
         self.menu_icons = {}
         self.texts = {}
+        self.declared = {}  # what a string takes, for its translations
+        self.shapes = {}  # kinds and ids of all lines of an entry
+        self.translated = None  # the entries that a translation has replaced so far
 
     # ---- ids ----
 
@@ -66,9 +69,20 @@ class Library:
         return number if name is None else self.ids[name]
 
     def add(self, line, kind, number, content):
-        if (kind, number) in self.entries:
+        key, shape = (kind, number), None if kind == STRING else self.shape(line)
+        if key in (self.entries if self.translated is None else self.translated):
             raise line.error(f"{number} exists already")
-        self.entries[kind, number] = content
+        if self.translated is not None:
+            if key not in self.entries:
+                raise line.error(f"the original has no {number}")
+            if self.shapes[key] != shape:
+                raise line.error("lines or ids differ from the original's")
+            self.translated.add(key)
+        self.shapes[key] = shape
+        self.entries[key] = content
+
+    def shape(self, line):
+        return line.kind, [number or self.ids[name] for name, number in line.names], list(map(self.shape, line.children))
 
     # ---- the parts of a file ----
 
@@ -78,6 +92,21 @@ class Library:
             for line in lines:
                 self.note_names(line)
         self.number_names()
+        self.take(files)
+
+    def translate(self, paths):
+        """Lays translated texts over the originals. What has no translation yet stays as it is."""
+        self.translated, self.waiting = set(), []
+        files = [read(path) for path in paths]
+        for lines in files:
+            for line in lines:
+                self.note_names(line)
+                unknown = [name for name in self.waiting if name not in self.ids]
+                if unknown:
+                    raise line.error(f"the original has no {unknown[0]}")
+        self.take(files)
+
+    def take(self, files):
         handlers = {"strings": self.strings, "menu": self.menu, "dialog": self.dialog, "keys": self.keys,
                     "pictures": self.pictures}
         for lines in files:
@@ -95,6 +124,7 @@ class Library:
                 declared = line.words
             elif line.kind:
                 raise line.error(f"unknown: {line.kind}")
+            declared = self.declared.setdefault(self.id_of(line), declared)
             if declared:
                 formats.check(line, line.text, declared)
             kinds = bytes([len(declared)] + [formats.KINDS[kind] for kind in declared])
