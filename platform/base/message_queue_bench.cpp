@@ -29,7 +29,7 @@ void messageQueue(benchmark::State& state) {
     run(
         state, [&](const MSG& posted) { queue.post(posted); }, [&] { return int(queue.get(message)); });
 }
-BENCHMARK(messageQueue)->UseRealTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(messageQueue)->Name("100,000 messages from 4 threads")->UseRealTime()->Unit(benchmark::kMillisecond);
 
 void plainDeque(benchmark::State& state) {
     std::mutex lock;
@@ -48,5 +48,5 @@ void plainDeque(benchmark::State& state) {
     };
     run(state, post, take);
 }
-BENCHMARK(plainDeque)->UseRealTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(plainDeque)->Name("a deque with a lock")->UseRealTime()->Unit(benchmark::kMillisecond);
 } // namespace

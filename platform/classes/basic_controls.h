@@ -70,7 +70,6 @@ public:
     }
     void SetLineSize(int step) { SendMessage(*this, TBM_SETLINESIZE, 0, step); }
     void SetPageSize(int step) { SendMessage(*this, TBM_SETPAGESIZE, 0, step); }
-    void SetTicFreq(int every) { SendMessage(*this, TBM_SETTICFREQ, WPARAM(every)); }
 };
 
 class CSpinButtonCtrl : public CWnd {

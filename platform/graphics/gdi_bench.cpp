@@ -74,14 +74,11 @@ template <typename Side>
 using Work = void (*)(Side&);
 
 template <typename Side>
-void run(benchmark::State& state, Work<Side> work) {
-    Side side(state.range(0) != 0);
+void run(benchmark::State& state, Work<Side> work, bool clipped) {
+    Side side(clipped);
     for (auto _ : state)
         work(side);
 }
-
-void runOwn(benchmark::State& state, Work<Own> work) { run(state, work); }
-void runCairo(benchmark::State& state, Work<Cairo> work) { run(state, work); }
 
 POINT lineEnd(int i) { return {i * 7919 % width, i * 104729 % height}; }
 
@@ -167,16 +164,31 @@ void cairoCopyScaled(Cairo& cairo, double scale) {
 void cairoCopy(Cairo& cairo) { cairoCopyScaled(cairo, 1); }
 void cairoStretch(Cairo& cairo) { cairoCopyScaled(cairo, 2); }
 
-#define SUITE_PAIR(own, cairo)                                                                                         \
-    BENCHMARK_CAPTURE(runOwn, own, own)->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond);                                \
-    BENCHMARK_CAPTURE(runCairo, cairo, cairo)->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond)
-SUITE_PAIR(ownFill, cairoFill);
-SUITE_PAIR(ownThinLines, cairoThinLines);
-SUITE_PAIR(ownWideLines, cairoWideLines);
-SUITE_PAIR(ownEllipses, cairoEllipses);
-SUITE_PAIR(ownLetters, cairoLetters);
-SUITE_PAIR(ownCopy, cairoCopy);
-SUITE_PAIR(ownStretch, cairoStretch);
+struct Pair {
+    std::string name;
+    Work<Own> own;
+    Work<Cairo> cairo;
+    const char* limits[2]; // of cairo's time, without and with the star as clip
+};
+const Pair pairs[] = {{"fill", ownFill, cairoFill, {"1.5", "0.4"}},
+                      {"1,000 inverting lines", ownThinLines, cairoThinLines, {"0.05", "0.08"}},
+                      {"1,000 wide ones", ownWideLines, cairoWideLines, {"0.17", "0.17"}},
+                      {"100 ellipses", ownEllipses, cairoEllipses, {"0.85", "0.16"}},
+                      {"6,000 letters", ownLetters, cairoLetters, {"1.1", "0.6"}},
+                      {"block copy", ownCopy, cairoCopy, {"1.2", "0.45"}},
+                      {"stretched copy", ownStretch, cairoStretch, {"1.0", "0.65"}}};
+
+[[maybe_unused]] const bool registered = [] {
+    for (const Pair& pair : pairs)
+        for (bool clipped : {false, true}) {
+            const std::string name = pair.name + (clipped ? " in a star, " : ", ");
+            benchmark::RegisterBenchmark((name + "limit " + pair.limits[clipped]).c_str(), run<Own>, pair.own, clipped)
+                ->Unit(benchmark::kMicrosecond);
+            benchmark::RegisterBenchmark((name + "cairo").c_str(), run<Cairo>, pair.cairo, clipped)
+                ->Unit(benchmark::kMicrosecond);
+        }
+    return true;
+}();
 
 // Pictures of 24 bits into 32-bit memory: the way of every photograph to the screen.
 void ownPicture(benchmark::State& state) {
@@ -222,10 +234,10 @@ void pixmanPicture(benchmark::State& state) {
     pixman_image_unref(source);
     pixman_image_unref(target);
 }
-BENCHMARK(ownPicture)->Unit(benchmark::kMicrosecond);
-BENCHMARK(ownPresent)->Unit(benchmark::kMicrosecond);
-BENCHMARK(ownBlend)->Unit(benchmark::kMicrosecond);
-BENCHMARK(pixmanBlend)->Unit(benchmark::kMicrosecond);
-BENCHMARK(pixmanPicture)->Unit(benchmark::kMicrosecond);
+BENCHMARK(ownPicture)->Name("photograph to the screen, limit 1.0")->Unit(benchmark::kMicrosecond);
+BENCHMARK(ownPresent)->Name("32 bits to 32 bits")->Unit(benchmark::kMicrosecond);
+BENCHMARK(ownBlend)->Name("blend, limit 1.3")->Unit(benchmark::kMicrosecond);
+BENCHMARK(pixmanBlend)->Name("blend, pixman")->Unit(benchmark::kMicrosecond);
+BENCHMARK(pixmanPicture)->Name("photograph to the screen, pixman")->Unit(benchmark::kMicrosecond);
 
 } // namespace

@@ -1,8 +1,11 @@
 // A picture is drawn directly and through recorded files; both must come out the same.
 #include <algorithm>
+#include <cstdlib>
 #include <functional>
 #include <gtest/gtest.h>
 
+#include "platform/base/replace_file.h"
+#include "platform/base/test_folder.h"
 #include "platform/graphics/gdi.h"
 #include "platform/graphics/metafile.h"
 #include "platform/graphics/text.h"
@@ -123,6 +126,27 @@ TEST(Metafiles, OldOnesGiveTheSamePictureAndTheSameBytes) {
     EXPECT_LE(differences(played, draw(drawScene)), 2); // curves of paths end on whole units here
     DeleteMetaFile(recorded);
     DeleteMetaFile(again);
+}
+
+TEST(Metafiles, OtherProgramsFindTheSameShapes) {
+    const TestFolder folder;
+    const HDC dc = CreateMetaFile();
+    SetWindowExtEx(dc, width, height);
+    Rectangle(dc, 5, 5, 65, 55);
+    Ellipse(dc, 70, 5, 130, 55);
+    Polygon(dc, std::vector<POINT>{{165, 5}, {185, 55}, {140, 23}, {190, 23}});
+    MoveToEx(dc, 80, 70);
+    LineTo(dc, 130, 120);
+    TextOut(dc, 5, 128, "Hamburg");
+    const HMETAFILE metafile = CloseMetaFile(dc);
+    const auto bits = GetMetaFileBitsEx(metafile);
+    DeleteMetaFile(metafile);
+    ASSERT_TRUE(replaceFile(folder.path + "/a.wmf", {reinterpret_cast<const char*>(bits.data()), bits.size()}));
+    const std::string command = "cd '" + folder.path + "' && wmf2svg a.wmf > a.svg 2> errors";
+    if (std::system(command.c_str()) != 0) GTEST_SKIP() << "nothing to compare with";
+    const std::string svg = readTextFile(folder.path + "/a.svg").valueOr("");
+    for (const char* shape : {"<rect", "<ellipse", "<polygon", "<line", "Hamburg"})
+        EXPECT_NE(svg.find(shape), svg.npos) << shape;
 }
 
 TEST(Metafiles, EnhancedOnesGiveTheSamePicture) {

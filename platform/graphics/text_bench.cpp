@@ -45,7 +45,7 @@ void ownWidths(benchmark::State& state) {
     DeleteDC(dc);
 }
 
-BENCHMARK(ownLetters)->Unit(benchmark::kMicrosecond);
-BENCHMARK(cairoLetters)->Unit(benchmark::kMicrosecond);
-BENCHMARK(ownWidths)->Unit(benchmark::kMicrosecond);
+BENCHMARK(ownLetters)->Name("6,000 letters, limit 1.1")->Unit(benchmark::kMicrosecond);
+BENCHMARK(cairoLetters)->Name("6,000 letters, cairo")->Unit(benchmark::kMicrosecond);
+BENCHMARK(ownWidths)->Name("measured only")->Unit(benchmark::kMicrosecond);
 } // namespace

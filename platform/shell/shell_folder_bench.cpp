@@ -28,7 +28,11 @@ void ownList(benchmark::State& state) {
         benchmark::DoNotOptimize(items);
     }
 }
-BENCHMARK(ownList)->Arg(SHCONTF_FOLDERS | SHCONTF_NONFOLDERS)->Arg(SHCONTF_FOLDERS)->Unit(benchmark::kMillisecond);
+BENCHMARK(ownList)
+    ->Name("10,000 items, limit 3")
+    ->Arg(SHCONTF_FOLDERS | SHCONTF_NONFOLDERS)
+    ->Arg(SHCONTF_FOLDERS)
+    ->Unit(benchmark::kMillisecond);
 
 void lsLong(benchmark::State& state) {
     const std::string command = "ls -l '" + manyFiles() + "'";
@@ -40,5 +44,5 @@ void lsLong(benchmark::State& state) {
         pclose(pipe);
     }
 }
-BENCHMARK(lsLong)->UseRealTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(lsLong)->Name("ls -l")->UseRealTime()->Unit(benchmark::kMillisecond);
 } // namespace

@@ -14,7 +14,6 @@ enum CommonNotice : int {
     NM_DBLCLK = -3,
     NM_RETURN = -4,
     NM_RCLICK = -5, // a non-zero answer: no WM_CONTEXTMENU follows
-    NM_RDBLCLK = -6,
     NM_SETFOCUS = -7,
     NM_KILLFOCUS = -8,
     NM_CUSTOMDRAW = -12 // lParam: a record that begins with NMCUSTOMDRAW

@@ -80,8 +80,8 @@ void scroll(benchmark::State& state) {
     DestroyWindow(owner);
 }
 
-BENCHMARK(scroll<makeList>)->Name("scrollList")->Arg(100)->Arg(100'000);
-BENCHMARK(scroll<makeTree>)->Name("scrollTree")->Arg(100)->Arg(100'000);
+BENCHMARK(scroll<makeList>)->Name("scroll a list, limit 1.5 of few rows")->Arg(100)->Arg(100'000);
+BENCHMARK(scroll<makeTree>)->Name("scroll a tree, limit 1.5 of few rows")->Arg(100)->Arg(100'000);
 BENCHMARK(open<makeList>)->Name("openList")->Arg(100)->Arg(100'000)->Unit(benchmark::kMillisecond);
 BENCHMARK(open<makeTree>)->Name("openTree")->Arg(100)->Arg(100'000)->Unit(benchmark::kMillisecond);
 } // namespace

@@ -8,7 +8,6 @@ enum ListBoxMessage : UINT {
     LB_ADDSTRING = 0x0180,
     LB_INSERTSTRING = 0x0181, // wParam: index, -1: at the end; never sorts
     LB_DELETESTRING = 0x0182,
-    LB_SELITEMRANGEEX = 0x0183,
     LB_RESETCONTENT = 0x0184,
     LB_SETSEL = 0x0185, // wParam: on or off, lParam: index, -1: all
     LB_SETCURSEL = 0x0186,

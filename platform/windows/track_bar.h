@@ -8,12 +8,10 @@ enum TrackBarMessage : UINT {
     TBM_GETPOS = 0x0400,
     TBM_GETRANGEMIN = 0x0401,
     TBM_GETRANGEMAX = 0x0402,
-    TBM_SETTIC = 0x0404,
     TBM_SETPOS = 0x0405,   // wParam: redraw, lParam: position; tells nobody
     TBM_SETRANGE = 0x0406, // wParam: redraw, lParam: both ends, 16 bits each
     TBM_SETRANGEMIN = 0x0407,
     TBM_SETRANGEMAX = 0x0408,
-    TBM_SETTICFREQ = 0x0414,
     TBM_SETPAGESIZE = 0x0415,
     TBM_GETPAGESIZE = 0x0416,
     TBM_SETLINESIZE = 0x0417,

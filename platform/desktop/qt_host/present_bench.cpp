@@ -140,10 +140,26 @@ void startUp(benchmark::State& state, const char* how) {
     }
 }
 
-BENCHMARK(presentHost)->Args({fullWidth, fullHeight})->Args({200, 200})->UseRealTime()->Unit(benchmark::kMicrosecond);
-BENCHMARK(presentBare)->Args({fullWidth, fullHeight})->Args({200, 200})->UseRealTime()->Unit(benchmark::kMicrosecond);
-BENCHMARK_CAPTURE(startUp, host, "--open-host")->UseRealTime()->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(startUp, bare, "--open-bare")->UseRealTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(presentHost)
+    ->Name("present, limit 1.5")
+    ->Args({fullWidth, fullHeight})
+    ->Args({200, 200})
+    ->UseRealTime()
+    ->Unit(benchmark::kMicrosecond);
+BENCHMARK(presentBare)
+    ->Name("present, bare XCB")
+    ->Args({fullWidth, fullHeight})
+    ->Args({200, 200})
+    ->UseRealTime()
+    ->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(startUp, host, "--open-host")
+    ->Name("start to first picture, limit 100 ms")
+    ->UseRealTime()
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(startUp, bare, "--open-bare")
+    ->Name("start to first picture, bare XCB")
+    ->UseRealTime()
+    ->Unit(benchmark::kMillisecond);
 
 } // namespace
 
