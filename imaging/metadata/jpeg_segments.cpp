@@ -5,6 +5,25 @@
 namespace {
 constexpr size_t headSize = 41; // the longest beginning that tells something: that of a spoken note
 constexpr uint8_t endOfImage = 0xD9, startOfScan = 0xDA;
+
+// Behind the picture that begins here. Its own data never holds the end mark.
+uint64_t pictureEnd(ByteStream& jpeg, uint64_t begin) {
+    const JpegSegments segments = segmentsFrom(jpeg, begin + 2);
+    uint64_t at = segments.all.empty() ? begin + 2 : segments.all.back().position + segments.all.back().size;
+    for (;;) {
+        jpeg.seek(at);
+        const std::vector<uint8_t> part = jpeg.readBlock(64 << 10);
+        if (part.size() < 2) return jpeg.size();
+        const std::string_view bytes(reinterpret_cast<const char*>(part.data()), part.size());
+        if (const size_t mark = bytes.find("\xFF\xD9"); mark != bytes.npos) return at + mark + 2;
+        at += part.size() - 1;
+    }
+}
+
+bool isPicture(ByteStream& file, uint64_t at) {
+    file.seek(at);
+    return file.getByte() == 0xFF && file.getByte() == 0xD8;
+}
 } // namespace
 
 const JpegSegment* JpegSegments::exif() const {
@@ -92,3 +111,10 @@ void copyBytes(ByteStream& from, ByteStream& to, uint64_t begin, uint64_t end) {
 }
 
 void copyRest(ByteStream& from, ByteStream& to, uint64_t begin) { copyBytes(from, to, begin, from.size()); }
+
+void copyFilm(ByteStream& from, ByteStream& to) {
+    uint64_t at = pictureEnd(from, 0);
+    while (isPicture(from, at))
+        at = pictureEnd(from, at);
+    copyRest(from, to, at);
+}

@@ -6,6 +6,7 @@
 #include "imaging/codecs/exif_thumbnail.h"
 #include "imaging/core/codec.h"
 #include "imaging/metadata/coefficients.h"
+#include "imaging/metadata/jpeg_segments.h"
 #include "imaging/metadata/turned_exif.h"
 #include "imaging/metadata/turned_image.h"
 
@@ -15,6 +16,7 @@ public:
     JpegTurning(ByteStream& from, ByteStream& to, Turn turn)
         : turn(turn)
         , from(from)
+        , encoded(to)
         , source(from, transfer)
         , target(to) {}
 
@@ -49,7 +51,7 @@ private:
 
     const Transfer transfer{Transfer::save};
     const Turn turn;
-    ByteStream& from;
+    ByteStream &from, &encoded;
     JpegDecoder source;
     JpegEncoder target;
     jpeg_decompress_struct& in = source.info;
@@ -183,6 +185,7 @@ std::vector<uint8_t> JpegTurning::newThumbnail() {
 void JpegTurning::finish() {
     target.errors.run([&] { jpeg_finish_compress(&out); });
     source.finish();
+    copyFilm(from, encoded);
 }
 } // namespace
 

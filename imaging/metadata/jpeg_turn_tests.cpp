@@ -1,5 +1,7 @@
 #include "imaging/codecs/exif_thumbnail.h"
 #include "imaging/core/exif_data.h"
+#include "imaging/core/images.h"
+#include "imaging/core/loading.h"
 #include "imaging/metadata/exif_files.h"
 #include "imaging/metadata/jpeg_segments.h"
 #include "imaging/metadata/test_commands.h"
@@ -51,6 +53,29 @@ TEST(JpegTurn, BringsPhotographsUpright) {
         }
         ASSERT_EQ(KblTransformByFlag(photo.path.c_str(), photo.path.c_str()), 1);
         EXPECT_EQ(photo.bytes(), turned) << "nothing left to do";
+    }
+}
+
+// Behind the photograph stands its light map, then a film. 640 x 472 has blocks that don't fit, so it is decoded.
+TEST(JpegTurn, KeepsTheFilmBehindAPhotograph) {
+    const Bytes film = segment(0, "ftypmp42 \xFF\xD8 \xFF\xD9");
+    for (const int height : {480, 472}) {
+        const Photograph photo(640, height);
+        Bytes file = photo.bytes();
+        const Bytes map = written(90, createImage(gradient(64, 48)).get());
+        file.insert(file.end(), map.begin(), map.end());
+        file.insert(file.end(), film.begin(), film.end());
+        photo.put(file);
+        const auto isKept = [&] {
+            const Bytes now = photo.bytes();
+            return textOf(now).ends_with("\xFF\xD9" + std::string(textOf(film))) &&
+                   textOf(now).find(textOf(map).substr(2)) == std::string::npos;
+        };
+        ASSERT_EQ(KblTransformByFlag(photo.path.c_str(), photo.path.c_str()), 1);
+        EXPECT_TRUE(isKept());
+        ASSERT_EQ(KxlExifRemove(photo.path.c_str()), 1);
+        EXPECT_TRUE(isKept());
+        EXPECT_EQ(KBLHeight(OwnedImage(KBLLoadImage(nullptr, photo.path.c_str(), nullptr)).get()), 640);
     }
 }
 } // namespace

@@ -13,7 +13,7 @@
 #include "imaging/metadata/file_rewrite.h"
 #include "imaging/metadata/jpeg_segments.h"
 #include "imaging/metadata/jpeg_turn.h"
-#include "imaging/metadata/tiff_file.h"
+#include "imaging/metadata/larger_files.h"
 #include "platform/base/path.h"
 
 namespace {
@@ -37,24 +37,6 @@ void copyFileAsItIs(const char* source, const char* target) {
         rewriteFile(source, target, [](ByteStream& from, ByteStream& to) { copyRest(from, to, 0); });
 }
 
-// Images have 8 bits for each colour; these two formats may have more.
-bool isDeeper(const char* path, int format, int pages) {
-    FileStream file(path);
-    if (format == 100) {
-        const std::vector<uint8_t> head = file.readBlock(25);
-        return head.size() == 25 && head[24] > 8;
-    }
-    if (format != 30) return false;
-    TiffFile tiff(file);
-    for (uint32_t at = tiff.firstOffset(); at != 0 && pages > 0; --pages) {
-        const TiffFile::Directory page = tiff.directory(at);
-        const TiffFile::Entry* bits = page.find(258);
-        if (bits && tiff.load(*bits).word() > 8) return true;
-        at = page.next;
-    }
-    return false;
-}
-
 int countPictures(const char* path) {
     const FormatCodec* codec = findCodec(KBLGetFormatFile(path)); // whatever its name says
     if (!codec || !codec->reader) return 1;
@@ -68,7 +50,7 @@ int countPictures(const char* path) {
 // What would be lost on the way stays out of danger: such a file isn't touched.
 OwnedImage loadAll(const char* path, int format, bool willBeReplaced) {
     const int count = countPictures(path);
-    if (willBeReplaced && isDeeper(path, format, count)) throw KxlError::unsupported;
+    if (willBeReplaced && holdsMoreThanImages(path, format)) throw KxlError::unsupported;
     constexpr uint32_t everything = 0xFFFF;
     OwnedImage image(KblLoadImageFromFile(path, 0, 0, everything, nullptr, nullptr, nullptr));
     if (!image) throw KxlError::read;
@@ -94,6 +76,7 @@ void turnByDecoding(const char* source, const char* target, int format, Turn tur
         tagKxlFormatInfo settings;
         KxlGetFormatInfo(image.get(), settings);
         writeJpeg(to, image.get(), settings, coding, Transfer(Transfer::save));
+        copyFilm(from, to);
     });
 }
 

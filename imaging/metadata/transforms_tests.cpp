@@ -141,22 +141,48 @@ TEST(Transforms, KeepTheMeaningOfColors) {
     }
 }
 
+// In its own place; a copy may be simpler than the original.
 TEST(Transforms, LeaveFilesThatWouldLoseSomething) {
     const TestFolder folder;
-    for (const std::string name : {"/a.png", "/a.tif"}) {
-        const std::string path = folder.path + name, copy = folder.path + "/copy" + name.substr(1);
-        outputOf("convert -size 9x5 -depth 16 gradient:red-blue -define png:bit-depth=16 " + path);
-        const Bytes before = *readFile(path);
-        EXPECT_EQ(KblTransformBitmap(path.c_str(), path.c_str(), 3, 1), 0) << name;
+    const struct {
+        const char *file, *made;
+        int copied;
+    } cases[] = {
+        {"/deep.png", "convert -size 9x5 -depth 16 gradient:red-blue -define png:bit-depth=16 ", 1},
+        {"/deep.tif", "convert -size 9x5 -depth 16 gradient:red-blue ", 1},
+        {"/grey.tif", "convert -size 9x5 gradient: -alpha set -channel A -evaluate set 40% ", 1},
+        {"/clear.tga", "convert -size 9x5 gradient:red-blue -alpha set -channel A -evaluate set 40% ", 1},
+        {"/clear.bmp", "convert -size 9x5 gradient:red-blue -alpha set -channel A -evaluate set 40% ", 1},
+        {"/moving.png", "ffmpeg -v error -f lavfi -i testsrc=size=9x5:rate=2:duration=2 -f apng ", 1},
+        {"/two.ico", "convert -size 9x5 gradient:red-blue gradient:blue-red ", 0},
+    };
+    for (const auto& [file, made, copied] : cases) {
+        const std::string path = folder.path + file, copy = folder.path + "/copy" + (file + 1);
+        outputOf(made + path);
+        const Bytes before = readFile(path).valueOr({});
+        ASSERT_FALSE(before.empty()) << file;
+        EXPECT_EQ(KblTransformBitmap(path.c_str(), path.c_str(), 3, 1), 0) << file;
         EXPECT_EQ(*readFile(path), before);
-        EXPECT_EQ(KblTransformBitmap(path.c_str(), copy.c_str(), 3, 1), 1) << name;
+        EXPECT_EQ(KblTransformBitmap(path.c_str(), copy.c_str(), 3, 1), copied) << file;
     }
-    const std::string path = folder.path + "/a.ico";
-    outputOf("convert -size 9x5 gradient:red-blue gradient:blue-red " + path);
-    const Bytes before = *readFile(path);
-    ASSERT_FALSE(before.empty());
-    EXPECT_EQ(KblTransformBitmap(path.c_str(), path.c_str(), 3, 1), 0) << "it has two pictures";
-    EXPECT_EQ(*readFile(path), before);
+}
+
+// Cameras store their raw photographs behind a small preview in what looks like a TIFF file.
+TEST(Transforms, LeaveRawPhotographs) {
+    const TestFolder folder;
+    const std::string path = folder.path + "/photo.nef";
+    MemoryStream tiff;
+    const Bytes preview = written(30, createImage(gradient(8, 4)).get(), {.options = 1});
+    tiff.write(preview.data(), preview.size());
+    CImageExifData turned;
+    turned.SetImageTag(ExifTagEntry::number(274, ExifType::shortNumber, 6));
+    turned.SetImageTag(ExifTagEntry::number(330, ExifType::longNumber, 8));
+    tiff.seek(0);
+    addExifToTiff(tiff, turned);
+    const Bytes raw = tiff.take();
+    ASSERT_TRUE(replaceFile(path, textOf(raw)));
+    EXPECT_EQ(KblTransformByFlag(path.c_str(), path.c_str()), 0);
+    EXPECT_EQ(*readFile(path), raw);
 }
 
 TEST(Transforms, TurnAnimationsWithAllFrames) {

@@ -1,0 +1,65 @@
+#include "imaging/metadata/larger_files.h"
+
+#include <set>
+
+#include "imaging/metadata/tiff_file.h"
+#include "platform/base/reader.h"
+
+namespace {
+bool bitmapHoldsMore(ByteStream& file) {
+    const std::vector<uint8_t> head = file.readBlock(70);
+    ByteReader reader(head);
+    reader.skip(14);
+    const uint32_t headerSize = reader.u32();
+    reader.skip(48);
+    return headerSize >= 56 && reader.u32() != 0; // the mask of an alpha channel
+}
+
+bool targaHoldsMore(ByteStream& file) {
+    const std::vector<uint8_t> head = file.readBlock(18);
+    return head.size() == 18 && head[16] == 32 && (head[17] & 15) != 0; // bits of alpha
+}
+
+bool pngHoldsMore(ByteStream& file) {
+    const std::vector<uint8_t> head = file.readBlock(25);
+    if (head.size() == 25 && head[24] > 8) return true;
+    for (uint64_t at = 8;;) {
+        file.seek(at);
+        const std::vector<uint8_t> bytes = file.readBlock(8);
+        ByteReader reader(bytes, true);
+        const uint32_t length = reader.u32();
+        const std::string_view kind = reader.text(4);
+        if (kind == "acTL") return true; // animated
+        if (reader.failed() || kind == "IDAT") return false;
+        at += 12 + uint64_t(length);
+    }
+}
+
+bool tiffHoldsMore(ByteStream& file) {
+    constexpr int bitsPerSample = 258, photometric = 262, subDirectories = 330, extraSamples = 338;
+    constexpr uint32_t colors = 2;
+    TiffFile tiff(file);
+    std::set<uint32_t> seen;
+    for (uint32_t at = tiff.firstOffset(); at != 0 && seen.insert(at).second;) {
+        const TiffFile::Directory page = tiff.directory(at);
+        if (page.find(subDirectories)) return true;
+        const TiffFile::Entry* bits = page.find(bitsPerSample);
+        if (bits && tiff.load(*bits).word() > 8) return true;
+        const TiffFile::Entry* extra = page.find(extraSamples);
+        if (extra && extra->count > (page.value(photometric) == colors ? 1u : 0u)) return true;
+        at = page.next;
+    }
+    return false;
+}
+} // namespace
+
+bool holdsMoreThanImages(const std::string& path, int format) {
+    FileStream file(path);
+    switch (format) {
+    case 30: return tiffHoldsMore(file);
+    case 40: return bitmapHoldsMore(file);
+    case 80: return targaHoldsMore(file);
+    case 100: return pngHoldsMore(file);
+    default: return false;
+    }
+}

@@ -1,0 +1,8 @@
+// Files that hold more than this library's images do.
+#pragma once
+
+#include <string>
+
+// Decoded and written again, the file would lose it: deeper colours, a raw photograph behind its preview, further
+// channels, an animation. For formats that can be written.
+bool holdsMoreThanImages(const std::string& path, int format);
