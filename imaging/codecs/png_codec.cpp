@@ -77,7 +77,7 @@ public:
 private:
     void readTransparency();
     bool indicesTellAll(std::span<const png_byte> alphas);
-    void prepare();
+    void prepare(bool keepAlpha);
     void readRows(const Transfer& transfer);
     void readSplitRows(const Transfer& transfer);
     void split(const uint8_t* row, int y, int first, int step);
@@ -118,7 +118,7 @@ void PngPicture::readTransparency() {
     }
 }
 
-void PngPicture::prepare() {
+void PngPicture::prepare(bool keepAlpha) {
     readTransparency();
     file.run([&] {
         if (expand && header.type == PNG_COLOR_TYPE_PALETTE) png_set_palette_to_rgb(file.png);
@@ -134,19 +134,21 @@ void PngPicture::prepare() {
     const int depth = channels >= 3 ? 24 : header.depth == 1 ? 1 : 8;
     pixels = newPixels(header.width, header.height, depth);
     if (depth <= 8) setColors(file, header, pixels->colors);
-    if (channels % 2 == 0) {
+    if (keepAlpha && channels % 2 == 0) {
         alpha = newPixels(header.width, header.height, 8);
         setGreyRamp(*alpha);
     }
 }
 
-// A row of pixels with alpha, which lie so many columns apart in the picture.
+// A row of pixels with alpha, which lie so many columns apart in the picture. They come to lie over white where nobody
+// asked for the alpha.
 void PngPicture::split(const uint8_t* row, int y, int first, int step) {
-    uint8_t *out = pixels->row(y), *opacity = alpha->row(y);
+    uint8_t *out = pixels->row(y), *opacity = alpha ? alpha->row(y) : nullptr;
     const int colors = channels - 1;
     for (int x = first; x < pixels->width; x += step, row += channels) {
-        std::copy_n(row, colors, out + x * colors);
-        opacity[x] = row[colors];
+        for (int i = 0; i < colors; ++i)
+            out[x * colors + i] = opacity ? row[i] : overLevel(row[i], row[colors], 255);
+        if (opacity) opacity[x] = row[colors];
     }
 }
 
@@ -180,8 +182,8 @@ void PngPicture::readRows(const Transfer& transfer) {
 }
 
 OwnedImage PngPicture::read(bool keepTransparency, const Transfer& transfer) {
-    prepare();
-    alpha ? readSplitRows(transfer) : readRows(transfer);
+    prepare(keepTransparency);
+    channels % 2 == 0 ? readSplitRows(transfer) : readRows(transfer);
     errorOf([&] { file.run([&] { png_read_end(file.png, nullptr); }); }); // the picture is complete without it
     OwnedImage image = createImage(pixels);
     WriteLock writing(image.get());
@@ -190,8 +192,8 @@ OwnedImage PngPicture::read(bool keepTransparency, const Transfer& transfer) {
     keepProfile(*writing, 100, profileOf(file));
     if (keepTransparency) {
         if (alpha) writing->alphaImage = createImage(alpha);
-    } else if (alpha || !entries.empty() || pixels->bitsPerPixel < 24) {
-        writing.setPixels(flattened(*writing, alpha.get(), {255, 255, 255, 0}));
+    } else if (!entries.empty() || pixels->bitsPerPixel < 24) {
+        writing.setPixels(flattened(*writing, nullptr, {255, 255, 255, 0}));
         writing->transparencyCount = 0;
     }
     return image;

@@ -59,14 +59,12 @@ public:
             page.tiled ? readTiles(plane, planes) : readRows(plane, planes);
         if (!anythingRead) throw KxlError::damaged;
         if (alpha && alphaIsMultiplied()) divideByAlpha();
+        if (alpha && !keepTransparency) layOver(*pixels, *std::exchange(alpha, nullptr), {255, 255, 255, 0});
 
         OwnedImage image = createImage(pixels);
         const WriteLock writing(image.get());
         keepProfile(*writing, 30, profile());
-        if (alpha && keepTransparency)
-            writing->alphaImage = createImage(alpha);
-        else if (alpha)
-            writing.setPixels(flattened(*writing, alpha.get(), {255, 255, 255, 0}));
+        if (alpha) writing->alphaImage = createImage(alpha);
         return image;
     }
 

@@ -74,28 +74,24 @@ void alphaRow(const PixelMemory& alpha, int y, uint8_t* out) {
         out[x] = row[x / 8] & 0x80 >> x % 8 ? 0 : 255;
 }
 
+void layOver(PixelMemory& pixels, const PixelMemory& alpha, RGBQUAD background) {
+    if (alpha.width != pixels.width || alpha.height != pixels.height) return;
+    const uint8_t under[] = {background.rgbBlue, background.rgbGreen, background.rgbRed};
+    std::vector<uint8_t> opacity(size_t(pixels.width));
+    for (int y = 0; y < pixels.height; ++y) {
+        alphaRow(alpha, y, opacity.data());
+        uint8_t* out = pixels.row(y);
+        for (size_t x = 0; x < opacity.size(); ++x, out += 3)
+            for (size_t i = 0; i < 3 && opacity[x] < 255; ++i)
+                out[i] = overLevel(out[i], opacity[x], under[i]);
+    }
+}
+
 Pixels flattened(const KblImageRecord& image, const PixelMemory* alpha, RGBQUAD background) {
     const PixelMemory& source = *image.pixels;
     Pixels result = trueColor(source);
-    const Pixels mask = image.transparencyCount > 0
-                            ? maskOf(source, {image.transparency.data(), size_t(image.transparencyCount)})
-                            : nullptr;
-    const uint8_t under[] = {background.rgbBlue, background.rgbGreen, background.rgbRed};
-    std::vector<uint8_t> opacity(size_t(source.width));
-    const auto lay = [&](int y) {
-        uint8_t* out = result->row(y);
-        for (size_t x = 0; x < opacity.size(); ++x)
-            for (size_t i = 0; i < 3 && opacity[x] < 255; ++i) {
-                uint8_t& level = out[x * 3 + i];
-                level = uint8_t((level * opacity[x] + under[i] * (255 - opacity[x]) + 127) / 255);
-            }
-    };
-    for (const PixelMemory* layer : {alpha, static_cast<const PixelMemory*>(mask.get())}) {
-        if (!layer || layer->width != source.width || layer->height != source.height) continue;
-        for (int y = 0; y < source.height; ++y) {
-            alphaRow(*layer, y, opacity.data());
-            lay(y);
-        }
-    }
+    if (alpha) layOver(*result, *alpha, background);
+    if (image.transparencyCount > 0)
+        layOver(*result, *maskOf(source, {image.transparency.data(), size_t(image.transparencyCount)}), background);
     return result;
 }

@@ -14,5 +14,11 @@ Pixels filledRegion(const PixelMemory& source, const KblTransparencyEntry& entry
 // Opaque 24-bit pixels over one colour. The alpha may be 8 bits (255 = opaque) or a mask of 1 bit, or null.
 Pixels flattened(const KblImageRecord& image, const PixelMemory* alpha, RGBQUAD background);
 
+// The same in place, for 24-bit pixels and one alpha or mask.
+void layOver(PixelMemory& pixels, const PixelMemory& alpha, RGBQUAD background);
+constexpr uint8_t overLevel(int level, int opacity, int background) {
+    return uint8_t((level * opacity + background * (255 - opacity) + 127) / 255);
+}
+
 // One row of it as 8-bit alpha.
 void alphaRow(const PixelMemory& alpha, int y, uint8_t* out);
