@@ -22,21 +22,34 @@ VECTOR_LOOP void compare(const uint8_t* __restrict pixels, const double* __restr
     }
 }
 
-// Whether any sample overflows.
-VECTOR_LOOP bool scale(const uint8_t* __restrict samples, const double* __restrict gains,
-                       const double* __restrict offsets, const double* __restrict factors, uint8_t* __restrict results,
-                       uint8_t* __restrict overflows, int count) {
+// From here on 256 stands for all that overflows.
+VECTOR_LOOP void scale(const uint8_t* __restrict samples, const double* __restrict factors, uint16_t* __restrict levels,
+                       int count) {
+    for (int i = 0; i < count; ++i) {
+        double value = samples[i] * factors[i] + 0.5;
+        value = value < 256 ? value : 256;
+        levels[i] = uint16_t(int(value > 0 ? value : 0));
+    }
+}
+
+VECTOR_LOOP void scale(const uint8_t* __restrict samples, const double* __restrict gains,
+                       const double* __restrict offsets, const double* __restrict factors, uint16_t* __restrict levels,
+                       int count) {
     for (int i = 0; i < count; ++i) {
         double value = (samples[i] * gains[i] + offsets[i]) * factors[i] + 0.5;
         value = value < 256 ? value : 256;
-        const int level = int(value > 0 ? value : 0);
-        results[i] = uint8_t(level > 255 ? 255 : level);
-        overflows[i] = uint8_t(level >> 8);
+        levels[i] = uint16_t(int(value > 0 ? value : 0));
     }
-    uint8_t any = 0;
-    for (int i = 0; i < count; ++i)
-        any |= overflows[i];
-    return any;
+}
+
+// Whether any of them overflowed.
+VECTOR_LOOP bool narrow(const uint16_t* __restrict levels, uint8_t* __restrict results, int count) {
+    uint16_t all = 0;
+    for (int i = 0; i < count; ++i) {
+        all |= levels[i];
+        results[i] = uint8_t(levels[i] > 255 ? 255 : levels[i]);
+    }
+    return all > 255;
 }
 } // namespace
 
@@ -58,7 +71,11 @@ void ColorScaler::begin(uint8_t* first, int number) {
 }
 
 void ColorScaler::finish() {
-    if (scale(pixels, gains.data(), offsets.data(), factors.data(), results.data(), overflows.data(), 3 * count))
+    if (plain)
+        scale(pixels, factors.data(), levels.data(), 3 * count);
+    else
+        scale(pixels, gains.data(), offsets.data(), factors.data(), levels.data(), 3 * count);
+    if (narrow(levels.data(), results.data(), 3 * count))
         for (int i = 0; i < count; ++i)
             repair(i);
     for (int i = 0; i < keptCount; ++i)
@@ -68,7 +85,7 @@ void ColorScaler::finish() {
 
 void ColorScaler::repair(int i) {
     const size_t first = size_t(3 * i);
-    if (!(overflows[first] | overflows[first + 1] | overflows[first + 2]) || targets[size_t(i)] < 0) return;
+    if ((levels[first] | levels[first + 1] | levels[first + 2]) < 256 || targets[size_t(i)] < 0) return;
     const auto color = [&](size_t channel) {
         return (pixels[first + channel] * gains[channel] + offsets[channel]) * factors[first];
     };

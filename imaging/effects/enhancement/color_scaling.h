@@ -47,7 +47,8 @@ private:
     std::array<int, most> kept;
     std::array<double, most> luminances, restorers, targets;
     std::array<double, 3 * most> gains, offsets, factors;
-    std::array<uint8_t, 3 * most> results, overflows;
+    std::array<uint16_t, 3 * most> levels; // 256 where a channel overflows
+    std::array<uint8_t, 3 * most> results;
 };
 
 // Calls scalingOf(luminance, the factor that restores it after the lines) for each pixel.
