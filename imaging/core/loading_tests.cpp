@@ -99,6 +99,18 @@ TEST_F(Loading, MakesPreviewsThatFit) {
     }
 }
 
+TEST_F(Loading, SharpensReducedPreviews) {
+    const Pixels pixels = newPixels(200, 100, 24);
+    for (int y = 0; y < 100; ++y)
+        std::fill_n(std::fill_n(pixels->row(y), 300, uint8_t(100)), 300, uint8_t(200));
+    const std::string path = save("edge.png", 100, createImage(pixels).get());
+    const OwnedImage reduced(KBLLoadImagePreviewOffset(nullptr, path.c_str(), 0, 50, 50, nullptr));
+    EXPECT_GT(colorAt(reduced.get(), 25, 9) & 255, 205u);
+    EXPECT_EQ(colorAt(reduced.get(), 40, 9) & 255, 200u);
+    const OwnedImage whole(KBLLoadImagePreviewOffset(nullptr, path.c_str(), 0, 500, 500, nullptr));
+    EXPECT_EQ(colorAt(whole.get(), 100, 9) & 255, 200u) << "it fits as it is";
+}
+
 TEST(Previews, AreExactAverages) {
     const OwnedImage image = createImage(5, 2, 1);
     WriteLock(image.get()).pixels().row(0)[0] = 0xF8;
