@@ -23,12 +23,7 @@ bool createFont(EmfPlay& p) {
     font.lfEscapement = p.in.i32() % 3600;
     font.lfOrientation = p.in.i32() % 3600;
     font.lfWeight = p.in.i32();
-    font.lfItalic = p.in.u8() != 0;
-    font.lfUnderline = p.in.u8() != 0;
-    font.lfStrikeOut = p.in.u8() != 0;
-    font.lfCharSet = p.in.u8();
-    p.in.skip(3);
-    font.lfPitchAndFamily = p.in.u8();
+    readFontKind(p.in, font);
     const std::string face = wideText(p.in.bytes(64));
     if (p.in.failed()) return false;
     font.lfFaceName = face.substr(0, face.find('\0'));

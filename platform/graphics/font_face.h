@@ -16,6 +16,9 @@ struct GlyphShape {
     std::vector<char> tags;
     std::vector<short> contourEnds;
     double advance = 0;
+    FT_Outline view() { // for FreeType's own functions, as long as this lives
+        return {short(contourEnds.size()), short(points.size()), points.data(), tags.data(), contourEnds.data(), 0};
+    }
 };
 
 struct FaceMetrics {

@@ -7,12 +7,7 @@
 std::vector<GlyphSegment> segmentsOf(GlyphShape shape) {
     std::vector<GlyphSegment> segments;
     if (shape.points.empty()) return segments;
-    FT_Outline outline{short(shape.contourEnds.size()),
-                       short(shape.points.size()),
-                       shape.points.data(),
-                       shape.tags.data(),
-                       shape.contourEnds.data(),
-                       0};
+    FT_Outline outline = shape.view();
     const auto add = [](void* to, GlyphSegment::Kind kind, std::initializer_list<const FT_Vector*> points) {
         GlyphSegment segment{kind, {}, {}};
         size_t i = 0;

@@ -118,3 +118,12 @@ COLORREF colorOf(HDC dc, uint32_t stored) {
     }
     return stored & 0xFFFFFF;
 }
+
+void readFontKind(ByteReader& in, LOGFONT& font) {
+    font.lfItalic = in.u8() != 0;
+    font.lfUnderline = in.u8() != 0;
+    font.lfStrikeOut = in.u8() != 0;
+    font.lfCharSet = in.u8();
+    in.skip(3);
+    font.lfPitchAndFamily = in.u8();
+}

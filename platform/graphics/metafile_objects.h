@@ -6,8 +6,10 @@
 #include <variant>
 #include <vector>
 
+#include "platform/base/reader.h"
 #include "platform/graphics/gdi.h"
 #include "platform/graphics/metafile.h"
+#include "platform/graphics/text.h"
 
 struct EmfState;
 
@@ -53,6 +55,9 @@ private:
     HBRUSH brush;
     HFONT font;
 };
+
+// Italic to pitch: what descriptions of fonts have in common between their sizes and the name.
+void readFontKind(ByteReader& in, LOGFONT& font);
 
 // Colours may name an entry of the selected palette.
 COLORREF colorOf(HDC dc, uint32_t stored);

@@ -112,12 +112,7 @@ GlyphShape SizedFont::outline(const Letter& letter) const {
         point.y = std::lround(std::clamp(x * sin + y * cos, -1e9, 1e9));
     }
     if (matched.embolden && !shape.points.empty()) {
-        FT_Outline view{short(shape.contourEnds.size()),
-                        short(shape.points.size()),
-                        shape.points.data(),
-                        shape.tags.data(),
-                        shape.contourEnds.data(),
-                        0};
+        FT_Outline view = shape.view();
         FT_Outline_Embolden(&view, FT_Pos(emSize * 64 / 32));
     }
     return shape;
@@ -128,12 +123,7 @@ const GlyphBitmap& SizedFont::makeBitmap(Letter& letter, int phaseX, int phaseY)
     made = std::make_unique<GlyphBitmap>();
     GlyphShape shape = outline(letter);
     if (shape.points.empty()) return *made;
-    FT_Outline outline{short(shape.contourEnds.size()),
-                       short(shape.points.size()),
-                       shape.points.data(),
-                       shape.tags.data(),
-                       shape.contourEnds.data(),
-                       0};
+    FT_Outline outline = shape.view();
     // The device counts rows downwards, the outline upwards.
     FT_Outline_Translate(&outline, phaseX * 64 / phases, -(phaseY * 64 / phases));
     FT_BBox box;

@@ -91,12 +91,7 @@ bool createFont(Play& p) {
     font.lfEscapement = p.in.i16();
     font.lfOrientation = p.in.i16();
     font.lfWeight = p.in.i16();
-    font.lfItalic = p.in.u8() != 0;
-    font.lfUnderline = p.in.u8() != 0;
-    font.lfStrikeOut = p.in.u8() != 0;
-    font.lfCharSet = p.in.u8();
-    p.in.skip(3);
-    font.lfPitchAndFamily = p.in.u8();
+    readFontKind(p.in, font);
     if (p.in.failed()) return false;
     const std::string_view face = p.in.text(std::min<size_t>(p.in.left(), 32));
     font.lfFaceName = toUtf8(face.substr(0, face.find('\0')));

@@ -87,43 +87,16 @@ public:
     }
 
     HRESULT CreateStream(std::string_view name, uint32_t mode, IStream** out) override {
-        if (!out) return STG_E_INVALIDPOINTER;
-        *out = nullptr;
-        Lock guard(*layer->lock);
-        Node made;
-        if (HRESULT result = create(name, mode, false, made); FAILED(result)) return result;
-        *out = newStream(std::make_shared<NodeStore>(layer, std::move(made), true));
-        return S_OK;
+        return element(&CompoundStorage::create, name, mode, out);
     }
-
     HRESULT OpenStream(std::string_view name, uint32_t mode, IStream** out) override {
-        if (!out) return STG_E_INVALIDPOINTER;
-        *out = nullptr;
-        Lock guard(*layer->lock);
-        Node found;
-        if (HRESULT result = open(name, mode, false, found); FAILED(result)) return result;
-        *out = newStream(std::make_shared<NodeStore>(layer, std::move(found), wantsToWrite(mode)));
-        return S_OK;
+        return element(&CompoundStorage::open, name, mode, out);
     }
-
     HRESULT CreateStorage(std::string_view name, uint32_t mode, IStorage** out) override {
-        if (!out) return STG_E_INVALIDPOINTER;
-        *out = nullptr;
-        Lock guard(*layer->lock);
-        Node made;
-        if (HRESULT result = create(name, mode, true, made); FAILED(result)) return result;
-        *out = storageOn(std::move(made), mode, true);
-        return S_OK;
+        return element(&CompoundStorage::create, name, mode, out);
     }
-
     HRESULT OpenStorage(std::string_view name, uint32_t mode, IStorage** out) override {
-        if (!out) return STG_E_INVALIDPOINTER;
-        *out = nullptr;
-        Lock guard(*layer->lock);
-        Node found;
-        if (HRESULT result = open(name, mode, true, found); FAILED(result)) return result;
-        *out = storageOn(std::move(found), mode, wantsToWrite(mode));
-        return S_OK;
+        return element(&CompoundStorage::open, name, mode, out);
     }
 
     HRESULT CopyTo(IStorage* target) override {
@@ -200,6 +173,24 @@ private:
     void changed() {
         node->modified = currentFileTime();
         layer->setChanged();
+    }
+
+    using Take = HRESULT (CompoundStorage::*)(std::string_view name, uint32_t mode, bool isStorage, Node& out);
+
+    template <typename Interface>
+    HRESULT element(Take take, std::string_view name, uint32_t mode, Interface** out) {
+        if (!out) return STG_E_INVALIDPOINTER;
+        *out = nullptr;
+        Lock guard(*layer->lock);
+        constexpr bool isStorage = std::is_same_v<Interface, IStorage>;
+        Node child;
+        if (HRESULT result = (this->*take)(name, mode, isStorage, child); FAILED(result)) return result;
+        const bool childWritable = take == &CompoundStorage::create || wantsToWrite(mode);
+        if constexpr (isStorage)
+            *out = storageOn(std::move(child), mode, childWritable);
+        else
+            *out = newStream(std::make_shared<NodeStore>(layer, std::move(child), childWritable));
+        return S_OK;
     }
 
     HRESULT create(std::string_view name, uint32_t mode, bool isStorage, Node& out) {

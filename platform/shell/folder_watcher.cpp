@@ -15,9 +15,9 @@
 #include "platform/base/time.h"
 
 namespace {
-constexpr uint32_t heard = IN_MODIFY | IN_CREATE | IN_DELETE | IN_MOVED_FROM | IN_MOVED_TO | IN_CLOSE_WRITE |
-                           IN_ATTRIB | IN_DELETE_SELF | IN_MOVE_SELF | IN_ONLYDIR;
 constexpr uint32_t nameEvents = IN_CREATE | IN_DELETE | IN_MOVED_FROM | IN_MOVED_TO;
+constexpr uint32_t heardOfAll = nameEvents | IN_DELETE_SELF | IN_MOVE_SELF | IN_ONLYDIR;
+constexpr uint32_t heardOfOwn = heardOfAll | IN_MODIFY | IN_CLOSE_WRITE | IN_ATTRIB;
 constexpr uint32_t ownEvents = IN_DELETE_SELF | IN_MOVE_SELF | IN_UNMOUNT | IN_Q_OVERFLOW;
 // A file that is being written counts when it is complete, and until then twice a second.
 constexpr int writingPause = 500;
@@ -87,8 +87,10 @@ void FolderWatcher::rearm(FolderWatch::State& watch) {
 }
 
 int FolderWatcher::listen(const std::string& folder, Listener listener) {
-    // The kernel gives the same number for the same folder, whoever asks.
-    int number = inotify_add_watch(changes, folder.c_str(), heard | (listener.isSubFolder ? IN_DONT_FOLLOW : 0));
+    // The kernel gives the same number for the same folder, whoever asks. Only names count in sub-folders: logs that
+    // are written there must not wake anybody.
+    const uint32_t heard = listener.isSubFolder ? heardOfAll | IN_DONT_FOLLOW : heardOfOwn;
+    int number = inotify_add_watch(changes, folder.c_str(), heard | IN_MASK_ADD);
     if (number >= 0) listeners.emplace(number, listener);
     return number;
 }

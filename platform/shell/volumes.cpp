@@ -89,7 +89,10 @@ bool isForPeople(const Mount& mount) {
 
 std::vector<Volume> mountedVolumes() {
     std::vector<Volume> result;
-    for (const Mount& mount : mounts()) {
+    std::vector<Mount> table = mounts();
+    // The table names no root where programs are kept in a folder of their own.
+    if (std::ranges::find(table, "/", &Mount::path) == table.end()) table.push_back({.path = "/"});
+    for (const Mount& mount : table) {
         if (!isForPeople(mount) || !folderExists(mount.path)) continue;
         std::erase_if(result, [&](const Volume& other) { return other.path == mount.path; }); // the last one covers it
         std::string label = mount.device.starts_with('/') ? labelOf(mount.device) : "";
