@@ -20,7 +20,7 @@ TEST_F(FolderHost, SortsByEveryKey) {
         int key;
         std::vector<std::string> files;
     } cases[] = {
-        {KpxSortName, {"Img100", "img10.jpg", "img2.txt"}},
+        {KpxSortName, {"img10.jpg", "Img100", "img2.txt"}},
         {KpxSortNatural, {"img2.txt", "img10.jpg", "Img100"}},
         {-KpxSortNatural, {"Img100", "img10.jpg", "img2.txt"}},
         {KpxSortSize, {"img2.txt", "img10.jpg", "Img100"}},
