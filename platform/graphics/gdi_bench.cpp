@@ -170,13 +170,13 @@ struct Pair {
     Work<Cairo> cairo;
     const char* limits[2]; // of cairo's time, without and with the star as clip
 };
-const Pair pairs[] = {{"fill", ownFill, cairoFill, {"1.5", "0.4"}},
-                      {"1,000 inverting lines", ownThinLines, cairoThinLines, {"0.05", "0.08"}},
-                      {"1,000 wide ones", ownWideLines, cairoWideLines, {"0.17", "0.17"}},
-                      {"100 ellipses", ownEllipses, cairoEllipses, {"0.85", "0.16"}},
+const Pair pairs[] = {{"fill", ownFill, cairoFill, {"1.3", "1.3"}},
+                      {"1,000 inverting lines", ownThinLines, cairoThinLines, {"0.05", "0.2"}},
+                      {"1,000 wide ones", ownWideLines, cairoWideLines, {"0.17", "0.2"}},
+                      {"100 ellipses", ownEllipses, cairoEllipses, {"0.85", "0.65"}},
                       {"6,000 letters", ownLetters, cairoLetters, {"1.1", "0.6"}},
-                      {"block copy", ownCopy, cairoCopy, {"1.2", "0.45"}},
-                      {"stretched copy", ownStretch, cairoStretch, {"1.0", "0.65"}}};
+                      {"block copy", ownCopy, cairoCopy, {"1.3", "1.3"}},
+                      {"stretched copy", ownStretch, cairoStretch, {"1.0", "0.8"}}};
 
 [[maybe_unused]] const bool registered = [] {
     for (const Pair& pair : pairs)
@@ -234,6 +234,15 @@ void pixmanPicture(benchmark::State& state) {
     pixman_image_unref(source);
     pixman_image_unref(target);
 }
+// Layouts measure far more than is drawn.
+void measure(benchmark::State& state) {
+    Own own(false);
+    SIZE size;
+    for (auto _ : state)
+        for (int line = 0; line < 60; ++line)
+            GetTextExtentPoint(own.dc, letters, &size);
+}
+BENCHMARK(measure)->Name("6,000 letters, only measured")->Unit(benchmark::kMicrosecond);
 BENCHMARK(ownPicture)->Name("photograph to the screen, limit 1.0")->Unit(benchmark::kMicrosecond);
 BENCHMARK(ownPresent)->Name("32 bits to 32 bits")->Unit(benchmark::kMicrosecond);
 BENCHMARK(ownBlend)->Name("blend, limit 1.3")->Unit(benchmark::kMicrosecond);

@@ -5,6 +5,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <atomic>
 #include <chrono>
 #include <cstdio>
@@ -56,9 +57,13 @@ public:
         char number[16] = {};
         if (read(numberPipe[0], number, sizeof number - 1) > 0) {
             setenv("DISPLAY", (":" + std::to_string(atoi(number))).c_str(), 1);
-            manager = start({"openbox", "--sm-disable"});
-            for (int tries = 0; tries < 200 && atoi(output("xdotool get_num_desktops 2>&1").c_str()) == 0; ++tries)
+            // On a busy machine the screen may refuse its first guests.
+            for (int tries = 0; tries < 200 && !managed; ++tries) {
+                if (manager <= 0 || waitpid(manager, nullptr, WNOHANG) == manager)
+                    manager = start({"openbox", "--sm-disable"});
                 std::this_thread::sleep_for(20ms);
+                managed = atoi(output("xdotool get_num_desktops 2>&1").c_str()) > 0;
+            }
             output("setxkbmap us intl"); // with dead keys
         }
         close(numberPipe[0]);
@@ -70,10 +75,11 @@ public:
                 waitpid(child, nullptr, 0);
             }
     }
-    bool works() const { return manager > 0; }
+    bool works() const { return managed; }
 
 private:
     pid_t server = 0, manager = 0;
+    bool managed = false;
 };
 
 struct TestData : HostData {
@@ -216,6 +222,8 @@ protected:
         host->show(surface, true, kind == SurfaceKind::Normal);
         ASSERT_TRUE(until([&] { return pixel(place.left + 5, place.top + 5) == color; }))
             << std::hex << pixel(place.left + 5, place.top + 5);
+        if (kind == SurfaceKind::Normal) // the window manager takes its time
+            until([&] { return std::ranges::count(client.log, std::to_string(surface) + " active") > 0; });
         settle();
     }
 
