@@ -141,7 +141,7 @@ void startUp(benchmark::State& state, const char* how) {
 }
 
 BENCHMARK(presentHost)
-    ->Name("present, limit 1.5")
+    ->Name("present, limit 1.5 in full HD")
     ->Args({fullWidth, fullHeight})
     ->Args({200, 200})
     ->UseRealTime()
