@@ -186,10 +186,14 @@ bool ImageList_DrawDisabled(HIMAGELIST list, int index, HDC dc, int x, int y) {
     return found && drawRecolored(dc, x, y, found->at(index), themeColor(Color::IconDisabled), 100);
 }
 
-bool ImageList_DrawChosen(HIMAGELIST list, int index, HDC dc, int x, int y) {
+bool ImageList_DrawSign(HIMAGELIST list, int index, HDC dc, int x, int y, COLORREF color) {
     auto found = lists().find(list);
     HICON icon = found ? found->at(index) : nullptr;
     Pixels pixels = GetIconPixels(icon);
     if (!pixels || !isGrey(*pixels)) return DrawIconEx(dc, x, y, icon);
-    return drawRecolored(dc, x, y, icon, themeColor(Color::HighlightText), 100);
+    return drawRecolored(dc, x, y, icon, color, 100);
+}
+
+bool ImageList_DrawChosen(HIMAGELIST list, int index, HDC dc, int x, int y) {
+    return ImageList_DrawSign(list, index, dc, x, y, themeColor(Color::HighlightText));
 }

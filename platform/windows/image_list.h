@@ -28,7 +28,8 @@ HICON ImageList_GetIcon(HIMAGELIST list, int index);               // a copy: th
 bool ImageList_Draw(HIMAGELIST list, int index, HDC dc, int x, int y, UINT flags = ILD_TRANSPARENT);
 // As it looks on a command that can't be used now: its shape in one quiet colour.
 bool ImageList_DrawDisabled(HIMAGELIST list, int index, HDC dc, int x, int y);
-// On the ground of a choice: grey signs become white, coloured pictures stay.
-bool ImageList_DrawChosen(HIMAGELIST list, int index, HDC dc, int x, int y);
+// On a ground of another colour, where texts have this one: grey signs take it on, coloured pictures stay.
+bool ImageList_DrawSign(HIMAGELIST list, int index, HDC dc, int x, int y, COLORREF color);
+bool ImageList_DrawChosen(HIMAGELIST list, int index, HDC dc, int x, int y); // the same on the ground of a choice
 
 #pragma GCC visibility pop

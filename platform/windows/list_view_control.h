@@ -77,7 +77,7 @@ private:
     void paintItem(HDC dc, int index, LRESULT answers);
     void paintRow(HDC dc, int index, NMLVCUSTOMDRAW& draw, LRESULT answers);
     void paintColumn(HDC dc, int index, int column, const NMLVCUSTOMDRAW& draw, std::string_view text);
-    void paintPictures(HDC dc, const Parts& parts, const Row& row, int image) const;
+    void paintPictures(HDC dc, const Parts& parts, const Row& row, int image, const NMLVCUSTOMDRAW& draw) const;
     void paintLabelled(HDC dc, int index, const NMLVCUSTOMDRAW& draw);
     Style::Selection selectionOf(const Row& row) const;
 

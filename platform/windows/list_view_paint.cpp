@@ -11,8 +11,6 @@
 namespace {
 constexpr int besideText = 6;
 
-bool drawPlain(HIMAGELIST list, int image, HDC dc, int x, int y) { return ImageList_Draw(list, image, dc, x, y); }
-
 COLORREF given(COLORREF color, COLORREF usual) { return color == CLR_DEFAULT ? usual : color; }
 } // namespace
 
@@ -67,7 +65,7 @@ void ListView::paintItem(HDC dc, int index, LRESULT answers) {
     if (answer & CDRF_NOTIFYPOSTPAINT) notify(NM_CUSTOMDRAW, draw.nmcd.hdr);
 }
 
-void ListView::paintPictures(HDC dc, const Parts& parts, const Row& row, int image) const {
+void ListView::paintPictures(HDC dc, const Parts& parts, const Row& row, int image, const NMLVCUSTOMDRAW& draw) const {
     if (hasChecks()) {
         LookState state;
         state.disabled = !enabled();
@@ -75,9 +73,15 @@ void ListView::paintPictures(HDC dc, const Parts& parts, const Row& row, int ima
         Style::checkMark(dc, parts.check.left, parts.check.top, on ? MarkState::On : MarkState::Off, state);
     }
     if (image < 0) return;
-    bool onAccent = mode() == LVS_REPORT && selectionOf(row) == Style::Selection::Focused;
-    (onAccent ? ImageList_DrawChosen : drawPlain)(images[mode() == LVS_ICON ? LVSIL_NORMAL : LVSIL_SMALL], image, dc,
-                                                  parts.icon.left, parts.icon.top);
+    const HIMAGELIST list = images[mode() == LVS_ICON ? LVSIL_NORMAL : LVSIL_SMALL];
+    const int x = parts.icon.left, y = parts.icon.top;
+    const bool hasOwnGround = draw.clrText != CLR_DEFAULT && draw.clrTextBk != CLR_DEFAULT && mode() != LVS_ICON;
+    if (mode() == LVS_REPORT && selectionOf(row) == Style::Selection::Focused)
+        ImageList_DrawChosen(list, image, dc, x, y);
+    else if (hasOwnGround)
+        ImageList_DrawSign(list, image, dc, x, y, draw.clrText);
+    else
+        ImageList_Draw(list, image, dc, x, y);
 }
 
 // The first column is asked for first: its answer may bring the texts of the others.
@@ -97,7 +101,7 @@ void ListView::paintRow(HDC dc, int index, NMLVCUSTOMDRAW& draw, LRESULT answers
         part.nmcd.dwDrawStage = CDDS_ITEMPREPAINT | CDDS_SUBITEM;
         if (answers & CDRF_NOTIFYSUBITEMDRAW) answer = notify(NM_CUSTOMDRAW, part.nmcd.hdr);
         if (!(answer & CDRF_SKIPDEFAULT) && at(index)) {
-            if (!column) paintPictures(dc, partsOf(index), *at(index), image);
+            if (!column) paintPictures(dc, partsOf(index), *at(index), image, draw);
             if (part.clrTextBk != draw.clrTextBk && selectionOf(*at(index)) == Style::Selection::None)
                 FillSolidRect(dc, place, given(part.clrTextBk, groundColor()));
             paintColumn(dc, index, column, part, column ? ask(index, column) : name);
@@ -128,7 +132,7 @@ void ListView::paintLabelled(HDC dc, int index, const NMLVCUSTOMDRAW& draw) {
     Parts parts = partsOf(index);
     const Row& row = *at(index);
     auto selection = selectionOf(row);
-    paintPictures(dc, parts, row, image);
+    paintPictures(dc, parts, row, image, draw);
     COLORREF ground = given(draw.clrTextBk, groundColor());
     if (selection != Style::Selection::None || ground != groundColor()) Style::row(dc, parts.label, selection, ground);
     COLORREF color =
