@@ -238,4 +238,34 @@ TEST_F(ItemList, TheTipRestsWithThePointer) {
     desktop.moveTo(header(), {30, 5});
     EXPECT_FALSE(IsWindowVisible(tip));
 }
+
+TEST_F(ItemList, RenamesFilesAndKeepsTheirEnding) {
+    click(rowOf("f.jpg"));
+    desktop.advance(1000);
+    EXPECT_TRUE(list().BeginRename(browser->GetFocusedItem()));
+    desktop.type("a"); // there is one already
+    desktop.press(VK_RETURN);
+    desktop.press(VK_ESCAPE);
+    EXPECT_GE(rowOf("f.jpg"), 0);
+    EXPECT_TRUE(list().BeginRename(browser->GetFocusedItem()));
+    desktop.type("g");
+    desktop.press(VK_RETURN);
+    EXPECT_TRUE(pumpUntil([&] { return rowOf("g.jpg") >= 0 && rowOf("f.jpg") < 0; }));
+    EXPECT_TRUE(std::filesystem::exists(place + "/g.jpg"));
+}
+
+TEST_F(ItemList, ColoursRowsByType) {
+    const auto ground = [&](const std::string& name) {
+        RedrawWindow(list(), nullptr, true, true);
+        desktop.pump();
+        const RECT row = list().GetItemRect(rowOf(name));
+        return desktop.pixel(list(), {row.right - 2, row.top + 2});
+    };
+    const COLORREF window = SkinGetSysColor(COLOR_WINDOW);
+    list().SetRowColouring(true);
+    EXPECT_EQ(ground("a.jpg"), RGB(252, 220, 220));
+    EXPECT_EQ(ground("d.txt"), window);
+    list().SetRowColouring(false);
+    EXPECT_EQ(ground("a.jpg"), window);
+}
 } // namespace
