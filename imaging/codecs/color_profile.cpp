@@ -3,14 +3,11 @@
 #include "imaging/core/special_data.h"
 
 namespace {
-constexpr uint32_t profileTag = 34675; // as TIFF files number it
 constexpr size_t colorsAt = 16, headSize = 128;
 } // namespace
 
 void keepProfile(KblImageRecord& image, int format, std::span<const uint8_t> profile) {
-    if (profile.size() < headSize) return;
-    image.specialData = std::make_unique<SpecialDataSection>(uint32_t(format));
-    image.specialData->add(profileTag, profile);
+    if (profile.size() >= headSize) keepSpecialData(image, uint32_t(format), profileTag, profile);
 }
 
 std::span<const uint8_t> keptProfile(const KblImageRecord& image, int format, std::string_view colors) {

@@ -39,9 +39,7 @@ void keepMarkers(const jpeg_decompress_struct& info, KblImageRecord& image) {
         const bool made =
             (marker->marker == JPEG_APP0 && starts(data, "JFIF")) || isExif(*marker) ||
             (marker->marker == JPEG_APP0 + 14 && data.size() >= 5 && std::memcmp(data.data(), "Adobe", 5) == 0);
-        if (made) continue;
-        if (!image.specialData) image.specialData = std::make_unique<SpecialDataSection>(90);
-        image.specialData->add(marker->marker, data);
+        if (!made) keepSpecialData(image, 90, marker->marker, data);
     }
 }
 

@@ -6,12 +6,17 @@
 #include "imaging/codecs/codecs.h"
 #include "imaging/codecs/color_profile.h"
 #include "imaging/codecs/png_library.h"
+#include "imaging/core/exif_data.h"
 #include "imaging/core/masks.h"
 #include "imaging/core/palettes.h"
+#include "imaging/core/special_data.h"
 #include "imaging/core/texts.h"
 #include "imaging/core/true_color.h"
 
 namespace {
+// Texts and shooting data. They go from file to file as they are.
+constexpr png_byte keptChunks[] = "tEXt\0zTXt\0iTXt\0eXIf";
+
 struct PngHeader {
     png_uint_32 width = 0, height = 0;
     int depth = 0, type = 0, interlace = 0;
@@ -25,6 +30,7 @@ void readHeader(ByteStream& from, PngFile& file, PngHeader& header) {
         throw KxlError::wrongFormat;
     file.run([&] {
         png_set_sig_bytes(file.png, sizeof signature);
+        png_set_keep_unknown_chunks(file.png, PNG_HANDLE_CHUNK_ALWAYS, keptChunks, 4);
         png_read_info(file.png, file.info);
         png_get_IHDR(file.png, file.info, &header.width, &header.height, &header.depth, &header.type, &header.interlace,
                      nullptr, nullptr);
@@ -46,6 +52,15 @@ std::span<const uint8_t> profileOf(const PngFile& file) {
     int compression = 0;
     png_get_iCCP(file.png, file.info, &name, &compression, &profile, &size);
     return {profile, size};
+}
+
+uint32_t tagOf(const png_byte* name) { return uint32_t(name[0] << 24 | name[1] << 16 | name[2] << 8 | name[3]); }
+
+void keepChunks(const PngFile& file, KblImageRecord& image) {
+    png_unknown_chunkp chunks = nullptr;
+    const int count = png_get_unknown_chunks(file.png, file.info, &chunks);
+    for (const png_unknown_chunk& chunk : std::span(chunks, size_t(std::max(count, 0))))
+        keepSpecialData(image, 100, tagOf(chunk.name), {chunk.data, chunk.size});
 }
 
 // Entries behind those of the file stay black.
@@ -184,12 +199,13 @@ void PngPicture::readRows(const Transfer& transfer) {
 OwnedImage PngPicture::read(bool keepTransparency, const Transfer& transfer) {
     prepare(keepTransparency);
     channels % 2 == 0 ? readSplitRows(transfer) : readRows(transfer);
-    errorOf([&] { file.run([&] { png_read_end(file.png, nullptr); }); }); // the picture is complete without it
+    errorOf([&] { file.run([&] { png_read_end(file.png, file.info); }); }); // the picture is complete without it
     OwnedImage image = createImage(pixels);
     WriteLock writing(image.get());
     std::copy(entries.begin(), entries.end(), writing->transparency.begin());
     writing->transparencyCount = int(entries.size());
     keepProfile(*writing, 100, profileOf(file));
+    keepChunks(file, *writing);
     if (keepTransparency) {
         if (alpha) writing->alphaImage = createImage(alpha);
     } else if (!entries.empty() || pixels->bitsPerPixel < 24) {
@@ -295,10 +311,22 @@ void writeProfile(PngFile& file, std::span<const uint8_t> profile) {
         });
 }
 
+void writeKeptChunks(PngFile& file, const KblImageRecord& image) {
+    if (!image.specialData || image.specialData->format != 100) return;
+    for (const tagSpecialDataBlock& block : image.specialData->all()) {
+        if (block.tag == profileTag) continue;
+        const png_byte name[] = {png_byte(block.tag >> 24), png_byte(block.tag >> 16), png_byte(block.tag >> 8),
+                                 png_byte(block.tag), 0};
+        std::vector<uint8_t> data(static_cast<const uint8_t*>(block.data),
+                                  static_cast<const uint8_t*>(block.data) + block.size);
+        if (block.tag == tagOf(keptChunks + 15)) standUpright(data);
+        file.run([&] { png_write_chunk(file.png, name, data.data(), data.size()); });
+    }
+}
+
 void writeRows(PngFile& file, const PixelMemory& pixels, const PixelMemory* alpha, const Transfer& transfer) {
     int passes = 1;
     file.run([&] {
-        png_write_info(file.png, file.info);
         png_set_bgr(file.png);
         passes = png_set_interlace_handling(file.png);
     });
@@ -346,6 +374,8 @@ public:
             writeTransparentColor(file, *reading);
         writeResolution(file, reading->resolution);
         writeProfile(file, keptProfile(*reading, 100, "RGB "));
+        file.run([&] { png_write_info(file.png, file.info); });
+        writeKeptChunks(file, *reading);
         writeRows(file, *pixels, alpha.get(), transfer);
     }
 };

@@ -4,6 +4,7 @@
 #include "imaging/codecs/codecs.h"
 #include "imaging/codecs/tiff_page.h"
 #include "imaging/core/exif_data.h"
+#include "imaging/core/special_data.h"
 #include "imaging/core/texts.h"
 
 namespace {
@@ -87,6 +88,12 @@ public:
             request.image = readTiffPage(tiff, keep, transfer);
             if (request.wants(requestPages) && request.index == 0 && request.count > 1)
                 WriteLock(request.image.get())->pages = readFurtherPages(tiff, keep, transfer);
+        }
+        if (request.wants(requestMarkers) && request.image) {
+            from.seek(0);
+            const WriteLock writing(request.image.get());
+            for (const ExifTagEntry& text : readTiffTexts(from))
+                keepSpecialData(*writing, 30, text.tag, text.data);
         }
         if (request.wants(requestExif)) {
             from.seek(0);

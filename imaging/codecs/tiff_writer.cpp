@@ -8,6 +8,7 @@
 #include "imaging/codecs/tiff_library.h"
 #include "imaging/core/exif_data.h"
 #include "imaging/core/masks.h"
+#include "imaging/core/special_data.h"
 #include "platform/base/time.h"
 
 namespace {
@@ -186,6 +187,16 @@ CImageExifData exifForFile(const CImageExifData& exif, const PixelMemory& pixels
     return own;
 }
 
+dsDoubleList<ExifTagEntry> textsOf(const KblImageRecord& image) {
+    dsDoubleList<ExifTagEntry> texts;
+    if (!image.specialData || image.specialData->format != 30) return texts;
+    for (const tagSpecialDataBlock& block : image.specialData->all()) {
+        const auto* data = static_cast<const uint8_t*>(block.data);
+        if (block.tag != profileTag) texts.push_back({uint16_t(block.tag), ExifType::byte, {data, data + block.size}});
+    }
+    return texts;
+}
+
 class TiffWriter final : public StreamWriter {
 public:
     void write(ByteStream& to, HIMAGE image, const tagKxlFormatInfo& settings,
@@ -199,9 +210,12 @@ public:
             writePage(tiff, page.get(), settings, transfer);
         }
         tiff.finish();
-        if (!first->exif) return;
+        const dsDoubleList<ExifTagEntry> texts = textsOf(*first);
+        if (!first->exif && texts.empty()) return;
         to.seek(0);
-        addExifToTiff(to, exifForFile(*first->exif, first.pixels(), settings.options != 1));
+        const bool compressed = settings.options != 1;
+        addExifToTiff(to, first->exif ? exifForFile(*first->exif, first.pixels(), compressed) : CImageExifData(),
+                      texts);
     }
 };
 const TiffWriter writer;

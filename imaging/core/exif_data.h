@@ -94,9 +94,12 @@ std::shared_ptr<CImageExifData> readTiffExif(ByteStream& tiff); // which stands 
 
 // For a picture of this size: a copy that says so.
 std::shared_ptr<CImageExifData> exifOfPicture(const CImageExifData& exif, int width, int height);
-void standUpright(CImageExifData& exif); // for a picture that was turned, or is written as it is shown
+void standUpright(CImageExifData& exif);       // for a picture that was turned, or is written as it is shown
+void standUpright(std::vector<uint8_t>& tiff); // the same in data as they lie in a file
 // At most 65533 bytes: the thumbnail is left out when there is no room, and the result is empty when the rest is too
 // long. Sizes may be 0, and so may the image that the thumbnail is made from.
 std::vector<uint8_t> buildExifBlock(const CImageExifData& exif, int width, int height, HIMAGE thumbnail);
+// Texts that other programs put into the first page of a TIFF file, as they are: XMP and IPTC.
+dsDoubleList<ExifTagEntry> readTiffTexts(ByteStream& tiff);
 // Into the first page of a finished TIFF file.
-void addExifToTiff(ByteStream& tiff, const CImageExifData& exif);
+void addExifToTiff(ByteStream& tiff, const CImageExifData& exif, const dsDoubleList<ExifTagEntry>& texts = {});

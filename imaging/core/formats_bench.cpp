@@ -25,16 +25,18 @@ const Files& files() {
 }
 
 void recognise(benchmark::State& state) {
+    const Files& all = files(); // makes them, which takes longest
     for (auto _ : state)
-        for (const std::string& path : files().paths)
+        for (const std::string& path : all.paths)
             benchmark::DoNotOptimize(KBLGetFormatFile(path.c_str()));
 }
-BENCHMARK(recognise)->Name("recognise 10,000 files")->Unit(benchmark::kMillisecond);
+BENCHMARK(recognise)->Name("recognise 10,000 files, limit 1.5")->Unit(benchmark::kMillisecond);
 
 void readFirstBytes(benchmark::State& state) {
+    const Files& all = files();
     char bytes[10];
     for (auto _ : state)
-        for (const std::string& path : files().paths) {
+        for (const std::string& path : all.paths) {
             const int file = open(path.c_str(), O_RDONLY);
             benchmark::DoNotOptimize(read(file, bytes, sizeof bytes));
             close(file);

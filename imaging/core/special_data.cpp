@@ -29,6 +29,12 @@ std::unique_ptr<SpecialDataSection> SpecialDataSection::copy() const {
     return result;
 }
 
+void keepSpecialData(KblImageRecord& image, uint32_t format, uint32_t tag, std::span<const uint8_t> data) {
+    if (!image.specialData || image.specialData->format != format)
+        image.specialData = std::make_unique<SpecialDataSection>(format);
+    image.specialData->add(tag, data);
+}
+
 int KblCreateSpecialDataSection(HIMAGE image, uint32_t format) {
     return exported([&] {
         WriteLock writing(image);

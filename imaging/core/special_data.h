@@ -32,6 +32,10 @@ private:
     std::vector<tagSpecialDataBlock> blocks;
 };
 
+struct KblImageRecord;
+// Into the section of this format, which takes another one's place.
+void keepSpecialData(KblImageRecord& image, uint32_t format, uint32_t tag, std::span<const uint8_t> data);
+
 #pragma GCC visibility push(default)
 
 // Positions and blocks are valid until the section changes; position 0 = none.

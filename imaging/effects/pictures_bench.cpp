@@ -66,7 +66,7 @@ void resizeHere(benchmark::State& state) {
     fixThreads(0);
 }
 BENCHMARK(resizeHere)
-    ->Name("resize to 1600 x 1200: threads, interpolation")
+    ->Name("resize to 1600 x 1200, limit 1: threads, interpolation")
     ->Args({1, 3})
     ->Args({1, 2})
     ->Args({0, 3})
@@ -88,7 +88,7 @@ void reduceHere(benchmark::State& state) {
         KblDeleteImageHeader(to);
     }
 }
-BENCHMARK(reduceHere)->Name("256 colours with diffusion")->UseRealTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(reduceHere)->Name("256 colours with diffusion, limit 1")->UseRealTime()->Unit(benchmark::kMillisecond);
 void reduceThere(benchmark::State& state) { run(state, "convert in.ppm -dither FloydSteinberg -colors 256 out.mpc"); }
 BENCHMARK(reduceThere)->Name("  convert -colors 256")->UseRealTime()->Iterations(1)->Unit(benchmark::kMillisecond);
 

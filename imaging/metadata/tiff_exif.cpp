@@ -145,7 +145,25 @@ void replaceTiffExif(const std::string& path, const CImageExifData& exif) {
     });
 }
 
-void addExifToTiff(ByteStream& stream, const CImageExifData& exif) {
+dsDoubleList<ExifTagEntry> readTiffTexts(ByteStream& stream) {
+    dsDoubleList<ExifTagEntry> texts;
+    const uint64_t start = stream.position();
+    errorOf([&] {
+        TiffFile tiff(stream);
+        const TiffFile::Directory first = tiff.firstDirectory();
+        for (const int tag : {700, 33723, 34377})
+            if (const TiffFile::Entry* entry = first.find(tag)) {
+                ExifTagEntry text = tiff.load(*entry);
+                if (tiff.isBigEndian()) swapValues(text.type, text.data); // some programs call these bytes numbers
+                text.type = ExifType::byte;
+                texts.push_back(std::move(text));
+            }
+    });
+    stream.seek(start);
+    return texts;
+}
+
+void addExifToTiff(ByteStream& stream, const CImageExifData& exif, const dsDoubleList<ExifTagEntry>& texts) {
     TiffFile tiff(stream);
     const TiffFile::Directory first = tiff.firstDirectory();
     if (first.entries.empty()) throw KxlError::damaged;
@@ -158,8 +176,9 @@ void addExifToTiff(ByteStream& stream, const CImageExifData& exif) {
     };
 
     dsDoubleList<ExifTagEntry> added;
-    for (const ExifTagEntry& entry : exif.GetImageList()) // what the writer said of its file stays
-        if (!first.find(entry.tag)) added.push_back(entry);
+    for (const auto* list : {&exif.GetImageList(), &texts})
+        for (const ExifTagEntry& entry : *list) // what the writer said of its file stays
+            if (!first.find(entry.tag)) added.push_back(entry);
     const auto addDirectory = [&](int pointer, const dsDoubleList<ExifTagEntry>& entries) {
         if (entries.empty() || first.find(pointer)) return;
         const uint32_t at = append(directoryBytes(entries, uint32_t(end), 0, tiff.isBigEndian()));

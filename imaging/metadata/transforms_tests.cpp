@@ -141,6 +141,21 @@ TEST(Transforms, KeepTheMeaningOfColors) {
     }
 }
 
+TEST(Transforms, KeepTheTextsOfOtherPrograms) {
+    const TestFolder folder;
+    const std::string tags = " -s3 -n -XMP:Title -IPTC:Keywords -EXIF:Artist -PNG:Comment -EXIF:Orientation ";
+    for (const std::string name : {"/a.png", "/little.tif", "/big.tif"}) {
+        const std::string path = folder.path + name;
+        const bool png = name == "/a.png";
+        outputOf("convert -size 9x5 -depth 8 gradient:red-blue " + std::string(name[1] == 'b' ? "-endian MSB " : "") +
+                 path);
+        outputOf("exiftool -q -overwrite_original -n -XMP:Title=Wall -EXIF:Artist=Anna -EXIF:Orientation=6 " +
+                 std::string(png ? "-PNG:Comment=Hello " : "-IPTC:Keywords=Berlin ") + path);
+        ASSERT_EQ(KblTransformBitmap(path.c_str(), path.c_str(), 3, 1), 1);
+        EXPECT_EQ(outputOf("exiftool" + tags + path), png ? "Wall\nAnna\nHello\n1\n" : "Wall\nBerlin\nAnna\n1\n");
+    }
+}
+
 // In its own place; a copy may be simpler than the original.
 TEST(Transforms, LeaveFilesThatWouldLoseSomething) {
     const TestFolder folder;

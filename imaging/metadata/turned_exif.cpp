@@ -1,5 +1,6 @@
 #include "imaging/metadata/turned_exif.h"
 
+#include "imaging/core/exif_data.h"
 #include "imaging/metadata/tiff_file.h"
 
 namespace {
@@ -44,6 +45,18 @@ void adjust(MemoryStream& stream, const TurnedPicture& picture) {
         }
 }
 } // namespace
+
+void standUpright(std::vector<uint8_t>& data) {
+    MemoryStream stream;
+    stream.write(data.data(), data.size());
+    stream.seek(0);
+    errorOf([&] {
+        TiffFile tiff(stream);
+        const TiffFile::Directory first = tiff.firstDirectory();
+        if (const TiffFile::Entry* entry = first.find(274)) tiff.setNumber(*entry, ExifType::shortNumber, 1);
+    });
+    data = stream.take();
+}
 
 std::vector<uint8_t> turnedExif(std::span<const uint8_t> block, const TurnedPicture& picture) {
     MemoryStream stream;
