@@ -2,10 +2,9 @@
 #include "KPX5Res_ids.h"
 #include "imaging/core/formats.h"
 #include "photo_browser/base/application.h"
+#include "photo_browser/base/shot_texts.h"
 #include "photo_browser/base/size_text.h"
 #include "photo_browser/browser/browser_wnd.h"
-#include "platform/base/locale.h"
-#include "platform/base/time.h"
 
 #include <fmt/format.h>
 
@@ -24,9 +23,7 @@ std::string CBrowserWnd::GetItemTipText(KpxItem item) const {
         if ((type == KpxBitmap || type == KpxAnimatedGif) && KBLGetInfoFile(info.targetPath, &picture))
             add(KPX5Res_ids::PixelsColumn, fmt::format("{} x {} x {}", picture.width, picture.height, picture.bpp));
     }
-    if (info.written.ticks) {
-        const SYSTEMTIME local = FileTimeToSystemTime(FileTimeToLocalFileTime(info.written));
-        add(KPX5Res_ids::ChangedColumn, dateText(local) + " " + timeText(local, TimeStyle::withoutSeconds));
-    }
+    if (const std::string changed = FormatFileTime(info.written, TimeStyle::withoutSeconds); !changed.empty())
+        add(KPX5Res_ids::ChangedColumn, changed);
     return text;
 }

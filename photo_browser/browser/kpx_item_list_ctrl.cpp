@@ -4,6 +4,7 @@
 #include <unordered_map>
 
 #include "browser_core/shell_commands.h"
+#include "photo_browser/base/own_messages.h"
 #include "platform/windows/tool_tip.h"
 
 class CKpxItemListCtrl::OwnChange {
@@ -37,6 +38,7 @@ const MessageMap& CKpxItemListCtrl::GetMessageMap() const {
     static const MessageMap map{
         CListCtrl::GetMessageMap(),
         on<WM_DESTROY>(&List::OnDestroy),
+        on<MSG_SKIN_CHANGED>(&List::takeImages),
         on<WM_MOUSEMOVE>(&List::OnMouseMove),
         on<WM_MOUSEWHEEL>(&List::OnMouseWheel),
         on<WM_SETFOCUS>(&List::OnSetFocus),
@@ -59,11 +61,14 @@ const MessageMap& CKpxItemListCtrl::GetMessageMap() const {
 bool CKpxItemListCtrl::Attach(BrowserViewOwner* newOwner, KpxContext newContext) {
     owner = newOwner;
     context = newContext;
-    const HIMAGELIST small = KpxFolderGetImageList(0), large = KpxFolderGetImageList(1);
-    SetImageList(small, LVSIL_SMALL);
-    SetImageList(large, LVSIL_NORMAL);
+    takeImages();
     columns.Show(ColumnName);
-    return small && large && tip.Create(*this) && header.Attach(GetHeader());
+    return KpxFolderGetImageList(0) && KpxFolderGetImageList(1) && tip.Create(*this) && header.Attach(GetHeader());
+}
+
+void CKpxItemListCtrl::takeImages() {
+    SetImageList(KpxFolderGetImageList(0), LVSIL_SMALL);
+    SetImageList(KpxFolderGetImageList(1), LVSIL_NORMAL);
 }
 
 void CKpxItemListCtrl::OnDestroy() {

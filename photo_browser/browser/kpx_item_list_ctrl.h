@@ -50,6 +50,7 @@ private:
 
     // ---- kpx_item_list_ctrl.cpp
     void OnDestroy();
+    void takeImages(); // again after a change of the skin: signs have its colours
     void OnItemChanged(NMLISTVIEW& notice);
     int find(KpxItem item) const; // -1: not listed
     KpxItem itemAt(int index) const { return KpxItem(GetItemData(index)); }

@@ -4,9 +4,16 @@
 #include "browser_core/shell_commands.h"
 #include "photo_browser/base/own_messages.h"
 #include "photo_browser/base/settings.h"
+#include "photo_browser/base/skin.h"
+#include "platform/classes/device_contexts.h"
+#include "platform/graphics/scale.h"
 #include "platform/shell/special_folders.h"
 
 namespace ids = KPX5Res_ids;
+
+namespace {
+constexpr int spaceAbove = 4;
+}
 
 CKpxTreeCtrl::CKpxTreeCtrl()
     : shortcuts({
@@ -36,6 +43,9 @@ const MessageMap& CKpxTreeCtrl::GetMessageMap() const {
     static const MessageMap map{
         CTreeCtrl::GetMessageMap(),
         on<WM_DESTROY>(&Tree::OnDestroy),
+        on<WM_NCCALCSIZE>(&Tree::OnNcCalcSize),
+        on<WM_NCPAINT>(&Tree::OnNcPaint),
+        on<MSG_SKIN_CHANGED>(&Tree::OnSkinChanged),
         on<WM_SETFOCUS>(&Tree::OnSetFocus),
         on<WM_CONTEXTMENU>(&Tree::OnContextMenu),
         on<MSG_CONTEXT_CHANGED>(&Tree::OnContextChanged),
@@ -65,6 +75,23 @@ bool CKpxTreeCtrl::Attach(KpxContext newCore, CAppContext& appContext) {
     const HIMAGELIST icons = KpxFolderGetImageList(0);
     SetImageList(icons);
     return icons && branches.Create(core);
+}
+
+// The first folder keeps a little distance from the caption above.
+void CKpxTreeCtrl::OnNcCalcSize(NCCALCSIZE_PARAMS& sizes) {
+    RECT& client = sizes.rgrc[0];
+    client.top = std::min<LONG>(client.top + px(spaceAbove), client.bottom);
+}
+
+void CKpxTreeCtrl::OnNcPaint() {
+    const CWindowDC dc(*this);
+    FillSolidRect(dc, {0, 0, GetWindowRect(*this).width(), px(spaceAbove)}, SkinGetSysColor(COLOR_WINDOW));
+}
+
+// The signs have the colours of the skin.
+void CKpxTreeCtrl::OnSkinChanged() {
+    SetImageList(KpxFolderGetImageList(0));
+    OnNcPaint();
 }
 
 void CKpxTreeCtrl::OnDestroy() {

@@ -31,6 +31,9 @@ protected:
 
 private:
     void OnDestroy();
+    void OnNcCalcSize(NCCALCSIZE_PARAMS& sizes);
+    void OnNcPaint();
+    void OnSkinChanged();
     void OnSetFocus();
     void OnContextChanged();
     LRESULT OnItemExpanding(NMTREEVIEW& notice);
