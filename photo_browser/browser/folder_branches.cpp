@@ -46,8 +46,7 @@ FolderBranches::Place FolderBranches::GetPlace(HTREEITEM item) const {
     return {KpxTreeGetAssociatedFolder(branchOf(parent ? parent : item)), KpxItem(tree.GetItemData(item))};
 }
 
-// ---- opening
-// ----------------------------------------------------------------------------------------------------------
+// ---- opening -------------------------------------------------------------------------------------------------------
 
 bool FolderBranches::SetRoot(KpxTreeItem root) {
     tree.DeleteAllItems();
@@ -97,8 +96,7 @@ void FolderBranches::OnItemDeleted(HTREEITEM item) {
     if (const auto gone = opened.extract(item)) KpxTreeClose(gone.mapped());
 }
 
-// ---- following
-// ----------------------------------------------------------------------------------------------------------
+// ---- following -----------------------------------------------------------------------------------------------------
 
 int32_t FolderBranches::notified(void* self, KpxContext, int32_t code, uintptr_t, uintptr_t second) {
     auto& branches = *static_cast<FolderBranches*>(self);

@@ -88,8 +88,7 @@ int ItemListColumns::GetColumnAt(int index) const {
     return -1;
 }
 
-// ---- showing and hiding
-// -------------------------------------------------------------------------------------------------
+// ---- showing and hiding --------------------------------------------------------------------------------------------
 
 std::vector<int> ItemListColumns::fromLeft() const {
     std::vector<int> columns = header.GetOrderArray();
@@ -135,8 +134,7 @@ void ItemListColumns::Capture() {
         widths[size_t(column)] = list.GetColumnWidth(GetIndex(column));
 }
 
-// ---- in the settings
-// ----------------------------------------------------------------------------------------------------
+// ---- in the settings -----------------------------------------------------------------------------------------------
 
 void ItemListColumns::Save(const std::string& section) const {
     for (int column = 0; column < ListColumnCount; ++column) {

@@ -20,8 +20,7 @@
 
 namespace ids = KPX5Res_ids;
 
-// ---- modes
-// ----------------------------------------------------------------------------------------------------------------
+// ---- modes ---------------------------------------------------------------------------------------------------------
 
 namespace {
 constexpr std::array<UINT, 5> modeCommands{0, ids::ShowAllFolders, ids::ShowAlbumFolders, ids::ShowSearchResults,
@@ -33,8 +32,7 @@ void CKpxTreeCtrl::OnMode(UINT command) {
 }
 void CKpxTreeCtrl::OnUpdateMode(CCmdUI& ui) { ui.SetRadio(ui.id == modeCommands.at(size_t(mode))); }
 
-// ---- names
-// ----------------------------------------------------------------------------------------------------------------
+// ---- names ---------------------------------------------------------------------------------------------------------
 
 bool CKpxTreeCtrl::isOnSelectedPath(HTREEITEM item) const {
     HTREEITEM each = GetSelectedItem();
@@ -91,8 +89,7 @@ void CKpxTreeCtrl::OnNewFolder() {
 }
 void CKpxTreeCtrl::OnUpdateNewFolder(CCmdUI& ui) { ui.Enable(!pathOf(currentItem()).empty()); }
 
-// ---- favourites and the menu
-// ----------------------------------------------------------------------------------------------
+// ---- favourites and the menu ---------------------------------------------------------------------------------------
 
 void CKpxTreeCtrl::OnAddToFavorites() {
     const std::string path = pathOf(currentItem());

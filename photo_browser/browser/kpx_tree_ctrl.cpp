@@ -105,8 +105,7 @@ bool CKpxTreeCtrl::PreTranslateMessage(MSG& message) {
     return !IsEditingLabel() && shortcuts.Translate(*this, message);
 }
 
-// ---- what the tree shows
-// ------------------------------------------------------------------------------------------------
+// ---- what the tree shows -------------------------------------------------------------------------------------------
 
 void CKpxTreeCtrl::SaveState(const std::string& section) { SettingsWriteInt(section, "NavigatorMode", mode); }
 void CKpxTreeCtrl::LoadState(const std::string& section) {
@@ -164,8 +163,7 @@ LRESULT CKpxTreeCtrl::OnItemExpanding(NMTREEVIEW& notice) {
 
 void CKpxTreeCtrl::OnDeleteItem(NMTREEVIEW& notice) { branches.OnItemDeleted(notice.itemOld.hItem); }
 
-// ---- the selected folder
-// -------------------------------------------------------------------------------------------------
+// ---- the selected folder -------------------------------------------------------------------------------------------
 
 // A tree that gets the focus chooses its first item when it has none; the browser must not go there for that.
 void CKpxTreeCtrl::OnSetFocus() {
