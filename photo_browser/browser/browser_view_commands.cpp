@@ -133,6 +133,7 @@ bool CBrowserWnd::ShowFullScreen() {
     auto* gallery = viewer ? objectOf<CGallery>(GetParent(viewer->PaneWindow())) : nullptr;
     if (!gallery) return false;
     if (!gallery->HasPlace()) gallery->RecalcDocking();
+    SendMessage(viewer->PaneWindow(), WM_COMMAND, KPX5Res_ids::ShowPicture); // also where it listed details before
     gallery->SetFullScreen(true);
     return true;
 }

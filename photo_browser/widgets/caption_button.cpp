@@ -266,4 +266,5 @@ void PruneTransferMenuItems(HMENU menu) {
                 break;
             }
     }
+    if (GetMenuItemCount(transfers) == 0) DeleteMenu(menu, transferPosition, MF_BYPOSITION);
 }

@@ -1,4 +1,7 @@
 #include "platform/windows/menu.h"
+
+#include <algorithm>
+
 #include "platform/windows/test_window.h"
 
 namespace {
@@ -108,6 +111,11 @@ TEST_F(MenuTest, ownerHearsOfIt) {
     const std::vector<std::string> expected = {"enter",    "init", "popup",    "idle", "letter",
                                                "select 3", "idle", "select 0", "exit", "command 3"};
     EXPECT_EQ(heard, expected);
+
+    heard.clear();
+    desktop.later([] { desktop.press(VK_ESCAPE); });
+    track(TPM_RETURNCMD | TPM_NONOTIFY);
+    EXPECT_EQ(std::ranges::count(heard, "popup"), 0) << "it would change items that aren't its own";
 }
 
 // A click outside closes the menu and counts where it falls, but not on what opened it.

@@ -102,7 +102,8 @@ RECT MenuTracker::subPlace(SIZE size) const {
 }
 
 bool MenuTracker::open(HMENU menu, const std::function<RECT(SIZE)>& placeFor, int position) {
-    SendMessage(owner, WM_INITMENUPOPUP, WPARAM(menu), MAKELPARAM(position, 0));
+    // An owner that isn't to be told would grey out items whose ids are no commands of its own.
+    if (!(flags & TPM_NONOTIFY)) SendMessage(owner, WM_INITMENUPOPUP, WPARAM(menu), MAKELPARAM(position, 0));
     if (GetMenuItemCount(menu) <= 0) return false;
     auto popup = std::make_unique<MenuPopup>(menu, owner);
     popup->show(placeFor(popup->size()));
