@@ -5,6 +5,7 @@
 #include "photo_browser/base/menu_updates.h"
 #include "photo_browser/browser/browser_wnd.h"
 #include "photo_browser/browser/desktop_dialogs.h"
+#include "photo_browser/browser/renaming.h"
 #include "platform/base/path.h"
 #include "platform/classes/cmd_ui.h"
 #include "platform/classes/win_app.h"
@@ -48,16 +49,12 @@ bool CBrowserWnd::RenameFocused(const std::string& name) {
     KpxItemInfo info;
     const KpxItem item = GetFocusedItem();
     if (!item || !KpxFolderGetItemInfo(folder, item, &info, KpxSkipIcons)) return false;
-    if (!*info.path || name == info.displayName) return false;
+    if (!*info.path || name.empty() || name == info.displayName) return false;
     // Names may be shown without their ending.
     const bool hidesEnding = info.displayName != path::fileName(info.path);
     const std::string wanted = hidesEnding ? name + path::extension(info.path) : name;
     context->PauseBackground(true);
-    bool renamed = false;
-    {
-        const DesktopDialogs owner(GetApplicationState().cache, *this);
-        renamed = KpxFolderRenameItem(GetApplicationState().cache, folder, item, wanted.c_str());
-    }
+    const bool renamed = RenameItem(GetApplicationState().cache, *this, folder, item, wanted);
     context->PauseBackground(false);
     if (!renamed) PostMessage(*this, WM_COMMAND, KPX5Res_ids::RenameItem); // once more
     return renamed;

@@ -227,7 +227,10 @@ TEST_F(Browser, RenamesInPlace) {
     // A name that exists already is asked for again.
     desktop.press(VK_F2);
     desktop.type("p11");
+    desktop.later([this] { desktop.press(VK_RETURN); }); // the reason
     desktop.press(VK_RETURN);
+    desktop.pump();
+    EXPECT_FALSE(desktop.stepsLeft());
     EXPECT_TRUE(browser.IsEditingLabel());
     desktop.press(VK_ESCAPE);
     EXPECT_FALSE(browser.IsEditingLabel());

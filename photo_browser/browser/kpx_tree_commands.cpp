@@ -11,6 +11,7 @@
 #include "photo_browser/base/modal_state.h"
 #include "photo_browser/browser/desktop_dialogs.h"
 #include "photo_browser/browser/kpx_tree_ctrl.h"
+#include "photo_browser/browser/renaming.h"
 #include "photo_browser/shell/favorite_dialogs.h"
 #include "platform/base/path.h"
 #include "platform/classes/cmd_ui.h"
@@ -65,13 +66,9 @@ LRESULT CKpxTreeCtrl::OnEndLabelEdit(NMTVDISPINFO& notice) {
     const auto [folder, item] = branches.GetPlace(notice.item.hItem);
     if (!(notice.item.mask & TVIF_TEXT) || !item) return false;
     if (notice.item.pszText == GetItemText(notice.item.hItem)) return false;
-    bool isRenamed;
-    {
-        const DesktopDialogs owner(core, *this);
-        context->PauseBackground(true);
-        isRenamed = KpxFolderRenameItem(core, folder, item, notice.item.pszText.c_str());
-        context->PauseBackground(false);
-    }
+    context->PauseBackground(true);
+    const bool isRenamed = RenameItem(core, *this, folder, item, notice.item.pszText);
+    context->PauseBackground(false);
     if (isRenamed) KpxFolderRescan(folder);
     return isRenamed;
 }

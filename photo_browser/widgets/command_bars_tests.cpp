@@ -97,7 +97,7 @@ struct Browser : BrowserPane {
         KpxContextClose(std::exchange(GetApplicationState().cache, nullptr));
         KpxDone();
     }
-    HWND PaneWindow() const override { return nullptr; }
+    HWND PaneWindow() const override { return window; }
     KpxFolder GetFolder() const override { return folder; }
     std::string GetFolderPath() const override { return {}; }
     std::string GetFolderDisplayName() const override { return {}; }
@@ -116,6 +116,7 @@ struct Browser : BrowserPane {
     bool IsEditingLabel() const override { return false; }
     void PrintFolder() override {}
     KpxFolder folder = nullptr;
+    HWND window = nullptr;
 };
 
 struct Address : WidgetGround {
@@ -123,6 +124,7 @@ struct Address : WidgetGround {
         : WidgetGround(1200, 300)
         , browser("/usr/share/fonts") {
         EXPECT_TRUE(bar.Create({0, 0, 1200, 28}, *this, 25041));
+        browser.window = *this;
         combo().Fill(&browser, nullptr);
         memoryHost().pump();
     }
@@ -151,6 +153,7 @@ TEST(FolderCombo, ShowsTheWayDownAndOpensWhatIsTyped) {
 
     address.type("/tmp", VK_RETURN);
     EXPECT_EQ(takeHeard(), "/tmp");
+    EXPECT_EQ(GetFocus(), address.browser.PaneWindow()) << "the next keys are for the pictures";
     address.type("/tmp", VK_ESCAPE);
     EXPECT_EQ(takeHeard(), "");
     const std::string home = address.combo().GetText(0);

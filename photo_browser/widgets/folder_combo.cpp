@@ -212,8 +212,16 @@ void CFolderCombo::OnEditDone() {
     if (!done) return;
     const std::string text = GetWindowText(*done);
     const bool accepted = !done->IsCancelled();
+    const HWND focus = GetFocus();
+    const bool endedByKey = !focus || focus == *done || focus == *this;
     DestroyWindow(*done);
     if (accepted && !text.empty() && browser) openTyped(text);
+    if (endedByKey) backToBrowser();
+}
+
+// The next keys are meant for the pictures.
+void CFolderCombo::backToBrowser() {
+    if (browser) SetFocus(browser->PaneWindow());
 }
 
 void CFolderCombo::openTyped(const std::string& text) {

@@ -57,6 +57,7 @@ private:
     void OnSelChange();
     void OnLButtonDown(UINT keys, POINT point);
     void OnEditDone();
+    void backToBrowser();
     void OnMeasureItem(MEASUREITEMSTRUCT& item);
     void OnDrawItem(const DRAWITEMSTRUCT& item);
 

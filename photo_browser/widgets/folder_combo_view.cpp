@@ -15,6 +15,7 @@ const MessageMap& CFolderCombo::GetMessageMap() const {
     static const MessageMap map{
         CBrushComboBox::GetMessageMap(),
         reflectedNotice(CBN_DROPDOWN, &CFolderCombo::addOtherPlaces),
+        reflectedNotice(CBN_CLOSEUP, &CFolderCombo::backToBrowser),
         reflectedNotice(CBN_SELCHANGE, &CFolderCombo::OnSelChange),
         on<WM_LBUTTONDOWN>(&CFolderCombo::OnLButtonDown),
         notice(EN_KILLFOCUS, editId, &CFolderCombo::OnEditDone),

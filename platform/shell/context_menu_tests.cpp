@@ -88,7 +88,7 @@ TEST_F(DesktopCommands, StandInAMenuBesideOthers) {
     HRESULT used = commands->QueryContextMenu(menu, 1, 10, 0x8000, CMF_EXPLORE);
     ASSERT_GE(used, 2);
     EXPECT_EQ(GetMenuItemID(menu, 0), 5u);
-    EXPECT_EQ(GetMenuString(menu, 10, MF_BYCOMMAND), "&Open");
+    EXPECT_EQ(GetMenuString(menu, 10, MF_BYCOMMAND), "Open in the default &program");
     EXPECT_EQ(GetMenuString(menu, UINT(GetMenuItemCount(menu)) - 1, MF_BYPOSITION), "P&roperties");
     const auto last = UINT(GetMenuItemID(menu, GetMenuItemCount(menu) - 1));
     EXPECT_EQ(last, 10 + UINT(used) - 1);

@@ -1,0 +1,29 @@
+#include "photo_browser/browser/renaming.h"
+
+#include "KPX5Res_ids.h"
+#include "browser_core/shell_commands.h"
+#include "photo_browser/base/application.h"
+#include "photo_browser/base/message_boxes.h"
+#include "photo_browser/browser/desktop_dialogs.h"
+#include "platform/base/file.h"
+#include "platform/base/path.h"
+#include "platform/windows/format_text.h"
+
+// The core refuses these without a word; for everything else the desktop has its own messages.
+static std::string reasonAgainst(const std::string& path, const std::string& name) {
+    if (name.find('/') != name.npos) return GetAppText(KPX5Res_ids::NameHasSlash);
+    const std::string target = path::join(path::parent(path), name);
+    if (target == path || !fileInfo(target)) return {};
+    return formatText(GetAppText(KPX5Res_ids::NameIsTaken), {name});
+}
+
+bool RenameItem(KpxContext core, HWND owner, KpxFolder folder, KpxItem item, const std::string& name) {
+    KpxItemInfo info;
+    if (name.empty() || !KpxFolderGetItemInfo(folder, item, &info, KpxSkipIcons)) return false;
+    if (const std::string reason = reasonAgainst(info.path, name); !reason.empty()) {
+        AppMessageBox(owner, reason);
+        return false;
+    }
+    const DesktopDialogs dialogs(core, owner);
+    return KpxFolderRenameItem(core, folder, item, name.c_str());
+}
