@@ -50,9 +50,10 @@ bool CBrowserWnd::RenameFocused(const std::string& name) {
     const KpxItem item = GetFocusedItem();
     if (!item || !KpxFolderGetItemInfo(folder, item, &info, KpxSkipIcons)) return false;
     if (!*info.path || name.empty() || name == info.displayName) return false;
-    // Names may be shown without their ending.
-    const bool hidesEnding = info.displayName != path::fileName(info.path);
-    const std::string wanted = hidesEnding ? name + path::extension(info.path) : name;
+    // Names may be shown without their ending. What else differs are signs that no text can hold.
+    const std::string ending(path::extension(info.path));
+    const bool hidesEnding = !ending.empty() && info.displayName + ending == path::fileName(info.path);
+    const std::string wanted = hidesEnding ? name + ending : name;
     context->PauseBackground(true);
     const bool renamed = RenameItem(GetApplicationState().cache, *this, folder, item, wanted);
     context->PauseBackground(false);

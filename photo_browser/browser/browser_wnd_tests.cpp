@@ -251,6 +251,16 @@ TEST_F(Browser, RenamesInPlace) {
     EXPECT_TRUE(browser.IsEditingLabel());
     desktop.press(VK_ESCAPE);
 
+    // A name with a sign that can't be shown: its ending stands there all the same.
+    std::filesystem::rename(place + "/p39.jpg", place + "/two\nlines.jpg");
+    EXPECT_TRUE(pumpUntil([&] { return browser.FindItemByDisplayName("p39.jpg") == nullptr; }));
+    settle();
+    desktop.press(VK_END);
+    desktop.press(VK_F2);
+    desktop.type("one line");
+    desktop.press(VK_RETURN);
+    EXPECT_TRUE(pumpUntil([&] { return focus() == "one line.jpg"; })) << focus();
+
     SendMessage(browser, WM_COMMAND, ids::ShowFileNames);
     desktop.press(VK_F2); // also where names aren't shown
     EXPECT_TRUE(browser.IsEditingLabel());

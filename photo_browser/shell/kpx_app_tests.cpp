@@ -259,5 +259,9 @@ TEST_F(Program, ClosedPanesLeaveTheKeyboardToTheNext) {
         EXPECT_TRUE(hasKeyboard(second));
         SendMessage(GetParent(second->PaneWindow()), WM_CLOSE);
         EXPECT_TRUE(hasKeyboard(first));
+        desktop.press(VK_TAB);
+        EXPECT_TRUE(hasKeyboard(frame.GetContext().GetTree()));
+        desktop.press(VK_TAB);
+        EXPECT_TRUE(hasKeyboard(first));
     });
 }

@@ -118,9 +118,25 @@ bool CMainFrame::PreTranslateMessage(MSG& message) {
         }
     }
     const bool key = message.message >= WM_KEYFIRST && message.message <= WM_KEYLAST;
-    if (key && !context.IsEditingText() && shortcuts.Translate(*this, message)) return true;
+    if (key && !context.IsEditingText() && (shortcuts.Translate(*this, message) || switchPane(message))) return true;
     caption.RelayToTooltip(message);
     return CFrameWnd::PreTranslateMessage(message);
+}
+
+// Without a mouse Tab is the way between the folders and their pictures.
+bool CMainFrame::switchPane(const MSG& message) {
+    if (message.message != WM_KEYDOWN || message.wParam != VK_TAB || GetKeyState(VK_CONTROL) < 0) return false;
+    const auto hasFocus = [&](const Pane* pane) {
+        return pane && (message.hwnd == pane->PaneWindow() || IsChild(pane->PaneWindow(), message.hwnd));
+    };
+    const Pane *browser = context.GetActiveBrowser(), *tree = context.GetTree(), *next = nullptr;
+    if (hasFocus(browser))
+        next = tree;
+    else if (hasFocus(tree) || hasFocus(context.GetViewer()))
+        next = browser;
+    if (!next || !IsWindowVisible(next->PaneWindow())) return false;
+    SetFocus(next->PaneWindow());
+    return true;
 }
 
 // ---- what others ask and tell -----------------------------------------------------------------------------------

@@ -111,6 +111,7 @@ private:
     bool closeAllPanes(); // false: one refuses, and what was closed stays closed
     void savePanes(const std::string& section);
     void loadPanes(const std::string& section);
+    bool switchPane(const MSG& message); // between the folders and their pictures
     void activatePane(Pane* pane);
     void showPaneMode(Pane& pane); // in its caption
 
