@@ -5,11 +5,13 @@
 #include <system_error>
 
 #include "platform/base/debug.h"
+#include "platform/base/memory_block.h"
 #include "platform/base/message_queue.h"
 #include "platform/base/time.h"
 
 namespace {
 constexpr int patience = 30'000; // milliseconds for a worker to end
+constexpr std::chrono::seconds restTime{1};
 using OwnedJob = std::unique_ptr<Job>;
 } // namespace
 
@@ -28,6 +30,7 @@ struct WorkQueue::State {
     bool hasUrgentWorker = false, isUrgentWorkerIdle = false;
     int pauses = 0;
     bool stopping = false, told = false;
+    bool isUntidy = false; // work has left free memory behind
     ThreadId owner = 0;
 
     size_t waiting() const { return urgent.size() + unseen.size() + usual.size(); }
@@ -47,6 +50,7 @@ void WorkQueue::State::runOne(std::unique_lock<std::mutex>& guard) {
     OwnedJob job = std::move(from.front());
     from.pop_front();
     running.insert(job->ticket);
+    isUntidy = isUntidy || !isUnseen;
     guard.unlock();
     bool isDone = !isUnseen;
     try {
@@ -97,7 +101,15 @@ void WorkQueue::run(State& state) {
             continue;
         }
         ++state.idle;
-        state.changed.wait(guard, [&] { return state.stopping || state.canBegin(); });
+        const auto isCalled = [&] { return state.stopping || state.canBegin(); };
+        if (!state.changed.wait_for(guard, restTime, isCalled)) {
+            if (state.running.empty() && std::exchange(state.isUntidy, false)) {
+                guard.unlock();
+                releaseFreeMemory();
+                guard.lock();
+            }
+            state.changed.wait(guard, isCalled);
+        }
         --state.idle;
     }
 }
@@ -144,7 +156,7 @@ WorkQueue::Ticket WorkQueue::add(std::unique_ptr<Job> job, Lane lane) {
     if (lane == Lane::urgent && !state->hasUrgentWorker)
         state->hasUrgentWorker = addWorker(runUrgent, ThreadPriority::normal);
     const Ticket ticket = job->ticket = ++lastTicket;
-    bool needsWorker;
+    bool needsWorker, canBegin;
     {
         std::lock_guard guard(state->lock);
         switch (lane) {
@@ -160,6 +172,7 @@ WorkQueue::Ticket WorkQueue::add(std::unique_ptr<Job> job, Lane lane) {
         case Lane::usual: state->inOrder[ticket]; state->unseen.push_back(std::move(job));
         }
         needsWorker = state->idle < state->waiting();
+        canBegin = state->canBegin();
     }
     if (needsWorker && workers.size() < mostWorkers + state->hasUrgentWorker)
         addWorker(run, ThreadPriority::belowNormal);
@@ -204,11 +217,13 @@ bool WorkQueue::cancel(Ticket ticket) {
 
 void WorkQueue::pause(bool on) {
     start();
+    bool canBegin;
     {
         std::lock_guard guard(state->lock);
         state->pauses += on ? 1 : -1;
+        canBegin = state->canBegin();
     }
-    state->changed.notify_all();
+    if (canBegin) state->changed.notify_all();
     state->urgentCame.notify_all();
 }
 

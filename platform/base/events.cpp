@@ -42,7 +42,7 @@ bool Event::wait(int milliseconds) {
     auto signalled = [this] { return state->signalled; };
     if (milliseconds < 0)
         state->changed.wait(guard, signalled);
-    else
+    else if (milliseconds > 0) // even an expired wait would let others run first
         state->changed.wait_for(guard, std::chrono::milliseconds(milliseconds), signalled);
     return state->takeLocked();
 }

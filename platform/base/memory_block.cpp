@@ -1,5 +1,7 @@
 #include "platform/base/memory_block.h"
 
+#include <malloc.h>
+
 #include <cstdlib>
 #include <cstring>
 #include <map>
@@ -108,3 +110,5 @@ HGLOBAL GlobalHandle(const void* start) {
     auto found = all.handles.find(start);
     return found == all.handles.end() ? nullptr : found->second;
 }
+
+void releaseFreeMemory() { malloc_trim(0); }

@@ -21,6 +21,9 @@ HGLOBAL GlobalFree(HGLOBAL block); // null = freed, else the handle as it came
 size_t GlobalSize(HGLOBAL block);
 HGLOBAL GlobalHandle(const void* start); // of the block that begins at this address, or null
 
+// Gives the system back what was freed, in any way, and is kept for later. Takes milliseconds: for quiet moments.
+void releaseFreeMemory();
+
 #pragma GCC visibility pop
 
 // Locks for a scope.

@@ -1,0 +1,149 @@
+"""What somebody in front of the screen waits for."""
+
+import os
+import time
+
+import numpy
+
+from programs import Running
+
+PATIENCE = 60  # seconds for any one thing
+
+
+class GaveUp(Exception):
+    pass
+
+
+def wait_for(condition, running, patience=PATIENCE, pause=0.002):
+    end = time.perf_counter() + patience
+    while not (found := condition()):
+        if running.process.poll() is not None:
+            raise GaveUp("the program ended")
+        if time.perf_counter() > end:
+            raise GaveUp("nothing came")
+        time.sleep(pause)
+    return found
+
+
+def window_painted(screen, running):
+    """Texts and icons are there, not only a frame."""
+    empty = screen.empty_details
+    wait_for(lambda: screen.details() > empty + 3000, running)
+    return running.age()
+
+
+def first_screen(screen, running, quiet=1.0):
+    """Until the last photograph came that still comes by itself. Also gives how many there are."""
+    shown, last = set(), running.age()
+    while not shown or running.age() < last + quiet:
+        if (now := set(screen.photographs())) - shown:
+            shown, last = shown | now, running.age()
+        if running.age() > PATIENCE:
+            raise GaveUp("no photographs came")
+        time.sleep(0.002)
+    return last, shown
+
+
+def all_thumbnails(screen, running, program, count, first):
+    """From the start until each thumbnail has been seen, going on as soon as a screen is full."""
+    screen.move(*(program.focus or program.thumbnail))
+    screen.click()
+    last = max(first)
+    row = len({x for x, _, width in screen.photographs().values() if width < 100})
+    while last < count - 1:
+        if running.age() > PATIENCE:
+            raise GaveUp(f"{last} of {count} thumbnails came")
+        screen.key("Next")
+        pressed = time.perf_counter()
+        while time.perf_counter() < pressed + 1:  # the first keys may only move the focus
+            now = screen.photographs()
+            missing = max(now) - min(now) + 1 - len(now) if now else count
+            if now and max(now) > last and missing <= program.tints and (len(now) >= len(first) - row or max(now) == count - 1):
+                last = max(now)
+                break
+            time.sleep(0.002)
+    return running.age()
+
+
+def files_counted(screen, running, program):
+    """Until the number of files stands there as it stays."""
+    left, top, right, bottom = program.count
+    place = screen.live[top:bottom, left:right]
+    last, changed = place.copy(), running.age()
+    while running.age() < changed + 2 or running.age() < 4:
+        if not numpy.array_equal(place, last):
+            last, changed = place.copy(), running.age()
+        time.sleep(0.002)
+    return changed
+
+
+def scrolling(screen, running, program, notches=150):
+    """From each notch of the wheel to the first changed pixels; the 99th percentile, in milliseconds."""
+    x, y = program.thumbnail
+    view = screen.live[y - 150:y + 300:3, x - 160:x + 160]
+    screen.move(x, y)
+    times = []
+    for button in (5, 4):  # down, where previews may have to be made, and back
+        times.clear()
+        for _ in range(notches):
+            before = view.copy()
+            start = time.perf_counter()
+            screen.click(button)
+            while numpy.array_equal(view, before) and time.perf_counter() < start + 0.5:
+                pass
+            times.append((time.perf_counter() - start) * 1000)
+            time.sleep(0.03)
+        time.sleep(1)
+    return sorted(times)[len(times) * 99 // 100 - 1]
+
+
+def next_photograph(screen, running, program, steps=20, pause=0.7):
+    """From the key to the next photograph in the viewer; the median in milliseconds."""
+    def shown():
+        large = {place: number for number, place in screen.photographs().items() if place[2] >= 250}
+        return next(iter(large.items()), None)
+
+    screen.move(*program.thumbnail)
+    screen.click(times=2 if program.opens else 1)
+    (x, y, width), number = wait_for(shown, running, 10)
+    time.sleep(1)
+    times = []
+    for _ in range(steps):
+        place = screen.live[y:y + 1, x + width // 2]
+        before = int(place[0])
+        start = time.perf_counter()
+        screen.key(program.next_key)
+        while int(place[0]) == before:
+            if time.perf_counter() > start + 5:
+                raise GaveUp("the next photograph didn't come")
+        times.append((time.perf_counter() - start) * 1000)
+        time.sleep(pause)
+    return sorted(times)[len(times) // 2]
+
+
+def changing_folder(screen, program, home, folder, changes=10_000):
+    """Memory after the first 1,000 changes of the open folder, and after all."""
+    running = Running(program, home, folder, screen)
+    try:
+        first_screen(screen, running)
+        with open(folder + "/DSC_00000.jpg", "rb") as file:
+            content = file.read()
+        figures = []
+        for step in range(4, changes + 4):
+            name = f"{folder}/new_{step // 4 % 10}.jpg"
+            if step % 4 == 0:
+                with open(name, "wb") as file:
+                    file.write(content)
+            elif step % 4 == 1:
+                os.utime(name)
+            elif step % 4 == 2:
+                os.rename(name, name + ".jpg")
+            else:
+                os.remove(name + ".jpg")
+            time.sleep(0.002)
+            if step in (1003, changes + 3):
+                time.sleep(2)
+                figures.append(running.memory())
+        return figures
+    finally:
+        running.end()
