@@ -176,7 +176,7 @@ WorkQueue::Ticket WorkQueue::add(std::unique_ptr<Job> job, Lane lane) {
     }
     if (needsWorker && workers.size() < mostWorkers + state->hasUrgentWorker)
         addWorker(run, ThreadPriority::belowNormal);
-    state->changed.notify_one();
+    if (canBegin) state->changed.notify_one();
     return ticket;
 }
 

@@ -21,12 +21,13 @@ def show_thumbnails_in_geeqie(home, folder, screen):
     """It starts with a list of names; the file that holds its settings is written when it ends."""
     running = Running(GEEQIE, home, folder, screen)
     path = home + "/.config/geeqie/geeqierc.xml"
-    for _ in range(50):
-        time.sleep(0.2)
+    for _ in range(5):
+        time.sleep(2)  # asked too early, it would start a second time
         subprocess.run(["geeqie", "--remote", "--quit"], env=running.environment, stdout=subprocess.DEVNULL,
                        stderr=subprocess.DEVNULL)
         if os.path.exists(path):
             break
+    time.sleep(0.5)
     running.end()
     with open(path) as file:
         settings = file.read()
