@@ -1,6 +1,7 @@
 #include "browser_core/thumbnails/work_queue.h"
 
 #include <algorithm>
+#include <functional>
 #include <set>
 #include <system_error>
 
@@ -40,6 +41,8 @@ struct WorkQueue::State {
     void finish(OwnedJob job, bool atOnce);
     void wakeOwner(std::unique_lock<std::mutex>& guard);
     OwnedJob takeWaiting(Ticket ticket);
+    void rest(std::unique_lock<std::mutex>& guard, std::condition_variable& call,
+              const std::function<bool()>& isCalled);
 };
 
 // ---- on the workers ---------------------------------------------------------------------------------------------
@@ -93,6 +96,17 @@ void WorkQueue::State::wakeOwner(std::unique_lock<std::mutex>& guard) {
     guard.lock();
 }
 
+void WorkQueue::State::rest(std::unique_lock<std::mutex>& guard, std::condition_variable& call,
+                            const std::function<bool()>& isCalled) {
+    if (call.wait_for(guard, restTime, isCalled)) return;
+    if (running.empty() && std::exchange(isUntidy, false)) {
+        guard.unlock();
+        releaseFreeMemory();
+        guard.lock();
+    }
+    call.wait(guard, isCalled);
+}
+
 void WorkQueue::run(State& state) {
     std::unique_lock guard(state.lock);
     while (!state.stopping) {
@@ -101,15 +115,7 @@ void WorkQueue::run(State& state) {
             continue;
         }
         ++state.idle;
-        const auto isCalled = [&] { return state.stopping || state.canBegin(); };
-        if (!state.changed.wait_for(guard, restTime, isCalled)) {
-            if (state.running.empty() && std::exchange(state.isUntidy, false)) {
-                guard.unlock();
-                releaseFreeMemory();
-                guard.lock();
-            }
-            state.changed.wait(guard, isCalled);
-        }
+        state.rest(guard, state.changed, [&] { return state.stopping || state.canBegin(); });
         --state.idle;
     }
 }
@@ -122,7 +128,7 @@ void WorkQueue::runUrgent(State& state) {
             continue;
         }
         state.isUrgentWorkerIdle = true;
-        state.urgentCame.wait(guard, [&] { return state.stopping || state.canBeginUrgent(); });
+        state.rest(guard, state.urgentCame, [&] { return state.stopping || state.canBeginUrgent(); });
         state.isUrgentWorkerIdle = false;
     }
 }
@@ -223,7 +229,8 @@ void WorkQueue::pause(bool on) {
         state->pauses += on ? 1 : -1;
         canBegin = state->canBegin();
     }
-    if (canBegin) state->changed.notify_all();
+    if (!canBegin) return;
+    state->changed.notify_all();
     state->urgentCame.notify_all();
 }
 
