@@ -5,10 +5,13 @@
 
 #include "browser_core/folders/albums.h"
 #include "browser_core/thumbnails/file_kind.h"
+#include "platform/base/parallel.h"
 #include "platform/base/path.h"
 #include "platform/base/settings_store.h"
 
 namespace {
+constexpr size_t worthThread = 200; // files to look into
+
 // There are few types and many items.
 const std::string* kept(const std::string& typeName) {
     static std::mutex lock;
@@ -80,14 +83,23 @@ ScanResult scanFolder(const ItemIdList& place, const ItemFilter& filter, const K
     const auto found = (*folder)->EnumObjects(kinds | SHCONTF_INCLUDEHIDDEN);
     if (!found) return result;
     result.isThere = true;
-    result.items.reserve(found->size());
+    std::vector<ItemData> items;
+    items.reserve(found->size());
     for (const ShellItem& item : *found) {
         const std::string name = path::fileName(item.path);
         if (name.starts_with('.')) continue; // what programs keep for themselves
         const bool isSystemFile = item.attributes & FILE_ATTRIBUTE_SYSTEM || isSideFile(name);
         if (isSystemFile && !item.isFolder) continue;
-        ItemData data = itemData(item);
-        if (passes(data, filter, known)) result.items.push_back(std::move(data));
+        items.push_back(itemData(item));
     }
+    // It reads the first bytes of each file that isn't known.
+    std::vector<uint8_t> isShown(items.size());
+    inParallel(int(items.size()), threadsFor(items.size(), worthThread), [&](int from, int to) {
+        for (size_t i = size_t(from); i < size_t(to); ++i)
+            isShown[i] = passes(items[i], filter, known);
+    });
+    result.items.reserve(items.size());
+    for (size_t i = 0; i < items.size(); ++i)
+        if (isShown[i]) result.items.push_back(std::move(items[i]));
     return result;
 }

@@ -1,67 +1,17 @@
 #include "imaging/effects/parallel_rows.h"
 
-#include <algorithm>
 #include <atomic>
-#include <exception>
-#include <mutex>
-#include <thread>
-#include <vector>
+
+#include "platform/base/parallel.h"
 
 namespace {
 constexpr size_t worthThread = 1 << 18; // bytes that take about as long as starting a thread
 std::atomic<int> fixed = 0;
-
-class Pieces {
-public:
-    Pieces(int count, int threads, const std::function<void(int, int)>& work)
-        : count(count)
-        , size(std::max(1, (count + threads * 4 - 1) / (threads * 4)))
-        , work(work) {}
-
-    void run() noexcept {
-        for (int from; (from = next.fetch_add(size)) < count;) {
-            try {
-                work(from, std::min(from + size, count));
-            } catch (...) {
-                std::lock_guard guard(mutex);
-                failure = std::current_exception();
-            }
-        }
-    }
-
-    void finish() const {
-        if (failure) std::rethrow_exception(failure);
-    }
-
-private:
-    const int count, size;
-    const std::function<void(int, int)>& work;
-    std::atomic<int> next = 0;
-    std::mutex mutex;
-    std::exception_ptr failure;
-};
 } // namespace
 
 void parallelRows(int count, size_t bytesPerRow, const std::function<void(int from, int to)>& work) {
-    const size_t worth = 1 + size_t(count) * bytesPerRow / worthThread;
-    const size_t cores = std::max(1u, std::thread::hardware_concurrency());
-    const int threads = fixed > 0 ? fixed.load() : int(std::min(worth, cores));
-    if (threads == 1) {
-        if (count > 0) work(0, count);
-        return;
-    }
-    Pieces pieces(count, threads, work);
-    {
-        std::vector<std::jthread> helpers;
-        helpers.reserve(size_t(threads) - 1);
-        try {
-            while (helpers.size() + 1 < size_t(threads))
-                helpers.emplace_back([&] { pieces.run(); });
-        } catch (const std::system_error&) { // no more threads to be had: those that run do the work
-        }
-        pieces.run();
-    }
-    pieces.finish();
+    const size_t bytes = size_t(count) * bytesPerRow;
+    inParallel(count, fixed > 0 ? fixed.load() : threadsFor(bytes + worthThread, worthThread), work);
 }
 
 void fixThreads(int count) { fixed = count; }

@@ -6,8 +6,10 @@
 #include <cerrno>
 #include <functional>
 #include <memory>
+#include <optional>
 
 #include "platform/base/file_attributes.h"
+#include "platform/base/parallel.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
 #include "platform/objects/component.h"
@@ -54,12 +56,14 @@ public:
             auto item = makeShellItem(folder, element);
             if (item && isWanted(*item, flags)) items.push_back(std::move(*item)); // else it has just gone
         };
+        std::vector<std::string> names;
         if (folder.empty()) {
             for (const Volume& volume : mountedVolumes())
                 add({ItemKind::Volume, volume.path});
-        } else if (auto read = forEachName(flags, [&](const char* name) { add({ItemKind::Name, name}); }); !read) {
+        } else if (auto read = forEachName(flags, [&](const char* name) { names.emplace_back(name); }); !read) {
             return read.error();
         }
+        if (!names.empty()) items = makeItems(names, flags);
         if (list.isDesktop()) {
             add({ItemKind::Computer, {}});
             if (folderExists(SHGetSpecialFolderPath(CSIDL_BITBUCKET))) add({ItemKind::Trash, {}});
@@ -82,6 +86,22 @@ public:
     }
 
 private:
+    // Most of the time goes into asking the disk about each.
+    std::vector<ShellItem> makeItems(const std::vector<std::string>& names, UINT flags) const {
+        constexpr size_t worthThread = 200;
+        std::vector<std::optional<ShellItem>> found(names.size());
+        inParallel(int(names.size()), threadsFor(names.size(), worthThread), [&](int from, int to) {
+            for (size_t i = size_t(from); i < size_t(to); ++i)
+                if (auto item = makeShellItem(folder, {ItemKind::Name, names[i]}); item && isWanted(*item, flags))
+                    found[i] = std::move(*item); // else it has just gone
+        });
+        std::vector<ShellItem> items;
+        items.reserve(found.size());
+        for (auto& item : found)
+            if (item) items.push_back(std::move(*item));
+        return items;
+    }
+
     Result<void> forEachName(UINT flags, const std::function<void(const char*)>& visit) {
         std::unique_ptr<DIR, int (*)(DIR*)> entries(opendir(folder.c_str()), closedir);
         if (!entries) return systemError("read the folder", folder, errno);

@@ -1,0 +1,15 @@
+// Work that is shared among threads.
+#pragma once
+
+#include <functional>
+
+#pragma GCC visibility push(default)
+
+// Cuts 0 to count into pieces, which as many threads work on, the calling one among them. Returns when all is done, and
+// throws what a piece has thrown.
+void inParallel(int count, int threads, const std::function<void(int from, int to)>& work);
+
+// As many as there are cores, or fewer where each would get less than its share.
+int threadsFor(size_t count, size_t share);
+
+#pragma GCC visibility pop
