@@ -83,7 +83,7 @@ int shadow(COLORREF color, HIMAGE target, HIMAGE alpha, HIMAGE targetAlpha, HIMA
         if (!shape || !under) return 0;
         const int width = shape.pixels().width, height = shape.pixels().height;
         const OwnedImage plain = createImage(width, height, under.pixels().bitsPerPixel);
-        IPLImageFillByColor(plain.get(), 0, color);
+        if (!IPLImageFillByColor(plain.get(), 0, color)) return 0;
         return IPLTransparentBlt2(plain.get(), target, alpha, targetAlpha, mask, targetRect,
                                   sourceRect ? *sourceRect : RECT{0, 0, width - 1, height - 1}, 0);
     });

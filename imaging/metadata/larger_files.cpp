@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "imaging/metadata/jpeg_segments.h"
 #include "imaging/metadata/tiff_file.h"
 #include "platform/base/reader.h"
 
@@ -18,6 +19,16 @@ bool bitmapHoldsMore(ByteStream& file) {
 bool targaHoldsMore(ByteStream& file) {
     const std::vector<uint8_t> head = file.readBlock(18);
     return head.size() == 18 && head[16] == 32 && (head[17] & 15) != 0; // bits of alpha
+}
+
+// Four inks became three colours and others again: a printer would show it.
+bool jpegHoldsMore(ByteStream& file) {
+    for (const JpegSegment& segment : readSegments(file).all) {
+        const bool frame = segment.code >= 0xC0 && segment.code < 0xD0 && segment.code != 0xC4 &&
+                           segment.code != 0xC8 && segment.code != 0xCC;
+        if (frame && segment.head.size() > 5) return segment.head[0] > 8 || segment.head[5] > 3;
+    }
+    return false;
 }
 
 bool pngHoldsMore(ByteStream& file) {
@@ -37,12 +48,12 @@ bool pngHoldsMore(ByteStream& file) {
 
 bool tiffHoldsMore(ByteStream& file) {
     constexpr int bitsPerSample = 258, photometric = 262, subDirectories = 330, extraSamples = 338;
-    constexpr uint32_t colors = 2;
+    constexpr uint32_t colors = 2, inks = 5;
     TiffFile tiff(file);
     std::set<uint32_t> seen;
     for (uint32_t at = tiff.firstOffset(); at != 0 && seen.insert(at).second;) {
         const TiffFile::Directory page = tiff.directory(at);
-        if (page.find(subDirectories)) return true;
+        if (page.find(subDirectories) || page.value(photometric) == inks) return true;
         const TiffFile::Entry* bits = page.find(bitsPerSample);
         if (bits && tiff.load(*bits).word() > 8) return true;
         const TiffFile::Entry* extra = page.find(extraSamples);
@@ -59,6 +70,7 @@ bool holdsMoreThanImages(const std::string& path, int format) {
     case 30: return tiffHoldsMore(file);
     case 40: return bitmapHoldsMore(file);
     case 80: return targaHoldsMore(file);
+    case 90: return jpegHoldsMore(file);
     case 100: return pngHoldsMore(file);
     default: return false;
     }

@@ -3,6 +3,6 @@
 
 #include <string>
 
-// Decoded and written again, the file would lose it: deeper colours, a raw photograph behind its preview, further
-// channels, an animation. For formats that can be written.
+// Decoded and written again, the file would lose it: deeper colours, inks, a raw photograph behind its preview,
+// further channels, an animation. For formats that can be written.
 bool holdsMoreThanImages(const std::string& path, int format);

@@ -169,6 +169,8 @@ TEST(Transforms, LeaveFilesThatWouldLoseSomething) {
         {"/clear.tga", "convert -size 9x5 gradient:red-blue -alpha set -channel A -evaluate set 40% ", 1},
         {"/clear.bmp", "convert -size 9x5 gradient:red-blue -alpha set -channel A -evaluate set 40% ", 1},
         {"/moving.png", "ffmpeg -v error -f lavfi -i testsrc=size=9x5:rate=2:duration=2 -f apng ", 1},
+        {"/inks.jpg", "convert -size 9x5 gradient:red-blue -colorspace CMYK ", 1},
+        {"/inks.tif", "convert -size 9x5 -depth 8 gradient:red-blue -colorspace CMYK ", 1},
         {"/two.ico", "convert -size 9x5 gradient:red-blue gradient:blue-red ", 0},
     };
     for (const auto& [file, made, copied] : cases) {
