@@ -7,11 +7,11 @@
 #include "imaging/core/image_info.h"
 #include "imaging/core/images.h"
 #include "imaging/core/masks.h"
+#include "imaging/core/opened_clipboard.h"
 #include "imaging/core/pages.h"
 #include "imaging/core/palettes.h"
 #include "imaging/core/true_color.h"
 #include "platform/base/memory_block.h"
-#include "platform/objects/clipboard.h"
 
 namespace {
 // A packed bitmap is a bitmap file without the file's header, which is put in front of it here.
@@ -45,20 +45,6 @@ private:
 
     std::span<const uint8_t> block;
     uint8_t head[14] = {};
-};
-
-class OpenedClipboard {
-public:
-    explicit OpenedClipboard(HWND owner)
-        : open(OpenClipboard(owner)) {}
-    ~OpenedClipboard() {
-        if (open) CloseClipboard();
-    }
-    OpenedClipboard(const OpenedClipboard&) = delete;
-    explicit operator bool() const { return open; }
-
-private:
-    const bool open;
 };
 
 Pixels upright(Pixels pixels) {

@@ -6,12 +6,12 @@
 #include <fmt/format.h>
 
 #include "imaging/core/errors.h"
+#include "imaging/core/opened_clipboard.h"
 #include "imaging/drawings/drawing_formats.h"
 #include "imaging/drawings/drawing_library.h"
 #include "imaging/drawings/vector_picture.h"
 #include "platform/base/debug.h"
 #include "platform/base/memory_block.h"
-#include "platform/objects/clipboard.h"
 
 namespace {
 // All drawings by their handles. A new one takes the lowest that is free.
@@ -45,20 +45,6 @@ private:
     std::mutex lock;
     std::map<int, Drawing> all;
 } drawings;
-
-class OpenedClipboard {
-public:
-    explicit OpenedClipboard(HWND owner)
-        : open(OpenClipboard(owner)) {}
-    ~OpenedClipboard() {
-        if (open) CloseClipboard();
-    }
-    OpenedClipboard(const OpenedClipboard&) = delete;
-    explicit operator bool() const { return open; }
-
-private:
-    const bool open;
-};
 } // namespace
 
 int KVLLoadImage(const char* path, KblYield) {

@@ -1,0 +1,18 @@
+// The clipboard for as long as this lives; false when another program has it.
+#pragma once
+
+#include "platform/objects/clipboard.h"
+
+class OpenedClipboard {
+public:
+    explicit OpenedClipboard(HWND owner)
+        : open(OpenClipboard(owner)) {}
+    ~OpenedClipboard() {
+        if (open) CloseClipboard();
+    }
+    OpenedClipboard(const OpenedClipboard&) = delete;
+    explicit operator bool() const { return open; }
+
+private:
+    const bool open;
+};
