@@ -1,5 +1,7 @@
 #include "imaging/codecs/jpeg_library.h"
 
+#include <algorithm>
+
 #include <jerror.h>
 
 namespace {
@@ -12,6 +14,7 @@ constexpr uint64_t mostPixelsPerByte = 2560;
 JpegErrors::JpegErrors() {
     jpeg_std_error(this);
     error_exit = errorExit;
+    emit_message = warn;
     output_message = [](j_common_ptr) {};
 }
 
@@ -24,6 +27,15 @@ void JpegErrors::errorExit(j_common_ptr info) {
     auto& self = *static_cast<JpegErrors*>(info->err);
     if (self.msg_code == JERR_UNKNOWN_MARKER) return; // the library goes on behind it
     self.leave(self.msg_code == JERR_NO_SOI ? KxlError::wrongFormat : KxlError::damaged);
+}
+
+void JpegErrors::warn(j_common_ptr info, int level) {
+    auto& self = *static_cast<JpegErrors*>(info->err);
+    constexpr int losses[] = {JWRN_HIT_MARKER, JWRN_HUFF_BAD_CODE, JWRN_ARITH_BAD_CODE, JWRN_MUST_RESYNC};
+    if (level >= 0) return;
+    ++self.num_warnings;
+    self.ended |= self.msg_code == JWRN_JPEG_EOF;
+    self.lostData |= !self.ended && std::ranges::count(losses, self.msg_code) > 0;
 }
 
 JpegDecoder::JpegDecoder(ByteStream& from, const Transfer& transfer)

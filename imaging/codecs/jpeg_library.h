@@ -30,11 +30,16 @@ public:
         if (thrown != KxlError::none) leave(thrown);
     }
 
+    // A part of the picture couldn't be read. Where a file just ends, no more was there.
+    bool lostData = false;
+
 private:
     [[noreturn]] void leave(KxlError with);
     static void errorExit(j_common_ptr info);
+    static void warn(j_common_ptr info, int level);
     jmp_buf back;
     KxlError error = KxlError::none;
+    bool ended = false;
 };
 
 // Reads from where the stream stands. A file that ends early gives what is there.

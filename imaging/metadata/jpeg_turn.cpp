@@ -101,6 +101,7 @@ void JpegTurning::requestSpace() {
 
 void JpegTurning::readCoefficients() {
     source.errors.run([&] { read = jpeg_read_coefficients(&in); });
+    if (source.errors.lostData) throw KxlError::damaged; // better tools may still rescue it from the old file
     target.errors.run([&] { jpeg_copy_critical_parameters(&in, &out); });
 }
 

@@ -10,6 +10,7 @@
 #include "imaging/core/loading.h"
 #include "imaging/core/pages.h"
 #include "imaging/core/saving.h"
+#include "imaging/metadata/damage.h"
 #include "imaging/metadata/file_rewrite.h"
 #include "imaging/metadata/jpeg_segments.h"
 #include "imaging/metadata/jpeg_turn.h"
@@ -60,7 +61,9 @@ OwnedImage loadAll(const char* path, int format, bool willBeReplaced) {
 }
 
 void turnByDecoding(const char* source, const char* target, int format, Turn turn) {
-    const OwnedImage image = loadAll(source, format, path::sameFile(source, target));
+    const bool inPlace = path::sameFile(source, target);
+    const OwnedImage image = loadAll(source, format, inPlace);
+    if (inPlace) checkDamage(source, format);
     turnImage(image.get(), turn);
     if (KBLGetImageFramesNum(image.get()) > 1) {
         if (KBLSaveImageFrames(image.get(), target, 20, 0, 0, nullptr, nullptr) != 1) throw KxlError::write;

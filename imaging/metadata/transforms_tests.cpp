@@ -184,6 +184,22 @@ TEST(Transforms, LeaveFilesThatWouldLoseSomething) {
     }
 }
 
+// 640 x 472 doesn't fit into whole blocks, so it is decoded.
+TEST(Transforms, LeaveDamagedFilesToRescuers) {
+    const TestFolder folder;
+    for (const std::string name : {"/a.jpg", "/b.jpg", "/c.tif"}) {
+        const std::string path = folder.path + name;
+        const OwnedImage image = createImage(gradient(640, name == "/b.jpg" ? 472 : 480));
+        Bytes file = written(name == "/c.tif" ? 30 : 90, image.get(), {.options = 4});
+        for (size_t i = 0; i < 40; ++i)
+            file[file.size() / 3 + i] = uint8_t(i * 37 + 255);
+        ASSERT_TRUE(replaceFile(path, textOf(file)));
+        EXPECT_TRUE(OwnedImage(KBLLoadImage(nullptr, path.c_str(), nullptr))) << "it can still be looked at";
+        EXPECT_EQ(KblTransformBitmap(path.c_str(), path.c_str(), 3, 1), 0) << name;
+        EXPECT_EQ(*readFile(path), file);
+    }
+}
+
 // Cameras store their raw photographs behind a small preview in what looks like a TIFF file.
 TEST(Transforms, LeaveRawPhotographs) {
     const TestFolder folder;
