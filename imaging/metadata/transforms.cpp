@@ -65,7 +65,7 @@ void turnByDecoding(const char* source, const char* target, int format, Turn tur
     const OwnedImage image = loadAll(source, format, inPlace);
     if (inPlace) checkDamage(source, format);
     turnImage(image.get(), turn);
-    if (KBLGetImageFramesNum(image.get()) > 1) {
+    if (format == 20) { // with all frames and texts
         if (KBLSaveImageFrames(image.get(), target, 20, 0, 0, nullptr, nullptr) != 1) throw KxlError::write;
         return;
     }

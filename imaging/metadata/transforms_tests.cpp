@@ -143,6 +143,10 @@ TEST(Transforms, KeepTheMeaningOfColors) {
 
 TEST(Transforms, KeepTheTextsOfOtherPrograms) {
     const TestFolder folder;
+    const std::string gif = folder.path + "/a.gif";
+    outputOf("convert -size 9x5 gradient:red-blue -set comment Wall " + gif);
+    ASSERT_EQ(KblTransformBitmap(gif.c_str(), gif.c_str(), 3, 1), 1);
+    EXPECT_EQ(outputOf("exiftool -s3 -Comment " + gif), "Wall\n");
     const std::string tags = " -s3 -n -XMP:Title -IPTC:Keywords -EXIF:Artist -PNG:Comment -EXIF:Orientation ";
     for (const std::string name : {"/a.png", "/little.tif", "/big.tif"}) {
         const std::string path = folder.path + name;
