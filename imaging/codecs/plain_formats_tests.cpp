@@ -116,9 +116,8 @@ TEST(Targa, ReadsEveryKindOfPixel) {
     };
     for (const auto& [what, head, data, colors] : cases) {
         SCOPED_TRACE(what);
-        std::vector<uint8_t> file(head.begin(), head.begin() + 8);
-        file.insert(file.end(), {0, 0, 0, 0, 2, 0, 2, 0});
-        file.insert(file.end(), head.begin() + 8, head.end());
+        std::vector<uint8_t> file = head; // without its origin and size, 2 x 2
+        file.insert(file.begin() + 8, {0, 0, 0, 0, 2, 0, 2, 0});
         file.insert(file.end(), data.begin(), data.end());
         EXPECT_EQ(colorsOf(80, file, 4), colors);
         file.resize(file.size() - 1);
