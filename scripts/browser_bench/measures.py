@@ -7,7 +7,8 @@ import numpy
 
 from programs import Running
 
-PATIENCE = 60  # seconds for any one thing
+PATIENCE = 90  # seconds for any one thing
+WIDEST_THUMBNAIL = 100  # of its half; there may be a larger picture beside them
 
 
 class GaveUp(Exception):
@@ -36,7 +37,7 @@ def first_screen(screen, running, quiet=1.0):
     """Until the last photograph came that still comes by itself. Also gives how many there are."""
     shown, last = set(), running.age()
     while not shown or running.age() < last + quiet:
-        if (now := set(screen.photographs())) - shown:
+        if (now := set(screen.photographs(most=WIDEST_THUMBNAIL))) - shown:
             shown, last = shown | now, running.age()
         if running.age() > PATIENCE:
             raise GaveUp("no photographs came")
@@ -48,19 +49,24 @@ def all_thumbnails(screen, running, program, count, first):
     """From the start until each thumbnail has been seen, going on as soon as a screen is full."""
     screen.move(*(program.focus or program.thumbnail))
     screen.click()
+    def shown():
+        return set(screen.photographs(most=WIDEST_THUMBNAIL))
+
     last = max(first)
-    row = len({x for x, _, width in screen.photographs().values() if width < 100})
+    row = len({x for x, _, _ in screen.photographs(most=WIDEST_THUMBNAIL).values()})
     while last < count - 1:
-        if running.age() > PATIENCE:
-            raise GaveUp(f"{last} of {count} thumbnails came")
+        before, pressed = shown(), time.perf_counter()
         screen.key("Next")
-        pressed = time.perf_counter()
-        while time.perf_counter() < pressed + 1:  # the first keys may only move the focus
-            now = screen.photographs()
-            missing = max(now) - min(now) + 1 - len(now) if now else count
-            if now and max(now) > last and missing <= program.tints and (len(now) >= len(first) - row or max(now) == count - 1):
+        while True:
+            now = shown()
+            if now and max(now) > last and max(now) - min(now) + 1 - len(now) <= program.tints and (
+                    len(now) >= len(first) - row or max(now) == count - 1):
                 last = max(now)
                 break
+            if now == before and time.perf_counter() > pressed + 0.5:
+                break  # the first keys may only move the focus
+            if running.age() > PATIENCE:
+                raise GaveUp(f"{last} of {count} thumbnails came")
             time.sleep(0.002)
     return running.age()
 
@@ -100,12 +106,11 @@ def scrolling(screen, running, program, notches=150):
 def next_photograph(screen, running, program, steps=20, pause=0.7):
     """From the key to the next photograph in the viewer; the median in milliseconds."""
     def shown():
-        large = {place: number for number, place in screen.photographs().items() if place[2] >= 250}
-        return next(iter(large.items()), None)
+        return next(iter(screen.photographs(least=250).values()), None)
 
     screen.move(*program.thumbnail)
     screen.click(times=2 if program.opens else 1)
-    (x, y, width), number = wait_for(shown, running, 10)
+    x, y, width = wait_for(shown, running, 10)
     time.sleep(1)
     times = []
     for _ in range(steps):

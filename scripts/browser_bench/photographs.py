@@ -13,8 +13,7 @@ from concurrent.futures import ThreadPoolExecutor
 import numpy
 
 MARK = (255, 0, 255)
-LEVELS, STEP = 22, 12  # of each channel of the own colour
-MOST = LEVELS**3
+LEVELS, STEP = 13, 20  # of each channel of the own colour; after 2,197 photographs they come again
 
 
 def colour_of(number):
@@ -25,7 +24,7 @@ def numbers_of(pixels):
     """The numbers that belong to an array of pixels, 0xRRGGBB; -1 where none does."""
     colours = numpy.stack([pixels >> shift & 0xFF for shift in (16, 8, 0)], axis=-1).astype(int)
     levels = (colours + STEP // 2) // STEP
-    exact = (abs(colours - levels * STEP) <= 5).all(axis=-1) & (levels < LEVELS).all(axis=-1)
+    exact = (abs(colours - levels * STEP) <= 8).all(axis=-1) & (levels < LEVELS).all(axis=-1)
     return numpy.where(exact, levels @ numpy.array([1, LEVELS, LEVELS**2]), -1)
 
 

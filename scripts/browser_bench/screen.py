@@ -73,13 +73,15 @@ class Screen:
 
     # ---- pixels ----
 
-    def photographs(self):
-        """The photographs on the screen: {number: (left, top, width) of the half of its band that has its colour}."""
+    def photographs(self, least=16, most=WIDTH):
+        """The photographs on the screen: {number: (left, top, width) of the half of its band that has its colour}.
+
+        Only those whose half is so wide count."""
         pixels = self.live.copy()
         marked = pixels & 0xF8F8F8 == 0xF800F8
         edges = numpy.diff(marked.view(numpy.int8), axis=1, prepend=0, append=0)
         (rows, begins), (_, ends) = numpy.nonzero(edges == 1), numpy.nonzero(edges == -1)
-        wide = ends - begins >= 16
+        wide = (ends - begins >= least) & (ends - begins <= most)
         rows, begins, ends = rows[wide], begins[wide], ends[wide]
         beside = numpy.minimum(ends + (ends - begins) // 2, WIDTH - 1)
         found = {}
