@@ -42,7 +42,7 @@ TEST_F(Texts, PicturesFillTheirPlaces) {
         {"{name}.{EXT}", "lake.JPG"},
         {"{{NAME}", "{NAME}"},
         {"{W} x {H} x {BPP}, {IS}", "60 x 40 x 8, 2.3 kB"},
-        {"{ET} f/{F} {FL} ISO {ISO}, flash: {FLASH}", "1/250 s f/8.00 35.00 mm ISO 200, flash: Yes"},
+        {"{ET} f/{F} {FL} ISO {ISO}, flash: {FLASH}", "1/250 s f/8.00 35.00 mm ISO 200, flash: Fired"},
         {"{A}: {T}{K}", "Anna: Dawn light"},
         {"{AUD}", "No"},
         {"{PAGE} {NAME", "<PAGE> "}, // the callback's, and one that never ends

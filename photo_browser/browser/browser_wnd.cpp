@@ -167,7 +167,9 @@ LRESULT CBrowserWnd::OnUpdateStatusBar() {
     const auto show = [this](int pane, size_t count, const std::string& text) {
         statusBar.SetPaneText(pane, count ? " " + text : "");
     };
-    show(1, counts.items, formatText(GetAppText(KPX5Res_ids::ItemCount), {counts.items}));
+    show(1, counts.items,
+         counts.items == 1 ? GetAppText(KPX5Res_ids::OneItem)
+                           : formatText(GetAppText(KPX5Res_ids::ItemCount), {counts.items}));
     show(2, counts.selected,
          formatText(GetAppText(KPX5Res_ids::SelectedCount),
                     {counts.selected, FormatFileSize(int64_t(counts.selectedSize))}));

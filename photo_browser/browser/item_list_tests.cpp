@@ -164,17 +164,17 @@ TEST_F(ItemList, TellsOfEachItemWhatItsColumnsWant) {
         {"a.jpg", "Kind", "JPG"},
         {"a.jpg", "Folder", place + "/"},
         {"a.jpg", "Pixels", "300 x 200 x 24"},
-        {"a.jpg", "In memory", "176 kB"},
+        {"a.jpg", "Size in memory", "176 kB"},
         {"e", "Kind", ""},
         {"b.folder", "Kind", ""},
         {"b.folder", "Size", ""},
         {"f.jpg", "Pixels", ""},
         {"d.txt", "Size", "4 bytes"},
     };
-    EXPECT_TRUE(pumpUntil([&] { return desktop.pump(), !textUnder("a.jpg", "In memory").empty(); }));
+    EXPECT_TRUE(pumpUntil([&] { return desktop.pump(), !textUnder("a.jpg", "Size in memory").empty(); }));
     for (const Case& each : cases)
         EXPECT_EQ(textUnder(each.name, each.caption), each.text) << each.name << " " << each.caption;
-    EXPECT_NE(textUnder("b.folder", "File type"), "");
+    EXPECT_NE(textUnder("b.folder", "Type"), "");
     EXPECT_NE(textUnder("b.folder", "Changed"), "");
 }
 
@@ -213,17 +213,17 @@ TEST_F(ItemList, ColumnsKeepTheirPlaceAndWidth) {
     SendMessage(header(), HDM_SETORDERARRAY, 6, LPARAM(own));
     chooseColumn(ColumnExtension);
     chooseColumn(ColumnType);
-    EXPECT_EQ(captions(), "Folder Size File type Name Changed Pixels");
+    EXPECT_EQ(captions(), "Folder Size Type Name Changed Pixels");
     list().SaveColumns("List");
     start("List");
-    EXPECT_EQ(captions(), "Folder Size File type Name Changed Pixels");
+    EXPECT_EQ(captions(), "Folder Size Type Name Changed Pixels");
     EXPECT_EQ(list().GetColumnWidth(1), 123);
 
     SettingsWriteInt("List", "ColumnOrder_1", 0); // twice the name
     SettingsWriteInt("List", "BrwCol_FileSize_Width", -5);
     SettingsWriteDword("List", "BrwCol_Name_Visible", 0);
     start("List");
-    EXPECT_EQ(captions(), "Name Size File type Changed Pixels Folder");
+    EXPECT_EQ(captions(), "Name Size Type Changed Pixels Folder");
     EXPECT_EQ(list().GetColumnWidth(1), 0);
     list().ResetColumns();
     EXPECT_EQ(captions(), "Name Size Kind Changed Pixels Folder");
@@ -244,6 +244,7 @@ TEST_F(ItemList, RenamesFilesAndKeepsTheirEnding) {
     desktop.advance(1000);
     EXPECT_TRUE(list().BeginRename(browser->GetFocusedItem()));
     desktop.type("a"); // there is one already
+    desktop.later([this] { desktop.press(VK_RETURN); }); // the reason
     desktop.press(VK_RETURN);
     desktop.press(VK_ESCAPE);
     EXPECT_GE(rowOf("f.jpg"), 0);

@@ -32,7 +32,7 @@ struct ViewerDetails : ViewerTest {
 TEST_F(ViewerDetails, EachKindOfFileTellsItsOwn) {
     show(fixtures + "shot.jpg");
     EXPECT_THAT(rows(), IsSupersetOf({"Name=shot.jpg", "Kind=JPG", "=", "Pixels=16 x 12 x 24", "Resolution=300 x 300",
-                                      "Flash=No", "Exposure=1/250 s", "Aperture=8.00", "Focal length=35.00 mm",
+                                      "Flash=Not fired", "Exposure=1/250 s", "Aperture=8.00", "Focal length=35.00 mm",
                                       "ISO=100", "Author=Anna Berg", "Title=Last light", "Audio note=No"}));
     show(fixtures + "cells.gif");
     EXPECT_THAT(rows(), IsSupersetOf({"Frames=4", "Repetitions=2", "Pixels=60 x 20 x 4"}));
