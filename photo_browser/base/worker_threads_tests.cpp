@@ -14,7 +14,8 @@ struct Worker : CThread {
         return 7;
     }
     const bool listens;
-    static inline Event released{Event::manualReset};
+    // Outlives the process: a thread that was left behind may still look at it when everything static has ended.
+    static inline Event& released = *new Event(Event::manualReset);
 };
 } // namespace
 
