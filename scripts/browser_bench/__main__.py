@@ -4,6 +4,7 @@ import argparse
 import contextlib
 import os
 import shutil
+import signal
 import sys
 import tempfile
 import time
@@ -21,7 +22,7 @@ ROWS = {
     "first screen, from the cache": ("s", 0.5, None, 0.79),
     "all thumbnails": ("s", 0.5, None, 43),
     "memory afterwards": ("MB", 0.5, None, 161),
-    "next photograph": ("ms", 0.5, 16, 110),
+    "next photograph": ("ms", None, 16, None),
     "10,000 files counted": ("s", 0.5, None, 0.8),
     "scrolling, 99 in 100": ("ms", None, 16, None),
     "memory after 10,000 changes": ("%", None, 101, None),
@@ -94,6 +95,7 @@ def main():
     parser.add_argument("--only", help="this program alone")
     parser.add_argument("--keep", metavar="FOLDER", help="makes the photographs here, or uses those that are there")
     options = parser.parse_args()
+    signal.signal(signal.SIGTERM, lambda *_: sys.exit(1))  # so that everything is cleaned up
     count = options.photographs or (600 if options.quick else 2000)
     programs = [OURS] if options.quick else [OURS, *PEERS]
     if options.only:

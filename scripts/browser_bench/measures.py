@@ -5,6 +5,7 @@ import time
 
 import numpy
 
+from photographs import numbers_of
 from programs import Running
 
 PATIENCE = 90  # seconds for any one thing
@@ -63,7 +64,8 @@ def all_thumbnails(screen, running, program, count, first):
                     len(now) >= len(first) - row or max(now) == count - 1):
                 last = max(now)
                 break
-            if now == before and time.perf_counter() > pressed + 0.5:
+            stands = now and min(now) <= min(before) + program.tints
+            if stands and time.perf_counter() > pressed + 0.5:
                 break  # the first keys may only move the focus
             if running.age() > PATIENCE:
                 raise GaveUp(f"{last} of {count} thumbnails came")
@@ -106,19 +108,19 @@ def scrolling(screen, running, program, notches=150):
 def next_photograph(screen, running, program, steps=20, pause=0.7):
     """From the key to the next photograph in the viewer; the median in milliseconds."""
     def shown():
-        return next(iter(screen.photographs(least=250).values()), None)
+        return next(iter(screen.photographs(least=250).items()), None)
 
     screen.move(*program.thumbnail)
     screen.click(times=2 if program.opens else 1)
-    x, y, width = wait_for(shown, running, 10)
+    number, (x, y, width) = wait_for(shown, running, 10)
     time.sleep(1)
     times = []
     for _ in range(steps):
         place = screen.live[y:y + 1, x + width // 2]
-        before = int(place[0])
+        number += 1
         start = time.perf_counter()
         screen.key(program.next_key)
-        while int(place[0]) == before:
+        while numbers_of(place)[0] != number:
             if time.perf_counter() > start + 5:
                 raise GaveUp("the next photograph didn't come")
         times.append((time.perf_counter() - start) * 1000)
