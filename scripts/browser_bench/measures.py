@@ -57,7 +57,7 @@ def all_thumbnails(screen, running, program, count, first):
     row = len({x for x, _, _ in screen.photographs(most=WIDEST_THUMBNAIL).values()})
     while last < count - 1:
         before, pressed = shown(), time.perf_counter()
-        screen.key("Next")
+        screen.key("Next" if last < count - 1 - row else "End")  # pages may end above a short last row
         while True:
             now = shown()
             if now and max(now) > last and max(now) - min(now) + 1 - len(now) <= program.tints and (
@@ -112,8 +112,8 @@ def next_photograph(screen, running, program, steps=20, pause=0.7):
 
     screen.move(*program.thumbnail)
     screen.click(times=2 if program.opens else 1)
+    time.sleep(1.5)  # another one may still stand there
     number, (x, y, width) = wait_for(shown, running, 10)
-    time.sleep(1)
     times = []
     for _ in range(steps):
         place = screen.live[y:y + 1, x + width // 2]

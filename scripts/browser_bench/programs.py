@@ -56,7 +56,7 @@ OURS = Program("ours", os.path.normpath(HERE + "/../../build/bin/KPX5"), (1020, 
                prepare=answer_first_start)
 GTHUMB = Program("gThumb", "gthumb", (0, 770, 90, 800), focus=(452, 258), next_key="Next", tints=True)
 GWENVIEW = Program("Gwenview", "gwenview", (560, 776, 720, 800))
-GEEQIE = Program("Geeqie", "geeqie", (262, 760, 622, 796), thumbnail=(431, 400), next_key="Next", opens=False,
+GEEQIE = Program("Geeqie", "geeqie", (262, 760, 622, 796), thumbnail=(431, 400), next_key="Right", opens=False,
                  prepare=show_thumbnails_in_geeqie)
 PEERS = [GTHUMB, GWENVIEW, GEEQIE]
 
