@@ -9,7 +9,7 @@
     defined(__SANITIZE_THREAD__) // these can't watch the choice
 #define VECTOR_LOOP
 #else
-#define VECTOR_LOOP __attribute__((target_clones("avx2", "default")))
+#define VECTOR_LOOP __attribute__((target_clones("arch=x86-64-v4", "avx2", "default")))
 #endif
 
 // Four numbers at once; a pixel of three channels leaves the last one unused.

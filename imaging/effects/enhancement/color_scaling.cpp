@@ -1,51 +1,63 @@
 #include "imaging/effects/enhancement/color_scaling.h"
 
-#include <cstring>
 #include <limits>
 
 #include "imaging/effects/vector_loops.h"
 
 namespace {
-VECTOR_LOOP void weigh(const uint8_t* __restrict pixels, double* __restrict luminances, int count) {
-    for (int i = 0; i < count; ++i)
-        luminances[i] = luminanceOf(pixels + 3 * i);
+VECTOR_LOOP void split(const uint8_t* __restrict pixels, uint8_t* __restrict blues, uint8_t* __restrict greens,
+                       uint8_t* __restrict reds, int count) {
+    for (int i = 0; i < count; ++i) {
+        blues[i] = pixels[3 * i];
+        greens[i] = pixels[3 * i + 1];
+        reds[i] = pixels[3 * i + 2];
+    }
 }
 
-VECTOR_LOOP void compare(const uint8_t* __restrict pixels, const double* __restrict gains,
-                         const double* __restrict offsets, const double* __restrict luminances,
-                         double* __restrict restorers, int count) {
+VECTOR_LOOP void join(const uint8_t* __restrict blues, const uint8_t* __restrict greens, const uint8_t* __restrict reds,
+                      uint8_t* __restrict pixels, int count) {
     for (int i = 0; i < count; ++i) {
-        const double changed =
-            luminanceOf(pixels[3 * i] * gains[0] + offsets[0], pixels[3 * i + 1] * gains[1] + offsets[1],
-                        pixels[3 * i + 2] * gains[2] + offsets[2]);
+        pixels[3 * i] = blues[i];
+        pixels[3 * i + 1] = greens[i];
+        pixels[3 * i + 2] = reds[i];
+    }
+}
+
+// The loops below run over whole blocks, as that spares them the remainders.
+constexpr int most = ColorScaler::most;
+
+VECTOR_LOOP void weigh(const uint8_t* __restrict blues, const uint8_t* __restrict greens,
+                       const uint8_t* __restrict reds, double* __restrict luminances) {
+    for (int i = 0; i < most; ++i)
+        luminances[i] = luminanceOf(blues[i], greens[i], reds[i]);
+}
+
+VECTOR_LOOP void compare(const uint8_t* __restrict blues, const uint8_t* __restrict greens,
+                         const uint8_t* __restrict reds, const ChannelLines& lines, const double* __restrict luminances,
+                         double* __restrict restorers) {
+    const auto [gains, offsets] = lines;
+    for (int i = 0; i < most; ++i) {
+        const double changed = luminanceOf(blues[i] * gains[0] + offsets[0], greens[i] * gains[1] + offsets[1],
+                                           reds[i] * gains[2] + offsets[2]);
         restorers[i] = luminances[i] / (changed > 0 ? changed : std::numeric_limits<double>::infinity());
     }
 }
 
-// From here on 256 stands for all that overflows.
-VECTOR_LOOP void scale(const uint8_t* __restrict samples, const double* __restrict factors, uint16_t* __restrict levels,
-                       int count) {
-    for (int i = 0; i < count; ++i) {
-        double value = samples[i] * factors[i] + 0.5;
+// 256 and more stand for an overflow.
+VECTOR_LOOP void scale(const uint8_t* __restrict samples, double gain, double offset, const double* __restrict factors,
+                       int* __restrict levels) {
+    for (int i = 0; i < most; ++i) {
+        double value = (samples[i] * gain + offset) * factors[i] + 0.5;
         value = value < 256 ? value : 256;
-        levels[i] = uint16_t(int(value > 0 ? value : 0));
+        value = value > 0 ? value : 0;
+        levels[i] = int(factors[i] < 0 ? samples[i] : value);
     }
 }
 
-VECTOR_LOOP void scale(const uint8_t* __restrict samples, const double* __restrict gains,
-                       const double* __restrict offsets, const double* __restrict factors, uint16_t* __restrict levels,
-                       int count) {
-    for (int i = 0; i < count; ++i) {
-        double value = (samples[i] * gains[i] + offsets[i]) * factors[i] + 0.5;
-        value = value < 256 ? value : 256;
-        levels[i] = uint16_t(int(value > 0 ? value : 0));
-    }
-}
-
-// Whether any of them overflowed.
-VECTOR_LOOP bool narrow(const uint16_t* __restrict levels, uint8_t* __restrict results, int count) {
-    uint16_t all = 0;
-    for (int i = 0; i < count; ++i) {
+// Cuts what overflows to 255; tells whether anything did.
+VECTOR_LOOP bool narrow(const int* __restrict levels, uint8_t* __restrict results) {
+    int all = 0;
+    for (int i = 0; i < most; ++i) {
         all |= levels[i];
         results[i] = uint8_t(levels[i] > 255 ? 255 : levels[i]);
     }
@@ -54,40 +66,35 @@ VECTOR_LOOP bool narrow(const uint16_t* __restrict levels, uint8_t* __restrict r
 } // namespace
 
 ColorScaler::ColorScaler(const ChannelLines& lines)
-    : plain(lines.gains == ChannelLines().gains && lines.offsets == ChannelLines().offsets) {
+    : lines(lines)
+    , plain(lines.gains == ChannelLines().gains && lines.offsets == ChannelLines().offsets) {
     restorers.fill(1);
-    for (size_t i = 0; i < gains.size(); ++i) {
-        gains[i] = lines.gains[i % 3];
-        offsets[i] = lines.offsets[i % 3];
-    }
 }
 
 void ColorScaler::begin(uint8_t* first, int number) {
     pixels = first;
     count = number;
-    keptCount = 0;
-    weigh(pixels, luminances.data(), count);
-    if (!plain) compare(pixels, gains.data(), offsets.data(), luminances.data(), restorers.data(), count);
+    split(pixels, samples[0].data(), samples[1].data(), samples[2].data(), count);
+    weigh(samples[0].data(), samples[1].data(), samples[2].data(), luminances.data());
+    if (!plain)
+        compare(samples[0].data(), samples[1].data(), samples[2].data(), lines, luminances.data(), restorers.data());
 }
 
-void ColorScaler::finish() {
-    if (plain)
-        scale(pixels, factors.data(), levels.data(), 3 * count);
-    else
-        scale(pixels, gains.data(), offsets.data(), factors.data(), levels.data(), 3 * count);
-    if (narrow(levels.data(), results.data(), 3 * count))
-        for (int i = 0; i < count; ++i)
-            repair(i);
-    for (int i = 0; i < keptCount; ++i)
-        std::memcpy(results.data() + 3 * kept[size_t(i)], pixels + 3 * kept[size_t(i)], 3);
-    std::memcpy(pixels, results.data(), size_t(3 * count));
+bool ColorScaler::finish() {
+    bool overflowing = false;
+    for (size_t i = 0; i < 3; ++i) {
+        scale(samples[i].data(), lines.gains[i], lines.offsets[i], factors.data(), levels.data());
+        overflowing |= narrow(levels.data(), results[i].data());
+    }
+    join(results[0].data(), results[1].data(), results[2].data(), pixels, count);
+    return overflowing;
 }
 
-void ColorScaler::repair(int i) {
-    const size_t first = size_t(3 * i);
-    if ((levels[first] | levels[first + 1] | levels[first + 2]) < 256 || targets[size_t(i)] < 0) return;
-    const auto color = [&](size_t channel) {
-        return (pixels[first + channel] * gains[channel] + offsets[channel]) * factors[first];
-    };
-    ClipToLuminance(targets[size_t(i)], color(0), color(1), color(2), results.data() + first);
+void ColorScaler::repair(int i, double luminance) {
+    if (luminance < 0) return;
+    std::array<double, 3> color;
+    for (size_t channel = 0; channel < 3; ++channel)
+        color[channel] = (samples[channel][size_t(i)] * lines.gains[channel] + lines.offsets[channel]) * factors[size_t(i)];
+    if (std::max({color[0], color[1], color[2]}) + 0.5 >= 256)
+        ClipToLuminance(luminance, color[0], color[1], color[2], pixels + 3 * i);
 }

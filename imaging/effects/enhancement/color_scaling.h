@@ -4,6 +4,7 @@
 #include <array>
 
 #include "imaging/effects/enhancement/aip_image.h"
+#include "imaging/effects/vector_loops.h"
 
 // What happens to the channels (blue, green, red) before the factor: level * gain + offset.
 struct ChannelLines {
@@ -19,6 +20,14 @@ struct Scaling {
     static constexpr Scaling unchanged() { return {-1, 0}; } // also by the lines
 };
 
+template <typename ScalingOf>
+VECTOR_LOOP void factorsOf(const double* __restrict luminances, const double* __restrict restorers,
+                           double* __restrict factors, const ScalingOf& scalingOf) {
+    const ScalingOf own = scalingOf;
+    for (int i = 0; i < 128; ++i)
+        factors[i] = own(luminances[i], restorers[i]).factor;
+}
+
 // Some pixels of a row at a time, so that all that is known about them stays in the fastest cache.
 class ColorScaler {
 public:
@@ -29,26 +38,26 @@ public:
     double luminance(int i) const { return luminances[size_t(i)]; }
     // The factor that gives a pixel its luminance back after the lines; 0 when they left none.
     double restoring(int i) const { return restorers[size_t(i)]; }
-    void set(int i, const Scaling& scaling) {
-        for (size_t sample = size_t(3 * i), end = sample + 3; sample < end; ++sample)
-            factors[sample] = scaling.factor;
-        targets[size_t(i)] = scaling.luminance;
-        if (scaling.factor < 0) kept[size_t(keptCount++)] = i;
+    // Sets all factors; calls nothing for its side effects, as there are more pixels than those of the row.
+    template <typename ScalingOf> void decide(const ScalingOf& scalingOf) {
+        factorsOf(luminances.data(), restorers.data(), factors.data(), scalingOf);
     }
-    void finish(); // every pixel has been set
+    bool finish(); // whether a channel may have overflowed
+    bool overflows(int i) const {
+        return factors[size_t(i)] >= 0 && std::max({results[0][size_t(i)], results[1][size_t(i)], results[2][size_t(i)]}) == 255;
+    }
+    void repair(int i, double luminance);
 
 private:
-    void repair(int i);
+    using Channels = std::array<std::array<uint8_t, most>, 3>;
 
     uint8_t* pixels = nullptr;
     int count = 0;
+    const ChannelLines lines;
     const bool plain; // the lines change nothing
-    int keptCount = 0;
-    std::array<int, most> kept;
-    std::array<double, most> luminances, restorers, targets;
-    std::array<double, 3 * most> gains, offsets, factors;
-    std::array<uint16_t, 3 * most> levels; // 256 where a channel overflows
-    std::array<uint8_t, 3 * most> results;
+    Channels samples{}, results;
+    std::array<double, most> luminances, restorers, factors;
+    std::array<int, most> levels;
 };
 
 // Calls scalingOf(luminance, the factor that restores it after the lines) for each pixel.
@@ -62,9 +71,11 @@ void scaleColors(const AipImage& picture, const ChannelLines& lines, ScalingOf s
             for (int x = 0; x < view.w; x += ColorScaler::most) {
                 const int count = std::min(view.w - x, ColorScaler::most);
                 scaler.begin(ImageView(view).row(y) + 3 * x, count);
+                scaler.decide(own);
+                if (!scaler.finish()) continue;
                 for (int i = 0; i < count; ++i)
-                    scaler.set(i, own(scaler.luminance(i), scaler.restoring(i)));
-                scaler.finish();
+                    if (scaler.overflows(i))
+                        scaler.repair(i, own(scaler.luminance(i), scaler.restoring(i)).luminance);
             }
     });
 }

@@ -65,7 +65,7 @@ void expose(const AipImage& picture, int method, const LevelTable& weights) {
     for (size_t i = 0; i < 256; ++i)
         scalings[i] = i == 0 || double(i) <= picture.darkThreshold ? Scaling::unchanged()
                                                                    : Scaling{curve[i] / double(i), curve[i]};
-    scaleColors(picture, {}, [&](double luminance, double) { return scalings[size_t(luminance + 0.5)]; });
+    scaleColors(picture, {}, [&](double luminance, double) { return scalings[size_t(int(luminance + 0.5))]; });
 }
 
 using ChannelTables = std::array<LevelTable, 3>; // blue, green, red
@@ -125,11 +125,15 @@ int KblAIPEqualizeHistogram(HIMAGE image, int highlights, int shadows, int stren
         const LevelTable weights = BuildToneWeights(strength, highlights, shadows);
         const LevelTable even = EqualizeTable(levels.histogram, levels.pixelCount, levels.range);
         scaleColors(picture, {}, [&](double luminance, double) -> Scaling {
-            const size_t level = size_t(std::min(luminance, 255.0)), next = std::min(level + 1, size_t(255));
-            const double weight = weights[level], rest = luminance - double(level);
-            if (weight <= 0 || luminance <= 0) return Scaling::unchanged();
-            const double wanted = (1 - rest) * even[level] + rest * even[next];
-            return {std::max(weight * wanted + (1 - weight) * luminance, 0.0) / luminance, -1};
+            const int level = int(luminance < 255 ? luminance : 255), next = level < 255 ? level + 1 : 255;
+            const double weight = weights[size_t(level)], rest = luminance - level;
+            const double wanted = (1 - rest) * even[size_t(level)] + rest * even[size_t(next)];
+            const double mixed = weight * wanted + (1 - weight) * luminance;
+            // One choice after the other, not branches: so it becomes vector code.
+            double factor = (mixed > 0 ? mixed : 0) / (luminance > 0 ? luminance : 1);
+            factor = weight <= 0 ? Scaling::unchanged().factor : factor;
+            factor = luminance <= 0 ? Scaling::unchanged().factor : factor;
+            return {factor, -1};
         });
         return 1;
     });

@@ -6,6 +6,8 @@
 #include "imaging/effects/processing.h"
 
 namespace {
+constexpr double unchanged = Scaling::unchanged().factor;
+
 // Luminances that become black and white, and the curve between them as a gain for each level.
 struct Stretch {
     LevelRange range;
@@ -29,8 +31,12 @@ struct Stretch {
         return gains;
     }
 
-    bool isBlack(double luminance) const { return luminance <= range.low; }
-    bool isWhite(double luminance) const { return luminance >= range.high; }
+    // Black and white beyond the range. One choice after the other, not branches: so it becomes vector code.
+    Scaling within(double luminance, double factor, double wanted) const {
+        factor = luminance >= range.high ? Scaling::white().factor : factor;
+        factor = luminance <= range.low ? Scaling::black().factor : factor;
+        return {factor, luminance >= range.high ? Scaling::white().luminance : wanted};
+    }
 };
 
 struct Gains {
@@ -49,12 +55,11 @@ int changeLuminance(const AipImage& picture, double gamma, bool autoLevels, bool
     const LevelTable gains = stretch.gains(gamma, BuildToneWeights(100, highlights, shadows));
     const double least = shadows ? -1 : 128, most = highlights ? 256 : 127;
     scaleColors(picture, {}, [=, &gains, dark = picture.darkThreshold](double luminance, double) -> Scaling {
-        if (luminance < least || luminance > most) return Scaling::unchanged();
-        if (stretch.isBlack(luminance)) return Scaling::black();
-        if (stretch.isWhite(luminance)) return Scaling::white();
-        if (luminance <= dark) return Scaling::unchanged();
-        const double gain = gains[size_t(luminance + 0.5)];
-        return {gain, luminance * gain};
+        const double gain = gains[size_t(int(luminance + 0.5))];
+        Scaling scaling = stretch.within(luminance, luminance <= dark ? unchanged : gain, luminance * gain);
+        scaling.factor = luminance < least ? unchanged : scaling.factor;
+        scaling.factor = luminance > most ? unchanged : scaling.factor;
+        return scaling;
     });
     return 1;
 }
@@ -68,12 +73,12 @@ int balance(const AipImage& picture, const Gains& gains, double exponent, const 
                               -stretch.range.low * gains.red * slope}};
     scaleColors(picture, lines,
                 [=, &curve, dark = picture.darkThreshold](double luminance, double restoring) -> Scaling {
-                    if (stretch.isBlack(luminance)) return Scaling::black();
-                    if (stretch.isWhite(luminance)) return Scaling::white();
-                    // The second is when only the channel with the least gain reaches into the range.
-                    if (luminance <= dark || restoring == 0) return Scaling::unchanged();
-                    const double gain = curve[size_t(luminance + 0.5)];
-                    return {restoring * gain, luminance * gain};
+                    const double gain = curve[size_t(int(luminance + 0.5))];
+                    double factor = restoring * gain;
+                    factor = luminance <= dark ? unchanged : factor;
+                    // When only the channel with the least gain reaches into the range.
+                    factor = restoring == 0 ? unchanged : factor;
+                    return stretch.within(luminance, factor, luminance * gain);
                 });
     return 1;
 }
