@@ -17,16 +17,16 @@ void applyTables(const ImageView& source, ImageView target, const Tables& tables
 void countLevels(const ImageView& picture, std::array<std::span<int, 256>, 3> counts) {
     std::mutex mutex;
     parallelRows(picture.h, size_t(picture.w) * size_t(picture.stepX) * 2, [&](int from, int to) {
-        std::array<std::array<int, 256>, 3> own{};
+        std::array<std::array<std::array<int, 256>, 3>, 2> own{}; // neighbours are often alike, and would wait
         for (int y = from; y < to; ++y) {
             const uint8_t* in = picture.row(y);
             for (int x = 0; x < picture.w; ++x, in += picture.stepX)
                 for (int i = 0; i < picture.channels; ++i)
-                    ++own[size_t(i)][in[i]];
+                    ++own[size_t(x & 1)][size_t(i)][in[i]];
         }
         std::lock_guard guard(mutex);
         for (size_t i = 0; i < size_t(picture.channels); ++i)
             for (size_t level = 0; level < 256; ++level)
-                counts[i][level] += own[i][level];
+                counts[i][level] += own[0][i][level] + own[1][i][level];
     });
 }

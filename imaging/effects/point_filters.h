@@ -13,16 +13,17 @@
 template <typename Operation>
 void mapSamples(const ImageView& source, ImageView target, Operation operation) {
     parallelRows(target.h, size_t(target.w) * size_t(target.stepX), [&](int from, int to) {
+        const Operation own = operation; // the stores of bytes can't change it, so it stays in registers
         for (int y = from; y < to; ++y) {
             const uint8_t* in = source.row(y);
             uint8_t* out = ImageView(target).row(y);
             if (source.dense() && target.dense()) {
                 for (int i = 0, count = target.w * target.channels; i < count; ++i)
-                    out[i] = operation(in[i]);
+                    out[i] = own(in[i]);
             } else {
                 for (int x = 0; x < target.w; ++x, in += source.stepX, out += target.stepX)
                     for (int i = 0; i < target.channels; ++i)
-                        out[i] = operation(in[i]);
+                        out[i] = own(in[i]);
             }
         }
     });
@@ -32,16 +33,17 @@ void mapSamples(const ImageView& source, ImageView target, Operation operation) 
 template <typename Operation>
 void mapSamples(const ImageView& first, const ImageView& second, ImageView target, Operation operation) {
     parallelRows(target.h, size_t(target.w) * size_t(target.stepX) * 2, [&](int from, int to) {
+        const Operation own = operation; // the stores of bytes can't change it, so it stays in registers
         for (int y = from; y < to; ++y) {
             const uint8_t *a = first.row(y), *b = second.row(y);
             uint8_t* out = ImageView(target).row(y);
             if (first.dense() && second.dense() && target.dense()) {
                 for (int i = 0, count = target.w * target.channels; i < count; ++i)
-                    out[i] = operation(a[i], b[i]);
+                    out[i] = own(a[i], b[i]);
             } else {
                 for (int x = 0; x < target.w; ++x, a += first.stepX, b += second.stepX, out += target.stepX)
                     for (int i = 0; i < target.channels; ++i)
-                        out[i] = operation(a[i], b[i]);
+                        out[i] = own(a[i], b[i]);
             }
         }
     });
@@ -51,11 +53,12 @@ void mapSamples(const ImageView& first, const ImageView& second, ImageView targe
 template <typename Operation>
 void mapPixels(const ImageView& source, ImageView target, Operation operation) {
     parallelRows(target.h, size_t(target.w) * size_t(target.stepX) * 4, [&](int from, int to) {
+        const Operation own = operation; // the stores of bytes can't change it, so it stays in registers
         for (int y = from; y < to; ++y) {
             const uint8_t* in = source.row(y);
             uint8_t* out = ImageView(target).row(y);
             for (int x = 0; x < target.w; ++x, in += source.stepX, out += target.stepX)
-                operation(in, out);
+                own(in, out);
         }
     });
 }

@@ -1,6 +1,7 @@
 #include <cmath>
 
 #include "imaging/effects/enhancement/analysis.h"
+#include "imaging/effects/vector_loops.h"
 
 namespace {
 using Triple = std::array<double, 3>; // blue, green, red
@@ -101,6 +102,38 @@ Correction correctionOf(const Analysis& analysis) {
     default: return pale(gains, least - light);
     }
 }
+
+constexpr int most = 128; // pixels of a block, which stays in the fastest cache
+using Channels = std::array<std::array<uint8_t, most>, 3>;
+
+VECTOR_LOOP void mix(const uint8_t* __restrict blues, const uint8_t* __restrict greens, const uint8_t* __restrict reds,
+                     double blue, double green, double red, int* __restrict levels) {
+    for (int i = 0; i < most; ++i) {
+        double value = blues[i] * blue + greens[i] * green + reds[i] * red;
+        value = value > 0 ? value + 0.5 : 0;
+        levels[i] = int(value < 255 ? value : 255);
+    }
+}
+
+VECTOR_LOOP void narrow(const int* __restrict levels, uint8_t* __restrict results) {
+    for (int i = 0; i < most; ++i)
+        results[i] = uint8_t(levels[i]);
+}
+
+void mixRow(uint8_t* pixels, int width, const Mixing& mixing) {
+    Channels from{}, to;
+    std::array<int, most> levels;
+    for (int x = 0; x < width; x += most) {
+        const int count = std::min(width - x, most);
+        splitChannels(pixels + 3 * x, from[0].data(), from[1].data(), from[2].data(), count);
+        for (size_t i = 0; i < 3; ++i) {
+            mix(from[0].data(), from[1].data(), from[2].data(), mixing[0][i], mixing[1][i], mixing[2][i],
+                levels.data());
+            narrow(levels.data(), to[i].data());
+        }
+        joinChannels(to[0].data(), to[1].data(), to[2].data(), pixels + 3 * x, count);
+    }
+}
 } // namespace
 
 void CorrectColors(const AipImage& picture, const Analysis& analysis, int strength) {
@@ -110,9 +143,9 @@ void CorrectColors(const AipImage& picture, const Analysis& analysis, int streng
     for (size_t from = 0; from < 3; ++from)
         for (size_t to = 0; to < 3; ++to)
             mixing[from][to] = part * mixing[from][to] + (from == to ? 1 - part : 0);
-    mapPixels(picture.view(), picture.view(), [&](const uint8_t* in, uint8_t* out) {
-        const double blue = in[0], green = in[1], red = in[2];
-        for (size_t i = 0; i < 3; ++i)
-            out[i] = toLevel(blue * mixing[0][i] + green * mixing[1][i] + red * mixing[2][i]);
+    const ImageView view = picture.view();
+    parallelRows(view.h, size_t(view.w) * 12, [&](int first, int end) {
+        for (int y = first; y < end; ++y)
+            mixRow(ImageView(view).row(y), view.w, mixing);
     });
 }

@@ -5,24 +5,6 @@
 #include "imaging/effects/vector_loops.h"
 
 namespace {
-VECTOR_LOOP void split(const uint8_t* __restrict pixels, uint8_t* __restrict blues, uint8_t* __restrict greens,
-                       uint8_t* __restrict reds, int count) {
-    for (int i = 0; i < count; ++i) {
-        blues[i] = pixels[3 * i];
-        greens[i] = pixels[3 * i + 1];
-        reds[i] = pixels[3 * i + 2];
-    }
-}
-
-VECTOR_LOOP void join(const uint8_t* __restrict blues, const uint8_t* __restrict greens, const uint8_t* __restrict reds,
-                      uint8_t* __restrict pixels, int count) {
-    for (int i = 0; i < count; ++i) {
-        pixels[3 * i] = blues[i];
-        pixels[3 * i + 1] = greens[i];
-        pixels[3 * i + 2] = reds[i];
-    }
-}
-
 // The loops below run over whole blocks, as that spares them the remainders.
 constexpr int most = ColorScaler::most;
 
@@ -74,7 +56,7 @@ ColorScaler::ColorScaler(const ChannelLines& lines)
 void ColorScaler::begin(uint8_t* first, int number) {
     pixels = first;
     count = number;
-    split(pixels, samples[0].data(), samples[1].data(), samples[2].data(), count);
+    splitChannels(pixels, samples[0].data(), samples[1].data(), samples[2].data(), count);
     weigh(samples[0].data(), samples[1].data(), samples[2].data(), luminances.data());
     if (!plain)
         compare(samples[0].data(), samples[1].data(), samples[2].data(), lines, luminances.data(), restorers.data());
@@ -86,7 +68,7 @@ bool ColorScaler::finish() {
         scale(samples[i].data(), lines.gains[i], lines.offsets[i], factors.data(), levels.data());
         overflowing |= narrow(levels.data(), results[i].data());
     }
-    join(results[0].data(), results[1].data(), results[2].data(), pixels, count);
+    joinChannels(results[0].data(), results[1].data(), results[2].data(), pixels, count);
     return overflowing;
 }
 

@@ -4,9 +4,48 @@
 
 #include "imaging/effects/vector_loops.h"
 
-VECTOR_LOOP void wholeLuminances(const uint8_t* __restrict pixels, uint8_t* __restrict levels, int count) {
+VECTOR_LOOP void splitChannels(const uint8_t* __restrict pixels, uint8_t* __restrict blues, uint8_t* __restrict greens,
+                       uint8_t* __restrict reds, int count) {
+    for (int i = 0; i < count; ++i) {
+        blues[i] = pixels[3 * i];
+        greens[i] = pixels[3 * i + 1];
+        reds[i] = pixels[3 * i + 2];
+    }
+}
+
+VECTOR_LOOP void joinChannels(const uint8_t* __restrict blues, const uint8_t* __restrict greens, const uint8_t* __restrict reds,
+                      uint8_t* __restrict pixels, int count) {
+    for (int i = 0; i < count; ++i) {
+        pixels[3 * i] = blues[i];
+        pixels[3 * i + 1] = greens[i];
+        pixels[3 * i + 2] = reds[i];
+    }
+}
+
+namespace {
+constexpr int most = 128; // pixels of a block, which stays in the fastest cache
+
+VECTOR_LOOP void weigh(const uint8_t* __restrict blues, const uint8_t* __restrict greens,
+                       const uint8_t* __restrict reds, int* __restrict levels) {
+    for (int i = 0; i < most; ++i)
+        levels[i] = int(luminanceOf(blues[i], greens[i], reds[i]) + 0.5);
+}
+
+VECTOR_LOOP void narrow(const int* __restrict levels, uint8_t* __restrict results, int count) {
     for (int i = 0; i < count; ++i)
-        levels[i] = uint8_t(wholeLuminance(pixels + 3 * i));
+        results[i] = uint8_t(levels[i]);
+}
+} // namespace
+
+void wholeLuminances(const uint8_t* pixels, uint8_t* levels, int count) {
+    std::array<std::array<uint8_t, most>, 3> channels{};
+    std::array<int, most> wide;
+    for (int x = 0; x < count; x += most) {
+        const int number = std::min(count - x, most);
+        splitChannels(pixels + 3 * x, channels[0].data(), channels[1].data(), channels[2].data(), number);
+        weigh(channels[0].data(), channels[1].data(), channels[2].data(), wide.data());
+        narrow(wide.data(), levels + x, number);
+    }
 }
 
 void ClipToLuminance(double luminance, double blue, double green, double red, uint8_t* pixel) {

@@ -14,6 +14,10 @@ inline double luminanceOf(const uint8_t* pixel) { return luminanceOf(pixel[0], p
 // The luminance as an index: adding up the weights may give a hair more than 255.
 inline int wholeLuminance(const uint8_t* pixel) { return int(luminanceOf(pixel) + 0.5); }
 
+// Pixels to one array for each channel, and back: vector code works best on these.
+void splitChannels(const uint8_t* pixels, uint8_t* blues, uint8_t* greens, uint8_t* reds, int count);
+void joinChannels(const uint8_t* blues, const uint8_t* greens, const uint8_t* reds, uint8_t* pixels, int count);
+
 void wholeLuminances(const uint8_t* pixels, uint8_t* levels, int count); // of a row, quickly
 
 inline uint8_t toLevel(double value) { return value > 0 ? uint8_t(std::min(value + 0.5, 255.0)) : 0; }
