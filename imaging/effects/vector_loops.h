@@ -1,5 +1,5 @@
-// Loops that are compiled twice: for every 64-bit processor, and for those with wider registers, chosen when the
-// library is loaded. Both give the same results.
+// Loops that are compiled three times: for every 64-bit processor, and for those with registers of 32 and of 64 bytes,
+// chosen when the library is loaded. All give the same results.
 #pragma once
 
 #include <cstdint>

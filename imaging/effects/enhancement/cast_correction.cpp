@@ -103,33 +103,27 @@ Correction correctionOf(const Analysis& analysis) {
     }
 }
 
-constexpr int most = 128; // pixels of a block, which stays in the fastest cache
-using Channels = std::array<std::array<uint8_t, most>, 3>;
+using Channels = std::array<std::array<uint8_t, blockSize>, 3>;
 
 VECTOR_LOOP void mix(const uint8_t* __restrict blues, const uint8_t* __restrict greens, const uint8_t* __restrict reds,
                      double blue, double green, double red, int* __restrict levels) {
-    for (int i = 0; i < most; ++i) {
+    for (int i = 0; i < blockSize; ++i) {
         double value = blues[i] * blue + greens[i] * green + reds[i] * red;
         value = value > 0 ? value + 0.5 : 0;
         levels[i] = int(value < 255 ? value : 255);
     }
 }
 
-VECTOR_LOOP void narrow(const int* __restrict levels, uint8_t* __restrict results) {
-    for (int i = 0; i < most; ++i)
-        results[i] = uint8_t(levels[i]);
-}
-
 void mixRow(uint8_t* pixels, int width, const Mixing& mixing) {
     Channels from{}, to;
-    std::array<int, most> levels;
-    for (int x = 0; x < width; x += most) {
-        const int count = std::min(width - x, most);
+    std::array<int, blockSize> levels;
+    for (int x = 0; x < width; x += blockSize) {
+        const int count = std::min(width - x, blockSize);
         splitChannels(pixels + 3 * x, from[0].data(), from[1].data(), from[2].data(), count);
         for (size_t i = 0; i < 3; ++i) {
             mix(from[0].data(), from[1].data(), from[2].data(), mixing[0][i], mixing[1][i], mixing[2][i],
                 levels.data());
-            narrow(levels.data(), to[i].data());
+            narrowLevels(levels.data(), to[i].data(), blockSize);
         }
         joinChannels(to[0].data(), to[1].data(), to[2].data(), pixels + 3 * x, count);
     }

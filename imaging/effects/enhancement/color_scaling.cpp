@@ -25,6 +25,11 @@ VECTOR_LOOP void compare(const uint8_t* __restrict blues, const uint8_t* __restr
     }
 }
 
+VECTOR_LOOP void roundAll(const double* __restrict luminances, int* __restrict levels) {
+    for (int i = 0; i < most; ++i)
+        levels[i] = int(luminances[i] + 0.5);
+}
+
 // 256 and more stand for an overflow.
 VECTOR_LOOP void scale(const uint8_t* __restrict samples, double gain, double offset, const double* __restrict factors,
                        int* __restrict levels) {
@@ -62,6 +67,12 @@ void ColorScaler::begin(uint8_t* first, int number) {
         compare(samples[0].data(), samples[1].data(), samples[2].data(), lines, luminances.data(), restorers.data());
 }
 
+void ColorScaler::lookUp(const LevelTable& table) {
+    roundAll(luminances.data(), levels.data());
+    for (size_t i = 0; i < size_t(most); ++i)
+        entries[i] = table[size_t(levels[i])];
+}
+
 bool ColorScaler::finish() {
     bool overflowing = false;
     for (size_t i = 0; i < 3; ++i) {
@@ -76,7 +87,8 @@ void ColorScaler::repair(int i, double luminance) {
     if (luminance < 0) return;
     std::array<double, 3> color;
     for (size_t channel = 0; channel < 3; ++channel)
-        color[channel] = (samples[channel][size_t(i)] * lines.gains[channel] + lines.offsets[channel]) * factors[size_t(i)];
+        color[channel] =
+            (samples[channel][size_t(i)] * lines.gains[channel] + lines.offsets[channel]) * factors[size_t(i)];
     if (std::max({color[0], color[1], color[2]}) + 0.5 >= 256)
         ClipToLuminance(luminance, color[0], color[1], color[2], pixels + 3 * i);
 }

@@ -22,29 +22,34 @@ struct Scaling {
 
 template <typename ScalingOf>
 VECTOR_LOOP void factorsOf(const double* __restrict luminances, const double* __restrict restorers,
-                           double* __restrict factors, const ScalingOf& scalingOf) {
+                           const double* __restrict entries, double* __restrict factors, const ScalingOf& scalingOf) {
     const ScalingOf own = scalingOf;
-    for (int i = 0; i < 128; ++i)
-        factors[i] = own(luminances[i], restorers[i]).factor;
+    for (int i = 0; i < blockSize; ++i)
+        factors[i] = own(luminances[i], restorers[i], entries[i]).factor;
 }
 
 // Some pixels of a row at a time, so that all that is known about them stays in the fastest cache.
 class ColorScaler {
 public:
-    static constexpr int most = 128; // pixels
+    static constexpr int most = blockSize;
 
     explicit ColorScaler(const ChannelLines& lines);
     void begin(uint8_t* pixels, int count);
     double luminance(int i) const { return luminances[size_t(i)]; }
     // The factor that gives a pixel its luminance back after the lines; 0 when they left none.
     double restoring(int i) const { return restorers[size_t(i)]; }
+    // What a table holds for the nearest level of each pixel: vector code is faster when it needn't look it up.
+    void lookUp(const LevelTable& table);
+    double entry(int i) const { return entries[size_t(i)]; }
     // Sets all factors; calls nothing for its side effects, as there are more pixels than those of the row.
-    template <typename ScalingOf> void decide(const ScalingOf& scalingOf) {
-        factorsOf(luminances.data(), restorers.data(), factors.data(), scalingOf);
+    template <typename ScalingOf>
+    void decide(const ScalingOf& scalingOf) {
+        factorsOf(luminances.data(), restorers.data(), entries.data(), factors.data(), scalingOf);
     }
     bool finish(); // whether a channel may have overflowed
     bool overflows(int i) const {
-        return factors[size_t(i)] >= 0 && std::max({results[0][size_t(i)], results[1][size_t(i)], results[2][size_t(i)]}) == 255;
+        return factors[size_t(i)] >= 0 &&
+               std::max({results[0][size_t(i)], results[1][size_t(i)], results[2][size_t(i)]}) == 255;
     }
     void repair(int i, double luminance);
 
@@ -56,13 +61,15 @@ private:
     const ChannelLines lines;
     const bool plain; // the lines change nothing
     Channels samples{}, results;
-    std::array<double, most> luminances, restorers, factors;
+    std::array<double, most> luminances, restorers, entries{}, factors;
     std::array<int, most> levels;
 };
 
-// Calls scalingOf(luminance, the factor that restores it after the lines) for each pixel.
+// Calls scalingOf(luminance, the factor that restores it after the lines, the table's entry for the luminance) for each
+// pixel.
 template <typename ScalingOf>
-void scaleColors(const AipImage& picture, const ChannelLines& lines, ScalingOf scalingOf) {
+void scaleColors(const AipImage& picture, const ChannelLines& lines, ScalingOf scalingOf,
+                 const LevelTable* table = nullptr) {
     const ImageView view = picture.view();
     parallelRows(view.h, size_t(view.w) * 12, [&](int from, int to) {
         ColorScaler scaler(lines);
@@ -71,11 +78,12 @@ void scaleColors(const AipImage& picture, const ChannelLines& lines, ScalingOf s
             for (int x = 0; x < view.w; x += ColorScaler::most) {
                 const int count = std::min(view.w - x, ColorScaler::most);
                 scaler.begin(ImageView(view).row(y) + 3 * x, count);
+                if (table) scaler.lookUp(*table);
                 scaler.decide(own);
                 if (!scaler.finish()) continue;
                 for (int i = 0; i < count; ++i)
                     if (scaler.overflows(i))
-                        scaler.repair(i, own(scaler.luminance(i), scaler.restoring(i)).luminance);
+                        scaler.repair(i, own(scaler.luminance(i), scaler.restoring(i), scaler.entry(i)).luminance);
             }
     });
 }

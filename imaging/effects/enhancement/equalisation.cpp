@@ -65,7 +65,7 @@ void expose(const AipImage& picture, int method, const LevelTable& weights) {
     for (size_t i = 0; i < 256; ++i)
         scalings[i] = i == 0 || double(i) <= picture.darkThreshold ? Scaling::unchanged()
                                                                    : Scaling{curve[i] / double(i), curve[i]};
-    scaleColors(picture, {}, [&](double luminance, double) { return scalings[size_t(int(luminance + 0.5))]; });
+    scaleColors(picture, {}, [&](double luminance, double, double) { return scalings[size_t(int(luminance + 0.5))]; });
 }
 
 using ChannelTables = std::array<LevelTable, 3>; // blue, green, red
@@ -124,7 +124,7 @@ int KblAIPEqualizeHistogram(HIMAGE image, int highlights, int shadows, int stren
         if (isTooNarrow(levels.range)) return 0;
         const LevelTable weights = BuildToneWeights(strength, highlights, shadows);
         const LevelTable even = EqualizeTable(levels.histogram, levels.pixelCount, levels.range);
-        scaleColors(picture, {}, [&](double luminance, double) -> Scaling {
+        scaleColors(picture, {}, [&](double luminance, double, double) -> Scaling {
             const int level = int(luminance < 255 ? luminance : 255), next = level < 255 ? level + 1 : 255;
             const double weight = weights[size_t(level)], rest = luminance - level;
             const double wanted = (1 - rest) * even[size_t(level)] + rest * even[size_t(next)];

@@ -54,13 +54,15 @@ int changeLuminance(const AipImage& picture, double gamma, bool autoLevels, bool
     const Stretch stretch(picture, autoLevels);
     const LevelTable gains = stretch.gains(gamma, BuildToneWeights(100, highlights, shadows));
     const double least = shadows ? -1 : 128, most = highlights ? 256 : 127;
-    scaleColors(picture, {}, [=, &gains, dark = picture.darkThreshold](double luminance, double) -> Scaling {
-        const double gain = gains[size_t(int(luminance + 0.5))];
-        Scaling scaling = stretch.within(luminance, luminance <= dark ? unchanged : gain, luminance * gain);
-        scaling.factor = luminance < least ? unchanged : scaling.factor;
-        scaling.factor = luminance > most ? unchanged : scaling.factor;
-        return scaling;
-    });
+    scaleColors(
+        picture, {},
+        [stretch, least, most, dark = picture.darkThreshold](double luminance, double, double gain) -> Scaling {
+            Scaling scaling = stretch.within(luminance, luminance <= dark ? unchanged : gain, luminance * gain);
+            scaling.factor = luminance < least ? unchanged : scaling.factor;
+            scaling.factor = luminance > most ? unchanged : scaling.factor;
+            return scaling;
+        },
+        &gains);
     return 1;
 }
 
@@ -71,15 +73,16 @@ int balance(const AipImage& picture, const Gains& gains, double exponent, const 
     const ChannelLines lines{{gains.blue * slope, gains.green * slope, gains.red * slope},
                              {-stretch.range.low * gains.blue * slope, -stretch.range.low * gains.green * slope,
                               -stretch.range.low * gains.red * slope}};
-    scaleColors(picture, lines,
-                [=, &curve, dark = picture.darkThreshold](double luminance, double restoring) -> Scaling {
-                    const double gain = curve[size_t(int(luminance + 0.5))];
-                    double factor = restoring * gain;
-                    factor = luminance <= dark ? unchanged : factor;
-                    // When only the channel with the least gain reaches into the range.
-                    factor = restoring == 0 ? unchanged : factor;
-                    return stretch.within(luminance, factor, luminance * gain);
-                });
+    scaleColors(
+        picture, lines,
+        [stretch, dark = picture.darkThreshold](double luminance, double restoring, double gain) -> Scaling {
+            double factor = restoring * gain;
+            factor = luminance <= dark ? unchanged : factor;
+            // When only the channel with the least gain reaches into the range.
+            factor = restoring == 0 ? unchanged : factor;
+            return stretch.within(luminance, factor, luminance * gain);
+        },
+        &curve);
     return 1;
 }
 
@@ -110,7 +113,7 @@ int KblAIPFixColors(HIMAGE image, double red, double green, double blue, double 
     return enhanced(image, [&](AipImage& picture) {
         picture.SetDarkThreshold(threshold);
         scaleColors(picture, {{blue, green, red}},
-                    [dark = picture.darkThreshold](double luminance, double restoring) -> Scaling {
+                    [dark = picture.darkThreshold](double luminance, double restoring, double) -> Scaling {
                         return luminance > dark ? Scaling{restoring, luminance} : Scaling{1, -1};
                     });
         return 1;

@@ -5,7 +5,7 @@
 #include "imaging/effects/vector_loops.h"
 
 VECTOR_LOOP void splitChannels(const uint8_t* __restrict pixels, uint8_t* __restrict blues, uint8_t* __restrict greens,
-                       uint8_t* __restrict reds, int count) {
+                               uint8_t* __restrict reds, int count) {
     for (int i = 0; i < count; ++i) {
         blues[i] = pixels[3 * i];
         greens[i] = pixels[3 * i + 1];
@@ -13,8 +13,8 @@ VECTOR_LOOP void splitChannels(const uint8_t* __restrict pixels, uint8_t* __rest
     }
 }
 
-VECTOR_LOOP void joinChannels(const uint8_t* __restrict blues, const uint8_t* __restrict greens, const uint8_t* __restrict reds,
-                      uint8_t* __restrict pixels, int count) {
+VECTOR_LOOP void joinChannels(const uint8_t* __restrict blues, const uint8_t* __restrict greens,
+                              const uint8_t* __restrict reds, uint8_t* __restrict pixels, int count) {
     for (int i = 0; i < count; ++i) {
         pixels[3 * i] = blues[i];
         pixels[3 * i + 1] = greens[i];
@@ -22,29 +22,27 @@ VECTOR_LOOP void joinChannels(const uint8_t* __restrict blues, const uint8_t* __
     }
 }
 
-namespace {
-constexpr int most = 128; // pixels of a block, which stays in the fastest cache
-
-VECTOR_LOOP void weigh(const uint8_t* __restrict blues, const uint8_t* __restrict greens,
-                       const uint8_t* __restrict reds, int* __restrict levels) {
-    for (int i = 0; i < most; ++i)
-        levels[i] = int(luminanceOf(blues[i], greens[i], reds[i]) + 0.5);
-}
-
-VECTOR_LOOP void narrow(const int* __restrict levels, uint8_t* __restrict results, int count) {
+VECTOR_LOOP void narrowLevels(const int* __restrict levels, uint8_t* __restrict results, int count) {
     for (int i = 0; i < count; ++i)
         results[i] = uint8_t(levels[i]);
+}
+
+namespace {
+VECTOR_LOOP void weigh(const uint8_t* __restrict blues, const uint8_t* __restrict greens,
+                       const uint8_t* __restrict reds, int* __restrict levels) {
+    for (int i = 0; i < blockSize; ++i)
+        levels[i] = int(luminanceOf(blues[i], greens[i], reds[i]) + 0.5);
 }
 } // namespace
 
 void wholeLuminances(const uint8_t* pixels, uint8_t* levels, int count) {
-    std::array<std::array<uint8_t, most>, 3> channels{};
-    std::array<int, most> wide;
-    for (int x = 0; x < count; x += most) {
-        const int number = std::min(count - x, most);
+    std::array<std::array<uint8_t, blockSize>, 3> channels{};
+    std::array<int, blockSize> wide;
+    for (int x = 0; x < count; x += blockSize) {
+        const int number = std::min(count - x, blockSize);
         splitChannels(pixels + 3 * x, channels[0].data(), channels[1].data(), channels[2].data(), number);
         weigh(channels[0].data(), channels[1].data(), channels[2].data(), wide.data());
-        narrow(wide.data(), levels + x, number);
+        narrowLevels(wide.data(), levels + x, number);
     }
 }
 

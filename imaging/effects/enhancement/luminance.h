@@ -14,9 +14,12 @@ inline double luminanceOf(const uint8_t* pixel) { return luminanceOf(pixel[0], p
 // The luminance as an index: adding up the weights may give a hair more than 255.
 inline int wholeLuminance(const uint8_t* pixel) { return int(luminanceOf(pixel) + 0.5); }
 
+constexpr int blockSize = 128; // pixels that are worked on at a time, so that they stay in the fastest cache
+
 // Pixels to one array for each channel, and back: vector code works best on these.
 void splitChannels(const uint8_t* pixels, uint8_t* blues, uint8_t* greens, uint8_t* reds, int count);
 void joinChannels(const uint8_t* blues, const uint8_t* greens, const uint8_t* reds, uint8_t* pixels, int count);
+void narrowLevels(const int* levels, uint8_t* bytes, int count); // all of them fit
 
 void wholeLuminances(const uint8_t* pixels, uint8_t* levels, int count); // of a row, quickly
 

@@ -22,9 +22,10 @@ int KblAIPConvertTemperature(HIMAGE image, int fromKelvin, int toKelvin, int str
     if (!isTemperature(toKelvin) || (fromKelvin != 0 && !isTemperature(fromKelvin))) return 0;
     return enhanced(image, [&](const AipImage& picture) {
         const Primaries gains = gainsOf(fromKelvin, toKelvin, std::clamp(strength, 0, 100) / 100.0);
-        scaleColors(picture, {{gains.blue, gains.green, gains.red}}, [](double luminance, double restoring) -> Scaling {
-            return {restoring, luminance};
-        });
+        scaleColors(picture, {{gains.blue, gains.green, gains.red}},
+                    [](double luminance, double restoring, double) -> Scaling {
+                        return {restoring, luminance};
+                    });
         return 1;
     });
 }
