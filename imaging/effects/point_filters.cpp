@@ -2,7 +2,17 @@
 
 #include <mutex>
 
+#include "imaging/effects/table_rows.h"
+
 void applyTables(const ImageView& source, ImageView target, const Tables& tables) {
+    if (WideTables::supported() && source.dense() && target.dense() && (target.channels == 1 || target.channels == 3)) {
+        const WideTables wide(tables, target.channels);
+        parallelRows(target.h, size_t(target.w) * size_t(target.stepX), [&](int from, int to) {
+            for (int y = from; y < to; ++y)
+                wide.apply(source.row(y), ImageView(target).row(y), size_t(target.w) * size_t(target.channels));
+        });
+        return;
+    }
     if (target.channels == 1 || (tables[0] == tables[1] && tables[1] == tables[2])) {
         mapSamples(source, target, [&](uint8_t value) { return tables[0][value]; });
         return;
@@ -20,6 +30,15 @@ void countLevels(const ImageView& picture, std::array<std::span<int, 256>, 3> co
         std::array<std::array<std::array<int, 256>, 3>, 2> own{}; // neighbours are often alike, and would wait
         for (int y = from; y < to; ++y) {
             const uint8_t* in = picture.row(y);
+            if (picture.channels == 3) {
+                for (int x = 0; x < picture.w; ++x, in += picture.stepX) {
+                    auto& part = own[size_t(x & 1)];
+                    ++part[0][in[0]];
+                    ++part[1][in[1]];
+                    ++part[2][in[2]];
+                }
+                continue;
+            }
             for (int x = 0; x < picture.w; ++x, in += picture.stepX)
                 for (int i = 0; i < picture.channels; ++i)
                     ++own[size_t(x & 1)][size_t(i)][in[i]];
