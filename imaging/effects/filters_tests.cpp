@@ -94,3 +94,19 @@ TEST(Filters, TablesAndCountsKeepTheUnusedByte) {
     EXPECT_EQ(blue[0], width * height);
     EXPECT_EQ(std::accumulate(others.begin(), others.end(), 0), 2 * width * height);
 }
+
+TEST(Filters, TablesKeepToTheirChannelsInRowsOfAnyLength) {
+    Tables tables;
+    for (size_t i = 0; i < 256; ++i)
+        tables[0][i] = uint8_t(i * 7 + 1), tables[1][i] = uint8_t(255 - i), tables[2][i] = uint8_t(i * i);
+    for (const int length : {1, 21, 22, 43, 64, 85, 200}) {
+        const Pixels picture = newPixels(length, 2, 24);
+        for (size_t i = 0; i < picture->byteCount(); ++i)
+            picture->bits[i] = uint8_t(i * 37);
+        const Pixels before = copyPixels(*picture);
+        applyTables(viewOf(*picture), tables);
+        for (int y = 0; y < 2; ++y)
+            for (int i = 0; i < 3 * length; ++i)
+                ASSERT_EQ(picture->row(y)[i], tables[size_t(i % 3)][before->row(y)[i]]) << length << ": " << i;
+    }
+}

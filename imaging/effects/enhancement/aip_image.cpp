@@ -18,8 +18,12 @@ LevelTable AipImage::BuildLumaHistogram() const {
         std::vector<uint8_t> levels(size_t(seen.w));
         for (int y = from; y < to; ++y) {
             wholeLuminances(seen.row(y), levels.data(), seen.w);
-            for (size_t x = 0; x < levels.size(); ++x)
-                ++own[x % 4][levels[x]];
+            size_t x = 0;
+            for (; x + 4 <= levels.size(); x += 4)
+                for (size_t i = 0; i < 4; ++i)
+                    ++own[i][levels[x + i]];
+            for (; x < levels.size(); ++x)
+                ++own[0][levels[x]];
         }
         std::lock_guard guard(mutex);
         for (const auto& part : own)

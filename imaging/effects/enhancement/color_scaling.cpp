@@ -8,15 +8,19 @@ namespace {
 // The loops below run over whole blocks, as that spares them the remainders.
 constexpr int most = ColorScaler::most;
 
-VECTOR_LOOP void weigh(const uint8_t* __restrict blues, const uint8_t* __restrict greens,
-                       const uint8_t* __restrict reds, double* __restrict luminances) {
+VECTOR_LOOP void widen(const uint8_t* __restrict bytes, double* __restrict samples) {
+    for (int i = 0; i < most; ++i)
+        samples[i] = bytes[i];
+}
+
+VECTOR_LOOP void weigh(const double* __restrict blues, const double* __restrict greens, const double* __restrict reds,
+                       double* __restrict luminances) {
     for (int i = 0; i < most; ++i)
         luminances[i] = luminanceOf(blues[i], greens[i], reds[i]);
 }
 
-VECTOR_LOOP void compare(const uint8_t* __restrict blues, const uint8_t* __restrict greens,
-                         const uint8_t* __restrict reds, const ChannelLines& lines, const double* __restrict luminances,
-                         double* __restrict restorers) {
+VECTOR_LOOP void compare(const double* __restrict blues, const double* __restrict greens, const double* __restrict reds,
+                         const ChannelLines& lines, const double* __restrict luminances, double* __restrict restorers) {
     const auto [gains, offsets] = lines;
     for (int i = 0; i < most; ++i) {
         const double changed = luminanceOf(blues[i] * gains[0] + offsets[0], greens[i] * gains[1] + offsets[1],
@@ -31,7 +35,7 @@ VECTOR_LOOP void roundAll(const double* __restrict luminances, int* __restrict l
 }
 
 // 256 and more stand for an overflow.
-VECTOR_LOOP void scale(const uint8_t* __restrict samples, double gain, double offset, const double* __restrict factors,
+VECTOR_LOOP void scale(const double* __restrict samples, double gain, double offset, const double* __restrict factors,
                        int* __restrict levels) {
     for (int i = 0; i < most; ++i) {
         double value = (samples[i] * gain + offset) * factors[i] + 0.5;
@@ -61,7 +65,9 @@ ColorScaler::ColorScaler(const ChannelLines& lines)
 void ColorScaler::begin(uint8_t* first, int number) {
     pixels = first;
     count = number;
-    splitChannels(pixels, samples[0].data(), samples[1].data(), samples[2].data(), count);
+    splitChannels(pixels, bytes[0].data(), bytes[1].data(), bytes[2].data(), count);
+    for (size_t i = 0; i < 3; ++i)
+        widen(bytes[i].data(), samples[i].data());
     weigh(samples[0].data(), samples[1].data(), samples[2].data(), luminances.data());
     if (!plain)
         compare(samples[0].data(), samples[1].data(), samples[2].data(), lines, luminances.data(), restorers.data());

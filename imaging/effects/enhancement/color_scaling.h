@@ -60,7 +60,8 @@ private:
     int count = 0;
     const ChannelLines lines;
     const bool plain; // the lines change nothing
-    Channels samples{}, results;
+    Channels bytes{}, results;
+    std::array<std::array<double, most>, 3> samples;
     std::array<double, most> luminances, restorers, entries{}, factors;
     std::array<int, most> levels;
 };
