@@ -29,7 +29,7 @@ ROWS = {
 }
 
 
-def measure(program, photographs, count, small, home, screen):
+def measure(program, photographs, count, small, home, screen, patience):
     """All figures of one program; what it doesn't manage is missing."""
     figures = {}
     shutil.rmtree(home, ignore_errors=True)
@@ -56,7 +56,7 @@ def measure(program, photographs, count, small, home, screen):
         seconds, first = measures.first_screen(screen, running)
         note("first screen of thumbnails", seconds)
         note("(thumbnails on it)", len(first))
-        note("all thumbnails", measures.all_thumbnails(screen, running, program, count, first))
+        note("all thumbnails", measures.all_thumbnails(screen, running, program, count, first, patience))
         time.sleep(1)
         note("memory afterwards", running.memory())
         note("(processor time until then)", running.work())
@@ -110,9 +110,13 @@ def main():
                 make_folder(f"{place}/{name}", *size)
         with contextlib.closing(Screen()) as screen:
             all_figures = {}
+            patience = measures.PATIENCE
             for program in programs:
-                all_figures[program.name] = measure(program, f"{place}/photographs", count, f"{place}/small",
-                                                    f"{work}/{program.command.rsplit('/', 1)[-1]}", screen)
+                home = f"{work}/{program.command.rsplit('/', 1)[-1]}"
+                figures = measure(program, f"{place}/photographs", count, f"{place}/small", home, screen, patience)
+                all_figures[program.name] = figures
+                if program is not OURS:  # only the best of them counts
+                    patience = min(patience, figures.get("all thumbnails", patience))
             if OURS in programs:
                 first, last = measures.changing_folder(screen, OURS, f"{work}/KPX5", f"{place}/changing")
                 all_figures[OURS.name]["memory after 10,000 changes"] = 100 * last / first

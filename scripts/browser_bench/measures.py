@@ -46,29 +46,30 @@ def first_screen(screen, running, quiet=1.0):
     return last, shown
 
 
-def all_thumbnails(screen, running, program, count, first):
+def all_thumbnails(screen, running, program, count, first, patience):
     """From the start until each thumbnail has been seen, going on as soon as a screen is full."""
     screen.move(*(program.focus or program.thumbnail))
     screen.click()
+
     def shown():
         return set(screen.photographs(most=WIDEST_THUMBNAIL))
 
-    last = max(first)
+    last, end = max(first), count - 1 - program.tints
     row = len({x for x, _, _ in screen.photographs(most=WIDEST_THUMBNAIL).values()})
-    while last < count - 1:
+    while last < end:
         before, pressed = shown(), time.perf_counter()
-        screen.key("Next" if last < count - 1 - row else "End")  # pages may end above a short last row
+        screen.key("Next" if last < end - row else "End")  # pages may end above a short last row
         while True:
             now = shown()
             if now and max(now) > last and max(now) - min(now) + 1 - len(now) <= program.tints and (
-                    len(now) >= len(first) - row or max(now) == count - 1):
+                    len(now) >= len(first) - row or max(now) >= end):
                 last = max(now)
                 break
             stands = now and min(now) <= min(before) + program.tints
             if stands and time.perf_counter() > pressed + 0.5:
                 break  # the first keys may only move the focus
-            if running.age() > PATIENCE:
-                raise GaveUp(f"{last} of {count} thumbnails came")
+            if running.age() > patience:
+                raise GaveUp(f"{last} of {count} thumbnails came in {patience:.0f} s")
             time.sleep(0.002)
     return running.age()
 
@@ -105,7 +106,7 @@ def scrolling(screen, running, program, notches=150):
     return sorted(times)[len(times) * 99 // 100 - 1]
 
 
-def next_photograph(screen, running, program, steps=20, pause=0.7):
+def next_photograph(screen, running, program, steps=20, pause=0.5):
     """From the key to the next photograph in the viewer; the median in milliseconds."""
     def shown():
         return next(iter(screen.photographs(least=250).items()), None)
