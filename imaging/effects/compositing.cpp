@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "imaging/effects/point_filters.h"
-#include "imaging/effects/vector_loops.h"
+#include "platform/base/vector_loops.h"
 
 namespace {
 // How much of the source and of the target remains, each in 0 to 255.

@@ -5,7 +5,7 @@
 
 #include "imaging/effects/parallel_rows.h"
 #include "imaging/effects/snapshot.h"
-#include "imaging/effects/vector_loops.h"
+#include "platform/base/vector_loops.h"
 
 namespace {
 // Three rows of the source as numbers, with one pixel more on either side.

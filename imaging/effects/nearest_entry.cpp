@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "imaging/effects/vector_loops.h"
+#include "platform/base/vector_loops.h"
 
 namespace {
 constexpr int farAway = 1500; // its distance is above all others and still fits beside the index

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "imaging/effects/vector_loops.h"
+#include "platform/base/vector_loops.h"
 
 namespace {
 // The squared distance with the index below it, so that the smallest number is the first of the nearest.

@@ -24,6 +24,13 @@ void applyTables(const ImageView& source, ImageView target, const Tables& tables
     });
 }
 
+void applyTables(const uint8_t* source, uint8_t* target, int width, const Tables& tables) {
+    if (WideTables::supported()) return WideTables(tables, 3).apply(source, target, size_t(width) * 3);
+    for (int at = 0; at < width * 3; at += 3)
+        for (int i = 0; i < 3; ++i)
+            target[at + i] = tables[size_t(i)][source[at + i]];
+}
+
 void countLevels(const ImageView& picture, std::array<std::span<int, 256>, 3> counts) {
     std::mutex mutex;
     parallelRows(picture.h, size_t(picture.w) * size_t(picture.stepX) * 2, [&](int from, int to) {

@@ -8,6 +8,7 @@
 
 #include "imaging/effects/image_view.h"
 #include "imaging/effects/parallel_rows.h"
+#include "platform/base/vector_loops.h"
 
 // Calls operation(byte) for every sample; simple ones become vector code.
 template <typename Operation>
@@ -63,6 +64,22 @@ void mapPixels(const ImageView& source, ImageView target, Operation operation) {
     });
 }
 
+template <typename Operation>
+VECTOR_LOOP void changeDenseColors(uint8_t* __restrict pixels, int count, const Operation& operation) {
+    const Operation own = operation;
+    for (int x = 0; x < count; ++x)
+        own(pixels + 3 * x);
+}
+
+// Calls operation(pixel) with the three channels of each pixel of a row. Without branches and tables it becomes vector
+// code.
+template <typename Operation>
+void changeColors(ImageView picture, int y, const Operation& operation) {
+    if (picture.dense()) return changeDenseColors(picture.row(y), picture.w, operation);
+    for (int x = 0; x < picture.w; ++x)
+        operation(picture.row(y) + x * picture.stepX);
+}
+
 constexpr uint8_t saturated(int value) { return uint8_t(std::clamp(value, 0, 255)); }
 constexpr uint8_t by255(int product) { return uint8_t((product + 128 + ((product + 128) >> 8)) >> 8); } // rounded
 
@@ -70,6 +87,7 @@ constexpr uint8_t by255(int product) { return uint8_t((product + 128 + ((product
 using Tables = std::array<std::array<uint8_t, 256>, 3>;
 void applyTables(const ImageView& source, ImageView target, const Tables& tables);
 inline void applyTables(ImageView picture, const Tables& tables) { applyTables(picture, picture, tables); }
+void applyTables(const uint8_t* source, uint8_t* target, int width, const Tables& tables); // one row of 24 bits
 
 // Counts the levels of each channel; the arrays may be one and the same.
 void countLevels(const ImageView& picture, std::array<std::span<int, 256>, 3> counts);

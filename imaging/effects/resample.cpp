@@ -1,11 +1,16 @@
 #include "imaging/effects/resample.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
+#include <numeric>
+#include <span>
+#include <utility>
 #include <vector>
 
 #include "imaging/effects/parallel_rows.h"
-#include "imaging/effects/vector_loops.h"
+#include "imaging/effects/quads.h"
+#include "platform/base/vector_loops.h"
 
 namespace {
 double kernel(Sampling sampling, double x) {
@@ -18,92 +23,144 @@ double kernel(Sampling sampling, double x) {
 // Which pixels of the source make a pixel of the target along one axis, and how much each counts.
 class Axis {
 public:
-    Axis(int from, int to, double scale, Sampling sampling, bool prefilter)
-        : first(size_t(to))
-        , counts(size_t(to)) {
+    Axis(int from, int to, double scale, Sampling sampling, bool prefilter) {
         const double step = 1 / scale; // source pixels for one of the target
         const double width = prefilter ? std::max(1.0, step) : 1;
         const double reach = sampling == Sampling::area ? step / 2 : width * (sampling == Sampling::linear ? 1 : 2);
-        most = size_t(std::min<double>(from, std::ceil(2 * reach) + 2));
-        weights.resize(size_t(to) * most);
+        const auto weightOf = [&](int pixel, double centre) {
+            if (sampling != Sampling::area) return kernel(sampling, (pixel + 0.5 - centre) / width);
+            return std::max(0.0, std::min(pixel + 1.0, centre + reach) - std::max<double>(pixel, centre - reach));
+        };
         for (int x = 0; x < to; ++x) {
             const double centre = (x + 0.5) * step;
-            const int low = std::clamp(int(std::floor(centre - reach)), 0, from - 1);
-            const int high = std::clamp(int(std::ceil(centre + reach)), low + 1, from);
-            float* out = weights.data() + size_t(x) * most;
-            double sum = 0;
-            std::vector<double>& exact = scratch;
-            exact.clear();
-            for (int i = low; i < high; ++i) {
-                exact.push_back(sampling == Sampling::area ? std::max(0.0, std::min(i + 1.0, centre + reach) -
-                                                                               std::max<double>(i, centre - reach))
-                                                           : kernel(sampling, (i + 0.5 - centre) / width));
-                sum += exact.back();
-            }
-            size_t skipped = 0; // pixels at either end that count nothing
-            while (skipped + 1 < exact.size() && std::abs(exact[skipped]) < 1e-9)
-                ++skipped;
-            while (exact.size() > skipped + 1 && std::abs(exact.back()) < 1e-9)
-                exact.pop_back();
-            first[size_t(x)] = low + int(skipped);
-            counts[size_t(x)] = int(exact.size() - skipped);
-            for (size_t i = skipped; i < exact.size(); ++i)
-                *out++ = float(exact[i] / sum);
+            int low = std::clamp(int(std::floor(centre - reach)), 0, from - 1);
+            int high = std::clamp(int(std::ceil(centre + reach)), low + 1, from);
+            while (low + 1 < high && std::abs(weightOf(low, centre)) < 1e-9)
+                ++low;
+            while (low + 1 < high && std::abs(weightOf(high - 1, centre)) < 1e-9)
+                --high;
+            starts.push_back(low);
+            taps = std::max(taps, high - low);
+        }
+        weights.reserve(size_t(to) * size_t(taps));
+        std::vector<double> exact(static_cast<size_t>(taps));
+        for (int x = 0; x < to; ++x) {
+            int pixel = starts[size_t(x)] = std::min(starts[size_t(x)], from - taps);
+            for (double& weight : exact)
+                weight = weightOf(pixel++, (x + 0.5) * step);
+            const double sum = std::accumulate(exact.begin(), exact.end(), 0.0);
+            for (const double weight : exact)
+                weights.push_back(float(weight / sum));
         }
     }
 
-    int start(int x) const { return first[size_t(x)]; }
-    int count(int x) const { return counts[size_t(x)]; }
-    const float* weight(int x) const { return weights.data() + size_t(x) * most; }
+    int size() const { return int(starts.size()); }
+    int start(int x) const { return starts[size_t(x)]; }
+    const float* weight(int x) const { return weights.data() + size_t(x) * size_t(taps); }
+    int taps = 1; // the same for all, if need be with weights of 0: loops of changing length are slow
 
 private:
-    std::vector<int> first, counts;
+    std::vector<int> starts;
     std::vector<float> weights;
-    std::vector<double> scratch;
-    size_t most;
 };
 
-// Sums of weighted rows. The samples in hand stay small enough for the nearest cache.
-VECTOR_LOOP void weighRows(const uint8_t* const* rows, const float* weights, int count, float* __restrict sums,
-                           int samples) {
-    constexpr int block = 2048;
-    for (int from = 0; from < samples; from += block) {
-        const int to = std::min(samples, from + block);
-        int i = 0;
-        if (count % 2) {
-            const uint8_t* __restrict row = rows[i];
-            const float weight = weights[i++];
-            for (int x = from; x < to; ++x)
-                sums[x] = float(row[x]) * weight;
-        } else {
-            std::fill(sums + from, sums + to, 0.f);
-        }
-        for (; i < count; i += 2) {
-            const uint8_t* __restrict a = rows[i], * __restrict b = rows[i + 1];
-            const float weightA = weights[i], weightB = weights[i + 1];
-            for (int x = from; x < to; ++x)
-                sums[x] += float(a[x]) * weightA + float(b[x]) * weightB;
-        }
+using Sums = std::vector<float>; // of a row's samples
+
+Sums sumsFor(const ImageView& picture) { return Sums(size_t(picture.w) * size_t(picture.stepX) + 4); } // read in fours
+
+template <size_t Count, bool adds, typename Sample>
+VECTOR_LOOP void weighSomeRows(const Sample* const* rows, const float* weights, float* __restrict sums, int samples) {
+    std::array<const Sample*, Count> own;
+    std::array<float, Count> ownWeights;
+    std::copy_n(rows, Count, own.begin());
+    std::copy_n(weights, Count, ownWeights.begin());
+    for (int x = 0; x < samples; ++x) {
+        float sum = float(own[0][x]) * ownWeights[0];
+        for (size_t i = 1; i < Count; ++i)
+            sum += float(own[i][x]) * ownWeights[i];
+        sums[x] = adds ? sums[x] + sum : sum;
     }
 }
 
-void weighColumns(const float* sums, int step, const Axis& axis, uint8_t* out, int width) {
-    for (int x = 0; x < width; ++x, out += step) {
-        const float* from = sums + ptrdiff_t(axis.start(x)) * step;
-        const float* weights = axis.weight(x);
-        const int count = axis.count(x);
-        if (step == 1) {
-            float sum = 0;
-            for (int i = 0; i < count; ++i)
-                sum += from[i] * weights[i];
-            *out = toByte(sum);
-        } else {
-            Quad sum{};
-            for (int i = 0; i < count; ++i, from += step)
-                sum += load(from) * weights[i];
-            for (int i = 0; i < 3; ++i)
-                out[i] = toByte(sum[i]);
+// Four rows at a time spare most of the ways to the sums and back.
+template <typename Sample>
+void weighRows(std::span<const Sample* const> rows, const float* weights, Sums& sums) {
+    constexpr std::array first{weighSomeRows<1, false, Sample>, weighSomeRows<2, false, Sample>,
+                               weighSomeRows<3, false, Sample>, weighSomeRows<4, false, Sample>};
+    const int samples = int(sums.size() - 4);
+    const size_t odd = (rows.size() - 1) % 4;
+    first[odd](rows.data(), weights, sums.data(), samples);
+    for (size_t i = odd + 1; i < rows.size(); i += 4)
+        weighSomeRows<4, true>(rows.data() + i, weights + i, sums.data(), samples);
+}
+
+struct Columns {
+    Axis axis;
+    int sourceStep, targetStep;
+
+    void weigh(const Sums& in, Sums& sums) const {
+        const int taps = axis.taps, step = sourceStep;
+        const float* weights = axis.weight(0);
+        float* out = sums.data();
+        for (int x = 0, width = axis.size(); x < width; ++x, out += targetStep, weights += taps) {
+            const float* from = in.data() + ptrdiff_t(axis.start(x)) * step;
+            if (step == 1) {
+                *out = std::inner_product(from, from + taps, weights, 0.f);
+            } else {
+                Quad sum{};
+                for (int i = 0; i < taps; ++i, from += step)
+                    sum += load(from) * weights[i];
+                std::memcpy(out, &sum, sizeof sum);
+            }
         }
+    }
+};
+
+VECTOR_LOOP void narrow(const float* __restrict sums, uint8_t* __restrict out, int samples) {
+    for (int i = 0; i < samples; ++i)
+        out[i] = uint8_t(std::clamp(int(sums[i] + 0.5f), 0, 255));
+}
+
+void store(const Sums& sums, ImageView target, int y) {
+    uint8_t* out = target.row(y);
+    if (target.dense()) return narrow(sums.data(), out, target.w * target.stepX);
+    for (int at = 0; at < target.w * target.stepX; at += target.stepX)
+        for (int i = at; i < at + target.channels; ++i)
+            out[i] = toByte(sums[size_t(i)]);
+}
+
+// Weighing columns is the slower half, so it is done where there are fewer rows: here in the target.
+void reduceRows(const ImageView& source, ImageView target, const Columns& columns, const Axis& rows, int from, int to) {
+    Sums wide = sumsFor(source), sums = sumsFor(target);
+    std::vector<const uint8_t*> taken(size_t(rows.taps));
+    for (int y = from; y < to; ++y) {
+        for (int i = 0; i < rows.taps; ++i)
+            taken[size_t(i)] = source.row(rows.start(y) + i);
+        weighRows<uint8_t>(taken, rows.weight(y), wide);
+        columns.weigh(wide, sums);
+        store(sums, target, y);
+    }
+}
+
+// And here in the source, whose latest rows are kept at the new width.
+void enlargeRows(const ImageView& source, ImageView target, const Columns& columns, const Axis& rows, int from,
+                 int to) {
+    Sums wide = sumsFor(source), sums = sumsFor(target);
+    std::vector<Sums> kept(size_t(rows.taps), sums);
+    std::vector<int> keptRows(kept.size(), -1);
+    std::vector<const float*> taken(kept.size());
+    for (int y = from; y < to; ++y) {
+        for (int i = 0; i < rows.taps; ++i) {
+            const int row = rows.start(y) + i;
+            const size_t place = size_t(row) % kept.size();
+            if (std::exchange(keptRows[place], row) != row) {
+                std::copy_n(source.row(row), source.w * source.stepX, wide.begin());
+                columns.weigh(wide, kept[place]);
+            }
+            taken[size_t(i)] = kept[place].data();
+        }
+        weighRows<float>(taken, rows.weight(y), sums);
+        store(sums, target, y);
     }
 }
 
@@ -136,19 +193,11 @@ void resample(const ImageView& source, ImageView target, Sampling sampling, Scal
                          std::min(target.h, covered(source.h, scale.y)));
     if (sampling == Sampling::nearest) return takeNearest(source, target, scale);
 
-    const Axis columns(source.w, target.w, scale.x, sampling, scale.prefilter);
+    const Columns columns{{source.w, target.w, scale.x, sampling, scale.prefilter}, source.stepX, target.stepX};
     const Axis rows(source.h, target.h, scale.y, sampling, scale.prefilter);
-    const int samples = source.w * source.stepX;
-    const size_t work = size_t(samples) * size_t(source.h) / size_t(target.h) + size_t(target.w) * 12;
+    const size_t samples = size_t(source.w) * size_t(source.stepX);
+    const size_t work = samples * size_t(source.h) / size_t(target.h) + size_t(target.w) * 6;
     parallelRows(target.h, work, [&](int from, int to) {
-        std::vector<float> sums(size_t(samples) + 4);
-        std::vector<const uint8_t*> taken;
-        for (int y = from; y < to; ++y) {
-            taken.clear();
-            for (int i = 0; i < rows.count(y); ++i)
-                taken.push_back(source.row(rows.start(y) + i));
-            weighRows(taken.data(), rows.weight(y), rows.count(y), sums.data(), samples);
-            weighColumns(sums.data(), source.stepX, columns, ImageView(target).row(y), target.w);
-        }
+        (scale.y > 1 ? enlargeRows : reduceRows)(source, target, columns, rows, from, to);
     });
 }

@@ -57,6 +57,17 @@ TEST(Resample, KeepsPicturesOfTheSameSize) {
         EXPECT_TRUE(same(*source, *resized(*source, 33, 21, sampling)));
 }
 
+TEST(Resample, GoesFromOneDepthToAnother) {
+    for (const auto& [from, to] : {std::pair{24, 32}, {32, 24}})
+        for (const int height : {9, 50}) {
+            const Pixels source = noise(33, 21, from), alike = resized(*source, 40, height, Sampling::cubic);
+            const Pixels target = newPixels(40, height, to);
+            resample(viewOf(*source), viewOf(*target), Sampling::cubic);
+            for (int i = 0; i < 40 * height * 3; ++i)
+                ASSERT_EQ(sampleAt(*target, i / 3 % 40, i / 120, i % 3), sampleAt(*alike, i / 3 % 40, i / 120, i % 3));
+        }
+}
+
 TEST(Resample, NearestRepeatsWholePixels) {
     const Pixels source = noise(10, 7, 24), target = resized(*source, 30, 28, Sampling::nearest);
     for (int y = 0; y < 28; ++y)

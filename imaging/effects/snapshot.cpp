@@ -2,13 +2,25 @@
 
 #include <cstring>
 
+#include "imaging/core/errors.h"
+#include "imaging/effects/parallel_rows.h"
+
 Snapshot::Snapshot(const ImageView& source, const ImageView& target)
     : seen(source) {
     if (!overlap(source, target)) return;
-    const size_t rowBytes = size_t(source.w) * size_t(source.stepX);
-    memory.resize(rowBytes * size_t(source.h) + 1); // the last pixel may be read as four bytes
-    seen.first = memory.data();
-    seen.strideY = ptrdiff_t(rowBytes);
-    for (int y = 0; y < source.h; ++y)
-        std::memcpy(seen.row(y), source.row(y), rowBytes);
+    // One more in each row: the last pixel may be read as four bytes.
+    memory = createPixels({.width = source.w * source.stepX + 1, .height = source.h, .bitsPerPixel = 8});
+    if (!memory) throw KxlError::outOfMemory;
+    seen.first = memory->bits;
+    seen.strideY = ptrdiff_t(memory->rowBytes);
+    copyWhole(source, seen);
+}
+
+void copyWhole(const ImageView& source, ImageView target) {
+    if (source.first == target.first) return;
+    const size_t bytes = size_t(source.w) * size_t(source.stepX);
+    parallelRows(source.h, bytes, [&](int from, int to) {
+        for (int y = from; y < to; ++y)
+            std::memcpy(ImageView(target).row(y), source.row(y), bytes);
+    });
 }

@@ -1,8 +1,6 @@
 // A source that may be the target as well.
 #pragma once
 
-#include <vector>
-
 #include "imaging/effects/image_view.h"
 
 // The source itself, or a copy of it when its memory is also the target's.
@@ -13,6 +11,9 @@ public:
     const ImageView& view() const { return seen; }
 
 private:
-    std::vector<uint8_t> memory;
+    Pixels memory;
     ImageView seen;
 };
+
+// With the fourth byte of 32 bits.
+void copyWhole(const ImageView& source, ImageView target);

@@ -5,7 +5,8 @@
 #include <numbers>
 
 #include "imaging/effects/parallel_rows.h"
-#include "imaging/effects/vector_loops.h"
+#include "imaging/effects/quads.h"
+#include "platform/base/vector_loops.h"
 
 namespace {
 struct Turn {

@@ -2,6 +2,8 @@
 
 #include <cstring>
 
+#include "platform/base/vector_loops.h"
+
 namespace {
 
 template <int depth>
@@ -54,17 +56,22 @@ void loadPixels(const uint8_t* row, int depth, std::span<const int> columns, uin
     });
 }
 
+VECTOR_LOOP static void widenColors(const uint8_t* __restrict from, int count, uint8_t alpha, uint8_t* __restrict to) {
+    for (int i = 0; i < count; ++i, from += 3, to += 4) {
+        to[0] = from[0];
+        to[1] = from[1];
+        to[2] = from[2];
+        to[3] = alpha;
+    }
+}
+
 void loadColors(const uint8_t* row, int depth, int x, int count, uint32_t alpha, uint32_t* out) {
     if (depth == 32) {
         for (int i = 0; i < count; ++i)
             out[i] = load<32>(row, x + i) | alpha;
         return;
     }
-    // All but the last pixel may be read with a byte of the next one.
-    const uint8_t* from = row + 3 * ptrdiff_t(x);
-    for (int i = 0; i + 1 < count; ++i)
-        out[i] = (load<32>(from + 3 * ptrdiff_t(i), 0) & 0xFFFFFF) | alpha;
-    if (count > 0) out[count - 1] = load<24>(row, x + count - 1) | alpha;
+    widenColors(row + 3 * ptrdiff_t(x), count, uint8_t(alpha >> 24), reinterpret_cast<uint8_t*>(out));
 }
 
 void storePixels(uint8_t* row, int depth, int x, int count, const uint32_t* values) {

@@ -10,17 +10,26 @@ namespace {
 
 constexpr size_t largestBlock = size_t(1) << 31;
 
-// Big blocks come from the system page by page and are zero already; small ones from the heap.
-constexpr size_t mappedFrom = 1 << 20, hugeFrom = 4 << 20;
+// Big blocks come from the system and are zero already; small ones from the heap.
+constexpr size_t mappedFrom = 1 << 20, hugePage = 2 << 20;
+
+size_t inHugePages(size_t size) { return (size + hugePage - 1) / hugePage * hugePage; }
+
+// In small pages a photograph's first touch would cost more than scaling and showing it. Huge ones have to lie at
+// multiples of their size, so more is asked for, and both ends are given back.
+uint8_t* mapHugePages(size_t size) {
+    void* block = mmap(nullptr, size + hugePage, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
+    if (block == MAP_FAILED) return nullptr;
+    const size_t before = inHugePages(uintptr_t(block)) - uintptr_t(block);
+    uint8_t* start = static_cast<uint8_t*>(block) + before;
+    if (before) munmap(block, before);
+    munmap(start + size, hugePage - before);
+    madvise(start, size, MADV_HUGEPAGE);
+    return start;
+}
 
 uint8_t* allocate(size_t size) {
-    if (size >= mappedFrom) {
-        void* block = mmap(nullptr, size, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
-        if (block == MAP_FAILED) return nullptr;
-        // Otherwise a photograph's first touch costs as much as a third of decoding it.
-        if (size >= hugeFrom) madvise(block, size, MADV_HUGEPAGE);
-        return static_cast<uint8_t*>(block);
-    }
+    if (size >= mappedFrom) return mapHugePages(inHugePages(size));
     size_t rounded = (size + 63) / 64 * 64;
     auto* block = static_cast<uint8_t*>(std::aligned_alloc(64, rounded));
     if (block) std::memset(block, 0, rounded);
@@ -29,7 +38,7 @@ uint8_t* allocate(size_t size) {
 
 void release(uint8_t* bits, size_t size) {
     if (size >= mappedFrom)
-        munmap(bits, size);
+        munmap(bits, inHugePages(size));
     else
         std::free(bits);
 }

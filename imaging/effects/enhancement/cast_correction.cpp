@@ -1,7 +1,7 @@
 #include <cmath>
 
 #include "imaging/effects/enhancement/analysis.h"
-#include "imaging/effects/vector_loops.h"
+#include "platform/base/vector_loops.h"
 
 namespace {
 using Triple = std::array<double, 3>; // blue, green, red
@@ -115,8 +115,8 @@ VECTOR_LOOP void mix(const uint8_t* __restrict blues, const uint8_t* __restrict 
 }
 
 void mixRow(uint8_t* pixels, int width, const Mixing& mixing) {
-    Channels from{}, to;
-    std::array<int, blockSize> levels;
+    alignas(registerSize) Channels from{}, to;
+    alignas(registerSize) std::array<int, blockSize> levels;
     for (int x = 0; x < width; x += blockSize) {
         const int count = std::min(width - x, blockSize);
         splitChannels(pixels + 3 * x, from[0].data(), from[1].data(), from[2].data(), count);

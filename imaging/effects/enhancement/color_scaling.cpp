@@ -2,7 +2,7 @@
 
 #include <limits>
 
-#include "imaging/effects/vector_loops.h"
+#include "platform/base/vector_loops.h"
 
 namespace {
 // The loops below run over whole blocks, as that spares them the remainders.
@@ -29,9 +29,9 @@ VECTOR_LOOP void compare(const double* __restrict blues, const double* __restric
     }
 }
 
-VECTOR_LOOP void roundAll(const double* __restrict luminances, int* __restrict levels) {
+VECTOR_LOOP void cutAll(const double* __restrict luminances, double added, int* __restrict levels) {
     for (int i = 0; i < most; ++i)
-        levels[i] = int(luminances[i] + 0.5);
+        levels[i] = int(luminances[i] + added);
 }
 
 // 256 and more stand for an overflow.
@@ -74,9 +74,17 @@ void ColorScaler::begin(uint8_t* first, int number) {
 }
 
 void ColorScaler::lookUp(const LevelTable& table) {
-    roundAll(luminances.data(), levels.data());
+    cutAll(luminances.data(), 0.5, levels.data());
     for (size_t i = 0; i < size_t(most); ++i)
         entries[i] = table[size_t(levels[i])];
+}
+
+void ColorScaler::lookUp(const LevelLines& curve) {
+    cutAll(luminances.data(), 0, levels.data());
+    for (size_t i = 0; i < size_t(most); ++i) {
+        const Line& line = curve[size_t(levels[i])];
+        entries[i] = line.base + line.slope * luminances[i];
+    }
 }
 
 bool ColorScaler::finish() {

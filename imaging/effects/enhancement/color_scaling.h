@@ -4,12 +4,18 @@
 #include <array>
 
 #include "imaging/effects/enhancement/aip_image.h"
-#include "imaging/effects/vector_loops.h"
+#include "platform/base/vector_loops.h"
 
 // What happens to the channels (blue, green, red) before the factor: level * gain + offset.
 struct ChannelLines {
     std::array<double, 3> gains = {1, 1, 1}, offsets = {};
 };
+
+// A curve over the luminance that is straight from each level to the next.
+struct Line {
+    double base, slope; // base + slope * luminance
+};
+using LevelLines = std::array<Line, 256>;
 
 struct Scaling {
     double factor;
@@ -40,6 +46,7 @@ public:
     double restoring(int i) const { return restorers[size_t(i)]; }
     // What a table holds for the nearest level of each pixel: vector code is faster when it needn't look it up.
     void lookUp(const LevelTable& table);
+    void lookUp(const LevelLines& curve); // the same for the very luminance
     double entry(int i) const { return entries[size_t(i)]; }
     // Sets all factors; calls nothing for its side effects, as there are more pixels than those of the row.
     template <typename ScalingOf>
@@ -60,17 +67,17 @@ private:
     int count = 0;
     const ChannelLines lines;
     const bool plain; // the lines change nothing
-    Channels bytes{}, results;
-    std::array<std::array<double, most>, 3> samples;
-    std::array<double, most> luminances, restorers, entries{}, factors;
-    std::array<int, most> levels;
+    alignas(registerSize) Channels bytes{}, results;
+    alignas(registerSize) std::array<std::array<double, most>, 3> samples;
+    alignas(registerSize) std::array<double, most> luminances, restorers, entries{}, factors;
+    alignas(registerSize) std::array<int, most> levels;
 };
 
 // Calls scalingOf(luminance, the factor that restores it after the lines, the table's entry for the luminance) for each
 // pixel.
-template <typename ScalingOf>
+template <typename ScalingOf, typename Table = LevelTable>
 void scaleColors(const AipImage& picture, const ChannelLines& lines, ScalingOf scalingOf,
-                 const LevelTable* table = nullptr) {
+                 const Table* table = nullptr) {
     const ImageView view = picture.view();
     parallelRows(view.h, size_t(view.w) * 12, [&](int from, int to) {
         ColorScaler scaler(lines);

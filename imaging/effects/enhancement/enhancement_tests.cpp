@@ -1,5 +1,6 @@
 #include "imaging/core/enhancement.h"
 
+#include <cmath>
 #include <cstring>
 
 #include "imaging/core/images.h"
@@ -99,6 +100,23 @@ TEST(Enhancement, OverflowKeepsLuminance) {
 }
 
 // Pages, cards and frames of one tone, and drawings of two.
+// Each choice of tones takes another way through tables.
+TEST(Enhancement, ExposureOfChannelsFollowsItsFormula) {
+    const Pixels picture = noise(301, 40, 24);
+    for (const auto& [highlights, shadows, strength] : {std::array{1, 1, 70}, {1, 1, 160}, {0, 1, 100}, {1, 0, 300}}) {
+        const OwnedImage image = createImage(copyPixels(*picture));
+        ASSERT_TRUE(KblAIPEnhanceExposureRGB(image.get(), highlights, shadows, strength, 0.2, 3));
+        const LevelTable weights = BuildToneWeights(strength, highlights, shadows);
+        const Pixels wanted = copyPixels(*picture);
+        mapPixels(viewOf(*picture), viewOf(*wanted), [&](const uint8_t* in, uint8_t* out) {
+            const double luminance = luminanceOf(in), weight = weights[size_t(luminance)];
+            const auto mixed = [&](int i) { return weight * (16 * std::sqrt(in[i])) + (1 - weight) * in[i]; };
+            if (luminance > 0.2 * 256) storeColor(luminance, mixed(0), mixed(1), mixed(2), out);
+        });
+        EXPECT_TRUE(same(*wanted, ReadLock(image.get()).pixels())) << strength;
+    }
+}
+
 TEST(Enhancement, PicturesOfFewTones) {
     for (const auto& [name, apply] : enhancements) {
         const std::string_view called = name;

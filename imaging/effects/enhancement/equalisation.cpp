@@ -1,5 +1,6 @@
 // Exposure: the levels of a picture moved by curves, most of them made from its own histogram.
 #include <cmath>
+#include <vector>
 
 #include "imaging/core/enhancement.h"
 #include "imaging/effects/enhancement/analysis.h"
@@ -24,6 +25,37 @@ struct Levels {
     LevelTable equalized(double width) const { return SoftEqualizeTable(histogram, pixelCount, range, width); }
 };
 
+// The whole part of each luminance; -1 where it isn't above the dark one.
+VECTOR_LOOP void findLevels(const uint8_t* __restrict pixels, int* __restrict levels, int count, double dark) {
+    for (int x = 0; x < count; ++x) {
+        const double luminance = luminanceOf(pixels + 3 * x);
+        levels[x] = int(luminance > dark ? luminance : -1);
+    }
+}
+
+VECTOR_LOOP void takeLight(const int* __restrict levels, const uint8_t* __restrict changed, uint8_t* __restrict pixels,
+                           int count) {
+    for (int x = 0; x < count; ++x, changed += 3, pixels += 3) {
+        const auto kept = uint8_t(levels[x] >> 8); // all bits, or none
+        for (int i = 0; i < 3; ++i)
+            pixels[i] = uint8_t((pixels[i] & kept) | (changed[i] & ~kept));
+    }
+}
+
+// To change all pixels and to leave the dark ones out afterwards is faster than to ask first.
+void applyAbove(double dark, const AipImage& picture, const Tables& tables) {
+    const ImageView view = picture.view();
+    parallelRows(view.h, size_t(view.w) * 12, [&](int from, int to) {
+        std::vector<uint8_t> changed(size_t(view.w) * 3);
+        std::vector<int> levels(size_t(view.w));
+        for (int y = from; y < to; ++y) {
+            findLevels(view.row(y), levels.data(), view.w, dark);
+            applyTables(view.row(y), changed.data(), view.w, tables);
+            takeLight(levels.data(), changed.data(), ImageView(view).row(y), view.w);
+        }
+    });
+}
+
 // Between the light and the dark end of the picture; each channel goes through the same curve.
 void stretch(const AipImage& picture, const Levels& levels, const LevelTable& weights) {
     const LevelTable soft = levels.equalized(softness);
@@ -35,11 +67,8 @@ void stretch(const AipImage& picture, const Levels& levels, const LevelTable& we
         const double bent = (8 * std::sqrt(straight) + straight / 2 + soft[size_t(i)]) / 2;
         curve[size_t(i)] = toLevel(weight * bent + (1 - weight) * straight);
     }
-    mapPixels(picture.view(), picture.view(), [&, dark = picture.darkThreshold](const uint8_t* in, uint8_t* out) {
-        if (wholeLuminance(in) <= dark) return;
-        for (int i = 0; i < 3; ++i)
-            out[i] = curve[in[i]];
-    });
+    // Here the rounded luminance has to be above the threshold.
+    applyAbove(std::nextafter(std::floor(picture.darkThreshold) + 0.5, 0), picture, {curve, curve, curve});
 }
 
 LevelTable curveOf(int method, const Levels& levels, const LevelTable& weights) {
@@ -61,11 +90,15 @@ void expose(const AipImage& picture, int method, const LevelTable& weights) {
     if (isTooNarrow(levels.range)) return;
     if (method == stretched) return stretch(picture, levels, weights);
     const LevelTable curve = curveOf(method, levels, weights);
-    std::array<Scaling, 256> scalings;
+    LevelTable gains;
     for (size_t i = 0; i < 256; ++i)
-        scalings[i] = i == 0 || double(i) <= picture.darkThreshold ? Scaling::unchanged()
-                                                                   : Scaling{curve[i] / double(i), curve[i]};
-    scaleColors(picture, {}, [&](double luminance, double, double) { return scalings[size_t(int(luminance + 0.5))]; });
+        gains[i] = i == 0 || double(i) <= picture.darkThreshold ? Scaling::unchanged().factor : curve[i] / double(i);
+    scaleColors(
+        picture, {},
+        [&](double luminance, double, double gain) -> Scaling {
+            return {gain, curve[size_t(int(luminance + 0.5))]};
+        },
+        &gains);
 }
 
 using ChannelTables = std::array<LevelTable, 3>; // blue, green, red
@@ -79,29 +112,52 @@ ChannelTables channelHistograms(const AipImage& picture) {
     return histograms;
 }
 
-// When all levels get the same part of the change, the channels don't depend on each other.
-void changeEvenly(const AipImage& picture, const ChannelTables& curves, double weight) {
+// Each channel goes the part of the way to its curve that the weight tells.
+Tables partlyApplied(const ChannelTables& curves, double weight) {
     Tables tables;
     for (size_t channel = 0; channel < 3; ++channel)
         for (size_t i = 0; i < 256; ++i)
             tables[channel][i] = toLevel(weight * curves[channel][i] + (1 - weight) * double(i));
-    if (picture.darkThreshold <= 0) return applyTables(picture.view(), tables);
-    mapPixels(picture.view(), picture.view(), [&, dark = picture.darkThreshold](const uint8_t* in, uint8_t* out) {
-        if (luminanceOf(in) <= dark) return;
-        for (size_t i = 0; i < 3; ++i)
-            out[i] = tables[i][in[i]];
+    return tables;
+}
+
+// Each level has tables of its own. Where they give 255 a channel may have overflowed, which they can't mend.
+void changeByLevel(const AipImage& picture, const ChannelTables& curves, const LevelTable& weights) {
+    std::vector<Tables> byLevel;
+    for (const double weight : weights)
+        byLevel.push_back(weight > 0 ? partlyApplied(curves, weight) : Tables());
+    const auto change = [&curves, &weights, all = byLevel.data()](uint8_t* pixel, size_t level) {
+        const auto found = [&](size_t i) { return all[level][i][pixel[i]]; };
+        const std::array color{found(0), found(1), found(2)};
+        if (std::ranges::max(color) < 255) return void(std::ranges::copy(color, pixel));
+        const auto mixed = [&](size_t i) {
+            return weights[level] * curves[i][pixel[i]] + (1 - weights[level]) * pixel[i];
+        };
+        storeColor(luminanceOf(pixel), mixed(0), mixed(1), mixed(2), pixel);
+    };
+    const ImageView view = picture.view();
+    parallelRows(view.h, size_t(view.w) * 12, [&](int from, int to) {
+        const auto own = change;
+        std::vector<int> levels(size_t(view.w));
+        for (int y = from; y < to; ++y) {
+            uint8_t* pixel = ImageView(view).row(y);
+            findLevels(pixel, levels.data(), view.w, picture.darkThreshold);
+            for (const int level : levels) {
+                if (level >= 0 && weights[size_t(level)] > 0) own(pixel, size_t(level));
+                pixel += 3;
+            }
+        }
     });
 }
 
 void changeChannels(const AipImage& picture, const ChannelTables& curves, const LevelTable& weights) {
-    if (weights[0] == weights[128] && weights[0] >= 0 && weights[0] <= 1)
-        return changeEvenly(picture, curves, weights[0]);
-    mapPixels(picture.view(), picture.view(), [&, dark = picture.darkThreshold](const uint8_t* in, uint8_t* out) {
-        const double luminance = luminanceOf(in), weight = weights[size_t(std::min(luminance, 255.0))];
-        if (weight <= 0 || luminance <= dark) return;
-        const auto mixed = [&](size_t i) { return weight * curves[i][in[i]] + (1 - weight) * in[i]; };
-        storeColor(luminance, mixed(0), mixed(1), mixed(2), out);
-    });
+    const double weight = weights[0], dark = picture.darkThreshold;
+    const bool isEven = std::ranges::count(weights, weight) == std::ssize(weights);
+    if (!isEven || weight < 0 || weight > 1) return changeByLevel(picture, curves, weights);
+    // When all levels get the same part of the change, the channels don't depend on each other.
+    const Tables tables = partlyApplied(curves, weight);
+    if (dark <= 0) return applyTables(picture.view(), tables);
+    applyAbove(dark, picture, tables);
 }
 
 LevelTable channelCurve(int method, const LevelTable& histogram, double pixelCount) {
@@ -124,17 +180,17 @@ int KblAIPEqualizeHistogram(HIMAGE image, int highlights, int shadows, int stren
         if (isTooNarrow(levels.range)) return 0;
         const LevelTable weights = BuildToneWeights(strength, highlights, shadows);
         const LevelTable even = EqualizeTable(levels.histogram, levels.pixelCount, levels.range);
-        scaleColors(picture, {}, [&](double luminance, double, double) -> Scaling {
-            const int level = int(luminance < 255 ? luminance : 255), next = level < 255 ? level + 1 : 255;
-            const double weight = weights[size_t(level)], rest = luminance - level;
-            const double wanted = (1 - rest) * even[size_t(level)] + rest * even[size_t(next)];
-            const double mixed = weight * wanted + (1 - weight) * luminance;
-            // One choice after the other, not branches: so it becomes vector code.
-            double factor = (mixed > 0 ? mixed : 0) / (luminance > 0 ? luminance : 1);
-            factor = weight <= 0 ? Scaling::unchanged().factor : factor;
-            factor = luminance <= 0 ? Scaling::unchanged().factor : factor;
-            return {factor, -1};
-        });
+        LevelLines curve;
+        for (size_t i = 0; i < 256; ++i) {
+            const double weight = std::max(weights[i], 0.0), rise = even[std::min<size_t>(i + 1, 255)] - even[i];
+            curve[i] = {weight * (even[i] - rise * double(i)), weight * rise + 1 - weight};
+        }
+        scaleColors(
+            picture, {},
+            [](double luminance, double, double wanted) -> Scaling {
+                return {(wanted > 0 ? wanted : 0) / (luminance > 0 ? luminance : 1), -1};
+            },
+            &curve);
         return 1;
     });
 }

@@ -2,7 +2,7 @@
 
 #include <array>
 
-#include "imaging/effects/vector_loops.h"
+#include "platform/base/vector_loops.h"
 
 VECTOR_LOOP void splitChannels(const uint8_t* __restrict pixels, uint8_t* __restrict blues, uint8_t* __restrict greens,
                                uint8_t* __restrict reds, int count) {
@@ -36,8 +36,8 @@ VECTOR_LOOP void weigh(const uint8_t* __restrict blues, const uint8_t* __restric
 } // namespace
 
 void wholeLuminances(const uint8_t* pixels, uint8_t* levels, int count) {
-    std::array<std::array<uint8_t, blockSize>, 3> channels{};
-    std::array<int, blockSize> wide;
+    alignas(registerSize) std::array<std::array<uint8_t, blockSize>, 3> channels{};
+    alignas(registerSize) std::array<int, blockSize> wide;
     for (int x = 0; x < count; x += blockSize) {
         const int number = std::min(count - x, blockSize);
         splitChannels(pixels + 3 * x, channels[0].data(), channels[1].data(), channels[2].data(), number);

@@ -4,8 +4,8 @@
 #include "imaging/effects/bordered_rows.h"
 #include "imaging/effects/enhancement/aip_image.h"
 #include "imaging/effects/snapshot.h"
-#include "imaging/effects/vector_loops.h"
 #include "imaging/effects/window_filters.h"
+#include "platform/base/vector_loops.h"
 
 namespace {
 // Weighs the 3 x 3 pixels around each; the weights add up to 1.

@@ -1,8 +1,11 @@
 // The darkened corners of a photograph made as light as its middle.
+#include <vector>
+
 #include "imaging/core/enhancement.h"
 #include "imaging/effects/enhancement/aip_image.h"
 #include "imaging/effects/resample.h"
 #include "imaging/effects/window_filters.h"
+#include "platform/base/vector_loops.h"
 
 namespace {
 struct Light {
@@ -15,7 +18,10 @@ Light lightOf(const ImageView& picture) {
     const int width = 8, height = std::max(int(8.0 * picture.h / picture.w + 0.5), 2);
     const Pixels small = newPixels(width, height, 24), grey = newPixels(width, height, 8);
     const ImageView colors = viewOf(*small);
-    resample(picture, colors, Sampling::cubic);
+    // Plain means go most of the way: they look at each pixel once, and the cubic curve four times.
+    const Pixels means = newPixels(std::min(picture.w, 16 * width), std::min(picture.h, 16 * height), 24);
+    resample(picture, viewOf(*means), Sampling::area);
+    resample(viewOf(*means), colors, Sampling::cubic);
     for (int i = 0; i < 2; ++i)
         boxBlur(colors, colors, Window::around(3, 3));
     int sum = 0;
@@ -26,6 +32,18 @@ Light lightOf(const ImageView& picture) {
     resample(viewOf(*grey), viewOf(*light.map), Sampling::cubic);
     return light;
 }
+
+// The fall-off is taken away once by adding and once by multiplying, and both are mixed 6 : 4.
+VECTOR_LOOP void evenOut(uint8_t* __restrict samples, const uint8_t* __restrict lights, int count, int mean,
+                         int percent) {
+    for (int i = 0; i < count; ++i) {
+        const int level = samples[i];
+        const uint8_t added = saturated(level + mean - lights[i]), multiplied = by255(level * (255 - lights[i]));
+        const int even = uint16_t(6 * added + 4 * multiplied + 5) / 10;
+        const int hundredths = std::clamp(100 * level + percent * (even - level) + 50, 0, 25500);
+        samples[i] = uint8_t(uint16_t(hundredths) / 100);
+    }
+}
 } // namespace
 
 int KblAIPAntiVignetting(HIMAGE image, int strength) {
@@ -33,18 +51,13 @@ int KblAIPAntiVignetting(HIMAGE image, int strength) {
         const ImageView view = picture.view();
         if (view.w < 24 || view.h < 24) return 0;
         const Light light = lightOf(view);
-        const double kept = (100 - strength) / 100.0;
+        const int percent = std::clamp(strength, -25500, 25500); // from there on one level makes black or white
         parallelRows(view.h, size_t(view.w) * 12, [&](int from, int to) {
+            std::vector<uint8_t> lights(size_t(view.w) * 3);
             for (int y = from; y < to; ++y) {
                 const uint8_t* map = light.map->row(y);
-                uint8_t* pixel = ImageView(view).row(y);
-                for (int x = 0; x < view.w; ++x, pixel += 3)
-                    for (int i = 0; i < 3; ++i) {
-                        const int level = pixel[i], added = saturated(level + light.mean - map[x]),
-                                  multiplied = by255(level * (255 - map[x]));
-                        const int even = toLevel((1 - 0.6) * multiplied + 0.6 * added);
-                        pixel[i] = toLevel((1 - kept) * even + kept * level);
-                    }
+                joinChannels(map, map, map, lights.data(), view.w);
+                evenOut(ImageView(view).row(y), lights.data(), view.w * 3, light.mean, percent);
             }
         });
         return 1;

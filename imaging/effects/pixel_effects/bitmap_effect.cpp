@@ -20,14 +20,10 @@ namespace {
 // ---- colours: operations change blue, green and red in place ------------------------------------------------------
 
 struct BrightnessAndContrast {
-    std::array<uint8_t, 256> table;
-    BrightnessAndContrast(int brightness, int contrast) {
-        for (int i = 0; i < 256; ++i)
-            table[size_t(i)] = saturated((contrast + 128) * (i - 128) / 128 + brightness + 128);
-    }
+    int brightness, contrast;
     void operator()(uint8_t* pixel) const {
         for (int i = 0; i < 3; ++i)
-            pixel[i] = table[pixel[i]];
+            pixel[i] = saturated((contrast + 128) * (pixel[i] - 128) / 128 + brightness + 128);
     }
 };
 
@@ -46,6 +42,7 @@ public:
     HueAndSaturation(int hue, int saturation, int lightness)
         : lightness(lightness)
         , factor(saturation < 0 ? (saturation + 127) / 128.0 : saturation / 64.0 + 1) {
+        int turns = 0;
         hue %= 360;
         while (hue > 120) {
             turns += (hue - 1) / 120;
@@ -56,23 +53,25 @@ public:
             turns += 2 * back;
             hue += 120 * back;
         }
-        own = (std::cos(hue * 3.141596 / 120) + 1) * 0.5;
+        const double own = (std::cos(hue * 3.141596 / 120) + 1) * 0.5;
+        parts[size_t(turns % 3)] = own;
+        parts[size_t((turns + 1) % 3)] = 1 - own;
     }
 
     void operator()(uint8_t* pixel) const {
-        const int colors[] = {pixel[2], pixel[1], pixel[0]}; // red first
-        int mixed[3], sum = 0;
+        const double blue = pixel[0], green = pixel[1], red = pixel[2];
+        const int mixed[] = {int(parts[0] * blue + parts[1] * red + parts[2] * green + 0.5),
+                             int(parts[0] * green + parts[1] * blue + parts[2] * red + 0.5),
+                             int(parts[0] * red + parts[1] * green + parts[2] * blue + 0.5)};
+        const int grey = (mixed[0] + mixed[1] + mixed[2]) / 3;
         for (int i = 0; i < 3; ++i)
-            sum += mixed[i] = int(own * colors[(i + turns) % 3] + (1 - own) * colors[(i + 1 + turns) % 3] + 0.5);
-        for (int i = 0; i < 3; ++i)
-            pixel[2 - i] = saturated(sum / 3 + int(factor * (mixed[i] - sum / 3) + 0.5) + lightness);
+            pixel[i] = saturated(grey + int(factor * (mixed[i] - grey) + 0.5) + lightness);
     }
 
 private:
     const int lightness;
     const double factor;
-    int turns = 0;
-    double own; // part of a pixel's channel that stays
+    std::array<double, 3> parts{}; // that a channel gets of itself, of the next one and of the one after that
 };
 
 // Of few colours only the palette changes.
@@ -90,11 +89,8 @@ OwnedImage ApplyPixelFunction(HIMAGE image, const Operation& operation, KblYield
     }
     const ImageView view = viewOf(pixels);
     RowTicks(progress).rows(view.h, size_t(view.w) * 12, [&](int from, int to) {
-        for (int y = from; y < to; ++y) {
-            uint8_t* pixel = ImageView(view).row(y);
-            for (int x = 0; x < view.w; ++x, pixel += view.stepX)
-                operation(pixel);
-        }
+        for (int y = from; y < to; ++y)
+            changeColors(view, y, operation);
     });
     return result;
 }
@@ -117,7 +113,7 @@ OwnedImage colorized(HIMAGE image, const EffectValues& values, KblYield progress
     const OwnedImage grey =
         values.keepColors ? OwnedImage(KBLCreateImageFrom(image, 0)) : inDepth(image, 8, 0, true, nullptr);
     TintGreyPalette(grey.get(), COLORREF(values.c));
-    return ApplyPixelFunction(grey.get(), BrightnessAndContrast(values.a, values.b), progress);
+    return ApplyPixelFunction(grey.get(), BrightnessAndContrast{values.a, values.b}, progress);
 }
 
 OwnedImage inTwoColors(HIMAGE image, const EffectValues& values, KblYield progress) {
@@ -226,7 +222,7 @@ OwnedImage applyBitmapEffect(HIMAGE image, BitmapEffect effect, const EffectValu
         return result;
     }
     case BitmapEffect::brightness:
-    case BitmapEffect::contrast: return ApplyPixelFunction(image, BrightnessAndContrast(values.a, values.b), progress);
+    case BitmapEffect::contrast: return ApplyPixelFunction(image, BrightnessAndContrast{values.a, values.b}, progress);
     case BitmapEffect::channels:
         return ApplyPixelFunction(image, ChannelOffsets{values.a, values.b, values.c}, progress);
     case BitmapEffect::hue: return ApplyPixelFunction(image, HueAndSaturation(values.a, values.b, values.c), progress);

@@ -35,6 +35,7 @@ TEST(BitmapEffects, WorkedNumbers) {
         {BitmapEffect::hue, {360, 0, 0}, 0xC86432, 0xC86533},
         {BitmapEffect::hue, {120, 0, 0}, 0xC86432, 0x6533C8},
         {BitmapEffect::hue, {-120, 0, 0}, 0xC86432, 0x33C865},
+        {BitmapEffect::hue, {60, 0, 0}, 0xC86432, 0x964C7D},
         {BitmapEffect::hue, {77, 0, 0}, 0x646464, 0x646464},
         {BitmapEffect::hue, {0, -127, 5}, 0xC86432, 0x797979},
         {BitmapEffect::negative, {}, 0xC86432, 0x379BCD},

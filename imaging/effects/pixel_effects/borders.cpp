@@ -8,6 +8,7 @@
 #include "imaging/effects/pixel_effects/effect_area.h"
 #include "imaging/effects/point_filters.h"
 #include "imaging/effects/processing.h"
+#include "imaging/effects/snapshot.h"
 #include "platform/base/numbers.h"
 
 namespace {

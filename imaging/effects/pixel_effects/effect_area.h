@@ -34,6 +34,3 @@ constexpr RECT everywhere = {0, 0, maxSide, maxSide};
 
 // As KBLColorConvert, which of 32 bits only makes 24.
 OwnedImage inDepth(HIMAGE image, int bits, int dither, bool grey, KblYield progress);
-
-// With the fourth byte of 32 bits.
-void copyWhole(const ImageView& source, ImageView target);

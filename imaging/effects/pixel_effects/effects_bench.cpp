@@ -3,6 +3,7 @@
 // people's tools; their start costs about 20 ms.
 #include <benchmark/benchmark.h>
 
+#include <chrono>
 #include <cstdlib>
 #include <cstring>
 #include <functional>
@@ -12,6 +13,7 @@
 #include "imaging/core/images.h"
 #include "imaging/core/pixel_effects.h"
 #include "imaging/effects/parallel_rows.h"
+#include "imaging/effects/pixel_effects/bitmap_effect.h"
 #include "imaging/effects/processing.h"
 #include "imaging/effects/resample.h"
 #include "platform/base/random.h"
@@ -55,49 +57,55 @@ struct Measure {
     Work work;
 };
 
-// What changes its image in place gets a fresh one each time.
-#define IN_PLACE(...)                                                                                                  \
-    [](HIMAGE source, HIMAGE image, const RECT&) {                                                                     \
-        refresh(source, image);                                                                                        \
+// The target is a fresh copy of the source each time.
+#define EFFECT(...)                                                                                                    \
+    []([[maybe_unused]] HIMAGE source, [[maybe_unused]] HIMAGE target, [[maybe_unused]] const RECT& all) {             \
         __VA_ARGS__;                                                                                                   \
     }
-#define EFFECT(...) [](HIMAGE source, HIMAGE target, const RECT& all) { __VA_ARGS__; }
-
-void refresh(HIMAGE source, HIMAGE image) {
-    std::memcpy(KBLGetBits(image), ReadLock(source).pixels().bits, KBLSizeImage(source));
-}
+#define DIALOG(kind, ...) EFFECT(applyBitmapEffect(source, BitmapEffect::kind, {__VA_ARGS__}, nullptr))
 
 const Measure large[] = {
-    {"24 MP: plain copy", IN_PLACE()},
-    {"brightness and contrast", EFFECT(BrightnessContrast(source, target, all, 20, 30))},
-    {"colour balance", EFFECT(ColorBalance(source, target, all, 20, 30, 40))},
-    {"desaturated", EFFECT(Desaturate(source, target, all))},
-    {"sepia", EFFECT(Sepia(source, target, all, 20))},
+    {"brightness and contrast (1)", EFFECT(BrightnessContrast(source, target, all, 20, 30))},
+    {"colour balance (1)", EFFECT(ColorBalance(source, target, all, 20, 30, 40))},
+    {"gamma of channels (1)", EFFECT(GammaCorrection(source, target, all, 1.4))},
+    {"contrast (1)", EFFECT(KblAIPIncreaseContrast(target, 1, 1, 50))},
+    {"desaturated (5)", EFFECT(Desaturate(source, target, all))},
+    {"sepia (5)", EFFECT(Sepia(source, target, all, 20))},
+    {"gains (5)", EFFECT(KblAIPFixColors(target, 1.1, 1, 0.9, -1))},
+    {"gamma (5)", EFFECT(KblAIPFixLuminosityAndContrast(target, 0.8, 0))},
+    {"gamma and levels (5)", EFFECT(KblAIPFixLuminosityAndContrast(target, 0.8, 1))},
+    {"gamma of shadows (5)", EFFECT(KblAIPFixLuminosityAndContrastEx(target, 0.8, 1, 0, 1, -1))},
+    {"balance (5)", EFFECT(KblAIPBalanceImage(target, 1.1, 1, 1, 1.2, 1, 1, 1, -1, 1))},
+    {"balance by tables (5)", EFFECT(KblAIPBalanceImage(target, 1.1, 1, 1, 1.2, 1, 1, 1, -1, 0))},
+    {"equalized (5)", EFFECT(KblAIPEqualizeHistogram(target, 1, 1, 100))},
+    {"equalized channels (5)", EFFECT(KblAIPEqualizeHistogramRGB(target, 100))},
+    {"exposure (5)", EFFECT(KblAIPEnhanceExposure(target, 1, 1, 100, -1, 2))},
+    {"exposure by roots (5)", EFFECT(KblAIPEnhanceExposure(target, 1, 1, 100, -1, 3))},
+    {"exposure stretched (5)", EFFECT(KblAIPEnhanceExposure(target, 1, 1, 100, -1, 5))},
+    {"exposure of channels (5)", EFFECT(KblAIPEnhanceExposureRGB(target, 1, 1, 80, -1, 2))},
+    {"exposure of channels' shadows (5)", EFFECT(KblAIPEnhanceExposureRGB(target, 0, 1, 80, -1, 2))},
+    {"automatic (5)", EFFECT(KblAIPAutoEnhance(target, 1))},
+    {"temperature (5)", EFFECT(KblAIPConvertTemperature(target, 6500, 5000, 100))},
+    {"vignetting (5)", EFFECT(KblAIPAntiVignetting(target, 60))},
+    {"new picture: brightness (5)", DIALOG(brightness, 20, 30)},
+    {"new picture: channels (5)", DIALOG(channels, 20, 30, 40)},
+    {"new picture: hue (5)", DIALOG(hue, 40, 30, 10)},
+    {"new picture: negative (5)", DIALOG(negative)},
+    {"new picture: colorized (5)", DIALOG(colorize, 20, 30, 0x2080FF)},
     {"mosaic", EFFECT(KblPixelize(source, target, all, 9, 9))},
     {"wave", EFFECT(Wave(source, target, all, 10, 15, 0, 1, 0))},
     {"explosion", EFFECT(Explosion(source, target, all, 15))},
     {"edges", EFFECT(Edge(source, target, all, 2, 1))},
-    {"copy + contrast", IN_PLACE(KblAIPIncreaseContrast(image, 1, 1, 50))},
-    {"copy + gains", IN_PLACE(KblAIPFixColors(image, 1.1, 1, 0.9, -1))},
-    {"copy + gamma", IN_PLACE(KblAIPFixLuminosityAndContrast(image, 0.8, 0))},
-    {"copy + gamma and levels", IN_PLACE(KblAIPFixLuminosityAndContrast(image, 0.8, 1))},
-    {"copy + balance", IN_PLACE(KblAIPBalanceImage(image, 1.1, 1, 1, 1.2, 1, 1, 1, -1, 1))},
-    {"copy + equalized", IN_PLACE(KblAIPEqualizeHistogram(image, 1, 1, 100))},
-    {"copy + equalized channels", IN_PLACE(KblAIPEqualizeHistogramRGB(image, 100))},
-    {"copy + exposure", IN_PLACE(KblAIPEnhanceExposure(image, 1, 1, 100, -1, 2))},
-    {"copy + automatic", IN_PLACE(KblAIPAutoEnhance(image, 1))},
-    {"copy + temperature", IN_PLACE(KblAIPConvertTemperature(image, 6500, 5000, 100))},
-    {"copy + sharpened", IN_PLACE(KblAIPSharpen(image, 1, 1, -1))},
-    {"copy + sharpened luminance", IN_PLACE(KblAIPSharpen(image, 1, 0, -1))},
-    {"copy + vignetting", IN_PLACE(KblAIPAntiVignetting(image, 60))},
+    {"sharpened", EFFECT(KblAIPSharpen(target, 1, 1, -1))},
+    {"sharpened luminance", EFFECT(KblAIPSharpen(target, 1, 0, -1))},
 };
 
 constexpr int ones[7][7] = {{1, 1, 1, 1, 1, 1, 1}, {1, 1, 1, 1, 1, 1, 1}, {1, 1, 1, 1, 1, 1, 1}, {1, 1, 1, 1, 1, 1, 1},
                             {1, 1, 1, 1, 1, 1, 1}, {1, 1, 1, 1, 1, 1, 1}, {1, 1, 1, 1, 1, 1, 1}};
 const Measure small[] = {
     {"1.5 MP: 7 x 7 weights", EFFECT(KblConvolve7x7(source, target, all, ones, 0, 0, 0, 49, 1))},
-    {"box blur of 5 x 5", EFFECT((void)all, IPLBlurCenter(source, target, 5))},
-    {"box blur of 101 x 101", EFFECT((void)all, IPLBlurCenter(source, target, 101))},
+    {"box blur of 5 x 5", EFFECT(IPLBlurCenter(source, target, 5))},
+    {"box blur of 101 x 101", EFFECT(IPLBlurCenter(source, target, 101))},
     {"oil of 5 x 5", EFFECT(OilifyIntensity(source, target, all, 5))},
     {"oil of 21 x 21", EFFECT(OilifyIntensity(source, target, all, 21))},
     {"oil of 201 x 201", EFFECT(OilifyIntensity(source, target, all, 201))},
@@ -106,22 +114,37 @@ const Measure small[] = {
 };
 constexpr const char* rivals[] = {"-morphology Convolve Square:3", "-paint 2", "-paint 10"};
 
+double secondsOf(const std::function<void()>& work) {
+    const auto start = std::chrono::steady_clock::now();
+    work();
+    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+}
+
 void run(benchmark::State& state, HIMAGE source, Work work) {
     const RECT all = {0, 0, KBLWidth(source) - 1, KBLHeight(source) - 1};
     const OwnedImage target = createImage(copyPixels(ReadLock(source).pixels()));
-    for (auto _ : state)
-        work(source, target.get(), all);
+    double copying = 0, working = 0;
+    for (auto _ : state) {
+        copying += secondsOf(
+            [&] { std::memcpy(KBLGetBits(target.get()), ReadLock(source).pixels().bits, KBLSizeImage(source)); });
+        const double seconds = secondsOf([&] { work(source, target.get(), all); });
+        state.SetIterationTime(seconds);
+        working += seconds;
+    }
+    state.counters["copies"] = working / copying;
 }
 
 void runRival(benchmark::State& state, const char* options) {
     const std::string command =
         "cd " + pictures().folder.path + " && convert in.ppm " + options + " out.ppm 2>/dev/null";
     for (auto _ : state)
-        if (std::system(command.c_str()) != 0) state.SkipWithError("the tool isn't there");
+        state.SetIterationTime(secondsOf([&] {
+            if (std::system(command.c_str()) != 0) state.SkipWithError("the tool isn't there");
+        }));
 }
 
 void add(const char* name, const std::function<void(benchmark::State&)>& measure) {
-    benchmark::RegisterBenchmark(name, measure)->UseRealTime()->Unit(benchmark::kMillisecond);
+    benchmark::RegisterBenchmark(name, measure)->UseManualTime()->Unit(benchmark::kMillisecond);
 }
 
 const bool added = [] {

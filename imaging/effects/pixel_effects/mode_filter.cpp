@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "imaging/effects/parallel_rows.h"
-#include "imaging/effects/vector_loops.h"
+#include "platform/base/vector_loops.h"
 
 namespace {
 // Moves a histogram by a column and gives its highest count.

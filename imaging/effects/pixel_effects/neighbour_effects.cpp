@@ -5,7 +5,7 @@
 #include "imaging/effects/pixel_effects/effect_area.h"
 #include "imaging/effects/pixel_effects/weighted_window.h"
 #include "imaging/effects/snapshot.h"
-#include "imaging/effects/vector_loops.h"
+#include "platform/base/vector_loops.h"
 
 namespace {
 Beyond beyondOf(int edgeMode) {

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "imaging/effects/vector_loops.h"
+#include "platform/base/vector_loops.h"
 
 namespace {
 // Sums wrap when the weights are senseless.
