@@ -73,7 +73,8 @@ public:
     struct Renaming {
         std::string newPath;
         KpxItem item = nullptr;
-    } renaming;
+    };
+    void expectRenaming(Renaming expected);
 
 private:
     friend class FolderMerge;
@@ -88,6 +89,7 @@ private:
 
     std::shared_ptr<Folder> openLike(ItemIdList place, bool copySettings) const;
     void startScan(Reasons reasons);
+    void dropScan();
     void finishScan(ScanResult found);
     void merge(ScanResult found, Reasons reasons);
     KnownFiles knownFiles() const;
@@ -116,6 +118,7 @@ private:
     FolderWatching watching;
     WorkQueue::Ticket scan = 0;
     Reasons scanReasons;
+    Renaming renaming;
     Reasons waiting; // of scans that were no longer of use
     bool isForced = false, isFilled = false, merging = false, closed = false, keptPosition = false;
 };

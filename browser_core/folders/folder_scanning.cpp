@@ -61,6 +61,11 @@ void Folder::startScan(Reasons reasons) {
     (scan ? scanReasons : waiting) = reasons;
 }
 
+// What it was to tell is still owed.
+void Folder::dropScan() {
+    if (scanner().cancel(std::exchange(scan, 0))) waiting = scanReasons;
+}
+
 void Folder::finishScan(ScanResult found) {
     scan = 0;
     // What was seen before the filter changed, or while files were being moved, may be wrong by now.
@@ -81,12 +86,16 @@ void Folder::merge(ScanResult found, Reasons reasons) {
 
 bool Folder::rescan() {
     if (merging || closed) return false;
-    // An older look at the disk must not come after this one; what it was to tell is still owed.
-    if (scanner().cancel(std::exchange(scan, 0))) waiting = scanReasons;
+    dropScan(); // an older look at the disk must not come after this one
     ScanResult found = scanFolder(place, shown, knownFiles());
     filterChanged = false;
     merge(std::move(found), {});
     return true;
+}
+
+void Folder::expectRenaming(Renaming expected) {
+    dropScan(); // it may have seen the old name, and its merge would take that for the answer
+    renaming = std::move(expected);
 }
 
 void Folder::setFilter(ItemFilter filter) {

@@ -78,7 +78,7 @@ int KpxFolderRenameItem(KpxContext context, KpxFolder folder, KpxItem item, cons
     operation.fFlags = FOF_ALLOWUNDO | FOF_SILENT | FOF_NOCONFIRMATION; // what would need a question is refused
     if (renamed->data.isAlbum || !operation.hwnd) operation.fFlags |= FOF_NOERRORUI;
     if (SHFileOperation(&operation) != 0 || operation.fAnyOperationsAborted) return 0;
-    owner->renaming = {target, item};
+    owner->expectRenaming({target, item});
     if (context) Folder::forceRescans(context, path::parent(target));
     return 1;
 }

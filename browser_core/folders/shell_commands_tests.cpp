@@ -24,6 +24,18 @@ TEST_F(FolderHost, ARenamedItemKeepsItsPlace) {
     EXPECT_THAT(names(), ElementsAre("a", "c", "d", "taken", "z"));
 }
 
+TEST_F(FolderHost, AnEarlierLookAtTheDiskDoesNotSpoilARenaming) {
+    write("a");
+    open();
+    toldUntil("205");
+    KpxFolderForceRescan(folder);
+    KpxCheckForEvents(0);
+    Sleep(50); // what it has found waits for the next turn
+    told.clear();
+    EXPECT_TRUE(KpxFolderRenameItem(context, folder, find("a"), "z"));
+    EXPECT_THAT(toldUntil("206"), testing::Contains("200 z renamed"));
+}
+
 TEST_F(FolderHost, FilesGoOutAsDrops) {
     write("a");
     write("b");
