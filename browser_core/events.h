@@ -72,4 +72,11 @@ struct KpxLoadedImage {
     HIMAGE image = 0;           // of a bitmap or an animated GIF
     void* flic = nullptr;       // of a FLIC animation: what FLICFileOpen() gave
     IUnknown* object = nullptr; // of a drawing its document; of sound and film the IMediaPlayer
+    SIZE wholeSize;             // of a bitmap before it was reduced
+};
+
+// What a picture has to fit into, so that nobody keeps more pixels than can be seen. 0 x 0: all of them.
+struct KpxImageRoom {
+    SIZE place;  // where it is shown: holds for JPEG files, which are read the faster the less is needed
+    SIZE screen; // the most that a place may become: holds for the others, which had better not be read twice
 };

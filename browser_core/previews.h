@@ -12,9 +12,8 @@ int KpxGetFileImage(KpxContext context, const char* path, KpxLoadedImage* result
 
 // The notify object gets code 100, or 101 for a whole image. Null: nothing will come.
 KpxRequest KpxGetFilePreviewAsync(KpxContext context, const char* path, KpxNotify notify);
-// Overtakes previews. A useful size lets large JPEG files be read smaller, but never too small to fill it as far as
-// their proportions allow; 0 x 0 = all.
-KpxRequest KpxGetFileImageAsync(KpxContext context, const char* path, KpxNotify notify, SIZE usefulSize = {});
+// Overtakes previews. Bitmaps of 24 bits come reduced to the room.
+KpxRequest KpxGetFileImageAsync(KpxContext context, const char* path, KpxNotify notify, KpxImageRoom room = {});
 int KpxNotifyCancelOperation(KpxRequest request); // no notice will come of it
 
 void KpxFreeLoadedImage(KpxLoadedImage* image);

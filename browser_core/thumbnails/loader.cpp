@@ -50,11 +50,11 @@ private:
 
 class ImageJob final : public LoadJob {
 public:
-    ImageJob(std::shared_ptr<Context> context, std::string path, std::shared_ptr<Notify> notify, SIZE usefulSize)
+    ImageJob(std::shared_ptr<Context> context, std::string path, std::shared_ptr<Notify> notify, KpxImageRoom room)
         : LoadJob(std::move(context), std::move(path), std::move(notify))
-        , usefulSize(usefulSize) {}
+        , room(room) {}
     ~ImageJob() override { freeLoaded(result); }
-    void work() override { readWhole(path, usefulSize, result); }
+    void work() override { readWhole(path, room, result, cancellation.get_token()); }
     void deliver() override {
         if (!notify->isOpen()) return;
         KpxLoadedImage given = std::exchange(result, {});
@@ -62,7 +62,7 @@ public:
     }
 
 private:
-    const SIZE usefulSize;
+    const KpxImageRoom room;
     KpxLoadedImage result;
 };
 } // namespace
@@ -90,8 +90,8 @@ KpxRequest requestPreview(std::shared_ptr<Context> context, const std::string& p
 }
 
 KpxRequest requestImage(std::shared_ptr<Context> context, const std::string& path, std::shared_ptr<Notify> notify,
-                        SIZE usefulSize) {
-    return requestOf(loader().add(std::make_unique<ImageJob>(std::move(context), path, std::move(notify), usefulSize),
+                        KpxImageRoom room) {
+    return requestOf(loader().add(std::make_unique<ImageJob>(std::move(context), path, std::move(notify), room),
                                   WorkQueue::Lane::urgent));
 }
 

@@ -19,7 +19,7 @@ enum class PreviewSource {
 KpxRequest requestPreview(std::shared_ptr<Context> context, const std::string& path, std::shared_ptr<Notify> notify,
                           PreviewSource source, const FileStamp* known = nullptr);
 KpxRequest requestImage(std::shared_ptr<Context> context, const std::string& path, std::shared_ptr<Notify> notify,
-                        SIZE usefulSize);
+                        KpxImageRoom room);
 bool cancelRequest(KpxRequest request);
 
 inline KpxRequest requestOf(WorkQueue::Ticket ticket) { return reinterpret_cast<KpxRequest>(ticket); }

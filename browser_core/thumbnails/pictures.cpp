@@ -15,6 +15,7 @@
 #include "imaging/core/images.h"
 #include "imaging/core/loading.h"
 #include "imaging/drawings/drawings.h"
+#include "imaging/effects/processing.h"
 #include "platform/media/player.h"
 
 namespace {
@@ -49,20 +50,39 @@ void keep(const std::string& path, const FileStamp& stamp, HIMAGE image, const C
     previews.cache->insert(path, stamp, block);
 }
 
-// Of the picture when it fills the box.
-SIZE sizeWithin(const std::string& path, SIZE box) {
-    tagKblFileInfo info{};
-    if (box.cx < 1 || box.cy < 1 || !KBLGetInfoFile(path.c_str(), &info) || info.width < 1 || info.height < 1)
-        return box;
-    const double scale = std::min(double(box.cx) / info.width, double(box.cy) / info.height);
-    return {int(std::ceil(info.width * scale)), int(std::ceil(info.height * scale))};
+// Never larger than it is.
+SIZE sizeWithin(SIZE box, SIZE size) {
+    if (box.cx < 1 || box.cy < 1 || (size.cx <= box.cx && size.cy <= box.cy)) return size;
+    const double scale = std::min(double(box.cx) / size.cx, double(box.cy) / size.cy);
+    return {std::max(1, int(std::lround(size.cx * scale))), std::max(1, int(std::lround(size.cy * scale)))};
 }
 
-HIMAGE readBitmap(const std::string& path, SIZE usefulSize) {
-    const Orientation orientation = Orientation::of(path, KBLGetFormatFile(path.c_str()));
-    if (orientation.swapsSides()) std::swap(usefulSize.cx, usefulSize.cy);
-    const SIZE least = sizeWithin(path, usefulSize);
-    return orientation.apply(KblLoadImageAtLeast(path.c_str(), least.cx, least.cy));
+SIZE sizeOf(HIMAGE image) { return {KBLWidth(image), KBLHeight(image)}; }
+
+// Takes the image; without the memory for a smaller one it stays.
+HIMAGE reduced(HIMAGE image, SIZE size) {
+    constexpr int meanOfArea = 3;
+    if (KBLbpp(image) != 24 || (KBLWidth(image) <= size.cx && KBLHeight(image) <= size.cy)) return image;
+    HIMAGE smaller = KBLCreateImageFast(size.cx, size.cy, 24, 0);
+    if (IPLResize(image, smaller, size.cx, size.cy, meanOfArea)) std::swap(image, smaller);
+    KBLDeleteImage(smaller);
+    return image;
+}
+
+void readBitmap(const std::string& path, KpxImageRoom room, KpxLoadedImage& result, std::stop_token stop) {
+    const int format = KBLGetFormatFile(path.c_str());
+    const Orientation orientation = Orientation::of(path, format);
+    const auto turned = [&](SIZE size) { return orientation.swapsSides() ? SIZE{size.cy, size.cx} : size; };
+
+    tagKblFileInfo info{};
+    const bool isPhotograph = format == jpegFormat && KBLGetInfoFile(path.c_str(), &info);
+    const SIZE box = turned(isPhotograph ? room.place : room.screen);
+    const SIZE least = sizeWithin(box, {info.width, info.height});
+    const HIMAGE image = KblLoadImageAtLeast(path.c_str(), least.cx, least.cy, stop);
+    if (!image) return;
+    const SIZE whole = isPhotograph ? SIZE{info.width, info.height} : sizeOf(image);
+    result.image = orientation.apply(reduced(image, sizeWithin(box, whole)));
+    result.wholeSize = turned(whole);
 }
 } // namespace
 
@@ -83,14 +103,14 @@ HIMAGE previewOf(const std::string& path, const Context::Previews& previews) {
     return kept ? kept : makePreviewOf(path, previews);
 }
 
-bool readWhole(const std::string& path, SIZE usefulSize, KpxLoadedImage& result) {
+bool readWhole(const std::string& path, KpxImageRoom room, KpxLoadedImage& result, std::stop_token stop) {
     result = {};
     if (!fileExists(path)) return false;
     const PictureReading reading;
     const KpxImageType type = imageTypeOf(path);
     result.type = type == KpxUnseenGif ? countFrames(path) : type;
     switch (result.type) {
-    case KpxBitmap: result.image = readBitmap(path, usefulSize); return true;
+    case KpxBitmap: readBitmap(path, room, result, stop); return true;
     case KpxAnimatedGif: result.image = KBLLoadImageFramesOffset(path.c_str(), 0, nullptr, nullptr); return true;
     case KpxDrawing: result.object = Drawings::shared().load(path).release(); return true;
     case KpxFlic: {

@@ -1,6 +1,8 @@
 // Pictures read from their files, standing upright. From any thread.
 #pragma once
 
+#include <stop_token>
+
 #include <string>
 
 #include "browser_core/events.h"
@@ -12,5 +14,5 @@ HIMAGE keptPreviewOf(const std::string& path, const Context::Previews& previews)
 HIMAGE makePreviewOf(const std::string& path, const Context::Previews& previews); // only made, and put there
 
 // False when there is nothing of the kind; an image may still be missing. The useful size as in previews.h.
-bool readWhole(const std::string& path, SIZE usefulSize, KpxLoadedImage& result);
+bool readWhole(const std::string& path, KpxImageRoom room, KpxLoadedImage& result, std::stop_token stop = {});
 void freeLoaded(KpxLoadedImage& image);

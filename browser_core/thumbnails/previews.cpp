@@ -22,10 +22,10 @@ KpxRequest KpxGetFilePreviewAsync(KpxContext context, const char* path, KpxNotif
     return asked && path && receiver ? requestPreview(asked, path, receiver, PreviewSource::any) : nullptr;
 }
 
-KpxRequest KpxGetFileImageAsync(KpxContext context, const char* path, KpxNotify notify, SIZE usefulSize) {
+KpxRequest KpxGetFileImageAsync(KpxContext context, const char* path, KpxNotify notify, KpxImageRoom room) {
     const auto asked = Context::find(context);
     const auto receiver = Notify::find(notify);
-    return asked && path && receiver ? requestImage(asked, path, receiver, usefulSize) : nullptr;
+    return asked && path && receiver ? requestImage(asked, path, receiver, room) : nullptr;
 }
 
 int KpxNotifyCancelOperation(KpxRequest request) { return cancelRequest(request); }

@@ -10,6 +10,7 @@
 #include "imaging/core/loading.h"
 #include "imaging/metadata/exif_files.h"
 #include "platform/base/file.h"
+#include "platform/base/path.h"
 
 namespace {
 struct Notice {
@@ -191,29 +192,33 @@ TEST_F(Previews, StandUprightWhateverTheFileSays) {
     }
 }
 
-TEST_F(Previews, WholeImagesAreNeverSmallerThanUseful) {
-    const std::string path = picture(1, RGB(1, 2, 3), 1600, 1200);
-    struct {
-        SIZE useful;
-        int width;
-    } cases[] = {{{}, 1600}, {{1600, 1200}, 1600}, {{900, 700}, 1600}, {{700, 500}, 800}, {{100, 100}, 200}};
-    std::vector<int> widths;
-    struct Taker {
-        static int32_t take(void* user, KpxContext, int32_t, uintptr_t, uintptr_t loaded) {
-            auto image = *reinterpret_cast<KpxLoadedImage*>(loaded);
-            static_cast<std::vector<int>*>(user)->push_back(KBLWidth(image.image));
-            KpxFreeLoadedImage(&image);
-            return 0;
-        }
+TEST_F(Previews, WholeImagesComeReducedToTheirRoom) {
+    const std::string jpeg = picture(1, RGB(1, 2, 3), 1600, 1200), png = path::withExtension(jpeg, ".png");
+    savePicture(png, RGB(1, 2, 3), 1600, 1200, 100);
+    const struct {
+        std::string path;
+        KpxImageRoom room;
+        SIZE size;
+    } cases[] = {{jpeg, {}, {1600, 1200}},
+                 {jpeg, {{2000, 1200}, {2000, 1300}}, {1600, 1200}},
+                 {jpeg, {{900, 700}, {1024, 768}}, {900, 675}},
+                 {jpeg, {{100, 30}, {1024, 768}}, {40, 30}},
+                 {png, {{100, 30}, {1024, 800}}, {1024, 768}}};
+    std::optional<KpxLoadedImage> loaded;
+    const auto take = [](void* user, KpxContext, int32_t, uintptr_t, uintptr_t image) {
+        *static_cast<decltype(loaded)*>(user) = *reinterpret_cast<KpxLoadedImage*>(image);
+        return 0;
     };
-    const KpxNotify sizes = KpxNotifyCreateFromCallback(context, Taker::take, &widths);
-    for (const auto& [useful, width] : cases) {
-        widths.clear();
-        KpxGetFileImageAsync(context, path.c_str(), sizes, useful);
-        ASSERT_TRUE(pumpUntil([&] { return !widths.empty(); }));
-        EXPECT_EQ(widths[0], width);
+    const KpxNotify taker = KpxNotifyCreateFromCallback(context, take, &loaded);
+    for (const auto& [path, room, size] : cases) {
+        loaded.reset();
+        KpxGetFileImageAsync(context, path.c_str(), taker, room);
+        ASSERT_TRUE(pumpUntil([&] { return loaded.has_value(); }));
+        EXPECT_EQ((SIZE{KBLWidth(loaded->image), KBLHeight(loaded->image)}), size);
+        EXPECT_EQ(loaded->wholeSize, (SIZE{1600, 1200}));
+        KpxFreeLoadedImage(&*loaded);
     }
-    KpxNotifyClose(sizes);
+    KpxNotifyClose(taker);
 }
 
 // Load, cancel, pause and change everything at once; the sanitizers look for what goes wrong.

@@ -22,7 +22,7 @@ struct WorkQueue::State {
 
     std::deque<OwnedJob> urgent, unseen, usual; // unseen ones are to be looked for first
     std::set<Ticket> loose;                     // of those that wait or run
-    std::set<Ticket> running;                   // without those that were cancelled meanwhile
+    std::map<Ticket, Job*> running;             // without those that were cancelled meanwhile
     std::map<Ticket, OwnedJob> inOrder;         // from their coming to their delivery; null until they are done
     std::map<Ticket, OwnedJob> ready;           // deliverable at once
     std::vector<OwnedJob> leftovers;            // cancelled while they ran
@@ -52,7 +52,7 @@ void WorkQueue::State::runOne(std::unique_lock<std::mutex>& guard) {
     const bool isUrgent = &from == &urgent, isUnseen = &from == &unseen;
     OwnedJob job = std::move(from.front());
     from.pop_front();
-    running.insert(job->ticket);
+    running[job->ticket] = job.get();
     isUntidy = isUntidy || !isUnseen;
     guard.unlock();
     bool isDone = !isUnseen;
@@ -210,15 +210,18 @@ bool WorkQueue::cancel(Ticket ticket) {
     if (!state || ticket == 0) return false;
     OwnedJob ended; // freed outside of the lock
     std::lock_guard guard(state->lock);
-    const bool wasRunning = state->running.erase(ticket);
-    if (!wasRunning) ended = state->takeWaiting(ticket);
+    const auto running = state->running.extract(ticket);
+    if (running)
+        running.mapped()->cancellation.request_stop();
+    else
+        ended = state->takeWaiting(ticket);
     for (auto* jobs : {&state->ready, &state->inOrder})
         if (const auto found = jobs->find(ticket); found != jobs->end()) {
             if (found->second) ended = std::move(found->second);
             jobs->erase(found);
         }
     state->loose.erase(ticket);
-    return wasRunning || ended;
+    return running || ended;
 }
 
 void WorkQueue::pause(bool on) {

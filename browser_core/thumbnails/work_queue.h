@@ -9,6 +9,7 @@
 #include <map>
 #include <memory>
 #include <mutex>
+#include <stop_token>
 #include <string>
 #include <vector>
 
@@ -17,7 +18,8 @@
 class Job {
 public:
     virtual ~Job() = default;
-    uint64_t ticket = 0; // of the queue
+    uint64_t ticket = 0;           // of the queue
+    std::stop_source cancellation; // long work looks at it
 
     // On a worker. What they throw counts as no result.
     virtual bool find() { return false; } // a quick look before the work of others; true: no work is left

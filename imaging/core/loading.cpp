@@ -221,10 +221,10 @@ HIMAGE KBLLoadImagePreviewOffset(HWND parent, const char* path, int64_t offset, 
     });
 }
 
-HIMAGE KblLoadImageAtLeast(const char* path, int width, int height) {
+HIMAGE KblLoadImageAtLeast(const char* path, int width, int height, std::stop_token stop) {
     return exported([&]() -> HIMAGE {
         if (!path) return 0;
-        const Transfer transfer(Transfer::load);
+        const Transfer transfer(Transfer::load, {.stop = stop});
         const int format = formatOfExtension(path);
         if (format != 90 || width < 1 || height < 1) return loadFile(nullptr, path, 0, transfer).release();
         KblLoadRequest request;

@@ -1,6 +1,8 @@
 // Pictures from files and streams. All give an image that the caller deletes, or 0.
 #pragma once
 
+#include <stop_token>
+
 #include "imaging/core/image_types.h"
 #include "platform/objects/unknown.h"
 
@@ -13,7 +15,7 @@ HIMAGE KBLLoadImageOffset(HWND parent, const char* path, int64_t offset, KblYiel
 HIMAGE KBLLoadImagePreviewOffset(HWND parent, const char* path, int64_t offset, int maxWidth, int maxHeight,
                                  KblYield yield);
 // The whole picture, of JPEG files at a half, a quarter or an eighth where that still is larger than the given size.
-HIMAGE KblLoadImageAtLeast(const char* path, int width, int height);
+HIMAGE KblLoadImageAtLeast(const char* path, int width, int height, std::stop_token stop = {});
 // Streams hold BMP pictures or the suite's own format.
 HIMAGE KBLLoadImageOleStream(HWND parent, IStream* stream, KblYield yield);
 HIMAGE KBLLoadImageStreamCB(tagSTREAMCB* stream, KblYield yield);

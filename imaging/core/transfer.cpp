@@ -15,7 +15,7 @@ Transfer::Transfer(Kind kind, const Progress& progress)
     , stopsBefore(stops) {}
 
 void Transfer::check() const {
-    if (stoppable && stops != stopsBefore) throw KxlError::stopped;
+    if (stoppable && (stops != stopsBefore || progress.stop.stop_requested())) throw KxlError::stopped;
 }
 
 void Transfer::report(int done, int total) const {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <stop_token>
 
 #include "imaging/core/image_types.h"
 
@@ -9,6 +10,7 @@ struct Progress {
     KblYield yield = nullptr;
     KblProgress progress = nullptr;
     void* user = nullptr;
+    std::stop_token stop; // ends this load alone
 };
 
 class Transfer {

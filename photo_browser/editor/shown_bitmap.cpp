@@ -10,16 +10,17 @@ constexpr int64_t largestFewColors = 0x800000; // bytes in true colour
 // Keeps a copy in the size in which it is shown, since resizing well takes longer than a paint may.
 class ShownBitmap : public ShownItem {
 public:
-    ShownBitmap(HIMAGE image, const ShownItemOptions& options)
+    ShownBitmap(HIMAGE image, SIZE wholeSize, const ShownItemOptions& options)
         : image(image)
         , size{KBLWidth(image), KBLHeight(image)}
+        , wholeSize(wholeSize)
         , interpolation(options.inSlideShow ? linear : meanOfArea) {
         Improve(options.area);
     }
     ~ShownBitmap() override { KBLDeleteImage(copy); }
 
     void Draw(HDC dc, const RECT& area, COLORREF ground) override {
-        const RECT place = FitPicture(area, size.cx, size.cy);
+        const RECT place = FitPicture(area, wholeSize.cx, wholeSize.cy);
         const bool fits = copy && KBLWidth(copy) == place.width() && KBLHeight(copy) == place.height();
         KBLStretchBlt(dc, place.left, place.top, place.right, place.bottom, fits ? copy : image, place.left, place.top,
                       place.right, place.bottom, 2, SRCCOPY, 0);
@@ -27,7 +28,7 @@ public:
     }
 
     void Improve(const RECT& area) override {
-        const RECT place = FitPicture(area, size.cx, size.cy);
+        const RECT place = FitPicture(area, wholeSize.cx, wholeSize.cy);
         const SIZE wanted{place.width(), place.height()};
         const bool isCopy = copy && KBLWidth(copy) == wanted.cx && KBLHeight(copy) == wanted.cy;
         if (isCopy || wanted.cx < 1 || wanted.cy < 1) return;
@@ -39,13 +40,13 @@ public:
 
 private:
     const HIMAGE image;
-    const SIZE size;
+    const SIZE size, wholeSize; // what came reduced still takes the place of the whole
     const int interpolation;
     HIMAGE copy = 0;
 };
 } // namespace
 
-std::unique_ptr<ShownItem> ShowBitmap(HIMAGE image, const ShownItemOptions& options) {
+std::unique_ptr<ShownItem> ShowBitmap(HIMAGE image, SIZE wholeSize, const ShownItemOptions& options) {
     if (!image) return nullptr;
-    return std::make_unique<ShownBitmap>(image, options);
+    return std::make_unique<ShownBitmap>(image, wholeSize, options);
 }

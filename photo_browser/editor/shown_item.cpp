@@ -5,7 +5,7 @@
 std::unique_ptr<ShownItem> MakeShownItem(const KpxLoadedImage& loaded, const std::string& path,
                                          const ShownItemOptions& options) {
     switch (loaded.type) {
-    case KpxBitmap: return ShowBitmap(loaded.image, options);
+    case KpxBitmap: return ShowBitmap(loaded.image, loaded.wholeSize, options);
     case KpxDrawing: return ShowDrawing(loaded.object, options);
     case KpxAnimatedGif: return ShowAnimatedGif(loaded.image);
     case KpxFlic: return ShowFlic(static_cast<FLICSTREAM*>(loaded.flic));

@@ -6,7 +6,7 @@
 struct FLICSTREAM;
 class IMediaPlayer;
 
-std::unique_ptr<ShownItem> ShowBitmap(HIMAGE image, const ShownItemOptions& options);
+std::unique_ptr<ShownItem> ShowBitmap(HIMAGE image, SIZE wholeSize, const ShownItemOptions& options);
 std::unique_ptr<ShownItem> ShowAnimatedGif(HIMAGE animation);
 std::unique_ptr<ShownItem> ShowFlic(FLICSTREAM* flic); // only when it moves
 std::unique_ptr<ShownItem> ShowAudio(IUnknown* player, const std::string& path);

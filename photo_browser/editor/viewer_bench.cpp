@@ -59,8 +59,8 @@ struct Program {
         viewer.Attach(core.cache, context);
     }
     void wait() {
-        while (!viewer.GetShown())
-            if (!KpxCheckForEvents(0)) Sleep(1);
+        for (MSG message; !viewer.GetShown() && GetMessage(&message); KpxCheckForEvents(0))
+            DispatchMessage(message);
     }
     struct Core : RunningCore {
         KpxContext cache = KpxContextCreate(nullptr, 10);

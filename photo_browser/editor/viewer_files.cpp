@@ -17,7 +17,7 @@ bool isMedia(int kind) { return kind == KpxAudio || kind == KpxVideo; }
 SIZE CViewerWnd::usefulSize() const {
     // Most files are pictures, which have the information bar below them.
     const RECT client = GetClientRect(*this);
-    const int bar = show ? 0 : parts->infoBar.GetHeight();
+    const int bar = show ? show->GetStripHeight() : parts->infoBar.GetHeight();
     return {std::max<int>(client.right, 1), std::max<int>(client.bottom - bar, 1)};
 }
 
@@ -71,8 +71,7 @@ void CViewerWnd::OnItemReady(CViewerLoadSlot& slot) {
     if (!isRefined) showNow(slot);
     InvalidateRect(*this, nullptr, !item);
     UpdateWindow(*this);
-    if (item && !isRefined) slot.Refine(usefulSize());
-    if (!isRefined) startPrefetch();
+    loadWhatIsMissing();
 }
 
 void CViewerWnd::showNow(CViewerLoadSlot& slot) {
@@ -123,27 +122,31 @@ void CViewerWnd::closeItem() {
 
 // ---- the next one ---------------------------------------------------------------------------------------------------
 
-// It waits for the current file: two decoders at once would make both late.
 void CViewerWnd::Prefetch(const std::string& path) {
     if (pauses > 0) return;
     nextPath = path;
-    if (!current || !current->IsLoading()) startPrefetch();
+    loadWhatIsMissing();
 }
 
-void CViewerWnd::startPrefetch() {
-    const std::string path = std::exchange(nextPath, {});
-    if (path.empty() || pauses > 0) return;
-    if (CViewerLoadSlot* held = slots.Find(path)) {
+// First more of the shown picture when its place has grown, then the next file: two decoders at once would make both
+// late.
+void CViewerWnd::loadWhatIsMissing() {
+    if (pauses > 0) return;
+    if (item) current->Refine(usefulSize());
+    if (nextPath.empty() || (current && current->IsBusy())) return;
+    if (CViewerLoadSlot* held = slots.Find(nextPath)) {
         held->Touch();
+        held->Refine(usefulSize());
         return;
     }
-    const int kind = KpxGetImageType(path.c_str());
-    if (kind != KpxNoImage && !isMedia(kind)) slots.Choose(current).Load(path, usefulSize());
+    const int kind = KpxGetImageType(nextPath.c_str());
+    if (kind != KpxNoImage && !isMedia(kind)) slots.Choose(current).Load(nextPath, usefulSize());
 }
 
 // ---- letting go -----------------------------------------------------------------------------------------------------
 
 void CViewerWnd::ForgetFile(const std::string& path) {
+    if (path == nextPath) nextPath.clear();
     if (current && current->HoldsName(path)) CloseItem();
     slots.ReleaseWhere([&](const CViewerLoadSlot& slot) { return slot.HoldsName(path); });
 }
@@ -156,6 +159,7 @@ void CViewerWnd::PauseLoading(bool pause) {
     }
     if (pauses != 1) return;
     pendingPath.clear();
+    nextPath.clear();
     if (current && isStreamed(current->GetKind())) {
         pendingPath = current->GetPath();
         CloseItem();

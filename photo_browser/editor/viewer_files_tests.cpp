@@ -100,13 +100,20 @@ TEST_F(ViewerFiles, WhatCannotBeShownLeavesAnEmptyViewer) {
 }
 
 TEST_F(ViewerFiles, LargerWindowsGetMoreOfThePicture) {
+    const auto width = [&] { return KBLWidth(viewer.GetShown()->GetLoaded().image); };
+    const std::string next = picture("next.jpg", blue, 2400, 1600);
     show(picture("large.jpg", red, 2400, 1600));
-    const int small = KBLWidth(viewer.GetShown()->GetLoaded().image);
-    EXPECT_LT(small, 1000);
-    MoveWindow(frame, 0, 0, 1200, 800, true);
-    MoveWindow(viewer, 0, 0, 1200, 800, true);
-    desktop.advance(1000);
-    EXPECT_TRUE(pumpUntil([&] { return KBLWidth(viewer.GetShown()->GetLoaded().image) >= 1000; }));
+    viewer.Prefetch(next);
+    waitForLoader();
+    EXPECT_LE(width(), GetClientRect(viewer).right);
+    MoveWindow(frame, 0, 0, 900, 700, true);
+    MoveWindow(viewer, 0, 0, 900, 700, true);
+    UpdateWindow(viewer);
+    EXPECT_TRUE(isNear(desktop.pixel(viewer, {2, 350}), red)); // fills its place meanwhile
+    EXPECT_TRUE(pumpUntil([&] { return width() == 900; }));
     EXPECT_TRUE(shows(red));
+    viewer.ShowFile(next);
+    EXPECT_TRUE(pumpUntil([&] { return viewer.GetShown() && width() == 900; }));
+    EXPECT_TRUE(shows(blue));
 }
 } // namespace

@@ -1,32 +1,17 @@
 #include "photo_browser/editor/viewer_load_slot.h"
 
-#include <algorithm>
 #include <utility>
 
 #include "browser_core/contexts.h"
 #include "browser_core/formats.h"
 #include "browser_core/previews.h"
-#include "imaging/core/formats.h"
 #include "imaging/core/images.h"
-#include "photo_browser/editor/picture_drawing.h"
 #include "platform/base/file.h"
 #include "platform/base/time.h"
 #include "platform/windows/window.h"
 
 namespace {
-constexpr int linear = 1;
-
-// More pixels than the screen has only cost memory, and time at each painting.
-void reduceToScreen(HIMAGE& image) {
-    const double width = KBLWidth(image), height = KBLHeight(image);
-    const float scale = float(std::min(GetSystemMetrics(SM_CXSCREEN) / width, GetSystemMetrics(SM_CYSCREEN) / height));
-    if (KBLbpp(image) != 24 || scale >= 1) return;
-    const HIMAGE reduced =
-        ResizedPicture(image, {int(float(width) * scale + 0.5f), int(float(height) * scale + 0.5f)}, linear);
-    if (!reduced) return;
-    KBLDeleteImage(image);
-    image = reduced;
-}
+KpxImageRoom roomFor(SIZE place) { return {place, {GetSystemMetrics(SM_CXSCREEN), GetSystemMetrics(SM_CYSCREEN)}}; }
 
 bool hasContent(const KpxLoadedImage& item) { return item.image || item.flic || item.object; }
 } // namespace
@@ -59,7 +44,7 @@ bool CViewerLoadSlot::Load(const std::string& file, SIZE newUsefulSize) {
     }
     state = WrittenState::Of(file);
     usefulSize = newUsefulSize;
-    request = KpxGetFileImageAsync(core, path.c_str(), notify, usefulSize);
+    request = KpxGetFileImageAsync(core, path.c_str(), notify, roomFor(usefulSize));
     if (!request) Release();
     return request;
 }
@@ -67,12 +52,10 @@ bool CViewerLoadSlot::Load(const std::string& file, SIZE newUsefulSize) {
 void CViewerLoadSlot::Refine(SIZE wanted) {
     if (request || kind != KpxBitmap || (wanted.cx <= usefulSize.cx && wanted.cy <= usefulSize.cy)) return;
     usefulSize = wanted;
-    const int width = KBLWidth(loaded.image), height = KBLHeight(loaded.image);
-    if (width >= wanted.cx || height >= wanted.cy) return;
-    tagKblFileInfo info{};
-    if (!KBLGetInfoFile(path.c_str(), &info) || std::max(info.width, info.height) <= std::max(width, height)) return;
+    const SIZE size{KBLWidth(loaded.image), KBLHeight(loaded.image)};
+    if (size == loaded.wholeSize || size.cx >= wanted.cx || size.cy >= wanted.cy) return;
     state = WrittenState::Of(path);
-    request = KpxGetFileImageAsync(core, path.c_str(), notify, usefulSize);
+    request = KpxGetFileImageAsync(core, path.c_str(), notify, roomFor(usefulSize));
     isRefining = request;
 }
 
@@ -91,7 +74,6 @@ void CViewerLoadSlot::Deliver(KpxLoadedImage item) {
     const bool refined = std::exchange(isRefining, false);
     request = nullptr;
     if (refined && !item.image) return;
-    if (item.type == KpxBitmap && item.image) reduceToScreen(item.image);
     // Who draws the former picture still has it until he has heard of the new one.
     KpxLoadedImage former = std::exchange(loaded, item);
     if (item.type != KpxNoImage && !hasContent(item)) Release();

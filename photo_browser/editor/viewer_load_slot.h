@@ -24,8 +24,8 @@ public:
 
     // ready: after every delivery, also of nothing. It may load other files.
     void Attach(KpxContext core, std::function<void(CViewerLoadSlot&)> ready);
-    // Photographs larger than the useful size may come smaller, but never smaller than it. A kind that can't be shown
-    // is delivered at once. False: nothing will come.
+    // Photographs come reduced to the useful size, other pictures to the screen. A kind that can't be shown is
+    // delivered at once. False: nothing will come.
     bool Load(const std::string& path, SIZE usefulSize);
     // The same file once more for a larger place, when it has more to show. What is here stays until it comes.
     void Refine(SIZE usefulSize);
@@ -35,6 +35,7 @@ public:
     bool HoldsName(const std::string& file) const { return !path.empty() && path == file; } // whatever its content
     bool IsFree() const { return kind == KpxNoImage && path.empty(); }
     bool IsLoading() const { return request && !isRefining; }
+    bool IsBusy() const { return request; } // also with a better picture
 
     const std::string& GetPath() const { return path; }
     int GetKind() const { return kind; }                       // KpxImageType

@@ -100,6 +100,10 @@ void CViewerWnd::Layout(bool repaint) {
     const RECT client = GetClientRect(*this);
     for (CViewerBar* bar : parts->bars())
         bar->MoveInto(client);
+    if (item) {
+        SetTimer(*this, ImproveTimer, improveDelay);
+        loadWhatIsMissing();
+    }
     if (!repaint) return;
     InvalidateRect(*this);
     UpdateWindow(*this);
@@ -110,7 +114,6 @@ void CViewerWnd::OnSize() {
     MoveWindow(parts->details, 0, 0, client.right, client.bottom, true);
     Layout(false);
     InvalidateRect(*this);
-    if (item) SetTimer(*this, ImproveTimer, improveDelay);
 }
 
 void CViewerWnd::ShowBar() {
@@ -171,7 +174,6 @@ void CViewerWnd::OnTimer(uintptr_t id) {
         if (!item) break;
         item->Improve(GetDisplayRect());
         InvalidateRect(*this, nullptr, false);
-        current->Refine(usefulSize());
         break;
     case LoadingTimer:
         KillTimer(*this, LoadingTimer);

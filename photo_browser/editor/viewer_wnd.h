@@ -83,9 +83,8 @@ private:
     void OnUpdateInfoPage(CCmdUI& ui);
 
     void OnItemReady(CViewerLoadSlot& slot);
-    void showItem();
     void closeItem();
-    void startPrefetch();
+    void loadWhatIsMissing();
     void FinishShow();
     void showNow(CViewerLoadSlot& slot);
 
@@ -105,7 +104,7 @@ private:
     ViewerSlots slots;
     CViewerLoadSlot* current = nullptr; // also while it is loading
     std::unique_ptr<ShownItem> item;    // borrows from the current slot
-    std::string nextPath;               // to be loaded once the current file is there
+    std::string nextPath;               // to be held ready once the current file is there
     bool isUnshowable = false;          // the file that was asked for
 
     bool isImagePage = true;
