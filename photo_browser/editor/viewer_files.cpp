@@ -36,6 +36,8 @@ void CViewerWnd::ShowFile(const std::string& path) {
         current->Touch();
         return;
     }
+    CViewerLoadSlot* const held = slots.Find(path);
+    isHurried = (current && current->IsLoading()) || (held && held->IsLoading());
     closeItem();
     isUnshowable = false;
     nextPath.clear();
@@ -50,7 +52,7 @@ void CViewerWnd::ShowFile(const std::string& path) {
         return;
     }
     SetTimer(*this, LoadingTimer, loadingDelay);
-    if (CViewerLoadSlot* held = slots.Find(path)) {
+    if (held) {
         current = held;
         current->Touch();
         if (!current->IsLoading()) OnItemReady(*current);
@@ -129,11 +131,11 @@ void CViewerWnd::Prefetch(const std::string& path) {
 }
 
 // First more of the shown picture when its place has grown, then the next file: two decoders at once would make both
-// late.
+// a little late. But who holds a key down would see nothing at all of pictures that are begun one after the other.
 void CViewerWnd::loadWhatIsMissing() {
     if (pauses > 0) return;
-    if (item) current->Refine(usefulSize());
-    if (nextPath.empty() || (current && current->IsBusy())) return;
+    if (current) current->Refine(usefulSize());
+    if (nextPath.empty() || (current && current->IsBusy() && !isHurried)) return;
     if (CViewerLoadSlot* held = slots.Find(nextPath)) {
         held->Touch();
         held->Refine(usefulSize());

@@ -5,12 +5,15 @@
 #include "browser_core/contexts.h"
 #include "browser_core/formats.h"
 #include "browser_core/previews.h"
+#include "imaging/core/formats.h"
 #include "imaging/core/images.h"
 #include "platform/base/file.h"
 #include "platform/base/time.h"
 #include "platform/windows/window.h"
 
 namespace {
+constexpr int jpegFormat = 90;
+
 KpxImageRoom roomFor(SIZE place) { return {place, {GetSystemMetrics(SM_CXSCREEN), GetSystemMetrics(SM_CYSCREEN)}}; }
 
 bool hasContent(const KpxLoadedImage& item) { return item.image || item.flic || item.object; }
@@ -50,13 +53,17 @@ bool CViewerLoadSlot::Load(const std::string& file, SIZE newUsefulSize) {
 }
 
 void CViewerLoadSlot::Refine(SIZE wanted) {
-    if (request || kind != KpxBitmap || (wanted.cx <= usefulSize.cx && wanted.cy <= usefulSize.cy)) return;
+    if (kind != KpxBitmap || (wanted.cx <= usefulSize.cx && wanted.cy <= usefulSize.cy)) return;
     usefulSize = wanted;
     const SIZE size{KBLWidth(loaded.image), KBLHeight(loaded.image)};
-    if (size == loaded.wholeSize || size.cx >= wanted.cx || size.cy >= wanted.cy) return;
+    const bool isEnough = loaded.image
+                              ? size == loaded.wholeSize || size.cx >= wanted.cx || size.cy >= wanted.cy
+                              : KBLGetFormatFileNDA(path.c_str()) != jpegFormat; // comes as large as the screen
+    if (isEnough) return;
+    const KpxRequest larger = KpxGetFileImageAsync(core, path.c_str(), notify, roomFor(usefulSize));
+    if (!larger) return;
+    KpxNotifyCancelOperation(std::exchange(request, larger));
     state = WrittenState::Of(path);
-    request = KpxGetFileImageAsync(core, path.c_str(), notify, roomFor(usefulSize));
-    isRefining = request;
 }
 
 int32_t CViewerLoadSlot::OnNotify(void* user, KpxContext, int32_t code, uintptr_t first, uintptr_t second) {
@@ -71,9 +78,8 @@ int32_t CViewerLoadSlot::OnNotify(void* user, KpxContext, int32_t code, uintptr_
 }
 
 void CViewerLoadSlot::Deliver(KpxLoadedImage item) {
-    const bool refined = std::exchange(isRefining, false);
     request = nullptr;
-    if (refined && !item.image) return;
+    if (loaded.image && !item.image) return; // what is here is better than nothing
     // Who draws the former picture still has it until he has heard of the new one.
     KpxLoadedImage former = std::exchange(loaded, item);
     if (item.type != KpxNoImage && !hasContent(item)) Release();
@@ -84,7 +90,6 @@ void CViewerLoadSlot::Deliver(KpxLoadedImage item) {
 
 void CViewerLoadSlot::Release() {
     if (request) KpxNotifyCancelOperation(std::exchange(request, nullptr));
-    isRefining = false;
     KpxFreeLoadedImage(&loaded);
     loaded = {};
     kind = KpxNoImage;

@@ -34,7 +34,7 @@ public:
     bool Holds(const std::string& file) const;                                              // as it is on the disk now
     bool HoldsName(const std::string& file) const { return !path.empty() && path == file; } // whatever its content
     bool IsFree() const { return kind == KpxNoImage && path.empty(); }
-    bool IsLoading() const { return request && !isRefining; }
+    bool IsLoading() const { return request && !loaded.image; }
     bool IsBusy() const { return request; } // also with a better picture
 
     const std::string& GetPath() const { return path; }
@@ -50,7 +50,6 @@ private:
     KpxContext core = nullptr;
     KpxNotify notify = nullptr;
     KpxRequest request = nullptr;
-    bool isRefining = false;
     std::function<void(CViewerLoadSlot&)> ready;
     std::string path;
     int kind = KpxNoImage;

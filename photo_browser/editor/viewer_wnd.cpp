@@ -100,10 +100,8 @@ void CViewerWnd::Layout(bool repaint) {
     const RECT client = GetClientRect(*this);
     for (CViewerBar* bar : parts->bars())
         bar->MoveInto(client);
-    if (item) {
-        SetTimer(*this, ImproveTimer, improveDelay);
-        loadWhatIsMissing();
-    }
+    if (item) SetTimer(*this, ImproveTimer, improveDelay);
+    loadWhatIsMissing();
     if (!repaint) return;
     InvalidateRect(*this);
     UpdateWindow(*this);

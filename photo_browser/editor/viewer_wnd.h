@@ -105,6 +105,7 @@ private:
     CViewerLoadSlot* current = nullptr; // also while it is loading
     std::unique_ptr<ShownItem> item;    // borrows from the current slot
     std::string nextPath;               // to be held ready once the current file is there
+    bool isHurried = false;             // files are asked for faster than they come
     bool isUnshowable = false;          // the file that was asked for
 
     bool isImagePage = true;
