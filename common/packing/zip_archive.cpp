@@ -93,7 +93,7 @@ Result<std::string> ZipArchive::State::readCurrent(uint64_t limit) {
     std::string content;
     while (content.size() < limit) {
         size_t before = content.size(),
-               room = size_t(std::min<uint64_t>(std::max<size_t>(65536, before), limit - before));
+               room = size_t(std::min<uint64_t>(std::max<size_t>(4096, before), limit - before));
         room = std::min<size_t>(room, 64 << 20);
         content.resize(before + room);
         int count = unzReadCurrentFile(file, content.data() + before, unsigned(room));

@@ -298,11 +298,7 @@ void CSkin::DrawTextButton(HDC dc, const RECT& rect, std::string_view text, Skin
 
 void CSkin::FillBackground(HDC dc, const RECT& area) const {
     const SkinPicture* picture = content ? content->find(GetMark(SkinMark::Background)) : nullptr;
-    if (!picture) return;
-    const int width = picture->size().cx, height = picture->size().cy;
-    for (int y = area.top / height * height; y < area.bottom; y += height)
-        for (int x = area.left / width * width; x < area.right; x += width)
-            picture->draw(dc, {x, y, x + width, y + height});
+    if (picture) picture->tile(dc, area);
 }
 
 void CSkin::DrawImage(HDC dc, int x, int y, HIMAGE image) const {

@@ -72,6 +72,21 @@ void SkinPicture::drawPart(HDC dc, const RECT& target, const RECT& part, int opa
     if (!bitmap || target.empty() || part.empty()) return;
     const CMemoryDC source(dc);
     const Selected from(source, bitmap);
+    copy(dc, target, source, part, opacity);
+}
+
+void SkinPicture::tile(HDC dc, const RECT& area) const {
+    if (!bitmap) return;
+    const CMemoryDC source(dc);
+    const Selected from(source, bitmap);
+    const auto [width, height] = extent;
+    for (int y = area.top / height * height; y < area.bottom; y += height)
+        for (int x = area.left / width * width; x < area.right; x += width)
+            if (const RECT place{x, y, x + width, y + height}; RectVisible(dc, place))
+                copy(dc, place, source, {0, 0, width, height}, 255);
+}
+
+void SkinPicture::copy(HDC dc, const RECT& target, HDC source, const RECT& part, int opacity) const {
     if (opaque && opacity == 255)
         StretchBlt(dc, target.left, target.top, target.width(), target.height(), source, part.left, part.top,
                    part.width(), part.height(), SRCCOPY);

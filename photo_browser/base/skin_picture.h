@@ -17,8 +17,11 @@ public:
 
     void draw(HDC dc, const RECT& target) const; // stretched where the sizes differ
     void drawPart(HDC dc, const RECT& target, const RECT& part, int opacity = 255) const; // a part of the picture
+    void tile(HDC dc, const RECT& area) const; // again and again, counted from the origin
 
 private:
+    void copy(HDC dc, const RECT& target, HDC source, const RECT& part, int opacity) const;
+
     HIMAGE image = 0;
     SIZE extent;
     CBitmap bitmap; // 32 bits, colours multiplied by their alpha

@@ -4,8 +4,10 @@
 #include "KPX5Res_ids.h"
 #include "browser_core/shell_commands.h"
 #include "photo_browser/base/menu_updates.h"
+#include "photo_browser/base/modal_state.h"
 #include "photo_browser/browser/browser_commands.h"
 #include "photo_browser/browser/browser_wnd.h"
+#include "photo_browser/browser/select_dialog.h"
 #include "photo_browser/docking/gallery.h"
 #include "platform/classes/cmd_ui.h"
 #include "platform/classes/win_app.h"
@@ -68,7 +70,18 @@ void CBrowserWnd::goTo(const ItemIdList* place) {
 void CBrowserWnd::OnUpdateGoBack(CCmdUI& ui) { ui.Enable(history.GetBackCount() > 0); }
 void CBrowserWnd::OnUpdateGoForward(CCmdUI& ui) { ui.Enable(history.GetForwardCount() > 0); }
 void CBrowserWnd::OnUpdateGoUp(CCmdUI& ui) { ui.Enable(GoUp(true)); }
+
+// ---- the selection --------------------------------------------------------------------------------------------------
+
 void CBrowserWnd::OnUpdateSelectNone(CCmdUI& ui) { ui.Enable(GetNewestSelected()); }
+
+void CBrowserWnd::OnSelectByName(UINT command) {
+    CSelectDialog dialog(*this, command == KPX5Res_ids::AddByName      ? PatternUse::Add
+                                : command == KPX5Res_ids::RemoveByName ? PatternUse::Remove
+                                                                       : PatternUse::Only);
+    const ModalScope modal(*this);
+    if (dialog.DoModal() == IDOK) SelectByPattern(dialog.use, dialog.pattern);
+}
 
 // ---- menus below the buttons ----------------------------------------------------------------------------------------
 

@@ -96,21 +96,23 @@ void CBrowserWnd::LoadState(const std::string& section) {
     SetShowFilenames(SettingsReadDword(section, "ShowFilenames", 1) != 0);
     startFolder = SettingsReadPidl(section, "PidlPath");
     startFocus.clear();
-    if (const auto path = GetMainFrame() ? GetMainFrame()->TakeStartPath() : std::nullopt) {
-        const bool isFile = fileExists(*path);
-        if (isFile) startFocus = path::fileName(*path);
-        startFolder = KpxFolderGetPIDLFromPath((isFile ? path::parent(*path) : *path).c_str(), *this);
-    }
+    takeStartPath();
     PostMessage(*this, WM_COMMAND, InitialOpen);
+}
+
+// The first browser gets what the command line names.
+bool CBrowserWnd::takeStartPath() {
+    const auto path = GetMainFrame() ? GetMainFrame()->TakeStartPath() : std::nullopt;
+    if (!path) return false;
+    const bool isFile = fileExists(*path);
+    if (isFile) startFocus = path::fileName(*path);
+    startFolder = KpxFolderGetPIDLFromPath((isFile ? path::parent(*path) : *path).c_str(), *this);
+    return true;
 }
 
 // Later, so that the window is on the screen before any disk is looked at.
 void CBrowserWnd::OnInitialOpen() {
-    static bool isFirst = true;
-    if (std::exchange(isFirst, false))
-        for (const Pane* pane : {static_cast<Pane*>(context->GetTree()), static_cast<Pane*>(context->GetViewer())})
-            if (pane) RedrawWindow(pane->PaneWindow(), nullptr, true, true);
-    RedrawWindow(*this, nullptr, true, true);
+    WaitUntilShown(*this);
     history.Clear();
     const auto place = std::exchange(startFolder, std::nullopt);
     if (std::exchange(skipInitialOpen, false)) {
@@ -126,6 +128,10 @@ void CBrowserWnd::CopyViewFrom(BrowserPane* other, KpxFolder wanted) {
     SetListMode(model ? model->listMode : int(ThumbnailMode));
     SetShowFilenames(!model || model->showFilenames);
     if (wanted && OpenDuplicate(wanted, {}, true)) return;
+    if (!model && takeStartPath()) {
+        PostMessage(*this, WM_COMMAND, InitialOpen);
+        return;
+    }
     const auto place = model ? model->GetFolderPidl() : std::nullopt;
     if (!place || !model->folder || !OpenPidl(*place, {}, true)) OpenDefaultFolder(true);
 }

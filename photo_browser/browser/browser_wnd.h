@@ -102,6 +102,7 @@ private:
     void OnContextChanged();
     void UpdateFormatFilter();
     void RebuildCellLayouts();
+    bool takeStartPath();
     void OnInitialOpen();
 
     // ---- commands
@@ -127,6 +128,7 @@ private:
     void OnSelectNone() { DeselectAll(); }
     void OnUpdateSelectNone(CCmdUI& ui);
     void OnInvertSelection() { InvertSelection(); }
+    void OnSelectByName(UINT command);
     void OnOpenItem(UINT command);
     void OnUpdateOpenItem(CCmdUI& ui);
     void OnRenameItem();

@@ -267,6 +267,25 @@ TEST_F(Browser, RenamesInPlace) {
     desktop.press(VK_ESCAPE);
 }
 
+TEST_F(Browser, SelectsByName) {
+    const auto ask = [&](int key, const std::string& pattern, int answer = VK_RETURN) {
+        desktop.later([&] { desktop.type(pattern); });
+        desktop.later([&] { desktop.press(answer); });
+        desktop.press(key);
+        desktop.pump();
+        EXPECT_FALSE(desktop.stepsLeft());
+    };
+    click("p11.jpg");
+    ask(VK_DIVIDE, "p?0.*");
+    EXPECT_THAT(selection(), ElementsAre("p10.jpg", "p20.jpg", "p30.jpg"));
+    ask(VK_ADD, "in*");
+    ask(VK_SUBTRACT, "p2*");
+    ask(VK_DIVIDE, "p3*", VK_ESCAPE);
+    EXPECT_THAT(selection(), ElementsAre("inside", "p10.jpg", "p30.jpg"));
+    ask(VK_DIVIDE, ""); // the latest pattern stands there
+    EXPECT_EQ(selection().size(), 10u);
+}
+
 // Nothing is loaded before the wheel rests.
 TEST_F(Browser, ScrollsWithWhatIsThere) {
     const auto pending = [&] {

@@ -1,6 +1,7 @@
 #include "platform/shell/shell_items.h"
 
 #include <dirent.h>
+#include <sys/stat.h>
 
 #include <memory>
 
@@ -19,7 +20,12 @@ namespace {
 // Hidden ones don't count, or a tree would promise branches that it never shows.
 bool hasFolders(const std::string& folder) {
     std::unique_ptr<DIR, int (*)(DIR*)> entries(opendir(folder.c_str()), closedir);
-    while (dirent* entry = entries ? readdir(entries.get()) : nullptr) {
+    // Where the file system counts no sub-folders, only links are left: not worth reading thousands of names for.
+    constexpr size_t worthLooking = 500;
+    struct stat own;
+    const bool countsNone = entries && fstat(dirfd(entries.get()), &own) == 0 && own.st_nlink == 2;
+    for (size_t seen = 0; dirent* entry = entries ? readdir(entries.get()) : nullptr; ++seen) {
+        if (countsNone && seen > worthLooking) break;
         if (entry->d_name[0] == '.') continue;
         if (entry->d_type == DT_DIR) return true;
         if (entry->d_type != DT_LNK && entry->d_type != DT_UNKNOWN) continue;

@@ -279,6 +279,7 @@ class ComboBox : public Control {
 
     void focusChanged(bool got) override {
         if (got && hasEdit()) {
+            SendMessage(edit, EM_SETSEL, 0, -1); // who comes by keys types over it
             SetFocus(edit);
             return;
         }

@@ -2,9 +2,11 @@
 
 #include <cstdio>
 #include <cstdlib>
+#include <thread>
 
 #include "platform/base/module.h"
 #include "platform/base/time.h"
+#include "platform/graphics/font_index.h"
 #include "platform/graphics/scale.h"
 #include "platform/graphics/target.h"
 #include "platform/windows/focus.h"
@@ -66,7 +68,10 @@ MessageQueue* queue = nullptr;
 
 // The real desktop is a library of its own, so that a program without windows doesn't pay for it.
 std::unique_ptr<Host> createDesktopHost() {
+    // Windows need fonts, whose list is read meanwhile. The host changes the environment, so it starts only afterwards.
+    std::jthread fonts([] { installedFamilies(); });
     Result<HMODULE> module = loadModule("DesktopHost");
+    fonts.join();
     double scale = 1;
     Host* made = nullptr;
     if (module)
@@ -123,6 +128,10 @@ void openDesktop() {
 MessageQueue& windowQueue() { return queue ? *queue : MessageQueue::current(); }
 
 uint64_t windowClock() { return current ? current->milliseconds() : GetTickCount64(); }
+
+void WaitUntilShown(HWND window) {
+    if (UpdateWindow(GetTopLevel(window))) host().waitUntilShown(surfaceOf(window));
+}
 
 uint64_t surfaceOf(HWND handle) {
     WindowPointer window = findWindow(handle);

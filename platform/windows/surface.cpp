@@ -10,7 +10,7 @@
 namespace {
 
 constexpr int step = 256;
-int inSteps(int length) { return std::max(1, (length + step - 1) / step) * step; }
+int inSteps(int length) { return std::max(1, (length + step - 1) / step * step); } // tips have no size at first
 
 bool holds(const RECT& outer, const RECT& inner) {
     return inner.left >= outer.left && inner.top >= outer.top && inner.right <= outer.right &&

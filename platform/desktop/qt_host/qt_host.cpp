@@ -52,6 +52,17 @@ void QtHost::show(uint64_t surface, bool visible, bool activate) {
     if (Surface* window = find(surface)) window->showOrHide(visible, activate);
 }
 
+void QtHost::waitUntilShown(uint64_t surface) {
+    constexpr uint64_t patience = 100; // it may have been sent to another desktop
+    const auto isComing = [&] {
+        const Surface* window = find(surface);
+        return window && window->isVisible() && !window->isExposed();
+    };
+    for (uint64_t now, end = milliseconds() + patience; isComing() && (now = milliseconds()) < end;)
+        wait(int(end - now));
+    x11::flush();
+}
+
 void QtHost::place(uint64_t surface, const RECT& place) {
     if (Surface* window = find(surface)) window->setPlace(place);
 }

@@ -21,6 +21,7 @@ public:
     bool createSurface(uint64_t surface, const HostSurfaceOptions& options) override;
     void destroySurface(uint64_t surface) override;
     void show(uint64_t surface, bool visible, bool activate) override;
+    void waitUntilShown(uint64_t surface) override;
     void place(uint64_t surface, const RECT& place) override;
     void setState(uint64_t surface, SurfaceState state) override;
     void setTopMost(uint64_t surface, bool on) override;

@@ -1,11 +1,14 @@
 #include "platform/desktop/qt_host/surface.h"
 
+#include <sys/mman.h>
+
 #include <QGuiApplication>
 #include <QMimeData>
 #include <QPainter>
 #include <QScreen>
 #include <QTimer>
 #include <algorithm>
+#include <climits>
 #include <cstring>
 
 #include "platform/desktop/qt_host/drop_data.h"
@@ -89,8 +92,10 @@ Surface::Surface(HostClient& client, Keyboard& keyboard, uint64_t number, const 
 void Surface::showOrHide(bool visible, bool activate) {
     setProperty("_q_showWithoutActivating", !activate || options.noActivate);
     setVisible(visible);
-    // Showing may have made a new native window.
-    if (visible) x11::setBackground(*this, options.ground);
+    if (!visible) return;
+    x11::setBackground(*this, options.ground); // showing may have made a new native window
+    x11::flush();
+    prepareStore(); // while the window manager does its part
 }
 
 void Surface::setPlace(const RECT& place) {
@@ -120,6 +125,22 @@ void Surface::setStateWithoutManager(SurfaceState wanted) {
     newState = wanted;
 }
 
+void Surface::prepareStore() {
+    const auto inSteps = [](int length, int screenLength) {
+        return std::min((length + storeStep - 1) / storeStep * storeStep,
+                        length > screenLength ? INT_MAX : screenLength);
+    };
+    const QSize most = screen() ? screen()->size() : QSize();
+    const QSize needed(inSteps(width(), most.width()), inSteps(height(), most.height()));
+    if (store.size() == needed) return;
+    store.resize(needed);
+    // Its pages come much faster all at once than each at its first touch.
+    store.beginPaint(QRect(0, 0, 1, 1));
+    if (auto* image = dynamic_cast<QImage*>(store.paintDevice()))
+        madvise(image->bits(), size_t(image->bytesPerLine()) * size_t(height()), MADV_POPULATE_WRITE);
+    store.endPaint();
+}
+
 void Surface::present(std::span<const RECT> dirty) {
     QRegion region;
     for (const RECT& rect : dirty)
@@ -134,9 +155,7 @@ void Surface::present(const QRegion& asked) {
     const QRegion region = asked & QRect(0, 0, std::min(buffer.width, width()), std::min(buffer.height, height()));
     if (region.isEmpty()) return;
 
-    const QSize needed((width() + storeStep - 1) / storeStep * storeStep,
-                       (height() + storeStep - 1) / storeStep * storeStep);
-    if (store.size() != needed) store.resize(needed);
+    prepareStore();
     store.beginPaint(region);
     auto* image = dynamic_cast<QImage*>(store.paintDevice());
     if (image && image->depth() == 32) {

@@ -30,6 +30,7 @@ protected:
     bool event(QEvent* event) override;
 
 private:
+    void prepareStore();
     void present(const QRegion& region);
     void pointer(const QMouseEvent& event, PointerAction action);
     void wheel(const QWheelEvent& event);
