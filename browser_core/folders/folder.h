@@ -4,6 +4,7 @@
 // (folder_merge.h). Any notice may close the folder: whoever has told one asks isClosed() before going on.
 #pragma once
 
+#include <chrono>
 #include <memory>
 #include <unordered_map>
 
@@ -79,6 +80,7 @@ public:
 private:
     friend class FolderMerge;
     friend class ScanJob;
+    using Clock = std::chrono::steady_clock;
     struct PreviewRequest {
         KpxItem item;
         bool isCacheOnly;
@@ -117,6 +119,7 @@ private:
     int32_t scanning = KpxScanOff;
     FolderWatching watching;
     WorkQueue::Ticket scan = 0;
+    Clock::time_point restsUntil; // no scan for a mere change begins earlier
     Reasons scanReasons;
     Renaming renaming;
     Reasons waiting; // of scans that were no longer of use

@@ -1,4 +1,5 @@
 // How a folder follows its place.
+#include <condition_variable>
 #include <set>
 
 #include "browser_core/folders/folder.h"
@@ -11,16 +12,29 @@ WorkQueue& scanner() {
     return *queue;
 }
 
+// While a folder keeps changing, looking at it takes a quarter of the time, not all of it.
 class ScanJob final : public Job {
 public:
-    explicit ScanJob(const Folder& folder)
+    ScanJob(const Folder& folder, Folder::Clock::time_point start)
         : folder(folder.handle)
         , place(folder.place)
         , filter(folder.shown)
-        , known(folder.knownFiles()) {}
-    void work() override { found = scanFolder(place, filter, known); }
+        , known(folder.knownFiles())
+        , start(start) {}
+    void work() override {
+        std::mutex lock;
+        std::unique_lock guard(lock);
+        std::condition_variable_any().wait_until(guard, cancellation.get_token(), start, [] { return false; });
+        if (cancellation.stop_requested()) return;
+        const auto began = Folder::Clock::now();
+        found = scanFolder(place, filter, known);
+        rest = std::min<Folder::Clock::duration>(3 * (Folder::Clock::now() - began), std::chrono::seconds(1));
+    }
     void deliver() override {
-        if (const auto asked = Folder::find(folder)) asked->finishScan(std::move(found));
+        const auto asked = Folder::find(folder);
+        if (!asked) return;
+        asked->restsUntil = Folder::Clock::now() + rest;
+        asked->finishScan(std::move(found));
     }
 
 private:
@@ -28,6 +42,8 @@ private:
     const ItemIdList place;
     const ItemFilter filter;
     const KnownFiles known;
+    const Folder::Clock::time_point start;
+    Folder::Clock::duration rest{};
     ScanResult found;
 };
 
@@ -56,7 +72,8 @@ void Folder::poll() {
 }
 
 void Folder::startScan(Reasons reasons) {
-    scan = scanner().add(std::make_unique<ScanJob>(*this), WorkQueue::Lane::loose);
+    const auto start = reasons.forced ? Clock::now() : restsUntil;
+    scan = scanner().add(std::make_unique<ScanJob>(*this, start), WorkQueue::Lane::loose);
     filterChanged = false;
     (scan ? scanReasons : waiting) = reasons;
 }

@@ -13,7 +13,7 @@
 class RecentPreviews {
 public:
     static constexpr size_t mostEntries = 512;
-    static constexpr size_t mostBytes = 48 << 20;
+    static constexpr size_t mostBytes = 16 << 20; // the cache file is nearly as fast
     static RecentPreviews& shared();
 
     HIMAGE find(const std::string& path, const FileStamp& stamp); // a new image; 0 when the file has changed since

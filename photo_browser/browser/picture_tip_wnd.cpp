@@ -19,9 +19,7 @@ const MessageMap& CPictureTipWnd::GetMessageMap() const {
     return map;
 }
 
-bool CPictureTipWnd::Create(HWND list) {
-    return CWnd::Create(list, 1, {}, WS_CHILD, "PictureTip") && SetTimer(*this, 0, tick);
-}
+bool CPictureTipWnd::Create(HWND list) { return CWnd::Create(list, 1, {}, WS_CHILD, "PictureTip"); }
 
 void CPictureTipWnd::SetCellLayout(std::unique_ptr<CellLayout> newLayout) {
     if (!newLayout || !IsWindow(*this)) return;
@@ -54,6 +52,7 @@ void CPictureTipWnd::Track(KpxFolder newFolder, KpxItem newItem) {
     ReleaseItem();
     folder = newFolder;
     item = newItem;
+    SetTimer(*this, 0, tick);
     KpxFolderSetItemVisible(folder, item, 1);
     KpxCheckForEvents(longestWait); // a preview that is kept comes at once; the item may also go
     if (!item) return;
@@ -87,6 +86,8 @@ void CPictureTipWnd::OnTimer() {
         waited = notWaiting;
         ShowWindow(*this, SW_SHOWNA);
         dockToolTip();
+    } else if (!item) {
+        KillTimer(*this, 0); // a program that nobody uses shall sleep
     }
 }
 
