@@ -5,6 +5,7 @@ import contextlib
 import os
 import shutil
 import signal
+import statistics
 import sys
 import tempfile
 import time
@@ -22,19 +23,32 @@ ROWS = {
     "first screen, from the cache": ("s", 0.5, None, 0.79),
     "all thumbnails": ("s", 0.5, None, 43),
     "memory afterwards": ("MB", 0.5, None, 161),
-    "next photograph": ("ms", None, 16, None),
+    "photograph opened": ("ms", 0.5, None, 120),
+    "next photograph": ("ms", 0.5, 16, 110),
     "10,000 files counted": ("s", 0.5, None, 0.8),
     "scrolling, 99 in 100": ("ms", None, 16, None),
     "memory after 10,000 changes": ("%", None, 101, None),
 }
 
 
-def measure(program, photographs, count, small, home, screen, patience):
+STARTS = 5  # what takes a moment is measured so often, and the median counts
+
+
+def read_all(folder):
+    """So that no program waits for the disk, not even the first."""
+    for entry in os.scandir(folder):
+        with open(entry.path, "rb") as file:
+            file.read()
+
+
+def measure(program, photographs, count, small, home, screen):
     """All figures of one program; what it doesn't manage is missing."""
     figures = {}
-    shutil.rmtree(home, ignore_errors=True)
-    os.makedirs(home, mode=0o700)
-    program.prepare(home, photographs, screen)
+
+    def install():
+        shutil.rmtree(home, ignore_errors=True)
+        os.makedirs(home, mode=0o700)
+        program.prepare(home, photographs, screen)
 
     @contextlib.contextmanager
     def started(folder):
@@ -48,26 +62,39 @@ def measure(program, photographs, count, small, home, screen, patience):
             running.end()
 
     def note(name, figure):
-        figures[name] = figure
-        print(f"  {program.name}: {name} {figure:.3g}", file=sys.stderr)
+        figures.setdefault(name, []).append(figure)
 
-    with started(photographs) as running:
-        note("window painted", measures.window_painted(screen, running))
-        seconds, first = measures.first_screen(screen, running)
-        note("first screen of thumbnails", seconds)
-        note("(thumbnails on it)", len(first))
-        note("all thumbnails", measures.all_thumbnails(screen, running, program, count, first, patience))
-        time.sleep(1)
-        note("memory afterwards", running.memory())
-        note("(processor time until then)", running.work())
-    with started(photographs) as running:
-        note("(window painted again)", measures.window_painted(screen, running))
-        note("first screen, from the cache", measures.first_screen(screen, running)[0])
-        note("next photograph", measures.next_photograph(screen, running, program))
-    with started(small) as running:
-        note("10,000 files counted", measures.files_counted(screen, running, program))
-        note("scrolling, 99 in 100", measures.scrolling(screen, running, program))
-    return figures
+    read_all(photographs)
+    read_all(small)
+    for start in range(STARTS):
+        install()
+        with started(photographs) as running:
+            note("window painted", measures.window_painted(screen, running))
+            seconds, first = measures.first_screen(screen, running)
+            note("first screen of thumbnails", seconds)
+            note("(thumbnails on it)", len(first))
+            if start == STARTS - 1:
+                try:
+                    note("all thumbnails", measures.all_thumbnails(screen, running, program, count, first))
+                finally:  # who doesn't get through them needs at least as much memory for all
+                    time.sleep(2)
+                    note("memory afterwards", running.memory())
+                    note("(processor time until then)", running.work())
+    for start in range(STARTS):
+        with started(photographs) as running:
+            note("window painted", measures.window_painted(screen, running))
+            note("first screen, from the cache", measures.first_screen(screen, running)[0])
+            note("photograph opened", measures.photograph_opened(screen, running, program))
+            if start == STARTS - 1:
+                note("next photograph", measures.next_photograph(screen, running, program))
+    for start in range(STARTS):
+        with started(small) as running:
+            note("10,000 files counted", measures.files_counted(screen, running, program))
+            if start == STARTS - 1:
+                note("scrolling, 99 in 100", measures.scrolling(screen, running, program))
+    for name, values in figures.items():
+        print(f"  {program.name}: {name}", *(f"{value:.3g}" for value in values), file=sys.stderr)
+    return {name: statistics.median(values) for name, values in figures.items()}
 
 
 def table(all_figures, count):
@@ -110,13 +137,10 @@ def main():
                 make_folder(f"{place}/{name}", *size)
         with contextlib.closing(Screen()) as screen:
             all_figures = {}
-            patience = measures.PATIENCE
             for program in programs:
                 home = f"{work}/{program.command.rsplit('/', 1)[-1]}"
-                figures = measure(program, f"{place}/photographs", count, f"{place}/small", home, screen, patience)
+                figures = measure(program, f"{place}/photographs", count, f"{place}/small", home, screen)
                 all_figures[program.name] = figures
-                if program is not OURS:  # only the best of them counts
-                    patience = min(patience, figures.get("all thumbnails", patience))
             if OURS in programs:
                 first, last = measures.changing_folder(screen, OURS, f"{work}/KPX5", f"{place}/changing")
                 all_figures[OURS.name]["memory after 10,000 changes"] = 100 * last / first

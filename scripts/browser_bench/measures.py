@@ -46,7 +46,7 @@ def first_screen(screen, running, quiet=1.0):
     return last, shown
 
 
-def all_thumbnails(screen, running, program, count, first, patience):
+def all_thumbnails(screen, running, program, count, first, patience=PATIENCE):
     """From the start until each thumbnail has been seen, going on as soon as a screen is full."""
     screen.move(*(program.focus or program.thumbnail))
     screen.click()
@@ -65,7 +65,7 @@ def all_thumbnails(screen, running, program, count, first, patience):
                     len(now) >= len(first) - row or max(now) >= end):
                 last = max(now)
                 break
-            stands = now and min(now) <= min(before) + program.tints
+            stands = now and before and min(now) <= min(before) + program.tints
             if stands and time.perf_counter() > pressed + 0.5:
                 break  # the first keys may only move the focus
             if running.age() > patience:
@@ -74,16 +74,20 @@ def all_thumbnails(screen, running, program, count, first, patience):
     return running.age()
 
 
+def last_change(place, running, quiet, earliest_end=0):
+    """The program's age when these pixels became what they stay."""
+    last, changed = place.copy(), running.age()
+    while running.age() < max(changed + quiet, earliest_end):
+        if not numpy.array_equal(place, last):
+            last, changed = place.copy(), running.age()
+        time.sleep(0.001)
+    return changed
+
+
 def files_counted(screen, running, program):
     """Until the number of files stands there as it stays."""
     left, top, right, bottom = program.count
-    place = screen.live[top:bottom, left:right]
-    last, changed = place.copy(), running.age()
-    while running.age() < changed + 2 or running.age() < 4:
-        if not numpy.array_equal(place, last):
-            last, changed = place.copy(), running.age()
-        time.sleep(0.002)
-    return changed
+    return last_change(screen.live[top:bottom, left:right], running, quiet=1.5, earliest_end=3)
 
 
 def scrolling(screen, running, program, notches=150):
@@ -106,15 +110,19 @@ def scrolling(screen, running, program, notches=150):
     return sorted(times)[len(times) * 99 // 100 - 1]
 
 
-def next_photograph(screen, running, program, steps=20, pause=0.5):
-    """From the key to the next photograph in the viewer; the median in milliseconds."""
-    def shown():
-        return next(iter(screen.photographs(least=250).items()), None)
-
+def photograph_opened(screen, running, program):
+    """From the clicks on a thumbnail until the photograph is large and as sharp as it gets, in milliseconds."""
     screen.move(*program.thumbnail)
+    time.sleep(0.1)
+    start = running.age()
     screen.click(times=2 if program.opens else 1)
-    time.sleep(1.5)  # another one may still stand there
-    number, (x, y, width) = wait_for(shown, running, 10)
+    x, y = program.large
+    return (last_change(screen.live[y:y + 8, x:x + 64], running, quiet=1.5) - start) * 1000
+
+
+def next_photograph(screen, running, program, steps=20, pause=0.5):
+    """From the key to the next photograph in the open viewer; the median in milliseconds."""
+    number, (x, y, width) = wait_for(lambda: next(iter(screen.photographs(least=250).items()), None), running, 10)
     times = []
     for _ in range(steps):
         place = screen.live[y:y + 1, x + width // 2]

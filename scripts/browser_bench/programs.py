@@ -46,6 +46,7 @@ class Program:
     count: tuple  # where it tells how many files there are: left, top, right, bottom
     thumbnail: tuple = (700, 300)  # a place on one
     focus: tuple = None  # where a click only moves the keyboard there, if not on a thumbnail
+    large: tuple = (600, 600)  # a place on an opened photograph, below its band
     next_key: str = "Right"  # in the viewer
     tints: bool = False  # the chosen thumbnail can't be told by its colour
     opens: bool = True  # a double click shows the photograph; else it is shown beside the thumbnails
@@ -56,7 +57,7 @@ OURS = Program("ours", os.path.normpath(HERE + "/../../build/bin/KPX5"), (1020, 
                prepare=answer_first_start)
 GTHUMB = Program("gThumb", "gthumb", (0, 770, 90, 800), focus=(452, 258), next_key="Next", tints=True)
 GWENVIEW = Program("Gwenview", "gwenview", (560, 776, 720, 800))
-GEEQIE = Program("Geeqie", "geeqie", (262, 760, 622, 796), thumbnail=(431, 400), next_key="Right", opens=False,
+GEEQIE = Program("Geeqie", "geeqie", (262, 760, 622, 796), thumbnail=(431, 400), large=(1000, 560), opens=False,
                  prepare=show_thumbnails_in_geeqie)
 PEERS = [GTHUMB, GWENVIEW, GEEQIE]
 

@@ -14,6 +14,11 @@ from photographs import numbers_of
 
 WIDTH, HEIGHT = 1280, 800
 
+# Copies of the screen stay in the heap: to get their pages from the system each time takes longer than looking at them.
+M_TRIM_THRESHOLD, M_MMAP_THRESHOLD = -1, -3
+for option in (M_TRIM_THRESHOLD, M_MMAP_THRESHOLD):
+    ctypes.CDLL(None).mallopt(option, 32 << 20)
+
 # All programs get the same room.
 WINDOW_RULES = """<openbox_config xmlns="http://openbox.org/3.4/rc"><applications>
 <application type="normal"><maximized>yes</maximized></application></applications></openbox_config>"""
