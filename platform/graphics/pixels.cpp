@@ -13,14 +13,20 @@ constexpr size_t largestBlock = size_t(1) << 31;
 // Big blocks come from the system and are zero already; small ones from the heap.
 constexpr size_t mappedFrom = 1 << 20, hugePage = 2 << 20;
 
-size_t inHugePages(size_t size) { return (size + hugePage - 1) / hugePage * hugePage; }
+size_t roundedUp(size_t size, size_t step) { return (size + step - 1) / step * step; }
+
+// The end becomes a huge page too where that wastes little.
+size_t mappedSize(size_t size) {
+    constexpr size_t anyPage = 64 << 10;
+    return roundedUp(size, roundedUp(size, hugePage) - size <= size / 4 ? hugePage : anyPage);
+}
 
 // In small pages a photograph's first touch would cost more than scaling and showing it. Huge ones have to lie at
 // multiples of their size, so more is asked for, and both ends are given back.
 uint8_t* mapHugePages(size_t size) {
     void* block = mmap(nullptr, size + hugePage, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
     if (block == MAP_FAILED) return nullptr;
-    const size_t before = inHugePages(uintptr_t(block)) - uintptr_t(block);
+    const size_t before = roundedUp(uintptr_t(block), hugePage) - uintptr_t(block);
     uint8_t* start = static_cast<uint8_t*>(block) + before;
     if (before) munmap(block, before);
     munmap(start + size, hugePage - before);
@@ -29,8 +35,8 @@ uint8_t* mapHugePages(size_t size) {
 }
 
 uint8_t* allocate(size_t size) {
-    if (size >= mappedFrom) return mapHugePages(inHugePages(size));
-    size_t rounded = (size + 63) / 64 * 64;
+    if (size >= mappedFrom) return mapHugePages(mappedSize(size));
+    size_t rounded = roundedUp(size, 64);
     auto* block = static_cast<uint8_t*>(std::aligned_alloc(64, rounded));
     if (block) std::memset(block, 0, rounded);
     return block;
@@ -38,7 +44,7 @@ uint8_t* allocate(size_t size) {
 
 void release(uint8_t* bits, size_t size) {
     if (size >= mappedFrom)
-        munmap(bits, inHugePages(size));
+        munmap(bits, mappedSize(size));
     else
         std::free(bits);
 }
