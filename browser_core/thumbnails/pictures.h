@@ -13,6 +13,6 @@ HIMAGE previewOf(const std::string& path, const Context::Previews& previews);
 HIMAGE keptPreviewOf(const std::string& path, const Context::Previews& previews); // only found
 HIMAGE makePreviewOf(const std::string& path, const Context::Previews& previews); // only made, and put there
 
-// False when there is nothing of the kind; an image may still be missing. The useful size as in previews.h.
+// False when there is nothing of the kind; an image may still be missing. Bitmaps come reduced to the room.
 bool readWhole(const std::string& path, KpxImageRoom room, KpxLoadedImage& result, std::stop_token stop = {});
 void freeLoaded(KpxLoadedImage& image);
