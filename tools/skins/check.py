@@ -1,11 +1,11 @@
 #!/usr/bin/env python3
-"""check.py FOLDER: every skin is a sound archive, and its pictures are sound to other programs too."""
+"""check.py SKIN...: every skin is a sound archive, and its pictures are sound to other programs too."""
 import pathlib
 import subprocess
 import sys
 import tempfile
 
-skins = sorted(pathlib.Path(sys.argv[1]).glob("*.ksk"))
+skins = sys.argv[1:]
 assert len(skins) >= 2, "skins are missing"
 for skin in skins:
     subprocess.run(["unzip", "-tqq", skin], check=True)
