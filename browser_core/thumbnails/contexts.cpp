@@ -1,6 +1,7 @@
 #include "browser_core/contexts.h"
 
 #include "browser_core/thumbnails/notify.h"
+#include "imaging/core/formats.h"
 
 KpxContext KpxContextCreate_V5(const char* cachePath, const KpxPreviewParams* params) {
     return Context::create(cachePath, params);
@@ -19,7 +20,7 @@ int KpxContextClose(KpxContext context) {
 int KpxContextChangeCache_V5(KpxContext context, const char* cachePath, const KpxPreviewParams* params) {
     const auto changed = Context::find(context);
     if (!changed || !cachePath || !*cachePath || !params || params->capacity == 0) return 0;
-    if (params->storage != 0 && params->storage != 90) return 0;
+    if (params->storage != 0 && params->storage != jpegFormat) return 0;
     return changed->changeCache(cachePath, *params);
 }
 

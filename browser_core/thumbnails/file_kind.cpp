@@ -6,10 +6,6 @@
 #include "platform/base/path.h"
 #include "platform/base/text.h"
 
-namespace {
-constexpr int gifFormat = 20;
-}
-
 bool isListed(const std::string& extension, const std::string& extensions) {
     return !extension.empty() && extensions.find(extension + ";") != extensions.npos;
 }

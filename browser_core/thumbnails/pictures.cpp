@@ -19,7 +19,7 @@
 #include "platform/media/player.h"
 
 namespace {
-constexpr int jpegFormat = 90, lastBitmapFormat = 999;
+constexpr int lastBitmapFormat = 999;
 
 HIMAGE findKept(const std::string& path, const FileStamp& stamp, const Context::Previews& previews) {
     RecentPreviews& recent = RecentPreviews::shared();

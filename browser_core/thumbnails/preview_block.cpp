@@ -3,6 +3,7 @@
 #include <cstring>
 
 #include "browser_core/thumbnails/memory_file.h"
+#include "imaging/core/formats.h"
 #include "imaging/core/images.h"
 #include "imaging/core/loading.h"
 #include "imaging/core/saving.h"
@@ -10,7 +11,6 @@
 
 namespace {
 constexpr uint32_t jpegMagic = 0x50525635;
-constexpr uint32_t jpegFormat = 90;
 constexpr size_t jpegHead = 12;
 
 void put(std::vector<uint8_t>& block, uint32_t value, int bytes) {
@@ -70,8 +70,7 @@ std::vector<uint8_t> plainBlock(HIMAGE image) {
 
 std::vector<uint8_t> jpegBlock(HIMAGE image, int quality) {
     MemoryFile file;
-    const tagKxlFormatInfo format{
-        .format = int32_t(jpegFormat), .options = 32, .quality = double(quality), .colorMode = 4};
+    const tagKxlFormatInfo format{.format = jpegFormat, .options = 32, .quality = double(quality), .colorMode = 4};
     if (!KblSaveImageToStream(&file, image, &format, nullptr, nullptr, nullptr)) return {};
     std::vector<uint8_t> block;
     block.reserve(jpegHead + file.bytes().size());

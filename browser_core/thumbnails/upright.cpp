@@ -2,12 +2,13 @@
 
 #include <memory>
 
+#include "imaging/core/formats.h"
 #include "imaging/core/images.h"
 #include "imaging/metadata/exif_files.h"
 #include "imaging/metadata/transforms.h"
 
 namespace {
-constexpr int orientationTag = 274, tiffFormat = 30, jpegFormat = 90;
+constexpr int orientationTag = 274;
 constexpr int turns[] = {0, 0, 2, 4, 1, 6, 3, 7, 5}; // by the tag, as KblTransformHIMAGE() counts them
 } // namespace
 

@@ -7,6 +7,7 @@
 #include "imaging/codecs/jpeg_coding.h"
 #include "imaging/codecs/jpeg_library.h"
 #include "imaging/core/exif_data.h"
+#include "imaging/core/formats.h"
 #include "imaging/core/special_data.h"
 #include "imaging/core/true_color.h"
 
@@ -85,7 +86,7 @@ void writeMarkers(JpegEncoder& jpeg, HIMAGE image, const KblImageRecord& record)
         const uint8_t header[] = {'J', 'F', 'I', 'F', 0, 1, 1, info.density_unit, x[0], x[1], y[0], y[1], 0, 0};
         jpeg.writeMarker(JPEG_APP0, header, sizeof header);
     }
-    if (record.specialData && record.specialData->format == 90) writeKeptMarkers(jpeg, *record.specialData);
+    if (record.specialData && record.specialData->format == jpegFormat) writeKeptMarkers(jpeg, *record.specialData);
 }
 
 void greyRow(const uint8_t* colors, uint8_t* out, int width) {

@@ -7,6 +7,7 @@
 #include "imaging/codecs/color_profile.h"
 #include "imaging/codecs/tiff_library.h"
 #include "imaging/core/exif_data.h"
+#include "imaging/core/formats.h"
 #include "imaging/core/masks.h"
 #include "imaging/core/special_data.h"
 #include "platform/base/time.h"
@@ -189,7 +190,7 @@ CImageExifData exifForFile(const CImageExifData& exif, const PixelMemory& pixels
 
 dsDoubleList<ExifTagEntry> textsOf(const KblImageRecord& image) {
     dsDoubleList<ExifTagEntry> texts;
-    if (!image.specialData || image.specialData->format != 30) return texts;
+    if (!image.specialData || image.specialData->format != tiffFormat) return texts;
     for (const tagSpecialDataBlock& block : image.specialData->all()) {
         const auto* data = static_cast<const uint8_t*>(block.data);
         if (block.tag != profileTag) texts.push_back({uint16_t(block.tag), ExifType::byte, {data, data + block.size}});

@@ -197,7 +197,7 @@ int KBLGetInfoFile(const char* path, tagKblFileInfo* info) { return KBLGetInfoFi
 int KBLGetInfoFileOffset(const char* path, int64_t offset, tagKblFileInfo* info) {
     return exported([&] {
         if (!path || !info) return 0;
-        const FormatCodec* gif = formatOfExtension(path) == 20 ? findCodec(20) : nullptr;
+        const FormatCodec* gif = formatOfExtension(path) == gifFormat ? findCodec(gifFormat) : nullptr;
         if (gif && gif->reader) {
             FileStream stream(path, uint64_t(offset));
             readGifInfo(stream, *gif->reader, *info);

@@ -6,6 +6,8 @@
 
 #include "imaging/core/image_types.h"
 
+constexpr int gifFormat = 20, tiffFormat = 30, jpegFormat = 90;
+
 struct KblFormatRecord {
     char extension[8]; // lower case, with its dot
     int32_t id;

@@ -63,7 +63,7 @@ OwnedImage loadWhole(ByteStream& stream, int format, const Transfer& transfer, P
     if (pictures == Pictures::first && format != icon) request.request = (requestAll & ~requestPages) | requestIndex;
     readerOf(format)->read(stream, request, transfer);
     if (!request.image) return {};
-    if (format == 20) {
+    if (format == gifFormat) {
         request.options = 4;
         request.colorMode = 3;
         request.formatFlags |= tagKxlFormatInfo::animated;
@@ -201,7 +201,7 @@ HIMAGE KBLLoadImagePreviewOffset(HWND parent, const char* path, int64_t offset, 
         if (!path || maxWidth < 1 || maxHeight < 1) return 0;
         const Transfer transfer(Transfer::load, {.yield = yield});
         OwnedImage image;
-        if (const int format = formatOfExtension(path); format == 90 && readerOf(format)) {
+        if (const int format = formatOfExtension(path); format == jpegFormat && readerOf(format)) {
             KblLoadRequest request;
             request.request = requestPreview | requestImage;
             request.width = maxWidth;
@@ -226,7 +226,7 @@ HIMAGE KblLoadImageAtLeast(const char* path, int width, int height, std::stop_to
         if (!path) return 0;
         const Transfer transfer(Transfer::load, {.stop = stop});
         const int format = formatOfExtension(path);
-        if (format != 90 || width < 1 || height < 1) return loadFile(nullptr, path, 0, transfer).release();
+        if (format != jpegFormat || width < 1 || height < 1) return loadFile(nullptr, path, 0, transfer).release();
         KblLoadRequest request;
         request.request = requestFormat | requestInfo | requestImage | requestExif | requestPreview | requestDecoded;
         request.width = width;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "imaging/core/codec.h"
+#include "imaging/core/formats.h"
 #include "imaging/core/image_info.h"
 #include "imaging/core/palettes.h"
 #include "platform/base/path.h"
@@ -13,7 +14,7 @@ void writeRows(const RowCodec& codec, ByteStream& to, HIMAGE image, const tagKxl
                const Transfer& transfer, std::string fileName = {}) {
     ReadLock reading(image);
     if (!reading) throw KxlError::badArgument;
-    const bool transparent = settings.format == 20 || settings.format == 110;
+    const bool transparent = settings.format == gifFormat || settings.format == 110;
     const Pixels pixels = transparent ? pixelsForWriting(reading) : opaquePixels(reading);
     KblCodecHeader header;
     header.width = pixels->width;
@@ -37,10 +38,10 @@ void writeRows(const RowCodec& codec, ByteStream& to, HIMAGE image, const tagKxl
 tagKxlFormatInfo completed(tagKxlFormatInfo settings) {
     if (!(settings.quality > 0 && settings.quality <= 100)) settings.quality = KblGetDefaultJpegQuality();
     const int compressions[] = {1, 2, 4, 16, 32, 4096};
-    const bool tiff = settings.format == 30 || settings.format == 33;
+    const bool tiff = settings.format == tiffFormat || settings.format == 33;
     if (tiff && std::find(std::begin(compressions), std::end(compressions), settings.options) == std::end(compressions))
         settings.options = 1;
-    if (settings.format == 20 && settings.flags & tagKxlFormatInfo::interlaced) settings.options |= 0x80;
+    if (settings.format == gifFormat && settings.flags & tagKxlFormatInfo::interlaced) settings.options |= 0x80;
     return settings;
 }
 
@@ -70,9 +71,9 @@ void saveFile(const char* path, HIMAGE image, const tagKxlFormatInfo& settings, 
 // The old function packs everything into two numbers.
 tagKxlFormatInfo settingsOf(int format, int options, int quality) {
     tagKxlFormatInfo settings{.format = format, .options = options, .quality = double(quality)};
-    if (format == 90 && options == 1) settings.colorMode = 1;
+    if (format == jpegFormat && options == 1) settings.colorMode = 1;
     if (format == 100 && options & 0x80) settings.flags = tagKxlFormatInfo::interlaced;
-    if (format == 30) {
+    if (format == tiffFormat) {
         settings.options = options & 0xF03F;
         if (options & 0x40) settings.colorMode = 5;
     }

@@ -74,7 +74,7 @@ std::string besideWaveName(const std::string& picture) {
     return {};
 }
 
-bool isJpegName(const char* path) { return formatOfExtension(path) == 90; }
+bool isJpegName(const char* path) { return formatOfExtension(path) == jpegFormat; }
 } // namespace
 
 bool hasNote(const JpegSegments& segments) { return !notePieces(segments).empty(); }
@@ -158,9 +158,9 @@ int KblGetAssociatedAudioName(const char* path, std::string& name) {
         {
             FileStream file(path);
             const int format = detectExifContainer(file);
-            const JpegSegments segments = format == 90 ? readSegments(file) : JpegSegments();
+            const JpegSegments segments = format == jpegFormat ? readSegments(file) : JpegSegments();
             if (hasNote(segments)) return 1;
-            exif = format == 30 ? readTiffExif(file) : parseExifBlock(exifBlock(file, segments));
+            exif = format == tiffFormat ? readTiffExif(file) : parseExifBlock(exifBlock(file, segments));
         }
         name = soundFileOf(path, exif.get());
         return name.empty() ? 0 : 1;

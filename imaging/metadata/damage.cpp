@@ -2,6 +2,7 @@
 
 #include "imaging/codecs/jpeg_library.h"
 #include "imaging/codecs/tiff_library.h"
+#include "imaging/core/formats.h"
 
 namespace {
 void checkJpeg(ByteStream& file) {
@@ -27,6 +28,6 @@ void checkTiff(ByteStream& file) {
 
 void checkDamage(const std::string& path, int format) {
     FileStream file(path);
-    if (format == 90) checkJpeg(file);
-    if (format == 30) checkTiff(file);
+    if (format == jpegFormat) checkJpeg(file);
+    if (format == tiffFormat) checkTiff(file);
 }

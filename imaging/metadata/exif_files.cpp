@@ -21,8 +21,8 @@ CImageExifData* handOut(const std::shared_ptr<CImageExifData>& exif) {
 
 std::shared_ptr<CImageExifData> exifOfStream(ByteStream& stream, const char* path) {
     const int format = detectExifContainer(stream);
-    if (format == 90) return parseExifBlock(exifBlock(stream));
-    if (format == 30) return readTiffExif(stream);
+    if (format == jpegFormat) return parseExifBlock(exifBlock(stream));
+    if (format == tiffFormat) return readTiffExif(stream);
     return path ? loadSideExif(path) : nullptr;
 }
 
@@ -104,10 +104,10 @@ int KxlExifWriteExternFile(const char* path, const CImageExifData* exif) {
 int KxlExifPresent(const char* path) {
     return exported([&] {
         if (!path) return 0;
-        if (const int named = formatOfExtension(path); named != 90 && named != 30) return 0;
+        if (const int named = formatOfExtension(path); named != jpegFormat && named != tiffFormat) return 0;
         FileStream file(path);
         const int format = detectExifContainer(file);
-        return (format == 90 && readSegments(file).exif()) || (format == 30 && tiffHasExif(file)) ? 1 : 0;
+        return int(format == jpegFormat ? bool(readSegments(file).exif()) : format == tiffFormat && tiffHasExif(file));
     });
 }
 
@@ -135,11 +135,11 @@ int KxlExifJPGUpdateData(const char* path, const CImageExifData* exif, HIMAGE th
 int KxlExifRemove(const char* path) {
     return exported([&] {
         const int format = path ? formatOfExtension(path) : 0;
-        if (format == 90)
+        if (format == jpegFormat)
             removeJpegExif(path);
-        else if (format == 30)
+        else if (format == tiffFormat)
             removeTiffExif(path);
-        return format == 90 || format == 30 ? 1 : 0;
+        return format == jpegFormat || format == tiffFormat ? 1 : 0;
     });
 }
 
@@ -147,7 +147,7 @@ int KblSupportsExifPreview(const char* path) {
     return exported([&] {
         if (!path) return 0;
         FileStream file(path);
-        return detectExifContainer(file) == 90 ? 1 : 0;
+        return detectExifContainer(file) == jpegFormat ? 1 : 0;
     });
 }
 
@@ -187,7 +187,8 @@ HIMAGE KblLoadImageWithExif(HWND parent, const char* path) {
         if (!image) return 0;
         const WriteLock writing(image.get());
         if (!writing) return 0;
-        if (writing->format.format != 90 && writing->format.format != 30) writing->exif = loadSideExif(path);
+        if (writing->format.format != jpegFormat && writing->format.format != tiffFormat)
+            writing->exif = loadSideExif(path);
         return image.release();
     });
 }

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "imaging/core/formats.h"
+
 namespace {
 constexpr size_t headSize = 41; // the longest beginning that tells something: that of a spoken note
 constexpr uint8_t endOfImage = 0xD9, startOfScan = 0xDA;
@@ -37,7 +39,7 @@ int detectExifContainer(ByteStream& stream) {
     stream.seek(0);
     const std::string_view start(reinterpret_cast<const char*>(head.data()), head.size());
     const bool tiff = start == std::string_view("II\x2A\0", 4) || start == std::string_view("MM\0\x2A", 4);
-    return start.starts_with("\xFF\xD8\xFF") ? 90 : tiff ? 30 : 0;
+    return start.starts_with("\xFF\xD8\xFF") ? jpegFormat : tiff ? tiffFormat : 0;
 }
 
 JpegSegments readSegments(ByteStream& jpeg) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "imaging/core/exif_data.h"
+#include "imaging/core/formats.h"
 #include "imaging/metadata/file_rewrite.h"
 #include "imaging/metadata/imaging_dialogs.h"
 #include "imaging/metadata/jpeg_exif.h"
@@ -15,11 +16,11 @@ constexpr uint8_t endMark[] = {0xFF, 0xFF, 0xFF, 0xFF};
 
 void writeBackup(ByteStream& from, ByteStream& to) {
     const int format = detectExifContainer(from);
-    if (format == 90) {
+    if (format == jpegFormat) {
         for (const JpegSegment& segment : readSegments(from).all)
             if (segment.isApplication()) copyBytes(from, to, segment.position, segment.position + segment.size);
     } else {
-        const auto exif = format == 30 ? readTiffExif(from) : nullptr;
+        const auto exif = format == tiffFormat ? readTiffExif(from) : nullptr;
         const std::vector<uint8_t> block = exif ? buildExifBlock(*exif, 0, 0, 0) : std::vector<uint8_t>();
         if (block.empty()) throw KxlError::wrongFormat;
         writeSegment(to, exifCode, block);
@@ -191,7 +192,7 @@ int KxlJPGMarkerRestore(const char* path, const char* backupPath, int silent) {
         if (!path || !backupPath) throw KxlError::badArgument;
         const int format = containerOf(path);
         if (format == 0) throw KxlError::wrongFormat;
-        if (format == 90)
+        if (format == jpegFormat)
             restoreJpeg(path, backupPath, silent != 0);
         else
             replaceTiffExif(path, *savedExif(backupPath));

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "imaging/core/formats.h"
 #include "imaging/metadata/audio_notes.h"
 #include "imaging/metadata/exif_files.h"
 #include "imaging/metadata/exif_values.h"
@@ -20,12 +21,12 @@ Findings findingsOf(const std::string& path) {
     FileStream file(path);
     Findings found;
     const int format = detectExifContainer(file);
-    if (format == 90) {
+    if (format == jpegFormat) {
         const JpegSegments segments = readSegments(file);
         found.noteInside = hasNote(segments);
         found.exif = parseExifBlock(exifBlock(file, segments));
     } else {
-        found.exif = format == 30 ? readTiffExif(file) : loadSideExif(path);
+        found.exif = format == tiffFormat ? readTiffExif(file) : loadSideExif(path);
     }
     return found;
 }

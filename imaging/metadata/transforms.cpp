@@ -65,11 +65,11 @@ void turnByDecoding(const char* source, const char* target, int format, Turn tur
     const OwnedImage image = loadAll(source, format, inPlace);
     if (inPlace) checkDamage(source, format);
     turnImage(image.get(), turn);
-    if (format == 20) { // with all frames and texts
+    if (format == gifFormat) { // with all frames and texts
         if (KBLSaveImageFrames(image.get(), target, 20, 0, 0, nullptr, nullptr) != 1) throw KxlError::write;
         return;
     }
-    if (format != 90) {
+    if (format != jpegFormat) {
         if (!KblSaveImageToFile(target, image.get(), nullptr, nullptr, nullptr, nullptr)) throw KxlError::write;
         return;
     }
@@ -86,7 +86,7 @@ void turnByDecoding(const char* source, const char* target, int format, Turn tur
 void turnFile(const char* source, const char* target, int format, Turn turn, bool exact) {
     if (turn == Turn::none) return copyFileAsItIs(source, target);
     TurnLoss loss = TurnLoss::all;
-    if (format == 90) {
+    if (format == jpegFormat) {
         FileStream jpeg(source);
         loss = turnLoss(jpeg, turn);
     }
@@ -121,11 +121,11 @@ int KblTransformByFlag(const char* source, const char* target) {
     return exported([&] {
         if (!source || !target) throw KxlError::badArgument;
         const int format = KblGetFileFormat(source, 0);
-        if (format != 90 && format != 30) return 0;
+        if (format != jpegFormat && format != tiffFormat) return 0;
         std::shared_ptr<CImageExifData> exif;
         {
             FileStream file(source);
-            exif = format == 90 ? parseExifBlock(exifBlock(file)) : readTiffExif(file);
+            exif = format == jpegFormat ? parseExifBlock(exifBlock(file)) : readTiffExif(file);
         }
         turnFile(source, target, format, turnOfOrientation(exif.get()), true);
         return 1;

@@ -12,8 +12,6 @@
 #include "platform/windows/window.h"
 
 namespace {
-constexpr int jpegFormat = 90;
-
 KpxImageRoom roomFor(SIZE place) { return {place, {GetSystemMetrics(SM_CXSCREEN), GetSystemMetrics(SM_CYSCREEN)}}; }
 
 bool hasContent(const KpxLoadedImage& item) { return item.image || item.flic || item.object; }
