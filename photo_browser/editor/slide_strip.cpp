@@ -161,9 +161,8 @@ void CSlideStrip::drawCell(HDC dc, int index) {
         const int width = KBLWidth(entry.image), height = KBLHeight(entry.image);
         const int x = cell.left + (cell.width() - width) / 2, y = (cell.height() - height) / 2;
         KBLBitBlt(dc, x, y, x + width, y + height, entry.image, x, y, x + width, y + height, 2, SRCCOPY, 0);
-    } else if (loader->HasFailed(entry.path)) {
-        DrawMessage(dc, cell, GetAppText(KPX5Res_ids::NoPreview), text);
     } else {
-        loader->GetOrRequest(entry.path);
+        DrawMessage(dc, cell, GetAppText(KPX5Res_ids::NoPreview), text);
+        if (!loader->HasFailed(entry.path)) loader->GetOrRequest(entry.path);
     }
 }
