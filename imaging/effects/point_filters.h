@@ -66,7 +66,7 @@ void mapPixels(const ImageView& source, ImageView target, Operation operation) {
 
 template <typename Operation>
 VECTOR_LOOP void changeDenseColors(uint8_t* __restrict pixels, int count, const Operation& operation) {
-    const Operation own = operation;
+    const Operation own = operation; // a copy stays in registers while bytes are stored
     for (int x = 0; x < count; ++x)
         own(pixels + 3 * x);
 }

@@ -82,7 +82,7 @@ void ColorScaler::lookUp(const LevelTable& table) {
 void ColorScaler::lookUp(const LevelLines& curve) {
     cutAll(luminances.data(), 0, levels.data());
     for (size_t i = 0; i < size_t(most); ++i) {
-        const Line& line = curve[size_t(levels[i])];
+        const LevelLine& line = curve[size_t(levels[i])];
         entries[i] = line.base + line.slope * luminances[i];
     }
 }

@@ -12,10 +12,10 @@ struct ChannelLines {
 };
 
 // A curve over the luminance that is straight from each level to the next.
-struct Line {
+struct LevelLine {
     double base, slope; // base + slope * luminance
 };
-using LevelLines = std::array<Line, 256>;
+using LevelLines = std::array<LevelLine, 256>;
 
 struct Scaling {
     double factor;

@@ -137,7 +137,7 @@ void changeByLevel(const AipImage& picture, const ChannelTables& curves, const L
     };
     const ImageView view = picture.view();
     parallelRows(view.h, size_t(view.w) * 12, [&](int from, int to) {
-        const auto own = change;
+        const auto own = change; // a copy stays in registers while bytes are stored
         std::vector<int> levels(size_t(view.w));
         for (int y = from; y < to; ++y) {
             uint8_t* pixel = ImageView(view).row(y);
