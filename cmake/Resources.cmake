@@ -10,7 +10,7 @@ function(suite_resources name)
   set(built_in ${CMAKE_BINARY_DIR}/generated/${name}_texts.inc)
   file(GLOB texts CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/resources/${name}/*.txt)
   set(target ${CMAKE_RUNTIME_OUTPUT_DIRECTORY}/${name}.res)
-  set(styles ${CMAKE_SOURCE_DIR}/platform/windows/window.h ${CMAKE_SOURCE_DIR}/platform/windows/control_styles.h)
+  set(styles ${CMAKE_SOURCE_DIR}/platform/windows/window.h ${CMAKE_SOURCE_DIR}/platform/windows/controls/control_styles.h)
   file(MAKE_DIRECTORY ${CMAKE_RUNTIME_OUTPUT_DIRECTORY})
   add_custom_command(OUTPUT ${target}
     BYPRODUCTS ${CMAKE_BINARY_DIR}/generated/${name}_ids.h ${built_in}

@@ -13,6 +13,8 @@ set(CMAKE_LIBRARY_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/lib)
 set(CMAKE_RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/bin)
 set(CMAKE_BUILD_RPATH_USE_ORIGIN ON)
 
+set(CMAKE_LINK_DEPENDS_NO_SHARED ON) # a changed library doesn't link its users again
+
 if(NOT CMAKE_BUILD_TYPE)
   set(CMAKE_BUILD_TYPE RelWithDebInfo CACHE STRING "" FORCE)
 endif()
@@ -29,7 +31,9 @@ if(MOLD)
 endif()
 
 # Results must not depend on the processor's fused operations; aliasing through byte views is normal here.
-add_compile_options(-Wall -Wextra -Werror -Wno-missing-field-initializers -ffp-contract=off -fno-strict-aliasing)
+# With precompiled headers g++ 12 sees joined strings write past their ends, which they don't.
+add_compile_options(-Wall -Wextra -Werror -Wno-missing-field-initializers -Wno-array-bounds -Wno-stringop-overflow
+  -ffp-contract=off -fno-strict-aliasing)
 
 # SANITIZE is a whole build tree: "address" (with undefined behaviour) or "thread".
 set(SANITIZE "" CACHE STRING "address, thread or nothing")
@@ -50,6 +54,11 @@ find_package(fmt REQUIRED)
 enable_testing()
 include(GoogleTest)
 
+# Headers that nearly every source has are read once for each library, and once for all tests with GoogleTest's own.
+add_executable(test_headers EXCLUDE_FROM_ALL ${CMAKE_SOURCE_DIR}/cmake/everywhere.cpp)
+target_link_libraries(test_headers PRIVATE fmt::fmt Threads::Threads GTest::gmock GTest::gtest)
+target_precompile_headers(test_headers PRIVATE ${CMAKE_SOURCE_DIR}/cmake/everywhere.h <gmock/gmock.h> <gtest/gtest.h>)
+
 # suite_library(Name FOLDERS folder... [LINK library...] [PRIVATE_LINK library...])
 # Builds lib<Name>.so from all sources in the folders, and for each folder its tests, benchmarks and fuzz targets.
 # Tests link the library's objects, so that they reach what the library hides; they never load lib<Name>.so as well.
@@ -59,6 +68,15 @@ function(suite_library name)
   add_library(${name} SHARED)
   target_link_libraries(${name} PUBLIC ${ARG_LINK} PRIVATE ${name}_objects)
   target_link_options(${name} PRIVATE -Wl,--no-undefined)
+endfunction()
+
+# suite_static_library(Name FOLDERS folder... LINK library...)
+# The same, but linked into each library and program that uses it.
+function(suite_static_library name)
+  cmake_parse_arguments(ARG "" "" "FOLDERS;LINK" ${ARGN})
+  suite_objects(${name} "${ARG_FOLDERS}" ${ARG_LINK})
+  add_library(${name} STATIC)
+  target_link_libraries(${name} PUBLIC ${ARG_LINK} PRIVATE ${name}_objects)
 endfunction()
 
 # suite_program(Name FOLDERS folder... LINK library...)
@@ -81,6 +99,7 @@ function(suite_objects name folders)
   add_library(${name}_objects OBJECT ${sources})
   target_link_libraries(${name}_objects PUBLIC ${ARGN} fmt::fmt Threads::Threads)
   add_dependencies(${name}_objects generated_headers)
+  target_precompile_headers(${name}_objects PRIVATE ${CMAKE_SOURCE_DIR}/cmake/everywhere.h)
   foreach(folder IN LISTS folders)
     suite_tests(${name} ${folder})
   endforeach()
@@ -96,6 +115,7 @@ function(suite_tests name folder)
     set(target ${name}_${flat}_tests)
     add_executable(${target} ${tests})
     target_link_libraries(${target} PRIVATE ${name}_objects GTest::gmock GTest::gtest GTest::gtest_main)
+    target_precompile_headers(${target} REUSE_FROM test_headers)
     set_target_properties(${target} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/tests)
     gtest_discover_tests(${target} DISCOVERY_MODE PRE_TEST TEST_PREFIX "${flat}." WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}
       PROPERTIES TIMEOUT 120 ENVIRONMENT "SUITE_TEST=1")

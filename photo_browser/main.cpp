@@ -1,9 +1,12 @@
+#include "photo_browser/base/slide_show_params.h"
 #include "photo_browser/browser/browser_panes.h"
-#include "photo_browser/editor/editor_panes.h"
 #include "photo_browser/shell/kpx_app.h"
+#include "photo_browser/slides/slide_show_window.h"
+#include "photo_browser/viewer/viewer_panes.h"
 
 int main(int count, char** arguments) {
     RegisterBrowserPanes();
-    RegisterEditorPanes();
+    RegisterViewerPanes();
+    RegisterSlideShow(RunSlideShow);
     return CKpxApp().Main(count, arguments);
 }

@@ -15,6 +15,7 @@
 #include "imaging/core/images.h"
 #include "imaging/core/loading.h"
 #include "imaging/drawings/drawings.h"
+#include "imaging/effects/previews.h"
 #include "imaging/effects/processing.h"
 #include "platform/media/player.h"
 

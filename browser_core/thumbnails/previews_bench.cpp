@@ -11,6 +11,7 @@
 #include "browser_core/thumbnails/recent_previews.h"
 #include "browser_core/thumbnails/test_pictures.h"
 #include "imaging/core/loading.h"
+#include "imaging/effects/previews.h"
 #include "platform/base/file.h"
 
 namespace {

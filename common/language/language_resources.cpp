@@ -6,7 +6,7 @@
 #include "common/language/language_files.h"
 #include "platform/base/module.h"
 #include "platform/base/path.h"
-#include "platform/windows/dialog.h"
+#include "platform/windows/dialogs/dialog.h"
 #include "platform/windows/resources.h"
 
 namespace {

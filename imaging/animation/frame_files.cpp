@@ -5,11 +5,11 @@
 #include "imaging/animation/frames.h"
 #include "imaging/codecs/gif_reader.h"
 #include "imaging/codecs/gif_writer.h"
-#include "imaging/core/depths.h"
 #include "imaging/core/formats.h"
 #include "imaging/core/loading.h"
 #include "imaging/core/palettes.h"
 #include "imaging/core/saving.h"
+#include "imaging/effects/colors/depths.h"
 #include "platform/base/replace_file.h"
 
 namespace {

@@ -4,7 +4,7 @@
 
 #include "imaging/core/errors.h"
 #include "imaging/core/image_store.h"
-#include "imaging/core/transparency.h"
+#include "imaging/effects/transparency.h"
 
 namespace {
 constexpr uint32_t indexKind = 0x01000000;

@@ -1,11 +1,12 @@
 #include "imaging/animation/frames.h"
 
 #include "imaging/codecs/test_foreign.h"
-#include "imaging/core/depths.h"
-#include "imaging/core/fills.h"
 #include "imaging/core/images.h"
 #include "imaging/core/loading.h"
 #include "imaging/core/saving.h"
+#include "imaging/effects/colors/depths.h"
+#include "imaging/effects/fills.h"
+#include "imaging/effects/previews.h"
 
 namespace {
 struct Frames : testing::Test {

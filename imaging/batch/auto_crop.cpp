@@ -5,7 +5,7 @@
 #include "imaging/batch/batch_steps.h"
 #include "imaging/core/errors.h"
 #include "imaging/core/images.h"
-#include "imaging/core/picture_tools.h"
+#include "imaging/effects/picture_tools.h"
 
 namespace {
 struct HalfSize {

@@ -1,17 +1,17 @@
 #include "imaging/batch/batch_steps.h"
 
-#include "imaging/core/depths.h"
 #include "imaging/core/errors.h"
-#include "imaging/core/fills.h"
 #include "imaging/core/formats.h"
 #include "imaging/core/images.h"
 #include "imaging/core/loading.h"
 #include "imaging/core/pages.h"
-#include "imaging/core/picture_tools.h"
-#include "imaging/core/rotation.h"
 #include "imaging/core/saving.h"
 #include "imaging/core/test_images.h"
-#include "imaging/core/transparency.h"
+#include "imaging/effects/colors/depths.h"
+#include "imaging/effects/fills.h"
+#include "imaging/effects/picture_tools.h"
+#include "imaging/effects/rotation.h"
+#include "imaging/effects/transparency.h"
 #include "platform/base/test_folder.h"
 
 namespace {

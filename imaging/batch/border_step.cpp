@@ -3,10 +3,10 @@
 
 #include "imaging/batch/batch_steps.h"
 #include "imaging/core/errors.h"
-#include "imaging/core/fills.h"
 #include "imaging/core/image_sources.h"
 #include "imaging/core/image_store.h"
 #include "imaging/core/images.h"
+#include "imaging/effects/fills.h"
 
 namespace {
 // All four sides of a rectangle of widths.

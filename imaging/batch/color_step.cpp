@@ -3,8 +3,8 @@
 
 #include "imaging/batch/batch_steps.h"
 #include "imaging/core/errors.h"
-#include "imaging/core/image_header.h"
 #include "imaging/core/image_store.h"
+#include "imaging/effects/image_header.h"
 
 namespace {
 constexpr unsigned blackAndWhite = 1, greys = 35, trueColors = 24;

@@ -4,10 +4,10 @@
 #include "imaging/core/errors.h"
 #include "imaging/core/image_store.h"
 #include "imaging/core/images.h"
-#include "imaging/core/rotation.h"
-#include "imaging/core/transparency.h"
 #include "imaging/core/true_color.h"
 #include "imaging/effects/processing.h"
+#include "imaging/effects/rotation.h"
+#include "imaging/effects/transparency.h"
 
 namespace {
 SIZE sizeOf(const OwnedImage& image) { return {KBLWidth(image.get()), KBLHeight(image.get())}; }

@@ -2,14 +2,14 @@
 #include <algorithm>
 
 #include "imaging/batch/batch_steps.h"
-#include "imaging/core/depths.h"
 #include "imaging/core/errors.h"
-#include "imaging/core/image_header.h"
 #include "imaging/core/image_info.h"
 #include "imaging/core/image_store.h"
 #include "imaging/core/images.h"
 #include "imaging/core/pages.h"
 #include "imaging/core/saving.h"
+#include "imaging/effects/colors/depths.h"
+#include "imaging/effects/image_header.h"
 
 namespace {
 enum Format { gif = 20, tiff = 30, wpg = 50, tga = 80, jpeg = 90 };

@@ -4,12 +4,12 @@
 
 #include "imaging/batch/batch_steps.h"
 #include "imaging/core/errors.h"
-#include "imaging/core/image_header.h"
 #include "imaging/core/image_store.h"
 #include "imaging/core/palettes.h"
-#include "imaging/core/transparency.h"
 #include "imaging/core/true_color.h"
+#include "imaging/effects/image_header.h"
 #include "imaging/effects/processing.h"
+#include "imaging/effects/transparency.h"
 
 namespace {
 struct Shape {

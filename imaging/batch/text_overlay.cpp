@@ -6,8 +6,8 @@
 #include "imaging/core/images.h"
 #include "imaging/core/palettes.h"
 #include "imaging/core/selected_context.h"
-#include "imaging/core/transparency.h"
 #include "imaging/effects/processing.h"
+#include "imaging/effects/transparency.h"
 #include "platform/base/text.h"
 
 namespace {

@@ -2,7 +2,7 @@
 #include "imaging/core/loading.h"
 #include "imaging/core/saving.h"
 #include "imaging/core/test_images.h"
-#include "imaging/core/transparency.h"
+#include "imaging/effects/transparency.h"
 
 namespace {
 // A caller's stream over memory.

@@ -4,8 +4,8 @@
 
 #include "imaging/core/codec.h"
 #include "imaging/core/images.h"
-#include "imaging/core/picture_tools.h"
-#include "imaging/core/previews.h"
+#include "imaging/effects/picture_tools.h"
+#include "imaging/effects/previews.h"
 #include "platform/base/reader.h"
 
 std::span<const uint8_t> exifThumbnail(std::span<const uint8_t> block) {

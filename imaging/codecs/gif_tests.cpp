@@ -4,8 +4,8 @@
 #include "imaging/core/index_rows.h"
 #include "imaging/core/loading.h"
 #include "imaging/core/saving.h"
-#include "imaging/core/transparency.h"
 #include "imaging/core/true_color.h"
+#include "imaging/effects/transparency.h"
 
 namespace {
 OwnedImage noise(int width, int height, int depth, int colors) {

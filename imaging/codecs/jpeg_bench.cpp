@@ -12,6 +12,7 @@
 #include "imaging/core/images.h"
 #include "imaging/core/loading.h"
 #include "imaging/core/saving.h"
+#include "imaging/effects/previews.h"
 #include "platform/base/test_folder.h"
 
 namespace {

@@ -4,7 +4,7 @@
 #include "imaging/codecs/codecs.h"
 #include "imaging/codecs/pcd_dialog.h"
 #include "imaging/codecs/pcd_picture.h"
-#include "imaging/core/depths.h"
+#include "imaging/effects/colors/depths.h"
 
 namespace {
 constexpr int greyFlag = 64;

@@ -7,9 +7,9 @@
 #include "imaging/codecs/pcd_picture.h"
 #include "imaging/core/texts.h"
 #include "platform/base/places.h"
-#include "platform/windows/button.h"
-#include "platform/windows/dialog.h"
-#include "platform/windows/list_box.h"
+#include "platform/windows/controls/button.h"
+#include "platform/windows/controls/list_box.h"
+#include "platform/windows/dialogs/dialog.h"
 #include "platform/windows/resources.h"
 
 using namespace KXL5Res_ids;

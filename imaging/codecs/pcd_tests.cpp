@@ -4,9 +4,9 @@
 #include "imaging/core/formats.h"
 #include "imaging/core/loading.h"
 #include "platform/desktop/memory_host.h"
-#include "platform/windows/button.h"
-#include "platform/windows/dialog.h"
-#include "platform/windows/list_box.h"
+#include "platform/windows/controls/button.h"
+#include "platform/windows/controls/list_box.h"
+#include "platform/windows/dialogs/dialog.h"
 
 namespace {
 // The larger sizes of a picture: what their lines add to the smaller ones.

@@ -1,9 +1,9 @@
 // The formats without much of their own: what goes in comes out, and other programs agree.
 #include "imaging/codecs/test_foreign.h"
-#include "imaging/core/depths.h"
 #include "imaging/core/loading.h"
 #include "imaging/core/saving.h"
 #include "imaging/core/true_color.h"
+#include "imaging/effects/colors/depths.h"
 
 namespace {
 struct Format {

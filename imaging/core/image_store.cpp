@@ -268,9 +268,7 @@ PixelMemory& WriteLock::pixels() const {
     return *record->pixels;
 }
 
-void WriteLock::setPixels(Pixels pixels) const {
-    ImageStore::setPixels(*record, std::move(pixels));
-}
+void WriteLock::setPixels(Pixels pixels) const { ImageStore::setPixels(*record, std::move(pixels)); }
 
 int normalDepth(int bpp) {
     if (bpp < 2) return 1;

@@ -3,11 +3,9 @@
 #include <algorithm>
 
 #include "imaging/core/codec.h"
-#include "imaging/core/enhancement.h"
 #include "imaging/core/formats.h"
 #include "imaging/core/image_info.h"
 #include "imaging/core/images.h"
-#include "imaging/core/previews.h"
 #include "imaging/core/true_color.h"
 
 namespace {
@@ -184,6 +182,22 @@ OwnedImage readImage(ByteStream& from, int format) {
     return loadByRows(nullptr, *codec->rows, from, transfer);
 }
 
+OwnedImage readForPreview(HWND parent, const char* path, int64_t offset, SIZE atLeast, const Transfer& transfer) {
+    if (const int format = formatOfExtension(path); format == jpegFormat && readerOf(format)) {
+        KblLoadRequest request;
+        request.request = requestPreview | requestImage;
+        request.width = atLeast.cx;
+        request.height = atLeast.cy;
+        const KxlError error = errorOf([&] {
+            FileStream stream(path, uint64_t(offset));
+            readerOf(format)->read(stream, request, transfer);
+        });
+        if (error == KxlError::damaged || error == KxlError::stopped) throw error;
+        if (request.image) return std::move(request.image);
+    }
+    return loadFile(parent, path, offset, transfer, Pictures::first);
+}
+
 HIMAGE KBLLoadImage(HWND parent, const char* path, KblYield yield) {
     return KBLLoadImageOffset(parent, path, 0, yield);
 }
@@ -192,32 +206,6 @@ HIMAGE KBLLoadImageOffset(HWND parent, const char* path, int64_t offset, KblYiel
     return exported([&]() -> HIMAGE {
         if (!path) return 0;
         return loadFile(parent, path, offset, Transfer(Transfer::load, {.yield = yield})).release();
-    });
-}
-
-HIMAGE KBLLoadImagePreviewOffset(HWND parent, const char* path, int64_t offset, int maxWidth, int maxHeight,
-                                 KblYield yield) {
-    return exported([&]() -> HIMAGE {
-        if (!path || maxWidth < 1 || maxHeight < 1) return 0;
-        const Transfer transfer(Transfer::load, {.yield = yield});
-        OwnedImage image;
-        if (const int format = formatOfExtension(path); format == jpegFormat && readerOf(format)) {
-            KblLoadRequest request;
-            request.request = requestPreview | requestImage;
-            request.width = maxWidth;
-            request.height = maxHeight;
-            const KxlError error = errorOf([&] {
-                FileStream stream(path, uint64_t(offset));
-                readerOf(format)->read(stream, request, transfer);
-            });
-            if (error == KxlError::damaged || error == KxlError::stopped) return 0;
-            image = std::move(request.image);
-        }
-        if (!image) image = loadFile(parent, path, offset, transfer, Pictures::first);
-        OwnedImage preview(KxlNormalizePreviewSize(image.release(), maxWidth, maxHeight, 1));
-        if (KBLWidth(preview.get()) >= maxWidth || KBLHeight(preview.get()) >= maxHeight)
-            KblAIPSharpen(preview.get(), 0.75, 1, 0); // it lost some by being reduced
-        return preview.release();
     });
 }
 

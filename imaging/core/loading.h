@@ -12,8 +12,6 @@ extern "C" {
 // The first picture of a file, laid over white where it is transparent. The window is the parent of questions.
 HIMAGE KBLLoadImage(HWND parent, const char* path, KblYield yield);
 HIMAGE KBLLoadImageOffset(HWND parent, const char* path, int64_t offset, KblYield yield);
-HIMAGE KBLLoadImagePreviewOffset(HWND parent, const char* path, int64_t offset, int maxWidth, int maxHeight,
-                                 KblYield yield);
 // The whole picture, of JPEG files at a half, a quarter or an eighth where that still is larger than the given size.
 HIMAGE KblLoadImageAtLeast(const char* path, int width, int height, std::stop_token stop = {});
 // Streams hold BMP pictures or the suite's own format.
@@ -35,4 +33,8 @@ int KBLLockBreakLoad(int locked); // around a load inside a load
 
 class ByteStream;
 class OwnedImage;
-OwnedImage readImage(ByteStream& from, int format); // with all that belongs to it; throws KxlError
+class Transfer;
+// Both throw KxlError.
+OwnedImage readImage(ByteStream& from, int format); // with all that belongs to it
+// The first picture alone, of JPEG files in the smallest stored size that isn't below the given one.
+OwnedImage readForPreview(HWND parent, const char* path, int64_t offset, SIZE atLeast, const Transfer& transfer);

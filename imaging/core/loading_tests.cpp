@@ -4,9 +4,9 @@
 
 #include "imaging/core/formats.h"
 #include "imaging/core/images.h"
-#include "imaging/core/previews.h"
 #include "imaging/core/saving.h"
 #include "imaging/core/test_images.h"
+#include "imaging/effects/previews.h"
 #include "platform/base/test_folder.h"
 #include "platform/objects/streams.h"
 

@@ -1,11 +1,11 @@
 #include <algorithm>
 
-#include "imaging/core/previews.h"
 #include "imaging/core/selected_context.h"
 #include "imaging/drawings/drawing_formats.h"
 #include "imaging/drawings/drawings.h"
 #include "imaging/drawings/embedded_previews.h"
 #include "imaging/drawings/vector_picture.h"
+#include "imaging/effects/previews.h"
 #include "platform/base/numbers.h"
 
 namespace {

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "imaging/core/formats.h"
-#include "platform/graphics/metafile.h"
+#include "platform/graphics/metafiles/metafile.h"
 
 struct KvlFileInfo {
     int32_t format;

@@ -5,7 +5,7 @@
 #include <span>
 #include <vector>
 
-#include "platform/graphics/metafile.h"
+#include "platform/graphics/metafiles/metafile.h"
 
 class VectorPicture {
 public:

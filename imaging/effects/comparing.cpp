@@ -6,8 +6,8 @@
 #include "imaging/core/frame_extra.h"
 #include "imaging/core/image_store.h"
 #include "imaging/core/index_rows.h"
-#include "imaging/core/picture_tools.h"
 #include "imaging/core/true_color.h"
+#include "imaging/effects/picture_tools.h"
 
 namespace {
 // The bytes behind the last pixel of a row say nothing.

@@ -6,9 +6,9 @@
 #include "imaging/core/image_info.h"
 #include "imaging/core/image_store.h"
 #include "imaging/core/index_rows.h"
-#include "imaging/core/picture_tools.h"
-#include "imaging/core/transparency.h"
 #include "imaging/core/true_color.h"
+#include "imaging/effects/picture_tools.h"
+#include "imaging/effects/transparency.h"
 
 namespace {
 // Both ends included and inside.

@@ -1,4 +1,4 @@
-#include "imaging/core/fills.h"
+#include "imaging/effects/fills.h"
 
 #include <algorithm>
 #include <cstring>
@@ -7,7 +7,7 @@
 #include "imaging/core/errors.h"
 #include "imaging/core/image_store.h"
 #include "imaging/core/index_rows.h"
-#include "imaging/core/palette_tools.h"
+#include "imaging/effects/colors/palette_tools.h"
 #include "imaging/effects/image_view.h"
 
 namespace {

@@ -1,8 +1,8 @@
 #include <vector>
 
 #include "imaging/core/errors.h"
-#include "imaging/core/mask_tools.h"
 #include "imaging/core/masks.h"
+#include "imaging/effects/mask_tools.h"
 
 namespace {
 // Spreads over the set bits of one mask and sets them in another, a whole span of a row at a time.

@@ -1,9 +1,9 @@
-#include "imaging/core/image_header.h"
+#include "imaging/effects/image_header.h"
 
 #include "imaging/core/errors.h"
 #include "imaging/core/image_store.h"
 #include "imaging/core/index_rows.h"
-#include "imaging/core/transparency.h"
+#include "imaging/effects/transparency.h"
 
 namespace {
 std::vector<KblPlane> planesOf(tagKblImageHeader& header, const PixelMemory& pixels, uint8_t* bits) {

@@ -4,12 +4,12 @@
 #include "imaging/core/errors.h"
 #include "imaging/core/image_info.h"
 #include "imaging/core/index_rows.h"
-#include "imaging/core/transparency.h"
 #include "imaging/core/true_color.h"
 #include "imaging/effects/compositing.h"
 #include "imaging/effects/image_access.h"
 #include "imaging/effects/processing.h"
 #include "imaging/effects/snapshot.h"
+#include "imaging/effects/transparency.h"
 #include "imaging/effects/warp.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "imaging/core/mask_tools.h"
+#include "imaging/effects/mask_tools.h"
 
 #include <algorithm>
 #include <functional>

@@ -1,11 +1,11 @@
-#include "imaging/core/mask_tools.h"
+#include "imaging/effects/mask_tools.h"
 
 #include "imaging/core/image_sources.h"
 #include "imaging/core/images.h"
-#include "imaging/core/picture_tools.h"
-#include "imaging/core/rotation.h"
-#include "imaging/core/transparency.h"
+#include "imaging/effects/picture_tools.h"
+#include "imaging/effects/rotation.h"
 #include "imaging/effects/test_pictures.h"
+#include "imaging/effects/transparency.h"
 
 namespace {
 bool bitAt(HIMAGE mask, int x, int y) { return KBLSuckColorIndex(mask, x, y) == 1; }

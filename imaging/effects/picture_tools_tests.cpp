@@ -1,11 +1,11 @@
-#include "imaging/core/fills.h"
 #include "imaging/core/frame_extra.h"
 #include "imaging/core/image_sources.h"
 #include "imaging/core/images.h"
 #include "imaging/core/index_rows.h"
-#include "imaging/core/picture_tools.h"
-#include "imaging/core/transparency.h"
+#include "imaging/effects/fills.h"
+#include "imaging/effects/picture_tools.h"
 #include "imaging/effects/test_pictures.h"
+#include "imaging/effects/transparency.h"
 
 namespace {
 constexpr int depths[] = {1, 4, 8, 16, 24, 32};

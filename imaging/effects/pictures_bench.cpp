@@ -5,14 +5,14 @@
 #include <cstdlib>
 #include <cstring>
 
-#include "imaging/core/depths.h"
-#include "imaging/core/image_header.h"
 #include "imaging/core/image_store.h"
 #include "imaging/core/images.h"
-#include "imaging/core/rotation.h"
+#include "imaging/effects/colors/depths.h"
+#include "imaging/effects/image_header.h"
 #include "imaging/effects/parallel_rows.h"
 #include "imaging/effects/processing.h"
 #include "imaging/effects/resample.h"
+#include "imaging/effects/rotation.h"
 #include "platform/base/random.h"
 #include "platform/base/test_folder.h"
 

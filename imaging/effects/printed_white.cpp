@@ -1,7 +1,7 @@
 #include <vector>
 
-#include "imaging/core/depths.h"
 #include "imaging/core/errors.h"
+#include "imaging/effects/colors/depths.h"
 
 namespace {
 constexpr int side = 32;

@@ -3,9 +3,9 @@
 #include <cstring>
 
 #include "imaging/core/images.h"
-#include "imaging/core/picture_tools.h"
-#include "imaging/core/transparency.h"
+#include "imaging/effects/picture_tools.h"
 #include "imaging/effects/test_pictures.h"
+#include "imaging/effects/transparency.h"
 
 namespace {
 OwnedImage plain(int width, int height, int bpp, int level) {

@@ -7,8 +7,8 @@
 #include "imaging/core/image_sources.h"
 #include "imaging/core/image_store.h"
 #include "imaging/core/index_rows.h"
-#include "imaging/core/picture_tools.h"
 #include "imaging/core/true_color.h"
+#include "imaging/effects/picture_tools.h"
 #include "imaging/effects/processing.h"
 #include "imaging/effects/resample.h"
 

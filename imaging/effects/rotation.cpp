@@ -1,4 +1,4 @@
-#include "imaging/core/rotation.h"
+#include "imaging/effects/rotation.h"
 
 #include <algorithm>
 #include <cmath>
@@ -10,8 +10,8 @@
 #include "imaging/core/image_store.h"
 #include "imaging/core/images.h"
 #include "imaging/core/palettes.h"
-#include "imaging/core/transparency.h"
 #include "imaging/core/true_color.h"
+#include "imaging/effects/transparency.h"
 #include "imaging/effects/turning.h"
 #include "imaging/effects/warp.h"
 

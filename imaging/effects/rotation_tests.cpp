@@ -1,10 +1,10 @@
-#include "imaging/core/rotation.h"
+#include "imaging/effects/rotation.h"
 
 #include "imaging/core/image_sources.h"
 #include "imaging/core/images.h"
-#include "imaging/core/picture_tools.h"
-#include "imaging/core/transparency.h"
+#include "imaging/effects/picture_tools.h"
 #include "imaging/effects/test_pictures.h"
+#include "imaging/effects/transparency.h"
 
 TEST(Rotation, QuarterTurnsKeepEveryPixel) {
     for (const int depth : {1, 4, 8, 24}) {

@@ -9,7 +9,7 @@
 
 #include "imaging/core/image_store.h"
 #include "imaging/core/index_rows.h"
-#include "imaging/core/rotation.h"
+#include "imaging/effects/rotation.h"
 #include "imaging/effects/row_ticks.h"
 
 namespace {

@@ -4,7 +4,7 @@
 #include "imaging/core/file_sync.h"
 #include "imaging/core/texts.h"
 #include "platform/base/module.h"
-#include "platform/windows/dialog.h"
+#include "platform/windows/dialogs/dialog.h"
 
 namespace {
 // Says so when a dialog was there and failed.

@@ -5,7 +5,7 @@
 #include "imaging/core/exif_data.h"
 #include "imaging/core/image_store.h"
 #include "imaging/core/pages.h"
-#include "imaging/core/picture_tools.h"
+#include "imaging/effects/picture_tools.h"
 #include "imaging/effects/turning.h"
 
 namespace {

@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
+#include "interface/own_messages.h"
 #include "photo_browser/base/app_context.h"
 #include "photo_browser/base/empty_panes.h"
-#include "photo_browser/base/own_messages.h"
 #include "photo_browser/base/settings.h"
 #include "photo_browser/base/test_program.h"
 #include "platform/windows/test_window.h"

@@ -17,7 +17,6 @@ std::string GetSkinsFolder() { return path::join(path::parent(programFolder()), 
 CSkin* GetAppSkin() { return appSkin().get(); }
 void SetAppSkin(std::unique_ptr<CSkin> skin) { appSkin() = std::move(skin); }
 
-COLORREF SkinGetSysColor(int index) { return GetAppSkin() ? GetAppSkin()->GetSysColor(index) : RGB(255, 255, 255); }
 int GetSkinElement(int element) { return GetAppSkin() ? GetAppSkin()->GetElement(element) : 0; }
 
 bool GetFrameSkinState(HWND window) {

@@ -20,7 +20,7 @@ public:
 private:
     void OnPaint() {
         const CPaintDC dc(*this);
-        FillSolidRect(dc, dc.paint.rcPaint, SkinGetSysColor(COLOR_WINDOW));
+        FillSolidRect(dc, dc.paint.rcPaint, GetSysColor(COLOR_WINDOW));
     }
 };
 

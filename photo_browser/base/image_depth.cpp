@@ -1,9 +1,9 @@
 #include "photo_browser/base/image_depth.h"
 
-#include "imaging/core/depths.h"
 #include "imaging/core/image_sources.h"
 #include "imaging/core/images.h"
-#include "imaging/core/palette_tools.h"
+#include "imaging/effects/colors/depths.h"
+#include "imaging/effects/colors/palette_tools.h"
 
 HIMAGE ConvertImageBitDepth(HIMAGE image, int depth, int dithering, Palette256 palette) {
     constexpr int greys = 35;

@@ -1,8 +1,8 @@
 #include "photo_browser/base/message_boxes.h"
 
 #include "KPX5Res_ids.h"
+#include "interface/modal_state.h"
 #include "photo_browser/base/application.h"
-#include "photo_browser/base/modal_state.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/classes/file_dialog.h"

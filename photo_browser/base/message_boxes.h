@@ -5,7 +5,7 @@
 #include <string>
 
 #include "platform/shell/item_id_list.h"
-#include "platform/windows/dialog.h"
+#include "platform/windows/dialogs/dialog.h"
 
 // MB_ flags in, the button's id out. Without a sign of its own a question or a plain message gets the warning sign. No
 // caption: the program's name.

@@ -191,13 +191,6 @@ void CSkin::Unload() { content.reset(); }
 
 const Theme& CSkin::GetTheme() const { return content ? content->theme : theme(); }
 
-COLORREF CSkin::GetSysColor(int index) const {
-    if (content)
-        for (const SystemColor& each : skinColors)
-            if (each.index == index) return content->theme[each.color];
-    return ::GetSysColor(index);
-}
-
 int CSkin::GetElement(int element) const {
     return content && element >= 0 && element < SkinElementCount ? content->elements[size_t(element)] : 0;
 }

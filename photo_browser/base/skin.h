@@ -70,7 +70,6 @@ public:
     const std::string& GetName() const { return name; }
 
     const Theme& GetTheme() const;           // for everything that the platform draws
-    COLORREF GetSysColor(int index) const;   // COLOR_; what the skin doesn't name comes from the system
     int GetElement(int element) const;       // SkinElement; 0 for any other
     HIMAGE GetButtonImage(int button) const; // SkinButton; any other value is an image already
     HIMAGE GetMark(SkinMark mark) const;
@@ -96,7 +95,6 @@ std::string GetSkinsFolder(); // ends with "/"
 
 CSkin* GetAppSkin(); // the program's; null before it has one
 void SetAppSkin(std::unique_ptr<CSkin> skin);
-COLORREF SkinGetSysColor(int index); // white without a skin
 int GetSkinElement(int element);
 
 // A window whose look tells whether it is in front: the main frame and floating frames.

@@ -1,7 +1,7 @@
 #include "photo_browser/base/skin_picture.h"
 
 #include "imaging/core/images.h"
-#include "imaging/core/transparency.h"
+#include "imaging/effects/transparency.h"
 
 namespace {
 // The picture's own alpha, 255 = opaque; null when there is none.

@@ -16,7 +16,7 @@ struct Skins : testing::Test {
 
 TEST_F(Skins, OneThatIsDamagedLeavesTheOtherAlone) {
     ASSERT_TRUE(skin.Load("light.ksk"));
-    const COLORREF window = skin.GetSysColor(COLOR_WINDOW);
+    const COLORREF window = skin.GetTheme()[Color::Window];
     std::string bytes = readTextFile(GetSkinsFolder() + defaultSkinName).valueOr({});
     bytes[2500] ^= 0x55; // within one of its pictures for this screen
     for (const std::string& damaged : {bytes, bytes.substr(0, 3000), std::string()}) {
@@ -24,7 +24,7 @@ TEST_F(Skins, OneThatIsDamagedLeavesTheOtherAlone) {
         const auto loaded = skin.Load(name);
         ASSERT_FALSE(loaded);
         EXPECT_NE(loaded.error().text.find(name), std::string::npos) << loaded.error().text;
-        EXPECT_EQ(skin.GetSysColor(COLOR_WINDOW), window);
+        EXPECT_EQ(skin.GetTheme()[Color::Window], window);
         EXPECT_EQ(skin.GetName(), "light.ksk");
     }
     EXPECT_TRUE(skin.Load("gone.ksk"));

@@ -1,8 +1,8 @@
 // Sizes, texts about pictures, and small readers.
 #include <gtest/gtest.h>
 
-#include "photo_browser/base/drawing.h"
-#include "photo_browser/base/geometry.h"
+#include "interface/geometry.h"
+#include "interface/lines_and_frames.h"
 #include "photo_browser/base/info_template.h"
 #include "photo_browser/base/ini_readers.h"
 #include "photo_browser/base/size_text.h"

@@ -1,9 +1,9 @@
 // What dialogs and their owners rely on.
 #include <gtest/gtest.h>
 
+#include "interface/modal_state.h"
+#include "interface/own_messages.h"
 #include "photo_browser/base/anchor_layout.h"
-#include "photo_browser/base/modal_state.h"
-#include "photo_browser/base/own_messages.h"
 #include "platform/windows/test_window.h"
 
 TEST(AnchorLayout, ControlsKeepToTheirEdges) {

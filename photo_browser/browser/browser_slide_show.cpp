@@ -1,7 +1,7 @@
 // How a browser starts a slide show of what it shows.
 #include "KPX5Res_ids.h"
+#include "interface/modal_state.h"
 #include "photo_browser/base/message_boxes.h"
-#include "photo_browser/base/modal_state.h"
 #include "photo_browser/browser/browser_wnd.h"
 #include "photo_browser/browser/slide_collection.h"
 #include "platform/classes/cmd_ui.h"

@@ -3,8 +3,8 @@
 
 #include "KPX5Res_ids.h"
 #include "browser_core/shell_commands.h"
+#include "interface/modal_state.h"
 #include "photo_browser/base/menu_updates.h"
-#include "photo_browser/base/modal_state.h"
 #include "photo_browser/browser/browser_commands.h"
 #include "photo_browser/browser/browser_wnd.h"
 #include "photo_browser/browser/select_dialog.h"

@@ -2,8 +2,8 @@
 
 #include "KPX5Res_ids.h"
 #include "browser_core/contexts.h"
+#include "interface/own_messages.h"
 #include "photo_browser/base/application.h"
-#include "photo_browser/base/own_messages.h"
 #include "photo_browser/base/size_text.h"
 #include "photo_browser/browser/browser_commands.h"
 

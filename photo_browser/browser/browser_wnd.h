@@ -4,14 +4,14 @@
 
 #include <optional>
 
+#include "interface/own_messages.h"
+#include "interface/status_bar_ex.h"
 #include "photo_browser/base/app_context.h"
 #include "photo_browser/base/history_list.h"
-#include "photo_browser/base/own_messages.h"
 #include "photo_browser/base/shortcut_table.h"
 #include "photo_browser/browser/kpx_item_list_ctrl.h"
 #include "photo_browser/browser/kpx_prv_list_ctrl.h"
 #include "photo_browser/widgets/browser_rebar.h"
-#include "photo_browser/widgets/status_bar_ex.h"
 #include "platform/classes/frame_wnd.h"
 
 enum ListMode : int { IconMode = 0, SmallIconMode, PlainListMode, ReportMode, ThumbnailMode };

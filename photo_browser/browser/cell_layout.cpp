@@ -1,10 +1,10 @@
 #include "photo_browser/browser/cell_layout.h"
 
-#include "imaging/core/drawing.h"
 #include "imaging/core/images.h"
+#include "imaging/effects/painting.h"
+#include "interface/geometry.h"
+#include "interface/lines_and_frames.h"
 #include "photo_browser/base/app_context.h"
-#include "photo_browser/base/drawing.h"
-#include "photo_browser/base/geometry.h"
 #include "photo_browser/base/skin.h"
 #include "platform/classes/device_contexts.h"
 #include "platform/graphics/scale.h"
@@ -30,13 +30,13 @@ public:
         return {cell.left + px(2), cell.top + px(2), cell.right - px(3), cell.bottom - px(metrics.hasNames ? 23 : 3)};
     }
     void DrawFrame(HDC dc, const RECT& cell, bool selected) const override {
-        FillSolidRect(dc, cell.left, cell.top, cell.right + 2, cell.bottom + 2, SkinGetSysColor(COLOR_WINDOW));
+        FillSolidRect(dc, cell.left, cell.top, cell.right + 2, cell.bottom + 2, GetSysColor(COLOR_WINDOW));
         if (!selected) return;
         for (int line = 0; line < px(2); ++line)
             DrawRectOutline(dc, cell.left + line, cell.top + line, cell.right - line, cell.bottom - line, PS_SOLID, 1,
-                            SkinGetSysColor(COLOR_HIGHLIGHT));
+                            GetSysColor(COLOR_HIGHLIGHT));
     }
-    COLORREF GetTextColor() const override { return SkinGetSysColor(COLOR_WINDOWTEXT); }
+    COLORREF GetTextColor() const override { return GetSysColor(COLOR_WINDOWTEXT); }
 };
 
 // Each picture in a small mount of its own.
@@ -55,7 +55,7 @@ public:
     void DrawFrame(HDC dc, const RECT& cell, bool selected) const override {
         const SavedState saved(dc);
         IntersectClipRect(dc, cell.left, cell.top, cell.right, cell.bottom);
-        const COLORREF face = SkinGetSysColor(COLOR_3DFACE), highlight = SkinGetSysColor(COLOR_HIGHLIGHT);
+        const COLORREF face = GetSysColor(COLOR_3DFACE), highlight = GetSysColor(COLOR_HIGHLIGHT);
         const COLORREF edge = AdjustColor(face, -70);
         if (selected)
             FillDiagonalGradient(dc, cell.left, cell.top, cell.right, cell.bottom, highlight,
@@ -71,7 +71,7 @@ public:
         FillSolidRect(dc, mount.left, mount.top, mount.right, mount.bottom, face);
         DrawRectOutline(dc, mount.left, mount.top, mount.right, mount.bottom, PS_SOLID, 1, edge);
     }
-    COLORREF GetTextColor() const override { return SkinGetSysColor(COLOR_BTNTEXT); }
+    COLORREF GetTextColor() const override { return GetSysColor(COLOR_BTNTEXT); }
 
 private:
     static void drawBevel(HDC dc, const RECT& cell, COLORREF light, COLORREF dark) {

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "browser_core/contexts.h"
-#include "photo_browser/base/modal_state.h"
+#include "interface/modal_state.h"
 
 class DesktopDialogs {
 public:

@@ -2,9 +2,9 @@
 #include "photo_browser/browser/kpx_item_list_ctrl.h"
 #include "platform/base/path.h"
 #include "platform/graphics/scale.h"
-#include "platform/windows/edit.h"
+#include "platform/windows/controls/edit.h"
+#include "platform/windows/controls/tool_tip.h"
 #include "platform/windows/menu.h"
-#include "platform/windows/tool_tip.h"
 
 // ---- the pointer ----------------------------------------------------------------------------------------------------
 

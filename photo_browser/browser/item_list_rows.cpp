@@ -1,10 +1,10 @@
 // What stands in the rows of the item list, and in which colours.
 #include <fmt/format.h>
 
+#include "interface/readable_color.h"
 #include "photo_browser/base/size_text.h"
 #include "photo_browser/base/skin.h"
 #include "photo_browser/browser/kpx_item_list_ctrl.h"
-#include "photo_browser/widgets/readable_color.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
 
@@ -71,7 +71,7 @@ COLORREF groundOf(int imageType) {
     case KpxFlic:
     case KpxVideo: return RGB(220, 220, 252);
     case KpxAudio: return RGB(255, 255, 220);
-    default: return SkinGetSysColor(COLOR_WINDOW);
+    default: return GetSysColor(COLOR_WINDOW);
     }
 }
 } // namespace

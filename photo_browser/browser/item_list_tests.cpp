@@ -10,7 +10,7 @@
 #include "photo_browser/base/test_program.h"
 #include "photo_browser/browser/browser_wnd.h"
 #include "platform/classes/test_objects.h"
-#include "platform/windows/dialog.h"
+#include "platform/windows/dialogs/dialog.h"
 
 namespace {
 using testing::ElementsAre;
@@ -243,7 +243,7 @@ TEST_F(ItemList, RenamesFilesAndKeepsTheirEnding) {
     click(rowOf("f.jpg"));
     desktop.advance(1000);
     EXPECT_TRUE(list().BeginRename(browser->GetFocusedItem()));
-    desktop.type("a"); // there is one already
+    desktop.type("a");                                   // there is one already
     desktop.later([this] { desktop.press(VK_RETURN); }); // the reason
     desktop.press(VK_RETURN);
     desktop.press(VK_ESCAPE);
@@ -262,7 +262,7 @@ TEST_F(ItemList, ColoursRowsByType) {
         const RECT row = list().GetItemRect(rowOf(name));
         return desktop.pixel(list(), {row.right - 2, row.top + 2});
     };
-    const COLORREF window = SkinGetSysColor(COLOR_WINDOW);
+    const COLORREF window = GetSysColor(COLOR_WINDOW);
     list().SetRowColouring(true);
     EXPECT_EQ(ground("a.jpg"), RGB(252, 220, 220));
     EXPECT_EQ(ground("d.txt"), window);

@@ -4,8 +4,8 @@
 #include <unordered_map>
 
 #include "browser_core/shell_commands.h"
-#include "photo_browser/base/own_messages.h"
-#include "platform/windows/tool_tip.h"
+#include "interface/own_messages.h"
+#include "platform/windows/controls/tool_tip.h"
 
 class CKpxItemListCtrl::OwnChange {
 public:

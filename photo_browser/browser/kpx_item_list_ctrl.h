@@ -2,12 +2,12 @@
 // list shows them and tells it what the user does.
 #pragma once
 
+#include "interface/flat_header_ctrl.h"
 #include "photo_browser/browser/browser_view_owner.h"
 #include "photo_browser/browser/cell_layout.h"
 #include "photo_browser/browser/file_facts.h"
 #include "photo_browser/browser/item_list_columns.h"
 #include "photo_browser/browser/picture_tip_wnd.h"
-#include "photo_browser/widgets/flat_header_ctrl.h"
 
 enum class ItemListStyle { Icons = 0, Report = 1, SmallIcons = 2, List = 3 };
 

@@ -1,7 +1,7 @@
 #include "photo_browser/browser/kpx_prv_list_ctrl.h"
 
 #include "browser_core/previews.h"
-#include "photo_browser/base/own_messages.h"
+#include "interface/own_messages.h"
 #include "photo_browser/browser/thumbnail_frames.h"
 #include "platform/base/path.h"
 #include "platform/graphics/scale.h"

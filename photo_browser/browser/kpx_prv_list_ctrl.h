@@ -5,9 +5,9 @@
 #include <string>
 #include <vector>
 
+#include "interface/focus_controls.h"
 #include "photo_browser/browser/browser_view_owner.h"
 #include "photo_browser/browser/thumbnail_grid.h"
-#include "photo_browser/widgets/focus_controls.h"
 #include "platform/classes/tool_tip_ctrl.h"
 
 class CKpxPrvListCtrl : public CWnd {

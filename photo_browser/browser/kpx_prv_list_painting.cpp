@@ -2,8 +2,8 @@
 #include "browser_core/library.h"
 #include "browser_core/previews.h"
 #include "browser_core/shell_commands.h"
-#include "photo_browser/base/drawing.h"
-#include "photo_browser/base/geometry.h"
+#include "interface/geometry.h"
+#include "interface/lines_and_frames.h"
 #include "photo_browser/base/skin.h"
 #include "photo_browser/browser/thumbnail_frames.h"
 #include "photo_browser/browser/thumbnail_label.h"
@@ -31,7 +31,7 @@ void CKpxPrvListCtrl::OnPaint() {
 void CKpxPrvListCtrl::PaintCells(HDC dc) {
     RECT area;
     GetClipBox(dc, &area);
-    FillSolidRect(dc, area.left, area.top, area.right, area.bottom, SkinGetSysColor(COLOR_WINDOW));
+    FillSolidRect(dc, area.left, area.top, area.right, area.bottom, GetSysColor(COLOR_WINDOW));
     for (const auto* node = cells.GetFirst(); node; node = cells.GetNext(node))
         if (RectVisible(dc, node->item.place)) DrawCell(dc, node->item);
 }

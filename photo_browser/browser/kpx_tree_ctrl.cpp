@@ -2,7 +2,7 @@
 
 #include "KPX5Res_ids.h"
 #include "browser_core/shell_commands.h"
-#include "photo_browser/base/own_messages.h"
+#include "interface/own_messages.h"
 #include "photo_browser/base/settings.h"
 #include "photo_browser/base/skin.h"
 #include "platform/classes/device_contexts.h"
@@ -85,7 +85,7 @@ void CKpxTreeCtrl::OnNcCalcSize(NCCALCSIZE_PARAMS& sizes) {
 
 void CKpxTreeCtrl::OnNcPaint() {
     const CWindowDC dc(*this);
-    FillSolidRect(dc, {0, 0, GetWindowRect(*this).width(), px(spaceAbove)}, SkinGetSysColor(COLOR_WINDOW));
+    FillSolidRect(dc, {0, 0, GetWindowRect(*this).width(), px(spaceAbove)}, GetSysColor(COLOR_WINDOW));
 }
 
 // The signs have the colours of the skin.

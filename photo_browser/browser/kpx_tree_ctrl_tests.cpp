@@ -3,8 +3,8 @@
 
 #include "KPX5Res_ids.h"
 #include "browser_core/thumbnails/test_pictures.h"
+#include "interface/own_messages.h"
 #include "photo_browser/base/empty_panes.h"
-#include "photo_browser/base/own_messages.h"
 #include "photo_browser/base/test_program.h"
 #include "photo_browser/browser/kpx_tree_ctrl.h"
 #include "platform/base/path.h"

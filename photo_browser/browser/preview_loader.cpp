@@ -3,7 +3,7 @@
 #include "browser_core/contexts.h"
 #include "browser_core/previews.h"
 #include "imaging/core/images.h"
-#include "photo_browser/base/own_messages.h"
+#include "interface/own_messages.h"
 #include "platform/windows/window.h"
 
 CPreviewLoader::CPreviewLoader(KpxContext context, HWND window)

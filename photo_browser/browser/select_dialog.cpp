@@ -2,7 +2,7 @@
 
 #include "KPX5Res_ids.h"
 #include "photo_browser/base/settings.h"
-#include "platform/windows/dialog.h"
+#include "platform/windows/dialogs/dialog.h"
 
 namespace ids = KPX5Res_ids;
 

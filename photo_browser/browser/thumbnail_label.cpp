@@ -1,6 +1,6 @@
 #include "photo_browser/browser/thumbnail_label.h"
 
-#include "photo_browser/base/drawing.h"
+#include "interface/lines_and_frames.h"
 #include "photo_browser/base/skin.h"
 #include "platform/base/text.h"
 #include "platform/classes/device_contexts.h"
@@ -51,16 +51,16 @@ std::string ShortenLabel(HDC dc, std::string text, int width) {
 
 void DrawLabel(HDC dc, const RECT& place, std::string text, const LabelState& state) {
     if (state.selected) // one pixel more on each side, up to the cell's frame
-        FillSolidRect(dc, place.left, place.top, place.right + 1, place.bottom + 1, SkinGetSysColor(COLOR_HIGHLIGHT));
+        FillSolidRect(dc, place.left, place.top, place.right + 1, place.bottom + 1, GetSysColor(COLOR_HIGHLIGHT));
     const SavedState saved(dc);
     IntersectClipRect(dc, place.left, place.top, place.right, place.bottom);
     SelectObject(dc, GetInterfaceFont());
     SetBkMode(dc, TRANSPARENT);
     SetTextAlign(dc, TA_CENTER);
-    SetTextColor(dc, state.selected ? SkinGetSysColor(COLOR_HIGHLIGHTTEXT) : state.color);
+    SetTextColor(dc, state.selected ? GetSysColor(COLOR_HIGHLIGHTTEXT) : state.color);
     TextOut(dc, place.left + place.width() / 2, place.top + px(3),
             ShortenLabel(dc, std::move(text), place.width() - px(4)));
     if (state.focused)
         drawDottedFrame(dc, {place.left + 1, place.top + 1, place.right - 1, place.bottom - 1},
-                        state.selected ? SkinGetSysColor(COLOR_HIGHLIGHTTEXT) : SkinGetSysColor(COLOR_WINDOWTEXT));
+                        state.selected ? GetSysColor(COLOR_HIGHLIGHTTEXT) : GetSysColor(COLOR_WINDOWTEXT));
 }

@@ -30,5 +30,5 @@ void DropMark::Move(const RECT& place) {
 
 void DropMark::OnPaint() {
     const CPaintDC dc(*this);
-    FillSolidRect(dc, dc.paint.rcPaint, SkinGetSysColor(COLOR_HIGHLIGHT));
+    FillSolidRect(dc, dc.paint.rcPaint, GetSysColor(COLOR_HIGHLIGHT));
 }

@@ -1,6 +1,6 @@
 #include "photo_browser/docking/float_bar.h"
 
-#include "photo_browser/base/own_messages.h"
+#include "interface/own_messages.h"
 #include "photo_browser/docking/gallery.h"
 #include "platform/classes/win_app.h"
 #include "platform/graphics/scale.h"

@@ -1,8 +1,8 @@
 #include "photo_browser/docking/gallery_caption.h"
 
 #include "KPX5Res_ids.h"
+#include "interface/lines_and_frames.h"
 #include "photo_browser/base/application.h"
-#include "photo_browser/base/drawing.h"
 #include "platform/classes/device_contexts.h"
 #include "platform/graphics/scale.h"
 #include "platform/graphics/text.h"
@@ -122,7 +122,7 @@ void GalleryCaption::DrawText(HDC dc, bool active) const {
     const SavedState saved(dc);
     SelectObject(dc, GetInterfaceFont());
     SetBkMode(dc, TRANSPARENT);
-    SetTextColor(dc, SkinGetSysColor(active ? COLOR_CAPTIONTEXT : COLOR_INACTIVECAPTIONTEXT));
+    SetTextColor(dc, GetSysColor(active ? COLOR_CAPTIONTEXT : COLOR_INACTIVECAPTIONTEXT));
     const int left = GetSkinElement(SkinCaptionTextOffsetX);
     std::string shown = text;
     if (hasModes(kind)) DrawTextEllipsis(dc, shown, buttons[0].GetRect().left - left - px(textSpace));

@@ -1,6 +1,6 @@
 #include "photo_browser/docking/gallery_list.h"
 
-#include "photo_browser/base/own_messages.h"
+#include "interface/own_messages.h"
 #include "photo_browser/base/settings.h"
 #include "photo_browser/docking/dock_layout_store.h"
 #include "photo_browser/docking/gallery_site.h"

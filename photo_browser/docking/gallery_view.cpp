@@ -1,7 +1,7 @@
 #include "photo_browser/docking/gallery_view.h"
 
+#include "interface/own_messages.h"
 #include "photo_browser/base/app_context.h"
-#include "photo_browser/base/own_messages.h"
 #include "photo_browser/docking/float_bar.h"
 #include "photo_browser/docking/gallery_site.h"
 

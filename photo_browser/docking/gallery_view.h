@@ -1,7 +1,7 @@
 // A gallery with its pane: the tree, the viewer, a browser or an editor.
 #pragma once
 
-#include "photo_browser/base/modal_state.h"
+#include "interface/modal_state.h"
 #include "photo_browser/docking/gallery.h"
 
 class CGalleryView : public CGallery {

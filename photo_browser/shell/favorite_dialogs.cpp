@@ -2,7 +2,7 @@
 
 #include "KPX5Res_ids.h"
 #include "photo_browser/base/message_boxes.h"
-#include "platform/windows/edit.h"
+#include "platform/windows/controls/edit.h"
 
 namespace ids = KPX5Res_ids;
 

@@ -1,8 +1,8 @@
 // Adds a favourite folder, changes one, and organises all of them.
 #pragma once
 
+#include "interface/favorites_view.h"
 #include "photo_browser/shell/favorites.h"
-#include "photo_browser/widgets/favorites_view.h"
 #include "platform/classes/dialog.h"
 
 class CFavoriteEditDialog : public CDialog {

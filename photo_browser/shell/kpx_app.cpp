@@ -2,9 +2,9 @@
 
 #include "KPX5Res_ids.h"
 #include "browser_core/library.h"
+#include "interface/own_messages.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/message_boxes.h"
-#include "photo_browser/base/own_messages.h"
 #include "photo_browser/base/settings.h"
 #include "platform/base/file.h"
 #include "platform/classes/cmd_ui.h"

@@ -2,8 +2,8 @@
 #include <gtest/gtest.h>
 
 #include "KPX5Res_ids.h"
+#include "interface/own_messages.h"
 #include "photo_browser/base/application.h"
-#include "photo_browser/base/own_messages.h"
 #include "photo_browser/base/settings.h"
 #include "photo_browser/base/test_panes.h"
 #include "photo_browser/shell/favorite_dialogs.h"

@@ -1,7 +1,7 @@
 #include "photo_browser/shell/main_frame.h"
 
 #include "KPX5Res_ids.h"
-#include "photo_browser/base/own_messages.h"
+#include "interface/own_messages.h"
 #include "photo_browser/base/settings.h"
 #include "photo_browser/shell/kpx_app.h"
 #include "photo_browser/shell/workspaces.h"

@@ -1,9 +1,9 @@
 // The one main window: a frame and a caption that the skin draws, with all panes inside.
 #pragma once
 
+#include "interface/modal_state.h"
 #include "photo_browser/base/app_context.h"
 #include "photo_browser/base/main_frame_services.h"
-#include "photo_browser/base/modal_state.h"
 #include "photo_browser/base/shortcut_table.h"
 #include "photo_browser/docking/gallery_site.h"
 #include "photo_browser/shell/main_caption.h"

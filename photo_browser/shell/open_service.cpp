@@ -1,7 +1,7 @@
 #include "photo_browser/shell/open_service.h"
 
+#include "interface/own_messages.h"
 #include "photo_browser/base/main_frame_services.h"
-#include "photo_browser/base/own_messages.h"
 #include "platform/base/path.h"
 #include "platform/base/thread.h"
 #include "platform/windows/window.h"

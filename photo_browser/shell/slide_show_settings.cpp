@@ -18,7 +18,7 @@ SlideSide readSide(const std::string& name) {
 }
 
 COLORREF readColor(const std::string& name, int skinColor) {
-    return COLORREF(SettingsReadInt(section, name, int(SkinGetSysColor(skinColor)), 0, 0xFFFFFF));
+    return COLORREF(SettingsReadInt(section, name, int(GetSysColor(skinColor)), 0, 0xFFFFFF));
 }
 
 // letter: what the names of the caption's font begin with.

@@ -1,7 +1,7 @@
 // Workspaces and favourites in the settings, and what the program is asked to open.
 #include <gtest/gtest.h>
 
-#include "photo_browser/base/own_messages.h"
+#include "interface/own_messages.h"
 #include "photo_browser/base/settings.h"
 #include "photo_browser/base/test_program.h"
 #include "photo_browser/shell/command_line.h"

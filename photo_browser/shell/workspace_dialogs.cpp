@@ -3,8 +3,8 @@
 #include "KPX5Res_ids.h"
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/shell/workspaces.h"
-#include "platform/windows/combo_box.h"
-#include "platform/windows/edit.h"
+#include "platform/windows/controls/combo_box.h"
+#include "platform/windows/controls/edit.h"
 
 namespace ids = KPX5Res_ids;
 

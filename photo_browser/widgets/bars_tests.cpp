@@ -1,6 +1,6 @@
+#include "interface/drop_down_button.h"
+#include "interface/image_list_toolbar.h"
 #include "photo_browser/base/settings.h"
-#include "photo_browser/widgets/drop_down_button.h"
-#include "photo_browser/widgets/image_list_toolbar.h"
 #include "photo_browser/widgets/persistent_rebar.h"
 #include "photo_browser/widgets/test_widgets.h"
 #include "photo_browser/widgets/tool_pictures.h"
@@ -125,7 +125,7 @@ TEST(ImageListToolBar, ControlsTakeNoPictures) {
         bar.SetButtonInfo(1, Second, TBSTYLE_SEP, width);
         memoryHost().pump();
         const int x = bar.GetItemRect(1).left + 3;
-        EXPECT_EQ(pixelAt(bar, x, 10) == SkinGetSysColor(COLOR_BTNSHADOW), width == 8);
+        EXPECT_EQ(pixelAt(bar, x, 10) == GetSysColor(COLOR_BTNSHADOW), width == 8);
         EXPECT_EQ(bar.shows(3, CropPicture, 0), width == 9);
     }
 }
@@ -134,13 +134,13 @@ TEST(ImageListToolBar, ShowsStates) {
     WidgetGround ground;
     ToolBar bar(ground);
     memoryHost().pump();
-    const COLORREF face = SkinGetSysColor(COLOR_BTNFACE);
+    const COLORREF face = GetSysColor(COLOR_BTNFACE);
     EXPECT_EQ(pixelAt(bar, 0, 0), face) << "no frame at rest";
 
     bar.SetButtonState(0, TBSTATE_ENABLED | TBSTATE_CHECKED);
     EXPECT_TRUE(bar.shows(0, BackPicture, 1)) << "lower and to the right";
-    EXPECT_EQ(pixelAt(bar, 0, 0), SkinGetSysColor(COLOR_BTNSHADOW));
-    EXPECT_EQ(pixelAt(bar, 22, 21), SkinGetSysColor(COLOR_BTNHIGHLIGHT));
+    EXPECT_EQ(pixelAt(bar, 0, 0), GetSysColor(COLOR_BTNSHADOW));
+    EXPECT_EQ(pixelAt(bar, 22, 21), GetSysColor(COLOR_BTNHIGHLIGHT));
     EXPECT_EQ(pixelAt(bar, 2, 2), RGB(GetRValue(face) + 40, GetGValue(face) + 40, GetBValue(face) + 40));
 
     bar.SetButtonState(0, 0);
@@ -174,7 +174,7 @@ TEST(DropDownButton, PictureGivesTheCommandAndArrowTheMenu) {
     memoryHost().click(button, {30, 10});
     EXPECT_EQ(takeHeard(), "menu") << "it doesn't open again";
 
-    const COLORREF face = SkinGetSysColor(COLOR_BTNFACE), light = SkinGetSysColor(COLOR_BTNHIGHLIGHT);
+    const COLORREF face = GetSysColor(COLOR_BTNFACE), light = GetSysColor(COLOR_BTNHIGHLIGHT);
     memoryHost().moveTo(button, {30, 10});
     EXPECT_EQ(pixelAt(button, 0, 5), light);
     EXPECT_EQ(pixelAt(button, 23, 5), light) << "both parts have a frame";

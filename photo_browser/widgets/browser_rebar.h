@@ -4,9 +4,9 @@
 #include <array>
 #include <memory>
 
-#include "photo_browser/widgets/drop_down_button.h"
+#include "interface/drop_down_button.h"
+#include "interface/image_list_toolbar.h"
 #include "photo_browser/widgets/folder_combo.h"
-#include "photo_browser/widgets/image_list_toolbar.h"
 #include "photo_browser/widgets/persistent_rebar.h"
 
 class CBrowserReBar : public CPersistentReBar {

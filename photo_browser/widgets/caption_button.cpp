@@ -3,11 +3,11 @@
 #include <algorithm>
 
 #include "KPX5Res_ids.h"
+#include "interface/own_messages.h"
 #include "photo_browser/base/app_context.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/main_frame_services.h"
 #include "photo_browser/base/menu_updates.h"
-#include "photo_browser/base/own_messages.h"
 #include "platform/classes/cmd_ui.h"
 #include "platform/classes/device_contexts.h"
 #include "platform/classes/win_app.h"

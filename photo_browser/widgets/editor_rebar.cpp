@@ -7,7 +7,7 @@
 #include "platform/classes/device_contexts.h"
 #include "platform/graphics/scale.h"
 #include "platform/graphics/text.h"
-#include "platform/windows/dialog.h"
+#include "platform/windows/dialogs/dialog.h"
 
 using namespace KPX5Res_ids;
 

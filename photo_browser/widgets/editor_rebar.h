@@ -2,12 +2,12 @@
 // own tools and texts.
 #pragma once
 
-#include "photo_browser/widgets/focus_controls.h"
-#include "photo_browser/widgets/font_combo.h"
-#include "photo_browser/widgets/image_list_toolbar.h"
-#include "photo_browser/widgets/number_edit.h"
+#include "interface/focus_controls.h"
+#include "interface/font_combo.h"
+#include "interface/image_list_toolbar.h"
+#include "interface/number_edit.h"
+#include "interface/text_buttons.h"
 #include "photo_browser/widgets/persistent_rebar.h"
-#include "photo_browser/widgets/text_buttons.h"
 
 struct CropSpec { // what a selection must look like
     enum Kind { Free, Ratio, Size } kind = Free;

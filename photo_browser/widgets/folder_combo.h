@@ -5,9 +5,9 @@
 #include <memory>
 #include <vector>
 
+#include "interface/brush_combo_box.h"
+#include "interface/focus_controls.h"
 #include "photo_browser/base/app_context.h"
-#include "photo_browser/widgets/brush_combo_box.h"
-#include "photo_browser/widgets/focus_controls.h"
 
 class CFolderCombo : public CBrushComboBox {
 public:

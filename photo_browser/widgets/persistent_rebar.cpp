@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "photo_browser/base/own_messages.h"
+#include "interface/own_messages.h"
 #include "photo_browser/base/skin.h"
 #include "photo_browser/widgets/rebar_bands.h"
 #include "platform/classes/device_contexts.h"
@@ -70,7 +70,7 @@ void CPersistentReBar::OnHeightChange() {
 
 void CPersistentReBar::OnPaint() {
     const CPaintDC dc(*this);
-    FillSolidRect(dc, dc.paint.rcPaint, SkinGetSysColor(COLOR_BTNFACE));
+    FillSolidRect(dc, dc.paint.rcPaint, GetSysColor(COLOR_BTNFACE));
     for (int i = 0; i < GetBandCount(); ++i) {
         const RECT band = GetBandRect(i);
         if (band.empty()) continue;

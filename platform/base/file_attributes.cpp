@@ -64,7 +64,7 @@ bool isMarkedReadOnly(const std::string& path) {
 }
 
 void copyExtendedAttributes(int from, int to) {
-    if (flistxattr(from, nullptr, 0) <= 0) return; // most files have none
+    if (flistxattr(from, nullptr, 0) <= 0) return;            // most files have none
     std::string names(64 << 10, '\0'), value(64 << 10, '\0'); // the system's limits
     ssize_t length = flistxattr(from, names.data(), names.size());
     for (ssize_t at = 0; at < length;) {

@@ -5,7 +5,7 @@
 #include "platform/classes/frame_wnd.h"
 #include "platform/classes/gdi_objects.h"
 #include "platform/classes/win_app.h"
-#include "platform/windows/control.h"
+#include "platform/windows/controls/control.h"
 #include "platform/windows/resources.h"
 
 // ---- what they share --------------------------------------------------------------------------------------------

@@ -6,10 +6,10 @@
 
 #include "platform/classes/cmd_ui.h"
 #include "platform/classes/wnd.h"
-#include "platform/windows/re_bar.h"
-#include "platform/windows/status_bar.h"
-#include "platform/windows/tool_bar.h"
-#include "platform/windows/tool_tip.h"
+#include "platform/windows/controls/re_bar.h"
+#include "platform/windows/controls/status_bar.h"
+#include "platform/windows/controls/tool_bar.h"
+#include "platform/windows/controls/tool_tip.h"
 
 #pragma GCC visibility push(default)
 

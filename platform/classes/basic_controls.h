@@ -4,14 +4,14 @@
 
 #include "platform/classes/gdi_objects.h"
 #include "platform/classes/wnd.h"
-#include "platform/windows/button.h"
-#include "platform/windows/control_styles.h"
-#include "platform/windows/date_picker.h"
-#include "platform/windows/edit.h"
-#include "platform/windows/progress_bar.h"
-#include "platform/windows/static_control.h"
-#include "platform/windows/track_bar.h"
-#include "platform/windows/up_down.h"
+#include "platform/windows/controls/button.h"
+#include "platform/windows/controls/control_styles.h"
+#include "platform/windows/controls/date_picker.h"
+#include "platform/windows/controls/edit.h"
+#include "platform/windows/controls/progress_bar.h"
+#include "platform/windows/controls/static_control.h"
+#include "platform/windows/controls/track_bar.h"
+#include "platform/windows/controls/up_down.h"
 
 #pragma GCC visibility push(default)
 

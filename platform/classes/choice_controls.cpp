@@ -1,6 +1,6 @@
 #include "platform/classes/choice_controls.h"
 
-#include "platform/windows/dialog.h"
+#include "platform/windows/dialogs/dialog.h"
 
 HWND CComboBox::GetEdit() const { return GetDlgItem(*this, comboEditId); }
 

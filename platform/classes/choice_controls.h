@@ -3,11 +3,11 @@
 
 #include "platform/classes/gdi_objects.h"
 #include "platform/classes/wnd.h"
-#include "platform/windows/button.h"
-#include "platform/windows/combo_box.h"
-#include "platform/windows/control_styles.h"
-#include "platform/windows/list_box.h"
-#include "platform/windows/tab_control.h"
+#include "platform/windows/controls/button.h"
+#include "platform/windows/controls/combo_box.h"
+#include "platform/windows/controls/control_styles.h"
+#include "platform/windows/controls/list_box.h"
+#include "platform/windows/controls/tab_control.h"
 
 #pragma GCC visibility push(default)
 

@@ -1,8 +1,8 @@
 #include "platform/classes/cmd_ui.h"
 
-#include "platform/windows/button.h"
-#include "platform/windows/control_styles.h"
-#include "platform/windows/dialog.h"
+#include "platform/windows/controls/button.h"
+#include "platform/windows/controls/control_styles.h"
+#include "platform/windows/dialogs/dialog.h"
 #include "platform/windows/menu.h"
 
 namespace {

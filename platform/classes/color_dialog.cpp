@@ -9,9 +9,9 @@
 #include "platform/base/numbers.h"
 #include "platform/classes/device_contexts.h"
 #include "platform/graphics/scale.h"
-#include "platform/windows/edit.h"
+#include "platform/windows/controls/edit.h"
+#include "platform/windows/controls/up_down.h"
 #include "platform/windows/style.h"
-#include "platform/windows/up_down.h"
 
 namespace ids = Platform_ids;
 

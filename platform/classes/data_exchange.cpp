@@ -8,13 +8,13 @@
 #include "platform/base/locale.h"
 #include "platform/base/numbers.h"
 #include "platform/classes/choice_controls.h"
-#include "platform/windows/control_order.h"
-#include "platform/windows/control_styles.h"
-#include "platform/windows/dialog.h"
-#include "platform/windows/edit.h"
+#include "platform/windows/controls/control_styles.h"
+#include "platform/windows/controls/edit.h"
+#include "platform/windows/controls/track_bar.h"
+#include "platform/windows/dialogs/control_order.h"
+#include "platform/windows/dialogs/dialog.h"
 #include "platform/windows/resources.h"
 #include "platform/windows/style.h"
-#include "platform/windows/track_bar.h"
 
 namespace {
 

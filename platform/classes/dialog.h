@@ -14,7 +14,7 @@
 
 #include "platform/classes/data_exchange.h"
 #include "platform/classes/wnd.h"
-#include "platform/windows/dialog.h"
+#include "platform/windows/dialogs/dialog.h"
 
 #pragma GCC visibility push(default)
 

@@ -5,7 +5,7 @@
 #include "platform/classes/dialog.h"
 #include "platform/classes/frame_wnd.h"
 #include "platform/classes/win_app.h"
-#include "platform/windows/control_styles.h"
+#include "platform/windows/controls/control_styles.h"
 #include "platform/windows/test_window.h"
 
 namespace {

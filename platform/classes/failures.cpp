@@ -7,7 +7,7 @@
 #include "Platform_ids.h"
 #include "platform/base/debug.h"
 #include "platform/classes/win_app.h"
-#include "platform/windows/dialog.h"
+#include "platform/windows/dialogs/dialog.h"
 #include "platform/windows/resources.h"
 #include "platform/windows/style.h"
 

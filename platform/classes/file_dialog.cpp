@@ -10,7 +10,7 @@
 #include "platform/graphics/scale.h"
 #include "platform/shell/file_types.h"
 #include "platform/shell/special_folders.h"
-#include "platform/windows/edit.h"
+#include "platform/windows/controls/edit.h"
 #include "platform/windows/resources.h"
 #include "platform/windows/style.h"
 

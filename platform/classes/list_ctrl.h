@@ -5,8 +5,8 @@
 
 #include "platform/classes/gdi_objects.h"
 #include "platform/classes/wnd.h"
-#include "platform/windows/header.h"
-#include "platform/windows/list_view.h"
+#include "platform/windows/controls/header.h"
+#include "platform/windows/controls/list_view.h"
 
 #pragma GCC visibility push(default)
 

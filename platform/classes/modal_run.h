@@ -3,7 +3,7 @@
 
 #include "platform/classes/wait_cursor.h"
 #include "platform/classes/wnd.h"
-#include "platform/windows/dialog.h"
+#include "platform/windows/dialogs/dialog.h"
 
 bool translateModal(MSG& message); // as the program's main loop does; failures end here
 // The keys of a dialog, unless it stands in another one: Tab and letters move through the whole.

@@ -4,10 +4,10 @@
 
 #include "Platform_ids.h"
 #include "platform/base/locale.h"
-#include "platform/windows/edit.h"
+#include "platform/windows/controls/edit.h"
+#include "platform/windows/controls/up_down.h"
 #include "platform/windows/resources.h"
 #include "platform/windows/style.h"
-#include "platform/windows/up_down.h"
 
 namespace ids = Platform_ids;
 

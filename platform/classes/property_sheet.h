@@ -11,7 +11,7 @@
 #pragma once
 
 #include "platform/classes/dialog.h"
-#include "platform/windows/property_sheet.h"
+#include "platform/windows/dialogs/property_sheet.h"
 
 #pragma GCC visibility push(default)
 

@@ -6,8 +6,8 @@
 #pragma once
 
 #include "platform/classes/wnd.h"
-#include "platform/windows/control_styles.h"
-#include "platform/windows/tool_tip.h"
+#include "platform/windows/controls/control_styles.h"
+#include "platform/windows/controls/tool_tip.h"
 
 #pragma GCC visibility push(default)
 

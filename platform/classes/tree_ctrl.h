@@ -3,7 +3,7 @@
 
 #include "platform/classes/gdi_objects.h"
 #include "platform/classes/wnd.h"
-#include "platform/windows/tree_view.h"
+#include "platform/windows/controls/tree_view.h"
 
 #pragma GCC visibility push(default)
 

@@ -2,7 +2,7 @@
 
 #include "platform/base/message_queue.h"
 #include "platform/classes/failures.h"
-#include "platform/windows/dialog.h"
+#include "platform/windows/dialogs/dialog.h"
 #include "platform/windows/modal_loop.h"
 
 namespace {

@@ -6,7 +6,7 @@
 #include "platform/classes/failures.h"
 #include "platform/classes/wait_cursor.h"
 #include "platform/classes/win_app.h"
-#include "platform/windows/dialog.h"
+#include "platform/windows/dialogs/dialog.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 #include "platform/classes/test_objects.h"
 #include "platform/classes/tool_tip_ctrl.h"
 #include "platform/classes/wait_cursor.h"
-#include "platform/windows/dialog.h"
+#include "platform/windows/dialogs/dialog.h"
 
 namespace {
 

@@ -7,8 +7,8 @@
 #include <vector>
 
 #include "platform/graphics/mapping.h"
+#include "platform/graphics/metafiles/recorder.h"
 #include "platform/graphics/objects.h"
-#include "platform/graphics/recorder.h"
 #include "platform/graphics/sink.h"
 
 // Everything that SaveDC keeps.

@@ -1,7 +1,7 @@
 #include "platform/graphics/print_sink.h"
 
+#include "platform/graphics/metafiles/recorded_picture.h"
 #include "platform/graphics/page_writer.h"
-#include "platform/graphics/recorded_picture.h"
 
 bool PrintSink::add(const DrawState& state, decltype(PageOperation::what) what) {
     if (open) operations.push_back({state, std::move(what)});

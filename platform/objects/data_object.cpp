@@ -5,7 +5,7 @@
 #include "platform/base/memory_block.h"
 #include "platform/base/text.h"
 #include "platform/graphics/gdi.h"
-#include "platform/graphics/metafile.h"
+#include "platform/graphics/metafiles/metafile.h"
 #include "platform/objects/snapshot_enumerator.h"
 
 namespace {

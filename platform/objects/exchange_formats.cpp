@@ -5,7 +5,7 @@
 
 #include "platform/base/memory_block.h"
 #include "platform/base/text.h"
-#include "platform/graphics/metafile.h"
+#include "platform/graphics/metafiles/metafile.h"
 #include "platform/objects/clipboard.h"
 #include "platform/objects/dropped_contents.h"
 #include "platform/objects/picture_forms.h"

@@ -10,7 +10,7 @@
 #include "platform/shell/properties_dialog.h"
 #include "platform/shell/shell_folder.h"
 #include "platform/shell/trash.h"
-#include "platform/windows/dialog.h"
+#include "platform/windows/dialogs/dialog.h"
 #include "platform/windows/menu.h"
 #include "platform/windows/resources.h"
 #include "platform/windows/style.h"

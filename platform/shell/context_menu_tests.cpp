@@ -14,7 +14,7 @@
 #include "platform/shell/special_folders.h"
 #include "platform/shell/trash.h"
 #include "platform/shell/tray_icon.h"
-#include "platform/windows/dialog.h"
+#include "platform/windows/dialogs/dialog.h"
 #include "platform/windows/icon.h"
 #include "platform/windows/image_list.h"
 #include "platform/windows/menu.h"

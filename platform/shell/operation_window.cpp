@@ -10,10 +10,10 @@
 #include "platform/base/text.h"
 #include "platform/base/time.h"
 #include "platform/shell/size_text.h"
-#include "platform/windows/dialog.h"
+#include "platform/windows/controls/progress_bar.h"
+#include "platform/windows/dialogs/dialog.h"
 #include "platform/windows/menu.h"
 #include "platform/windows/modal_loop.h"
-#include "platform/windows/progress_bar.h"
 #include "platform/windows/resources.h"
 #include "platform/windows/style.h"
 

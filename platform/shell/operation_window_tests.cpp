@@ -9,7 +9,7 @@
 #include "platform/base/replace_file.h"
 #include "platform/base/test_folder.h"
 #include "platform/shell/file_operation.h"
-#include "platform/windows/dialog.h"
+#include "platform/windows/dialogs/dialog.h"
 #include "platform/windows/test_window.h"
 
 namespace {

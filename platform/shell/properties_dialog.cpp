@@ -7,7 +7,7 @@
 #include "platform/base/text.h"
 #include "platform/base/time.h"
 #include "platform/shell/size_text.h"
-#include "platform/windows/dialog.h"
+#include "platform/windows/dialogs/dialog.h"
 #include "platform/windows/resources.h"
 #include "platform/windows/style.h"
 

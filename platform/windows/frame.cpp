@@ -4,9 +4,9 @@
 
 #include "platform/graphics/gdi.h"
 #include "platform/graphics/scale.h"
+#include "platform/windows/controls/scroll_bar.h"
 #include "platform/windows/host.h"
 #include "platform/windows/painting.h"
-#include "platform/windows/scroll_bar.h"
 #include "platform/windows/scroll_bar_part.h"
 #include "platform/windows/surface.h"
 #include "platform/windows/theme.h"

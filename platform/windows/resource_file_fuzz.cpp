@@ -1,4 +1,4 @@
-#include "platform/windows/dialog_template.h"
+#include "platform/windows/dialogs/dialog_template.h"
 #include "platform/windows/resource_file.h"
 #include "platform/windows/resource_picture.h"
 

@@ -1,7 +1,7 @@
 #include "platform/windows/window_classes.h"
 
 #include "platform/base/text.h"
-#include "platform/windows/control.h"
+#include "platform/windows/controls/control.h"
 
 WindowClasses& WindowClasses::instance() {
     static WindowClasses classes;

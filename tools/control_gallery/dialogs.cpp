@@ -7,10 +7,10 @@
 #include "platform/classes/font_dialog.h"
 #include "platform/graphics/gdi.h"
 #include "platform/graphics/scale.h"
+#include "platform/windows/controls/tab_control.h"
+#include "platform/windows/dialogs/property_sheet.h"
 #include "platform/windows/image_list.h"
-#include "platform/windows/property_sheet.h"
 #include "platform/windows/style.h"
-#include "platform/windows/tab_control.h"
 #include "tools/control_gallery/specimens.h"
 
 namespace {

@@ -4,7 +4,7 @@
 #include "platform/base/memory_block.h"
 #include "platform/objects/component.h"
 #include "platform/objects/drag_drop.h"
-#include "platform/windows/control_styles.h"
+#include "platform/windows/controls/control_styles.h"
 #include "tools/control_gallery/specimens.h"
 
 namespace {

@@ -1,11 +1,11 @@
 // Toolbar pictures and icons as the resources hold them.
 #include "platform/graphics/gdi.h"
 #include "platform/graphics/scale.h"
-#include "platform/windows/control_styles.h"
-#include "platform/windows/dialog.h"
+#include "platform/windows/controls/control_styles.h"
+#include "platform/windows/controls/static_control.h"
+#include "platform/windows/dialogs/dialog.h"
 #include "platform/windows/icon.h"
 #include "platform/windows/resources.h"
-#include "platform/windows/static_control.h"
 #include "tools/control_gallery/specimens.h"
 
 void addIcons(HWND window) {

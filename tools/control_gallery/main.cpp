@@ -13,7 +13,7 @@
 #include "platform/desktop/memory_host.h"
 #include "platform/graphics/gdi.h"
 #include "platform/graphics/scale.h"
-#include "platform/windows/dialog.h"
+#include "platform/windows/dialogs/dialog.h"
 #include "platform/windows/menu.h"
 #include "platform/windows/resources.h"
 #include "platform/windows/theme.h"

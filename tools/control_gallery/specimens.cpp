@@ -4,16 +4,16 @@
 
 #include "Gallery_ids.h"
 #include "platform/graphics/scale.h"
-#include "platform/windows/button.h"
-#include "platform/windows/combo_box.h"
-#include "platform/windows/control_styles.h"
-#include "platform/windows/edit.h"
-#include "platform/windows/list_box.h"
-#include "platform/windows/progress_bar.h"
-#include "platform/windows/tab_control.h"
-#include "platform/windows/tool_tip.h"
-#include "platform/windows/track_bar.h"
-#include "platform/windows/up_down.h"
+#include "platform/windows/controls/button.h"
+#include "platform/windows/controls/combo_box.h"
+#include "platform/windows/controls/control_styles.h"
+#include "platform/windows/controls/edit.h"
+#include "platform/windows/controls/list_box.h"
+#include "platform/windows/controls/progress_bar.h"
+#include "platform/windows/controls/tab_control.h"
+#include "platform/windows/controls/tool_tip.h"
+#include "platform/windows/controls/track_bar.h"
+#include "platform/windows/controls/up_down.h"
 
 HWND add(HWND parent, std::string_view windowClass, std::string_view text, DWORD style, const RECT& place, int id) {
     return CreateWindowEx(0, windowClass, text, WS_CHILD | WS_VISIBLE | style, px(place.left), px(place.top),

@@ -17,7 +17,7 @@ void addLists(HWND window); // rows, list boxes, long texts
 void addDrags(HWND window);
 void startDrag(HWND source);
 void addIcons(HWND window);
-void addViews(HWND window); // the second page: trees, lists, bars
+void addViews(HWND window);     // the second page: trees, lists, bars
 void recolorIcons(HWND window); // after a change of the theme
 
 void showSheet(HWND owner, bool search); // search: with check boxes in the tabs

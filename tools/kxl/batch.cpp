@@ -6,10 +6,10 @@
 
 #include "imaging/batch/batch_steps.h"
 #include "imaging/core/formats.h"
-#include "imaging/core/image_header.h"
 #include "imaging/core/images.h"
 #include "imaging/core/loading.h"
 #include "imaging/core/saving.h"
+#include "imaging/effects/image_header.h"
 
 namespace {
 // Loads a picture in 24 bits, does the step, and saves what it gives.

@@ -4,15 +4,15 @@
 
 #include <fmt/format.h>
 
-#include "imaging/core/depths.h"
-#include "imaging/core/enhancement.h"
 #include "imaging/core/formats.h"
 #include "imaging/core/image_sources.h"
 #include "imaging/core/images.h"
 #include "imaging/core/loading.h"
-#include "imaging/core/picture_tools.h"
-#include "imaging/core/pixel_effects.h"
 #include "imaging/core/saving.h"
+#include "imaging/effects/colors/depths.h"
+#include "imaging/effects/enhancement.h"
+#include "imaging/effects/picture_tools.h"
+#include "imaging/effects/pixel_effects.h"
 
 namespace {
 // What was given, else the defaults; colours are numbers 0xBBGGRR.

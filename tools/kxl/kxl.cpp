@@ -13,12 +13,13 @@
 #include "tools/kxl/batch.h"
 #include "tools/kxl/effects.h"
 
-#include "imaging/core/depths.h"
 #include "imaging/core/formats.h"
 #include "imaging/core/images.h"
 #include "imaging/core/loading.h"
 #include "imaging/core/saving.h"
 #include "imaging/drawings/drawings.h"
+#include "imaging/effects/colors/depths.h"
+#include "imaging/effects/previews.h"
 #include "imaging/metadata/exif_files.h"
 #include "imaging/metadata/transforms.h"
 

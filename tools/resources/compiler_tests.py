@@ -12,7 +12,7 @@ from look import read_tokens
 from source import ResourceError
 
 ROOT = os.path.join(os.path.dirname(__file__), "..", "..")
-HEADERS = [os.path.join(ROOT, "platform", "windows", name) for name in ("window.h", "control_styles.h")]
+HEADERS = [os.path.join(ROOT, "platform", "windows", name) for name in ("window.h", "controls/control_styles.h")]
 
 
 def compile_text(text, translation=""):

@@ -3,19 +3,19 @@
 
 #include <memory>
 
-#include "photo_browser/widgets/check_list.h"
-#include "photo_browser/widgets/color_button.h"
-#include "photo_browser/widgets/color_controls.h"
-#include "photo_browser/widgets/ext_slider.h"
-#include "photo_browser/widgets/favorites_view.h"
-#include "photo_browser/widgets/flat_header_ctrl.h"
-#include "photo_browser/widgets/focus_controls.h"
+#include "interface/check_list.h"
+#include "interface/color_button.h"
+#include "interface/color_controls.h"
+#include "interface/ext_slider.h"
+#include "interface/favorites_view.h"
+#include "interface/flat_header_ctrl.h"
+#include "interface/focus_controls.h"
+#include "interface/hyper_link.h"
+#include "interface/image_button.h"
+#include "interface/position_picker.h"
+#include "interface/resize_property_sheet.h"
+#include "interface/text_buttons.h"
 #include "photo_browser/widgets/history_combo.h"
-#include "photo_browser/widgets/hyper_link.h"
-#include "photo_browser/widgets/image_button.h"
-#include "photo_browser/widgets/position_picker.h"
-#include "photo_browser/widgets/resize_property_sheet.h"
-#include "photo_browser/widgets/text_buttons.h"
 
 RECT placeAt(int x, int y, int width, int height);
 

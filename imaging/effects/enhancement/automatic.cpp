@@ -1,5 +1,5 @@
 // Enhancements that look at the picture first.
-#include "imaging/core/enhancement.h"
+#include "imaging/effects/enhancement.h"
 #include "imaging/effects/enhancement/analysis.h"
 
 int KblAIPAutoEnhance(HIMAGE image, int correctColors) {

@@ -1,4 +1,4 @@
-#include "imaging/core/enhancement.h"
+#include "imaging/effects/enhancement.h"
 
 #include <cmath>
 #include <cstring>

@@ -2,7 +2,7 @@
 #include <cmath>
 #include <vector>
 
-#include "imaging/core/enhancement.h"
+#include "imaging/effects/enhancement.h"
 #include "imaging/effects/enhancement/analysis.h"
 #include "imaging/effects/enhancement/color_scaling.h"
 

@@ -1,7 +1,7 @@
 // Levels, gamma, channel gains and contrast as a user sets them.
 #include <cmath>
 
-#include "imaging/core/enhancement.h"
+#include "imaging/effects/enhancement.h"
 #include "imaging/effects/enhancement/color_scaling.h"
 #include "imaging/effects/processing.h"
 

@@ -1,7 +1,7 @@
 #include <cmath>
 
-#include "imaging/core/enhancement.h"
 #include "imaging/effects/bordered_rows.h"
+#include "imaging/effects/enhancement.h"
 #include "imaging/effects/enhancement/aip_image.h"
 #include "imaging/effects/snapshot.h"
 #include "imaging/effects/window_filters.h"

@@ -1,6 +1,6 @@
 #include <cmath>
 
-#include "imaging/core/enhancement.h"
+#include "imaging/effects/enhancement.h"
 #include "imaging/effects/enhancement/black_body.h"
 #include "imaging/effects/enhancement/color_scaling.h"
 

@@ -1,7 +1,7 @@
 // The darkened corners of a photograph made as light as its middle.
 #include <vector>
 
-#include "imaging/core/enhancement.h"
+#include "imaging/effects/enhancement.h"
 #include "imaging/effects/enhancement/aip_image.h"
 #include "imaging/effects/resample.h"
 #include "imaging/effects/window_filters.h"

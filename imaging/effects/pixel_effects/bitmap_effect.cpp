@@ -4,10 +4,10 @@
 
 #include "imaging/core/errors.h"
 #include "imaging/core/image_sources.h"
-#include "imaging/core/palette_tools.h"
-#include "imaging/core/picture_tools.h"
-#include "imaging/core/pixel_effects.h"
 #include "imaging/core/true_color.h"
+#include "imaging/effects/colors/palette_tools.h"
+#include "imaging/effects/picture_tools.h"
+#include "imaging/effects/pixel_effects.h"
 #include "imaging/effects/pixel_effects/effect_area.h"
 #include "imaging/effects/pixel_effects/mosaic.h"
 #include "imaging/effects/pixel_effects/weighted_window.h"

@@ -4,8 +4,8 @@
 
 #include "imaging/core/errors.h"
 #include "imaging/core/images.h"
-#include "imaging/core/palette_tools.h"
-#include "imaging/core/pixel_effects.h"
+#include "imaging/effects/colors/palette_tools.h"
+#include "imaging/effects/pixel_effects.h"
 #include "imaging/effects/test_pictures.h"
 
 namespace {

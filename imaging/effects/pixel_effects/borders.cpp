@@ -3,8 +3,8 @@
 #include <vector>
 
 #include "imaging/core/image_sources.h"
-#include "imaging/core/pixel_effects.h"
 #include "imaging/effects/parallel_rows.h"
+#include "imaging/effects/pixel_effects.h"
 #include "imaging/effects/pixel_effects/effect_area.h"
 #include "imaging/effects/point_filters.h"
 #include "imaging/effects/processing.h"

@@ -1,7 +1,7 @@
 #include "imaging/effects/pixel_effects/effect_area.h"
 
-#include "imaging/core/depths.h"
 #include "imaging/core/true_color.h"
+#include "imaging/effects/colors/depths.h"
 
 OwnedImage inDepth(HIMAGE image, int bits, int dither, bool grey, KblYield progress) {
     const ReadLock reading(image);

@@ -8,11 +8,11 @@
 #include <cstring>
 #include <functional>
 
-#include "imaging/core/enhancement.h"
 #include "imaging/core/image_store.h"
 #include "imaging/core/images.h"
-#include "imaging/core/pixel_effects.h"
+#include "imaging/effects/enhancement.h"
 #include "imaging/effects/parallel_rows.h"
+#include "imaging/effects/pixel_effects.h"
 #include "imaging/effects/pixel_effects/bitmap_effect.h"
 #include "imaging/effects/processing.h"
 #include "imaging/effects/resample.h"

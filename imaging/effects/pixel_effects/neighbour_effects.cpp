@@ -1,7 +1,7 @@
 #include <cmath>
 
-#include "imaging/core/pixel_effects.h"
 #include "imaging/effects/parallel_rows.h"
+#include "imaging/effects/pixel_effects.h"
 #include "imaging/effects/pixel_effects/effect_area.h"
 #include "imaging/effects/pixel_effects/weighted_window.h"
 #include "imaging/effects/snapshot.h"

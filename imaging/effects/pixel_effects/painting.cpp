@@ -1,8 +1,8 @@
 // Effects that move pixels about or paint with them.
 #include <vector>
 
-#include "imaging/core/pixel_effects.h"
 #include "imaging/effects/parallel_rows.h"
+#include "imaging/effects/pixel_effects.h"
 #include "imaging/effects/pixel_effects/effect_area.h"
 #include "imaging/effects/pixel_effects/mode_filter.h"
 #include "imaging/effects/pixel_effects/mosaic.h"

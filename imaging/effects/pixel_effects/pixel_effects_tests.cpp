@@ -1,4 +1,4 @@
-#include "imaging/core/pixel_effects.h"
+#include "imaging/effects/pixel_effects.h"
 
 #include <climits>
 #include <cstring>

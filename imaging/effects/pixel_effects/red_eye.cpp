@@ -1,4 +1,4 @@
-#include "imaging/core/pixel_effects.h"
+#include "imaging/effects/pixel_effects.h"
 #include "imaging/effects/pixel_effects/effect_area.h"
 
 void RedEyeRemoval(HIMAGE source, HIMAGE target, POINT centre, int radius) {

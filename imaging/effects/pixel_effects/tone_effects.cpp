@@ -1,7 +1,7 @@
 // Effects that look at one pixel at a time; nearly all are tables.
 #include <cmath>
 
-#include "imaging/core/pixel_effects.h"
+#include "imaging/effects/pixel_effects.h"
 #include "imaging/effects/pixel_effects/effect_area.h"
 #include "imaging/effects/point_filters.h"
 #include "platform/base/numbers.h"

@@ -1,8 +1,8 @@
 #include <cmath>
 #include <numbers>
 
-#include "imaging/core/pixel_effects.h"
 #include "imaging/effects/parallel_rows.h"
+#include "imaging/effects/pixel_effects.h"
 #include "imaging/effects/pixel_effects/effect_area.h"
 #include "imaging/effects/snapshot.h"
 

@@ -1,0 +1,112 @@
+#include <algorithm>
+#include <vector>
+
+#include "imaging/core/errors.h"
+#include "imaging/core/image_store.h"
+#include "imaging/core/images.h"
+#include "imaging/core/loading.h"
+#include "imaging/core/transfer.h"
+#include "imaging/core/true_color.h"
+#include "imaging/effects/enhancement.h"
+#include "imaging/effects/previews.h"
+
+namespace {
+// Exact average of the area under each new pixel, in whole numbers. A source pixel is as many units wide as the target
+// has columns, a target pixel as many as the source has, so every border falls on a unit; rows likewise. One row of the
+// source is held at a time, whatever its depth.
+class AreaAverage {
+public:
+    AreaAverage(const PixelMemory& source, PixelMemory& target)
+        : source(source)
+        , target(target)
+        , colors(size_t(source.width) * 3)
+        , row(size_t(target.width) * 3)
+        , sums(row.size()) {}
+
+    void run() {
+        int y = 0;
+        int open = source.height; // units that the target row still lacks
+        for (int from = 0; from < source.height; ++from) {
+            trueColorRow(source, source.row(from), colors.data());
+            sumColumns();
+            for (int left = target.height; left > 0;) {
+                const int part = std::min(left, open);
+                for (size_t i = 0; i < sums.size(); ++i)
+                    sums[i] += uint64_t(row[i]) * uint64_t(part);
+                left -= part;
+                open -= part;
+                if (open > 0) break;
+                finish(y++);
+                open = source.height;
+            }
+        }
+    }
+
+private:
+    void sumColumns() {
+        const uint8_t* from = colors.data();
+        int left = target.width; // units of the source pixel that are not yet given away
+        for (size_t x = 0; x < row.size(); x += 3) {
+            uint32_t blue = 0, green = 0, red = 0;
+            for (int open = source.width; open > 0;) {
+                const int part = std::min(left, open);
+                blue += from[0] * uint32_t(part);
+                green += from[1] * uint32_t(part);
+                red += from[2] * uint32_t(part);
+                open -= part;
+                left -= part;
+                if (left > 0) break;
+                from += 3;
+                left = target.width;
+            }
+            row[x] = blue;
+            row[x + 1] = green;
+            row[x + 2] = red;
+        }
+    }
+
+    void finish(int y) {
+        const uint64_t area = uint64_t(source.width) * uint64_t(source.height);
+        uint8_t* out = target.row(y);
+        for (uint64_t& sum : sums) {
+            *out++ = uint8_t((sum + area / 2) / area);
+            sum = 0;
+        }
+    }
+
+    const PixelMemory& source;
+    PixelMemory& target;
+    std::vector<uint8_t> colors;
+    std::vector<uint32_t> row;
+    std::vector<uint64_t> sums;
+};
+} // namespace
+
+HIMAGE KxlNormalizePreviewSize(HIMAGE image, int maxWidth, int maxHeight, int consume) {
+    OwnedImage used(consume ? image : HIMAGE(0));
+    return exported([&]() -> HIMAGE {
+        ReadLock reading(image);
+        if (!reading || maxWidth < 1 || maxHeight < 1) return 0;
+        const int width = reading.pixels().width, height = reading.pixels().height;
+        if (width <= maxWidth && height <= maxHeight) return used.release();
+        const double byWidth = double(maxWidth) / width, byHeight = double(maxHeight) / height;
+        const int newWidth = byWidth < byHeight ? maxWidth : std::max(1, int(width * byHeight));
+        const int newHeight = byWidth < byHeight ? std::max(1, int(byWidth * height)) : maxHeight;
+        const Pixels preview = newPixels(newWidth, newHeight, 24);
+        AreaAverage(reading.pixels(), *preview).run();
+        return createImage(preview).release();
+    });
+}
+
+HIMAGE KBLLoadImagePreviewOffset(HWND parent, const char* path, int64_t offset, int maxWidth, int maxHeight,
+                                 KblYield yield) {
+    return exported([&]() -> HIMAGE {
+        if (!path || maxWidth < 1 || maxHeight < 1) return 0;
+        const Transfer transfer(Transfer::load, {.yield = yield});
+        OwnedImage image = readForPreview(parent, path, offset, {maxWidth, maxHeight}, transfer);
+        OwnedImage preview(KxlNormalizePreviewSize(image.release(), maxWidth, maxHeight, 1));
+        if (KBLWidth(preview.get()) >= maxWidth || KBLHeight(preview.get()) >= maxHeight)
+            KblAIPSharpen(preview.get(), 0.75, 1, 0); // it lost some by being reduced
+        return preview.release();
+    });
+}

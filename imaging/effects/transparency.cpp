@@ -1,0 +1,119 @@
+#include "imaging/effects/transparency.h"
+
+#include <algorithm>
+#include <mutex>
+
+#include "imaging/core/errors.h"
+#include "imaging/core/image_store.h"
+#include "imaging/core/masks.h"
+#include "imaging/core/palettes.h"
+#include "imaging/effects/mask_tools.h"
+#include "imaging/effects/rotation.h"
+
+namespace {
+// Readers of an image make its mask when they need it, so the lock of the image alone doesn't guard it.
+std::mutex maskMaking;
+
+HIMAGE madeMask(const KblImageRecord& image) {
+    std::lock_guard guard(maskMaking);
+    OwnedImage& mask = const_cast<KblImageRecord&>(image).maskImage;
+    if (!mask && image.transparencyCount > 0)
+        mask = createImage(maskOf(*image.pixels, {image.transparency.data(), size_t(image.transparencyCount)}));
+    return mask.get();
+}
+
+int depthOf(HIMAGE mask) {
+    const ReadLock reading(mask);
+    return reading ? reading.pixels().bitsPerPixel : 0;
+}
+
+int setMask(HIMAGE image, OwnedImage KblImageRecord::*slot, HIMAGE mask) {
+    return exported([&] {
+        const int depth = depthOf(mask);
+        const WriteLock writing(image);
+        if (!writing) return 0;
+        const bool fits = (depth == 1 || depth == 8) && mask != image;
+        if (!fits || ((*writing).*slot).get() != mask) ((*writing).*slot).reset(fits ? mask : HIMAGE(0));
+        return int(fits);
+    });
+}
+} // namespace
+
+int KBLIsImageTransparent(HIMAGE image) {
+    return exported([&] {
+        const ReadLock reading(image);
+        if (!reading) return 0;
+        std::lock_guard guard(maskMaking);
+        return int(reading->transparencyCount > 0 || reading->maskImage || reading->alphaImage ||
+                   reading->rotateAngle != 0);
+    });
+}
+
+const KblTransparencyEntry* KBLGetImageTransparentData(HIMAGE image, int* count) {
+    return exported([&]() -> const KblTransparencyEntry* {
+        const ReadLock reading(image);
+        const int own = reading ? reading->transparencyCount : 0;
+        if (count) *count = own;
+        return own > 0 ? reading->transparency.data() : nullptr;
+    });
+}
+
+int KBLSetImageTransparent(HIMAGE image, const KblTransparencyEntry* entries, int count) {
+    return exported([&] {
+        const WriteLock writing(image);
+        if (!writing || count < 0) return 0;
+        const int kept = entries ? std::min(count, int(writing->transparency.size())) : 0;
+        std::array<KblTransparencyEntry, 10> wanted;
+        std::copy_n(entries, kept, wanted.begin()); // they may be the image's own
+        writing->maskImage.reset();
+        writing->transparency = wanted;
+        writing->transparencyCount = kept;
+        return 1;
+    });
+}
+
+HIMAGE KBLGetImageTransparentImage(HIMAGE image) {
+    return exported([&]() -> HIMAGE {
+        const ReadLock reading(image);
+        if (!reading) return 0;
+        const HIMAGE made = madeMask(*reading), own = reading->alphaImage.get();
+        const int angle = reading->rotateAngle;
+        if (angle == 0) return KBLCreateMaskCombine(made, own, 0);
+        return KBLCreateMaskCombine(KBLGetImageRotateImageMask(made, angle), KBLGetImageRotateImageMask(own, angle),
+                                    KBLGetImageRotateImageMask(image, angle));
+    });
+}
+
+int KBLSetImageTransparentMask(HIMAGE image, HIMAGE mask) { return setMask(image, &KblImageRecord::maskImage, mask); }
+int KBLSetImageTransparentEx(HIMAGE image, HIMAGE mask) { return setMask(image, &KblImageRecord::alphaImage, mask); }
+
+HIMAGE KBLGetImageTransparentImageEx(HIMAGE image) {
+    return exported([&]() -> HIMAGE {
+        const ReadLock reading(image);
+        return reading ? reading->alphaImage.get() : HIMAGE(0);
+    });
+}
+
+HIMAGE KblGetTransparencyAsAlpha(HIMAGE image, int& ownedByCaller) {
+    ownedByCaller = 0;
+    return exported([&]() -> HIMAGE {
+        const HIMAGE own = KBLGetImageTransparentImageEx(image);
+        if (own && depthOf(own) == 8) return own;
+        OwnedImage mask(own ? KBLCreateMaskCombine(own, 0, 0) : KBLGetImageTransparentImage(image));
+        const ReadLock reading(mask.get());
+        if (!reading) return 0;
+        OwnedImage alpha;
+        if (reading.pixels().bitsPerPixel == 8) {
+            alpha = createImage(sharedPixels(reading));
+        } else {
+            const PixelMemory& bits = reading.pixels();
+            const Pixels levels = newPixels(bits.width, bits.height, 8);
+            setGreyRamp(*levels);
+            for (int y = 0; y < bits.height; ++y)
+                alphaRow(bits, y, levels->row(y));
+            alpha = createImage(levels);
+        }
+        ownedByCaller = 1;
+        return alpha.release();
+    });
+}

@@ -1,0 +1,37 @@
+#include "interface/audio_player.h"
+
+#include "imaging/metadata/audio_notes.h"
+#include "platform/base/file.h"
+
+namespace {
+constexpr UINT playerEnded = 0x4AC;
+}
+
+const MessageMap& CAudioPlayer::GetMessageMap() const {
+    static const MessageMap map{CWnd::GetMessageMap(), on<playerEnded>(&CAudioPlayer::Stop)};
+    return map;
+}
+
+bool CAudioPlayer::Play(HWND parent, const std::string& picture) {
+    Stop();
+    std::string sound;
+    int isTemporary = 0;
+    if (!KxlAudioGetFile(picture.c_str(), sound, isTemporary)) return false;
+    if (isTemporary) temporaryFile = sound;
+    if (Create(parent, 0, {}, WS_CHILD) && openMedia(sound, player.out())) {
+        player->notify(*this, playerEnded);
+        if (player->run()) return true;
+    }
+    Stop();
+    return false;
+}
+
+void CAudioPlayer::Stop() {
+    if (player) {
+        player->notify(nullptr, 0);
+        player->stop();
+        player.reset();
+    }
+    DestroyWindow(*this); // a word of the old note's end can't reach the next one
+    if (!temporaryFile.empty()) (void)deleteFile(std::exchange(temporaryFile, {}));
+}

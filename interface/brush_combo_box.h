@@ -1,0 +1,19 @@
+// A combo box that can follow the skin.
+#pragma once
+
+#include "interface/skinned_colors.h"
+#include "platform/classes/choice_controls.h"
+
+class CBrushComboBox : public CComboBox {
+public:
+    void SetSkinned(bool on) { colors.set(on); }
+
+protected:
+    const MessageMap& GetMessageMap() const override;
+
+private:
+    Answer OnCtlColor(HDC dc);
+    void OnSkinChanged();
+
+    SkinnedColors colors;
+};

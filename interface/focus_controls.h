@@ -1,0 +1,54 @@
+// Controls that hand the focus on, and a bold text.
+#pragma once
+
+#include "interface/brush_combo_box.h"
+#include "platform/classes/basic_controls.h"
+
+// Changes a name where it stands. It ends by giving its parent the focus: EN_KILLFOCUS follows, and the parent reads
+// the text if IsCancelled() is false.
+class CInPlaceEdit : public CEdit {
+public:
+    void StartCapture() { SetCapture(*this); }
+    bool IsCancelled() const { return cancelled; }
+    bool PreTranslateMessage(MSG& message) override;
+
+protected:
+    const MessageMap& GetMessageMap() const override;
+
+private:
+    void OnLButtonDown(UINT keys, POINT point);
+    void OnLButtonUp();
+    void end(bool cancel);
+
+    bool cancelled = true;
+};
+
+class CComboEx : public CBrushComboBox {
+public:
+    void SetFocusAfterEnter(HWND window) { focusAfterEnter = window; }
+    bool PreTranslateMessage(MSG& message) override;
+
+private:
+    HWND focusAfterEnter = nullptr;
+};
+
+// A slider on a bar: it never takes the focus.
+class CFlatSlider : public CSliderCtrl {
+protected:
+    const MessageMap& GetMessageMap() const override;
+
+private:
+    void OnSetFocus(HWND before);
+};
+
+// A heading on any ground.
+class CBannerStatic : public CStatic {
+public:
+    void SetBoldFont();
+
+protected:
+    const MessageMap& GetMessageMap() const override;
+
+private:
+    HBRUSH OnCtlColor(HDC dc);
+};

@@ -1,0 +1,41 @@
+// The arrows of a number field, which hold its value.
+#pragma once
+
+#include "interface/number_edit.h"
+
+class CNumberSpin : public CSpinButtonCtrl {
+public:
+    explicit CNumberSpin(CNumberEdit& buddy)
+        : buddy(buddy) {}
+
+    // In either order. A step of 0 keeps the old one.
+    void SetRange(float from, float to, float newStep, float newDragStep);
+    void SetValue(float wanted);
+    float GetValue() const { return value; }
+    void ReadText(); // what the field shows now
+    void ShowValue(int reason);
+
+    std::string format;
+    bool accelerates = true, wrapCursor = false;
+    bool focusToBuddy = false; // after a drag, where the field names nobody else
+
+private:
+    const MessageMap& GetMessageMap() const override;
+    LRESULT OnDeltaPos(NMUPDOWN& change);
+    void OnTimer();
+    Answer OnSetCursor();
+    void OnLButtonDown(UINT keys, POINT point);
+    void OnMouseMove(UINT keys, POINT point);
+    void OnLButtonUp();
+    void OnCaptureChanged();
+
+    bool isInBand(POINT point) const;
+    void doStep(bool up);
+    void endDrag();
+
+    CNumberEdit& buddy;
+    float value = 0, minimum = 0, maximum = 0, step = 1, dragStep = 0;
+    int repeats = 0; // of a held arrow
+    bool repeating = false, dragging = false;
+    int lastY = 0;
+};

@@ -1,0 +1,29 @@
+#include "interface/template_preview.h"
+
+#include "imaging/core/images.h"
+#include "imaging/effects/painting.h"
+#include "platform/classes/device_contexts.h"
+#include "platform/windows/theme.h"
+
+const MessageMap& CTemplatePreview::GetMessageMap() const {
+    static const MessageMap map{CWnd::GetMessageMap(), on<WM_PAINT>(&CTemplatePreview::OnPaint)};
+    return map;
+}
+
+void CTemplatePreview::SetImage(HIMAGE picture) {
+    image = picture;
+    InvalidateRect(*this);
+}
+
+void CTemplatePreview::OnPaint() {
+    const CPaintDC dc(*this);
+    RECT client;
+    GetClientRect(*this, &client);
+    if (image) {
+        const int width = KBLWidth(image), height = KBLHeight(image);
+        const int x = client.right / 2 - width / 2, y = client.bottom / 2 - height / 2;
+        KBLStretchBlt(dc, x, y, x + width, y + height, image, 0, 0, client.right, client.bottom, 1, SRCCOPY, 0);
+        ExcludeClipRect(dc, x, y, x + width, y + height);
+    }
+    FillSolidRect(dc, client, GetSysColor(COLOR_BTNFACE));
+}

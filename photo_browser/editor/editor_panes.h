@@ -1,4 +1,0 @@
-// Tells the program how the panes of this folder are made. Call it before the first one is needed.
-#pragma once
-
-void RegisterEditorPanes();

@@ -1,0 +1,192 @@
+#include "photo_browser/slides/slide_show.h"
+
+#include "KPX5Res_ids.h"
+#include "browser_core/library.h"
+#include "photo_browser/base/info_template.h"
+#include "photo_browser/viewer/viewer_parts.h"
+#include "platform/base/text.h"
+#include "platform/graphics/scale.h"
+#include "platform/shell/file_operation.h"
+#include "platform/windows/modal_loop.h"
+
+namespace {
+constexpr UINT tickTime = 100, pumpTime = 100;
+constexpr UINT timeToUnfold = 2000; // what runs or has pages is shown longer
+} // namespace
+
+SlideShow::SlideShow(CViewerWnd& viewer, SlideList& slides, const SlideShowParams& params)
+    : viewer(viewer)
+    , params(params)
+    , walk(slides, params.loop)
+    , strip([this](int index) { GoToSlide(index); })
+    , pointer(viewer, params.cursorHideDelay)
+    , hasSound(params.sound) {
+    for (CWnd* over : {static_cast<CWnd*>(&strip), static_cast<CWnd*>(&header), static_cast<CWnd*>(&footer)})
+        over->Create(viewer, 0, {}, over == &strip ? WS_CHILD | WS_BORDER : WS_CHILD);
+    header.SetLook(params.header);
+    footer.SetLook(params.footer);
+    viewer.SetShow(this);
+}
+
+SlideShow::~SlideShow() {
+    KillTimer(viewer, ShowTimer);
+    viewer.SetShow(nullptr);
+}
+
+std::string SlideShow::Run() {
+    header.Show(params.header.shown);
+    footer.Show(params.footer.shown);
+    if (params.stripShown) strip.Show(walk.GetSlides());
+    layOut();
+    SetTimer(viewer, ShowTimer, tickTime);
+    SetFocus(viewer);
+    if (params.startIndex > 0)
+        GoToSlide(params.startIndex);
+    else
+        Navigate(SlideCommand::First);
+
+    // The core also tells its results when nothing else happens, since the loop idles like every other one.
+    ModalLoop loop;
+    loop.done = [this] { return isOver; };
+    loop.translate = [this](MSG& message) {
+        KpxCheckForEvents(pumpTime);
+        // Keys belong to the show, also after a click on one of the bars.
+        if (message.message == WM_KEYDOWN && IsChild(viewer, message.hwnd)) message.hwnd = viewer;
+        return isOver || strip.PreTranslateMessage(message);
+    };
+    loop.run();
+    return shownLast;
+}
+
+// ---- from slide to slide --------------------------------------------------------------------------------------------
+
+bool SlideShow::step(SlideCommand command) {
+    switch (command) {
+    case SlideCommand::First: return walk.First();
+    case SlideCommand::Last: return walk.Last();
+    case SlideCommand::Next: return walk.Next();
+    case SlideCommand::Previous: return walk.Previous();
+    default: return false;
+    }
+}
+
+void SlideShow::Navigate(SlideCommand command) {
+    switch (command) {
+    case SlideCommand::Pause:
+        isPaused = !isPaused;
+        readySince = 0;
+        break;
+    case SlideCommand::Delete: deleteSlide(); break;
+    case SlideCommand::Header: header.Show(!header.IsShown()); break;
+    case SlideCommand::Footer: footer.Show(!footer.IsShown()); break;
+    case SlideCommand::Sound: toggleSound(); break;
+    case SlideCommand::Strip: toggleStrip(); break;
+    default:
+        if (step(command))
+            showSlide();
+        else
+            end();
+    }
+}
+
+void SlideShow::GoToSlide(int index) {
+    if (walk.GoTo(index))
+        showSlide();
+    else
+        end();
+}
+
+void SlideShow::showSlide() {
+    shownLast = *walk.GetCurrent();
+    isReady = false;
+    readySince = 0;
+    viewer.ShowPath(shownLast);
+    if (viewer.GetShown()) isReady = true; // also when it was there already
+    strip.Select(walk.GetIndex());
+    updateCaptions();
+    if (const std::string* following = walk.GetFollowing()) viewer.Prefetch(*following);
+}
+
+void SlideShow::deleteSlide() {
+    if (!walk.GetCurrent()) return;
+    const std::string path = *walk.GetCurrent();
+    SHFILEOPSTRUCT operation{.hwnd = viewer, .wFunc = FO_DELETE, .pFrom = {path}, .fFlags = FOF_ALLOWUNDO};
+    {
+        const Question question(*this);
+        if (SHFileOperation(&operation) || operation.fAnyOperationsAborted || isOver) return;
+    }
+    strip.Remove(walk.GetIndex());
+    shownLast.clear();
+    if (walk.Remove())
+        showSlide();
+    else
+        end();
+    viewer.ForgetFile(path);
+}
+
+void SlideShow::OnItemReady(int kind) {
+    shownKind = kind;
+    isReady = true;
+    if (hasSound && kind == KpxBitmap) note.Play(viewer, shownLast);
+}
+
+void SlideShow::onTick() {
+    const uint32_t now = GetMessageTime();
+    pointer.Look(now);
+    if (!params.advanceDelay || !isReady || isPaused || questions || note.IsPlaying()) return;
+    if (!readySince) readySince = now;
+    const bool unfolds = shownKind != KpxNoImage && shownKind != KpxBitmap;
+    if (now - readySince > params.advanceDelay + (unfolds ? timeToUnfold : 0)) Navigate(SlideCommand::Next);
+}
+
+void SlideShow::toggleSound() {
+    hasSound = !hasSound;
+    if (!hasSound)
+        note.Stop();
+    else if (isReady && shownKind == KpxBitmap)
+        note.Play(viewer, shownLast);
+}
+
+// ---- what lies over the pictures ------------------------------------------------------------------------------------
+
+void SlideShow::updateCaptions() {
+    const auto number = [this](std::string_view name) -> std::string {
+        const std::string wanted = lowerText(name);
+        if (wanted == "ic") return std::to_string(walk.GetCount());
+        if (wanted == "ii" || wanted == "imgnr") return std::to_string(walk.GetIndex() + 1);
+        return {};
+    };
+    const auto texts =
+        ExpandInfoTemplate(shownLast, {params.header.text, params.footer.text}, InfoTokens::anyCase, number);
+    header.SetText(texts[0]);
+    footer.SetText(texts[1]);
+}
+
+void SlideShow::layOut() {
+    const RECT client = GetClientRect(viewer);
+    MoveWindow(strip, 0, 0, client.right, px(CSlideStrip::Height), true);
+    header.SetEdge(strip.IsShown() ? px(CSlideStrip::Height) + 1 : 0);
+    footer.SetEdge(client.bottom - barHeight);
+}
+
+void SlideShow::toggleStrip() {
+    if (strip.IsShown()) {
+        strip.Hide();
+    } else {
+        strip.Show(walk.GetSlides());
+        strip.Select(walk.GetIndex());
+    }
+    SendMessage(viewer, WM_SIZE); // the picture's place has another size now
+}
+
+int SlideShow::GetStripHeight() const { return strip.IsShown() ? px(CSlideStrip::Height) : 0; }
+
+void SlideShow::OnBarHeight(int height) {
+    barHeight = height;
+    layOut();
+}
+
+void SlideShow::OnFrameShown() {
+    for (const HWND over : {HWND(strip), HWND(header), HWND(footer)})
+        InvalidateRect(over, nullptr, false);
+}

@@ -1,0 +1,75 @@
+// A running slide show: what its viewer shows, when, and what lies over it.
+#pragma once
+
+#include "interface/audio_player.h"
+#include "photo_browser/slides/slide_caption.h"
+#include "photo_browser/slides/slide_strip.h"
+#include "photo_browser/slides/slide_walk.h"
+#include "photo_browser/viewer/idle_pointer.h"
+#include "photo_browser/viewer/viewer_wnd.h"
+
+enum class SlideCommand { First, Last, Next, Previous, Pause, Delete, Header, Footer, Sound, Strip, End };
+
+class SlideShow : ViewerShow {
+public:
+    SlideShow(CViewerWnd& viewer, SlideList& slides, const SlideShowParams& params);
+    ~SlideShow();
+
+    std::string Run(); // until the show is over; the file that was shown last
+    void Navigate(SlideCommand command);
+    void GoToSlide(int index);
+
+private:
+    struct Question { // asked about the slide that is shown
+        explicit Question(SlideShow& show)
+            : show(show) {
+            ++show.questions;
+        }
+        ~Question() {
+            --show.questions;
+            show.readySince = 0;
+        }
+        SlideShow& show;
+    };
+
+    Answer OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
+    void OnItemReady(int kind) override;
+    void OnItemClosed() override { note.Stop(); }
+    void OnBarHeight(int height) override;
+    int GetStripHeight() const override;
+    void OnFrameShown() override;
+
+    bool step(SlideCommand command);
+    void showSlide();
+    void end() { isOver = true; }
+    void deleteSlide();
+    void updateCaptions();
+    void layOut();
+    void toggleStrip();
+    void toggleSound();
+    void onTick();
+
+    Answer onKey(int key);
+    Answer onContextMenu(POINT screen);
+    void onFocusLost(HWND other);
+
+    CViewerWnd& viewer;
+    const SlideShowParams params;
+    SlideWalk walk;
+    std::string shownLast;
+    bool isOver = false;
+
+    CSlideCaption header{CSlideCaption::Edge::Upper}, footer{CSlideCaption::Edge::Lower};
+    CSlideStrip strip;
+    IdlePointer pointer;
+    CAudioPlayer note;
+    bool hasSound;
+    int barHeight = 0; // of what the viewer shows along its lower edge
+
+    // How long the slide is there. The time counts from the first tick on that finds it ready.
+    int shownKind = 0; // KpxImageType
+    bool isReady = false;
+    uint32_t readySince = 0;
+    bool isPaused = false;
+    int questions = 0; // menus and dialogs that are open: the slide that they are about stays
+};

@@ -1,0 +1,35 @@
+#include "photo_browser/slides/slide_show_window.h"
+
+#include "KPX5Res_ids.h"
+#include "photo_browser/base/application.h"
+#include "photo_browser/slides/slide_show.h"
+
+namespace {
+// Other programs know the window by this name.
+constexpr const char* windowClass = "{10D8DEF0-D7BB-4ab9-A339-7FE86EB0CDE2}";
+
+void registerWindow() {
+    static const bool done = RegisterClass({.style = CS_DBLCLKS | CS_HREDRAW | CS_VREDRAW,
+                                            .lpfnWndProc = CWnd::Procedure,
+                                            .hCursor = LoadCursor(StockCursor::Arrow),
+                                            .lpszClassName = windowClass});
+    (void)done;
+}
+} // namespace
+
+std::string RunSlideShow(CAppContext& context, SlideList& slides, const SlideShowParams& params) {
+    registerWindow();
+    const std::string caption = GetAppText(KPX5Res_ids::SlideShowCaption);
+    CViewerWnd viewer;
+    if (!viewer.Create({.cx = GetSystemMetrics(SM_CXSCREEN),
+                        .cy = GetSystemMetrics(SM_CYSCREEN),
+                        .style = WS_POPUP,
+                        .dwExStyle = WS_EX_TOPMOST,
+                        .lpszName = caption,
+                        .lpszClass = windowClass}) ||
+        !viewer.Attach(GetApplicationState().cache, context))
+        return {};
+    SetFullScreen(viewer, true);
+    ShowWindow(viewer, SW_SHOW);
+    return SlideShow(viewer, slides, params).Run();
+}

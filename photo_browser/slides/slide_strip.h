@@ -1,0 +1,57 @@
+// The thumbnails of all slides in one row along the upper edge of a slide show. Previews are asked for when they are to
+// be drawn; a column gets its picture's width when that has come.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <vector>
+
+#include "photo_browser/base/slide_show_params.h"
+#include "photo_browser/browser/preview_loader.h"
+#include "photo_browser/slides/strip_columns.h"
+#include "platform/classes/tool_tip_ctrl.h"
+
+class CSlideStrip : public CWnd {
+public:
+    static constexpr int Height = 100;
+
+    explicit CSlideStrip(std::function<void(int index)> choose)
+        : choose(std::move(choose)) {}
+    ~CSlideStrip() override;
+
+    void Show(const SlideList& slides);
+    void Hide();
+    bool IsShown() const { return GetWindowLong(*this, GWL_STYLE) & WS_VISIBLE; }
+
+    void Select(int index); // and brings it into view
+    void Remove(int index); // the selection stays where it is
+    bool PreTranslateMessage(MSG& message) override;
+
+protected:
+    const MessageMap& GetMessageMap() const override;
+
+private:
+    struct Entry {
+        std::string path;
+        HIMAGE image = 0; // as large as it is drawn
+    };
+
+    void OnSize();
+    void OnPaint();
+    void OnLButtonDown(UINT keys, POINT point);
+    LRESULT OnPreview(WPARAM path);
+
+    RECT cellOf(int index) const; // in the client area
+    void drawCell(HDC dc, int index);
+    void takePreview(int index, HIMAGE preview);
+    void dropHidden();
+    void showChanged();
+
+    const std::function<void(int)> choose;
+    std::vector<Entry> entries;
+    StripColumns columns;
+    int selected = 0;
+    std::unique_ptr<CPreviewLoader> loader;
+    CToolTipCtrl toolTip;
+    int toolCount = 0;
+};

@@ -1,0 +1,52 @@
+#include "imaging/core/images.h"
+#include "imaging/effects/painting.h"
+#include "photo_browser/viewer/picture_painting.h"
+#include "photo_browser/viewer/shown_kinds.h"
+
+namespace {
+constexpr int linear = 1, meanOfArea = 3;
+constexpr int64_t largestFewColors = 0x800000; // bytes in true colour
+
+// Keeps a copy in the size in which it is shown, since resizing well takes longer than a paint may.
+class ShownBitmap : public ShownItem {
+public:
+    ShownBitmap(HIMAGE image, SIZE wholeSize, const ShownItemOptions& options)
+        : image(image)
+        , size{KBLWidth(image), KBLHeight(image)}
+        , wholeSize(wholeSize)
+        , interpolation(options.inSlideShow ? linear : meanOfArea) {
+        Improve(options.area);
+    }
+    ~ShownBitmap() override { KBLDeleteImage(copy); }
+
+    void Draw(HDC dc, const RECT& area, COLORREF ground) override {
+        const RECT place = FitPicture(area, wholeSize.cx, wholeSize.cy);
+        const bool fits = copy && KBLWidth(copy) == place.width() && KBLHeight(copy) == place.height();
+        KBLStretchBlt(dc, place.left, place.top, place.right, place.bottom, fits ? copy : image, place.left, place.top,
+                      place.right, place.bottom, 2, SRCCOPY, 0);
+        FillAround(dc, area, place, ground);
+    }
+
+    void Improve(const RECT& area) override {
+        const RECT place = FitPicture(area, wholeSize.cx, wholeSize.cy);
+        const SIZE wanted{place.width(), place.height()};
+        const bool isCopy = copy && KBLWidth(copy) == wanted.cx && KBLHeight(copy) == wanted.cy;
+        if (isCopy || wanted.cx < 1 || wanted.cy < 1) return;
+        KBLDeleteImage(copy);
+        copy = 0;
+        const bool mayCopy = KBLbpp(image) > 8 || int64_t(size.cx) * size.cy * 3 <= largestFewColors;
+        if (mayCopy && wanted != size) copy = ResizedPicture(image, wanted, interpolation);
+    }
+
+private:
+    const HIMAGE image;
+    const SIZE size, wholeSize; // what came reduced still takes the place of the whole
+    const int interpolation;
+    HIMAGE copy = 0;
+};
+} // namespace
+
+std::unique_ptr<ShownItem> ShowBitmap(HIMAGE image, SIZE wholeSize, const ShownItemOptions& options) {
+    if (!image) return nullptr;
+    return std::make_unique<ShownBitmap>(image, wholeSize, options);
+}

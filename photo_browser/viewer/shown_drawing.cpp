@@ -1,0 +1,85 @@
+#include "common/drawing_interfaces.h"
+#include "photo_browser/viewer/shown_kinds.h"
+#include "platform/objects/component.h"
+
+namespace {
+enum ViewCommand { BeginChanges = 1, EndChanges = 2 };
+enum ViewZoom { WholePage = 0, TemplatePage = 1, PageInWindow = 4 };
+constexpr uint32_t templateDrawState = 16;
+constexpr int viewMode = 3, deviceForScreen = 0x200, deviceForPages = 0x400;
+
+class VnxDrawingPage : public DrawingPage {
+public:
+    VnxDrawingPage(Holder<IVnxDocument> document, Holder<IVnxView> view, bool asTemplate)
+        : document(std::move(document))
+        , view(std::move(view))
+        , asTemplate(asTemplate) {
+        this->view->Command(BeginChanges, nullptr);
+        tagVNXDEVICERECORD device;
+        this->view->GetDeviceType(&device);
+        device.values[0] = (device.values[0] & ~deviceForPages) | deviceForScreen;
+        this->view->SetDeviceType(&device);
+        this->view->SetDrawState(asTemplate ? templateDrawState : 0);
+        this->view->SetCurrentPage(1);
+        this->view->Command(EndChanges, nullptr);
+    }
+
+    // The master page counts there, and is no page to look at.
+    int GetPageCount() const override {
+        const int count = document->GetPageCount();
+        return count < 1 ? -1 : count - 1;
+    }
+    int GetCurrentPage() const override {
+        int page = -1;
+        view->GetCurrentPage(&page);
+        return page;
+    }
+    void SetCurrentPage(int page) override {
+        view->SetCurrentPage(page);
+        view->Zoom(PageInWindow, nullptr);
+    }
+    void Fit(const RECT& area) override {
+        view->Command(BeginChanges, nullptr);
+        view->SetClient(&area);
+        view->Zoom(WholePage, nullptr);
+        view->Zoom(asTemplate ? TemplatePage : PageInWindow, nullptr);
+        view->Command(EndChanges, nullptr);
+    }
+    void Update() override { view->Update(nullptr, nullptr); }
+
+private:
+    const Holder<IVnxDocument> document;
+    const Holder<IVnxView> view;
+    const bool asTemplate;
+};
+
+class ShownDrawing : public ShownItem {
+public:
+    ShownDrawing(std::unique_ptr<DrawingPage> page, const RECT& area)
+        : page(std::move(page)) {
+        Place(area);
+    }
+    void Place(const RECT& area) override { page->Fit(area); }
+    void Draw(HDC, const RECT&, COLORREF) override { page->Update(); }
+    DrawingPage* GetPages() override { return page.get(); }
+
+private:
+    const std::unique_ptr<DrawingPage> page;
+};
+} // namespace
+
+std::unique_ptr<DrawingPage> OpenDrawingPage(IUnknown* object, HWND window, bool asTemplate) {
+    auto document = Holder<IVnxDocument>::query(object);
+    const auto views = Holder<IVnxDocumentViews>::query(object);
+    if (!document || !views) return nullptr;
+    document->SetOwnerThread();
+    IVnxView* view = nullptr;
+    if (views->CreateView(&view, window, viewMode) != S_OK || !view) return nullptr;
+    return std::make_unique<VnxDrawingPage>(std::move(document), Holder<IVnxView>::take(view), asTemplate);
+}
+
+std::unique_ptr<ShownItem> ShowDrawing(IUnknown* document, const ShownItemOptions& options) {
+    auto page = OpenDrawingPage(document, options.window, options.asTemplate);
+    if (!page) return nullptr;
+    return std::make_unique<ShownDrawing>(std::move(page), options.area);
+}

@@ -1,0 +1,72 @@
+// How the viewer sets a drawing up, told by a drawing library that only takes notes.
+#include <gtest/gtest.h>
+
+#include "common/drawing_interfaces.h"
+#include "photo_browser/viewer/shown_item.h"
+#include "platform/objects/component.h"
+
+namespace {
+std::string notes;
+HRESULT note(const std::string& what) { return notes += (notes.empty() ? "" : " ") + what, S_OK; }
+
+struct NotingView : Component<IVnxView> {
+    HRESULT Command(int code, void*) override { return note(code == 1 ? "(" : ")"); }
+    HRESULT GetDeviceType(tagVNXDEVICERECORD* device) override { return device->values[0] = 0x403, S_OK; }
+    HRESULT SetDeviceType(const tagVNXDEVICERECORD* device) override {
+        return note("device" + std::to_string(device->values[0] == 0x203));
+    }
+    HRESULT SetDrawState(uint32_t state) override { return note("state" + std::to_string(state)); }
+    HRESULT SetCurrentPage(int wanted) override { return page = wanted, note("page" + std::to_string(wanted)); }
+    HRESULT GetCurrentPage(int* out) override { return *out = page, S_OK; }
+    HRESULT SetClient(const RECT* client) override { return note("width" + std::to_string(client->width())); }
+    HRESULT Zoom(int mode, void*) override { return note("zoom" + std::to_string(mode)); }
+    HRESULT Update(const RECT*, HRGN) override { return note("draw"); }
+    int page = 0;
+};
+
+struct NotingDocument : Component<IVnxDocument, IVnxDocumentViews> {
+    explicit NotingDocument(bool hasViews)
+        : hasViews(hasViews) {}
+    HRESULT CreateView(IVnxView** view, HWND, int) override {
+        *view = hasViews ? new NotingView : nullptr;
+        return hasViews ? S_OK : E_FAIL;
+    }
+    int GetPageCount() override { return 4; } // with the master page
+    HRESULT SetOwnerThread() override { return S_OK; }
+    HRESULT GetVirtualLayers(IVnxVirtualLayers**) override { return E_NOTIMPL; }
+    HRESULT GetSelection(IVnxSelection**) override { return E_NOTIMPL; }
+    HRESULT DrawPage(HDC, int, const RECT*, int, const RECT*, const RECT*, intptr_t, const tagVNXDEVICERECORD*,
+                     uint32_t, uint32_t, const tagCOLORDATALITE*, int, bool) override {
+        return E_NOTIMPL;
+    }
+    HRESULT GetPageMetafile(METAFILEPICT*, int, const RECT*, const RECT*, intptr_t, const tagVNXDEVICERECORD*, uint32_t,
+                            uint32_t, int, bool) override {
+        return E_NOTIMPL;
+    }
+    HRESULT GetUnit(IVnxUnit**) override { return E_NOTIMPL; }
+    HRESULT GetPageBounds(int, uint32_t, RECT*, RECT*, RECT*) override { return E_NOTIMPL; }
+    HRESULT GetStatistics(tagVNXDOCSTATISTICS*) override { return E_NOTIMPL; }
+    const bool hasViews;
+};
+
+std::unique_ptr<ShownItem> show(bool hasViews, bool asTemplate) {
+    notes.clear();
+    const auto document = Holder<NotingDocument>::take(new NotingDocument(hasViews));
+    const KpxLoadedImage loaded{.type = KpxDrawing, .object = static_cast<IVnxDocument*>(document.get())};
+    return MakeShownItem(loaded, "", {.area = {0, 0, 300, 200}, .asTemplate = asTemplate});
+}
+
+TEST(ShownDrawing, IsSetUpForItsPlaceAndTurnsItsPages) {
+    const auto drawing = show(true, false);
+    ASSERT_TRUE(drawing);
+    EXPECT_EQ(notes, "( device1 state0 page1 ) ( width300 zoom0 zoom4 )");
+    DrawingPage& pages = *drawing->GetPages();
+    EXPECT_EQ(pages.GetPageCount(), 3);
+    pages.SetCurrentPage(2);
+    EXPECT_EQ(pages.GetCurrentPage(), 2);
+
+    EXPECT_TRUE(show(true, true));
+    EXPECT_EQ(notes, "( device1 state16 page1 ) ( width300 zoom0 zoom1 )");
+    EXPECT_FALSE(show(false, false));
+}
+} // namespace

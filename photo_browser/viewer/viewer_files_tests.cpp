@@ -1,0 +1,119 @@
+// Which file the viewer shows, holds ready and lets go of.
+#include "photo_browser/viewer/test_viewer.h"
+#include "platform/base/file.h"
+
+namespace {
+constexpr COLORREF red = RGB(200, 30, 30), green = RGB(30, 200, 30), blue = RGB(30, 30, 200), grey = RGB(90, 90, 90);
+
+struct ViewerFiles : ViewerTest {
+    const std::string a = picture("a.jpg", red), b = picture("b.jpg", green), c = picture("c.jpg", blue),
+                      d = picture("d.jpg", grey);
+    bool shows(COLORREF color) { return isNear(middle(), color); }
+    // Without a chance for anything to be loaded.
+    bool showsAtOnce(const std::string& path, COLORREF color) {
+        viewer.ShowFile(path);
+        return viewer.GetShown() && shows(color);
+    }
+    void waitForLoader() {
+        for (int i = 0; i < 20; ++i)
+            Sleep(5), KpxCheckForEvents(0);
+    }
+};
+
+TEST_F(ViewerFiles, ThreeAreKeptAndTheOldestGoes) {
+    for (const std::string& path : {a, b, c})
+        show(path);
+    EXPECT_TRUE(showsAtOnce(a, red));
+    EXPECT_TRUE(showsAtOnce(b, green));
+    EXPECT_EQ(title(), "b.jpg");
+    viewer.Prefetch(d);
+    waitForLoader();
+    EXPECT_TRUE(shows(green));
+    EXPECT_TRUE(showsAtOnce(d, grey));
+    EXPECT_TRUE(showsAtOnce(b, green));
+    EXPECT_FALSE(showsAtOnce(c, blue));
+}
+
+TEST_F(ViewerFiles, WhoPagesOnSeesOnlyTheLast) {
+    show(a);
+    for (const std::string& path : {b, c, d, b, c})
+        viewer.ShowFile(path);
+    EXPECT_TRUE(pumpUntil([&] { return viewer.GetShown(); }));
+    EXPECT_TRUE(shows(blue));
+    waitForLoader();
+    EXPECT_TRUE(shows(blue));
+    EXPECT_FALSE(showsAtOnce(d, grey)); // nobody went on loading it
+}
+
+TEST_F(ViewerFiles, ChangedFilesAreReadAgain) {
+    show(a);
+    show(b);
+    picture("a.jpg", blue, 300);
+    show(a);
+    EXPECT_TRUE(shows(blue));
+    picture("a.jpg", green, 310);
+    show(a);
+    EXPECT_TRUE(shows(green));
+}
+
+TEST_F(ViewerFiles, PausesAreCountedAndTheLastWishCounts) {
+    show(a);
+    viewer.PauseLoading(true);
+    viewer.PauseLoading(true);
+    viewer.ShowFile(b);
+    viewer.ShowFile(c);
+    viewer.PauseLoading(false);
+    waitForLoader();
+    EXPECT_TRUE(shows(red));
+    viewer.PauseLoading(false);
+    EXPECT_TRUE(pumpUntil([&] { return viewer.GetShown() && shows(blue); }));
+}
+
+TEST_F(ViewerFiles, ForgottenFilesLeaveNothing) {
+    show(b);
+    show(a);
+    std::filesystem::remove(a);
+    std::filesystem::remove(b);
+    viewer.ForgetFile(b);
+    EXPECT_TRUE(shows(red));
+    viewer.ForgetFile(a);
+    desktop.pump();
+    EXPECT_FALSE(viewer.GetShown());
+    EXPECT_EQ(title(), "");
+    EXPECT_FALSE(showsAtOnce(b, green));
+}
+
+TEST_F(ViewerFiles, WhatCannotBeShownLeavesAnEmptyViewer) {
+    const std::string text = disk.path + "/text.txt", damaged = disk.path + "/damaged.jpg";
+    ASSERT_TRUE(File::open(text, FileMode::create)->write("text"));
+    ASSERT_TRUE(File::open(damaged, FileMode::create)->write("\xFF\xD8\xFF\xE0 and nothing more"));
+    for (const std::string& path : {text, damaged, disk.path + "/missing.jpg", disk.path, std::string("/")}) {
+        show(a);
+        viewer.ShowFile(path);
+        waitForLoader();
+        desktop.pump();
+        EXPECT_EQ(desktop.pixel(viewer, {5, 5}), GetSysColor(COLOR_WINDOW)) << path;
+        EXPECT_FALSE(shows(red)) << path;
+        EXPECT_NE(title(), "a.jpg") << path;
+    }
+    EXPECT_EQ(title(), "Viewer");
+}
+
+TEST_F(ViewerFiles, LargerWindowsGetMoreOfThePicture) {
+    const auto width = [&] { return KBLWidth(viewer.GetShown()->GetLoaded().image); };
+    const std::string next = picture("next.jpg", blue, 2400, 1600);
+    show(picture("large.jpg", red, 2400, 1600));
+    viewer.Prefetch(next);
+    waitForLoader();
+    EXPECT_LE(width(), GetClientRect(viewer).right);
+    MoveWindow(frame, 0, 0, 900, 700, true);
+    MoveWindow(viewer, 0, 0, 900, 700, true);
+    UpdateWindow(viewer);
+    EXPECT_TRUE(isNear(desktop.pixel(viewer, {2, 350}), red)); // fills its place meanwhile
+    EXPECT_TRUE(pumpUntil([&] { return width() == 900; }));
+    EXPECT_TRUE(shows(red));
+    viewer.ShowFile(next);
+    EXPECT_TRUE(pumpUntil([&] { return viewer.GetShown() && width() == 900; }));
+    EXPECT_TRUE(shows(blue));
+}
+} // namespace

@@ -1,0 +1,104 @@
+#include "photo_browser/viewer/viewer_load_slot.h"
+
+#include <utility>
+
+#include "browser_core/contexts.h"
+#include "browser_core/formats.h"
+#include "browser_core/previews.h"
+#include "imaging/core/formats.h"
+#include "imaging/core/images.h"
+#include "platform/base/file.h"
+#include "platform/base/time.h"
+#include "platform/windows/window.h"
+
+namespace {
+KpxImageRoom roomFor(SIZE place) { return {place, {GetSystemMetrics(SM_CXSCREEN), GetSystemMetrics(SM_CYSCREEN)}}; }
+
+bool hasContent(const KpxLoadedImage& item) { return item.image || item.flic || item.object; }
+} // namespace
+
+std::optional<WrittenState> WrittenState::Of(const std::string& path) {
+    const auto info = fileInfo(path);
+    if (!info) return std::nullopt;
+    return WrittenState{info->written, info->size};
+}
+
+CViewerLoadSlot::~CViewerLoadSlot() {
+    Release();
+    KpxNotifyClose(notify);
+}
+
+void CViewerLoadSlot::Attach(KpxContext newCore, std::function<void(CViewerLoadSlot&)> newReady) {
+    core = newCore;
+    ready = std::move(newReady);
+    notify = KpxNotifyCreateFromCallback(core, OnNotify, this);
+}
+
+bool CViewerLoadSlot::Load(const std::string& file, SIZE newUsefulSize) {
+    Release();
+    path = file;
+    kind = KpxGetImageType(file.c_str());
+    Touch();
+    if (kind == KpxNoImage) {
+        Deliver({});
+        return true;
+    }
+    state = WrittenState::Of(file);
+    usefulSize = newUsefulSize;
+    request = KpxGetFileImageAsync(core, path.c_str(), notify, roomFor(usefulSize));
+    if (!request) Release();
+    return request;
+}
+
+void CViewerLoadSlot::Refine(SIZE wanted) {
+    if (kind != KpxBitmap || (wanted.cx <= usefulSize.cx && wanted.cy <= usefulSize.cy)) return;
+    usefulSize = wanted;
+    const SIZE size{KBLWidth(loaded.image), KBLHeight(loaded.image)};
+    const bool isEnough = loaded.image
+                              ? size == loaded.wholeSize || size.cx >= wanted.cx || size.cy >= wanted.cy
+                              : KBLGetFormatFileNDA(path.c_str()) != jpegFormat; // comes as large as the screen
+    if (isEnough) return;
+    const KpxRequest larger = KpxGetFileImageAsync(core, path.c_str(), notify, roomFor(usefulSize));
+    if (!larger) return;
+    KpxNotifyCancelOperation(std::exchange(request, larger));
+    state = WrittenState::Of(path);
+}
+
+int32_t CViewerLoadSlot::OnNotify(void* user, KpxContext, int32_t code, uintptr_t first, uintptr_t second) {
+    if (code != KpxImageReady) return 0;
+    auto* slot = static_cast<CViewerLoadSlot*>(user);
+    auto item = *reinterpret_cast<KpxLoadedImage*>(second);
+    if (slot->request && reinterpret_cast<KpxRequest>(first) == slot->request)
+        slot->Deliver(item);
+    else
+        KpxFreeLoadedImage(&item);
+    return 0;
+}
+
+void CViewerLoadSlot::Deliver(KpxLoadedImage item) {
+    request = nullptr;
+    if (loaded.image && !item.image) return; // what is here is better than nothing
+    // Who draws the former picture still has it until he has heard of the new one.
+    KpxLoadedImage former = std::exchange(loaded, item);
+    if (item.type != KpxNoImage && !hasContent(item)) Release();
+    if (!path.empty()) kind = item.type;
+    ready(*this);
+    KpxFreeLoadedImage(&former);
+}
+
+void CViewerLoadSlot::Release() {
+    if (request) KpxNotifyCancelOperation(std::exchange(request, nullptr));
+    KpxFreeLoadedImage(&loaded);
+    loaded = {};
+    kind = KpxNoImage;
+    path.clear();
+    state.reset();
+    lastUse = 0;
+}
+
+bool CViewerLoadSlot::Holds(const std::string& file) const {
+    if (!HoldsName(file)) return false;
+    return kind == KpxNoImage || (state && WrittenState::Of(file) == state);
+}
+
+void CViewerLoadSlot::Touch() { lastUse = GetTickCount64(); }

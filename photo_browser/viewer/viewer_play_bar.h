@@ -1,0 +1,32 @@
+// Play, stop and a slider under animations, sound and film.
+#pragma once
+
+#include "interface/image_button.h"
+#include "photo_browser/viewer/viewer_bar.h"
+
+class CViewerPlayBar : public CViewerBar {
+public:
+    using CViewerBar::CViewerBar;
+    bool Applies() const override;
+    int GetHeight() const override;
+
+    void ShowPlaying(bool playing);                    // on the button
+    void ShowPosition(double position, double length); // unless the user moves the slider
+
+protected:
+    const MessageMap& GetMessageMap() const override;
+
+private:
+    int OnCreate();
+    void OnSize();
+    void OnPaint();
+    void OnTogglePlay();
+    void OnStop();
+    void OnHScroll(int code);
+    void OnSkinChanged();
+
+    CImageButton playButton, stopButton;
+    CSliderCtrl slider;
+    bool isPlaying = false, isDragged = false;
+    int shownLast = -1; // its end
+};

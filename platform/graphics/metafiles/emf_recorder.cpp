@@ -1,0 +1,353 @@
+#include "platform/graphics/metafiles/emf_recorder.h"
+
+#include <cmath>
+
+#include "platform/base/text.h"
+#include "platform/graphics/font.h"
+#include "platform/graphics/text_line.h"
+
+namespace {
+// Calls whose numbers are written as they are.
+struct Plain {
+    Call call;
+    Emf function;
+};
+constexpr Plain plainCalls[] = {
+    {Call::SaveDC, Emf::SaveDC},
+    {Call::SetMapMode, Emf::SetMapMode},
+    {Call::SetWindowOrg, Emf::SetWindowOrg},
+    {Call::SetWindowExt, Emf::SetWindowExt},
+    {Call::SetViewportOrg, Emf::SetViewportOrg},
+    {Call::SetViewportExt, Emf::SetViewportExt},
+    {Call::SetROP2, Emf::SetROP2},
+    {Call::SetBkMode, Emf::SetBkMode},
+    {Call::SetBkColor, Emf::SetBkColor},
+    {Call::SetTextColor, Emf::SetTextColor},
+    {Call::SetPolyFillMode, Emf::SetPolyFillMode},
+    {Call::SetStretchBltMode, Emf::SetStretchBltMode},
+    {Call::SetTextAlign, Emf::SetTextAlign},
+    {Call::SetBrushOrg, Emf::SetBrushOrg},
+    {Call::MoveTo, Emf::MoveTo},
+    {Call::LineTo, Emf::LineTo},
+    {Call::SetPixel, Emf::SetPixel},
+    {Call::FloodFill, Emf::ExtFloodFill},
+    {Call::IntersectClipRect, Emf::IntersectClipRect},
+    {Call::ExcludeClipRect, Emf::ExcludeClipRect},
+    {Call::BeginPath, Emf::BeginPath},
+    {Call::CloseFigure, Emf::CloseFigure},
+    {Call::EndPath, Emf::EndPath},
+    {Call::AbortPath, Emf::AbortPath},
+    {Call::SelectClipPath, Emf::SelectClipPath},
+};
+
+// Their right and bottom edges are stored as part of the box.
+constexpr Plain boxCalls[] = {
+    {Call::Rectangle, Emf::Rectangle},
+    {Call::RoundRect, Emf::RoundRect},
+    {Call::Ellipse, Emf::Ellipse},
+    {Call::Arc, Emf::Arc},
+    {Call::Pie, Emf::Pie},
+    {Call::Chord, Emf::Chord},
+};
+
+// Each starts with the bounds of what it draws.
+constexpr Plain boundedCalls[] = {
+    {Call::FillPath, Emf::FillPath},
+    {Call::StrokePath, Emf::StrokePath},
+    {Call::StrokeAndFillPath, Emf::StrokeAndFillPath},
+    {Call::Polyline, Emf::Polyline},
+    {Call::PolylineTo, Emf::PolylineTo},
+    {Call::PolyPolyline, Emf::PolyPolyline},
+    {Call::PolyBezier, Emf::PolyBezier},
+    {Call::PolyBezierTo, Emf::PolyBezierTo},
+    {Call::Polygon, Emf::Polygon},
+    {Call::PolyPolygon, Emf::PolyPolygon},
+};
+
+const Plain* find(std::span<const Plain> table, Call call) {
+    const auto found = std::ranges::find(table, call, &Plain::call);
+    return found == table.end() ? nullptr : &*found;
+}
+} // namespace
+
+class EmfRecorder::Record : public ByteWriter {
+public:
+    Record(EmfRecorder& owner, Emf function, std::initializer_list<int> values = {})
+        : owner(owner) {
+        u32(uint32_t(function));
+        u32(0);
+        for (int value : values)
+            u32(uint32_t(value));
+    }
+    ~Record() {
+        fillTo(4);
+        putU32(4, uint32_t(size()));
+        owner.out.add(bytes);
+        ++owner.recordCount;
+    }
+    // Players work them out themselves; an empty box says so.
+    void noBounds() { box({0, 0, -1, -1}); }
+    void box(const RECT& rect) {
+        for (int value : {rect.left, rect.top, rect.right, rect.bottom})
+            u32(uint32_t(value));
+    }
+    void plainTransform() {
+        constexpr uint32_t one = 0x3F800000;
+        for (uint32_t value : {one, 0u, 0u, one, 0u, 0u})
+            u32(value);
+    }
+    // Where the bitmap lies that will follow at "at".
+    void bitmapPlaces(size_t at, const PixelMemory& pixels) {
+        const size_t head = sizeof(BITMAPINFOHEADER) + pixels.colors.size() * sizeof(RGBQUAD);
+        for (size_t value : {at, head, at + head, pixels.byteCount()})
+            u32(uint32_t(value));
+    }
+    void bitmap(const PixelMemory& pixels) {
+        writeDibHead(*this, pixels);
+        add(dibRows(pixels));
+    }
+    void region(std::span<const RECT> rects) {
+        constexpr int headSize = 32, rectangles = 1;
+        for (size_t value : {size_t(headSize), size_t(rectangles), rects.size(), rects.size() * sizeof(RECT)})
+            u32(uint32_t(value));
+        box(Region(rects).box());
+        for (const RECT& rect : rects)
+            box(rect);
+    }
+
+private:
+    EmfRecorder& owner;
+};
+
+EmfRecorder::EmfRecorder() { out.bytes.resize(emfHeaderBytes); }
+
+std::vector<uint8_t> EmfRecorder::finish(const std::optional<RECT>& frame, const RECT& bounds) {
+    Record(*this, Emf::End, {0, 16, 20});
+    const DeviceInfo device = context->sink().device();
+    const auto millimeters = [](int pixels, int dots) { return int(std::lround(pixels * 25.4 / dots)); };
+    const SIZE size{millimeters(device.pixels.cx, device.dotsPerInch.cx),
+                    millimeters(device.pixels.cy, device.dotsPerInch.cy)};
+    const auto frameUnits = [](int pixels, int whole, int length) {
+        return int(std::lround(pixels * 100.0 * length / whole));
+    };
+    const RECT own{
+        frameUnits(bounds.left, device.pixels.cx, size.cx), frameUnits(bounds.top, device.pixels.cy, size.cy),
+        frameUnits(bounds.right, device.pixels.cx, size.cx), frameUnits(bounds.bottom, device.pixels.cy, size.cy)};
+    ByteWriter header;
+    header.u32(uint32_t(Emf::Header));
+    header.u32(emfHeaderBytes);
+    const auto box = [&](const RECT& rect) {
+        for (int value : {rect.left, rect.top, rect.right, rect.bottom})
+            header.u32(uint32_t(value));
+    };
+    box({bounds.left, bounds.top, bounds.right - 1, bounds.bottom - 1});
+    box(frame.value_or(own));
+    header.u32(emfSignature);
+    constexpr uint32_t version = 0x10000;
+    header.u32(version);
+    header.u32(uint32_t(out.size()));
+    header.u32(recordCount);
+    header.u16(int(objects.count()) + 1); // place 0 is the metafile itself
+    header.u16(0);
+    for (int value :
+         {0, 0, 0, device.pixels.cx, device.pixels.cy, size.cx, size.cy, 0, 0, 0, size.cx * 1000, size.cy * 1000})
+        header.u32(uint32_t(value));
+    std::ranges::copy(header.bytes, out.bytes.begin());
+    return std::move(out.bytes);
+}
+
+// Each object's record starts with its place, counted from 1.
+int EmfRecorder::placeOf(Emf function, const ByteWriter& parameters) {
+    const auto place = objects.find(uint32_t(function), parameters.bytes);
+    if (place.replaces) Record(*this, Emf::DeleteObject, {place.index + 1});
+    if (place.isNew) Record(*this, function, {place.index + 1}).add(parameters.bytes);
+    return place.index;
+}
+
+void EmfRecorder::choose(int place) { Record(*this, Emf::SelectObject, {place + 1}); }
+
+int EmfRecorder::penPlace(const Pen& pen) {
+    ByteWriter record;
+    if (!(pen.style & PS_GEOMETRIC) && pen.kind() != PS_USERSTYLE) {
+        for (int value : {pen.kind(), pen.width, 0, int(pen.color)})
+            record.u32(uint32_t(value));
+        return placeOf(Emf::CreatePen, record);
+    }
+    for (int value : {0, 0, 0, 0, pen.style, pen.width, 0, int(pen.color), 0, int(pen.dashes.size())})
+        record.u32(uint32_t(value));
+    for (DWORD dash : pen.dashes)
+        record.u32(dash);
+    return placeOf(Emf::ExtCreatePen, record);
+}
+
+int EmfRecorder::brushPlace(const Brush& brush) {
+    ByteWriter record;
+    if (brush.kind != Brush::Pattern) {
+        for (int value : {int(brush.kind), int(brush.color), brush.hatch})
+            record.u32(uint32_t(value));
+        return placeOf(Emf::CreateBrushIndirect, record);
+    }
+    const PixelMemory& pixels = *brush.pattern.pixels;
+    constexpr size_t recordHead = 32;
+    const size_t head = sizeof(BITMAPINFOHEADER) + pixels.colors.size() * sizeof(RGBQUAD);
+    for (size_t value : {size_t(0), recordHead, head, recordHead + head, pixels.byteCount()})
+        record.u32(uint32_t(value));
+    writeDibHead(record, pixels);
+    record.add(dibRows(pixels));
+    return placeOf(brush.pattern.monochrome ? Emf::CreateMonoBrush : Emf::CreateDibPatternBrush, record);
+}
+
+void EmfRecorder::select(HPEN, const Pen& pen) { choose(objects.selected.pen = penPlace(pen)); }
+void EmfRecorder::select(HBRUSH, const Brush& brush) { choose(objects.selected.brush = brushPlace(brush)); }
+
+void EmfRecorder::select(HFONT, const Font& chosen) {
+    const LOGFONT& font = chosen.description();
+    ByteWriter record;
+    for (int value : {font.lfHeight, font.lfWidth, font.lfEscapement, font.lfOrientation, font.lfWeight})
+        record.u32(uint32_t(value));
+    for (int value : {int(font.lfItalic), int(font.lfUnderline), int(font.lfStrikeOut), int(font.lfCharSet), 0, 0, 0,
+                      int(font.lfPitchAndFamily)})
+        record.u8(value);
+    std::u16string face = toUtf16(font.lfFaceName);
+    face.resize(std::min<size_t>(face.size(), 31));
+    for (char16_t unit : face)
+        record.u16(unit);
+    constexpr size_t wholeDescription = 320; // with the names and classes that nobody needs
+    record.bytes.resize(wholeDescription);
+    choose(objects.selected.font = placeOf(Emf::ExtCreateFontIndirect, record));
+}
+
+void EmfRecorder::selectClip(const Region* region) {
+    const auto rects = region ? region->rects() : std::span<const RECT>();
+    constexpr int regionHead = 32;
+    Record record(*this, Emf::ExtSelectClipRgn, {region ? regionHead + int(rects.size_bytes()) : 0, RGN_COPY});
+    if (region) record.region(rects);
+}
+
+void EmfRecorder::fillRegion(const Region& region, const Brush& brush) {
+    const int place = brushPlace(brush);
+    constexpr size_t regionHead = 32;
+    Record record(*this, Emf::FillRgn);
+    record.noBounds();
+    record.u32(uint32_t(regionHead + region.rects().size_bytes()));
+    record.u32(uint32_t(place + 1));
+    record.region(region.rects());
+}
+
+void EmfRecorder::pattern(const RECT& area, const Brush& brush, DWORD rop) {
+    int& selected = objects.selected.brush;
+    const int place = readsPattern(tableOf(rop)) ? brushPlace(brush) : selected;
+    if (place != selected) choose(place);
+    {
+        Record record(*this, Emf::BitBlt);
+        record.noBounds();
+        for (int value : {area.left, area.top, area.width(), area.height(), int(rop), 0, 0})
+            record.u32(uint32_t(value));
+        record.plainTransform();
+        for (int i = 0; i < 6; ++i)
+            record.u32(0);
+    }
+    if (place != selected) choose(selected >= 0 ? selected : selected = brushPlace(*context->state.brush.object));
+}
+
+void EmfRecorder::numbers(Call call, std::span<const int> values) {
+    if (call == Call::SaveDC) objects.save();
+    if (const Plain* plain = find(plainCalls, call)) {
+        Record record(*this, plain->function);
+        for (int value : values)
+            record.u32(uint32_t(value));
+    } else if (const Plain* box = find(boxCalls, call)) {
+        Record record(*this, box->function);
+        for (size_t i = 0; i < values.size(); ++i)
+            record.u32(uint32_t(i == 2 || i == 3 ? values[i] - 1 : values[i]));
+    } else if (const Plain* path = find(boundedCalls, call)) {
+        Record(*this, path->function).noBounds();
+    } else if (call == Call::RestoreDC) {
+        if (const int back = objects.restore(values[0])) Record(*this, Emf::RestoreDC, {back});
+    } else if (call == Call::SetMiterLimit) {
+        Record(*this, Emf::SetMiterLimit, {values[0] / 1000});
+    }
+}
+
+void EmfRecorder::points(Call call, std::span<const POINT> points, std::span<const int> counts) {
+    const Plain* shape = find(boundedCalls, call);
+    if (!shape) return;
+    Record record(*this, shape->function);
+    record.noBounds();
+    if (call == Call::PolyPolygon || call == Call::PolyPolyline) record.u32(uint32_t(counts.size()));
+    record.u32(uint32_t(points.size()));
+    for (int count : counts)
+        record.u32(uint32_t(count));
+    for (const POINT& point : points) {
+        record.u32(uint32_t(point.x));
+        record.u32(uint32_t(point.y));
+    }
+}
+
+void EmfRecorder::text(const RecordedText& recorded) {
+    if (objects.selected.font < 0) {
+        const auto& font = context->state.font;
+        select(HFONT(), font ? *font.object : *interfaceFont());
+    }
+    const std::u16string units = toUtf16(recorded.text);
+    const TextLine line = setLine(*context, recorded.text, recorded.advances);
+    const DeviceScale scale = scaleOf(*context);
+
+    constexpr uint32_t compatible = 1, textAt = 76;
+    Record record(*this, Emf::ExtTextOutW);
+    record.noBounds();
+    record.u32(compatible);
+    record.u32(0x3F800000);
+    record.u32(0x3F800000);
+    const uint32_t advancesAt = (textAt + uint32_t(units.size()) * 2 + 3) / 4 * 4;
+    const UINT options = recorded.rect ? recorded.options & (ETO_OPAQUE | ETO_CLIPPED) : 0;
+    for (uint32_t value : {uint32_t(recorded.x), uint32_t(recorded.y), uint32_t(units.size()), textAt, options})
+        record.u32(value);
+    record.box(recorded.rect ? *recorded.rect : RECT{0, 0, -1, -1});
+    record.u32(advancesAt);
+    for (char16_t unit : units)
+        record.u16(unit);
+    record.fillTo(4);
+    // Each player may have another font: the widths keep the line as long as it is here.
+    int before = 0;
+    size_t unit = 0;
+    for (size_t i = 0; i < line.places.size() && unit < units.size(); ++i) {
+        const double right = i + 1 < line.places.size() ? line.places[i + 1].left : line.width;
+        const int end = int(std::lround(right / scale.x));
+        record.u32(uint32_t(end - before));
+        before = end;
+        const bool pair = units[unit] >= 0xD800 && units[unit] < 0xDC00;
+        if (pair) record.u32(0);
+        unit += pair ? 2 : 1;
+    }
+}
+
+void EmfRecorder::copy(const RecordedCopy& copy) {
+    const auto picture = pictureOf(copy, copy.blends ? 32 : 0);
+    if (!picture) return;
+    const PixelMemory& pixels = *picture->pixels;
+    const RECT& to = picture->to;
+    if (copy.blends) {
+        constexpr int ownAlpha = 1;
+        Record record(*this, Emf::AlphaBlend);
+        record.noBounds();
+        for (int value : {to.left, to.top, to.width(), to.height(), ownAlpha << 24 | copy.picture.opacity << 16, 0, 0})
+            record.u32(uint32_t(value));
+        record.plainTransform();
+        record.u32(0);
+        record.u32(0);
+        record.bitmapPlaces(108, pixels);
+        record.u32(uint32_t(pixels.width));
+        record.u32(uint32_t(pixels.height));
+        record.bitmap(pixels);
+        return;
+    }
+    Record record(*this, Emf::StretchDIBits);
+    record.noBounds();
+    for (int value : {to.left, to.top, 0, 0, pixels.width, pixels.height})
+        record.u32(uint32_t(value));
+    record.bitmapPlaces(80, pixels);
+    for (int value : {0, int(copy.rop), to.width(), to.height()})
+        record.u32(uint32_t(value));
+    record.bitmap(pixels);
+}

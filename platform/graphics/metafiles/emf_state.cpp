@@ -1,0 +1,130 @@
+#include "platform/graphics/metafiles/emf_state.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "platform/base/numbers.h"
+
+Matrix Matrix::then(const Matrix& next) const {
+    return {xx * next.xx + xy * next.yx, xx * next.xy + xy * next.yy,           yx * next.xx + yy * next.yx,
+            yx * next.xy + yy * next.yy, dx * next.xx + dy * next.yx + next.dx, dx * next.xy + dy * next.yy + next.dy};
+}
+
+std::optional<Matrix> Matrix::inverse() const {
+    const double size = xx * yy - xy * yx;
+    if (!(std::abs(size) > 1e-12)) return std::nullopt;
+    return Matrix{yy / size, -xy / size, -yx / size, xx / size, (yx * dy - yy * dx) / size, (xy * dx - xx * dy) / size};
+}
+
+double Matrix::scaleX() const { return std::hypot(xx, xy); }
+double Matrix::scaleY() const { return std::hypot(yx, yy); }
+bool Matrix::turned() const { return std::abs(xy) > 1e-6 * scaleX() || std::abs(yx) > 1e-6 * scaleY(); }
+
+EmfState::EmfState(const EmfHeader& header, const Matrix& frameToTarget, int unitsPerPixel, HDC dc)
+    : unitsPerPixel(unitsPerPixel)
+    , dc(dc)
+    , header(header)
+    , frameToTarget(frameToTarget) {
+    GetFontInfo(CurrentFont(dc), &now.font);
+    changed();
+    penIsStale = fontIsStale = false; // the caller's are used as they are
+}
+
+EmfState::~EmfState() {
+    if (pen) DeleteObject(pen);
+    if (font) DeleteObject(font);
+}
+
+void EmfState::setMode(int mode) {
+    if (mode < MM_TEXT || mode > MM_ANISOTROPIC) return;
+    // Units in a millimetre, from MM_LOMETRIC to MM_TWIPS.
+    static constexpr double units[] = {10, 100, 100 / 25.4, 1000 / 25.4, 1440 / 25.4};
+    now.mode = mode;
+    if (mode == MM_TEXT) {
+        now.windowExtent = now.viewportExtent = {1, 1};
+    } else if (mode <= MM_TWIPS) {
+        now.windowExtent = {units[mode - MM_LOMETRIC], units[mode - MM_LOMETRIC]};
+        now.viewportExtent = {header.pixelsPerUnitX() * 100, -header.pixelsPerUnitY() * 100};
+    }
+    changed();
+}
+
+void EmfState::changed() {
+    FinePoint viewport = now.viewportExtent;
+    double x = viewport.x / now.windowExtent.x, y = viewport.y / now.windowExtent.y;
+    if (now.mode == MM_ISOTROPIC) {
+        const double smaller = std::min(std::abs(x), std::abs(y));
+        x = std::copysign(smaller, x);
+        y = std::copysign(smaller, y);
+    }
+    const Matrix page{
+        x, 0, 0, y, now.viewportOrigin.x - now.windowOrigin.x * x, now.viewportOrigin.y - now.windowOrigin.y * y};
+    toTarget = now.world.then(page).then(frameToTarget);
+    penIsStale = fontIsStale = true;
+}
+
+// Large enough for every picture, small enough that sums of coordinates fit.
+static int unitAt(double value) { return cut(std::floor(std::clamp(value, -1e8, 1e8) + 0.5)); }
+
+POINT EmfState::point(FinePoint logical) const {
+    const FinePoint at = toTarget.map(logical);
+    return {unitAt(at.x), unitAt(at.y)};
+}
+
+RECT EmfState::box(const RECT& logical) const {
+    const POINT a = point({double(logical.left), double(logical.top)}),
+                b = point({double(logical.right), double(logical.bottom)});
+    return {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)};
+}
+
+void EmfState::usePen() {
+    if (!penIsStale) return;
+    penIsStale = false;
+    const EmfPen& wanted = now.pen;
+    const double scale = std::sqrt(toTarget.scaleX() * toTarget.scaleY());
+    int width = std::max(unitAt(wanted.width * scale), 0);
+    if (width < 1.5 * unitsPerPixel && !(wanted.style & PS_GEOMETRIC)) width = 0; // the thinnest, which may be dashed
+    HPEN made = nullptr;
+    if (wanted.style & PS_GEOMETRIC) {
+        std::vector<DWORD> dashes = wanted.dashes;
+        double period = 0;
+        for (DWORD& dash : dashes)
+            period += dash = DWORD(std::max(unitAt(dash * scale), 1));
+        // Dashes that nobody can tell apart would only take time, without limit in a damaged file.
+        int style = wanted.style;
+        if (!dashes.empty() && period < std::max<double>(unitsPerPixel, width / 50.0)) {
+            dashes.clear();
+            style = (style & ~15) | PS_SOLID;
+        }
+        made = ExtCreatePen(style, std::max(width, 1), wanted.color, dashes);
+    } else if ((wanted.style & 15) == PS_USERSTYLE) {
+        made = ExtCreatePen(wanted.style, 1, wanted.color, wanted.dashes);
+    }
+    if (!made) made = CreatePen(wanted.style & 15, width, wanted.color);
+    if (!made) made = CreatePen(PS_SOLID, width, wanted.color);
+    SelectObject(dc, made);
+    if (pen) DeleteObject(pen);
+    pen = made;
+}
+
+void EmfState::useFont() {
+    if (!fontIsStale) return;
+    fontIsStale = false;
+    LOGFONT scaled = now.font;
+    const auto size = [](double units, double scale) {
+        const int value = unitAt(units * scale);
+        return value == 0 && units != 0 ? (units < 0 ? -1 : 1) : value;
+    };
+    scaled.lfHeight = size(now.font.lfHeight, toTarget.scaleY());
+    scaled.lfWidth = size(now.font.lfWidth, toTarget.scaleX());
+    // Letters turn with the picture, but a flipped mapping doesn't put them on their heads.
+    if (now.world.turned()) {
+        const double turn = std::atan2(-now.world.xy, now.world.xx) * 1800 / std::numbers::pi;
+        scaled.lfEscapement += int(std::lround(turn));
+    }
+    const HFONT made = CreateFontIndirect(scaled);
+    SelectObject(dc, made);
+    if (font) DeleteObject(font);
+    font = made;
+}

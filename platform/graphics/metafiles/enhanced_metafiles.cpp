@@ -1,0 +1,179 @@
+#include <cmath>
+
+#include "platform/base/handle_table.h"
+#include "platform/base/numbers.h"
+#include "platform/graphics/letter_run.h"
+#include "platform/graphics/metafiles/emf_recorder.h"
+#include "platform/graphics/metafiles/emf_state.h"
+#include "platform/graphics/metafiles/metafile_objects.h"
+#include "platform/graphics/raster_sink.h"
+
+namespace {
+struct EnhancedMetafile {
+    std::vector<uint8_t> bits;
+    EmfHeader header;
+};
+
+HandleTable<HENHMETAFILE, const EnhancedMetafile>& metafiles() {
+    static auto* table = new HandleTable<HENHMETAFILE, const EnhancedMetafile>;
+    return *table;
+}
+
+// Also remembers what area was drawn on, which becomes the picture's size.
+class MeasuringSink : public SilentSink {
+public:
+    MeasuringSink(DeviceInfo info, const RECT* frame)
+        : SilentSink(info) {
+        if (frame) this->frame = *frame;
+    }
+    std::optional<RECT> frame;
+    RECT bounds;
+
+    bool draw(const DrawState& state, const Figure& figure, Paint) override {
+        const int around = state.pen->kind() == PS_NULL ? 0 : state.pen->width / 2;
+        for (const Contour& contour : figure.contours)
+            for (const FixedPoint& point : contour.points) {
+                const int x = pixelOf(point.x), y = pixelOf(point.y);
+                add({x - around, y - around, x + around + 1, y + around + 1});
+            }
+        return true;
+    }
+    bool draw(const DrawState&, const RoundBox& box, Paint) override { return add(box.box); }
+    bool fill(const DrawState&, std::span<const RECT> rects, const Brush&, BinaryTable) override {
+        return std::ranges::all_of(rects, [this](const RECT& rect) { return add(rect); });
+    }
+    bool copy(const DrawState&, const BlockCopy& copy) override { return add(copy.to); }
+    bool blend(const DrawState&, const BlockCopy& copy) override { return add(copy.to); }
+    bool text(const DrawState&, const TextRun& run) override {
+        const auto& letters = static_cast<const LetterRun&>(run);
+        const SizedFont& font = *letters.line.font;
+        for (double along : {0.0, letters.line.width})
+            for (double down : {double(-font.ascent()), double(font.height() - font.ascent())}) {
+                const int x = int(letters.start.x + along * font.cosine() + down * font.sine()),
+                          y = int(letters.start.y - along * font.sine() + down * font.cosine());
+                add({x, y, x + 1, y + 1});
+            }
+        return true;
+    }
+
+private:
+    bool add(const RECT& rect) {
+        bounds = bounds.empty() ? rect
+                                : RECT{std::min(bounds.left, rect.left), std::min(bounds.top, rect.top),
+                                       std::max(bounds.right, rect.right), std::max(bounds.bottom, rect.bottom)};
+        return true;
+    }
+};
+
+void useDefaults(HDC dc) {
+    SelectObject(dc, GetStockPen(StockPen::Black));
+    SelectObject(dc, GetStockBrush(StockBrush::White));
+    SelectObject(dc, GetInterfaceFont());
+    SetROP2(dc, R2_COPYPEN);
+    SetBkMode(dc, OPAQUE);
+    SetBkColor(dc, RGB(255, 255, 255));
+    SetTextColor(dc, RGB(0, 0, 0));
+    SetPolyFillMode(dc, ALTERNATE);
+    SetTextAlign(dc, TA_LEFT | TA_TOP);
+    SetTextCharacterExtra(dc, 0);
+}
+
+// From pixels of the device that the picture was made for to the units of the rectangle.
+Matrix frameOnto(const EmfHeader& header, const RECT& rect) {
+    const double unitsX = header.pixelsPerUnitX(), unitsY = header.pixelsPerUnitY();
+    const double width = double(header.frame.right) - header.frame.left,
+                 height = double(header.frame.bottom) - header.frame.top;
+    const double x = rect.width() / (width * unitsX), y = rect.height() / (height * unitsY);
+    return {x, 0, 0, y, rect.left - header.frame.left * unitsX * x, rect.top - header.frame.top * unitsY * y};
+}
+} // namespace
+
+HENHMETAFILE SetEnhMetaFileBits(std::span<const uint8_t> bits) {
+    const auto header = readEmfHeader(bits);
+    if (!header) return nullptr;
+    return metafiles().add(
+        std::make_shared<const EnhancedMetafile>(EnhancedMetafile{{bits.begin(), bits.end()}, *header}));
+}
+
+std::vector<uint8_t> GetEnhMetaFileBits(HENHMETAFILE handle) {
+    const auto metafile = metafiles().find(handle);
+    return metafile ? metafile->bits : std::vector<uint8_t>();
+}
+
+HENHMETAFILE CopyEnhMetaFile(HENHMETAFILE handle) {
+    const auto metafile = metafiles().find(handle);
+    return metafile ? metafiles().add(std::make_shared<const EnhancedMetafile>(*metafile)) : nullptr;
+}
+
+bool DeleteEnhMetaFile(HENHMETAFILE handle) { return metafiles().remove(handle) != nullptr; }
+
+HDC CreateEnhMetaFile(HDC reference, const RECT* frame) {
+    const auto like = contexts().find(reference);
+    auto recorder = std::make_unique<EmfRecorder>();
+    EmfRecorder& listener = *recorder;
+    auto context = std::make_shared<Context>(
+        std::make_unique<MeasuringSink>(like ? like->sink().device() : screenDevice(), frame), std::move(recorder));
+    listener.listenTo(*context);
+    return contexts().add(std::move(context));
+}
+
+HENHMETAFILE CloseEnhMetaFile(HDC dc) {
+    const auto context = contexts().find(dc);
+    auto* recorder = context ? dynamic_cast<EmfRecorder*>(context->recorder()) : nullptr;
+    if (!recorder) return nullptr;
+    const auto& sink = static_cast<const MeasuringSink&>(context->sink());
+    const HENHMETAFILE metafile = SetEnhMetaFileBits(recorder->finish(sink.frame, sink.bounds));
+    DeleteDC(dc);
+    return metafile;
+}
+
+bool EnumEnhMetaFile(HDC dc, HENHMETAFILE handle, const RECT& rect,
+                     const std::function<bool(HDC, MetaHandles&, const MetaRecord&)>& each) {
+    const auto metafile = metafiles().find(handle);
+    if (!metafile || !contexts().find(dc) || !each) return false;
+    const EmfHeader& header = metafile->header;
+    if (header.frame.right == header.frame.left || header.frame.bottom == header.frame.top) return false;
+    const int state = SaveDC(dc);
+    RECT target = rect;
+    int units = 1;
+    if (GetDeviceCaps(dc, TECHNOLOGY) != DT_METAFILE) {
+        // In sixteenths of a pixel, so that a small picture of large units keeps its shapes.
+        units = 16;
+        POINT corners[] = {{rect.left, rect.top}, {rect.right, rect.bottom}};
+        LPtoDP(dc, corners);
+        target = {corners[0].x * units, corners[0].y * units, corners[1].x * units, corners[1].y * units};
+        SetMapMode(dc, MM_ANISOTROPIC);
+        SetWindowOrgEx(dc, 0, 0);
+        SetViewportOrgEx(dc, 0, 0);
+        SetWindowExtEx(dc, units, units);
+        SetViewportExtEx(dc, 1, 1);
+    }
+    useDefaults(dc);
+    bool finished = true;
+    {
+        const Matrix onto = frameOnto(header, target);
+        const auto pixel = [units](double at) { return cut(std::floor(at / units + 0.5)); };
+        MetaHandleTable table(dc, std::max<size_t>(header.handleCount, 1), {pixel(onto.dx), pixel(onto.dy)});
+        table.enhanced = std::make_unique<EmfState>(header, onto, units, dc);
+        std::span<const uint8_t> records = metafile->bits;
+        while (const auto record = nextEmfRecord(records))
+            if (!(finished = each(dc, table, *record))) break;
+    }
+    RestoreDC(dc, state);
+    return finished;
+}
+
+bool PlayEnhMetaFile(HDC dc, HENHMETAFILE metafile, const RECT& rect) {
+    return EnumEnhMetaFile(dc, metafile, rect, [](HDC target, MetaHandles& handles, const MetaRecord& record) {
+        PlayMetaFileRecord(target, handles, record);
+        return true;
+    });
+}
+
+bool GetEnhMetaFileFrame(HENHMETAFILE handle, RECT* frame, RECT* bounds) {
+    const auto metafile = metafiles().find(handle);
+    if (!metafile) return false;
+    if (frame) *frame = metafile->header.frame;
+    if (bounds) *bounds = metafile->header.bounds;
+    return true;
+}

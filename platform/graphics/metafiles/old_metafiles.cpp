@@ -1,0 +1,83 @@
+#include "platform/base/handle_table.h"
+#include "platform/graphics/metafiles/metafile_objects.h"
+#include "platform/graphics/metafiles/wmf_recorder.h"
+#include "platform/graphics/raster_sink.h"
+#include "platform/graphics/silent_sink.h"
+
+namespace {
+struct OldMetafile {
+    std::vector<uint8_t> bits;
+    WmfFile file; // within the bits
+};
+
+HandleTable<HMETAFILE, const OldMetafile>& metafiles() {
+    static auto* table = new HandleTable<HMETAFILE, const OldMetafile>;
+    return *table;
+}
+} // namespace
+
+HMETAFILE SetMetaFileBitsEx(std::span<const uint8_t> bits) {
+    auto metafile = std::make_shared<OldMetafile>();
+    metafile->bits.assign(bits.begin(), bits.end());
+    auto file = openWmf(metafile->bits);
+    if (!file) return nullptr;
+    metafile->file = *file;
+    return metafiles().add(std::move(metafile));
+}
+
+std::vector<uint8_t> GetMetaFileBitsEx(HMETAFILE handle) {
+    const auto metafile = metafiles().find(handle);
+    return metafile ? metafile->bits : std::vector<uint8_t>();
+}
+
+HMETAFILE CopyMetaFile(HMETAFILE handle) {
+    const auto metafile = metafiles().find(handle);
+    return metafile ? SetMetaFileBitsEx(metafile->bits) : nullptr;
+}
+
+bool DeleteMetaFile(HMETAFILE handle) { return metafiles().remove(handle) != nullptr; }
+
+HDC CreateMetaFile() {
+    auto recorder = std::make_unique<WmfRecorder>();
+    WmfRecorder& listener = *recorder;
+    auto context = std::make_shared<Context>(std::make_unique<SilentSink>(screenDevice()), std::move(recorder));
+    listener.listenTo(*context);
+    return contexts().add(std::move(context));
+}
+
+HMETAFILE CloseMetaFile(HDC dc) {
+    const auto context = contexts().find(dc);
+    auto* recorder = context ? dynamic_cast<WmfRecorder*>(context->recorder()) : nullptr;
+    if (!recorder) return nullptr;
+    const HMETAFILE metafile = SetMetaFileBitsEx(recorder->finish());
+    DeleteDC(dc);
+    return metafile;
+}
+
+bool EnumMetaFile(HDC dc, HMETAFILE handle, const std::function<bool(HDC, MetaHandles&, const MetaRecord&)>& each) {
+    const auto metafile = metafiles().find(handle);
+    if (!metafile || !contexts().find(dc) || !each) return false;
+    POINT origin;
+    GetViewportOrgEx(dc, &origin);
+    MetaHandleTable table(dc, metafile->file.objectCount, origin);
+    if (const auto& placement = metafile->file.placement; placement && table.placed) {
+        SetWindowOrgEx(dc, placement->left, placement->top);
+        SetWindowExtEx(dc, placement->width(), placement->height());
+    }
+    auto records = metafile->file.records;
+    while (const auto record = nextWmfRecord(records))
+        if (!each(dc, table, *record)) return false;
+    return true;
+}
+
+// A record that can't be done spoils nothing else of the picture.
+bool PlayMetaFile(HDC dc, HMETAFILE handle) {
+    return EnumMetaFile(dc, handle, [](HDC target, MetaHandles& handles, const MetaRecord& record) {
+        PlayMetaFileRecord(target, handles, record);
+        return true;
+    });
+}
+
+bool PlayMetaFileRecord(HDC dc, MetaHandles& handles, const MetaRecord& record) {
+    return handles.enhanced ? playEnhancedRecord(dc, handles, record) : playOldRecord(dc, handles, record);
+}

@@ -1,0 +1,432 @@
+#include "platform/graphics/metafiles/wmf_recorder.h"
+
+#include <algorithm>
+
+#include "platform/base/text.h"
+#include "platform/graphics/curve.h"
+#include "platform/graphics/font.h"
+
+namespace {
+int word(int64_t value) { return int(std::clamp<int64_t>(value, INT16_MIN, INT16_MAX)); }
+
+// Calls whose numbers are written as they are, the last one first.
+struct Plain {
+    Call call;
+    Wmf function;
+};
+constexpr Plain plainCalls[] = {
+    {Call::SetMapMode, Wmf::SetMapMode},
+    {Call::SetWindowOrg, Wmf::SetWindowOrg},
+    {Call::SetWindowExt, Wmf::SetWindowExt},
+    {Call::SetViewportOrg, Wmf::SetViewportOrg},
+    {Call::SetViewportExt, Wmf::SetViewportExt},
+    {Call::SetROP2, Wmf::SetROP2},
+    {Call::SetBkMode, Wmf::SetBkMode},
+    {Call::SetPolyFillMode, Wmf::SetPolyFillMode},
+    {Call::SetStretchBltMode, Wmf::SetStretchBltMode},
+    {Call::SetTextAlign, Wmf::SetTextAlign},
+    {Call::SetTextCharacterExtra, Wmf::SetTextCharacterExtra},
+    {Call::MoveTo, Wmf::MoveTo},
+    {Call::LineTo, Wmf::LineTo},
+    {Call::Rectangle, Wmf::Rectangle},
+    {Call::RoundRect, Wmf::RoundRect},
+    {Call::Ellipse, Wmf::Ellipse},
+    {Call::Arc, Wmf::Arc},
+    {Call::Pie, Wmf::Pie},
+    {Call::Chord, Wmf::Chord},
+    {Call::IntersectClipRect, Wmf::IntersectClipRect},
+    {Call::ExcludeClipRect, Wmf::ExcludeClipRect},
+};
+
+bool draws(Call call) { return call >= Call::LineTo && call <= Call::FloodFill; }
+
+POINT whole(FixedPoint point) { return {pixelOf(point.x), pixelOf(point.y)}; }
+
+std::vector<POINT> flatCurve(std::span<const POINT> points) {
+    std::vector<FixedPoint> fine;
+    for (const POINT& point : points)
+        fine.push_back({toFixed(point.x), toFixed(point.y)});
+    std::vector<POINT> flat;
+    for (const FixedPoint& point : flattenBeziers(fine))
+        if (const POINT at = whole(point); flat.empty() || flat.back() != at) flat.push_back(at);
+    return flat;
+}
+} // namespace
+
+class WmfRecorder::Record : public ByteWriter {
+public:
+    Record(WmfRecorder& owner, Wmf function, std::initializer_list<int> words = {})
+        : owner(owner) {
+        u32(0);
+        u16(int(function));
+        for (int value : words)
+            u16(word(value));
+    }
+    ~Record() {
+        fillTo(2);
+        const uint32_t words = uint32_t(size() / 2);
+        putU32(0, words);
+        owner.largestRecord = std::max(owner.largestRecord, words);
+        owner.out.add(bytes);
+    }
+
+private:
+    WmfRecorder& owner;
+};
+
+WmfRecorder::WmfRecorder() { out.bytes.resize(wmfHeaderBytes); }
+
+std::vector<uint8_t> WmfRecorder::finish() {
+    Record(*this, Wmf::End);
+    constexpr int inMemory = 1, version = 0x300;
+    ByteWriter header;
+    header.u16(inMemory);
+    header.u16(wmfHeaderBytes / 2);
+    header.u16(version);
+    header.u32(uint32_t(out.size() / 2));
+    header.u16(int(objects.count()));
+    header.u32(largestRecord);
+    header.u16(0);
+    std::ranges::copy(header.bytes, out.bytes.begin());
+    return std::move(out.bytes);
+}
+
+int WmfRecorder::placeOf(Wmf function, const ByteWriter& parameters) {
+    const auto place = objects.find(uint32_t(function), parameters.bytes);
+    if (place.replaces) Record(*this, Wmf::DeleteObject, {place.index});
+    if (place.isNew) Record(*this, function).add(parameters.bytes);
+    return place.index;
+}
+
+void WmfRecorder::remove(int place) {
+    Record(*this, Wmf::DeleteObject, {place});
+    objects.remove(place);
+}
+
+void WmfRecorder::choose(int place) { Record(*this, Wmf::SelectObject, {place}); }
+
+int WmfRecorder::penPlace(const Pen& pen) {
+    ByteWriter record;
+    // Dashes of the caller's own have no form here.
+    const int kind = pen.kind() == PS_USERSTYLE ? int(PS_DASH) : pen.kind();
+    record.u16(kind | (pen.style & 0x3F00));
+    record.u16(word(pen.width));
+    record.u16(0);
+    record.u32(pen.color);
+    return placeOf(Wmf::CreatePenIndirect, record);
+}
+
+int WmfRecorder::brushPlace(const Brush& brush) {
+    ByteWriter record;
+    if (brush.kind == Brush::Pattern) {
+        constexpr int dibPattern = 5, plainPattern = 3, ownColors = 0;
+        record.u16(brush.pattern.monochrome ? plainPattern : dibPattern);
+        record.u16(ownColors);
+        writeDibHead(record, *brush.pattern.pixels);
+        record.add(dibRows(*brush.pattern.pixels));
+        return placeOf(Wmf::DibCreatePatternBrush, record);
+    }
+    record.u16(int(brush.kind));
+    record.u32(brush.color);
+    record.u16(brush.hatch);
+    return placeOf(Wmf::CreateBrushIndirect, record);
+}
+
+int WmfRecorder::fontPlace(const LOGFONT& font) {
+    ByteWriter record;
+    for (int value : {font.lfHeight, font.lfWidth, font.lfEscapement, font.lfOrientation, font.lfWeight})
+        record.u16(word(value));
+    for (int value : {int(font.lfItalic), int(font.lfUnderline), int(font.lfStrikeOut), int(font.lfCharSet), 0, 0, 0,
+                      int(font.lfPitchAndFamily)})
+        record.u8(value);
+    std::string face = fromUtf8(font.lfFaceName).substr(0, 31);
+    face.resize(face.size() + 1 + (face.size() + 1) % 2);
+    record.add({reinterpret_cast<const uint8_t*>(face.data()), face.size()});
+    return placeOf(Wmf::CreateFontIndirect, record);
+}
+
+void WmfRecorder::select(HPEN, const Pen& pen) { choose(objects.selected.pen = penPlace(pen)); }
+void WmfRecorder::select(HBRUSH, const Brush& brush) { choose(objects.selected.brush = brushPlace(brush)); }
+
+void WmfRecorder::select(HFONT, const Font& font) {
+    this->font = font.description();
+    choose(objects.selected.font = fontPlace(this->font));
+}
+
+// Rows of boxes with one top and bottom belong together.
+int WmfRecorder::addRegion(std::vector<RECT> rects) {
+    ByteWriter scans;
+    int count = 0, widest = 0;
+    RECT box = rects.empty() ? RECT{} : rects.front();
+    for (size_t first = 0; first < rects.size(); ++count) {
+        size_t end = first;
+        while (end < rects.size() && rects[end].top == rects[first].top && rects[end].bottom == rects[first].bottom)
+            ++end;
+        const int numbers = int(end - first) * 2;
+        widest = std::max(widest, numbers);
+        scans.u16(numbers);
+        scans.u16(word(rects[first].top));
+        scans.u16(word(rects[first].bottom));
+        for (; first < end; ++first) {
+            scans.u16(word(rects[first].left));
+            scans.u16(word(rects[first].right));
+            box = {std::min(box.left, rects[first].left), std::min(box.top, rects[first].top),
+                   std::max(box.right, rects[first].right), std::max(box.bottom, rects[first].bottom)};
+        }
+        scans.u16(numbers);
+    }
+    ByteWriter record;
+    constexpr int regionType = 6;
+    for (int value : {0, regionType, 0, 0, word(int64_t(scans.size()) + 22), count, widest, word(box.left),
+                      word(box.top), word(box.right), word(box.bottom)})
+        record.u16(value);
+    record.add(scans.bytes);
+    return placeOf(Wmf::CreateRegion, record);
+}
+
+void WmfRecorder::selectClip(const Region* region) {
+    // No clip has no record: everything that a coordinate can reach is the same.
+    std::vector<RECT> rects{{INT16_MIN, INT16_MIN, INT16_MAX, INT16_MAX}};
+    if (region) rects.assign(region->rects().begin(), region->rects().end());
+    for (RECT& rect : rects) {
+        if (!region || !context) break;
+        const Mapping& mapping = context->state.mapping;
+        const POINT a = mapping.toLogical({rect.left, rect.top}), b = mapping.toLogical({rect.right, rect.bottom});
+        rect = {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)};
+    }
+    const int place = addRegion(std::move(rects));
+    Record(*this, Wmf::SelectClipRegion, {place});
+    remove(place);
+}
+
+void WmfRecorder::fillRegion(const Region& region, const Brush& brush) {
+    const int brushAt = brushPlace(brush);
+    const int place = addRegion({region.rects().begin(), region.rects().end()});
+    Record(*this, Wmf::FillRegion, {place, brushAt});
+    remove(place);
+}
+
+void WmfRecorder::pattern(const RECT& area, const Brush& brush, DWORD rop) {
+    const int place = readsPattern(tableOf(rop)) ? brushPlace(brush) : -1;
+    if (place >= 0 && place != objects.selected.brush) choose(place);
+    {
+        Record record(*this, Wmf::PatBlt);
+        record.u32(rop);
+        for (int value : {area.height(), area.width(), area.top, area.left})
+            record.u16(word(value));
+    }
+    if (place >= 0 && place != objects.selected.brush)
+        choose(objects.selected.brush >= 0 ? objects.selected.brush
+                                           : objects.selected.brush = brushPlace(*context->state.brush.object));
+}
+
+void WmfRecorder::numbers(Call call, std::span<const int> values) {
+    if (context->makesPath() && draws(call)) return; // comes as the finished path
+    for (const Plain& plain : plainCalls)
+        if (plain.call == call) {
+            Record record(*this, plain.function);
+            for (size_t i = values.size(); i-- > 0;)
+                record.u16(word(values[i]));
+            return;
+        }
+    switch (call) {
+    case Call::SaveDC:
+        objects.save();
+        savedFonts.push_back(font);
+        Record(*this, Wmf::SaveDC);
+        break;
+    case Call::RestoreDC:
+        if (const int back = objects.restore(values[0])) {
+            font = savedFonts[savedFonts.size() - size_t(-back)];
+            savedFonts.resize(savedFonts.size() - size_t(-back));
+            Record(*this, Wmf::RestoreDC, {back});
+        }
+        break;
+    case Call::SetBkColor: Record(*this, Wmf::SetBkColor).u32(uint32_t(values[0])); break;
+    case Call::SetTextColor: Record(*this, Wmf::SetTextColor).u32(uint32_t(values[0])); break;
+    case Call::SetPixel: {
+        Record record(*this, Wmf::SetPixel);
+        record.u32(uint32_t(values[2]));
+        record.u16(word(values[1]));
+        record.u16(word(values[0]));
+        break;
+    }
+    case Call::FloodFill: {
+        Record record(*this, Wmf::ExtFloodFill, {values[3]});
+        record.u32(uint32_t(values[2]));
+        record.u16(word(values[1]));
+        record.u16(word(values[0]));
+        break;
+    }
+    case Call::EndPath: // its lines were not written, but they moved the position
+        path = context->path ? context->path->contours : Contours();
+        Record(*this, Wmf::MoveTo, {context->state.position.y, context->state.position.x});
+        break;
+    case Call::FillPath:
+    case Call::StrokePath:
+    case Call::StrokeAndFillPath: drawPath(call); break;
+    default: break; // the rest changes nothing that old metafiles can tell
+    }
+}
+
+void WmfRecorder::shape(Wmf function, std::span<const POINT> points) {
+    Record record(*this, function, {});
+    record.u16(int(std::min<size_t>(points.size(), UINT16_MAX)));
+    for (const POINT& point : points.first(std::min<size_t>(points.size(), UINT16_MAX))) {
+        record.u16(word(point.x));
+        record.u16(word(point.y));
+    }
+}
+
+void WmfRecorder::polyPolygon(std::span<const POINT> points, std::span<const int> counts) {
+    Record record(*this, Wmf::PolyPolygon);
+    record.u16(int(counts.size()));
+    for (int count : counts)
+        record.u16(count);
+    for (const POINT& point : points) {
+        record.u16(word(point.x));
+        record.u16(word(point.y));
+    }
+}
+
+void WmfRecorder::points(Call call, std::span<const POINT> points, std::span<const int> counts) {
+    if (context->makesPath()) return;
+    std::vector<POINT> joined;
+    const auto fromPosition = [&] {
+        joined.assign(1, context->state.position);
+        joined.insert(joined.end(), points.begin(), points.end());
+    };
+    const auto moveToEnd = [&] { Record(*this, Wmf::MoveTo, {points.back().y, points.back().x}); };
+    switch (call) {
+    case Call::Polyline: shape(Wmf::Polyline, points); break;
+    case Call::Polygon: shape(Wmf::Polygon, points); break;
+    case Call::PolyPolygon: polyPolygon(points, counts); break;
+    case Call::PolyPolyline:
+        for (int count : counts) {
+            shape(Wmf::Polyline, points.first(size_t(count)));
+            points = points.subspan(size_t(count));
+        }
+        break;
+    case Call::PolylineTo:
+        fromPosition();
+        shape(Wmf::Polyline, joined);
+        moveToEnd();
+        break;
+    case Call::PolyBezier: shape(Wmf::Polyline, flatCurve(points)); break;
+    case Call::PolyBezierTo:
+        fromPosition();
+        shape(Wmf::Polyline, flatCurve(joined));
+        moveToEnd();
+        break;
+    default: break;
+    }
+}
+
+void WmfRecorder::drawPath(Call call) {
+    const Mapping& mapping = context->state.mapping;
+    std::vector<POINT> all;
+    std::vector<int> counts;
+    for (const Contour& contour : path) {
+        std::vector<POINT> points;
+        for (const FixedPoint& point : contour.points)
+            points.push_back(mapping.toLogical(whole(point)));
+        if (points.size() < 2) continue;
+        if (call == Call::StrokePath) {
+            if (contour.closed) points.push_back(points.front());
+            shape(Wmf::Polyline, points);
+        } else {
+            all.insert(all.end(), points.begin(), points.end());
+            counts.push_back(int(points.size()));
+        }
+    }
+    path.clear();
+    if (counts.empty()) return;
+    const bool withPen = call == Call::StrokeAndFillPath;
+    if (!withPen) choose(penPlace({PS_NULL, 0, 0}));
+    polyPolygon(all, counts);
+    if (!withPen)
+        choose(objects.selected.pen >= 0 ? objects.selected.pen
+                                         : objects.selected.pen = penPlace(*context->state.pen.object));
+}
+
+// Old metafiles hold single bytes. Where the font's own charset lacks a letter, one that has all of them is taken.
+static BYTE charsetFor(std::string_view text, BYTE own) {
+    constexpr BYTE charsets[] = {0, 238, 204, 161, 162, 186, 177, 178, 222, 163};
+    const auto fits = [text](BYTE charset) {
+        const UINT codePage = codePageOfCharset(charset);
+        return toUtf8(fromUtf8(text, codePage), codePage) == text;
+    };
+    if (fits(own)) return own;
+    const BYTE* found = std::ranges::find_if(charsets, fits);
+    return found == std::end(charsets) ? own : *found;
+}
+
+void WmfRecorder::text(const RecordedText& recorded) {
+    if (context->makesPath()) return;
+    if (objects.selected.font < 0) {
+        const auto& chosen = context->state.font;
+        font = (chosen ? *chosen.object : *interfaceFont()).description();
+        choose(objects.selected.font = fontPlace(font));
+    }
+    LOGFONT fitting = font;
+    fitting.lfCharSet = charsetFor(recorded.text, font.lfCharSet);
+    const bool otherCharset = fitting.lfCharSet != font.lfCharSet;
+    if (otherCharset) choose(fontPlace(fitting));
+    writeText(recorded, fromUtf8(recorded.text, codePageOfCharset(fitting.lfCharSet)));
+    if (otherCharset) choose(objects.selected.font);
+}
+
+void WmfRecorder::writeText(const RecordedText& recorded, std::string_view bytes) {
+    const UINT options = recorded.rect ? recorded.options & (ETO_OPAQUE | ETO_CLIPPED) : 0;
+    Record record(*this, Wmf::ExtTextOut, {recorded.y, recorded.x, int(bytes.size()), int(options)});
+    if (options)
+        for (int value : {recorded.rect->left, recorded.rect->top, recorded.rect->right, recorded.rect->bottom})
+            record.u16(word(value));
+    record.add({reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()});
+    record.fillTo(2);
+    for (size_t i = 0; recorded.advances && i < bytes.size(); ++i)
+        record.u16(word(recorded.advances[i]));
+}
+
+void WmfRecorder::stretch(const RecordedPicture& picture, DWORD rop) {
+    Record record(*this, Wmf::StretchDib);
+    record.u32(rop);
+    constexpr int ownColors = 0;
+    record.u16(ownColors);
+    const PixelMemory& pixels = *picture.pixels;
+    for (int value :
+         {pixels.height, pixels.width, 0, 0, picture.to.height(), picture.to.width(), picture.to.top, picture.to.left})
+        record.u16(word(value));
+    writeDibHead(record, pixels);
+    record.add(dibRows(pixels));
+}
+
+void WmfRecorder::copy(const RecordedCopy& copy) {
+    if (copy.blends) return blend(copy);
+    if (const auto picture = pictureOf(copy)) stretch(*picture, copy.rop);
+}
+
+// Without transparency: pixels that are covered by half hide what lies below, the others leave it.
+void WmfRecorder::blend(const RecordedCopy& copy) {
+    const auto picture = pictureOf(copy, 32);
+    if (!picture) return;
+    const PixelMemory& from = *picture->pixels;
+    RecordedPicture mask{createPixels({from.width, from.height, 1}), picture->to};
+    RecordedPicture colors{createPixels({from.width, from.height, 24}), picture->to};
+    if (!mask.pixels || !colors.pixels) return;
+    mask.pixels->colors = {{0, 0, 0, 0}, {255, 255, 255, 0}};
+    for (int y = 0; y < from.height; ++y)
+        for (int x = 0; x < from.width; ++x) {
+            const uint8_t* pixel = from.row(y) + 4 * ptrdiff_t(x);
+            const int alpha = pixel[3] * copy.picture.opacity / 255;
+            if (alpha < 128) {
+                mask.pixels->row(y)[x / 8] |= uint8_t(0x80 >> x % 8);
+                continue;
+            }
+            for (int channel = 0; channel < 3; ++channel)
+                colors.pixels->row(y)[3 * ptrdiff_t(x) + channel] =
+                    uint8_t(std::min(pixel[channel] * 255 / pixel[3], 255));
+        }
+    stretch(mask, SRCAND);
+    stretch(colors, SRCPAINT);
+}

@@ -1,0 +1,54 @@
+// Writes the calls of a context as an old metafile. What that has no record for (paths, curves, smooth edges) becomes
+// lines, polygons and masked pictures.
+#pragma once
+
+#include "platform/graphics/context.h"
+#include "platform/graphics/metafiles/recorded_objects.h"
+#include "platform/graphics/metafiles/recorded_picture.h"
+#include "platform/graphics/metafiles/wmf_file.h"
+#include "platform/graphics/text.h"
+
+class WmfRecorder : public Recorder {
+public:
+    WmfRecorder();
+    void listenTo(const Context& one) { context = &one; }
+    std::vector<uint8_t> finish();
+
+    void numbers(Call call, std::span<const int> values) override;
+    void points(Call call, std::span<const POINT> points, std::span<const int> counts) override;
+    void select(HPEN handle, const Pen& pen) override;
+    void select(HBRUSH handle, const Brush& brush) override;
+    void select(HFONT handle, const Font& font) override;
+    void selectClip(const Region* region) override;
+    void pattern(const RECT& area, const Brush& brush, DWORD rop) override;
+    void fillRegion(const Region& region, const Brush& brush) override;
+    void text(const RecordedText& text) override;
+    void copy(const RecordedCopy& copy) override;
+
+private:
+    // Records end when the writer goes; numbers are written in the order of the file.
+    class Record;
+
+    int placeOf(Wmf function, const ByteWriter& parameters);
+    int penPlace(const Pen& pen);
+    int brushPlace(const Brush& brush);
+    int fontPlace(const LOGFONT& font);
+    void choose(int place);
+    int addRegion(std::vector<RECT> rects); // deleted by the caller
+    void remove(int place);
+
+    void shape(Wmf function, std::span<const POINT> points);
+    void polyPolygon(std::span<const POINT> points, std::span<const int> counts);
+    void drawPath(Call call);
+    void writeText(const RecordedText& recorded, std::string_view bytes);
+    void stretch(const RecordedPicture& picture, DWORD rop);
+    void blend(const RecordedCopy& copy);
+
+    const Context* context = nullptr;
+    ByteWriter out;
+    uint32_t largestRecord = 3;
+    RecordedObjects objects;
+    std::vector<LOGFONT> savedFonts;
+    LOGFONT font; // as it was selected
+    Contours path;
+};

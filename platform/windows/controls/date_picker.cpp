@@ -1,0 +1,197 @@
+#include "platform/windows/controls/date_picker.h"
+
+#include <algorithm>
+#include <array>
+#include <string>
+
+#include "look_tokens.h"
+#include "platform/base/locale.h"
+#include "platform/base/time.h"
+#include "platform/graphics/gdi.h"
+#include "platform/graphics/scale.h"
+#include "platform/graphics/text.h"
+#include "platform/windows/controls/calendar.h"
+#include "platform/windows/controls/control.h"
+#include "platform/windows/controls/control_classes.h"
+
+using namespace std::chrono;
+
+namespace {
+constexpr int besideText = 8, arrowArea = 26;
+
+// Day, month and year in the order in which the user's dates have them.
+struct DatePart {
+    enum Kind { Day, Month, Year } kind;
+    size_t start, length; // in the shown text
+};
+
+class DatePicker : public Control {
+    void created(const CREATESTRUCT&) override { time = GetLocalTime(); }
+    bool drawsOwnFrame() const override { return true; }
+
+    LRESULT message(UINT message, WPARAM wParam, LPARAM lParam) override {
+        switch (message) {
+        case DTM_GETSYSTEMTIME: *reinterpret_cast<SYSTEMTIME*>(lParam) = time; return GDT_VALID;
+        case DTM_SETSYSTEMTIME: {
+            const auto* given = reinterpret_cast<const SYSTEMTIME*>(lParam);
+            if (wParam != GDT_VALID || !given || !dayOf(*given).ok()) return false;
+            time = *given;
+            typed = 0;
+            repaint();
+            return true;
+        }
+        case DTM_SHOWCALENDAR: openCalendar(); return 0;
+        case WM_SYSKEYDOWN:
+            if (wParam != VK_DOWN) break;
+            openCalendar();
+            return 0;
+        case WM_MOUSEWHEEL:
+            if (focused()) step(int16_t(HIWORD(wParam)) > 0 ? 1 : -1);
+            return 0;
+        }
+        return Control::message(message, wParam, lParam);
+    }
+
+    // ---- the day ----
+
+    static year_month_day dayOf(const SYSTEMTIME& fields) { return year(fields.wYear) / fields.wMonth / fields.wDay; }
+
+    void change(year_month_day day) {
+        if (!day.ok()) day = day.year() / day.month() / last;
+        if (day.year() < year(1601) || day.year() > year(9999) || day == dayOf(time)) return;
+        time.wYear = WORD(int(day.year()));
+        time.wMonth = WORD(unsigned(day.month()));
+        time.wDay = WORD(unsigned(day.day()));
+        time.wDayOfWeek = WORD(weekday(sys_days(day)).c_encoding());
+        repaint();
+        NMDATETIMECHANGE notice;
+        notice.st = time;
+        notify(DTN_DATETIMECHANGE, notice.nmhdr);
+    }
+
+    void openCalendar() {
+        RECT field;
+        GetWindowRect(window, &field);
+        open = true;
+        repaint();
+        auto day = chooseDay(window, field, dayOf(time));
+        if (!alive()) return;
+        open = false;
+        repaint();
+        if (day) change(*day);
+    }
+
+    // ---- parts ----
+
+    // Found in a date whose numbers are all different.
+    std::array<DatePart, 3> parts() const {
+        SYSTEMTIME probe;
+        probe.wYear = 2034;
+        probe.wMonth = 11;
+        probe.wDay = 25;
+        std::string sample = dateText(probe), shown = dateText(time);
+        std::array<DatePart, 3> all{{{DatePart::Day, sample.find("25"), 2},
+                                     {DatePart::Month, sample.find("11"), 2},
+                                     {DatePart::Year, sample.find("34"), 2}}};
+        std::sort(all.begin(), all.end(), [](const DatePart& a, const DatePart& b) { return a.start < b.start; });
+        size_t at = 0;
+        for (DatePart& part : all) {
+            at = std::min(shown.find_first_of("0123456789", at), shown.size());
+            size_t end = std::min(shown.find_first_not_of("0123456789", at), shown.size());
+            part.start = at;
+            part.length = end - at;
+            at = end;
+        }
+        return all;
+    }
+
+    void step(int by) {
+        year_month_day day = dayOf(time);
+        switch (parts()[size_t(current)].kind) {
+        case DatePart::Day: day = sys_days(day) + days(by); break;
+        case DatePart::Month: day += months(by); break;
+        case DatePart::Year: day += years(by); break;
+        }
+        typed = 0;
+        change(day);
+    }
+
+    bool keyDown(int key) override {
+        switch (key) {
+        case VK_LEFT:
+        case VK_RIGHT:
+            current = (current + (key == VK_LEFT ? 2 : 1)) % 3;
+            typed = 0;
+            repaint();
+            return true;
+        case VK_UP: step(1); return true;
+        case VK_DOWN: step(-1); return true;
+        case VK_F4: openCalendar(); return true;
+        }
+        return false;
+    }
+
+    bool character(char32_t character) override {
+        if (character < '0' || character > '9') return false;
+        DatePart::Kind kind = parts()[size_t(current)].kind;
+        typed = typed * 10 + int(character - '0');
+        year_month_day day = dayOf(time);
+        unsigned number = unsigned(typed);
+        bool full = kind == DatePart::Year ? typed > 999 : typed > (kind == DatePart::Day ? 3 : 1);
+        if (kind == DatePart::Day) day = day.year() / day.month() / number;
+        if (kind == DatePart::Month) day = day.year() / month(std::clamp(number, 1u, 12u)) / day.day();
+        if (kind == DatePart::Year && full) day = year(typed) / day.month() / day.day();
+        if (number && (kind != DatePart::Year || full)) change(day);
+        if (full && alive()) keyDown(VK_RIGHT);
+        return true;
+    }
+
+    // ---- the pointer and painting ----
+
+    void pressed(POINT point, unsigned, bool) override {
+        SetFocus(window);
+        if (!alive()) return;
+        if (point.x >= client().right - px(arrowArea)) {
+            openCalendar();
+            return;
+        }
+        std::string shown = dateText(time);
+        auto all = parts();
+        for (int i = 0; i < 3; ++i)
+            if (point.x >= px(besideText) + textSize(font(), shown.substr(0, all[size_t(i)].start)).cx) current = i;
+        typed = 0;
+        repaint();
+    }
+
+    UINT dialogCode(const MSG*) const override { return DLGC_WANTARROWS | DLGC_WANTCHARS; }
+
+    void paint(HDC dc, const RECT& area) override {
+        LookState state = look();
+        state.focused |= open;
+        FillSolidRect(dc, area, themeColor(Color::Face)); // around the corners
+        Style::field(dc, area, state);
+        std::string shown = dateText(time);
+        COLORREF color = Style::fieldText(state);
+        RECT text{area.left + px(besideText), area.top, area.right - px(arrowArea), area.bottom};
+        Style::text(dc, text, shown, color);
+        if (focused() && !open) {
+            DatePart part = parts()[size_t(current)];
+            int x = text.left + textSize(font(), shown.substr(0, part.start)).cx, height = textLineHeight(font());
+            int width = textSize(font(), shown.substr(part.start, part.length)).cx, y = (area.height() - height) / 2;
+            RECT mark{x, y, x + width, y + height};
+            FillSolidRect(dc, mark, themeColor(Color::Highlight));
+            mark.right += px(2); // the last figure must not be shortened
+            Style::text(dc, mark, shown.substr(part.start, part.length), themeColor(Color::HighlightText));
+        }
+        Style::arrow(dc, {area.right - px(arrowArea), area.top, area.right, area.bottom}, Arrow::Down,
+                     themeColor(state.disabled ? Color::IconDisabled : Color::IconQuiet));
+    }
+
+    SYSTEMTIME time;
+    int current = 0; // the part that keys change
+    int typed = 0;
+    bool open = false;
+};
+} // namespace
+
+void registerDatePicker() { registerControl<DatePicker>("DatePicker"); }

@@ -1,0 +1,70 @@
+// The window around an EditText: what it shows, and how keys and the pointer change it.
+#pragma once
+
+#include "platform/windows/controls/control.h"
+#include "platform/windows/controls/edit_lines.h"
+#include "platform/windows/controls/edit_text.h"
+#include "platform/windows/controls/scroller.h"
+
+class Edit : public Control {
+public:
+    LRESULT message(UINT message, WPARAM wParam, LPARAM lParam) override;
+
+private:
+    // ---- edit.cpp: messages and input ----
+    void created(const CREATESTRUCT& create) override;
+    void focusChanged(bool got) override;
+    void pressed(POINT point, unsigned keys, bool twice) override;
+    void moved(POINT point, unsigned keys) override;
+    void released(POINT point, unsigned keys) override;
+    bool keyDown(int key) override;
+    bool character(char32_t character) override;
+    UINT dialogCode(const MSG* message) const override;
+    LRESULT editMessage(UINT message, WPARAM wParam, LPARAM lParam, bool& known);
+    LRESULT lineMessage(UINT message, WPARAM wParam, LPARAM lParam);
+    LRESULT copyText(size_t size, char* out) const;
+    bool moveCaret(int key, bool control, bool extend);
+    bool shortcut(int key);
+    void paste();
+    void cut();
+    void contextMenu(POINT screen);
+    void changed(EditText::Outcome outcome);
+    void setCaret(size_t position, bool extend);
+    bool readOnly() const { return hasStyle(ES_READONLY); }
+    bool multiLine() const { return hasStyle(ES_MULTILINE); }
+
+    // ---- edit_view.cpp: layout, scrolling, painting ----
+    void resized() override;
+    void fontChanged() override { resized(); }
+    void paint(HDC dc, const RECT& area) override;
+    void timer(uintptr_t id) override;
+    void layOut();
+    void updateScrollers();
+    void scrolled(bool down, bool sideways); // repaints and tells, when either is true
+    void scrollToCaret();
+    RECT textArea() const;
+    int lineLeft(size_t line) const; // in client coordinates, scrolled
+    int lineTop(size_t line) const;
+    POINT pointOf(size_t position) const;
+    size_t positionAt(POINT point) const;
+    RECT caretRect() const;
+    void restartCaret();
+    void paintFrame(HDC dc, const RECT& area, HBRUSH ground) const;
+    void paintLine(HDC dc, size_t line, COLORREF color) const;
+    // A field of one line draws its own round frame; others have the thin one of their window.
+    bool framed() const { return !multiLine() && hasBorder(); }
+    bool hasBorder() const { return hasStyle(WS_BORDER) || GetWindowLong(window, GWL_EXSTYLE) & WS_EX_CLIENTEDGE; }
+    bool drawsOwnFrame() const override { return framed(); }
+    void paintFocusLine() const;
+    LookState fieldState() const;
+
+    EditText content;
+    EditLines lines;
+    HWND partner = nullptr; // the arrows of a number field
+    bool joined = false;    // they stand in the same frame, at the right
+    char32_t passwordCharacter = 0;
+    int leftMargin = -1, rightMargin = -1;   // -1: as the look says
+    Scroller down{SB_VERT}, across{SB_HORZ}; // lines and pixels
+    int wishedX = -1;                        // where the caret wants to be when it moves up and down
+    bool caretOn = false, modified = false, refused = false, selecting = false;
+};

@@ -1,0 +1,127 @@
+#include "platform/windows/controls/item_view.h"
+
+#include <cstdlib>
+
+#include "platform/base/message_queue.h"
+#include "platform/graphics/scale.h"
+#include "platform/graphics/text.h"
+
+namespace {
+constexpr int besideName = 4;
+}
+
+void ItemView::created(const CREATESTRUCT&) {
+    // Headers and fields lie in the view, and its own painting must spare them.
+    SetWindowLong(window, GWL_STYLE, intptr_t(style() | WS_CLIPCHILDREN));
+    down.attachWithBar(window);
+    across.attachWithBar(window);
+}
+
+void ItemView::changed() {
+    if (unsettled) return;
+    unsettled = true;
+    repaint();
+}
+
+void ItemView::settle() {
+    if (settling) return;
+    settling = true;
+    // A bar that comes or goes changes the room for the other one.
+    for (int turn = 0; unsettled && turn < 3; ++turn) {
+        unsettled = false;
+        arrange();
+    }
+    unsettled = false;
+    settling = false;
+}
+
+LRESULT ItemView::message(UINT message, WPARAM wParam, LPARAM lParam) {
+    POINT point{GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)};
+    switch (message) {
+    case WM_PAINT: settle(); break;
+    case WM_VSCROLL:
+        if (down.message(wParam, lineHeight())) repaint();
+        return 0;
+    case WM_HSCROLL:
+        if (across.message(wParam, px(lineWidth()))) {
+            changed();
+            repaint();
+        }
+        return 0;
+    case WM_MOUSEWHEEL:
+        settle();
+        if (down.last() ? down.wheel(wParam, 3 * lineHeight()) : across.wheel(wParam, px(3 * lineWidth()))) {
+            changed();
+            repaint();
+        }
+        return 0;
+    case WM_RBUTTONDOWN:
+        cancelEdit();
+        tip.relay(window, message, lParam);
+        SetFocus(window);
+        settle();
+        if (alive()) waitForDrag(2, point), rightPressed(point);
+        return 0;
+    case WM_RBUTTONUP: {
+        bool clicked = draggedButton == 2;
+        if (clicked) ReleaseCapture();
+        if (!clicked || rightClicked(point) || !alive()) return 0;
+        break;
+    }
+    case WM_LBUTTONDOWN:
+    case WM_LBUTTONDBLCLK:
+        cancelEdit();
+        tip.relay(window, message, lParam);
+        settle();
+        break;
+    case WM_MOUSEMOVE: {
+        settle();
+        LRESULT result = Control::message(message, wParam, lParam);
+        if (alive() && !draggedButton) tip.relay(window, message, lParam);
+        return result;
+    }
+    }
+    return Control::message(message, wParam, lParam);
+}
+
+RECT ItemView::nameBox(int left, const RECT& row, int textWidth) {
+    return {left, row.top + px(1), left + textWidth + 2 * px(besideName), row.bottom - px(1)};
+}
+
+void ItemView::paintName(HDC dc, const RECT& box, std::string_view name, COLORREF color) {
+    // The text's own width may be a fraction of a pixel more than was measured.
+    Style::text(dc, {box.left + px(besideName), box.top, box.right - px(besideName) + 1, box.bottom}, name, color,
+                DT_NOPREFIX);
+}
+
+// ---- drags and slow clicks --------------------------------------------------------------------------------------
+
+void ItemView::waitForDrag(int button, POINT point) {
+    SetCapture(window);
+    draggedButton = button;
+    pressedAt = point;
+}
+
+void ItemView::moved(POINT point, unsigned) {
+    if (!draggedButton) return;
+    if (std::abs(point.x - pressedAt.x) <= GetSystemMetrics(SM_CXDRAG) &&
+        std::abs(point.y - pressedAt.y) <= GetSystemMetrics(SM_CYDRAG))
+        return;
+    int button = draggedButton;
+    ReleaseCapture(); // a drag holds the pointer by itself
+    dragStarts(button, pressedAt);
+}
+
+void ItemView::released(POINT, unsigned) {
+    if (draggedButton == 1) ReleaseCapture();
+}
+
+void ItemView::waitForEdit() { SetTimer(window, editTimer, GetDoubleClickTime()); }
+
+void ItemView::timer(uintptr_t id) {
+    if (id != editTimer) return;
+    cancelEdit();
+    if (focused()) editByClick();
+}
+
+UINT ItemView::dialogCode(const MSG*) const { return DLGC_WANTARROWS | DLGC_WANTCHARS; }

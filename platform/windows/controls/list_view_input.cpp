@@ -1,0 +1,235 @@
+// How the user chooses, checks, drags and renames items of a list view.
+#include <algorithm>
+#include <utility>
+
+#include "platform/base/text.h"
+#include "platform/graphics/scale.h"
+#include "platform/windows/controls/in_place_edit.h"
+#include "platform/windows/controls/list_view_control.h"
+
+void ListView::choose(int index, Reach reach) {
+    if (!at(index)) return;
+    if (reach == Reach::Toggle && hasStyle(LVS_SINGLESEL)) reach = Reach::One;
+    if (reach == Reach::Range && hasStyle(LVS_SINGLESEL)) reach = Reach::One;
+    if (reach == Reach::FocusOnly || reach == Reach::Toggle) {
+        UINT bits = reach == Reach::Toggle ? ~at(index)->state & LVIS_SELECTED : at(index)->state & LVIS_SELECTED;
+        anchorItem = index;
+        setState(index, bits | LVIS_FOCUSED, LVIS_SELECTED | LVIS_FOCUSED);
+    } else {
+        if (reach == Reach::One) anchorItem = index;
+        auto [first, last] = std::minmax(std::max(anchorItem, 0), index);
+        for (int i = 0; i < count(); ++i) // others first, so that whoever counts never sees too many
+            if ((i < first || i > last) && at(i)->state & LVIS_SELECTED) setState(i, 0, LVIS_SELECTED);
+        for (int i = first; i <= last && i < count(); ++i)
+            if (i != index) setState(i, LVIS_SELECTED, LVIS_SELECTED);
+        setState(index, LVIS_SELECTED | LVIS_FOCUSED, LVIS_SELECTED | LVIS_FOCUSED);
+    }
+    if (alive() && at(index)) show(index);
+}
+
+void ListView::toggleCheck(int index) {
+    if (!at(index)) return;
+    bool on = (at(index)->state & LVIS_STATEIMAGEMASK) == INDEXTOSTATEIMAGEMASK(2);
+    setState(index, INDEXTOSTATEIMAGEMASK(on ? 1 : 2), LVIS_STATEIMAGEMASK);
+}
+
+void ListView::focusChanged(bool got) {
+    NMHDR notice;
+    notify(got ? NM_SETFOCUS : NM_KILLFOCUS, notice);
+}
+
+// ---- the pointer ------------------------------------------------------------------------------------------------
+
+void ListView::pressed(POINT point, unsigned keys, bool twice) {
+    bool hadFocus = focused();
+    SetFocus(window);
+    if (!alive()) return;
+    LVHITTESTINFO hit{point};
+    int index = hitTest(hit);
+    editCandidate = clickedChosen = -1;
+    if (index < 0) {
+        if (!(keys & (MK_CONTROL | MK_SHIFT)))
+            for (int i = 0; i < count(); ++i)
+                setState(i, 0, LVIS_SELECTED);
+        if (alive()) tell(twice ? NM_DBLCLK : NM_CLICK, -1, 0, point);
+        return;
+    }
+    if (hit.flags == LVHT_ONITEMSTATEICON) {
+        toggleCheck(index);
+        return;
+    }
+    bool wasChosen = at(index)->state & LVIS_SELECTED;
+    if (keys & MK_SHIFT)
+        choose(index, Reach::Range);
+    else if (keys & MK_CONTROL)
+        choose(index, Reach::Toggle);
+    else if (wasChosen && !twice) { // many may be dragged by one of them
+        bool onName = !hit.iSubItem && hit.flags == LVHT_ONITEMLABEL;
+        if (hadFocus && focusItem == index && onName) editCandidate = index;
+        clickedChosen = index;
+        setState(index, LVIS_FOCUSED, LVIS_FOCUSED);
+    } else
+        choose(index, Reach::One);
+    if (!alive()) return;
+    if (twice)
+        tell(NM_DBLCLK, index, hit.iSubItem, point);
+    else
+        waitForDrag(1, point);
+}
+
+void ListView::released(POINT point, unsigned keys) {
+    bool clicked = dragWaits();
+    ItemView::released(point, keys);
+    if (!clicked) return;
+    LVHITTESTINFO hit{point};
+    int index = hitTest(hit), chosen = std::exchange(clickedChosen, -1);
+    if (chosen >= 0 && index == chosen) {
+        if (editCandidate == index && hasStyle(LVS_EDITLABELS) && next(next(-1, LVNI_SELECTED), LVNI_SELECTED) < 0)
+            waitForEdit();
+        else
+            choose(index, Reach::One);
+    }
+    if (alive()) tell(NM_CLICK, index, hit.iSubItem, point);
+}
+
+void ListView::moved(POINT point, unsigned keys) {
+    ItemView::moved(point, keys);
+    if (!alive() || dragWaits()) return;
+    int index = indexAt(point);
+    RECT place = index < 0 ? RECT{} : mode() == LVS_REPORT ? columnRect(index, 0) : boundsOf(index);
+    bool over = place.contains(point);
+    tip.over(window, over ? uintptr_t(index + 1) : 0, place);
+}
+
+// A name that is cut off is shown whole.
+void ListView::tipText(NMTTDISPINFO& question) {
+    int index = int(question.hdr.idFrom) - 1;
+    if (!at(index)) return;
+    std::string name = ask(index, 0);
+    RECT label = partsOf(index).label;
+    int room = label.width() - px(mode() == LVS_REPORT ? 6 : 8);
+    if (textSize(font(), name).cx > room || label.left + room > client().right) question.lpszText = std::move(name);
+}
+
+void ListView::rightPressed(POINT point) {
+    LVHITTESTINFO hit{point};
+    int index = hitTest(hit);
+    if (index < 0)
+        for (int i = 0; i < count(); ++i)
+            setState(i, 0, LVIS_SELECTED);
+    else if (!(at(index)->state & LVIS_SELECTED))
+        choose(index, Reach::One);
+    else
+        setState(index, LVIS_FOCUSED, LVIS_FOCUSED);
+}
+
+bool ListView::rightClicked(POINT point) {
+    LVHITTESTINFO hit{point};
+    int index = hitTest(hit);
+    return tell(NM_RCLICK, index, hit.iSubItem, point);
+}
+
+void ListView::dragStarts(int button, POINT place) {
+    clickedChosen = editCandidate = -1;
+    LVHITTESTINFO hit{place};
+    int index = hitTest(hit);
+    if (index >= 0) tell(button == 1 ? LVN_BEGINDRAG : LVN_BEGINRDRAG, index, hit.iSubItem, place);
+}
+
+// ---- keys -------------------------------------------------------------------------------------------------------
+
+int ListView::neighbour(int index, int key) const {
+    bool report = mode() == LVS_REPORT, list = mode() == LVS_LIST;
+    int side = report ? 0 : list ? perLine : 1, line = report || list ? 1 : perLine;
+    int page = report ? std::max(1, down.pageSize() - 1)
+               : list ? perLine * std::max<int>(1, client().width() / std::max<int>(cell.cx, 1))
+                      : perLine * std::max<int>(1, client().height() / std::max<int>(cell.cy, 1));
+    switch (key) {
+    case VK_LEFT: return index - side;
+    case VK_RIGHT: return index + side;
+    case VK_UP: return index - line;
+    case VK_DOWN: return index + line;
+    case VK_PRIOR: return std::max(0, index - page);
+    case VK_NEXT: return std::min(count() - 1, index + page);
+    case VK_HOME: return 0;
+    default: return count() - 1;
+    }
+}
+
+bool ListView::keyDown(int key) {
+    cancelEdit();
+    settle();
+    bool control = GetKeyState(VK_CONTROL) < 0, shift = GetKeyState(VK_SHIFT) < 0;
+    switch (key) {
+    case VK_LEFT:
+    case VK_RIGHT:
+        if (mode() == LVS_REPORT) {
+            SendMessage(window, WM_HSCROLL, key == VK_LEFT ? SB_LINEUP : SB_LINEDOWN);
+            return true;
+        }
+        break;
+    case VK_UP:
+    case VK_DOWN:
+    case VK_PRIOR:
+    case VK_NEXT:
+    case VK_HOME:
+    case VK_END: break;
+    case VK_RETURN: tell(NM_RETURN, focusItem); return true;
+    default: return false;
+    }
+    int index = focusItem < 0 && key != VK_END ? 0 : neighbour(focusItem, key);
+    if (at(index)) choose(index, shift ? Reach::Range : control ? Reach::FocusOnly : Reach::One);
+    return true;
+}
+
+bool ListView::character(char32_t character) {
+    if (character < ' ') return false;
+    bool control = GetKeyState(VK_CONTROL) < 0;
+    if (character == ' ' && (control || hasChecks())) {
+        control ? choose(focusItem, Reach::Toggle) : toggleCheck(focusItem);
+        return true;
+    }
+    auto [start, behindCurrent] = typeAhead.add(character);
+    LVFINDINFO wanted;
+    wanted.flags = LVFI_STRING | LVFI_PARTIAL | LVFI_WRAP;
+    wanted.psz = start;
+    int found = find(behindCurrent ? focusItem : focusItem - 1, wanted);
+    if (found >= 0) choose(found, Reach::One);
+    return true;
+}
+
+// ---- renaming ---------------------------------------------------------------------------------------------------
+
+void ListView::editByClick() { editLabel(focusItem); }
+
+HWND ListView::editLabel(int index) {
+    if (!hasStyle(LVS_EDITLABELS) || !at(index)) return nullptr;
+    if (editor) SendMessage(editor, WM_KILLFOCUS);
+    show(index);
+    NMLVDISPINFO notice;
+    notice.item.iItem = index;
+    notice.item.lParam = at(index)->param;
+    notice.item.pszText = ask(index, 0);
+    std::string before = notice.item.pszText;
+    if (notify(LVN_BEGINLABELEDIT, notice.hdr) || !at(index)) return nullptr;
+    InPlaceEdit options;
+    options.place = partsOf(index).label;
+    options.place.left -= mode() == LVS_REPORT ? px(5) : px(1);
+    options.place.right = std::min<int>(options.place.right, client().right);
+    const Row* row = at(index);
+    editor = editInPlace(window, before, options, [this, row](bool accepted, const std::string& text) {
+        editor = nullptr;
+        int place = 0; // the row may have moved meanwhile, or be gone
+        while (at(place) && at(place) != row)
+            ++place;
+        if (!alive() || !at(place)) return;
+        NMLVDISPINFO end;
+        end.item.iItem = place;
+        end.item.lParam = row->param;
+        if (accepted) end.item.mask = LVIF_TEXT;
+        if (accepted) end.item.pszText = text;
+        if (notify(LVN_ENDLABELEDIT, end.hdr) && accepted && at(place) == row) textIn(*at(place), 0) = text;
+        if (alive()) repaint();
+    });
+    return editor;
+}

@@ -1,0 +1,70 @@
+// The window of a tree view.
+#pragma once
+
+#include "platform/windows/controls/item_view.h"
+#include "platform/windows/controls/tool_tip.h"
+#include "platform/windows/controls/tree_items.h"
+
+class TreeView : public ItemView {
+public:
+    LRESULT message(UINT message, WPARAM wParam, LPARAM lParam) override;
+
+private:
+    // ---- tree_view.cpp: items ----
+    LRESULT itemMessage(UINT message, WPARAM wParam, LPARAM lParam);
+    LRESULT viewMessage(UINT message, WPARAM wParam, LPARAM lParam);
+    HTREEITEM insert(const TVINSERTSTRUCT& given);
+    bool write(const TVITEM& given);
+    bool read(TVITEM& out);
+    void remove(TreeNode& top);
+    void removeBelow(TreeNode& top, bool withTop);
+    HTREEITEM neighbour(UINT which, TreeNode* node);
+    void sortChildren(const TVSORTCB* order, HTREEITEM parent, bool recursive);
+    // Shown text and pictures; the caller may keep them.
+    TVITEM ask(TreeNode& node, UINT mask);
+    bool hasChildren(TreeNode& node);
+    LRESULT tell(int code, const TreeNode* old, const TreeNode* node, UINT action = 0, POINT place = {}) const;
+    void itemsChanged();
+
+    // ---- tree_view_state.cpp: what is chosen and open ----
+    bool expand(HTREEITEM item, UINT action);
+    bool select(HTREEITEM item, UINT cause);
+    void setDropTarget(HTREEITEM item);
+    void show(HTREEITEM item); // opens what is above it
+    TreeNode* chosen() { return items.find(selected); }
+    HWND editLabel(HTREEITEM item);
+
+    // ---- tree_view_input.cpp ----
+    void pressed(POINT point, unsigned keys, bool twice) override;
+    void released(POINT point, unsigned keys) override;
+    void moved(POINT point, unsigned keys) override;
+    void left() override { tip.over(window, 0, {}); }
+    bool rightClicked(POINT point) override;
+    void dragStarts(int button, POINT place) override;
+    void focusChanged(bool got) override;
+    bool keyDown(int key) override;
+    bool character(char32_t character) override;
+    void editByClick() override { editLabel(selected); }
+    TreeNode* hitTest(TVHITTESTINFO& info);
+    void tipText(NMTTDISPINFO& question);
+
+    // ---- tree_view_paint.cpp: places and painting ----
+    void arrange() override;
+    void paint(HDC dc, const RECT& area) override;
+    struct Parts {
+        RECT row, button, icon, label;
+    };
+    Parts partsOf(TreeNode& node); // of one that has a row
+    int iconLeft(int level) const;
+    int rowHeight() const;
+    void repaintRow(HTREEITEM item);
+    void paintItem(HDC dc, TreeNode& node, LRESULT answers);
+    void paintBranch(HDC dc, TreeNode& node, const Parts& parts);
+    Style::Selection selectionOf(const TreeNode& node) const;
+
+    TreeItems items;
+    HTREEITEM selected = nullptr, dropTarget = nullptr, editCandidate = nullptr;
+    HIMAGELIST images = nullptr;
+    int indent = 0; // 0: the look's
+    int widest = 0; // of the rows that were shown
+};

@@ -1,0 +1,17 @@
+#include "platform/windows/controls/type_ahead.h"
+
+#include "platform/base/text.h"
+#include "platform/windows/window.h"
+
+TypeAhead::Search TypeAhead::add(char32_t character) {
+    constexpr uint32_t pause = 1000;
+    uint32_t now = GetMessageTime();
+    if (now - typedAt > pause) typed.clear();
+    typedAt = now;
+    std::string letter;
+    appendCodePoint(letter, character);
+    // The same letter again goes on to the next item; further letters narrow the search.
+    if (typed == letter) return {letter, true};
+    typed += letter;
+    return {typed, typed == letter};
+}

@@ -1,0 +1,87 @@
+// What the keys do in a dialog.
+#include "platform/base/message_queue.h"
+#include "platform/windows/controls/button.h"
+#include "platform/windows/controls/control.h"
+#include "platform/windows/dialogs/dialog.h"
+
+namespace {
+UINT codeOf(HWND control, MSG* message) {
+    return UINT(SendMessage(control, WM_GETDLGCODE, message ? message->wParam : 0, LPARAM(message)));
+}
+
+void focus(HWND control) {
+    showFocus(true);
+    focusControl(control);
+}
+
+void press(HWND dialog, int id) {
+    HWND button = GetDlgItem(dialog, id);
+    if (button && !IsWindowEnabled(button)) {
+        MessageBeep();
+        return;
+    }
+    SendMessage(dialog, WM_COMMAND, MAKEWPARAM(id, BN_CLICKED), LPARAM(button));
+}
+
+bool enter(HWND dialog, HWND control) {
+    if (codeOf(control, nullptr) & (DLGC_DEFPUSHBUTTON | DLGC_UNDEFPUSHBUTTON)) {
+        SendMessage(control, BM_CLICK);
+        return true;
+    }
+    int id = int(SendMessage(dialog, DM_GETDEFID));
+    press(dialog, id ? id : int(IDOK));
+    return true;
+}
+
+void arrow(HWND dialog, HWND control, bool back) {
+    HWND next = GetNextDlgGroupItem(dialog, control, back);
+    showFocus(true);
+    if (!next || next == control) return;
+    SetFocus(next);
+    if (codeOf(next, nullptr) & DLGC_RADIOBUTTON && !SendMessage(next, BM_GETCHECK)) SendMessage(next, BM_CLICK);
+}
+
+bool key(HWND dialog, MSG& message) {
+    UINT code = codeOf(message.hwnd, &message);
+    if (code & DLGC_WANTALLKEYS) return false;
+    switch (message.wParam) {
+    case VK_TAB:
+        if (code & DLGC_WANTTAB || GetKeyState(VK_CONTROL) < 0) return false;
+        focus(GetNextDlgTabItem(dialog, message.hwnd, GetKeyState(VK_SHIFT) < 0));
+        return true;
+    case VK_LEFT:
+    case VK_UP:
+    case VK_RIGHT:
+    case VK_DOWN:
+        if (code & DLGC_WANTARROWS) return false;
+        arrow(dialog, message.hwnd, message.wParam == VK_LEFT || message.wParam == VK_UP);
+        return true;
+    case VK_RETURN: return enter(dialog, message.hwnd);
+    case VK_ESCAPE: press(dialog, IDCANCEL); return true;
+    }
+    return false;
+}
+
+bool letter(HWND dialog, const MSG& message) {
+    HWND control = controlOfLetter(dialog, char32_t(message.wParam), message.hwnd);
+    if (!control) return false;
+    UINT code = codeOf(control, nullptr);
+    focus(control);
+    if (code & DLGC_BUTTON) SendMessage(control, BM_CLICK);
+    return true;
+}
+} // namespace
+
+bool IsDialogMessage(HWND dialog, MSG& message) {
+    if (message.hwnd != dialog && !IsChild(dialog, message.hwnd)) return false;
+    switch (message.message) {
+    case WM_SYSKEYDOWN:
+        if (message.wParam == VK_MENU) showFocus(true);
+        return false;
+    case WM_KEYDOWN: return key(dialog, message);
+    case WM_CHAR:
+        return !(codeOf(message.hwnd, &message) & (DLGC_WANTCHARS | DLGC_WANTALLKEYS)) && letter(dialog, message);
+    case WM_SYSCHAR: return letter(dialog, message);
+    }
+    return false;
+}

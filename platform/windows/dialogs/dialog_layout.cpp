@@ -1,0 +1,363 @@
+#include "platform/windows/dialogs/dialog_layout.h"
+
+#include <algorithm>
+#include <numeric>
+
+#include "look_tokens.h"
+#include "platform/graphics/scale.h"
+#include "platform/windows/controls/control_styles.h"
+
+namespace {
+constexpr int columnGap = 24, markHeight = 16, narrowField = 84, wideField = 160, listLines = 6;
+constexpr int innerEdge = 4; // above and below the rows of lists and long fields
+
+class Layout {
+public:
+    explicit Layout(const TextRuler& ruler)
+        : ruler(ruler) {}
+
+    std::vector<PlacedControl> controls;
+
+    // A pile of elements: each below the one before, indented when it belongs to a control.
+    struct Scope {
+        int labelWidth = 0; // the column of labels, its gap included
+    };
+
+    Scope scopeFor(const std::vector<DialogElement>& children) const {
+        Scope scope;
+        collectLabels(children, 0, scope);
+        return scope;
+    }
+
+    int pileWidth(const std::vector<DialogElement>& children, const Scope& scope) const {
+        int width = 0;
+        for (const DialogElement& child : children)
+            width = std::max(width, blockWidth(child, scope));
+        return width;
+    }
+
+    int pileHeight(const std::vector<DialogElement>& children, const Scope& scope, int width) const {
+        int height = 0;
+        for (size_t i = 0; i < children.size(); ++i)
+            height += gapBefore(children, i) + blockHeight(children[i], scope, width);
+        return height;
+    }
+
+    void placePile(const std::vector<DialogElement>& children, const Scope& scope, RECT area) {
+        int growing = int(std::count_if(children.begin(), children.end(), grows));
+        int spare = std::max(0, area.height() - pileHeight(children, scope, area.width()));
+        int y = area.top;
+        for (size_t i = 0; i < children.size(); ++i) {
+            int height = blockHeight(children[i], scope, area.width());
+            if (growing && grows(children[i])) {
+                height += spare / growing;
+                spare -= spare / growing;
+                --growing;
+            }
+            y += gapBefore(children, i);
+            placeBlock(children[i], scope, {area.left, y, area.right, y + height});
+            y += height;
+        }
+    }
+
+private:
+    static int indent() { return px(look::check + look::spaceInline); }
+    static bool is(const DialogElement& element, std::string_view windowClass) {
+        return element.kind == DialogElement::Control && element.windowClass == windowClass;
+    }
+    static bool isMark(const DialogElement& element) { // a check box or radio button
+        DWORD type = element.style & BS_TYPEMASK;
+        return is(element, "Button") && type >= BS_CHECKBOX && type <= BS_AUTORADIOBUTTON && type != BS_GROUPBOX &&
+               !(element.style & BS_PUSHLIKE);
+    }
+    static bool isLabel(const DialogElement& element) {
+        return isMark(element) || (is(element, "Static") && !(element.flags & DialogElement::Stretch));
+    }
+    // Stands inside the field before it.
+    static bool isInside(const DialogElement& element) { return is(element, "UpDown"); }
+    static bool grows(const DialogElement& element) {
+        return (element.flags & DialogElement::Grow) ||
+               std::any_of(element.children.begin(), element.children.end(), grows);
+    }
+    static bool hasLabel(const DialogElement& row) {
+        size_t visible = size_t(std::count_if(row.children.begin(), row.children.end(),
+                                              [](const DialogElement& child) { return !isInside(child); }));
+        return visible > 1 && !(row.flags & DialogElement::Even) && isLabel(row.children[0]);
+    }
+
+    void collectLabels(const std::vector<DialogElement>& children, int indented, Scope& scope) const {
+        for (const DialogElement& child : children) {
+            if (child.kind == DialogElement::Row && hasLabel(child))
+                scope.labelWidth =
+                    std::max(scope.labelWidth, indented + controlWidth(child.children[0]) + px(look::spaceLabelGap));
+            if (child.kind == DialogElement::Group) collectLabels(child.children, indented, scope);
+            if (child.kind == DialogElement::Control) collectLabels(child.children, indented + indent(), scope);
+        }
+    }
+
+    static int gapBefore(const std::vector<DialogElement>& children, size_t i) {
+        if (i == 0) return 0;
+        // A check box with what belongs to it is as good as a group.
+        auto stands = [](const DialogElement& element) {
+            return element.kind == DialogElement::Group ||
+                   (element.kind == DialogElement::Control && !element.children.empty());
+        };
+        bool apart = stands(children[i]) || stands(children[i - 1]) || children[i].kind == DialogElement::Buttons;
+        return px(apart ? look::spaceGroup : look::spaceInline);
+    }
+
+    // ---- one element of a pile ----
+
+    int blockWidth(const DialogElement& element, const Scope& scope) const {
+        switch (element.kind) {
+        case DialogElement::Control: {
+            int inner = element.children.empty() ? 0 : indent() + pileWidth(element.children, indentedScope(scope));
+            return std::max(controlWidth(element), inner);
+        }
+        case DialogElement::Group: return std::max(ruler.width(element.text, true), pileWidth(element.children, scope));
+        case DialogElement::Column: return pileWidth(element.children, scopeFor(element.children));
+        case DialogElement::Columns: {
+            int width = px(columnGap) * std::max(0, int(element.children.size()) - 1);
+            for (const DialogElement& column : element.children)
+                width += blockWidth(column, scopeFor(column.children));
+            return width;
+        }
+        case DialogElement::Row:
+        case DialogElement::Buttons: break;
+        }
+        return rowWidth(element, scope);
+    }
+
+    int blockHeight(const DialogElement& element, const Scope& scope, int width) const {
+        int height = px(element.height);
+        switch (element.kind) {
+        case DialogElement::Control:
+            height = std::max(height, controlHeight(element, width));
+            if (!element.children.empty())
+                height += px(look::spaceInline) + pileHeight(element.children, indentedScope(scope), width - indent());
+            return height;
+        case DialogElement::Group:
+            return px(look::textLine) + px(look::spaceInline) + pileHeight(element.children, scope, width);
+        case DialogElement::Column: return pileHeight(element.children, scopeFor(element.children), width);
+        case DialogElement::Columns: {
+            std::vector<int> widths = columnWidths(element, width);
+            for (size_t i = 0; i < widths.size(); ++i)
+                height = std::max(height, blockHeight(element.children[i], {}, widths[i]));
+            return height;
+        }
+        case DialogElement::Row:
+        case DialogElement::Buttons:
+            for (const DialogElement& child : element.children)
+                height = std::max(height, blockHeight(child, {}, rowChildWidth(child)));
+            if (element.flags & DialogElement::Line) height += px(look::spaceMargin + look::lineWidth);
+            return height;
+        }
+        return height;
+    }
+
+    void placeBlock(const DialogElement& element, const Scope& scope, RECT area) {
+        switch (element.kind) {
+        case DialogElement::Control: {
+            RECT own = area, below = area;
+            if (!element.children.empty()) {
+                own.bottom = own.top + std::max(px(element.height), controlHeight(element, area.width()));
+                below = {area.left + indent(), own.bottom + px(look::spaceInline), area.right, area.bottom};
+            }
+            if (!(element.flags & DialogElement::Stretch))
+                own.right = std::min(own.right, own.left + controlWidth(element));
+            controls.push_back({&element, own});
+            if (!element.children.empty()) placePile(element.children, indentedScope(scope), below);
+            return;
+        }
+        case DialogElement::Group: {
+            int below = area.top + px(look::textLine);
+            controls.push_back({&element, {area.left, area.top, area.right, below}});
+            placePile(element.children, scope, {area.left, below + px(look::spaceInline), area.right, area.bottom});
+            return;
+        }
+        case DialogElement::Column: placePile(element.children, scopeFor(element.children), area); return;
+        case DialogElement::Columns: {
+            int x = area.left;
+            std::vector<int> widths = columnWidths(element, area.width());
+            for (size_t i = 0; i < widths.size(); ++i) {
+                placeBlock(element.children[i], {}, {x, area.top, x + widths[i], area.bottom});
+                x += widths[i] + px(columnGap);
+            }
+            return;
+        }
+        case DialogElement::Buttons: placeButtons(element, area); return;
+        case DialogElement::Row: placeRow(element, scope, area); return;
+        }
+    }
+
+    // Inside of a control everything stands further right, and so does its column of labels.
+    static Scope indentedScope(const Scope& scope) { return {std::max(0, scope.labelWidth - indent())}; }
+
+    std::vector<int> columnWidths(const DialogElement& columns, int width) const {
+        std::vector<int> widths;
+        for (const DialogElement& column : columns.children)
+            widths.push_back(std::max(px(column.width), blockWidth(column, {})));
+        int count = int(widths.size());
+        int spare = width - px(columnGap) * (count - 1) - std::accumulate(widths.begin(), widths.end(), 0);
+        for (int i = 0; i < count && spare > 0; ++i)
+            widths[size_t(i)] += spare / count + (i < spare % count);
+        return widths;
+    }
+
+    // ---- rows ----
+
+    int rowChildWidth(const DialogElement& child) const {
+        if (isInside(child)) return 0;
+        return std::max(px(child.width), blockWidth(child, {}));
+    }
+
+    int rowWidth(const DialogElement& row, const Scope& scope) const {
+        int width = 0, widest = 0, count = 0;
+        for (size_t i = 0; i < row.children.size(); ++i) {
+            if (isInside(row.children[i])) continue;
+            int own = rowChildWidth(row.children[i]);
+            bool label = i == 0 && hasLabel(row);
+            width += label ? std::max(scope.labelWidth, own + px(look::spaceLabelGap)) - px(look::spaceInline) : own;
+            widest = std::max(widest, own);
+            ++count;
+        }
+        if (row.flags & DialogElement::Even) width = widest * count;
+        return width + px(look::spaceInline) * std::max(0, count - 1);
+    }
+
+    void placeRow(const DialogElement& row, const Scope& scope, RECT area) {
+        int spare = std::max(0, area.width() - rowWidth(row, scope));
+        int shares = 0, count = 0;
+        for (const DialogElement& child : row.children) {
+            shares += stretches(child);
+            count += !isInside(child);
+        }
+        int even = (area.width() - px(look::spaceInline) * (count - 1)) / std::max(count, 1);
+        int x = area.left;
+        for (size_t i = 0; i < row.children.size(); ++i) {
+            const DialogElement& child = row.children[i];
+            if (isInside(child)) {
+                controls.push_back({&child, {}});
+                continue;
+            }
+            int width = rowChildWidth(child), next;
+            if (row.flags & DialogElement::Even) {
+                next = x + even + px(look::spaceInline);
+            } else if (i == 0 && hasLabel(row)) {
+                next = area.left + std::max(scope.labelWidth, width + px(look::spaceLabelGap));
+            } else {
+                if (stretches(child)) {
+                    width += spare / shares;
+                    spare -= spare / shares;
+                    --shares;
+                }
+                next = x + width + px(look::spaceInline);
+            }
+            placeInRow(child, {x, area.top, x + width, area.bottom});
+            x = next;
+        }
+    }
+
+    static bool stretches(const DialogElement& element) {
+        return !isInside(element) &&
+               (element.kind == DialogElement::Control ? (element.flags & DialogElement::Stretch) && !element.width
+                                                       : true);
+    }
+
+    // Low things stand in the middle of a row.
+    void placeInRow(const DialogElement& child, RECT area) {
+        if (!grows(child)) {
+            int height = blockHeight(child, {}, area.width());
+            area.top += (area.height() - height) / 2;
+            area.bottom = area.top + height;
+        }
+        placeBlock(child, {}, area);
+    }
+
+    void placeButtons(const DialogElement& row, RECT area) {
+        if (row.flags & DialogElement::Line) area.top += px(look::spaceMargin + look::lineWidth);
+        int x = area.left;
+        for (const DialogElement& child : row.children) {
+            if (!(child.flags & DialogElement::Left)) continue;
+            int width = rowChildWidth(child);
+            controls.push_back({&child, {x, area.top, x + width, area.bottom}});
+            x += width + px(look::spaceInline);
+        }
+        x = area.right + px(look::spaceInline);
+        for (const DialogElement& child : row.children)
+            if (!(child.flags & DialogElement::Left)) x -= rowChildWidth(child) + px(look::spaceInline);
+        for (const DialogElement& child : row.children) {
+            if (child.flags & DialogElement::Left) continue;
+            int width = rowChildWidth(child);
+            controls.push_back({&child, {x, area.top, x + width, area.bottom}});
+            x += width + px(look::spaceInline);
+        }
+    }
+
+    // ---- controls ----
+
+    int controlWidth(const DialogElement& control) const {
+        if (isInside(control)) return 0;
+        int least = px(control.width);
+        int text = control.text.starts_with('#')
+                       ? 0
+                       : ruler.width(control.text, control.style & SS_HEADING && is(control, "Static"));
+        if (isMark(control)) return std::max(least, px(look::check + look::spaceInline) + text);
+        if (is(control, "Button")) {
+            if (control.style & (BS_ICON | BS_BITMAP)) return std::max(least, px(look::buttonHeight + 2));
+            return least && !text ? least : std::max(least ? least : px(look::buttonWidth), text + px(24));
+        }
+        if (is(control, "Static")) {
+            if (isLine(control)) return least;
+            if (isPicture(control)) return least ? least : px(16);
+            // Long texts break into lines instead of making the dialog wider.
+            return control.flags & DialogElement::Stretch ? std::max(least, std::min(text, px(wideField)))
+                                                          : std::max(least, text);
+        }
+        if (least) return least;
+        bool number = is(control, "Edit") && (control.style & ES_NUMBER);
+        return px(number ? narrowField : wideField);
+    }
+
+    int controlHeight(const DialogElement& control, int width) const {
+        if (control.height) return px(control.height);
+        if (isMark(control)) return px(markHeight);
+        if (is(control, "Static")) {
+            if (isLine(control)) return px(look::lineWidth);
+            if (isPicture(control)) return control.width ? px(control.width) : px(16);
+            bool breaks =
+                (control.flags & DialogElement::Stretch) && !(control.style & (SS_ENDELLIPSIS | SS_PATHELLIPSIS));
+            int lines = control.lines ? control.lines : breaks ? ruler.lineCount(control.text, width) : 1;
+            return px(look::textLine) * std::max(lines, 1);
+        }
+        if (is(control, "Edit") && (control.style & ES_MULTILINE))
+            return px(look::textLine) * (control.lines ? control.lines : 4) + 2 * px(innerEdge + 1);
+        if (is(control, "ListBox") || is(control, "ListView") || is(control, "TreeView") ||
+            (is(control, "ComboBox") && (control.style & 3) == CBS_SIMPLE))
+            return px(look::listRow) * (control.lines ? control.lines : listLines) + 2 * px(innerEdge);
+        if (is(control, "Progress")) return px(look::progress);
+        if (is(control, "ScrollBar")) return px(look::scrollBar);
+        return px(look::fieldHeight);
+    }
+    static bool isLine(const DialogElement& control) {
+        DWORD type = control.style & SS_TYPEMASK;
+        return type >= SS_ETCHEDHORZ && type <= SS_ETCHEDFRAME;
+    }
+    static bool isPicture(const DialogElement& control) {
+        DWORD type = control.style & SS_TYPEMASK;
+        return type == SS_ICON || type == SS_BITMAP;
+    }
+
+    const TextRuler& ruler;
+};
+} // namespace
+
+DialogLayout layOutDialog(const DialogTemplate& dialog, SIZE least, const TextRuler& ruler) {
+    Layout layout(ruler);
+    int margin = dialog.flags & DialogTemplate::Page ? px(look::spaceInline) : px(look::spaceMargin);
+    auto scope = layout.scopeFor(dialog.children);
+    int width = std::max(least.cx - 2 * margin, layout.pileWidth(dialog.children, scope));
+    int height = std::max(least.cy - 2 * margin, layout.pileHeight(dialog.children, scope, width));
+    layout.placePile(dialog.children, scope, {margin, margin, margin + width, margin + height});
+    return {{width + 2 * margin, height + 2 * margin}, std::move(layout.controls)};
+}

@@ -1,0 +1,103 @@
+#include "platform/windows/dialogs/dialog_layout.h"
+
+#include <algorithm>
+
+#include <gtest/gtest.h>
+
+#include "platform/windows/controls/control_styles.h"
+
+namespace {
+struct EvenLetters : TextRuler {
+    int letter = 7;
+    int width(std::string_view text, bool) const override { return int(text.size()) * letter; }
+    int lineCount(std::string_view text, int width) const override {
+        return width > 0 ? (this->width(text, false) + width - 1) / width : 1;
+    }
+};
+
+DialogElement control(std::string windowClass, DWORD style, std::string text = {}, int id = -1) {
+    DialogElement element;
+    element.windowClass = std::move(windowClass);
+    element.style = style;
+    element.text = std::move(text);
+    element.id = id;
+    return element;
+}
+DialogElement label(std::string text) { return control("Static", SS_LEFT, std::move(text)); }
+DialogElement edit(int id) {
+    DialogElement element = control("Edit", ES_AUTOHSCROLL, {}, id);
+    element.flags = DialogElement::Stretch;
+    return element;
+}
+DialogElement number(int id) { return control("Edit", ES_NUMBER, {}, id); }
+DialogElement group(DialogElement::Kind kind, std::vector<DialogElement> children, std::string text = {}) {
+    DialogElement element;
+    element.kind = kind;
+    element.children = std::move(children);
+    element.text = std::move(text);
+    return element;
+}
+DialogElement row(std::vector<DialogElement> children) { return group(DialogElement::Row, std::move(children)); }
+
+DialogTemplate sample() {
+    DialogElement check = control("Button", BS_AUTOCHECKBOX, "Date", 10);
+    check.children = {row({control("Button", BS_AUTORADIOBUTTON, "In the last", 11), number(12),
+                           control("UpDown", UDS_ALIGNRIGHT, {}, 13), label("days")}),
+                      row({label("Look at a date"), edit(14)})};
+    DialogElement reset = control("Button", BS_PUSHBUTTON, "Reset", 20);
+    reset.flags = DialogElement::Left;
+    DialogTemplate dialog;
+    dialog.children = {
+        group(DialogElement::Group,
+              {row({label("Name"), edit(1)}), row({label("Thumbnails to keep"), number(2), label("in use")}), check},
+              "Where"),
+        group(DialogElement::Buttons, {reset, control("Button", BS_DEFPUSHBUTTON, "Search", 1001),
+                                       control("Button", BS_PUSHBUTTON, "Cancel", 1002)})};
+    return dialog;
+}
+
+RECT placeOf(const DialogLayout& layout, int id) {
+    for (const PlacedControl& placed : layout.controls)
+        if (placed.element->id == id) return placed.place;
+    return {};
+}
+} // namespace
+
+TEST(DialogLayout, FieldsBeginAndEndOnOneLine) {
+    DialogTemplate dialog = sample();
+    DialogLayout layout = layOutDialog(dialog, {520, 0}, EvenLetters());
+    EXPECT_EQ(layout.size.cx, 520);
+    int fields = 12 + 18 * 7 + 16; // after the longest label and its gap
+    for (int id : {1, 2, 12, 14})
+        EXPECT_EQ(placeOf(layout, id).left, fields) << id;
+    EXPECT_EQ(placeOf(layout, 1).right, 508);
+    EXPECT_EQ(placeOf(layout, 14).right, 508);
+    EXPECT_EQ(placeOf(layout, 2).top - placeOf(layout, 1).top, 34);
+    EXPECT_EQ(placeOf(layout, 11).left, 12 + 22);
+    EXPECT_EQ(placeOf(layout, 20).left, 12);
+    EXPECT_EQ(placeOf(layout, 1002).right, 508);
+    EXPECT_EQ(placeOf(layout, 1001).right, placeOf(layout, 1002).left - 8);
+}
+
+TEST(DialogLayout, LongTranslationsMakeTheDialogWiderAndNothingOverlaps) {
+    DialogTemplate dialog = sample();
+    for (int letter : {7, 15, 40}) {
+        EvenLetters ruler;
+        ruler.letter = letter;
+        DialogLayout layout = layOutDialog(dialog, {520, 0}, ruler);
+        for (size_t i = 0; i < layout.controls.size(); ++i) {
+            const RECT& a = layout.controls[i].place;
+            if (layout.controls[i].element->windowClass == "UpDown") continue;
+            EXPECT_FALSE(a.empty());
+            EXPECT_GE(a.left, 12);
+            EXPECT_LE(a.right, layout.size.cx - 12);
+            EXPECT_LE(a.bottom, layout.size.cy - 12);
+            for (size_t j = 0; j < i; ++j) {
+                const RECT& b = layout.controls[j].place;
+                EXPECT_FALSE(a.left < b.right && b.left < a.right && a.top < b.bottom && b.top < a.bottom) << i << j;
+            }
+            const DialogElement& element = *layout.controls[i].element;
+            EXPECT_GE(a.width(), ruler.width(element.text, false)) << element.text;
+        }
+    }
+}

@@ -1,0 +1,51 @@
+// The modal run of a dialog.
+#include "platform/base/message_queue.h"
+#include "platform/windows/dialogs/dialog_window.h"
+#include "platform/windows/menu.h"
+#include "platform/windows/modal_loop.h"
+
+intptr_t RunModalDialog(HWND window, const std::function<bool(MSG&)>& beforeKeys) {
+    auto* dialog = controlAs<Dialog>(window);
+    if (!dialog) return -1;
+    HWND owner = GetParent(window), focusBefore = GetFocus();
+    bool ownerWasEnabled = owner && IsWindowEnabled(owner);
+    if (ownerWasEnabled) EnableWindow(owner, false);
+    if (!dialog->ended) ShowWindow(window, SW_SHOW);
+
+    ModalLoop loop;
+    loop.done = [&] { return !IsWindow(window) || controlAs<Dialog>(window)->ended; };
+    loop.translate = [&](MSG& message) {
+        return (beforeKeys && beforeKeys(message)) || IsDialogMessage(window, message);
+    };
+    loop.idleTarget = owner;
+    loop.idleReason = MSGF_DIALOGBOX;
+    loop.idleSender = window;
+    bool finished = loop.run();
+
+    // The owner takes messages again before the dialog goes, so that it and no other program comes to the front.
+    if (ownerWasEnabled) EnableWindow(owner, true);
+    intptr_t result = -1;
+    if (IsWindow(window)) {
+        dialog = controlAs<Dialog>(window);
+        if (finished) result = dialog->result;
+        dialog->ended = false;
+        ShowWindow(window, SW_HIDE);
+    }
+    if (owner) SetActiveWindow(owner);
+    if (IsWindow(focusBefore) && IsWindowVisible(focusBefore)) SetFocus(focusBefore);
+    return result;
+}
+
+intptr_t DialogBoxIndirectParam(const DialogTemplate& description, HMODULE module, HWND owner, DLGPROC procedure,
+                                LPARAM parameter) {
+    HWND dialog = CreateDialogIndirectParam(description, module, owner, procedure, parameter);
+    if (!dialog) return -1;
+    intptr_t result = RunModalDialog(dialog);
+    DestroyWindow(dialog);
+    return result;
+}
+
+intptr_t DialogBoxParam(HMODULE module, UINT id, HWND owner, DLGPROC procedure, LPARAM parameter) {
+    auto description = LoadDialogTemplate(module, id);
+    return description ? DialogBoxIndirectParam(*description, module, owner, procedure, parameter) : -1;
+}

@@ -1,0 +1,173 @@
+// Dialogs with the keyboard and the pointer, as a user drives them.
+#include "platform/windows/dialogs/dialog.h"
+
+#include <gtest/gtest.h>
+
+#include "platform/windows/controls/button.h"
+#include "platform/windows/controls/test_notices.h"
+
+namespace {
+DialogElement control(std::string windowClass, DWORD style, std::string text, int id) {
+    DialogElement element;
+    element.windowClass = std::move(windowClass);
+    element.style = WS_CHILD | WS_VISIBLE | style;
+    element.text = std::move(text);
+    element.id = id;
+    return element;
+}
+
+DialogTemplate sample() {
+    DialogElement buttons;
+    buttons.kind = DialogElement::Buttons;
+    buttons.children = {control("Button", WS_TABSTOP | BS_DEFPUSHBUTTON, "Go &on", IDOK),
+                        control("Button", WS_TABSTOP, "Cancel", IDCANCEL)};
+    DialogTemplate dialog;
+    dialog.title = "Sample";
+    dialog.children = {control("Static", 0, "&Name", -1),
+                       control("Edit", WS_TABSTOP | WS_BORDER, "", 10),
+                       control("Button", WS_TABSTOP | WS_GROUP | BS_AUTORADIOBUTTON, "&First", 11),
+                       control("Button", WS_TABSTOP | BS_AUTORADIOBUTTON, "&Second", 12),
+                       control("Button", WS_TABSTOP | WS_GROUP | BS_AUTOCHECKBOX, "&Third", 13),
+                       buttons};
+    return dialog;
+}
+
+HWND open = nullptr;
+std::function<void(int)> onCommand;
+
+intptr_t procedure(HWND dialog, UINT message, WPARAM wParam, LPARAM lParam) {
+    if (message == WM_INITDIALOG) {
+        open = dialog;
+        SetDlgItemInt(dialog, 10, int(lParam));
+        return true;
+    }
+    if (message != WM_COMMAND || HIWORD(wParam) != BN_CLICKED) return false;
+    int id = LOWORD(wParam);
+    if (onCommand) onCommand(id);
+    if (id == IDOK || id == IDCANCEL) EndDialog(dialog, 100 + id);
+    return true;
+}
+
+struct Dialogs : testing::Test {
+    ~Dialogs() override { onCommand = nullptr; }
+    NoticeLog log; // its window is the owner
+    MemoryHost& desktop = memoryHost();
+    intptr_t run() { return DialogBoxIndirectParam(sample(), nullptr, log.window, procedure, 42); }
+    int focus() const { return GetDlgCtrlID(GetFocus()); }
+};
+} // namespace
+
+TEST_F(Dialogs, KeysMoveAndChoose) {
+    const struct {
+        const char* name;
+        int key;
+        unsigned modifiers;
+        int focus;
+    } steps[] = {
+        {"tab reaches the first radio button", VK_TAB, 0, 11},
+        {"arrows stay in the group", VK_DOWN, 0, 12},
+        {"and go round", VK_DOWN, 0, 11},
+        {"back up", VK_UP, 0, 12},
+        {"tab leaves the group", VK_TAB, 0, 13},
+        {"backwards to the chosen one", VK_TAB, MK_SHIFT, 12},
+        {"a letter", 'T', MK_ALT, 13},
+        {"a label's letter", 'N', MK_ALT, 10},
+    };
+    desktop.later([&] {
+        EXPECT_EQ(focus(), 10);
+        EXPECT_FALSE(IsWindowEnabled(log.window));
+        for (const auto& step : steps) {
+            desktop.later([&step, this] { desktop.press(step.key, step.modifiers); });
+            desktop.later([&step, this] { EXPECT_EQ(focus(), step.focus) << step.name; });
+        }
+        desktop.later([&] {
+            EXPECT_EQ(IsDlgButtonChecked(open, 12), BST_CHECKED);
+            EXPECT_EQ(IsDlgButtonChecked(open, 13), BST_CHECKED) << "its letter presses a check box";
+            EXPECT_EQ(GetDlgItemInt(open, 10), 42);
+            desktop.press(VK_RETURN);
+        });
+    });
+    EXPECT_EQ(run(), 100 + IDOK);
+    EXPECT_TRUE(IsWindowEnabled(log.window));
+    EXPECT_EQ(GetActiveWindow(), log.window);
+}
+
+TEST_F(Dialogs, EscapeAndTheCaptionCancel) {
+    desktop.later([&] { desktop.press(VK_ESCAPE); });
+    EXPECT_EQ(run(), 100 + IDCANCEL);
+    desktop.later([&] {
+        RECT place;
+        GetWindowRect(open, &place);
+        desktop.click(nullptr, {place.right - 16, place.top + 16});
+    });
+    EXPECT_EQ(run(), 100 + IDCANCEL);
+    desktop.later([&] {
+        EnableWindow(GetDlgItem(open, IDCANCEL), false);
+        desktop.press(VK_ESCAPE);
+        desktop.later([&] {
+            EXPECT_TRUE(IsWindowVisible(open)) << "what can't be pressed can't be reached by its key";
+            EndDialog(open, 7);
+        });
+    });
+    EXPECT_EQ(run(), 7);
+}
+
+TEST_F(Dialogs, EndingInsideANestedLoopWaitsForTheHandler) {
+    // The box opens from a handler of the dialog, after that has asked the dialog to end.
+    struct Handler {
+        static intptr_t procedure(HWND dialog, UINT message, WPARAM wParam, LPARAM lParam) {
+            if (message == WM_APP) {
+                EndDialog(dialog, 5);
+                memoryHost().later([] { memoryHost().press(VK_ESCAPE); });
+                *reinterpret_cast<int*>(lParam) = MessageBox(dialog, "Stop?", "Sample", MB_YESNO);
+                return true;
+            }
+            if (message == WM_INITDIALOG) PostMessage(dialog, WM_APP, 0, lParam);
+            return ::procedure(dialog, message, wParam, 1);
+        }
+    };
+    int answer = 0;
+    EXPECT_EQ(DialogBoxIndirectParam(sample(), nullptr, log.window, Handler::procedure, LPARAM(&answer)), 5);
+    EXPECT_EQ(answer, IDNO) << "the message box ran to its own end";
+}
+
+TEST_F(Dialogs, IdleWorkGoesOn) {
+    int runs = 0;
+    SetIdleHook([&](int) {
+        if (++runs == 3) EndDialog(open, 9);
+        return runs < 3;
+    });
+    EXPECT_EQ(run(), 9);
+    SetIdleHook({});
+    EXPECT_EQ(runs, 3);
+}
+
+TEST_F(Dialogs, MessageBoxesGiveTheirButtons) {
+    const struct {
+        UINT flags;
+        int key, expected;
+    } cases[] = {
+        {MB_OK, VK_RETURN, IDOK},
+        {MB_OK, VK_ESCAPE, IDOK},
+        {MB_OKCANCEL | MB_ICONQUESTION, VK_ESCAPE, IDCANCEL},
+        {MB_YESNO, VK_RETURN, IDYES},
+        {MB_YESNO | MB_DEFBUTTON2, VK_RETURN, IDNO},
+        {MB_YESNO, VK_ESCAPE, IDNO},
+        {MB_YESNOCANCEL, VK_ESCAPE, IDCANCEL},
+        {MB_ABORTRETRYIGNORE | MB_DEFBUTTON3, VK_RETURN, IDIGNORE},
+        {MB_RETRYCANCEL, VK_RETURN, IDRETRY},
+    };
+    for (const auto& test : cases) {
+        desktop.later([&] { desktop.press(test.key); });
+        EXPECT_EQ(MessageBox(log.window, "Text", "Title", test.flags), test.expected) << test.flags;
+    }
+}
+
+TEST_F(Dialogs, UnitsFollowTheFont) {
+    SIZE unit = GetDialogBaseUnits();
+    RECT rect{4, 8, 8, 16};
+    MapDialogRect(nullptr, &rect);
+    EXPECT_EQ(rect, (RECT{unit.cx, unit.cy, 2 * unit.cx, 2 * unit.cy}));
+    EXPECT_GT(unit.cx, 5);
+    EXPECT_EQ(unit.cy, 15);
+}

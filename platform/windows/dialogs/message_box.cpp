@@ -1,0 +1,120 @@
+#include <algorithm>
+
+#include "Platform_ids.h"
+#include "look_tokens.h"
+#include "platform/graphics/gdi.h"
+#include "platform/graphics/scale.h"
+#include "platform/graphics/text.h"
+#include "platform/windows/controls/edit_lines.h"
+#include "platform/windows/dialogs/dialog_window.h"
+#include "platform/windows/resources.h"
+
+namespace {
+constexpr int boxWidth = 400, linePitch = 19, signSize = 24;
+constexpr POINT signPlace{4, 6}, textPlace{44, 3};
+constexpr int plainWidth = boxWidth - 2 * (look::spaceMargin + look::lineWidth);
+constexpr int textWidth = plainWidth - textPlace.x - look::spaceMargin;
+
+EditLines linesOf(std::string_view text, bool sign) {
+    EditLines lines;
+    lines.layOut(text, GetInterfaceFont(), true, px(sign ? textWidth : plainWidth), 0);
+    return lines;
+}
+
+// The sign and the text beside it. The control's id is the sign's.
+class MessageContent : public Control {
+    void paint(HDC dc, const RECT& area) override {
+        FillSolidRect(dc, area, themeColor(Color::Face));
+        bool sign = id() > 0;
+        if (sign)
+            Style::icon(dc, area.left + px(signPlace.x), area.top + px(signPlace.y), UINT(id()),
+                        themeColor(id() == Platform_ids::WarningSign ? Color::Warning : Color::Icon));
+        std::string message = text();
+        EditLines lines = linesOf(message, sign);
+        int x = area.left + (sign ? px(textPlace.x) : 0), y = area.top + px(textPlace.y);
+        y += (px(linePitch) - lines.lineHeight()) / 2;
+        SetTextColor(dc, themeColor(Color::ButtonText));
+        for (const EditLines::Line& line : lines.all()) {
+            TextOut(dc, x, y, lines.shown(line.start, line.end));
+            y += px(linePitch);
+        }
+    }
+    UINT dialogCode(const MSG*) const override { return DLGC_STATIC; }
+};
+
+// Any command closes the box; Escape and the caption's button come as Cancel.
+intptr_t procedure(HWND dialog, UINT message, WPARAM wParam, LPARAM) {
+    if (message == WM_INITDIALOG) return true;
+    if (message != WM_COMMAND) return false;
+    int id = LOWORD(wParam);
+    bool known = GetDlgItem(dialog, id);
+    EndDialog(dialog, known ? id : int(GetWindowLong(dialog, GWL_USERDATA)));
+    return true;
+}
+
+DialogElement buttonElement(const MessageButton& button, bool isDefault) {
+    DialogElement element;
+    element.windowClass = "Button";
+    element.id = button.id;
+    element.text = button.text;
+    element.style = WS_CHILD | WS_VISIBLE | WS_TABSTOP | (isDefault ? BS_DEFPUSHBUTTON : BS_PUSHBUTTON);
+    return element;
+}
+} // namespace
+
+int ShowMessage(HWND owner, std::string_view text, std::string_view caption, MessageSign sign,
+                const std::vector<MessageButton>& buttons, int defaultId, int escapeId) {
+    constexpr int signs[] = {0, Platform_ids::QuestionSign, Platform_ids::WarningSign};
+    constexpr int belowButtons = 2; // more air than in other dialogs
+    DialogElement content;
+    content.windowClass = "MessageContent";
+    content.id = signs[int(sign)];
+    content.text = text;
+    content.style = WS_CHILD | WS_VISIBLE;
+    content.width = plainWidth;
+    int lines = int(linesOf(text, sign != MessageSign::None).all().size());
+    content.height =
+        std::max(textPlace.y + lines * linePitch + 2, sign == MessageSign::None ? 0 : signPlace.y + signSize);
+    DialogElement row;
+    row.kind = DialogElement::Buttons;
+    for (const MessageButton& button : buttons)
+        row.children.push_back(buttonElement(button, button.id == defaultId));
+    DialogTemplate dialog;
+    dialog.title = caption;
+    dialog.height = look::dialogCaption + look::lineWidth + 2 * look::spaceMargin + content.height + look::spaceGroup +
+                    look::buttonHeight + belowButtons;
+    dialog.children = {content, row};
+
+    HWND window = CreateDialogIndirectParam(dialog, nullptr, owner, procedure, 0);
+    if (!window) return 0;
+    SetWindowLong(window, GWL_USERDATA, escapeId);
+    SetFocus(GetDlgItem(window, defaultId));
+    auto result = int(RunModalDialog(window));
+    DestroyWindow(window);
+    return result;
+}
+
+int MessageBox(HWND owner, std::string_view text, std::string_view caption, UINT flags) {
+    struct Set {
+        std::vector<int> ids;
+        int escape;
+    };
+    static const Set sets[] = {{{IDOK}, IDOK},
+                               {{IDOK, IDCANCEL}, IDCANCEL},
+                               {{IDABORT, IDRETRY, IDIGNORE}, IDABORT},
+                               {{IDYES, IDNO, IDCANCEL}, IDCANCEL},
+                               {{IDYES, IDNO}, IDNO},
+                               {{IDRETRY, IDCANCEL}, IDCANCEL}};
+    const Set& set = sets[std::min<UINT>(flags & 15, std::size(sets) - 1)];
+    std::vector<MessageButton> buttons;
+    for (int id : set.ids)
+        buttons.push_back({id, LoadString(platformResources(), UINT(Platform_ids::OkText + id - IDOK))});
+    size_t first = std::min<size_t>(flags >> 8 & 3, buttons.size() - 1);
+    UINT icon = flags & 0xF0;
+    MessageSign sign = icon == MB_ICONQUESTION                          ? MessageSign::Question
+                       : icon == MB_ICONERROR || icon == MB_ICONWARNING ? MessageSign::Warning
+                                                                        : MessageSign::None;
+    return ShowMessage(owner, text, caption, sign, buttons, buttons[first].id, set.escape);
+}
+
+void registerMessageContent() { registerControl<MessageContent>("MessageContent"); }

@@ -1,0 +1,155 @@
+// Sheets and their pages, and the date picker that stands on one of them.
+#include <gtest/gtest.h>
+
+#include "platform/windows/controls/date_picker.h"
+#include "platform/windows/controls/tab_control.h"
+#include "platform/windows/controls/test_notices.h"
+#include "platform/windows/dialogs/property_sheet.h"
+
+namespace {
+std::string heard; // "a-200": page a was told -200
+
+std::string take() { return std::string(trimText(std::exchange(heard, {}))); }
+
+struct Answers {
+    int code = 0;
+    intptr_t value = 0;
+} answers;
+
+intptr_t pageProcedure(HWND page, UINT message, WPARAM, LPARAM lParam) {
+    if (message == WM_INITDIALOG) {
+        SetWindowLong(page, GWL_USERDATA, lParam);
+        heard += std::string(1, char(lParam)) + "+ ";
+        return true;
+    }
+    if (message != WM_NOTIFY) return false;
+    int code = reinterpret_cast<NMHDR*>(lParam)->code;
+    heard += char(GetWindowLong(page, GWL_USERDATA)) + std::to_string(code) + " ";
+    SetWindowLong(page, DWL_MSGRESULT, answers.code == code ? answers.value : 0);
+    return true;
+}
+
+PROPSHEETHEADER threePages(UINT flags = 0) {
+    PROPSHEETHEADER header;
+    header.dwFlags = flags;
+    header.pszCaption = "Preferences";
+    for (char name : {'a', 'b', 'c'}) {
+        PROPSHEETPAGE page;
+        page.description.title = std::string(1, name);
+        page.description.width = 300;
+        page.description.height = 100;
+        DialogElement field;
+        field.windowClass = "Edit";
+        field.id = 1;
+        field.style = WS_CHILD | WS_VISIBLE | WS_TABSTOP;
+        page.description.children = {field};
+        page.pfnDlgProc = pageProcedure;
+        page.lParam = name;
+        header.pages.push_back(page);
+    }
+    return header;
+}
+} // namespace
+
+TEST(PropertySheet, OnlyPagesThatWereShownTakePart) {
+    memoryHost();
+    answers = {};
+    HWND sheet = CreatePropertySheet(threePages());
+    ASSERT_TRUE(sheet);
+    EXPECT_EQ(take(), "a+ a-200");
+    EXPECT_EQ(SendMessage(sheet, PSM_GETPAGEHWND, 1), 0);
+    SendMessage(sheet, PSM_SETCURSEL, 2);
+    EXPECT_EQ(take(), "a-201 c+ c-200");
+    EXPECT_EQ(SendMessage(HWND(SendMessage(sheet, PSM_GETTABCONTROL)), TCM_GETCURSEL), 2);
+
+    HWND apply = GetDlgItem(sheet, ID_APPLY_NOW);
+    EXPECT_FALSE(IsWindowEnabled(apply));
+    SendMessage(sheet, PSM_CHANGED);
+    SendMessage(sheet, WM_COMMAND, ID_APPLY_NOW);
+    EXPECT_EQ(take(), "c-201 a-202 c-202");
+    EXPECT_FALSE(IsWindowEnabled(apply));
+
+    answers = {PSN_KILLACTIVE, true};
+    EXPECT_FALSE(SendMessage(sheet, PSM_SETCURSEL, 0)) << "the page doesn't let go";
+    answers = {PSN_APPLY, PSNRET_INVALID};
+    take();
+    MemoryHost& desktop = memoryHost();
+    desktop.later([&] { desktop.press(VK_RETURN); });
+    desktop.later([&] {
+        EXPECT_EQ(take(), "c-201 a-202 c-201 a-200") << "what is wrong is shown";
+        answers = {};
+    });
+    desktop.later([&] { desktop.press(VK_TAB, MK_CONTROL); });
+    desktop.later([&] {
+        EXPECT_EQ(take(), "a-201 b+ b-200");
+        desktop.press(VK_ESCAPE);
+    });
+    EXPECT_EQ(RunPropertySheet(sheet), IDCANCEL);
+    EXPECT_EQ(take(), "b-209 a-203 b-203 c-203");
+    DestroyWindow(sheet);
+}
+
+TEST(PropertySheet, StandsInAnotherDialog) {
+    answers = {};
+    NoticeLog log;
+    PROPSHEETHEADER header = threePages(PSH_CHILD);
+    header.hwndParent = log.window;
+    HWND sheet = CreatePropertySheet(header);
+    ShowWindow(sheet, SW_SHOW);
+    EXPECT_EQ(GetParent(sheet), log.window);
+    EXPECT_TRUE(GetWindowLong(sheet, GWL_EXSTYLE) & WS_EX_CONTROLPARENT);
+    EXPECT_FALSE(IsWindowVisible(GetDlgItem(sheet, IDOK)));
+    take();
+    SendMessage(sheet, PSM_PRESSBUTTON, PSBTN_OK);
+    EXPECT_EQ(take(), "a-201 a-202");
+    // Tab goes from the tabs into the page.
+    HWND tabs = HWND(SendMessage(sheet, PSM_GETTABCONTROL)), page = HWND(SendMessage(sheet, PSM_GETCURRENTPAGEHWND));
+    EXPECT_EQ(GetNextDlgTabItem(log.window, tabs, false), GetDlgItem(page, 1));
+}
+
+TEST(DatePicker, GivesALocalDay) {
+    NoticeLog log;
+    MemoryHost& desktop = memoryHost();
+    HWND picker = log.add("DatePicker", WS_TABSTOP, {0, 0, 104, 26}, 5);
+    SYSTEMTIME start;
+    start.wYear = 2026;
+    start.wMonth = 1;
+    start.wDay = 31;
+    start.wHour = 9;
+    SendMessage(picker, DTM_SETSYSTEMTIME, GDT_VALID, LPARAM(&start));
+    EXPECT_EQ(log.take(), "") << "code is not told";
+    auto day = [&] {
+        SYSTEMTIME time;
+        SendMessage(picker, DTM_GETSYSTEMTIME, 0, LPARAM(&time));
+        EXPECT_EQ(time.wHour, 9);
+        return std::to_string(time.wYear) + "-" + std::to_string(time.wMonth) + "-" + std::to_string(time.wDay);
+    };
+    SetFocus(picker);
+    const struct {
+        const char* name;
+        std::function<void()> act;
+        const char* day;
+    } steps[] = {{"next month, cut to its last day", [&] { desktop.press(VK_UP); }, "2026-2-28"},
+                 {"typed day", [&] { desktop.press(VK_RIGHT), desktop.type("7"); }, "2026-2-7"},
+                 {"typed year", [&] { desktop.type("1999"); }, "1999-2-7"},
+                 {"from the calendar",
+                  [&] {
+                      desktop.later([&] { desktop.press(VK_NEXT), desktop.press(VK_RIGHT), desktop.press(VK_RETURN); });
+                      desktop.click(picker, {95, 13});
+                  },
+                  "1999-3-8"},
+                 {"given up",
+                  [&] {
+                      desktop.later([&] { desktop.press(VK_NEXT), desktop.press(VK_ESCAPE); });
+                      SendMessage(picker, DTM_SHOWCALENDAR);
+                  },
+                  "1999-3-8"}};
+    for (const auto& [name, act, expected] : steps) { // the tests' own dates begin with the month
+        bool changes = day() != expected;
+        act();
+        EXPECT_EQ(day(), expected) << name;
+        EXPECT_EQ(log.take().find("n-759") != std::string::npos, changes) << name;
+    }
+    start.wMonth = 2;
+    EXPECT_FALSE(SendMessage(picker, DTM_SETSYSTEMTIME, GDT_VALID, LPARAM(&start))) << "no such day";
+}
