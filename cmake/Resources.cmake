@@ -1,22 +1,25 @@
 # suite_resources(Name): compiles all text files in resources/Name/ to build/bin/Name.res, which is loaded when the
-# program runs, and writes the ids for the code to Name_ids.h and the strings to Name_texts.inc. Everything that is
-# compiled waits for these headers.
+# program runs, and writes for the code the ids of each text file to Name_<text file>_ids.h and the strings to
+# Name_texts.inc. Everything that is compiled waits for these headers; they change only when their text file's ids do.
 set(RESOURCE_TOOLS ${CMAKE_SOURCE_DIR}/tools/resources)
 set(LOOK_TOKENS ${CMAKE_SOURCE_DIR}/resources/look/tokens.ini)
 file(GLOB RESOURCE_SCRIPTS CONFIGURE_DEPENDS ${RESOURCE_TOOLS}/*.py)
 find_package(Python3 REQUIRED COMPONENTS Interpreter)
 
 function(suite_resources name)
-  set(built_in ${CMAKE_BINARY_DIR}/generated/${name}_texts.inc)
   file(GLOB texts CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/resources/${name}/*.txt)
+  set(headers ${CMAKE_BINARY_DIR}/generated/${name}_texts.inc ${CMAKE_BINARY_DIR}/generated/${name}_ids.h)
+  foreach(file IN LISTS texts)
+    get_filename_component(subject ${file} NAME_WE)
+    list(APPEND headers ${CMAKE_BINARY_DIR}/generated/${name}_${subject}_ids.h)
+  endforeach()
   set(target ${CMAKE_RUNTIME_OUTPUT_DIRECTORY}/${name}.res)
   set(styles ${CMAKE_SOURCE_DIR}/platform/windows/window.h ${CMAKE_SOURCE_DIR}/platform/windows/controls/control_styles.h)
   file(MAKE_DIRECTORY ${CMAKE_RUNTIME_OUTPUT_DIRECTORY})
   add_custom_command(OUTPUT ${target}
-    BYPRODUCTS ${CMAKE_BINARY_DIR}/generated/${name}_ids.h ${built_in}
+    BYPRODUCTS ${headers}
     COMMAND ${Python3_EXECUTABLE} ${RESOURCE_TOOLS}/compile.py ${name} ${LOOK_TOKENS} ${target}
-            ${CMAKE_BINARY_DIR}/generated/${name}_ids.h --styles ${styles} --texts ${texts}
-            --built-in ${built_in}
+            --styles ${styles} --texts ${texts} --headers ${CMAKE_BINARY_DIR}/generated
     DEPENDS ${texts} ${RESOURCE_SCRIPTS} ${LOOK_TOKENS} ${styles}
     COMMENT "Resources of ${name}" VERBATIM)
   # A folder inside, named after a language, holds copies of the text files in that language: Name.<language>.
@@ -35,8 +38,7 @@ function(suite_resources name)
     set(target ${CMAKE_RUNTIME_OUTPUT_DIRECTORY}/${name}.${language})
     add_custom_command(OUTPUT ${target}
       COMMAND ${Python3_EXECUTABLE} ${RESOURCE_TOOLS}/compile.py ${name} ${LOOK_TOKENS} ${target}
-              ${CMAKE_BINARY_DIR}/generated/${name}_ids.h --styles ${styles} --texts ${texts}
-              --translated ${translated}
+              --styles ${styles} --texts ${texts} --translated ${translated}
       DEPENDS ${targets} ${translated} VERBATIM)
     list(APPEND targets ${target})
   endforeach()

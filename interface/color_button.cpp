@@ -1,6 +1,6 @@
 #include "interface/color_button.h"
 
-#include "Platform_ids.h"
+#include "Platform_controls_ids.h"
 #include "interface/lines_and_frames.h"
 #include "interface/modal_state.h"
 #include "platform/classes/color_dialog.h"

@@ -1,6 +1,6 @@
 #include "interface/drop_down_button.h"
 
-#include "Platform_ids.h"
+#include "Platform_pictures_ids.h"
 #include "interface/disabled_look.h"
 #include "interface/own_messages.h"
 #include "platform/classes/win_app.h"

@@ -1,6 +1,6 @@
 #include "interface/font_combo.h"
 
-#include "Platform_ids.h"
+#include "Platform_controls_ids.h"
 #include "interface/font_source.h"
 #include "platform/classes/device_contexts.h"
 #include "platform/graphics/scale.h"

@@ -1,6 +1,6 @@
 #include "interface/hyper_link.h"
 
-#include "Platform_ids.h"
+#include "Platform_controls_ids.h"
 #include "interface/modal_state.h"
 #include "platform/classes/device_contexts.h"
 #include "platform/graphics/text.h"

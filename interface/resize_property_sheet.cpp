@@ -1,6 +1,6 @@
 #include "interface/resize_property_sheet.h"
 
-#include "Platform_ids.h"
+#include "Platform_controls_ids.h"
 #include "interface/own_messages.h"
 #include "platform/classes/win_app.h"
 #include "platform/graphics/scale.h"

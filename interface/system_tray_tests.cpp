@@ -1,6 +1,6 @@
 #include "interface/system_tray.h"
 
-#include "KPX5Res_ids.h"
+#include "KPX5Res_main_frame_ids.h"
 #include "interface/own_messages.h"
 #include "interface/test_ground.h"
 #include "platform/windows/resources.h"

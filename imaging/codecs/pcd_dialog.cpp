@@ -2,7 +2,7 @@
 
 #include <bit>
 
-#include "KXL5Res_ids.h"
+#include "KXL5Res_photo_cd_ids.h"
 #include "common/language/language_files.h"
 #include "imaging/codecs/pcd_picture.h"
 #include "imaging/core/texts.h"

@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "KXL5Res_ids.h"
+#include "KXL5Res_formats_ids.h"
 #include "imaging/core/byte_stream.h"
 #include "imaging/core/texts.h"
 #include "imaging/drawings/drawing_formats.h"

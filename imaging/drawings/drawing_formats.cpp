@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cstring>
 
-#include "KXL5Res_ids.h"
+#include "KXL5Res_formats_ids.h"
 #include "imaging/core/byte_stream.h"
 #include "imaging/core/texts.h"
 #include "imaging/drawings/drawings.h"

@@ -3,7 +3,7 @@
 
 #include <fmt/format.h>
 
-#include "KXL5Res_ids.h"
+#include "KXL5Res_exif_ids.h"
 #include "imaging/core/exif_data.h"
 #include "imaging/core/texts.h"
 #include "imaging/metadata/exif_values.h"

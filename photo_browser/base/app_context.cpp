@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "KPX5Res_ids.h"
+#include "KPX5Res_program_ids.h"
 #include "browser_core/contexts.h"
 #include "browser_core/formats.h"
 #include "browser_core/previews.h"

@@ -1,7 +1,7 @@
 // The preferences within the context: who changes one notes what the panes have to hear.
 #include <algorithm>
 
-#include "KPX5Res_ids.h"
+#include "KPX5Res_program_ids.h"
 #include "browser_core/utilities.h"
 #include "imaging/core/image_info.h"
 #include "photo_browser/base/app_context.h"

@@ -1,6 +1,7 @@
 #include "photo_browser/base/file_associations.h"
 
-#include "KPX5Res_ids.h"
+#include "KPX5Res_main_frame_ids.h"
+#include "KPX5Res_program_ids.h"
 #include "imaging/core/formats.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/message_boxes.h"

@@ -1,6 +1,6 @@
 #include "photo_browser/base/folders.h"
 
-#include "KPX5Res_ids.h"
+#include "KPX5Res_program_ids.h"
 #include "browser_core/utilities.h"
 #include "imaging/core/formats.h"
 #include "photo_browser/base/application.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <map>
 
-#include "KPX5Res_ids.h"
+#include "KPX5Res_picture_texts_ids.h"
 #include "imaging/core/formats.h"
 #include "imaging/core/images.h"
 #include "photo_browser/base/application.h"

@@ -1,6 +1,6 @@
 #include "photo_browser/base/message_boxes.h"
 
-#include "KPX5Res_ids.h"
+#include "KPX5Res_program_ids.h"
 #include "interface/modal_state.h"
 #include "photo_browser/base/application.h"
 #include "platform/base/file.h"

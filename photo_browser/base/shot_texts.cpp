@@ -2,7 +2,7 @@
 
 #include <fmt/format.h>
 
-#include "KPX5Res_ids.h"
+#include "KPX5Res_picture_texts_ids.h"
 #include "imaging/metadata/text_description.h"
 #include "photo_browser/base/application.h"
 #include "platform/base/time.h"

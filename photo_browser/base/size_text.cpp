@@ -2,7 +2,7 @@
 
 #include <fmt/format.h>
 
-#include "KPX5Res_ids.h"
+#include "KPX5Res_program_ids.h"
 #include "photo_browser/base/application.h"
 
 std::string FormatFileSize(int64_t bytes) {

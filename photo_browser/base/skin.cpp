@@ -3,7 +3,7 @@
 #include <charconv>
 #include <vector>
 
-#include "KPX5Res_ids.h"
+#include "KPX5Res_program_ids.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/skin_picture.h"
 #include "photo_browser/base/template_package.h"

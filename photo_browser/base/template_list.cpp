@@ -1,6 +1,6 @@
 #include "photo_browser/base/template_list.h"
 
-#include "KPX5Res_ids.h"
+#include "KPX5Res_program_ids.h"
 #include "photo_browser/base/application.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"

@@ -4,7 +4,7 @@
 #include <charconv>
 #include <cstring>
 
-#include "KPX5Res_ids.h"
+#include "KPX5Res_program_ids.h"
 #include "imaging/core/codec.h"
 #include "imaging/core/formats.h"
 #include "imaging/core/images.h"

@@ -4,7 +4,8 @@
 #include <array>
 #include <cstdlib>
 
-#include "KPX5Res_ids.h"
+#include "KPX5Res_browser_ids.h"
+#include "KPX5Res_command_bars_ids.h"
 #include "browser_core/folders.h"
 #include "photo_browser/browser/browser_wnd.h"
 

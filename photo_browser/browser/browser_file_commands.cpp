@@ -1,5 +1,5 @@
 // What the browser does with its files.
-#include "KPX5Res_ids.h"
+#include "KPX5Res_browser_ids.h"
 #include "browser_core/shell_commands.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/menu_updates.h"

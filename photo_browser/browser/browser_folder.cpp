@@ -1,5 +1,5 @@
 // How a browser binds its folder and follows it.
-#include "KPX5Res_ids.h"
+#include "KPX5Res_main_frame_ids.h"
 #include "browser_core/contexts.h"
 #include "browser_core/library.h"
 #include "browser_core/previews.h"

@@ -1,5 +1,5 @@
 // How a browser starts a slide show of what it shows.
-#include "KPX5Res_ids.h"
+#include "KPX5Res_slide_show_ids.h"
 #include "interface/modal_state.h"
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/browser/browser_wnd.h"

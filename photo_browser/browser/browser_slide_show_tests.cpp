@@ -1,7 +1,7 @@
 // What a browser hands over to a slide show, and what it does when that is over.
 #include <gmock/gmock.h>
 
-#include "KPX5Res_ids.h"
+#include "KPX5Res_browser_ids.h"
 #include "browser_core/thumbnails/test_pictures.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/settings.h"

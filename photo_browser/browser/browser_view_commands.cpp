@@ -1,7 +1,8 @@
 // The browser's commands for what is shown: modes, order, places; and what opens.
 #include <cstdlib>
 
-#include "KPX5Res_ids.h"
+#include "KPX5Res_browser_ids.h"
+#include "KPX5Res_viewer_ids.h"
 #include "browser_core/shell_commands.h"
 #include "interface/modal_state.h"
 #include "photo_browser/base/menu_updates.h"

@@ -1,6 +1,7 @@
 #include "photo_browser/browser/browser_wnd.h"
 
-#include "KPX5Res_ids.h"
+#include "KPX5Res_browser_ids.h"
+#include "KPX5Res_command_bars_ids.h"
 #include "browser_core/contexts.h"
 #include "interface/own_messages.h"
 #include "photo_browser/base/application.h"

@@ -4,7 +4,8 @@
 #include <fstream>
 #include <random>
 
-#include "KPX5Res_ids.h"
+#include "KPX5Res_browser_ids.h"
+#include "KPX5Res_command_bars_ids.h"
 #include "browser_core/previews.h"
 #include "browser_core/thumbnails/test_pictures.h"
 #include "photo_browser/base/application.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "KPX5Res_ids.h"
+#include "KPX5Res_columns_ids.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/settings.h"
 #include "platform/base/locale.h"

@@ -1,5 +1,5 @@
 // What a tip tells of an item.
-#include "KPX5Res_ids.h"
+#include "KPX5Res_columns_ids.h"
 #include "imaging/core/formats.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/shot_texts.h"

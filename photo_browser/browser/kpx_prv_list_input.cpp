@@ -1,7 +1,7 @@
 // What the thumbnail view does with mouse and keys. The owner decides what they mean for the selection.
 #include <algorithm>
 
-#include "KPX5Res_ids.h"
+#include "KPX5Res_browser_ids.h"
 #include "photo_browser/browser/thumbnail_frames.h"
 #include "photo_browser/browser/thumbnail_marks.h"
 #include "platform/base/text.h"

@@ -2,7 +2,7 @@
 #include <algorithm>
 #include <array>
 
-#include "KPX5Res_ids.h"
+#include "KPX5Res_folders_ids.h"
 #include "browser_core/contexts.h"
 #include "browser_core/shell_commands.h"
 #include "browser_core/utilities.h"

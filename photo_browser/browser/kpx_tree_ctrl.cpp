@@ -1,6 +1,6 @@
 #include "photo_browser/browser/kpx_tree_ctrl.h"
 
-#include "KPX5Res_ids.h"
+#include "KPX5Res_folders_ids.h"
 #include "browser_core/shell_commands.h"
 #include "interface/own_messages.h"
 #include "photo_browser/base/settings.h"

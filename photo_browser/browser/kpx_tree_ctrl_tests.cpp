@@ -1,7 +1,7 @@
 // The folder tree beside a browser, on folders of the disk.
 #include <gmock/gmock.h>
 
-#include "KPX5Res_ids.h"
+#include "KPX5Res_folders_ids.h"
 #include "browser_core/thumbnails/test_pictures.h"
 #include "interface/own_messages.h"
 #include "photo_browser/base/empty_panes.h"

@@ -1,6 +1,6 @@
 #include "photo_browser/browser/renaming.h"
 
-#include "KPX5Res_ids.h"
+#include "KPX5Res_browser_ids.h"
 #include "browser_core/shell_commands.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/message_boxes.h"

@@ -1,6 +1,6 @@
 #include "photo_browser/browser/select_dialog.h"
 
-#include "KPX5Res_ids.h"
+#include "KPX5Res_browser_ids.h"
 #include "photo_browser/base/settings.h"
 #include "platform/windows/dialogs/dialog.h"
 

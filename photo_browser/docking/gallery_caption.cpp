@@ -1,6 +1,6 @@
 #include "photo_browser/docking/gallery_caption.h"
 
-#include "KPX5Res_ids.h"
+#include "KPX5Res_main_frame_ids.h"
 #include "interface/lines_and_frames.h"
 #include "photo_browser/base/application.h"
 #include "platform/classes/device_contexts.h"

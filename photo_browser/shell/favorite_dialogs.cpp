@@ -1,6 +1,6 @@
 #include "photo_browser/shell/favorite_dialogs.h"
 
-#include "KPX5Res_ids.h"
+#include "KPX5Res_favorites_ids.h"
 #include "photo_browser/base/message_boxes.h"
 #include "platform/windows/controls/edit.h"
 

@@ -1,6 +1,7 @@
 #include "photo_browser/shell/kpx_app.h"
 
-#include "KPX5Res_ids.h"
+#include "KPX5Res_main_frame_ids.h"
+#include "KPX5Res_program_ids.h"
 #include "browser_core/library.h"
 #include "interface/own_messages.h"
 #include "photo_browser/base/application.h"

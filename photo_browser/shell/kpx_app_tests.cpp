@@ -1,7 +1,8 @@
 // The whole program on the desktop in memory.
 #include <gtest/gtest.h>
 
-#include "KPX5Res_ids.h"
+#include "KPX5Res_favorites_ids.h"
+#include "KPX5Res_main_frame_ids.h"
 #include "interface/own_messages.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/settings.h"

@@ -1,6 +1,6 @@
 #include "photo_browser/shell/main_caption.h"
 
-#include "KPX5Res_ids.h"
+#include "KPX5Res_main_frame_ids.h"
 
 namespace {
 struct ButtonMenu {

@@ -1,6 +1,6 @@
 #include "photo_browser/shell/main_frame.h"
 
-#include "KPX5Res_ids.h"
+#include "KPX5Res_main_frame_ids.h"
 #include "interface/own_messages.h"
 #include "photo_browser/base/settings.h"
 #include "photo_browser/shell/kpx_app.h"

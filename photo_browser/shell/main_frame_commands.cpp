@@ -1,7 +1,7 @@
 // Commands of the main frame, and the lists in its menus.
 #include <algorithm>
 
-#include "KPX5Res_ids.h"
+#include "KPX5Res_main_frame_ids.h"
 #include "browser_core/folders.h"
 #include "browser_core/library.h"
 #include "browser_core/utilities.h"

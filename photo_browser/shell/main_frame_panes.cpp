@@ -1,5 +1,4 @@
 // The panes of the main frame: how they are made, arranged and closed.
-#include "KPX5Res_ids.h"
 #include "photo_browser/base/settings.h"
 #include "photo_browser/shell/main_frame.h"
 #include "platform/base/file.h"

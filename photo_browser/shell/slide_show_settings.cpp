@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "KPX5Res_ids.h"
+#include "KPX5Res_slide_show_ids.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/settings.h"
 #include "photo_browser/base/skin.h"

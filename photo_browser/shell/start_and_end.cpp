@@ -1,5 +1,6 @@
 // How the program starts and ends, step by step.
-#include "KPX5Res_ids.h"
+#include "KPX5Res_main_frame_ids.h"
+#include "KPX5Res_program_ids.h"
 #include "browser_core/contexts.h"
 #include "browser_core/library.h"
 #include "browser_core/utilities.h"

@@ -1,6 +1,6 @@
 #include "photo_browser/shell/workspace_dialogs.h"
 
-#include "KPX5Res_ids.h"
+#include "KPX5Res_main_frame_ids.h"
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/shell/workspaces.h"
 #include "platform/windows/controls/combo_box.h"

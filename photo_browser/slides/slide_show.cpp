@@ -1,6 +1,5 @@
 #include "photo_browser/slides/slide_show.h"
 
-#include "KPX5Res_ids.h"
 #include "browser_core/library.h"
 #include "photo_browser/base/info_template.h"
 #include "photo_browser/viewer/viewer_parts.h"

@@ -3,7 +3,7 @@
 #include <array>
 #include <vector>
 
-#include "KPX5Res_ids.h"
+#include "KPX5Res_slide_show_ids.h"
 #include "photo_browser/slides/slide_show.h"
 #include "photo_browser/viewer/viewer_parts.h"
 #include "platform/classes/win_app.h"

@@ -1,6 +1,6 @@
 #include "photo_browser/slides/slide_show_window.h"
 
-#include "KPX5Res_ids.h"
+#include "KPX5Res_slide_show_ids.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/slides/slide_show.h"
 

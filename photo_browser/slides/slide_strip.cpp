@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "KPX5Res_ids.h"
+#include "KPX5Res_slide_show_ids.h"
 #include "imaging/core/images.h"
 #include "imaging/effects/painting.h"
 #include "interface/lines_and_frames.h"

@@ -3,7 +3,8 @@
 #include <algorithm>
 #include <fmt/format.h>
 
-#include "KPX5Res_ids.h"
+#include "KPX5Res_columns_ids.h"
+#include "KPX5Res_viewer_ids.h"
 #include "common/drawing_interfaces.h"
 #include "imaging/animation/flic.h"
 #include "imaging/animation/frames.h"

@@ -1,5 +1,5 @@
 // How the viewer comes to its files.
-#include "KPX5Res_ids.h"
+#include "KPX5Res_main_frame_ids.h"
 #include "browser_core/formats.h"
 #include "imaging/core/images.h"
 #include "photo_browser/base/application.h"

@@ -2,7 +2,8 @@
 
 #include <algorithm>
 
-#include "KPX5Res_ids.h"
+#include "KPX5Res_columns_ids.h"
+#include "KPX5Res_viewer_ids.h"
 #include "interface/lines_and_frames.h"
 #include "interface/own_messages.h"
 #include "photo_browser/base/application.h"

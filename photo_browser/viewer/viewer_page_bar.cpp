@@ -1,6 +1,6 @@
 #include "photo_browser/viewer/viewer_page_bar.h"
 
-#include "KPX5Res_ids.h"
+#include "KPX5Res_viewer_ids.h"
 #include "interface/own_messages.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/skin.h"

@@ -3,7 +3,7 @@
 
 #include <algorithm>
 
-#include "KPX5Res_ids.h"
+#include "KPX5Res_viewer_ids.h"
 #include "interface/own_messages.h"
 #include "interface/readable_color.h"
 #include "photo_browser/base/application.h"

@@ -1,6 +1,6 @@
 #include "photo_browser/widgets/browser_rebar.h"
 
-#include "KPX5Res_ids.h"
+#include "KPX5Res_command_bars_ids.h"
 #include "photo_browser/widgets/tool_pictures.h"
 #include "platform/graphics/scale.h"
 

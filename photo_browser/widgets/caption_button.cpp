@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "KPX5Res_ids.h"
+#include "KPX5Res_main_frame_ids.h"
 #include "interface/own_messages.h"
 #include "photo_browser/base/app_context.h"
 #include "photo_browser/base/application.h"

@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "KPX5Res_ids.h"
+#include "KPX5Res_command_bars_ids.h"
 #include "browser_core/contexts.h"
 #include "browser_core/library.h"
 #include "photo_browser/base/application.h"

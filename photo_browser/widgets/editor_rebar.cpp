@@ -1,6 +1,6 @@
 #include "photo_browser/widgets/editor_rebar.h"
 
-#include "KPX5Res_ids.h"
+#include "KPX5Res_command_bars_ids.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/settings.h"
 #include "photo_browser/widgets/tool_pictures.h"

@@ -1,5 +1,5 @@
 // The part of the editor's bar that changes with the tool.
-#include "KPX5Res_ids.h"
+#include "KPX5Res_command_bars_ids.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/settings.h"
 #include "photo_browser/widgets/editor_rebar.h"

@@ -1,6 +1,7 @@
 #include "photo_browser/widgets/folder_combo.h"
 
-#include "KPX5Res_ids.h"
+#include "KPX5Res_command_bars_ids.h"
+#include "KPX5Res_main_frame_ids.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/message_boxes.h"
 #include "platform/base/text.h"

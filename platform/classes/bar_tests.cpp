@@ -1,7 +1,7 @@
 // Toolbars and status bars that ask their owner how his commands look.
 #include "platform/classes/bars.h"
 
-#include "Platform_ids.h"
+#include "Platform_texts_ids.h"
 #include "platform/classes/choice_controls.h"
 #include "platform/classes/frame_wnd.h"
 #include "platform/classes/test_objects.h"

@@ -5,7 +5,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "Platform_ids.h"
+#include "Platform_common_dialogs_ids.h"
 #include "platform/base/numbers.h"
 #include "platform/classes/device_contexts.h"
 #include "platform/graphics/scale.h"

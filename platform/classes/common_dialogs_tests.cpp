@@ -1,5 +1,5 @@
 // Dialogs for files, colours and fonts, as a user drives them.
-#include "Platform_ids.h"
+#include "Platform_common_dialogs_ids.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/base/test_folder.h"

@@ -4,7 +4,7 @@
 #include <optional>
 #include <stdexcept>
 
-#include "Platform_ids.h"
+#include "Platform_class_texts_ids.h"
 #include "platform/base/locale.h"
 #include "platform/base/numbers.h"
 #include "platform/classes/choice_controls.h"

@@ -4,7 +4,7 @@
 #include <string>
 #include <utility>
 
-#include "Platform_ids.h"
+#include "Platform_class_texts_ids.h"
 #include "platform/base/debug.h"
 #include "platform/classes/win_app.h"
 #include "platform/windows/dialogs/dialog.h"

@@ -2,7 +2,8 @@
 
 #include <algorithm>
 
-#include "Platform_ids.h"
+#include "Platform_common_dialogs_ids.h"
+#include "Platform_texts_ids.h"
 #include "platform/base/locale.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"

@@ -4,7 +4,7 @@
 #include <cmath>
 #include <cstdlib>
 
-#include "Platform_ids.h"
+#include "Platform_common_dialogs_ids.h"
 #include "platform/classes/color_dialog.h"
 #include "platform/classes/device_contexts.h"
 #include "platform/windows/resources.h"

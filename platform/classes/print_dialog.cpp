@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "Platform_ids.h"
+#include "Platform_common_dialogs_ids.h"
 #include "platform/base/locale.h"
 #include "platform/windows/controls/edit.h"
 #include "platform/windows/controls/up_down.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <functional>
 
-#include "Platform_ids.h"
+#include "Platform_shell_ids.h"
 #include "platform/graphics/gdi.h"
 #include "platform/objects/component.h"
 #include "platform/shell/associations.h"

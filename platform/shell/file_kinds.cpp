@@ -3,7 +3,7 @@
 #include <mutex>
 #include <unordered_map>
 
-#include "Platform_ids.h"
+#include "Platform_shell_ids.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
 #include "platform/shell/desktop_service.h"

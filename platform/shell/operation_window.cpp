@@ -2,7 +2,8 @@
 
 #include <cerrno>
 
-#include "Platform_ids.h"
+#include "Platform_shell_ids.h"
+#include "Platform_texts_ids.h"
 #include "platform/base/file.h"
 #include "platform/base/locale.h"
 #include "platform/base/message_queue.h"

@@ -3,7 +3,7 @@
 #include <deque>
 #include <gtest/gtest.h>
 
-#include "Platform_ids.h"
+#include "Platform_shell_ids.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/base/replace_file.h"

@@ -1,6 +1,6 @@
 #include "platform/shell/properties_dialog.h"
 
-#include "Platform_ids.h"
+#include "Platform_shell_ids.h"
 #include "platform/base/file.h"
 #include "platform/base/locale.h"
 #include "platform/base/path.h"

@@ -5,7 +5,7 @@
 
 #include <memory>
 
-#include "Platform_ids.h"
+#include "Platform_shell_ids.h"
 #include "platform/base/file.h"
 #include "platform/base/ini_file.h"
 #include "platform/base/path.h"

@@ -1,6 +1,6 @@
 #include "platform/shell/size_text.h"
 
-#include "Platform_ids.h"
+#include "Platform_shell_ids.h"
 #include "platform/base/locale.h"
 #include "platform/windows/resources.h"
 #include "platform/windows/style.h"

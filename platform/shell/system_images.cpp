@@ -1,7 +1,7 @@
 // The system image lists, drawn from the platform's own pictures in the colours of the theme.
 #include <algorithm>
 
-#include "Platform_ids.h"
+#include "Platform_shell_ids.h"
 #include "platform/graphics/scale.h"
 #include "platform/shell/file_kinds.h"
 #include "platform/shell/file_types.h"

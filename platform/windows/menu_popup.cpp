@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "Platform_ids.h"
+#include "Platform_pictures_ids.h"
 #include "look_tokens.h"
 #include "platform/graphics/gdi.h"
 #include "platform/graphics/scale.h"

@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include "Gallery_ids.h"
-#include "Platform_ids.h"
+#include "Gallery_dialogs_ids.h"
+#include "Platform_texts_ids.h"
 #include "platform/graphics/gdi.h"
 #include "platform/windows/menu.h"
 #include "platform/windows/theme.h"

@@ -26,7 +26,7 @@ public:
     static void fillCircle(HDC dc, const RECT& rect, COLORREF color);
 
     // ---- signs: icons of the platform's own resources ----
-    static void icon(HDC dc, int x, int y, UINT sign, COLORREF color); // an id of Platform_ids.h
+    static void icon(HDC dc, int x, int y, UINT sign, COLORREF color); // an id of Platform_pictures_ids.h
     static SIZE iconSize(UINT sign);
     static void arrow(HDC dc, const RECT& area, Arrow direction, COLORREF color); // 8 x 8 in the middle of the area
 

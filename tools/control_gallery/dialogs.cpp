@@ -1,7 +1,7 @@
 // Property sheets and the dialogs that every program needs.
 #include <string>
 
-#include "Gallery_ids.h"
+#include "Gallery_dialogs_ids.h"
 #include "platform/classes/color_dialog.h"
 #include "platform/classes/file_dialog.h"
 #include "platform/classes/font_dialog.h"

@@ -8,7 +8,7 @@
 #include <string>
 #include <vector>
 
-#include "Gallery_ids.h"
+#include "Gallery_dialogs_ids.h"
 #include "platform/base/message_queue.h"
 #include "platform/desktop/memory_host.h"
 #include "platform/graphics/gdi.h"

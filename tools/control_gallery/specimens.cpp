@@ -2,7 +2,6 @@
 
 #include <string>
 
-#include "Gallery_ids.h"
 #include "platform/graphics/scale.h"
 #include "platform/windows/controls/button.h"
 #include "platform/windows/controls/combo_box.h"

@@ -1,7 +1,7 @@
 // The second page: a tree and a list as the browser shows them, in the same places as in its picture.
 #include <string>
 
-#include "Gallery_ids.h"
+#include "Gallery_dialogs_ids.h"
 #include "platform/graphics/gdi.h"
 #include "platform/graphics/scale.h"
 #include "platform/windows/controls/control_styles.h"

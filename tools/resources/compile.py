@@ -1,7 +1,9 @@
-"""Builds a resource library: compile.py NAME tokens.ini FILE.res IDS.h --styles HEADER... --texts FILE...
-With --built-in FILE, its strings are written as lines TEXT(id, "text") as well. With --translated FILE... the library
-speaks another language: those files are copies of the others with translated texts."""
+"""Builds a resource library: compile.py NAME tokens.ini FILE.res --styles HEADER... --texts FILE...
+With --headers FOLDER, the ids of each text file are written there for the code, as NAME_<text file>_ids.h, and all
+strings as lines TEXT(id, "text") in NAME_texts.inc. With --translated FILE... the library speaks another language: those
+files are copies of the others with translated texts."""
 import argparse
+import glob
 import os
 import sys
 
@@ -11,25 +13,39 @@ from look import read_tokens
 from source import ResourceError
 
 
-def write_if_changed(path, data):
+def write_if_changed(path, text):
     """The ids seldom change, and everything that includes them would be built again."""
-    os.makedirs(os.path.dirname(path), exist_ok=True)
     if os.path.exists(path):
-        with open(path, "rb") as file:
-            if file.read() == data:
+        with open(path, encoding="utf-8") as file:
+            if file.read() == text:
                 return
-    with open(path, "wb") as file:
-        file.write(data)
+    with open(path, "w", encoding="utf-8") as file:
+        file.write(text)
+
+
+def write_headers(library, name, texts, folder):
+    os.makedirs(folder, exist_ok=True)
+    subjects = {os.path.splitext(os.path.basename(path))[0]: path for path in texts}
+    headers = {os.path.join(folder, f"{name}_{subject}_ids.h"): path for subject, path in subjects.items()}
+    for header, path in headers.items():
+        write_if_changed(header, library.header_text(name, path))
+    write_if_changed(os.path.join(folder, f"{name}_texts.inc"), library.built_in_text())
+    everything = os.path.join(folder, f"{name}_ids.h")  # until nobody includes it any more
+    write_if_changed(everything, "".join(f'#include "{os.path.basename(header)}"\n' for header in headers))
+    headers[everything] = None
+    # Code that still wants the ids of a text file which is gone must not build here and fail elsewhere.
+    for header in set(glob.glob(os.path.join(folder, f"{name}_*ids.h"))) - set(headers):
+        os.remove(header)
 
 
 def main():
     parser = argparse.ArgumentParser()
-    for name in ("name", "tokens", "target", "ids"):
+    for name in ("name", "tokens", "target"):
         parser.add_argument(name)
     parser.add_argument("--styles", nargs="+", required=True)
     parser.add_argument("--texts", nargs="*", default=[])
     parser.add_argument("--translated", nargs="*", default=[])
-    parser.add_argument("--built-in")
+    parser.add_argument("--headers")
     arguments = parser.parse_args()
     library = Library(read_tokens(arguments.tokens), Styles(arguments.styles))
     try:
@@ -38,9 +54,8 @@ def main():
         data = library.file_bytes()
     except ResourceError as error:
         sys.exit(f"{error}")
-    write_if_changed(arguments.ids, library.header_text(arguments.name).encode("utf-8"))
-    if arguments.built_in:
-        write_if_changed(arguments.built_in, library.built_in_text().encode("utf-8"))
+    if arguments.headers:
+        write_headers(library, arguments.name, arguments.texts, arguments.headers)
     with open(arguments.target, "wb") as file:
         file.write(data)
 

@@ -1,5 +1,6 @@
 """What the resource compiler refuses, and what it makes of a good text: run by CTest."""
 import os
+import re
 import struct
 import sys
 import tempfile
@@ -15,22 +16,28 @@ ROOT = os.path.join(os.path.dirname(__file__), "..", "..")
 HEADERS = [os.path.join(ROOT, "platform", "windows", name) for name in ("window.h", "controls/control_styles.h")]
 
 
-def compile_text(text, translation=""):
+def compile_files(files, translation=""):
+    """files: the texts of a.txt and b.txt."""
     with tempfile.TemporaryDirectory() as folder:
-        files = [os.path.join(folder, name) for name in ("texts.txt", "translation.txt")]
-        for path, content in zip(files, (text, translation)):
+        paths = [os.path.join(folder, name) for name in ("a.txt", "b.txt", "translation.txt")]
+        for path, content in zip(paths, [*files, translation]):
             with open(path, "w", encoding="utf-8") as file:
                 file.write(content)
         library = Library(read_tokens(os.path.join(ROOT, "resources", "look", "tokens.ini")), Styles(HEADERS))
-        library.load(files[:1])
-        library.translate(files[1:])
-        return library, library.file_bytes()
+        library.load(paths[:2])
+        library.translate(paths[2:])
+        headers = [re.findall(r"int (\w+ = \d+)", library.header_text("L", path)) for path in paths[:2]]
+        return library, library.file_bytes(), headers
+
+
+def compile_text(text, translation=""):
+    return compile_files(["ids 41000 to 41099\n" + text, ""], translation)[:2]
 
 
 class Compiler(unittest.TestCase):
     def test_refuses(self):
         for text, message in {
-            'strings\n  A "%d of %s" takes int int': r":2: the text takes \(int, text\)",
+            'strings\n  A "%d of %s" takes int int': r":3: the text takes \(int, text\)",
             'strings\n  A "%y" takes int': "the text takes",
             'strings\n  A=7 "a"\n  B=7 "b"': "7 exists already",
             'strings\n  A=7 "a"\nmenu A=8\n  item B "b"': "A is 7 elsewhere",
@@ -46,11 +53,23 @@ class Compiler(unittest.TestCase):
             with self.subTest(text), self.assertRaisesRegex(ResourceError, message):
                 compile_text(text)
 
-    def test_numbers(self):
-        library, data = compile_text('menu M\n  item New "New"\n  item Given "Given"\nstrings\n  Given=41000 "x"\n')
-        self.assertEqual((library.ids["M"], library.ids["New"], library.ids["Given"]), (41001, 41002, 41000))
-        self.assertEqual(struct.unpack("<4sII", data[:12]), (b"KRES", 1, 2))
-        self.assertEqual([key for key in sorted(library.entries)], [(STRING, 41000), (MENU, 41001)])
+    def test_new_names_get_numbers_of_their_own_file(self):
+        first = 'ids 41200 to 41201\nmenu M\n  item New "New"\n  item Given "Given"\n'
+        other = 'ids 41000 to 41002\nstrings\n  Given=7 "x"\n  X "x"\n  Y=41000 "y"\n'
+        _, data, headers = compile_files([first, other])
+        self.assertEqual(headers, [["M = 41200", "New = 41201"], ["Given = 7", "Y = 41000", "X = 41001"]])
+        self.assertEqual(struct.unpack("<4sII", data[:12]), (b"KRES", 1, 4))
+        for text, message in {
+            'strings\n  A "a"': "A needs a number; the file's first line could be: ids 4",
+            'ids 41002 to 41005\nstrings\n  A "a"': "b.txt has some of these numbers; free: ids ",
+            'ids 41200 to 41200\nstrings\n  A "a"\n  B "b"': "B needs a number",
+            'strings\n  A=41002 "a"': "41002 belongs to new names of b.txt",
+            'ids 41200 to 41209\nmenu A\n  item X "x"': "X is new in a.txt too",
+            'strings\n  Given=7 "x"': "Given has its number in a.txt",
+            'ids 100 to 200': "ids are two numbers from 41000",
+        }.items():
+            with self.subTest(text), self.assertRaisesRegex(ResourceError, message):
+                compile_files([text, other])
 
     def test_radio_buttons_begin_a_group_in_each_part(self):
         text = ('dialog D "d"\n  group "a"\n    radio A "a"\n    radio B "b"\n  group "b"\n    radio C "c"\n')

@@ -1,16 +1,15 @@
 """A resource library in the making: what its text files describe, its ids, and the bytes of its file."""
 import json
+import os
 import re
 import struct
 
 import controls
 import formats
 import icons
+from ids import Ids, every_name
 from source import read
 
-FIRST_NEW_ID = 41000
-STANDARD_IDS = {"Ok": 1, "Cancel": 2, "Abort": 3, "Retry": 4, "Ignore": 5, "Yes": 6, "No": 7, "Close": 8, "Help": 9,
-                "Apply": 12321}
 STRING, MENU, DIALOG, KEYS, PICTURE = 1, 2, 3, 4, 5
 MENU_WORDS = {"greyed": 1, "checked": 8, "radio": 0x208, "default": 0x1000}
 POPUP, SEPARATOR = 0x10, 0x800
@@ -28,8 +27,8 @@ def text_bytes(text):
 class Library:
     def __init__(self, tokens, styles):
         self.tokens, self.styles = tokens, styles
-        self.ids = dict(STANDARD_IDS)
-        self.waiting = []  # names without a number, in the order in which they appear
+        self.names = Ids()
+        self.ids = self.names.numbers
         self.entries = {}  # (type, id) -> a function that gives the bytes when all ids and pictures are known
         self.sheet = icons.IconSheet()
         self.menu_icons = {}
@@ -39,26 +38,6 @@ class Library:
         self.translated = None  # the entries that a translation has replaced so far
 
     # ---- ids ----
-
-    def note_names(self, line):
-        """Given numbers hold wherever the name is used, also in lines above."""
-        for name, number in line.names:
-            if name and number is not None and self.ids.setdefault(name, number) != number:
-                raise line.error(f"{name} is {self.ids[name]} elsewhere")
-            if name and number is None and name not in self.waiting:
-                self.waiting.append(name)
-        for child in line.children:
-            self.note_names(child)
-
-    def number_names(self):
-        taken, number = set(self.ids.values()), FIRST_NEW_ID
-        for name in self.waiting:
-            if name in self.ids:
-                continue
-            while number in taken:
-                number += 1
-            self.ids[name] = number
-            number += 1
 
     def id_of(self, line, missing=None):
         if not line.names:
@@ -87,29 +66,26 @@ class Library:
     # ---- the parts of a file ----
 
     def load(self, paths):
-        files = [read(path) for path in paths]
-        for lines in files:
-            for line in lines:
-                self.note_names(line)
-        self.number_names()
+        files = {path: read(path) for path in paths}
+        self.names.read(files)
         self.take(files)
 
     def translate(self, paths):
         """Lays translated texts over the originals. What has no translation yet stays as it is."""
-        self.translated, self.waiting = set(), []
-        files = [read(path) for path in paths]
-        for lines in files:
-            for line in lines:
-                self.note_names(line)
-                unknown = [name for name in self.waiting if name not in self.ids]
-                if unknown:
-                    raise line.error(f"the original has no {unknown[0]}")
+        self.translated = set()
+        files = {path: read(path) for path in paths}
+        for lines in files.values():
+            for line, name, number in every_name(lines):
+                if name not in self.ids:
+                    raise line.error(f"the original has no {name}")
+                if number not in (None, self.ids[name]):
+                    raise line.error(f"{name} is {self.ids[name]} in the original")
         self.take(files)
 
     def take(self, files):
         handlers = {"strings": self.strings, "menu": self.menu, "dialog": self.dialog, "keys": self.keys,
-                    "pictures": self.pictures}
-        for lines in files:
+                    "pictures": self.pictures, "ids": lambda line: None}
+        for lines in files.values():
             for line in lines:
                 if line.kind not in handlers:
                     raise line.error(f"unknown: {line.kind}")
@@ -304,8 +280,9 @@ class Library:
         return "".join(f"TEXT({number}, {json.dumps(text, ensure_ascii=False)})\n"
                        for number, text in sorted(self.texts.items()))
 
-    def header_text(self, name):
-        lines = [f"// The ids of {name}.res, written when it was built.", "#pragma once", "", f"namespace {name}_ids {{",
-                 "enum : int {"]
-        lines += [f"    {key} = {number}," for key, number in self.ids.items()]
-        return "\n".join(lines + ["};", f"}} // namespace {name}_ids"]) + "\n"
+    def header_text(self, name, path):
+        """What code sees of one text file."""
+        lines = [f"// The ids of {os.path.basename(path)} in {name}.res, written when it was built.", "#pragma once", "",
+                 f"namespace {name}_ids {{"]
+        lines += [f"constexpr int {key} = {number};" for key, number in self.names.declared(path)]
+        return "\n".join(lines + [f"}} // namespace {name}_ids"]) + "\n"

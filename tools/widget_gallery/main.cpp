@@ -3,7 +3,7 @@
 // With a file it runs on a desktop in memory and saves a picture.
 #include <cstdlib>
 
-#include "KPX5Res_ids.h"
+#include "KPX5Res_command_bars_ids.h"
 #include "browser_core/contexts.h"
 #include "browser_core/library.h"
 #include "interface/own_messages.h"

@@ -1,5 +1,5 @@
 // The menu that the right button opens in a field.
-#include "Platform_ids.h"
+#include "Platform_texts_ids.h"
 #include "platform/windows/controls/edit.h"
 #include "platform/windows/controls/edit_control.h"
 #include "platform/windows/controls/text_clipboard.h"

@@ -4,7 +4,7 @@
 #include <utility>
 #include <vector>
 
-#include "Platform_ids.h"
+#include "Platform_pictures_ids.h"
 #include "platform/graphics/gdi.h"
 #include "platform/graphics/scale.h"
 #include "platform/windows/controls/control.h"

@@ -1,6 +1,7 @@
 #include <algorithm>
 
-#include "Platform_ids.h"
+#include "Platform_pictures_ids.h"
+#include "Platform_texts_ids.h"
 #include "look_tokens.h"
 #include "platform/graphics/gdi.h"
 #include "platform/graphics/scale.h"

@@ -4,7 +4,7 @@
 #include <map>
 #include <memory>
 
-#include "Platform_ids.h"
+#include "Platform_texts_ids.h"
 #include "look_tokens.h"
 #include "platform/base/message_queue.h"
 #include "platform/graphics/scale.h"
