@@ -12,8 +12,8 @@
 #include "browser_core/folders/item_filter.h"
 #include "browser_core/folders/scan.h"
 #include "browser_core/thumbnails/notify.h"
-#include "browser_core/thumbnails/work_queue.h"
 #include "platform/base/guarded_list.h"
+#include "platform/base/work_queue.h"
 
 class Folder : public std::enable_shared_from_this<Folder> {
 public:

@@ -8,7 +8,7 @@
 
 WorkQueue& scanner() {
     // Several, so that a slow disk doesn't hold up the others.
-    static WorkQueue* queue = new WorkQueue("scanner", 4);
+    static WorkQueue* queue = new WorkQueue("scanner", 4, WorkQueue::Delivery::whenAsked);
     return *queue;
 }
 

@@ -68,7 +68,8 @@ private:
 } // namespace
 
 WorkQueue& loader() {
-    static WorkQueue* queue = new WorkQueue("loader", std::thread::hardware_concurrency());
+    static WorkQueue* queue =
+        new WorkQueue("loader", std::thread::hardware_concurrency(), WorkQueue::Delivery::whenAsked);
     return *queue;
 }
 

@@ -5,7 +5,7 @@
 
 #include "browser_core/previews.h"
 #include "browser_core/thumbnails/notify.h"
-#include "browser_core/thumbnails/work_queue.h"
+#include "platform/base/work_queue.h"
 
 WorkQueue& loader();
 void stopLoader(); // running loads are broken off; what waits is told that it is dropped

@@ -1,14 +1,9 @@
 #include "photo_browser/browser/file_facts.h"
 
-#include <condition_variable>
-#include <mutex>
-#include <vector>
-
 #include "browser_core/formats.h"
 #include "imaging/core/formats.h"
 #include "imaging/core/images.h"
-#include "photo_browser/shell/kpx_app.h"
-#include "platform/base/message_queue.h"
+#include "platform/base/work_queue.h"
 
 namespace {
 FileFacts read(const FileQuestion& question) {
@@ -26,75 +21,37 @@ FileFacts read(const FileQuestion& question) {
     if (question.shot) facts.shot = ReadShotTexts(question.path);
     return facts;
 }
+
+// Its own queue: a disk that doesn't answer holds up nothing but these columns.
+WorkQueue& reader() {
+    static WorkQueue& queue = WorkQueue::lasting("file facts", 1);
+    return queue;
+}
 } // namespace
 
-class CFileFactsReader::Worker : public CThread {
+class CFileFactsReader::Question final : public Job {
 public:
-    explicit Worker(std::weak_ptr<Answer> answer)
-        : receiver(MessageQueue::current())
-        , answer(std::move(answer)) {
-        Start();
+    Question(std::weak_ptr<Answer> answer, FileQuestion question)
+        : answer(std::move(answer))
+        , question(std::move(question)) {}
+    void work() override {
+        if (!answer.expired()) facts = read(question);
     }
-    ~Worker() override { End(); }
-
-    void add(FileQuestion question) {
-        const std::lock_guard guard(lock);
-        waiting.push_back(std::move(question));
-        changed.notify_one();
-    }
-    void forget() {
-        const std::lock_guard guard(lock);
-        waiting.clear();
-    }
-
-protected:
-    int Run() override {
-        std::unique_lock guard(lock);
-        while (!IsStopRequested()) {
-            if (waiting.empty()) {
-                changed.wait(guard);
-                continue;
-            }
-            const FileQuestion question = std::move(waiting.back());
-            waiting.pop_back();
-            guard.unlock();
-            receiver.postCall([answer = answer, question, facts = read(question)] {
-                if (const auto asker = answer.lock()) (*asker)(question, facts);
-            });
-            guard.lock();
-        }
-        return 0;
-    }
-    void OnStopRequested() override {
-        const std::lock_guard guard(lock);
-        changed.notify_one();
+    void deliver() override {
+        if (const auto asker = answer.lock()) (*asker)(question, facts);
     }
 
 private:
-    MessageQueue& receiver;
     const std::weak_ptr<Answer> answer; // gone with the asker
-    std::mutex lock;
-    std::condition_variable changed;
-    std::vector<FileQuestion> waiting; // the newest last
+    const FileQuestion question;
+    FileFacts facts;
 };
 
 CFileFactsReader::CFileFactsReader(Answer answer)
     : answer(std::make_shared<Answer>(std::move(answer))) {}
 
-// A disk that doesn't answer must not hold up the window: the program waits for such threads at its end.
-CFileFactsReader::~CFileFactsReader() {
-    answer.reset();
-    auto* const program = dynamic_cast<CKpxApp*>(GetApp());
-    if (!worker || !program) return;
-    worker->RequestStop();
-    program->threads.Add(std::move(worker));
-}
-
 void CFileFactsReader::Ask(FileQuestion question) {
-    if (!worker) worker = std::make_unique<Worker>(answer);
-    worker->add(std::move(question));
+    reader().add(std::make_unique<Question>(answer, std::move(question)), WorkQueue::Lane::urgent);
 }
 
-void CFileFactsReader::Forget() {
-    if (worker) worker->forget();
-}
+void CFileFactsReader::Forget() { answer = std::make_shared<Answer>(*answer); }

@@ -24,14 +24,12 @@ public:
     // The answers come on the main thread.
     using Answer = std::function<void(const FileQuestion& question, const FileFacts& facts)>;
     explicit CFileFactsReader(Answer answer);
-    ~CFileFactsReader();
     CFileFactsReader(const CFileFactsReader&) = delete;
 
     void Ask(FileQuestion question); // the newest is answered first: the user is looking at it
     void Forget();                   // whatever has not been answered
 
 private:
-    class Worker;
-    std::unique_ptr<Worker> worker; // from the first question on
-    std::shared_ptr<Answer> answer;
+    class Question;
+    std::shared_ptr<Answer> answer; // another one when the questions so far are forgotten
 };

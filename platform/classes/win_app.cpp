@@ -1,6 +1,7 @@
 #include "platform/classes/win_app.h"
 
 #include "platform/base/message_queue.h"
+#include "platform/base/work_queue.h"
 #include "platform/classes/failures.h"
 #include "platform/windows/dialogs/dialog.h"
 #include "platform/windows/modal_loop.h"
@@ -35,6 +36,7 @@ int CWinApp::Main(int count, const char* const* given) {
     bool started = false;
     guarded([&] { started = InitInstance(); });
     exitCode = started ? Run() : 1;
+    WorkQueue::stopLasting();
     guarded([&] { exitCode = ExitInstance(); });
     return exitCode;
 }

@@ -2,18 +2,26 @@
 // to as many as were allowed, and stay until stop().
 //
 // Every job is freed on the owner's thread, exactly once: after its delivery, its drop, or its cancellation.
+//
+//     queue.add(jobOf([path](std::stop_token stop) { return readHeader(path, stop); },
+//                     [this](Result<Header> header) { show(header); }));
+//
+// Who wants only the answer to his newest question takes a LatestRequest (latest_request.h).
 #pragma once
 
-#include <condition_variable>
-#include <deque>
-#include <map>
+#include <exception>
 #include <memory>
-#include <mutex>
+#include <optional>
 #include <stop_token>
 #include <string>
+#include <type_traits>
+#include <utility>
 #include <vector>
 
+#include "platform/base/result.h"
 #include "platform/base/thread.h"
+
+#pragma GCC visibility push(default)
 
 class Job {
 public:
@@ -37,9 +45,18 @@ public:
         urgent, // goes first, the latest job before others; delivered as soon as it is done
         loose   // after others have begun; delivered as soon as it is done
     };
+    enum class Delivery {
+        inLoops,  // by every message loop of the owner's thread, also those of dialogs, menus and messages
+        whenAsked // by deliver() alone; a sleeping message loop is woken, so that its idle work can call it
+    };
 
-    WorkQueue(std::string name, size_t mostWorkers);
+    WorkQueue(std::string name, size_t mostWorkers, Delivery delivery = Delivery::inLoops);
     ~WorkQueue() { stop(); }
+    // One that is never freed, so that who asks may go before the answer comes. It belongs to the main thread and ends
+    // with the program.
+    static WorkQueue& lasting(std::string name, size_t mostWorkers);
+    static WorkQueue& shared(); // a lasting one for short work that windows wait for
+    static void stopLasting();  // by the program, when nobody is left to hear an answer
 
     // All of these on the owner's thread, which is the one that calls start().
     bool start();                                                  // with its first worker; false = there can't be one
@@ -50,7 +67,7 @@ public:
     // Until the deadline (in ticks; 0 = all there is); who stops early has to come back by himself. Calls back, which
     // may call anything here.
     void deliver(uint64_t deadline);
-    void askToStop(); // no further job is begun
+    void askToStop(); // no further job is begun, and running ones are cancelled
     // Workers end, what they were doing is lost, the rest is dropped. False = some worker doesn't end within 30 s: it
     // keeps what it needs.
     bool stop();
@@ -60,11 +77,56 @@ private:
     static void run(State& state);
     static void runUrgent(State& state); // somebody waits for these, so they have a quicker worker of their own
     bool addWorker(void (*loop)(State&), ThreadPriority priority);
-    std::unique_ptr<Job> next();
 
     const std::string name;
     const size_t mostWorkers;
+    const Delivery delivery;
     std::shared_ptr<State> state; // shared with the workers, so that one that hangs can be left behind
     std::vector<std::unique_ptr<Thread>> workers;
     Ticket lastTicket = 0;
 };
+
+#pragma GCC visibility pop
+
+template <typename Value>
+struct ResultOf {
+    using Type = Result<Value>;
+};
+template <typename Value>
+struct ResultOf<Result<Value>> {
+    using Type = Result<Value>;
+};
+
+template <typename Work, typename Use>
+class FunctionJob final : public Job {
+public:
+    FunctionJob(Work doWork, Use use)
+        : doWork(std::move(doWork))
+        , use(std::move(use)) {}
+    void work() override {
+        try {
+            if constexpr (std::is_void_v<Value>) {
+                doWork(cancellation.get_token());
+                result.emplace();
+            } else {
+                result.emplace(doWork(cancellation.get_token()));
+            }
+        } catch (const std::exception& problem) {
+            result.emplace(Error{-1, problem.what()});
+        }
+    }
+    void deliver() override { use(std::move(*result)); }
+
+private:
+    using Value = std::invoke_result_t<Work&, std::stop_token>;
+    Work doWork;
+    Use use;
+    std::optional<typename ResultOf<Value>::Type> result;
+};
+
+// Work runs on a worker and owns all that it uses, since nobody waits for it. Use gets its value, or the error that it
+// gave or threw, on the owner's thread.
+template <typename Work, typename Use>
+std::unique_ptr<Job> jobOf(Work work, Use use) {
+    return std::make_unique<FunctionJob<Work, Use>>(std::move(work), std::move(use));
+}

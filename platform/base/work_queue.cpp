@@ -1,9 +1,12 @@
-#include "browser_core/thumbnails/work_queue.h"
+#include "platform/base/work_queue.h"
 
 #include <algorithm>
+#include <condition_variable>
+#include <deque>
 #include <functional>
+#include <map>
+#include <mutex>
 #include <set>
-#include <system_error>
 
 #include "platform/base/debug.h"
 #include "platform/base/memory_block.h"
@@ -14,9 +17,17 @@ namespace {
 constexpr int patience = 30'000; // milliseconds for a worker to end
 constexpr std::chrono::seconds restTime{1};
 using OwnedJob = std::unique_ptr<Job>;
+
+void deliverOne(Job& job) {
+    try {
+        job.deliver();
+    } catch (const std::exception& problem) { // there is more to deliver
+        OutputDebugString(problem.what());
+    }
+}
 } // namespace
 
-struct WorkQueue::State {
+struct WorkQueue::State : std::enable_shared_from_this<State> {
     std::mutex lock;
     std::condition_variable changed, urgentCame;
 
@@ -33,6 +44,7 @@ struct WorkQueue::State {
     bool stopping = false, told = false;
     bool isUntidy = false; // work has left free memory behind
     ThreadId owner = 0;
+    Delivery delivery = Delivery::inLoops;
 
     size_t waiting() const { return urgent.size() + unseen.size() + usual.size(); }
     bool canBegin() const { return pauses <= 0 && waiting() > 0; }
@@ -40,6 +52,9 @@ struct WorkQueue::State {
     void runOne(std::unique_lock<std::mutex>& guard);
     void finish(OwnedJob job, bool atOnce);
     void wakeOwner(std::unique_lock<std::mutex>& guard);
+    std::map<Ticket, OwnedJob>* deliverable();
+    OwnedJob next();
+    void serve();
     OwnedJob takeWaiting(Ticket ticket);
     void rest(std::unique_lock<std::mutex>& guard, std::condition_variable& call,
               const std::function<bool()>& isCalled);
@@ -92,7 +107,10 @@ void WorkQueue::State::finish(OwnedJob job, bool atOnce) {
 void WorkQueue::State::wakeOwner(std::unique_lock<std::mutex>& guard) {
     if (std::exchange(told, true)) return;
     guard.unlock();
-    if (const auto queue = MessageQueue::ofThread(owner)) queue->postCall([] {});
+    if (const auto queue = MessageQueue::ofThread(owner))
+        queue->postCall([self = weak_from_this()] {
+            if (const auto state = self.lock(); state && state->delivery == Delivery::inLoops) state->serve();
+        });
     guard.lock();
 }
 
@@ -135,26 +153,26 @@ void WorkQueue::runUrgent(State& state) {
 
 // ---- on the owner's thread --------------------------------------------------------------------------------------
 
-WorkQueue::WorkQueue(std::string name, size_t mostWorkers)
+WorkQueue::WorkQueue(std::string name, size_t mostWorkers, Delivery delivery)
     : name(std::move(name))
-    , mostWorkers(std::max<size_t>(mostWorkers, 1)) {}
+    , mostWorkers(std::max<size_t>(mostWorkers, 1))
+    , delivery(delivery) {}
 
 bool WorkQueue::start() {
     if (!state) {
         state = std::make_shared<State>();
         state->owner = GetCurrentThreadId();
+        state->delivery = delivery;
     }
     return !workers.empty() || addWorker(run, ThreadPriority::belowNormal);
 }
 
 bool WorkQueue::addWorker(void (*loop)(State&), ThreadPriority priority) {
-    try {
-        workers.push_back(std::make_unique<Thread>(
-            name, [state = state, loop](std::stop_token) { loop(*state); }, priority));
-        return true;
-    } catch (const std::system_error&) {
-        return false;
-    }
+    auto worker = std::make_unique<Thread>(
+        name, [state = state, loop](std::stop_token) { loop(*state); }, priority);
+    if (!*worker) return false;
+    workers.push_back(std::move(worker));
+    return true;
 }
 
 WorkQueue::Ticket WorkQueue::add(std::unique_ptr<Job> job, Lane lane) {
@@ -209,7 +227,7 @@ OwnedJob WorkQueue::State::takeWaiting(Ticket ticket) {
 bool WorkQueue::cancel(Ticket ticket) {
     if (!state || ticket == 0) return false;
     OwnedJob ended; // freed outside of the lock
-    std::lock_guard guard(state->lock);
+    std::unique_lock guard(state->lock);
     const auto running = state->running.extract(ticket);
     if (running)
         running.mapped()->cancellation.request_stop();
@@ -221,6 +239,7 @@ bool WorkQueue::cancel(Ticket ticket) {
             jobs->erase(found);
         }
     state->loose.erase(ticket);
+    if (state->deliverable()) state->wakeOwner(guard); // what came later has waited for it
     return running || ended;
 }
 
@@ -237,25 +256,43 @@ void WorkQueue::pause(bool on) {
     state->urgentCame.notify_all();
 }
 
-std::unique_ptr<Job> WorkQueue::next() {
-    std::vector<OwnedJob> leftovers;
-    std::lock_guard guard(state->lock);
-    leftovers.swap(state->leftovers);
-    for (auto* jobs : {&state->ready, &state->inOrder}) {
-        if (jobs->empty() || !jobs->begin()->second) continue;
-        OwnedJob job = std::move(jobs->begin()->second);
-        jobs->erase(jobs->begin());
-        return job;
-    }
-    state->told = false;
+std::map<WorkQueue::Ticket, OwnedJob>* WorkQueue::State::deliverable() {
+    for (auto* jobs : {&ready, &inOrder})
+        if (!jobs->empty() && jobs->begin()->second) return jobs;
     return nullptr;
+}
+
+OwnedJob WorkQueue::State::next() {
+    std::vector<OwnedJob> freed;
+    std::lock_guard guard(lock);
+    freed.swap(leftovers);
+    auto* const jobs = deliverable();
+    if (!jobs) {
+        told = false;
+        return nullptr;
+    }
+    OwnedJob job = std::move(jobs->begin()->second);
+    jobs->erase(jobs->begin());
+    return job;
+}
+
+// One result for each call: the loop of a dialog that it opens brings the others.
+void WorkQueue::State::serve() {
+    const OwnedJob job = stopping ? nullptr : next();
+    if (!job) return;
+    {
+        std::unique_lock guard(lock);
+        told = false;
+        if (deliverable() || !leftovers.empty()) wakeOwner(guard);
+    }
+    deliverOne(*job);
 }
 
 void WorkQueue::deliver(uint64_t deadline) {
     while (state && (deadline == 0 || GetTickCount64() <= deadline)) {
-        const OwnedJob job = next();
+        const OwnedJob job = state->next();
         if (!job) return;
-        job->deliver();
+        deliverOne(*job);
     }
 }
 
@@ -264,6 +301,8 @@ void WorkQueue::askToStop() {
     {
         std::lock_guard guard(state->lock);
         state->stopping = true;
+        for (const auto& [ticket, job] : state->running)
+            job->cancellation.request_stop();
     }
     state->changed.notify_all();
     state->urgentCame.notify_all();
@@ -290,4 +329,29 @@ bool WorkQueue::stop() {
     for (const OwnedJob& job : dropped)
         job->drop();
     return ended;
+}
+
+// ---- as long as the program -------------------------------------------------------------------------------------
+
+namespace {
+std::vector<WorkQueue*>& lastingOnes() {
+    static auto* const queues = new std::vector<WorkQueue*>;
+    return *queues;
+}
+} // namespace
+
+WorkQueue& WorkQueue::lasting(std::string name, size_t mostWorkers) {
+    return *lastingOnes().emplace_back(new WorkQueue(std::move(name), mostWorkers));
+}
+
+WorkQueue& WorkQueue::shared() {
+    static WorkQueue& queue = lasting("requests", 8);
+    return queue;
+}
+
+void WorkQueue::stopLasting() {
+    for (WorkQueue* queue : lastingOnes())
+        queue->askToStop();
+    for (WorkQueue* queue : lastingOnes())
+        queue->stop();
 }
