@@ -6,7 +6,6 @@
 
 // The value of the work, or the failure (0, null, false, "") when it threw.
 template <typename Work, typename Value = std::invoke_result_t<Work>>
-    requires(!std::is_void_v<Value>)
 Value exported(Work&& work, std::type_identity_t<Value> failure = {}) noexcept {
     try {
         return std::forward<Work>(work)();
@@ -16,7 +15,9 @@ Value exported(Work&& work, std::type_identity_t<Value> failure = {}) noexcept {
 }
 
 template <typename Work>
-    requires std::is_void_v<std::invoke_result_t<Work>>
+concept GivesNothing = std::is_void_v<std::invoke_result_t<Work>>;
+
+template <GivesNothing Work>
 void exported(Work&& work) noexcept {
     try {
         std::forward<Work>(work)();
