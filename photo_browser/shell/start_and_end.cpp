@@ -5,6 +5,7 @@
 #include "browser_core/library.h"
 #include "browser_core/utilities.h"
 #include "common/language/language_resources.h"
+#include "file_dialogs/file_dialogs.h"
 #include "imaging/core/file_sync.h"
 #include "imaging/core/keywords.h"
 #include "imaging/drawings/drawings.h"
@@ -113,6 +114,8 @@ bool CKpxApp::openCache() {
                                   .width = SettingsReadInt(section, "PreviewWidth", 92, 48, 250),
                                   .height = SettingsReadInt(section, "PreviewHeight", 69, 48, 250)};
     GetApplicationState().cache = KpxContextCreate_V5(path::join(folder, "KPX5Cache.dat").c_str(), &params);
+    OsdSetKpxContext(GetApplicationState().cache);
+    OsdSetRegistryRoot(GetSettingsRootPath().c_str());
     return true;
 }
 
@@ -228,6 +231,7 @@ int CKpxApp::ExitInstance() {
     openService.Stop();
     threads.StopAll(); // before anything that they use
     frame.reset();
+    OsdSetKpxContext(nullptr);
     if (state.cache) KpxContextClose(std::exchange(state.cache, nullptr));
     if (state.keywords) {
         SettingsWriteString("Preferences", "Keywords", KeywordSetToText(state.keywords));
