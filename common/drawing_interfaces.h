@@ -52,7 +52,7 @@ static_assert(sizeof(tagVNXCOPYOPTIONS) == 36);
 struct tagCOLORDATALITE {
     int32_t model = 0; // 0 red, green and blue
     uint32_t color = 0;
-    uint32_t extra = 0;
+    uint32_t palette = 0; // the id of a living palette, for colours that are an entry of one; else 0
 };
 
 class IVnxLibraryServices : public IUnknown {
@@ -80,9 +80,17 @@ public:
 class IVnxUnit : public IUnknown {
 public:
     static constexpr IID iid = {0xC5AFE463, 0x5203, 0x11D2, {0x99, 0x7E, 0x00, 0x4F, 0x49, 0x03, 0xAB, 0x62}};
+    virtual HRESULT GetClassId(CLSID* id) = 0;
     virtual HRESULT GetUnitName(const char** name) = 0;
     virtual HRESULT GetAbbreviation(const char** text) = 0;
+    // With an origin the values are coordinates: the flags are IVnxMapper::firstIsY and alternateXY.
     virtual HRESULT ToUnits(const int32_t* lengths, double* out, int count, const POINT* origin, uint32_t flags) = 0;
+    virtual HRESULT FromUnits(const double* values, int32_t* out, int count, const POINT* origin, uint32_t flags) = 0;
+    // The next good distance of ruler marks that isn't below the value, and how it is divided, three times over.
+    virtual HRESULT GetRulerSteps(double value, double* step, double* first, double* second, double* third) = 0;
+    virtual HRESULT IsImperial(int* imperial) = 0;
+    enum Use { fine = 1, coarse = 2 };
+    virtual HRESULT GetPrecision(int use, float* increment, int* decimals) = 0; // of number fields; each may be null
 };
 
 constexpr CLSID CLSID_VnxFontManager = {0x83D40FB4, 0x18B7, 0x11D2, {0x9F, 0xDB, 0x00, 0x00, 0x44, 0x05, 0x0E, 0x60}};
@@ -121,6 +129,7 @@ public:
     virtual HRESULT GetSelection(IVnxSelection** selection) = 0;
     // The calling thread becomes the document's: call it after taking a document over and before releasing it.
     virtual HRESULT SetOwnerThread() = 0;
+    virtual HRESULT GetOwnerThread(uint32_t*) { return E_NOTIMPL; }
     virtual int GetPageCount() = 0; // the master page, number 0, counts; -1 while the document isn't ready
     virtual HRESULT DrawPage(HDC dc, int reserved, const RECT* target, int page, const RECT* source, const RECT* sheet,
                              intptr_t extra, const tagVNXDEVICERECORD* device, uint32_t drawFlags, uint32_t objectFlags,
