@@ -4,6 +4,7 @@
 #include <algorithm>
 
 #include "browser_core/folders/folder.h"
+#include "platform/base/exported.h"
 #include "platform/shell/special_folders.h"
 
 namespace {
@@ -16,118 +17,161 @@ KpxFolder handleOf(const std::shared_ptr<Folder>& folder) { return folder ? fold
 } // namespace
 
 KpxFolder KpxFolderOpenFromPath(KpxContext context, const char* path) {
-    return path && folderExists(path) ? openPlace(context, SHParseDisplayName(path)) : nullptr;
+    return exported(
+        [&] { return path && folderExists(path) ? openPlace(context, SHParseDisplayName(path)) : nullptr; });
 }
 
 KpxFolder KpxFolderOpenFromPIDL(KpxContext context, const ItemIdList* place) {
-    return place ? openPlace(context, *place) : nullptr;
+    return exported([&] { return place ? openPlace(context, *place) : nullptr; });
 }
 
-KpxFolder KpxFolderOpenRoot(KpxContext context) { return openPlace(context, ItemIdList()); }
+KpxFolder KpxFolderOpenRoot(KpxContext context) {
+    return exported([&] { return openPlace(context, ItemIdList()); });
+}
 
 KpxFolder KpxFolderOpenFromItem(KpxFolder folder, KpxItem item, int copySettings) {
-    const auto parent = Folder::find(folder);
-    return parent ? handleOf(parent->openItem(parent->item(item), copySettings)) : nullptr;
+    return exported([&] {
+        const auto parent = Folder::find(folder);
+        return parent ? handleOf(parent->openItem(parent->item(item), copySettings)) : nullptr;
+    });
 }
 
 KpxFolder KpxFolderDuplicate(KpxFolder folder, int copySettings) {
-    const auto model = Folder::find(folder);
-    return model ? handleOf(model->duplicate(copySettings)) : nullptr;
+    return exported([&] {
+        const auto model = Folder::find(folder);
+        return model ? handleOf(model->duplicate(copySettings)) : nullptr;
+    });
 }
 
 void KpxFolderClose(KpxFolder folder, int reportRemovals) {
-    if (const auto closed = Folder::find(folder)) closed->close(reportRemovals);
+    exported([&] {
+        if (const auto closed = Folder::find(folder)) closed->close(reportRemovals);
+    });
 }
 
 KpxNotify KpxFolderAdvise(KpxFolder folder, KpxNotify notify) {
-    const auto advised = Folder::find(folder);
-    if (!advised) return nullptr;
-    const auto previous = std::exchange(advised->advise, Notify::find(notify));
-    return previous ? previous->handle() : nullptr;
+    return exported([&]() -> KpxNotify {
+        const auto advised = Folder::find(folder);
+        if (!advised) return nullptr;
+        const auto previous = std::exchange(advised->advise, Notify::find(notify));
+        return previous ? previous->handle() : nullptr;
+    });
 }
 
 int KpxFolderRescan(KpxFolder folder, int) {
-    const auto scanned = Folder::find(folder);
-    return scanned && scanned->rescan();
+    return exported([&] {
+        const auto scanned = Folder::find(folder);
+        return scanned && scanned->rescan();
+    });
 }
 
 int KpxFolderForceRescan(KpxFolder folder) {
-    if (const auto scanned = Folder::find(folder)) scanned->forceRescan();
-    return 1;
+    return exported([&] {
+        if (const auto scanned = Folder::find(folder)) scanned->forceRescan();
+        return 1;
+    });
 }
 
 void KpxFolderForceRescanFromPath(KpxContext context, const char* path) {
-    if (path) Folder::forceRescans(context, path);
+    exported([&] {
+        if (path) Folder::forceRescans(context, path);
+    });
 }
 
 void KpxFolderRefreshAll(KpxContext context) {
-    Folder::all().forEach([&](const std::shared_ptr<Folder>& folder) {
-        if (folder->context()->handle == context) folder->forceRescan();
+    exported([&] {
+        Folder::all().forEach([&](const std::shared_ptr<Folder>& folder) {
+            if (folder->context()->handle == context) folder->forceRescan();
+        });
     });
 }
 
 int KpxFolderSetChangeScanning(KpxFolder folder, int mode) {
-    const auto changed = Folder::find(folder);
-    if (changed) changed->setScanning(mode);
-    return changed != nullptr;
+    return exported([&] {
+        const auto changed = Folder::find(folder);
+        if (changed) changed->setScanning(mode);
+        return changed != nullptr;
+    });
 }
 
 int KpxFolderIsRescanInProgress(KpxFolder folder) {
-    const auto asked = Folder::find(folder);
-    return asked && asked->isMerging();
+    return exported([&] {
+        const auto asked = Folder::find(folder);
+        return asked && asked->isMerging();
+    });
 }
 
 uint32_t KpxFolderGetChangeMask(KpxFolder folder) {
-    const auto asked = Folder::find(folder);
-    return asked ? asked->changes : 0;
+    return exported([&] {
+        const auto asked = Folder::find(folder);
+        return asked ? asked->changes : 0;
+    });
 }
 
 int KpxFolderSetFilter(KpxFolder folder, int classMask) {
-    const auto changed = Folder::find(folder);
-    if (!changed) return KpxAllClasses;
-    ItemFilter filter = changed->filter();
-    const int previous = std::exchange(filter.classMask, classMask);
-    changed->setFilter(std::move(filter));
-    return previous;
+    return exported(
+        [&]() -> int {
+            const auto changed = Folder::find(folder);
+            if (!changed) return KpxAllClasses;
+            ItemFilter filter = changed->filter();
+            const int previous = std::exchange(filter.classMask, classMask);
+            changed->setFilter(std::move(filter));
+            return previous;
+        },
+        KpxAllClasses);
 }
 
 int KpxFolderGetFilter(KpxFolder folder) {
-    const auto asked = Folder::find(folder);
-    return asked ? asked->filter().classMask : KpxAllClasses;
+    return exported(
+        [&] {
+            const auto asked = Folder::find(folder);
+            return asked ? asked->filter().classMask : KpxAllClasses;
+        },
+        KpxAllClasses);
 }
 
 int KpxFolderSetExtFilter(KpxFolder folder, const KpxExtFilter* extensions) {
-    const auto changed = Folder::find(folder);
-    if (!changed) return 0;
-    ItemFilter filter = changed->filter();
-    filter.extensions = extensions ? extensions->extensions : "";
-    changed->setFilter(std::move(filter));
-    return 1;
+    return exported([&]() -> int {
+        const auto changed = Folder::find(folder);
+        if (!changed) return 0;
+        ItemFilter filter = changed->filter();
+        filter.extensions = extensions ? extensions->extensions : "";
+        changed->setFilter(std::move(filter));
+        return 1;
+    });
 }
 
 int KpxFolderSetAdvFilter(KpxFolder folder, const KpxAdvFilter* filter) {
-    const auto changed = Folder::find(folder);
-    if (changed) changed->setFilter(filter ? ItemFilter(*filter) : ItemFilter());
-    return changed != nullptr;
+    return exported([&] {
+        const auto changed = Folder::find(folder);
+        if (changed) changed->setFilter(filter ? ItemFilter(*filter) : ItemFilter());
+        return changed != nullptr;
+    });
 }
 
 int KpxFolderSetSortOrder(KpxFolder folder, const int* keys, int count) {
-    const auto sorted = Folder::find(folder);
-    if (sorted) sorted->setSortKeys(keys && count > 0 ? std::vector<int>(keys, keys + count) : std::vector<int>());
-    return sorted != nullptr;
+    return exported([&] {
+        const auto sorted = Folder::find(folder);
+        if (sorted) sorted->setSortKeys(keys && count > 0 ? std::vector<int>(keys, keys + count) : std::vector<int>());
+        return sorted != nullptr;
+    });
 }
 
 void KpxFolderSortMoveItemsAfter(KpxFolder folder, const KpxItem* items, int count, KpxItem anchor) {
-    const auto sorted = Folder::find(folder);
-    if (!sorted || !items || count <= 0) return;
-    std::vector<Item*> moved;
-    for (int i = 0; i < count; ++i) {
-        Item* const item = sorted->item(items[i]);
-        if (item && std::ranges::find(moved, item) == moved.end()) moved.push_back(item);
-    }
-    sorted->moveItemsAfter(moved, sorted->item(anchor));
+    exported([&] {
+        const auto sorted = Folder::find(folder);
+        if (!sorted || !items || count <= 0) return;
+        std::vector<Item*> moved;
+        for (int i = 0; i < count; ++i) {
+            Item* const item = sorted->item(items[i]);
+            if (item && std::ranges::find(moved, item) == moved.end()) moved.push_back(item);
+        }
+        sorted->moveItemsAfter(moved, sorted->item(anchor));
+    });
 }
 
 void KpxFolderResetSortIndex(KpxFolder folder) {
-    if (const auto sorted = Folder::find(folder)) sorted->forgetUserOrder();
+    exported([&] {
+        if (const auto sorted = Folder::find(folder)) sorted->forgetUserOrder();
+    });
 }

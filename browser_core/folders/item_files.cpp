@@ -4,6 +4,7 @@
 #include <cstring>
 
 #include "browser_core/folders/folder.h"
+#include "platform/base/exported.h"
 #include "platform/base/memory_block.h"
 #include "platform/base/path.h"
 #include "platform/objects/clipboard.h"
@@ -46,41 +47,52 @@ HGLOBAL textBlock(const std::string& text) {
 } // namespace
 
 HGLOBAL KpxFolderGenerateDROPFILES(KpxFolder folder, const KpxItem* items, int count, DWORD* effects, int useTargets) {
-    if (effects) *effects = DROPEFFECT_NONE;
-    const auto from = Folder::find(folder);
-    if (!from) return nullptr;
-    const auto paths = pathsOf(*from, items, count, useTargets, effects);
-    return paths.empty() ? nullptr : CreateDropFiles(paths);
+    return exported([&]() -> HGLOBAL {
+        if (effects) *effects = DROPEFFECT_NONE;
+        const auto from = Folder::find(folder);
+        if (!from) return nullptr;
+        const auto paths = pathsOf(*from, items, count, useTargets, effects);
+        return paths.empty() ? nullptr : CreateDropFiles(paths);
+    });
 }
 
 HRESULT KpxFolderFillDataObject(IDataObject* object, KpxFolder folder, const KpxItem* items, int count, DWORD* effects,
                                 int useTargets) {
-    const auto from = Folder::find(folder);
-    if (!object || !from || !items || count <= 0) return E_INVALIDARG;
-    const auto paths = pathsOf(*from, items, count, useTargets, effects);
-    if (paths.empty()) return E_FAIL;
-    const HRESULT result = put(*object, CF_HDROP, CreateDropFiles(paths));
-    if (SUCCEEDED(result)) put(*object, RegisterClipboardFormat("FileName"), textBlock(paths[0])); // for old receivers
-    return result;
+    return exported(
+        [&]() -> HRESULT {
+            const auto from = Folder::find(folder);
+            if (!object || !from || !items || count <= 0) return E_INVALIDARG;
+            const auto paths = pathsOf(*from, items, count, useTargets, effects);
+            if (paths.empty()) return E_FAIL;
+            const HRESULT result = put(*object, CF_HDROP, CreateDropFiles(paths));
+            if (SUCCEEDED(result))
+                put(*object, RegisterClipboardFormat("FileName"), textBlock(paths[0])); // for old receivers
+            return result;
+        },
+        E_FAIL);
 }
 
 int KpxFolderRenameItem(KpxContext context, KpxFolder folder, KpxItem item, const char* newName) {
-    const auto owner = Folder::find(folder);
-    const Item* const renamed = owner ? owner->item(item) : nullptr;
-    const std::string name = newName ? newName : "";
-    const bool isName = !name.empty() && name != "." && name != ".." && name.find('/') == name.npos;
-    if (!renamed || renamed->data.path.empty() || !isName) return 0;
-    const std::string target = path::join(path::parent(renamed->data.path), name);
+    return exported([&]() -> int {
+        const auto owner = Folder::find(folder);
+        const Item* const renamed = owner ? owner->item(item) : nullptr;
+        const std::string name = newName ? newName : "";
+        const bool isName = !name.empty() && name != "." && name != ".." && name.find('/') == name.npos;
+        if (!renamed || renamed->data.path.empty() || !isName) return 0;
+        const std::string target = path::join(path::parent(renamed->data.path), name);
 
-    SHFILEOPSTRUCT operation{.hwnd = owner->context()->parentWindow, .wFunc = FO_RENAME};
-    operation.pFrom = {renamed->data.path};
-    operation.pTo = {target};
-    operation.fFlags = FOF_ALLOWUNDO | FOF_SILENT | FOF_NOCONFIRMATION; // what would need a question is refused
-    if (renamed->data.isAlbum || !operation.hwnd) operation.fFlags |= FOF_NOERRORUI;
-    if (SHFileOperation(&operation) != 0 || operation.fAnyOperationsAborted) return 0;
-    owner->expectRenaming({target, item});
-    if (context) Folder::forceRescans(context, path::parent(target));
-    return 1;
+        SHFILEOPSTRUCT operation{.hwnd = owner->context()->parentWindow, .wFunc = FO_RENAME};
+        operation.pFrom = {renamed->data.path};
+        operation.pTo = {target};
+        operation.fFlags = FOF_ALLOWUNDO | FOF_SILENT | FOF_NOCONFIRMATION; // what would need a question is refused
+        if (renamed->data.isAlbum || !operation.hwnd) operation.fFlags |= FOF_NOERRORUI;
+        if (SHFileOperation(&operation) != 0 || operation.fAnyOperationsAborted) return 0;
+        owner->expectRenaming({target, item});
+        if (context) Folder::forceRescans(context, path::parent(target));
+        return 1;
+    });
 }
 
-HIMAGELIST KpxFolderGetImageList(int size) { return systemImageList(size); }
+HIMAGELIST KpxFolderGetImageList(int size) {
+    return exported([&] { return systemImageList(size); });
+}

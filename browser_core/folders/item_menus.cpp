@@ -2,6 +2,7 @@
 #include "browser_core/folders/folder.h"
 #include "browser_core/folders/menu_ids.h"
 #include "browser_core/shell_commands.h"
+#include "platform/base/exported.h"
 #include "platform/shell/context_menu.h"
 #include "platform/windows/window.h"
 
@@ -42,32 +43,40 @@ const char* nameOf(int verb) {
 
 HRESULT KpxFolderDoContextMenu(KpxFolder folder, const KpxItem* items, int count, HMENU menu, const POINT* point,
                                int position, int* command) {
-    if (command) *command = -1;
-    const auto shown = Folder::find(folder);
-    if (!shown || !menu || !point) return E_INVALIDARG;
-    const HWND parent = shown->context()->parentWindow;
-    Holder<IContextMenu> commands;
-    if (const HRESULT result = menuOf(*shown, items, count, commands); FAILED(result)) return result;
+    return exported(
+        [&]() -> HRESULT {
+            if (command) *command = -1;
+            const auto shown = Folder::find(folder);
+            if (!shown || !menu || !point) return E_INVALIDARG;
+            const HWND parent = shown->context()->parentWindow;
+            Holder<IContextMenu> commands;
+            if (const HRESULT result = menuOf(*shown, items, count, commands); FAILED(result)) return result;
 
-    const MenuIds ids(menu);
-    const UINT first = ids.nextFree();
-    const HRESULT added = commands->QueryContextMenu(menu, UINT(position), first, lastMenuId, CMF_EXPLORE);
-    if (FAILED(added)) return added;
-    const UINT chosen = [&] {
-        const MenuOwner owner(parent);
-        return UINT(TrackPopupMenu(menu, TPM_RIGHTBUTTON | TPM_RETURNCMD, point->x, point->y, owner.window));
-    }();
-    if (chosen == 0) return S_FALSE;
-    if (chosen >= first) return commands->InvokeCommand(parent, chosen - first);
-    if (!command) return E_FAIL;
-    *command = int(ids.ownId(chosen));
-    return S_OK;
+            const MenuIds ids(menu);
+            const UINT first = ids.nextFree();
+            const HRESULT added = commands->QueryContextMenu(menu, UINT(position), first, lastMenuId, CMF_EXPLORE);
+            if (FAILED(added)) return added;
+            const UINT chosen = [&] {
+                const MenuOwner owner(parent);
+                return UINT(TrackPopupMenu(menu, TPM_RIGHTBUTTON | TPM_RETURNCMD, point->x, point->y, owner.window));
+            }();
+            if (chosen == 0) return S_FALSE;
+            if (chosen >= first) return commands->InvokeCommand(parent, chosen - first);
+            if (!command) return E_FAIL;
+            *command = int(ids.ownId(chosen));
+            return S_OK;
+        },
+        E_FAIL);
 }
 
 HRESULT KpxFolderInvokeVerb(KpxFolder folder, const KpxItem* items, int count, int verb) {
-    const auto shown = Folder::find(folder);
-    if (!shown) return E_INVALIDARG;
-    Holder<IContextMenu> commands;
-    const HRESULT result = menuOf(*shown, items, count, commands);
-    return FAILED(result) ? result : commands->InvokeVerb(shown->context()->parentWindow, nameOf(verb));
+    return exported(
+        [&]() -> HRESULT {
+            const auto shown = Folder::find(folder);
+            if (!shown) return E_INVALIDARG;
+            Holder<IContextMenu> commands;
+            const HRESULT result = menuOf(*shown, items, count, commands);
+            return FAILED(result) ? result : commands->InvokeVerb(shown->context()->parentWindow, nameOf(verb));
+        },
+        E_FAIL);
 }

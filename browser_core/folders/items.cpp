@@ -2,6 +2,7 @@
 #include "browser_core/folders/albums.h"
 #include "browser_core/folders/folder.h"
 #include "browser_core/thumbnails/file_kind.h"
+#include "platform/base/exported.h"
 #include "platform/shell/special_folders.h"
 
 namespace {
@@ -49,65 +50,85 @@ IShellFolder* openPlace(const ItemIdList& place) {
 } // namespace
 
 KpxItem KpxFolderGetNextItem(KpxFolder folder, KpxItem item) {
-    const Found from(folder, item);
-    if (!from.folder || (item && !from.item)) return nullptr;
-    const Item* const next = from.folder->next(from.item, 1);
-    return next ? next->handle : nullptr;
+    return exported([&]() -> KpxItem {
+        const Found from(folder, item);
+        if (!from.folder || (item && !from.item)) return nullptr;
+        const Item* const next = from.folder->next(from.item, 1);
+        return next ? next->handle : nullptr;
+    });
 }
 
 KpxItem KpxFolderGetPrevItem(KpxFolder folder, KpxItem item) {
-    const Found from(folder, item);
-    if (!from.folder || (item && !from.item)) return nullptr;
-    const Item* const previous = from.folder->next(from.item, -1);
-    return previous ? previous->handle : nullptr;
+    return exported([&]() -> KpxItem {
+        const Found from(folder, item);
+        if (!from.folder || (item && !from.item)) return nullptr;
+        const Item* const previous = from.folder->next(from.item, -1);
+        return previous ? previous->handle : nullptr;
+    });
 }
 
 int KpxFolderGetItemCount(KpxFolder folder) {
-    const auto counted = Folder::find(folder);
-    return counted ? int(counted->items().size()) : -1;
+    return exported(
+        [&] {
+            const auto counted = Folder::find(folder);
+            return counted ? int(counted->items().size()) : -1;
+        },
+        -1);
 }
 
 int KpxFolderGetItemInfo(KpxFolder folder, KpxItem item, KpxItemInfo* info, uint32_t mask, IShellFolder*) {
-    const Found found(folder, item);
-    if (!found.folder || !info || (item && !found.item)) return 0;
-    *info = {};
-    if (!found.item) return describeFolder(*found.folder, mask, *info);
-    Item& own = *found.item;
-    describe(own.data, mask, *info);
-    info->preview = own.preview;
-    info->previewPending = own.request && !own.isCacheOnly;
-    if (mask & KpxReadIndicators && !own.indicatorsRead) found.folder->readIndicators(own);
-    info->hasText = own.indicators.text;
-    info->hasShotData = own.indicators.shotData;
-    info->hasAudio = own.indicators.audio;
-    return 1;
+    return exported([&]() -> int {
+        const Found found(folder, item);
+        if (!found.folder || !info || (item && !found.item)) return 0;
+        *info = {};
+        if (!found.item) return describeFolder(*found.folder, mask, *info);
+        Item& own = *found.item;
+        describe(own.data, mask, *info);
+        info->preview = own.preview;
+        info->previewPending = own.request && !own.isCacheOnly;
+        if (mask & KpxReadIndicators && !own.indicatorsRead) found.folder->readIndicators(own);
+        info->hasText = own.indicators.text;
+        info->hasShotData = own.indicators.shotData;
+        info->hasAudio = own.indicators.audio;
+        return 1;
+    });
 }
 
 IShellFolder* KpxFolderFastGIIBegin(KpxFolder folder) {
-    const auto opened = Folder::find(folder);
-    return opened ? openPlace(opened->place) : nullptr;
+    return exported([&] {
+        const auto opened = Folder::find(folder);
+        return opened ? openPlace(opened->place) : nullptr;
+    });
 }
 
 void KpxFolderFastGIIEnd(KpxFolder, IShellFolder* shellFolder) {
-    if (shellFolder) shellFolder->Release();
+    exported([&] {
+        if (shellFolder) shellFolder->Release();
+    });
 }
 
 int KpxFolderGetImageType(KpxFolder folder, KpxItem item) {
-    const Found found(folder, item);
-    if (!found.item) return KpxNoImage;
-    uint8_t& type = found.item->data.imageType;
-    if (type == KpxUnseenGif) type = uint8_t(countFrames(found.item->data.target()));
-    return type;
+    return exported([&]() -> int {
+        const Found found(folder, item);
+        if (!found.item) return KpxNoImage;
+        uint8_t& type = found.item->data.imageType;
+        if (type == KpxUnseenGif) type = uint8_t(countFrames(found.item->data.target()));
+        return type;
+    });
 }
 
 void* KpxFolderGetItemUserData(KpxFolder folder, KpxItem item) {
-    const Found found(folder, item);
-    return found.item ? found.item->userData : nullptr;
+    return exported([&] {
+        const Found found(folder, item);
+        return found.item ? found.item->userData : nullptr;
+    });
 }
 
 void* KpxFolderSetItemUserData(KpxFolder folder, KpxItem item, void* data) {
-    const Found found(folder, item);
-    return found.item ? std::exchange(found.item->userData, data) : nullptr;
+    return exported([&] {
+        const Found found(folder, item);
+        return found.item ? std::exchange(found.item->userData, data) : nullptr;
+    });
 }
 
 void KpxFolderSetItemVisible(KpxFolder folder, KpxItem item, int visible) {
@@ -115,54 +136,70 @@ void KpxFolderSetItemVisible(KpxFolder folder, KpxItem item, int visible) {
 }
 
 void KpxFolderSetItemVisible2(KpxFolder folder, KpxItem item, int visible, int cacheOnly) {
-    const Found found(folder, item);
-    if (found.item) found.folder->setVisible(*found.item, visible != 0, cacheOnly != 0);
+    exported([&] {
+        const Found found(folder, item);
+        if (found.item) found.folder->setVisible(*found.item, visible != 0, cacheOnly != 0);
+    });
 }
 
 int KpxFolderIsDesktop(KpxFolder folder) {
-    const auto asked = Folder::find(folder);
-    return asked && asked->place.isDesktop();
+    return exported([&] {
+        const auto asked = Folder::find(folder);
+        return asked && asked->place.isDesktop();
+    });
 }
 
 int KpxFolderIsAlbum(KpxFolder folder, KpxItem item) {
-    const Found found(folder, item);
-    if (!found.folder || (item && !found.item)) return 0;
-    return found.item ? found.item->data.isAlbum : found.folder->isAlbum;
+    return exported([&]() -> int {
+        const Found found(folder, item);
+        if (!found.folder || (item && !found.item)) return 0;
+        return found.item ? found.item->data.isAlbum : found.folder->isAlbum;
+    });
 }
 
 std::optional<ItemIdList> KpxFolderGetITEMIDLIST(KpxFolder folder, KpxItem item) {
-    const Found found(folder, item);
-    if (!found.folder || (item && !found.item)) return std::nullopt;
-    return found.item ? found.folder->place + found.item->data.id : found.folder->place;
+    return exported([&]() -> std::optional<ItemIdList> {
+        const Found found(folder, item);
+        if (!found.folder || (item && !found.item)) return std::nullopt;
+        return found.item ? found.folder->place + found.item->data.id : found.folder->place;
+    });
 }
 
 const ItemIdList* KpxFolderGetRelITEMIDLIST(KpxFolder folder, KpxItem item) {
-    const Found found(folder, item);
-    return found.item ? &found.item->data.id : nullptr;
+    return exported([&] {
+        const Found found(folder, item);
+        return found.item ? &found.item->data.id : nullptr;
+    });
 }
 
 KpxItem KpxFolderFindItem(KpxFolder folder, const ItemIdList* child) {
-    const auto searched = Folder::find(folder);
-    const Item* const item = searched && child ? searched->findItem(*child) : nullptr;
-    return item ? item->handle : nullptr;
+    return exported([&] {
+        const auto searched = Folder::find(folder);
+        const Item* const item = searched && child ? searched->findItem(*child) : nullptr;
+        return item ? item->handle : nullptr;
+    });
 }
 
-int KpxFolderComparePIDL(const ItemIdList* a, const ItemIdList* b) { return a && b && *a == *b; }
+int KpxFolderComparePIDL(const ItemIdList* a, const ItemIdList* b) {
+    return exported([&] { return a && b && *a == *b; });
+}
 
 std::optional<ItemIdList> KpxFolderGetPIDLFromPath(const char* path, HWND) {
-    return path ? SHParseDisplayName(path) : std::nullopt;
+    return exported([&] { return path ? SHParseDisplayName(path) : std::nullopt; });
 }
 
 std::optional<ItemIdList> KpxFolderOffsetPILDAsFolderChild(KpxFolder folder, const ItemIdList* place) {
-    if (!place) return std::nullopt;
-    const auto parent = Folder::find(folder);
-    return parent ? place->below(parent->place) : *place;
+    return exported([&]() -> std::optional<ItemIdList> {
+        if (!place) return std::nullopt;
+        const auto parent = Folder::find(folder);
+        return parent ? place->below(parent->place) : *place;
+    });
 }
 
 ItemIdList KpxUtilCombinePIDL(const ItemIdList* first, const ItemIdList* second) {
-    return (first ? *first : ItemIdList()) + (second ? *second : ItemIdList());
+    return exported([&] { return (first ? *first : ItemIdList()) + (second ? *second : ItemIdList()); });
 }
 
 IShellFolder* KpxFloderGetShellFolderFromPIDL(const ItemIdList* place, int) {
-    return place ? openPlace(*place) : nullptr;
+    return exported([&] { return place ? openPlace(*place) : nullptr; });
 }

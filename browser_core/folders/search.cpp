@@ -6,6 +6,7 @@
 #include "browser_core/folders/albums.h"
 #include "browser_core/folders/links.h"
 #include "browser_core/folders/scan.h"
+#include "platform/base/exported.h"
 #include "platform/base/handle_table.h"
 #include "platform/base/path.h"
 #include "platform/base/thread.h"
@@ -75,17 +76,19 @@ HandleTable<KpxSearch, Search>& searches() {
 } // namespace
 
 KpxSearch KpxSearchStart(const KpxSearchCriteria* criteria) {
-    if (!criteria || !criteria->places || criteria->count < 1 || !criteria->targetFolder) return nullptr;
-    try {
+    return exported([&]() -> KpxSearch {
+        if (!criteria || !criteria->places || criteria->count < 1 || !criteria->targetFolder) return nullptr;
         return searches().add(std::make_shared<Search>(*criteria));
-    } catch (const std::exception&) {
-        return nullptr; // no thread to be had
-    }
+    });
 }
 
 int KpxSearchStillRunning(KpxSearch search) {
-    const auto asked = searches().find(search);
-    return asked && !asked->hasEnded();
+    return exported([&] {
+        const auto asked = searches().find(search);
+        return asked && !asked->hasEnded();
+    });
 }
 
-void KpxSearchStop(KpxSearch search) { searches().remove(search); }
+void KpxSearchStop(KpxSearch search) {
+    exported([&] { searches().remove(search); });
+}

@@ -6,6 +6,7 @@
 #include "browser_core/folders/folder.h"
 #include "browser_core/folders/links.h"
 #include "browser_core/folders/wildcard.h"
+#include "platform/base/exported.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/base/time.h"
@@ -30,52 +31,63 @@ void showNew(KpxContext context, const std::string& path) {
 } // namespace
 
 int KpxUtilCreateNewFolder(KpxContext context, const char* parent, std::string* name, const char* baseName, int mode) {
-    if (name) name->clear();
-    if (!parent || !*parent || !name || !baseName || mode < KpxPlainFolder || mode > KpxSearchAlbum) return 0;
-    std::string base = baseName;
-    if (mode == KpxSearchAlbum) {
-        const SYSTEMTIME now = GetLocalTime();
-        base += fmt::format(" {}-{:02}-{:02} {:02}-{:02}", now.wYear, now.wMonth, now.wDay, now.wHour, now.wMinute);
-    }
-    if (base.empty() || base.find('/') != base.npos) return 0;
-    const std::string found = freeName(parent, base), folder = path::join(parent, found);
-    if (found.empty()) return 0;
-    if (mode == KpxPlainFolder ? !createFolders(folder) : !createAlbum(folder, mode == KpxSearchAlbum)) return 0;
-    showNew(context, folder);
-    *name = found;
-    return 1;
+    return exported([&]() -> int {
+        if (name) name->clear();
+        if (!parent || !*parent || !name || !baseName || mode < KpxPlainFolder || mode > KpxSearchAlbum) return 0;
+        std::string base = baseName;
+        if (mode == KpxSearchAlbum) {
+            const SYSTEMTIME now = GetLocalTime();
+            base += fmt::format(" {}-{:02}-{:02} {:02}-{:02}", now.wYear, now.wMonth, now.wDay, now.wHour, now.wMinute);
+        }
+        if (base.empty() || base.find('/') != base.npos) return 0;
+        const std::string found = freeName(parent, base), folder = path::join(parent, found);
+        if (found.empty()) return 0;
+        if (mode == KpxPlainFolder ? !createFolders(folder) : !createAlbum(folder, mode == KpxSearchAlbum)) return 0;
+        showNew(context, folder);
+        *name = found;
+        return 1;
+    });
 }
 
 int KpxUtilCreateDirectoryRecursive(KpxContext context, const char* path) {
-    if (!path || !path::isAbsolute(path)) return 0;
-    if (folderExists(path)) return 1;
-    std::string existing = path::normalized(path); // the folder that will show something new
-    while (!path::isRoot(existing) && !folderExists(existing))
-        existing = path::parent(existing);
-    if (!createFolders(path)) return 0;
-    if (context) Folder::forceRescans(context, existing);
-    return 1;
+    return exported([&]() -> int {
+        if (!path || !path::isAbsolute(path)) return 0;
+        if (folderExists(path)) return 1;
+        std::string existing = path::normalized(path); // the folder that will show something new
+        while (!path::isRoot(existing) && !folderExists(existing))
+            existing = path::parent(existing);
+        if (!createFolders(path)) return 0;
+        if (context) Folder::forceRescans(context, existing);
+        return 1;
+    });
 }
 
 int KpxUtilCreateSingleLink(KpxContext context, const char* folder, const char* target) {
-    if (!folder || !target || !makeLink(folder, target)) return 0;
-    showNew(context, folder);
-    return 1;
+    return exported([&]() -> int {
+        if (!folder || !target || !makeLink(folder, target)) return 0;
+        showNew(context, folder);
+        return 1;
+    });
 }
 
 int KpxUtilCreateMultipleLinks(KpxContext context, const char* folder, const std::vector<std::string>* targets) {
-    if (!folder || !targets) return 0;
-    bool allMade = true;
-    for (const std::string& target : *targets)
-        allMade = allMade && makeLink(folder, target);
-    showNew(context, folder); // also after a failure: some were made
-    return allMade;
+    return exported([&]() -> int {
+        if (!folder || !targets) return 0;
+        bool allMade = true;
+        for (const std::string& target : *targets)
+            allMade = allMade && makeLink(folder, target);
+        showNew(context, folder); // also after a failure: some were made
+        return allMade;
+    });
 }
 
 void KpxUtilInitResource(const KpxResourceTexts* texts) {
-    if (texts && texts->size == sizeof *texts && texts->shortcut && texts->to) setLinkWords(texts->shortcut, texts->to);
+    exported([&] {
+        if (texts && texts->size == sizeof *texts && texts->shortcut && texts->to)
+            setLinkWords(texts->shortcut, texts->to);
+    });
 }
 
 int KpxUtilCheckWildcard(const char* pattern, const char* name) {
-    return pattern && name && matchesWildcard(pattern, name);
+    return exported([&] { return pattern && name && matchesWildcard(pattern, name); });
 }

@@ -9,6 +9,7 @@
 #include "browser_core/thumbnails/recent_previews.h"
 #include "common/components/component_calls.h"
 #include "imaging/core/file_sync.h"
+#include "platform/base/exported.h"
 #include "platform/base/message_queue.h"
 #include "platform/base/time.h"
 
@@ -33,32 +34,9 @@ void pollFolders(uint64_t deadline) {
         if (!isOver && folder->context()->suspensions == 0) folder->poll();
     });
 }
-} // namespace
 
-int KpxInit() {
-    if (++starts > 1) return starts;
-    setFileSync(true);
-    KceInitialize();
-    KceAttachThread();
-    Drawings::shared().bind();
-    return loader().start();
-}
-
-void KpxDone() {
-    if (starts == 0 || --starts > 0) return;
-    scanner().stop(); // workers first: they use all of the rest
-    stopLoader();
-    volumes().stop();
-    KceDetachThread();
-    RecentPreviews::shared().clear();
-    FormatTable::forget();
-    Drawings::shared().unbind();
-    KceUninitialize();
-    setFileSync(false);
-}
-
-int KpxCheckForEvents(int milliseconds) {
-    if (std::exchange(pumping, true)) return 1;
+// True: the time was up, and there may be more.
+bool pump(int milliseconds) {
     const uint64_t deadline = milliseconds > 0 ? GetTickCount64() + uint64_t(milliseconds) : 0;
     const auto isOver = [&] { return deadline != 0 && GetTickCount64() > deadline; };
     volumes().startWithDesktop();
@@ -66,8 +44,41 @@ int KpxCheckForEvents(int milliseconds) {
     if (!isOver()) KceProcessCalls(0);
     if (!isOver()) scanner().deliver(deadline);
     if (!isOver()) loader().deliver(deadline);
+    if (!isOver()) return false;
+    MessageQueue::current().postCall([] {}); // the message loop mustn't fall asleep
+    return true;
+}
+} // namespace
+
+int KpxInit() {
+    return exported([&]() -> int {
+        if (++starts > 1) return starts;
+        setFileSync(true);
+        KceInitialize();
+        KceAttachThread();
+        Drawings::shared().bind();
+        return loader().start();
+    });
+}
+
+void KpxDone() {
+    exported([&] {
+        if (starts == 0 || --starts > 0) return;
+        scanner().stop(); // workers first: they use all of the rest
+        stopLoader();
+        volumes().stop();
+        KceDetachThread();
+        RecentPreviews::shared().clear();
+        FormatTable::forget();
+        Drawings::shared().unbind();
+        KceUninitialize();
+        setFileSync(false);
+    });
+}
+
+int KpxCheckForEvents(int milliseconds) {
+    if (std::exchange(pumping, true)) return 1;
+    const bool hasMore = exported([&] { return pump(milliseconds); }, true);
     pumping = false;
-    if (!isOver()) return 0;
-    MessageQueue::current().postCall([] {}); // there may be more: the message loop mustn't fall asleep
-    return 1;
+    return hasMore;
 }

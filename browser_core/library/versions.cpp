@@ -1,6 +1,7 @@
 // Callers ask how new the desktop's own libraries are before they use what came late.
 #include "browser_core/library.h"
 
+#include "platform/base/exported.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
 
@@ -15,9 +16,13 @@ constexpr struct {
 } // namespace
 
 uint32_t KpxGetDllVersion(const char* path) {
-    for (const auto& each : known)
-        if (path && equalAsciiNoCase(path::fileName(path), each.library)) return each.version;
-    return 0;
+    return exported([&]() -> uint32_t {
+        for (const auto& each : known)
+            if (path && equalAsciiNoCase(path::fileName(path), each.library)) return each.version;
+        return 0;
+    });
 }
 
-uint32_t KpxGetCOMCTL32Version() { return KpxGetDllVersion("comctl32.dll"); }
+uint32_t KpxGetCOMCTL32Version() {
+    return KpxGetDllVersion("comctl32.dll");
+}

@@ -2,70 +2,89 @@
 
 #include "browser_core/thumbnails/notify.h"
 #include "imaging/core/formats.h"
+#include "platform/base/exported.h"
 
 KpxContext KpxContextCreate_V5(const char* cachePath, const KpxPreviewParams* params) {
-    return Context::create(cachePath, params);
+    return exported([&] { return Context::create(cachePath, params); });
 }
 
 KpxContext KpxContextCreate(const char* cachePath, int capacity) {
-    const KpxPreviewParams params{.capacity = capacity};
-    return Context::create(cachePath, &params);
+    return exported([&] {
+        const KpxPreviewParams params{.capacity = capacity};
+        return Context::create(cachePath, &params);
+    });
 }
 
 int KpxContextClose(KpxContext context) {
-    const auto closed = Context::find(context);
-    return closed && closed->release();
+    return exported([&] {
+        const auto closed = Context::find(context);
+        return closed && closed->release();
+    });
 }
 
 int KpxContextChangeCache_V5(KpxContext context, const char* cachePath, const KpxPreviewParams* params) {
-    const auto changed = Context::find(context);
-    if (!changed || !cachePath || !*cachePath || !params || params->capacity == 0) return 0;
-    if (params->storage != 0 && params->storage != jpegFormat) return 0;
-    return changed->changeCache(cachePath, *params);
+    return exported([&]() -> int {
+        const auto changed = Context::find(context);
+        if (!changed || !cachePath || !*cachePath || !params || params->capacity == 0) return 0;
+        if (params->storage != 0 && params->storage != jpegFormat) return 0;
+        return changed->changeCache(cachePath, *params);
+    });
 }
 
 int KpxContextChangeCache(KpxContext context, const char* cachePath, int capacity) {
-    KpxPreviewParams params;
-    if (capacity == 0 || !KpxContextGetCacheInfo_V5(context, &params)) return 0;
-    params.capacity = capacity;
-    return KpxContextChangeCache_V5(context, cachePath, &params);
+    return exported([&]() -> int {
+        KpxPreviewParams params;
+        if (capacity == 0 || !KpxContextGetCacheInfo_V5(context, &params)) return 0;
+        params.capacity = capacity;
+        return KpxContextChangeCache_V5(context, cachePath, &params);
+    });
 }
 
 int KpxContextGetCacheInfo_V5(KpxContext context, KpxPreviewParams* params) {
-    if (!params) return 0;
-    *params = {0, 0, 0, 0, 0, 0};
-    const auto asked = Context::find(context);
-    const auto cache = asked ? asked->previews().cache : nullptr;
-    const auto settings = cache ? cache->settings() : std::nullopt;
-    if (settings) *params = *settings;
-    return settings.has_value();
+    return exported([&]() -> int {
+        if (!params) return 0;
+        *params = {0, 0, 0, 0, 0, 0};
+        const auto asked = Context::find(context);
+        const auto cache = asked ? asked->previews().cache : nullptr;
+        const auto settings = cache ? cache->settings() : std::nullopt;
+        if (settings) *params = *settings;
+        return settings.has_value();
+    });
 }
 
 int KpxContextGetCacheInfo(KpxContext context, int* used, int* capacity) {
-    KpxPreviewParams params;
-    const int known = KpxContextGetCacheInfo_V5(context, &params);
-    if (used) *used = known ? params.used : -1;
-    if (capacity) *capacity = known ? params.capacity : -1;
-    return known;
+    return exported([&] {
+        KpxPreviewParams params;
+        const int known = KpxContextGetCacheInfo_V5(context, &params);
+        if (used) *used = known ? params.used : -1;
+        if (capacity) *capacity = known ? params.capacity : -1;
+        return known;
+    });
 }
 
 HWND KpxContextSetParentWindow(KpxContext context, HWND window) {
-    const auto changed = Context::find(context);
-    return changed ? std::exchange(changed->parentWindow, window) : nullptr;
+    return exported([&] {
+        const auto changed = Context::find(context);
+        return changed ? std::exchange(changed->parentWindow, window) : nullptr;
+    });
 }
 
 int KpxContextFolderRescan(KpxContext context, int resume) {
-    const auto changed = Context::find(context);
-    if (!changed) return 0;
-    return resume ? --changed->suspensions : ++changed->suspensions;
+    return exported([&]() -> int {
+        const auto changed = Context::find(context);
+        if (!changed) return 0;
+        return resume ? --changed->suspensions : ++changed->suspensions;
+    });
 }
 
 void KpxContextSetPreviewMode(KpxContext, int, int, int, int) {}
 
 KpxNotify KpxNotifyCreateFromCallback(KpxContext context, KpxNotifyCallback callback, void* user) {
-    return Notify::create(context, callback, user);
+    return exported([&] { return Notify::create(context, callback, user); });
 }
 
 void KpxNotifyClose(KpxNotify notify) {
-    if (const auto closed = Notify::find(notify)) closed->close();
+    exported([&] {
+        if (const auto closed = Notify::find(notify)) closed->close();
+    });
 }

@@ -1,12 +1,9 @@
-// The drawing library, which is opened by name when it is there. Without it there are simply no drawings: no extension
-// is theirs, and none can be opened.
+// Drawings among the pictures. Without the drawing library no extension is theirs, and none can be opened.
 #pragma once
 
-#include <mutex>
 #include <string>
 
-#include "common/drawing_interfaces.h"
-#include "platform/base/module.h"
+#include "platform/objects/unknown.h"
 
 class Drawings {
 public:
@@ -20,12 +17,5 @@ public:
     bool copyToClipboard(IUnknown* drawing);
 
 private:
-    template <typename Work>
-    auto asMainThread(Work work);
-    void readExtensions();
-
-    std::mutex lock; // around every use of the library's objects
-    HMODULE module = nullptr;
-    Holder<IUnknown> lifetime;
     std::string extensionList;
 };

@@ -5,6 +5,7 @@
 #include <string>
 
 #include "browser_core/viewer/channel.h"
+#include "platform/base/exported.h"
 #include "platform/base/handle_table.h"
 #include "platform/base/process.h"
 #include "platform/objects/classes.h"
@@ -42,56 +43,78 @@ void sendPath(ipcChannel channel, ViewerCommand command, const char* path) {
 
 ipcChannel ipcOpenChannel(const char* key, ipcReceiveCallback receive, ipcAbortCallback abort, void* user,
                           uint32_t maximumSize) {
-    if (!key || !receive || maximumSize < sizeof(ipcMessage) || std::strlen(key) > longestKey) return nullptr;
-    const auto channel = Channel::open(key, maximumSize);
-    if (!channel) return nullptr;
-    channel->receive = receive;
-    channel->abort = abort;
-    channel->user = user;
-    return channel->handle = channels().add(channel);
+    return exported([&]() -> ipcChannel {
+        if (!key || !receive || maximumSize < sizeof(ipcMessage) || std::strlen(key) > longestKey) return nullptr;
+        const auto channel = Channel::open(key, maximumSize);
+        if (!channel) return nullptr;
+        channel->receive = receive;
+        channel->abort = abort;
+        channel->user = user;
+        return channel->handle = channels().add(channel);
+    });
 }
 
-void ipcCloseChannel(ipcChannel channel) { channels().remove(channel); }
+void ipcCloseChannel(ipcChannel channel) {
+    exported([&] { channels().remove(channel); });
+}
 
 int ipcGenerateKeyword(char* buffer, int size) {
-    GUID guid;
-    if (!buffer || size < 0) return 0;
-    if (const HRESULT result = CoCreateGuid(&guid); FAILED(result)) return result;
-    const std::string text = StringFromGUID(guid);
-    const size_t length = std::min(text.size(), size_t(size));
-    std::memcpy(buffer, text.data(), length);
-    buffer[length] = 0;
-    return size > int(text.size()) ? int(text.size()) + 1 : size;
+    return exported([&]() -> int {
+        GUID guid;
+        if (!buffer || size < 0) return 0;
+        if (const HRESULT result = CoCreateGuid(&guid); FAILED(result)) return result;
+        const std::string text = StringFromGUID(guid);
+        const size_t length = std::min(text.size(), size_t(size));
+        std::memcpy(buffer, text.data(), length);
+        buffer[length] = 0;
+        return size > int(text.size()) ? int(text.size()) + 1 : size;
+    });
 }
 
 int ipcPostData(ipcChannel channel, const ipcMessage* message) {
-    const auto opened = channels().find(channel);
-    return opened && message && opened->post({reinterpret_cast<const uint8_t*>(message), message->length});
+    return exported([&] {
+        const auto opened = channels().find(channel);
+        return opened && message && opened->post({reinterpret_cast<const uint8_t*>(message), message->length});
+    });
 }
 
 void ipcCheckForData(ipcChannel channel) {
-    if (const auto opened = channels().find(channel)) opened->checkForData();
+    exported([&] {
+        if (const auto opened = channels().find(channel)) opened->checkForData();
+    });
 }
 
 ipcChannel ipcStartKViewer(ipcReceiveCallback receive, ipcAbortCallback abort, void* user) {
-    char key[longestKey + 1];
-    if (ipcGenerateKeyword(key, longestKey) <= 0) return nullptr;
-    const ipcChannel channel = ipcOpenChannel(key, receive, abort, user, viewerMessageSize);
-    if (channel && Process::start("KViewer5", {std::string("/ipcguid:") + key})) return channel;
-    ipcCloseChannel(channel);
-    return nullptr;
+    return exported([&]() -> ipcChannel {
+        char key[longestKey + 1];
+        if (ipcGenerateKeyword(key, longestKey) <= 0) return nullptr;
+        const ipcChannel channel = ipcOpenChannel(key, receive, abort, user, viewerMessageSize);
+        if (channel && Process::start("KViewer5", {std::string("/ipcguid:") + key})) return channel;
+        ipcCloseChannel(channel);
+        return nullptr;
+    });
 }
 
 void ipcStopKViewer(ipcChannel channel) {
-    send(channel, ViewerCommand::close, 0u);
-    ipcCloseChannel(channel);
+    exported([&] {
+        send(channel, ViewerCommand::close, 0u);
+        ipcCloseChannel(channel);
+    });
 }
 
 void ipcTerminateKViewer(ipcChannel channel) {
-    send(channel, ViewerCommand::terminate, 0u);
-    ipcCloseChannel(channel);
+    exported([&] {
+        send(channel, ViewerCommand::terminate, 0u);
+        ipcCloseChannel(channel);
+    });
 }
 
-void ipcShowKViewer(ipcChannel channel, int show) { send(channel, ViewerCommand::show, uint32_t(show)); }
-void ipcOpenFileKViewer(ipcChannel channel, const char* path) { sendPath(channel, ViewerCommand::open, path); }
-void ipcConvertFileKViewer(ipcChannel channel, const char* path) { sendPath(channel, ViewerCommand::convert, path); }
+void ipcShowKViewer(ipcChannel channel, int show) {
+    exported([&] { send(channel, ViewerCommand::show, uint32_t(show)); });
+}
+void ipcOpenFileKViewer(ipcChannel channel, const char* path) {
+    exported([&] { sendPath(channel, ViewerCommand::open, path); });
+}
+void ipcConvertFileKViewer(ipcChannel channel, const char* path) {
+    exported([&] { sendPath(channel, ViewerCommand::convert, path); });
+}

@@ -3,6 +3,7 @@
 #include <atomic>
 #include <mutex>
 
+#include "platform/base/exported.h"
 #include "platform/base/message_queue.h"
 #include "platform/objects/classes.h"
 
@@ -31,46 +32,62 @@ int KceInitialize() { return ++started; }
 int KceUninitialize() { return countDown(started); }
 
 int KceAttachThread() {
-    if (started == 0) return 0;
-    MessageQueue::current();
-    return ++attached;
+    return exported([&]() -> int {
+        if (started == 0) return 0;
+        MessageQueue::current();
+        return ++attached;
+    });
 }
 
 int KceDetachThread() { return attached > 0 ? attached-- : 0; }
 
 int KcePostCall(ThreadId thread, KceFunction function, void* first, void* second) {
-    auto queue = MessageQueue::ofThread(thread);
-    return function && queue && queue->postCall([=] { function(first, second); });
+    return exported([&] {
+        auto queue = MessageQueue::ofThread(thread);
+        return function && queue && queue->postCall([=] { function(first, second); });
+    });
 }
 
 intptr_t KceSendCall(ThreadId thread, KceFunction function, intptr_t* result, void* first, void* second) {
-    auto queue = MessageQueue::ofThread(thread);
-    intptr_t answer = 0;
-    if (!function || !queue || !queue->sendCall([&] { answer = function(first, second); })) return 0;
-    if (result) *result = answer;
-    return answer;
+    return exported([&]() -> intptr_t {
+        auto queue = MessageQueue::ofThread(thread);
+        intptr_t answer = 0;
+        if (!function || !queue || !queue->sendCall([&] { answer = function(first, second); })) return 0;
+        if (result) *result = answer;
+        return answer;
+    });
 }
 
-int KceHasPendingCalls() { return MessageQueue::current().hasCalls(); }
+int KceHasPendingCalls() {
+    return exported([&] { return MessageQueue::current().hasCalls(); });
+}
 
 void KceProcessCalls(int wait) {
-    MessageQueue& queue = MessageQueue::current();
-    if (wait) queue.waitForCalls();
-    queue.serveCalls();
+    exported([&] {
+        MessageQueue& queue = MessageQueue::current();
+        if (wait) queue.waitForCalls();
+        queue.serveCalls();
+    });
 }
 
-void KceWakeThread() { MessageQueue::current().wake(); }
+void KceWakeThread() {
+    exported([&] { MessageQueue::current().wake(); });
+}
 
 int KceWaitForHandle(Event* handle, int milliseconds) {
-    return handle && MessageQueue::current().waitServingCalls(*handle, milliseconds);
+    return exported([&] { return handle && MessageQueue::current().waitServingCalls(*handle, milliseconds); });
 }
 
 HRESULT KceCreateInstance(const CLSID& classId, IUnknown* outer, uint32_t context, const IID& interfaceId, void** out) {
-    if (!out) return E_POINTER;
-    *out = nullptr;
-    if (context != 1) return E_INVALIDARG;
-    nameModules();
-    return CoCreateInstance(classId, outer, interfaceId, out);
+    return exported(
+        [&]() -> HRESULT {
+            if (!out) return E_POINTER;
+            *out = nullptr;
+            if (context != 1) return E_INVALIDARG;
+            nameModules();
+            return CoCreateInstance(classId, outer, interfaceId, out);
+        },
+        E_FAIL);
 }
 
 int KceGetInterface(KceInterface* table) {

@@ -3,6 +3,7 @@
 #include <cstring>
 
 #include "common/packing/zip_archive.h"
+#include "platform/base/exported.h"
 #include "platform/base/numbers.h"
 #include "platform/base/path.h"
 #include "platform/base/reader.h"
@@ -66,13 +67,11 @@ HGLOBAL packedBitmap(std::string_view bitmapFile) {
 
 HGLOBAL Kmf40_LoadPreviewData(const char* path) {
     if (!path) return nullptr;
-    try {
+    return exported([&]() -> HGLOBAL {
         auto archive = ZipArchive::open(path);
         const ZipMember* preview = archive ? previewOf(*archive) : nullptr;
         if (!preview) return nullptr;
         auto content = archive->read(*preview, largestPreview);
         return content ? packedBitmap(*content) : nullptr;
-    } catch (const std::exception&) {
-        return nullptr;
-    }
+    });
 }

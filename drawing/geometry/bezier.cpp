@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "drawing/geometry/hit_testing.h"
+#include "platform/base/exported.h"
 #include "platform/base/numbers.h"
 
 namespace {
@@ -137,15 +138,18 @@ POINT DilateLine(const POINT& a, const POINT& b, int distance) {
 }
 
 void SmoothIt(const POINT* points, int count, int tolerance, tagMEGAPLINE* out) {
-    std::vector<double> coordinates;
-    for (int i = 0; i < count; ++i)
-        coordinates.insert(coordinates.end(), {double(points[i].x), double(points[i].y)});
-    FitBezierCurve(out, coordinates.data(), count, double(tolerance) * tolerance);
-    if (out->count == 0) return;
-    POINT& last = out->points[out->count - 1];
-    if (!IsOnPoint(last, out->points[0], 5)) return;
-    last = out->points[0];
-    out->closed = 1;
+    *out = {};
+    exported([&] {
+        std::vector<double> coordinates;
+        for (int i = 0; i < count; ++i)
+            coordinates.insert(coordinates.end(), {double(points[i].x), double(points[i].y)});
+        FitBezierCurve(out, coordinates.data(), count, double(tolerance) * tolerance);
+        if (out->count == 0) return;
+        POINT& last = out->points[out->count - 1];
+        if (!IsOnPoint(last, out->points[0], 5)) return;
+        last = out->points[0];
+        out->closed = 1;
+    });
 }
 
 std::vector<POINT> SubdivideBezier(const POINT* curve, int n) {

@@ -29,7 +29,6 @@ void ToLine(const POINT& a, const POINT& b, const POINT& q, POINT& out);
 void SmoothIt(const POINT* points, int count, int tolerance, tagMEGAPLINE* out);
 
 } // extern "C"
-#pragma GCC visibility pop
 
 void ToLineF(const tagFPOINT* a, const tagFPOINT* b, const tagFPOINT* q, tagFPOINT* out);
 
@@ -57,3 +56,5 @@ float NearestParamD(const DCurve& curve, DPOINT q);
 bool IsOnBezierD(const DCurve& curve, DPOINT q, int tolerance, float& parameter);
 // Whether the two curves run along each other, and from where to where.
 bool BezierOverlapD(const DCurve& a, const DCurve& b, DPOINT& start, DPOINT& end, double tolerance);
+
+#pragma GCC visibility pop

@@ -11,6 +11,7 @@
 #include "drawing/geometry/conversions.h"
 #include "drawing/geometry/hit_testing.h"
 #include "drawing/geometry/measure.h"
+#include "platform/base/exported.h"
 
 namespace {
 using Regions = std::vector<Region>;
@@ -325,7 +326,7 @@ tagMEGAPPLINE* MegaPPLineBoolean(const tagMEGAPPLINE* a, const tagMEGAPPLINE* b,
         if (operation == opIntersect || (operation == opSubtract && !a)) return nullptr;
         return CopyMegaPPLine(a ? a : b);
     }
-    return orNothing([&] {
+    return exported([&] {
                Combiner combiner({a, b});
                const std::vector<Path> paths =
                    combiner.combine(combiner.structure(*a), combiner.structure(*b), operation);

@@ -15,8 +15,6 @@ public:
                                 MPLOP_OP operation) const;
 };
 
-#pragma GCC visibility pop
-
 // The same for two shapes, each of which may be null. The caller gets a new outline or null. Open lines are clipped to
 // the other shape's outer boundaries, dropped when something is subtracted from them, and kept in a union.
 tagMEGAPPLINE* MegaPPLineBoolean(const tagMEGAPPLINE* a, const tagMEGAPPLINE* b, MPLOP_OP operation);
@@ -40,3 +38,5 @@ struct Shape {
 
 // Reads an outline by the even-odd rule; where closed polylines cross, their common part is outside.
 Shape StructureMegaPPLine(const tagMEGAPPLINE& outline);
+
+#pragma GCC visibility pop

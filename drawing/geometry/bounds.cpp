@@ -6,6 +6,7 @@
 #include "drawing/geometry/conversions.h"
 #include "drawing/geometry/flatten.h"
 #include "drawing/geometry/hit_testing.h"
+#include "platform/base/exported.h"
 #include "platform/base/numbers.h"
 
 namespace {
@@ -114,20 +115,22 @@ void GetMPPLineBounds(const tagMEGAPPLINE* outline, const tagPenStylePack* pen, 
 }
 
 void GetMPPLineBoundsPerfect(const tagMEGAPPLINE* outline, const tagPenStylePack* pen, RECT* bounds) {
-    *bounds = {};
-    if (!outline) return;
-    if (pen) {
-        if (measureStroke)
-            measureStroke(*outline, *pen, bounds);
-        else
-            GetMPPLineBounds(outline, pen, nullptr, bounds);
-        return;
-    }
-    Bounds grown(*bounds, true);
-    const FOutlineHolder exact(MegaPPLineToFMegaPPLine(outline));
-    const FPPOLY polygons = FMegaPPLineToFPPOLY(exact.get());
-    for (size_t i = 0; i < polygons.polygons.size(); ++i)
-        if (exact->lines[i].closed)
-            for (tagFPOINT point : polygons.polygons[i])
-                grown.add(roundAway(point));
+    exported([&] {
+        *bounds = {};
+        if (!outline) return;
+        if (pen) {
+            if (measureStroke)
+                measureStroke(*outline, *pen, bounds);
+            else
+                GetMPPLineBounds(outline, pen, nullptr, bounds);
+            return;
+        }
+        Bounds grown(*bounds, true);
+        const FOutlineHolder exact(MegaPPLineToFMegaPPLine(outline));
+        const FPPOLY polygons = FMegaPPLineToFPPOLY(exact.get());
+        for (size_t i = 0; i < polygons.polygons.size(); ++i)
+            if (exact->lines[i].closed)
+                for (tagFPOINT point : polygons.polygons[i])
+                    grown.add(roundAway(point));
+    });
 }

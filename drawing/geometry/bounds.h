@@ -22,14 +22,15 @@ void GetMPPLineBoundsPerfect(const tagMEGAPPLINE* outline, const tagPenStylePack
 void GetCentroid(const tagMEGAPPLINE* outlines, POINT* center, int index);
 
 } // extern "C"
+
+// With extend, a given rectangle of four zeros counts as empty.
+RECT* GetPolyBounds(const MSPPOLY* set, RECT* bounds, int extend);
+// Out gets the smallest and the largest coordinates.
+void GetPointsBounds(const POINT* points, int count, POINT* out);
+
 #pragma GCC visibility pop
 
 // The stroke renderer stands above this folder and sets this when the library starts: it alone knows what exactly a
 // stroke covers. Without it GetMPPLineBoundsPerfect gives the bounds that a stroke can't leave.
 using MeasureStroke = void (*)(const tagMEGAPPLINE& outline, const tagPenStylePack& pen, RECT* bounds);
 inline MeasureStroke measureStroke = nullptr;
-
-// With extend, a given rectangle of four zeros counts as empty.
-RECT* GetPolyBounds(const MSPPOLY* set, RECT* bounds, int extend);
-// Out gets the smallest and the largest coordinates.
-void GetPointsBounds(const POINT* points, int count, POINT* out);

@@ -4,6 +4,7 @@
 
 #include "drawing/geometry/flatten.h"
 #include "drawing/geometry/path.h"
+#include "platform/base/exported.h"
 
 namespace {
 template <typename To, typename From>
@@ -25,12 +26,12 @@ std::unique_ptr<To, OutlineDeleter> copyLines(const From& outline) {
 template <typename To, typename From>
 To* convert(const From* outline) {
     if (!outline) return nullptr;
-    return orNothing([&] { return copyLines<To>(*outline); }).release();
+    return exported([&] { return copyLines<To>(*outline); }).release();
 }
 
 template <typename Point>
 tagFMEGAPPLINE* fromPoints(const Point* points, const int* counts, int lines) {
-    return orNothing([&] {
+    return exported([&] {
                auto outline = newOutline<tagFMEGAPPLINE>(lines);
                for (tagFMEGAPLINE& line : *outline) {
                    allocatePoints(line, *counts++);

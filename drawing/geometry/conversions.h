@@ -4,6 +4,8 @@
 #include "drawing/geometry/outline.h"
 #include "drawing/geometry/polygons.h"
 
+#pragma GCC visibility push(default)
+
 // Copies leave out polylines of fewer than 2 points. Null gives null.
 tagMEGAPPLINE* CopyMegaPPLine(const tagMEGAPPLINE* outline);
 tagFMEGAPPLINE* DuplicateFMEGAPPLINE(const tagFMEGAPPLINE* outline);
@@ -29,3 +31,5 @@ MSPPOLY FloatPolysToMSPPOLY(const FPPOLY& polygons);
 // 1 when both have the same polylines and flags, and coordinates that are equal or differ by less than the tolerance.
 int ComparePPLines(const tagMEGAPPLINE* a, const tagMEGAPPLINE* b, int tolerance);
 int ComparePPLines(const tagFMEGAPPLINE* a, const tagFMEGAPPLINE* b, float tolerance);
+
+#pragma GCC visibility pop

@@ -48,7 +48,6 @@ void Size2SizeRatio(int width, int height, int& boundWidth, int& boundHeight);
 COLORREF SuckColorHard(HDC dc, const POINT& point);
 
 } // extern "C"
-#pragma GCC visibility pop
 
 // The colour of a pixel and its neighbours, the nearer the more; pixels outside the device don't count.
 COLORREF averageColor(HDC dc, const POINT& point);
@@ -90,3 +89,5 @@ double PolylineParamAt(std::span<const DPOINT> points, DPOINT at, int segment);
 
 // The common shape of all tests for segments: q within the tolerance of a-b, both compared strictly.
 bool isNearSegment(DPOINT a, DPOINT b, DPOINT q, double tolerance);
+
+#pragma GCC visibility pop

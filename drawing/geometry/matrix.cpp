@@ -7,6 +7,7 @@
 #include "drawing/geometry/flatten.h"
 #include "drawing/geometry/hit_testing.h"
 #include "drawing/geometry/path.h"
+#include "platform/base/exported.h"
 
 namespace {
 using Matrix = tagTRANSFORMMATRIX2D;
@@ -73,7 +74,7 @@ HRESULT mapInPlace(Set* outline, const Matrix* matrix) {
 
 template <typename To, typename From, typename Convert>
 To* duplicate(const From* source, Convert convert) {
-    return orNothing([&] {
+    return exported([&] {
                auto copy = newOutline<To>(source->count);
                for (int i = 0; i < source->count; ++i) {
                    const auto& from = source->lines[i];

@@ -50,7 +50,6 @@ tagFMEGAPPLINE* mtDuplicateMegalineFF(const tagFMEGAPPLINE* outline);
 void mtFreeMegaline(tagMEGAPPLINE* outline);
 
 } // extern "C"
-#pragma GCC visibility pop
 
 // Scales by k and maps b onto a.
 void mtMakeZoomMatrix(tagTRANSFORMMATRIX2D* matrix, tagTRANSFORMMATRIX2D* inverse, double k, int ax, int ay, int bx,
@@ -76,3 +75,5 @@ HRESULT mtTransformFMegalineInplace(tagFMEGAPPLINE* outline, const tagTRANSFORMM
 HRESULT DuplicateMegaPPLine(const tagMEGAPPLINE* source, tagMEGAPPLINE** copy, const tagTRANSFORMMATRIX2D* matrix);
 HRESULT mtTransformMegalineToFloat(const tagMEGAPPLINE* source, tagFMEGAPPLINE** copy,
                                    const tagTRANSFORMMATRIX2D* matrix);
+
+#pragma GCC visibility pop

@@ -7,6 +7,7 @@
 #include "drawing/geometry/conversions.h"
 #include "drawing/geometry/hit_testing.h"
 #include "drawing/geometry/path.h"
+#include "platform/base/exported.h"
 #include "platform/base/numbers.h"
 
 namespace {
@@ -103,14 +104,18 @@ Path extended(const tagMEGAPLINE& line, int atStart, int atEnd) {
 }
 } // namespace
 
-int mpplLength(const tagMEGAPPLINE* outline) { return cutHalf(rulerOf(outline).length()); }
+int mpplLength(const tagMEGAPPLINE* outline) {
+    return exported([&] { return cutHalf(rulerOf(outline).length()); });
+}
 
 void mpplGeneratePointsOnMPPL(const tagMEGAPPLINE* outline, const int* distances, POINT* points, float* angles,
                               int count) {
-    if (!points || count < 1) return;
-    const Ruler ruler = rulerOf(outline);
-    for (int i = 0; i < count && !ruler.empty(); ++i)
-        ruler.place(float(distances[i]), points[i], angles ? angles + i : nullptr);
+    exported([&] {
+        if (!points || count < 1) return;
+        const Ruler ruler = rulerOf(outline);
+        for (int i = 0; i < count && !ruler.empty(); ++i)
+            ruler.place(float(distances[i]), points[i], angles ? angles + i : nullptr);
+    });
 }
 
 void GeneratePointsOnFMPPL(const tagFMEGAPPLINE* outline, uint32_t count, POINT* points, float* angles) {
@@ -152,7 +157,7 @@ int mpplIsPointOnMPPL(const tagMEGAPPLINE* outline, const POINT* point, int tole
 
 tagMEGAPPLINE* mpplExtend(const tagMEGAPPLINE* outline, int index, int atStart, int atEnd) {
     if (!outline) return nullptr;
-    return orNothing([&] {
+    return exported([&] {
                std::vector<Path> paths;
                for (int i = 0; i < outline->count; ++i) {
                    const bool selected = index == -1 || index == i;

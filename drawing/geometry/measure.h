@@ -22,7 +22,6 @@ int mpplIsPointOnMPPL(const tagMEGAPPLINE* outline, const POINT* point, int tole
 tagMEGAPPLINE* mpplExtend(const tagMEGAPPLINE* outline, int index, int atStart, int atEnd);
 
 } // extern "C"
-#pragma GCC visibility pop
 
 // Evenly spread over the first polyline, from its start to its end.
 void GeneratePointsOnFMPPL(const tagFMEGAPPLINE* outline, uint32_t count, POINT* points, float* angles);
@@ -31,3 +30,5 @@ void ReverseMegaPPLine(tagMEGAPPLINE* outline);
 
 // Drops straight vertices that repeat the point before them; 1 when there were any.
 int RemoveRepeatedLinePoints(tagMEGAPLINE* line);
+
+#pragma GCC visibility pop

@@ -12,6 +12,8 @@
 #include "drawing/geometry/bezier.h"
 #include "drawing/geometry/path.h"
 
+#pragma GCC visibility push(default)
+
 enum MPLOP_OP : int { opIntersect = 0, opSubtract = 1, opUnite = 3 };
 
 class MEGAPLINE_Pair {
@@ -85,3 +87,5 @@ private:
     std::vector<Crossing> crossings;
     bool contained[2] = {};
 };
+
+#pragma GCC visibility pop

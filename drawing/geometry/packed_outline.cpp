@@ -6,6 +6,7 @@
 #include <span>
 #include <utility>
 
+#include "platform/base/exported.h"
 #include "platform/base/numbers.h"
 
 namespace {
@@ -180,23 +181,25 @@ mpplMegaPack* mpplMegaPackValidate(mpplMegaPack* block, uint32_t room) {
 }
 
 mpplMegaPack* mpplMegaPackReconvert(mpplMegaPack* block) {
-    if (!mpplMegaPackValidate(block)) return nullptr;
-    PackedOutline input(block);
-    int64_t points = 0;
-    for (const tagMEGAPLINE& line : *input.get())
-        points += reconvertLine(line, nullptr, nullptr);
-    mpplMegaPack* result = points <= INT32_MAX ? mpplMegaPackAlloc(input->count, int(points)) : nullptr;
-    if (!result) return nullptr;
-    for (int i = 0; i < input->count; ++i) {
-        const tagMEGAPLINE& line = input->lines[i];
-        mpplMegaPackAlloc_AssignPline(result, i, reconvertLine(line, nullptr, nullptr));
-        tagMEGAPACKLINE& target = tableOf(result)[i];
-        target.closed = line.closed;
-        char* bytes = reinterpret_cast<char*>(result);
-        reconvertLine(line, reinterpret_cast<POINT*>(bytes + target.points),
-                      reinterpret_cast<int32_t*>(bytes + target.flags));
-    }
-    return result;
+    return exported([&]() -> mpplMegaPack* {
+        if (!mpplMegaPackValidate(block)) return nullptr;
+        PackedOutline input(block);
+        int64_t points = 0;
+        for (const tagMEGAPLINE& line : *input.get())
+            points += reconvertLine(line, nullptr, nullptr);
+        mpplMegaPack* result = points <= INT32_MAX ? mpplMegaPackAlloc(input->count, int(points)) : nullptr;
+        if (!result) return nullptr;
+        for (int i = 0; i < input->count; ++i) {
+            const tagMEGAPLINE& line = input->lines[i];
+            mpplMegaPackAlloc_AssignPline(result, i, reconvertLine(line, nullptr, nullptr));
+            tagMEGAPACKLINE& target = tableOf(result)[i];
+            target.closed = line.closed;
+            char* bytes = reinterpret_cast<char*>(result);
+            reconvertLine(line, reinterpret_cast<POINT*>(bytes + target.points),
+                          reinterpret_cast<int32_t*>(bytes + target.flags));
+        }
+        return result;
+    });
 }
 
 void mpplMegaPackFree(void* block) { std::free(block); }

@@ -4,7 +4,6 @@
 #include <algorithm>
 #include <new>
 #include <span>
-#include <stdexcept>
 #include <vector>
 
 #include "drawing/geometry/outline.h"
@@ -87,13 +86,3 @@ inline OutlineHolder toOutline(std::span<const Path> paths) {
     return outline;
 }
 inline OutlineHolder toOutline(const Path& path) { return toOutline(std::span(&path, 1)); }
-
-// For exported functions: a lack of memory is an empty result there, never an exception.
-template <typename Make>
-auto orNothing(Make make) noexcept -> decltype(make()) {
-    try {
-        return make();
-    } catch (const std::exception&) {
-        return {};
-    }
-}

@@ -6,6 +6,7 @@
 #include "drawing/geometry/bezier.h"
 #include "drawing/geometry/hit_testing.h"
 #include "drawing/geometry/path.h"
+#include "platform/base/exported.h"
 #include "platform/base/numbers.h"
 
 namespace {
@@ -161,12 +162,12 @@ POINT frameCenter(const POINT* c) {
 
 tagMEGAPPLINE* CreateMegaPPLineAsRectangle(const POINT* p1, const POINT* p2, const POINT* p3, const POINT* p4,
                                            unsigned kind, float ratio) {
-    return orNothing([&] { return toOutline(rectangle({*p1, *p2, *p3, *p4}, kind, ratio)); }).release();
+    return exported([&] { return toOutline(rectangle({*p1, *p2, *p3, *p4}, kind, ratio)); }).release();
 }
 
 tagMEGAPPLINE* CreateMegaPPLineAsCircle(const POINT* p1, const POINT* p2, const POINT* p3, const POINT* p4, float start,
                                         float end, int open) {
-    return orNothing([&] {
+    return exported([&] {
                return toOutline(ellipse({*p1, *p2, *p3, *p4}, wholeDegrees(start), wholeDegrees(end), open != 0));
            })
         .release();

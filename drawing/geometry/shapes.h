@@ -18,7 +18,6 @@ tagMEGAPPLINE* CreateMegaPPLineAsCircle(const POINT* p1, const POINT* p2, const 
 void mrCountRectFromCenterAndAngle(const POINT* center, const POINT* point, POINT* q1, POINT* q2, POINT* q3, POINT* q4);
 
 } // extern "C"
-#pragma GCC visibility pop
 
 constexpr int frameEllipsePoints = 121;
 // The frame's ellipse as points, for gradients: from the middle of the first side on, 30 steps to each quarter.
@@ -30,3 +29,5 @@ POINT MapPointBetweenFrames(const POINT* from, const POINT* to, const POINT* poi
 
 // Where the lines between the middles of opposite sides meet; noPoint for a frame without a centre.
 POINT frameCenter(const POINT* corners);
+
+#pragma GCC visibility pop

@@ -11,6 +11,7 @@
 #include "drawing/geometry/hit_testing.h"
 #include "drawing/geometry/path.h"
 #include "drawing/geometry/shapes.h"
+#include "platform/base/exported.h"
 #include "platform/base/numbers.h"
 
 namespace {
@@ -133,7 +134,7 @@ void NormalizeStar(POINT& p1, POINT& p2, POINT& p3, POINT& p4, tagFMEGAPLINE* se
 tagMEGAPPLINE* CreateMegaPPLineAsStar(const POINT* p1, const POINT* p2, const POINT* p3, const POINT* p4,
                                       const tagFMEGAPLINE* segment, uint32_t n) {
     if (segment->count < 2 || uint64_t(n) * uint64_t(segment->count) > mostStarPoints) return nullptr;
-    return orNothing([&] {
+    return exported([&] {
                const Rim rim({*p1, *p2, *p3, *p4}, n);
                return rim.usable() ? toOutline(starPath(rim, *segment, n)) : OutlineHolder();
            })
@@ -141,7 +142,7 @@ tagMEGAPPLINE* CreateMegaPPLineAsStar(const POINT* p1, const POINT* p2, const PO
 }
 
 tagMEGAPPLINE* Get1SegmentFromStar(POINT* p1, POINT* p2, POINT* p3, POINT* p4, tagFMEGAPLINE* segment, uint32_t n) {
-    return orNothing([&] {
+    return exported([&] {
                NormalizeStar(*p1, *p2, *p3, *p4, segment);
                const Rim rim({*p1, *p2, *p3, *p4}, n);
                if (!rim.usable()) return OutlineHolder();
@@ -175,7 +176,7 @@ tagFMEGAPLINE* CreateRelativeSegmentUsingModifiedAbsoluteOne(POINT* p1, POINT* p
                                                              tagFMEGAPLINE* current, int& turned) {
     if (edited->count < 2 || current->count < 1 || frameCenter(Frame{*p1, *p2, *p3, *p4}.data()) == noPoint)
         return nullptr;
-    return orNothing([&]() -> std::unique_ptr<tagFMEGAPLINE, OutlineDeleter> {
+    return exported([&]() -> std::unique_ptr<tagFMEGAPLINE, OutlineDeleter> {
                const OutlineHolder old(Get1SegmentFromStar(p1, p2, p3, p4, current, n));
                const Frame frame = {*p1, *p2, *p3, *p4};
                const Rim rim(frame, n);

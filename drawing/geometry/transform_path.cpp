@@ -7,6 +7,7 @@
 #include "drawing/geometry/conversions.h"
 #include "drawing/geometry/measure.h"
 #include "drawing/geometry/path.h"
+#include "platform/base/exported.h"
 #include "platform/base/numbers.h"
 #include "platform/objects/component.h"
 
@@ -71,7 +72,7 @@ private:
 template <typename Interface, typename Make>
 HRESULT create(Interface** out, Make make) {
     *out = nullptr;
-    *out = orNothing(make);
+    *out = exported(make);
     return *out ? S_OK : E_OUTOFMEMORY;
 }
 

@@ -35,8 +35,6 @@ public:
 extern "C" HRESULT mtGetArrayCopyTransformPath(IVnxTransformPathEnum** out, int columns, int rows, int stepX,
                                                int stepY);
 
-#pragma GCC visibility pop
-
 // Works on the caller's matrix, which must outlive it, or on one of its own. Starts with the identity.
 HRESULT CreateTransformPath(IVnxTransformPath** out, tagTRANSFORMMATRIX2D* matrix);
 HRESULT CreateEmptyTransformPath(IVnxTransformPath** out);
@@ -45,3 +43,5 @@ HRESULT CreateEmptyTransformPath(IVnxTransformPath** out);
 // with halfTurn the source counts as turned by 180 degrees.
 HRESULT CreateCurveTransformPathEnum(IVnxTransformPathEnum** out, POINT start, int count, bool rotate, bool halfTurn,
                                      const tagMEGAPPLINE* outline);
+
+#pragma GCC visibility pop

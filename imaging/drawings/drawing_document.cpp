@@ -1,6 +1,5 @@
-#include "common/components/component_calls.h"
+#include "common/components/drawing_library.h"
 #include "imaging/core/errors.h"
-#include "imaging/drawings/drawing_library.h"
 #include "imaging/drawings/vector_picture.h"
 
 namespace {
@@ -42,10 +41,8 @@ private:
 std::shared_ptr<const VectorPicture> openDrawingDocument(const char* path) {
     const DrawingLibrary::Call call;
     if (!call) throw KxlError::unsupported;
-    Holder<IVnxLibraryServices> services;
-    KceCreateInstance(CLSID_VnxLibraryServices, nullptr, 1, IVnxLibraryServices::iid, services.outVoid());
     Holder<IUnknown> object;
-    if (!services || FAILED(services->CreateDocument(object.out(), nullptr, nullptr))) throw KxlError::unsupported;
+    if (FAILED(call->CreateDocument(object.out(), nullptr, nullptr))) throw KxlError::unsupported;
     const auto file = Holder<IVnxDocumentFile>::query(object.get());
     auto document = Holder<IVnxDocument>::query(object.get());
     if (!file || !document) throw KxlError::unsupported;

@@ -5,10 +5,10 @@
 
 #include <fmt/format.h>
 
+#include "common/components/drawing_library.h"
 #include "imaging/core/errors.h"
 #include "imaging/core/opened_clipboard.h"
 #include "imaging/drawings/drawing_formats.h"
-#include "imaging/drawings/drawing_library.h"
 #include "imaging/drawings/vector_picture.h"
 #include "platform/base/debug.h"
 #include "platform/base/memory_block.h"
@@ -17,7 +17,6 @@ namespace {
 // All drawings by their handles. A new one takes the lowest that is free.
 class Drawings {
 public:
-    Drawings() { DrawingLibrary::shared(); } // outlives them
     ~Drawings() {
         if (!all.empty()) OutputDebugString(fmt::format("KVL32: Free {} images !\n", all.size()));
     }
@@ -45,7 +44,24 @@ private:
     std::mutex lock;
     std::map<int, Drawing> all;
 } drawings;
+
+int uses = 0;
 } // namespace
+
+int KVLInitLibraries() {
+    return exported([] {
+        (void)DrawingLibrary::open(); // without it some drawings can't be loaded
+        return ++uses;
+    });
+}
+
+void KVLFreeLibraries() {
+    exported([] {
+        if (uses == 0) return;
+        --uses;
+        DrawingLibrary::close();
+    });
+}
 
 int KVLLoadImage(const char* path, KblYield) {
     return exported([&] { return drawings.add(loadDrawing(path)); });

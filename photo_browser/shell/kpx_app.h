@@ -9,7 +9,6 @@
 #include "photo_browser/base/worker_threads.h"
 #include "photo_browser/shell/command_line.h"
 #include "photo_browser/shell/device_window.h"
-#include "photo_browser/shell/drawing_library.h"
 #include "photo_browser/shell/main_frame.h"
 #include "photo_browser/shell/open_service.h"
 #include "platform/classes/win_app.h"
@@ -64,9 +63,8 @@ private:
 
     CommandLine commandLineParts;
     OpenService openService;
-    DrawingLibrary drawings;
     HMODULE texts = nullptr;
-    bool coreRuns = false, pumping = false;
+    bool coreRuns = false, drawingsRun = false, pumping = false;
     std::string skinName;
     std::vector<std::string> notices; // what was damaged and how the program went on
     std::unique_ptr<CMainFrame> frame;

@@ -4,6 +4,7 @@
 #include "browser_core/contexts.h"
 #include "browser_core/library.h"
 #include "browser_core/utilities.h"
+#include "common/components/drawing_library.h"
 #include "common/language/language_resources.h"
 #include "file_dialogs/file_dialogs.h"
 #include "imaging/core/file_sync.h"
@@ -68,7 +69,8 @@ bool CKpxApp::startCore() {
 }
 
 bool CKpxApp::startDrawings() {
-    const auto started = drawings.Start();
+    drawingsRun = true;
+    const auto started = DrawingLibrary::open();
     return started || fail(started.error().text);
 }
 
@@ -237,7 +239,7 @@ int CKpxApp::ExitInstance() {
         SettingsWriteString("Preferences", "Keywords", KeywordSetToText(state.keywords));
         KblDeleteKeywordSet(state.keywords);
     }
-    drawings.Stop();
+    if (std::exchange(drawingsRun, false)) DrawingLibrary::close();
     KblSetMessageCallback(nullptr);
     if (std::exchange(coreRuns, false)) {
         KVLFreeLibraries();
