@@ -241,10 +241,6 @@ private:
 
 using Access = ImageStore::Access;
 
-void OwnedImage::reset(HIMAGE image) {
-    if (HIMAGE old = std::exchange(handle, image)) ReleaseImage(old);
-}
-
 ReadLock::ReadLock(HIMAGE image)
     : record(ImageStore::instance().lock(image, Access::read)) {}
 

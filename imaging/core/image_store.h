@@ -10,35 +10,13 @@
 #include <vector>
 
 #include "imaging/core/image_types.h"
+#include "imaging/core/owned_image.h"
 #include "platform/graphics/gdi.h"
 #include "platform/graphics/pixels.h"
 
 class CImageExifData;
 struct AnimFrameExtra;
 class SpecialDataSection;
-
-// Owns one reference to an image and gives it back.
-class OwnedImage {
-public:
-    OwnedImage() = default;
-    explicit OwnedImage(HIMAGE image)
-        : handle(image) {}
-    OwnedImage(OwnedImage&& other) noexcept
-        : handle(other.release()) {}
-    OwnedImage& operator=(OwnedImage&& other) noexcept {
-        reset(other.release());
-        return *this;
-    }
-    ~OwnedImage() { reset(); }
-
-    HIMAGE get() const { return handle; }
-    explicit operator bool() const { return handle != 0; }
-    HIMAGE release() { return std::exchange(handle, HIMAGE(0)); }
-    void reset(HIMAGE image = 0);
-
-private:
-    HIMAGE handle = 0;
-};
 
 // The resolution that came with the file; 0 = unknown.
 struct Resolution {

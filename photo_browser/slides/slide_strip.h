@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "photo_browser/base/slide_show_params.h"
-#include "photo_browser/browser/preview_loader.h"
+#include "photo_browser/previews/preview_loader.h"
 #include "photo_browser/slides/strip_columns.h"
 #include "platform/classes/tool_tip_ctrl.h"
 

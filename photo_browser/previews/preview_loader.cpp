@@ -1,4 +1,4 @@
-#include "photo_browser/browser/preview_loader.h"
+#include "photo_browser/previews/preview_loader.h"
 
 #include "browser_core/contexts.h"
 #include "browser_core/previews.h"

@@ -1,0 +1,38 @@
+#include "interface/custom_draw_list_ctrl.h"
+
+namespace {
+// What the list hears when a font or colours may have been set.
+LRESULT answerTo(bool drawn) { return (drawn ? CDRF_SKIPDEFAULT : CDRF_NEWFONT) | CDRF_NOTIFYPOSTPAINT; }
+} // namespace
+
+const MessageMap& CCustomDrawListCtrl::GetMessageMap() const {
+    static const MessageMap map{CListCtrl::GetMessageMap(),
+                                reflectedNotify(NM_CUSTOMDRAW, &CCustomDrawListCtrl::OnCustomDraw)};
+    return map;
+}
+
+Answer CCustomDrawListCtrl::OnCustomDraw(NMLVCUSTOMDRAW& draw) {
+    const HDC dc = draw.nmcd.hdc;
+    Item item{int(draw.nmcd.dwItemSpec), draw.nmcd.uItemState & ~CDIS_SELECTED, draw.nmcd.lItemlParam, draw.iSubItem};
+    if (GetItemState(item.index, LVIS_SELECTED)) item.state |= CDIS_SELECTED;
+    const auto use = [&](const Look& look) {
+        if (look.font) SelectObject(dc, look.font);
+        draw.clrText = look.text;
+        draw.clrTextBk = look.ground;
+    };
+    switch (draw.nmcd.dwDrawStage) {
+    case CDDS_PREPAINT: DrawBefore(dc); return CDRF_NOTIFYITEMDRAW | CDRF_NOTIFYPOSTPAINT;
+    case CDDS_POSTPAINT: DrawAfter(dc); break;
+    case CDDS_ITEMPREPAINT: {
+        use(GetItemLook(item));
+        const LRESULT answer = answerTo(DrawItem(dc, item) == Drawn::Itself);
+        return HasDrawnColumns(item) ? answer | CDRF_NOTIFYSUBITEMDRAW : answer;
+    }
+    case CDDS_ITEMPOSTPAINT: DrawAfterItem(dc, item); break;
+    case CDDS_SUBITEM | CDDS_ITEMPREPAINT:
+        use(GetColumnLook(item));
+        return answerTo(DrawColumn(dc, item) == Drawn::Itself);
+    case CDDS_SUBITEM | CDDS_ITEMPOSTPAINT: DrawAfterColumn(dc, item); break;
+    }
+    return CDRF_DODEFAULT;
+}

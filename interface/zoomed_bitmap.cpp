@@ -1,0 +1,3 @@
+#include "interface/zoomed_bitmap.h"
+
+void PaintZoomedBitmap(HDC, HIMAGE, const ZoomedView&, ZoomedPart&, const ZoomedStep&) {}

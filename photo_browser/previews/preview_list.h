@@ -1,0 +1,51 @@
+// Thumbnails of any files for dialogs, each with a check box if wished. The parent hears MSG_PREVIEW_LIST after a click
+// on a check box: wParam an item's index, lParam 0 for each item that changed with it, then 1 for the clicked one.
+#pragma once
+
+#include <memory>
+
+#include "interface/custom_draw_list_ctrl.h"
+#include "photo_browser/previews/preview_loader.h"
+
+class CPreviewList : public CCustomDrawListCtrl {
+public:
+    enum class Style { Tiles, Framed };
+    struct Layout {
+        int width = 0, height = 0; // of a picture, at 96 dpi
+        int textHeight = 0;        // below it
+        Style style = Style::Framed;
+        bool checkBoxes = false;
+    };
+    struct Record {
+        std::string text, path;
+        HIMAGE image = 0;       // 0: comes from the path
+        bool borrowed = false;  // the image belongs to somebody else
+        int mark = 0;           // the check box
+        void* object = nullptr; // the caller's
+    };
+
+    ~CPreviewList() override;
+
+    // With a context, previews come in the background after StartLoading(); without, AddFile() loads at once.
+    void Setup(const Layout& layout, KpxContext context = nullptr);
+    void SetIconSpacing(int width, int height); // of the cells, at 96 dpi
+
+    int InsertRecord(Record record); // gives its index; -1: neither image nor path
+    int InsertItem(const std::string& text, HIMAGE image, const std::string& path = {}, bool borrowed = false,
+                   int mark = 0, void* object = nullptr);
+    int AddFile(const std::string& text, const std::string& path, int mark = 0, void* object = nullptr);
+    const Record* GetItemRecord(int index) const; // null: no such item
+    void* GetItemObject(int index) const;
+
+    int GetSelectedItem() const; // the first one, -1: none
+    int CountMarked() const;
+    int GetItemMark(int index) const;
+    void SetItemMark(int index, int mark);
+
+    void StartLoading();
+    void StopLoading(); // what is being made still comes
+
+private:
+    Layout layout;
+    std::unique_ptr<CPreviewLoader> loader;
+};

@@ -1,0 +1,19 @@
+// The files of a dialog one above the other, with previews that come in the background.
+#pragma once
+
+#include <memory>
+
+#include "interface/file_strip.h"
+#include "photo_browser/previews/preview_loader.h"
+
+class CThumbStrip : public CFileStrip {
+public:
+    CThumbStrip()
+        : CFileStrip(Arrangement::Column, 4) {}
+
+    void SetFiles(KpxContext context, const std::vector<std::string>& paths); // also before the window exists
+
+private:
+    KpxContext context = nullptr;
+    std::unique_ptr<CPreviewLoader> loader;
+};
