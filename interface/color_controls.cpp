@@ -5,9 +5,7 @@
 
 #include "interface/lines_and_frames.h"
 #include "platform/classes/device_contexts.h"
-#include "platform/classes/win_app.h"
 #include "platform/windows/format_text.h"
-#include "platform/windows/resources.h"
 #include "platform/windows/theme.h"
 
 // ---- a picture ------------------------------------------------------------------------------------------------------
@@ -19,15 +17,15 @@ const MessageMap& CImageStatic::GetMessageMap() const {
 }
 
 void CImageStatic::OnColorChange() {
-    if (images) LoadImages(bitmapId, width, mask);
+    if (images) LoadImages(picture, width, mask);
     InvalidateRect(*this);
 }
 
-void CImageStatic::LoadImages(UINT newBitmapId, int imageWidth, COLORREF newMask) {
-    bitmapId = newBitmapId;
+void CImageStatic::LoadImages(const ResourcePicture& newPicture, int imageWidth, COLORREF newMask) {
+    picture = newPicture;
     width = imageWidth;
     mask = newMask;
-    const CBitmap bitmap = LoadBitmap(GetResourceModule(), bitmapId);
+    const CBitmap bitmap = picture.Load();
     const auto info = GetBitmapInfo(bitmap);
     if (!info) return;
     images = ImageList_Create(imageWidth, info->bmHeight, ILC_COLOR24 | ILC_MASK, 1, 0);

@@ -1,11 +1,12 @@
 // Small controls about colours and pictures in dialogs.
 #pragma once
 
+#include "interface/resource_picture.h"
 #include "platform/classes/basic_controls.h"
 
 class CImageStatic : public CStatic {
 public:
-    void LoadImages(UINT bitmapId, int imageWidth, COLORREF mask); // the first one is shown
+    void LoadImages(const ResourcePicture& picture, int imageWidth, COLORREF mask); // the first one is shown
 
 protected:
     const MessageMap& GetMessageMap() const override;
@@ -15,7 +16,7 @@ private:
     void OnColorChange();
 
     CImageList images;
-    UINT bitmapId = 0;
+    ResourcePicture picture;
     int width = 0;
     COLORREF mask = 0;
 };

@@ -3,9 +3,7 @@
 #include "Platform_pictures_ids.h"
 #include "interface/disabled_look.h"
 #include "interface/own_messages.h"
-#include "platform/classes/win_app.h"
 #include "platform/graphics/scale.h"
-#include "platform/windows/resources.h"
 #include "platform/windows/style.h"
 #include "platform/windows/theme.h"
 
@@ -25,8 +23,8 @@ const MessageMap& CDropDownButton::GetMessageMap() const {
     return map;
 }
 
-CDropDownButton::CDropDownButton(UINT bitmapId, COLORREF mask)
-    : bitmapId(bitmapId)
+CDropDownButton::CDropDownButton(const ResourcePicture& picture, COLORREF mask)
+    : picture(picture)
     , mask(mask) {
     LoadImages();
 }
@@ -38,7 +36,7 @@ bool CDropDownButton::Create(HWND toolbar, UINT command, const RECT& place) {
 }
 
 void CDropDownButton::LoadImages() {
-    const CBitmap bitmap = LoadBitmap(GetResourceModule(), bitmapId);
+    const CBitmap bitmap = picture.Load();
     const auto info = GetBitmapInfo(bitmap);
     if (!info) return;
     images = ImageList_Create(info->bmWidth, info->bmHeight, ILC_COLOR24 | ILC_MASK, 1, 1);

@@ -3,6 +3,7 @@
 
 #include <functional>
 
+#include "interface/resource_picture.h"
 #include "platform/classes/basic_controls.h"
 
 class CDropDownButton : public CButton {
@@ -10,7 +11,7 @@ public:
     // Runs the menu below the button. 0: nothing was chosen.
     using Handler = std::function<int(HWND button)>;
 
-    explicit CDropDownButton(UINT bitmapId, COLORREF mask = RGB(192, 192, 192));
+    explicit CDropDownButton(const ResourcePicture& picture, COLORREF mask = RGB(192, 192, 192));
 
     static int GetWidth();
     bool Create(HWND toolbar, UINT command, const RECT& place);
@@ -27,7 +28,7 @@ private:
     void OnContextMenu();
     void OnSkinChanged();
 
-    const UINT bitmapId;
+    const ResourcePicture picture;
     const COLORREF mask;
     CImageList images; // as it is, and disabled
     bool isOpen = false;

@@ -1,9 +1,7 @@
 #include "interface/image_button.h"
 
 #include "interface/disabled_look.h"
-#include "platform/classes/win_app.h"
 #include "platform/graphics/scale.h"
-#include "platform/windows/resources.h"
 #include "platform/windows/style.h"
 #include "platform/windows/theme.h"
 
@@ -21,7 +19,7 @@ const MessageMap& CImageButton::GetMessageMap() const {
 }
 
 void CImageButton::loadImages() {
-    const CBitmap bitmap = LoadBitmap(GetResourceModule(), bitmapId);
+    const CBitmap bitmap = picture.Load();
     const auto info = GetBitmapInfo(bitmap);
     if (!info) return;
     imageSize = {info->bmWidth, info->bmHeight};
@@ -30,17 +28,17 @@ void CImageButton::loadImages() {
     ImageListIconToBitmap(images);
 }
 
-void CImageButton::SetImages(UINT newBitmapId, COLORREF newMask, bool returnFocusNow, bool flatNow) {
+void CImageButton::SetImages(const ResourcePicture& newPicture, COLORREF newMask, bool returnFocusNow, bool flatNow) {
     returnFocus = returnFocusNow;
     flat = flatNow;
-    bitmapId = newBitmapId;
+    picture = newPicture;
     mask = newMask;
     loadImages();
 }
 
-void CImageButton::ChangeImage(UINT newBitmapId, COLORREF newMask) {
+void CImageButton::ChangeImage(const ResourcePicture& newPicture, COLORREF newMask) {
     if (!*this) return;
-    bitmapId = newBitmapId;
+    picture = newPicture;
     mask = newMask;
     OnColorChange();
 }

@@ -5,9 +5,7 @@
 #include "interface/disabled_look.h"
 #include "interface/lines_and_frames.h"
 #include "interface/own_messages.h"
-#include "platform/classes/win_app.h"
 #include "platform/graphics/scale.h"
-#include "platform/windows/resources.h"
 #include "platform/windows/style.h"
 #include "platform/windows/theme.h"
 
@@ -31,11 +29,11 @@ CImageListToolBar::CImageListToolBar()
     : normal(createImages())
     , disabled(createImages()) {}
 
-bool CImageListToolBar::Create(HWND parent, HWND owner, UINT menuId) {
+bool CImageListToolBar::Create(HWND parent, HWND owner, UINT menuId, HMODULE module) {
     constexpr int barId = 0xE800;
     constexpr DWORD style = WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN | TBSTYLE_FLAT | TBSTYLE_CUSTOMERASE |
                             TBSTYLE_TRANSPARENT | TBSTYLE_TOOLTIPS;
-    if (!CWnd::Create(parent, barId, {}, style) || !LoadToolBar(menuId)) return false;
+    if (!CWnd::Create(parent, barId, {}, style) || !LoadToolBar(menuId, module)) return false;
     SetOwner(owner);
     return true;
 }
@@ -47,8 +45,8 @@ void CImageListToolBar::ResetImages() {
     disabled = createImages();
 }
 
-void CImageListToolBar::AddImage(UINT bitmapId) {
-    const CBitmap bitmap = LoadBitmap(GetResourceModule(), bitmapId);
+void CImageListToolBar::AddImage(const ResourcePicture& picture) {
+    const CBitmap bitmap = picture.Load();
     const Owned<HICON> icon = ImageList_GetIcon(normal, ImageList_AddMasked(normal, bitmap, maskColor));
     const Owned<HICON> faint = BitmapOnBackground(icon);
     ImageList_AddIcon(disabled, faint);

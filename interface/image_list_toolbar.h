@@ -3,6 +3,7 @@
 
 #include <memory>
 
+#include "interface/resource_picture.h"
 #include "platform/classes/bars.h"
 #include "platform/classes/gdi_objects.h"
 #include "platform/classes/tool_tip_ctrl.h"
@@ -12,11 +13,11 @@ public:
     CImageListToolBar();
 
     // In a bar that stands in the parent; commands and questions go to the owner.
-    bool Create(HWND parent, HWND owner, UINT menuId);
+    bool Create(HWND parent, HWND owner, UINT menuId, HMODULE module = nullptr);
 
     // One picture for each button that is one, from the left. Places of controls need none.
     void ResetImages();
-    void AddImage(UINT bitmapId);
+    void AddImage(const ResourcePicture& picture);
 
     // The command's place becomes that wide and gets the control, which shows the command's name as its tip. From left
     // to right: what stands behind it moves, but not the controls there.

@@ -3,10 +3,8 @@
 #include "interface/lines_and_frames.h"
 #include "interface/readable_color.h"
 #include "platform/classes/device_contexts.h"
-#include "platform/classes/win_app.h"
 #include "platform/graphics/scale.h"
 #include "platform/graphics/text.h"
-#include "platform/windows/resources.h"
 #include "platform/windows/style.h"
 #include "platform/windows/theme.h"
 
@@ -77,14 +75,14 @@ const MessageMap& CImageListButton::GetMessageMap() const {
 }
 
 void CImageListButton::OnColorChange() {
-    if (images) SetImage(bitmapId, mask, image);
+    if (images) SetImage(picture, mask, image);
     InvalidateRect(*this, nullptr, false);
 }
 
-void CImageListButton::SetImage(UINT newBitmapId, COLORREF newMask, int index) {
-    bitmapId = newBitmapId;
+void CImageListButton::SetImage(const ResourcePicture& newPicture, COLORREF newMask, int index) {
+    picture = newPicture;
     mask = newMask;
-    const CBitmap bitmap = LoadBitmap(GetResourceModule(), bitmapId);
+    const CBitmap bitmap = picture.Load();
     images = ImageList_Create(px(imageWidth), px(imageHeight), ILC_COLOR24 | ILC_MASK, 1, 1);
     ImageList_AddMasked(images, bitmap, mask);
     image = index;

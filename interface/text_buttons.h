@@ -1,6 +1,7 @@
 // Small buttons with a text, drawn flat in the colours of the skin.
 #pragma once
 
+#include "interface/resource_picture.h"
 #include "platform/classes/basic_controls.h"
 
 // A double click counts as two.
@@ -26,7 +27,8 @@ class CLabelButton : public FlatButton {
 // With a small picture on its left.
 class CImageListButton : public FlatButton {
 public:
-    void SetImage(UINT bitmapId, COLORREF mask, int index); // the bitmap is a strip of pictures, 16 x 15 each
+    void SetImage(const ResourcePicture& picture, COLORREF mask,
+                  int index); // the bitmap is a strip of pictures, 16 x 15 each
 
 protected:
     const MessageMap& GetMessageMap() const override;
@@ -37,7 +39,7 @@ private:
 
     CImageList images;
     int image = 0;
-    UINT bitmapId = 0;
+    ResourcePicture picture;
     COLORREF mask = 0;
 };
 

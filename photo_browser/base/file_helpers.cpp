@@ -1,11 +1,10 @@
 #include "photo_browser/base/file_helpers.h"
 
 #include "KPX5Res_program_ids.h"
-#include "photo_browser/base/application.h"
+#include "photo_browser/base/message_boxes.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/base/replace_file.h"
-#include "platform/classes/file_dialog.h"
 
 std::string LoadTextFile(const std::string& path) {
     std::string text = readTextFile(path).valueOr({});
@@ -18,12 +17,10 @@ bool SaveTextFile(const std::string& path, const std::string& text) {
 }
 
 bool SelectFolder(HWND owner, const std::string& root, std::string& folder) {
-    CFileDialog dialog(CFileDialog::Purpose::Folder, owner);
-    dialog.title = GetAppText(KPX5Res_ids::ChooseFolderTitle);
-    dialog.folder = folder.empty() ? root : folder;
-    if (dialog.DoModal() != IDOK) return false;
-    if (!root.empty() && !path::isWithin(path::normalized(dialog.path), path::normalized(root))) return false;
-    folder = dialog.path;
+    std::string chosen = folder.empty() ? root : folder;
+    if (!BrowseForFolder(owner, KPX5Res_ids::ChooseFolderTitle, chosen)) return false;
+    if (!root.empty() && !path::isWithin(path::normalized(chosen), path::normalized(root))) return false;
+    folder = chosen;
     return true;
 }
 

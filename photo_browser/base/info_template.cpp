@@ -8,11 +8,11 @@
 #include "imaging/core/images.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/shot_texts.h"
-#include "photo_browser/base/size_text.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
 #include "platform/shell/file_types.h"
+#include "platform/shell/size_text.h"
 
 namespace {
 constexpr size_t longestName = 1023;

@@ -7,10 +7,3 @@
 void UpdateMenuCmdUI(HMENU menu, HWND commandWindow) {
     if (CWnd* target = CWnd::FromHandle(commandWindow)) UpdateMenu(menu, *target);
 }
-
-void PumpMessages(HWND window, UINT first, UINT last) {
-    for (MSG message; PeekMessage(&message, window, first, last, PM_REMOVE);) {
-        TranslateMessage(message);
-        DispatchMessage(message);
-    }
-}

@@ -22,12 +22,15 @@ public:
     virtual void LoadState(const std::string& section) { (void)section; }
 };
 
+// What the folder tree shows.
+enum NavigatorMode : int { NoFolders = 0, AllFolders, AlbumFolders, SearchResultFolders, PictureFolders };
+
 class TreePane : public Pane {
 public:
     // tell: the program follows, as if the user had chosen the folder.
     virtual bool SelectFolder(KpxFolder folder, bool tell) = 0;
     virtual bool IsEditingLabel() const = 0;
-    virtual int GetNavigatorMode() const = 0; // 1 all folders, 2 albums, 3 search results, 4 pictures; 0 = no tree
+    virtual int GetNavigatorMode() const = 0;
     virtual bool SetNavigatorMode(int mode) = 0;
 };
 

@@ -33,13 +33,19 @@ struct TestEditor : EditorPane {
         : ground(CreateEmptyPane(PaneKind::Editor, parent)) {}
     std::unique_ptr<Pane> ground;
     HWND PaneWindow() const override { return ground->PaneWindow(); }
-    bool OpenFile(const std::string& path, IDataObject*) override { return askedOfPanes().openedFile = path, true; }
+    bool OpenFile(const std::string& path, IDataObject*) override {
+        askedOfPanes().openedFile = path;
+        return true;
+    }
     bool OpenDataObject(IDataObject*) override { return true; }
     bool OpenImage(HIMAGE) override { return true; }
     bool OpenDocument(IUnknown*) override { return true; }
     bool SetImageMode(int) override { return true; }
     bool IsEditingText() const override { return false; }
     std::string GetFileName() const override { return {}; }
-    bool QueryClose() override { return ++askedOfPanes().closes, askedOfPanes().mayClose; }
+    bool QueryClose() override {
+        ++askedOfPanes().closes;
+        return askedOfPanes().mayClose;
+    }
     void SetFullScreenMode(bool on) override { askedOfPanes().fullScreen = on; }
 };

@@ -5,12 +5,12 @@
 #include "interface/lines_and_frames.h"
 #include "photo_browser/base/info_template.h"
 #include "photo_browser/base/ini_readers.h"
-#include "photo_browser/base/size_text.h"
 #include "photo_browser/base/test_program.h"
 #include "platform/base/replace_file.h"
 #include "platform/base/test_folder.h"
 #include "platform/classes/device_contexts.h"
 #include "platform/graphics/text.h"
+#include "platform/shell/size_text.h"
 
 namespace {
 struct Texts : testing::Test {

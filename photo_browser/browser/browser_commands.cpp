@@ -1,13 +1,7 @@
 #include "photo_browser/browser/browser_commands.h"
 
-#include <algorithm>
-#include <array>
-#include <cstdlib>
-
 #include "KPX5Res_browser_ids.h"
 #include "KPX5Res_command_bars_ids.h"
-#include "browser_core/folders.h"
-#include "photo_browser/browser/browser_wnd.h"
 
 using namespace KPX5Res_ids;
 
@@ -68,36 +62,4 @@ std::vector<Shortcut> BrowserShortcuts() {
         {EditInMode6, '0', ctrl},
         {KPX5Res_ids::GoUp, VK_BACK},
     };
-}
-
-int ListModeOf(UINT command) {
-    switch (command) {
-    case ShowIcons: return IconMode;
-    case ShowSmallIcons: return SmallIconMode;
-    case ShowList: return PlainListMode;
-    case ShowDetails: return ReportMode;
-    default: return ThumbnailMode;
-    }
-}
-
-int SortKeyOf(UINT command) {
-    switch (command) {
-    case SortByName: return KpxSortName;
-    case SortBySize: return KpxSortSize;
-    case SortByExtension: return KpxSortExtension;
-    case SortByType: return KpxSortType;
-    case SortByChange: return KpxSortWritten;
-    case SortByHand: return KpxSortUser;
-    case SortNaturally: return KpxSortNatural;
-    default: return 0;
-    }
-}
-
-int NextSortKeyAfter(int order) {
-    if (order == 0) return 0;
-    constexpr std::array cycle{KpxSortName, KpxSortNatural, KpxSortSize, KpxSortExtension,
-                               KpxSortType, KpxSortWritten, KpxSortUser};
-    const auto now = std::ranges::find(cycle, std::abs(order));
-    const int next = now == cycle.end() || now + 1 == cycle.end() ? cycle.front() : now[1];
-    return order < 0 ? -next : next;
 }

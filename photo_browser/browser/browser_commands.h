@@ -1,4 +1,4 @@
-// The browser's commands that are no plain calls: their keys, and what lists of them mean.
+// The browser's keys, and its commands that stand in no menu. What commands do is in the files of their families.
 #pragma once
 
 #include "photo_browser/base/shortcut_table.h"
@@ -7,7 +7,3 @@ constexpr UINT InitialOpen = 25031;          // a browser to itself, once its wi
 constexpr UINT EndSearchOrSelectNone = 5007; // Escape
 
 std::vector<Shortcut> BrowserShortcuts();
-
-int ListModeOf(UINT command);
-int SortKeyOf(UINT command); // KpxSortKey; 0: another command
-int NextSortKeyAfter(int order);

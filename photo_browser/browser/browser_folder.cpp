@@ -50,6 +50,12 @@ bool CBrowserWnd::GoUp(bool queryOnly) {
     return queryOnly || OpenPidl(place->parent(), GetFolderDisplayName(), true);
 }
 
+void CBrowserWnd::goTo(const ItemIdList* place) {
+    if (!place) return;
+    OpenPidl(ItemIdList(*place), {}, true); // the history may change meanwhile
+    SetFocus(*this);
+}
+
 bool CBrowserWnd::Refresh() {
     if (!folder) return false;
     thumbnails.Reset();

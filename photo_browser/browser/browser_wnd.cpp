@@ -5,8 +5,9 @@
 #include "browser_core/contexts.h"
 #include "interface/own_messages.h"
 #include "photo_browser/base/application.h"
-#include "photo_browser/base/size_text.h"
+#include "photo_browser/base/command_family.h"
 #include "photo_browser/browser/browser_commands.h"
+#include "platform/shell/size_text.h"
 
 #include "platform/classes/device_contexts.h"
 #include "platform/graphics/scale.h"
@@ -34,10 +35,10 @@ CBrowserWnd::~CBrowserWnd() {
 }
 
 const MessageMap& CBrowserWnd::GetMessageMap() const {
-    using namespace KPX5Res_ids;
     using Wnd = CBrowserWnd;
+    static const MessageMap commands(CFrameWnd::GetMessageMap(), CommandFamily<Wnd>::GetAll());
     static const MessageMap map{
-        CFrameWnd::GetMessageMap(),
+        commands,
         on<WM_CREATE>(&Wnd::OnCreate),
         on<WM_SIZE>(&Wnd::OnSize),
         on<WM_SETFOCUS>(&Wnd::OnSetFocus),
@@ -47,29 +48,6 @@ const MessageMap& CBrowserWnd::GetMessageMap() const {
         on<MSG_SELECTION_CHANGED>(&Wnd::OnSelectionChanged),
         on<MSG_CONTEXT_CHANGED>(&Wnd::OnContextChanged),
         command(InitialOpen, &Wnd::OnInitialOpen),
-
-        commands(ShowDetails, ShowThumbnails, &Wnd::OnListMode, &Wnd::OnUpdateListMode),
-        command(NextListMode, &Wnd::OnNextListMode),
-        command(ShowFileNames, &Wnd::OnShowFileNames, &Wnd::OnUpdateShowFileNames),
-        commands(SortByExtension, SortByHand, &Wnd::OnSortKey, &Wnd::OnUpdateSortKey),
-        command(SortNaturally, &Wnd::OnSortKey, &Wnd::OnUpdateSortKey),
-        commands(SortUpwards, SortDownwards, &Wnd::OnSortDirection, &Wnd::OnUpdateSortDirection),
-        command(NextSortKey, &Wnd::OnNextSortKey),
-        command(ForgetOwnOrder, &Wnd::OnForgetOwnOrder, &Wnd::OnUpdateForgetOwnOrder),
-        command(GoBack, &Wnd::OnGoBack, &Wnd::OnUpdateGoBack),
-        command(GoForward, &Wnd::OnGoForward, &Wnd::OnUpdateGoForward),
-        command(KPX5Res_ids::GoUp, &Wnd::OnGoUp, &Wnd::OnUpdateGoUp),
-        command(KPX5Res_ids::SelectAll, &Wnd::OnSelectAll),
-        command(SelectNone, &Wnd::OnSelectNone, &Wnd::OnUpdateSelectNone),
-        command(EndSearchOrSelectNone, &Wnd::OnSelectNone),
-        command(KPX5Res_ids::InvertSelection, &Wnd::OnInvertSelection),
-        command(SelectByName, &Wnd::OnSelectByName),
-        command(AddByName, &Wnd::OnSelectByName),
-        command(RemoveByName, &Wnd::OnSelectByName),
-        command(KPX5Res_ids::OpenItem, &Wnd::OnOpenItem, &Wnd::OnUpdateOpenItem),
-        command(OpenItemElsewhere, &Wnd::OnOpenItem, &Wnd::OnUpdateOpenItem),
-        command(RenameItem, &Wnd::OnRenameItem, &Wnd::OnUpdateRenameItem),
-        command(ShowSlides, &Wnd::OnShowSlides, &Wnd::OnUpdateShowSlides),
     };
     return map;
 }
@@ -89,8 +67,8 @@ bool CBrowserWnd::Attach(KpxContext core, CAppContext& newContext) {
     const auto menuBelow = [this](UINT command, auto show) {
         rebar.GetDropDownButton(command).SetDropDownHandler(show);
     };
-    menuBelow(GoBack, [this](HWND button) { return trackHistory(button, true); });
-    menuBelow(GoForward, [this](HWND button) { return trackHistory(button, false); });
+    menuBelow(KPX5Res_ids::GoBack, [this](HWND button) { return trackHistory(button, true); });
+    menuBelow(KPX5Res_ids::GoForward, [this](HWND button) { return trackHistory(button, false); });
     menuBelow(NextListMode, [this](HWND button) { return trackMenu(button, ViewMenu); });
     menuBelow(NextSortKey, [this](HWND button) { return trackMenu(button, SortMenu); });
     thumbnails.Attach(this, core);

@@ -35,6 +35,9 @@ public:
     bool GoUp(bool queryOnly = false);
     bool Refresh();
     bool FocusFile(const std::string& path) override;
+    const CHistoryList& GetHistory() const { return history; }
+    void GoBack(int steps = 0) { goTo(history.GoBack(steps)); } // 0: the last one
+    void GoForward(int steps = 0) { goTo(history.GoForward(steps)); }
 
     // ---- how it is shown
 
@@ -43,12 +46,14 @@ public:
     void SetSortOrder(int order) override;
     int GetSortOrder() const override { return sortOrder; }
     void SetShowFilenames(bool on);
+    bool AreFilenamesShown() const { return showFilenames; }
     void SetCellStyle(int style);
     void SetFormatFilter(int kindMask, const std::string& extensions); // "": all of them
     void CopyViewFrom(BrowserPane* other, KpxFolder folder) override;
 
-    // ---- what views and panes ask
+    // ---- what views, panes and commands ask
 
+    CAppContext& GetContext() const { return *context; }
     HWND PaneWindow() const override { return *this; }
     void SaveState(const std::string& section) override;
     void LoadState(const std::string& section) override;
@@ -57,6 +62,7 @@ public:
     bool OpenItem(KpxItem item, const OpenWay& way) override;
     void TrackItemMenu(POINT point) override;
     void StartDrag(uint32_t*) override {}
+    void BeginRename(); // of the item that has the focus
     bool RenameFocused(const std::string& name) override;
     void ActivateBrowser() override { context->SetActiveBrowser(this, folder); }
     std::string GetItemTipText(KpxItem item) const override;
@@ -81,7 +87,6 @@ protected:
 private:
     bool ShowFolder(KpxFolder newFolder, const std::string& focusName, bool report, bool force);
     void CloseFolder();
-    void ApplySortOrder();
     void setTitle();
     HWND shownView() const { return listMode == ThumbnailMode ? HWND(thumbnails) : HWND(itemList); }
     bool ShowFullScreen();
@@ -105,37 +110,6 @@ private:
     bool takeStartPath();
     void OnInitialOpen();
 
-    // ---- commands
-    void OnListMode(UINT command);
-    void OnUpdateListMode(CCmdUI& ui);
-    void OnNextListMode();
-    void OnShowFileNames() { SetShowFilenames(!showFilenames); }
-    void OnUpdateShowFileNames(CCmdUI& ui);
-    void OnSortKey(UINT command);
-    void OnUpdateSortKey(CCmdUI& ui);
-    void OnSortDirection(UINT command);
-    void OnUpdateSortDirection(CCmdUI& ui);
-    void OnNextSortKey();
-    void OnForgetOwnOrder();
-    void OnUpdateForgetOwnOrder(CCmdUI& ui);
-    void OnGoBack() { goTo(history.GoBack(0)); }
-    void OnUpdateGoBack(CCmdUI& ui);
-    void OnGoForward() { goTo(history.GoForward(0)); }
-    void OnUpdateGoForward(CCmdUI& ui);
-    void OnGoUp() { GoUp(); }
-    void OnUpdateGoUp(CCmdUI& ui);
-    void OnSelectAll() { SelectAll(); }
-    void OnSelectNone() { DeselectAll(); }
-    void OnUpdateSelectNone(CCmdUI& ui);
-    void OnInvertSelection() { InvertSelection(); }
-    void OnSelectByName(UINT command);
-    void OnOpenItem(UINT command);
-    void OnUpdateOpenItem(CCmdUI& ui);
-    void OnRenameItem();
-    void OnUpdateRenameItem(CCmdUI& ui);
-    void OnShowSlides();
-    void OnUpdateShowSlides(CCmdUI& ui);
-    void focusSlide(const std::string& path, bool select);
     void goTo(const ItemIdList* place);
     int trackHistory(HWND button, bool back);
     int trackMenu(HWND button, UINT menuId);

@@ -2,11 +2,11 @@
 #include <fmt/format.h>
 
 #include "interface/readable_color.h"
-#include "photo_browser/base/size_text.h"
 #include "photo_browser/base/skin.h"
 #include "photo_browser/browser/kpx_item_list_ctrl.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
+#include "platform/shell/size_text.h"
 
 void CKpxItemListCtrl::setText(int index, int column, const std::string& text) {
     if (columns.IsShown(column)) SetItemText(index, columns.GetIndex(column), text);

@@ -171,7 +171,10 @@ TEST_F(ItemList, TellsOfEachItemWhatItsColumnsWant) {
         {"f.jpg", "Pixels", ""},
         {"d.txt", "Size", "4 bytes"},
     };
-    EXPECT_TRUE(pumpUntil([&] { return desktop.pump(), !textUnder("a.jpg", "Size in memory").empty(); }));
+    EXPECT_TRUE(pumpUntil([&] {
+        desktop.pump();
+        return !textUnder("a.jpg", "Size in memory").empty();
+    }));
     for (const Case& each : cases)
         EXPECT_EQ(textUnder(each.name, each.caption), each.text) << each.name << " " << each.caption;
     EXPECT_NE(textUnder("b.folder", "Type"), "");
@@ -234,7 +237,10 @@ TEST_F(ItemList, TheTipRestsWithThePointer) {
     const RECT name = list().GetItemRect(rowOf("a.jpg"), LVIR_LABEL);
     desktop.moveTo(list(), {name.left + 5, name.top + 5});
     EXPECT_FALSE(IsWindowVisible(tip));
-    EXPECT_TRUE(pumpUntil([&] { return desktop.advance(100), IsWindowVisible(tip); }));
+    EXPECT_TRUE(pumpUntil([&] {
+        desktop.advance(100);
+        return IsWindowVisible(tip);
+    }));
     desktop.moveTo(header(), {30, 5});
     EXPECT_FALSE(IsWindowVisible(tip));
 }

@@ -3,8 +3,8 @@
 #include "imaging/core/formats.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/shot_texts.h"
-#include "photo_browser/base/size_text.h"
 #include "photo_browser/browser/browser_wnd.h"
+#include "platform/shell/size_text.h"
 
 #include <fmt/format.h>
 

@@ -3,6 +3,7 @@
 #include "KPX5Res_folders_ids.h"
 #include "browser_core/shell_commands.h"
 #include "interface/own_messages.h"
+#include "photo_browser/base/command_family.h"
 #include "photo_browser/base/settings.h"
 #include "photo_browser/base/skin.h"
 #include "platform/classes/device_contexts.h"
@@ -40,8 +41,9 @@ CKpxTreeCtrl::~CKpxTreeCtrl() {
 
 const MessageMap& CKpxTreeCtrl::GetMessageMap() const {
     using Tree = CKpxTreeCtrl;
+    static const MessageMap commands(CTreeCtrl::GetMessageMap(), CommandFamily<Tree>::GetAll());
     static const MessageMap map{
-        CTreeCtrl::GetMessageMap(),
+        commands,
         on<WM_DESTROY>(&Tree::OnDestroy),
         on<WM_NCCALCSIZE>(&Tree::OnNcCalcSize),
         on<WM_NCPAINT>(&Tree::OnNcPaint),
@@ -55,10 +57,6 @@ const MessageMap& CKpxTreeCtrl::GetMessageMap() const {
         reflectedNotify(TVN_SELCHANGED, &Tree::OnSelChanged),
         reflectedNotify(TVN_BEGINLABELEDIT, &Tree::OnBeginLabelEdit),
         reflectedNotify(TVN_ENDLABELEDIT, &Tree::OnEndLabelEdit),
-        commands(ids::ShowAlbumFolders, ids::ShowAllFolders, &Tree::OnMode, &Tree::OnUpdateMode),
-        command(ids::RenameFolder, &Tree::OnRename, &Tree::OnUpdateRename),
-        command(ids::NewFolder, &Tree::OnNewFolder, &Tree::OnUpdateNewFolder),
-        command(ids::AddFolderToFavorites, &Tree::OnAddToFavorites, &Tree::OnUpdateAddToFavorites),
     };
     return map;
 }
@@ -109,16 +107,16 @@ bool CKpxTreeCtrl::PreTranslateMessage(MSG& message) {
 
 void CKpxTreeCtrl::SaveState(const std::string& section) { SettingsWriteInt(section, "NavigatorMode", mode); }
 void CKpxTreeCtrl::LoadState(const std::string& section) {
-    SetNavigatorMode(SettingsReadInt(section, "NavigatorMode", 1, 1, 4));
+    SetNavigatorMode(SettingsReadInt(section, "NavigatorMode", AllFolders, AllFolders, PictureFolders));
 }
 
 KpxTreeItem CKpxTreeCtrl::createRoot() const {
     const auto below = [this](const std::string& path) { return KpxTreeCreateFromPath(core, path.c_str()); };
     switch (mode) {
-    case 1: return KpxTreeCreateFromRoot(core);
-    case 2: return below(context->GetAlbumsFolder(true));
-    case 3: return below(context->GetSearchResultsFolder(true));
-    case 4: return below(context->GetMyPicturesFolder(true));
+    case AllFolders: return KpxTreeCreateFromRoot(core);
+    case AlbumFolders: return below(context->GetAlbumsFolder(true));
+    case SearchResultFolders: return below(context->GetSearchResultsFolder(true));
+    case PictureFolders: return below(context->GetMyPicturesFolder(true));
     default: return nullptr;
     }
 }
@@ -131,12 +129,12 @@ bool CKpxTreeCtrl::SetNavigatorMode(int newMode) {
     if (isBuilt) expandFirst();
     --silent;
     if (isBuilt) context->SyncTreeWithBrowser();
-    return isBuilt || mode < 1 || mode > 4;
+    return isBuilt || mode == NoFolders;
 }
 
 void CKpxTreeCtrl::expandFirst() {
     const HTREEITEM root = GetRootItem();
-    if (mode != 1) {
+    if (mode != AllFolders) {
         Expand(root, TVE_EXPAND);
         return;
     }
@@ -147,13 +145,13 @@ void CKpxTreeCtrl::expandFirst() {
 }
 
 void CKpxTreeCtrl::OnContextChanged() {
-    const uint32_t shown = mode == 2   ? ChangedAlbumsFolder
-                           : mode == 3 ? ChangedSearchResultsFolder
-                           : mode == 4 ? ChangedMyPicturesFolder
-                                       : uint32_t(0);
+    const uint32_t shown = mode == AlbumFolders          ? ChangedAlbumsFolder
+                           : mode == SearchResultFolders ? ChangedSearchResultsFolder
+                           : mode == PictureFolders      ? ChangedMyPicturesFolder
+                                                         : uint32_t(0);
     if (!(context->GetChanges() & shown)) return;
     const int same = mode;
-    SetNavigatorMode(0);
+    SetNavigatorMode(NoFolders);
     SetNavigatorMode(same);
 }
 
@@ -197,18 +195,18 @@ HTREEITEM CKpxTreeCtrl::FindItemByPath(const std::string& path) {
     return place ? branches.Find(*place) : nullptr;
 }
 
-HTREEITEM CKpxTreeCtrl::currentItem() const {
+HTREEITEM CKpxTreeCtrl::GetCommandItem() const {
     const HTREEITEM marked = GetNextItem(nullptr, TVGN_DROPHILITE);
     return marked ? marked : GetSelectedItem();
 }
 
-std::string CKpxTreeCtrl::pathOf(HTREEITEM item) const {
+std::string CKpxTreeCtrl::GetPath(HTREEITEM item) const {
     const auto [folder, child] = branches.GetPlace(item);
     KpxItemInfo info;
     return KpxFolderGetItemInfo(folder, child, &info, KpxSkipIcons) ? info.path : "";
 }
 
 std::string CKpxTreeCtrl::GetSelectedPath() const {
-    const HTREEITEM item = currentItem();
-    return GetParentItem(item) ? pathOf(item) : "";
+    const HTREEITEM item = GetCommandItem();
+    return GetParentItem(item) ? GetPath(item) : "";
 }

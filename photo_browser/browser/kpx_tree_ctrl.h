@@ -15,6 +15,12 @@ public:
     HTREEITEM FindItemByPath(const std::string& path);
     std::string GetSelectedPath() const; // "" for the root and places without one
 
+    // ---- for commands
+    HTREEITEM GetCommandItem() const;
+    std::string GetPath(HTREEITEM item) const;
+    bool CanRename(HTREEITEM item) const;
+    void BeginRename(HTREEITEM item);
+
     // ---- TreePane
     HWND PaneWindow() const override { return *this; }
     void SaveState(const std::string& section) override;
@@ -44,28 +50,15 @@ private:
     LRESULT OnEndLabelEdit(NMTVDISPINFO& notice);
     void OnContextMenu(HWND, POINT point);
 
-    void OnMode(UINT command);
-    void OnUpdateMode(CCmdUI& ui);
-    void OnRename();
-    void OnUpdateRename(CCmdUI& ui);
-    void OnNewFolder();
-    void OnUpdateNewFolder(CCmdUI& ui);
-    void OnAddToFavorites();
-    void OnUpdateAddToFavorites(CCmdUI& ui);
-
     KpxTreeItem createRoot() const;
     void expandFirst();
-    HTREEITEM currentItem() const;
-    std::string pathOf(HTREEITEM item) const;
     bool isOnSelectedPath(HTREEITEM item) const;
-    bool canRename(HTREEITEM item) const;
-    void rename(HTREEITEM item);
 
     KpxContext core = nullptr;
     CAppContext* context = nullptr;
     FolderBranches branches{*this};
     const CShortcutTable shortcuts;
-    int mode = 0;
+    int mode = NoFolders;
     int silent = 0; // counted: selecting tells nobody
     bool isGettingFocus = false;
     bool keepsSelection = false; // the folder that is being renamed isn't the one that is shown

@@ -62,7 +62,7 @@ struct FolderTree : testing::Test {
         EXPECT_TRUE(tree.Create(frame, 0, {0, 0, 300, 300}));
         EXPECT_TRUE(tree.Attach(core.cache, context));
         context.SetTreeAndViewer(&tree, nullptr);
-        EXPECT_TRUE(tree.SetNavigatorMode(4));
+        EXPECT_TRUE(tree.SetNavigatorMode(PictureFolders));
         desktop.pump();
         SetForegroundWindow(frame);
         SetFocus(tree);
@@ -224,13 +224,13 @@ TEST_F(FolderTree, IsBuiltAnewWhenItsFolderChanges) {
     SendMessage(tree, WM_COMMAND, ids::ShowAlbumFolders);
     EXPECT_THAT(shown(), ElementsAre("a", "deep"));
     tree.SaveState("Tree");
-    EXPECT_TRUE(tree.SetNavigatorMode(0));
+    EXPECT_TRUE(tree.SetNavigatorMode(NoFolders));
     EXPECT_THAT(shown(), IsEmpty());
     tree.LoadState("Tree");
     EXPECT_EQ(tree.GetNavigatorMode(), 2);
 
     browser.folder = KpxFolderOpenFromPath(core.cache, (disk.path + "/albums/one").c_str());
-    EXPECT_TRUE(tree.SetNavigatorMode(4));
+    EXPECT_TRUE(tree.SetNavigatorMode(PictureFolders));
     EXPECT_EQ(selected(), "one");
     EXPECT_THAT(asked(), IsEmpty());
 }

@@ -47,11 +47,11 @@ void openBranch(benchmark::State& state) {
     tree.Create(large.frame, 0, {0, 0, 240, 800});
     tree.Attach(large.core.cache, large.context);
     for (auto _ : state) {
-        tree.SetNavigatorMode(4);
+        tree.SetNavigatorMode(PictureFolders);
         large.desktop.pump();
         if (tree.GetCount() != count + 1) state.SkipWithError("the branch isn't open");
         state.PauseTiming();
-        tree.SetNavigatorMode(0);
+        tree.SetNavigatorMode(NoFolders);
         state.ResumeTiming();
     }
 }

@@ -38,7 +38,7 @@ void CGalleryView::OnDestroy() {
 }
 
 void CGalleryView::ResetDefaults() {
-    if (auto* tree = dynamic_cast<TreePane*>(pane.get())) tree->SetNavigatorMode(1);
+    if (auto* tree = dynamic_cast<TreePane*>(pane.get())) tree->SetNavigatorMode(AllFolders);
     UpdateModeCaption();
 }
 

@@ -5,11 +5,8 @@
 #include "browser_core/library.h"
 #include "interface/own_messages.h"
 #include "photo_browser/base/application.h"
+#include "photo_browser/base/command_family.h"
 #include "photo_browser/base/message_boxes.h"
-#include "photo_browser/base/settings.h"
-#include "platform/base/file.h"
-#include "platform/classes/cmd_ui.h"
-#include "platform/shell/associations.h"
 #include "platform/windows/format_text.h"
 
 namespace {
@@ -20,11 +17,8 @@ CKpxApp::CKpxApp() = default;
 CKpxApp::~CKpxApp() = default;
 
 const MessageMap& CKpxApp::GetMessageMap() const {
-    static const MessageMap map{
-        CWinApp::GetMessageMap(),
-        command(KPX5Res_ids::HelpContents, &CKpxApp::OnHelpContents, &CKpxApp::OnUpdateHelpContents),
-    };
-    return map;
+    static const MessageMap commands(CWinApp::GetMessageMap(), CommandFamily<CKpxApp>::GetAll());
+    return commands;
 }
 
 bool CKpxApp::fail(const std::string& reason) {
@@ -78,8 +72,3 @@ bool CKpxApp::ApplySkin(const std::string& name) {
     }
     return true;
 }
-
-// ---- help -----------------------------------------------------------------------------------------------------------
-
-void CKpxApp::OnHelpContents() { (void)openFiles({SettingsReadString("Settings", "HelpPath")}); }
-void CKpxApp::OnUpdateHelpContents(CCmdUI& ui) { ui.Enable(fileExists(SettingsReadString("Settings", "HelpPath"))); }

@@ -58,8 +58,6 @@ private:
 
     bool fail(const std::string& reason); // tells the user; false
     bool pump();                          // true: there may be more
-    void OnHelpContents();
-    void OnUpdateHelpContents(CCmdUI& ui);
 
     CommandLine commandLineParts;
     OpenService openService;

@@ -1,47 +1,22 @@
 #include "photo_browser/shell/main_frame.h"
 
-#include "KPX5Res_main_frame_ids.h"
 #include "interface/own_messages.h"
+#include "photo_browser/base/command_family.h"
 #include "photo_browser/base/settings.h"
 #include "photo_browser/shell/kpx_app.h"
-#include "photo_browser/shell/workspaces.h"
-
-namespace ids = KPX5Res_ids;
-
-namespace {
-// Sent on to the active browser.
-enum BrowserCommand : UINT { SlideShow = 20074, Search = 20064, NewAlbum = 20050, NewFolder = 20051 };
-enum OwnCommand : UINT { RefreshFolders = 20200, NextTreeMode = 5004, ToggleViewerMode = 5005, PrintFolder = 57607 };
-
-std::vector<Shortcut> frameShortcuts() {
-    std::vector<Shortcut> all{
-        {RefreshFolders, VK_F5},
-        {ids::ShowPreferences, 'M', ControlKey},
-        {NextTreeMode, VK_F8},
-        {ToggleViewerMode, VK_F9},
-        {ids::DefaultLayout, '0', AltKey},
-        {SlideShow, VK_F3},
-        {Search, 'F', ControlKey},
-        {NewAlbum, VK_F7},
-        {NewFolder, VK_F6},
-        {ids::HelpContents, VK_F1},
-    };
-    for (int i = 0; i < 9; ++i)
-        all.push_back({FirstWorkspaceCommand + UINT(i), '1' + i, AltKey});
-    return all;
-}
-} // namespace
+#include "photo_browser/shell/main_frame_commands.h"
 
 CMainFrame::CMainFrame()
-    : shortcuts(frameShortcuts()) {
+    : shortcuts(FrameShortcuts()) {
     SetMainFrame(this);
 }
 
 CMainFrame::~CMainFrame() { SetMainFrame(nullptr); }
 
 const MessageMap& CMainFrame::GetMessageMap() const {
+    static const MessageMap commands(CFrameWnd::GetMessageMap(), CommandFamily<CMainFrame>::GetAll());
     static const MessageMap map{
-        CFrameWnd::GetMessageMap(),
+        commands,
         on<WM_CREATE>(&CMainFrame::OnCreate),
         on<WM_DESTROY>(&CMainFrame::OnDestroy),
         on<WM_NCCALCSIZE>(&CMainFrame::OnNcCalcSize),
@@ -68,24 +43,6 @@ const MessageMap& CMainFrame::GetMessageMap() const {
 
         command(MinimizeCommand, &CMainFrame::OnMinimize),
         command(MaximizeCommand, &CMainFrame::OnMaximize),
-        command(RefreshFolders, &CMainFrame::OnRefresh),
-        command(ids::ToggleTree, &CMainFrame::OnToggleTree, &CMainFrame::OnUpdateToggleTree),
-        command(ids::ToggleViewer, &CMainFrame::OnToggleViewer, &CMainFrame::OnUpdateToggleViewer),
-        command(ids::NewBrowser, &CMainFrame::OnNewBrowser),
-        command(ids::NewEditor, &CMainFrame::OnNewEditor, &CMainFrame::OnUpdateNewEditor),
-        command(SlideShow, &CMainFrame::OnToBrowser),
-        command(Search, &CMainFrame::OnToBrowser),
-        command(NewAlbum, &CMainFrame::OnToBrowser),
-        command(NewFolder, &CMainFrame::OnToBrowser),
-        command(NextTreeMode, &CMainFrame::OnNextTreeMode),
-        command(ToggleViewerMode, &CMainFrame::OnToggleViewerMode),
-        command(PrintFolder, &CMainFrame::OnPrint),
-        command(ids::DefaultLayout, &CMainFrame::OnDefaultLayout),
-        commands(FirstBrowserCommand, LastBrowserCommand, &CMainFrame::OnActivateBrowser),
-        commands(FirstEditorCommand, LastEditorCommand, &CMainFrame::OnActivateEditor),
-        command(ids::SaveWorkspace, &CMainFrame::OnSaveWorkspace),
-        command(ids::DeleteWorkspace, &CMainFrame::OnDeleteWorkspace, &CMainFrame::OnUpdateDeleteWorkspace),
-        commands(FirstWorkspaceCommand, LastWorkspaceCommand, &CMainFrame::OnApplyWorkspace),
     };
     return map;
 }

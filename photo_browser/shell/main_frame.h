@@ -32,6 +32,15 @@ public:
     void UpdateIdle(); // what floating frames show
     void OnSkinChanged();
 
+    // ---- for commands -----------------------------------------------------------------------------------------
+
+    GallerySite& GetGalleries() { return galleries; }
+    void ShowDefaultLayout();
+    // All panes and the frame's own place, in a section of the settings. Close what is open before it is restored.
+    void SaveArrangement(const std::string& section);
+    void RestoreArrangement(const std::string& section);
+    void NewEmptyEditor();
+
     // ---- for the panes ----------------------------------------------------------------------------------------
 
     HWND FrameWindow() const override { return *this; }
@@ -82,38 +91,13 @@ private:
     // ---- commands ----
     void OnMinimize();
     void OnMaximize();
-    void OnRefresh();
-    void OnToggleTree();
-    void OnToggleViewer();
-    void OnUpdateToggleTree(CCmdUI& ui);
-    void OnUpdateToggleViewer(CCmdUI& ui);
-    void OnUpdateNewEditor(CCmdUI& ui);
-    void OnNewBrowser();
-    void OnNewEditor();
-    void OnToBrowser(UINT command);
-    void OnNextTreeMode();
-    void OnToggleViewerMode();
-    void OnPrint();
-    void OnDefaultLayout();
-    void OnActivateBrowser(UINT command);
-    void OnActivateEditor(UINT command);
-    void OnSaveWorkspace();
-    void OnDeleteWorkspace();
-    void OnUpdateDeleteWorkspace(CCmdUI& ui);
-    void OnApplyWorkspace(UINT command);
 
     // ---- the panes ----
     void createPanes();
     void showDefaultPanes();
     void placeGallery(CGallery& gallery, bool dock);
-    void toggle(CGallery& gallery);
     void layOutPanes();
-    bool closeAllPanes(); // false: one refuses, and what was closed stays closed
-    void savePanes(const std::string& section);
-    void loadPanes(const std::string& section);
     bool switchPane(const MSG& message); // between the folders and their pictures
-    void activatePane(Pane* pane);
-    void showPaneMode(Pane& pane); // in its caption
 
     CAppContext context;
     CShortcutTable shortcuts;

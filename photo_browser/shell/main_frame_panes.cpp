@@ -3,7 +3,6 @@
 #include "photo_browser/shell/main_frame.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
-#include "platform/classes/cmd_ui.h"
 #include "platform/graphics/scale.h"
 
 namespace {
@@ -38,17 +37,23 @@ void CMainFrame::layOutPanes() {
     galleries.bar.FitWindow();
 }
 
-void CMainFrame::OnDefaultLayout() {
+void CMainFrame::ShowDefaultLayout() {
     if (!galleries.HasBar() || !galleries.CloseAll()) return;
     if (!IsZoomed(*this)) ShowWindow(*this, SW_SHOWMAXIMIZED);
     SettingsDeleteKeyTree("Windows\\Gallery");
     showDefaultPanes();
 }
 
-bool CMainFrame::closeAllPanes() { return galleries.CloseAll(); }
-void CMainFrame::savePanes(const std::string& section) { galleries.Save(section); }
+void CMainFrame::SaveArrangement(const std::string& section) {
+    galleries.Save(section);
+    SaveWindowPlacement(section, "Main", *this);
+}
 
-void CMainFrame::loadPanes(const std::string& section) {
+void CMainFrame::RestoreArrangement(const std::string& section) {
+    restoring = true;
+    RestoreWindowPlacement(section, "Main", *this);
+    restoring = false;
+    repaintFrame();
     galleries.LoadDocked(section);
     layOutPanes();
     galleries.LoadFloating(section);
@@ -106,6 +111,12 @@ EditorPane* CMainFrame::OpenGallery(const std::string& path, IDataObject* data, 
     return pane;
 }
 
+void CMainFrame::NewEmptyEditor() {
+    creatingEditor = true;
+    OpenGallery({}, nullptr, false);
+    creatingEditor = false;
+}
+
 EditorPane* CMainFrame::FindGallery(const std::string& path, IDataObject* data) {
     EditorPane* pane = context.GetLastEditor();
     if (!pane || HasModalState(pane->PaneWindow())) return OpenGallery(path, data, false);
@@ -144,27 +155,6 @@ void CMainFrame::OpenInitialPath() {
 void CMainFrame::OpenEditorStart(const std::string& path) { OpenGallery(path, nullptr, false); }
 
 // ---- panes that are there -------------------------------------------------------------------------------------------
-
-void CMainFrame::activatePane(Pane* pane) {
-    if (pane) galleries.Activate(*pane);
-}
-
-void CMainFrame::showPaneMode(Pane& pane) {
-    if (CGalleryView* gallery = galleries.FindGallery(pane)) gallery->UpdateModeCaption();
-}
-
-void CMainFrame::toggle(CGallery& gallery) {
-    if (gallery.HasPlace())
-        gallery.Close();
-    else if (galleries.HasBar())
-        gallery.RecalcDocking();
-}
-
-void CMainFrame::OnToggleTree() { toggle(galleries.tree); }
-void CMainFrame::OnToggleViewer() { toggle(galleries.viewer); }
-void CMainFrame::OnUpdateToggleTree(CCmdUI& ui) { ui.SetCheck(galleries.tree.HasPlace()); }
-void CMainFrame::OnUpdateToggleViewer(CCmdUI& ui) { ui.SetCheck(galleries.viewer.HasPlace()); }
-void CMainFrame::OnUpdateNewEditor(CCmdUI& ui) { ui.Enable(HasPane(PaneKind::Editor)); }
 
 // The frame itself has nothing to do with the keyboard: a docked browser gets it, else an editor.
 void CMainFrame::OnSetFocus() {

@@ -12,7 +12,6 @@
 #include "imaging/core/pages.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/info_template.h"
-#include "photo_browser/base/size_text.h"
 #include "photo_browser/viewer/file_time_text.h"
 #include "photo_browser/viewer/media_time.h"
 #include "photo_browser/viewer/picture_facts.h"
@@ -21,6 +20,7 @@
 #include "platform/base/text.h"
 #include "platform/media/player.h"
 #include "platform/shell/file_types.h"
+#include "platform/shell/size_text.h"
 
 namespace ids = KPX5Res_ids;
 

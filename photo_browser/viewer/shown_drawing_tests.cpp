@@ -7,17 +7,29 @@
 
 namespace {
 std::string notes;
-HRESULT note(const std::string& what) { return notes += (notes.empty() ? "" : " ") + what, S_OK; }
+HRESULT note(const std::string& what) {
+    notes += (notes.empty() ? "" : " ") + what;
+    return S_OK;
+}
 
 struct NotingView : Component<IVnxView> {
     HRESULT Command(int code, void*) override { return note(code == 1 ? "(" : ")"); }
-    HRESULT GetDeviceType(tagVNXDEVICERECORD* device) override { return device->values[0] = 0x403, S_OK; }
+    HRESULT GetDeviceType(tagVNXDEVICERECORD* device) override {
+        device->values[0] = 0x403;
+        return S_OK;
+    }
     HRESULT SetDeviceType(const tagVNXDEVICERECORD* device) override {
         return note("device" + std::to_string(device->values[0] == 0x203));
     }
     HRESULT SetDrawState(uint32_t state) override { return note("state" + std::to_string(state)); }
-    HRESULT SetCurrentPage(int wanted) override { return page = wanted, note("page" + std::to_string(wanted)); }
-    HRESULT GetCurrentPage(int* out) override { return *out = page, S_OK; }
+    HRESULT SetCurrentPage(int wanted) override {
+        page = wanted;
+        return note("page" + std::to_string(wanted));
+    }
+    HRESULT GetCurrentPage(int* out) override {
+        *out = page;
+        return S_OK;
+    }
     HRESULT SetClient(const RECT* client) override { return note("width" + std::to_string(client->width())); }
     HRESULT Zoom(int mode, void*) override { return note("zoom" + std::to_string(mode)); }
     HRESULT Update(const RECT*, HRGN) override { return note("draw"); }

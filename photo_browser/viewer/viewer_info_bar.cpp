@@ -8,7 +8,6 @@
 #include "interface/own_messages.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/settings.h"
-#include "photo_browser/base/size_text.h"
 #include "photo_browser/base/skin.h"
 #include "photo_browser/viewer/file_time_text.h"
 #include "photo_browser/viewer/picture_facts.h"
@@ -17,6 +16,7 @@
 #include "platform/classes/device_contexts.h"
 #include "platform/graphics/scale.h"
 #include "platform/graphics/text.h"
+#include "platform/shell/size_text.h"
 #include "platform/windows/style.h"
 
 namespace ids = KPX5Res_ids;

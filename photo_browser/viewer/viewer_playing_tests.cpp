@@ -111,12 +111,14 @@ TEST_F(ViewerPlaying, TheNextFilePlaysIfThisOneDid) {
 TEST_F(ViewerPlaying, FilmsShowTheirPictureAndAreNeverKept) {
     if (!mediaAvailable()) GTEST_SKIP() << "built without media";
     const std::string film = "platform/media/fixtures/film.avi"; // 0.3 seconds of red, then as much of blue
-    const auto isRed = [&] {
-        return pumpUntil([&] { return desktop.pump(), GetRValue(middle()) > 200 && GetBValue(middle()) < 90; });
+    const auto shows = [&](auto strong, auto weak) {
+        return pumpUntil([&] {
+            desktop.pump();
+            return strong(middle()) > 200 && weak(middle()) < 90;
+        });
     };
-    const auto isBlue = [&] {
-        return pumpUntil([&] { return desktop.pump(), GetBValue(middle()) > 200 && GetRValue(middle()) < 90; });
-    };
+    const auto isRed = [&] { return shows(GetRValue, GetBValue); };
+    const auto isBlue = [&] { return shows(GetBValue, GetRValue); };
     show(film);
     EXPECT_TRUE(viewer.IsPlaying());
     EXPECT_TRUE(isBlue());

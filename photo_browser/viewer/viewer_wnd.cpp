@@ -7,11 +7,11 @@
 #include "interface/own_messages.h"
 #include "interface/readable_color.h"
 #include "photo_browser/base/application.h"
+#include "photo_browser/base/command_family.h"
 #include "photo_browser/base/settings.h"
 #include "photo_browser/base/skin.h"
 #include "photo_browser/viewer/picture_painting.h"
 #include "photo_browser/viewer/viewer_parts.h"
-#include "platform/classes/cmd_ui.h"
 #include "platform/classes/device_contexts.h"
 
 namespace {
@@ -26,8 +26,9 @@ CViewerWnd::~CViewerWnd() {
 
 const MessageMap& CViewerWnd::GetMessageMap() const {
     using Viewer = CViewerWnd;
+    static const MessageMap commands(CWnd::GetMessageMap(), CommandFamily<Viewer>::GetAll());
     static const MessageMap map{
-        CWnd::GetMessageMap(),
+        commands,
         on<WM_CREATE>(&Viewer::OnCreate),
         on<WM_DESTROY>(&Viewer::OnDestroy),
         on<WM_SIZE>(&Viewer::OnSize),
@@ -38,8 +39,6 @@ const MessageMap& CViewerWnd::GetMessageMap() const {
         on<WM_MBUTTONDOWN>(&Viewer::OnMButtonDown),
         on<WM_MBUTTONUP>(&Viewer::OnMButtonUp),
         on<MSG_SKIN_CHANGED>(&Viewer::OnSkinChanged),
-        command(KPX5Res_ids::ShowPicture, &Viewer::ShowImagePage, &Viewer::OnUpdateImagePage),
-        command(KPX5Res_ids::ShowFileDetails, &Viewer::ShowInfoPage, &Viewer::OnUpdateInfoPage),
     };
     return map;
 }
@@ -210,15 +209,6 @@ void CViewerWnd::ShowInfoPage() {
     HideBars();
     parts->details.Fill(current ? current->GetPath() : "", GetShown());
     ShowWindow(parts->details, SW_SHOW);
-}
-
-void CViewerWnd::OnUpdateImagePage(CCmdUI& ui) {
-    ui.Enable();
-    ui.SetRadio(isImagePage);
-}
-void CViewerWnd::OnUpdateInfoPage(CCmdUI& ui) {
-    ui.Enable();
-    ui.SetRadio(!isImagePage);
 }
 
 void CViewerWnd::SaveState(const std::string& section) {

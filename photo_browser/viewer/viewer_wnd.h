@@ -79,8 +79,6 @@ private:
     void OnMButtonDown(UINT keys, POINT point) { OnMiddleButton(WM_MBUTTONDOWN, keys, point); }
     void OnMButtonUp(UINT keys, POINT point) { OnMiddleButton(WM_MBUTTONUP, keys, point); }
     void OnSkinChanged();
-    void OnUpdateImagePage(CCmdUI& ui);
-    void OnUpdateInfoPage(CCmdUI& ui);
 
     void OnItemReady(CViewerLoadSlot& slot);
     void closeItem();

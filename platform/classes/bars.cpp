@@ -65,8 +65,8 @@ const MessageMap& CToolBar::GetMessageMap() const {
     return map;
 }
 
-bool CToolBar::LoadToolBar(UINT menuId) {
-    CMenu menu = LoadMenu(GetResourceModule(), menuId);
+bool CToolBar::LoadToolBar(UINT menuId, HMODULE module) {
+    CMenu menu = LoadMenu(module ? module : GetResourceModule(), menuId);
     if (!menu) return false;
     names.clear();
     for (int i = 0, image = 0; i < GetMenuItemCount(menu); ++i) {

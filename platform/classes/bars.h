@@ -35,7 +35,8 @@ public:
     CToolBar()
         : CControlBar("ToolBar") {}
     // A menu's items become the buttons: pictures in their order, texts for the tips. False: no such menu.
-    bool LoadToolBar(UINT menuId);
+    // module null: of the program's own library.
+    bool LoadToolBar(UINT menuId, HMODULE module = nullptr);
 
     int GetButtonCount() const { return int(SendMessage(*this, TB_BUTTONCOUNT)); }
     int CommandToIndex(UINT command) const { return int(SendMessage(*this, TB_COMMANDTOINDEX, command)); }

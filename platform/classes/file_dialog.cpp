@@ -266,10 +266,11 @@ std::string CFileDialog::completed(const std::string& name) const {
     return defaultExtension.empty() ? name : name + "." + defaultExtension;
 }
 
-void CFileDialog::refuse(UINT message, const std::string& name) {
+bool CFileDialog::refuse(UINT message, const std::string& name) {
     MessageBox(*this, FormatString(platformResources(), message, displayText(name)), GetWindowText(*this),
                MB_ICONWARNING);
     SetFocus(GetDlgItem(*this, ids::FileName));
+    return false;
 }
 
 void CFileDialog::OnOK() {
@@ -292,8 +293,8 @@ void CFileDialog::OnOK() {
 bool CFileDialog::accept(const std::string& file) {
     std::string chosen = purpose == Purpose::Folder ? file : completed(file);
     std::string place = purpose == Purpose::Folder ? chosen : path::parent(chosen);
-    if (!folderExists(place)) return refuse(ids::FolderMissing, place), false;
-    if (purpose == Purpose::Open && !fileExists(chosen)) return refuse(ids::FileMissing, path::fileName(chosen)), false;
+    if (!folderExists(place)) return refuse(ids::FolderMissing, place);
+    if (purpose == Purpose::Open && !fileExists(chosen)) return refuse(ids::FileMissing, path::fileName(chosen));
     path = chosen;
     if (!OnFileNameOK()) return false;
     if (purpose == Purpose::Save && asksBeforeReplacing && fileExists(chosen)) {

@@ -51,7 +51,7 @@ private:
     void fitColumns();
     std::string completed(const std::string& name) const; // with an extension where it needs one
     bool accept(const std::string& file);
-    void refuse(UINT text, const std::string& name);
+    bool refuse(UINT text, const std::string& name); // tells the user; false
     const std::string& masks() const;
 
     void OnItemChanged(NMLISTVIEW& notice);

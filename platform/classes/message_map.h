@@ -49,6 +49,10 @@ public:
         : entries{std::move(own)...} {
         append(base);
     }
+    MessageMap(const MessageMap& base, std::vector<MessageEntry> own)
+        : entries(std::move(own)) {
+        append(base);
+    }
 
     // The next entry from position on, which then stands behind it. Own entries come before those of the base.
     const MessageEntry* find(MessageEntry::Kind kind, UINT code, UINT id, size_t& position) const;

@@ -60,7 +60,7 @@ std::string describe(const std::string& path) {
     SYSTEMTIME time = FileTimeToSystemTime(FileTimeToLocalFileTime(info->written));
     std::string date = dateText(time) + " " + timeText(time, TimeStyle::withoutSeconds);
     if (info->isFolder()) return FormatString(platformResources(), Platform_ids::DateOnlyText, date);
-    return FormatString(platformResources(), Platform_ids::SizeAndDateText, sizeText(info->size), date);
+    return FormatString(platformResources(), Platform_ids::SizeAndDateText, FormatFileSize(int64_t(info->size)), date);
 }
 
 struct Question {

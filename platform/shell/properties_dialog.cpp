@@ -17,16 +17,10 @@ struct Fact {
     std::string value;
 };
 
-std::string grouped(uint64_t number) {
-    std::string text = std::to_string(number);
-    for (int at = int(text.size()) - 3; at > 0; at -= 3)
-        text.insert(size_t(at), " ");
-    return text;
-}
-
 std::string exactSize(uint64_t bytes) {
-    if (bytes < 1024) return sizeText(bytes);
-    return FormatString(platformResources(), Platform_ids::ExactSizeText, sizeText(bytes), grouped(bytes));
+    if (bytes <= 1024) return FormatFileSize(int64_t(bytes));
+    return FormatString(platformResources(), Platform_ids::ExactSizeText, FormatFileSize(int64_t(bytes)),
+                        FormatByteCountGrouped(bytes));
 }
 
 std::string whenText(FILETIME time) {
@@ -42,8 +36,9 @@ std::vector<Fact> factsOf(const ShellItem& item) {
     if (item.isLink) facts.push_back({Platform_ids::TargetLabel, displayText(item.target)});
     if (!item.isFolder) facts.push_back({Platform_ids::SizeLabel, exactSize(item.size)});
     if (auto space = diskSpace(item.path); isVolume && space)
-        facts.push_back({Platform_ids::FreeSpaceLabel, FormatString(platformResources(), Platform_ids::FreeSpaceText,
-                                                                    sizeText(space->free), sizeText(space->total))});
+        facts.push_back({Platform_ids::FreeSpaceLabel,
+                         FormatString(platformResources(), Platform_ids::FreeSpaceText,
+                                      FormatFileSize(int64_t(space->free)), FormatFileSize(int64_t(space->total)))});
     facts.push_back({Platform_ids::ChangedLabel, whenText(item.written)});
     return facts;
 }

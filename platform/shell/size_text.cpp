@@ -1,17 +1,28 @@
 #include "platform/shell/size_text.h"
 
+#include <fmt/format.h>
+
 #include "Platform_shell_ids.h"
-#include "platform/base/locale.h"
 #include "platform/windows/resources.h"
 #include "platform/windows/style.h"
 
-std::string sizeText(uint64_t bytes) {
-    constexpr uint64_t kilobyte = 1024;
-    if (bytes < kilobyte) return FormatString(platformResources(), Platform_ids::BytesText, bytes);
-    constexpr UINT units[] = {Platform_ids::KilobytesText, Platform_ids::MegabytesText, Platform_ids::GigabytesText};
-    double size = double(bytes) / kilobyte;
-    size_t unit = 0;
-    for (; size >= 1000 && unit + 1 < std::size(units); ++unit)
-        size /= kilobyte;
-    return FormatString(platformResources(), units[unit], formatNumber(size < 100 ? "%.1f" : "%.0f", size));
+std::string FormatFileSize(int64_t bytes) {
+    using namespace Platform_ids;
+    constexpr UINT units[] = {UnitBytes, UnitKilobytes, UnitMegabytes, UnitGigabytes};
+    int64_t whole = bytes, tenth = 0;
+    int step = 0;
+    for (; whole > 1024 && step < 3; ++step) {
+        tenth = whole % 1024 / 103;
+        whole /= 1024;
+    }
+    const std::string unit = LoadString(platformResources(), units[step]);
+    if (whole < 10 && tenth != 0) return fmt::format("{}.{} {}", whole, tenth, unit);
+    return fmt::format("{} {}", whole + (tenth >= 5), unit);
+}
+
+std::string FormatByteCountGrouped(uint64_t value) {
+    std::string digits = std::to_string(value);
+    for (int place = int(digits.size()) - 3; place > 0; place -= 3)
+        digits.insert(size_t(place), " ");
+    return digits + " " + LoadString(platformResources(), Platform_ids::UnitBytes);
 }

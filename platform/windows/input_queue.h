@@ -8,6 +8,7 @@
 #include <variant>
 
 #include "platform/base/message_queue.h"
+#include "platform/windows/hit_test.h"
 #include "platform/windows/host.h"
 #include "platform/windows/window_object.h"
 
@@ -55,6 +56,9 @@ private:
     Outcome pointerMessage(const Event& event, const MessageFilter& filter, bool remove, MSG& message);
     Outcome wheelMessage(const HostPointer& pointer, Window& target, const MessageFilter& filter, bool remove,
                          MSG& message);
+    void leaveAll();
+    Hit pointerTarget(uint64_t surface, const HostPointer& pointer);
+    bool takePointer(const HostPointer& pointer, const Hit& hit, bool twice, const MSG& message);
     bool isDoubleClick(const HostPointer& pointer, HWND target) const;
     void enter(HWND window);
 

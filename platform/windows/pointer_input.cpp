@@ -28,6 +28,30 @@ bool overlaps(const MessageFilter& filter, UINT first, UINT last) {
     return (!filter.first && !filter.last) || (filter.first <= last && filter.last >= first);
 }
 
+MSG messageAt(const HostPointer& pointer, const Hit& hit, bool twice) {
+    const HWND target = hit.window->handle;
+    const bool inClient = hit.code == HTCLIENT;
+    const Messages codes = messagesFor(pointer, twice);
+    POINT place = pointer.screen;
+    if (inClient) ScreenToClient(target, &place);
+    return {target,
+            inClient ? codes.client : codes.frame,
+            inClient ? WPARAM(pointer.keys & ~unsigned(MK_ALT)) : WPARAM(hit.code),
+            MAKELPARAM(place.x, place.y),
+            pointer.time,
+            pointer.screen};
+}
+
+// False: the window wants to come to the front, but not the click.
+bool activateByClick(Window& target, int code, UINT message) {
+    Focus& focus = Focus::instance();
+    const HWND top = WindowTree::topLevel(target).handle;
+    if (top == focus.active()) return true;
+    const int answer = int(SendMessage(target.handle, WM_MOUSEACTIVATE, WPARAM(top), MAKELPARAM(code, int(message))));
+    if (answer != MA_NOACTIVATE && answer != MA_NOACTIVATEANDEAT) focus.activate(top, Focus::By::Click);
+    return answer != MA_ACTIVATEANDEAT && answer != MA_NOACTIVATEANDEAT;
+}
+
 int keyOfButton(int button) { return button == 3 ? VK_MBUTTON : button; }
 
 } // namespace
@@ -72,61 +96,54 @@ InputQueue::Outcome InputQueue::pointerMessage(const Event& event, const Message
     lastPointer = pointer;
     lastSurface = event.surface;
     pointerInside = pointer.action != PointerAction::Leave;
-    Focus& focus = Focus::instance();
     if (!pointerInside) {
-        if (!focus.captured()) {
-            enter(nullptr);
-            hoverFrame(nullptr, HTNOWHERE);
-        }
+        leaveAll();
         return Outcome::Nothing;
     }
-
-    Hit hit;
-    WindowPointer capturing = findWindow(focus.captured());
-    if (capturing)
-        hit = {capturing, HTCLIENT};
-    else
-        hit = hitTest(event.surface, pointer.screen);
-    bool down = pointer.action == PointerAction::Down;
-    if (!hit.window || hit.disabled || hit.code == HTNOWHERE || hit.code == HTTRANSPARENT) {
-        enter(nullptr);
-        if (hit.disabled)
-            SendMessage(hit.window->handle, WM_SETCURSOR, WPARAM(hit.window->handle),
-                        MAKELPARAM(HTERROR, int(messagesFor(pointer, false).client)));
-        return Outcome::Nothing;
-    }
-    HWND target = hit.window->handle;
+    const Hit hit = pointerTarget(event.surface, pointer);
+    if (!hit.window) return Outcome::Nothing;
     if (pointer.action == PointerAction::Wheel) return wheelMessage(pointer, *hit.window, filter, remove, message);
 
-    bool inClient = hit.code == HTCLIENT;
-    bool twice = down && isDoubleClick(pointer, target) && (!inClient || hit.window->windowClass->style & CS_DBLCLKS);
-    Messages codes = messagesFor(pointer, twice);
-    POINT place = pointer.screen;
-    if (inClient) ScreenToClient(target, &place);
-    message = {target,
-               inClient ? codes.client : codes.frame,
-               inClient ? WPARAM(pointer.keys & ~unsigned(MK_ALT)) : WPARAM(hit.code),
-               MAKELPARAM(place.x, place.y),
-               pointer.time,
-               pointer.screen};
+    const HWND target = hit.window->handle;
+    const bool twice = pointer.action == PointerAction::Down && isDoubleClick(pointer, target) &&
+                       (hit.code != HTCLIENT || hit.window->windowClass->style & CS_DBLCLKS);
+    message = messageAt(pointer, hit, twice);
     if (!filter.matches(message)) return Outcome::Later;
     if (!remove) return Outcome::Message;
+    return takePointer(pointer, hit, twice, message) ? Outcome::Message : Outcome::Nothing;
+}
 
+void InputQueue::leaveAll() {
+    if (Focus::instance().captured()) return;
+    enter(nullptr);
+    hoverFrame(nullptr, HTNOWHERE);
+}
+
+// Whoever has the mouse, else what lies under it. No window: nobody hears of it, and a disabled one only shows that.
+Hit InputQueue::pointerTarget(uint64_t surface, const HostPointer& pointer) {
+    if (const WindowPointer capturing = findWindow(Focus::instance().captured())) return {capturing, HTCLIENT};
+    const Hit hit = hitTest(surface, pointer.screen);
+    if (hit.window && !hit.disabled && hit.code != HTNOWHERE && hit.code != HTTRANSPARENT) return hit;
+    enter(nullptr);
+    if (hit.disabled)
+        SendMessage(hit.window->handle, WM_SETCURSOR, WPARAM(hit.window->handle),
+                    MAKELPARAM(HTERROR, int(messagesFor(pointer, false).client)));
+    return {};
+}
+
+// What goes along with a message that is taken. False: nobody gets it any more.
+bool InputQueue::takePointer(const HostPointer& pointer, const Hit& hit, bool twice, const MSG& message) {
+    const HWND target = message.hwnd;
+    const bool isCaptured = Focus::instance().captured(), isDown = pointer.action == PointerAction::Down;
     enter(target);
-    if (!capturing) hoverFrame(target, hit.code);
+    if (!isCaptured) hoverFrame(target, hit.code);
     pointerStale = false;
-    if (pointer.action != PointerAction::Move) setKeyState(keyOfButton(pointer.button), down);
-    if (down) {
+    if (pointer.action != PointerAction::Move) setKeyState(keyOfButton(pointer.button), isDown);
+    if (isDown) {
         // The third press of a row begins anew.
         lastPress = {twice ? nullptr : target, pointer.button, pointer.screen, pointer.time};
-        HWND top = WindowTree::topLevel(*hit.window).handle;
-        if (!capturing && top != focus.active()) {
-            int answer =
-                int(SendMessage(target, WM_MOUSEACTIVATE, WPARAM(top), MAKELPARAM(hit.code, int(codes.client))));
-            if (answer != MA_NOACTIVATE && answer != MA_NOACTIVATEANDEAT) focus.activate(top, Focus::By::Click);
-            if (answer == MA_ACTIVATEANDEAT || answer == MA_NOACTIVATEANDEAT) return Outcome::Nothing;
-        }
+        if (!isCaptured && !activateByClick(*hit.window, hit.code, messagesFor(pointer, twice).client)) return false;
     }
-    if (!capturing) SendMessage(target, WM_SETCURSOR, WPARAM(target), MAKELPARAM(hit.code, int(message.message)));
-    return IsWindow(target) ? Outcome::Message : Outcome::Nothing;
+    if (!isCaptured) SendMessage(target, WM_SETCURSOR, WPARAM(target), MAKELPARAM(hit.code, int(message.message)));
+    return IsWindow(target);
 }

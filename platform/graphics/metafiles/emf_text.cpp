@@ -120,7 +120,11 @@ bool smallTextOut(EmfPlay& p) {
 }
 
 constexpr EmfEntry entries[] = {
-    {Emf::SetTextAlign, [](EmfPlay& p) { return SetTextAlign(p.dc, p.in.u32()), true; }},
+    {Emf::SetTextAlign,
+     [](EmfPlay& p) {
+         SetTextAlign(p.dc, p.in.u32());
+         return true;
+     }},
     {Emf::SetTextColor, [](EmfPlay& p) { return SetTextColor(p.dc, p.color()) != CLR_INVALID; }},
     {Emf::ExtCreateFontIndirect, createFont},
     {Emf::ExtTextOutA, textOut<false>},

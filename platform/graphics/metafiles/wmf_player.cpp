@@ -297,7 +297,11 @@ struct Entry {
 
 // In the order of their numbers.
 constexpr Entry entries[] = {
-    {Wmf::SaveDC, [](Play& p) { return p.table.save(p.dc), true; }},
+    {Wmf::SaveDC,
+     [](Play& p) {
+         p.table.save(p.dc);
+         return true;
+     }},
     {Wmf::RealizePalette, [](Play&) { return true; }},
     {Wmf::CreatePalette, createPalette},
     {Wmf::SetBkMode, [](Play& p) { return SetBkMode(p.dc, p.in.u16()) != 0; }},
@@ -305,13 +309,21 @@ constexpr Entry entries[] = {
     {Wmf::SetROP2, [](Play& p) { return SetROP2(p.dc, p.in.u16()) != 0; }},
     {Wmf::SetPolyFillMode, [](Play& p) { return SetPolyFillMode(p.dc, p.in.u16()) != 0; }},
     {Wmf::SetStretchBltMode, [](Play& p) { return SetStretchBltMode(p.dc, p.in.u16()) != 0; }},
-    {Wmf::SetTextCharacterExtra, [](Play& p) { return SetTextCharacterExtra(p.dc, p.in.i16()), true; }},
+    {Wmf::SetTextCharacterExtra,
+     [](Play& p) {
+         SetTextCharacterExtra(p.dc, p.in.i16());
+         return true;
+     }},
     {Wmf::RestoreDC, [](Play& p) { return p.table.restore(p.dc, p.in.i16()); }},
     {Wmf::InvertRegion, [](Play& p) { return invertRegion(p.dc, p.table.get<HRGN>(p.in.u16())); }},
     {Wmf::PaintRegion, [](Play& p) { return FillRgn(p.dc, p.table.get<HRGN>(p.in.u16()), CurrentBrush(p.dc)); }},
     {Wmf::SelectClipRegion, selectClip},
     {Wmf::SelectObject, selectObject},
-    {Wmf::SetTextAlign, [](Play& p) { return SetTextAlign(p.dc, p.in.u16()), true; }},
+    {Wmf::SetTextAlign,
+     [](Play& p) {
+         SetTextAlign(p.dc, p.in.u16());
+         return true;
+     }},
     {Wmf::DibCreatePatternBrush, createDibBrush},
     {Wmf::DeleteObject, [](Play& p) { return p.table.remove(p.in.u16()); }},
     {Wmf::CreatePatternBrush,

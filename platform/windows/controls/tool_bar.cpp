@@ -292,13 +292,19 @@ class ToolBar : public Control {
         int step = key == VK_LEFT || key == VK_UP ? -1 : 1;
         switch (key) {
         case VK_DOWN:
-            if (at(hotButton) && at(hotButton)->dropDown()) return openDropDown(hotButton), true;
+            if (at(hotButton) && at(hotButton)->dropDown()) {
+                openDropDown(hotButton);
+                return true;
+            }
             [[fallthrough]];
         case VK_LEFT:
         case VK_UP:
         case VK_RIGHT:
             for (int i = hotButton < 0 && step < 0 ? count() - 1 : hotButton + step; at(i); i += step)
-                if (at(i)->usable()) return setHot(i), true;
+                if (at(i)->usable()) {
+                    setHot(i);
+                    break;
+                }
             return true;
         case VK_RETURN:
         case VK_SPACE: click(hotButton); return true;

@@ -53,8 +53,9 @@ private:
         case TTM_RELAYEVENT: relay(*reinterpret_cast<const MSG*>(lParam)); return 0;
         case TTM_SETDELAYTIME: setDelay(UINT(wParam), int(lParam)); return 0;
         case TTM_TRACKACTIVATE:
-            if (!wParam) return pop(), 0;
-            if (TOOLINFO* tool = same(*info)) {
+            if (!wParam) {
+                pop();
+            } else if (TOOLINFO* tool = same(*info)) {
                 current = *tool;
                 hasCurrent = true;
                 show();

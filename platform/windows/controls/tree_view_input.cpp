@@ -118,18 +118,24 @@ bool TreeView::keyDown(int key) {
     case VK_HOME: row = 0; break;
     case VK_END: row = last; break;
     case VK_LEFT:
-        if (node && node->open()) return expand(selected, TVE_COLLAPSE), true;
+        if (node && node->open()) {
+            expand(selected, TVE_COLLAPSE);
+            return true;
+        }
         if (node && node->parent != &items.root) row = node->parent->row;
         break;
     case VK_BACK:
         if (node && node->parent != &items.root) row = node->parent->row;
         break;
     case VK_RIGHT:
-        if (node && !node->open()) return expand(selected, TVE_EXPAND), true;
+        if (node && !node->open()) {
+            expand(selected, TVE_EXPAND);
+            return true;
+        }
         if (node && node->first) row = node->first->row;
         break;
-    case VK_ADD: return expand(selected, TVE_EXPAND), true;
-    case VK_SUBTRACT: return expand(selected, TVE_COLLAPSE), true;
+    case VK_ADD: expand(selected, TVE_EXPAND); return true;
+    case VK_SUBTRACT: expand(selected, TVE_COLLAPSE); return true;
     case VK_RETURN: {
         NMHDR notice;
         notify(NM_RETURN, notice);

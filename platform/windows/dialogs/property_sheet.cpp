@@ -181,7 +181,10 @@ private:
         case ID_APPLY_NOW: apply(); return true;
         case IDCANCEL:
             // Escape within another dialog means that dialog.
-            if (isChild()) return SendMessage(GetParent(window), WM_COMMAND, IDCANCEL), true;
+            if (isChild()) {
+                SendMessage(GetParent(window), WM_COMMAND, IDCANCEL);
+                return true;
+            }
             if (tell(current, PSN_QUERYCANCEL)) return true;
             for (int i = 0; i < int(windows.size()); ++i)
                 tell(i, PSN_RESET);

@@ -1,0 +1,125 @@
+#include "interface/progress_wnd.h"
+
+#include "platform/classes/device_contexts.h"
+#include "platform/graphics/scale.h"
+#include "platform/graphics/text.h"
+#include "platform/windows/dialogs/dialog.h"
+#include "platform/windows/modal_loop.h"
+#include "platform/windows/theme.h"
+
+namespace {
+// In dialog units, which follow the font.
+constexpr SIZE windowUnits{250, 85}, buttonUnits{50, 14};
+constexpr int belowButton = 7, barTop = 10, barHeight = 12, statusTop = 30;
+constexpr int besideBar = 20;
+
+SIZE inPixels(SIZE units) {
+    RECT rect{0, 0, units.cx, units.cy};
+    MapDialogRect(nullptr, &rect);
+    return {rect.right, rect.bottom};
+}
+int heightOf(int units) { return int(inPixels({0, units}).cy); }
+
+// In the middle of its owner, but on the screen.
+RECT placeOver(HWND owner, SIZE size) {
+    const RECT screen = GetWorkArea(owner), middle = owner ? GetWindowRect(GetTopLevel(owner)) : screen;
+    const auto start = [](LONG from, LONG to, LONG length, LONG least, LONG most) {
+        return std::max(least, std::min(most - length, (from + to - length) / 2));
+    };
+    const LONG x = start(middle.left, middle.right, size.cx, screen.left, screen.right);
+    const LONG y = start(middle.top, middle.bottom, size.cy, screen.top, screen.bottom);
+    return {x, y, x + size.cx, y + size.cy};
+}
+} // namespace
+
+CProgressWnd::CProgressWnd(const Looks& looks)
+    : looks(looks) {}
+
+CProgressWnd::~CProgressWnd() { DestroyWindow(*this); }
+
+const MessageMap& CProgressWnd::GetMessageMap() const {
+    static const MessageMap map{
+        CWnd::GetMessageMap(),
+        on<WM_CREATE>(&CProgressWnd::OnCreate),
+        on<WM_DESTROY>(&CProgressWnd::OnDestroy),
+        on<WM_PAINT>(&CProgressWnd::OnPaint),
+        on<WM_CLOSE>(&CProgressWnd::Cancel),
+    };
+    return map;
+}
+
+bool CProgressWnd::Create(HWND owner, const std::string& caption, int steps) {
+    RegisterClass({CS_DBLCLKS | CS_HREDRAW | CS_VREDRAW, CWnd::Procedure, LoadCursor(StockCursor::Arrow), nullptr,
+                   std::string(looks.windowClass)}); // it may be there already
+    modal = std::make_unique<ModalScope>(owner);
+    const RECT place = placeOver(owner, inPixels(windowUnits));
+    if (!CWnd::Create({.hwndParent = owner,
+                       .x = int(place.left),
+                       .y = int(place.top),
+                       .cx = int(place.width()),
+                       .cy = int(place.height()),
+                       .style = WS_POPUP | WS_VISIBLE | WS_CAPTION,
+                       .lpszName = caption,
+                       .lpszClass = looks.windowClass})) {
+        modal.reset();
+        return false;
+    }
+    bar.SetRange(0, steps);
+    const HWND top = owner ? GetTopLevel(owner) : nullptr;
+    if (top && IsWindowEnabled(top)) {
+        disabledOwner = top;
+        EnableWindow(top, false);
+    }
+    SetFocus(cancel);
+    return true;
+}
+
+int CProgressWnd::OnCreate() {
+    const RECT client = GetClientRect(*this);
+    SIZE button = inPixels(buttonUnits);
+    {
+        const CClientDC dc(*this);
+        const Selected font(dc, GetInterfaceFont());
+        SIZE text;
+        GetTextExtentPoint(dc, looks.cancelText, &text);
+        button.cx = std::max(button.cx, text.cx);
+    }
+    const int left = int(client.width() - button.cx) / 2, bottom = int(client.bottom) - heightOf(belowButton);
+    const int side = px(besideBar), width = int(client.width()) - 2 * side;
+    const int line = heightOf(8);
+    const auto placed = [](int x, int y, int cx, int cy) { return RECT{x, y, x + cx, y + cy}; };
+    bar.CWnd::Create(*this, looks.barId, placed(side, heightOf(barTop), width, heightOf(barHeight)));
+    status.CWnd::Create(*this, 0, placed(side, heightOf(statusTop), width, line), WS_CHILD | WS_VISIBLE | SS_CENTER);
+    cancel.CWnd::Create(*this, looks.cancelId, placed(left, bottom - int(button.cy), int(button.cx), int(button.cy)),
+                        WS_CHILD | WS_VISIBLE | WS_TABSTOP, looks.cancelText);
+    return 0;
+}
+
+// The owner can be used again before this one vanishes: else another program's window would come to the front.
+void CProgressWnd::OnDestroy() {
+    if (IsWindow(disabledOwner)) EnableWindow(std::exchange(disabledOwner, nullptr), true);
+    modal.reset();
+    Default();
+}
+
+void CProgressWnd::OnPaint() {
+    const CPaintDC dc(*this);
+    FillSolidRect(dc, dc.paint.rcPaint, GetSysColor(COLOR_BTNFACE));
+}
+
+Answer CProgressWnd::OnCommand(UINT id, int code, HWND control) {
+    if (id != IDCANCEL && int(id) != looks.cancelId) return CWnd::OnCommand(id, code, control);
+    Cancel();
+    return 0;
+}
+
+bool CProgressWnd::Continue() {
+    ModalLoop loop;
+    loop.done = [] {
+        MSG waiting;
+        return !PeekMessage(&waiting, nullptr, 0, 0, PM_NOREMOVE);
+    };
+    loop.translate = [this](MSG& message) { return *this && IsDialogMessage(*this, message); };
+    if (!loop.run()) Cancel(); // the program ends
+    return !isCancelled;
+}

@@ -1,0 +1,54 @@
+#include "interface/progress_wnd.h"
+
+#include <gtest/gtest.h>
+
+#include "interface/test_ground.h"
+
+namespace {
+constexpr int cancelId = 7, barId = 8;
+
+struct Progress : testing::Test {
+    ControlGround ground{600, 400};
+    CProgressWnd window{{"TestProgress", cancelId, barId, "Cancel"}};
+};
+} // namespace
+
+TEST_F(Progress, RunsUntilSomebodyCancels) {
+    const std::pair<const char*, std::function<void(CProgressWnd&)>> ways[] = {
+        {"Escape", [](CProgressWnd&) { PostMessage(GetFocus(), WM_KEYDOWN, VK_ESCAPE); }},
+        {"Space on the button", [](CProgressWnd&) { memoryHost().press(VK_SPACE); }},
+        {"a click",
+         [](CProgressWnd& window) {
+             memoryHost().click(GetDlgItem(window, cancelId), {5, 5});
+         }},
+        {"the end of the program", [](CProgressWnd&) { PostQuitMessage(3); }},
+    };
+    for (const auto& [name, cancel] : ways) {
+        CProgressWnd each{{"TestProgress", cancelId, barId, "Cancel"}};
+        ASSERT_TRUE(each.Create(ground, "Convert", 3)) << name;
+        EXPECT_TRUE(each.Continue()) << name;
+        cancel(each);
+        EXPECT_FALSE(each.Continue()) << name;
+        EXPECT_FALSE(each.Continue()) << name;
+    }
+    MSG quit;
+    EXPECT_FALSE(GetMessage(&quit)) << "whoever runs the main loop must still hear of it";
+    EXPECT_EQ(quit.wParam, 3u);
+}
+
+TEST_F(Progress, NothingElseStartsMeanwhile) {
+    ASSERT_TRUE(window.Create(ground, "Convert", 100000));
+    EXPECT_FALSE(IsWindowEnabled(ground));
+    window.SetPosition(70000);
+    EXPECT_EQ(SendDlgItemMessage(window, barId, PBM_GETPOS), 70000);
+    DestroyWindow(window);
+    EXPECT_TRUE(IsWindowEnabled(ground));
+}
+
+TEST_F(Progress, TheButtonHoldsItsText) {
+    CProgressWnd wide{{"TestProgress", cancelId, barId, "Stop here and keep what has been converted"}};
+    ASSERT_TRUE(wide.Create(ground, "Convert", 3));
+    ASSERT_TRUE(window.Create(ground, "Convert", 3));
+    EXPECT_GT(GetClientRect(GetDlgItem(wide, cancelId)).width(),
+              2 * GetClientRect(GetDlgItem(window, cancelId)).width());
+}

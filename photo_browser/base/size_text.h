@@ -1,8 +1,0 @@
-// Sizes of files as texts.
-#pragma once
-
-#include <cstdint>
-#include <string>
-
-std::string FormatFileSize(int64_t bytes);          // "8.4 MB"
-std::string FormatByteCountGrouped(uint64_t value); // "25 795 379 bytes"

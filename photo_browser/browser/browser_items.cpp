@@ -1,0 +1,65 @@
+// What the browser does with one of its items: open it, or give it another name.
+#include "KPX5Res_browser_ids.h"
+#include "KPX5Res_viewer_ids.h"
+#include "browser_core/shell_commands.h"
+#include "photo_browser/base/application.h"
+#include "photo_browser/browser/browser_wnd.h"
+#include "photo_browser/browser/renaming.h"
+#include "photo_browser/docking/gallery.h"
+#include "platform/base/path.h"
+
+// ---- opening --------------------------------------------------------------------------------------------------------
+
+bool CBrowserWnd::OpenItem(KpxItem item, const OpenWay& way) {
+    KpxItemInfo info;
+    if (!item || !KpxFolderGetItemInfo(folder, item, &info, KpxSkipIcons)) return false;
+    const bool isFolder = info.kind == KpxItemInfo::folder || info.kind == KpxItemInfo::virtualFolder;
+    if (isFolder ? way.filesOnly : info.kind != KpxItemInfo::file) return false;
+    if (way.queryOnly) return true;
+    if (isFolder) {
+        const KpxFolder inside = KpxFolderOpenFromItem(folder, item, false);
+        if (way.inPlace) return ShowFolder(inside, {}, true, false);
+        context->OpenFolderInNewBrowser(inside);
+        KpxFolderClose(inside, false);
+        return true;
+    }
+    if (KpxFolderGetImageType(folder, item) != KpxNoImage) {
+        if (HasPane(PaneKind::Editor)) return context->OpenItemInEditor(folder, item, way.inPlace, way.imageMode);
+        if (item == GetFocusedItem() && ShowFullScreen()) return true;
+    }
+    return !way.filesOnly && SUCCEEDED(KpxFolderInvokeVerb(folder, &item, 1, KpxOpen));
+}
+
+// The viewer shows what has the focus.
+bool CBrowserWnd::ShowFullScreen() {
+    const ViewerPane* viewer = context->GetViewer();
+    auto* gallery = viewer ? objectOf<CGallery>(GetParent(viewer->PaneWindow())) : nullptr;
+    if (!gallery) return false;
+    if (!gallery->HasPlace()) gallery->RecalcDocking();
+    SendMessage(viewer->PaneWindow(), WM_COMMAND, KPX5Res_ids::ShowPicture); // also where it listed details before
+    gallery->SetFullScreen(true);
+    return true;
+}
+
+// ---- names ----------------------------------------------------------------------------------------------------------
+
+void CBrowserWnd::BeginRename() {
+    const KpxItem item = GetFocusedItem();
+    listMode == ThumbnailMode ? thumbnails.BeginRename(item) : itemList.BeginRename(item);
+}
+
+bool CBrowserWnd::RenameFocused(const std::string& name) {
+    KpxItemInfo info;
+    const KpxItem item = GetFocusedItem();
+    if (!item || !KpxFolderGetItemInfo(folder, item, &info, KpxSkipIcons)) return false;
+    if (!*info.path || name.empty() || name == info.displayName) return false;
+    // Names may be shown without their ending. What else differs are signs that no text can hold.
+    const std::string ending(path::extension(info.path));
+    const bool hidesEnding = !ending.empty() && info.displayName + ending == path::fileName(info.path);
+    const std::string wanted = hidesEnding ? name + ending : name;
+    context->PauseBackground(true);
+    const bool renamed = RenameItem(GetApplicationState().cache, *this, folder, item, wanted);
+    context->PauseBackground(false);
+    if (!renamed) PostMessage(*this, WM_COMMAND, KPX5Res_ids::RenameItem); // once more
+    return renamed;
+}

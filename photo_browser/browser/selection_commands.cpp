@@ -1,0 +1,29 @@
+// Which items are selected.
+#include "KPX5Res_browser_ids.h"
+#include "interface/modal_state.h"
+#include "photo_browser/base/command_family.h"
+#include "photo_browser/browser/browser_commands.h"
+#include "photo_browser/browser/browser_wnd.h"
+#include "photo_browser/browser/select_dialog.h"
+
+namespace ids = KPX5Res_ids;
+
+namespace {
+WindowCommand<CBrowserWnd> selectByPattern(UINT id, PatternUse use) {
+    return {.id = id, .run = [use](CBrowserWnd& browser) {
+                CSelectDialog dialog(browser, use);
+                const ModalScope modal(browser);
+                if (dialog.DoModal() == IDOK) browser.SelectByPattern(dialog.use, dialog.pattern);
+            }};
+}
+
+const CommandFamily<CBrowserWnd> selectionCommands{
+    {.id = ids::SelectAll, .run = &CBrowserWnd::SelectAll},
+    {.id = ids::SelectNone, .run = &CBrowserWnd::DeselectAll, .canRun = &CBrowserWnd::GetNewestSelected},
+    {.id = EndSearchOrSelectNone, .run = &CBrowserWnd::DeselectAll},
+    {.id = ids::InvertSelection, .run = &CBrowserWnd::InvertSelection},
+    selectByPattern(ids::SelectByName, PatternUse::Only),
+    selectByPattern(ids::AddByName, PatternUse::Add),
+    selectByPattern(ids::RemoveByName, PatternUse::Remove),
+};
+} // namespace

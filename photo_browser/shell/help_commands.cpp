@@ -1,0 +1,17 @@
+// Commands that hold in every window of the program.
+#include "KPX5Res_main_frame_ids.h"
+#include "photo_browser/base/command_family.h"
+#include "photo_browser/base/settings.h"
+#include "photo_browser/shell/kpx_app.h"
+#include "platform/base/file.h"
+#include "platform/shell/associations.h"
+
+namespace {
+std::string helpPath() { return SettingsReadString("Settings", "HelpPath"); }
+
+const CommandFamily<CKpxApp> helpCommands{
+    {.id = KPX5Res_ids::HelpContents,
+     .run = [](CKpxApp&) { (void)openFiles({helpPath()}); },
+     .canRun = [](CKpxApp&) { return fileExists(helpPath()); }},
+};
+} // namespace

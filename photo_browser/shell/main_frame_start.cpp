@@ -1,0 +1,36 @@
+// What the main frame does at the first start, and when a device arrives.
+#include "KPX5Res_main_frame_ids.h"
+#include "browser_core/utilities.h"
+#include "photo_browser/base/application.h"
+#include "photo_browser/base/file_associations.h"
+#include "photo_browser/base/message_boxes.h"
+#include "photo_browser/shell/main_frame.h"
+#include "platform/base/file.h"
+#include "platform/base/path.h"
+#include "platform/shell/special_folders.h"
+
+void CMainFrame::RegisterShellExtensionOnce() {
+    if (context.GetMyPicturesFolder(false).empty() && !IsShellHookRegistered()) RegisterShellHook();
+}
+
+void CMainFrame::ChooseStartFolder(bool force) {
+    if (!force && !context.GetMyPicturesFolder(false).empty()) return;
+    std::string pictures = SHGetSpecialFolderPath(CSIDL_MYPICTURES);
+    BrowseForFolder(*this, KPX5Res_ids::ChoosePicturesFolder, pictures); // cancelled, it stays the usual folder
+    const std::string parent = path::parent(pictures);
+    const std::string albums = path::join(parent, GetAppText(KPX5Res_ids::AlbumsFolderName));
+    const std::string results = path::join(parent, GetAppText(KPX5Res_ids::SearchResultsFolderName));
+    context.SetMyPicturesFolder(pictures);
+    context.SetAlbumsFolder(albums);
+    context.SetSearchResultsFolder(results);
+    for (const std::string& folder : {pictures, albums, results})
+        if (!folderExists(folder)) KpxUtilCreateDirectoryRecursive(GetApplicationState().cache, folder.c_str());
+}
+
+// Importing pictures from a device has its own dialog; it is registered by those who have it.
+void CMainFrame::OnDeviceArrival(const std::string& volume) {
+    if (!context.GetDeviceChangeNotify() || context.menuOpen || !importFromDevice) return;
+    const auto* browserNode = context.GetBrowserList().GetFirst();
+    SetForegroundWindow(*this);
+    importFromDevice(volume, browserNode ? browserNode->item->GetFolderPath() : std::string());
+}
