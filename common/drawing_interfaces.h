@@ -66,6 +66,7 @@ public:
     virtual HRESULT CreateDocument(IUnknown** document, const CLSID* unit, const SIZE* pageSize) = 0;
     virtual HRESULT OpenDocument(intptr_t context, const char* path, IUnknown** document, intptr_t option1,
                                  intptr_t option2, intptr_t option3, intptr_t option4, intptr_t option5) = 0;
+    virtual HRESULT Notify(IUnknown*, uint32_t, void*) { return E_NOTIMPL; } // source, event code, its data
 };
 
 // The document's settings as properties of special layers, and its real layers.
@@ -75,6 +76,7 @@ public:
     static constexpr int documentGeometry = -6; // the special layer that holds the page size
     static constexpr int pageSize = 15;         // its value is the address of a SIZE in document units
     virtual HRESULT AccessLayerProperties(bool set, int layer, const int* ids, intptr_t* values, int count) = 0;
+    virtual HRESULT GetActiveLayer(int*) { return E_NOTIMPL; }
 };
 
 class IVnxUnit : public IUnknown {
@@ -156,6 +158,8 @@ class IVnxDocumentViews : public IUnknown {
 public:
     static constexpr IID iid = {0x99CB2622, 0x0709, 0x11D0, {0x94, 0x6A, 0x00, 0x00, 0x44, 0x05, 0x0E, 0x60}};
     virtual HRESULT CreateView(IVnxView** view, HWND window, int flags) = 0;
+    virtual HRESULT SendCommand(IVnxView*, int, void*) { return E_NOTIMPL; } // to all but this view: code, data
+    virtual HRESULT SetViewsRedrawQuality(int) { return E_NOTIMPL; }
 };
 
 // Shows one page of a document in a window, drawn by a thread of its own.

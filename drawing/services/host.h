@@ -9,7 +9,7 @@
 extern "C" {
 char* KmfLoadString(uint32_t id); // null when there is none; for KmfFreeLoadedString
 void KmfFreeLoadedString(void* text);
-int KmfMessageBox(uint32_t textId, uint32_t style, uint32_t help);
+int KmfMessageBox(uint32_t textId, uint32_t style, uint32_t help); // 0: there is no window to show it with
 void KmfMessageBeep();
 
 HWND KmfSetMainframeHwnd(HWND window);

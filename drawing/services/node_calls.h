@@ -58,7 +58,8 @@ uint64_t KDBEGetRelIndex(CServer* server, CStdNode* from, CStdNode* to); // how 
 void KDBESetFastIndex(CServer* server, bool enable);
 void KDBECreateFastIndex(CServer* server);
 
-// Walks visit the nodes whose user flags share a bit with the mask; 0 = all. They may delete the node that they visit.
+// Walks visit the nodes whose user flags share a bit with the mask; 0 = all. They may delete
+// the node that they visit, or those behind it.
 using NodeVisitor = std::function<int(CStdNode* node)>; // not 0 = stop here
 void KDBEForEach(CServer* server, const NodeVisitor& visit, uint16_t mask = 0);
 void KDBEForEach(CStdNode* from, const NodeVisitor& visit, uint16_t mask = 0);

@@ -6,22 +6,26 @@
 #include "drawing/services/class_ids.h"
 
 class CKWDoc;
-class IVnxUIManager;
+class CKWPalette;
+class CServer;
 
 // What a document component answers to the library alone.
 class IDocumentData : public IUnknown {
 public:
     static constexpr IID iid = {0x7A1D4C02, 0x5E0B, 0x4F6B, {0x9C, 0x31, 0x52, 0x8E, 0x0D, 0xB7, 0x64, 0x1F}};
     virtual CKWDoc* GetData() = 0; // null until there is any
+    virtual CServer* GetPaletteServer() = 0;
+    virtual CKWPalette* GetActivePalette() = 0; // borrowed, as the list
+    virtual bool TryAddRef() = 0;               // false: its last reference has gone, and it is about to leave
 };
 
-// A document registers itself when it is made and leaves before it dies. From any thread.
-HRESULT RegisterDocument(IUnknown* document);
-HRESULT UnregisterDocument(IUnknown* document);
+// A document registers itself when it is made, and leaves in its destructor. From any thread.
+HRESULT RegisterDocument(IDocumentData* document);
+HRESULT UnregisterDocument(IDocumentData* document);
 std::vector<Holder<IUnknown>> openDocuments();  // the newest first, the transport document too
 HRESULT SetActiveDocument(IUnknown* document);  // the old one hears of it first; null: none
 HRESULT DeactivateDocument(IUnknown* document); // S_FALSE when it isn't the active one
-void SetTransportDocument(IUnknown* document);
+void SetTransportDocument(Holder<IUnknown> document);
 
 #pragma GCC visibility push(default)
 extern "C" {
@@ -37,13 +41,7 @@ int KmfCompareCOMObject(IUnknown* a, IUnknown* b); // both null, or the same obj
 void KmfSetRedrawQuality(int quality);
 int KmfGetRedrawQuality();
 void KmfSetView_TextAsCurves(int asCurves);
+int KmfIsActiveLayerAccessible(IVnxVirtualLayers** layers); // visible and not locked; negative: a failure
 void KmfProcessIncomingCalls();
-
-IVnxUIManager* KmfGetGlobalUIManager(int create); // with a reference
-intptr_t KmfGetDialogData(int item);
-HRESULT KmfInitDialogData(tagVNXCOPYOPTIONS* options);
-HRESULT KmfInvokeAppHelp(intptr_t a, intptr_t b);
 }
 #pragma GCC visibility pop
-
-HDC GetThreadScreenDC(); // the calling thread's, kept until KmfThreadDone

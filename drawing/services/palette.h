@@ -4,6 +4,7 @@
 
 #include "drawing/services/color.h"
 #include "drawing/services/node_list.h"
+#include "platform/base/result.h"
 
 #pragma GCC visibility push(default)
 
@@ -46,6 +47,8 @@ public:
 private:
     bool refuses() const;
     void append(CColor* color);
+    Result<void> loadValues(const std::string& path, std::string_view bytes);
+    Result<void> loadText(const std::string& text);
 
     const uint32_t number;
     std::string name = "noname";

@@ -31,6 +31,10 @@ std::string_view withoutQuotes(std::string_view value) {
     return quoted ? value.substr(1, value.size() - 2) : value;
 }
 
+std::string valueOf(std::string_view line) {
+    return std::string(withoutQuotes(trimText(line.substr(line.find('=') + 1))));
+}
+
 // A line end inside would start a line of its own, which could be read as anything.
 std::string oneLine(std::string_view text) {
     std::string line(text);
@@ -85,8 +89,7 @@ size_t IniText::findKey(std::string_view section, std::string_view name) const {
 std::optional<std::string> IniText::value(std::string_view section, std::string_view key) const {
     size_t line = findKey(section, key);
     if (line == lines.size()) return std::nullopt;
-    std::string_view text = lines[line];
-    return std::string(withoutQuotes(trimText(text.substr(text.find('=') + 1))));
+    return valueOf(lines[line]);
 }
 
 std::vector<std::string> IniText::sections() const {
@@ -96,11 +99,18 @@ std::vector<std::string> IniText::sections() const {
     return names;
 }
 
-std::vector<std::string> IniText::keys(std::string_view section) const {
-    std::vector<std::string> names;
+std::vector<IniText::Entry> IniText::entries(std::string_view section) const {
+    std::vector<Entry> all;
     size_t heading = findSection(section), end = endOfSection(heading);
     for (size_t i = heading + 1; i < end; ++i)
-        if (auto key = keyOf(lines[i])) names.emplace_back(*key);
+        if (auto key = keyOf(lines[i])) all.push_back({std::string(*key), valueOf(lines[i])});
+    return all;
+}
+
+std::vector<std::string> IniText::keys(std::string_view section) const {
+    std::vector<std::string> names;
+    for (Entry& entry : entries(section))
+        names.push_back(std::move(entry.key));
     return names;
 }
 

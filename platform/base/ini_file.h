@@ -19,6 +19,10 @@ public:
     std::optional<std::string> value(std::string_view section, std::string_view key) const;
     std::vector<std::string> sections() const;                     // in file order
     std::vector<std::string> keys(std::string_view section) const; // in file order
+    struct Entry {
+        std::string key, value;
+    };
+    std::vector<Entry> entries(std::string_view section) const; // for long sections: value() searches each time
     void set(std::string_view section, std::string_view key, std::string_view value);
     bool removeKey(std::string_view section, std::string_view key);
     bool removeSection(std::string_view section);

@@ -32,6 +32,13 @@ public:
 
 protected:
     virtual ~Component() = default;
+    // For tables of living objects, whose entries may be on their way out: false = nobody holds it any more.
+    bool tryAddRef() {
+        uint32_t held = references;
+        while (held > 0 && !references.compare_exchange_weak(held, held + 1)) {
+        }
+        return held > 0;
+    }
 
 private:
     std::atomic<uint32_t> references = 1;

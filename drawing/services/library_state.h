@@ -1,0 +1,18 @@
+// What exists once in a process while the drawing library runs.
+#pragma once
+
+#include <atomic>
+#include <string>
+
+#include "platform/base/thread.h"
+#include "platform/base/types.h"
+
+struct LibraryState {
+    HMODULE texts = nullptr;
+    std::string textsExtension;
+    std::atomic<ThreadId> mainThread = 0;
+    std::atomic<HWND> mainFrame = nullptr; // the host's
+    static constexpr int normalQuality = 6;
+    std::atomic<int> redrawQuality = normalQuality;
+};
+LibraryState& libraryState();

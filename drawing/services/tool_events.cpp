@@ -1,0 +1,53 @@
+#include "drawing/services/tool_events.h"
+
+#include "common/components/component_calls.h"
+#include "platform/base/exported.h"
+
+namespace {
+struct Delivery {
+    IVnxToolHost* host;
+    IVnxTool* tool;
+    uint32_t code;
+    void* data;
+};
+
+intptr_t deliver(void* delivery, void*) {
+    const auto& it = *static_cast<Delivery*>(delivery);
+    return exported([&] { return intptr_t(it.host->SendEvent(it.tool, it.code, it.data)); }, E_FAIL);
+}
+
+intptr_t deliverPosted(void* host, void* code) {
+    const auto held = Holder<IVnxToolHost>::take(static_cast<IVnxToolHost*>(host));
+    Delivery delivery{held.get(), nullptr, uint32_t(uintptr_t(code)), nullptr};
+    return deliver(&delivery, nullptr);
+}
+
+// 0 = it has no document, or the document no thread.
+ThreadId ownerOf(IUnknown* host) {
+    const auto document = Holder<IVnxDocument>::query(host);
+    ThreadId owner = 0;
+    return document && SUCCEEDED(document->GetOwnerThread(&owner)) ? owner : 0;
+}
+} // namespace
+
+int32_t KmfToolSendEvent(IVnxToolHost* host, IVnxTool* tool, uint32_t code, void* data) {
+    if (!host) return S_FALSE;
+    const ThreadId owner = ownerOf(host);
+    if (owner == 0) return E_NOINTERFACE;
+    Delivery delivery{host, tool, code, data};
+    intptr_t result = E_FAIL;
+    KceSendCall(owner, deliver, &result, &delivery, nullptr);
+    return int32_t(result);
+}
+
+int32_t KmfToolSendEventToDocument(IUnknown* document, IVnxTool* tool, uint32_t code, void* data) {
+    return KmfToolSendEvent(Holder<IVnxToolHost>::query(document).get(), tool, code, data);
+}
+
+void postToolEvent(IUnknown* document, uint32_t code) {
+    auto host = Holder<IVnxToolHost>::query(document);
+    const ThreadId owner = ownerOf(document);
+    if (!host || owner == 0) return;
+    IVnxToolHost* passed = host.release(); // to the call
+    if (!KcePostCall(owner, deliverPosted, passed, reinterpret_cast<void*>(uintptr_t(code)))) passed->Release();
+}
