@@ -18,6 +18,7 @@
 #include "imaging/drawings/drawings.h"
 #include "imaging/effects/previews.h"
 #include "imaging/effects/processing.h"
+#include "imaging/metadata/photograph.h"
 #include "platform/media/player.h"
 
 namespace {
@@ -32,7 +33,19 @@ HIMAGE findKept(const std::string& path, const FileStamp& stamp, const Context::
     return image;
 }
 
+// Most files are photographs, which tell everything by one opening. Empty for others, whatever their names say.
+std::unique_ptr<KblPhotograph> openPhotograph(const std::string& path) {
+    if (KBLGetFormatFileNDA(path.c_str()) != jpegFormat) return nullptr;
+    auto photograph = std::make_unique<KblPhotograph>(path.c_str());
+    return *photograph ? std::move(photograph) : nullptr;
+}
+
 HIMAGE decodePreview(const std::string& path, SIZE box) {
+    if (const auto photograph = openPhotograph(path)) {
+        const Orientation orientation(photograph->orientation());
+        if (orientation.swapsSides()) std::swap(box.cx, box.cy);
+        return orientation.apply(photograph->preview(box.cx, box.cy));
+    }
     const int format = KBLGetFormatFile(path.c_str());
     if (format == 0 && KVLGetFormatFile(path.c_str()))
         return KVLLoadImagePreviewOffset(path.c_str(), 0, box.cx, box.cy, nullptr);
@@ -71,20 +84,25 @@ HIMAGE reduced(HIMAGE image, SIZE size) {
     return image;
 }
 
-void readBitmap(const std::string& path, KpxImageRoom room, KpxLoadedImage& result, std::stop_token stop) {
-    const int format = KBLGetFormatFile(path.c_str());
-    const Orientation orientation = Orientation::of(path, format);
-    const auto turned = [&](SIZE size) { return orientation.swapsSides() ? SIZE{size.cy, size.cx} : size; };
-
-    tagKblFileInfo info{};
-    const bool isPhotograph = format == jpegFormat && KBLGetInfoFile(path.c_str(), &info);
-    const SIZE box = turned(isPhotograph ? room.place : room.screen);
-    const SIZE least = sizeWithin(box, {info.width, info.height});
-    const HIMAGE image = KblLoadImageAtLeast(path.c_str(), least.cx, least.cy, stop);
+// Takes the image.
+void putUpright(HIMAGE image, SIZE whole, SIZE room, Orientation orientation, KpxLoadedImage& result) {
     if (!image) return;
-    const SIZE whole = isPhotograph ? SIZE{info.width, info.height} : sizeOf(image);
-    result.image = orientation.apply(reduced(image, sizeWithin(box, whole)));
+    const auto turned = [&](SIZE size) { return orientation.swapsSides() ? SIZE{size.cy, size.cx} : size; };
+    result.image = orientation.apply(reduced(image, sizeWithin(turned(room), whole)));
     result.wholeSize = turned(whole);
+}
+
+void readPhotograph(KblPhotograph& photograph, SIZE room, KpxLoadedImage& result, std::stop_token stop) {
+    const Orientation orientation(photograph.orientation());
+    const SIZE whole = photograph.size();
+    const SIZE least = sizeWithin(orientation.swapsSides() ? SIZE{room.cy, room.cx} : room, whole);
+    putUpright(photograph.atLeast(least.cx, least.cy, stop), whole, room, orientation, result);
+}
+
+void readBitmap(const std::string& path, KpxImageRoom room, KpxLoadedImage& result, std::stop_token stop) {
+    const Orientation orientation = Orientation::of(path, KBLGetFormatFile(path.c_str()));
+    const HIMAGE image = KblLoadImageAtLeast(path.c_str(), 0, 0, stop);
+    putUpright(image, sizeOf(image), room.screen, orientation, result);
 }
 } // namespace
 
@@ -109,6 +127,11 @@ bool readWhole(const std::string& path, KpxImageRoom room, KpxLoadedImage& resul
     result = {};
     if (!fileExists(path)) return false;
     const PictureReading reading;
+    if (const auto photograph = openPhotograph(path)) {
+        result.type = KpxBitmap;
+        readPhotograph(*photograph, room.place, result, stop);
+        return true;
+    }
     const KpxImageType type = imageTypeOf(path);
     result.type = type == KpxUnseenGif ? countFrames(path) : type;
     switch (result.type) {

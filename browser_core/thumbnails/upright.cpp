@@ -9,7 +9,6 @@
 
 namespace {
 constexpr int orientationTag = 274;
-constexpr int turns[] = {0, 0, 2, 4, 1, 6, 3, 7, 5}; // by the tag, as KblTransformHIMAGE() counts them
 } // namespace
 
 Orientation Orientation::of(const std::string& path, int format) {
@@ -23,7 +22,7 @@ Orientation Orientation::of(const std::string& path, int format) {
 
 HIMAGE Orientation::apply(HIMAGE image) const {
     if (tag == 1 || !image) return image;
-    const HIMAGE upright = KblTransformHIMAGE(image, turns[tag], 0);
+    const HIMAGE upright = KblTransformHIMAGE(image, KblTransformOfOrientation(tag), 0);
     if (!upright || upright == image) return image;
     KBLDeleteImage(image);
     return upright;

@@ -8,9 +8,11 @@
 class Orientation {
 public:
     static Orientation of(const std::string& path, int format);
+    explicit Orientation(int tag = 1)
+        : tag(tag) {}
     bool swapsSides() const { return tag >= 5; }
     HIMAGE apply(HIMAGE image) const; // uses the image up and gives the upright one
 
 private:
-    int tag = 1; // as in Exif data: 1 upright to 8
+    int tag; // as in Exif data: 1 upright to 8
 };

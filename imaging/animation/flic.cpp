@@ -2,8 +2,7 @@
 
 #include <algorithm>
 
-#include "imaging/core/byte_stream.h"
-#include "imaging/core/image_store.h"
+#include "imaging/core/codec.h"
 #include "platform/base/reader.h"
 
 namespace {
@@ -55,7 +54,7 @@ public:
         : file(std::move(opened))
         , stream(file) {
         start();
-        picture = newPixels(width, height, 8);
+        picture = pixelsFor(stream, width, height, 8);
         std::ranges::fill(picture->colors, RGBQUAD());
     }
 

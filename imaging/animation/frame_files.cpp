@@ -81,11 +81,16 @@ HIMAGE loadFrames(ByteStream& from, KblFrameProgress progress, void* user) {
 
 // A frame as it is written: its palette is the file's where that holds the same colours.
 struct PreparedFrame {
-    OwnedImage converted; // of frames with more than 8 bits
-    HIMAGE image;
+    GifPicture picture;
     int colors;
     bool ownColors;
 };
+
+Pixels withPalette(const Pixels& pixels) {
+    const OwnedImage deep = createImage(pixels), reduced(KBLColorConvert(deep.get(), 8, 2, 1, 0, nullptr, nullptr));
+    if (!reduced) throw KxlError::outOfMemory;
+    return sharedPixels(ReadLock(reduced.get()));
+}
 
 std::vector<PreparedFrame> prepareFrames(HIMAGE first) {
     std::vector<PreparedFrame> frames;
@@ -93,16 +98,11 @@ std::vector<PreparedFrame> prepareFrames(HIMAGE first) {
     for (HIMAGE image = first; image;) {
         const ReadLock reading(image);
         if (!reading) throw KxlError::badArgument;
-        PreparedFrame frame{.image = image};
-        if (reading.pixels().bitsPerPixel > 8) {
-            frame.converted = OwnedImage(KBLColorConvert(image, 8, 2, 1, 0, nullptr, nullptr));
-            if (!frame.converted) throw KxlError::outOfMemory;
-            frame.image = frame.converted.get();
-        }
-        const ReadLock writtenImage(frame.image);
-        const PixelMemory& pixels = writtenImage.pixels();
-        if (!common) common = sharedPixels(writtenImage);
-        frame.colors = std::max(usedColors(pixels), transparentIndexOf(*reading) + 1);
+        PreparedFrame frame{.picture = gifPictureOf(reading)};
+        if (frame.picture.pixels->bitsPerPixel > 8) frame.picture.pixels = withPalette(frame.picture.pixels);
+        const PixelMemory& pixels = *frame.picture.pixels;
+        if (!common) common = frame.picture.pixels;
+        frame.colors = std::max(usedColors(pixels), frame.picture.transparentIndex + 1);
         const size_t count = size_t(frame.colors);
         frame.ownColors =
             count > common->colors.size() ||
@@ -120,11 +120,12 @@ Written writeFrames(ByteStream& to, HIMAGE first, int flags, KblFrameProgress pr
     int colors = 1;
     for (const PreparedFrame& frame : frames)
         if (!frame.ownColors) colors = std::max(colors, frame.colors);
-    const ReadLock firstFrame(frames[0].image), original(first);
+    const PixelMemory& firstFrame = *frames[0].picture.pixels;
+    const ReadLock original(first);
     const AnimFrameExtra whole = original->animInfo ? *original->animInfo : AnimFrameExtra();
-    const SIZE screen{whole.screenWidth ? whole.screenWidth : firstFrame.pixels().width,
-                      whole.screenHeight ? whole.screenHeight : firstFrame.pixels().height};
-    const std::vector<RGBQUAD>& palette = firstFrame.pixels().colors;
+    const SIZE screen{whole.screenWidth ? whole.screenWidth : firstFrame.width,
+                      whole.screenHeight ? whole.screenHeight : firstFrame.height};
+    const std::vector<RGBQUAD>& palette = firstFrame.colors;
     GifWriter writer(to, screen, palette, colorTableBits(colors), int(nearestColor(palette, {255, 255, 255, 0})),
                      whole.loopCount);
 
@@ -132,11 +133,11 @@ Written writeFrames(ByteStream& to, HIMAGE first, int flags, KblFrameProgress pr
     std::string titles;
     HIMAGE image = first;
     for (size_t i = 0; i < frames.size(); ++i) {
-        const ReadLock source(image), prepared(frames[i].image);
+        const ReadLock source(image);
         const AnimFrameExtra extra = source->animInfo ? *source->animInfo : AnimFrameExtra();
-        writer.put({.pixels = prepared.pixels(),
+        writer.put({.pixels = *frames[i].picture.pixels,
                     .extra = extra,
-                    .transparentIndex = transparentIndexOf(*source),
+                    .transparentIndex = frames[i].picture.transparentIndex,
                     .interlaced = (flags & 0x80) != 0,
                     .ownColors = frames[i].ownColors,
                     .codeBits = flags & 0x400 ? colorTableBits(frames[i].colors) : 0},

@@ -2,17 +2,18 @@
 #include <algorithm>
 
 #include "imaging/batch/batch_steps.h"
-#include "imaging/core/errors.h"
+#include "imaging/core/codec.h"
 #include "imaging/core/image_info.h"
 #include "imaging/core/image_store.h"
 #include "imaging/core/images.h"
+#include "imaging/core/masks.h"
 #include "imaging/core/pages.h"
 #include "imaging/core/saving.h"
 #include "imaging/effects/colors/depths.h"
 #include "imaging/effects/image_header.h"
 
 namespace {
-enum Format { gif = 20, tiff = 30, wpg = 50, tga = 80, jpeg = 90 };
+enum Format { gif = 20, tiff = 30, wpg = 50, ico = 60, tga = 80, jpeg = 90, png = 100 };
 // What older callers pass for TIFF files, and what the writer calls it.
 enum OldCompression { oldGroup4 = 8, oldJpeg = 16, cmyk = 64 };
 enum Compression { group4 = 16, jpegInTiff = 32 };
@@ -34,22 +35,38 @@ OwnedImage withDataOf(HIMAGE image, OwnedImage copy) {
     return copy;
 }
 
-OwnedImage convertedTo(HIMAGE image, int depth) {
+// Other colours have no place for what was transparent: an alpha image of its own tells it, or it lies over white.
+enum class Transparency { alpha, white };
+
+OwnedImage visiblePart(HIMAGE image) {
+    const ReadLock reading(image);
+    if (!reading) throw KxlError::badArgument;
+    return createImage(opaquePixels(reading));
+}
+
+OwnedImage convertedTo(HIMAGE original, int depth) {
     constexpr int ordered = 1, floydSteinberg = 2, optimalPalette = 1;
+    const OwnedImage visible = visiblePart(original);
+    const HIMAGE image = visible.get();
     if (depth > 1) {
         OwnedImage result = createImage(KBLWidth(image), KBLHeight(image), depth);
         if (KBLFineColorConvert(result.get(), image, 0, 1 << depth, ordered, 0, nullptr, 0))
-            return withDataOf(image, std::move(result));
+            return withDataOf(original, std::move(result));
     }
     OwnedImage result(KBLColorConvert(image, depth, floydSteinberg, optimalPalette, 0, nullptr, nullptr));
     if (!result) throw lastResult();
-    return withDataOf(image, std::move(result));
+    return withDataOf(original, std::move(result));
 }
 
-OwnedImage pageInDepth(HIMAGE page, int depth) {
+OwnedImage pageInDepth(HIMAGE page, int depth, Transparency transparency) {
+    const OwnedImage visible = transparency == Transparency::white ? visiblePart(page) : shareImage(page);
     OwnedImage result = createImage(KBLWidth(page), KBLHeight(page), depth);
     const tagKblConvertColorsStruct colors{.colors = 256, .method = 2};
-    if (!KblConvertColors(page, result.get(), 0, unsigned(depth), 0, &colors, nullptr, 0)) throw lastResult();
+    if (!KblConvertColors(visible.get(), result.get(), 0, unsigned(depth), 0, &colors, nullptr, 0)) throw lastResult();
+    if (transparency == Transparency::alpha) {
+        const Pixels opacity = opacityOf(*ReadLock(page));
+        if (opacity) WriteLock(result.get())->alphaImage = createImage(opacity);
+    }
     return withDataOf(page, std::move(result));
 }
 } // namespace
@@ -67,9 +84,10 @@ int KBLSaveImageEx(HIMAGE image, const char* path, int format, int options, int 
 HIMAGE KblConvertImageToProperDepth(HIMAGE image, tagKxlFormatInfo info) {
     return exported([&]() -> HIMAGE {
         const int depth = info.format == gif || info.format == wpg ? 8 : 24;
+        const bool alpha = info.format == png || info.format == tiff || info.format == ico;
         OwnedImage result;
         for (int page = 1; page <= KblGetPageCount(image); ++page) {
-            OwnedImage converted = pageInDepth(KblGetPage(image, page), depth);
+            OwnedImage converted = pageInDepth(KblGetPage(image, page), depth, alpha ? Transparency::alpha : Transparency::white);
             if (!result) {
                 result = std::move(converted);
             } else {

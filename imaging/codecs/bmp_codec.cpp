@@ -112,6 +112,7 @@ public:
     RunLengths(ByteStream& from, const BmpFile& file, PixelMemory& pixels)
         : from(from)
         , four(file.compression == rle4)
+        , topDown(file.topDown)
         , pixels(pixels) {}
 
     void decode(const Transfer& transfer) {
@@ -146,7 +147,7 @@ private:
     }
     void put(int index) {
         if (x >= pixels.width) return;
-        uint8_t* row = pixels.bits + pixels.rowBytes * size_t(y);
+        uint8_t* row = pixels.row(topDown ? y : pixels.height - 1 - y);
         if (four)
             row[x / 2] |= uint8_t(x % 2 ? index : index << 4);
         else
@@ -155,9 +156,9 @@ private:
     }
 
     ByteStream& from;
-    const bool four;
+    const bool four, topDown;
     PixelMemory& pixels;
-    int x = 0, y = 0; // from the bottom
+    int x = 0, y = 0; // in the order of the file
 };
 
 void convertMasked(const BmpFile& file, const std::array<Channel, 3>& channels, const uint8_t* row, uint8_t* out) {
@@ -211,7 +212,7 @@ public:
 
         if (!file.runLengths() && from.size() < file.dataStart + file.rowBytes() * size_t(file.height - 1))
             throw KxlError::read;
-        const Pixels pixels = newPixels(file.width, file.height, std::min(file.bits, 24));
+        const Pixels pixels = pixelsFor(from, file.width, file.height, std::min(file.bits, 24));
         pixels->colors = file.colors;
         from.seek(file.dataStart);
         if (file.runLengths())

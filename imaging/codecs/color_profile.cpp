@@ -1,22 +1,48 @@
 #include "imaging/codecs/color_profile.h"
 
+#include <algorithm>
+#include <map>
+
+#include "imaging/core/formats.h"
 #include "imaging/core/special_data.h"
 
 namespace {
 constexpr size_t colorsAt = 16, headSize = 128;
+
+std::span<const uint8_t> bytesOf(const tagSpecialDataBlock& block) {
+    return {static_cast<const uint8_t*>(block.data), block.data ? block.size : 0};
+}
+
+std::vector<uint8_t> joinedParts(const SpecialDataSection& section) {
+    std::map<uint8_t, std::span<const uint8_t>> parts;
+    for (const tagSpecialDataBlock& block : section.all()) {
+        const auto bytes = bytesOf(block);
+        if (block.tag == profileMarker && bytes.size() > profilePartHead &&
+            std::equal(profilePartMark.begin(), profilePartMark.end(), bytes.begin()))
+            parts.emplace(bytes[profilePartMark.size()], bytes.subspan(profilePartHead));
+    }
+    std::vector<uint8_t> profile;
+    for (const auto& [number, part] : parts)
+        profile.insert(profile.end(), part.begin(), part.end());
+    return profile;
+}
+
+std::vector<uint8_t> wholeProfile(const SpecialDataSection& section) {
+    if (section.format == jpegFormat) return joinedParts(section);
+    for (const tagSpecialDataBlock& block : section.all())
+        if (block.tag == profileTag) return {bytesOf(block).begin(), bytesOf(block).end()};
+    return {};
+}
 } // namespace
 
 void keepProfile(KblImageRecord& image, int format, std::span<const uint8_t> profile) {
     if (profile.size() >= headSize) keepSpecialData(image, uint32_t(format), profileTag, profile);
 }
 
-std::span<const uint8_t> keptProfile(const KblImageRecord& image, int format, std::string_view colors) {
-    if (!image.specialData || image.specialData->format != uint32_t(format)) return {};
-    for (const tagSpecialDataBlock& block : image.specialData->all()) {
-        const std::span bytes(static_cast<const uint8_t*>(block.data), block.size);
-        if (block.tag == profileTag && bytes.size() >= headSize &&
-            std::equal(colors.begin(), colors.end(), bytes.begin() + colorsAt))
-            return bytes;
-    }
-    return {};
+std::vector<uint8_t> keptProfile(const KblImageRecord& image, std::string_view colors) {
+    if (!image.specialData) return {};
+    std::vector<uint8_t> profile = wholeProfile(*image.specialData);
+    const bool fits =
+        profile.size() >= headSize && std::equal(colors.begin(), colors.end(), profile.begin() + colorsAt);
+    return fits ? profile : std::vector<uint8_t>();
 }

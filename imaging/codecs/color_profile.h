@@ -1,4 +1,4 @@
-// The colour profile that came in a file and belongs into it again: without it the same numbers mean other colours.
+// The colour profile that came in a file and belongs into the next one: without it the same numbers mean other colours.
 #pragma once
 
 #include <span>
@@ -9,5 +9,11 @@
 constexpr uint32_t profileTag = 34675; // as TIFF files number it
 
 void keepProfile(KblImageRecord& image, int format, std::span<const uint8_t> profile);
-// Empty when the image has none from a file of this format, or one for other colours than "RGB ", "GRAY" or "CMYK".
-std::span<const uint8_t> keptProfile(const KblImageRecord& image, int format, std::string_view colors);
+// From a file of whatever format. Empty when the image has none, or one for other colours than "RGB ", "GRAY" or
+// "CMYK".
+std::vector<uint8_t> keptProfile(const KblImageRecord& image, std::string_view colors);
+
+// JPEG files hold it in parts, each of which begins with this, its number and their count.
+constexpr std::string_view profilePartMark("ICC_PROFILE\0", 12);
+constexpr size_t profilePartHead = profilePartMark.size() + 2;
+constexpr int profileMarker = 0xE2;

@@ -23,7 +23,7 @@ void GifBlocks::skip() {
 
 bool unpackLzw(GifBlocks& from, int codeSize, const std::function<bool(std::span<const uint8_t>)>& take) {
     constexpr int tableSize = 4096;
-    if (codeSize < 2 || codeSize > 8) return false;
+    if (codeSize < 1 || codeSize > largestCodeSize) return false;
     const int clear = 1 << codeSize, end = clear + 1;
     std::array<uint16_t, tableSize> prefixes{}, lengths{};
     std::array<uint8_t, tableSize> suffixes{}, text;

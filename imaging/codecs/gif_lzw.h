@@ -27,6 +27,8 @@ private:
     bool ended = false;
 };
 
+// Files should have 2 to 8. Of larger ones every index still fits a byte.
+constexpr int largestCodeSize = 11;
 // The indices of the picture in their order, until the data ends or takes nothing more. False when the data is damaged.
 bool unpackLzw(GifBlocks& from, int codeSize, const std::function<bool(std::span<const uint8_t>)>& take);
 

@@ -5,6 +5,7 @@
 
 #include "imaging/codecs/codecs.h"
 #include "imaging/core/index_rows.h"
+#include "imaging/core/masks.h"
 #include "imaging/core/texts.h"
 #include "platform/base/reader.h"
 
@@ -108,6 +109,10 @@ private:
         OwnedImage frame;
         const KxlError error = errorOf([&] { frame = gif.next(); });
         if (error == KxlError::outOfMemory || (error != KxlError::none && !request.image)) throw error;
+        if (frame && !request.wants(requestTransparency)) {
+            const WriteLock writing(frame.get());
+            whiten(writing.pixels(), {writing->transparency.data(), size_t(writing->transparencyCount)});
+        }
         return frame;
     }
 
@@ -204,8 +209,8 @@ void GifReader::readExtension() {
 OwnedImage GifReader::next() {
     if (!findFrame()) return {};
     const int codeSize = from.getByte();
-    if (codeSize < 2 || codeSize > 8) throw KxlError::damaged;
-    const Pixels pixels = newPixels(current.width, current.height, codeSize);
+    if (codeSize < 1 || codeSize > largestCodeSize) throw KxlError::damaged;
+    const Pixels pixels = pixelsFor(from, current.width, current.height, std::min(codeSize, 8));
     std::copy_n(colors.begin(), pixels->colors.size(), pixels->colors.begin());
     GifBlocks blocks(from);
     unpackPicture(blocks, codeSize, current.interlaced, *pixels);

@@ -6,6 +6,7 @@
 #include "imaging/codecs/codecs.h"
 #include "imaging/codecs/gif_extensions.h"
 #include "imaging/core/index_rows.h"
+#include "imaging/core/masks.h"
 #include "imaging/core/palettes.h"
 
 namespace {
@@ -45,12 +46,13 @@ public:
                const Transfer& transfer) const override {
         const ReadLock reading(image);
         if (!reading) throw KxlError::badArgument;
-        const PixelMemory& pixels = reading.pixels();
+        const GifPicture picture = gifPictureOf(reading);
+        const PixelMemory& pixels = *picture.pixels;
         if (pixels.bitsPerPixel > 8) throw KxlError::unsupported;
         AnimFrameExtra extra = reading->animInfo ? *reading->animInfo : AnimFrameExtra();
         extra.left = extra.top = extra.delay = extra.disposal = 0;
         extra.comment.clear();
-        const int transparent = transparentIndexOf(*reading);
+        const int transparent = picture.transparentIndex;
         const int bits = colorTableBits(std::max({usedColors(pixels), ownColors(pixels.colors), transparent + 1}));
         const auto white = int(nearestColor(pixels.colors, {255, 255, 255, 0}));
         GifWriter gif(to, {pixels.width, pixels.height}, pixels.colors, bits, white, -1);
@@ -133,10 +135,24 @@ int usedColors(const PixelMemory& pixels) {
 
 int colorTableBits(int count) { return std::clamp(int(std::bit_width(unsigned(count - 1))), 1, 8); }
 
-int transparentIndexOf(const KblImageRecord& image) {
-    const KblTransparencyEntry& entry = image.transparency[0];
-    const bool index = image.transparencyCount > 0 && entry.kind == KblTransparencyEntry::index;
-    return index && entry.blue >= 0 && size_t(entry.blue) < image.pixels->colors.size() ? entry.blue : -1;
+GifPicture gifPictureOf(const ReadLock& image) {
+    const KblTransparencyEntry& first = image->transparency[0];
+    const bool hasIndex = image->transparencyCount > 0 && first.kind == KblTransparencyEntry::index && first.blue >= 0 &&
+                          size_t(first.blue) < image.pixels().colors.size();
+    if (!hasIndex || image->alphaImage) return {opaquePixels(image), -1};
+    if (image->transparencyCount == 1) return {sharedPixels(image), first.blue};
+    const Pixels pixels = copyPixels(image.pixels());
+    if (!pixels) throw KxlError::outOfMemory;
+    const Pixels mask = maskOf(*pixels, {image->transparency.data(), size_t(image->transparencyCount)});
+    std::vector<uint8_t> row(size_t(pixels->width)), hidden(row.size());
+    for (int y = 0; y < pixels->height; ++y) {
+        unpackIndices(pixels->row(y), pixels->bitsPerPixel, pixels->width, row.data());
+        unpackIndices(mask->row(y), 1, pixels->width, hidden.data());
+        for (size_t x = 0; x < row.size(); ++x)
+            if (hidden[x]) row[x] = uint8_t(first.blue);
+        packIndices(row.data(), pixels->bitsPerPixel, pixels->width, pixels->row(y));
+    }
+    return {pixels, first.blue};
 }
 
 const StreamWriter& gifWriter() { return writer; }

@@ -30,5 +30,12 @@ private:
 
 // The indices in use up to the highest, and the bits that a table for them needs.
 int usedColors(const PixelMemory& pixels);
-int colorTableBits(int count);                       // 1 to 8
-int transparentIndexOf(const KblImageRecord& image); // -1 when no palette index is transparent
+int colorTableBits(int count); // 1 to 8
+
+// What a frame can show of an image: one palette index may be transparent, the rest of it lies over white. Deep colours
+// are the caller's to reduce.
+struct GifPicture {
+    Pixels pixels;
+    int transparentIndex = -1;
+};
+GifPicture gifPictureOf(const ReadLock& image);

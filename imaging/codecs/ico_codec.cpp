@@ -5,6 +5,7 @@
 #include "imaging/core/masks.h"
 #include "imaging/core/palettes.h"
 #include "imaging/core/texts.h"
+#include "imaging/core/true_color.h"
 #include "platform/base/reader.h"
 
 namespace {
@@ -15,6 +16,8 @@ struct IconEntry {
     uint32_t size = 0, offset = 0;
 };
 static_assert(sizeof(IconEntry) == 16);
+
+int sideOf(uint8_t stored) { return stored ? stored : 256; }
 
 std::vector<IconEntry> readDirectory(ByteStream& from) {
     uint16_t head[3];
@@ -32,11 +35,12 @@ const IconEntry& mostColorful(const std::vector<IconEntry>& entries) {
     int colors = 2, width = 0, height = 0;
     for (const IconEntry& entry : entries) {
         const int own = entry.colors ? entry.colors : 255;
-        if (own < colors || (own == colors && (entry.width <= width || entry.height <= height))) continue;
+        if (own < colors || (own == colors && (sideOf(entry.width) <= width || sideOf(entry.height) <= height)))
+            continue;
         best = &entry;
         colors = own;
-        width = entry.width;
-        height = entry.height;
+        width = sideOf(entry.width);
+        height = sideOf(entry.height);
     }
     return *best;
 }
@@ -46,11 +50,20 @@ size_t largest(const std::vector<IconEntry>& entries) {
     size_t choice = 0;
     for (size_t i = 1; i < entries.size(); ++i) {
         const IconEntry &entry = entries[i], &best = entries[choice];
-        if (entry.width >= best.width && entry.height >= best.height && entry.bits >= best.bits &&
-            entry.size >= best.size)
+        if (sideOf(entry.width) >= sideOf(best.width) && sideOf(entry.height) >= sideOf(best.height) &&
+            entry.bits >= best.bits && entry.size >= best.size)
             choice = i;
     }
     return choice;
+}
+
+// The file of a picture that is stored as PNG; empty for the usual bitmaps.
+std::vector<uint8_t> pngOf(ByteStream& from, const IconEntry& entry) {
+    constexpr std::array<uint8_t, 4> mark{0x89, 'P', 'N', 'G'};
+    from.seek(entry.offset);
+    if (!std::ranges::equal(from.readBlock(mark.size()), mark)) return {};
+    from.seek(entry.offset);
+    return from.readBlock(entry.size);
 }
 
 // The bitmap header inside the file. Its height counts the mask too.
@@ -114,6 +127,15 @@ void paintWhite(PixelMemory& pixels, const PixelMemory& mask) {
     }
 }
 
+// Some programs leave the alpha channel empty and hide pixels with the mask alone.
+void useMaskForEmptyAlpha(ByteStream& from, PixelMemory& alpha) {
+    if (std::any_of(alpha.bits, alpha.bits + alpha.byteCount(), [](uint8_t level) { return level != 0; })) return;
+    const Pixels mask = newPixels(alpha.width, alpha.height, 1);
+    if (from.read(mask->bits, mask->byteCount()) != mask->byteCount()) return;
+    for (int y = 0; y < alpha.height; ++y)
+        alphaRow(*mask, y, alpha.row(y));
+}
+
 OwnedImage readPicture(ByteStream& from, const IconEntry& entry, bool keepTransparency) {
     IconPicture icon = readPictureHeader(from, entry);
     if (entry.bits) icon.bits = entry.bits;
@@ -139,6 +161,7 @@ OwnedImage readPicture(ByteStream& from, const IconEntry& entry, bool keepTransp
                 mask->row(y)[x] = row[size_t(x) * 4 + 3];
             }
         }
+        useMaskForEmptyAlpha(from, *mask);
     } else {
         from.readExactly(pixels->bits, pixels->byteCount());
         from.readExactly(mask->bits, mask->byteCount());
@@ -180,7 +203,9 @@ IconPage::IconPage(HIMAGE image) {
     mask = newPixels(pixels->width, pixels->height, 1);
     if (const ReadLock own(reading->alphaImage.get()); own) {
         setMask(own.pixels());
-        if (pixels->bitsPerPixel == 24 && own.pixels().bitsPerPixel == 8) alpha = sharedPixels(own);
+        if (own.pixels().bitsPerPixel != 8) return;
+        alpha = sharedPixels(own);
+        if (pixels->bitsPerPixel < 24) pixels = trueColor(*pixels); // beside a palette there is no room for it
     } else if (reading->transparencyCount > 0) {
         setMask(*maskOf(*reading->pixels, {reading->transparency.data(), size_t(reading->transparencyCount)}));
     }
@@ -229,15 +254,15 @@ class IcoCodec final : public RowCodec, public StreamReader, public StreamWriter
 public:
     void readInfo(ByteStream& from, KblCodecHeader& header) const override {
         const IconEntry entry = mostColorful(readDirectory(from));
-        const IconPicture icon = readPictureHeader(from, entry);
+        const SIZE size = sizeOf(from, entry);
         header.description = resourceText(8159);
-        header.width = entry.width && entry.width < 255 ? entry.width : icon.width;
-        header.height = entry.height && entry.height < 255 ? entry.height : icon.height;
+        header.width = size.cx;
+        header.height = size.cy;
         header.bpp = entry.colors == 0 ? 8 : entry.colors == 2 ? 1 : 4;
         header.fileSize = from.size();
     }
 
-    void read(ByteStream& from, KblLoadRequest& request, const Transfer&) const override {
+    void read(ByteStream& from, KblLoadRequest& request, const Transfer& transfer) const override {
         const std::vector<IconEntry> entries = readDirectory(from);
         request.count = int(entries.size());
         const size_t index =
@@ -247,16 +272,14 @@ public:
         request.options = 1;
         request.colorMode = entries[0].bits ? 3 : 4;
         request.formatFlags = tagKxlFormatInfo::animated;
-        request.width = entry.width;
-        request.height = entry.height;
+        const SIZE size = sizeOf(from, entry);
+        request.width = size.cx;
+        request.height = size.cy;
         request.bpp = entry.bits;
-        if (entry.width == 0 || entry.width == 255 || entry.height == 0 || entry.height == 255) {
-            const IconPicture icon = readPictureHeader(from, entry);
-            request.width = std::max(request.width, icon.width);
-            request.height = std::max(request.height, icon.height);
-        }
         if (!request.wants(requestImage | requestPreview)) return;
-        request.image = readPicture(from, entry, request.wants(requestTransparency));
+        const std::vector<uint8_t> png = pngOf(from, entry);
+        request.image = png.empty() ? readPicture(from, entry, request.wants(requestTransparency))
+                                    : std::move(readPng(png, request.request, transfer).image);
         uint64_t end = 0;
         for (const IconEntry& each : entries)
             end = std::max(end, uint64_t(each.offset) + each.size);
@@ -281,6 +304,27 @@ public:
             pages[i].write(to);
             transfer.report(int(i), int(pages.size()));
         }
+    }
+
+private:
+    static KblLoadRequest readPng(std::span<const uint8_t> file, uint32_t bits, const Transfer& transfer) {
+        MemoryStream stream(file);
+        KblLoadRequest request;
+        request.request = bits & ~requestIndex;
+        pngReader().read(stream, request, transfer);
+        return request;
+    }
+
+    // Large pictures tell their size only themselves.
+    static SIZE sizeOf(ByteStream& from, const IconEntry& entry) {
+        const auto told = [](uint8_t side) { return side > 0 && side < 255; };
+        if (told(entry.width) && told(entry.height)) return {entry.width, entry.height};
+        if (const std::vector<uint8_t> png = pngOf(from, entry); !png.empty()) {
+            const KblLoadRequest picture = readPng(png, requestInfo, Transfer(Transfer::load));
+            return {picture.width, picture.height};
+        }
+        const IconPicture icon = readPictureHeader(from, entry);
+        return {std::max<int>(entry.width, icon.width), std::max<int>(entry.height, icon.height)};
     }
 };
 const IcoCodec codec;

@@ -34,8 +34,7 @@ void JpegErrors::warn(j_common_ptr info, int level) {
     constexpr int losses[] = {JWRN_HIT_MARKER, JWRN_HUFF_BAD_CODE, JWRN_ARITH_BAD_CODE, JWRN_MUST_RESYNC};
     if (level >= 0) return;
     ++self.num_warnings;
-    self.ended |= self.msg_code == JWRN_JPEG_EOF;
-    self.lostData |= !self.ended && std::ranges::count(losses, self.msg_code) > 0;
+    self.lostData |= std::ranges::count(losses, self.msg_code) > 0;
 }
 
 JpegDecoder::JpegDecoder(ByteStream& from, const Transfer& transfer)

@@ -30,7 +30,7 @@ public:
         if (thrown != KxlError::none) leave(thrown);
     }
 
-    // A part of the picture couldn't be read. Where a file just ends, no more was there.
+    // A part of the picture couldn't be read, or is missing where the file ends.
     bool lostData = false;
 
 private:
@@ -39,7 +39,6 @@ private:
     static void warn(j_common_ptr info, int level);
     jmp_buf back;
     KxlError error = KxlError::none;
-    bool ended = false;
 };
 
 // Reads from where the stream stands. A file that ends early gives what is there.

@@ -86,10 +86,16 @@ OwnedImage decode(JpegDecoder& jpeg, bool markers, const Transfer& transfer) {
     const Pixels pixels = newPixels(info.output_width, info.output_height, components == 1 ? 8 : 24);
     if (components == 1) setGreyRamp(*pixels);
     jpeg.errors.run([&] { jpeg_start_decompress(&info); });
-    decodeRows(jpeg, *pixels, transfer);
+    // Damage costs what comes behind it, not the rows in front of it.
+    const KxlError error = errorOf([&] { decodeRows(jpeg, *pixels, transfer); });
+    const int done = int(info.output_scanline);
+    if (error != KxlError::none && (error != KxlError::damaged || done == 0)) throw error;
+    constexpr int missing = 128; // the grey that the library itself puts where a file ends early
+    for (int y = done; y < pixels->height; ++y)
+        std::memset(pixels->row(y), missing, pixels->rowBytes);
     OwnedImage image = createImage(pixels);
     if (markers) keepMarkers(info, *WriteLock(image.get()));
-    jpeg.finish();
+    if (error == KxlError::none) errorOf([&] { jpeg.finish(); });
     return image;
 }
 

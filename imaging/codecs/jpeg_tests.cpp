@@ -74,8 +74,8 @@ TEST(Jpeg, ReadsInks) {
 TEST(Jpeg, KeepsMarkersInOrder) {
     const OwnedImage image = createImage(gradient(16, 16));
     std::string profile("ICC_PROFILE\0\1\1", 14), forInks = profile;
-    profile += std::string(16, 'p') + "RGB ";
-    forInks += std::string(16, 'p') + "CMYK";
+    profile += std::string(16, 'p') + "RGB " + std::string(108, 'p');
+    forInks += std::string(16, 'p') + "CMYK" + std::string(108, 'p');
     const Bytes exif = exifWith({});
     const Bytes file = withSegments(
         written(90, image.get()), {segment(0xE1, "http://ns.adobe.com/xap"), segment(0xE1, textOf(exif)),
@@ -84,7 +84,7 @@ TEST(Jpeg, KeepsMarkersInOrder) {
     ASSERT_TRUE(read.exif);
     WriteLock(read.image.get())->exif = read.exif;
     const Bytes again = written(90, read.image.get());
-    EXPECT_EQ(segmentsOf(again), (std::vector<std::string>{"Exif", "JFIF", "http", "ICC_", "note"}));
+    EXPECT_EQ(segmentsOf(again), (std::vector<std::string>{"Exif", "JFIF", "ICC_", "http", "note"}));
     EXPECT_EQ(readBack(90, again).exif->FindImageTag(274)->word(), 1u) << "the pixels are saved as they are shown";
 
     WriteLock(read.image.get())->specialData = std::make_unique<SpecialDataSection>(90);

@@ -1,9 +1,9 @@
 // Photographs into files: Exif first, as cameras do, then what the library itself would put there, then the markers
 // that came with the picture.
 #include <algorithm>
-#include <cstring>
 
 #include "imaging/codecs/codecs.h"
+#include "imaging/codecs/color_profile.h"
 #include "imaging/codecs/jpeg_coding.h"
 #include "imaging/codecs/jpeg_library.h"
 #include "imaging/core/exif_data.h"
@@ -50,33 +50,37 @@ void configure(JpegEncoder& jpeg, const PixelMemory& pixels, const Resolution& r
     }
 }
 
-// A profile for other colours than the file's would spoil them. Only its first part says what it is for.
-bool isForeignProfile(const SpecialDataSection& section, int components) {
-    for (const tagSpecialDataBlock& block : section.all()) {
-        const auto* data = static_cast<const char*>(block.data);
-        if (block.tag != 0xE2 || block.size < 34 || std::memcmp(data, "ICC_PROFILE\0\1", 13) != 0) continue;
-        return std::memcmp(data + 30, components == 1 ? "GRAY" : "RGB ", 4) != 0;
+void writeProfile(JpegEncoder& jpeg, std::span<const uint8_t> profile) {
+    constexpr size_t partSize = 65533 - profilePartHead;
+    const size_t count = (profile.size() + partSize - 1) / partSize;
+    if (count > 255) return; // such a profile has no place here
+    for (size_t i = 0; i < count; ++i) {
+        const auto part = profile.subspan(i * partSize, std::min(partSize, profile.size() - i * partSize));
+        std::vector<uint8_t> data(profilePartMark.begin(), profilePartMark.end());
+        data.insert(data.end(), {uint8_t(i + 1), uint8_t(count)});
+        data.insert(data.end(), part.begin(), part.end());
+        jpeg.writeMarker(profileMarker, data.data(), data.size());
     }
-    return false;
 }
 
 void writeKeptMarkers(JpegEncoder& jpeg, const SpecialDataSection& section) {
-    const bool dropProfile = isForeignProfile(section, jpeg.info.num_components);
     for (const tagSpecialDataBlock& block : section.all()) {
         if (!block.data || block.size == 0) continue;
-        const bool profile = block.tag == 0xE2 && block.size > 12 && std::memcmp(block.data, "ICC_PROFILE", 12) == 0;
-        if (!(profile && dropProfile)) jpeg.writeMarker(int(block.tag), block.data, block.size);
+        const std::string_view data(static_cast<const char*>(block.data), block.size);
+        if (block.tag != profileMarker || !data.starts_with(profilePartMark))
+            jpeg.writeMarker(int(block.tag), block.data, block.size);
     }
 }
 
-void writeMarkers(JpegEncoder& jpeg, HIMAGE image, const KblImageRecord& record) {
+void writeMarkers(JpegEncoder& jpeg, HIMAGE image, const KblImageRecord& record, uint32_t flags) {
     jpeg_compress_struct& info = jpeg.info;
     const bool jfif = std::exchange(info.write_JFIF_header, FALSE);
     jpeg.errors.run([&] { jpeg_start_compress(&info, TRUE); });
     if (record.exif) {
         const int width = int(info.image_width), height = int(info.image_height);
         const auto exif = exifOfPicture(*record.exif, width, height);
-        standUpright(*exif);
+        exif->standUpright();
+        if (!(flags & tagKxlFormatInfo::samePicture)) setDateOfChange(*exif);
         const auto block = buildExifBlock(*exif, width, height, image);
         if (!block.empty()) jpeg.writeMarker(JPEG_APP0 + 1, block.data(), block.size());
     }
@@ -86,6 +90,7 @@ void writeMarkers(JpegEncoder& jpeg, HIMAGE image, const KblImageRecord& record)
         const uint8_t header[] = {'J', 'F', 'I', 'F', 0, 1, 1, info.density_unit, x[0], x[1], y[0], y[1], 0, 0};
         jpeg.writeMarker(JPEG_APP0, header, sizeof header);
     }
+    writeProfile(jpeg, keptProfile(record, info.num_components == 1 ? "GRAY" : "RGB "));
     if (record.specialData && record.specialData->format == jpegFormat) writeKeptMarkers(jpeg, *record.specialData);
 }
 
@@ -123,7 +128,7 @@ void writePicture(ByteStream& to, HIMAGE image, const tagKxlFormatInfo& settings
     const PixelMemory& pixels = *opaque;
     JpegEncoder jpeg(to);
     configure(jpeg, pixels, reading->resolution, settings, coding);
-    writeMarkers(jpeg, image, *reading);
+    writeMarkers(jpeg, image, *reading, settings.flags);
     writeRows(jpeg, pixels, transfer);
     jpeg.errors.run([&] { jpeg_finish_compress(&jpeg.info); });
 }

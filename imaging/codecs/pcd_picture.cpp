@@ -161,10 +161,10 @@ Planes readPlanes(ByteStream& from, int resolution, const Transfer& transfer) {
     return planes;
 }
 
-// Highlights above white keep their differences: the whole range of the disc becomes that of the picture.
-void putColor(int brightness, int blue, int red, uint8_t* out) {
-    const double toBlue = 1.632639 * (blue - 156), toRed = 1.340762 * (red - 137);
-    const auto byte = [](double level) { return uint8_t(std::clamp(level + 0.5, 0.0, 255.0)); };
+// The disc has room for lights up to 1.36 times as bright as white, such as reflections.
+void putColor(int level, int blue, int red, uint8_t* out) {
+    const double brightness = 1.3584 * level, toBlue = 2.2179 * (blue - 156), toRed = 1.8215 * (red - 137);
+    const auto byte = [](double value) { return uint8_t(std::clamp(value + 0.5, 0.0, 255.0)); };
     out[0] = byte(brightness + toBlue);
     out[1] = byte(brightness - 0.194 * toBlue - 0.509 * toRed);
     out[2] = byte(brightness + toRed);

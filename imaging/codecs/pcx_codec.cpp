@@ -144,7 +144,7 @@ public:
     void write(ByteStream& to, HIMAGE image, const tagKxlFormatInfo&, const Transfer& transfer) const override {
         const ReadLock reading(image);
         if (!reading) throw KxlError::badArgument;
-        const Pixels pixels = pixelsForWriting(reading);
+        const Pixels pixels = opaquePixels(reading);
         const int depth = pixels->bitsPerPixel, width = pixels->width;
         PcxHeader pcx;
         pcx.right = uint16_t(width - 1);

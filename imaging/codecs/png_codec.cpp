@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cstring>
 
+#include <zlib.h>
+
 #include "imaging/codecs/codecs.h"
 #include "imaging/codecs/color_profile.h"
 #include "imaging/codecs/png_library.h"
@@ -14,8 +16,31 @@
 #include "imaging/core/true_color.h"
 
 namespace {
-// Texts and shooting data. They go from file to file as they are.
-constexpr png_byte keptChunks[] = "tEXt\0zTXt\0iTXt\0eXIf";
+// What the colours mean, texts and shooting data. They go from file to file as they are.
+constexpr png_byte keptChunks[] = "gAMA\0cHRM\0sRGB\0tEXt\0zTXt\0iTXt\0eXIf";
+// Nothing here needs them, and their numbers say how much memory the library takes.
+constexpr png_byte skippedChunks[] = "sPLT\0pCAL\0sCAL\0hIST";
+
+template <typename Char>
+constexpr uint32_t tagOf(const Char* name) {
+    return uint32_t(uint8_t(name[0]) << 24 | uint8_t(name[1]) << 16 | uint8_t(name[2]) << 8 | uint8_t(name[3]));
+}
+constexpr bool aboutColors(uint32_t tag) { return tag == tagOf("gAMA") || tag == tagOf("cHRM") || tag == tagOf("sRGB"); }
+
+// The library makes room for a whole chunk before it reads the first byte.
+void checkLengths(ByteStream& from) {
+    const uint64_t end = from.size();
+    for (uint64_t at = 8; at < end;) {
+        png_byte head[8];
+        from.seek(at);
+        if (from.read(head, sizeof head) != sizeof head) throw KxlError::damaged;
+        if (tagOf(head + 4) == tagOf("IDAT")) break;
+        constexpr uint64_t frame = 12; // length, name and checksum
+        at += tagOf(head) + frame;
+        if (at > end) throw KxlError::damaged;
+    }
+    from.seek(8);
+}
 
 struct PngHeader {
     png_uint_32 width = 0, height = 0;
@@ -28,9 +53,11 @@ void readHeader(ByteStream& from, PngFile& file, PngHeader& header) {
     from.seek(0);
     if (from.read(signature, sizeof signature) != sizeof signature || png_sig_cmp(signature, 0, sizeof signature) != 0)
         throw KxlError::wrongFormat;
+    checkLengths(from);
     file.run([&] {
         png_set_sig_bytes(file.png, sizeof signature);
-        png_set_keep_unknown_chunks(file.png, PNG_HANDLE_CHUNK_ALWAYS, keptChunks, 4);
+        png_set_keep_unknown_chunks(file.png, PNG_HANDLE_CHUNK_ALWAYS, keptChunks, 7);
+        png_set_keep_unknown_chunks(file.png, PNG_HANDLE_CHUNK_NEVER, skippedChunks, 4);
         png_read_info(file.png, file.info);
         png_get_IHDR(file.png, file.info, &header.width, &header.height, &header.depth, &header.type, &header.interlace,
                      nullptr, nullptr);
@@ -53,8 +80,6 @@ std::span<const uint8_t> profileOf(const PngFile& file) {
     png_get_iCCP(file.png, file.info, &name, &compression, &profile, &size);
     return {profile, size};
 }
-
-uint32_t tagOf(const png_byte* name) { return uint32_t(name[0] << 24 | name[1] << 16 | name[2] << 8 | name[3]); }
 
 void keepChunks(const PngFile& file, KblImageRecord& image) {
     png_unknown_chunkp chunks = nullptr;
@@ -83,8 +108,9 @@ void setColors(const PngFile& file, const PngHeader& header, std::vector<RGBQUAD
 // Reads the pixels of one file.
 class PngPicture {
 public:
-    PngPicture(PngFile& file, const PngHeader& header)
-        : file(file)
+    PngPicture(ByteStream& from, PngFile& file, const PngHeader& header)
+        : from(from)
+        , file(file)
         , header(header) {}
 
     OwnedImage read(bool keepTransparency, const Transfer& transfer);
@@ -97,6 +123,7 @@ private:
     void readSplitRows(const Transfer& transfer);
     void split(const uint8_t* row, int y, int first, int step);
 
+    ByteStream& from;
     PngFile& file;
     const PngHeader& header;
     std::vector<KblTransparencyEntry> entries;
@@ -147,7 +174,7 @@ void PngPicture::prepare(bool keepAlpha) {
         fileRowBytes = png_get_rowbytes(file.png, file.info);
     });
     const int depth = channels >= 3 ? 24 : header.depth == 1 ? 1 : 8;
-    pixels = newPixels(header.width, header.height, depth);
+    pixels = pixelsFor(from, header.width, header.height, depth);
     if (depth <= 8) setColors(file, header, pixels->colors);
     if (keepAlpha && channels % 2 == 0) {
         alpha = newPixels(header.width, header.height, 8);
@@ -250,19 +277,19 @@ public:
         if (header.type & PNG_COLOR_MASK_ALPHA) request.formatFlags |= tagKxlFormatInfo::animated;
         if (header.interlace) request.formatFlags |= tagKxlFormatInfo::interlaced;
         if (request.wants(requestImage | requestPreview))
-            request.image = PngPicture(file, header).read(request.wants(requestTransparency), transfer);
+            request.image = PngPicture(from, file, header).read(request.wants(requestTransparency), transfer);
     }
 };
 
 // ---- writing ----------------------------------------------------------------------------------------------------
 
-// The alpha of an image that is as large as the image itself; null when there is none.
-Pixels alphaOf(const KblImageRecord& image) {
-    const ReadLock mask(image.alphaImage.get());
-    if (!mask) return nullptr;
-    const PixelMemory& pixels = mask.pixels();
-    const bool fits = pixels.width == image.pixels->width && pixels.height == image.pixels->height;
-    return fits && (pixels.bitsPerPixel == 1 || pixels.bitsPerPixel == 8) ? sharedPixels(mask) : nullptr;
+// Transparent palette entries, or one colour, need no alpha channel.
+bool needsAlpha(const KblImageRecord& image) {
+    if (image.alphaImage) return true;
+    const std::span entries(image.transparency.data(), size_t(image.transparencyCount));
+    if (image.pixels->bitsPerPixel <= 8)
+        return std::ranges::any_of(entries, [](const auto& entry) { return entry.kind != entry.index; });
+    return entries.size() > 1 || (entries.size() == 1 && (entries[0].kind != entries[0].color || entries[0].tolerance));
 }
 
 void writePalette(PngFile& file, const KblImageRecord& image, const PixelMemory& pixels) {
@@ -287,7 +314,7 @@ void writePalette(PngFile& file, const KblImageRecord& image, const PixelMemory&
 
 void writeTransparentColor(PngFile& file, const KblImageRecord& image) {
     const KblTransparencyEntry& entry = image.transparency[0];
-    if (image.transparencyCount != 1 || entry.kind != KblTransparencyEntry::color || entry.tolerance != 0) return;
+    if (image.transparencyCount == 0) return;
     const png_color_16 color{.red = png_uint_16(entry.red & 255),
                              .green = png_uint_16(entry.green & 255),
                              .blue = png_uint_16(entry.blue & 255)};
@@ -303,23 +330,29 @@ void writeResolution(PngFile& file, const Resolution& resolution) {
     file.run([&] { png_set_pHYs(file.png, file.info, x, y, PNG_RESOLUTION_METER); });
 }
 
+// The library itself refuses profiles with small mistakes, the most common one of all among them.
 void writeProfile(PngFile& file, std::span<const uint8_t> profile) {
-    if (!profile.empty())
-        file.run([&] {
-            png_set_iCCP(file.png, file.info, "ICC profile", PNG_COMPRESSION_TYPE_BASE, profile.data(),
-                         png_uint_32(profile.size()));
-        });
+    if (profile.empty()) return;
+    constexpr std::string_view name("ICC profile\0\0", 13); // and the way in which it is packed
+    uLongf size = compressBound(uLong(profile.size()));
+    std::vector<uint8_t> chunk(name.begin(), name.end());
+    chunk.resize(name.size() + size);
+    if (compress(&chunk[name.size()], &size, profile.data(), uLong(profile.size())) != Z_OK) throw KxlError::write;
+    file.run([&] {
+        png_write_chunk(file.png, reinterpret_cast<const png_byte*>("iCCP"), chunk.data(), name.size() + size);
+    });
 }
 
-void writeKeptChunks(PngFile& file, const KblImageRecord& image) {
+enum ChunkPlace { beforePalette, behindPalette };
+void writeKeptChunks(PngFile& file, const KblImageRecord& image, ChunkPlace place) {
     if (!image.specialData || image.specialData->format != 100) return;
     for (const tagSpecialDataBlock& block : image.specialData->all()) {
-        if (block.tag == profileTag) continue;
+        if (block.tag == profileTag || aboutColors(block.tag) != (place == beforePalette)) continue;
         const png_byte name[] = {png_byte(block.tag >> 24), png_byte(block.tag >> 16), png_byte(block.tag >> 8),
                                  png_byte(block.tag), 0};
         std::vector<uint8_t> data(static_cast<const uint8_t*>(block.data),
                                   static_cast<const uint8_t*>(block.data) + block.size);
-        if (block.tag == tagOf(keptChunks + 15)) standUpright(data);
+        if (block.tag == tagOf("eXIf")) standUpright(data);
         file.run([&] { png_write_chunk(file.png, name, data.data(), data.size()); });
     }
 }
@@ -330,15 +363,14 @@ void writeRows(PngFile& file, const PixelMemory& pixels, const PixelMemory* alph
         png_set_bgr(file.png);
         passes = png_set_interlace_handling(file.png);
     });
-    std::vector<uint8_t> joined(alpha ? size_t(pixels.width) * 4 : 0), opacity(alpha ? size_t(pixels.width) : 0);
+    std::vector<uint8_t> joined(alpha ? size_t(pixels.width) * 4 : 0);
     for (int pass = 0; pass < passes; ++pass)
         for (int y = 0; y < pixels.height; ++y) {
             const uint8_t* row = pixels.row(y);
             if (alpha) {
-                alphaRow(*alpha, y, opacity.data());
-                for (size_t x = 0; x < opacity.size(); ++x) {
+                for (size_t x = 0; x < size_t(pixels.width); ++x) {
                     std::copy_n(row + x * 3, 3, &joined[x * 4]);
-                    joined[x * 4 + 3] = opacity[x];
+                    joined[x * 4 + 3] = alpha->row(y)[x];
                 }
                 row = joined.data();
             }
@@ -354,7 +386,7 @@ public:
                const Transfer& transfer) const override {
         const ReadLock reading(image);
         if (!reading) throw KxlError::badArgument;
-        const Pixels alpha = alphaOf(*reading);
+        const Pixels alpha = needsAlpha(*reading) ? opacityOf(*reading) : nullptr;
         Pixels pixels = pixelsForWriting(reading);
         if (alpha && pixels->bitsPerPixel <= 8) pixels = trueColor(*pixels); // a palette has no room for it
         const bool palette = pixels->bitsPerPixel <= 8;
@@ -373,9 +405,11 @@ public:
         else if (!alpha)
             writeTransparentColor(file, *reading);
         writeResolution(file, reading->resolution);
-        writeProfile(file, keptProfile(*reading, 100, "RGB "));
+        file.run([&] { png_write_info_before_PLTE(file.png, file.info); });
+        writeKeptChunks(file, *reading, beforePalette);
+        writeProfile(file, keptProfile(*reading, "RGB "));
         file.run([&] { png_write_info(file.png, file.info); });
-        writeKeptChunks(file, *reading);
+        writeKeptChunks(file, *reading, behindPalette);
         writeRows(file, *pixels, alpha.get(), transfer);
     }
 };

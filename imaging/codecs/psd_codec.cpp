@@ -144,7 +144,7 @@ void labRow(uint8_t* pixel, int width) {
 }
 
 Pixels readPixels(ByteStream& from, const PsdHeader& psd, const Transfer& transfer) {
-    const Pixels pixels = newPixels(psd.width, psd.height, psd.mode.depth);
+    const Pixels pixels = pixelsFor(from, psd.width, psd.height, psd.mode.depth);
     if (psd.mode.mode == bitmap)
         pixels->colors = {{255, 255, 255, 0}, {0, 0, 0, 0}};
     else if (psd.mode.depth == 8)

@@ -4,6 +4,7 @@
 
 #include "imaging/codecs/bilevel_rows.h"
 #include "imaging/codecs/codecs.h"
+#include "imaging/codecs/tga_alpha.h"
 #include "imaging/core/index_rows.h"
 #include "imaging/core/texts.h"
 #include "platform/base/reader.h"
@@ -18,7 +19,9 @@ struct TgaHeader {
 
     explicit TgaHeader(ByteStream& from);
     bool packed() const { return type >= 9; }
-    int depth() const { return bits <= 8 ? bits : 24; }
+    bool grey() const { return type % 8 == 3; }
+    bool greyWithAlpha() const { return grey() && bits == 16; }
+    int depth() const { return greyWithAlpha() ? 8 : bits <= 8 ? bits : 24; }
     size_t pixelBytes() const { return size_t(bits + 7) / 8; } // 8 pixels of 1 bit count as one
     int rowPixels() const { return bits == 1 ? (width + 7) / 8 : width; }
 };
@@ -143,6 +146,9 @@ public:
             pixels.read(line.data(), size_t(tga.rowPixels()));
             if (tga.bits <= 8)
                 std::ranges::copy(line, row.begin());
+            else if (tga.greyWithAlpha())
+                for (size_t x = 0; x < size_t(tga.width); ++x)
+                    row[x] = line[2 * x];
             else
                 for (int x = 0; x < tga.width; ++x)
                     putColor(&line[size_t(x) * tga.pixelBytes()], tga.bits, &row[size_t(x) * 3]);
@@ -198,5 +204,25 @@ private:
 };
 const TgaCodec codec;
 } // namespace
+
+bool hasTargaAlpha(ByteStream& file) {
+    const TgaHeader tga(file);
+    if (tga.bits != 16 && tga.bits != 32) return false;
+    file.seek(tga.dataAt);
+    PixelReader pixels(file, tga);
+    const size_t bytes = tga.pixelBytes();
+    const int mask = tga.bits == 16 && !tga.grey() ? 0x80 : 0xFF;
+    std::vector<uint8_t> row(size_t(tga.width) * bytes);
+    int first = -1;
+    for (int y = 0; y < tga.height; ++y) {
+        pixels.read(row.data(), size_t(tga.width));
+        for (size_t at = bytes - 1; at < row.size(); at += bytes) {
+            const int alpha = row[at] & mask;
+            if (first < 0) first = alpha;
+            if (alpha != first || (alpha != 0 && alpha != mask)) return true; // all 0 is what files without alpha have
+        }
+    }
+    return false;
+}
 
 const RowCodec& tgaRows() { return codec; }

@@ -51,6 +51,8 @@ TiffHandle::TiffHandle(ByteStream& stream, Mode mode)
     if (!tiff) throw mode == read ? KxlError::wrongFormat : KxlError::write;
 }
 
+ByteStream& TiffHandle::file() const { return client->stream; }
+
 void TiffHandle::finish() {
     const bool written = TIFFFlush(tiff.get()) != 0;
     tiff.reset();

@@ -13,6 +13,7 @@ public:
     TiffHandle(ByteStream& stream, Mode mode); // throws KxlError::wrongFormat when it is no TIFF file
 
     operator TIFF*() const { return tiff.get(); }
+    ByteStream& file() const;
     // Of the current page, with the defaults of the format; 0 when it has none.
     template <typename T>
     T value(uint32_t tag) const {

@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "imaging/codecs/color_spaces.h"
+#include "imaging/core/codec.h"
 #include "imaging/core/masks.h"
 #include "imaging/core/palettes.h"
 
@@ -47,7 +48,7 @@ public:
         , step(page.planes ? 1 : page.samples) {}
 
     OwnedImage read(bool keepTransparency) {
-        pixels = newPixels(page.width, page.height, page.depth());
+        pixels = pixelsFor(tiff.file(), page.width, page.height, page.depth());
         if (page.indexed()) pixels->colors = page.colors(tiff);
         if (page.photometric == PHOTOMETRIC_RGB && page.samples > 3) {
             alpha = newPixels(page.width, page.height, 8);
@@ -208,10 +209,20 @@ private:
     bool anythingRead = false;
 };
 
+// Some files have nonsense there, which the library refuses.
+void useUsualCoefficients(const TiffHandle& tiff) {
+    constexpr float usual[] = {0.299f, 0.587f, 0.114f};
+    const float* own = nullptr;
+    if (!TIFFGetFieldDefaulted(tiff, TIFFTAG_YCBCRCOEFFICIENTS, &own) || !own) return;
+    const bool usable = std::all_of(own, own + 3, [](float value) { return value > 0 && value < 1; });
+    if (!usable) TIFFSetField(tiff, TIFFTAG_YCBCRCOEFFICIENTS, usual);
+}
+
 // Through libtiff's own conversion, some strips at a time. It would turn the picture by its Orientation, but no reader
 // turns pictures.
 OwnedImage readRare(const TiffHandle& tiff, const TiffPage& page, const Transfer& transfer) {
-    const Pixels pixels = newPixels(page.width, page.height, 24);
+    const Pixels pixels = pixelsFor(tiff.file(), page.width, page.height, 24);
+    useUsualCoefficients(tiff);
     char message[1024];
     TIFFRGBAImage source;
     if (!TIFFRGBAImageOK(tiff, message) || !TIFFRGBAImageBegin(&source, tiff, 0, message)) throw KxlError::unsupported;
@@ -266,7 +277,7 @@ std::vector<RGBQUAD> TiffPage::colors(const TiffHandle& tiff) const {
     const size_t count = size_t(1) << std::min<int>(bits, 8);
     if (photometric != PHOTOMETRIC_PALETTE) {
         for (size_t i = 0; i < count; ++i) {
-            const int level = bits == 1 ? int(i) * 255 : int(i * (256 / count));
+            const int level = int(i * 255 / (count - 1));
             const auto shown = BYTE(photometric == PHOTOMETRIC_MINISWHITE ? 255 - level : level);
             colors[i] = {shown, shown, shown, 0};
         }

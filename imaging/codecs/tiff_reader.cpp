@@ -41,22 +41,33 @@ Row rowOf(const Row (&table)[count], int value) {
 std::vector<OwnedImage> readFurtherPages(const TiffHandle& tiff, bool keepTransparency, const Transfer& transfer) {
     std::vector<OwnedImage> pages;
     while (TIFFReadDirectory(tiff)) {
-        const KxlError error = errorOf([&] { pages.push_back(readTiffPage(tiff, keepTransparency, transfer)); });
+        const KxlError error = errorOf([&] {
+            pages.push_back(readTiffPage(tiff, keepTransparency, transfer));
+            WriteLock(pages.back().get())->resolution = TiffPage(tiff).resolution;
+        });
         if (error == KxlError::stopped) throw error;
         if (error != KxlError::none) return {};
     }
     return pages;
 }
 
+// The library doesn't count a last page behind which the file ends without saying so.
+int countPages(const TiffHandle& tiff) {
+    const tdir_t count = TIFFNumberOfDirectories(tiff);
+    const bool more = TIFFSetDirectory(tiff, count) != 0;
+    if (!TIFFSetDirectory(tiff, 0)) throw KxlError::damaged;
+    return int(count) + more;
+}
+
 class TiffReader final : public RowCodec, public StreamReader {
 public:
     void readInfo(ByteStream& from, KblCodecHeader& header) const override {
         const TiffHandle tiff(from, TiffHandle::read);
+        header.imageCount = countPages(tiff);
         const TiffPage page(tiff);
         header.width = int(std::min<uint32_t>(page.width, INT32_MAX));
         header.height = int(std::min<uint32_t>(page.height, INT32_MAX));
         header.bpp = page.depth();
-        header.imageCount = TIFFNumberOfDirectories(tiff);
         header.fileSize = from.size();
         header.description = resourceText(rowOf(compressions, page.compression).text);
         if (const int text = rowOf(colorSpaces, page.photometric).text)
@@ -71,7 +82,7 @@ public:
 
     void read(ByteStream& from, KblLoadRequest& request, const Transfer& transfer) const override {
         const TiffHandle tiff(from, TiffHandle::read);
-        request.count = std::max<int>(1, TIFFNumberOfDirectories(tiff));
+        request.count = countPages(tiff);
         request.index = request.wants(requestIndex) ? std::clamp(request.index, 0, request.count - 1) : 0;
         if (request.index > 0 && !TIFFSetDirectory(tiff, tdir_t(request.index))) throw KxlError::damaged;
         const TiffPage page(tiff);

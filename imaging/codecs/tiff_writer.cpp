@@ -22,30 +22,23 @@ bool isRamp(const PixelMemory& pixels, int first, int step) {
     return true;
 }
 
-// An 8-bit mask as large as the picture; null when there is none.
-Pixels alphaOf(const KblImageRecord& image) {
-    const ReadLock mask(image.alphaImage.get());
-    if (!mask) return nullptr;
-    const PixelMemory& pixels = mask.pixels();
-    const bool fits =
-        pixels.bitsPerPixel == 8 && pixels.width == image.pixels->width && pixels.height == image.pixels->height;
-    return fits ? sharedPixels(mask) : nullptr;
-}
+constexpr int inksMode = 5; // of tagKxlFormatInfo
 
 // How one page is stored.
 class TiffPageWriter {
 public:
-    TiffPageWriter(const TiffHandle& tiff, const KblImageRecord& image, Pixels pixels, const tagKxlFormatInfo& settings)
+    TiffPageWriter(const TiffHandle& tiff, const ReadLock& image, const tagKxlFormatInfo& settings)
         : tiff(tiff)
-        , pixels(std::move(pixels))
+        , alpha(image.pixels().bitsPerPixel > 8 && settings.colorMode != inksMode ? opacityOf(*image) : nullptr)
+        , pixels(alpha ? pixelsForWriting(image) : opaquePixels(image))
         , kind(kindOf(settings))
-        , alpha(kind == colors ? alphaOf(image) : nullptr)
         , samples(kind == inks || alpha ? 4
                   : kind == colors      ? 3
                                         : 1) {
         setShape(settings);
-        setResolution(image.resolution);
-        setProfile(image);
+        setResolution(image->resolution);
+        setProfile(*image);
+        setOrigin(image->exif.get(), settings.flags & tagKxlFormatInfo::samePicture);
     }
 
     void writeRows(const Transfer& transfer) {
@@ -67,7 +60,7 @@ private:
         if (pixels->bitsPerPixel == 1 && isRamp(*pixels, 255, -255)) return whiteFirst;
         if (pixels->bitsPerPixel == 1 && isRamp(*pixels, 0, 255)) return grey;
         if (pixels->bitsPerPixel <= 8) return pixels->bitsPerPixel == 8 && isRamp(*pixels, 0, 1) ? grey : palette;
-        return settings.colorMode == 5 ? inks : colors;
+        return settings.colorMode == inksMode ? inks : colors;
     }
 
     uint16_t compressionOf(int option) const {
@@ -109,8 +102,14 @@ private:
             set(TIFFTAG_JPEGCOLORMODE, JPEGCOLORMODE_RGB);
         }
         set(TIFFTAG_ROWSPERSTRIP, TIFFDefaultStripSize(tiff, uint32_t(-1)));
+    }
+
+    // Of a picture that was only turned the file's own words stay, which come with its other texts.
+    void setOrigin(const CImageExifData* exif, bool samePicture) const {
+        const auto known = [&](int tag) { return samePicture && exif && exif->FindImageTag(tag); };
+        if (!known(TIFFTAG_SOFTWARE)) set(TIFFTAG_SOFTWARE, "Kavex Bitmap Library 32");
+        if (known(TIFFTAG_DATETIME)) return;
         const SYSTEMTIME now = GetLocalTime();
-        set(TIFFTAG_SOFTWARE, "Kavex Bitmap Library 32");
         set(TIFFTAG_DATETIME, fmt::format("{:04}:{:02}:{:02} {:02}:{:02}:{:02}", now.wYear, now.wMonth, now.wDay,
                                           now.wHour, now.wMinute, now.wSecond)
                                   .c_str());
@@ -138,7 +137,7 @@ private:
 
     void setProfile(const KblImageRecord& image) const {
         static constexpr std::string_view spaces[] = {"GRAY", "GRAY", "RGB ", "RGB ", "CMYK"};
-        const auto profile = keptProfile(image, 30, spaces[kind]);
+        const auto profile = keptProfile(image, spaces[kind]);
         if (!profile.empty()) set(TIFFTAG_ICCPROFILE, uint32_t(profile.size()), profile.data());
     }
 
@@ -160,31 +159,35 @@ private:
     }
 
     const TiffHandle& tiff;
-    const Pixels pixels;
+    const Pixels alpha, pixels;
     const Kind kind;
-    const Pixels alpha;
     const int samples;
 };
 
 void writePage(const TiffHandle& tiff, HIMAGE page, const tagKxlFormatInfo& settings, const Transfer& transfer) {
     const ReadLock reading(page);
     if (!reading) throw KxlError::badArgument;
-    TiffPageWriter(tiff, *reading, pixelsForWriting(reading), settings).writeRows(transfer);
+    TiffPageWriter(tiff, reading, settings).writeRows(transfer);
 }
 
 // Of a picture that is stored as it is shown.
 CImageExifData exifForFile(const CImageExifData& exif, const PixelMemory& pixels, bool compressed) {
     CImageExifData own = exif;
-    standUpright(own);
+    own.standUpright();
     const auto add = [&](ExifTagEntry entry) {
-        if (!own.FindExifTag(entry.tag)) own.SetExifTag(std::move(entry));
+        if (!own.cameFrom() && !own.FindExifTag(entry.tag)) own.SetExifTag(std::move(entry));
+    };
+    const auto setSize = [&](int tag, int size) {
+        if (!own.cameFrom() || own.FindExifTag(tag))
+            own.SetExifTag(ExifTagEntry::number(tag, ExifType::longNumber, uint32_t(size)));
     };
     add(ExifTagEntry::number(40961, ExifType::shortNumber, 0xFFFF)); // colours of no known space
-    if (compressed) {
-        own.SetExifTag(ExifTagEntry::number(40962, ExifType::longNumber, uint32_t(pixels.width)));
-        own.SetExifTag(ExifTagEntry::number(40963, ExifType::longNumber, uint32_t(pixels.height)));
-        add(ExifTagEntry::bytes(37121, std::string_view("\4\5\6\0", 4))); // red, green, blue
+    if (compressed || own.cameFrom()) {
+        setSize(40962, pixels.width);
+        setSize(40963, pixels.height);
     }
+    if (compressed)
+        add(ExifTagEntry::bytes(37121, std::string_view("\4\5\6\0", 4))); // red, green, blue
     return own;
 }
 

@@ -33,6 +33,14 @@ const FormatCodec* findCodec(int format) {
     return found == table.end() ? nullptr : &*found;
 }
 
+Pixels pixelsFor(ByteStream& file, int64_t width, int64_t height, int bpp) {
+    constexpr uint64_t always = 64 << 20, mostPerByte = 1500;
+    if (width > 0 && height > 0 && width <= maxSide && height <= maxSide &&
+        rowBytesFor(int(width), normalDepth(bpp)) * uint64_t(height) > always + mostPerByte * file.size())
+        throw KxlError::damaged;
+    return newPixels(width, height, bpp);
+}
+
 Pixels pixelsForWriting(const ReadLock& image) {
     Pixels pixels = sharedPixels(image);
     const bool plain = pixels->bitsPerPixel <= 8 || pixels->bitsPerPixel == 24;
@@ -40,7 +48,8 @@ Pixels pixelsForWriting(const ReadLock& image) {
 }
 
 Pixels opaquePixels(const ReadLock& image) {
-    if (!image->alphaImage) return pixelsForWriting(image);
+    if (!image->alphaImage && image->transparencyCount == 0) return pixelsForWriting(image);
+    if (image.pixels().bitsPerPixel <= 8) return flattenedIndices(*image);
     const ReadLock alpha(image->alphaImage.get());
     return flattened(*image, alpha ? &alpha.pixels() : nullptr, {255, 255, 255, 0});
 }

@@ -166,7 +166,11 @@ struct FormatCodec {
 const std::vector<FormatCodec>& formatTable(); // in the order in which files are tested
 const FormatCodec* findCodec(int format);      // null when there is none
 
+// Empty pixels for what a file says of its picture. Even the best packing has its limits, and a few bytes mustn't take
+// gigabytes: throws KxlError::damaged.
+Pixels pixelsFor(ByteStream& file, int64_t width, int64_t height, int bpp);
+
 // The rows of an image as files hold them: 16 and 32 bits become 24.
 Pixels pixelsForWriting(const ReadLock& image);
-// For formats without transparency: what shows through is white.
+// For formats without transparency: what shows through is white. A palette stays one.
 Pixels opaquePixels(const ReadLock& image);

@@ -3,6 +3,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -28,7 +29,8 @@ enum class ExifType : uint16_t {
     signedLong,
     signedRational,
     floating,
-    doubleFloating
+    doubleFloating,
+    directory // where further tags lie
 };
 
 #pragma GCC visibility push(default)
@@ -56,6 +58,12 @@ struct ImageInfoField {
     std::string extra; // the editor's part of a copyright, the keywords of a comment
 };
 
+// How the file wrote its data. What only its camera understands depends on both.
+struct ExifOrigin {
+    bool bigEndian = false;
+    uint32_t makerNoteAt = 0; // counted like the note's own addresses; 0: unknown
+};
+
 class CImageExifData {
 public:
     const ExifTagEntry* FindImageTag(int tag) const { return find(image, tag); } // null when there is none
@@ -71,6 +79,11 @@ public:
     const dsDoubleList<ExifTagEntry>& GetImageList() const { return image; }
     const dsDoubleList<ExifTagEntry>& GetExifList() const { return exif; }
     const dsDoubleList<ExifTagEntry>& GetGpsList() const { return gps; }
+    // Kept, never shown: the rules for exchanging photographs that the file follows, and what it says of its preview.
+    const dsDoubleList<ExifTagEntry>& interoperabilityList() const { return interoperability; }
+    const dsDoubleList<ExifTagEntry>& previewList() const { return preview; }
+    void standUpright(); // for a picture that was turned, or is written as it is shown
+    const std::optional<ExifOrigin>& cameFrom() const { return origin; } // none: the data were made here
 
     // Null and unknown tags give empty texts.
     static ImageInfoField FormatTagValue(const ExifTagEntry* entry);
@@ -83,7 +96,8 @@ public:
 private:
     friend class ExifReader;
     static const ExifTagEntry* find(const dsDoubleList<ExifTagEntry>& list, int tag);
-    dsDoubleList<ExifTagEntry> image, exif, gps;
+    dsDoubleList<ExifTagEntry> image, exif, gps, interoperability, preview;
+    std::optional<ExifOrigin> origin;
 };
 
 #pragma GCC visibility pop
@@ -92,12 +106,22 @@ private:
 std::shared_ptr<CImageExifData> parseExifBlock(std::span<const uint8_t> block);
 std::shared_ptr<CImageExifData> readTiffExif(ByteStream& tiff); // which stands at its beginning, and does so again
 
-// For a picture of this size: a copy that says so.
+// For a picture of this size: a copy that says so. Data that came from a file get no tags that they didn't have.
 std::shared_ptr<CImageExifData> exifOfPicture(const CImageExifData& exif, int width, int height);
-void standUpright(CImageExifData& exif);       // for a picture that was turned, or is written as it is shown
-void standUpright(std::vector<uint8_t>& tiff); // the same in data as they lie in a file
-// At most 65533 bytes: the thumbnail is left out when there is no room, and the result is empty when the rest is too
-// long. Sizes may be 0, and so may the image that the thumbnail is made from.
+void setDateOfChange(CImageExifData& exif); // to now
+void standUpright(std::vector<uint8_t>& tiff); // upright in data as they lie in a file
+
+// The small picture in a block, with what is said of it.
+struct ExifPreview {
+    dsDoubleList<ExifTagEntry> tags;
+    std::vector<uint8_t> picture; // its parts one after the other
+};
+ExifPreview previewOf(std::span<const uint8_t> block); // as it lies there; empty when there is none
+
+// At most 65533 bytes: the preview is left out when there is no room, and the result is empty when the rest is too
+// long. A maker's note stays where it was, since it holds addresses. The size may be 0, and so may the image that a new
+// preview is made from.
+std::vector<uint8_t> buildExifBlock(const CImageExifData& exif, int width, int height, const ExifPreview& preview);
 std::vector<uint8_t> buildExifBlock(const CImageExifData& exif, int width, int height, HIMAGE thumbnail);
 // Texts that other programs put into the first page of a TIFF file, as they are: XMP and IPTC.
 dsDoubleList<ExifTagEntry> readTiffTexts(ByteStream& tiff);

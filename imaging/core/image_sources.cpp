@@ -148,10 +148,12 @@ HIMAGE KblImageDuplicate(HIMAGE image) {
         OwnedImage copy = copyOf(image);
         KblTransferFormatData(image, copy.get());
         KblTransferExifData(image, copy.get());
-        for (int page = 2; page <= KblGetPageCount(image); ++page)
-            if (const HIMAGE added = copyOf(KblGetPage(image, page)).release();
-                !KblAddPage(copy.get(), added, page - 1))
-                ReleaseImage(added);
+        for (int page = 2; page <= KblGetPageCount(image); ++page) {
+            OwnedImage added = copyOf(KblGetPage(image, page));
+            TransferImageInfoBlock(KblGetPage(image, page), added.get());
+            if (!KblAddPage(copy.get(), added.get(), page - 1)) throw KxlError::failed;
+            added.release();
+        }
         return copy.release();
     });
 }

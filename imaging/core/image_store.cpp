@@ -12,6 +12,7 @@
 #include <fmt/format.h>
 
 #include "imaging/core/errors.h"
+#include "imaging/core/load_budget.h"
 #include "imaging/core/palettes.h"
 #include "imaging/core/special_data.h"
 #include "platform/base/debug.h"
@@ -276,6 +277,7 @@ int normalDepth(int bpp) {
 Pixels newPixels(int64_t width, int64_t height, int bpp) {
     if (width < 1 || height < 1 || width > maxSide || height > maxSide) throw KxlError::badArgument;
     const int depth = bpp == bits565 ? 16 : normalDepth(bpp);
+    LoadShare::take(rowBytesFor(int(width), depth) * size_t(height));
     Pixels pixels = createPixels({.width = int(width), .height = int(height), .bitsPerPixel = depth});
     if (!pixels) throw KxlError::outOfMemory;
     setDefaultColors(*pixels);

@@ -25,7 +25,8 @@ struct tagKxlFormatInfo {
         animated = 0x100,   // came with frames or an alpha channel
         severalFrames = 0x200,
         optimized = 0x400, // JPEG: Huffman tables made for the picture
-        progressive = 0x800
+        progressive = 0x800,
+        samePicture = 0x1000 // on save: it was only turned, so the date of its last change stays
     };
     int32_t format = 0;    // 10 PCX, 20 GIF, 30 TIFF, 40 BMP, 60 ICO, 90 JPEG, 100 PNG ...; 0 = none
     int32_t options = 1;   // TIFF: 1 none, 2 PackBits, 4 LZW, 16 group 4, 32 JPEG, 4096 Deflate

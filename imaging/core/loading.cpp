@@ -21,7 +21,7 @@ void copyPalette(const KblCodecHeader& header, PixelMemory& pixels) {
 
 // What a row codec delivers, after its information has been read into the header.
 OwnedImage readRows(const RowCodec& codec, ByteStream& stream, KblCodecHeader& header, const Transfer& transfer) {
-    Pixels pixels = newPixels(header.width, header.height, header.bpp);
+    Pixels pixels = pixelsFor(stream, header.width, header.height, header.bpp);
     copyPalette(header, *pixels);
     RowSink rows(*pixels, transfer);
     stream.seek(0);
@@ -182,20 +182,43 @@ OwnedImage readImage(ByteStream& from, int format) {
     return loadByRows(nullptr, *codec->rows, from, transfer);
 }
 
+static KblLoadRequest readJpeg(ByteStream& from, uint32_t bits, SIZE atLeast, const Transfer& transfer) {
+    KblLoadRequest request;
+    request.request = bits | requestImage | requestPreview;
+    request.width = atLeast.cx;
+    request.height = atLeast.cy;
+    readerOf(jpegFormat)->read(from, request, transfer);
+    return request;
+}
+
+OwnedImage readJpegPreview(ByteStream& from, SIZE atLeast, const Transfer& transfer) {
+    return std::move(readJpeg(from, 0, atLeast, transfer).image);
+}
+
+OwnedImage readJpegAtLeast(ByteStream& from, SIZE atLeast, const Transfer& transfer) {
+    constexpr uint32_t all = requestFormat | requestInfo | requestExif | requestDecoded;
+    KblLoadRequest request = readJpeg(from, all, atLeast, transfer);
+    keepFileData(request, jpegFormat);
+    return std::move(request.image);
+}
+
+// Files of other formats may have the name of a photograph; damage is not looked at twice.
+template <typename Read>
+static OwnedImage readIfJpeg(const char* path, int64_t offset, Read read) {
+    if (formatOfExtension(path) != jpegFormat) return {};
+    OwnedImage image;
+    const KxlError error = errorOf([&] {
+        FileStream stream(path, uint64_t(offset));
+        image = read(stream);
+    });
+    if (error == KxlError::damaged || error == KxlError::stopped) throw error;
+    return image;
+}
+
 OwnedImage readForPreview(HWND parent, const char* path, int64_t offset, SIZE atLeast, const Transfer& transfer) {
-    if (const int format = formatOfExtension(path); format == jpegFormat && readerOf(format)) {
-        KblLoadRequest request;
-        request.request = requestPreview | requestImage;
-        request.width = atLeast.cx;
-        request.height = atLeast.cy;
-        const KxlError error = errorOf([&] {
-            FileStream stream(path, uint64_t(offset));
-            readerOf(format)->read(stream, request, transfer);
-        });
-        if (error == KxlError::damaged || error == KxlError::stopped) throw error;
-        if (request.image) return std::move(request.image);
-    }
-    return loadFile(parent, path, offset, transfer, Pictures::first);
+    OwnedImage image =
+        readIfJpeg(path, offset, [&](ByteStream& from) { return readJpegPreview(from, atLeast, transfer); });
+    return image ? std::move(image) : loadFile(parent, path, offset, transfer, Pictures::first);
 }
 
 HIMAGE KBLLoadImage(HWND parent, const char* path, KblYield yield) {
@@ -213,20 +236,12 @@ HIMAGE KblLoadImageAtLeast(const char* path, int width, int height, std::stop_to
     return exported([&]() -> HIMAGE {
         if (!path) return 0;
         const Transfer transfer(Transfer::load, {.stop = stop});
-        const int format = formatOfExtension(path);
-        if (format != jpegFormat || width < 1 || height < 1) return loadFile(nullptr, path, 0, transfer).release();
-        KblLoadRequest request;
-        request.request = requestFormat | requestInfo | requestImage | requestExif | requestPreview | requestDecoded;
-        request.width = width;
-        request.height = height;
-        const KxlError error = errorOf([&] {
-            FileStream stream(path);
-            readerOf(format)->read(stream, request, transfer);
-        });
-        if (error == KxlError::damaged || error == KxlError::stopped) return 0;
-        if (!request.image) return loadFile(nullptr, path, 0, transfer).release();
-        keepFileData(request, format);
-        return request.image.release();
+        OwnedImage image;
+        if (width > 0 && height > 0)
+            image = readIfJpeg(path, 0, [&](ByteStream& from) {
+                return readJpegAtLeast(from, {width, height}, transfer);
+            });
+        return (image ? std::move(image) : loadFile(nullptr, path, 0, transfer)).release();
     });
 }
 

@@ -34,7 +34,10 @@ int KBLLockBreakLoad(int locked); // around a load inside a load
 class ByteStream;
 class OwnedImage;
 class Transfer;
-// Both throw KxlError.
+// All throw KxlError.
 OwnedImage readImage(ByteStream& from, int format); // with all that belongs to it
 // The first picture alone, of JPEG files in the smallest stored size that isn't below the given one.
 OwnedImage readForPreview(HWND parent, const char* path, int64_t offset, SIZE atLeast, const Transfer& transfer);
+// From JPEG files alone: for a preview, which a thumbnail in the file may be enough for, or with all that belongs to it.
+OwnedImage readJpegPreview(ByteStream& from, SIZE atLeast, const Transfer& transfer);
+OwnedImage readJpegAtLeast(ByteStream& from, SIZE atLeast, const Transfer& transfer);

@@ -5,6 +5,8 @@
 #include <functional>
 
 #include "imaging/core/errors.h"
+#include "imaging/core/index_rows.h"
+#include "imaging/core/palettes.h"
 #include "imaging/core/true_color.h"
 
 namespace {
@@ -34,6 +36,47 @@ std::array<bool, 256> selectedIndices(const PixelMemory& source, std::span<const
     }
     return selected;
 }
+
+constexpr RGBQUAD white{255, 255, 255, 0};
+
+// An entry that no pixel uses becomes white where the palette has none.
+void makeRoomForWhite(PixelMemory& pixels) {
+    if (std::ranges::find(pixels.colors, white) != pixels.colors.end()) return;
+    std::array<bool, 256> used{};
+    std::vector<uint8_t> row(size_t(pixels.width));
+    for (int y = 0; y < pixels.height; ++y) {
+        unpackIndices(pixels.row(y), pixels.bitsPerPixel, pixels.width, row.data());
+        for (const uint8_t index : row)
+            used[index] = true;
+    }
+    const auto end = used.begin() + ptrdiff_t(pixels.colors.size());
+    if (const auto unused = std::find(used.begin(), end, false); unused != end)
+        pixels.colors[size_t(unused - used.begin())] = white;
+}
+
+// The entry that comes nearest to a colour at some opacity over white. Each pair is looked up once.
+class IndexOverWhite {
+public:
+    explicit IndexOverWhite(std::span<const RGBQUAD> colors)
+        : colors(colors)
+        , known(256 * 256, -1) {}
+
+    uint8_t of(uint8_t index, uint8_t opacity) {
+        if (opacity == 255) return index;
+        int& found = known[size_t(index << 8 | opacity)];
+        if (found < 0) {
+            const RGBQUAD& color = colors[index];
+            found = int(nearestColor(colors, {overLevel(color.rgbBlue, opacity, 255),
+                                              overLevel(color.rgbGreen, opacity, 255),
+                                              overLevel(color.rgbRed, opacity, 255), 0}));
+        }
+        return uint8_t(found);
+    }
+
+private:
+    const std::span<const RGBQUAD> colors;
+    std::vector<int> known;
+};
 } // namespace
 
 Pixels maskOf(const PixelMemory& source, std::span<const KblTransparencyEntry> entries) {
@@ -93,5 +136,55 @@ Pixels flattened(const KblImageRecord& image, const PixelMemory* alpha, RGBQUAD 
     if (alpha) layOver(*result, *alpha, background);
     if (image.transparencyCount > 0)
         layOver(*result, *maskOf(source, {image.transparency.data(), size_t(image.transparencyCount)}), background);
+    return result;
+}
+
+void whiten(PixelMemory& pixels, std::span<const KblTransparencyEntry> entries) {
+    const auto selected = selectedIndices(pixels, entries);
+    for (size_t i = 0; i < pixels.colors.size(); ++i)
+        if (selected[i]) pixels.colors[i] = white;
+}
+
+Pixels opacityOf(const KblImageRecord& image) {
+    const PixelMemory& source = *image.pixels;
+    const ReadLock own(image.alphaImage.get());
+    const bool fits = own && own.pixels().width == source.width && own.pixels().height == source.height &&
+                      (own.pixels().bitsPerPixel == 1 || own.pixels().bitsPerPixel == 8);
+    if (!fits && image.transparencyCount == 0) return nullptr;
+    if (image.transparencyCount == 0 && own.pixels().bitsPerPixel == 8) return sharedPixels(own);
+
+    const Pixels levels = newPixels(source.width, source.height, 8);
+    setGreyRamp(*levels);
+    const Pixels mask = maskOf(source, {image.transparency.data(), size_t(image.transparencyCount)});
+    std::vector<uint8_t> row(size_t(source.width), 255);
+    for (int y = 0; y < source.height; ++y) {
+        uint8_t* out = levels->row(y);
+        alphaRow(*mask, y, out);
+        if (fits) alphaRow(own.pixels(), y, row.data());
+        for (size_t x = 0; x < row.size(); ++x)
+            out[x] = std::min(out[x], row[x]);
+    }
+    return levels;
+}
+
+Pixels flattenedIndices(const KblImageRecord& image) {
+    const PixelMemory& source = *image.pixels;
+    const std::span entries(image.transparency.data(), size_t(image.transparencyCount));
+    Pixels result = copyPixels(source);
+    if (!result) throw KxlError::outOfMemory;
+    whiten(*result, entries);
+    const bool regions = std::ranges::count(entries, KblTransparencyEntry::region, &KblTransparencyEntry::kind) > 0;
+    const Pixels opacity = image.alphaImage || regions ? opacityOf(image) : nullptr;
+    if (!opacity) return result;
+
+    makeRoomForWhite(*result);
+    IndexOverWhite indices(result->colors);
+    std::vector<uint8_t> row(size_t(source.width));
+    for (int y = 0; y < source.height; ++y) {
+        unpackIndices(source.row(y), source.bitsPerPixel, source.width, row.data());
+        for (size_t x = 0; x < row.size(); ++x)
+            row[x] = indices.of(row[x], opacity->row(y)[x]);
+        packIndices(row.data(), source.bitsPerPixel, source.width, result->row(y));
+    }
     return result;
 }

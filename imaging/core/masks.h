@@ -14,6 +14,13 @@ Pixels filledRegion(const PixelMemory& source, const KblTransparencyEntry& entry
 // Opaque 24-bit pixels over one colour. The alpha may be 8 bits (255 = opaque) or a mask of 1 bit, or null.
 Pixels flattened(const KblImageRecord& image, const PixelMemory* alpha, RGBQUAD background);
 
+// All that makes an image transparent as levels of 8 bits; null when nothing does.
+Pixels opacityOf(const KblImageRecord& image);
+// Pictures of up to 8 bits over white, with the palette that they have.
+Pixels flattenedIndices(const KblImageRecord& image);
+// What selected palette entries hide comes out white wherever nobody looks at the selection.
+void whiten(PixelMemory& pixels, std::span<const KblTransparencyEntry> entries);
+
 // The same in place, for 24-bit pixels and one alpha or mask.
 void layOver(PixelMemory& pixels, const PixelMemory& alpha, RGBQUAD background);
 constexpr uint8_t overLevel(int level, int opacity, int background) {

@@ -10,11 +10,14 @@
 #include "platform/base/replace_file.h"
 
 namespace {
+// The suite's own format keeps transparent colours, and in streams a mask behind the image.
+enum class Mask { lost, follows };
+
 void writeRows(const RowCodec& codec, ByteStream& to, HIMAGE image, const tagKxlFormatInfo& settings, int index,
-               const Transfer& transfer, std::string fileName = {}) {
+               const Transfer& transfer, Mask mask, std::string fileName = {}) {
     ReadLock reading(image);
     if (!reading) throw KxlError::badArgument;
-    const bool transparent = settings.format == gifFormat || settings.format == 110;
+    const bool transparent = settings.format == 110 && (mask == Mask::follows || !reading->alphaImage);
     const Pixels pixels = transparent ? pixelsForWriting(reading) : opaquePixels(reading);
     KblCodecHeader header;
     header.width = pixels->width;
@@ -28,8 +31,9 @@ void writeRows(const RowCodec& codec, ByteStream& to, HIMAGE image, const tagKxl
     header.rotateAngle = reading->rotateAngle;
     header.exif = reading->exif;
     header.animExt = reading->animInfo;
-    header.transparency.assign(reading->transparency.begin(),
-                               reading->transparency.begin() + reading->transparencyCount);
+    if (transparent)
+        header.transparency.assign(reading->transparency.begin(),
+                                   reading->transparency.begin() + reading->transparencyCount);
     std::copy(pixels->colors.begin(), pixels->colors.end(), header.palette.begin());
     if (!pixels->colors.empty()) header.fillIndex = int(nearestColor(pixels->colors, {255, 255, 255, 0}));
     codec.writeRows(to, header, RowSource(*pixels, transfer));
@@ -53,7 +57,7 @@ void writeImage(ByteStream& to, HIMAGE image, const tagKxlFormatInfo& settings, 
     if (codec && codec->writer)
         codec->writer->write(to, image, settings, transfer);
     else if (codec && codec->rows)
-        writeRows(*codec->rows, to, image, settings, 0, transfer, std::move(fileName));
+        writeRows(*codec->rows, to, image, settings, 0, transfer, Mask::lost, std::move(fileName));
     else
         throw KxlError::unsupported;
     to.settle();
@@ -93,10 +97,10 @@ void saveToStream(ByteStream& to, HIMAGE image, int format) {
     const FormatCodec* codec = format == 40 || format == 110 ? findCodec(format) : nullptr;
     if (!codec || !codec->rows) throw KxlError::unsupported;
     const Transfer transfer(Transfer::save);
-    writeRows(*codec->rows, to, image, settingsOf(format, 0, 0), 0, transfer);
+    writeRows(*codec->rows, to, image, settingsOf(format, 0, 0), 0, transfer, Mask::follows);
     ReadLock reading(image);
     if (format == 110 && reading && reading->alphaImage)
-        writeRows(*codec->rows, to, reading->alphaImage.get(), settingsOf(format, 0, 0), 1, transfer);
+        writeRows(*codec->rows, to, reading->alphaImage.get(), settingsOf(format, 0, 0), 1, transfer, Mask::follows);
     to.settle();
 }
 } // namespace
@@ -136,7 +140,8 @@ int KblSaveImageToFile(const char* path, HIMAGE image, const tagKxlFormatInfo* i
         tagKxlFormatInfo settings = settledInfo(image, info);
         if (settings.format == 0) return 0;
         saveFile(path, image, settings, Transfer(Transfer::save, {.progress = progress, .user = user}));
-        settings.flags &= ~uint32_t(tagKxlFormatInfo::preferStored); // a wish for this save, no property of the file
+        constexpr uint32_t wishes = tagKxlFormatInfo::preferStored | tagKxlFormatInfo::samePicture;
+        settings.flags &= ~wishes; // for this save, no properties of the file
         KxlSetFormatInfo(image, settings);
         return 1;
     });

@@ -12,7 +12,9 @@ std::atomic<bool> stopsLocked;
 Transfer::Transfer(Kind kind, const Progress& progress)
     : progress(progress)
     , stoppable(kind == load)
-    , stopsBefore(stops) {}
+    , stopsBefore(stops) {
+    if (kind == load) share.emplace();
+}
 
 void Transfer::check() const {
     if (stoppable && (stops != stopsBefore || progress.stop.stop_requested())) throw KxlError::stopped;

@@ -2,9 +2,11 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <stop_token>
 
 #include "imaging/core/image_types.h"
+#include "imaging/core/load_budget.h"
 
 struct Progress {
     KblYield yield = nullptr;
@@ -27,6 +29,7 @@ public:
 
 private:
     Progress progress;
+    std::optional<LoadShare> share; // of loads
     bool stoppable;
     uint32_t stopsBefore;
 };

@@ -38,7 +38,8 @@ bool ReadTextLine(ByteStream& from, std::string& line) {
     if (byte < 0) return false;
     for (; byte >= 0 && byte != '\n' && byte != '\r'; byte = from.getByte())
         if (line.size() < longest) line += char(byte);
-    if (byte == '\r' && from.getByte() != '\n') from.skip(-1);
+    if (byte != '\r') return true;
+    if (const int next = from.getByte(); next >= 0 && next != '\n') from.skip(-1);
     return true;
 }
 

@@ -98,15 +98,19 @@ HIMAGE KxlNormalizePreviewSize(HIMAGE image, int maxWidth, int maxHeight, int co
     });
 }
 
+OwnedImage previewWithin(OwnedImage image, int maxWidth, int maxHeight) {
+    OwnedImage preview(KxlNormalizePreviewSize(image.release(), maxWidth, maxHeight, 1));
+    if (KBLWidth(preview.get()) >= maxWidth || KBLHeight(preview.get()) >= maxHeight)
+        KblAIPSharpen(preview.get(), 0.75, 1, 0); // it lost some by being reduced
+    return preview;
+}
+
 HIMAGE KBLLoadImagePreviewOffset(HWND parent, const char* path, int64_t offset, int maxWidth, int maxHeight,
                                  KblYield yield) {
     return exported([&]() -> HIMAGE {
         if (!path || maxWidth < 1 || maxHeight < 1) return 0;
         const Transfer transfer(Transfer::load, {.yield = yield});
-        OwnedImage image = readForPreview(parent, path, offset, {maxWidth, maxHeight}, transfer);
-        OwnedImage preview(KxlNormalizePreviewSize(image.release(), maxWidth, maxHeight, 1));
-        if (KBLWidth(preview.get()) >= maxWidth || KBLHeight(preview.get()) >= maxHeight)
-            KblAIPSharpen(preview.get(), 0.75, 1, 0); // it lost some by being reduced
-        return preview.release();
+        return previewWithin(readForPreview(parent, path, offset, {maxWidth, maxHeight}, transfer), maxWidth, maxHeight)
+            .release();
     });
 }

@@ -15,3 +15,6 @@ HIMAGE KBLLoadImagePreviewOffset(HWND parent, const char* path, int64_t offset, 
 }
 
 #pragma GCC visibility pop
+
+class OwnedImage;
+OwnedImage previewWithin(OwnedImage image, int maxWidth, int maxHeight); // the same of a picture that was read

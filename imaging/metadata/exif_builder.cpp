@@ -3,12 +3,11 @@
 #include <fmt/format.h>
 
 #include "imaging/codecs/exif_thumbnail.h"
-#include "imaging/metadata/tiff_file.h"
+#include "imaging/metadata/exif_room.h"
+#include "imaging/metadata/exif_tags.h"
 #include "platform/base/time.h"
 
 namespace {
-constexpr size_t longestBlock = 65533;
-constexpr int exifPointer = 34665, gpsPointer = 34853;
 constexpr ExifType shortNumber = ExifType::shortNumber, longNumber = ExifType::longNumber;
 
 std::string now() {
@@ -17,76 +16,128 @@ std::string now() {
                        time.wMinute, time.wSecond);
 }
 
-// The tags of the picture with those that readers expect of a photograph.
-CImageExifData primaryTags(const CImageExifData& exif, int width, int height) {
-    CImageExifData primary;
-    for (const ExifTagEntry& entry : exif.GetImageList()) {
-        const bool impossible = entry.type == ExifType::rational && entry.word(1) == 0;
-        if (!impossible && !entry.data.empty()) primary.SetImageTag(entry);
-    }
-    if (width > 0 && height > 0) {
-        primary.SetImageTag(ExifTagEntry::number(256, longNumber, uint32_t(width)));
-        primary.SetImageTag(ExifTagEntry::number(257, longNumber, uint32_t(height)));
-    }
-    primary.SetImageTag(ExifTagEntry::number(262, shortNumber, 6));
-    primary.SetImageTag(ExifTagEntry::number(284, shortNumber, 1));
-    primary.SetImageTag(ExifTagEntry::text(306, now()));
-    primary.SetImageTag(ExifTagEntry::number(531, shortNumber, 1));
-    return primary;
-}
-
-dsDoubleList<ExifTagEntry> thumbnailTags(uint32_t offset, size_t size) {
-    dsDoubleList<ExifTagEntry> tags = {
-        ExifTagEntry::number(259, shortNumber, 6), ExifTagEntry::number(274, shortNumber, 1),
-        ExifTagEntry::fraction(282, 72, 1),        ExifTagEntry::fraction(283, 72, 1),
-        ExifTagEntry::number(296, shortNumber, 2), ExifTagEntry::text(306, now()),
-        ExifTagEntry::number(513, longNumber, 0),  ExifTagEntry::number(514, longNumber, uint32_t(size)),
+// With those that readers expect of a photograph when nobody wrote others before.
+CImageExifData withSize(CImageExifData exif, int width, int height) {
+    const bool isNew = !exif.cameFrom();
+    const auto set = [&](ExifTagEntry entry) {
+        if (isNew || exif.FindImageTag(entry.tag)) exif.SetImageTag(std::move(entry));
     };
-    tags[6] = ExifTagEntry::number(513, longNumber, offset + uint32_t(directorySize(tags)));
-    return tags;
+    if (width > 0 && height > 0) {
+        set(ExifTagEntry::number(256, longNumber, uint32_t(width)));
+        set(ExifTagEntry::number(257, longNumber, uint32_t(height)));
+    }
+    if (!isNew) return exif;
+    set(ExifTagEntry::number(262, shortNumber, 6));
+    set(ExifTagEntry::number(284, shortNumber, 1));
+    set(ExifTagEntry::number(531, shortNumber, 1));
+    setDateOfChange(exif);
+    return exif;
 }
 
-std::vector<uint8_t> blockOf(const CImageExifData& exif, CImageExifData primary, std::span<const uint8_t> thumbnail) {
-    const auto &camera = exif.GetExifList(), &place = exif.GetGpsList();
-    if (!camera.empty()) primary.SetImageTag(ExifTagEntry::number(exifPointer, longNumber, 0));
-    if (!place.empty()) primary.SetImageTag(ExifTagEntry::number(gpsPointer, longNumber, 0));
-    const auto cameraAt = uint32_t(8 + directorySize(primary.GetImageList()));
-    const auto placeAt = uint32_t(cameraAt + (camera.empty() ? 0 : directorySize(camera)));
-    const auto thumbnailAt = uint32_t(placeAt + (place.empty() ? 0 : directorySize(place)));
-    if (!camera.empty()) primary.SetImageTag(ExifTagEntry::number(exifPointer, longNumber, cameraAt));
-    if (!place.empty()) primary.SetImageTag(ExifTagEntry::number(gpsPointer, longNumber, placeAt));
+dsDoubleList<ExifTagEntry> usableTags(const dsDoubleList<ExifTagEntry>& tags) {
+    dsDoubleList<ExifTagEntry> usable;
+    std::ranges::copy_if(tags, std::back_inserter(usable), [](const ExifTagEntry& entry) {
+        const bool impossible = entry.type == ExifType::rational && entry.count() == 1 && entry.word(1) == 0;
+        return !entry.data.empty() && !impossible;
+    });
+    return usable;
+}
 
-    std::vector<uint8_t> block = {'E', 'x', 'i', 'f', 0, 0, 'I', 'I', 42, 0, 8, 0, 0, 0};
-    const auto append = [&](std::span<const uint8_t> bytes) { block.insert(block.end(), bytes.begin(), bytes.end()); };
-    append(directoryBytes(primary.GetImageList(), 8, thumbnail.empty() ? 0 : thumbnailAt));
-    if (!camera.empty()) append(directoryBytes(camera, cameraAt, 0));
-    if (!place.empty()) append(directoryBytes(place, placeAt, 0));
-    if (!thumbnail.empty()) {
-        append(directoryBytes(thumbnailTags(thumbnailAt, thumbnail.size()), thumbnailAt, 0));
-        append(thumbnail);
+// What the file said of its old one stays true, but for its size.
+ExifPreview newPreview(const CImageExifData& exif, HIMAGE image) {
+    ExifPreview preview{.tags = exif.previewList(), .picture = makeExifThumbnail(image)};
+    if (preview.picture.empty()) return {};
+    if (preview.tags.empty())
+        preview.tags = {ExifTagEntry::number(274, shortNumber, 1), ExifTagEntry::fraction(282, 72, 1),
+                        ExifTagEntry::fraction(283, 72, 1), ExifTagEntry::number(296, shortNumber, 2),
+                        ExifTagEntry::text(dateOfChangeTag, now())};
+    // These tell of pixels that lie there as they are.
+    std::erase_if(preview.tags, [](const ExifTagEntry& entry) {
+        return (entry.tag >= 254 && entry.tag <= 262) || (entry.tag >= 277 && entry.tag <= 279) || entry.tag == 284;
+    });
+    preview.tags.push_back(ExifTagEntry::number(259, shortNumber, 6)); // JPEG
+    preview.tags.push_back(ExifTagEntry::number(thumbnailOffsetTag, longNumber, 0));
+    preview.tags.push_back(ExifTagEntry::number(thumbnailSizeTag, longNumber, uint32_t(preview.picture.size())));
+    return preview;
+}
+
+// Where the parts of the small picture lie, of which the tags of the directory know only how long they are.
+void setPartOffsets(dsDoubleList<ExifTagEntry>& tags, uint32_t at) {
+    constexpr struct {
+        int offsets, sizes;
+    } pairs[] = {{thumbnailOffsetTag, thumbnailSizeTag}, {stripOffsetsTag, stripSizesTag}};
+    for (const auto& pair : pairs) {
+        const auto sizes = std::ranges::find(tags, pair.sizes, &ExifTagEntry::tag);
+        const auto offsets = std::ranges::find(tags, pair.offsets, &ExifTagEntry::tag);
+        if (sizes == tags.end() || offsets == tags.end()) continue;
+        MemoryStream numbers;
+        for (size_t i = 0; i < sizes->count(); at += sizes->word(i++))
+            numbers.write(&at, sizeof at);
+        *offsets = {offsets->tag, longNumber, numbers.take()};
     }
-    return block;
+}
+
+// The directories get their places first, so that their data find the gaps between them.
+std::vector<uint8_t> blockOf(const CImageExifData& exif, const ExifPreview& preview) {
+    const ExifOrigin origin = exif.cameFrom().value_or(ExifOrigin());
+    ExifRoom room(origin.bigEndian);
+    dsDoubleList<ExifTagEntry> first = usableTags(exif.GetImageList()), camera = exif.GetExifList();
+    const ExifTagEntry* note = exif.FindExifTag(makerNoteTag);
+    if (note) room.keepPlace(*note, origin.makerNoteAt);
+
+    const auto pointTo = [&](dsDoubleList<ExifTagEntry>& from, int tag, const dsDoubleList<ExifTagEntry>& to) {
+        if (!to.empty()) from.push_back(ExifTagEntry::number(tag, longNumber, 0));
+    };
+    pointTo(camera, interoperabilityTag, exif.interoperabilityList());
+    pointTo(first, cameraTag, camera);
+    pointTo(first, placeTag, exif.GetGpsList());
+    const uint32_t firstAt = room.place(first), cameraAt = room.place(camera), placeAt = room.place(exif.GetGpsList()),
+                   interoperabilityAt = room.place(exif.interoperabilityList()), previewAt = room.place(preview.tags);
+    const auto setPointer = [](dsDoubleList<ExifTagEntry>& list, int tag, uint32_t at) {
+        const auto entry = std::ranges::find(list, tag, &ExifTagEntry::tag);
+        if (entry != list.end()) *entry = ExifTagEntry::number(tag, longNumber, at);
+    };
+    setPointer(first, cameraTag, cameraAt);
+    setPointer(first, placeTag, placeAt);
+    setPointer(camera, interoperabilityTag, interoperabilityAt);
+
+    room.write(first, firstAt, previewAt);
+    room.write(camera, cameraAt);
+    room.write(exif.GetGpsList(), placeAt);
+    room.write(exif.interoperabilityList(), interoperabilityAt);
+    if (previewAt) {
+        dsDoubleList<ExifTagEntry> tags = preview.tags;
+        setPartOffsets(tags, room.add(preview.picture));
+        room.write(tags, previewAt);
+    }
+    return room.block(firstAt);
 }
 } // namespace
 
 std::shared_ptr<CImageExifData> exifOfPicture(const CImageExifData& exif, int width, int height) {
     auto own = std::make_shared<CImageExifData>(exif);
-    own->SetExifTag(ExifTagEntry::number(40962, longNumber, uint32_t(width)));
-    own->SetExifTag(ExifTagEntry::number(40963, longNumber, uint32_t(height)));
+    const bool isNew = !exif.cameFrom();
+    for (const auto& [tag, size] : {std::pair{widthTag, width}, std::pair{heightTag, height}}) {
+        const ExifTagEntry* old = own->FindExifTag(tag);
+        if (old ? old->word() != uint32_t(size) : isNew)
+            own->SetExifTag(ExifTagEntry::number(tag, longNumber, uint32_t(size)));
+    }
+    if (!isNew) return own;
     if (!own->FindExifTag(40961)) own->SetExifTag(ExifTagEntry::number(40961, shortNumber, 0xFFFF));
     own->SetExifTag(ExifTagEntry::bytes(37121, std::string_view("\1\2\3\0", 4)));
     return own;
 }
 
-void standUpright(CImageExifData& exif) {
-    if (exif.FindImageTag(274)) exif.SetImageTag(ExifTagEntry::number(274, shortNumber, 1));
+void setDateOfChange(CImageExifData& exif) { exif.SetImageTag(ExifTagEntry::text(dateOfChangeTag, now())); }
+
+std::vector<uint8_t> buildExifBlock(const CImageExifData& exif, int width, int height, const ExifPreview& preview) {
+    const CImageExifData whole = withSize(exif, width, height);
+    std::vector<uint8_t> block = blockOf(whole, preview);
+    if (block.size() > longestExifBlock) block = blockOf(whole, {});
+    if (block.size() > longestExifBlock) block.clear();
+    return block;
 }
 
 std::vector<uint8_t> buildExifBlock(const CImageExifData& exif, int width, int height, HIMAGE thumbnail) {
-    const CImageExifData primary = primaryTags(exif, width, height);
-    std::vector<uint8_t> block =
-        blockOf(exif, primary, thumbnail ? makeExifThumbnail(thumbnail) : std::vector<uint8_t>());
-    if (block.size() > longestBlock) block = blockOf(exif, primary, {});
-    if (block.size() > longestBlock) block.clear();
-    return block;
+    return buildExifBlock(exif, width, height, thumbnail ? newPreview(exif, thumbnail) : ExifPreview());
 }

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cstring>
 
+#include "imaging/metadata/exif_tags.h"
+
 namespace {
 void set(dsDoubleList<ExifTagEntry>& list, ExifTagEntry entry) {
     const auto old = std::ranges::find(list, entry.tag, &ExifTagEntry::tag);
@@ -27,7 +29,7 @@ ExifTagEntry withWords(int tag, ExifType type, std::initializer_list<uint32_t> w
 } // namespace
 
 size_t ExifTagEntry::elementSize(ExifType type) {
-    static constexpr uint8_t sizes[] = {1, 1, 1, 2, 4, 8, 1, 1, 2, 4, 8, 4, 8};
+    static constexpr uint8_t sizes[] = {1, 1, 1, 2, 4, 8, 1, 1, 2, 4, 8, 4, 8, 4};
     return size_t(type) < std::size(sizes) ? sizes[size_t(type)] : 1;
 }
 
@@ -68,6 +70,11 @@ void CImageExifData::SetImageTag(ExifTagEntry entry) { set(image, std::move(entr
 void CImageExifData::SetExifTag(ExifTagEntry entry) {
     if (exif.empty()) exif = {ExifTagEntry::bytes(36864, "0220"), ExifTagEntry::bytes(40960, "0100")};
     set(exif, std::move(entry));
+}
+
+void CImageExifData::standUpright() {
+    for (auto* list : {&image, &preview})
+        if (find(*list, orientationTag)) set(*list, ExifTagEntry::number(orientationTag, ExifType::shortNumber, 1));
 }
 
 bool CImageExifData::RemoveImageTag(int tag) { return removeTag(image, tag); }

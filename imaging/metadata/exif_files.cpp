@@ -1,5 +1,7 @@
 #include "imaging/metadata/exif_files.h"
 
+#include <algorithm>
+
 #include "imaging/codecs/exif_thumbnail.h"
 #include "imaging/core/codec.h"
 #include "imaging/core/formats.h"
@@ -103,8 +105,9 @@ int KxlExifWriteExternFile(const char* path, const CImageExifData* exif) {
 
 int KxlExifPresent(const char* path) {
     return exported([&] {
-        if (!path) return 0;
-        if (const int named = formatOfExtension(path); named != jpegFormat && named != tiffFormat) return 0;
+        constexpr const char* names[] = {".jpg", ".jpeg", ".jpe", ".tif", ".tiff"};
+        if (!path || std::ranges::none_of(names, [&](const char* name) { return path::hasExtension(path, name); }))
+            return 0;
         FileStream file(path);
         const int format = detectExifContainer(file);
         return int(format == jpegFormat ? bool(readSegments(file).exif()) : format == tiffFormat && tiffHasExif(file));
@@ -126,7 +129,12 @@ int KxlExifJPGUpdateData(const char* path, const CImageExifData* exif, HIMAGE th
     return exported([&] {
         if (!path || (!anyExtension && !isJpegName(path))) throw KxlError::wrongFormat;
         std::vector<uint8_t> block;
-        if (exif && (block = buildExifBlock(*exif, 0, 0, thumbnail)).empty()) throw KxlError::failed;
+        if (exif) {
+            FileStream file(path);
+            block = thumbnail ? buildExifBlock(*exif, 0, 0, thumbnail)
+                              : buildExifBlock(*exif, 0, 0, previewOf(exifBlock(file)));
+            if (block.empty()) throw KxlError::failed;
+        }
         updateJpegExif(path, block, ExifPlace::behindHeader);
         return 1;
     });

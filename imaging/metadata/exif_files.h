@@ -21,7 +21,7 @@ CImageExifData* KxlExifLoadExternFile(const char* path);
 int KxlExifWriteExternFile(const char* path, const CImageExifData* exif); // the path of the ".exif" file itself
 
 // Only for files named ".jpg" or ".jpeg", the second with anyExtension for others as well. Without exif it takes the
-// data out; an image becomes the new thumbnail.
+// data out; an image becomes the new thumbnail, without one the old stays.
 CImageExifData* KxlExifJPGGetData(const char* path, int* hasThumbnail);
 int KxlExifJPGUpdateData(const char* path, const CImageExifData* exif, HIMAGE thumbnail, int anyExtension);
 // A JPEG file loses all that isn't the picture. A TIFF file keeps its pages as they are.

@@ -92,8 +92,9 @@ TEST(ExifFiles, GiveTakeAndLoseTheirData) {
 
     exif->SetImageTag(ExifTagEntry::text(270, "A lake"));
     ASSERT_EQ(KxlExifJPGUpdateData(path, exif.get(), 0, 0), 1);
-    const std::string question = "exiftool -s3 -n -ImageDescription -Orientation -ISO -ThumbnailLength ";
+    const std::string question = "exiftool -s3 -n -ImageDescription -Orientation -ISO ";
     EXPECT_EQ(outputOf(question + path), "A lake\n6\n400\n");
+    EXPECT_EQ(KBLWidth(OwnedImage(KblJPGReadExifPreview(path)).get()), 160) << "it is still there";
     ASSERT_EQ(KxlExifJPGMarkerPositionFix(path), 1);
     EXPECT_EQ(photo.bytes()[3], 0xE1);
     EXPECT_EQ(textOf(photo.bytes()).substr(6, 4), "Exif");

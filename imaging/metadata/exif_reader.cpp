@@ -2,38 +2,49 @@
 #include <cstring>
 
 #include "imaging/core/image_info.h"
+#include "imaging/metadata/exif_tags.h"
 #include "imaging/metadata/tiff_file.h"
 
 namespace {
-constexpr int imageTags[] = {270, 271, 272, 274, 282, 283, 296, 305, 306, 315, 33432};
-constexpr int userComment = 37510, makerNote = 37500, interoperability = 40965;
-
 // Comments in UTF-16 come in the file's byte order, or in the one that their mark tells.
 void settleComment(ExifTagEntry& entry, bool bigEndian) {
-    if (entry.tag != userComment || !entry.characters().starts_with(std::string_view("UNICODE\0", 8))) return;
+    if (!isWideComment(entry)) return;
     const auto text = std::span(entry.data).subspan(8);
     if (text.size() >= 2 && text[0] + text[1] == 0xFE + 0xFF) bigEndian = text[0] == 0xFE;
     if (bigEndian) swapValues(ExifType::shortNumber, text);
 }
+
+// The first directory of a TIFF file says as well how its pixels lie.
+enum class Container { block, tiff };
 } // namespace
 
 class ExifReader {
 public:
-    explicit ExifReader(ByteStream& stream)
-        : tiff(stream)
+    ExifReader(ByteStream& stream, Container container)
+        : container(container)
+        , tiff(stream)
         , room(stream.size()) {}
 
     std::shared_ptr<CImageExifData> read() {
         auto result = std::make_shared<CImageExifData>();
         const TiffFile::Directory first = tiff.firstDirectory();
         for (const TiffFile::Entry& entry : first.entries)
-            if (std::ranges::find(imageTags, entry.tag) != std::end(imageTags)) take(entry, result->image);
-        for (const TiffFile::Entry& entry : tiff.directory(first.value(34665)).entries) {
-            const bool dropped = entry.tag == makerNote && entry.isOutside() && !KblExifGetKeepMakerNote();
-            if (entry.tag != interoperability && !dropped) take(entry, result->exif);
+            if (container == Container::tiff ? describesPicture(entry.tag) : !leadsElsewhere(entry.tag))
+                take(entry, result->image);
+        const TiffFile::Directory camera = tiff.directory(first.value(cameraTag));
+        ExifOrigin& origin = result->origin.emplace(ExifOrigin{.bigEndian = tiff.isBigEndian()});
+        for (const TiffFile::Entry& entry : camera.entries) {
+            const bool makerNote = entry.tag == makerNoteTag && entry.isOutside();
+            if (makerNote && KblExifGetKeepMakerNote()) origin.makerNoteAt = entry.value;
+            if (entry.tag != interoperabilityTag && (!makerNote || KblExifGetKeepMakerNote()))
+                take(entry, result->exif);
         }
-        for (const TiffFile::Entry& entry : tiff.directory(first.value(34853)).entries)
+        for (const TiffFile::Entry& entry : tiff.directory(camera.value(interoperabilityTag)).entries)
+            take(entry, result->interoperability);
+        for (const TiffFile::Entry& entry : tiff.directory(first.value(placeTag)).entries)
             take(entry, result->gps);
+        for (const TiffFile::Entry& entry : tiff.directory(container == Container::tiff ? 0 : first.next).entries)
+            if (!leadsElsewhere(entry.tag)) take(entry, result->preview);
         const bool empty = result->image.empty() && result->exif.empty() && result->gps.empty();
         return empty ? nullptr : result;
     }
@@ -52,20 +63,44 @@ private:
         }
     }
 
+    const Container container;
     TiffFile tiff;
     uint64_t room;
 };
 
-std::shared_ptr<CImageExifData> readTiffExif(ByteStream& tiff) {
+static std::shared_ptr<CImageExifData> readExif(ByteStream& tiff, Container container) {
     const uint64_t start = tiff.position();
     std::shared_ptr<CImageExifData> exif;
-    errorOf([&] { exif = ExifReader(tiff).read(); });
+    errorOf([&] { exif = ExifReader(tiff, container).read(); });
     tiff.seek(start);
     return exif;
 }
 
+std::shared_ptr<CImageExifData> readTiffExif(ByteStream& tiff) { return readExif(tiff, Container::tiff); }
+
 std::shared_ptr<CImageExifData> parseExifBlock(std::span<const uint8_t> block) {
     if (block.size() < 14 || std::memcmp(block.data(), "Exif\0", 5) != 0) return nullptr;
     MemoryStream stream(block.subspan(6));
-    return readTiffExif(stream);
+    return readExif(stream, Container::block);
+}
+
+ExifPreview previewOf(std::span<const uint8_t> block) {
+    ExifPreview preview;
+    const KxlError error = errorOf([&] {
+        MemoryStream stream(block.subspan(std::min<size_t>(block.size(), 6)));
+        TiffFile tiff(stream);
+        for (const TiffFile::Entry& entry : tiff.directory(tiff.firstDirectory().next).entries)
+            preview.tags.push_back(tiff.load(entry));
+        const auto find = [&](int tag) { return std::ranges::find(preview.tags, tag, &ExifTagEntry::tag); };
+        const bool whole = find(thumbnailOffsetTag) != preview.tags.end();
+        const auto offsets = find(whole ? thumbnailOffsetTag : stripOffsetsTag);
+        const auto sizes = find(whole ? thumbnailSizeTag : stripSizesTag);
+        for (size_t i = 0; offsets != preview.tags.end() && sizes != preview.tags.end() && i < sizes->count(); ++i) {
+            stream.seek(offsets->word(i));
+            const std::vector<uint8_t> part = stream.readBlock(sizes->word(i));
+            if (part.size() != sizes->word(i) || preview.picture.size() > block.size()) throw KxlError::damaged;
+            preview.picture.insert(preview.picture.end(), part.begin(), part.end());
+        }
+    });
+    return error == KxlError::none ? preview : ExifPreview();
 }

@@ -42,11 +42,18 @@ TEST(Exif, PutsValuesIntoWords) {
         {fraction(282, 7, 2), "3"},
         {fraction(282, 1, 3), "1/3"},
         {fraction(33434, 10, 1250), "1/125 s"},
+        {fraction(33434, 6, 10), "0.6 s"},
+        {fraction(33434, 25, 10), "2.5 s"},
+        {fraction(33434, 30, 1), "30 s"},
+        {fraction(37377, 321928, 1000000), "0.8"},
         {fraction(37386, 233, 10), "23.30 mm"},
         {value(274, 6), "Turned right"},
         {value(274, 9), "Unknown"},
         {value(37384, 10), "Cloudy weather"},
-        {value(37384, 16), "Unknown"},
+        {value(37384, 16), "Warm white fluorescent"},
+        {value(37384, 23), "D50"},
+        {value(37384, 24), "ISO studio tungsten"},
+        {value(37384, 25), "Unknown"},
         {value(37385, 0x10), "Did not fire"},
         {value(37385, 0x19), "Fired"},
         {value(37385, 0x20), "No flash"},
@@ -136,7 +143,8 @@ TEST(Exif, ReadsBothByteOrders) {
     }
     EXPECT_EQ(readByOthers(blockOf(camera, true)), readByOthers(blockOf(camera, false)));
     EXPECT_EQ(readByOthers(blockOf(camera, true)).substr(0, 17), "Byte       1\nByte");
-    for (const std::string_view text : {std::string_view("\0A", 2), std::string_view("\xFF\xFE\x41\0", 4)})
+    // Written in the file's order; a mark tells of the other one.
+    for (const std::string_view text : {std::string_view("A\0", 2), std::string_view("\xFE\xFF\0\x41", 4)})
         EXPECT_EQ(exifComment(*parseExifBlock(blockOf({comment("UNICODE\0", text)}, true))->FindExifTag(37510)), "A");
 }
 

@@ -73,9 +73,13 @@ std::string decimal(const ExifTagEntry& entry, const Format& format) {
     return !value.isSet() ? fractionText(value, unit) : decimalText(value.value(), unit);
 }
 
+std::string exposure(const ExifTagEntry& entry, const Format& format) {
+    return withUnit(exposureText(exposureOf(fractionOf(entry))), resourceText(format.unit));
+}
+
 std::string shutterSpeed(const ExifTagEntry& entry, const Format&) {
     const Fraction speed = signedFractionOf(entry);
-    return fractionText(!speed.isSet() ? speed : exposureOfSpeed(speed));
+    return speed.isSet() ? exposureText(exposureOfSpeed(speed)) : fractionText(speed);
 }
 
 std::string aperture(const ExifTagEntry& entry, const Format&) {
@@ -142,8 +146,9 @@ constexpr Choices meterings[] = {{1, 6, MeteringAverage}, {255, 255, Other}};
 constexpr Choices lights[] = {{1, 3, LightDay},
                               {4, 4, LightFlash},
                               {9, 15, LightFineWeather},
+                              {16, 16, LightWarmWhiteFluorescent},
                               {17, 22, LightStandardA},
-                              {23, 24, LightStudioTungsten},
+                              {23, 24, LightD50},
                               {255, 255, Other}};
 constexpr Choices sensors[] = {
     {1, 1, Undefined}, {2, 5, SensorOneChip}, {7, 7, SensorTrilinear}, {8, 8, SensorSequentialLinear}};
@@ -175,7 +180,7 @@ const TagText tags[] = {
     {306, TagDateTime, {text}},
     {315, 0, {text}},
     {33432, 0, {copyright}},
-    {33434, TagExposureTime, {reducedFraction, UnitSeconds}},
+    {33434, TagExposureTime, {exposure, UnitSeconds}},
     {33437, TagFNumber, {decimal}},
     {34850, TagExposureProgram, {choice, 0, programs}},
     {34852, TagSpectralSensitivity, {text}},
@@ -254,13 +259,22 @@ std::string shortValue(const CImageExifData& exif, int tag) {
     if (!entry && tag == 37378) entry = exif.FindExifTag(33437);
     if (!entry && tag == 37377) {
         entry = exif.FindExifTag(33434);
-        if (entry) return fractionText(reduced(fractionOf(*entry)));
+        if (entry) return exposureText(exposureOf(fractionOf(*entry)));
     }
     return CImageExifData::FormatTagValue(entry).value;
 }
 
+// Positions should be unsigned, but not every program knows that.
+bool isFraction(const ExifTagEntry& entry, size_t count) {
+    return (entry.type == ExifType::rational || entry.type == ExifType::signedRational) && entry.count() == count;
+}
+
+double placePart(const ExifTagEntry& entry, size_t index) {
+    return partOf(entry.type == ExifType::rational ? fractionOf(entry, index) : signedFractionOf(entry, index));
+}
+
 std::string angleText(const ExifTagEntry& entry, std::string_view reference) {
-    const auto part = [&](size_t i) { return partOf(fractionOf(entry, i)); };
+    const auto part = [&](size_t i) { return placePart(entry, i); };
     return fmt::format("{:.2f}° {:.2f}' {:.2f}\" {}", part(0), part(1), part(2), reference);
 }
 } // namespace
@@ -314,14 +328,14 @@ dsDoubleList<ImageInfoField> CImageExifData::GetGpsTextList() const {
     dsDoubleList<ImageInfoField> list;
     const auto angle = [&](int tag, int label, char negative, int positiveText, int negativeText) {
         const ExifTagEntry *entry = FindGpsTag(tag), *reference = FindGpsTag(tag - 1);
-        if (!entry || entry->type != ExifType::rational || entry->count() != 3) return;
+        if (!entry || !isFraction(*entry, 3)) return;
         const bool other = reference && reference->characters().starts_with(negative);
         list.push_back({named(label), angleText(*entry, resourceText(other ? negativeText : positiveText)), {}});
     };
     angle(2, GpsLatitude, 'S', North, South);
     angle(4, GpsLongitude, 'W', East, West);
     const ExifTagEntry* height = FindGpsTag(6);
-    if (height && height->type == ExifType::rational && height->count() == 1)
-        list.push_back({named(GpsAltitude), decimalText(partOf(fractionOf(*height)), resourceText(UnitMetres)), {}});
+    if (height && isFraction(*height, 1))
+        list.push_back({named(GpsAltitude), decimalText(placePart(*height, 0), resourceText(UnitMetres)), {}});
     return list;
 }

@@ -3,6 +3,9 @@
 #include <algorithm>
 #include <cmath>
 #include <cstring>
+#include <numeric>
+
+#include <fmt/format.h>
 
 #include "platform/base/locale.h"
 #include "platform/base/text.h"
@@ -19,7 +22,9 @@ Fraction fractionOf(const ExifTagEntry& entry, size_t index) {
     return {entry.word(index * 2), entry.word(index * 2 + 1)};
 }
 
-Fraction signedFractionOf(const ExifTagEntry& entry) { return {int32_t(entry.word(0)), int32_t(entry.word(1))}; }
+Fraction signedFractionOf(const ExifTagEntry& entry, size_t index) {
+    return {int32_t(entry.word(index * 2)), int32_t(entry.word(index * 2 + 1))};
+}
 
 Fraction reduced(Fraction value) {
     if (value.numerator == 0 || value.denominator == 0) return value;
@@ -27,11 +32,27 @@ Fraction reduced(Fraction value) {
     return {value.numerator / value.denominator, 1};
 }
 
+static Fraction exposureOf(double seconds) {
+    constexpr double quarter = 0.25001;
+    if (seconds < quarter) return {1, int64_t(rounded(1 / seconds))};
+    const auto tenths = int64_t(rounded(seconds * 10)), common = std::gcd(tenths, int64_t(10));
+    return {tenths / common, 10 / common};
+}
+
+Fraction exposureOf(Fraction seconds) {
+    return seconds.numerator == 0 || seconds.denominator == 0 ? seconds : exposureOf(seconds.value());
+}
+
 Fraction exposureOfSpeed(Fraction speed) {
     // Beyond 31 the file makes no sense, and the number would have no room.
-    const double value = std::clamp(speed.value(), -31.0, 31.0);
-    const auto power = int64_t(rounded(std::exp2(std::abs(value))));
-    return value >= 0 ? Fraction{1, power} : Fraction{power, 1};
+    return exposureOf(std::exp2(-std::clamp(speed.value(), -31.0, 31.0)));
+}
+
+std::string exposureText(Fraction exposure) {
+    const auto [numerator, denominator] = exposure;
+    if (denominator == 1) return std::to_string(numerator);
+    const bool tenths = denominator == 2 || denominator == 5 || denominator == 10;
+    return tenths ? fmt::format("{:.1f}", exposure.value()) : fmt::format("{}/{}", numerator, denominator);
 }
 
 double fNumberOfAperture(Fraction aperture) { return std::exp2(aperture.value() / 2); }

@@ -6,6 +6,8 @@
 #include "imaging/metadata/jpeg_turn.h"
 
 namespace {
+constexpr uint8_t headerCode = 0xE0;
+
 JpegSegments segmentsOf(const std::string& path) {
     FileStream file(path);
     return readSegments(file);
@@ -30,8 +32,8 @@ void updateJpegExif(const std::string& path, std::span<const uint8_t> block, Exi
     uint64_t begin = 2;
     if (old)
         begin = old->position;
-    else if (place == ExifPlace::behindHeader && segments.leading > 0)
-        begin = segments.all[0].position + segments.all[0].size;
+    else if (place == ExifPlace::behindHeader && segments.leading > 0 && segments.all[0].code == headerCode)
+        begin = segments.all[0].position + segments.all[0].size; // others may go on in the next segment
     rewriteFile(path, path, [&](ByteStream& from, ByteStream& to) {
         copyBytes(from, to, 0, begin);
         if (!block.empty()) writeSegment(to, 0xE1, block);

@@ -2,6 +2,8 @@
 
 #include <set>
 
+#include "imaging/codecs/gif_reader.h"
+#include "imaging/codecs/tga_alpha.h"
 #include "imaging/metadata/jpeg_segments.h"
 #include "imaging/metadata/tiff_file.h"
 #include "platform/base/reader.h"
@@ -16,9 +18,15 @@ bool bitmapHoldsMore(ByteStream& file) {
     return headerSize >= 56 && reader.u32() != 0; // the mask of an alpha channel
 }
 
-bool targaHoldsMore(ByteStream& file) {
-    const std::vector<uint8_t> head = file.readBlock(18);
-    return head.size() == 18 && head[16] == 32 && (head[17] & 15) != 0; // bits of alpha
+// Frames that reach past the canvas have no place on the turned one.
+bool gifHoldsMore(ByteStream& file) {
+    GifReader gif(file, false);
+    const auto reachesPast = [&](const GifReader::Frame& frame) {
+        return frame.left + frame.width > gif.screenWidth() || frame.top + frame.height > gif.screenHeight();
+    };
+    while (gif.skipNext())
+        if (reachesPast(gif.frame())) return true;
+    return false;
 }
 
 // Four inks became three colours and others again: a printer would show it.
@@ -47,13 +55,13 @@ bool pngHoldsMore(ByteStream& file) {
 }
 
 bool tiffHoldsMore(ByteStream& file) {
-    constexpr int bitsPerSample = 258, photometric = 262, subDirectories = 330, extraSamples = 338;
+    constexpr int bitsPerSample = 258, photometric = 262, subDirectories = 330, extraSamples = 338, layers = 37724;
     constexpr uint32_t colors = 2, inks = 5;
     TiffFile tiff(file);
     std::set<uint32_t> seen;
     for (uint32_t at = tiff.firstOffset(); at != 0 && seen.insert(at).second;) {
         const TiffFile::Directory page = tiff.directory(at);
-        if (page.find(subDirectories) || page.value(photometric) == inks) return true;
+        if (page.find(subDirectories) || page.find(layers) || page.value(photometric) == inks) return true;
         const TiffFile::Entry* bits = page.find(bitsPerSample);
         if (bits && tiff.load(*bits).word() > 8) return true;
         const TiffFile::Entry* extra = page.find(extraSamples);
@@ -67,9 +75,10 @@ bool tiffHoldsMore(ByteStream& file) {
 bool holdsMoreThanImages(const std::string& path, int format) {
     FileStream file(path);
     switch (format) {
+    case 20: return gifHoldsMore(file);
     case 30: return tiffHoldsMore(file);
     case 40: return bitmapHoldsMore(file);
-    case 80: return targaHoldsMore(file);
+    case 80: return hasTargaAlpha(file);
     case 90: return jpegHoldsMore(file);
     case 100: return pngHoldsMore(file);
     default: return false;

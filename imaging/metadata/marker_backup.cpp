@@ -37,6 +37,8 @@ struct Kind {
 constexpr Kind kinds[] = {
     {std::string_view("Exif\0", 5), JpegSegmentDescriptor::backup},
     {"http://ns.adobe.com/xap/1.0/", JpegSegmentDescriptor::backup},
+    {"http://ns.adobe.com/xmp/", JpegSegmentDescriptor::backup},
+    {"Photoshop 3.0", JpegSegmentDescriptor::backup}, // captions; parts of two versions would make no whole
     {"JFIF", JpegSegmentDescriptor::edited},
     {"Adobe", JpegSegmentDescriptor::edited},
     {"ICC_PROFILE", JpegSegmentDescriptor::edited},

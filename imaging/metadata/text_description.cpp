@@ -63,7 +63,7 @@ FILETIME timeOf(const ExifTagEntry* date, const ExifTagEntry* fraction) {
 Fraction exposureOf(const CImageExifData& exif) {
     if (const ExifTagEntry* time = exif.FindExifTag(33434)) {
         const Fraction value = fractionOf(*time);
-        return value.numerator && value.denominator ? reduced(value) : Fraction();
+        return value.numerator && value.denominator ? exposureOf(value) : Fraction();
     }
     const ExifTagEntry* speed = exif.FindExifTag(37377);
     return speed && signedFractionOf(*speed).isSet() ? exposureOfSpeed(signedFractionOf(*speed)) : Fraction();
@@ -128,6 +128,12 @@ int KblDetectImageExtensions(const char* path, int* hasText, int* hasExif, int* 
         if (description) describe(*found.exif, *description);
         return 1;
     });
+}
+
+std::string KblExposureText(const KblImageTextDescription& shot) {
+    return shot.exposureNumerator && shot.exposureDenominator
+               ? exposureText({shot.exposureNumerator, shot.exposureDenominator})
+               : std::string();
 }
 
 int KblFreeImageTextDescriptionStrings(KblImageTextDescription* description) {

@@ -28,4 +28,6 @@ int KblDetectImageExtensions(const char* path, int* hasText, int* hasExif, int* 
 int KblFreeImageTextDescriptionStrings(KblImageTextDescription* description); // empties all
 }
 
+std::string KblExposureText(const KblImageTextDescription& shot); // "1/125", "0.6" or "2"; empty when it is unknown
+
 #pragma GCC visibility pop

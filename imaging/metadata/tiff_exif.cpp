@@ -3,13 +3,13 @@
 #include <algorithm>
 #include <set>
 
+#include "imaging/metadata/exif_tags.h"
 #include "imaging/metadata/file_rewrite.h"
 #include "imaging/metadata/jpeg_segments.h"
+#include "imaging/metadata/maker_notes.h"
 #include "imaging/metadata/tiff_file.h"
 
 namespace {
-constexpr int exifPointer = 34665, gpsPointer = 34853;
-
 struct Range {
     uint64_t begin = 0, end = 0;
 };
@@ -53,8 +53,9 @@ public:
 
 private:
     static bool goes(const TiffFile::Entry& entry) {
-        static constexpr int tags[] = {270, 271, 272, 315, 33432, exifPointer, gpsPointer};
-        return std::ranges::find(tags, entry.tag) != std::end(tags);
+        static constexpr int ofFile[] = {orientationTag, 282, 283, 296, 305, dateOfChangeTag}; // of the file itself
+        const bool stays = std::ranges::find(ofFile, entry.tag) != std::end(ofFile);
+        return (describesPicture(entry.tag) && !stays) || entry.tag == cameraTag || entry.tag == placeTag;
     }
 
     void sortOut(const TiffFile::Directory& page) {
@@ -62,7 +63,7 @@ private:
             const Range data{tiff.start + entry.value, tiff.start + entry.value + entry.size()};
             if (goes(entry) && entry.isOutside()) doomed.push_back(data);
             if (!goes(entry) && entry.isOutside()) kept.add(data.begin, entry.size());
-            if (entry.tag == exifPointer || entry.tag == gpsPointer) doom(tiff.directory(entry.value));
+            if (entry.tag == cameraTag || entry.tag == placeTag) doom(tiff.directory(entry.value));
         }
         keepPixels(page, 273, 279);
         keepPixels(page, 324, 325);
@@ -76,7 +77,7 @@ private:
         for (const TiffFile::Entry& entry : directory.entries) {
             if (entry.isOutside())
                 doomed.push_back({tiff.start + entry.value, tiff.start + entry.value + entry.size()});
-            if (entry.tag == 40965 && directories++ < 100) doom(tiff.directory(entry.value));
+            if (entry.tag == interoperabilityTag && directories++ < 100) doom(tiff.directory(entry.value));
         }
     }
 
@@ -118,11 +119,26 @@ private:
     std::vector<Range> doomed;
     int directories = 0;
 };
+
+// It was written somewhere else than it lay before.
+void settleMakerNote(ByteStream& stream, TiffFile& tiff, const dsDoubleList<ExifTagEntry>& pointers,
+                     const ExifOrigin& origin) {
+    const auto camera = std::ranges::find(pointers, cameraTag, &ExifTagEntry::tag);
+    if (camera == pointers.end()) return;
+    const TiffFile::Directory directory = tiff.directory(camera->word());
+    const TiffFile::Entry* note = directory.find(makerNoteTag);
+    if (!note || !note->isOutside()) return;
+    stream.seek(tiff.start + note->value);
+    std::vector<uint8_t> bytes = stream.readBlock(note->size());
+    moveMakerNote(bytes, origin.makerNoteAt, note->value);
+    stream.seek(tiff.start + note->value);
+    stream.write(bytes.data(), bytes.size());
+}
 } // namespace
 
 bool tiffHasExif(ByteStream& tiff) {
     const TiffFile::Directory first = TiffFile(tiff).firstDirectory();
-    return first.find(exifPointer) || first.find(gpsPointer);
+    return first.find(cameraTag) || first.find(placeTag);
 }
 
 void removeTiffExif(ByteStream& tiff) { ExifRemoval(tiff).run(); }
@@ -178,15 +194,18 @@ void addExifToTiff(ByteStream& stream, const CImageExifData& exif, const dsDoubl
     dsDoubleList<ExifTagEntry> added;
     for (const auto* list : {&exif.GetImageList(), &texts})
         for (const ExifTagEntry& entry : *list) // what the writer said of its file stays
-            if (!first.find(entry.tag)) added.push_back(entry);
-    const auto addDirectory = [&](int pointer, const dsDoubleList<ExifTagEntry>& entries) {
+            if (!first.find(entry.tag) && (list == &texts || describesPicture(entry.tag))) added.push_back(entry);
+    const auto addDirectory = [&](dsDoubleList<ExifTagEntry>& to, int pointer, dsDoubleList<ExifTagEntry> entries) {
         if (entries.empty() || first.find(pointer)) return;
-        const uint32_t at = append(directoryBytes(entries, uint32_t(end), 0, tiff.isBigEndian()));
-        added.push_back(ExifTagEntry::number(pointer, ExifType::longNumber, at));
+        const uint32_t at = append(directoryBytes(std::move(entries), uint32_t(end), 0, tiff.isBigEndian()));
+        to.push_back(ExifTagEntry::number(pointer, ExifType::longNumber, at));
     };
-    addDirectory(exifPointer, exif.GetExifList());
-    addDirectory(gpsPointer, exif.GetGpsList());
+    dsDoubleList<ExifTagEntry> camera = exif.GetExifList();
+    addDirectory(camera, interoperabilityTag, exif.interoperabilityList());
+    addDirectory(added, cameraTag, std::move(camera));
+    addDirectory(added, placeTag, exif.GetGpsList());
     if (added.empty()) return;
+    if (exif.cameFrom()) settleMakerNote(stream, tiff, added, *exif.cameFrom());
 
     // The new entries and their data are written first. Then a directory takes in the old ones too, as they stand.
     const uint32_t addedAt = append(directoryBytes(added, uint32_t(end), 0, tiff.isBigEndian()));

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "imaging/metadata/exif_tags.h"
 #include "platform/base/reader.h"
 
 namespace {
@@ -12,28 +13,30 @@ size_t wordSize(ExifType type) {
 }
 
 size_t evenSize(const ExifTagEntry& entry) { return entry.data.size() > 4 ? (entry.data.size() + 1) & ~size_t(1) : 0; }
-
-class Writer {
-public:
-    explicit Writer(bool bigEndian)
-        : bigEndian(bigEndian) {}
-    std::vector<uint8_t> bytes;
-
-    void put(uint32_t value, size_t size) {
-        for (size_t i = 0; i < size; ++i)
-            bytes.push_back(uint8_t(value >> 8 * (bigEndian ? size - 1 - i : i)));
-    }
-    void put(const ExifTagEntry& entry, size_t length) {
-        const size_t at = bytes.size();
-        bytes.insert(bytes.end(), entry.data.begin(), entry.data.end());
-        if (bigEndian) swapValues(entry.type, std::span(bytes).subspan(at));
-        bytes.resize(at + length);
-    }
-
-private:
-    const bool bigEndian;
-};
 } // namespace
+
+void TiffWriter::put(uint32_t value, size_t size) {
+    for (size_t i = 0; i < size; ++i)
+        bytes.push_back(uint8_t(value >> 8 * (bigEndian ? size - 1 - i : i)));
+}
+
+void TiffWriter::put(const ExifTagEntry& entry, size_t length) {
+    const size_t at = bytes.size();
+    bytes.insert(bytes.end(), entry.data.begin(), entry.data.end());
+    if (bigEndian) swapValues(entry.type, std::span(bytes).subspan(at));
+    if (bigEndian && isWideComment(entry)) swapValues(ExifType::shortNumber, std::span(bytes).subspan(at + 8));
+    bytes.resize(at + length);
+}
+
+void TiffWriter::putHead(const ExifTagEntry& entry) {
+    put(entry.tag, 2);
+    put(uint32_t(entry.type), 2);
+    put(uint32_t(entry.count()), 4);
+}
+
+bool isWideComment(const ExifTagEntry& entry) {
+    return entry.tag == commentTag && entry.characters().starts_with(std::string_view("UNICODE\0", 8));
+}
 
 void swapValues(ExifType type, std::span<uint8_t> data) {
     const size_t size = wordSize(type);
@@ -51,13 +54,11 @@ size_t directorySize(const dsDoubleList<ExifTagEntry>& entries) {
 std::vector<uint8_t> directoryBytes(dsDoubleList<ExifTagEntry> entries, uint32_t offset, uint32_t next,
                                     bool bigEndian) {
     std::ranges::stable_sort(entries, {}, &ExifTagEntry::tag);
-    Writer out(bigEndian);
+    TiffWriter out(bigEndian);
     out.put(uint32_t(entries.size()), 2);
     size_t data = offset + 6 + entries.size() * 12;
     for (const ExifTagEntry& entry : entries) {
-        out.put(entry.tag, 2);
-        out.put(uint32_t(entry.type), 2);
-        out.put(uint32_t(entry.count()), 4);
+        out.putHead(entry);
         if (entry.data.size() > 4)
             out.put(uint32_t(data), 4);
         else
@@ -135,7 +136,7 @@ ExifTagEntry TiffFile::load(const Entry& entry) {
 }
 
 void TiffFile::put(uint64_t place, uint32_t value, size_t bytes) {
-    Writer out(bigEndian);
+    TiffWriter out(bigEndian);
     out.put(value, bytes);
     stream.seek(place);
     stream.write(out.bytes.data(), bytes);

@@ -51,6 +51,21 @@ private:
 
 // Turns each value round.
 void swapValues(ExifType type, std::span<uint8_t> data);
+bool isWideComment(const ExifTagEntry& entry); // whose UTF-16 text is turned round too, behind 8 bytes
+
+class TiffWriter {
+public:
+    explicit TiffWriter(bool bigEndian)
+        : bigEndian(bigEndian) {}
+    std::vector<uint8_t> bytes;
+
+    void put(uint32_t value, size_t size);
+    void put(const ExifTagEntry& entry, size_t length); // its data, with zeros behind them
+    void putHead(const ExifTagEntry& entry);            // tag, type and count
+
+private:
+    const bool bigEndian;
+};
 
 // A new directory with its data behind it, as it lies at this offset. Tags are put in order.
 std::vector<uint8_t> directoryBytes(dsDoubleList<ExifTagEntry> entries, uint32_t offset, uint32_t next,

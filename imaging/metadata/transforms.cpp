@@ -23,14 +23,9 @@ Turn turnOf(int code) {
     return Turn(code);
 }
 
-// What brings a picture upright whose camera was held like this.
 Turn turnOfOrientation(const CImageExifData* exif) {
-    static constexpr Turn turns[] = {Turn::none,  Turn::none,           Turn::flipHorizontally,
-                                     Turn::half,  Turn::flipVertically, Turn::transpose,
-                                     Turn::right, Turn::transverse,     Turn::left};
     const ExifTagEntry* orientation = exif ? exif->FindImageTag(274) : nullptr;
-    const uint32_t value = orientation ? orientation->word() : 0;
-    return value < std::size(turns) ? turns[value] : Turn::none;
+    return Turn(orientation ? KblTransformOfOrientation(int(orientation->word())) : 0);
 }
 
 void copyFileAsItIs(const char* source, const char* target) {
@@ -48,10 +43,10 @@ int countPictures(const char* path) {
     return request.count;
 }
 
-// What would be lost on the way stays out of danger: such a file isn't touched.
-OwnedImage loadAll(const char* path, int format, bool willBeReplaced) {
+// A file that would lose something on the way isn't turned, not even into a new one: nobody would notice.
+OwnedImage loadAll(const char* path, int format) {
     const int count = countPictures(path);
-    if (willBeReplaced && holdsMoreThanImages(path, format)) throw KxlError::unsupported;
+    if (holdsMoreThanImages(path, format)) throw KxlError::unsupported;
     constexpr uint32_t everything = 0xFFFF;
     OwnedImage image(KblLoadImageFromFile(path, 0, 0, everything, nullptr, nullptr, nullptr));
     if (!image) throw KxlError::read;
@@ -61,23 +56,23 @@ OwnedImage loadAll(const char* path, int format, bool willBeReplaced) {
 }
 
 void turnByDecoding(const char* source, const char* target, int format, Turn turn) {
-    const bool inPlace = path::sameFile(source, target);
-    const OwnedImage image = loadAll(source, format, inPlace);
-    if (inPlace) checkDamage(source, format);
+    const OwnedImage image = loadAll(source, format);
+    if (path::sameFile(source, target)) checkDamage(source, format);
     turnImage(image.get(), turn);
     if (format == gifFormat) { // with all frames and texts
         if (KBLSaveImageFrames(image.get(), target, 20, 0, 0, nullptr, nullptr) != 1) throw KxlError::write;
         return;
     }
+    tagKxlFormatInfo settings;
+    KxlGetFormatInfo(image.get(), settings);
+    settings.flags |= tagKxlFormatInfo::samePicture;
     if (format != jpegFormat) {
-        if (!KblSaveImageToFile(target, image.get(), nullptr, nullptr, nullptr, nullptr)) throw KxlError::write;
+        if (!KblSaveImageToFile(target, image.get(), &settings, nullptr, nullptr, nullptr)) throw KxlError::write;
         return;
     }
     rewriteFile(source, target, [&](ByteStream& from, ByteStream& to) {
         JpegCoding coding = readJpegCoding(from);
         if (isQuarter(turn)) coding.exchange();
-        tagKxlFormatInfo settings;
-        KxlGetFormatInfo(image.get(), settings);
         writeJpeg(to, image.get(), settings, coding, Transfer(Transfer::save));
         copyFilm(from, to);
     });
@@ -97,6 +92,13 @@ void turnFile(const char* source, const char* target, int format, Turn turn, boo
     });
 }
 } // namespace
+
+int KblTransformOfOrientation(int orientation) {
+    static constexpr Turn turns[] = {Turn::none,  Turn::none,           Turn::flipHorizontally,
+                                     Turn::half,  Turn::flipVertically, Turn::transpose,
+                                     Turn::right, Turn::transverse,     Turn::left};
+    return orientation > 0 && size_t(orientation) < std::size(turns) ? int(turns[orientation]) : 0;
+}
 
 int KxlJpegLossless(const char* source, const char* target, int code) {
     return exported([&] {

@@ -9,11 +9,12 @@
 extern "C" {
 // Target and source may be the same file. It changes only when the new one is complete. JPEG files are turned without
 // loss; where this would cut off a few pixels at an edge, requireExact has them decoded and written again.
-// A file that would lose pages or depth of colour stays as it is: 0.
+// A file that would lose pages, layers, alpha or depth of colour isn't turned: 0.
 int KblTransformBitmap(const char* source, const char* target, int code, int requireExact);
 int KblTransformByFlag(const char* source, const char* target); // upright, as the camera was held; JPEG and TIFF
 // The image itself mirrored, or with copy a new one. Other turns always give a new one.
 HIMAGE KblTransformHIMAGE(HIMAGE image, int code, int copy);
+int KblTransformOfOrientation(int orientation); // what brings a picture upright that has this tag; 0 for none
 int KxlJpegLossless(const char* source, const char* target, int code);
 }
 

@@ -136,8 +136,8 @@ TEST(Transforms, KeepTheMeaningOfColors) {
         ASSERT_EQ(KblSaveImageToFile(path.c_str(), photo.picture.get(), &info, nullptr, nullptr, nullptr), 1);
         ASSERT_EQ(KblTransformBitmap(path.c_str(), path.c_str(), 3, 1), 1);
         const OwnedImage turned(KBLLoadImage(nullptr, path.c_str(), nullptr));
-        EXPECT_TRUE(std::ranges::equal(keptProfile(*ReadLock(turned.get()), format, "RGB "), profile)) << format;
-        EXPECT_TRUE(keptProfile(*ReadLock(turned.get()), format, "GRAY").empty());
+        EXPECT_TRUE(std::ranges::equal(keptProfile(*ReadLock(turned.get()), "RGB "), profile)) << format;
+        EXPECT_TRUE(keptProfile(*ReadLock(turned.get()), "GRAY").empty());
     }
 }
 
@@ -160,31 +160,32 @@ TEST(Transforms, KeepTheTextsOfOtherPrograms) {
     }
 }
 
-// In its own place; a copy may be simpler than the original.
+// Neither in its own place nor into a new file, where nobody would notice the loss.
 TEST(Transforms, LeaveFilesThatWouldLoseSomething) {
     const TestFolder folder;
     const struct {
         const char *file, *made;
-        int copied;
     } cases[] = {
-        {"/deep.png", "convert -size 9x5 -depth 16 gradient:red-blue -define png:bit-depth=16 ", 1},
-        {"/deep.tif", "convert -size 9x5 -depth 16 gradient:red-blue ", 1},
-        {"/grey.tif", "convert -size 9x5 gradient: -alpha set -channel A -evaluate set 40% ", 1},
-        {"/clear.tga", "convert -size 9x5 gradient:red-blue -alpha set -channel A -evaluate set 40% ", 1},
-        {"/clear.bmp", "convert -size 9x5 gradient:red-blue -alpha set -channel A -evaluate set 40% ", 1},
-        {"/moving.png", "ffmpeg -v error -f lavfi -i testsrc=size=9x5:rate=2:duration=2 -f apng ", 1},
-        {"/inks.jpg", "convert -size 9x5 gradient:red-blue -colorspace CMYK ", 1},
-        {"/inks.tif", "convert -size 9x5 -depth 8 gradient:red-blue -colorspace CMYK ", 1},
-        {"/two.ico", "convert -size 9x5 gradient:red-blue gradient:blue-red ", 0},
+        {"/deep.png", "convert -size 9x5 -depth 16 gradient:red-blue -define png:bit-depth=16 "},
+        {"/deep.tif", "convert -size 9x5 -depth 16 gradient:red-blue "},
+        {"/grey.tif", "convert -size 9x5 gradient: -alpha set -channel A -evaluate set 40% "},
+        {"/clear.tga", "convert -size 9x5 gradient:red-blue -alpha set -channel A -evaluate set 40% "},
+        {"/clear.bmp", "convert -size 9x5 gradient:red-blue -alpha set -channel A -evaluate set 40% "},
+        {"/clear16.tga", "convert -size 9x5 xc:red \\( -size 3x5 xc:none \\) -append -depth 5 "},
+        {"/wide.gif", "convert -size 9x5 xc:red \\( -size 9x5 xc:blue -repage 9x5+4+0 \\) "},
+        {"/moving.png", "ffmpeg -v error -f lavfi -i testsrc=size=9x5:rate=2:duration=2 -f apng "},
+        {"/inks.jpg", "convert -size 9x5 gradient:red-blue -colorspace CMYK "},
+        {"/inks.tif", "convert -size 9x5 -depth 8 gradient:red-blue -colorspace CMYK "},
+        {"/two.ico", "convert -size 9x5 gradient:red-blue gradient:blue-red "},
     };
-    for (const auto& [file, made, copied] : cases) {
+    for (const auto& [file, made] : cases) {
         const std::string path = folder.path + file, copy = folder.path + "/copy" + (file + 1);
         outputOf(made + path);
         const Bytes before = readFile(path).valueOr({});
         ASSERT_FALSE(before.empty()) << file;
         EXPECT_EQ(KblTransformBitmap(path.c_str(), path.c_str(), 3, 1), 0) << file;
         EXPECT_EQ(*readFile(path), before);
-        EXPECT_EQ(KblTransformBitmap(path.c_str(), copy.c_str(), 3, 1), copied) << file;
+        EXPECT_EQ(KblTransformBitmap(path.c_str(), copy.c_str(), 3, 1), 0) << file;
     }
 }
 
@@ -213,9 +214,8 @@ TEST(Transforms, LeaveRawPhotographs) {
     tiff.write(preview.data(), preview.size());
     CImageExifData turned;
     turned.SetImageTag(ExifTagEntry::number(274, ExifType::shortNumber, 6));
-    turned.SetImageTag(ExifTagEntry::number(330, ExifType::longNumber, 8));
     tiff.seek(0);
-    addExifToTiff(tiff, turned);
+    addExifToTiff(tiff, turned, {ExifTagEntry::number(330, ExifType::longNumber, 8)});
     const Bytes raw = tiff.take();
     ASSERT_TRUE(replaceFile(path, textOf(raw)));
     EXPECT_EQ(KblTransformByFlag(path.c_str(), path.c_str()), 0);

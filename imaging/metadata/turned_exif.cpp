@@ -1,11 +1,10 @@
 #include "imaging/metadata/turned_exif.h"
 
 #include "imaging/core/exif_data.h"
-#include "imaging/metadata/tiff_file.h"
+#include "imaging/metadata/exif_room.h"
+#include "imaging/metadata/exif_tags.h"
 
 namespace {
-constexpr size_t longestBlock = 65533;
-
 void setSize(TiffFile& tiff, const TiffFile::Directory& directory, int tag, int size) {
     if (const TiffFile::Entry* entry = directory.find(tag))
         tiff.setNumber(*entry, ExifType::longNumber, uint32_t(size));
@@ -17,7 +16,7 @@ bool replaceThumbnail(MemoryStream& stream, TiffFile& tiff, const TiffFile::Entr
     const uint64_t end = stream.size();
     const bool fits = thumbnail.size() <= size.value && tiff.start + place.value + size.value <= end;
     const uint64_t at = fits ? tiff.start + place.value : end;
-    if (thumbnail.empty() || at + thumbnail.size() > longestBlock) return false;
+    if (thumbnail.empty() || at + thumbnail.size() > longestExifBlock) return false;
     stream.seek(at);
     stream.write(thumbnail.data(), thumbnail.size());
     tiff.setNumber(place, ExifType::longNumber, uint32_t(at - tiff.start));
@@ -27,16 +26,17 @@ bool replaceThumbnail(MemoryStream& stream, TiffFile& tiff, const TiffFile::Entr
 
 void adjust(MemoryStream& stream, const TurnedPicture& picture) {
     TiffFile tiff(stream);
-    const TiffFile::Directory first = tiff.firstDirectory(), camera = tiff.directory(first.value(34665));
+    const TiffFile::Directory first = tiff.firstDirectory(), camera = tiff.directory(first.value(cameraTag));
     setSize(tiff, first, 256, picture.width);
     setSize(tiff, first, 257, picture.height);
-    setSize(tiff, camera, 40962, picture.width);
-    setSize(tiff, camera, 40963, picture.height);
-    const TiffFile::Entry* orientation = first.find(274);
-    if (orientation && picture.upright) tiff.setNumber(*orientation, ExifType::shortNumber, 1);
-
+    setSize(tiff, camera, widthTag, picture.width);
+    setSize(tiff, camera, heightTag, picture.height);
     const TiffFile::Directory small = tiff.directory(first.next);
-    const TiffFile::Entry *place = small.find(513), *size = small.find(514);
+    for (const TiffFile::Directory* directory : {&first, &small})
+        if (const TiffFile::Entry* entry = directory->find(orientationTag); entry && picture.upright)
+            tiff.setNumber(*entry, ExifType::shortNumber, 1);
+
+    const TiffFile::Entry *place = small.find(thumbnailOffsetTag), *size = small.find(thumbnailSizeTag);
     if (place && size && replaceThumbnail(stream, tiff, *place, *size, picture.newThumbnail)) return;
     for (const TiffFile::Entry* entry : {place, size})
         if (entry) {
@@ -53,7 +53,7 @@ void standUpright(std::vector<uint8_t>& data) {
     errorOf([&] {
         TiffFile tiff(stream);
         const TiffFile::Directory first = tiff.firstDirectory();
-        if (const TiffFile::Entry* entry = first.find(274)) tiff.setNumber(*entry, ExifType::shortNumber, 1);
+        if (const TiffFile::Entry* entry = first.find(orientationTag)) tiff.setNumber(*entry, ExifType::shortNumber, 1);
     });
     data = stream.take();
 }

@@ -59,7 +59,7 @@ void turnPage(HIMAGE page, Moves move) {
         const SIZE size{writing->pixels->width, writing->pixels->height};
         turnPoints(*writing, size, move);
         if (writing->animInfo) turnPlace(*writing->animInfo, size, move);
-        if (writing->exif) standUpright(*writing->exif);
+        if (writing->exif) writing->exif->standUpright();
     }
     if (move.quarters) turnByQuarters(page, move.quarters);
     if (move.flips && !KBLFlipImage(page, move.flips)) throw KxlError::failed;

@@ -22,8 +22,7 @@ ShotTexts ReadShotTexts(const std::string& path) {
     texts.flash = GetAppText(fired             ? KPX5Res_ids::FlashFired
                              : shot.flash == 7 ? KPX5Res_ids::FlashReturned
                                                : KPX5Res_ids::FlashOff);
-    if (shot.exposureNumerator && shot.exposureDenominator)
-        texts.exposure = fmt::format("{}/{} s", shot.exposureNumerator, shot.exposureDenominator);
+    if (const std::string exposure = KblExposureText(shot); !exposure.empty()) texts.exposure = exposure + " s";
     texts.aperture = number("{:.2f}", shot.fNumber);
     texts.focalLength = number("{:.2f} mm", shot.focalLength);
     texts.iso = number("{:.0f}", shot.isoSpeed);

@@ -51,8 +51,16 @@ int previews(KpxContext context, const Arguments& arguments) {
     PreviewRun run;
     const KpxNotify notify = KpxNotifyCreateFromCallback(context, PreviewRun::take, &run);
     const auto start = std::chrono::steady_clock::now();
-    for (const auto& entry : std::filesystem::directory_iterator(arguments[0]))
-        if (entry.is_regular_file())
+    std::error_code error;
+    const std::filesystem::directory_iterator files(arguments[0], error);
+    if (error) {
+        fmt::print(stderr, "{}: {}\n", arguments[0], error.message());
+        return 1;
+    }
+    for (const auto& entry : files)
+        if (const bool isFile = entry.is_regular_file(error); error)
+            fmt::print(stderr, "{}: {}\n", entry.path().c_str(), error.message()); // such as links in a circle
+        else if (isFile)
             run.waiting[KpxGetFilePreviewAsync(context, entry.path().c_str(), notify)] = entry.path().filename();
     const size_t count = run.waiting.size();
     pumpWhile([&] { return !run.waiting.empty(); });

@@ -12,8 +12,10 @@
 
 #include "tools/kxl/batch.h"
 #include "tools/kxl/effects.h"
+#include "tools/kxl/open_picture.h"
 
 #include "imaging/core/formats.h"
+#include "imaging/core/image_info.h"
 #include "imaging/core/images.h"
 #include "imaging/core/loading.h"
 #include "imaging/core/saving.h"
@@ -62,9 +64,9 @@ std::vector<uint8_t> colorsOf(HIMAGE image, int y) {
 
 int decode(const Arguments& arguments) {
     const std::string &file = arguments[0], &out = arguments[1];
-    const HIMAGE image = KBLLoadImage(nullptr, file.c_str(), nullptr);
+    const HIMAGE image = openPicture(file);
     if (!image) return refuse(file, "can't be decoded");
-    tagKblFileInfo info{};
+    tagKblFileInfo info{.count = 1};
     KBLGetInfoFile(file.c_str(), &info);
     fmt::print("{} {} {}\n", KBLWidth(image), KBLHeight(image), info.count);
     std::FILE* target = std::fopen(out.c_str(), "wb");
@@ -75,7 +77,8 @@ int decode(const Arguments& arguments) {
         std::fwrite(colors.data(), 1, colors.size(), target);
     }
     KBLDeleteImage(image);
-    return std::fclose(target) == 0 ? 0 : refuse(out, "can't be written");
+    const bool failed = std::ferror(target);
+    return std::fclose(target) == 0 && !failed ? 0 : refuse(out, "can't be written");
 }
 
 int preview(const Arguments& arguments) {
@@ -104,10 +107,21 @@ int preview(const Arguments& arguments) {
     return failed;
 }
 
+// Upright, as files of other formats can't say how the camera was held.
+HIMAGE turnedUpright(HIMAGE image) {
+    const CImageExifData* exif = KxlExifGetDataPtr(image);
+    const ExifTagEntry* orientation = exif ? exif->FindImageTag(274) : nullptr;
+    const int code = orientation ? KblTransformOfOrientation(int(orientation->word())) : 0;
+    const HIMAGE upright = code ? KblTransformHIMAGE(image, code, 0) : image;
+    if (upright != image) KBLDeleteImage(image);
+    return upright;
+}
+
 int convert(const Arguments& arguments) {
     const std::string &file = arguments[0], &out = arguments[1];
     const uint32_t everything = 0xFFFF;
     HIMAGE image = KblLoadImageFromFile(file.c_str(), 0, 0, everything, nullptr, nullptr, nullptr);
+    image = image ? turnedUpright(image) : openPicture(file);
     if (!image) return refuse(file, "can't be decoded");
     tagKxlFormatInfo settings{.format = KBLGetFormatFileNDA(out.c_str())};
     const bool fewColors = settings.format == 20 || settings.format == 50;
@@ -135,6 +149,20 @@ int exif(const Arguments& arguments) {
     return 0;
 }
 
+int setTitle(const Arguments& arguments) {
+    const char* file = arguments[0].c_str();
+    CImageExifData* data = KxlExifJPGGetData(file, nullptr);
+    if (!data) data = KxlCreateExifSection(0, 1);
+    data->SetImageTag(ExifTagEntry::text(270, arguments[1]));
+    const int done = KxlExifJPGUpdateData(file, data, 0, 0);
+    delete data;
+    return done ? 0 : refuse(file, "can't be changed");
+}
+
+int renewThumbnail(const Arguments& arguments) {
+    return KblJPGUpdateExifPreview(arguments[0].c_str()) ? 0 : refuse(arguments[0], "can't be changed");
+}
+
 // Without a code as the camera was held.
 int turn(const Arguments& arguments) {
     const char *file = arguments[0].c_str(), *out = arguments[1].c_str();
@@ -155,6 +183,8 @@ constexpr Command commands[] = {
     {"preview", "WIDTHxHEIGHT OUTFOLDER FILE...", 3, preview},
     {"convert", "FILE OUT [QUALITY]", 2, convert},
     {"exif", "FILE", 1, exif},
+    {"title", "FILE.jpg TEXT", 2, setTitle},
+    {"thumbnail", "FILE.jpg", 1, renewThumbnail},
     {"turn", "FILE OUT [CODE [exact]]", 2, turn},
     {"resize", "WIDTHxHEIGHT FILE OUT [TYPE]", 3, runResize},
     {"caption", "TEXT FILE OUT [HEIGHT]", 3, runCaption},
@@ -165,6 +195,7 @@ constexpr Command commands[] = {
 } // namespace
 
 int main(int count, char** words) {
+    KblExifSetKeepMakerNote(1); // as the programs do
     const Arguments arguments(words + std::min(count, 2), words + count);
     for (const Command& command : commands)
         if (count > 1 && std::string(words[1]) == command.name && arguments.size() >= command.least)

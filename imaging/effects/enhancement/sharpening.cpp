@@ -88,7 +88,8 @@ int KblAIPBlur(HIMAGE image, double amount, int perChannel, double threshold) {
 }
 
 int KblAIPExtrapolateSharpen(HIMAGE image, int amount) {
-    const Window window = Window::around(amount, amount);
+    // Around the same centre as IPLBlurCenter(), which counts rows from the bottom.
+    const Window window{amount, amount, amount / 2, amount - 1 - amount / 2};
     if (amount == 0 || !window.valid()) return 0;
     return enhanced(image, [&](const AipImage& picture) {
         const ImageView view = picture.view();

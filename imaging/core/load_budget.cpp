@@ -1,0 +1,38 @@
+#include "imaging/core/load_budget.h"
+
+#include <chrono>
+#include <condition_variable>
+#include <mutex>
+
+namespace {
+constexpr size_t budget = size_t(1) << 30;
+// Who is on may wait for something that a waiting thread holds. Then more memory is better than none of them going on.
+constexpr std::chrono::seconds longestWait(5);
+
+std::mutex mutex;
+std::condition_variable released;
+size_t taken = 0; // by all
+
+thread_local int loads = 0;   // one within the other
+thread_local size_t own = 0;
+} // namespace
+
+LoadShare::LoadShare() { ++loads; }
+
+LoadShare::~LoadShare() {
+    if (--loads > 0 || own == 0) return;
+    {
+        std::lock_guard guard(mutex);
+        taken -= own;
+        own = 0;
+    }
+    released.notify_all();
+}
+
+void LoadShare::take(size_t bytes) {
+    if (loads == 0) return;
+    std::unique_lock guard(mutex);
+    if (own == 0) released.wait_for(guard, longestWait, [&] { return taken == 0 || taken + bytes <= budget; });
+    taken += bytes;
+    own += bytes;
+}

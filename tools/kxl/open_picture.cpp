@@ -1,0 +1,27 @@
+#include "tools/kxl/open_picture.h"
+
+#include <utility>
+
+#include "imaging/animation/flic.h"
+#include "imaging/core/images.h"
+#include "imaging/core/loading.h"
+#include "imaging/drawings/drawings.h"
+
+namespace {
+HIMAGE firstFlicFrame(const std::string& file) {
+    FLICSTREAM* flic = nullptr;
+    if (FLICFileOpen(&flic, file.c_str()) != 0) return 0;
+    HIMAGE image = KBLCreateImage(flic->width, flic->height, 8);
+    const bool filled = image && FLICStreamGetNextFrame(flic) == 0 && FLICStreamFillImage8(flic, image, 0) == 0;
+    if (!filled) KBLDeleteImage(std::exchange(image, HIMAGE(0)));
+    FLICFileRelease(flic);
+    return image;
+}
+} // namespace
+
+HIMAGE openPicture(const std::string& file) {
+    if (const HIMAGE image = KBLLoadImage(nullptr, file.c_str(), nullptr)) return image;
+    if (const HIMAGE image = firstFlicFrame(file)) return image;
+    constexpr int most = 32767;
+    return KVLGetFormatFile(file.c_str()) ? KVLLoadImagePreviewOffset(file.c_str(), 0, most, most, nullptr) : HIMAGE(0);
+}
