@@ -87,7 +87,8 @@ HIMAGE KblConvertImageToProperDepth(HIMAGE image, tagKxlFormatInfo info) {
         const bool alpha = info.format == png || info.format == tiff || info.format == ico;
         OwnedImage result;
         for (int page = 1; page <= KblGetPageCount(image); ++page) {
-            OwnedImage converted = pageInDepth(KblGetPage(image, page), depth, alpha ? Transparency::alpha : Transparency::white);
+            OwnedImage converted =
+                pageInDepth(KblGetPage(image, page), depth, alpha ? Transparency::alpha : Transparency::white);
             if (!result) {
                 result = std::move(converted);
             } else {

@@ -137,8 +137,8 @@ int colorTableBits(int count) { return std::clamp(int(std::bit_width(unsigned(co
 
 GifPicture gifPictureOf(const ReadLock& image) {
     const KblTransparencyEntry& first = image->transparency[0];
-    const bool hasIndex = image->transparencyCount > 0 && first.kind == KblTransparencyEntry::index && first.blue >= 0 &&
-                          size_t(first.blue) < image.pixels().colors.size();
+    const bool hasIndex = image->transparencyCount > 0 && first.kind == KblTransparencyEntry::index &&
+                          first.blue >= 0 && size_t(first.blue) < image.pixels().colors.size();
     if (!hasIndex || image->alphaImage) return {opaquePixels(image), -1};
     if (image->transparencyCount == 1) return {sharedPixels(image), first.blue};
     const Pixels pixels = copyPixels(image.pixels());

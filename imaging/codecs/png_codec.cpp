@@ -25,7 +25,9 @@ template <typename Char>
 constexpr uint32_t tagOf(const Char* name) {
     return uint32_t(uint8_t(name[0]) << 24 | uint8_t(name[1]) << 16 | uint8_t(name[2]) << 8 | uint8_t(name[3]));
 }
-constexpr bool aboutColors(uint32_t tag) { return tag == tagOf("gAMA") || tag == tagOf("cHRM") || tag == tagOf("sRGB"); }
+constexpr bool aboutColors(uint32_t tag) {
+    return tag == tagOf("gAMA") || tag == tagOf("cHRM") || tag == tagOf("sRGB");
+}
 
 // The library makes room for a whole chunk before it reads the first byte.
 void checkLengths(ByteStream& from) {

@@ -186,8 +186,7 @@ CImageExifData exifForFile(const CImageExifData& exif, const PixelMemory& pixels
         setSize(40962, pixels.width);
         setSize(40963, pixels.height);
     }
-    if (compressed)
-        add(ExifTagEntry::bytes(37121, std::string_view("\4\5\6\0", 4))); // red, green, blue
+    if (compressed) add(ExifTagEntry::bytes(37121, std::string_view("\4\5\6\0", 4))); // red, green, blue
     return own;
 }
 

@@ -108,7 +108,7 @@ std::shared_ptr<CImageExifData> readTiffExif(ByteStream& tiff); // which stands 
 
 // For a picture of this size: a copy that says so. Data that came from a file get no tags that they didn't have.
 std::shared_ptr<CImageExifData> exifOfPicture(const CImageExifData& exif, int width, int height);
-void setDateOfChange(CImageExifData& exif); // to now
+void setDateOfChange(CImageExifData& exif);    // to now
 void standUpright(std::vector<uint8_t>& tiff); // upright in data as they lie in a file
 
 // The small picture in a block, with what is said of it.

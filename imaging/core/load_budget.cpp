@@ -13,7 +13,7 @@ std::mutex mutex;
 std::condition_variable released;
 size_t taken = 0; // by all
 
-thread_local int loads = 0;   // one within the other
+thread_local int loads = 0; // one within the other
 thread_local size_t own = 0;
 } // namespace
 

@@ -38,6 +38,7 @@ class Transfer;
 OwnedImage readImage(ByteStream& from, int format); // with all that belongs to it
 // The first picture alone, of JPEG files in the smallest stored size that isn't below the given one.
 OwnedImage readForPreview(HWND parent, const char* path, int64_t offset, SIZE atLeast, const Transfer& transfer);
-// From JPEG files alone: for a preview, which a thumbnail in the file may be enough for, or with all that belongs to it.
+// From JPEG files alone: for a preview, which a thumbnail in the file may be enough for, or with all that belongs to
+// it.
 OwnedImage readJpegPreview(ByteStream& from, SIZE atLeast, const Transfer& transfer);
 OwnedImage readJpegAtLeast(ByteStream& from, SIZE atLeast, const Transfer& transfer);

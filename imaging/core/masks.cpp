@@ -66,9 +66,9 @@ public:
         int& found = known[size_t(index << 8 | opacity)];
         if (found < 0) {
             const RGBQUAD& color = colors[index];
-            found = int(nearestColor(colors, {overLevel(color.rgbBlue, opacity, 255),
-                                              overLevel(color.rgbGreen, opacity, 255),
-                                              overLevel(color.rgbRed, opacity, 255), 0}));
+            found = int(
+                nearestColor(colors, {overLevel(color.rgbBlue, opacity, 255), overLevel(color.rgbGreen, opacity, 255),
+                                      overLevel(color.rgbRed, opacity, 255), 0}));
         }
         return uint8_t(found);
     }

@@ -143,13 +143,9 @@ constexpr Choices orientations[] = {{1, 8, OrientationNormal}};
 constexpr Choices resolutionUnits[] = {{1, 1, None}, {2, 3, UnitInch}};
 constexpr Choices programs[] = {{0, 0, Undefined}, {1, 8, ProgramManual}};
 constexpr Choices meterings[] = {{1, 6, MeteringAverage}, {255, 255, Other}};
-constexpr Choices lights[] = {{1, 3, LightDay},
-                              {4, 4, LightFlash},
-                              {9, 15, LightFineWeather},
-                              {16, 16, LightWarmWhiteFluorescent},
-                              {17, 22, LightStandardA},
-                              {23, 24, LightD50},
-                              {255, 255, Other}};
+constexpr Choices lights[] = {
+    {1, 3, LightDay},         {4, 4, LightFlash}, {9, 15, LightFineWeather}, {16, 16, LightWarmWhiteFluorescent},
+    {17, 22, LightStandardA}, {23, 24, LightD50}, {255, 255, Other}};
 constexpr Choices sensors[] = {
     {1, 1, Undefined}, {2, 5, SensorOneChip}, {7, 7, SensorTrilinear}, {8, 8, SensorSequentialLinear}};
 constexpr Choices sceneTypes[] = {{1, 1, SceneDirect}};

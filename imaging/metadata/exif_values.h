@@ -14,7 +14,7 @@ Fraction signedFractionOf(const ExifTagEntry& entry, size_t index = 0);
 Fraction reduced(Fraction value);
 // In seconds as photographers say it: 1/125, and from a quarter on in tenths. One with a 0 stays as it is.
 Fraction exposureOf(Fraction seconds);
-Fraction exposureOfSpeed(Fraction speed); // of a shutter speed that is set
+Fraction exposureOfSpeed(Fraction speed);    // of a shutter speed that is set
 std::string exposureText(Fraction exposure); // "1/125", "0.6" or "2"
 double fNumberOfAperture(Fraction aperture); // of one that is set
 double partOf(Fraction value);               // of a position; a missing denominator counts as 1

@@ -11,7 +11,7 @@ constexpr struct {
     std::string_view name;
     size_t directoryAt;
 } kinds[] = {
-    {"Panasonic", 12}, {"SONY", 12},  {"OLYMP", 8}, {"EPSON", 8}, {"SANYO", 8}, {"Ricoh", 8},  {"RICOH", 8},
+    {"Panasonic", 12}, {"SONY", 12},   {"OLYMP", 8}, {"EPSON", 8}, {"SANYO", 8}, {"Ricoh", 8}, {"RICOH", 8},
     {"SIGMA", 10},     {"FOVEON", 10}, {"AOC", 6},   {"QVC", 6},   {"Nikon", 8}, {"LEICA", 8},
 };
 
