@@ -1,33 +1,64 @@
+// The dialogs for those who keep the settings themselves.
 #include "common/file_dialogs.h"
+#include "file_dialogs/file_types.h"
+#include "file_dialogs/kfile_dialog.h"
 #include "platform/base/exported.h"
 #include "platform/base/path.h"
-#include "platform/classes/file_dialog.h"
 
 namespace {
-int ask(CFileDialog::Purpose purpose, const char* filter, std::string& path, HWND parent, const char* title,
-        std::string& folder, int* filterIndex) {
-    CFileDialog dialog(purpose, parent);
+std::string typesOf(const CFormatListSet& lists, CFileDialog::Purpose purpose, const char* filter) {
+    return filter && *filter ? filter : lists.types(purpose);
+}
+
+// Shows the dialog; the path, the folder and the file type become the user's.
+int run(CKFileDialog& dialog, const char* title, std::string& path, std::string& folder, int* filterIndex,
+        int* preview) {
     dialog.title = title ? title : "";
-    dialog.path = path;
     dialog.folder = folder;
-    dialog.filter = filter ? filter : "";
-    if (filterIndex) dialog.filterIndex = std::abs(*filterIndex);
-    const int result = dialog.DoModal();
+    dialog.preview = !preview || *preview;
+    const int result = dialog.DoModal() == IDOK ? IDOK : IDCANCEL;
     if (result == IDOK) path = dialog.path;
     if (filterIndex) *filterIndex = dialog.filterIndex;
+    if (preview) *preview = dialog.preview;
     folder = path::currentFolder();
     return result;
 }
 } // namespace
 
-int GetFileOpen(const char* filter, std::string& path, HWND parent, UINT, const char* title, std::string& folder,
-                int* filterIndex, int*) {
-    return exported([&] { return ask(CFileDialog::Purpose::Open, filter, path, parent, title, folder, filterIndex); },
-                    IDCANCEL);
+int GetFileOpen(const char* filter, std::string& path, HWND parent, UINT flags, const char* title, std::string& folder,
+                int* filterIndex, int* preview) {
+    return exported(
+        [&] {
+            const CFormatListSet lists(flags);
+            CKFileDialog dialog(CFileDialog::Purpose::Open, parent, lists);
+            dialog.filter = withAllTypes(typesOf(lists, CFileDialog::Purpose::Open, filter));
+            dialog.filterIndex = filterIndex ? *filterIndex : 1;
+            return run(dialog, title, path, folder, filterIndex, preview);
+        },
+        IDCANCEL);
 }
 
-int GetFileSave(const char* filter, std::string& path, std::string*, HWND parent, UINT, const char* title,
-                std::string& folder, int* filterIndex, int*, int*, int*, int*) {
-    return exported([&] { return ask(CFileDialog::Purpose::Save, filter, path, parent, title, folder, filterIndex); },
-                    IDCANCEL);
+int GetFileSave(const char* filter, std::string& path, std::string* text, HWND parent, UINT flags, const char* title,
+                std::string& folder, int* filterIndex, int* password, int* selected, int* compressed, int* preview) {
+    return exported(
+        [&] {
+            const CFormatListSet lists(flags);
+            CKFileDialog dialog(CFileDialog::Purpose::Save, parent, lists);
+            dialog.filter = typesOf(lists, CFileDialog::Purpose::Save, filter);
+            const int wanted = filterIndex ? *filterIndex : 1;
+            const int named = wanted < 0 ? typeOfExtension(dialog.filter, path) : 0;
+            dialog.filterIndex = named ? named : std::abs(wanted);
+            dialog.path = flags & ProposeWithoutExtension ? path::withExtension(path, "") : path;
+            if (text) dialog.information = *text;
+            const std::pair<int*, int&> options[] = {
+                {password, dialog.password}, {selected, dialog.selected}, {compressed, dialog.compressed}};
+            for (const auto& [caller, state] : options)
+                if (caller) state = *caller;
+            const int result = run(dialog, title, path, folder, filterIndex, preview);
+            for (const auto& [caller, state] : options)
+                if (caller) *caller = state;
+            if (text && result == IDOK) *text = dialog.shownInformation;
+            return result;
+        },
+        IDCANCEL);
 }

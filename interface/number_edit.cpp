@@ -33,7 +33,7 @@ CNumberSpin& CNumberEdit::makeSpin() {
 
 void CNumberEdit::attachSpin() {
     spin->SetBuddy(*this);
-    ShowWindow(*spin, SW_SHOWNA);
+    if (GetWindowLong(*this, GWL_STYLE) & WS_VISIBLE) ShowWindow(*spin, SW_SHOWNA); // else with the field
 }
 
 void CNumberEdit::SetRange(float minimum, float maximum, float step, float, bool enterPressesOkNow, bool attachOnShow,

@@ -124,6 +124,15 @@ bool isWithin(std::string_view path, std::string_view folder) {
     return folder == "/" || path == folder || (path.starts_with(folder) && path[folder.size()] == '/');
 }
 
+bool isTooLong(std::string_view path) {
+    for (size_t start = 0; start < path.size();) {
+        const size_t end = std::min(path.find('/', start), path.size());
+        if (end - start > NAME_MAX) return true;
+        start = end + 1;
+    }
+    return path.size() >= PATH_MAX; // its zero counts
+}
+
 bool hasExtension(std::string_view path, std::string_view extension) {
     return equalNoCase(path::extension(path), extension);
 }

@@ -22,6 +22,7 @@ std::string normalized(std::string_view path); // absolute, without ".", ".." an
 
 // The folder itself or anything below it, by their texts; both are normalized.
 bool isWithin(std::string_view path, std::string_view folder);
+bool isTooLong(std::string_view path); // for the file system, as a whole or in one of its names
 bool hasExtension(std::string_view path, std::string_view extension); // without regard to case
 
 // The same file or folder on disk, whatever the texts are; false when either is missing.

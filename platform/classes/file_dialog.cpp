@@ -19,7 +19,7 @@ namespace ids = Platform_ids;
 
 namespace {
 
-constexpr int changedWidth = 110;
+constexpr int changedWidth = 150;
 
 std::string text(UINT id) { return LoadString(platformResources(), id); }
 
@@ -59,8 +59,6 @@ const MessageMap& CFileDialog::GetMessageMap() const {
 void CFileDialog::PrepareTemplate(DialogTemplate& description) {
     constexpr UINT titles[] = {0, ids::SaveTitle, ids::ChooseFolderTitle};
     constexpr UINT buttons[] = {0, ids::SaveButton, ids::ChooseFolderButton};
-    if (DialogElement* row = rowWith(description.children, ids::FileList))
-        row->children.insert(row->children.end(), extraControls.begin(), extraControls.end());
     if (purpose == Purpose::Folder)
         std::erase_if(description.children, [](DialogElement& row) {
             return row.children.size() == 2 && row.children[1].id == ids::FileType;
@@ -186,9 +184,11 @@ void CFileDialog::OnDisplayInfo(NMLVDISPINFO& notice) {
     LVITEM& wanted = notice.item;
     if (size_t(wanted.iItem) >= items.size()) return;
     const FileInfo& item = items[size_t(wanted.iItem)];
-    if (wanted.mask & LVIF_TEXT)
+    if (wanted.mask & LVIF_TEXT) {
+        const SYSTEMTIME changed = FileTimeToSystemTime(FileTimeToLocalFileTime(item.written));
         wanted.pszText = wanted.iSubItem == 0 ? displayText(item.name)
-                                              : dateText(FileTimeToSystemTime(FileTimeToLocalFileTime(item.written)));
+                                              : dateText(changed) + " " + timeText(changed, TimeStyle::withoutSeconds);
+    }
     if (wanted.mask & LVIF_IMAGE) {
         SHFILEINFO info;
         SHGetFileInfo(path::join(folder, item.name), &info, SHGFI_SYSICONINDEX);
@@ -255,11 +255,15 @@ void CFileDialog::OnDoubleClick(NMLISTVIEW& notice) {
 
 std::string CFileDialog::selectedPath() const {
     std::string name = GetDlgItemText(*this, ids::FileName);
-    return name.empty() ? folder : path::normalized(path::join(folder, name));
+    if (name.empty()) return folder;
+    std::string file = path::normalized(path::join(folder, name));
+    return purpose == Purpose::Folder || folderExists(file) ? file : completed(file);
 }
 
+bool CFileDialog::HasExtension(const std::string& name) const { return !path::extension(name).empty(); }
+
 std::string CFileDialog::completed(const std::string& name) const {
-    if (!path::extension(name).empty() || fileExists(name)) return name;
+    if (HasExtension(name) || fileExists(name)) return name;
     std::string_view first = masks();
     first = first.substr(0, first.find(';'));
     if (first.starts_with("*.") && !hasWildcards(first.substr(2))) return name + std::string(first.substr(1));

@@ -26,9 +26,8 @@ public:
     int filterIndex = 1;          // from 1
     std::string defaultExtension; // for names that are typed without one
     bool asksBeforeReplacing = true;
-    std::vector<DialogElement> extraControls; // beside the list
 
-    std::string selectedPath() const; // as it stands in the dialog now
+    std::string selectedPath() const; // what would be chosen now
 
 protected:
     const MessageMap& GetMessageMap() const override;
@@ -36,13 +35,16 @@ protected:
     void OnOK() override;
     virtual void OnFileNameChange() {}
     virtual void OnTypeChange() {}
-    virtual bool OnFileNameOK() { return true; } // false: the dialog stays
+    virtual bool OnFileNameOK() { return true; }              // false: the dialog stays
+    virtual bool HasExtension(const std::string& name) const; // false: it gets that of the type
+    void PrepareTemplate(DialogTemplate& description) override;
+
+    const Purpose purpose;
 
 private:
     struct FileType {
         std::string description, masks;
     };
-    void PrepareTemplate(DialogTemplate& description) override;
     void readTypes();
     Result<void> open(const std::string& newFolder);
     void show(const std::string& newFolder); // the user hears why it can't be opened
@@ -64,7 +66,6 @@ private:
     void OnUp();
     void OnNewFolder();
 
-    const Purpose purpose;
     std::vector<FileType> types;
     std::string typedMasks; // "*.png" in the name field
     std::vector<std::string> places;

@@ -55,7 +55,7 @@ WORDS = {
 }
 # A type of static or button replaces the kind's own type instead of being added to it.
 TYPE_MASKS = {"Static": "SS_TYPEMASK", "Button": "BS_TYPEMASK"}
-CONTAINERS = {"row": 1, "column": 2, "columns": 3, "group": 4, "buttons": 5}
+CONTAINERS = {"row": 1, "column": 2, "columns": 3, "group": 4, "buttons": 5, "pages": 6}
 LAYOUT_WORDS = {"stretch": 1, "fixed": 2, "left": 4, "even": 8, "hidden": 16, "grow": 32, "line": 64}
 DIALOG_WORDS = {"page": 1, "resizable": 2, "anchored": 4, "no-close": 8}
 

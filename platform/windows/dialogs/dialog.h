@@ -61,6 +61,8 @@ int GetDlgItemInt(HWND dialog, int id, bool* good = nullptr); // 0 and not good 
 LRESULT SendDlgItemMessage(HWND dialog, int id, UINT message, WPARAM wParam = 0, LPARAM lParam = 0);
 bool CheckDlgButton(HWND dialog, int id, int state);
 int IsDlgButtonChecked(HWND dialog, int id);
+// Of a dialog whose template has pages: the controls of the others are hidden. The first one is shown from the start.
+bool ShowDialogPage(HWND dialog, int index);
 bool CheckRadioButton(HWND dialog, int first, int last, int chosen); // all ids between first and last
 
 // Dialog units follow the interface font: x * width / 4 and y * height / 8.

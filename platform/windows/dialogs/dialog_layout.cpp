@@ -8,7 +8,7 @@
 #include "platform/windows/controls/control_styles.h"
 
 namespace {
-constexpr int columnGap = 24, markHeight = 16, narrowField = 84, wideField = 160, listLines = 6;
+constexpr int columnGap = 24, markHeight = 16, narrowField = 84, wideField = 160, listLines = 6, factPitch = 20;
 constexpr int innerEdge = 4; // above and below the rows of lists and long fields
 
 class Layout {
@@ -91,15 +91,25 @@ private:
                 scope.labelWidth =
                     std::max(scope.labelWidth, indented + controlWidth(child.children[0]) + px(look::spaceLabelGap));
             if (child.kind == DialogElement::Group) collectLabels(child.children, indented, scope);
+            if (child.kind == DialogElement::Pages)
+                for (const DialogElement& page : child.children)
+                    collectLabels(page.children, indented, scope);
             if (child.kind == DialogElement::Control) collectLabels(child.children, indented + indent(), scope);
         }
     }
 
+    // A label and a value that can only be read.
+    static bool isFact(const DialogElement& element) {
+        return element.kind == DialogElement::Row && element.children.size() > 1 &&
+               std::ranges::all_of(element.children, [](const DialogElement& child) { return is(child, "Static"); });
+    }
+
     static int gapBefore(const std::vector<DialogElement>& children, size_t i) {
         if (i == 0) return 0;
+        if (isFact(children[i]) && isFact(children[i - 1])) return px(factPitch - look::textLine);
         // A check box with what belongs to it is as good as a group.
         auto stands = [](const DialogElement& element) {
-            return element.kind == DialogElement::Group ||
+            return element.kind == DialogElement::Group || element.kind == DialogElement::Pages ||
                    (element.kind == DialogElement::Control && !element.children.empty());
         };
         bool apart = stands(children[i]) || stands(children[i - 1]) || children[i].kind == DialogElement::Buttons;
@@ -116,6 +126,12 @@ private:
         }
         case DialogElement::Group: return std::max(ruler.width(element.text, true), pileWidth(element.children, scope));
         case DialogElement::Column: return pileWidth(element.children, scopeFor(element.children));
+        case DialogElement::Pages: {
+            int width = 0;
+            for (const DialogElement& page : element.children)
+                width = std::max(width, pileWidth(page.children, scope));
+            return width;
+        }
         case DialogElement::Columns: {
             int width = px(columnGap) * std::max(0, int(element.children.size()) - 1);
             for (const DialogElement& column : element.children)
@@ -139,6 +155,10 @@ private:
         case DialogElement::Group:
             return px(look::textLine) + px(look::spaceInline) + pileHeight(element.children, scope, width);
         case DialogElement::Column: return pileHeight(element.children, scopeFor(element.children), width);
+        case DialogElement::Pages:
+            for (const DialogElement& page : element.children)
+                height = std::max(height, pileHeight(page.children, scope, width));
+            return height;
         case DialogElement::Columns: {
             std::vector<int> widths = columnWidths(element, width);
             for (size_t i = 0; i < widths.size(); ++i)
@@ -176,6 +196,10 @@ private:
             return;
         }
         case DialogElement::Column: placePile(element.children, scopeFor(element.children), area); return;
+        case DialogElement::Pages:
+            for (const DialogElement& page : element.children)
+                placePile(page.children, scope, area);
+            return;
         case DialogElement::Columns: {
             int x = area.left;
             std::vector<int> widths = columnWidths(element, area.width());
@@ -193,14 +217,21 @@ private:
     // Inside of a control everything stands further right, and so does its column of labels.
     static Scope indentedScope(const Scope& scope) { return {std::max(0, scope.labelWidth - indent())}; }
 
+    static bool takesWidth(const DialogElement& column) { return !(column.flags & DialogElement::Fixed); }
     std::vector<int> columnWidths(const DialogElement& columns, int width) const {
         std::vector<int> widths;
         for (const DialogElement& column : columns.children)
             widths.push_back(std::max(px(column.width), blockWidth(column, {})));
         int count = int(widths.size());
         int spare = width - px(columnGap) * (count - 1) - std::accumulate(widths.begin(), widths.end(), 0);
-        for (int i = 0; i < count && spare > 0; ++i)
-            widths[size_t(i)] += spare / count + (i < spare % count);
+        int shares = int(std::ranges::count_if(columns.children, takesWidth));
+        for (int i = 0; i < count && spare > 0 && shares > 0; ++i) {
+            if (!takesWidth(columns.children[size_t(i)])) continue;
+            int share = (spare + shares - 1) / shares;
+            widths[size_t(i)] += share;
+            spare -= share;
+            --shares;
+        }
         return widths;
     }
 

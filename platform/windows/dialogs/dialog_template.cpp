@@ -11,7 +11,7 @@ bool readChildren(ByteReader& reader, std::vector<DialogElement>& children, int 
     for (int i = 0; i < count && !reader.failed(); ++i) {
         DialogElement& element = children.emplace_back();
         element.kind = DialogElement::Kind(reader.u8());
-        if (element.kind > DialogElement::Buttons) return false;
+        if (element.kind > DialogElement::Pages) return false;
         element.id = reader.i32();
         element.style = reader.u32();
         element.flags = reader.u32();

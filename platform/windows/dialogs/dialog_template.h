@@ -12,14 +12,15 @@
 #pragma GCC visibility push(default)
 
 struct DialogElement {
-    enum Kind : BYTE { Control, Row, Column, Columns, Group, Buttons };
+    // Pages: its children stand in the same place, and ShowDialogPage() says which one is seen.
+    enum Kind : BYTE { Control, Row, Column, Columns, Group, Buttons, Pages };
     enum Flag : UINT {
         Stretch = 1, // takes the width that is left over
-        Fixed = 2,
-        Left = 4,  // among the buttons of a dialog: stands at the left end
-        Even = 8,  // a row whose children are equally wide
-        Grow = 32, // takes the height that is left over
-        Line = 64  // a line above the buttons
+        Fixed = 2,   // also a column among others
+        Left = 4,    // among the buttons of a dialog: stands at the left end
+        Even = 8,    // a row whose children are equally wide
+        Grow = 32,   // takes the height that is left over
+        Line = 64    // a line above the buttons
     };
     Kind kind = Control;
     int id = -1;

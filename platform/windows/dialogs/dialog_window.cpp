@@ -58,6 +58,7 @@ void Dialog::created(const CREATESTRUCT& create) {
     module = start.module;
     procedure = start.procedure;
     addControls();
+    showPage(0);
     addPictures(module);
 }
 
@@ -75,6 +76,37 @@ void Dialog::addControls() {
         if (element.windowClass == "Button" && (element.style & BS_TYPEMASK) == BS_DEFPUSHBUTTON)
             defaultId = element.id;
     }
+}
+
+namespace {
+const DialogElement* pagesIn(const std::vector<DialogElement>& elements) {
+    for (const DialogElement& each : elements) {
+        if (each.kind == DialogElement::Pages) return &each;
+        if (const DialogElement* inside = pagesIn(each.children)) return inside;
+    }
+    return nullptr;
+}
+
+bool holds(const DialogElement& container, const DialogElement* wanted) {
+    return std::ranges::any_of(container.children,
+                               [wanted](const DialogElement& each) { return &each == wanted || holds(each, wanted); });
+}
+} // namespace
+
+bool Dialog::showPage(int index) {
+    const DialogElement* pages = pagesIn(description.children);
+    if (!pages || index < 0 || size_t(index) >= pages->children.size()) return false;
+    for (auto [child, element] : placed) {
+        if (!holds(*pages, element)) continue;
+        const bool seen = element->style & WS_VISIBLE && holds(pages->children[size_t(index)], element);
+        ShowWindow(child, seen ? SW_SHOWNA : SW_HIDE);
+    }
+    return true;
+}
+
+bool ShowDialogPage(HWND window, int index) {
+    auto* dialog = controlAs<Dialog>(window);
+    return dialog && dialog->showPage(index);
 }
 
 void Dialog::addPictures(HMODULE library) {

@@ -19,6 +19,8 @@ public:
     intptr_t result = 0;
     int defaultId = 0;
 
+    bool showPage(int index);
+
 private:
     // ---- dialog_window.cpp ----
     void created(const CREATESTRUCT& create) override;

@@ -1,0 +1,45 @@
+// How a drawing is saved as a picture: file, size, colours, compression and what is drawn.
+#pragma once
+
+#include "file_dialogs/export_options.h"
+#include "file_dialogs/paged_dialog.h"
+#include "interface/color_button.h"
+#include "interface/number_edit.h"
+#include "platform/classes/choice_controls.h"
+
+class CExportBmpDialog : public PagedDialog {
+public:
+    CExportBmpDialog(HWND owner, const tagBMPEXPORTOPTIONS& record, std::string title);
+    tagBMPEXPORTOPTIONS result() const;
+
+private:
+    const MessageMap& GetMessageMap() const override;
+    Answer OnCommand(UINT id, int code, HWND control) override;
+    void PrepareTemplate(DialogTemplate& description) override;
+    bool OnInitDialog() override;
+    void OnFormat();
+    void OnBrowse();
+    void OnSizeMode(UINT id);
+    void OnSizePreset(UINT id);
+    void OnOwnSize() {} // the fields tell it
+    void OnNumber(UINT id);
+    void OnProportions();
+    void OnDepth();
+    void takeOptions(); // all others
+
+    void addFormats();
+    void addNumbers();
+    void takeFile(const std::string& path, int format);
+    void show();
+    void showSizes(const CNumberEdit* typedIn = nullptr); // whose text stays as the user writes it
+    void showPresets();
+    void showFacts();
+    void enableControls();
+
+    BitmapExport options;
+    const std::string title;
+    CComboBox formats;
+    CNumberEdit width, height, resolution, quality;
+    CColorButton ground;
+    bool ready = false; // the fields already tell changes while they are set up
+};

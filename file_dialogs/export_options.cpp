@@ -1,0 +1,132 @@
+#include "file_dialogs/export_options.h"
+
+#include "imaging/core/formats.h"
+#include "platform/base/numbers.h"
+
+namespace {
+// For 1, 4, 8 and 24 bits a byte each, the lowest first: methods and switches that can be chosen; 0 = not this depth.
+struct Abilities {
+    int format;
+    uint32_t choices;
+};
+constexpr uint32_t gifAbilities = 0x00848484;
+constexpr Abilities abilitiesOfFormats[] = {
+    {gifFormat, gifAbilities}, {tiffFormat, 0x5707070F}, {40, 0x01010101},  {50, 0x00020202},  {60, 0}, {70, 0},
+    {80, 0x01010001},          {jpegFormat, 0x10000000}, {100, 0x84848484}, {110, 0x05050505},
+};
+constexpr uint32_t otherAbilities = 0x02020202;
+
+constexpr int depths[] = {1, 4, 8, 24};
+constexpr int hundredthsPerInch = 2540; // of a millimetre
+
+uint32_t abilitiesOf(int format) {
+    const auto* found = std::ranges::find(abilitiesOfFormats, format, &Abilities::format);
+    return found == std::end(abilitiesOfFormats) ? otherAbilities : found->choices;
+}
+} // namespace
+
+BitmapExport::BitmapExport(const tagBMPEXPORTOPTIONS& asked)
+    : record(asked) {
+    for (int32_t* truth : {&record.isSizeXY, &record.isProportion, &record.grayScale, &record.isSeparateColor,
+                           &record.antialiasing, &record.transparent, &record.isbkgndcolor})
+        *truth = *truth != 0;
+    record.isSizeDPI = !record.isSizeXY;
+    RECT& box = record.box;
+    std::tie(box.left, box.right) = std::pair(std::minmax(box.left, box.right));
+    std::tie(box.top, box.bottom) = std::pair(std::minmax(box.top, box.bottom));
+    if (record.posTab < 0 || record.posTab > 3) record.posTab = 0;
+    record.jpegQuality = std::clamp(record.jpegQuality, lowestQuality, highestQuality);
+    abilities = abilitiesOf(record.format);
+    fitDepth();
+    if (!offers(method())) preferMethod();
+    if (record.isSizeDPI)
+        setResolution(record.sizeDPI);
+    else
+        setWidth(record.sizeX);
+}
+
+// ---- formats --------------------------------------------------------------------------------------------------------
+
+int BitmapExport::choices(int bpp) const {
+    const auto* found = std::ranges::find(depths, bpp);
+    return found == std::end(depths) ? 0 : int(abilities >> (8 * (found - depths)) & 0xFF);
+}
+
+bool BitmapExport::offersTransparency() const { return abilities == gifAbilities; }
+
+void BitmapExport::setFormat(int format) {
+    record.format = format;
+    abilities = abilitiesOf(format);
+    fitDepth();
+    preferMethod();
+}
+
+void BitmapExport::setDepth(int bpp) {
+    record.bpp = bpp;
+    fitDepth();
+    preferMethod();
+}
+
+void BitmapExport::fitDepth() {
+    if (!offersDepth(record.bpp)) {
+        const int others[] = {8, 4, 1};
+        const auto* found = std::ranges::find_if(others, [this](int bpp) { return offersDepth(bpp); });
+        record.bpp = found == std::end(others) ? 24 : *found;
+    }
+    if (record.bpp != 8) record.grayScale = 0;
+    if (!offersTransparency()) record.transparent = 0;
+}
+
+// The one that makes the smallest files without a loss, where there is a choice.
+void BitmapExport::preferMethod() {
+    constexpr int inOrder[] = {PackedCompression, JpegCompression, RunLengths, NoCompression, FaxCompression};
+    const auto* found = std::ranges::find_if(inOrder, [this](int each) { return offers(each); });
+    record.compress &= choices(record.bpp) & (ForPhotographs | InterlacedPicture);
+    record.compress |= found == std::end(inOrder) ? NoCompression : *found;
+}
+
+// ---- size -----------------------------------------------------------------------------------------------------------
+
+void BitmapExport::setResolution(int dpi) {
+    // As far as the longer side allows, so that the picture keeps its shape.
+    const int64_t width = record.box.width(), height = record.box.height();
+    const int64_t longest = std::max<int64_t>({width, height, 1});
+    const int64_t highest =
+        std::min<int64_t>(highestResolution, ((largestSide + 1) * int64_t(hundredthsPerInch) - 1) / longest);
+    record.sizeDPI = int(std::clamp<int64_t>(dpi, lowestResolution, std::max<int64_t>(highest, lowestResolution)));
+    const auto pixels = [&](int64_t length) {
+        return int(std::clamp<int64_t>(length * record.sizeDPI / hundredthsPerInch, smallestSide, largestSide));
+    };
+    record.sizeX = pixels(width);
+    record.sizeY = pixels(height);
+}
+
+// One side decides and the other one follows.
+void BitmapExport::follow(int32_t& side, LONG length, int32_t& other, LONG otherLength) const {
+    side = std::clamp(side, smallestSide, largestSide);
+    other = std::clamp(other, smallestSide, largestSide);
+    if (!record.isProportion || length <= 0 || otherLength <= 0) return;
+    const float scale = float(length) / float(side);
+    other = cutHalf(float(otherLength) / scale);
+    if (other > largestSide) {
+        other = largestSide;
+        side = std::max(smallestSide, cutHalf(float(length) * largestSide / float(otherLength)));
+    }
+    other = std::max(other, smallestSide);
+}
+
+void BitmapExport::setWidth(int pixels) {
+    const LONG width = record.box.width(), height = record.box.height();
+    record.sizeX = pixels;
+    follow(record.sizeX, width, record.sizeY, height);
+    if (width > 0) record.sizeDPI = int(int64_t(record.sizeX) * hundredthsPerInch / width);
+}
+
+void BitmapExport::setHeight(int pixels) {
+    const LONG width = record.box.width(), height = record.box.height();
+    record.sizeY = pixels;
+    follow(record.sizeY, height, record.sizeX, width);
+    if (height > 0) record.sizeDPI = int(int64_t(record.sizeY) * hundredthsPerInch / height);
+}
+
+int64_t BitmapExport::memory() const { return (int64_t(record.sizeX) * record.bpp + 31) / 32 * 4 * record.sizeY; }

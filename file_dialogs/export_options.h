@@ -1,0 +1,49 @@
+// What a drawing becomes when it is saved as a picture: size, resolution, depth and compression that fit each other and
+// the format.
+#pragma once
+
+#include <string>
+
+#include "common/file_dialogs.h"
+
+enum CompressionMethod : int {
+    NoCompression = 1,
+    RunLengths = 2,
+    PackedCompression = 4,
+    FaxCompression = 8,
+    JpegCompression = 16
+};
+enum CompressionSwitch : int { ForPhotographs = 0x40, InterlacedPicture = 0x80 };
+
+class BitmapExport {
+public:
+    explicit BitmapExport(const tagBMPEXPORTOPTIONS& asked);
+
+    static constexpr int smallestSide = 10, largestSide = 9999, lowestResolution = 10, highestResolution = 2500;
+    static constexpr int lowestQuality = 5, highestQuality = 100;
+
+    tagBMPEXPORTOPTIONS record; // what has no setter here is free to change
+
+    void setFormat(int format);
+    void setDepth(int bpp);
+    void setMethod(int method) { record.compress = method | (record.compress & (ForPhotographs | InterlacedPicture)); }
+    int method() const { return record.compress & ~(ForPhotographs | InterlacedPicture); }
+    bool offersDepth(int bpp) const { return choices(bpp) != 0; }
+    bool offers(int compression) const { return choices(record.bpp) & compression; } // a method or a switch
+    bool offersTransparency() const;
+
+    void setResolution(int dpi);
+    void setWidth(int pixels);
+    void setHeight(int pixels);
+    void setQuality(int percent) { record.jpegQuality = percent; }
+
+    int64_t memory() const; // bytes of the picture when it is open
+
+private:
+    int choices(int bpp) const;
+    void fitDepth();
+    void preferMethod();
+    void follow(int32_t& side, LONG length, int32_t& other, LONG otherLength) const;
+
+    uint32_t abilities = 0;
+};

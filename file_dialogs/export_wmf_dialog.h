@@ -1,0 +1,17 @@
+// How a drawing is saved as a metafile.
+#pragma once
+
+#include "common/file_dialogs.h"
+#include "file_dialogs/paged_dialog.h"
+
+class CExportWmfDialog : public PagedDialog {
+public:
+    CExportWmfDialog(HWND owner, const tagWMFEXPORTOPTIONS& record);
+    tagWMFEXPORTOPTIONS record;
+
+private:
+    const MessageMap& GetMessageMap() const override;
+    bool OnInitDialog() override;
+    void OnOK() override;
+    void OnSeparate();
+};
