@@ -9,7 +9,7 @@
 
 #include <string>
 
-#include "platform/base/types.h"
+#include "platform/windows/dialogs/dialog.h"
 
 enum FileDialogFlags : UINT {
     OfferVectorFormats = 1, // these four name what there is to choose from when no filter is given

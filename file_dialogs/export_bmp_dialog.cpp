@@ -23,7 +23,7 @@ constexpr Choice methods[] = {{ids::MethodRunLengths, RunLengths},
                               {ids::MethodFax, FaxCompression},
                               {ids::MethodJpeg, JpegCompression},
                               {ids::MethodNone, NoCompression}};
-constexpr Choice switches[] = {{ids::ForPhotographs, ForPhotographs}, {ids::Interlaced, InterlacedPicture}};
+constexpr Choice switches[] = {{ids::ForPrinting, CmykColors}, {ids::Interlaced, InterlacedPicture}};
 constexpr Choice resolutions[] = {{ids::Resolution75, 75}, {ids::Resolution150, 150}, {ids::OwnResolution, 0}};
 constexpr int ownSize = 0;
 constexpr Choice widths[] = {{ids::Size640, 640}, {ids::Size800, 800}, {ids::OwnSize, ownSize}};
@@ -202,17 +202,20 @@ void CExportBmpDialog::OnSizePreset(UINT id) {
 }
 
 void CExportBmpDialog::OnNumber(UINT id) {
+    using Record = tagBMPEXPORTOPTIONS;
     const struct {
         int id;
         CNumberEdit& field;
+        int32_t Record::*value;
         void (BitmapExport::*set)(int);
-    } numbers[] = {{ids::PictureWidth, width, &BitmapExport::setWidth},
-                   {ids::PictureHeight, height, &BitmapExport::setHeight},
-                   {ids::Resolution, resolution, &BitmapExport::setResolution},
-                   {ids::Quality, quality, &BitmapExport::setQuality}};
-    for (const auto& [own, field, set] : numbers) {
+    } numbers[] = {{ids::PictureWidth, width, &Record::sizeX, &BitmapExport::setWidth},
+                   {ids::PictureHeight, height, &Record::sizeY, &BitmapExport::setHeight},
+                   {ids::Resolution, resolution, &Record::sizeDPI, &BitmapExport::setResolution},
+                   {ids::Quality, quality, &Record::jpegQuality, &BitmapExport::setQuality}};
+    for (const auto& [own, field, value, set] : numbers) {
         if (own != int(id) || !ready || field.GetReason() == NoReason) continue;
-        (options.*set)(int(field.GetValue()));
+        // Rounded numbers that are only passed by must not change the others.
+        if (const int wanted = int(field.GetValue()); wanted != options.record.*value) (options.*set)(wanted);
         showSizes(field.GetReason() == TypingReason ? &field : nullptr);
         showPresets();
     }

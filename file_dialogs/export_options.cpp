@@ -32,13 +32,15 @@ BitmapExport::BitmapExport(const tagBMPEXPORTOPTIONS& asked)
         *truth = *truth != 0;
     record.isSizeDPI = !record.isSizeXY;
     RECT& box = record.box;
-    std::tie(box.left, box.right) = std::pair(std::minmax(box.left, box.right));
-    std::tie(box.top, box.bottom) = std::pair(std::minmax(box.top, box.bottom));
+    if (box.left > box.right) std::swap(box.left, box.right);
+    if (box.top > box.bottom) std::swap(box.top, box.bottom);
     if (record.posTab < 0 || record.posTab > 3) record.posTab = 0;
     record.jpegQuality = std::clamp(record.jpegQuality, lowestQuality, highestQuality);
     abilities = abilitiesOf(record.format);
     fitDepth();
-    if (!offers(method())) preferMethod();
+    const int wanted = method();
+    preferMethod();
+    if (offers(wanted)) record.compress = wanted | (record.compress & CompressionSwitches);
     if (record.isSizeDPI)
         setResolution(record.sizeDPI);
     else
@@ -81,7 +83,7 @@ void BitmapExport::fitDepth() {
 void BitmapExport::preferMethod() {
     constexpr int inOrder[] = {PackedCompression, JpegCompression, RunLengths, NoCompression, FaxCompression};
     const auto* found = std::ranges::find_if(inOrder, [this](int each) { return offers(each); });
-    record.compress &= choices(record.bpp) & (ForPhotographs | InterlacedPicture);
+    record.compress &= choices(record.bpp) & CompressionSwitches;
     record.compress |= found == std::end(inOrder) ? NoCompression : *found;
 }
 
@@ -115,18 +117,23 @@ void BitmapExport::follow(int32_t& side, LONG length, int32_t& other, LONG other
     other = std::max(other, smallestSide);
 }
 
+static int resolutionOf(int64_t pixels, LONG length) {
+    return int(std::clamp<int64_t>(pixels * hundredthsPerInch / length, BitmapExport::lowestResolution,
+                                   BitmapExport::highestResolution));
+}
+
 void BitmapExport::setWidth(int pixels) {
     const LONG width = record.box.width(), height = record.box.height();
     record.sizeX = pixels;
     follow(record.sizeX, width, record.sizeY, height);
-    if (width > 0) record.sizeDPI = int(int64_t(record.sizeX) * hundredthsPerInch / width);
+    if (width > 0) record.sizeDPI = resolutionOf(record.sizeX, width);
 }
 
 void BitmapExport::setHeight(int pixels) {
     const LONG width = record.box.width(), height = record.box.height();
     record.sizeY = pixels;
     follow(record.sizeY, height, record.sizeX, width);
-    if (height > 0) record.sizeDPI = int(int64_t(record.sizeY) * hundredthsPerInch / height);
+    if (height > 0) record.sizeDPI = resolutionOf(record.sizeY, height);
 }
 
 int64_t BitmapExport::memory() const { return (int64_t(record.sizeX) * record.bpp + 31) / 32 * 4 * record.sizeY; }

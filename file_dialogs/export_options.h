@@ -6,14 +6,17 @@
 
 #include "common/file_dialogs.h"
 
-enum CompressionMethod : int {
+// One method, and switches beside it.
+enum Compression : int {
     NoCompression = 1,
     RunLengths = 2,
     PackedCompression = 4,
     FaxCompression = 8,
-    JpegCompression = 16
+    JpegCompression = 16,
+    CmykColors = 0x40,
+    InterlacedPicture = 0x80,
+    CompressionSwitches = CmykColors | InterlacedPicture
 };
-enum CompressionSwitch : int { ForPhotographs = 0x40, InterlacedPicture = 0x80 };
 
 class BitmapExport {
 public:
@@ -26,8 +29,7 @@ public:
 
     void setFormat(int format);
     void setDepth(int bpp);
-    void setMethod(int method) { record.compress = method | (record.compress & (ForPhotographs | InterlacedPicture)); }
-    int method() const { return record.compress & ~(ForPhotographs | InterlacedPicture); }
+    int method() const { return record.compress & ~CompressionSwitches; }
     bool offersDepth(int bpp) const { return choices(bpp) != 0; }
     bool offers(int compression) const { return choices(record.bpp) & compression; } // a method or a switch
     bool offersTransparency() const;

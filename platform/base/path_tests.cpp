@@ -31,6 +31,14 @@ TEST(Path, TakesPathsApart) {
     EXPECT_EQ(path::join("/a/", "b"), "/a/b");
     EXPECT_EQ(path::join("/", "b"), "/b");
     EXPECT_EQ(path::join("/a", "/b"), "/b");
+    const std::string name(255, 'a');
+    EXPECT_FALSE(path::isTooLong("/" + name + "/" + name));
+    EXPECT_TRUE(path::isTooLong("/" + name + "a/b"));
+    std::string deep;
+    while (deep.size() < 4096)
+        deep += "/abcdefg";
+    EXPECT_TRUE(path::isTooLong(deep)) << "with its zero";
+    EXPECT_FALSE(path::isTooLong(deep.substr(1)));
     EXPECT_TRUE(path::isRoot("//") && !path::isRoot("") && !path::isRoot("/a"));
 }
 

@@ -101,3 +101,27 @@ TEST(DialogLayout, LongTranslationsMakeTheDialogWiderAndNothingOverlaps) {
         }
     }
 }
+
+TEST(DialogLayout, PagesShareTheirPlaceAndTheColumnOfLabels) {
+    DialogTemplate dialog;
+    dialog.children = {group(DialogElement::Pages, {group(DialogElement::Column, {row({label("A"), edit(1)})}),
+                                                    group(DialogElement::Column, {row({label("Colours"), edit(2)}),
+                                                                                  row({label("B"), edit(3)})})}),
+                       row({label("File"), edit(4)})};
+    DialogLayout layout = layOutDialog(dialog, {300, 0}, EvenLetters());
+    EXPECT_EQ(placeOf(layout, 1), placeOf(layout, 2));
+    EXPECT_EQ(placeOf(layout, 4).left, placeOf(layout, 1).left);
+    EXPECT_EQ(placeOf(layout, 4).top, placeOf(layout, 3).bottom + 20);
+}
+
+TEST(DialogLayout, FixedColumnsLeaveTheRoomToTheOthers) {
+    DialogElement wide = group(DialogElement::Column, {edit(1)}), fixed = group(DialogElement::Column, {edit(2)});
+    fixed.flags = DialogElement::Fixed;
+    fixed.width = 200;
+    DialogTemplate dialog;
+    dialog.children = {group(DialogElement::Columns, {wide, fixed})};
+    DialogLayout layout = layOutDialog(dialog, {800, 0}, EvenLetters());
+    EXPECT_EQ(placeOf(layout, 2).width(), 200);
+    EXPECT_EQ(placeOf(layout, 2).right, 788);
+    EXPECT_EQ(placeOf(layout, 1).right, 788 - 200 - 24);
+}
