@@ -4,12 +4,7 @@
 
 #include "FileDlg5Res_file_dialog_ids.h"
 #include "file_dialogs/state.h"
-#include "interface/number_text.h"
 #include "platform/windows/resources.h"
-
-namespace {
-std::string bytesWord() { return LoadString(ownTexts(), FileDlg5Res_ids::UnitBytes); }
-} // namespace
 
 std::string FormatByteSizeShort(uint64_t bytes) {
     struct Unit {
@@ -24,7 +19,5 @@ std::string FormatByteSizeShort(uint64_t bytes) {
         size /= 1024;
     }
     return unit ? fmt::format("{:.{}f} {}", size, unit->decimals, unit->name)
-                : fmt::format("{} {}", bytes, bytesWord());
+                : fmt::format("{} {}", bytes, LoadString(ownTexts(), FileDlg5Res_ids::UnitBytes));
 }
-
-std::string FormatByteSizeGrouped(uint64_t bytes) { return groupedNumber(bytes) + " " + bytesWord(); }

@@ -10,6 +10,7 @@
 #include "imaging/core/formats.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
+#include "platform/shell/size_text.h"
 #include "platform/windows/resources.h"
 
 namespace ids = FileDlg5Res_ids;
@@ -284,7 +285,7 @@ void CExportBmpDialog::showFacts() {
     SetDlgItemText(*this, ids::PictureFacts,
                    fmt::format("{} x {} x {} ({})", record.sizeX, record.sizeY, record.bpp, depthText(record.bpp)));
     SetDlgItemText(*this, ids::PictureMemory,
-                   fmt::format("{} ({})", FormatByteSizeGrouped(memory), FormatByteSizeShort(memory)));
+                   fmt::format("{} ({})", FormatByteCountGrouped(memory), FormatByteSizeShort(memory)));
 }
 
 void CExportBmpDialog::enableControls() {

@@ -51,13 +51,6 @@ std::string formatNumber(std::string_view format, float value) {
     return text;
 }
 
-std::string groupedNumber(uint64_t value) {
-    std::string digits = std::to_string(value);
-    for (int place = int(digits.size()) - 3; place > 0; place -= 3)
-        digits.insert(size_t(place), 1, ' ');
-    return digits;
-}
-
 float parseNumber(std::string_view text) {
     std::string number(trimText(text));
     std::replace(number.begin(), number.end(), ',', '.');

@@ -1,13 +1,11 @@
 // Numbers as fields show them and as people type them, always with a point.
 #pragma once
 
-#include <cstdint>
 #include <string>
 #include <string_view>
 
 // One number in a text such as "%3.0f%%": width, digits behind the point, and what stands around. A percent sign that
 // begins nothing is left out. An empty format means "%10.4f".
 std::string formatNumber(std::string_view format, float value);
-std::string groupedNumber(uint64_t value); // "25 795 379"
 // The number at the beginning, with a comma or a point; 0 where there is none.
 float parseNumber(std::string_view text);

@@ -34,7 +34,10 @@ bool enter(HWND dialog, HWND control) {
 }
 
 void arrow(HWND dialog, HWND control, bool back) {
+    bool fromRadio = codeOf(control, nullptr) & DLGC_RADIOBUTTON;
     HWND next = GetNextDlgGroupItem(dialog, control, back);
+    while (fromRadio && next && next != control && !(codeOf(next, nullptr) & DLGC_RADIOBUTTON))
+        next = GetNextDlgGroupItem(dialog, next, back); // labels and fields beside them
     showFocus(true);
     if (!next || next == control) return;
     SetFocus(next);

@@ -27,6 +27,7 @@ DialogTemplate sample() {
                        control("Edit", WS_TABSTOP | WS_BORDER, "", 10),
                        control("Button", WS_TABSTOP | WS_GROUP | BS_AUTORADIOBUTTON, "&First", 11),
                        control("Button", WS_TABSTOP | BS_AUTORADIOBUTTON, "&Second", 12),
+                       control("Static", 0, "of them", -1),
                        control("Button", WS_TABSTOP | WS_GROUP | BS_AUTOCHECKBOX, "&Third", 13),
                        buttons};
     return dialog;
