@@ -1,5 +1,6 @@
-// How often each level of light or of one colour occurs in a picture, as an owner-drawn button 256 pixels wide. A range
-// of levels can be marked with the mouse; the parent hears WM_MOUSEMOVE and WM_LBUTTONDOWN too, and asks for numbers.
+// How often each level of light or of one colour occurs in a picture, as an owner-drawn button. A range of levels can be
+// marked with the mouse; the parent hears WM_MOUSEMOVE and WM_LBUTTONDOWN too, in its own coordinates, and asks for the
+// numbers.
 #pragma once
 
 #include <array>
@@ -21,9 +22,9 @@ public:
         double percent = 0; // of one level: of all pixels up to it
     };
 
-    void SetImage(HIMAGE image);   // of 24 bits; not needed afterwards
-    void SetChannel(BYTE channel); // the owner repaints
-    Statistics GetStatistics() const;
+    void SetImage(HIMAGE image); // of 24 bits; not needed afterwards
+    void SetChannel(BYTE channel);
+    Statistics GetStatistics() const; // of the channel
     Levels GetLevelStatistics() const; // under the pointer, or of the marked range
     bool IsSelecting() const { return anchorLevel >= 0; }
 
@@ -31,12 +32,18 @@ protected:
     const MessageMap& GetMessageMap() const override;
 
 private:
+    using Table = std::array<int64_t, 256>;
+
     void OnDrawItem(const DRAWITEMSTRUCT& item) const;
     void OnLButtonDown(UINT keys, POINT point);
     void OnMouseMove(UINT keys, POINT point);
     void OnLButtonUp();
 
-    using Table = std::array<int64_t, 256>;
+    const Table& shown() const;
+    double percentUpTo(int level) const;
+    int levelAt(int x) const;
+    void tellParent(UINT message, POINT point) const;
+
     std::array<Table, 4> counts{}; // luminance, red, green, blue
     int64_t pixels = 0;
     BYTE channel = Luminance;

@@ -1,30 +1,41 @@
 #include "interface/mass_file_frame.h"
 
 #include "interface/own_messages.h"
+#include "platform/classes/device_contexts.h"
 #include "platform/graphics/scale.h"
+#include "platform/windows/theme.h"
 
 namespace {
 constexpr int margin = 7;
 }
 
-const MessageMap& CMassFileFrame::GetMessageMap() const {
-    static const MessageMap map{CWnd::GetMessageMap(), on<WM_SIZE>(&CMassFileFrame::OnSize),
-                                on(MSG_STRIP_FILE_CHOSEN, &CMassFileFrame::OnFileChosen)};
+const MessageMap& CFileStripPanel::GetMessageMap() const {
+    static const MessageMap map{CWnd::GetMessageMap(), on<WM_SIZE>(&CFileStripPanel::OnSize),
+                                on<WM_PAINT>(&CFileStripPanel::OnPaint),
+                                on(MSG_STRIP_FILE_CHOSEN, &CFileStripPanel::OnFileChosen)};
     return map;
 }
 
-bool CMassFileFrame::Create(HWND parent, const RECT& place) {
-    return CWnd::Create(parent, 0, place, WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN, "MassFile") &&
-           list.Create(*this, -1, {}, WS_CHILD | WS_VISIBLE | WS_BORDER, "MassFileView") && (OnSize(), true);
+bool CFileStripPanel::Create(HWND parent, const RECT& place) {
+    if (!CWnd::Create(parent, 0, place, WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN, "MassFile")) return false;
+    strip.Create(*this, -1, {}, WS_CHILD | WS_VISIBLE | WS_BORDER | WS_TABSTOP, "MassFileView");
+    OnSize();
+    return true;
 }
 
-void CMassFileFrame::OnSize() {
-    RECT client;
-    GetClientRect(*this, &client);
-    if (list)
-        MoveWindow(list, px(margin), px(margin), client.right - 2 * px(margin), client.bottom - 2 * px(margin), true);
+void CFileStripPanel::OnSize() {
+    if (strip) Arrange(GetClientRect(*this));
 }
 
-void CMassFileFrame::OnFileChosen(WPARAM wParam, LPARAM item) {
+void CFileStripPanel::OnPaint() {
+    const CPaintDC dc(*this);
+    FillSolidRect(dc, dc.paint.rcPaint, GetSysColor(COLOR_BTNFACE));
+}
+
+void CFileStripPanel::OnFileChosen(WPARAM wParam, LPARAM item) {
     SendMessage(GetParent(*this), MSG_STRIP_FILE_CHOSEN, wParam, item);
+}
+
+void CMassFileFrame::Arrange(const RECT& client) {
+    MoveWindow(list, px(margin), px(margin), client.right - 2 * px(margin), client.bottom - 2 * px(margin), true);
 }

@@ -3,14 +3,23 @@
 // lParam: const CThumbItem*.
 #pragma once
 
+#include "interface/mass_file_frame.h"
 #include "photo_browser/previews/thumb_strip.h"
 #include "platform/classes/basic_controls.h"
 
-class CMassFileView : public CWnd {
+class CMassFileView : public CFileStripPanel {
 public:
+    CMassFileView()
+        : CFileStripPanel(strip) {}
     bool Create(HWND parent, const RECT& place);
     CThumbStrip strip; // can be filled before there is a window
 
+protected:
+    const MessageMap& GetMessageMap() const override;
+
 private:
+    void Arrange(const RECT& client) override;
+    void OnRemove();
+
     CButton removeButton;
 };

@@ -1,24 +1,258 @@
 #include "photo_browser/previews/preview_list.h"
 
+#include <algorithm>
+
+#include "KPX5Res_slide_show_ids.h"
+#include "KPX5Res_viewer_ids.h"
+#include "imaging/effects/painting.h"
+#include "imaging/effects/previews.h"
+#include "interface/geometry.h"
+#include "interface/lines_and_frames.h"
+#include "interface/own_messages.h"
+#include "photo_browser/base/application.h"
+#include "platform/classes/device_contexts.h"
+#include "platform/graphics/scale.h"
+#include "platform/graphics/text.h"
+#include "platform/windows/image_list.h"
+#include "platform/windows/style.h"
+
+namespace {
+constexpr int checkSide = 14, checkLeft = 8, checkTop = 3; // how far the check box reaches out of the picture's corner
+constexpr int selectionWidth = 2, plateMargin = 4;
+
+RECT grown(const RECT& rect, int by) { return {rect.left - by, rect.top - by, rect.right + by, rect.bottom + by}; }
+} // namespace
+
 CPreviewList::~CPreviewList() = default;
+
+const MessageMap& CPreviewList::GetMessageMap() const {
+    static const MessageMap map{
+        CCustomDrawListCtrl::GetMessageMap(),
+        on<WM_LBUTTONDOWN>(&CPreviewList::OnButtonDown),
+        on<WM_LBUTTONDBLCLK>(&CPreviewList::OnButtonDown),
+        on(MSG_PREVIEW_LIST, &CPreviewList::OnPreview),
+        reflectedNotify(LVN_DELETEITEM, &CPreviewList::OnDeleteItem),
+    };
+    return map;
+}
+
 void CPreviewList::Setup(const Layout& next, KpxContext context) {
     layout = next;
-    if (context) loader = std::make_unique<CPreviewLoader>(context, *this);
+    const SIZE picture{px(layout.width), px(layout.height)};
+    if (context) loader = std::make_unique<CPreviewLoader>(context, *this, picture);
+    CImageList size = ImageList_Create(picture.cx, picture.cy + px(layout.textHeight), ILC_COLOR24, 0, 1);
+    SetImageList(size, LVSIL_NORMAL);
+    cellSize = std::move(size);
 }
-void CPreviewList::SetIconSpacing(int, int) {}
-int CPreviewList::InsertRecord(Record) { return -1; }
+
+void CPreviewList::SetIconSpacing(int width, int height) { CListCtrl::SetIconSpacing(px(width), px(height)); }
+
+// ---- items ----------------------------------------------------------------------------------------------------------
+
+int CPreviewList::InsertRecord(Record record) {
+    if (!record.image && record.path.empty()) return -1;
+    LVITEM item;
+    item.mask = LVIF_TEXT | LVIF_IMAGE | LVIF_PARAM;
+    item.iItem = GetItemCount();
+    item.iImage = I_IMAGENONE;
+    item.lParam = ++lastEntry;
+    if (layout.style == Style::Framed) item.pszText = record.text;
+    auto entry = std::make_unique<Entry>();
+    static_cast<Record&>(*entry) = std::move(record);
+    if (!entry->borrowed) entry->owned.reset(entry->image);
+    entries[lastEntry] = std::move(entry);
+    return CListCtrl::InsertItem(item);
+}
+
 int CPreviewList::InsertItem(const std::string& text, HIMAGE image, const std::string& path, bool borrowed, int mark,
                              void* object) {
     return InsertRecord({text, path, image, borrowed, mark, object});
 }
+
 int CPreviewList::AddFile(const std::string& text, const std::string& path, int mark, void* object) {
-    return InsertItem(text, 0, path, false, mark, object);
+    if (!loader) {
+        const HIMAGE image = KBLLoadImagePreviewOffset(nullptr, path.c_str(), 0, px(layout.width), px(layout.height),
+                                                       nullptr);
+        return InsertItem(text, image, path, false, mark, object);
+    }
+    const HIMAGE known = loader->Lookup(path);
+    if (!known) loader->Request(path, false);
+    return InsertItem(text, known, path, true, mark, object);
 }
-const CPreviewList::Record* CPreviewList::GetItemRecord(int) const { return nullptr; }
-void* CPreviewList::GetItemObject(int) const { return nullptr; }
-int CPreviewList::GetSelectedItem() const { return GetNextItem(-1, LVNI_SELECTED); }
-int CPreviewList::CountMarked() const { return 0; }
-int CPreviewList::GetItemMark(int) const { return 0; }
-void CPreviewList::SetItemMark(int, int) {}
-void CPreviewList::StartLoading() {}
-void CPreviewList::StopLoading() {}
+
+void CPreviewList::OnDeleteItem(NMLISTVIEW& notice) { entries.erase(notice.lParam); }
+
+CPreviewList::Entry* CPreviewList::entryAt(int index) const {
+    if (index < 0 || index >= GetItemCount()) return nullptr;
+    const auto found = entries.find(GetItemData(index));
+    return found == entries.end() ? nullptr : found->second.get();
+}
+
+const CPreviewList::Record* CPreviewList::GetItemRecord(int index) const { return entryAt(index); }
+
+void* CPreviewList::GetItemObject(int index) const {
+    const Entry* entry = entryAt(index);
+    return entry ? entry->object : nullptr;
+}
+
+// ---- marks ----------------------------------------------------------------------------------------------------------
+
+int CPreviewList::CountMarked() const {
+    return int(std::ranges::count_if(entries, [](const auto& entry) { return entry.second->mark != 0; }));
+}
+
+int CPreviewList::GetItemMark(int index) const {
+    const Entry* entry = entryAt(index);
+    return entry ? entry->mark : 0;
+}
+
+void CPreviewList::SetItemMark(int index, int mark) {
+    if (Entry* entry = entryAt(index)) {
+        entry->mark = mark;
+        redraw(index);
+    }
+}
+
+// All selected ones follow the clicked one.
+void CPreviewList::toggleMark(int index) {
+    const int mark = !GetItemMark(index);
+    if (!GetItemState(index, LVIS_SELECTED)) {
+        SetItemState(-1, 0, LVIS_SELECTED);
+        SetItemState(index, LVIS_SELECTED, LVIS_SELECTED);
+    }
+    SetItemState(index, LVIS_FOCUSED, LVIS_FOCUSED);
+    const HWND parent = GetParent(*this);
+    const std::vector<int> selected = GetSelectedItems();
+    for (const int item : selected) {
+        SetItemMark(item, mark);
+        if (selected.size() > 1) SendMessage(parent, MSG_PREVIEW_LIST, WPARAM(item), 0);
+    }
+    SendMessage(parent, MSG_PREVIEW_LIST, WPARAM(index), 1);
+}
+
+Answer CPreviewList::OnButtonDown(UINT, POINT point) {
+    if (layout.checkBoxes) // it may reach out of what the list knows of its item
+        for (int index = 0; index < GetItemCount(); ++index)
+            if (checkBoxOf(index).contains(point)) {
+                SetFocus(*this);
+                toggleMark(index);
+                return 0;
+            }
+    return {};
+}
+
+bool CPreviewList::PreTranslateMessage(MSG& message) {
+    if (message.hwnd == HWND(*this) && message.message == WM_KEYDOWN) {
+        const int focused = GetNextItem(-1, LVNI_FOCUSED);
+        if (message.wParam == 'A' && GetKeyState(VK_CONTROL) < 0) {
+            SetItemState(-1, LVIS_SELECTED, LVIS_SELECTED);
+            return true;
+        }
+        if (message.wParam == VK_ESCAPE && GetSelectedCount() > 0) {
+            SetItemState(-1, 0, LVIS_SELECTED);
+            return true;
+        }
+        if (message.wParam == VK_SPACE && layout.checkBoxes && focused >= 0) {
+            toggleMark(focused);
+            return true;
+        }
+    }
+    return CCustomDrawListCtrl::PreTranslateMessage(message);
+}
+
+// ---- previews -------------------------------------------------------------------------------------------------------
+
+void CPreviewList::StartLoading() {
+    if (loader) loader->SetRunning(true);
+}
+
+void CPreviewList::StopLoading() {
+    if (loader) loader->SetRunning(false);
+}
+
+void CPreviewList::OnPreview(WPARAM parameter) {
+    const std::string& path = *reinterpret_cast<const std::string*>(parameter);
+    for (int index = 0; index < GetItemCount(); ++index)
+        if (Entry* entry = entryAt(index); entry && entry->path == path && entry->borrowed) {
+            entry->image = loader->Lookup(path);
+            redraw(index);
+        }
+}
+
+// ---- drawing --------------------------------------------------------------------------------------------------------
+
+RECT CPreviewList::frameOf(int index) const {
+    const int width = px(layout.width), height = px(layout.height);
+    if (layout.style == Style::Tiles) {
+        const RECT cell = GetItemRect(index);
+        const int left = cell.left + (cell.width() - width) / 2, top = cell.top + px(2 * plateMargin);
+        return {left, top, left + width, top + height};
+    }
+    const RECT icon = GetItemRect(index, LVIR_ICON);
+    return {icon.left, icon.bottom - height, icon.left + width, icon.bottom};
+}
+
+RECT CPreviewList::checkBoxOf(int index) const {
+    const RECT frame = frameOf(index);
+    const int left = frame.left - px(checkLeft), top = frame.top - px(checkTop);
+    return {left, top, left + px(checkSide), top + px(checkSide)};
+}
+
+CCustomDrawListCtrl::Drawn CPreviewList::DrawItem(HDC dc, const Item& item) {
+    const Entry* entry = entryAt(item.index);
+    if (!entry) return Drawn::ByList;
+    const RECT frame = frameOf(item.index);
+    if (layout.style == Style::Tiles) {
+        drawPlate(dc, item, frame);
+    } else if (item.state & CDIS_SELECTED) {
+        const COLORREF color = themeColor(GetFocus() == HWND(*this) ? Color::Highlight : Color::SelectionQuiet);
+        for (int i = 1; i <= px(selectionWidth); ++i)
+            ::Style::frame(dc, grown(frame, i), color);
+    }
+    drawPicture(dc, *entry, frame);
+    if (layout.checkBoxes) {
+        const RECT box = checkBoxOf(item.index);
+        ::Style::checkMark(dc, box.left, box.top, entry->mark ? MarkState::On : MarkState::Off, {});
+    }
+    return layout.style == Style::Tiles ? Drawn::Itself : Drawn::ByList;
+}
+
+void CPreviewList::drawPicture(HDC dc, const Entry& entry, const RECT& frame) {
+    if (entry.image) {
+        RECT place = frame;
+        FitSizeInRect(place, KBLWidth(entry.image), KBLHeight(entry.image));
+        KBLBitBlt(dc, place.left, place.top, place.right, place.bottom, entry.image, frame.left, frame.top, frame.right,
+                  frame.bottom, 2, SRCCOPY, 0);
+        return;
+    }
+    const bool failed = !loader || loader->HasFailed(entry.path);
+    if (!failed) missing.push_back(entry.path);
+    ::Style::text(dc, frame, GetAppText(failed ? KPX5Res_ids::NoPreview : KPX5Res_ids::LoadingFile),
+                  GetSysColor(COLOR_GRAYTEXT), DT_CENTER);
+}
+
+void CPreviewList::drawPlate(HDC dc, const Item& item, const RECT& frame) {
+    const bool selected = item.state & CDIS_SELECTED;
+    const RECT plate = grown(GetItemRect(item.index), -px(plateMargin) / 2);
+    FillSolidRect(dc, plate, GetSysColor(selected ? COLOR_HIGHLIGHT : COLOR_BTNFACE));
+
+    const SavedState saved(dc);
+    SelectObject(dc, GetInterfaceFont());
+    SetBkMode(dc, TRANSPARENT);
+    SetTextColor(dc, GetSysColor(selected ? COLOR_HIGHLIGHTTEXT : COLOR_WINDOWTEXT));
+    RECT text{plate.left + px(plateMargin), frame.bottom + px(plateMargin), plate.right - px(plateMargin),
+              plate.bottom - px(plateMargin)};
+    RECT needed = text;
+    const std::string& words = entryAt(item.index)->text;
+    DrawText(dc, words, &needed, DT_CALCRECT | DT_WORDBREAK | DT_CENTER | DT_NOPREFIX);
+    text.top += std::max<int>((text.height() - needed.height()) / 2, 0);
+    DrawText(dc, words, &text, DT_WORDBREAK | DT_CENTER | DT_NOPREFIX);
+}
+
+// What is seen comes first, from the top.
+void CPreviewList::DrawAfter(HDC) {
+    std::vector<std::string> wanted;
+    wanted.swap(missing);
+    for (auto path = wanted.rbegin(); path != wanted.rend(); ++path)
+        loader->GetOrRequest(*path);
+}

@@ -2,17 +2,22 @@
 // on a check box: wParam an item's index, lParam 0 for each item that changed with it, then 1 for the clicked one.
 #pragma once
 
+#include <map>
 #include <memory>
 
+#include "imaging/core/owned_image.h"
 #include "interface/custom_draw_list_ctrl.h"
 #include "photo_browser/previews/preview_loader.h"
 
 class CPreviewList : public CCustomDrawListCtrl {
 public:
-    enum class Style { Tiles, Framed };
+    enum class Style {
+        Tiles, // a plate for each picture with its text, which may have several lines
+        Framed // pictures with one line below
+    };
     struct Layout {
         int width = 0, height = 0; // of a picture, at 96 dpi
-        int textHeight = 0;        // below it
+        int textHeight = 0;        // more room in each cell
         Style style = Style::Framed;
         bool checkBoxes = false;
     };
@@ -37,7 +42,7 @@ public:
     const Record* GetItemRecord(int index) const; // null: no such item
     void* GetItemObject(int index) const;
 
-    int GetSelectedItem() const; // the first one, -1: none
+    int GetSelectedItem() const { return GetNextItem(-1, LVNI_SELECTED); } // the first one, -1: none
     int CountMarked() const;
     int GetItemMark(int index) const;
     void SetItemMark(int index, int mark);
@@ -45,7 +50,34 @@ public:
     void StartLoading();
     void StopLoading(); // what is being made still comes
 
+    bool PreTranslateMessage(MSG& message) override;
+
+protected:
+    const MessageMap& GetMessageMap() const override;
+
 private:
+    struct Entry : Record {
+        OwnedImage owned;
+    };
+
+    Drawn DrawItem(HDC dc, const Item& item) override;
+    void DrawAfter(HDC dc) override;
+    Answer OnButtonDown(UINT keys, POINT point);
+    void OnDeleteItem(NMLISTVIEW& notice);
+    void OnPreview(WPARAM path);
+
+    Entry* entryAt(int index) const;
+    RECT frameOf(int index) const; // where the picture fits in
+    RECT checkBoxOf(int index) const;
+    void drawPlate(HDC dc, const Item& item, const RECT& frame);
+    void drawPicture(HDC dc, const Entry& entry, const RECT& frame);
+    void toggleMark(int index);
+    void redraw(int index) { SendMessage(*this, LVM_REDRAWITEMS, WPARAM(index), index); }
+
     Layout layout;
+    CImageList cellSize; // an empty one tells the list how large its items are
     std::unique_ptr<CPreviewLoader> loader;
+    std::map<LPARAM, std::unique_ptr<Entry>> entries;
+    LPARAM lastEntry = 0;
+    std::vector<std::string> missing; // seen while painting
 };

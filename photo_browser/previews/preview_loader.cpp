@@ -3,12 +3,14 @@
 #include "browser_core/contexts.h"
 #include "browser_core/previews.h"
 #include "imaging/core/images.h"
+#include "imaging/effects/previews.h"
 #include "interface/own_messages.h"
 #include "platform/windows/window.h"
 
-CPreviewLoader::CPreviewLoader(KpxContext context, HWND window)
+CPreviewLoader::CPreviewLoader(KpxContext context, HWND window, SIZE box)
     : context(context)
     , window(window)
+    , box(box)
     , notify(KpxNotifyCreateFromCallback(context, onNotify, this)) {}
 
 CPreviewLoader::~CPreviewLoader() {
@@ -81,6 +83,7 @@ void CPreviewLoader::onPreview(KpxRequest request, HIMAGE image) {
         KBLDeleteImage(image);
         return;
     }
+    if (image && box.cx > 0) image = KxlNormalizePreviewSize(image, box.cx, box.cy, true);
     found->second = {nullptr, image};
     const std::string path = std::exchange(loading, {});
     pump();

@@ -11,7 +11,8 @@
 class CPreviewLoader {
 public:
     // The window gets MSG_PREVIEW_LIST with the path (const std::string*) in wParam when a preview has come or failed.
-    CPreviewLoader(KpxContext context, HWND window);
+    // Larger ones are reduced into the box; without one they stay as large as the context makes them.
+    CPreviewLoader(KpxContext context, HWND window, SIZE box = {});
     ~CPreviewLoader();
     CPreviewLoader(const CPreviewLoader&) = delete;
     CPreviewLoader& operator=(const CPreviewLoader&) = delete;
@@ -36,6 +37,7 @@ private:
 
     const KpxContext context;
     const HWND window;
+    const SIZE box;
     const KpxNotify notify;
     std::deque<std::string> queue;
     std::unordered_map<std::string, Preview> previews;

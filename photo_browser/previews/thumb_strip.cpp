@@ -1,5 +1,13 @@
 #include "photo_browser/previews/thumb_strip.h"
 
+#include "interface/own_messages.h"
+
+const MessageMap& CThumbStrip::GetMessageMap() const {
+    static const MessageMap map{CFileStrip::GetMessageMap(), on<WM_CREATE>(&CThumbStrip::OnCreate),
+                                on(MSG_PREVIEW_LIST, &CThumbStrip::OnPreview)};
+    return map;
+}
+
 void CThumbStrip::SetFiles(KpxContext cache, const std::vector<std::string>& paths) {
     context = cache;
     std::vector<CThumbItem> files;
@@ -7,3 +15,16 @@ void CThumbStrip::SetFiles(KpxContext cache, const std::vector<std::string>& pat
         files.push_back({path, {}});
     SetItems(std::move(files));
 }
+
+void CThumbStrip::OnCreate() {
+    Default();
+    loader = std::make_unique<CPreviewLoader>(context, *this, SIZE{itemWidth, itemHeight});
+    loader->SetRunning(true);
+}
+
+HIMAGE CThumbStrip::GetItemImage(int index) {
+    const std::string& path = GetItems()[size_t(index)].path;
+    return loader->HasFailed(path) ? HIMAGE(0) : loader->GetOrRequest(path);
+}
+
+void CThumbStrip::OnPreview(WPARAM) { InvalidateRect(*this, nullptr, false); }

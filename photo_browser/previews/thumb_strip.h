@@ -13,7 +13,14 @@ public:
 
     void SetFiles(KpxContext context, const std::vector<std::string>& paths); // also before the window exists
 
+protected:
+    const MessageMap& GetMessageMap() const override;
+
 private:
+    void OnCreate();
+    void OnPreview(WPARAM path);
+    HIMAGE GetItemImage(int index) override;
+
     KpxContext context = nullptr;
     std::unique_ptr<CPreviewLoader> loader;
 };

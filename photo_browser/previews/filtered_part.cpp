@@ -1,0 +1,15 @@
+#include "photo_browser/previews/filtered_part.h"
+
+#include "imaging/core/image_sources.h"
+
+FilteredPart FilterPart(HIMAGE picture, const ZoomedView& view, ZoomedPart plain, const PreviewFilter& filter,
+                        const std::stop_token& stop) {
+    FilteredPart part{.reach = filter.reach, .view = view, .plain = std::move(plain)};
+    if (part.plain.stale) part.plain = MakeZoomedPart(picture, view);
+    const HIMAGE source = part.plain.image.get();
+    if (!source || stop.stop_requested()) return part;
+    const HIMAGE result = filter.run(source, part.plain.scale, stop);
+    part.filtered = {OwnedImage(result ? result : KBLCreateImageFrom(source, true)), part.plain.place,
+                     part.plain.scale, false};
+    return part;
+}
