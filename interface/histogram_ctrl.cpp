@@ -113,7 +113,8 @@ void CHistogramCtrl::OnDrawItem(const DRAWITEMSTRUCT& item) const {
         const bool marked = IsSelecting() && level >= first && level <= last;
         const double value = channel & Cumulative ? percentUpTo(level) : double(shown()[size_t(level)]);
         const int height = int(std::min(value / top, 1.0) * area.height());
-        const int left = area.left + level * area.width() / levels, right = area.left + (level + 1) * area.width() / levels;
+        const int left = area.left + level * area.width() / levels,
+                  right = area.left + (level + 1) * area.width() / levels;
         FillSolidRect(item.hDC, RECT{left, area.top, right, area.bottom - height},
                       GetSysColor(marked ? COLOR_HIGHLIGHT : COLOR_WINDOW));
         FillSolidRect(item.hDC, RECT{left, area.bottom - height, right, area.bottom},

@@ -1,6 +1,6 @@
-// How often each level of light or of one colour occurs in a picture, as an owner-drawn button. A range of levels can be
-// marked with the mouse; the parent hears WM_MOUSEMOVE and WM_LBUTTONDOWN too, in its own coordinates, and asks for the
-// numbers.
+// How often each level of light or of one colour occurs in a picture, as an owner-drawn button. A range of levels can
+// be marked with the mouse; the parent hears WM_MOUSEMOVE and WM_LBUTTONDOWN too, in its own coordinates, and asks for
+// the numbers.
 #pragma once
 
 #include <array>
@@ -24,7 +24,7 @@ public:
 
     void SetImage(HIMAGE image); // of 24 bits; not needed afterwards
     void SetChannel(BYTE channel);
-    Statistics GetStatistics() const; // of the channel
+    Statistics GetStatistics() const;  // of the channel
     Levels GetLevelStatistics() const; // under the pointer, or of the marked range
     bool IsSelecting() const { return anchorLevel >= 0; }
 

@@ -109,7 +109,8 @@ CPlacementWnd::Page CPlacementWnd::page() const {
 
 RECT CPlacementWnd::allowed() const {
     RECT area = page().printable;
-    if (options.captionOn) (options.captionBelow ? area.bottom : area.top) += px(captionRoom) * (options.captionBelow ? -1 : 1);
+    if (options.captionOn)
+        (options.captionBelow ? area.bottom : area.top) += px(captionRoom) * (options.captionBelow ? -1 : 1);
     return area;
 }
 
@@ -240,7 +241,9 @@ void CPlacementWnd::OnPaint() {
     const COLORREF accent = GetSysColor(COLOR_HIGHLIGHT);
     const RECT frame = grown(place, px(frameGap));
     Style::frame(dc, frame, accent);
-    for (const POINT corner : {POINT{frame.left, frame.top}, {frame.right, frame.top}, {frame.left, frame.bottom},
+    for (const POINT corner : {POINT{frame.left, frame.top},
+                               {frame.right, frame.top},
+                               {frame.left, frame.bottom},
                                {frame.right, frame.bottom}}) {
         FillSolidRect(dc, around(corner), sheetColor);
         Style::frame(dc, around(corner), accent);

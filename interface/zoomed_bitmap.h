@@ -14,9 +14,9 @@ struct ZoomedView {
 };
 
 struct ZoomedPart {
-    OwnedImage image; // as large as it is shown, but not enlarged; none: no part of the picture is shown
-    RECT place;       // in the window; enlarged ones reach to whole pixels of the picture
-    float scale = 1;  // pixels of the image for one of the picture, at most 1
+    OwnedImage image;  // as large as it is shown, but not enlarged; none: no part of the picture is shown
+    RECT place;        // in the window; enlarged ones reach to whole pixels of the picture
+    float scale = 1;   // pixels of the image for one of the picture, at most 1
     bool stale = true; // what it was made from has changed
 };
 

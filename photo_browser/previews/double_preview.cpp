@@ -21,10 +21,9 @@ struct PreviewButton {
     UINT tip, picture;
 };
 constexpr PreviewButton previewButtons[] = {
-    {ids::ZoomInTip, ZoomInPicture},         {ids::ZoomOutTip, ZoomOutPicture},
-    {ids::ActualSizeTip, ActualSizePicture}, {ids::FitTip, FitWindowPicture},
-    {ids::SideBySide, SideBySidePicture},    {ids::OneAboveOther, OneAboveOtherPicture},
-    {ids::BeforeOnly, BeforePicture},        {ids::AfterOnly, AfterPicture},
+    {ids::ZoomInTip, ZoomInPicture},  {ids::ZoomOutTip, ZoomOutPicture},    {ids::ActualSizeTip, ActualSizePicture},
+    {ids::FitTip, FitWindowPicture},  {ids::SideBySide, SideBySidePicture}, {ids::OneAboveOther, OneAboveOtherPicture},
+    {ids::BeforeOnly, BeforePicture}, {ids::AfterOnly, AfterPicture},
 };
 constexpr int zoomButtons = 4;
 
@@ -196,12 +195,14 @@ void CDoublePreview::askFilter() {
     ZoomedPart known;
     if (!plain.stale && plainView.display == view.display && plainView.area == view.area)
         known = {OwnedImage(shared(plain.image.get())), plain.place, plain.scale, false};
-    quick.ask([picture = OwnedImage(shared(source.GetImage())), view, known = std::move(known),
-               filter = filter](const std::stop_token& stop) mutable {
-        return FilterPart(picture.get(), view, std::move(known), filter, stop);
-    }, [this](Result<FilteredPart> part) {
-        if (part) showFiltered(std::move(*part));
-    });
+    quick.ask(
+        [picture = OwnedImage(shared(source.GetImage())), view, known = std::move(known),
+         filter = filter](const std::stop_token& stop) mutable {
+            return FilterPart(picture.get(), view, std::move(known), filter, stop);
+        },
+        [this](Result<FilteredPart> part) {
+            if (part) showFiltered(std::move(*part));
+        });
 }
 
 void CDoublePreview::showFiltered(FilteredPart part) {
@@ -233,9 +234,9 @@ void CDoublePreview::OnTimer(uintptr_t id) {
 }
 
 void CDoublePreview::askExact() {
-    exact.ask([picture = OwnedImage(shared(source.GetImage())), run = filter.run](const std::stop_token& stop) {
-        return OwnedImage(run(picture.get(), 1, stop));
-    }, [this](Result<OwnedImage> whole) {
-        if (whole && *whole) SetResult(whole->release());
-    });
+    exact.ask([picture = OwnedImage(shared(source.GetImage())),
+               run = filter.run](const std::stop_token& stop) { return OwnedImage(run(picture.get(), 1, stop)); },
+              [this](Result<OwnedImage> whole) {
+                  if (whole && *whole) SetResult(whole->release());
+              });
 }

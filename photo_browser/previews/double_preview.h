@@ -55,7 +55,7 @@ private:
 
     FilterSource filterSource;
     PreviewFilter filter; // of the result that is shown or on its way; nothing to run: the result is a whole one
-    ZoomedPart plain; // what the last filter got
+    ZoomedPart plain;     // what the last filter got
     ZoomedView plainView;
     LatestRequest quick, exact; // what is seen; the whole picture
     uint32_t askedAt = 0;

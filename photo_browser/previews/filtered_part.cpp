@@ -9,7 +9,7 @@ FilteredPart FilterPart(HIMAGE picture, const ZoomedView& view, ZoomedPart plain
     const HIMAGE source = part.plain.image.get();
     if (!source || stop.stop_requested()) return part;
     const HIMAGE result = filter.run(source, part.plain.scale, stop);
-    part.filtered = {OwnedImage(result ? result : KBLCreateImageFrom(source, true)), part.plain.place,
-                     part.plain.scale, false};
+    part.filtered = {OwnedImage(result ? result : KBLCreateImageFrom(source, true)), part.plain.place, part.plain.scale,
+                     false};
     return part;
 }

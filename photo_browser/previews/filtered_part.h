@@ -11,6 +11,7 @@ struct FilteredPart {
     ZoomedPart filtered; // with the reach Picture the whole result, reduced by its scale
 };
 
-// The view tells where the whole picture stands in the pane. The plain part of an earlier answer saves reducing it again.
+// The view tells where the whole picture stands in the pane. The plain part of an earlier answer saves reducing it
+// again.
 FilteredPart FilterPart(HIMAGE picture, const ZoomedView& view, ZoomedPart plain, const PreviewFilter& filter,
                         const std::stop_token& stop);

@@ -82,7 +82,8 @@ ZoomedView CImagePreview::GetView(SIZE size, float scale) const {
     const auto place = [](int start, int room, int length) {
         return length <= room ? (room - length) / 2 : -std::clamp(start, 0, length - room);
     };
-    const int width = std::max(rounded(float(size.cx) * scale), 1), height = std::max(rounded(float(size.cy) * scale), 1);
+    const int width = std::max(rounded(float(size.cx) * scale), 1),
+              height = std::max(rounded(float(size.cy) * scale), 1);
     const int left = place(offset.x, area.width(), width), top = place(offset.y, area.height(), height);
     view.display = {left, top, left + width, top + height};
     return view;
@@ -107,7 +108,8 @@ void CImagePreview::SetZoom(float next) {
     const ZoomedView before = GetView(picture, zoom);
     const auto moved = [&](int start, int shownLength, int room, int length) { // the middle stays where it is
         const float middle = float(room) / 2;
-        return rounded((middle - float(start)) * float(length) * next / float(std::max(shownLength, 1)) - middle);
+        const float part = shownLength <= room ? 0.5F : (middle - float(start)) / float(shownLength);
+        return rounded(part * float(length) * next - middle);
     };
     offset = {moved(before.display.left, before.display.width(), before.area.width(), picture.cx),
               moved(before.display.top, before.display.height(), before.area.height(), picture.cy)};
@@ -195,8 +197,7 @@ void CImagePreview::drawBar(HDC dc) const {
     SetBkMode(dc, TRANSPARENT);
     SetTextColor(dc, GetSysColor(COLOR_INFOTEXT));
     const std::string missing = "---";
-    const std::string pixels =
-        image ? std::to_string(picture.cx) + " x " + std::to_string(picture.cy) : missing;
+    const std::string pixels = image ? std::to_string(picture.cx) + " x " + std::to_string(picture.cy) : missing;
     int y = bar.top + px(3);
     for (const auto& [line, name, value] : {std::tuple(Info::Pixels, KPX5Res_ids::PixelsColumn, pixels),
                                             std::tuple(Info::FileSize, KPX5Res_ids::SizeColumn, sizeText)}) {

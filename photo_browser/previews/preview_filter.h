@@ -23,7 +23,8 @@ struct PreviewFilter {
         Picture     // its place, its size or all others count: gets the whole picture, reduced as it is seen
     };
     Reach reach = Pixels;
-    // The part is only read. Scale: how many of its pixels stand for one of the picture, at most 1. Gives a new image, of
-    // another size only with the reach Picture; 0: the part stays as it is. Who can, ends early when the token says so.
+    // The part is only read. Scale: how many of its pixels stand for one of the picture, at most 1. Gives a new image,
+    // of another size only with the reach Picture; 0: the part stays as it is. Who can, ends early when the token says
+    // so.
     std::function<HIMAGE(HIMAGE part, float scale, std::stop_token stop)> run;
 };

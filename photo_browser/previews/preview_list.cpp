@@ -71,8 +71,8 @@ int CPreviewList::InsertItem(const std::string& text, HIMAGE image, const std::s
 
 int CPreviewList::AddFile(const std::string& text, const std::string& path, int mark, void* object) {
     if (!loader) {
-        const HIMAGE image = KBLLoadImagePreviewOffset(nullptr, path.c_str(), 0, px(layout.width), px(layout.height),
-                                                       nullptr);
+        const HIMAGE image =
+            KBLLoadImagePreviewOffset(nullptr, path.c_str(), 0, px(layout.width), px(layout.height), nullptr);
         return InsertItem(text, image, path, false, mark, object);
     }
     const HIMAGE known = loader->Lookup(path);

@@ -1,6 +1,6 @@
 // The photo browser's bars and controls in one window, to see that they work and look right.
-//   widget_gallery [--picture FILE] [--scale 1.5] [--light]
-// With a file it runs on a desktop in memory and saves a picture.
+//   widget_gallery [--picture FILE] [--scale 1.5] [--light] [--previews FOLDER]
+// With a file it runs on a desktop in memory and saves a picture. With a folder it shows the previews of dialogs.
 #include <cstdlib>
 
 #include "KPX5Res_command_bars_ids.h"
@@ -12,6 +12,7 @@
 #include "photo_browser/base/skin.h"
 #include "photo_browser/widgets/browser_rebar.h"
 #include "photo_browser/widgets/editor_rebar.h"
+#include "platform/base/time.h"
 #include "platform/classes/device_contexts.h"
 #include "platform/classes/win_app.h"
 #include "platform/desktop/memory_host.h"
@@ -19,10 +20,12 @@
 #include "platform/windows/dialogs/dialog.h"
 #include "platform/windows/resources.h"
 #include "tools/widget_gallery/gallery_browser.h"
+#include "tools/widget_gallery/previews_page.h"
 #include "tools/widget_gallery/specimens.h"
 
 namespace {
 constexpr int otherSkin = 100, nextTool = 101;
+constexpr uint64_t loadingTime = 3000; // milliseconds until a picture with previews is saved
 
 void loadSkin(const char* name) {
     auto skin = std::make_unique<CSkin>();
@@ -134,6 +137,7 @@ struct App : CWinApp {
             if (i + 1 < arguments.size() && arguments[i] == "--scale")
                 setScreenScale(std::atof(arguments[i + 1].c_str()));
             if (i + 1 < arguments.size() && arguments[i] == "--picture") picture = arguments[i + 1];
+            if (i + 1 < arguments.size() && arguments[i] == "--previews") folder = arguments[i + 1];
         }
         if (!picture.empty()) memoryHost().screens.screen = memoryHost().screens.workArea = {0, 0, px(1280), px(800)};
         SetResourceModule(LoadResourceLibrary("KPX5Res"));
@@ -141,27 +145,41 @@ struct App : CWinApp {
         KpxInit();
         const KpxPreviewParams noCache;
         GetApplicationState().cache = KpxContextCreate_V5(nullptr, &noCache);
+        if (!folder.empty()) {
+            previews = std::make_unique<PreviewsPage>();
+            mainWindow = previews.get();
+            return previews->open(folder);
+        }
         gallery = std::make_unique<Gallery>();
-        if (!gallery->open()) return false;
         mainWindow = gallery.get();
-        return true;
+        return gallery->open();
     }
     int Run() override {
         if (picture.empty()) return CWinApp::Run();
-        memoryHost().pump();
+        const uint64_t end = GetTickCount64() + (previews ? loadingTime : 0);
+        do {
+            KpxCheckForEvents(0);
+            memoryHost().pump();
+        } while (GetTickCount64() < end);
         const bool saved = memoryHost().saveScreen(picture);
         return saved ? EXIT_SUCCESS : EXIT_FAILURE;
     }
+    bool OnIdle(int count) override {
+        KpxCheckForEvents(0);
+        return CWinApp::OnIdle(count);
+    }
     int ExitInstance() override {
         gallery.reset();
+        previews.reset();
         KpxContextClose(std::exchange(GetApplicationState().cache, nullptr));
         KpxDone();
         SetAppSkin(nullptr);
         return exitCode;
     }
 
-    std::string picture;
+    std::string picture, folder;
     std::unique_ptr<Gallery> gallery;
+    std::unique_ptr<PreviewsPage> previews;
 };
 } // namespace
 

@@ -1,0 +1,66 @@
+#include "interface/zoomed_bitmap.h"
+
+#include "interface/test_ground.h"
+#include "interface/test_image.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+constexpr COLORREF ground = RGB(1, 2, 3);
+
+TEST(ZoomedBitmap, MakesThePartThatIsSeen) {
+    const OwnedImage image = placeImage(200, 100);
+    const struct {
+        const char* what;
+        RECT display, area, place;
+        SIZE size;
+        float scale;
+        COLORREF first; // pixel of the part
+    } cases[] = {
+        {"own size", {10, 10, 210, 110}, {0, 0, 60, 50}, {10, 10, 60, 50}, {50, 40}, 1, RGB(0, 0, 0)},
+        {"scrolled", {-40, -30, 160, 70}, {0, 0, 60, 50}, {0, 0, 60, 50}, {60, 50}, 1, RGB(40, 30, 0)},
+        {"whole, reduced", {0, 0, 50, 25}, {0, 0, 60, 50}, {0, 0, 50, 25}, {50, 25}, 0.25F, RGB(2, 2, 0)},
+        {"a part, reduced", {-20, -10, 80, 40}, {0, 0, 30, 30}, {0, 0, 30, 30}, {30, 30}, 0.5F, RGB(41, 21, 0)},
+        // Enlarged parts begin at whole pixels and aren't made larger before they are drawn.
+        {"enlarged", {-10, -6, 790, 394}, {0, 0, 20, 20}, {-2, -2, 22, 22}, {6, 6}, 1, RGB(2, 1, 0)},
+    };
+    for (const auto& each : cases) {
+        const ZoomedPart part = MakeZoomedPart(image.get(), {.display = each.display, .area = each.area});
+        EXPECT_EQ(part.place, each.place) << each.what;
+        EXPECT_EQ(KBLWidth(part.image.get()), each.size.cx) << each.what;
+        EXPECT_EQ(KBLHeight(part.image.get()), each.size.cy) << each.what;
+        EXPECT_FLOAT_EQ(part.scale, each.scale) << each.what;
+        const COLORREF first = colorAt(part.image.get(), 0, 0);
+        EXPECT_NEAR(GetRValue(first), GetRValue(each.first), 1) << each.what;
+        EXPECT_NEAR(GetGValue(first), GetGValue(each.first), 1) << each.what;
+    }
+    EXPECT_FALSE(MakeZoomedPart(image.get(), {.display = {100, 0, 300, 100}, .area = {0, 0, 50, 50}}).image);
+    EXPECT_FALSE(MakeZoomedPart(0, {.display = {0, 0, 10, 10}, .area = {0, 0, 50, 50}}).image);
+}
+
+TEST(ZoomedBitmap, DrawsPixelsAsBlocksWithTheGroundAround) {
+    const OwnedImage image = placeImage(10, 10, 9);
+    const ZoomedView view{.display = {20, 20, 60, 60}, .area = {0, 0, 50, 80}, .ground = ground};
+    const CMemoryDC dc(nullptr, {100, 100});
+    ZoomedPart kept;
+    PaintZoomedBitmap(dc, image.get(), view, kept);
+    const std::pair<POINT, COLORREF> expected[] = {
+        {{19, 30}, ground},
+        {{20, 20}, RGB(0, 0, 9)},
+        {{27, 24}, RGB(1, 1, 9)},
+        {{49, 59}, RGB(7, 9, 9)},
+        {{30, 60}, ground},
+        {{5, 79}, ground},
+        {{50, 30}, 0}, // outside of the area nothing is drawn
+    };
+    for (const auto& [point, color] : expected)
+        EXPECT_EQ(GetPixel(dc, point.x, point.y), color) << point.x << ", " << point.y;
+}
+
+TEST(ZoomedBitmap, ShowsLargePalettePicturesToo) {
+    const OwnedImage image(KBLCreateImage(4000, 1000, 1)); // black
+    const ZoomedPart part = MakeZoomedPart(image.get(), {.display = {0, 0, 400, 100}, .area = {0, 0, 400, 100}});
+    EXPECT_EQ(KBLbpp(part.image.get()), 24);
+    EXPECT_EQ(colorAt(part.image.get(), 399, 99), RGB(0, 0, 0));
+}
+} // namespace

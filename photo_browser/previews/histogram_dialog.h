@@ -1,0 +1,27 @@
+// The histogram of a picture with its numbers.
+#pragma once
+
+#include "imaging/core/owned_image.h"
+#include "interface/color_controls.h"
+#include "interface/histogram_ctrl.h"
+#include "platform/classes/choice_controls.h"
+#include "platform/classes/dialog.h"
+
+class CHistogramDialog : public CDialog {
+public:
+    CHistogramDialog(HWND parent, HIMAGE image); // the image stays the caller's
+
+private:
+    const MessageMap& GetMessageMap() const override;
+    bool OnInitDialog() override;
+    void DoDataExchange(CDataExchange& data) override;
+    void OnChannelChange();
+    void OnPointer(UINT keys, POINT point);
+    void show(int id, const std::string& text) { SetDlgItemText(*this, id, text); }
+
+    const HIMAGE image;
+    CComboBox channels;
+    CButton sum;
+    CHistogramCtrl histogram;
+    CGradientBar colors;
+};
