@@ -33,4 +33,6 @@ protected:
 
 private:
     Answer OnCustomDraw(NMLVCUSTOMDRAW& draw);
+
+    HFONT fontBeforeItem = nullptr, fontBeforeColumn = nullptr; // while one of another font is drawn
 };

@@ -2,16 +2,27 @@
 
 #include <atomic>
 
+#include "imaging/core/errors.h"
+#include "imaging/effects/stopping.h"
 #include "platform/base/parallel.h"
 
 namespace {
 constexpr size_t worthThread = 1 << 18; // bytes that take about as long as starting a thread
 std::atomic<int> fixed = 0;
+thread_local std::stop_token stop;
 } // namespace
+
+StoppableEffects::StoppableEffects(std::stop_token token)
+    : before(std::exchange(stop, std::move(token))) {}
+StoppableEffects::~StoppableEffects() { stop = before; }
 
 void parallelRows(int count, size_t bytesPerRow, const std::function<void(int from, int to)>& work) {
     const size_t bytes = size_t(count) * bytesPerRow;
-    inParallel(count, fixed > 0 ? fixed.load() : threadsFor(bytes + worthThread, worthThread), work);
+    inParallel(count, fixed > 0 ? fixed.load() : threadsFor(bytes + worthThread, worthThread),
+               [&work, stop = stop](int from, int to) {
+                   if (stop.stop_requested()) throw KxlError::stopped;
+                   work(from, to);
+               });
 }
 
 void fixThreads(int count) { fixed = count; }

@@ -4,6 +4,7 @@
 
 #include "imaging/core/images.h"
 #include "imaging/effects/picture_tools.h"
+#include "imaging/effects/stopping.h"
 #include "imaging/effects/test_pictures.h"
 #include "imaging/effects/transparency.h"
 
@@ -216,4 +217,16 @@ TEST(Processing, GreyKernels) {
     EXPECT_EQ(IPLFilterGrey3x3(0, same, 0), -1);
     EXPECT_TRUE(IPLImageFillByColor(image.get(), 0, 7));
     EXPECT_EQ(levelAt(image.get(), 6, 4), 7);
+}
+
+TEST(Processing, EndsEarlyWhenNobodyWaits) {
+    const OwnedImage image = plain(64, 64, 24, 100);
+    std::stop_source source;
+    {
+        const StoppableEffects stoppable(source.get_token());
+        EXPECT_EQ(IPLBlurCenter(image.get(), image.get(), 3), 1);
+        source.request_stop();
+        EXPECT_EQ(IPLBlurCenter(image.get(), image.get(), 3), 0);
+    }
+    EXPECT_EQ(IPLBlurCenter(image.get(), image.get(), 3), 1);
 }

@@ -235,7 +235,7 @@ void CDoublePreview::OnTimer(uintptr_t id) {
 
 void CDoublePreview::askExact() {
     exact.ask([picture = OwnedImage(shared(source.GetImage())),
-               run = filter.run](const std::stop_token& stop) { return OwnedImage(run(picture.get(), 1, stop)); },
+               filter = filter](const std::stop_token& stop) { return RunFilter(filter, picture.get(), 1, stop); },
               [this](Result<OwnedImage> whole) {
                   if (whole && *whole) SetResult(whole->release());
               });

@@ -1,6 +1,12 @@
 #include "photo_browser/previews/filtered_part.h"
 
 #include "imaging/core/image_sources.h"
+#include "imaging/effects/stopping.h"
+
+OwnedImage RunFilter(const PreviewFilter& filter, HIMAGE part, float scale, const std::stop_token& stop) {
+    const StoppableEffects stoppable(stop);
+    return OwnedImage(filter.run(part, scale, stop));
+}
 
 FilteredPart FilterPart(HIMAGE picture, const ZoomedView& view, ZoomedPart plain, const PreviewFilter& filter,
                         const std::stop_token& stop) {

@@ -11,6 +11,9 @@ struct FilteredPart {
     ZoomedPart filtered; // with the reach Picture the whole result, reduced by its scale
 };
 
+// As the filter gives it. Ends soon when it is asked to.
+OwnedImage RunFilter(const PreviewFilter& filter, HIMAGE part, float scale, const std::stop_token& stop);
+
 // The view tells where the whole picture stands in the pane. The plain part of an earlier answer saves reducing it
 // again.
 FilteredPart FilterPart(HIMAGE picture, const ZoomedView& view, ZoomedPart plain, const PreviewFilter& filter,

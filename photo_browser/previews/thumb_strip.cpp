@@ -10,6 +10,7 @@ const MessageMap& CThumbStrip::GetMessageMap() const {
 
 void CThumbStrip::SetFiles(KpxContext cache, const std::vector<std::string>& paths) {
     context = cache;
+    if (*this) makeLoader();
     std::vector<CThumbItem> files;
     for (const std::string& path : paths)
         files.push_back({path, {}});
@@ -18,6 +19,10 @@ void CThumbStrip::SetFiles(KpxContext cache, const std::vector<std::string>& pat
 
 void CThumbStrip::OnCreate() {
     Default();
+    makeLoader();
+}
+
+void CThumbStrip::makeLoader() {
     loader = std::make_unique<CPreviewLoader>(context, *this, SIZE{itemWidth, itemHeight});
     loader->SetRunning(true);
 }

@@ -18,6 +18,7 @@ protected:
 
 private:
     void OnCreate();
+    void makeLoader();
     void OnPreview(WPARAM path);
     HIMAGE GetItemImage(int index) override;
 
