@@ -108,14 +108,16 @@ TEST_F(Preview, TheNewestSettingsWinAndTheWholePictureFollows) {
 
 TEST_F(Preview, ASlowFilterGivesWayToNewSettings) {
     preview.SetImage(grey(300, 300));
-    std::atomic<bool> stopped = false;
+    std::atomic<bool> started = false, stopped = false;
     filter = {PreviewFilter::Pixels, [&](HIMAGE, float, const std::stop_token& stop) {
+                  started = true;
                   while (!stop.stop_requested())
                       Sleep(1);
                   stopped = true;
                   return HIMAGE(0);
               }};
     preview.SetResult(0);
+    EXPECT_TRUE(pumpUntil([&] { return started.load(); }));
     useLevel(70);
     preview.SetResult(0);
     EXPECT_TRUE(pumpUntil([&] { return memoryHost().advance(10), stopped.load(); }));
