@@ -67,7 +67,10 @@ bool CDoublePreview::Create(HWND parent, const RECT& place, const std::string& s
     return true;
 }
 
-void CDoublePreview::OnDestroy() { SettingsWriteInt(section, modeValue, mode); }
+void CDoublePreview::OnDestroy() {
+    stopFiltering();
+    SettingsWriteInt(section, modeValue, mode);
+}
 
 void CDoublePreview::OnPaint() {
     const CPaintDC dc(*this);

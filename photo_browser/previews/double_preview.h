@@ -29,7 +29,7 @@ protected:
     const MessageMap& GetMessageMap() const override;
 
 private:
-    enum Mode { SideBySide, OneAboveOther, BeforeOnly, AfterOnly, ModeCount };
+    enum Mode { SideBySide, OneAboveOther, BeforeOnly, AfterOnly };
     static constexpr int buttonCount = 8;
 
     void OnSize();

@@ -131,13 +131,14 @@ void CPreviewList::toggleMark(int index) {
 }
 
 Answer CPreviewList::OnButtonDown(UINT, POINT point) {
-    if (layout.checkBoxes) // it may reach out of what the list knows of its item
-        for (int index = 0; index < GetItemCount(); ++index)
-            if (checkBoxOf(index).contains(point)) {
-                SetFocus(*this);
-                toggleMark(index);
-                return 0;
-            }
+    const int count = layout.checkBoxes ? GetItemCount() : 0;
+    for (int index = int(SendMessage(*this, LVM_GETTOPINDEX)); index < count; ++index) {
+        if (GetItemRect(index).top > point.y) break;
+        if (!checkBoxOf(index).contains(point)) continue;
+        SetFocus(*this);
+        toggleMark(index);
+        return 0;
+    }
     return {};
 }
 
@@ -172,11 +173,9 @@ void CPreviewList::StopLoading() {
 
 void CPreviewList::OnPreview(WPARAM parameter) {
     const std::string& path = *reinterpret_cast<const std::string*>(parameter);
-    for (int index = 0; index < GetItemCount(); ++index)
-        if (Entry* entry = entryAt(index); entry && entry->path == path && entry->borrowed) {
-            entry->image = loader->Lookup(path);
-            redraw(index);
-        }
+    for (const auto& [key, entry] : entries)
+        if (entry->borrowed && entry->path == path) entry->image = loader->Lookup(path);
+    InvalidateRect(*this, nullptr, false);
 }
 
 // ---- drawing --------------------------------------------------------------------------------------------------------
