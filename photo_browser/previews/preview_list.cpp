@@ -59,7 +59,11 @@ int CPreviewList::InsertRecord(Record record) {
     if (layout.style == Style::Framed) item.pszText = record.text;
     auto entry = std::make_unique<Entry>();
     static_cast<Record&>(*entry) = std::move(record);
-    if (!entry->borrowed) entry->owned.reset(entry->image);
+    if (!entry->image) entry->borrowed = true; // a preview will be the loader's
+    if (!entry->borrowed) {
+        entry->image = KxlNormalizePreviewSize(entry->image, px(layout.width), px(layout.height), true);
+        entry->owned.reset(entry->image);
+    }
     entries[lastEntry] = std::move(entry);
     return CListCtrl::InsertItem(item);
 }

@@ -23,7 +23,7 @@ public:
     };
     struct Record {
         std::string text, path;
-        HIMAGE image = 0;       // 0: comes from the path
+        HIMAGE image = 0;       // taken over, and reduced to what is shown; 0: comes from the path
         bool borrowed = false;  // the image belongs to somebody else
         int mark = 0;           // the check box
         void* object = nullptr; // the caller's

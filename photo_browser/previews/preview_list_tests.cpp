@@ -91,7 +91,8 @@ TEST_F(List, KeepsWhatItIsGiven) {
     fill({.style = CPreviewList::Style::Tiles}, nullptr, 1);
     int object = 0;
     EXPECT_EQ(list.InsertItem("none", 0), -1) << "neither image nor path";
-    EXPECT_EQ(list.InsertItem("own", KBLCreateImage(10, 10, 24), {}, false, 5, &object), 1);
+    EXPECT_EQ(list.InsertItem("own", KBLCreateImage(600, 200, 24), {}, false, 5, &object), 1);
+    EXPECT_EQ(KBLWidth(list.GetItemRecord(1)->image), 60);
     EXPECT_EQ(list.GetItemObject(1), &object);
     EXPECT_EQ(list.GetItemMark(1), 5);
     EXPECT_EQ(list.GetItemRecord(2), nullptr);
