@@ -49,6 +49,8 @@ private:
     }
 
     void readHeader() {
+        constexpr int allButPixels = -1; // else each takes as much memory as it says
+        png_set_keep_unknown_chunks(png, PNG_HANDLE_CHUNK_NEVER, nullptr, allButPixels);
         png_read_info(png, info);
         png_set_expand(png);
         png_set_scale_16(png);
