@@ -72,6 +72,16 @@ TEST(Gif, ReadsBlocksAsTheyAreMeant) {
     EXPECT_EQ(second->animInfo->delay, 0);
 }
 
+// Codes of 2 and of 10 to 12 bits at the start are against the rules, but every other program reads them.
+TEST(Gif, ReadsCodesOfUnusualLength) {
+    const std::vector<uint8_t> short1 = {0x2C, 0, 0, 0, 0, 1, 0, 1, 0, 0, 1, 1, 0x36, 0}; // clear, 1, end
+    const std::vector<uint8_t> long9 = {0x2C, 0, 0, 0, 0, 1, 0, 1, 0, 0, 9, 4, 0, 6, 0x10, 0x20, 0};
+    for (const auto& block : {short1, long9}) {
+        const KblLoadRequest read = readBack(20, gifOf({block}));
+        EXPECT_EQ(colorAt(read.image.get(), 0, 0), 0xFF0000u) << int(block[10]);
+    }
+}
+
 TEST(Gif, KeepsWhatIsThereOfDamagedFiles) {
     auto whole = written(20, noise(40, 40, 8, 255).get());
     const ReadLock half(readBack(20, std::span(whole).first(whole.size() / 2)).image.get());

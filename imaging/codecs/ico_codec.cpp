@@ -45,13 +45,17 @@ const IconEntry& mostColorful(const std::vector<IconEntry>& entries) {
     return *best;
 }
 
-// For whole pictures: the last that is at least as good as the choice so far in every way.
+// For whole pictures: the last that is at least as good as the choice so far in every way. Of equal ones the longer
+// data count; a larger picture may be packed better.
 size_t largest(const std::vector<IconEntry>& entries) {
     size_t choice = 0;
     for (size_t i = 1; i < entries.size(); ++i) {
         const IconEntry &entry = entries[i], &best = entries[choice];
-        if (sideOf(entry.width) >= sideOf(best.width) && sideOf(entry.height) >= sideOf(best.height) &&
-            entry.bits >= best.bits && entry.size >= best.size)
+        const int width = sideOf(entry.width), height = sideOf(entry.height);
+        const int bestWidth = sideOf(best.width), bestHeight = sideOf(best.height);
+        const bool larger = width > bestWidth || height > bestHeight;
+        if (width >= bestWidth && height >= bestHeight && entry.bits >= best.bits &&
+            (larger || entry.size >= best.size))
             choice = i;
     }
     return choice;

@@ -2,6 +2,7 @@
 
 #include <cstring>
 
+#include "imaging/codecs/color_profile.h"
 #include "imaging/codecs/jpeg_library.h"
 #include "imaging/codecs/test_segments.h"
 #include "imaging/core/exif_data.h"
@@ -91,6 +92,36 @@ TEST(Jpeg, KeepsMarkersInOrder) {
     WriteLock(read.image.get())
         ->specialData->add(0xE2, {reinterpret_cast<const uint8_t*>(forInks.data()), forInks.size()});
     EXPECT_EQ(segmentsOf(written(90, read.image.get())), (std::vector<std::string>{"Exif", "JFIF"}));
+}
+
+// A broken table behind the last row, and one in the middle.
+TEST(Jpeg, KeepsTheRowsInFrontOfDamage) {
+    const OwnedImage image = createImage(gradient(64, 64));
+    const Bytes whole = written(90, image.get()), broken = {0xFF, 0xC4, 0, 5, 0xFF, 0xFF, 0xFF};
+    const auto damagedAt = [&](size_t place) {
+        Bytes file = whole;
+        file.insert(file.begin() + ptrdiff_t(place), broken.begin(), broken.end());
+        return std::move(readBack(90, file).image);
+    };
+    const OwnedImage intact = std::move(readBack(90, whole).image);
+    EXPECT_GT(psnr(ReadLock(damagedAt(whole.size() - 2).get()).pixels(), ReadLock(intact.get()).pixels()), 99);
+    const OwnedImage half = damagedAt(whole.size() - 60);
+    ASSERT_TRUE(half);
+    EXPECT_EQ(colorAt(half.get(), 5, 5), colorAt(intact.get(), 5, 5));
+}
+
+// Between formats too: without it the same numbers mean other colours.
+TEST(Jpeg, GivesAndTakesProfiles) {
+    std::vector<uint8_t> profile(70000);
+    for (size_t i = 0; i < profile.size(); ++i)
+        profile[i] = uint8_t(i * i / 7);
+    std::ranges::copy(std::string_view("RGB "), profile.begin() + 16);
+    const OwnedImage image = createImage(gradient(16, 16));
+    keepProfile(*WriteLock(image.get()), 30, profile);
+    const KblLoadRequest jpeg = readBack(90, written(90, image.get()));
+    EXPECT_EQ(keptProfile(*ReadLock(jpeg.image.get()), "RGB "), profile) << "in two parts";
+    const KblLoadRequest tiff = readBack(30, written(30, jpeg.image.get()));
+    EXPECT_EQ(keptProfile(*ReadLock(tiff.image.get()), "RGB "), profile);
 }
 
 TEST(Jpeg, WritesTheResolution) {

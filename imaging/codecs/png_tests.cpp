@@ -1,5 +1,6 @@
 #include "imaging/core/test_images.h"
 
+#include "imaging/codecs/color_profile.h"
 #include "imaging/core/true_color.h"
 #include "platform/base/file.h"
 
@@ -93,6 +94,18 @@ TEST(Png, KeepsTheAlphaOfGreyPictures) {
     const ReadLock before(ReadLock(grey.image.get())->alphaImage.get()),
         after(ReadLock(again.image.get())->alphaImage.get());
     EXPECT_GT(psnr(before.pixels(), after.pixels()), 99);
+}
+
+// Libraries find something to complain about in the most common profile of all.
+TEST(Png, KeepsProfilesWithMistakes) {
+    std::vector<uint8_t> profile(200);
+    std::ranges::copy(std::string_view("RGB "), profile.begin() + 16);
+    const OwnedImage image = createImage(gradient(5, 3));
+    keepProfile(*WriteLock(image.get()), 100, profile);
+    const auto file = written(100, image.get());
+    const std::string_view text(reinterpret_cast<const char*>(file.data()), file.size());
+    EXPECT_LT(text.find("iCCPICC profile"), text.find("IDAT"));
+    EXPECT_TRUE(readBack(100, file).image);
 }
 
 TEST(Png, TellsOtherFilesFromDamagedOnes) {

@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "imaging/core/exif_data.h"
 #include "imaging/core/image_info.h"
 #include "imaging/core/loading.h"
 #include "imaging/core/pages.h"
@@ -32,6 +33,8 @@ TEST(Tiff, ReadsEveryKindOfFile) {
         {"-colorspace ycbcr -compress none", 24, 40},
         {"-colorspace gray", 8},
         {"-colorspace gray -depth 16", 8, 45},
+        {"-colorspace gray -depth 4", 8},
+        {"-colorspace gray -depth 2", 8},
         {"-colorspace gray -define tiff:tile-geometry=16x16", 8},
         {"-monochrome -type bilevel -depth 1 -compress group4", 1},
         {"-monochrome -type bilevel -depth 1 -define quantum:polarity=min-is-white -define tiff:tile-geometry=16x16",
@@ -111,11 +114,12 @@ TEST(Tiff, KeepsAllPagesOrOnlyTheFirst) {
     const ForeignPictures pictures;
     pictures.run(
         "convert #/in.png \\( #/in.png -rotate 90 \\) \\( #/in.png -monochrome -type bilevel -depth 1 \\) -compress "
-        "none #/in.tif");
+        "none -units PixelsPerInch -density 300 #/in.tif");
     const KblLoadRequest read = readBack(30, pictures.bytes("in.tif"));
     EXPECT_EQ(read.count, 3);
     const auto again = written(30, read.image.get());
     const KblLoadRequest back = readBack(30, again);
+    EXPECT_EQ(ReadLock(KblGetPage(back.image.get(), 3))->resolution.x, 300);
     ASSERT_EQ(KblGetPageCount(back.image.get()), 3);
     EXPECT_EQ(ReadLock(KblGetPage(back.image.get(), 2)).pixels().width, 31);
     EXPECT_EQ(ReadLock(KblGetPage(back.image.get(), 3)).pixels().bitsPerPixel, 1);
@@ -133,6 +137,28 @@ TEST(Tiff, KeepsAllPagesOrOnlyTheFirst) {
     const KblLoadRequest both = readBack(30, pictures.bytes("both.tif"));
     EXPECT_EQ(both.count, 4);
     EXPECT_EQ(KblGetPageCount(both.image.get()), 1);
+}
+
+// Whole pages of files that other readers forgive.
+TEST(Tiff, ForgivesSmallMistakes) {
+    const ForeignPictures pictures;
+    pictures.run("convert #/in.png -colorspace ycbcr -compress none #/a.tif");
+    pictures.run("exiftool -q -overwrite_original -n '-YCbCrCoefficients=0 0 0' #/a.tif");
+    const OwnedImage odd(KBLLoadImage(nullptr, pictures.path("a.tif").c_str(), nullptr));
+    ASSERT_TRUE(odd);
+    EXPECT_GT(psnr(ReadLock(odd.get()).pixels(), *pictures.shown("in.png")), 40);
+
+    // The directory stands at the end, and the word behind it, which leads to the next page, is missing.
+    auto file = written(30, createImage(gradient(9, 5)).get(), {.options = 1});
+    MemoryStream stream;
+    stream.write(file.data(), file.size());
+    stream.seek(0);
+    CImageExifData name;
+    name.SetImageTag(ExifTagEntry::text(271, "Me"));
+    addExifToTiff(stream, name);
+    file = stream.take();
+    file.resize(file.size() - 4);
+    EXPECT_EQ(readBack(30, file).count, 1);
 }
 
 TEST(Tiff, TellsOtherFilesFromDamagedOnes) {

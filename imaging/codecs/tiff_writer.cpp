@@ -38,7 +38,7 @@ public:
         setShape(settings);
         setResolution(image->resolution);
         setProfile(*image);
-        setOrigin(image->exif.get(), settings.flags & tagKxlFormatInfo::samePicture);
+        if (!(settings.flags & tagKxlFormatInfo::samePicture)) setOrigin(); // else the old file's words stay
     }
 
     void writeRows(const Transfer& transfer) {
@@ -104,11 +104,8 @@ private:
         set(TIFFTAG_ROWSPERSTRIP, TIFFDefaultStripSize(tiff, uint32_t(-1)));
     }
 
-    // Of a picture that was only turned the file's own words stay, which come with its other texts.
-    void setOrigin(const CImageExifData* exif, bool samePicture) const {
-        const auto known = [&](int tag) { return samePicture && exif && exif->FindImageTag(tag); };
-        if (!known(TIFFTAG_SOFTWARE)) set(TIFFTAG_SOFTWARE, "Kavex Bitmap Library 32");
-        if (known(TIFFTAG_DATETIME)) return;
+    void setOrigin() const {
+        set(TIFFTAG_SOFTWARE, "Kavex Bitmap Library 32");
         const SYSTEMTIME now = GetLocalTime();
         set(TIFFTAG_DATETIME, fmt::format("{:04}:{:02}:{:02} {:02}:{:02}:{:02}", now.wYear, now.wMonth, now.wDay,
                                           now.wHour, now.wMinute, now.wSecond)

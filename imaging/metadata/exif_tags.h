@@ -23,8 +23,8 @@ enum ExifTag : int {
 
 // What people and programs say about a picture, whatever file it lies in.
 constexpr bool describesPicture(int tag) {
-    constexpr int tags[] = {269, 270, 271,   272,   274,   282,   283,   285,   296,   305,   306,
-                            315, 316, 18246, 18249, 33432, 40091, 40092, 40093, 40094, 40095, 50341};
+    constexpr int tags[] = {269, 270, 271, 272,   274,   282,   283,   285,   296,   297,   305,   306,  315,
+                            316, 318, 319, 18246, 18249, 33432, 40091, 40092, 40093, 40094, 40095, 50341};
     return std::find(std::begin(tags), std::end(tags), tag) != std::end(tags);
 }
 

@@ -53,7 +53,8 @@ public:
 
 private:
     static bool goes(const TiffFile::Entry& entry) {
-        static constexpr int ofFile[] = {orientationTag, 282, 283, 296, 305, dateOfChangeTag}; // of the file itself
+        static constexpr int ofFile[] = {orientationTag,  282, 283, 285, 296, 297, 305,
+                                         dateOfChangeTag, 318, 319}; // of the file itself
         const bool stays = std::ranges::find(ofFile, entry.tag) != std::end(ofFile);
         return (describesPicture(entry.tag) && !stays) || entry.tag == cameraTag || entry.tag == placeTag;
     }
