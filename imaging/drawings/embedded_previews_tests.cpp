@@ -137,6 +137,7 @@ TEST(EmbeddedPreviews, HexDigitsInComments) {
     }
     EXPECT_FALSE(
         Preview(files.put("late.eps", "%!PS\n" + std::string(6000, '%') + "\n%%BeginPreview: 16 15 1 1\n%00\n")));
+    EXPECT_FALSE(Preview(files.put("old.eps", "%!PS-Adobe-3.0\r%%Title: of a Macintosh\r"))) << "and comes to an end";
 }
 
 TEST(EmbeddedPreviews, Thumbnails) {

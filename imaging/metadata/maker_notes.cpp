@@ -46,12 +46,21 @@ std::vector<Address> addressesIn(std::span<const uint8_t> note, size_t at, uint3
     }
     return addresses;
 }
+
+// Canon's notes end with the address at which they were written.
+constexpr size_t footSize = 8;
+bool hasFoot(std::span<const uint8_t> note, uint32_t start, bool bigEndian) {
+    if (note.size() < footSize) return false;
+    ByteReader foot(note.last(footSize), bigEndian);
+    return foot.text(2) == (bigEndian ? "MM" : "II") && foot.u16() == 42 && foot.u32() == start;
+}
 } // namespace
 
 void moveMakerNote(std::span<uint8_t> note, uint32_t from, uint32_t to) {
     if (from == 0 || from == to) return;
     for (const bool bigEndian : {false, true}) {
-        const std::vector<Address> addresses = addressesIn(note, directoryAt(note), from, bigEndian);
+        std::vector<Address> addresses = addressesIn(note, directoryAt(note), from, bigEndian);
+        if (hasFoot(note, from, bigEndian)) addresses.push_back({note.size() - 4, from});
         for (const Address& address : addresses) {
             const uint32_t moved = address.value - from + to;
             for (size_t i = 0; i < 4; ++i)

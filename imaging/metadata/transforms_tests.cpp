@@ -176,11 +176,20 @@ TEST(Transforms, LeaveFilesThatWouldLoseSomething) {
         {"/moving.png", "ffmpeg -v error -f lavfi -i testsrc=size=9x5:rate=2:duration=2 -f apng "},
         {"/inks.jpg", "convert -size 9x5 gradient:red-blue -colorspace CMYK "},
         {"/inks.tif", "convert -size 9x5 -depth 8 gradient:red-blue -colorspace CMYK "},
+        {"/layers.tif", "convert -size 9x5 -depth 8 gradient:red-blue "},
         {"/two.ico", "convert -size 9x5 gradient:red-blue gradient:blue-red "},
     };
     for (const auto& [file, made] : cases) {
         const std::string path = folder.path + file, copy = folder.path + "/copy" + (file + 1);
         outputOf(made + path);
+        if (file == std::string_view("/layers.tif")) { // as Photoshop keeps them
+            MemoryStream tiff;
+            const Bytes flat = readFile(path).valueOr({});
+            tiff.write(flat.data(), flat.size());
+            tiff.seek(0);
+            addExifToTiff(tiff, {}, {{37724, ExifType::undefined, Bytes(40)}});
+            ASSERT_TRUE(replaceFile(path, textOf(tiff.take())));
+        }
         const Bytes before = readFile(path).valueOr({});
         ASSERT_FALSE(before.empty()) << file;
         EXPECT_EQ(KblTransformBitmap(path.c_str(), path.c_str(), 3, 1), 0) << file;
@@ -192,12 +201,13 @@ TEST(Transforms, LeaveFilesThatWouldLoseSomething) {
 // 640 x 472 doesn't fit into whole blocks, so it is decoded.
 TEST(Transforms, LeaveDamagedFilesToRescuers) {
     const TestFolder folder;
-    for (const std::string name : {"/a.jpg", "/b.jpg", "/c.tif"}) {
+    for (const std::string name : {"/a.jpg", "/b.jpg", "/c.tif", "/cut.jpg"}) {
         const std::string path = folder.path + name;
         const OwnedImage image = createImage(gradient(640, name == "/b.jpg" ? 472 : 480));
         Bytes file = written(name == "/c.tif" ? 30 : 90, image.get(), {.options = 4});
-        for (size_t i = 0; i < 40; ++i)
+        for (size_t i = 0; i < 40 && name != "/cut.jpg"; ++i)
             file[file.size() / 3 + i] = uint8_t(i * 37 + 255);
+        if (name == "/cut.jpg") file.resize(file.size() / 2);
         ASSERT_TRUE(replaceFile(path, textOf(file)));
         EXPECT_TRUE(OwnedImage(KBLLoadImage(nullptr, path.c_str(), nullptr))) << "it can still be looked at";
         EXPECT_EQ(KblTransformBitmap(path.c_str(), path.c_str(), 3, 1), 0) << name;
@@ -242,7 +252,9 @@ TEST(Transforms, KeepThePagesOfTiffFiles) {
     const std::string path = folder.path + "/a.tif";
     const OwnedImage image = createImage(gradient(5, 3));
     WriteLock(image.get())->alphaImage = createImage(5, 3, 8);
-    KblAddPage(image.get(), createImage(gradient(8, 2)).release(), 1);
+    OwnedImage page = createImage(gradient(8, 2));
+    WriteLock(page.get())->resolution = {Resolution::inch, 300, 200};
+    KblAddPage(image.get(), page.release(), 1);
     const tagKxlFormatInfo tiff{.format = 30, .options = 4};
     ASSERT_EQ(KblSaveImageToFile(path.c_str(), image.get(), &tiff, nullptr, nullptr, nullptr), 1);
     outputOf("exiftool -overwrite_original -n -Orientation=6 -Artist=Anna " + path);
@@ -253,6 +265,7 @@ TEST(Transforms, KeepThePagesOfTiffFiles) {
     EXPECT_EQ(KBLWidth(turned.get()), 3);
     EXPECT_EQ(KBLWidth(KblGetPage(turned.get(), 2)), 2);
     EXPECT_TRUE(ReadLock(turned.get())->alphaImage);
+    EXPECT_EQ(ReadLock(KblGetPage(turned.get(), 2))->resolution.x, 200);
     EXPECT_EQ(colorAt(KblGetPage(turned.get(), 2), 0, 7), colorAt(KblGetPage(image.get(), 2), 7, 1));
 }
 } // namespace

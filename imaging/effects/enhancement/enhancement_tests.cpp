@@ -1,5 +1,6 @@
 #include "imaging/effects/enhancement.h"
 
+#include <algorithm>
 #include <cmath>
 #include <cstring>
 
@@ -7,6 +8,7 @@
 #include "imaging/effects/enhancement/analysis.h"
 #include "imaging/effects/enhancement/black_body.h"
 #include "imaging/effects/enhancement/luminance.h"
+#include "imaging/effects/processing.h"
 #include "imaging/effects/test_pictures.h"
 
 namespace {
@@ -184,6 +186,28 @@ TEST(Enhancement, Refusals) {
     for (const int result : results)
         EXPECT_EQ(result, 0) << "call " << &result - results;
     EXPECT_TRUE(same(*picture, ReadLock(i).pixels()));
+}
+
+TEST(Enhancement, SharpensAroundTheSameCentreAsTheBlur) {
+    const Pixels picture = noise(20, 15, 24);
+    const struct {
+        int size;
+        int (*apply)(HIMAGE);
+    } cases[] = {{4, [](HIMAGE i) { return KblAIPExtrapolateSharpen(i, 4); }},
+                 {5, [](HIMAGE i) { return KblAIPExtrapolateSharpen(i, 5); }}};
+    for (const auto& [size, apply] : cases) {
+        const OwnedImage blurred = createImage(copyPixels(*picture));
+        ASSERT_TRUE(IPLBlurCenter(blurred.get(), blurred.get(), size));
+        const Pixels sharp = changed(picture, apply);
+        const ReadLock soft(blurred.get());
+        for (int y = 0; y < 15; ++y)
+            for (int i = 0; i < 60; ++i) {
+                const int own = picture->row(y)[i];
+                ASSERT_NEAR(sharp->row(y)[i],
+                            std::clamp(own + (own - soft.pixels().row(y)[i]) * size / 100.0, 0.0, 255.0), 0.51)
+                    << size << ", row " << y;
+            }
+    }
 }
 
 TEST(Enhancement, SharpensAndSoftens) {

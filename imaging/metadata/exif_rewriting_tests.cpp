@@ -1,0 +1,110 @@
+// Shooting data that only cameras and other programs understand, through everything that writes them anew.
+#include "imaging/core/formats.h"
+#include "imaging/core/image_info.h"
+#include "imaging/core/images.h"
+#include "imaging/core/loading.h"
+#include "imaging/core/saving.h"
+#include "imaging/metadata/exif_files.h"
+#include "imaging/metadata/test_commands.h"
+#include "imaging/metadata/test_photograph.h"
+#include "imaging/metadata/tiff_file.h"
+#include "imaging/metadata/transforms.h"
+
+namespace {
+using Entry = ExifTagEntry;
+constexpr ExifType longNumber = ExifType::longNumber;
+
+// As a camera writes it: the maker's note is a directory whose addresses count from the same place as all others.
+Bytes cameraBlock(bool bigEndian) {
+    constexpr uint32_t cameraAt = 100, noteAt = 600;
+    const Bytes note = directoryBytes({Entry::text(6, "A quite special camera"), Entry::text(9, "Its proud owner")},
+                                      noteAt, 0, bigEndian);
+    MemoryStream tiff;
+    const auto put = [&](uint32_t at, const Bytes& bytes) {
+        tiff.seek(6 + at);
+        tiff.write(bytes.data(), bytes.size());
+    };
+    put(noteAt, note);
+    const Entry makerNote = Entry::bytes(37500, textOf(note));
+    Bytes camera =
+        directoryBytes({Entry::number(34855, ExifType::shortNumber, 400), makerNote}, cameraAt, 0, bigEndian);
+    TiffWriter address(bigEndian);
+    address.put(noteAt, 4);
+    std::ranges::copy(address.bytes, camera.begin() + 2 + 12 + 8);
+    camera.resize(2 + 2 * 12 + 4);
+    put(cameraAt, camera);
+    put(8, directoryBytes({Entry::text(271, "Canon"), Entry::number(34665, longNumber, cameraAt)}, 8, 0, bigEndian));
+    TiffWriter head(bigEndian);
+    head.bytes = {'E', 'x', 'i', 'f', 0, 0, uint8_t(bigEndian ? 'M' : 'I'), uint8_t(bigEndian ? 'M' : 'I')};
+    head.put(42, 2);
+    head.put(8, 4);
+    tiff.seek(0);
+    tiff.write(head.bytes.data(), head.bytes.size());
+    return tiff.take();
+}
+
+constexpr const char* question =
+    "exiftool -s3 -n -Canon:CanonImageType -Canon:OwnerName -XPTitle -XPKeywords -IFD0:Rating "
+    "-HostComputer -InteropIndex -ISO -Warning ";
+constexpr const char* answer = "A quite special camera\nIts proud owner\nA lake\nwater\n4\ndesk\nR98\n400\n";
+
+int save(const char* path, const char* target) {
+    const OwnedImage image(KblLoadImageFromFile(path, 0, 0, requestAll, nullptr, nullptr, nullptr));
+    const tagKxlFormatInfo info{.format = KBLGetFormatFileNDA(target)};
+    return KblSaveImageToFile(target, image.get(), &info, nullptr, nullptr, nullptr);
+}
+
+TEST(ExifRewriting, ChangesNothingElse) {
+    const int before = KblExifGetKeepMakerNote();
+    KblExifSetKeepMakerNote(1);
+    const struct {
+        const char* name;
+        int (*change)(const char* path);
+    } changes[] = {
+        {"a text",
+         [](const char* path) {
+             const std::unique_ptr<CImageExifData> exif(KxlExifJPGGetData(path, nullptr));
+             exif->SetImageTag(Entry::text(270, std::string(300, 'x'))); // longer than the room in front of the note
+             return KxlExifJPGUpdateData(path, exif.get(), 0, 0);
+         }},
+        {"a thumbnail", KblJPGUpdateExifPreview},
+        {"a turn", [](const char* path) { return KblTransformBitmap(path, path, 3, 0); }},
+        {"a turn by decoding", [](const char* path) { return KblTransformBitmap(path, path, 3, 1); }},
+        {"a new save", [](const char* path) { return save(path, path); }},
+        {"a way through TIFF",
+         [](const char* path) {
+             const std::string tiff = std::string(path) + ".tif";
+             EXPECT_EQ(save(path, tiff.c_str()), 1);
+             EXPECT_EQ(outputOf(question + tiff).substr(0, 38), std::string(answer).substr(0, 38));
+             return save(tiff.c_str(), path);
+         }},
+    };
+    for (const bool bigEndian : {false, true}) {
+        const Photograph photo(640, 472);
+        const char* path = photo.path.c_str();
+        photo.put(withSegments(written(90, photo.picture.get()), {segment(0xE1, textOf(cameraBlock(bigEndian)))}));
+        outputOf(
+            "exiftool -q -overwrite_original -n -XPTitle='A lake' -XPKeywords=water -IFD0:Rating=4 -HostComputer=desk "
+            "-InteropIndex=R98 " +
+            photo.path);
+        ASSERT_EQ(outputOf(question + photo.path), answer);
+        for (const auto& [name, change] : changes) {
+            EXPECT_EQ(change(path), 1) << name;
+            EXPECT_EQ(outputOf(question + photo.path), answer) << name << (bigEndian ? ", big-endian" : "");
+        }
+    }
+    KblExifSetKeepMakerNote(before);
+}
+
+TEST(ExifRewriting, KeepsSplitSegmentsTogether) {
+    const Photograph photo;
+    const Bytes half = segment(0xED, std::string_view("Photoshop 3.0\0 half", 19));
+    photo.put(withSegments(written(90, photo.picture.get()), {half, half}));
+    const std::unique_ptr<CImageExifData> exif(KxlCreateExifSection(0, 1));
+    ASSERT_EQ(KxlExifJPGUpdateData(photo.path.c_str(), exif.get(), 0, 0), 1);
+    const Bytes file = photo.bytes();
+    Bytes both = half;
+    both.insert(both.end(), half.begin(), half.end());
+    EXPECT_FALSE(std::ranges::search(file, both).empty());
+}
+} // namespace
