@@ -16,15 +16,14 @@ DialogTemplate pageTemplate(const char* title) {
     return page;
 }
 
-struct SwitchedPage : CPropertyPage {
+struct SwitchedPage : CCheckPropertyPage {
     explicit SwitchedPage(const char* title)
-        : CPropertyPage(pageTemplate(title))
+        : CCheckPropertyPage(pageTemplate(title))
         , title(title) {}
-    const MessageMap& GetMessageMap() const override {
-        static const MessageMap map{CPropertyPage::GetMessageMap(), on<MSG_TAB_SWITCHED>(&SwitchedPage::OnSwitch)};
-        return map;
+    int SetEnabled(bool on, bool updateTab) override {
+        if (*this) hear(title + (on ? "+" : "-"));
+        return CCheckPropertyPage::SetEnabled(on, updateTab);
     }
-    void OnSwitch(WPARAM isOn) { hear(title + (isOn ? "+" : "-")); }
     std::string title;
 };
 
@@ -49,6 +48,18 @@ TEST(ResizePropertySheet, SwitchesPagesInTheirTabs) {
     EXPECT_EQ(click(1, 40), "") << "beside the box";
     EXPECT_EQ(click(1, 10), "Date-");
     EXPECT_FALSE(sheet.IsPageOn(1));
+
+    const auto boxOf = [&](int index) {
+        TCITEM item{.mask = TCIF_IMAGE};
+        SendMessage(tabs, TCM_GETITEM, WPARAM(index), LPARAM(&item));
+        return item.iImage;
+    };
+    second.SetEnabled(true, true);
+    EXPECT_EQ(boxOf(1), 1);
+    EXPECT_EQ(boxOf(2), 0);
+    takeHeard();
+    EXPECT_EQ(click(1, 10), "Date-") << "a click goes on from what the page has chosen itself";
+    EXPECT_EQ(boxOf(1), 0);
 }
 
 TEST(SizeablePropertySheet, OpenPageFillsIt) {

@@ -61,31 +61,35 @@ bool CResizePropertySheet::OnInitDialog() {
     loadBoxes();
     SendMessage(tabs, TCM_SETPADDING, 0, MAKELPARAM(px(besideBox), px(aboveBox)));
 
-    states.assign(size_t(tabs.GetItemCount()), Off);
-    if (!states.empty()) states.front() = AlwaysOn;
-    for (int i = 0; i < int(states.size()); ++i)
-        showState(i);
+    for (int i = 1; i < GetPageCount(); ++i)
+        pageAt(i)->SetEnabled(false, false);
+    for (int i = 0; i < GetPageCount(); ++i)
+        ShowState(i);
     return result;
 }
 
-void CResizePropertySheet::showState(int index) {
-    tabs.SetItem(index, TCITEM{.mask = TCIF_IMAGE, .iImage = states[size_t(index)]});
+bool CResizePropertySheet::ShowState(int index) const {
+    enum Picture { Off, On, AlwaysOn };
+    const Picture picture = index == 0 ? AlwaysOn : IsPageOn(index) ? On : Off;
+    const TCITEM item{.mask = TCIF_IMAGE, .iImage = picture};
+    return tabs && SendMessage(tabs, TCM_SETITEM, WPARAM(index), LPARAM(&item));
 }
 
 bool CResizePropertySheet::IsPageOn(int index) const {
-    return index >= 0 && size_t(index) < states.size() && states[size_t(index)] != Off;
+    const CCheckPropertyPage* page = pageAt(index);
+    return page && (index == 0 || page->IsOn());
 }
 
 void CResizePropertySheet::SwitchPage(int index, bool on) {
-    if (index < 0 || size_t(index) >= states.size() || states[size_t(index)] == AlwaysOn || IsPageOn(index) == on)
-        return;
-    states[size_t(index)] = on ? On : Off;
-    showState(index);
-    if (CPropertyPage* page = GetPage(index); page && *page) SendMessage(*page, MSG_TAB_SWITCHED, on);
+    if (index <= 0 || index >= GetPageCount() || IsPageOn(index) == on) return;
+    CCheckPropertyPage& page = *pageAt(index);
+    if (page)
+        SendMessage(page, MSG_TAB_SWITCHED, on);
+    else
+        page.SetEnabled(on, false);
+    ShowState(index);
 }
 
-// Its tab may have been switched before anybody looked at it.
 void CResizePropertySheet::OnPageCreated(int index) {
-    if (size_t(index) < states.size() && states[size_t(index)] != AlwaysOn)
-        SendMessage(*GetPage(index), MSG_TAB_SWITCHED, IsPageOn(index));
+    if (index > 0) SendMessage(*GetPage(index), MSG_TAB_SWITCHED, IsPageOn(index));
 }

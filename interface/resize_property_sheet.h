@@ -1,19 +1,20 @@
 // A property sheet with a check box in each tab, which switches the page on and off. A page hears MSG_TAB_SWITCHED with
-// 1 or 0 in wParam. The first page is always on.
+// 1 or 0 in wParam. At the start all are off but the first, which is always on.
 #pragma once
 
 #include <functional>
-#include <vector>
 
+#include "interface/check_property_page.h"
 #include "platform/classes/choice_controls.h"
-#include "platform/classes/property_sheet.h"
 
 class CResizePropertySheet : public CPropertySheet {
 public:
     using CPropertySheet::CPropertySheet;
 
+    void AddPage(CCheckPropertyPage& page) { CPropertySheet::AddPage(page); }
     bool IsPageOn(int index) const;
     void SwitchPage(int index, bool on); // not the first
+    bool ShowState(int index) const;     // in the tab, after the page itself has changed it
 
     const MessageMap& GetMessageMap() const override;
     bool OnInitDialog() override;
@@ -22,8 +23,6 @@ protected:
     void OnPageCreated(int index) override;
 
 private:
-    enum TabState : int { Off, On, AlwaysOn };
-
     class Tabs : public CTabCtrl {
     public:
         std::function<void(int index)> boxClicked;
@@ -33,11 +32,10 @@ private:
         void OnLButtonDown(UINT keys, POINT point);
     };
 
-    void showState(int index);
+    CCheckPropertyPage* pageAt(int index) const { return static_cast<CCheckPropertyPage*>(GetPage(index)); }
     void loadBoxes();
     void OnColorChange();
 
     Tabs tabs;
     CImageList images; // of the states
-    std::vector<TabState> states;
 };

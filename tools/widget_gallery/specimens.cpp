@@ -140,7 +140,7 @@ void Sheet::create(HWND parent, int x, int y) {
         DialogTemplate page;
         page.title = title;
         page.children = {note};
-        pages.push_back(std::make_unique<CPropertyPage>(page));
+        pages.push_back(std::make_unique<CCheckPropertyPage>(page));
         sheet.AddPage(*pages.back());
     }
     sheet.Create(parent);

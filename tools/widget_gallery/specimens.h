@@ -74,6 +74,6 @@ public:
     void create(HWND parent, int x, int y);
 
 private:
-    std::vector<std::unique_ptr<CPropertyPage>> pages;
+    std::vector<std::unique_ptr<CCheckPropertyPage>> pages;
     CResizePropertySheet sheet;
 };
