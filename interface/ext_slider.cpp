@@ -32,6 +32,7 @@ bool CExtSlider::Attach(int controlId, HWND page, float minimum, float maximum, 
     SetRange(int(minimum), int(maximum));
     CSliderCtrl::SetPos(int(value));
     container.slider = this;
+    container.live = flags & ExtSliderLive;
     if (!hasEdit) return *this != nullptr;
 
     edit.CWnd::Create({.hwndParent = container,

@@ -1,13 +1,18 @@
 // A slider with a number field beside it, which takes the place of a control in a dialog. Its page hears of a new value
 // as EN_CHANGE with the control's id: at once, or while somebody drags or types at most every 300 ms, since the page
-// usually draws a new preview each time. It is never told the same value twice in a row.
+// may need long for each. A live one tells every step of a drag. It is never told the same value twice in a row.
 #pragma once
 
 #include <optional>
 
 #include "interface/number_edit.h"
 
-enum ExtSliderFlag : unsigned { ExtSliderEdit = 2, ExtSliderNarrowEdit = 0x10, ExtSliderWideEdit = 0x40 };
+enum ExtSliderFlag : unsigned {
+    ExtSliderEdit = 2,
+    ExtSliderNarrowEdit = 0x10,
+    ExtSliderWideEdit = 0x40,
+    ExtSliderLive = 0x100
+};
 
 class CExtSlider;
 
@@ -19,6 +24,7 @@ public:
 
     CExtSlider* slider = nullptr;
     CSpinEdit* edit = nullptr;
+    bool live = false;
 
 private:
     const MessageMap& GetMessageMap() const override;

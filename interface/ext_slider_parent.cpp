@@ -69,7 +69,9 @@ void CExtSliderParent::OnHScroll(int code) {
     const float position = slider->GetPos();
     if (code == TB_THUMBTRACK) {
         Show(position);
-        if (waiting)
+        if (live)
+            NotifyPage(position);
+        else if (waiting)
             waiting = position; // a long drag is told every now and then
         else
             startDelay(position);

@@ -44,7 +44,7 @@ POINT CPositionPicker::centerOf(int index) const {
 }
 
 bool CPositionPicker::isOffered(int index) const {
-    return mode == Mode::All ? index != center || mask & 1u << center : mode == Mode::EdgeMiddles && index % 2 == 1;
+    return mask & 1u << index && (mode == Mode::All || (mode == Mode::EdgeMiddles && index % 2 == 1));
 }
 
 void CPositionPicker::OnDrawItem(const DRAWITEMSTRUCT& item) const {
@@ -78,19 +78,23 @@ void CPositionPicker::OnLButtonDown(UINT, POINT point) {
     Default();
 }
 
-// An arrow key goes to the next place on that side, or to that edge where only edges can be chosen.
+// An arrow key goes to the next place on that side that is offered, or to that edge where only edges can be chosen.
 Answer CPositionPicker::OnKeyDown(int key) {
-    const struct {
-        int key, edge, step;
-        bool blocked;
-    } moves[] = {{VK_LEFT, 3, -1, cell % 3 == 0},
-                 {VK_RIGHT, 5, 1, cell % 3 == 2},
-                 {VK_UP, 1, -3, cell < 3},
-                 {VK_DOWN, 7, 3, cell > 5}};
+    constexpr struct {
+        int key, edge, column, row;
+    } moves[] = {{VK_LEFT, 3, -1, 0}, {VK_RIGHT, 5, 1, 0}, {VK_UP, 1, 0, -1}, {VK_DOWN, 7, 0, 1}};
     for (const auto& move : moves) {
         if (key != move.key) continue;
-        int next = mode == Mode::EdgeMiddles ? move.edge : move.blocked ? cell : cell + move.step;
-        if (next == center && !isOffered(center)) next += move.step;
+        int next = move.edge;
+        if (mode != Mode::EdgeMiddles) {
+            int column = cell % 3, row = cell / 3;
+            do {
+                column += move.column;
+                row += move.row;
+                next = row * 3 + column;
+                if (column < 0 || column > 2 || row < 0 || row > 2) return 0;
+            } while (!isOffered(next));
+        }
         if (next == cell || !isOffered(next)) return 0;
         SetPosition(next);
         SendMessage(GetParent(*this), WM_COMMAND, MAKEWPARAM(GetDlgCtrlID(*this), BN_CLICKED), LPARAM(HWND(*this)));

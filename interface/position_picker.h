@@ -7,7 +7,7 @@ class CPositionPicker : public CButton {
 public:
     void SetPosition(int newCell); // 0 to 8, row by row
     int GetPosition() const { return cell; }
-    void SetCellMask(unsigned newMask); // a bit for each cell that is there
+    void SetCellMask(unsigned newMask); // a bit for each cell that is there and can be chosen
 
     enum class Mode { All, None, EdgeMiddles } mode = Mode::All; // which cells can be chosen; set it first
 

@@ -11,6 +11,7 @@
 #include "imaging/core/pages.h"
 #include "imaging/core/saving.h"
 #include "imaging/metadata/damage.h"
+#include "imaging/metadata/exif_files.h"
 #include "imaging/metadata/file_rewrite.h"
 #include "imaging/metadata/jpeg_segments.h"
 #include "imaging/metadata/jpeg_turn.h"
@@ -98,6 +99,15 @@ int KblTransformOfOrientation(int orientation) {
                                      Turn::half,  Turn::flipVertically, Turn::transpose,
                                      Turn::right, Turn::transverse,     Turn::left};
     return orientation > 0 && size_t(orientation) < std::size(turns) ? int(turns[orientation]) : 0;
+}
+
+HIMAGE KblLoadUprightImage(HWND parent, const char* path) {
+    return exported([&] {
+        OwnedImage image(KblLoadImageWithExif(parent, path));
+        const Turn turn = image ? turnOfOrientation(KxlExifGetDataPtr(image.get())) : Turn::none;
+        if (turn != Turn::none) turnImage(image.get(), turn);
+        return image.release();
+    });
 }
 
 int KxlJpegLossless(const char* source, const char* target, int code) {

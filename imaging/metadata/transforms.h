@@ -15,6 +15,8 @@ int KblTransformByFlag(const char* source, const char* target); // upright, as t
 // The image itself mirrored, or with copy a new one. Other turns always give a new one.
 HIMAGE KblTransformHIMAGE(HIMAGE image, int code, int copy);
 int KblTransformOfOrientation(int orientation); // what brings a picture upright that has this tag; 0 for none
+// As KblLoadImageWithExif(), turned as the camera was held. What is saved then is upright, and says so.
+HIMAGE KblLoadUprightImage(HWND parent, const char* path);
 int KxlJpegLossless(const char* source, const char* target, int code);
 }
 

@@ -1,16 +1,17 @@
 // What every page of the filter dialog can do: the dialog and the conversion of many files drive all of them through
 // this class. A page edits a few settings, keeps them, and applies them to pictures.
 //
-// Images that a page gets stay the caller's and are only read. *target is an image of the caller's, a copy of the source
-// unless the page makes its own, where it may be 0. Apply() and ApplyFinal() either write into it and give false, or
-// store a new image there and give true: then the caller owns the new one and frees what was there before. Callers take
-// the way through ApplyToImage() and ApplyFinalToImage(), which do that. A target of 0 afterwards is a failure.
+// Images that a page gets stay the caller's and are only read. *target is an image of the caller's, a copy of the
+// source unless the page makes its own, where it may be 0. Apply() and ApplyFinal() either write into it and give
+// false, or store a new image there and give true: then the caller owns the new one and frees what was there before.
+// Callers take the way through ApplyToImage() and ApplyFinalToImage(), which do that. A target of 0 afterwards is a
+// failure.
 #pragma once
 
 #include "interface/check_property_page.h"
+#include "photo_browser/previews/preview_filter.h"
 
 class CDoublePreview;
-struct PreviewFilter;
 
 class CFilterPage : public CCheckPropertyPage {
 public:
@@ -32,10 +33,11 @@ public:
     virtual bool ApplyFinal(HIMAGE, HIMAGE*) { return false; }   // as the last step before saving
     // What the present settings do, for previews that follow a slider: runs without the page, on another thread.
     // Nothing to run: the preview waits for Apply() instead.
-    virtual PreviewFilter MakePreviewFilter();
+    virtual PreviewFilter MakePreviewFilter() { return {}; }
 
     void SetPreview(CDoublePreview* newPreview) { preview = newPreview; } // before the page's window is made
     void SetAutoPreview(bool on);
+    const PreviewFilter& GetShownFilter() const { return shownFilter; } // as of the last preview
     bool ApplyToImage(HIMAGE source, HIMAGE* target, float scale);
     bool ApplyFinalToImage(HIMAGE source, HIMAGE* target);
 
@@ -47,4 +49,7 @@ protected:
 
     CDoublePreview* preview = nullptr;
     bool autoPreview = false;
+
+private:
+    PreviewFilter shownFilter;
 };

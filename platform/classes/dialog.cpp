@@ -3,6 +3,7 @@
 #include "platform/classes/failures.h"
 #include "platform/classes/modal_run.h"
 #include "platform/classes/win_app.h"
+#include "platform/windows/dialogs/dialog_window.h"
 
 bool translateModal(MSG& message) {
     bool used = false;
@@ -42,6 +43,11 @@ std::optional<DialogTemplate> CDialog::description() {
     auto made = id ? LoadDialogTemplate(resources(), *id) : std::get<DialogTemplate>(source);
     if (made) PrepareTemplate(*made);
     return made;
+}
+
+SIZE CDialog::GetNaturalSize() {
+    const auto built = description();
+    return built ? dialogSize(*built) : SIZE{};
 }
 
 bool CDialog::Create(HWND parent) {

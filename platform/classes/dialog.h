@@ -28,6 +28,7 @@ public:
     int DoModal();
     // Stays until it is destroyed; hidden until it is shown. A page becomes a child of the parent.
     bool Create(HWND parent);
+    SIZE GetNaturalSize(); // of its window, also before there is one
     // True when all values could be taken. The user has been told otherwise.
     bool UpdateData(Exchange direction);
 

@@ -135,7 +135,7 @@ private:
         case DialogElement::Columns: {
             int width = px(columnGap) * std::max(0, int(element.children.size()) - 1);
             for (const DialogElement& column : element.children)
-                width += blockWidth(column, scopeFor(column.children));
+                width += std::max(px(column.width), blockWidth(column, scopeFor(column.children)));
             return width;
         }
         case DialogElement::Row:
@@ -292,7 +292,7 @@ private:
     static bool stretches(const DialogElement& element) {
         return !isInside(element) &&
                (element.kind == DialogElement::Control ? (element.flags & DialogElement::Stretch) && !element.width
-                                                       : true);
+                                                       : !(element.flags & DialogElement::Fixed));
     }
 
     // Low things stand in the middle of a row.

@@ -1,0 +1,96 @@
+#include "photo_browser/filters/crop_page.h"
+
+#include <algorithm>
+#include <array>
+
+#include "KPX5Res_filters_ids.h"
+#include "imaging/core/images.h"
+#include "imaging/effects/picture_tools.h"
+#include "photo_browser/base/settings.h"
+#include "photo_browser/previews/double_preview.h"
+
+using namespace KPX5Res_ids;
+
+namespace {
+constexpr int mostSide = 65536;
+constexpr std::array cells = {4, 0, 1, 2, 6, 7, 8, 3, 5}; // where the picker shows what the settings count
+
+const PictureFilter& ownFilter() {
+    static const PictureFilter filter = {.page = CropPage,
+                                         .section = "Dialogs\\Filters\\Crop",
+                                         .values = {{FilterValue::Place, CropAlign, "", 4, 0, 8},
+                                                    {FilterValue::Check, KeepAspect, "KeepAspect", 0},
+                                                    {.kind = FilterValue::Number,
+                                                     .control = CutWidth,
+                                                     .name = "",
+                                                     .usual = 640,
+                                                     .least = 1,
+                                                     .most = mostSide,
+                                                     .format = "%.0f",
+                                                     .whileTyping = true},
+                                                    {.kind = FilterValue::Number,
+                                                     .control = CutHeight,
+                                                     .name = "",
+                                                     .usual = 480,
+                                                     .least = 1,
+                                                     .most = mostSide,
+                                                     .format = "%.0f",
+                                                     .whileTyping = true}},
+                                         .change = nullptr,
+                                         .reach = PreviewFilter::Picture};
+    return filter;
+}
+} // namespace
+
+CCropPage::CCropPage()
+    : CPictureFilterPage(ownFilter()) {}
+
+// ---- values ---------------------------------------------------------------------------------------------------------
+
+void CCropPage::LoadSettings() {
+    CPictureFilterPage::LoadSettings();
+    const auto align = size_t(SettingsReadInt(text, "Align", 0));
+    values[CropAlign] = cells[align < cells.size() ? align : 0];
+    takeWholePicture();
+}
+
+void CCropPage::SaveSettings() {
+    CPictureFilterPage::SaveSettings();
+    SettingsWriteInt(text, "Align", int(std::ranges::find(cells, values[CropAlign]) - cells.begin()));
+}
+
+void CCropPage::ResetDefaults() {
+    takeWholePicture();
+    values[CropAlign] = cells[0];
+    values[KeepAspect] = 0;
+    ShowValues();
+}
+
+void CCropPage::takeWholePicture() {
+    const HIMAGE picture = preview ? preview->GetSourceImage() : 0;
+    if (!picture) return;
+    values[CutWidth] = KBLWidth(picture);
+    values[CutHeight] = KBLHeight(picture);
+    ratio = double(KBLWidth(picture)) / KBLHeight(picture);
+}
+
+void CCropPage::OnValueChanged(int control) {
+    TakeValues();
+    if (values[KeepAspect] && control == CutHeight) ShowNumber(CutWidth, std::max(1, int(values[CutHeight] * ratio)));
+    if (values[KeepAspect] && (control == CutWidth || control == KeepAspect))
+        ShowNumber(CutHeight, std::max(1, int(values[CutWidth] / ratio)));
+    Refresh();
+}
+
+// ---- pictures -------------------------------------------------------------------------------------------------------
+
+// The wish stays the same for all files; each gives as much of it as it has.
+CCropPage::Change CCropPage::MakeChange() {
+    return [wish = SIZE{values[CutWidth], values[CutHeight]}, cell = values[CropAlign]](HIMAGE source, float scale) {
+        const int width = KBLWidth(source), height = KBLHeight(source);
+        const int cutWidth = std::clamp(int(float(wish.cx) * scale + 0.5F), 1, width);
+        const int cutHeight = std::clamp(int(float(wish.cy) * scale + 0.5F), 1, height);
+        const int left = (width - cutWidth) * (cell % 3) / 2, top = (height - cutHeight) * (cell / 3) / 2;
+        return KBLCropImageEx(source, left, top, left + cutWidth - 1, top + cutHeight - 1, 1);
+    };
+}

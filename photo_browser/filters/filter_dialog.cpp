@@ -1,0 +1,221 @@
+#include "photo_browser/filters/filter_dialog.h"
+
+#include <algorithm>
+
+#include "KPX5Res_filters_ids.h"
+#include "imaging/core/image_info.h"
+#include "imaging/core/image_sources.h"
+#include "imaging/core/pages.h"
+#include "imaging/effects/image_header.h"
+#include "imaging/metadata/transforms.h"
+#include "interface/own_messages.h"
+#include "photo_browser/base/application.h"
+#include "photo_browser/base/settings.h"
+#include "photo_browser/filters/filter_pages.h"
+#include "platform/base/path.h"
+#include "platform/classes/wait_cursor.h"
+#include "platform/graphics/scale.h"
+
+using namespace KPX5Res_ids;
+
+namespace {
+constexpr const char* section = "Dialogs\\Filter";
+constexpr int pageMargin = 8; // lies outside of its place
+constexpr int leastPageHeight = 201, aboveHeading = 6, aboveRow = 9;
+constexpr uintptr_t firstPreviewTimer = 0;
+constexpr int widthOfStrip = 83 + 8;
+
+DialogElement* find(std::vector<DialogElement>& elements, int id) {
+    for (DialogElement& element : elements) {
+        if (element.id == id) return &element;
+        if (DialogElement* inside = find(element.children, id)) return inside;
+    }
+    return nullptr;
+}
+void remove(std::vector<DialogElement>& elements, int id) {
+    std::erase_if(elements, [&](const DialogElement& element) { return element.id == id; });
+    for (DialogElement& element : elements)
+        remove(element.children, id);
+}
+
+bool startsWithHeading(const std::vector<DialogElement>& elements) {
+    return !elements.empty() &&
+           (elements.front().kind == DialogElement::Group || startsWithHeading(elements.front().children));
+}
+
+RECT placeOf(HWND dialog, int control) {
+    RECT place;
+    GetWindowRect(GetDlgItem(dialog, control), &place);
+    MapWindowPoints(nullptr, dialog, reinterpret_cast<POINT*>(&place), 2);
+    return place;
+}
+} // namespace
+
+CFilterDlg::CFilterDlg(HWND owner, int pageId, KpxContext previews, const std::vector<std::string>& paths)
+    : CDialog(FilterDialog, owner)
+    , paths(paths)
+    , forEditor(false)
+    , pageId(pageId)
+    , page(MakeFilterPage(pageId)) {
+    const CWaitCursor wait;
+    if (paths.size() > 1) files.strip.SetFiles(previews, paths);
+    if (!paths.empty()) SetWorkingImage(KblLoadUprightImage(nullptr, paths.front().c_str()), paths.front());
+}
+
+CFilterDlg::CFilterDlg(HWND owner, int pageId, HIMAGE image, const std::string& path)
+    : CDialog(FilterDialog, owner)
+    , forEditor(true)
+    , pageId(pageId)
+    , page(MakeFilterPage(pageId)) {
+    SetWorkingImage(KBLCreateImageFrom(image, 1), path);
+}
+
+CFilterDlg::~CFilterDlg() = default;
+
+const MessageMap& CFilterDlg::GetMessageMap() const {
+    static const MessageMap map{
+        CDialog::GetMessageMap(),
+        on<WM_SIZE>(&CFilterDlg::OnSize),
+        on<WM_DESTROY>(&CFilterDlg::OnDestroy),
+        on<WM_TIMER>(&CFilterDlg::OnTimer),
+        on<MSG_STRIP_FILE_CHOSEN>(&CFilterDlg::OnFileChosen),
+        command(AutoPreview, &CFilterDlg::OnAutoPreview),
+        command(PreviewNow, &CFilterDlg::OnPreviewNow),
+        command(FilterDefaults, &CFilterDlg::OnDefaults),
+        command(ApplyFilter, &CFilterDlg::OnApply),
+    };
+    return map;
+}
+
+// The page's first row stands beside the buttons for the preview.
+int CFilterDlg::abovePage() const { return hasHeading ? aboveHeading : aboveRow; }
+
+// ---- the window -----------------------------------------------------------------------------------------------------
+
+void CFilterDlg::PrepareTemplate(DialogTemplate& description) {
+    if (paths.size() > 1) {
+        find(description.children, ApplyFilter)->text = GetAppText(ApplyToThis);
+    } else {
+        remove(description.children, FilesPlace);
+        remove(description.children, ApplyToAll);
+    }
+    const auto ownTemplate = LoadDialogTemplate(resources(), UINT(pageId));
+    hasHeading = ownTemplate && startsWithHeading(ownTemplate->children);
+    const int height = page->GetNaturalSize().cy - 2 * pageMargin + abovePage();
+    find(description.children, PagePlace)->height = std::max(height, leastPageHeight);
+    if (!hasHeading) find(description.children, PreviewGap)->height = 1;
+}
+
+void CFilterDlg::DoDataExchange(CDataExchange& data) { DDX_Check(data, AutoPreview, autoPreview); }
+
+bool CFilterDlg::OnInitDialog() {
+    autoPreview = SettingsReadDword(section, "AutoPreview", 0);
+    CDialog::OnInitDialog();
+
+    preview.Create(*this, placeOf(*this, PreviewPlace), section, [this] { return page->GetShownFilter(); });
+    if (first) preview.SetImage(first.release());
+    page->SetPreview(&preview);
+    page->Create(*this);
+    page->SetEmbeddedMode(forEditor);
+    page->SetFileName(currentPath);
+    SetWindowPos(*page, GetDlgItem(*this, PagePlace), 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
+    ShowWindow(*page, SW_SHOWNA);
+    if (paths.size() > 1) files.Create(*this, placeOf(*this, FilesPlace));
+    restoreSize();
+    placeParts();
+
+    updateTitle();
+    EnableWindow(GetDlgItem(*this, PreviewNow), !autoPreview);
+    SetFocus(GetDlgItem(*this, ApplyFilter));
+    SetTimer(*this, firstPreviewTimer, 10);
+    return false;
+}
+
+void CFilterDlg::placeParts() {
+    if (!preview) return;
+    const auto put = [this](HWND window, const RECT& place) {
+        MoveWindow(window, place.left, place.top, place.width(), place.height(), true);
+    };
+    for (const int place : {PreviewPlace, PagePlace, FilesPlace})
+        ShowWindow(GetDlgItem(*this, place), SW_HIDE);
+    put(preview, placeOf(*this, PreviewPlace));
+    const RECT own = placeOf(*this, PagePlace);
+    const int margin = px(pageMargin);
+    put(*page, {own.left - margin, own.top - margin + px(abovePage()), own.right + margin, own.bottom + margin});
+    if (files) put(files, placeOf(*this, FilesPlace));
+}
+
+void CFilterDlg::OnSize(int, SIZE) {
+    Default();
+    placeParts();
+}
+
+// The settings hold what a dialog without a strip would have.
+void CFilterDlg::restoreSize() {
+    RECT now;
+    GetWindowRect(*this, &now);
+    const int width = SettingsReadInt(section, "cx", 0, 0, 32768), height = SettingsReadInt(section, "cy", 0, 0, 32768);
+    if (width && height)
+        SetWindowPos(*this, nullptr, 0, 0, std::max<int>(width + (files ? px(widthOfStrip) : 0), now.width()),
+                     std::max<int>(height, now.height()), SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
+}
+
+void CFilterDlg::OnDestroy() {
+    UpdateData(Exchange::Save);
+    SettingsWriteDword(section, "AutoPreview", autoPreview);
+    RECT now;
+    GetWindowRect(*this, &now);
+    SettingsWriteInt(section, "cx", now.width() - (files ? px(widthOfStrip) : 0));
+    SettingsWriteInt(section, "cy", now.height());
+    Default();
+}
+
+void CFilterDlg::updateTitle() {
+    const std::string name(path::fileName(currentPath)), caption = GetWindowText(*page);
+    SetWindowText(*this, name.empty() ? caption : caption + " - " + name);
+}
+
+// ---- pictures -------------------------------------------------------------------------------------------------------
+
+bool CFilterDlg::SetWorkingImage(HIMAGE image, const std::string& path) {
+    OwnedImage shown(image);
+    if (image && KBLbpp(image) != 24) {
+        OwnedImage colored(KblMakeTrueColor(image));
+        if (colored) KblTransferPages(colored.get(), image);
+        shown = std::move(colored);
+    }
+    const bool isThere(shown);
+    currentPath = isThere ? path : std::string();
+    if (preview)
+        preview.SetImage(shown.release());
+    else
+        first = std::move(shown);
+    return isThere;
+}
+
+// The first preview comes when the dialog is on the screen.
+void CFilterDlg::OnTimer(uintptr_t) {
+    if (!IsWindowVisible(*this)) return;
+    KillTimer(*this, firstPreviewTimer);
+    page->SetAutoPreview(autoPreview);
+}
+
+void CFilterDlg::OnAutoPreview() {
+    UpdateData(Exchange::Save);
+    EnableWindow(GetDlgItem(*this, PreviewNow), !autoPreview);
+    page->SetAutoPreview(autoPreview);
+}
+
+void CFilterDlg::OnPreviewNow() {
+    page->SetFileName(currentPath);
+    page->UpdatePreview(true);
+}
+
+void CFilterDlg::OnFileChosen(WPARAM, LPARAM chosen) {
+    const auto* item = reinterpret_cast<const CThumbItem*>(chosen);
+    const CWaitCursor wait;
+    SetWorkingImage(KblLoadUprightImage(nullptr, item->path.c_str()), item->path);
+    updateTitle();
+    page->SetFileName(currentPath);
+    page->UpdatePreview(false);
+}

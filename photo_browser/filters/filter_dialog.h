@@ -1,0 +1,59 @@
+// The dialog that changes pictures: before and after, a page with the settings, and with several files a strip of them.
+// It works on files of the browser, or on the editor's picture, whose result the editor takes.
+#pragma once
+
+#include "browser_core/events.h"
+#include "photo_browser/filters/filter_page.h"
+#include "photo_browser/filters/save_back.h"
+#include "photo_browser/previews/double_preview.h"
+#include "photo_browser/previews/mass_file_view.h"
+
+class CFilterDlg : public CDialog {
+public:
+    // The page is one of filter_pages.h. The previews of the strip come from the browser's cache.
+    CFilterDlg(HWND owner, int pageId, KpxContext previews, const std::vector<std::string>& paths);
+    CFilterDlg(HWND owner, int pageId, HIMAGE image, const std::string& path); // after OK: TakeResult()
+    ~CFilterDlg() override;
+
+    HIMAGE TakeResult() { return result.release(); } // the caller's
+    // Takes the image over, and shows it in 24 bits. False: there is nothing to show, and nothing can be applied.
+    bool SetWorkingImage(HIMAGE image, const std::string& path);
+    HIMAGE GetWorkingImage() const { return preview.GetSourceImage(); }
+
+private:
+    const MessageMap& GetMessageMap() const override;
+    void PrepareTemplate(DialogTemplate& description) override;
+    void DoDataExchange(CDataExchange& data) override;
+    bool OnInitDialog() override;
+    void OnOK() override { OnApply(); } // Enter
+    void OnSize(int kind, SIZE client);
+    void OnDestroy();
+    void OnTimer(uintptr_t id);
+    void OnAutoPreview();
+    void OnPreviewNow();
+    void OnDefaults() { page->ResetDefaults(); }
+    void OnApply();
+    void OnFileChosen(WPARAM wParam, LPARAM item);
+
+    int abovePage() const;
+    void placeParts();
+    void restoreSize();
+    void updateTitle();
+    void applyToFile(std::string path);
+
+    const std::vector<std::string> paths; // of the browser
+    const std::string editedPath;         // of the editor's picture
+    const bool forEditor;
+    KpxContext context = nullptr;
+    std::string currentPath; // of the picture in the preview; "" = none
+    OwnedImage first;        // until there is a preview to hold it
+    OwnedImage result;
+    DepthPolicy depthPolicy = DepthPolicy::Ask;
+
+    const int pageId;
+    std::unique_ptr<CFilterPage> page;
+    bool hasHeading = false; // above the page's first row
+    CDoublePreview preview;
+    CMassFileView files;
+    bool autoPreview = false;
+};

@@ -1,0 +1,49 @@
+#include "photo_browser/filters/filter_page.h"
+
+#include "imaging/core/image_sources.h"
+#include "imaging/core/owned_image.h"
+#include "photo_browser/previews/double_preview.h"
+
+bool CFilterPage::OnInitDialog() {
+    LoadSettings();
+    return CCheckPropertyPage::OnInitDialog();
+}
+
+void CFilterPage::OnOK() {
+    SaveSettings();
+    CCheckPropertyPage::OnOK();
+}
+
+void CFilterPage::SetAutoPreview(bool on) {
+    autoPreview = on;
+    if (on) UpdatePreview(true);
+}
+
+void CFilterPage::UpdatePreview(bool force) {
+    if (!preview || (!autoPreview && !force)) return;
+    shownFilter = MakePreviewFilter();
+    HIMAGE result = 0; // the filter makes it
+    if (const HIMAGE source = preview->GetSourceImage(); source && !shownFilter.run) ApplyToImage(source, &result, 1);
+    preview->SetResult(result);
+}
+
+// What was there before goes, also when nothing has come in its place.
+static void free(HIMAGE old, HIMAGE now) {
+    if (old && old != now) KBLDeleteImage(old);
+}
+
+bool CFilterPage::ApplyToImage(HIMAGE source, HIMAGE* target, float scale) {
+    if (!*target && !CreatesOwnImage()) *target = KBLCreateImageFrom(source, 0);
+    const HIMAGE old = *target;
+    const bool isNew = Apply(source, target, scale);
+    if (isNew) free(old, *target);
+    return isNew;
+}
+
+bool CFilterPage::ApplyFinalToImage(HIMAGE source, HIMAGE* target) {
+    if (!*target && !CreatesOwnImage()) *target = KBLCreateImageFrom(source, 0);
+    const HIMAGE old = *target;
+    const bool isNew = ApplyFinal(source, target);
+    if (isNew) free(old, *target);
+    return isNew;
+}

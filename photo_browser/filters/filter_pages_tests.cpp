@@ -1,0 +1,174 @@
+#include "photo_browser/filters/filter_pages.h"
+
+#include <cstring>
+
+#include "KPX5Res_filters_ids.h"
+#include "imaging/core/image_sources.h"
+#include "imaging/core/owned_image.h"
+#include "imaging/effects/enhancement.h"
+#include "imaging/effects/pixel_effects.h"
+#include "imaging/effects/processing.h"
+#include "imaging/effects/rotation.h"
+#include "photo_browser/base/settings.h"
+#include "photo_browser/widgets/test_widgets.h"
+#include "platform/base/random.h"
+
+using namespace KPX5Res_ids;
+
+namespace {
+constexpr int width = 60, height = 40;
+constexpr RECT whole{0, 0, width - 1, height - 1};
+
+// Soft colours with grain: the automatic corrections find something to do.
+OwnedImage picture(int wide = width, int high = height) {
+    OwnedImage image(KBLCreateImage(wide, high, 24));
+    Random random(3);
+    uint8_t* bits = KBLGetBits(image.get());
+    for (int y = 0; y < high; ++y)
+        for (int x = 0; x < wide * 3; ++x)
+            bits[y * KBLGetScanBytes(image.get()) + x] = uint8_t(40 + x + y + x % 3 * 20 + random.next() % 8);
+    return image;
+}
+
+std::string pixelsOf(HIMAGE image) { return {reinterpret_cast<const char*>(KBLGetBits(image)), KBLSizeImage(image)}; }
+
+HIMAGE firstFreeHandle() { return OwnedImage(KBLCreateImage(1, 1, 24)).get(); }
+
+struct Page {
+    WidgetGround ground;
+    std::unique_ptr<CFilterPage> page;
+    explicit Page(int id)
+        : page(MakeFilterPage(id)) {
+        page->Create(ground);
+        ShowWindow(*page, SW_SHOWNA);
+    }
+    OwnedImage apply(HIMAGE image) const {
+        HIMAGE result = 0;
+        page->ApplyToImage(image, &result, 1);
+        return OwnedImage(result);
+    }
+};
+
+struct Kept {
+    const char *section, *name;
+    int value;
+};
+void keep(const std::vector<Kept>& settings) {
+    for (const Kept& each : settings)
+        SettingsWriteInt(std::string("Dialogs\\Filters\\") + each.section, each.name, each.value);
+}
+
+struct Case {
+    int page;
+    std::vector<Kept> settings;
+    void (*wanted)(HIMAGE source, HIMAGE target);
+};
+const Case cases[] = {
+    {ColorPage, {}, [](HIMAGE, HIMAGE) {}},
+    {ColorPage,
+     {{"Colors", "Red", 120}, {"Colors", "GammaMode", 1}, {"Colors", "Hue", 400}, {"Colors", "Brightness", 150}},
+     [](HIMAGE, HIMAGE target) {
+         KblAIPBalanceImage(target, 1.2, 1, 1, 1, 0, 1, 0, 0, 0);
+         IPLHLSColorBalance(target, target, whole, 180, 0, 0); // 360 is the most
+         BrightnessContrast(target, target, whole, 0, 0);
+         Brightness(target, target, whole, 23);
+     }},
+    {EnhancementPage,
+     {{"Enhancement", "ComboIndex", 3}, {"Enhancement", "LightType", 2}, {"Enhancement", "Strength", 60}},
+     [](HIMAGE, HIMAGE target) { KblAIPEnhanceExposureRGB(target, 0, 1, 60, 0, 2); }},
+    {EnhancementPage, {{"Enhancement", "ComboIndex", 50}}, [](HIMAGE, HIMAGE) {}},
+    {ExposurePage, {{"Exposure", "ColorCast", 1}}, [](HIMAGE, HIMAGE target) { KblAIPAutoEnhance(target, 1); }},
+    {ExposurePage,
+     {{"Exposure", "AutoEnhance", 0}, {"Exposure", "ExposureType", 1}, {"Exposure", "ColorCast", 0}},
+     [](HIMAGE, HIMAGE target) { KblAIPEnhanceExposureEx(target, 1, 0, 0, 70, 0); }},
+    {TemperaturePage,
+     {{"Temperature", "SourceTemp", 3200}},
+     [](HIMAGE, HIMAGE target) { KblAIPConvertTemperature(target, 3200, 5600, 100); }},
+    {VignettingPage,
+     {{"Vignetting", "Strength", 40}, {"Vignetting", "Gamma", 130}},
+     [](HIMAGE, HIMAGE target) {
+         KblAIPAntiVignetting(target, 40);
+         KblAIPBalanceImage(target, 1, 1, 1, 1.3, 0, 1, 1, 0, 0);
+     }},
+    {SharpenPage,
+     {{"Sharpen", "FineSharpen", -50}, {"Sharpen", "IPLBlur", 3}},
+     [](HIMAGE, HIMAGE target) {
+         KblAIPBlur(target, 1, 1, -1);
+         IPLBlurCenter(target, target, 3);
+     }},
+    {DesaturatePage, {}, [](HIMAGE source, HIMAGE target) { Desaturate(source, target, whole); }},
+    {DesaturatePage, {{"Desaturate", "Desaturate", 0}}, [](HIMAGE, HIMAGE) {}},
+    {NegativePage, {}, [](HIMAGE source, HIMAGE target) { IPLNot(source, target); }},
+    {SepiaPage, {{"Sepia", "SepiaAge", 500}}, [](HIMAGE source, HIMAGE target) { Sepia(source, target, whole, 100); }},
+    {EdgePage, {{"Edge", "EdgeWrap", 1}}, [](HIMAGE source, HIMAGE target) { Edge(source, target, whole, 2, 1); }},
+    {ExplosionPage, {}, [](HIMAGE source, HIMAGE target) { Explosion(source, target, whole, 15); }},
+    {PixelizePage, {}, [](HIMAGE source, HIMAGE target) { KblPixelize(source, target, whole, 5, 5); }},
+    {OilifyPage, {}, [](HIMAGE source, HIMAGE target) { OilifyIntensity(source, target, whole, 10); }},
+    {PencilDrawPage,
+     {},
+     [](HIMAGE source, HIMAGE target) {
+         constexpr int kernel[3][3] = {{0, -1, 0}, {-1, 4, -1}, {0, -1, 0}};
+         KblConvolve3x3(source, target, whole, kernel, 255, 255, 255, 0.25F, 2);
+     }},
+    {WavesPage,
+     {{"Waves", "WavesPhase", 90}, {"Waves", "WavesSmear", 1}},
+     [](HIMAGE source, HIMAGE target) { Wave(source, target, whole, 10, 15, 90, 0, 0); }},
+    {EmbossPage,
+     {{"Emboss", "EmbossAmount", 99}, {"Emboss", "EmbossLightSource", 7}, {"Emboss", "EmbossCoatingColor", 0x102030}},
+     [](HIMAGE source, HIMAGE target) {
+         constexpr int kernel[3][3] = {{-1, -1, -1}, {0, 0, 0}, {1, 1, 1}};
+         KblConvolve3x3(source, target, whole, kernel, 0x30, 0x20, 0x10, 0.5F, 2);
+     }},
+    {ButtonPage,
+     {{"3DButton", "3DButtonWidth", 7}, {"3DButton", "3DButtonHeight", 5}, {"3DButton", "3DButtonLightSource", 6}},
+     [](HIMAGE source, HIMAGE target) { Border3DButton(source, target, 7, 5, 50, 1, 0xFFFFFF, 3); }},
+};
+
+TEST(FilterPages, DoWhatTheirSettingsSay) {
+    const OwnedImage source = picture();
+    const std::string before = pixelsOf(source.get());
+    { const Page first(ColorPage); } // with pictures that all windows share
+    for (const Case& one : cases) {
+        keep(one.settings);
+        const OwnedImage wanted(KBLCreateImageFrom(source.get(), 0));
+        one.wanted(source.get(), wanted.get());
+        const HIMAGE free = firstFreeHandle();
+        {
+            const Page page(one.page);
+            const OwnedImage result = page.apply(source.get());
+            ASSERT_TRUE(result) << one.page;
+            EXPECT_TRUE(pixelsOf(result.get()) == pixelsOf(wanted.get())) << one.page << ", case " << &one - cases;
+        }
+        EXPECT_EQ(firstFreeHandle(), free) << one.page << " keeps images";
+        EXPECT_TRUE(pixelsOf(source.get()) == before) << one.page;
+    }
+}
+
+TEST(FilterPages, KeepTheirSettingsAndForgetThem) {
+    keep({{"Waves", "WavesLength", 33}, {"Waves", "WavesReflective", 1}, {"Colors", "Gamma", 10}});
+    {
+        const Page page(WavesPage);
+        CheckDlgButton(*page.page, WavesReflective, 0);
+        page.page->SaveSettings();
+        EXPECT_EQ(SettingsReadInt("Dialogs\\Filters\\Waves", "WavesReflective", 5), 0);
+        EXPECT_EQ(SettingsReadInt("Dialogs\\Filters\\Waves", "WavesLength", 0), 33);
+        page.page->ResetDefaults();
+        page.page->SaveSettings();
+        EXPECT_EQ(SettingsReadInt("Dialogs\\Filters\\Waves", "WavesLength", 0), 15);
+    }
+    const Page colors(ColorPage);
+    colors.page->SaveSettings();
+    EXPECT_EQ(SettingsReadInt("Dialogs\\Filters\\Colors", "Gamma", 0), 25);
+}
+
+TEST(FilterPages, DisableWhatHasNoEffect) {
+    keep({{"Exposure", "AutoEnhance", 1}, {"Enhancement", "ComboIndex", 4}});
+    const Page exposure(ExposurePage);
+    EXPECT_FALSE(IsWindowEnabled(GetDlgItem(*exposure.page, ExposureDark)));
+    memoryHost().click(GetDlgItem(*exposure.page, AutoEnhance), {5, 5});
+    EXPECT_TRUE(IsWindowEnabled(GetDlgItem(*exposure.page, ExposureDark)));
+    const Page improvement(EnhancementPage);
+    EXPECT_FALSE(IsWindowEnabled(GetDlgItem(*improvement.page, CorrectDarkTones)));
+    EXPECT_NE(GetDlgItemText(*improvement.page, CorrectionTip), "");
+}
+} // namespace

@@ -1,0 +1,66 @@
+// What the values of a filter page do to a picture: a page's description, and its function on pixels. Nothing here
+// touches a window, so that previews are made on another thread.
+#pragma once
+
+#include <map>
+#include <string>
+#include <vector>
+
+#include "photo_browser/previews/preview_filter.h"
+#include "platform/graphics/gdi.h"
+
+// By the control that holds them, of a group of radio buttons the first one.
+class FilterValues {
+public:
+    int operator[](int control) const { return values.at(control); }
+    int& operator[](int control) { return values[control]; }
+    bool operator==(const FilterValues&) const = default;
+
+private:
+    std::map<int, int> values;
+};
+
+struct FilterCall {
+    const FilterValues& values;
+    HIMAGE source, target; // target: a copy of the source, to be changed
+    float scale;           // of the source, where it is a reduced picture: lengths are multiplied by it
+    int operator[](int control) const { return values[control]; }
+    RECT area() const; // all of it, its right and bottom included
+    int length(int control, int least = 1) const;
+};
+
+struct FilterValue {
+    enum Kind { Slider, Check, Radio, Combo, Color, Place, Number };
+    Kind kind;
+    int control;
+    std::string name; // in the settings; "": starts anew each time
+    int usual;
+    int least = 0, most = 1;
+    std::string format = "%3.0f";
+    int step = 1;
+    unsigned field = 0;           // ExtSliderFlag: how wide it is
+    std::vector<UINT> items = {}; // texts of a combo
+    unsigned places = 511;        // that can be chosen, a bit for each
+    bool whileTyping = false;     // a number counts before it is finished
+};
+
+struct PictureFilter {
+    int page; // its template
+    std::string section;
+    std::vector<FilterValue> values;
+    void (*change)(const FilterCall& call);
+    PreviewFilter::Reach reach = PreviewFilter::Pixels;
+    std::vector<int> countsAll = {}; // switches that make the result depend on all pixels of the picture
+    bool followsZoom = false;        // too slow for whole pictures: the preview shows what is seen, never more
+
+    // For pages whose controls depend on each other or on the picture.
+    void (*limit)(std::vector<FilterValue>& values, SIZE picture) = nullptr;
+    void (*follow)(HWND page, const FilterValues& values) = nullptr; // after each change
+};
+
+PreviewFilter::Reach ReachOf(const PictureFilter& filter, const FilterValues& values);
+
+// All pages that are described like this.
+const PictureFilter* FindPictureFilter(int page);    // null: it has a class of its own
+const std::vector<PictureFilter>& PhotoFilters();    // better
+const std::vector<PictureFilter>& ArtisticFilters(); // different

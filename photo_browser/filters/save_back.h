@@ -1,0 +1,24 @@
+// What other windows ask of the filter dialog's module: a changed picture is written over its file, and the user is
+// asked in which format to save.
+#pragma once
+
+#include <string>
+
+#include "imaging/core/image_types.h"
+#include "imaging/core/owned_image.h"
+
+enum class SaveAnswer { Failed = 0, Saved = 1, Cancelled = 3 };
+// What happens when the file's format has fewer colours than the picture has now.
+enum class DepthPolicy { Ask, Convert, AskFormat };
+
+// In the file's own format as far as it can be written, whose name the path then has: a name that says so already
+// stays, and a new one never replaces another file unasked. Without a policy colours are reduced as needed; a
+// remembered answer of the user goes into it.
+SaveAnswer SaveBack(HIMAGE image, std::string& path, HWND owner, DepthPolicy* policy = nullptr);
+
+struct FormatChoice {
+    tagKxlFormatInfo format; // goes in as the dialog's start where it names one
+    OwnedImage image;        // as it is to be saved
+};
+// False: the user has cancelled. formatFixed: only its options can be chosen.
+bool AskFormatOptions(HWND owner, HIMAGE image, FormatChoice& choice, bool formatFixed = false);
