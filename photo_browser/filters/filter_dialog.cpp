@@ -112,7 +112,7 @@ bool CFilterDlg::OnInitDialog() {
     autoPreview = SettingsReadDword(section, "AutoPreview", 0);
     CDialog::OnInitDialog();
 
-    preview.Create(*this, placeOf(*this, PreviewPlace), section, [this] { return page->GetShownFilter(); });
+    preview.Create(*this, placeOf(*this, PreviewPlace), section, [this] { return page->MakePreviewFilter(); });
     if (first) preview.SetImage(first.release());
     page->SetPreview(&preview);
     page->Create(*this);

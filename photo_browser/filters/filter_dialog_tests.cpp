@@ -66,6 +66,19 @@ TEST_F(FilterDialog, HasNothingToDoWithAFileThatCantBeRead) {
     EXPECT_EQ(readTextFile(files[0]).valueOr({}), "no picture");
 }
 
+TEST_F(FilterDialog, TakesOneFileAfterTheOther) {
+    add("a.png");
+    add("b.jpeg", 90);
+    EXPECT_EQ(run({[&] { click(ApplyFilter); },
+                   [&] {
+                       EXPECT_EQ(colorOfFile(files[0]), sepiaOf(color));
+                       EXPECT_TRUE(GetWindowText(GetActiveWindow()).ends_with("b.jpeg"));
+                       click(ApplyFilter);
+                   }}),
+              IDOK);
+    EXPECT_TRUE(isNear(colorOfFile(files[1]), sepiaOf(color))) << "under its own name";
+}
+
 TEST_F(FilterDialog, GivesTheEditorItsPicture) {
     const OwnedImage image(KBLCreateImage(30, 20, 24));
     CFilterDlg dialog(ground, NegativePage, image.get(), "new.png");

@@ -21,9 +21,8 @@ void CFilterPage::SetAutoPreview(bool on) {
 
 void CFilterPage::UpdatePreview(bool force) {
     if (!preview || (!autoPreview && !force)) return;
-    shownFilter = MakePreviewFilter();
-    HIMAGE result = 0; // the filter makes it
-    if (const HIMAGE source = preview->GetSourceImage(); source && !shownFilter.run) ApplyToImage(source, &result, 1);
+    HIMAGE result = 0;
+    if (const HIMAGE source = preview->GetSourceImage()) ApplyToImage(source, &result, 1);
     preview->SetResult(result);
 }
 

@@ -37,7 +37,6 @@ public:
 
     void SetPreview(CDoublePreview* newPreview) { preview = newPreview; } // before the page's window is made
     void SetAutoPreview(bool on);
-    const PreviewFilter& GetShownFilter() const { return shownFilter; } // as of the last preview
     bool ApplyToImage(HIMAGE source, HIMAGE* target, float scale);
     bool ApplyFinalToImage(HIMAGE source, HIMAGE* target);
 
@@ -49,7 +48,4 @@ protected:
 
     CDoublePreview* preview = nullptr;
     bool autoPreview = false;
-
-private:
-    PreviewFilter shownFilter;
 };

@@ -183,8 +183,13 @@ bool CPictureFilterPage::Apply(HIMAGE source, HIMAGE* target, float scale) {
     return true;
 }
 
+// The preview asks for the filter and runs it in the background.
+void CPictureFilterPage::UpdatePreview(bool force) {
+    if (preview && (autoPreview || force)) preview->SetResult(0);
+}
+
 PreviewFilter CPictureFilterPage::MakePreviewFilter() {
     TakeValues();
     return {ReachOf(filter, values),
-            [change = MakeChange()](HIMAGE part, float scale, std::stop_token) { return change(part, scale); }};
+            [change = MakeChange()](HIMAGE part, float scale, const std::stop_token&) { return change(part, scale); }};
 }

@@ -12,6 +12,7 @@ public:
 
     bool CreatesOwnImage() const override { return true; }
     bool WantsZoomedPreview() const override { return filter.followsZoom; }
+    void UpdatePreview(bool force) override;
     void LoadSettings() override;
     void SaveSettings() override;
     void ResetDefaults() override;

@@ -55,7 +55,7 @@ std::string nameFor(const std::string& path, int format, HWND owner) {
 
 SaveAnswer SaveBack(HIMAGE image, std::string& path, HWND owner, DepthPolicy* policy) {
     if (!image || path.empty()) return SaveAnswer::Failed;
-    FormatChoice choice;
+    ChosenFormat choice;
     KxlGetFormatInfo(image, choice.format);
     std::string extension;
     const bool canWrite = choice.format.format && GetExportFormatExtension(extension, choice.format.format);
@@ -83,4 +83,4 @@ SaveAnswer SaveBack(HIMAGE image, std::string& path, HWND owner, DepthPolicy* po
 }
 
 // The page with the formats isn't there yet.
-bool AskFormatOptions(HWND, HIMAGE, FormatChoice&, bool) { return false; }
+bool AskFormatOptions(HWND, HIMAGE, ChosenFormat&, bool) { return false; }

@@ -16,9 +16,9 @@ enum class DepthPolicy { Ask, Convert, AskFormat };
 // remembered answer of the user goes into it.
 SaveAnswer SaveBack(HIMAGE image, std::string& path, HWND owner, DepthPolicy* policy = nullptr);
 
-struct FormatChoice {
+struct ChosenFormat {
     tagKxlFormatInfo format; // goes in as the dialog's start where it names one
     OwnedImage image;        // as it is to be saved
 };
 // False: the user has cancelled. formatFixed: only its options can be chosen.
-bool AskFormatOptions(HWND owner, HIMAGE image, FormatChoice& choice, bool formatFixed = false);
+bool AskFormatOptions(HWND owner, HIMAGE image, ChosenFormat& choice, bool formatFixed = false);

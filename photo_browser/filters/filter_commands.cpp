@@ -1,0 +1,66 @@
+// The browser's commands that change the selected pictures, or all of them when none is selected.
+#include "KPX5Res_browser_ids.h"
+#include "KPX5Res_filters_ids.h"
+#include "interface/modal_state.h"
+#include "photo_browser/base/application.h"
+#include "photo_browser/base/command_family.h"
+#include "photo_browser/browser/browser_wnd.h"
+#include "photo_browser/filters/filter_dialog.h"
+
+namespace ids = KPX5Res_ids;
+
+namespace {
+bool isPicture(const CBrowserWnd& browser, KpxItem item) {
+    return item && KpxFolderGetImageType(browser.GetFolder(), item) == KpxBitmap;
+}
+
+// In the folder's order; at most so many.
+std::vector<std::string> chosenPictures(const CBrowserWnd& browser, size_t most) {
+    std::vector<std::string> paths;
+    const bool anySelected = browser.GetNewestSelected();
+    KpxItemInfo info;
+    for (KpxItem item = nullptr; paths.size() < most && (item = KpxFolderGetNextItem(browser.GetFolder(), item));) {
+        if ((anySelected && !browser.IsSelected(item)) || !isPicture(browser, item)) continue;
+        if (KpxFolderGetItemInfo(browser.GetFolder(), item, &info, KpxSkipIcons)) paths.push_back(info.targetPath);
+    }
+    return paths;
+}
+
+bool hasPictures(CBrowserWnd& browser) { return !chosenPictures(browser, 1).empty(); }
+bool newestIsPicture(CBrowserWnd& browser) { return isPicture(browser, browser.GetNewestSelected()); }
+
+WindowCommand<CBrowserWnd> filter(UINT command, int page, bool (*canRun)(CBrowserWnd&) = hasPictures) {
+    return {.id = command,
+            .run =
+                [page](CBrowserWnd& browser) {
+                    const std::vector<std::string> paths = chosenPictures(browser, SIZE_MAX);
+                    if (paths.empty()) return;
+                    const ModalScope modal(browser);
+                    CFilterDlg(browser, page, GetApplicationState().cache, paths).DoModal();
+                },
+            .canRun = canRun};
+}
+
+const CommandFamily<CBrowserWnd> filterCommands{
+    filter(ids::CropPictures, ids::CropPage, newestIsPicture),
+    filter(ids::RotateFreely, ids::RotatePage, newestIsPicture),
+    filter(ids::AdjustColours, ids::ColorPage),
+    filter(ids::AdjustTemperature, ids::TemperaturePage),
+    filter(ids::AdjustExposure, ids::ExposurePage),
+    filter(ids::ImprovePictures, ids::EnhancementPage),
+    filter(ids::SharpenPictures, ids::SharpenPage),
+    filter(ids::MakeGrey, ids::DesaturatePage),
+    filter(ids::MakeSepia, ids::SepiaPage),
+    filter(ids::MakeNegative, ids::NegativePage),
+    filter(ids::AddVignette, ids::VignettingPage),
+    filter(ids::MakeButton, ids::ButtonPage),
+    filter(ids::FindEdges, ids::EdgePage),
+    filter(ids::EmbossPictures, ids::EmbossPage),
+    filter(ids::CutIntoShape, ids::EnvelopePage),
+    filter(ids::ExplodePictures, ids::ExplosionPage),
+    filter(ids::MakeOilPainting, ids::OilifyPage),
+    filter(ids::MakePencilDrawing, ids::PencilDrawPage),
+    filter(ids::PixelatePictures, ids::PixelizePage),
+    filter(ids::AddWaves, ids::WavesPage),
+};
+} // namespace
