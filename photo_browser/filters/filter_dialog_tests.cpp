@@ -36,7 +36,10 @@ struct FilterDialog : testing::Test {
     std::vector<std::string> files;
     RunningCore core;
 
-    void SetUp() override { SettingsWriteInt("Dialogs\\Filters\\Sepia", "SepiaAge", 35); }
+    void SetUp() override {
+        SettingsWriteInt("Dialogs\\Filters\\Sepia", "SepiaAge", 35);
+        SettingsWriteDword("Dialogs\\Filter", "AutoPreview", 0);
+    }
     void add(const std::string& name, int format = pngFormat) {
         files.push_back(folder.path + "/" + name);
         savePicture(files.back(), color, 60, 40, format);
