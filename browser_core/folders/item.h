@@ -6,7 +6,7 @@
 #include <string>
 
 #include "browser_core/folders.h"
-#include "browser_core/thumbnails/file_stamp.h"
+#include "platform/base/file_stamp.h"
 
 struct ItemData {
     ItemIdList id; // relative to the folder

@@ -39,10 +39,7 @@ bool passes(ItemData& data, const ItemFilter& filter, const KnownFiles& known) {
 
 bool hidesExtensions() {
     static const bool hides =
-        SettingsStore::shared()
-            .number(SettingsRoot::user, "Software\\Microsoft\\Windows\\CurrentVersion\\Explorer\\Advanced",
-                    "HideFileExt")
-            .value_or(0) != 0;
+        SettingsStore::shared().number(SettingsRoot::user, "SOFTWARE\\KAVEX\\Folders", "HideFileExt").value_or(0) != 0;
     return hides;
 }
 

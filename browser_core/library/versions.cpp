@@ -23,6 +23,4 @@ uint32_t KpxGetDllVersion(const char* path) {
     });
 }
 
-uint32_t KpxGetCOMCTL32Version() {
-    return KpxGetDllVersion("comctl32.dll");
-}
+uint32_t KpxGetCOMCTL32Version() { return KpxGetDllVersion("comctl32.dll"); }

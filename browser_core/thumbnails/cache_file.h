@@ -6,8 +6,8 @@
 #include <span>
 
 #include "browser_core/contexts.h"
-#include "browser_core/thumbnails/file_stamp.h"
 #include "browser_core/thumbnails/open_cache.h"
+#include "platform/base/file_stamp.h"
 
 class CacheFile {
 public:

@@ -7,6 +7,7 @@
 #include "browser_core/thumbnails/recent_previews.h"
 #include "browser_core/thumbnails/test_commands.h"
 #include "browser_core/thumbnails/test_pictures.h"
+#include "imaging/core/formats.h"
 #include "imaging/core/loading.h"
 #include "imaging/metadata/exif_files.h"
 #include "platform/base/file.h"
@@ -138,7 +139,7 @@ TEST_F(Previews, TellWhatIsDroppedAtTheEnd) {
 }
 
 TEST_F(Previews, AreStoredInTheCacheFileAsThisSays) {
-    for (const int storage : {0, 90}) {
+    for (const int storage : {0, int(jpegFormat)}) {
         const std::string cache = folder.path + "/" + std::to_string(storage) + ".dat";
         const KpxPreviewParams params{.capacity = 10, .width = 60, .height = 40, .storage = storage};
         ASSERT_TRUE(KpxContextChangeCache_V5(context, cache.c_str(), &params));

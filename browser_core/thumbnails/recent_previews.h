@@ -8,7 +8,7 @@
 #include <unordered_map>
 #include <vector>
 
-#include "browser_core/thumbnails/file_stamp.h"
+#include "platform/base/file_stamp.h"
 
 class RecentPreviews {
 public:

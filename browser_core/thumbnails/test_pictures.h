@@ -5,6 +5,7 @@
 
 #include "browser_core/contexts.h"
 #include "browser_core/library.h"
+#include "imaging/core/formats.h"
 #include "imaging/core/images.h"
 #include "imaging/core/saving.h"
 #include "platform/base/test_folder.h"
@@ -12,7 +13,8 @@
 #include "platform/base/time.h"
 
 // One colour, so that a preview tells which file it came from.
-inline void savePicture(const std::string& path, COLORREF color, int width = 320, int height = 200, int format = 90) {
+inline void savePicture(const std::string& path, COLORREF color, int width = 320, int height = 200,
+                        int format = jpegFormat) {
     const HIMAGE image = KBLCreateImage(width, height, 24);
     uint8_t* bits = KBLGetBits(image);
     const int rowBytes = KBLGetScanBytes(image);
@@ -56,4 +58,8 @@ bool pumpUntil(Condition condition) {
 struct RunningCore {
     RunningCore() { KpxInit(); }
     ~RunningCore() { KpxDone(); }
+};
+struct CoreWithCache : RunningCore {
+    KpxContext cache = KpxContextCreate(nullptr, 100);
+    ~CoreWithCache() { KpxContextClose(cache); }
 };

@@ -261,16 +261,17 @@ int FLICFileRelease(FLICSTREAM* flic) {
 
 int FLICStreamGetNextFrame(FLICSTREAM* flic) {
     if (!flic) return -1;
-    return exported([&] { return static_cast<Flic*>(flic)->next(); }) ? 0 : 1;
+    return kxlExported([&] { return static_cast<Flic*>(flic)->next(); }) ? 0 : 1;
 }
 
 int FLICStreamSetCurFrame(FLICSTREAM* flic) {
     if (!flic) return -1;
-    exported([&] { static_cast<Flic*>(flic)->start(); });
+    kxlExported([&] { static_cast<Flic*>(flic)->start(); });
     return 0;
 }
 
 int FLICStreamFillImage8(FLICSTREAM* flic, HIMAGE image, int paletteOnlyWhenChanged) {
-    const bool done = flic && exported([&] { return static_cast<Flic*>(flic)->fill(image, paletteOnlyWhenChanged); });
+    const bool done =
+        flic && kxlExported([&] { return static_cast<Flic*>(flic)->fill(image, paletteOnlyWhenChanged); });
     return done ? 0 : -1;
 }

@@ -153,7 +153,7 @@ Written writeFrames(ByteStream& to, HIMAGE first, int flags, KblFrameProgress pr
 } // namespace
 
 HIMAGE KBLLoadImageFramesOffset(const char* path, int64_t offset, KblFrameProgress progress, void* user) {
-    return exported([&]() -> HIMAGE {
+    return kxlExported([&]() -> HIMAGE {
         if (!path) return 0;
         if (KBLGetFormatFileOffset(path, offset) != gif) return KBLLoadImageOffset(nullptr, path, offset, nullptr);
         FileStream stream(path, uint64_t(offset));
@@ -171,7 +171,7 @@ int KBLSaveImageFrames(HIMAGE image, const char* path, int format, int flags, in
                        void* user) {
     constexpr int allFrames = 0x200;
     if (format != gif && !(flags & allFrames)) return KBLSaveImage(image, path, format, flags, quality, nullptr);
-    return exported([&] {
+    return kxlExported([&] {
         if (!path || !image) return 0;
         Result<ReplaceFile> target = ReplaceFile::open(path);
         if (!target) throw KxlError::cannotOpen;

@@ -147,7 +147,7 @@ void drawFrame(HIMAGE target, const RECT& screen, HIMAGE animation, int number, 
 } // namespace
 
 int KBLRenderImageTo(HIMAGE target, HIMAGE source, HIMAGE mask, int x, int y) {
-    return exported([&] {
+    return kxlExported([&] {
         if (target == source || target == mask) return 0;
         const WriteLock writing(target);
         const ReadLock reading(source), covered(mask);
@@ -164,13 +164,13 @@ int KBLRenderImageTo(HIMAGE target, HIMAGE source, HIMAGE mask, int x, int y) {
 
 int KBLStretchBltFrame(HIMAGE target, int left, int top, int right, int bottom, HIMAGE animation, int frame, int, int,
                        int, int, int, int, int, COLORREF background, HIMAGE backgroundImage) {
-    exported([&] { drawFrame(target, {left, top, right, bottom}, animation, frame, background, backgroundImage); });
+    kxlExported([&] { drawFrame(target, {left, top, right, bottom}, animation, frame, background, backgroundImage); });
     return 0;
 }
 
 int KBLRenderFrames(HIMAGE animation, HIMAGE target, int x, int y, int first, int last, COLORREF background,
                     HIMAGE backgroundImage, int keepLastFrame) {
-    return exported([&] {
+    return kxlExported([&] {
         const int count = KBLGetImageFramesNum(animation);
         if (count == 0) return 0;
         last = std::clamp(last, 0, count - 1);
@@ -184,7 +184,7 @@ int KBLRenderFrames(HIMAGE animation, HIMAGE target, int x, int y, int first, in
 
 int KBLBitBltFrame(HDC dc, int x, int y, int, int, HIMAGE animation, int frame, int clipLeft, int clipTop,
                    int clipRight, int clipBottom, int mode, DWORD rop, int unused) {
-    return exported([&] {
+    return kxlExported([&] {
         const HIMAGE image = KBLGetImageFramesImage(animation, frame);
         RECT rect{};
         {
@@ -200,7 +200,7 @@ int KBLBitBltFrame(HDC dc, int x, int y, int, int, HIMAGE animation, int frame, 
 }
 
 int KBLClearTemporaryImages(HIMAGE image) {
-    return exported([&] {
+    return kxlExported([&] {
         HIMAGE mask = 0;
         {
             const WriteLock writing(image);

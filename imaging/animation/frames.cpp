@@ -29,7 +29,7 @@ void tellFrames(HIMAGE first, SIZE screen) {
 } // namespace
 
 int KBLAddImageFrame(HIMAGE animation, HIMAGE frame, int position) {
-    return exported([&] {
+    return kxlExported([&] {
         if (!animation || !frame || animation == frame || !ReadLock(frame)) return 0;
         SIZE screen{};
         {
@@ -60,7 +60,7 @@ int KBLAddImageFrame(HIMAGE animation, HIMAGE frame, int position) {
 }
 
 int KBLSplitAllImageFrame(HIMAGE first) {
-    return exported([&] {
+    return kxlExported([&] {
         for (HIMAGE frame = first; frame;) {
             const WriteLock writing(frame);
             if (!writing) return 0;
@@ -73,7 +73,7 @@ int KBLSplitAllImageFrame(HIMAGE first) {
 }
 
 int KBLGetImageFramesNum(HIMAGE image) {
-    return exported([&] {
+    return kxlExported([&] {
         int count = 0;
         for (; image; image = nextOf(image))
             ++count;
@@ -82,7 +82,7 @@ int KBLGetImageFramesNum(HIMAGE image) {
 }
 
 HIMAGE KBLGetImageFramesImage(HIMAGE image, int n) {
-    return exported([&] {
+    return kxlExported([&] {
         for (; image && n > 0; --n)
             image = nextOf(image);
         return image;
@@ -90,7 +90,7 @@ HIMAGE KBLGetImageFramesImage(HIMAGE image, int n) {
 }
 
 int KBLGetImageFramesDelay(HIMAGE image, int* delays, int count) {
-    return exported([&] {
+    return kxlExported([&] {
         int written = 0;
         while (delays && image && written < count) {
             const ReadLock reading(image);
@@ -103,7 +103,7 @@ int KBLGetImageFramesDelay(HIMAGE image, int* delays, int count) {
 }
 
 int KBLGetImageFramesInfo(HIMAGE frame, tagKblFramesInfo* info) {
-    return exported([&] {
+    return kxlExported([&] {
         const ReadLock reading(frame);
         if (!reading || !info) return 0;
         *info = {.width = reading.pixels().width, .height = reading.pixels().height};
@@ -124,7 +124,7 @@ int KBLGetImageFramesInfo(HIMAGE frame, tagKblFramesInfo* info) {
 }
 
 int KBLSetImageFramesInfo(HIMAGE frame, const tagKblFramesInfo* info) {
-    return exported([&] {
+    return kxlExported([&] {
         if (!info) return 0;
         {
             const WriteLock writing(frame);
@@ -160,7 +160,7 @@ int KBLSetImageFramesInfo(HIMAGE frame, const tagKblFramesInfo* info) {
 }
 
 int KBLGetAnimateInfo(HIMAGE image, tagKblAnimateInfo* info) {
-    return exported([&] {
+    return kxlExported([&] {
         if (!info) return 0;
         info->frameCount = KBLGetImageFramesNum(image);
         const ReadLock reading(image);
@@ -174,7 +174,7 @@ int KBLGetAnimateInfo(HIMAGE image, tagKblAnimateInfo* info) {
 }
 
 int KBLSetAnimateInfo(HIMAGE image, const tagKblAnimateInfo* info) {
-    return exported([&] {
+    return kxlExported([&] {
         const WriteLock writing(image);
         if (!writing || !info || !writing->animInfo) return 0;
         AnimFrameExtra& extra = *writing->animInfo;

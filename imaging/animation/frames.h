@@ -53,7 +53,7 @@ int KBLGetAnimateInfo(HIMAGE image, tagKblAnimateInfo* info); // 0 for images th
 int KBLSetAnimateInfo(HIMAGE image, const tagKblAnimateInfo* info);
 int KBLGetImagesRepeatCycle(HIMAGE image); // the loop count
 
-// ---- drawing
+// ---- painting
 // Copies the source to this place, but for the pixels that are set in the mask (1 bit, or 0 for none). The target has 8
 // or 24 bits.
 int KBLRenderImageTo(HIMAGE target, HIMAGE source, HIMAGE mask, int x, int y);

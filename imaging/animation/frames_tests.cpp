@@ -1,4 +1,5 @@
 #include "imaging/animation/frames.h"
+#include "imaging/core/formats.h"
 
 #include "imaging/codecs/test_foreign.h"
 #include "imaging/core/images.h"
@@ -77,7 +78,8 @@ TEST_F(Frames, KeepEverythingInFiles) {
     ASSERT_EQ(KBLSetAnimateInfo(animation.get(), &all), 1);
 
     for (int flags : {0, 0x400, 0x80}) {
-        ASSERT_EQ(KBLSaveImageFrames(animation.get(), pictures.path("out.gif").c_str(), 20, flags, 0, nullptr, nullptr),
+        ASSERT_EQ(KBLSaveImageFrames(animation.get(), pictures.path("out.gif").c_str(), gifFormat, flags, 0, nullptr,
+                                     nullptr),
                   1);
         const OwnedImage back = load("out.gif");
         ASSERT_EQ(KBLGetImageFramesNum(back.get()), 5);
@@ -127,7 +129,7 @@ TEST_F(Frames, AreLeftOutOfPreviews) {
     third.index = 2;
     const auto file = pictures.bytes("in.gif");
     MemoryStream stream(file);
-    findCodec(20)->reader->read(stream, third, Transfer(Transfer::load));
+    findCodec(gifFormat)->reader->read(stream, third, Transfer(Transfer::load));
     EXPECT_EQ(ReadLock(third.image.get()).pixels().width, 30);
 }
 
@@ -139,7 +141,7 @@ TEST_F(Frames, StopWhenAsked) {
     EXPECT_EQ(KBLLoadImageFramesOffset(path.c_str(), 0, Watcher::watch, &cancelling), kblCancelled);
     EXPECT_EQ(cancelling.calls, 3);
     const auto before = pictures.bytes("in.gif");
-    EXPECT_EQ(KBLSaveImageFrames(part.get(), path.c_str(), 20, 0, 0, Watcher::watch, &cancelling), -1);
+    EXPECT_EQ(KBLSaveImageFrames(part.get(), path.c_str(), gifFormat, 0, 0, Watcher::watch, &cancelling), -1);
     EXPECT_EQ(pictures.bytes("in.gif"), before);
 }
 
@@ -153,7 +155,7 @@ TEST_F(Frames, AreAddedAndSplit) {
     for (int i = 0; i < 4; ++i)
         EXPECT_EQ(KBLGetImageFramesImage(first, i), (std::vector{first, animation, middle, last}[size_t(i)]));
     EXPECT_EQ(KBLGetImageFramesImage(first, 4), 0);
-    EXPECT_EQ(KBLSaveImageFrames(first, pictures.path("new.gif").c_str(), 20, 0, 0, nullptr, nullptr), 1);
+    EXPECT_EQ(KBLSaveImageFrames(first, pictures.path("new.gif").c_str(), gifFormat, 0, 0, nullptr, nullptr), 1);
     EXPECT_EQ(KBLGetImageFramesNum(load("new.gif").get()), 4);
     EXPECT_EQ(KBLSplitAllImageFrame(first), 1);
     for (const HIMAGE image : {first, animation, middle, last}) {

@@ -97,7 +97,7 @@ private:
 };
 
 int list(const char* path, GifDetail* out, int capacity, bool strict) {
-    return exported([&] {
+    return kxlExported([&] {
         if (!path || !out) return 0;
         FileStream stream(path);
         GifWalk walk(stream, strict);

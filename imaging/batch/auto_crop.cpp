@@ -26,7 +26,7 @@ HalfSize uprightWithin(double longSide, double shortSide, double degrees) {
 } // namespace
 
 HIMAGE KblAutoCropRotatedImage(HIMAGE rotated, double angle, int width, int height) {
-    return exported([&]() -> HIMAGE {
+    return kxlExported([&]() -> HIMAGE {
         if (width < 1 || height < 1 || !std::isfinite(angle)) throw KxlError::badArgument;
         HalfSize half = uprightWithin(std::max(width, height), std::min(width, height), angle);
         if (height > width) std::swap(half.x, half.y);

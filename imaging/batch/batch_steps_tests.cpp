@@ -205,7 +205,7 @@ TEST(BatchPreviews, ShowWhatAFileCosts) {
     EXPECT_LT(psnr(ReadLock(low.get()).pixels(), ReadLock(picture.get()).pixels()),
               psnr(ReadLock(high.get()).pixels(), ReadLock(picture.get()).pixels()));
     EXPECT_FALSE(KblGetJPGQualityPreview(picture.get(), 101, &poor));
-    for (const int format : {10, 40, 80, 100, 110}) {
+    for (const int format : {pcxFormat, bmpFormat, tgaFormat, pngFormat, bmiFormat}) {
         const tagKxlFormatInfo info{.format = format};
         const OwnedImage same(KblGetFormatPreview(picture.get(), &info, &png, 1));
         EXPECT_TRUE(KBLCompareImages(same.get(), picture.get())) << format;
@@ -240,7 +240,7 @@ TEST(ProperDepth, FormatsGetWhatTheyCanHold) {
         EXPECT_EQ(KBLbpp(OwnedImage(KBLLoadImage(nullptr, path.c_str(), nullptr)).get()), each.bits) << each.name;
     }
     KblAddPage(photo.get(), createImage(gradient(9, 9)).release(), 1);
-    const OwnedImage converted(KblConvertImageToProperDepth(photo.get(), {.format = 20}));
+    const OwnedImage converted(KblConvertImageToProperDepth(photo.get(), {.format = gifFormat}));
     EXPECT_EQ(KblGetPageCount(converted.get()), 2);
     EXPECT_EQ(KBLbpp(KblGetPage(converted.get(), 2)), 8);
     EXPECT_EQ(KBLWidth(KblGetPage(converted.get(), 2)), 9);

@@ -21,7 +21,7 @@ void fill(const OwnedImage& image, const RECT& area, COLORREF color) {
 
 HIMAGE KblConvertAddBorder(HIMAGE image, RECT total, RECT outer, RECT inner, COLORREF middleColor, COLORREF innerColor,
                            COLORREF outerColor) {
-    return exported([&]() -> HIMAGE {
+    return kxlExported([&]() -> HIMAGE {
         bool any = false;
         for (const auto side : sides) {
             const int64_t width = std::abs(int64_t(total.*side));
@@ -50,7 +50,7 @@ HIMAGE KblConvertAddBorder(HIMAGE image, RECT total, RECT outer, RECT inner, COL
 }
 
 int KblFillRectMask(HIMAGE mask, RECT rect, int value) {
-    return exported([&] {
+    return kxlExported([&] {
         const WriteLock writing(mask);
         if (!writing || writing->pixels->bitsPerPixel != 1 || rect.left < 0 || rect.top < 0 ||
             rect.right >= writing->pixels->width || rect.bottom >= writing->pixels->height)

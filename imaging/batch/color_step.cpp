@@ -41,7 +41,7 @@ std::vector<KblPaletteColor> fixedColors(unsigned type, const tagKblConvertColor
 int KblConvertColors(HIMAGE source, HIMAGE target, HIMAGE mask, unsigned type, unsigned option,
                      const tagKblConvertColorsStruct* colors, void (*progress)(int, int, unsigned long),
                      unsigned long userData) {
-    return exported([&] {
+    return kxlExported([&] {
         constexpr unsigned types[] = {blackAndWhite, 4, 8, trueColors, greys};
         if (!source || !target || !std::ranges::count(types, type)) throw KxlError::badArgument;
         if (type == 4 || type == 8) checkFewColors(colors);

@@ -72,7 +72,7 @@ POINT placeOf(SIZE base, SIZE overlay, unsigned position) {
 
 int KblConvertAddOverlayImage(HIMAGE base, HIMAGE overlay, int useOverlayAlpha, HIMAGE opacity, int x, int y,
                               unsigned position, unsigned rotation, int shrinkToFit) {
-    return exported([&] {
+    return kxlExported([&] {
         Overlay own;
         {
             const ReadLock reading(overlay), levels(opacity);

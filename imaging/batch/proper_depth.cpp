@@ -3,6 +3,7 @@
 
 #include "imaging/batch/batch_steps.h"
 #include "imaging/core/codec.h"
+#include "imaging/core/formats.h"
 #include "imaging/core/image_info.h"
 #include "imaging/core/image_store.h"
 #include "imaging/core/images.h"
@@ -13,18 +14,17 @@
 #include "imaging/effects/image_header.h"
 
 namespace {
-enum Format { gif = 20, tiff = 30, wpg = 50, ico = 60, tga = 80, jpeg = 90, png = 100 };
 // What older callers pass for TIFF files, and what the writer calls it.
 enum OldCompression { oldGroup4 = 8, oldJpeg = 16, cmyk = 64 };
 enum Compression { group4 = 16, jpegInTiff = 32 };
 
 int depthFor(int format, int options, int depth) {
     switch (format) {
-    case gif:
-    case wpg: return std::min(depth, 8);
-    case tiff: return options == oldGroup4 ? 1 : options == oldJpeg || options == cmyk ? 24 : depth;
-    case jpeg: return 24;
-    case tga: return depth == 4 ? 8 : depth;
+    case gifFormat:
+    case wpgFormat: return std::min(depth, 8);
+    case tiffFormat: return options == oldGroup4 ? 1 : options == oldJpeg || options == cmyk ? 24 : depth;
+    case jpegFormat: return 24;
+    case tgaFormat: return depth == 4 ? 8 : depth;
     default: return depth;
     }
 }
@@ -72,9 +72,9 @@ OwnedImage pageInDepth(HIMAGE page, int depth, Transparency transparency) {
 } // namespace
 
 int KBLSaveImageEx(HIMAGE image, const char* path, int format, int options, int quality, KblYield yield) {
-    return exported([&] {
+    return kxlExported([&] {
         const int depth = KBLbpp(image), wanted = depthFor(format, options, depth);
-        if (format == tiff) options = options == oldGroup4 ? group4 : options == oldJpeg ? jpegInTiff : options;
+        if (format == tiffFormat) options = options == oldGroup4 ? group4 : options == oldJpeg ? jpegInTiff : options;
         if (wanted == depth) return KBLSaveImage(image, path, format, options, quality, yield);
         const OwnedImage converted = convertedTo(image, wanted);
         return KBLSaveImage(converted.get(), path, format, options, quality, yield);
@@ -82,9 +82,9 @@ int KBLSaveImageEx(HIMAGE image, const char* path, int format, int options, int 
 }
 
 HIMAGE KblConvertImageToProperDepth(HIMAGE image, tagKxlFormatInfo info) {
-    return exported([&]() -> HIMAGE {
-        const int depth = info.format == gif || info.format == wpg ? 8 : 24;
-        const bool alpha = info.format == png || info.format == tiff || info.format == ico;
+    return kxlExported([&]() -> HIMAGE {
+        const int depth = info.format == gifFormat || info.format == wpgFormat ? 8 : 24;
+        const bool alpha = info.format == pngFormat || info.format == tiffFormat || info.format == icoFormat;
         OwnedImage result;
         for (int page = 1; page <= KblGetPageCount(image); ++page) {
             OwnedImage converted =

@@ -2,6 +2,7 @@
 
 #include "imaging/batch/batch_steps.h"
 #include "imaging/core/byte_stream.h"
+#include "imaging/core/formats.h"
 #include "imaging/core/image_store.h"
 #include "imaging/core/loading.h"
 #include "imaging/core/saving.h"
@@ -19,7 +20,7 @@ bool isGrey(HIMAGE image) {
 
 HIMAGE KblGetFormatPreview(HIMAGE image, const tagKxlFormatInfo* info, int* fileSize, int load) {
     if (fileSize) *fileSize = 0;
-    return exported([&]() -> HIMAGE {
+    return kxlExported([&]() -> HIMAGE {
         if (!image || !info || info->format == 0) throw KxlError::badArgument;
         MemoryStream file;
         writeImage(file, image, *info);
@@ -31,11 +32,11 @@ HIMAGE KblGetFormatPreview(HIMAGE image, const tagKxlFormatInfo* info, int* file
 
 HIMAGE KblGetJPGQualityPreview(HIMAGE image, int quality, int* fileSize) {
     if (fileSize) *fileSize = 0;
-    return exported([&]() -> HIMAGE {
+    return kxlExported([&]() -> HIMAGE {
         if (quality < 1 || quality > 100) throw KxlError::badArgument;
         constexpr int greyMode = 2;
         const tagKxlFormatInfo info{
-            .format = 90, .quality = double(quality), .colorMode = isGrey(image) ? greyMode : 0};
+            .format = jpegFormat, .quality = double(quality), .colorMode = isGrey(image) ? greyMode : 0};
         return KblGetFormatPreview(image, &info, fileSize, 1);
     });
 }

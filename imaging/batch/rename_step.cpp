@@ -145,7 +145,7 @@ private:
 
 char* KblConvertRename(const char* path, const char* namePattern, const char* extensionPattern, int counter, int digits,
                        int useFileTime, const char* dataSource) {
-    return exported([&]() -> char* {
+    return kxlExported([&]() -> char* {
         if (!path || !namePattern || !extensionPattern) throw KxlError::badArgument;
         if (!dataSource) dataSource = path;
         const std::unique_ptr<CImageExifData> exif(KblGetImageExifData(dataSource, nullptr));

@@ -106,7 +106,7 @@ void resampleInto(HIMAGE source, HIMAGE target, const Shape& shape, const Resamp
 
 int KblConvertResize(HIMAGE source, HIMAGE target, uint32_t& width, uint32_t& height, unsigned type,
                      unsigned interpolation, unsigned alignment, int alphaMode) {
-    return exported([&] {
+    return kxlExported([&] {
         const ReadLock reading(source);
         if (!reading) throw KxlError::badArgument;
         const PixelMemory& picture = reading.pixels();
@@ -122,7 +122,7 @@ int KblConvertResize(HIMAGE source, HIMAGE target, uint32_t& width, uint32_t& he
 
 int KblConvertResizeTransparent(HIMAGE source, HIMAGE target, uint32_t& width, uint32_t& height, unsigned type,
                                 unsigned interpolation, unsigned alignment, int alphaMode) {
-    return exported([&] {
+    return kxlExported([&] {
         OwnedImage alpha;
         int owned = 0;
         if (const HIMAGE own = target ? KblGetTransparencyAsAlpha(source, owned) : HIMAGE(0)) {

@@ -97,7 +97,7 @@ OwnedImage filled(const PixelMemory& like, int bits, COLORREF color) {
 int KblConvertAddOverlayText(HIMAGE base, const char* text, const LOGFONT* font, int opacityPercent, int x, int y,
                              unsigned position, unsigned rotation, COLORREF color, int kerning, int antialias,
                              int boxed, COLORREF boxColor) {
-    return exported([&] {
+    return kxlExported([&] {
         if (!text || !*text || !font || KBLbpp(base) != 24) throw KxlError::badArgument;
         const Pixels shape = TextPicture(text, *font, kerning != 0).alpha(antialias != 0);
         OwnedImage picture = filled(*shape, 24, color), alpha = createImage(shape);

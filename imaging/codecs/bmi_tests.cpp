@@ -1,3 +1,4 @@
+#include "imaging/core/formats.h"
 #include "imaging/core/images.h"
 #include "imaging/core/loading.h"
 #include "imaging/core/saving.h"
@@ -44,7 +45,7 @@ TEST(Bmi, KeepsMasksAndTransparencyInStreams) {
     Memory stream;
     stream.bytes.assign(100, 'x');
     stream.at = 100;
-    ASSERT_EQ(KBLSaveImageStreamCB(image.get(), &stream, 110), 1);
+    ASSERT_EQ(KBLSaveImageStreamCB(image.get(), &stream, bmiFormat), 1);
     EXPECT_EQ(stream.at, int64_t(stream.bytes.size()));
     const int64_t end = stream.at;
     stream.bytes.resize(stream.bytes.size() + 50);
@@ -67,7 +68,7 @@ std::vector<uint8_t> bmiOf(const PixelMemory& pixels) {
     header.width = pixels.width;
     header.height = pixels.height;
     const Transfer transfer(Transfer::save);
-    findCodec(110)->rows->writeRows(stream, header, RowSource(pixels, transfer));
+    findCodec(bmiFormat)->rows->writeRows(stream, header, RowSource(pixels, transfer));
     return stream.take();
 }
 
@@ -77,7 +78,7 @@ TEST(Bmi, KeepsWhatIsLeftOfDamagedData) {
     auto file = bmiOf(*pixels);
     KblCodecHeader header;
     MemoryStream stream(file);
-    const RowCodec& codec = *findCodec(110)->rows;
+    const RowCodec& codec = *findCodec(bmiFormat)->rows;
     codec.readInfo(stream, header);
     const size_t firstChunk = file.size() / 8;
     std::fill_n(file.begin() + ptrdiff_t(firstChunk), 20, 0xFF);
@@ -96,7 +97,7 @@ TEST(Bmi, KnowsTheLongestRow) {
     const auto file = bmiOf(*newPixels(21844, 3, 24));
     MemoryStream stream(file);
     KblCodecHeader header;
-    const RowCodec& codec = *findCodec(110)->rows;
+    const RowCodec& codec = *findCodec(bmiFormat)->rows;
     codec.readInfo(stream, header);
     const Pixels read = newPixels(header.width, header.height, header.bpp);
     const Transfer transfer(Transfer::load);

@@ -4,6 +4,7 @@
 #include <cstring>
 
 #include "imaging/codecs/codecs.h"
+#include "imaging/core/formats.h"
 #include "imaging/core/texts.h"
 #include "platform/base/reader.h"
 
@@ -201,7 +202,7 @@ public:
     void read(ByteStream& from, KblLoadRequest& request, const Transfer& transfer) const override {
         BmpFile file;
         file.readHeader(from);
-        request.format = 40;
+        request.format = bmpFormat;
         request.options = file.runLengths() ? 2 : 1;
         request.colorMode = file.bits <= 8 ? 3 : 4;
         request.width = int(file.width);

@@ -1,3 +1,4 @@
+#include "imaging/core/formats.h"
 #include "imaging/core/test_images.h"
 
 #include <cstring>
@@ -104,14 +105,14 @@ TEST(Bmp, ReadsWhatOtherProgramsWrite) {
     };
     for (const auto& [what, file, colors] : cases) {
         SCOPED_TRACE(what);
-        const KblLoadRequest read = readBack(40, file.build());
+        const KblLoadRequest read = readBack(bmpFormat, file.build());
         for (size_t i = 0; i < colors.size(); ++i)
             EXPECT_EQ(colorAt(read.image.get(), int(i) % read.width, int(i) / read.width), colors[i]) << i;
     }
 }
 
 TEST(Bmp, RefusesWhatItCannotRead) {
-    const auto refused = [](const BmpBuilder& file) { return errorOf([&] { readBack(40, file.build()); }); };
+    const auto refused = [](const BmpBuilder& file) { return errorOf([&] { readBack(bmpFormat, file.build()); }); };
     EXPECT_EQ(refused({.width = 30000, .height = 20000, .data = {1, 2, 3}}), KxlError::read);
     EXPECT_EQ(refused({.width = 40000, .height = 1}), KxlError::damaged);
     EXPECT_EQ(refused({.height = INT32_MIN}), KxlError::damaged);

@@ -1,5 +1,7 @@
 #include "imaging/codecs/exif_thumbnail.h"
 
+#include "imaging/core/formats.h"
+
 #include <algorithm>
 
 #include "imaging/core/codec.h"
@@ -44,8 +46,8 @@ std::vector<uint8_t> makeExifThumbnail(HIMAGE image) {
         small = createImage(pixelsForWriting(reading));
     }
     MemoryStream file;
-    const tagKxlFormatInfo settings{.format = 90, .quality = 80};
+    const tagKxlFormatInfo settings{.format = jpegFormat, .quality = 80};
     const KxlError error =
-        errorOf([&] { findCodec(90)->writer->write(file, small.get(), settings, Transfer(Transfer::save)); });
+        errorOf([&] { findCodec(jpegFormat)->writer->write(file, small.get(), settings, Transfer(Transfer::save)); });
     return error == KxlError::none ? file.take() : std::vector<uint8_t>();
 }

@@ -1,6 +1,7 @@
 #include <cstring>
 
 #include "imaging/codecs/codecs.h"
+#include "imaging/core/formats.h"
 
 namespace {
 template <size_t count>
@@ -12,49 +13,49 @@ bool starts(const FirstBytes& bytes, const char (&text)[count]) {
 const std::vector<FormatCodec>& formatTable() {
     using Bytes = const FirstBytes&;
     static const std::vector<FormatCodec> table = {
-        {.id = 110, .recognises = [](Bytes bytes) { return starts(bytes, "KavexBMIa"); }, .rows = &bmiRows()},
-        {.id = 100,
+        {.id = bmiFormat, .recognises = [](Bytes bytes) { return starts(bytes, "KavexBMIa"); }, .rows = &bmiRows()},
+        {.id = pngFormat,
          .recognises = [](Bytes bytes) { return starts(bytes, "\x89PNG\r\n\x1A\n"); },
          .rows = &pngRows(),
          .reader = &pngReader(),
          .writer = &pngWriter()},
-        {.id = 90,
+        {.id = jpegFormat,
          .recognises = [](Bytes bytes) { return starts(bytes, "\xFF\xD8\xFF"); },
          .rows = &jpegRows(),
          .reader = &jpegReader(),
          .writer = &jpegWriter()},
-        {.id = 10,
+        {.id = pcxFormat,
          .recognises = [](Bytes bytes) { return bytes[0] == 10 && int8_t(bytes[1]) < 6; },
          .onlyByName = true,
          .rows = &pcxRows(),
          .writer = &pcxWriter()},
-        {.id = 20,
+        {.id = gifFormat,
          .recognises = [](Bytes bytes) { return starts(bytes, "GIF"); },
          .rows = &gifRows(),
          .reader = &gifReader(),
          .writer = &gifWriter()},
-        {.id = 30,
+        {.id = tiffFormat,
          .recognises = [](Bytes bytes) { return starts(bytes, "II\x2A") || starts(bytes, "MM\0"); },
          .rows = &tiffRows(),
          .reader = &tiffReader(),
          .writer = &tiffWriter()},
-        {.id = 40,
+        {.id = bmpFormat,
          .recognises = [](Bytes bytes) { return starts(bytes, "BM"); },
          .rows = &bmpRows(),
          .reader = &bmpReader()},
-        {.id = 50,
+        {.id = wpgFormat,
          .recognises = [](Bytes bytes) { return starts(bytes, "\xFFWPC"); },
          .onlyByName = true,
          .rows = &wpgRows()},
-        {.id = 60,
+        {.id = icoFormat,
          .recognises = [](Bytes bytes) { return starts(bytes, "\0\0\1\0"); },
          .rows = &icoRows(),
          .reader = &icoReader(),
          .writer = &icoWriter()},
-        {.id = 70, .rows = &macRows()},
-        {.id = 80, .rows = &tgaRows()},
-        {.id = 120, .rows = &pcdRows()},
-        {.id = 130, .rows = &psdRows(), .reader = &psdReader()},
+        {.id = macFormat, .rows = &macRows()},
+        {.id = tgaFormat, .rows = &tgaRows()},
+        {.id = pcdFormat, .rows = &pcdRows()},
+        {.id = psdFormat, .rows = &psdRows(), .reader = &psdReader()},
     };
     return table;
 }

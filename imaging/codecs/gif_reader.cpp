@@ -1,5 +1,7 @@
 #include "imaging/codecs/gif_reader.h"
 
+#include "imaging/core/formats.h"
+
 #include <algorithm>
 #include <cstring>
 
@@ -71,7 +73,7 @@ public:
 
     void read(ByteStream& from, KblLoadRequest& request, const Transfer& transfer) const override {
         GifReader gif(from, request.wants(requestAnimation));
-        request.format = 20;
+        request.format = gifFormat;
         request.width = gif.screenWidth();
         request.height = gif.screenHeight();
         request.resolution = {};

@@ -29,7 +29,7 @@ TEST(Gif, PacksEveryKindOfPicture) {
         for (uint32_t flags : {0u, uint32_t(tagKxlFormatInfo::interlaced)}) {
             SCOPED_TRACE(std::to_string(width) + ", bits: " + std::to_string(depth));
             const OwnedImage image = noise(width, height, depth, colors);
-            const tagKxlFormatInfo info{.format = 20, .flags = flags};
+            const tagKxlFormatInfo info{.format = gifFormat, .flags = flags};
             ASSERT_EQ(
                 KblSaveImageToFile(pictures.path("out.gif").c_str(), image.get(), &info, nullptr, nullptr, nullptr), 1);
             const Pixels wanted = trueColor(ReadLock(image.get()).pixels());
@@ -39,7 +39,7 @@ TEST(Gif, PacksEveryKindOfPicture) {
         }
     for (int length = 1; length < 700; ++length) {
         const OwnedImage image = noise(length, 1, 1, 2);
-        const ReadLock back(readBack(20, written(20, image.get())).image.get()), wanted(image.get());
+        const ReadLock back(readBack(gifFormat, written(gifFormat, image.get())).image.get()), wanted(image.get());
         ASSERT_GT(psnr(*trueColor(back.pixels()), *trueColor(wanted.pixels())), 99) << length;
     }
 }
@@ -60,7 +60,7 @@ TEST(Gif, ReadsBlocksAsTheyAreMeant) {
     const std::vector<uint8_t> broken = {0x21, 0xFF, 11, 'K', 'G', 'A', 'C', 'T', 'R', 'L', 'I', '5', 0, 0, 1, 5, 0};
     const std::vector<uint8_t> trailer = {0x3B, 0x2C};
     const KblLoadRequest read =
-        readBack(20, gifOf({comment, padding, control, comment, unknown, broken, onePixel, onePixel, trailer}));
+        readBack(gifFormat, gifOf({comment, padding, control, comment, unknown, broken, onePixel, onePixel, trailer}));
     EXPECT_EQ(read.count, 2);
     const ReadLock first(read.image.get()), second(first->nextFrame.get());
     EXPECT_EQ(colorAt(read.image.get(), 0, 0), 0xFF0000u);
@@ -83,15 +83,15 @@ TEST(Gif, ReadsCodesOfUnusualLength) {
 }
 
 TEST(Gif, KeepsWhatIsThereOfDamagedFiles) {
-    auto whole = written(20, noise(40, 40, 8, 255).get());
-    const ReadLock half(readBack(20, std::span(whole).first(whole.size() / 2)).image.get());
+    auto whole = written(gifFormat, noise(40, 40, 8, 255).get());
+    const ReadLock half(readBack(gifFormat, std::span(whole).first(whole.size() / 2)).image.get());
     ASSERT_TRUE(half);
     EXPECT_NE(half.pixels().row(0)[0] | half.pixels().row(0)[1], 0);
     const std::vector<uint8_t> badCode = {0x2C, 0, 0, 0, 0, 1, 0, 1, 0, 0, 12, 0};
-    EXPECT_EQ(errorOf([&] { readBack(20, gifOf({badCode})); }), KxlError::damaged);
-    EXPECT_EQ(readBack(20, gifOf({onePixel, badCode})).count, 1);
-    EXPECT_EQ(errorOf([&] { readBack(20, gifOf({})); }), KxlError::read);
-    EXPECT_EQ(errorOf([&] { readBack(20, std::vector<uint8_t>{'G', 'I', 'F'}); }), KxlError::wrongFormat);
+    EXPECT_EQ(errorOf([&] { readBack(gifFormat, gifOf({badCode})); }), KxlError::damaged);
+    EXPECT_EQ(readBack(gifFormat, gifOf({onePixel, badCode})).count, 1);
+    EXPECT_EQ(errorOf([&] { readBack(gifFormat, gifOf({})); }), KxlError::read);
+    EXPECT_EQ(errorOf([&] { readBack(gifFormat, std::vector<uint8_t>{'G', 'I', 'F'}); }), KxlError::wrongFormat);
 }
 
 TEST(Gif, GetsATransparentColourInPlace) {

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "imaging/codecs/codecs.h"
+#include "imaging/core/formats.h"
 #include "imaging/core/masks.h"
 #include "imaging/core/palettes.h"
 #include "imaging/core/texts.h"
@@ -272,7 +273,7 @@ public:
         const size_t index =
             request.wants(requestIndex) ? size_t(std::clamp(request.index, 0, request.count - 1)) : largest(entries);
         const IconEntry& entry = entries[index];
-        request.format = 60;
+        request.format = icoFormat;
         request.options = 1;
         request.colorMode = entries[0].bits ? 3 : 4;
         request.formatFlags = tagKxlFormatInfo::animated;

@@ -15,22 +15,22 @@ TEST(Icons, ChooseAPicture) {
     const OwnedImage icon = plain(32, 4);
     KblAddPage(icon.get(), plain(16, 8).release(), 1);
     KblAddPage(icon.get(), plain(48, 8).release(), 2);
-    const auto file = written(60, icon.get());
-    EXPECT_EQ(readBack(60, file).width, 48);
+    const auto file = written(icoFormat, icon.get());
+    EXPECT_EQ(readBack(icoFormat, file).width, 48);
     const auto few = std::span(file);
     std::vector<uint8_t> two(few.begin(), few.end());
     two[4] = 2; // the last is no longer listed
-    EXPECT_EQ(readBack(60, two).width, 32);
+    EXPECT_EQ(readBack(icoFormat, two).width, 32);
     KblCodecHeader header;
     MemoryStream stream(two);
-    findCodec(60)->rows->readInfo(stream, header);
+    findCodec(icoFormat)->rows->readInfo(stream, header);
     EXPECT_EQ(header.width, 16);
 
     KblLoadRequest second;
     second.request = requestAll | requestIndex | requestTransparency;
     second.index = 1;
     MemoryStream again(file);
-    findCodec(60)->reader->read(again, second, Transfer(Transfer::load));
+    findCodec(icoFormat)->reader->read(again, second, Transfer(Transfer::load));
     EXPECT_EQ(second.count, 3);
     EXPECT_EQ(ReadLock(second.image.get()).pixels().width, 16);
     EXPECT_EQ(again.position(), file.size());
@@ -43,13 +43,13 @@ TEST(Icons, KeepTheirTransparency) {
         const Pixels mask = newPixels(300, 20, depth);
         mask->row(2)[3] = depth == 1 ? 0xFF : 77;
         WriteLock(icon.get())->alphaImage = createImage(mask);
-        const auto file = written(60, icon.get());
-        const KblLoadRequest back = readBack(60, file);
+        const auto file = written(icoFormat, icon.get());
+        const KblLoadRequest back = readBack(icoFormat, file);
         EXPECT_EQ(back.width, 300);
         const ReadLock reading(back.image.get()), readMask(reading->alphaImage.get());
         ASSERT_EQ(readMask.pixels().bitsPerPixel, depth);
         EXPECT_TRUE(std::equal(mask->row(2), mask->row(2) + mask->rowBytes, readMask.pixels().row(2)));
-        EXPECT_EQ(colorAt(readBack(60, file, requestAll).image.get(), depth == 1 ? 24 : 0, 2), 0xFFFFFFu);
+        EXPECT_EQ(colorAt(readBack(icoFormat, file, requestAll).image.get(), depth == 1 ? 24 : 0, 2), 0xFFFFFFu);
     }
 }
 
@@ -79,10 +79,10 @@ TEST(Icons, HoldPngPictures) {
 }
 
 TEST(Icons, AreNoCursors) {
-    auto file = written(60, plain(16, 8).get());
+    auto file = written(icoFormat, plain(16, 8).get());
     file[2] = 2;
-    EXPECT_EQ(errorOf([&] { readBack(60, file); }), KxlError::wrongFormat);
+    EXPECT_EQ(errorOf([&] { readBack(icoFormat, file); }), KxlError::wrongFormat);
     file[2] = 1;
-    EXPECT_EQ(errorOf([&] { readBack(60, std::span(file).first(200)); }), KxlError::read);
+    EXPECT_EQ(errorOf([&] { readBack(icoFormat, std::span(file).first(200)); }), KxlError::read);
 }
 } // namespace

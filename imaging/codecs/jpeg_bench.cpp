@@ -8,6 +8,7 @@
 
 #include "imaging/codecs/jpeg_library.h"
 #include "imaging/codecs/test_segments.h"
+#include "imaging/core/formats.h"
 #include "imaging/core/image_store.h"
 #include "imaging/core/images.h"
 #include "imaging/core/loading.h"
@@ -35,9 +36,9 @@ struct Photograph {
                 pixels->row(y)[i] = uint8_t(std::clamp(128 + cloud[i] * 6 + grain, 0.f, 255.f));
             }
         image = createImage(pixels);
-        KBLSaveImage(image.get(), path.c_str(), 90, 0, 90, nullptr);
+        KBLSaveImage(image.get(), path.c_str(), jpegFormat, 0, 90, nullptr);
         const OwnedImage small(KBLLoadImagePreviewOffset(nullptr, path.c_str(), 0, 160, 120, nullptr));
-        KBLSaveImage(small.get(), copy.c_str(), 90, 0, 80, nullptr);
+        KBLSaveImage(small.get(), copy.c_str(), jpegFormat, 0, 80, nullptr);
         const Bytes exif = exifWith(*readFile(copy));
         const Bytes file = withSegments(*readFile(path), {segment(0xE1, textOf(exif))});
         if (!File::open(withThumbnail, FileMode::create)->write(textOf(file))) std::abort();
@@ -101,7 +102,7 @@ BENCHMARK(decodeRival)
     ->Unit(benchmark::kMillisecond);
 
 void encodeHere(benchmark::State& state) {
-    const tagKxlFormatInfo settings{.format = 90, .quality = 90};
+    const tagKxlFormatInfo settings{.format = jpegFormat, .quality = 90};
     for (auto _ : state)
         KblSaveImageToFile(photograph().copy.c_str(), photograph().image.get(), &settings, nullptr, nullptr, nullptr);
 }

@@ -7,6 +7,7 @@
 #include "imaging/codecs/exif_thumbnail.h"
 #include "imaging/codecs/jpeg_library.h"
 #include "imaging/core/exif_data.h"
+#include "imaging/core/formats.h"
 #include "imaging/core/palettes.h"
 #include "imaging/core/special_data.h"
 #include "imaging/core/texts.h"
@@ -165,7 +166,7 @@ void JpegReader::readInfo(ByteStream& from, KblCodecHeader& header) const {
 }
 
 void JpegReader::describe(const jpeg_decompress_struct& info, KblLoadRequest& request) {
-    request.format = 90;
+    request.format = jpegFormat;
     request.options = 32;
     request.quality = 0; // the file doesn't say: a later save uses the default
     request.colorMode = colorModeOf(info.jpeg_color_space);

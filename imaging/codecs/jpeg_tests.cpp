@@ -1,3 +1,4 @@
+#include "imaging/core/formats.h"
 #include "imaging/core/test_images.h"
 
 #include <cstring>
@@ -23,12 +24,12 @@ TEST(Jpeg, KeepsThePicture) {
     const uint32_t both = tagKxlFormatInfo::progressive | tagKxlFormatInfo::optimized;
     for (uint32_t flags : {0u, both})
         for (int sampling = 0; sampling < 4; ++sampling) {
-            const Bytes file = written(90, image.get(), {.flags = flags, .subsampling = sampling});
-            const KblLoadRequest back = readBack(90, file);
+            const Bytes file = written(jpegFormat, image.get(), {.flags = flags, .subsampling = sampling});
+            const KblLoadRequest back = readBack(jpegFormat, file);
             EXPECT_GT(psnr(ReadLock(back.image.get()).pixels(), *gradient(70, 46)), 38) << sampling;
             EXPECT_EQ(back.formatFlags, flags & tagKxlFormatInfo::progressive);
         }
-    const KblLoadRequest grey = readBack(90, written(90, image.get(), {.colorMode = 1}));
+    const KblLoadRequest grey = readBack(jpegFormat, written(jpegFormat, image.get(), {.colorMode = 1}));
     EXPECT_EQ(grey.bpp, 8);
     EXPECT_EQ(grey.colorMode, 2);
     EXPECT_NEAR(int(colorAt(grey.image.get(), 0, 0) & 255), 30 * 255 / 100, 3);
@@ -42,7 +43,8 @@ TEST(Jpeg, WritesPalettesAsColors) {
         for (int y = 0; y < 16; ++y)
             writing.pixels().row(y)[1] = 0xFF;
     }
-    const KblLoadRequest back = readBack(90, written(90, image.get(), {.quality = 100, .subsampling = 3}));
+    const KblLoadRequest back =
+        readBack(jpegFormat, written(jpegFormat, image.get(), {.quality = 100, .subsampling = 3}));
     EXPECT_NEAR(int(colorAt(back.image.get(), 2, 2) & 255), 255, 2);
     EXPECT_NEAR(int(colorAt(back.image.get(), 12, 2) >> 16), 255, 2);
 }
@@ -67,7 +69,7 @@ TEST(Jpeg, ReadsInks) {
             jpeg_finish_compress(&jpeg.info);
         });
     }
-    EXPECT_EQ(colorAt(readBack(90, stream.take()).image.get(), 4, 4), 0xC86432u);
+    EXPECT_EQ(colorAt(readBack(jpegFormat, stream.take()).image.get(), 4, 4), 0xC86432u);
 }
 
 // Exif first, then the file's own header, then what came with the picture, but nothing that would be there twice or be
@@ -78,20 +80,22 @@ TEST(Jpeg, KeepsMarkersInOrder) {
     profile += std::string(16, 'p') + "RGB " + std::string(108, 'p');
     forInks += std::string(16, 'p') + "CMYK" + std::string(108, 'p');
     const Bytes exif = exifWith({});
-    const Bytes file = withSegments(
-        written(90, image.get()), {segment(0xE1, "http://ns.adobe.com/xap"), segment(0xE1, textOf(exif)),
-                                   segment(0xE2, profile), segment(0xEE, "Adobe\0d\0\0\0\0\1"), segment(0xFE, "note")});
-    KblLoadRequest read = readBack(90, file);
+    const Bytes file =
+        withSegments(written(jpegFormat, image.get()),
+                     {segment(0xE1, "http://ns.adobe.com/xap"), segment(0xE1, textOf(exif)), segment(0xE2, profile),
+                      segment(0xEE, "Adobe\0d\0\0\0\0\1"), segment(0xFE, "note")});
+    KblLoadRequest read = readBack(jpegFormat, file);
     ASSERT_TRUE(read.exif);
     WriteLock(read.image.get())->exif = read.exif;
-    const Bytes again = written(90, read.image.get());
+    const Bytes again = written(jpegFormat, read.image.get());
     EXPECT_EQ(segmentsOf(again), (std::vector<std::string>{"Exif", "JFIF", "ICC_", "http", "note"}));
-    EXPECT_EQ(readBack(90, again).exif->FindImageTag(274)->word(), 1u) << "the pixels are saved as they are shown";
+    EXPECT_EQ(readBack(jpegFormat, again).exif->FindImageTag(274)->word(), 1u)
+        << "the pixels are saved as they are shown";
 
     WriteLock(read.image.get())->specialData = std::make_unique<SpecialDataSection>(90);
     WriteLock(read.image.get())
         ->specialData->add(0xE2, {reinterpret_cast<const uint8_t*>(forInks.data()), forInks.size()});
-    EXPECT_EQ(segmentsOf(written(90, read.image.get())), (std::vector<std::string>{"Exif", "JFIF"}));
+    EXPECT_EQ(segmentsOf(written(jpegFormat, read.image.get())), (std::vector<std::string>{"Exif", "JFIF"}));
 }
 
 // A broken table behind the last row, and one in the middle.
@@ -127,7 +131,7 @@ TEST(Jpeg, GivesAndTakesProfiles) {
 TEST(Jpeg, WritesTheResolution) {
     const OwnedImage image = createImage(gradient(8, 8));
     WriteLock(image.get())->resolution = {Resolution::metre, 2835, 2835};
-    const KblLoadRequest back = readBack(90, written(90, image.get()));
+    const KblLoadRequest back = readBack(jpegFormat, written(jpegFormat, image.get()));
     EXPECT_EQ(back.resolution.unit, Resolution::centimetre);
     EXPECT_EQ(back.resolution.x, 28);
 }
@@ -139,8 +143,8 @@ TEST(Jpeg, DecodesPreviewsAtTheSmallestScaleThatFits) {
     for (const Case& c : {Case{1280, 960, 160, 120, 320, 240}, Case{1288, 968, 160, 120, 161, 121},
                           Case{1000, 750, 160, 120, 250, 188}, Case{320, 240, 160, 120, 320, 240}}) {
         const OwnedImage image = createImage(gradient(c.width, c.height));
-        const KblLoadRequest preview =
-            readBack(90, written(90, image.get()), requestPreview | requestImage, c.previewWidth, c.previewHeight);
+        const KblLoadRequest preview = readBack(jpegFormat, written(jpegFormat, image.get()),
+                                                requestPreview | requestImage, c.previewWidth, c.previewHeight);
         const ReadLock reading(preview.image.get());
         EXPECT_EQ(reading.pixels().width, c.decodedWidth) << c.width;
         EXPECT_EQ(reading.pixels().height, c.decodedHeight) << c.width;
@@ -155,9 +159,9 @@ TEST(Jpeg, TakesPreviewsFromTheThumbnail) {
         const OwnedImage small = createImage(160, 120, 24);
         for (int y = bars ? 7 : 0; y < (bars ? 113 : 120); ++y)
             std::fill_n(WriteLock(small.get()).pixels().row(y), 480, 200);
-        const Bytes exif = exifWith(written(90, small.get()));
-        const Bytes file = withSegments(written(90, image.get()), {segment(0xE1, textOf(exif))});
-        return readBack(90, file, requestPreview | requestImage | more, 92, 69);
+        const Bytes exif = exifWith(written(jpegFormat, small.get()));
+        const Bytes file = withSegments(written(jpegFormat, image.get()), {segment(0xE1, textOf(exif))});
+        return readBack(jpegFormat, file, requestPreview | requestImage | more, 92, 69);
     };
     const KblLoadRequest cut = preview(true, 0);
     EXPECT_EQ(ReadLock(cut.image.get()).pixels().height, 106);
@@ -167,11 +171,11 @@ TEST(Jpeg, TakesPreviewsFromTheThumbnail) {
 }
 
 TEST(Jpeg, SurvivesCutFiles) {
-    const Bytes file = written(90, createImage(gradient(200, 200)).get());
-    const KblLoadRequest half = readBack(90, std::span(file).first(file.size() / 2));
+    const Bytes file = written(jpegFormat, createImage(gradient(200, 200)).get());
+    const KblLoadRequest half = readBack(jpegFormat, std::span(file).first(file.size() / 2));
     EXPECT_EQ(half.height, 200);
     EXPECT_NE(colorAt(half.image.get(), 5, 5), 0u);
-    EXPECT_EQ(errorOf([&] { readBack(90, std::span(file).subspan(1)); }), KxlError::wrongFormat);
-    EXPECT_EQ(errorOf([&] { readBack(90, std::span(file).first(0)); }), KxlError::damaged);
+    EXPECT_EQ(errorOf([&] { readBack(jpegFormat, std::span(file).subspan(1)); }), KxlError::wrongFormat);
+    EXPECT_EQ(errorOf([&] { readBack(jpegFormat, std::span(file).first(0)); }), KxlError::damaged);
 }
 } // namespace

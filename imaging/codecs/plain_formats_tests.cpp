@@ -1,5 +1,6 @@
 // The formats without much of their own: what goes in comes out, and other programs agree.
 #include "imaging/codecs/test_foreign.h"
+#include "imaging/core/formats.h"
 #include "imaging/core/loading.h"
 #include "imaging/core/saving.h"
 #include "imaging/core/true_color.h"
@@ -24,17 +25,17 @@ TEST(PlainFormats, KeepPicturesOfEveryDepth) {
             if (depth == 1) WriteLock(image.get()).pixels().colors = {{255, 255, 255, 0}, {0, 0, 0, 0}};
             const std::string path = pictures.path(std::string("out.") + format.extension);
             const int saved = KBLSaveImage(image.get(), path.c_str(), format.id, 0, 0, nullptr);
-            EXPECT_EQ(saved, format.id == 50 && depth == 24 ? 0 : 1);
+            EXPECT_EQ(saved, format.id == wpgFormat && depth == 24 ? 0 : 1);
             if (!saved) continue;
             const OwnedImage back(KBLLoadImage(nullptr, path.c_str(), nullptr));
             ASSERT_TRUE(back);
             const Pixels wanted = trueColor(ReadLock(image.get()).pixels());
             const ReadLock reading(back.get());
-            EXPECT_EQ(reading.pixels().bitsPerPixel, format.id == 80 && depth == 4 ? 8 : depth);
+            EXPECT_EQ(reading.pixels().bitsPerPixel, format.id == tgaFormat && depth == 4 ? 8 : depth);
             EXPECT_GT(psnr(*trueColor(reading.pixels()), *wanted), 99);
             // It takes no Targa files of 1 bit, and shows PCX files of 1 bit as negatives, other than netpbm and
             // ffmpeg.
-            if (!format.others || (format.id != 50 && format.id != 60 && depth == 1)) continue;
+            if (!format.others || (format.id != wpgFormat && format.id != icoFormat && depth == 1)) continue;
             EXPECT_GT(psnr(*pictures.shown(std::string("out.") + format.extension), *wanted), 99);
         }
 }
@@ -133,7 +134,7 @@ TEST(Pcx, CodesRunsAsItsReadersExpect) {
     const Pixels pixels = newPixels(102, 1, 8);
     std::fill_n(pixels->bits, 100, 5);
     pixels->bits[100] = 0xC5;
-    const auto file = written(10, createImage(pixels).get());
+    const auto file = written(pcxFormat, createImage(pixels).get());
     const std::vector<uint8_t> line = {0xFF, 5, 0xE4, 5, 5, 0xC1, 0xC5, 0, 12};
     ASSERT_EQ(file.size(), 128 + 8 + 769u);
     EXPECT_TRUE(std::equal(line.begin(), line.end(), file.begin() + 128));
@@ -156,7 +157,7 @@ TEST(MacPaint, PutsPicturesOnAPage) {
     const OwnedImage image = createImage(pixels);
     const ForeignPictures pictures;
     const std::string path = pictures.path("SOME page.mac");
-    ASSERT_EQ(KBLSaveImage(image.get(), path.c_str(), 70, 0, 0, nullptr), 1);
+    ASSERT_EQ(KBLSaveImage(image.get(), path.c_str(), macFormat, 0, 0, nullptr), 1);
     const auto file = pictures.bytes("SOME page.mac");
     EXPECT_EQ(std::string(file.begin() + 2, file.begin() + 2 + file[1]), "Some page.mac-KAVEX");
     EXPECT_EQ(file[640], 0xB9) << "a white line: 72 times";
@@ -173,13 +174,13 @@ TEST(PhotoshopFiles, AreRefusedWithTheirReason) {
     const auto errorWith = [&](size_t at, uint8_t value) {
         auto changed = file;
         changed[at] = value;
-        return errorOf([&] { readBack(130, changed); });
+        return errorOf([&] { readBack(psdFormat, changed); });
     };
     EXPECT_EQ(errorWith(0, 'x'), KxlError::wrongFormat);
     EXPECT_EQ(errorWith(5, 2), KxlError::wrongFormat);
     EXPECT_EQ(errorWith(13, 2), KxlError::unsupported) << "two channels for three colours";
     EXPECT_EQ(errorWith(23, 7), KxlError::damaged);
     EXPECT_EQ(errorWith(25, 5), KxlError::unsupported);
-    EXPECT_EQ(errorOf([&] { readBack(130, std::span(file).first(file.size() / 2)); }), KxlError::read);
+    EXPECT_EQ(errorOf([&] { readBack(psdFormat, std::span(file).first(file.size() / 2)); }), KxlError::read);
 }
 } // namespace

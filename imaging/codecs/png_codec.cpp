@@ -9,6 +9,7 @@
 #include "imaging/codecs/color_profile.h"
 #include "imaging/codecs/png_library.h"
 #include "imaging/core/exif_data.h"
+#include "imaging/core/formats.h"
 #include "imaging/core/masks.h"
 #include "imaging/core/palettes.h"
 #include "imaging/core/special_data.h"
@@ -268,7 +269,7 @@ public:
         PngFile file(from, PngFile::read);
         PngHeader header;
         readHeader(from, file, header);
-        request.format = 100;
+        request.format = pngFormat;
         request.width = int(header.width);
         request.height = int(header.height);
         request.bpp = std::min(24, header.depth * png_get_channels(file.png, file.info));
@@ -347,7 +348,7 @@ void writeProfile(PngFile& file, std::span<const uint8_t> profile) {
 
 enum ChunkPlace { beforePalette, behindPalette };
 void writeKeptChunks(PngFile& file, const KblImageRecord& image, ChunkPlace place) {
-    if (!image.specialData || image.specialData->format != 100) return;
+    if (!image.specialData || image.specialData->format != pngFormat) return;
     for (const tagSpecialDataBlock& block : image.specialData->all()) {
         if (block.tag == profileTag || aboutColors(block.tag) != (place == beforePalette)) continue;
         const png_byte name[] = {png_byte(block.tag >> 24), png_byte(block.tag >> 16), png_byte(block.tag >> 8),

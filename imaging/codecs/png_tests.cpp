@@ -1,3 +1,4 @@
+#include "imaging/core/formats.h"
 #include "imaging/core/test_images.h"
 
 #include "imaging/codecs/color_profile.h"
@@ -33,13 +34,13 @@ TEST(Png, ReadsEveryKindOfFile) {
     for (const auto& [name, depth, alpha, entries, checksum] : cases) {
         SCOPED_TRACE(name);
         const auto file = fixture(name);
-        const KblLoadRequest kept = readBack(100, file);
+        const KblLoadRequest kept = readBack(pngFormat, file);
         const ReadLock image(kept.image.get());
         EXPECT_EQ(image.pixels().bitsPerPixel, depth);
         EXPECT_EQ(bool(image->alphaImage), alpha == 1);
         EXPECT_EQ(image->transparencyCount, entries);
 
-        const KblLoadRequest flat = readBack(100, file, requestAll);
+        const KblLoadRequest flat = readBack(pngFormat, file, requestAll);
         const ReadLock reading(flat.image.get());
         ASSERT_EQ(reading.pixels().bitsPerPixel, 24);
         uint32_t sum = 2166136261u;
@@ -58,7 +59,7 @@ TEST(Png, KeepsPixelsAndTransparency) {
     WriteLock(image.get())->alphaImage = createImage(alpha);
     WriteLock(image.get())->resolution = {Resolution::inch, 72, 72};
     for (uint32_t flags : {0u, uint32_t(tagKxlFormatInfo::interlaced)}) {
-        const KblLoadRequest back = readBack(100, written(100, image.get(), {.flags = flags}));
+        const KblLoadRequest back = readBack(pngFormat, written(pngFormat, image.get(), {.flags = flags}));
         EXPECT_EQ(back.formatFlags & tagKxlFormatInfo::interlaced, flags);
         EXPECT_EQ(back.resolution.x, 2835);
         const ReadLock reading(back.image.get());
@@ -78,7 +79,7 @@ TEST(Png, KeepsPalettesOfEveryDepth) {
             writing->transparency[0] = {.blue = 1, .kind = KblTransparencyEntry::index};
             writing->transparencyCount = 1;
         }
-        const KblLoadRequest back = readBack(100, written(100, image.get()));
+        const KblLoadRequest back = readBack(pngFormat, written(pngFormat, image.get()));
         const ReadLock reading(back.image.get());
         EXPECT_EQ(reading->transparencyCount, 1);
         EXPECT_EQ(reading->transparency[0].blue, 1);
@@ -89,8 +90,8 @@ TEST(Png, KeepsPalettesOfEveryDepth) {
 
 // A palette has no place for levels between, and mustn't lose them.
 TEST(Png, KeepsTheAlphaOfGreyPictures) {
-    const KblLoadRequest grey = readBack(100, fixture("basn4a08"));
-    const KblLoadRequest again = readBack(100, written(100, grey.image.get()));
+    const KblLoadRequest grey = readBack(pngFormat, fixture("basn4a08"));
+    const KblLoadRequest again = readBack(pngFormat, written(pngFormat, grey.image.get()));
     const ReadLock before(ReadLock(grey.image.get())->alphaImage.get()),
         after(ReadLock(again.image.get())->alphaImage.get());
     EXPECT_GT(psnr(before.pixels(), after.pixels()), 99);
@@ -110,7 +111,7 @@ TEST(Png, KeepsProfilesWithMistakes) {
 
 TEST(Png, TellsOtherFilesFromDamagedOnes) {
     const auto file = fixture("basn2c08");
-    EXPECT_EQ(errorOf([&] { readBack(100, std::span(file).subspan(1)); }), KxlError::wrongFormat);
-    EXPECT_EQ(errorOf([&] { readBack(100, std::span(file).first(100)); }), KxlError::damaged);
+    EXPECT_EQ(errorOf([&] { readBack(pngFormat, std::span(file).subspan(1)); }), KxlError::wrongFormat);
+    EXPECT_EQ(errorOf([&] { readBack(pngFormat, std::span(file).first(100)); }), KxlError::damaged);
 }
 } // namespace

@@ -4,6 +4,7 @@
 
 #include "imaging/codecs/codecs.h"
 #include "imaging/codecs/color_spaces.h"
+#include "imaging/core/formats.h"
 #include "imaging/core/palettes.h"
 #include "imaging/core/texts.h"
 #include "platform/base/reader.h"
@@ -187,7 +188,7 @@ public:
 
     void read(ByteStream& from, KblLoadRequest& request, const Transfer& transfer) const override {
         const PsdHeader psd(from);
-        request.format = 130;
+        request.format = psdFormat;
         request.options = psd.packed ? 2 : 1;
         request.colorMode = psd.mode.colorMode;
         request.width = int(std::min<uint32_t>(psd.width, INT32_MAX));

@@ -4,6 +4,7 @@
 #include "imaging/codecs/codecs.h"
 #include "imaging/codecs/tiff_page.h"
 #include "imaging/core/exif_data.h"
+#include "imaging/core/formats.h"
 #include "imaging/core/special_data.h"
 #include "imaging/core/texts.h"
 
@@ -86,7 +87,7 @@ public:
         request.index = request.wants(requestIndex) ? std::clamp(request.index, 0, request.count - 1) : 0;
         if (request.index > 0 && !TIFFSetDirectory(tiff, tdir_t(request.index))) throw KxlError::damaged;
         const TiffPage page(tiff);
-        request.format = 30;
+        request.format = tiffFormat;
         request.width = int(std::min<uint32_t>(page.width, INT32_MAX));
         request.height = int(std::min<uint32_t>(page.height, INT32_MAX));
         request.bpp = page.depth();

@@ -1,4 +1,5 @@
 #include "imaging/codecs/test_foreign.h"
+#include "imaging/core/formats.h"
 
 #include <fmt/format.h>
 
@@ -64,7 +65,7 @@ TEST(Tiff, KeepsAlphaAndResolution) {
         alpha->row(3)[x] = uint8_t(x * 13);
     WriteLock(image.get())->alphaImage = createImage(alpha);
     WriteLock(image.get())->resolution = {Resolution::metre, 3937.4, 3937.4};
-    const KblLoadRequest back = readBack(30, written(30, image.get(), {.options = 4}));
+    const KblLoadRequest back = readBack(tiffFormat, written(tiffFormat, image.get(), {.options = 4}));
     EXPECT_EQ(back.options, 4);
     EXPECT_EQ(back.resolution.unit, Resolution::centimetre);
     EXPECT_EQ(back.resolution.x, 39);
@@ -99,7 +100,7 @@ TEST(Tiff, WritesWhatOtherProgramsRead) {
         pictures.run(std::string("convert #/in.png ") + arguments + " #/made.tif");
         const OwnedImage image(KblLoadImageFromFile(pictures.path("made.tif").c_str(), 0, 0,
                                                     requestAll | requestTransparency, nullptr, nullptr, nullptr));
-        const tagKxlFormatInfo info{.format = 30, .options = options, .quality = 95, .colorMode = colorMode};
+        const tagKxlFormatInfo info{.format = tiffFormat, .options = options, .quality = 95, .colorMode = colorMode};
         ASSERT_TRUE(
             KblSaveImageToFile(pictures.path("out.tif").c_str(), image.get(), &info, nullptr, nullptr, nullptr));
         const std::string said = outputOf("tiffinfo " + pictures.path("out.tif") + " 2>&1");
@@ -115,10 +116,10 @@ TEST(Tiff, KeepsAllPagesOrOnlyTheFirst) {
     pictures.run(
         "convert #/in.png \\( #/in.png -rotate 90 \\) \\( #/in.png -monochrome -type bilevel -depth 1 \\) -compress "
         "none -units PixelsPerInch -density 300 #/in.tif");
-    const KblLoadRequest read = readBack(30, pictures.bytes("in.tif"));
+    const KblLoadRequest read = readBack(tiffFormat, pictures.bytes("in.tif"));
     EXPECT_EQ(read.count, 3);
-    const auto again = written(30, read.image.get());
-    const KblLoadRequest back = readBack(30, again);
+    const auto again = written(tiffFormat, read.image.get());
+    const KblLoadRequest back = readBack(tiffFormat, again);
     EXPECT_EQ(ReadLock(KblGetPage(back.image.get(), 3))->resolution.x, 300);
     ASSERT_EQ(KblGetPageCount(back.image.get()), 3);
     EXPECT_EQ(ReadLock(KblGetPage(back.image.get(), 2)).pixels().width, 31);
@@ -128,13 +129,13 @@ TEST(Tiff, KeepsAllPagesOrOnlyTheFirst) {
     KblLoadRequest last;
     last.request = requestAll | requestIndex;
     last.index = 7;
-    findCodec(30)->reader->read(stream, last, Transfer(Transfer::load));
+    findCodec(tiffFormat)->reader->read(stream, last, Transfer(Transfer::load));
     EXPECT_EQ(last.index, 2);
     EXPECT_EQ(ReadLock(last.image.get()).pixels().bitsPerPixel, 1);
 
     pictures.run("convert #/in.png -depth 32 -define quantum:format=floating-point #/odd.tif");
     pictures.run("tiffcp #/in.tif #/odd.tif #/both.tif");
-    const KblLoadRequest both = readBack(30, pictures.bytes("both.tif"));
+    const KblLoadRequest both = readBack(tiffFormat, pictures.bytes("both.tif"));
     EXPECT_EQ(both.count, 4);
     EXPECT_EQ(KblGetPageCount(both.image.get()), 1);
 }
@@ -149,7 +150,7 @@ TEST(Tiff, ForgivesSmallMistakes) {
     EXPECT_GT(psnr(ReadLock(odd.get()).pixels(), *pictures.shown("in.png")), 40);
 
     // The directory stands at the end, and the word behind it, which leads to the next page, is missing.
-    auto file = written(30, createImage(gradient(9, 5)).get(), {.options = 1});
+    auto file = written(tiffFormat, createImage(gradient(9, 5)).get(), {.options = 1});
     MemoryStream stream;
     stream.write(file.data(), file.size());
     stream.seek(0);
@@ -158,12 +159,12 @@ TEST(Tiff, ForgivesSmallMistakes) {
     addExifToTiff(stream, name);
     file = stream.take();
     file.resize(file.size() - 4);
-    EXPECT_EQ(readBack(30, file).count, 1);
+    EXPECT_EQ(readBack(tiffFormat, file).count, 1);
 }
 
 TEST(Tiff, TellsOtherFilesFromDamagedOnes) {
-    const auto file = written(30, createImage(gradient(90, 90)).get());
-    EXPECT_EQ(errorOf([&] { readBack(30, std::span(file).subspan(1)); }), KxlError::wrongFormat);
-    EXPECT_EQ(errorOf([&] { readBack(30, std::span(file).first(2000)); }), KxlError::wrongFormat);
+    const auto file = written(tiffFormat, createImage(gradient(90, 90)).get());
+    EXPECT_EQ(errorOf([&] { readBack(tiffFormat, std::span(file).subspan(1)); }), KxlError::wrongFormat);
+    EXPECT_EQ(errorOf([&] { readBack(tiffFormat, std::span(file).first(2000)); }), KxlError::wrongFormat);
 }
 } // namespace

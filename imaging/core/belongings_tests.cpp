@@ -4,6 +4,7 @@
 
 #include <gtest/gtest.h>
 
+#include "imaging/core/formats.h"
 #include "imaging/core/image_info.h"
 #include "imaging/core/image_store.h"
 #include "imaging/core/images.h"
@@ -42,7 +43,7 @@ TEST(Pages, OutliveTheirFirstPage) {
     EXPECT_EQ(widths(front), (std::vector{5, 1, 2}));
     image.release();
 
-    tagKxlFormatInfo format{.format = 30, .options = 4};
+    tagKxlFormatInfo format{.format = tiffFormat, .options = 4};
     KxlSetFormatInfo(front, format);
     const HIMAGE replaced = KblReplacePage(front, wide(6), 1);
     EXPECT_EQ(widths(replaced), (std::vector{6, 1, 2}));

@@ -1,5 +1,7 @@
 #include "imaging/core/codec.h"
 
+#include "imaging/core/formats.h"
+
 #include <algorithm>
 #include <cstring>
 
@@ -26,8 +28,8 @@ void RowCodec::readRows(ByteStream&, KblCodecHeader&, RowSink&) const { throw Kx
 void RowCodec::writeRows(ByteStream&, const KblCodecHeader&, const RowSource&) const { throw KxlError::unsupported; }
 
 const FormatCodec* findCodec(int format) {
-    if (format == 33) format = 30; // settings of older versions name these
-    if (format == 91) format = 90;
+    if (format == 33) format = tiffFormat; // settings of older versions name these
+    if (format == 91) format = jpegFormat;
     const auto& table = formatTable();
     const auto found = std::find_if(table.begin(), table.end(), [&](const auto& codec) { return codec.id == format; });
     return found == table.end() ? nullptr : &*found;

@@ -40,9 +40,10 @@ KxlError errorOf(Work&& work) noexcept {
     return error;
 }
 
-// The body of an exported function: its value, or 0, null or false when it threw.
+// The body of an exported function, like exported() of the platform layer: its value, or 0, null or false when it
+// threw. Why it threw stays as the last result.
 template <typename Work>
-auto exported(Work&& work) noexcept -> std::invoke_result_t<Work> {
+auto kxlExported(Work&& work) noexcept -> std::invoke_result_t<Work> {
     using Value = std::invoke_result_t<Work>;
     if constexpr (std::is_void_v<Value>) {
         errorOf(work);

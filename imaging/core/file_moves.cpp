@@ -23,7 +23,7 @@ bool replaceByCopy(const char* from, const char* to) {
 } // namespace
 
 int KMoveFile(const char* from, const char* to, int) {
-    return exported([&] {
+    return kxlExported([&] {
         if (!from || !to) return 0;
         if (!fileExists(to)) return moveFile(from, to) ? 1 : 0;
         if (path::sameFile(from, to)) return 1;
@@ -32,7 +32,7 @@ int KMoveFile(const char* from, const char* to, int) {
 }
 
 int KblTransferFileTime(const char* from, const char* to) {
-    return exported([&] {
+    return kxlExported([&] {
         if (!from || !to) return 0;
         const Result<FileInfo> info = fileInfo(from);
         return info && fileExists(to) && setFileTimes(to, info->written) ? 1 : 0;

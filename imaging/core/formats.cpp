@@ -4,6 +4,7 @@
 #include <cstring>
 
 #include "imaging/core/codec.h"
+#include "imaging/core/errors.h"
 #include "imaging/core/texts.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
@@ -75,28 +76,28 @@ void readGifInfo(ByteStream& stream, const StreamReader& reader, tagKblFileInfo&
     header.xDpi = int(request.resolution.x);
     header.yDpi = int(request.resolution.y);
     header.imageCount = request.count;
-    fillInfo(header, 20, info);
+    fillInfo(header, gifFormat, info);
     info.imageSize = 0;
 }
 } // namespace
 
 const std::vector<KblFormatRecord>& pictureFormats() {
-    static const auto all = records({{".pcx", 10, 8107},
-                                     {".gif", 20, 8108},
-                                     {".tif", 30, 8109},
-                                     {".bmp", 40, 8110},
-                                     {".dib", 40, 8111},
-                                     {".rle", 40, 8112},
-                                     {".wpg", 50, 8113},
-                                     {".ico", 60, 8114},
-                                     {".mac", 70, 8115},
-                                     {".tga", 80, 8116},
-                                     {".jpg", 90, 8117},
-                                     {".jpeg", 90, 8118},
-                                     {".png", 100, 8119},
-                                     {".bmi", 110, 8120},
-                                     {".pcd", 120, 8121},
-                                     {".psd", 130, 392}});
+    static const auto all = records({{".pcx", pcxFormat, 8107},
+                                     {".gif", gifFormat, 8108},
+                                     {".tif", tiffFormat, 8109},
+                                     {".bmp", bmpFormat, 8110},
+                                     {".dib", bmpFormat, 8111},
+                                     {".rle", bmpFormat, 8112},
+                                     {".wpg", wpgFormat, 8113},
+                                     {".ico", icoFormat, 8114},
+                                     {".mac", macFormat, 8115},
+                                     {".tga", tgaFormat, 8116},
+                                     {".jpg", jpegFormat, 8117},
+                                     {".jpeg", jpegFormat, 8118},
+                                     {".png", pngFormat, 8119},
+                                     {".bmi", bmiFormat, 8120},
+                                     {".pcd", pcdFormat, 8121},
+                                     {".psd", psdFormat, 392}});
     return all;
 }
 
@@ -156,37 +157,50 @@ int formatOfStream(ByteStream& stream) {
     return std::memcmp(bytes.data(), "BM", 2) == 0 ? 40 : 0;
 }
 
-int KBLCountImportFormats() { return int(pictureFormats().size()); }
+int KBLCountImportFormats() {
+    return kxlExported([&] { return int(pictureFormats().size()); });
+}
 int KBLCountExportFormats() { return int(std::size(exportFormats)); }
 
 int KBLEnumerateImportFormats(int index, KblFormatRecord* out) {
-    return index >= 0 && index < KBLCountImportFormats() ? copyRecord(pictureFormats()[size_t(index)], out) : 0;
+    return kxlExported([&] {
+        return index >= 0 && index < KBLCountImportFormats() ? copyRecord(pictureFormats()[size_t(index)], out) : 0;
+    });
 }
 
 int KBLEnumerateExportFormats(int index, KblFormatRecord* out) {
-    return index >= 0 && index < KBLCountExportFormats() ? copyRecord(pictureFormats()[exportFormats[index]], out) : 0;
+    return kxlExported([&] {
+        return index >= 0 && index < KBLCountExportFormats() ? copyRecord(pictureFormats()[exportFormats[index]], out)
+                                                             : 0;
+    });
 }
 
 int KBLGetFormatName(int id, KblFormatRecord* out) {
-    const auto& all = pictureFormats();
-    const auto found = std::find_if(all.begin(), all.end(), [&](const auto& record) { return record.id == id; });
-    return found == all.end() ? 0 : copyRecord(*found, out);
+    return kxlExported([&]() -> int {
+        const auto& all = pictureFormats();
+        const auto found = std::find_if(all.begin(), all.end(), [&](const auto& record) { return record.id == id; });
+        return found == all.end() ? 0 : copyRecord(*found, out);
+    });
 }
 
-int KBLGetFormatFileNDA(const char* path) { return formatOfExtension(path); }
+int KBLGetFormatFileNDA(const char* path) {
+    return kxlExported([&] { return formatOfExtension(path); });
+}
 
 int KBLGetFormatFileExt(const char* path) {
-    if (!path || std::strcmp(path, "*") == 0) return 0;
-    const std::string extension = path::extension(path);
-    for (const KblFormatRecord& record : pictureFormats())
-        if (equalAsciiNoCase(extension, record.extension)) return record.id;
-    return 0;
+    return kxlExported([&]() -> int {
+        if (!path || std::strcmp(path, "*") == 0) return 0;
+        const std::string extension = path::extension(path);
+        for (const KblFormatRecord& record : pictureFormats())
+            if (equalAsciiNoCase(extension, record.extension)) return record.id;
+        return 0;
+    });
 }
 
 int KBLGetFormatFile(const char* path) { return KBLGetFormatFileOffset(path, 0); }
 
 int KBLGetFormatFileOffset(const char* path, int64_t offset) {
-    return exported([&] {
+    return kxlExported([&] {
         const int guess = formatOfExtension(path);
         return !path || (guess == 0 && offset == 0) ? 0 : formatOfContent(path, offset, guess);
     });
@@ -195,7 +209,7 @@ int KBLGetFormatFileOffset(const char* path, int64_t offset) {
 int KBLGetInfoFile(const char* path, tagKblFileInfo* info) { return KBLGetInfoFileOffset(path, 0, info); }
 
 int KBLGetInfoFileOffset(const char* path, int64_t offset, tagKblFileInfo* info) {
-    return exported([&] {
+    return kxlExported([&] {
         if (!path || !info) return 0;
         const FormatCodec* gif = formatOfExtension(path) == gifFormat ? findCodec(gifFormat) : nullptr;
         if (gif && gif->reader) {
@@ -212,7 +226,7 @@ int KBLGetInfoFileOffset(const char* path, int64_t offset, tagKblFileInfo* info)
 }
 
 int KBLGetInfoFileStreamCB(tagSTREAMCB* stream, tagKblFileInfo* info) {
-    return exported([&] {
+    return kxlExported([&] {
         if (!info) return 0;
         CallbackStream bytes(stream);
         const int format = formatOfStream(bytes);
@@ -224,8 +238,10 @@ int KBLGetInfoFileStreamCB(tagSTREAMCB* stream, tagKblFileInfo* info) {
 }
 
 int KBLSupportGifLicenseText(char* buffer, int size) {
-    if (!buffer || size < 1) return 1;
-    const std::string_view text = cutText(resourceText(8105), size_t(size) - 1);
-    *std::copy(text.begin(), text.end(), buffer) = 0;
-    return 1;
+    return kxlExported([&]() -> int {
+        if (!buffer || size < 1) return 1;
+        const std::string_view text = cutText(resourceText(8105), size_t(size) - 1);
+        *std::copy(text.begin(), text.end(), buffer) = 0;
+        return 1;
+    });
 }

@@ -1,4 +1,4 @@
-// The formats that the library knows, and which one a file has. Identifiers: 10 to 130 pictures, 1000 to 1999 drawings,
+// The formats that the library knows, and which one a file has. Identifiers: PictureFormat, 1000 to 1999 drawings,
 // 2000 to 2999 films, 3000 to 3999 sounds.
 #pragma once
 
@@ -6,7 +6,21 @@
 
 #include "imaging/core/image_types.h"
 
-constexpr int gifFormat = 20, tiffFormat = 30, jpegFormat = 90;
+enum PictureFormat : int32_t { // 0 = none
+    pcxFormat = 10,
+    gifFormat = 20,
+    tiffFormat = 30,
+    bmpFormat = 40,
+    wpgFormat = 50,
+    icoFormat = 60,
+    macFormat = 70,
+    tgaFormat = 80,
+    jpegFormat = 90,
+    pngFormat = 100,
+    bmiFormat = 110, // the library's own
+    pcdFormat = 120,
+    psdFormat = 130
+};
 
 struct KblFormatRecord {
     char extension[8]; // lower case, with its dot
@@ -56,4 +70,4 @@ const std::vector<KblFormatRecord>& audioFormats();
 
 int formatOfExtension(const char* path);                          // 0 when it is no picture's
 int formatOfContent(const char* path, int64_t offset, int guess); // the guess is the extension's format
-int formatOfStream(ByteStream& stream); // the two that are kept in streams: 40 and 110; else 0. The position stays.
+int formatOfStream(ByteStream& stream); // the two that are kept in streams, BMP and BMI; else 0. The position stays.

@@ -11,10 +11,10 @@ namespace {
 using namespace std::string_literals;
 
 TEST(Formats, AreFoundByExtension) {
-    EXPECT_EQ(KBLGetFormatFileNDA("/pictures/photo.JPEG"), 90);
+    EXPECT_EQ(KBLGetFormatFileNDA("/pictures/photo.JPEG"), jpegFormat);
     EXPECT_EQ(KBLGetFormatFileNDA("archive.tiff"), 0);
     EXPECT_EQ(KBLGetFormatFileNDA("*.bmp"), 0);
-    EXPECT_EQ(KBLGetFormatFileExt("*.bmp"), 40);
+    EXPECT_EQ(KBLGetFormatFileExt("*.bmp"), bmpFormat);
     EXPECT_EQ(KBLGetFormatFileNDA(nullptr), 0);
 }
 
@@ -26,7 +26,7 @@ TEST(Formats, AreListedForDialogs) {
     EXPECT_STREQ(record.extension, ".wpg");
     EXPECT_EQ(KBLEnumerateExportFormats(9, &record), 0);
     EXPECT_EQ(KBLEnumerateImportFormats(-1, &record), 0);
-    ASSERT_EQ(KBLGetFormatName(40, &record), 1);
+    ASSERT_EQ(KBLGetFormatName(bmpFormat, &record), 1);
     EXPECT_STREQ(record.extension, ".bmp");
     EXPECT_EQ(KBLGetFormatName(1000, &record), 0);
     for (int i = 0; i < 16; ++i) {
@@ -67,8 +67,8 @@ TEST(Formats, AreFoundByContent) {
     const std::string inside = folder.path + "/container.dat";
     std::ofstream(inside, std::ios::binary) << std::string(100, 'x') << "GIF89a1234";
     EXPECT_EQ(KBLGetFormatFile(inside.c_str()), 0);
-    EXPECT_EQ(KBLGetFormatFileOffset(inside.c_str(), 100), 20);
-    EXPECT_EQ(KBLGetFormatFileOffset(inside.c_str(), 50), 80);
+    EXPECT_EQ(KBLGetFormatFileOffset(inside.c_str(), 100), gifFormat);
+    EXPECT_EQ(KBLGetFormatFileOffset(inside.c_str(), 50), tgaFormat);
     EXPECT_EQ(KBLGetFormatFileOffset(inside.c_str(), 105), 0);
 }
 

@@ -20,7 +20,7 @@ void copyStored(const tagKxlFormatInfo& from, tagKxlFormatInfo& to) {
 
 template <typename Copy>
 int transfer(HIMAGE from, HIMAGE to, Copy copy) {
-    return exported([&] {
+    return kxlExported([&] {
         if (!from || !to || from == to) return 0;
         ReadLock source(from);
         WriteLock target(to);
@@ -32,7 +32,7 @@ int transfer(HIMAGE from, HIMAGE to, Copy copy) {
 } // namespace
 
 int KxlSetFormatInfo(HIMAGE image, tagKxlFormatInfo& info) {
-    return exported([&] {
+    return kxlExported([&] {
         WriteLock writing(image);
         if (writing) copyStored(info, writing->format);
         return writing ? 1 : 0;
@@ -40,7 +40,7 @@ int KxlSetFormatInfo(HIMAGE image, tagKxlFormatInfo& info) {
 }
 
 int KxlGetFormatInfo(HIMAGE image, tagKxlFormatInfo& info) {
-    return exported([&] {
+    return kxlExported([&] {
         ReadLock reading(image);
         if (reading) copyStored(reading->format, info);
         return reading ? 1 : 0;

@@ -1,5 +1,7 @@
 #include "imaging/core/image_sources.h"
 
+#include "imaging/core/formats.h"
+
 #include <algorithm>
 #include <cstring>
 
@@ -85,19 +87,19 @@ OwnedImage imageOfPackedBitmap(std::span<const uint8_t> block) {
     PackedBitmap stream(block);
     KblLoadRequest request;
     request.request = requestImage;
-    findCodec(40)->reader->read(stream, request, Transfer(Transfer::load));
+    findCodec(bmpFormat)->reader->read(stream, request, Transfer(Transfer::load));
     return std::move(request.image);
 }
 
 HIMAGE KBLCreateImageFromGlobal(HGLOBAL packedBitmap) {
-    return exported([&]() -> HIMAGE {
+    return kxlExported([&]() -> HIMAGE {
         const BlockLock<uint8_t> bytes(packedBitmap);
         return bytes ? imageOfPackedBitmap({bytes.get(), bytes.size()}).release() : HIMAGE(0);
     });
 }
 
 HIMAGE KBLCreateImageFromBitmap(HBITMAP bitmap) {
-    return exported([&]() -> HIMAGE {
+    return kxlExported([&]() -> HIMAGE {
         const Pixels source = pixelsOfBitmap(bitmap);
         if (!source || source->width > maxSide || source->height > maxSide) return 0;
         // Whoever has the bitmap may go on drawing on it, so nothing is shared.
@@ -106,7 +108,7 @@ HIMAGE KBLCreateImageFromBitmap(HBITMAP bitmap) {
 }
 
 HIMAGE KBLCreateImageFromClipboard(HWND owner) {
-    return exported([&]() -> HIMAGE {
+    return kxlExported([&]() -> HIMAGE {
         const OpenedClipboard clipboard(owner);
         if (!clipboard) return 0;
         if (IsClipboardFormatAvailable(CF_DIB))
@@ -118,7 +120,7 @@ HIMAGE KBLCreateImageFromClipboard(HWND owner) {
 }
 
 int KBLCopyImageToClipboard(HWND owner, HIMAGE image, int format, int empty) {
-    return exported([&] {
+    return kxlExported([&] {
         if (!ReadLock(image) || (format != CF_DIB && format != CF_BITMAP)) return 0;
         const OpenedClipboard clipboard(owner);
         if (!clipboard || (empty && !EmptyClipboard())) return 0;
@@ -136,15 +138,15 @@ int KBLCopyImageToClipboard(HWND owner, HIMAGE image, int format, int empty) {
 }
 
 HIMAGE KBLCreateImageAttach(HBITMAP bitmap) {
-    return exported([&] { return attachBitmap(bitmap).release(); });
+    return kxlExported([&] { return attachBitmap(bitmap).release(); });
 }
 
 HIMAGE KBLCreateImageFrom(HIMAGE source, int share) {
-    return exported([&] { return (share ? shareImage(source) : copyOf(source)).release(); });
+    return kxlExported([&] { return (share ? shareImage(source) : copyOf(source)).release(); });
 }
 
 HIMAGE KblImageDuplicate(HIMAGE image) {
-    return exported([&] {
+    return kxlExported([&] {
         OwnedImage copy = copyOf(image);
         KblTransferFormatData(image, copy.get());
         KblTransferExifData(image, copy.get());
@@ -159,7 +161,7 @@ HIMAGE KblImageDuplicate(HIMAGE image) {
 }
 
 HIMAGE KBLCreateMaskImageFrom(HIMAGE source, const KblTransparencyEntry* entries, int count) {
-    return exported([&]() -> HIMAGE {
+    return kxlExported([&]() -> HIMAGE {
         const ReadLock reading(source);
         if (!reading || !entries || count < 1) return 0;
         OwnedImage mask = createImage(maskOf(reading.pixels(), {entries, size_t(count)}));
@@ -169,7 +171,7 @@ HIMAGE KBLCreateMaskImageFrom(HIMAGE source, const KblTransparencyEntry* entries
 }
 
 HIMAGE KBLCreateImageSeparateColor(HIMAGE source, int ink, int positive) {
-    return exported([&]() -> HIMAGE {
+    return kxlExported([&]() -> HIMAGE {
         const ReadLock reading(source);
         if (!reading) return 0;
         const PixelMemory& pixels = reading.pixels();

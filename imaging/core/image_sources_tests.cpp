@@ -1,3 +1,4 @@
+#include "imaging/core/formats.h"
 #include "imaging/core/image_sources.h"
 
 #include <cstring>
@@ -55,13 +56,13 @@ TEST(ImageSources, CopyWithAllThatBelongsToThePicture) {
         writing->transparency[0] = {.red = 255};
         writing->transparencyCount = 1;
         writing->alphaImage = createImage(10, 10, 8);
-        writing->format.format = 30;
+        writing->format.format = tiffFormat;
     }
     KblAddPage(image.get(), KBLCreateImage(3, 3, 1), 1);
     const OwnedImage copy(KblImageDuplicate(image.get()));
     const ReadLock reading(copy.get());
     EXPECT_EQ(reading->transparencyCount, 1);
-    EXPECT_EQ(reading->format.format, 30);
+    EXPECT_EQ(reading->format.format, tiffFormat);
     EXPECT_NE(reading->alphaImage.get(), ReadLock(image.get())->alphaImage.get());
     EXPECT_EQ(KBLWidth(KblGetPage(copy.get(), 2)), 3);
 

@@ -28,7 +28,7 @@ struct tagKxlFormatInfo {
         progressive = 0x800,
         samePicture = 0x1000 // on save: it was only turned, so the date of its last change stays
     };
-    int32_t format = 0;    // 10 PCX, 20 GIF, 30 TIFF, 40 BMP, 60 ICO, 90 JPEG, 100 PNG ...; 0 = none
+    int32_t format = 0;    // a PictureFormat; 0 = none
     int32_t options = 1;   // TIFF: 1 none, 2 PackBits, 4 LZW, 16 group 4, 32 JPEG, 4096 Deflate
     double quality = 0;    // 1 to 100; anything else stands for the default quality
     int32_t colorMode = 0; // 1, 2 grey; 3 palette; 4 RGB; 5 CMYK; 6 YCbCr

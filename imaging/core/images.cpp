@@ -9,7 +9,7 @@
 namespace {
 template <typename Measure>
 int measured(HIMAGE image, Measure measure) {
-    return exported([&] {
+    return kxlExported([&] {
         ReadLock reading(image);
         return reading ? int(measure(reading.pixels())) : 0;
     });
@@ -31,7 +31,7 @@ HGLOBAL packedBitmap(const PixelMemory& pixels) {
 HIMAGE KBLCreateImage(int width, int height, int bpp) { return KBLCreateImageFast(width, height, bpp, 1); }
 
 HIMAGE KBLCreateImageFast(int width, int height, int bpp, int) {
-    return exported([&] { return createImage(width, height, bpp).release(); });
+    return kxlExported([&] { return createImage(width, height, bpp).release(); });
 }
 
 int KBLDeleteImage(HIMAGE image) {
@@ -41,23 +41,23 @@ int KBLDeleteImage(HIMAGE image) {
 }
 
 HBITMAP KBLDeleteImageDetach(HIMAGE image) {
-    return exported([&] { return detachBitmap(image); });
+    return kxlExported([&] { return detachBitmap(image); });
 }
 
 HBITMAP KBLGetBitmap(HIMAGE image) {
-    return exported([&] { return exposeBitmap(image); });
+    return kxlExported([&] { return exposeBitmap(image); });
 }
 
 uint8_t* KBLGetBits(HIMAGE image) {
-    return exported([&] { return exposeBits(image); });
+    return kxlExported([&] { return exposeBits(image); });
 }
 
 BITMAPINFO* KBLGetBitmapInfoHeader(HIMAGE image) {
-    return exported([&] { return reinterpret_cast<BITMAPINFO*>(exposeHeader(image)); });
+    return kxlExported([&] { return reinterpret_cast<BITMAPINFO*>(exposeHeader(image)); });
 }
 
 HGLOBAL KBLGetGlobalBlock(HIMAGE image) {
-    return exported([&]() -> HGLOBAL {
+    return kxlExported([&]() -> HGLOBAL {
         ReadLock reading(image);
         return reading ? packedBitmap(reading.pixels()) : nullptr;
     });

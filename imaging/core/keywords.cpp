@@ -41,7 +41,7 @@ std::shared_ptr<KeywordSet> setOf(int handle) {
 // Gives 0 for no set and for an empty keyword.
 template <typename Work>
 auto withKeyword(int handle, const char* keyword, Work work) {
-    return exported([&]() -> decltype(work(std::declval<KeywordSet&>())) {
+    return kxlExported([&]() -> decltype(work(std::declval<KeywordSet&>())) {
         const auto set = setOf(handle);
         if (!set || !keyword || !*keyword) return 0;
         return work(*set);
@@ -50,7 +50,7 @@ auto withKeyword(int handle, const char* keyword, Work work) {
 } // namespace
 
 int KblCreateKeywordSet() {
-    return exported([] {
+    return kxlExported([] {
         std::lock_guard guard(setsLock);
         const int handle = sets.empty() ? 1 : sets.rbegin()->first + 1;
         sets.emplace(handle, std::make_shared<KeywordSet>());
@@ -59,7 +59,7 @@ int KblCreateKeywordSet() {
 }
 
 int KblDeleteKeywordSet(int& set) {
-    return exported([&] {
+    return kxlExported([&] {
         std::lock_guard guard(setsLock);
         return int(sets.erase(std::exchange(set, 0)));
     });

@@ -151,7 +151,7 @@ int probe(ByteStream& stream, const StreamReader* reader) {
 
 int ProbeStreamFormat(int format, ByteStream& stream) {
     if (format != 0) return probe(stream, readerOf(format));
-    for (int candidate : {40, 90, 100, 20, 30, 60, 130})
+    for (int candidate : {bmpFormat, jpegFormat, pngFormat, gifFormat, tiffFormat, icoFormat, psdFormat})
         if (const int found = probe(stream, readerOf(candidate))) return found;
     return 0;
 }
@@ -226,14 +226,14 @@ HIMAGE KBLLoadImage(HWND parent, const char* path, KblYield yield) {
 }
 
 HIMAGE KBLLoadImageOffset(HWND parent, const char* path, int64_t offset, KblYield yield) {
-    return exported([&]() -> HIMAGE {
+    return kxlExported([&]() -> HIMAGE {
         if (!path) return 0;
         return loadFile(parent, path, offset, Transfer(Transfer::load, {.yield = yield})).release();
     });
 }
 
 HIMAGE KblLoadImageAtLeast(const char* path, int width, int height, std::stop_token stop) {
-    return exported([&]() -> HIMAGE {
+    return kxlExported([&]() -> HIMAGE {
         if (!path) return 0;
         const Transfer transfer(Transfer::load, {.stop = stop});
         OwnedImage image;
@@ -246,14 +246,14 @@ HIMAGE KblLoadImageAtLeast(const char* path, int width, int height, std::stop_to
 }
 
 HIMAGE KBLLoadImageOleStream(HWND, IStream* stream, KblYield yield) {
-    return exported([&] {
+    return kxlExported([&] {
         ComponentStream bytes(stream);
         return loadFromStream(bytes, Transfer(Transfer::load, {.yield = yield})).release();
     });
 }
 
 HIMAGE KBLLoadImageStreamCB(tagSTREAMCB* stream, KblYield yield) {
-    return exported([&] {
+    return kxlExported([&] {
         CallbackStream bytes(stream);
         return loadFromStream(bytes, Transfer(Transfer::load, {.yield = yield})).release();
     });
@@ -261,7 +261,7 @@ HIMAGE KBLLoadImageStreamCB(tagSTREAMCB* stream, KblYield yield) {
 
 HIMAGE KblLoadImageFromFile(const char* path, int64_t offset, int format, uint32_t flags, HWND parent,
                             KblProgress progress, void* user) {
-    return exported([&]() -> HIMAGE {
+    return kxlExported([&]() -> HIMAGE {
         if (!path) throw KxlError::badArgument;
         const Transfer transfer(Transfer::load, {.progress = progress, .user = user});
         if (format == 0 && offset == 0) format = formatOfExtension(path);
@@ -277,7 +277,7 @@ HIMAGE KblLoadImageFromFile(const char* path, int64_t offset, int format, uint32
 }
 
 HIMAGE KblLoadImageFromStream(tagSTREAMCB* stream, int format, uint32_t flags, HWND, KblProgress progress, void* user) {
-    return exported([&] {
+    return kxlExported([&] {
         CallbackStream bytes(stream);
         OwnedImage image =
             loadAsItIs(bytes, format, flags, Transfer(Transfer::load, {.progress = progress, .user = user}));
@@ -287,7 +287,7 @@ HIMAGE KblLoadImageFromStream(tagSTREAMCB* stream, int format, uint32_t flags, H
 }
 
 int KblGetFileFormat(const char* path, int64_t offset) {
-    return exported([&] {
+    return kxlExported([&] {
         if (!path) return 0;
         FileStream stream(path, uint64_t(offset));
         return settledFormat(offset == 0 ? formatOfExtension(path) : 0, stream);

@@ -23,7 +23,7 @@ struct Loading : testing::Test {
 
 // Cameras and people give files wrong endings.
 TEST_F(Loading, GoesByTheContent) {
-    for (int format : {40, 90, 100})
+    for (int format : {bmpFormat, jpegFormat, pngFormat})
         for (const char* name : {"a.bmp", "a.jpg", "a.png", "a.tga"}) {
             const std::string path = save(name, format, picture.get());
             const OwnedImage image(KBLLoadImage(nullptr, path.c_str(), nullptr));
@@ -37,23 +37,23 @@ TEST_F(Loading, GoesByTheContent) {
 TEST_F(Loading, FindsAPictureInsideAFile) {
     const std::string path = folder.path + "/album.dat";
     File file = *File::open(path, FileMode::create);
-    const auto png = written(100, picture.get());
+    const auto png = written(pngFormat, picture.get());
     ASSERT_TRUE(file.write(std::string(77, 'x')) && file.write(png.data(), png.size()) && file.close());
     EXPECT_EQ(KBLLoadImage(nullptr, path.c_str(), nullptr), 0);
     const OwnedImage image(KBLLoadImageOffset(nullptr, path.c_str(), 77, nullptr));
     EXPECT_GT(psnr(ReadLock(image.get()).pixels(), *gradient(300, 200)), 99);
-    EXPECT_EQ(KblGetFileFormat(path.c_str(), 77), 100);
+    EXPECT_EQ(KblGetFileFormat(path.c_str(), 77), pngFormat);
 }
 
 TEST_F(Loading, KnowsFilesWithoutDecodingThem) {
     tagKblFileInfo info;
     WriteLock(picture.get())->resolution = {Resolution::inch, 300, 300};
-    ASSERT_EQ(KBLGetInfoFile(save("a.jpg", 90, picture.get()).c_str(), &info), 1);
+    ASSERT_EQ(KBLGetInfoFile(save("a.jpg", jpegFormat, picture.get()).c_str(), &info), 1);
     EXPECT_EQ(info.width, 300);
     EXPECT_EQ(info.xDpi, 300);
     EXPECT_EQ(info.imageSize, 900 * 200);
     EXPECT_STREQ(info.description, "JPEG compression, YCbCr");
-    ASSERT_EQ(KBLGetInfoFile(save("a.png", 100, picture.get()).c_str(), &info), 1);
+    ASSERT_EQ(KBLGetInfoFile(save("a.png", pngFormat, picture.get()).c_str(), &info), 1);
     EXPECT_EQ(info.xDpi, 300);
     EXPECT_EQ(info.bpp, 24);
 }
@@ -61,10 +61,11 @@ TEST_F(Loading, KnowsFilesWithoutDecodingThem) {
 TEST_F(Loading, GoesThroughStreams) {
     Holder<IStream> stream;
     ASSERT_TRUE(SUCCEEDED(CreateStreamOnHGlobal(nullptr, true, stream.out())));
-    ASSERT_EQ(KBLSaveImageOleStream(picture.get(), stream.get(), 40), 1);
+    ASSERT_EQ(KBLSaveImageOleStream(picture.get(), stream.get(), bmpFormat), 1);
     const uint32_t after = 12345;
     stream->Write(&after, 4, nullptr);
-    EXPECT_EQ(KBLSaveImageOleStream(picture.get(), stream.get(), 100), 0) << "only two formats are kept in streams";
+    EXPECT_EQ(KBLSaveImageOleStream(picture.get(), stream.get(), pngFormat), 0)
+        << "only two formats are kept in streams";
 
     stream->Seek(0, STREAM_SEEK_SET, nullptr);
     const OwnedImage image(KBLLoadImageOleStream(nullptr, stream.get(), nullptr));
@@ -75,7 +76,7 @@ TEST_F(Loading, GoesThroughStreams) {
 }
 
 TEST_F(Loading, StopsWhenAskedTo) {
-    const std::string path = save("a.png", 100, picture.get());
+    const std::string path = save("a.png", pngFormat, picture.get());
     static int calls;
     calls = 0;
     const KblYield stop = [] {
@@ -123,7 +124,7 @@ TEST(Previews, AreExactAverages) {
 }
 
 TEST_F(Loading, RunsOnManyThreadsAtOnce) {
-    const std::string path = save("a.jpg", 90, picture.get());
+    const std::string path = save("a.jpg", jpegFormat, picture.get());
     std::vector<std::thread> threads;
     for (int i = 0; i < 8; ++i)
         threads.emplace_back([&] {

@@ -5,6 +5,7 @@
 #include <cstring>
 
 #include "imaging/core/byte_stream.h"
+#include "imaging/core/errors.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
 #include "platform/media/player.h"
@@ -50,23 +51,41 @@ int audioFormat(const Beginning& bytes, int named) {
 
 int KMLSupportActiveMovie() { return mediaAvailable(); }
 
-int KMLACountImportFormats() { return countOf(videoFormats()); }
-int KMLACountExportFormats() { return countOf(videoFormats()); }
-int KMLAEnumerateImportFormats(int index, KblFormatRecord* out) { return copyRecord(videoFormats(), index, out); }
-int KMLAEnumerateExportFormats(int index, KblFormatRecord* out) { return copyRecord(videoFormats(), index, out); }
-int KMLSCountImportFormats() { return countOf(audioFormats()); }
-int KMLSCountExportFormats() { return countOf(audioFormats()); }
-int KMLSEnumerateImportFormats(int index, KblFormatRecord* out) { return copyRecord(audioFormats(), index, out); }
-int KMLSEnumerateExportFormats(int index, KblFormatRecord* out) { return copyRecord(audioFormats(), index, out); }
+int KMLACountImportFormats() {
+    return kxlExported([&] { return countOf(videoFormats()); });
+}
+int KMLACountExportFormats() {
+    return kxlExported([&] { return countOf(videoFormats()); });
+}
+int KMLAEnumerateImportFormats(int index, KblFormatRecord* out) {
+    return kxlExported([&] { return copyRecord(videoFormats(), index, out); });
+}
+int KMLAEnumerateExportFormats(int index, KblFormatRecord* out) {
+    return kxlExported([&] { return copyRecord(videoFormats(), index, out); });
+}
+int KMLSCountImportFormats() {
+    return kxlExported([&] { return countOf(audioFormats()); });
+}
+int KMLSCountExportFormats() {
+    return kxlExported([&] { return countOf(audioFormats()); });
+}
+int KMLSEnumerateImportFormats(int index, KblFormatRecord* out) {
+    return kxlExported([&] { return copyRecord(audioFormats(), index, out); });
+}
+int KMLSEnumerateExportFormats(int index, KblFormatRecord* out) {
+    return kxlExported([&] { return copyRecord(audioFormats(), index, out); });
+}
 
 int KMLGetFormatName(int id, KblFormatRecord* out) {
-    const auto& formats = id < 3000 ? videoFormats() : audioFormats();
-    const auto found = std::ranges::find(formats, id, &KblFormatRecord::id);
-    return found == formats.end() ? 0 : copyRecord(formats, int(found - formats.begin()), out);
+    return kxlExported([&] {
+        const auto& formats = id < 3000 ? videoFormats() : audioFormats();
+        const auto found = std::ranges::find(formats, id, &KblFormatRecord::id);
+        return found == formats.end() ? 0 : copyRecord(formats, int(found - formats.begin()), out);
+    });
 }
 
 int KMLGetFormatFile(const char* path) {
-    return exported([&] {
+    return kxlExported([&] {
         if (!path || path::baseName(path) == "*") return 0;
         FileStream file(path);
         Beginning bytes;
@@ -78,7 +97,7 @@ int KMLGetFormatFile(const char* path) {
 }
 
 int KMLAGetInfoFile(const char* path, KmlFileInfo* info) {
-    return exported([&] {
+    return kxlExported([&] {
         const int format = KMLGetFormatFile(path);
         if (format == 0 || !info) return 0;
         *info = {.format = format, .description = " "};

@@ -25,14 +25,14 @@ bool movePages(HIMAGE to, HIMAGE from) {
 } // namespace
 
 int KblGetPageCount(HIMAGE image) {
-    return exported([&] {
+    return kxlExported([&] {
         ReadLock reading(image);
         return reading ? int(reading->pages.size()) + 1 : 0;
     });
 }
 
 HIMAGE KblGetPage(HIMAGE image, int page) {
-    return exported([&]() -> HIMAGE {
+    return kxlExported([&]() -> HIMAGE {
         if (!image || page < 0) return 0;
         if (page < 2) return image;
         ReadLock reading(image);
@@ -41,11 +41,11 @@ HIMAGE KblGetPage(HIMAGE image, int page) {
 }
 
 int KblTransferPages(HIMAGE to, HIMAGE from) {
-    return exported([&] { return to && from && to != from && movePages(to, from) ? 1 : 0; });
+    return kxlExported([&] { return to && from && to != from && movePages(to, from) ? 1 : 0; });
 }
 
 HIMAGE KblAddPage(HIMAGE image, HIMAGE page, int position) {
-    return exported([&]() -> HIMAGE {
+    return kxlExported([&]() -> HIMAGE {
         if (!image || !page || image == page) return 0;
         if (position <= 0) {
             if (!movePages(page, image)) return 0;
@@ -62,7 +62,7 @@ HIMAGE KblAddPage(HIMAGE image, HIMAGE page, int position) {
 }
 
 HIMAGE KblReplacePage(HIMAGE image, HIMAGE page, int position) {
-    return exported([&]() -> HIMAGE {
+    return kxlExported([&]() -> HIMAGE {
         if (!image || !page || image == page || position < 0) return 0;
         if (position < 2) {
             if (!movePages(page, image)) return 0;
@@ -82,7 +82,7 @@ HIMAGE KblReplacePage(HIMAGE image, HIMAGE page, int position) {
 }
 
 HIMAGE KblDeletePage(HIMAGE image, int position) {
-    return exported([&]() -> HIMAGE {
+    return kxlExported([&]() -> HIMAGE {
         if (!image || position < 0) return 0;
         OwnedImage deleted;
         {

@@ -17,7 +17,7 @@ void writeRows(const RowCodec& codec, ByteStream& to, HIMAGE image, const tagKxl
                const Transfer& transfer, Mask mask, std::string fileName = {}) {
     ReadLock reading(image);
     if (!reading) throw KxlError::badArgument;
-    const bool transparent = settings.format == 110 && (mask == Mask::follows || !reading->alphaImage);
+    const bool transparent = settings.format == bmiFormat && (mask == Mask::follows || !reading->alphaImage);
     const Pixels pixels = transparent ? pixelsForWriting(reading) : opaquePixels(reading);
     KblCodecHeader header;
     header.width = pixels->width;
@@ -76,7 +76,7 @@ void saveFile(const char* path, HIMAGE image, const tagKxlFormatInfo& settings, 
 tagKxlFormatInfo settingsOf(int format, int options, int quality) {
     tagKxlFormatInfo settings{.format = format, .options = options, .quality = double(quality)};
     if (format == jpegFormat && options == 1) settings.colorMode = 1;
-    if (format == 100 && options & 0x80) settings.flags = tagKxlFormatInfo::interlaced;
+    if (format == pngFormat && options & 0x80) settings.flags = tagKxlFormatInfo::interlaced;
     if (format == tiffFormat) {
         settings.options = options & 0xF03F;
         if (options & 0x40) settings.colorMode = 5;
@@ -94,12 +94,12 @@ tagKxlFormatInfo settledInfo(HIMAGE image, const tagKxlFormatInfo* info) {
 
 // Only these two formats are kept in streams. A mask follows its image.
 void saveToStream(ByteStream& to, HIMAGE image, int format) {
-    const FormatCodec* codec = format == 40 || format == 110 ? findCodec(format) : nullptr;
+    const FormatCodec* codec = format == bmpFormat || format == bmiFormat ? findCodec(format) : nullptr;
     if (!codec || !codec->rows) throw KxlError::unsupported;
     const Transfer transfer(Transfer::save);
     writeRows(*codec->rows, to, image, settingsOf(format, 0, 0), 0, transfer, Mask::follows);
     ReadLock reading(image);
-    if (format == 110 && reading && reading->alphaImage)
+    if (format == bmiFormat && reading && reading->alphaImage)
         writeRows(*codec->rows, to, reading->alphaImage.get(), settingsOf(format, 0, 0), 1, transfer, Mask::follows);
     to.settle();
 }
@@ -110,7 +110,7 @@ void writeImage(ByteStream& to, HIMAGE image, const tagKxlFormatInfo& settings) 
 }
 
 int KBLSaveImage(HIMAGE image, const char* path, int format, int options, int quality, KblYield yield) {
-    return exported([&] {
+    return kxlExported([&] {
         if (!path || !image) return 0;
         saveFile(path, image, settingsOf(format, options, quality), Transfer(Transfer::save, {.yield = yield}));
         return 1;
@@ -118,7 +118,7 @@ int KBLSaveImage(HIMAGE image, const char* path, int format, int options, int qu
 }
 
 int KBLSaveImageOleStream(HIMAGE image, IStream* stream, int format) {
-    return exported([&] {
+    return kxlExported([&] {
         ComponentStream to(stream);
         saveToStream(to, image, format);
         return 1;
@@ -126,7 +126,7 @@ int KBLSaveImageOleStream(HIMAGE image, IStream* stream, int format) {
 }
 
 int KBLSaveImageStreamCB(HIMAGE image, tagSTREAMCB* stream, int format) {
-    return exported([&] {
+    return kxlExported([&] {
         CallbackStream to(stream);
         saveToStream(to, image, format);
         return 1;
@@ -135,7 +135,7 @@ int KBLSaveImageStreamCB(HIMAGE image, tagSTREAMCB* stream, int format) {
 
 int KblSaveImageToFile(const char* path, HIMAGE image, const tagKxlFormatInfo* info, HWND, KblProgress progress,
                        void* user) {
-    return exported([&] {
+    return kxlExported([&] {
         if (!path) throw KxlError::badArgument;
         tagKxlFormatInfo settings = settledInfo(image, info);
         if (settings.format == 0) return 0;
@@ -149,7 +149,7 @@ int KblSaveImageToFile(const char* path, HIMAGE image, const tagKxlFormatInfo* i
 
 int KblSaveImageToStream(tagSTREAMCB* stream, HIMAGE image, const tagKxlFormatInfo* info, HWND, KblProgress progress,
                          void* user) {
-    return exported([&] {
+    return kxlExported([&] {
         CallbackStream to(stream);
         const tagKxlFormatInfo settings = completed(settledInfo(image, info));
         const FormatCodec* codec = findCodec(settings.format);

@@ -13,7 +13,7 @@ extern "C" {
 int KBLSaveImage(HIMAGE image, const char* path, int format, int options, int quality, KblYield yield);
 // The same in a depth that the format can hold. For TIFF the options are 8 group 4, 16 JPEG, 64 CMYK.
 int KBLSaveImageEx(HIMAGE image, const char* path, int format, int options, int quality, KblYield yield);
-int KBLSaveImageOleStream(HIMAGE image, IStream* stream, int format); // formats 40 and 110 only, as below
+int KBLSaveImageOleStream(HIMAGE image, IStream* stream, int format); // BMP and BMI only, as below
 int KBLSaveImageStreamCB(HIMAGE image, tagSTREAMCB* stream, int format);
 
 // Without info as the image's file was. The image remembers what it was saved as.

@@ -1,3 +1,4 @@
+#include "imaging/core/formats.h"
 #include "imaging/core/saving.h"
 
 #include <csignal>
@@ -25,7 +26,7 @@ struct Saving : testing::Test {
     const OwnedImage picture = createImage(gradient(600, 400));
 };
 
-const int pictureFormats[] = {10, 30, 40, 60, 80, 90, 100, 110};
+const int pictureFormats[] = {pcxFormat, tiffFormat, bmpFormat, icoFormat, tgaFormat, jpegFormat, pngFormat, bmiFormat};
 
 // A limit on the size of files ends a write in the middle, as a full disk does.
 TEST_F(Saving, LeavesTheOldFileWhenTheDiskIsFull) {
@@ -55,11 +56,11 @@ TEST_F(Saving, LeavesTheOldFileWhenTheProgramDies) {
 // Formats that can only be read, and those that don't exist.
 TEST_F(Saving, RefusesBeforeTouchingAnything) {
     ASSERT_TRUE(File::open(path, FileMode::create)->write("old"));
-    for (int format : {0, 130, 999})
+    for (int format : {0, int(psdFormat), 999})
         EXPECT_EQ(KBLSaveImage(picture.get(), path.c_str(), format, 0, 90, nullptr), 0);
     EXPECT_EQ(save(picture.get(), nullptr), 0) << "nothing says what it should be";
     EXPECT_EQ(save(0, nullptr), 0);
-    EXPECT_EQ(KBLSaveImage(picture.get(), (folder.path + "/no/folder.png").c_str(), 100, 0, 0, nullptr), 0);
+    EXPECT_EQ(KBLSaveImage(picture.get(), (folder.path + "/no/folder.png").c_str(), pngFormat, 0, 0, nullptr), 0);
     EXPECT_EQ(text(), "old");
     EXPECT_EQ(files(), 1);
 }
@@ -67,7 +68,7 @@ TEST_F(Saving, RefusesBeforeTouchingAnything) {
 TEST_F(Saving, LaysTransparentPicturesOverWhiteWhereTheFormatHasNoAlpha) {
     const OwnedImage image = createImage(gradient(16, 16));
     WriteLock(image.get())->alphaImage = createImage(16, 16, 8);
-    for (const int format : {40, 90}) {
+    for (const int format : {bmpFormat, jpegFormat}) {
         ASSERT_EQ(KBLSaveImage(image.get(), path.c_str(), format, 0, 90, nullptr), 1);
         const OwnedImage saved(KBLLoadImage(nullptr, path.c_str(), nullptr));
         EXPECT_EQ(colorAt(saved.get(), 3, 3), 0xFFFFFFu) << format;
@@ -75,13 +76,13 @@ TEST_F(Saving, LaysTransparentPicturesOverWhiteWhereTheFormatHasNoAlpha) {
 }
 
 TEST_F(Saving, ChoosesBetweenOwnAndGivenSettings) {
-    tagKxlFormatInfo png{.format = 100, .flags = tagKxlFormatInfo::preferStored};
+    tagKxlFormatInfo png{.format = pngFormat, .flags = tagKxlFormatInfo::preferStored};
     ASSERT_EQ(save(picture.get(), &png), 1);
     EXPECT_EQ(text().substr(1, 3), "PNG");
     ASSERT_EQ(save(picture.get(), nullptr), 1) << "it remembers what it was saved as";
     EXPECT_EQ(text().substr(1, 3), "PNG");
 
-    tagKxlFormatInfo jpeg{.format = 90, .quality = 50};
+    tagKxlFormatInfo jpeg{.format = jpegFormat, .quality = 50};
     KxlSetFormatInfo(picture.get(), jpeg);
     ASSERT_EQ(save(picture.get(), &png), 1);
     EXPECT_EQ(text().substr(0, 2), "\xFF\xD8");
@@ -89,7 +90,7 @@ TEST_F(Saving, ChoosesBetweenOwnAndGivenSettings) {
 
 TEST_F(Saving, UsesTheDefaultQualityForImpossibleOnes) {
     const auto sizeAt = [&](double quality) {
-        tagKxlFormatInfo info{.format = 90, .quality = quality};
+        tagKxlFormatInfo info{.format = jpegFormat, .quality = quality};
         EXPECT_EQ(save(picture.get(), &info), 1);
         return text().size();
     };

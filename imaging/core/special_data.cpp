@@ -36,7 +36,7 @@ void keepSpecialData(KblImageRecord& image, uint32_t format, uint32_t tag, std::
 }
 
 int KblCreateSpecialDataSection(HIMAGE image, uint32_t format) {
-    return exported([&] {
+    return kxlExported([&] {
         WriteLock writing(image);
         if (!writing || format == 0) return 0;
         writing->specialData = std::make_unique<SpecialDataSection>(format);
@@ -45,7 +45,7 @@ int KblCreateSpecialDataSection(HIMAGE image, uint32_t format) {
 }
 
 int KblDeleteSpecialDataSection(HIMAGE image) {
-    return exported([&] {
+    return kxlExported([&] {
         WriteLock writing(image);
         if (!writing || !writing->specialData) return 0;
         writing->specialData.reset();
@@ -54,14 +54,14 @@ int KblDeleteSpecialDataSection(HIMAGE image) {
 }
 
 uint32_t KblGetSpecialDataFormat(HIMAGE image) {
-    return exported([&] {
+    return kxlExported([&] {
         ReadLock reading(image);
         return reading && reading->specialData ? reading->specialData->format : 0u;
     });
 }
 
 int KblAddSpecialData(HIMAGE image, const tagSpecialDataBlock* block) {
-    return exported([&] {
+    return kxlExported([&] {
         WriteLock writing(image);
         if (!writing || !writing->specialData || !block) return 0;
         writing->specialData->adopt(*block);
@@ -70,14 +70,14 @@ int KblAddSpecialData(HIMAGE image, const tagSpecialDataBlock* block) {
 }
 
 uintptr_t KblGetSpecialDataPosFirst(HIMAGE image) {
-    return exported([&] {
+    return kxlExported([&] {
         ReadLock reading(image);
         return uintptr_t(reading && reading->specialData && !reading->specialData->all().empty());
     });
 }
 
 uintptr_t KblGetSpecialDataPosNext(HIMAGE image, uintptr_t position) {
-    return exported([&]() -> uintptr_t {
+    return kxlExported([&]() -> uintptr_t {
         ReadLock reading(image);
         if (!reading || !reading->specialData || position == 0) return 0;
         return position < reading->specialData->all().size() ? position + 1 : 0;
@@ -85,7 +85,7 @@ uintptr_t KblGetSpecialDataPosNext(HIMAGE image, uintptr_t position) {
 }
 
 const tagSpecialDataBlock* KblGetSpecialDataAt(HIMAGE image, uintptr_t position) {
-    return exported([&]() -> const tagSpecialDataBlock* {
+    return kxlExported([&]() -> const tagSpecialDataBlock* {
         ReadLock reading(image);
         if (!reading || !reading->specialData || position == 0) return nullptr;
         const auto& blocks = reading->specialData->all();
@@ -94,7 +94,7 @@ const tagSpecialDataBlock* KblGetSpecialDataAt(HIMAGE image, uintptr_t position)
 }
 
 int KblTransferSpecialData(HIMAGE from, HIMAGE to) {
-    return exported([&] {
+    return kxlExported([&] {
         if (!from || !to || from == to) return 0;
         ReadLock reading(from);
         if (!reading) return 0;
@@ -108,7 +108,7 @@ int KblTransferSpecialData(HIMAGE from, HIMAGE to) {
 }
 
 int KblDropExifAndSpecialData(HIMAGE image) {
-    return exported([&] {
+    return kxlExported([&] {
         WriteLock writing(image);
         if (!writing) return 0;
         writing->specialData.reset();

@@ -53,7 +53,7 @@ Drawing loadDrawing(const char* path) {
 }
 
 int KVLGetInfoFile(const char* path, KvlFileInfo* info) {
-    return exported([&] {
+    return kxlExported([&] {
         const int format = KVLGetFormatFile(path);
         if (format == 0 || !info) return 0;
         *info = infoOf(path, format);

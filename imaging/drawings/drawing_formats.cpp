@@ -5,6 +5,7 @@
 
 #include "KXL5Res_formats_ids.h"
 #include "imaging/core/byte_stream.h"
+#include "imaging/core/errors.h"
 #include "imaging/core/texts.h"
 #include "imaging/drawings/drawings.h"
 #include "platform/base/path.h"
@@ -153,34 +154,46 @@ std::optional<std::array<uint8_t, kmfHeaderSize>> compoundKmfHeader(const char* 
     return header;
 }
 
-int KVLCountImportFormats() { return int(importList().size()); }
-int KVLCountExportFormats() { return int(exportList().size()); }
-int KVLEnumerateImportFormats(int index, KblFormatRecord* out) { return copyListed(importList(), index, out); }
-int KVLEnumerateExportFormats(int index, KblFormatRecord* out) { return copyListed(exportList(), index, out); }
+int KVLCountImportFormats() {
+    return kxlExported([&] { return int(importList().size()); });
+}
+int KVLCountExportFormats() {
+    return kxlExported([&] { return int(exportList().size()); });
+}
+int KVLEnumerateImportFormats(int index, KblFormatRecord* out) {
+    return kxlExported([&] { return copyListed(importList(), index, out); });
+}
+int KVLEnumerateExportFormats(int index, KblFormatRecord* out) {
+    return kxlExported([&] { return copyListed(exportList(), index, out); });
+}
 
 int KVLGetFormatName(int id, KblFormatRecord* out) {
-    const auto found = std::ranges::find(drawingFormats(), id, &KblFormatRecord::id);
-    if (found == drawingFormats().end() || !out) return 0;
-    *out = *found;
-    return 1;
+    return kxlExported([&]() -> int {
+        const auto found = std::ranges::find(drawingFormats(), id, &KblFormatRecord::id);
+        if (found == drawingFormats().end() || !out) return 0;
+        *out = *found;
+        return 1;
+    });
 }
 
 int KVLGetFormatFileExt(const char* path) {
-    if (!path || std::strcmp(path, "*") == 0) return 0;
-    const std::string extension = path::extension(path);
-    int format = 0; // the last one counts: two share an extension
-    for (const KblFormatRecord& record : drawingFormats())
-        if (equalAsciiNoCase(extension, record.extension)) format = record.id;
-    return format;
+    return kxlExported([&]() -> int {
+        if (!path || std::strcmp(path, "*") == 0) return 0;
+        const std::string extension = path::extension(path);
+        int format = 0; // the last one counts: two share an extension
+        for (const KblFormatRecord& record : drawingFormats())
+            if (equalAsciiNoCase(extension, record.extension)) format = record.id;
+        return format;
+    });
 }
 
 int KVLGetFormatFileNDA(const char* path) {
-    return path && path::baseName(path) != "*" ? KVLGetFormatFileExt(path) : 0;
+    return kxlExported([&] { return path && path::baseName(path) != "*" ? KVLGetFormatFileExt(path) : 0; });
 }
 
 int KVLGetFormatFile(const char* path) {
     const int named = KVLGetFormatFileNDA(path);
-    const int held = exported([&]() -> int {
+    const int held = kxlExported([&]() -> int {
         if (!path) return 0;
         const DrawingHead head(path);
         if (head.isMetafile()) return wmfDrawing;

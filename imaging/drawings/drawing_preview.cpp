@@ -43,7 +43,7 @@ OwnedImage renderDrawing(const Drawing& drawing, int width, int height) {
 }
 
 HIMAGE KVLLoadImagePreviewOffset(const char* path, int64_t, int width, int height, KblYield) {
-    return exported([&]() -> HIMAGE {
+    return kxlExported([&]() -> HIMAGE {
         const int format = KVLGetFormatFileExt(path);
         if (format == 0 || width < 1 || height < 1) return 0;
         OwnedImage preview;

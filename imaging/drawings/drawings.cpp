@@ -49,14 +49,14 @@ int uses = 0;
 } // namespace
 
 int KVLInitLibraries() {
-    return exported([] {
+    return kxlExported([] {
         (void)DrawingLibrary::open(); // without it some drawings can't be loaded
         return ++uses;
     });
 }
 
 void KVLFreeLibraries() {
-    exported([] {
+    kxlExported([] {
         if (uses == 0) return;
         --uses;
         DrawingLibrary::close();
@@ -64,7 +64,7 @@ void KVLFreeLibraries() {
 }
 
 int KVLLoadImage(const char* path, KblYield) {
-    return exported([&] { return drawings.add(loadDrawing(path)); });
+    return kxlExported([&] { return drawings.add(loadDrawing(path)); });
 }
 
 int KVLLoadImageOffset(const char* path, int64_t, KblYield unused) { return KVLLoadImage(path, unused); }
@@ -81,21 +81,21 @@ int KVLWidth(int drawing) { return drawings.find(drawing).size.cx; }
 int KVLHeight(int drawing) { return drawings.find(drawing).size.cy; }
 
 void KVLStretchDraw(HDC dc, int left, int top, int right, int bottom, int drawing) {
-    exported([&] {
+    kxlExported([&] {
         if (const Drawing found = drawings.find(drawing); found.picture)
             found.picture->draw(dc, {left, top, right, bottom});
     });
 }
 
 int KVLGetMetafile(METAFILEPICT* out, int drawing) {
-    return exported([&] {
+    return kxlExported([&] {
         const Drawing found = drawings.find(drawing);
         return int(out && found.picture && found.picture->copyAsMetafile(*out));
     });
 }
 
 int KVLSaveImage(int drawing, const char* path, int format, int) {
-    return exported([&] {
+    return kxlExported([&] {
         const auto picture = std::dynamic_pointer_cast<const MetafilePicture>(drawings.find(drawing).picture);
         if (!picture || !path || format != wmfDrawing) return 0;
         picture->save(path);
@@ -104,7 +104,7 @@ int KVLSaveImage(int drawing, const char* path, int format, int) {
 }
 
 int KVLCopyImageToClipboard(HWND owner, int drawing, int clipboardFormat, int empty) {
-    return exported([&] {
+    return kxlExported([&] {
         const OpenedClipboard clipboard(owner);
         if (drawing == 0 || !clipboard) return 0;
         if (empty) EmptyClipboard();
@@ -120,7 +120,7 @@ int KVLCopyImageToClipboard(HWND owner, int drawing, int clipboardFormat, int em
 }
 
 int KVLCreateImageFromClipboard(HWND owner) {
-    return exported([&] {
+    return kxlExported([&] {
         const OpenedClipboard clipboard(owner);
         if (!clipboard || !IsClipboardFormatAvailable(CF_METAFILEPICT)) return 0;
         const BlockLock<METAFILEPICT> picture(static_cast<HGLOBAL>(GetClipboardData(CF_METAFILEPICT)));

@@ -1,3 +1,4 @@
+#include "imaging/core/formats.h"
 #include "imaging/drawings/embedded_previews.h"
 
 #include <fmt/format.h>
@@ -38,7 +39,7 @@ std::string dosEps(const std::string& metafile, const std::string& tiff) {
 
 std::string tiff() {
     const OwnedImage image = createImage(gradient(pictureSize.cx, pictureSize.cy));
-    const std::vector<uint8_t> bytes = written(30, image.get(), {.options = 1});
+    const std::vector<uint8_t> bytes = written(tiffFormat, image.get(), {.options = 1});
     return {bytes.begin(), bytes.end()};
 }
 

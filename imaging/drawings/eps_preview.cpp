@@ -1,6 +1,7 @@
 #include <cstring>
 
 #include "imaging/core/codec.h"
+#include "imaging/core/formats.h"
 #include "imaging/drawings/drawing_formats.h"
 #include "imaging/drawings/drawings.h"
 #include "imaging/drawings/embedded_previews.h"
@@ -15,7 +16,7 @@ OwnedImage tiffPreview(const char* path, uint32_t offset) {
     FileStream tiff(path, offset);
     KblLoadRequest request;
     request.request = requestImage;
-    findCodec(30)->reader->read(tiff, request, Transfer(Transfer::load));
+    findCodec(tiffFormat)->reader->read(tiff, request, Transfer(Transfer::load));
     return std::move(request.image);
 }
 
@@ -82,7 +83,7 @@ OwnedImage ReadEpsPreview(const char* path, int width, int height) {
 
 // Only files with a preview are asked.
 int KvlEpsTestCreator(const char* path, const char* text) {
-    return exported([&] {
+    return kxlExported([&] {
         if (!path || !text) return 0;
         FileStream eps(path);
         DosEpsHeader header;

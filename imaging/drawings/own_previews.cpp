@@ -1,6 +1,7 @@
 // Previews in the suite's own drawings.
 #include "common/packing/drawing_preview.h"
 #include "imaging/core/codec.h"
+#include "imaging/core/formats.h"
 #include "imaging/core/image_sources.h"
 #include "imaging/drawings/drawing_formats.h"
 #include "imaging/drawings/embedded_previews.h"
@@ -10,7 +11,7 @@ namespace {
 OwnedImage readBitmapFile(ByteStream& bitmap) {
     KblLoadRequest request;
     request.request = requestImage;
-    findCodec(40)->reader->read(bitmap, request, Transfer(Transfer::load));
+    findCodec(bmpFormat)->reader->read(bitmap, request, Transfer(Transfer::load));
     return std::move(request.image);
 }
 } // namespace

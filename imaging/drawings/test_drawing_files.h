@@ -3,6 +3,7 @@
 
 #include <string>
 
+#include "imaging/core/formats.h"
 #include "imaging/core/saving.h"
 #include "imaging/core/test_images.h"
 #include "platform/base/replace_file.h"
@@ -49,6 +50,6 @@ inline std::string bitmapFile(int width, int height) {
     const TestFolder folder;
     const std::string path = folder.path + "/picture.bmp";
     const OwnedImage image = createImage(gradient(width, height));
-    EXPECT_TRUE(KBLSaveImage(image.get(), path.c_str(), 40, 0, 0, nullptr));
+    EXPECT_TRUE(KBLSaveImage(image.get(), path.c_str(), bmpFormat, 0, 0, nullptr));
     return readTextFile(path).valueOr({});
 }

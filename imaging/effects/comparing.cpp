@@ -31,7 +31,7 @@ bool samePixels(const PixelMemory& a, const PixelMemory& b) {
 bool sameMasks(HIMAGE a, HIMAGE b) { return a && b ? KBLCompareImages(a, b) : a == b; }
 
 int frameSide(HIMAGE image, int AnimFrameExtra::*side, int PixelMemory::*own) {
-    return exported([&] {
+    return kxlExported([&] {
         const ReadLock reading(image);
         if (!reading) return 0;
         const bool frame = reading->nextFrame || reading->frameLoaded;
@@ -42,7 +42,7 @@ int frameSide(HIMAGE image, int AnimFrameExtra::*side, int PixelMemory::*own) {
 } // namespace
 
 int KBLCompareImages(HIMAGE a, HIMAGE b) {
-    return exported([&] {
+    return kxlExported([&] {
         const ReadLock one(a), other(b);
         return int(one && other && one->rotateAngle == other->rotateAngle &&
                    one->transparencyCount == other->transparencyCount &&
@@ -56,7 +56,7 @@ int KBLCompareImages(HIMAGE a, HIMAGE b) {
 int KBLNumColorUsed(HIMAGE image, int counts[256]) {
     if (!counts) return 0;
     std::fill_n(counts, 256, 0);
-    return exported([&] {
+    return kxlExported([&] {
         const ReadLock reading(image);
         if (!reading || reading.pixels().bitsPerPixel > 8) return 0;
         const PixelMemory& pixels = reading.pixels();

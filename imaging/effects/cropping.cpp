@@ -57,7 +57,7 @@ void mirrorRows(PixelMemory& pixels) {
 } // namespace
 
 HIMAGE KBLCropImage(HIMAGE image, int left, int top, int right, int bottom) {
-    return exported([&]() -> HIMAGE {
+    return kxlExported([&]() -> HIMAGE {
         const ReadLock reading(image);
         if (!reading) return 0;
         const PixelMemory& source = reading.pixels();
@@ -71,7 +71,7 @@ HIMAGE KBLCropImage(HIMAGE image, int left, int top, int right, int bottom) {
 }
 
 HIMAGE KBLCropImageEx(HIMAGE image, int left, int top, int right, int bottom, int withTransparency) {
-    return exported([&] {
+    return kxlExported([&] {
         OwnedImage result(KBLCropImage(image, left, top, right, bottom));
         if (result && withTransparency) {
             int count = 0;
@@ -88,7 +88,7 @@ HIMAGE KBLCropImageEx(HIMAGE image, int left, int top, int right, int bottom, in
 }
 
 int KBLFlipImage(HIMAGE image, int flags) {
-    return exported([&] {
+    return kxlExported([&] {
         const WriteLock writing(image);
         if (!writing) return 0;
         PixelMemory& pixels = writing.pixels();
@@ -102,7 +102,7 @@ int KBLFlipImage(HIMAGE image, int flags) {
 }
 
 int KBLInvert(HIMAGE image) {
-    return exported([&] {
+    return kxlExported([&] {
         const WriteLock writing(image);
         if (!writing) return 0;
         PixelMemory& pixels = writing.pixels();

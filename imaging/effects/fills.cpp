@@ -55,7 +55,7 @@ bool isColor(int bitsPerPixel) { return bitsPerPixel == 24 || bitsPerPixel == 32
 
 int KBLFillImageByChessBoard(HIMAGE image, int cellWidth, int cellHeight, int offsetX, int offsetY, COLORREF first,
                              COLORREF second) {
-    return exported([&] {
+    return kxlExported([&] {
         const WriteLock writing(image);
         if (!writing || !isColor(writing->pixels->bitsPerPixel)) return 0;
         if (cellWidth == 0)
@@ -78,7 +78,7 @@ int KBLFillImageByChessBoard(HIMAGE image, int cellWidth, int cellHeight, int of
 }
 
 int KBLFillImageByIndexColor(HIMAGE image, int index) {
-    return exported([&] {
+    return kxlExported([&] {
         const WriteLock writing(image);
         if (!writing || writing->pixels->bitsPerPixel > 8) return 0;
         PixelMemory& pixels = writing.pixels();
@@ -91,7 +91,7 @@ int KBLFillImageByIndexColor(HIMAGE image, int index) {
 }
 
 int KBLFillImageByRGBColor(HIMAGE image, COLORREF color) {
-    return exported([&] {
+    return kxlExported([&] {
         const ReadLock reading(image);
         if (!reading) return 0;
         if (reading.pixels().bitsPerPixel > 8) return KBLFillImageByChessBoard(image, 50, 50, 0, 0, color, color);
@@ -100,7 +100,7 @@ int KBLFillImageByRGBColor(HIMAGE image, COLORREF color) {
 }
 
 int KBLFillImageByRGBColor2(HIMAGE image, COLORREF color, int left, int top, int right, int bottom) {
-    return exported([&] {
+    return kxlExported([&] {
         const WriteLock writing(image);
         if (!writing || (writing->pixels->bitsPerPixel != 8 && !isColor(writing->pixels->bitsPerPixel))) return 0;
         if (writing->pixels->bitsPerPixel == 8) color = COLORREF(KBLGetNearestColorIndex(image, color));
@@ -113,7 +113,7 @@ int KBLFillImageByRGBColor2(HIMAGE image, COLORREF color, int left, int top, int
 }
 
 int KBLImageFillByColor(HIMAGE image, HIMAGE mask, COLORREF color) {
-    return exported([&] {
+    return kxlExported([&] {
         const ReadLock selection(mask);
         const WriteLock writing(image);
         if (!selection || !writing || selection.pixels().bitsPerPixel != 1 ||
@@ -141,7 +141,7 @@ int KBLImageFillByColor(HIMAGE image, HIMAGE mask, COLORREF color) {
 }
 
 int KBLImageClearByAlpha(HIMAGE image, HIMAGE alpha, int x, int y, COLORREF color) {
-    return exported([&] {
+    return kxlExported([&] {
         const ReadLock levels(alpha);
         const WriteLock writing(image);
         if (!levels || !writing || levels.pixels().bitsPerPixel != 8) return 0;

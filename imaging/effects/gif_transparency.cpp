@@ -9,7 +9,7 @@
 
 int KBLSetImageTransparentOrig(const char* path, int x, int y, int clear) {
     constexpr int gif = 20;
-    return exported([&] {
+    return kxlExported([&] {
         if (!path) return 0;
         tagKblFileInfo info{};
         if (!KBLGetInfoFile(path, &info) || info.format != gif || info.count > 1) return 0;

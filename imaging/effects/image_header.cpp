@@ -60,11 +60,11 @@ void writeBack(const tagKblImageHeader& header) {
 } // namespace
 
 tagKblImageHeader* KblCreateImageHeader(HIMAGE image) {
-    return exported([&] { return headerOver(image).release(); });
+    return kxlExported([&] { return headerOver(image).release(); });
 }
 
 void KblDeleteImageHeader(tagKblImageHeader* header) {
-    exported([&] {
+    kxlExported([&] {
         const std::unique_ptr<tagKblImageHeader> owned(header);
         if (!header) return;
         writeBack(*header);

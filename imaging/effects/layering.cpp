@@ -78,7 +78,7 @@ void lay(const ImageView& source, const ImageView* sourceAlpha, TargetImage& tar
 
 int shadow(COLORREF color, HIMAGE target, HIMAGE alpha, HIMAGE targetAlpha, HIMAGE mask, const RECT& targetRect,
            const RECT* sourceRect) {
-    return exported([&] {
+    return kxlExported([&] {
         const ReadLock shape(alpha), under(target);
         if (!shape || !under) return 0;
         const int width = shape.pixels().width, height = shape.pixels().height;
@@ -149,7 +149,7 @@ int IPLTransparentBlt(HIMAGE source, HIMAGE target, HIMAGE sourceAlpha, HIMAGE t
 
 int IPLTransparentBlt2(HIMAGE source, HIMAGE target, HIMAGE sourceAlpha, HIMAGE targetAlpha, HIMAGE mask,
                        const RECT& targetRect, const RECT& sourceRect, int operation) {
-    return exported([&] {
+    return kxlExported([&] {
         TargetImage to(target, Rows::fromTop);
         const SourceImage from(source, Rows::fromTop);
         if (from.depth() != to.depth() || operation < 0 || operation > 5) return 0;
@@ -175,7 +175,7 @@ int IPLSoftShadow2(COLORREF color, HIMAGE target, HIMAGE alpha, HIMAGE targetAlp
 }
 
 HIMAGE IPLAlphaCompositeC(HIMAGE a, HIMAGE b, int alphaA, int alphaB, int mode) {
-    return exported([&]() -> HIMAGE {
+    return kxlExported([&]() -> HIMAGE {
         const ReadLock first(a), second(b);
         if (!first || !second || mode != 0) return 0;
         const int width = std::max(first.pixels().width, second.pixels().width);
@@ -194,7 +194,7 @@ HIMAGE IPLAlphaCompositeC(HIMAGE a, HIMAGE b, int alphaA, int alphaB, int mode) 
 }
 
 int IPLWarpPerspectiveQ(HIMAGE source, HIMAGE target, HIMAGE mask, const POINT quad[4], int interpolation) {
-    return exported([&] {
+    return kxlExported([&] {
         if (!quad || !isConvex(quad)) return 0;
         TargetImage to(target, Rows::fromTop);
         const SourceImage from(source, Rows::fromTop);

@@ -7,6 +7,7 @@
 #include "imaging/core/errors.h"
 #include "imaging/core/image_store.h"
 #include "imaging/core/index_rows.h"
+#include "imaging/core/masks.h"
 #include "imaging/core/true_color.h"
 
 namespace {
@@ -38,7 +39,7 @@ private:
 } // namespace
 
 int KBLMaskFillByColor(HIMAGE image, HIMAGE mask, COLORREF color, COLORREF tolerance, int set) {
-    return exported([&] {
+    return kxlExported([&] {
         const ReadLock reading(image);
         const WriteLock writing(mask);
         if (!reading || !writing || !fits(*writing->pixels, reading.pixels())) return 0;
@@ -58,7 +59,7 @@ int KBLMaskFillByColor(HIMAGE image, HIMAGE mask, COLORREF color, COLORREF toler
 }
 
 HIMAGE KBLCreateMaskCombine(HIMAGE first, HIMAGE second, HIMAGE third) {
-    return exported([&] { return shareImage(first ? first : second ? second : third).release(); });
+    return kxlExported([&] { return shareImage(first ? first : second ? second : third).release(); });
 }
 
 HIMAGE KBLCreateTranspCombine(HIMAGE first, HIMAGE second, HIMAGE third) {
@@ -66,12 +67,21 @@ HIMAGE KBLCreateTranspCombine(HIMAGE first, HIMAGE second, HIMAGE third) {
 }
 
 HIMAGE KBLCreateMaskCombineEx(HIMAGE first, HIMAGE second) {
-    return exported([&]() -> HIMAGE {
+    return kxlExported([&]() -> HIMAGE {
         const ReadLock a(first), b(second);
         if (!a || !b || a.pixels().bitsPerPixel != 1 || !fits(b.pixels(), a.pixels())) return 0;
         const Pixels result = newPixels(a.pixels().width, a.pixels().height, 1);
         std::transform(a.pixels().bits, a.pixels().bits + result->byteCount(), b.pixels().bits, result->bits,
                        std::bit_or<>());
         return createImage(result).release();
+    });
+}
+
+HIMAGE KBLFloodFillMask(HIMAGE image, const KblTransparencyEntry* entry) {
+    return kxlExported([&]() -> HIMAGE {
+        const ReadLock reading(image);
+        if (!reading || !entry) return 0;
+        Pixels region = filledRegion(reading.pixels(), *entry);
+        return region ? createImage(std::move(region)).release() : HIMAGE(0);
     });
 }

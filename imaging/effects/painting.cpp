@@ -7,24 +7,12 @@
 #include "imaging/core/errors.h"
 #include "imaging/core/image_sources.h"
 #include "imaging/core/image_store.h"
+#include "platform/graphics/saved_state.h"
 
 namespace {
 constexpr COLORREF hatchColor = 0xC0C0C0;
 
 bool isScreen(HDC dc) { return GetDeviceCaps(dc, TECHNOLOGY) == DT_RASDISPLAY; }
-
-class SavedState {
-public:
-    explicit SavedState(HDC dc)
-        : dc(dc)
-        , state(SaveDC(dc)) {}
-    ~SavedState() { RestoreDC(dc, state); }
-    SavedState(const SavedState&) = delete;
-
-private:
-    HDC dc;
-    int state;
-};
 
 void drawPlaceholder(HDC dc, const RECT& filled, const RECT& frame) {
     const SavedState saved(dc);
@@ -62,7 +50,7 @@ int draw(HDC dc, const RECT& target, const PixelMemory& pixels, const RECT& part
 
 int KBLStretchBlt(HDC dc, int left, int top, int right, int bottom, HIMAGE image, int clipLeft, int clipTop,
                   int clipRight, int clipBottom, int mode, DWORD rop, int) {
-    return exported([&] {
+    return kxlExported([&] {
         const ReadLock reading(image);
         if (!reading) return 0;
         const RECT target{left, top, right, bottom};
@@ -90,7 +78,7 @@ int KBLStretchBltZoom(HDC dc, int left, int top, int right, int bottom, HIMAGE i
     };
     if (zoom <= 100 || left > 0 || top > 0)
         if (const int done = plain(mode)) return done;
-    const int drawn = exported([&] {
+    const int drawn = kxlExported([&] {
         const ReadLock reading(image);
         if (!reading) return 0;
         const PixelMemory& pixels = reading.pixels();
@@ -116,7 +104,7 @@ int KBLStretchBltSeparate(HDC dc, int left, int top, int right, int bottom, HIMA
 int KBLBitmapDrawVFW(HIMAGE image, const BITMAPINFO*, const void*, HDC dc, int left, int top, int right, int bottom,
                      int sourceLeft, int sourceTop, int sourceRight, int sourceBottom, int clipLeft, int clipTop,
                      int clipRight, int clipBottom, int mode, DWORD rop, HBITMAP) {
-    return exported([&] {
+    return kxlExported([&] {
         const ReadLock reading(image);
         const RECT target{left, top, right, bottom}, clip{clipLeft, clipTop, clipRight, clipBottom};
         if (!reading || target.empty()) return 0;

@@ -84,7 +84,7 @@ private:
 
 HIMAGE KxlNormalizePreviewSize(HIMAGE image, int maxWidth, int maxHeight, int consume) {
     OwnedImage used(consume ? image : HIMAGE(0));
-    return exported([&]() -> HIMAGE {
+    return kxlExported([&]() -> HIMAGE {
         ReadLock reading(image);
         if (!reading || maxWidth < 1 || maxHeight < 1) return 0;
         const int width = reading.pixels().width, height = reading.pixels().height;
@@ -107,7 +107,7 @@ OwnedImage previewWithin(OwnedImage image, int maxWidth, int maxHeight) {
 
 HIMAGE KBLLoadImagePreviewOffset(HWND parent, const char* path, int64_t offset, int maxWidth, int maxHeight,
                                  KblYield yield) {
-    return exported([&]() -> HIMAGE {
+    return kxlExported([&]() -> HIMAGE {
         if (!path || maxWidth < 1 || maxHeight < 1) return 0;
         const Transfer transfer(Transfer::load, {.yield = yield});
         return previewWithin(readForPreview(parent, path, offset, {maxWidth, maxHeight}, transfer), maxWidth, maxHeight)

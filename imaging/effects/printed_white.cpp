@@ -35,7 +35,7 @@ private:
 } // namespace
 
 int KBLIsPrintedColorWhite(HDC printer) {
-    return exported([&] {
+    return kxlExported([&] {
         if (GetDeviceCaps(printer, TECHNOLOGY) != DT_RASPRINTER) return 0;
         const Sample brushed(printer), copied(printer);
         FillSolidRect(brushed.dc, {0, 0, side, side}, RGB(255, 255, 255));

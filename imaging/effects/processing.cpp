@@ -23,7 +23,7 @@ void needEqual(const ImageView& a, const ImageView& b) {
 
 template <typename Operation>
 int changed(HIMAGE source, HIMAGE target, Operation operation) {
-    return exported([&] {
+    return kxlExported([&] {
         TargetImage to(target);
         const SourceImage from(source);
         needEqual(from.view(), to.view());
@@ -41,7 +41,7 @@ int samplesChanged(HIMAGE source, HIMAGE target, Operation operation) {
 
 template <typename Operation>
 int combined(HIMAGE a, HIMAGE b, HIMAGE target, Operation operation) {
-    return exported([&] {
+    return kxlExported([&] {
         TargetImage to(target);
         const SourceImage first(a), second(b);
         needEqual(first.view(), second.view());
@@ -54,7 +54,7 @@ int combined(HIMAGE a, HIMAGE b, HIMAGE target, Operation operation) {
 
 template <typename Operation>
 int partsChanged(HIMAGE source, HIMAGE target, const RECT& targetRect, const RECT& sourceRect, Operation operation) {
-    return exported([&] {
+    return kxlExported([&] {
         TargetImage to(target, Rows::fromTop);
         const SourceImage from(source, Rows::fromTop);
         if (from.depth() != to.depth()) return 0;
@@ -69,7 +69,7 @@ int partsChanged(HIMAGE source, HIMAGE target, const RECT& targetRect, const REC
 // A new image like the source, or of 24 bits for small pixels, filled by the operation.
 template <typename Operation>
 HIMAGE filtered(HIMAGE source, Operation operation) {
-    return exported([&]() -> HIMAGE {
+    return kxlExported([&]() -> HIMAGE {
         const ReadLock reading(source);
         if (!reading) return 0;
         const int bits = reading.pixels().bitsPerPixel;
@@ -129,7 +129,8 @@ constexpr FixedFilter fixedFilters[] = {
 // ---- size -------------------------------------------------------------------------------------------------------
 
 int IPLResize(HIMAGE source, HIMAGE target, int xTarget, int xSource, int yTarget, int ySource, int interpolation) {
-    return exported([&] { return resize(source, target, scaleOf(xTarget, xSource, yTarget, ySource), interpolation); });
+    return kxlExported(
+        [&] { return resize(source, target, scaleOf(xTarget, xSource, yTarget, ySource), interpolation); });
 }
 
 int IPLResize(HIMAGE source, HIMAGE target, int width, int height, int interpolation) {
@@ -156,7 +157,7 @@ int IPLDecimate(HIMAGE source, HIMAGE target, int width, int height, int interpo
 }
 
 int IPLDecimateBlur(HIMAGE source, HIMAGE target, int width, int height, int interpolation) {
-    return exported([&] {
+    return kxlExported([&] {
         const SIZE size = sizeOf(source);
         Scale scale = scaleOf(width, size.cx, height, size.cy);
         const Window window = Window::around(std::max(size.cx / width, 2), std::max(size.cy / height, 2));

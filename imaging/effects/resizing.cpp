@@ -54,7 +54,7 @@ HIMAGE KBLNewSizeImage(HIMAGE image, int width, int height, KblYield yield) {
 }
 
 HIMAGE KBLNewSizeImageEx(HIMAGE image, int width, int height, int method, KblYield yield) {
-    return exported([&]() -> HIMAGE {
+    return kxlExported([&]() -> HIMAGE {
         const ReadLock reading(image);
         if (!reading || width < 2 || height < 2) return 0;
         const auto tell = [&] {

@@ -50,7 +50,7 @@ Pixels turnedSmoothly(const PixelMemory& source, double degrees) {
 } // namespace
 
 HIMAGE KBLRotateImage(HIMAGE image, int degrees, int whiteBackground, KblYield progress) {
-    return exported([&]() -> HIMAGE {
+    return kxlExported([&]() -> HIMAGE {
         if (degrees % 360 == 0) return KBLCreateImageFrom(image, 0);
         int background = 255;
         if (const ReadLock reading(image); reading && whiteBackground && !reading.pixels().colors.empty())
@@ -60,7 +60,7 @@ HIMAGE KBLRotateImage(HIMAGE image, int degrees, int whiteBackground, KblYield p
 }
 
 HIMAGE KBLRotateImageEx(HIMAGE image, double degrees) {
-    return exported([&]() -> HIMAGE {
+    return kxlExported([&]() -> HIMAGE {
         if (!std::isfinite(degrees)) return 0;
         if (std::fmod(degrees, 90) == 0) return KBLRotateImage(image, int(std::fmod(degrees, 360)), 0, nullptr);
         const ReadLock reading(image);
@@ -71,14 +71,14 @@ HIMAGE KBLRotateImageEx(HIMAGE image, double degrees) {
 }
 
 int KBLGetImageRotateAngle(HIMAGE image) {
-    return exported([&] {
+    return kxlExported([&] {
         const ReadLock reading(image);
         return reading ? reading->rotateAngle : 0;
     });
 }
 
 int KBLSetImageRotateAngle(HIMAGE image, int degrees) {
-    return exported([&] {
+    return kxlExported([&] {
         const WriteLock writing(image);
         if (!writing) return 0;
         writing->rotateAngle = degrees % 360;
@@ -90,7 +90,7 @@ int KBLSetImageRotateAngle(HIMAGE image, int degrees) {
 }
 
 HIMAGE KBLGetImageRotateImage(HIMAGE image) {
-    return exported([&]() -> HIMAGE {
+    return kxlExported([&]() -> HIMAGE {
         int degrees = 0;
         SIZE size;
         {
@@ -114,7 +114,7 @@ HIMAGE KBLGetImageRotateImage(HIMAGE image) {
 }
 
 HIMAGE KBLGetImageRotateImageMask(HIMAGE mask, int degrees) {
-    return exported([&]() -> HIMAGE {
+    return kxlExported([&]() -> HIMAGE {
         if (!mask) return 0;
         if (KBLGetImageRotateAngle(mask)) return KBLGetImageTransparentImageEx(KBLGetImageRotateImage(mask));
         if (const HIMAGE kept = KBLGetImageTransparentImageEx(mask)) return kept;

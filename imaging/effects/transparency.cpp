@@ -28,7 +28,7 @@ int depthOf(HIMAGE mask) {
 }
 
 int setMask(HIMAGE image, OwnedImage KblImageRecord::*slot, HIMAGE mask) {
-    return exported([&] {
+    return kxlExported([&] {
         const int depth = depthOf(mask);
         const WriteLock writing(image);
         if (!writing) return 0;
@@ -40,7 +40,7 @@ int setMask(HIMAGE image, OwnedImage KblImageRecord::*slot, HIMAGE mask) {
 } // namespace
 
 int KBLIsImageTransparent(HIMAGE image) {
-    return exported([&] {
+    return kxlExported([&] {
         const ReadLock reading(image);
         if (!reading) return 0;
         std::lock_guard guard(maskMaking);
@@ -50,7 +50,7 @@ int KBLIsImageTransparent(HIMAGE image) {
 }
 
 const KblTransparencyEntry* KBLGetImageTransparentData(HIMAGE image, int* count) {
-    return exported([&]() -> const KblTransparencyEntry* {
+    return kxlExported([&]() -> const KblTransparencyEntry* {
         const ReadLock reading(image);
         const int own = reading ? reading->transparencyCount : 0;
         if (count) *count = own;
@@ -59,7 +59,7 @@ const KblTransparencyEntry* KBLGetImageTransparentData(HIMAGE image, int* count)
 }
 
 int KBLSetImageTransparent(HIMAGE image, const KblTransparencyEntry* entries, int count) {
-    return exported([&] {
+    return kxlExported([&] {
         const WriteLock writing(image);
         if (!writing || count < 0) return 0;
         const int kept = entries ? std::min(count, int(writing->transparency.size())) : 0;
@@ -73,7 +73,7 @@ int KBLSetImageTransparent(HIMAGE image, const KblTransparencyEntry* entries, in
 }
 
 HIMAGE KBLGetImageTransparentImage(HIMAGE image) {
-    return exported([&]() -> HIMAGE {
+    return kxlExported([&]() -> HIMAGE {
         const ReadLock reading(image);
         if (!reading) return 0;
         const HIMAGE made = madeMask(*reading), own = reading->alphaImage.get();
@@ -88,7 +88,7 @@ int KBLSetImageTransparentMask(HIMAGE image, HIMAGE mask) { return setMask(image
 int KBLSetImageTransparentEx(HIMAGE image, HIMAGE mask) { return setMask(image, &KblImageRecord::alphaImage, mask); }
 
 HIMAGE KBLGetImageTransparentImageEx(HIMAGE image) {
-    return exported([&]() -> HIMAGE {
+    return kxlExported([&]() -> HIMAGE {
         const ReadLock reading(image);
         return reading ? reading->alphaImage.get() : HIMAGE(0);
     });
@@ -96,7 +96,7 @@ HIMAGE KBLGetImageTransparentImageEx(HIMAGE image) {
 
 HIMAGE KblGetTransparencyAsAlpha(HIMAGE image, int& ownedByCaller) {
     ownedByCaller = 0;
-    return exported([&]() -> HIMAGE {
+    return kxlExported([&]() -> HIMAGE {
         const HIMAGE own = KBLGetImageTransparentImageEx(image);
         if (own && depthOf(own) == 8) return own;
         OwnedImage mask(own ? KBLCreateMaskCombine(own, 0, 0) : KBLGetImageTransparentImage(image));

@@ -81,7 +81,7 @@ void draw(const PixelMemory& source, const PixelMemory& mask, const PixelMemory*
 
 int KBLStretchBltTransparent(int, const BITMAPINFOHEADER* info, void* bits, int x1, int y1, int x2, int y2,
                              HIMAGE image, int ownAlpha, HIMAGE alpha, HIMAGE mask, int colorMode, int colorParameter) {
-    return exported([&] {
+    return kxlExported([&] {
         if (x1 > x2) std::swap(x1, x2);
         if (y1 > y2) std::swap(y1, y2);
         if (!info || !bits || info->biBitCount != 24 || info->biWidth < 1 || x1 == x2 || y1 == y2) return 0;

@@ -96,21 +96,21 @@ std::string soundFileOf(const std::string& picture, const CImageExifData* exif) 
 }
 
 int KxlJpegHasAudio(const char* path) {
-    return exported([&] {
+    return kxlExported([&] {
         FileStream file(path);
         return hasNote(readSegments(file)) ? 1 : 0;
     });
 }
 
 int KxlJpegExtractAudio(const char* jpegPath, const char* wavePath) {
-    return exported([&] {
+    return kxlExported([&] {
         rewriteFile(jpegPath, wavePath, extractNote);
         return 1;
     });
 }
 
 int KxlJpegIntegrateAudio(const char* jpegPath, const char* wavePath) {
-    return exported([&] {
+    return kxlExported([&] {
         rewriteFile(jpegPath, jpegPath, [&](ByteStream& from, ByteStream& to) {
             FileStream wave(wavePath);
             if (wave.size() == 0) throw KxlError::damaged;
@@ -124,7 +124,7 @@ int KxlJpegIntegrateAudio(const char* jpegPath, const char* wavePath) {
 }
 
 int KxlJpegRemoveAudio(const char* jpegPath) {
-    return exported([&] {
+    return kxlExported([&] {
         rewriteFile(jpegPath, jpegPath, [](ByteStream& from, ByteStream& to) {
             const JpegSegments segments = readSegments(from);
             copyWithoutNotes(from, to, segments);
@@ -135,14 +135,14 @@ int KxlJpegRemoveAudio(const char* jpegPath) {
 }
 
 int KxlAudioPresent(const char* path) {
-    return exported([&] {
+    return kxlExported([&] {
         if (!path) return 0;
         return (isJpegName(path) && KxlJpegHasAudio(path)) || !besideWaveName(path).empty() ? 1 : 0;
     });
 }
 
 int KxlAudioDelete(const char* path) {
-    return exported([&] {
+    return kxlExported([&] {
         if (!path) return 0;
         if (isJpegName(path)) return KxlJpegRemoveAudio(path);
         const std::string beside = besideWaveName(path);
@@ -152,7 +152,7 @@ int KxlAudioDelete(const char* path) {
 
 int KblGetAssociatedAudioName(const char* path, std::string& name) {
     name.clear();
-    return exported([&] {
+    return kxlExported([&] {
         if (!path) return 0;
         std::shared_ptr<CImageExifData> exif;
         {
@@ -169,7 +169,7 @@ int KblGetAssociatedAudioName(const char* path, std::string& name) {
 
 int KxlAudioGetFile(const char* path, std::string& name, int& isTemporary) {
     isTemporary = 0;
-    return exported([&] {
+    return kxlExported([&] {
         if (!KblGetAssociatedAudioName(path, name)) return 0;
         if (!name.empty()) return 1;
         const Result<std::string> file = createTempFile(tempPath(), "kbl", ".wav");

@@ -40,7 +40,7 @@ std::shared_ptr<CImageExifData> loadSideExif(const std::string& imagePath) {
 }
 
 CImageExifData* KxlCreateExifSection(HIMAGE image, int withVersion) {
-    return exported([&]() -> CImageExifData* {
+    return kxlExported([&]() -> CImageExifData* {
         CImageExifData fresh;
         if (withVersion) {
             fresh.SetExifTag(ExifTagEntry::bytes(36864, "0220"));
@@ -55,7 +55,7 @@ CImageExifData* KxlCreateExifSection(HIMAGE image, int withVersion) {
 }
 
 CImageExifData* KxlExifGetDataPtr(HIMAGE image) {
-    return exported([&] {
+    return kxlExported([&] {
         const ReadLock reading(image);
         return reading ? reading->exif.get() : nullptr;
     });
@@ -64,7 +64,7 @@ CImageExifData* KxlExifGetDataPtr(HIMAGE image) {
 int KxlExifPresent(HIMAGE image) { return KxlExifGetDataPtr(image) ? 1 : 0; }
 
 dsDoubleList<ImageInfoField>* KxlExifGetShortInfo(HIMAGE image) {
-    return exported([&]() -> dsDoubleList<ImageInfoField>* {
+    return kxlExported([&]() -> dsDoubleList<ImageInfoField>* {
         const ReadLock reading(image);
         if (!reading || !reading->exif) return nullptr;
         auto list = reading->exif->GetShortInfoTags();
@@ -75,7 +75,7 @@ dsDoubleList<ImageInfoField>* KxlExifGetShortInfo(HIMAGE image) {
 void KxlExifDeleteShortInfo(dsDoubleList<ImageInfoField>*& list) { delete std::exchange(list, nullptr); }
 
 CImageExifData* KblGetImageExifData(const char* path, tagSTREAMCB* stream) {
-    return exported([&]() -> CImageExifData* {
+    return kxlExported([&]() -> CImageExifData* {
         if (!stream && !path) return nullptr;
         if (!stream) {
             FileStream file(path);
@@ -90,11 +90,11 @@ CImageExifData* KblGetImageExifData(const char* path, tagSTREAMCB* stream) {
 }
 
 CImageExifData* KxlExifLoadExternFile(const char* path) {
-    return exported([&] { return path ? handOut(loadBlockFile(path)) : nullptr; });
+    return kxlExported([&] { return path ? handOut(loadBlockFile(path)) : nullptr; });
 }
 
 int KxlExifWriteExternFile(const char* path, const CImageExifData* exif) {
-    return exported([&] {
+    return kxlExported([&] {
         if (!path || !exif) throw KxlError::badArgument;
         const std::vector<uint8_t> block = buildExifBlock(*exif, 0, 0, 0);
         if (block.empty()) throw KxlError::failed;
@@ -104,7 +104,7 @@ int KxlExifWriteExternFile(const char* path, const CImageExifData* exif) {
 }
 
 int KxlExifPresent(const char* path) {
-    return exported([&] {
+    return kxlExported([&] {
         constexpr const char* names[] = {".jpg", ".jpeg", ".jpe", ".tif", ".tiff"};
         if (!path || std::ranges::none_of(names, [&](const char* name) { return path::hasExtension(path, name); }))
             return 0;
@@ -116,7 +116,7 @@ int KxlExifPresent(const char* path) {
 
 CImageExifData* KxlExifJPGGetData(const char* path, int* hasThumbnail) {
     if (hasThumbnail) *hasThumbnail = 0;
-    return exported([&]() -> CImageExifData* {
+    return kxlExported([&]() -> CImageExifData* {
         if (!path || !isJpegName(path)) return nullptr;
         FileStream file(path);
         const std::vector<uint8_t> block = exifBlock(file);
@@ -126,7 +126,7 @@ CImageExifData* KxlExifJPGGetData(const char* path, int* hasThumbnail) {
 }
 
 int KxlExifJPGUpdateData(const char* path, const CImageExifData* exif, HIMAGE thumbnail, int anyExtension) {
-    return exported([&] {
+    return kxlExported([&] {
         if (!path || (!anyExtension && !isJpegName(path))) throw KxlError::wrongFormat;
         std::vector<uint8_t> block;
         if (exif) {
@@ -141,7 +141,7 @@ int KxlExifJPGUpdateData(const char* path, const CImageExifData* exif, HIMAGE th
 }
 
 int KxlExifRemove(const char* path) {
-    return exported([&] {
+    return kxlExported([&] {
         const int format = path ? formatOfExtension(path) : 0;
         if (format == jpegFormat)
             removeJpegExif(path);
@@ -152,7 +152,7 @@ int KxlExifRemove(const char* path) {
 }
 
 int KblSupportsExifPreview(const char* path) {
-    return exported([&] {
+    return kxlExported([&] {
         if (!path) return 0;
         FileStream file(path);
         return detectExifContainer(file) == jpegFormat ? 1 : 0;
@@ -160,20 +160,20 @@ int KblSupportsExifPreview(const char* path) {
 }
 
 HIMAGE KblJPGReadExifPreview(const char* path) {
-    return exported([&]() -> HIMAGE {
+    return kxlExported([&]() -> HIMAGE {
         if (!path) return 0;
         FileStream file(path);
         const std::vector<uint8_t> block = exifBlock(file);
         MemoryStream thumbnail(exifThumbnail(block));
         KblLoadRequest request;
         request.request = requestImage;
-        findCodec(90)->reader->read(thumbnail, request, Transfer(Transfer::load));
+        findCodec(jpegFormat)->reader->read(thumbnail, request, Transfer(Transfer::load));
         return request.image.release();
     });
 }
 
 int KblJPGUpdateExifPreview(const char* path) {
-    return exported([&] {
+    return kxlExported([&] {
         if (!path) return 0;
         renewJpegThumbnail(path);
         return 1;
@@ -181,7 +181,7 @@ int KblJPGUpdateExifPreview(const char* path) {
 }
 
 int KxlExifJPGMarkerPositionFix(const char* path) {
-    return exported([&] {
+    return kxlExported([&] {
         if (!path) return 0;
         putExifFirst(path);
         return 1;
@@ -189,7 +189,7 @@ int KxlExifJPGMarkerPositionFix(const char* path) {
 }
 
 HIMAGE KblLoadImageWithExif(HWND parent, const char* path) {
-    return exported([&]() -> HIMAGE {
+    return kxlExported([&]() -> HIMAGE {
         constexpr uint32_t everything = 0xFFFF; // it may be saved again
         OwnedImage image(KblLoadImageFromFile(path, 0, 0, everything, parent, nullptr, nullptr));
         if (!image) return 0;

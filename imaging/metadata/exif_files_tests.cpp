@@ -1,3 +1,4 @@
+#include "imaging/core/formats.h"
 #include "imaging/metadata/exif_files.h"
 
 #include <csignal>
@@ -106,14 +107,15 @@ TEST(ExifFiles, GiveTakeAndLoseTheirData) {
     ASSERT_EQ(KxlExifRemove(path), 1);
     EXPECT_EQ(KxlExifPresent(path), 0);
     EXPECT_EQ(outputOf(question + path), "");
-    const OwnedImage old = std::move(readBack(90, before).image), now = std::move(readBack(90, photo.bytes()).image);
+    const OwnedImage old = std::move(readBack(jpegFormat, before).image),
+                     now = std::move(readBack(jpegFormat, photo.bytes()).image);
     EXPECT_GT(psnr(ReadLock(old.get()).pixels(), ReadLock(now.get()).pixels()), 100) << "the picture is the same";
 }
 
 TEST(ExifFiles, LieBesideOtherFormats) {
     const Photograph photo;
     const std::string path = photo.folder.path + "/a.bmp", side = path + ".exif";
-    const tagKxlFormatInfo bmp{.format = 40};
+    const tagKxlFormatInfo bmp{.format = bmpFormat};
     ASSERT_EQ(KblSaveImageWithExif(nullptr, path.c_str(), photo.picture.get(), &bmp), 1);
     EXPECT_EQ(KblGetImageExifData(path.c_str(), nullptr), nullptr);
     const std::unique_ptr<CImageExifData> exif(KblGetImageExifData(photo.path.c_str(), nullptr));

@@ -2,6 +2,7 @@
 
 #include "imaging/codecs/exif_thumbnail.h"
 #include "imaging/codecs/test_segments.h"
+#include "imaging/core/formats.h"
 #include "imaging/core/test_images.h"
 #include "imaging/metadata/exif_values.h"
 #include "imaging/metadata/test_commands.h"
@@ -127,7 +128,7 @@ std::string readByOthers(const std::vector<uint8_t>& block) {
     const TestFolder folder;
     const std::string path = folder.path + "/a.jpg";
     const OwnedImage image = createImage(gradient(8, 8));
-    const Bytes file = withSegments(written(90, image.get()), {segment(0xE1, textOf(block))});
+    const Bytes file = withSegments(written(jpegFormat, image.get()), {segment(0xE1, textOf(block))});
     EXPECT_TRUE(replaceFile(path, textOf(file)));
     return outputOf("exiv2 -u -g Photo -PEyv " + path);
 }
@@ -165,7 +166,7 @@ TEST(Exif, WritesWhatOthersRead) {
     WriteLock(image.get())->exif = std::make_shared<CImageExifData>(cameraData());
     const TestFolder folder;
     const std::string path = folder.path + "/a.jpg";
-    const auto file = written(90, image.get());
+    const auto file = written(jpegFormat, image.get());
     ASSERT_TRUE(replaceFile(path, textOf(file)));
     EXPECT_EQ(outputOf("exiftool -s3 -n -ImageDescription -Copyright -Orientation -XResolution -ExposureTime -ISO "
                        "-UserComment -ExifImageWidth -ThumbnailLength -Warning " +
@@ -173,7 +174,7 @@ TEST(Exif, WritesWhatOthersRead) {
                   .substr(0, 39),
               "A lake\nAnna.Ben\n1\n300\n0.008\n400\nł\n640\n");
     EXPECT_EQ(outputOf("exiv2 -K Exif.Photo.ISOSpeedRatings -K Exif.Thumbnail.Compression -PEv " + path), "400\n6\n");
-    const auto back = readBack(90, file);
+    const auto back = readBack(jpegFormat, file);
     EXPECT_EQ(back.exif->FindImageTag(33432)->characters(), std::string_view("Anna\0Ben\0", 9));
 }
 
@@ -182,7 +183,7 @@ TEST(Exif, DropsTheThumbnailBeforeAnythingElse) {
     CImageExifData exif = cameraData();
     const auto usual = buildExifBlock(exif, 640, 400, image.get());
     const auto thumbnail = exifThumbnail(usual);
-    const KblLoadRequest small = readBack(90, thumbnail);
+    const KblLoadRequest small = readBack(jpegFormat, thumbnail);
     EXPECT_EQ(small.width, 160);
     EXPECT_EQ(small.height, 100);
     const size_t room = 65533 - (usual.size() - thumbnail.size());

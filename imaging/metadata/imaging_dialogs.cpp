@@ -10,7 +10,7 @@ namespace {
 // Says so when a dialog was there and failed.
 template <typename Dialog, typename... Arguments>
 int show(HWND parent, Dialog* KxlDlgsInterface::*dialog, Arguments... arguments) {
-    return exported([&] {
+    return kxlExported([&] {
         const ImagingDialogs dialogs;
         Dialog* const function = dialogs.get(dialog);
         if (!function) return 0;

@@ -1,5 +1,7 @@
 #include "imaging/metadata/jpeg_exif.h"
 
+#include "imaging/core/formats.h"
+
 #include "imaging/core/codec.h"
 #include "imaging/core/exif_data.h"
 #include "imaging/metadata/file_rewrite.h"
@@ -20,7 +22,7 @@ KblLoadRequest readForThumbnail(const std::string& path) {
     request.request = requestImage | requestPreview | requestDecoded | requestInfo | requestExif;
     request.width = 160;
     request.height = 120;
-    findCodec(90)->reader->read(file, request, Transfer(Transfer::load));
+    findCodec(jpegFormat)->reader->read(file, request, Transfer(Transfer::load));
     return request;
 }
 } // namespace

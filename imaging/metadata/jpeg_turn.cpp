@@ -1,5 +1,7 @@
 #include "imaging/metadata/jpeg_turn.h"
 
+#include "imaging/core/formats.h"
+
 #include <algorithm>
 #include <cstring>
 
@@ -178,7 +180,7 @@ std::vector<uint8_t> JpegTurning::newThumbnail() {
     request.request = requestImage | requestPreview | requestDecoded;
     request.width = boxWidth;
     request.height = boxHeight;
-    findCodec(90)->reader->read(from, request, transfer); // the coefficients have all been read
+    findCodec(jpegFormat)->reader->read(from, request, transfer); // the coefficients have all been read
     turnImage(request.image.get(), turn);
     return makeExifThumbnail(request.image.get());
 }

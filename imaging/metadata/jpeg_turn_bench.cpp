@@ -7,6 +7,7 @@
 #include <random>
 
 #include "imaging/core/exif_data.h"
+#include "imaging/core/formats.h"
 #include "imaging/core/image_store.h"
 #include "imaging/core/images.h"
 #include "imaging/core/saving.h"
@@ -31,7 +32,7 @@ struct Photograph {
             }
         const OwnedImage image = createImage(pixels);
         WriteLock(image.get())->exif = std::make_shared<CImageExifData>();
-        KBLSaveImage(image.get(), path.c_str(), 90, 0, 95, nullptr);
+        KBLSaveImage(image.get(), path.c_str(), jpegFormat, 0, 95, nullptr);
     }
     ~Photograph() { std::system(("rm -r " + folder).c_str()); }
 };

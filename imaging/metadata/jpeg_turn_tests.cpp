@@ -1,5 +1,6 @@
 #include "imaging/codecs/exif_thumbnail.h"
 #include "imaging/core/exif_data.h"
+#include "imaging/core/formats.h"
 #include "imaging/core/images.h"
 #include "imaging/core/loading.h"
 #include "imaging/metadata/exif_files.h"
@@ -19,7 +20,8 @@ TEST(JpegTurn, MovesCoefficientsAsOthersDo) {
     for (const SIZE size : {SIZE{203, 157}, SIZE{10, 10}, SIZE{64, 48}})
         for (int sampling = 0; sampling < 5; ++sampling) {
             const OwnedImage image = createImage(gradient(size.cx, size.cy));
-            photo.put(written(90, image.get(), {.colorMode = sampling == 4 ? 2 : 4, .subsampling = sampling & 3}));
+            photo.put(
+                written(jpegFormat, image.get(), {.colorMode = sampling == 4 ? 2 : 4, .subsampling = sampling & 3}));
             for (int code = 0; code < 8; ++code) {
                 outputOf(std::string("jpegtran -trim ") + turns[code] + " -outfile " + rival + " " + photo.path);
                 ASSERT_EQ(KxlJpegLossless(photo.path.c_str(), ours.c_str(), code), 1);
@@ -41,7 +43,7 @@ TEST(JpegTurn, BringsPhotographsUpright) {
         EXPECT_EQ(exif->FindImageTag(274)->word(), 1u);
         EXPECT_EQ(exif->FindExifTag(40962)->word(), uint32_t(size.cy));
         EXPECT_EQ(exif->FindExifTag(34855)->word(), 400u) << "the rest stays";
-        const KblLoadRequest picture = readBack(90, turned), thumbnail = readBack(90, small);
+        const KblLoadRequest picture = readBack(jpegFormat, turned), thumbnail = readBack(jpegFormat, small);
         EXPECT_EQ(picture.width, size.cy);
         EXPECT_EQ(thumbnail.width, 90);
         EXPECT_EQ(thumbnail.height, 120);
@@ -62,7 +64,7 @@ TEST(JpegTurn, KeepsTheFilmBehindAPhotograph) {
     for (const int height : {480, 472}) {
         const Photograph photo(640, height);
         Bytes file = photo.bytes();
-        const Bytes map = written(90, createImage(gradient(64, 48)).get());
+        const Bytes map = written(jpegFormat, createImage(gradient(64, 48)).get());
         file.insert(file.end(), map.begin(), map.end());
         file.insert(file.end(), film.begin(), film.end());
         photo.put(file);

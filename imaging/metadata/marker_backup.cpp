@@ -181,7 +181,7 @@ void restoreJpeg(const std::string& path, const std::string& backupPath, bool si
 } // namespace
 
 int KxlJPGMarkerBackup(const char* path, const char* backupPath) {
-    return exported([&] {
+    return kxlExported([&] {
         if (!path || !backupPath) throw KxlError::badArgument;
         rewriteFile(path, backupPath, writeBackup);
         (void)setFileAttributes(backupPath, FILE_ATTRIBUTE_HIDDEN);
@@ -190,7 +190,7 @@ int KxlJPGMarkerBackup(const char* path, const char* backupPath) {
 }
 
 int KxlJPGMarkerRestore(const char* path, const char* backupPath, int silent) {
-    return exported([&] {
+    return kxlExported([&] {
         if (!path || !backupPath) throw KxlError::badArgument;
         const int format = containerOf(path);
         if (format == 0) throw KxlError::wrongFormat;

@@ -1,3 +1,4 @@
+#include "imaging/core/formats.h"
 #include "imaging/metadata/marker_backup.h"
 
 #include "imaging/metadata/exif_files.h"
@@ -19,7 +20,7 @@ struct MarkerBackup : testing::Test {
     const Photograph photo;
     const char* path = photo.path.c_str();
     const std::string backup = photo.folder.path + "/photo.jpg.exifbak";
-    const Bytes plain = written(90, photo.picture.get());
+    const Bytes plain = written(jpegFormat, photo.picture.get());
 };
 
 TEST_F(MarkerBackup, BringsBackWhatAnotherProgramDropped) {

@@ -33,7 +33,7 @@ int KblPhotograph::orientation() const {
 SIZE KblPhotograph::size() const { return open ? SIZE{open->facts.width, open->facts.height} : SIZE(); }
 
 HIMAGE KblPhotograph::preview(int maxWidth, int maxHeight) {
-    return exported([&]() -> HIMAGE {
+    return kxlExported([&]() -> HIMAGE {
         if (!open || maxWidth < 1 || maxHeight < 1) return 0;
         return previewWithin(readJpegPreview(open->stream, {maxWidth, maxHeight}, Transfer(Transfer::load)), maxWidth,
                              maxHeight)
@@ -42,7 +42,7 @@ HIMAGE KblPhotograph::preview(int maxWidth, int maxHeight) {
 }
 
 HIMAGE KblPhotograph::atLeast(int width, int height, std::stop_token stop) {
-    return exported([&]() -> HIMAGE {
+    return kxlExported([&]() -> HIMAGE {
         if (!open || width < 1 || height < 1) return 0;
         return readJpegAtLeast(open->stream, {width, height}, Transfer(Transfer::load, {.stop = stop})).release();
     });

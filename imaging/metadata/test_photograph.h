@@ -3,6 +3,7 @@
 
 #include "imaging/codecs/test_segments.h"
 #include "imaging/core/exif_data.h"
+#include "imaging/core/formats.h"
 #include "imaging/core/test_images.h"
 #include "platform/base/replace_file.h"
 #include "platform/base/test_folder.h"
@@ -10,7 +11,8 @@
 struct Photograph {
     explicit Photograph(int width = 640, int height = 480, tagKxlFormatInfo settings = {})
         : picture(createImage(gradient(width, height))) {
-        put(withSegments(written(90, picture.get(), settings), {segment(0xE1, "http://ns.adobe.com/xap"), exif()}));
+        put(withSegments(written(jpegFormat, picture.get(), settings),
+                         {segment(0xE1, "http://ns.adobe.com/xap"), exif()}));
     }
     Bytes exif() const {
         CImageExifData data;

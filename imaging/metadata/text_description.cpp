@@ -117,7 +117,7 @@ int KblDetectImageExtensions(const char* path, int* hasText, int* hasExif, int* 
     for (int* out : {hasText, hasExif, hasAudio})
         if (out) *out = 0;
     if (description) *description = {};
-    return exported([&] {
+    return kxlExported([&] {
         if (!path) return 0;
         if (!hasText && !hasExif && !hasAudio && !description) return fileExists(path) ? 1 : 0;
         const Findings found = findingsOf(path);

@@ -61,7 +61,7 @@ void turnByDecoding(const char* source, const char* target, int format, Turn tur
     if (path::sameFile(source, target)) checkDamage(source, format);
     turnImage(image.get(), turn);
     if (format == gifFormat) { // with all frames and texts
-        if (KBLSaveImageFrames(image.get(), target, 20, 0, 0, nullptr, nullptr) != 1) throw KxlError::write;
+        if (KBLSaveImageFrames(image.get(), target, gifFormat, 0, 0, nullptr, nullptr) != 1) throw KxlError::write;
         return;
     }
     tagKxlFormatInfo settings;
@@ -111,7 +111,7 @@ HIMAGE KblLoadUprightImage(HWND parent, const char* path) {
 }
 
 int KxlJpegLossless(const char* source, const char* target, int code) {
-    return exported([&] {
+    return kxlExported([&] {
         if (!source || !target) throw KxlError::badArgument;
         const Turn turn = turnOf(code);
         rewriteFile(source, target, [&](ByteStream& from, ByteStream& to) {
@@ -122,7 +122,7 @@ int KxlJpegLossless(const char* source, const char* target, int code) {
 }
 
 int KblTransformBitmap(const char* source, const char* target, int code, int requireExact) {
-    return exported([&] {
+    return kxlExported([&] {
         if (!source || !target) throw KxlError::badArgument;
         turnFile(source, target, KblGetFileFormat(source, 0), turnOf(code), requireExact != 0);
         return 1;
@@ -130,7 +130,7 @@ int KblTransformBitmap(const char* source, const char* target, int code, int req
 }
 
 int KblTransformByFlag(const char* source, const char* target) {
-    return exported([&] {
+    return kxlExported([&] {
         if (!source || !target) throw KxlError::badArgument;
         const int format = KblGetFileFormat(source, 0);
         if (format != jpegFormat && format != tiffFormat) return 0;
@@ -145,7 +145,7 @@ int KblTransformByFlag(const char* source, const char* target) {
 }
 
 HIMAGE KblTransformHIMAGE(HIMAGE image, int code, int copy) {
-    return exported([&]() -> HIMAGE {
+    return kxlExported([&]() -> HIMAGE {
         const Turn turn = turnOf(code);
         if (turn == Turn::none) return 0;
         OwnedImage own;

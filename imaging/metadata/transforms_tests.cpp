@@ -1,3 +1,4 @@
+#include "imaging/core/formats.h"
 #include "imaging/metadata/transforms.h"
 
 #include <algorithm>
@@ -80,7 +81,7 @@ TEST(Transforms, LoseAlmostNothingWhenAPhotographDoesNotFit) {
     const OwnedImage after(KBLLoadImage(nullptr, path, nullptr));
     const OwnedImage back(KblTransformHIMAGE(after.get(), 5, 1));
     EXPECT_GT(psnr(ReadLock(before.get()).pixels(), ReadLock(back.get()).pixels()), 42);
-    const Bytes file = photo.bytes(), old = written(90, photo.picture.get(), {.quality = 60});
+    const Bytes file = photo.bytes(), old = written(jpegFormat, photo.picture.get(), {.quality = 60});
     MemoryStream now(file), then(old);
     JpegCoding coding = readJpegCoding(then);
     coding.exchange();
@@ -95,7 +96,7 @@ TEST(Transforms, LoseAlmostNothingWhenAPhotographDoesNotFit) {
 TEST(Transforms, TurnOtherFormatsInTheirPlace) {
     const Photograph photo(5, 3);
     const std::string path = photo.folder.path + "/a.png";
-    for (const int format : {100, 40}) {
+    for (const int format : {pngFormat, bmpFormat}) {
         const tagKxlFormatInfo info{.format = format};
         ASSERT_EQ(KblSaveImageToFile(path.c_str(), photo.picture.get(), &info, nullptr, nullptr, nullptr), 1);
         ASSERT_EQ(KblTransformBitmap(path.c_str(), path.c_str(), 3, 1), 1) << format;
@@ -129,8 +130,8 @@ std::vector<uint8_t> colorProfile() {
 TEST(Transforms, KeepTheMeaningOfColors) {
     const Photograph photo(5, 3);
     const std::vector<uint8_t> profile = colorProfile();
-    for (const int format : {30, 100}) {
-        const std::string path = photo.folder.path + (format == 30 ? "/a.tif" : "/a.png");
+    for (const int format : {tiffFormat, pngFormat}) {
+        const std::string path = photo.folder.path + (format == tiffFormat ? "/a.tif" : "/a.png");
         const tagKxlFormatInfo info{.format = format};
         keepProfile(*WriteLock(photo.picture.get()), format, profile);
         ASSERT_EQ(KblSaveImageToFile(path.c_str(), photo.picture.get(), &info, nullptr, nullptr, nullptr), 1);
@@ -220,7 +221,7 @@ TEST(Transforms, LeaveRawPhotographs) {
     const TestFolder folder;
     const std::string path = folder.path + "/photo.nef";
     MemoryStream tiff;
-    const Bytes preview = written(30, createImage(gradient(8, 4)).get(), {.options = 1});
+    const Bytes preview = written(tiffFormat, createImage(gradient(8, 4)).get(), {.options = 1});
     tiff.write(preview.data(), preview.size());
     CImageExifData turned;
     turned.SetImageTag(ExifTagEntry::number(274, ExifType::shortNumber, 6));
@@ -255,7 +256,7 @@ TEST(Transforms, KeepThePagesOfTiffFiles) {
     OwnedImage page = createImage(gradient(8, 2));
     WriteLock(page.get())->resolution = {Resolution::inch, 300, 200};
     KblAddPage(image.get(), page.release(), 1);
-    const tagKxlFormatInfo tiff{.format = 30, .options = 4};
+    const tagKxlFormatInfo tiff{.format = tiffFormat, .options = 4};
     ASSERT_EQ(KblSaveImageToFile(path.c_str(), image.get(), &tiff, nullptr, nullptr, nullptr), 1);
     outputOf("exiftool -overwrite_original -n -Orientation=6 -Artist=Anna " + path);
     ASSERT_EQ(KblTransformByFlag(path.c_str(), path.c_str()), 1);

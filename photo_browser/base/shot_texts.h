@@ -12,4 +12,4 @@ struct ShotTexts {
 };
 ShotTexts ReadShotTexts(const std::string& path); // from any thread
 
-std::string FormatFileTime(FILETIME time, TimeStyle style); // local; "" for none
+std::string FormatFileTime(FILETIME time, TimeStyle style = TimeStyle::withoutSeconds); // local; "" for none

@@ -58,10 +58,7 @@ struct BrowserSlideShow : testing::Test {
     MemoryHost& desktop = memoryHost();
     TestProgram program;
     CWinApp application;
-    struct Core : RunningCore {
-        KpxContext cache = KpxContextCreate(nullptr, 100);
-        ~Core() { KpxContextClose(cache); }
-    } core;
+    CoreWithCache core;
     CAppContext context;
     Ground frame;
     CBrowserWnd browser;

@@ -101,10 +101,7 @@ struct Browser : testing::Test {
     const std::string place = disk.path + "/pictures";
     TestProgram program;
     CWinApp application;
-    struct Core : RunningCore {
-        KpxContext cache = KpxContextCreate(nullptr, 100);
-        ~Core() { KpxContextClose(cache); }
-    } core;
+    CoreWithCache core;
     CAppContext context;
     Ground frame;
     CBrowserWnd browser;

@@ -1,4 +1,5 @@
 #include "photo_browser/browser/folder_branches.h"
+#include "photo_browser/browser/item_ranks.h"
 
 #include "browser_core/contexts.h"
 #include "browser_core/library.h"
@@ -138,13 +139,6 @@ void FolderBranches::changed(const KpxTreeEvent& event) {
 
 void FolderBranches::reordered(KpxTreeItem branch) {
     const KpxFolder folder = KpxTreeGetAssociatedFolder(branch);
-    std::unordered_map<LPARAM, int> ranks;
-    for (KpxItem item = KpxFolderGetNextItem(folder, nullptr); item; item = KpxFolderGetNextItem(folder, item))
-        ranks.emplace(LPARAM(item), int(ranks.size()));
-    const auto compare = [](LPARAM first, LPARAM second, LPARAM all) {
-        const auto& ranks = *reinterpret_cast<const std::unordered_map<LPARAM, int>*>(all);
-        const auto a = ranks.find(first), b = ranks.find(second);
-        return a == ranks.end() || b == ranks.end() ? 0 : a->second - b->second;
-    };
-    tree.SortChildren({static_cast<HTREEITEM>(KpxTreeItemGetUserData(branch)), compare, LPARAM(&ranks)});
+    const ItemRanks ranks(folder);
+    tree.SortChildren({static_cast<HTREEITEM>(KpxTreeItemGetUserData(branch)), ItemRanks::Compare, LPARAM(&ranks)});
 }

@@ -26,7 +26,7 @@ void CKpxItemListCtrl::OnGetDispInfo(NMLVDISPINFO& notice) {
     if (!isReport()) return;
 
     const std::string target = info.targetPath;
-    setText(row.iItem, ColumnChanged, FormatFileTime(info.written, TimeStyle::withoutSeconds));
+    setText(row.iItem, ColumnChanged, FormatFileTime(info.written));
     setText(row.iItem, ColumnFolder, target.empty() ? "" : path::withSeparator(path::parent(target)));
     if (info.kind != KpxItemInfo::file) return;
     setText(row.iItem, ColumnSize, FormatFileSize(int64_t(info.size)));

@@ -98,10 +98,7 @@ struct ItemList : testing::Test {
     TestFolder disk;
     const std::string place = disk.path + "/x.y";
     TestProgram program;
-    struct Core : RunningCore {
-        KpxContext cache = KpxContextCreate(nullptr, 10);
-        ~Core() { KpxContextClose(cache); }
-    } core;
+    CoreWithCache core;
     CAppContext context;
     struct Frame : CWnd {
         Frame() { Create({.x = 0, .y = 0, .cx = 1200, .cy = 600, .style = WS_VISIBLE}); }

@@ -23,7 +23,7 @@ std::string CBrowserWnd::GetItemTipText(KpxItem item) const {
         if ((type == KpxBitmap || type == KpxAnimatedGif) && KBLGetInfoFile(info.targetPath, &picture))
             add(KPX5Res_ids::PixelsColumn, fmt::format("{} x {} x {}", picture.width, picture.height, picture.bpp));
     }
-    if (const std::string changed = FormatFileTime(info.written, TimeStyle::withoutSeconds); !changed.empty())
+    if (const std::string changed = FormatFileTime(info.written); !changed.empty())
         add(KPX5Res_ids::ChangedColumn, changed);
     return text;
 }

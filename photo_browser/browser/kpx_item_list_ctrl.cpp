@@ -1,7 +1,6 @@
 // What the list shows, and how it stays in step with the browser's selection.
 #include "photo_browser/browser/kpx_item_list_ctrl.h"
-
-#include <unordered_map>
+#include "photo_browser/browser/item_ranks.h"
 
 #include "browser_core/shell_commands.h"
 #include "interface/own_messages.h"
@@ -171,15 +170,8 @@ void CKpxItemListCtrl::UpdateItem(KpxItem item) {
 // Moving the rows keeps their texts, which may have been read from the files.
 void CKpxItemListCtrl::RefreshAfterChange() {
     if (!folder || needsFill || !(KpxFolderGetChangeMask(folder) & KpxItemsSorted)) return;
-    std::unordered_map<LPARAM, int> ranks;
-    for (KpxItem item = KpxFolderGetNextItem(folder, nullptr); item; item = KpxFolderGetNextItem(folder, item))
-        ranks.emplace(LPARAM(item), int(ranks.size()));
-    const auto compare = [](LPARAM first, LPARAM second, LPARAM all) {
-        const auto& ranks = *reinterpret_cast<const std::unordered_map<LPARAM, int>*>(all);
-        const auto a = ranks.find(first), b = ranks.find(second);
-        return a == ranks.end() || b == ranks.end() ? 0 : a->second - b->second;
-    };
-    SortItems(compare, LPARAM(&ranks));
+    const ItemRanks ranks(folder);
+    SortItems(ItemRanks::Compare, LPARAM(&ranks));
 }
 
 bool CKpxItemListCtrl::EnsureVisible(KpxItem item) {

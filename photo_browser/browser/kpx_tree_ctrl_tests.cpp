@@ -106,10 +106,7 @@ struct FolderTree : testing::Test {
     const std::string place = disk.path + "/pictures";
     TestProgram program;
     CWinApp application;
-    struct Core : RunningCore {
-        KpxContext cache = KpxContextCreate(nullptr, 10);
-        ~Core() { KpxContextClose(cache); }
-    } core;
+    CoreWithCache core;
     CAppContext context;
     Ground other;
     Frame frame;

@@ -4,13 +4,11 @@
 #include <filesystem>
 #include <fstream>
 
-#include "browser_core/contexts.h"
-#include "browser_core/library.h"
+#include "browser_core/thumbnails/test_pictures.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/test_program.h"
 #include "photo_browser/browser/browser_wnd.h"
 #include "photo_browser/browser/kpx_tree_ctrl.h"
-#include "platform/base/test_folder.h"
 #include "platform/desktop/memory_host.h"
 
 namespace {
@@ -31,11 +29,7 @@ struct LargeFolder {
     MemoryHost& desktop = memoryHost();
     TestFolder disk;
     TestProgram program;
-    struct Core {
-        Core() { KpxInit(), cache = KpxContextCreate(nullptr, 10); }
-        ~Core() { KpxContextClose(cache), KpxDone(); }
-        KpxContext cache;
-    } core;
+    CoreWithCache core;
     CAppContext context;
     CWnd frame;
 };

@@ -12,7 +12,7 @@
 #include "imaging/core/pages.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/info_template.h"
-#include "photo_browser/viewer/file_time_text.h"
+#include "photo_browser/base/shot_texts.h"
 #include "photo_browser/viewer/media_time.h"
 #include "photo_browser/viewer/picture_facts.h"
 #include "platform/base/file.h"

@@ -40,10 +40,7 @@ struct ViewerTest : testing::Test {
     MemoryHost& desktop = memoryHost();
     TestFolder disk;
     TestProgram program;
-    struct Core : RunningCore {
-        KpxContext cache = KpxContextCreate(nullptr, 10);
-        ~Core() { KpxContextClose(cache); }
-    } core;
+    CoreWithCache core;
     CAppContext context;
     Ground frame;
     CViewerWnd viewer;

@@ -6,6 +6,7 @@
 #include <algorithm>
 
 #include "browser_core/thumbnails/test_pictures.h"
+#include "imaging/core/formats.h"
 #include "imaging/core/loading.h"
 #include "photo_browser/base/test_program.h"
 #include "photo_browser/viewer/viewer_wnd.h"
@@ -27,7 +28,7 @@ void savePhotograph(const std::string& path, int number) {
             const int shape = ((x / 3) ^ (y * 2)) >> 4 & 0x7F;
             bits[y * rowBytes + x] = uint8_t(64 + shape + int(grain >> 28));
         }
-    KBLSaveImage(image, path.c_str(), 90, 0, 90, nullptr);
+    KBLSaveImage(image, path.c_str(), jpegFormat, 0, 90, nullptr);
     KBLDeleteImage(image);
 }
 
@@ -62,10 +63,7 @@ struct Program {
         for (MSG message; !viewer.GetShown() && GetMessage(&message); KpxCheckForEvents(0))
             DispatchMessage(message);
     }
-    struct Core : RunningCore {
-        KpxContext cache = KpxContextCreate(nullptr, 10);
-        ~Core() { KpxContextClose(cache); }
-    } core;
+    CoreWithCache core;
     TestProgram program;
     CAppContext context;
     CWnd frame;

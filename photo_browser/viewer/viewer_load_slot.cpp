@@ -7,7 +7,6 @@
 #include "browser_core/previews.h"
 #include "imaging/core/formats.h"
 #include "imaging/core/images.h"
-#include "platform/base/file.h"
 #include "platform/base/time.h"
 #include "platform/windows/window.h"
 
@@ -16,12 +15,6 @@ KpxImageRoom roomFor(SIZE place) { return {place, {GetSystemMetrics(SM_CXSCREEN)
 
 bool hasContent(const KpxLoadedImage& item) { return item.image || item.flic || item.object; }
 } // namespace
-
-std::optional<WrittenState> WrittenState::Of(const std::string& path) {
-    const auto info = fileInfo(path);
-    if (!info) return std::nullopt;
-    return WrittenState{info->written, info->size};
-}
 
 CViewerLoadSlot::~CViewerLoadSlot() {
     Release();
@@ -43,7 +36,7 @@ bool CViewerLoadSlot::Load(const std::string& file, SIZE newUsefulSize) {
         Deliver({});
         return true;
     }
-    state = WrittenState::Of(file);
+    state = FileStamp::of(file);
     usefulSize = newUsefulSize;
     request = KpxGetFileImageAsync(core, path.c_str(), notify, roomFor(usefulSize));
     if (!request) Release();
@@ -61,7 +54,7 @@ void CViewerLoadSlot::Refine(SIZE wanted) {
     const KpxRequest larger = KpxGetFileImageAsync(core, path.c_str(), notify, roomFor(usefulSize));
     if (!larger) return;
     KpxNotifyCancelOperation(std::exchange(request, larger));
-    state = WrittenState::Of(path);
+    state = FileStamp::of(path);
 }
 
 int32_t CViewerLoadSlot::OnNotify(void* user, KpxContext, int32_t code, uintptr_t first, uintptr_t second) {
@@ -98,7 +91,7 @@ void CViewerLoadSlot::Release() {
 
 bool CViewerLoadSlot::Holds(const std::string& file) const {
     if (!HoldsName(file)) return false;
-    return kind == KpxNoImage || (state && WrittenState::Of(file) == state);
+    return kind == KpxNoImage || (state && FileStamp::of(file) == state);
 }
 
 void CViewerLoadSlot::Touch() { lastUse = GetTickCount64(); }

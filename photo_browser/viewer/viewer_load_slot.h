@@ -6,14 +6,7 @@
 #include <string>
 
 #include "browser_core/events.h"
-
-// Files are the same as long as nobody has written to them.
-struct WrittenState {
-    FILETIME written;
-    uint64_t size = 0;
-    bool operator==(const WrittenState&) const = default;
-    static std::optional<WrittenState> Of(const std::string& path);
-};
+#include "platform/base/file_stamp.h"
 
 class CViewerLoadSlot {
 public:
@@ -54,7 +47,7 @@ private:
     std::string path;
     int kind = KpxNoImage;
     SIZE usefulSize;
-    std::optional<WrittenState> state; // when loading began
+    std::optional<FileStamp> state; // when loading began
     KpxLoadedImage loaded;
     uint64_t lastUse = 0;
 };

@@ -7,6 +7,7 @@
 #pragma once
 
 #include "platform/classes/gdi_objects.h"
+#include "platform/graphics/saved_state.h"
 #include "platform/windows/window.h"
 
 #pragma GCC visibility push(default)
@@ -72,21 +73,6 @@ public:
     }
     ~CMemoryDC() { DeleteDC(dc); }
     CBitmap bitmap;
-};
-
-// Colours, clip, mapping and objects are as before at the end of the block.
-class SavedState {
-public:
-    explicit SavedState(HDC dc)
-        : dc(dc)
-        , state(SaveDC(dc)) {}
-    ~SavedState() { RestoreDC(dc, state); }
-    SavedState(const SavedState&) = delete;
-    SavedState& operator=(const SavedState&) = delete;
-
-private:
-    HDC dc;
-    int state;
 };
 
 #pragma GCC visibility pop

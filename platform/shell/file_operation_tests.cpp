@@ -1,18 +1,14 @@
 #include "platform/shell/file_operation.h"
 
+#include "platform/shell/test_files.h"
+
 #include <sched.h>
 #include <sys/mount.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
 #include <cerrno>
-#include <gtest/gtest.h>
 #include <random>
-
-#include "platform/base/file.h"
-#include "platform/base/path.h"
-#include "platform/base/replace_file.h"
-#include "platform/base/test_folder.h"
 
 namespace {
 std::string output(const std::string& command) {
@@ -43,15 +39,8 @@ struct OtherVolume {
     std::string path = "/dev/shm/suite-XXXXXX";
 };
 
-class FileOperations : public testing::Test {
+class FileOperations : public TestFiles {
 protected:
-    std::string at(const std::string& name) const { return path::join(folder.path, name); }
-    void write(const std::string& name, std::string_view text) const {
-        ASSERT_TRUE(createFolders(path::parent(at(name))));
-        ASSERT_TRUE(replaceFile(at(name), text));
-    }
-    std::string read(const std::string& name) const { return readTextFile(at(name)).valueOr({"-"}); }
-
     // A little of everything that may lie in a folder of pictures.
     void makeTree(const std::string& top) const {
         write(top + "/a.jpg", "picture");
@@ -78,8 +67,6 @@ protected:
         client.collision = [what](auto&, auto&) { return CollisionAnswer{what}; };
         return client;
     }
-
-    TestFolder folder;
 };
 } // namespace
 

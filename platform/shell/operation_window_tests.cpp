@@ -1,27 +1,16 @@
 // File operations as a user meets them: questions, failures and progress.
 #include <algorithm>
 #include <deque>
-#include <gtest/gtest.h>
 
 #include "Platform_shell_ids.h"
-#include "platform/base/file.h"
-#include "platform/base/path.h"
-#include "platform/base/replace_file.h"
-#include "platform/base/test_folder.h"
 #include "platform/shell/file_operation.h"
+#include "platform/shell/test_files.h"
 #include "platform/windows/dialogs/dialog.h"
 #include "platform/windows/test_window.h"
 
 namespace {
-class FileQuestions : public testing::Test {
+class FileQuestions : public TestFiles {
 protected:
-    std::string at(const std::string& name) const { return path::join(folder.path, name); }
-    void write(const std::string& name, std::string_view text) const {
-        ASSERT_TRUE(createFolders(path::parent(at(name))));
-        ASSERT_TRUE(replaceFile(at(name), text));
-    }
-    std::string read(const std::string& name) const { return readTextFile(at(name)).valueOr({"-"}); }
-
     // Steps for the questions in turn. The main thread also waits while the files are worked on.
     void whenAsked(std::function<void(HWND)> step) {
         answers.push_back(std::move(step));
@@ -50,7 +39,6 @@ protected:
 
     MemoryHost& desktop = memoryHost();
     TestWindow owner{"owner", {100, 100, 900, 700}};
-    TestFolder folder;
     std::deque<std::function<void(HWND)>> answers;
     HWND answered = nullptr;
 };

@@ -94,7 +94,7 @@ int preview(const Arguments& arguments) {
                                      ? KBLLoadImagePreviewOffset(nullptr, file, 0, width, height, nullptr)
                                      : KVLLoadImagePreviewOffset(file, 0, width, height, nullptr);
             const auto out = folder / std::filesystem::path(arguments[i]).filename().replace_extension(".png");
-            if (!image || !KBLSaveImage(image, out.c_str(), 100, 0, 0, nullptr))
+            if (!image || !KBLSaveImage(image, out.c_str(), pngFormat, 0, 0, nullptr))
                 failed = refuse(arguments[i], "no preview");
             KBLDeleteImage(image);
         }
@@ -124,7 +124,7 @@ int convert(const Arguments& arguments) {
     image = image ? turnedUpright(image) : openPicture(file);
     if (!image) return refuse(file, "can't be decoded");
     tagKxlFormatInfo settings{.format = KBLGetFormatFileNDA(out.c_str())};
-    const bool fewColors = settings.format == 20 || settings.format == 50;
+    const bool fewColors = settings.format == gifFormat || settings.format == wpgFormat;
     if (fewColors && KBLbpp(image) > 8)
         KBLDeleteImage(std::exchange(image, KblConvertImageToProperDepth(image, settings)));
     if (arguments.size() > 2) settings.quality = std::atof(arguments[2].c_str());

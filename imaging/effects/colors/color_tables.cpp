@@ -22,7 +22,7 @@ RGBQUAD quadOf(COLORREF color) { return {GetBValue(color), GetGValue(color), Get
 // The image's colours changed from an entry on; false without such an entry.
 template <typename Change>
 int changeColors(HIMAGE image, Change change) {
-    return exported([&] {
+    return kxlExported([&] {
         const WriteLock writing(image);
         return writing && !writing->pixels->colors.empty() ? int(change(writing.pixels().colors)) : 0;
     });
@@ -41,16 +41,22 @@ Value withColors(HIMAGE image, Value other, Look look) {
 } // namespace
 
 const PALETTEENTRY* KBLGetHardPalette() {
-    static const auto entries = entriesOf(hardPalette());
-    return entries.data();
+    return kxlExported([&] {
+        static const auto entries = entriesOf(hardPalette());
+        return entries.data();
+    });
 }
 const PALETTEENTRY* KBLGetWindows16Palette() {
-    static const auto entries = entriesOf(standardPalette());
-    return entries.data();
+    return kxlExported([&] {
+        static const auto entries = entriesOf(standardPalette());
+        return entries.data();
+    });
 }
 const PALETTEENTRY* KBLGetFinePalette() {
-    static const auto entries = entriesOf(finePalette());
-    return entries.data();
+    return kxlExported([&] {
+        static const auto entries = entriesOf(finePalette());
+        return entries.data();
+    });
 }
 HPALETTE KBLGetHPalette() {
     static const HPALETTE palette = CreatePalette({KBLGetHardPalette(), 256});

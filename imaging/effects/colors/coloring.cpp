@@ -51,7 +51,7 @@ private:
 
 template <typename Change>
 int balanced(HIMAGE source, HIMAGE target, RECT rect, const Balance& balance, Change change) {
-    return exported([&] {
+    return kxlExported([&] {
         TargetImage to(target, Rows::fromTop);
         const SourceImage from(source, Rows::fromTop);
         const ImageView &in = from.view(), out = to.view();
@@ -76,7 +76,7 @@ uint8_t plateOf(int plate, const uint8_t* pixel) {
 
 int tablesApplied(HIMAGE image, const Tables& tables) {
     if (!image) return -1;
-    return exported([&] {
+    return kxlExported([&] {
         const TargetImage to(image);
         if (to.view().channels != 3) return 0;
         applyTables(to.view(), tables);
@@ -114,7 +114,7 @@ int IPLHSVColorBalance(HIMAGE source, HIMAGE target, RECT rect, int hue, int sat
 }
 
 int IPLTransformColor(HIMAGE image, float amount, int invert, int plate) {
-    return exported([&] {
+    return kxlExported([&] {
         if (!image || !std::isfinite(amount)) return 0;
         const TargetImage to(image);
         if (to.view().channels != 3) return 0;
@@ -161,7 +161,7 @@ int IPLComputeHistogramRGB(HIMAGE image, int* first, int* second, int* third) {
     int* const arrays[] = {first, second ? second : first, third ? third : first};
     for (int* array : arrays)
         std::fill_n(array, 256, 0);
-    return exported([&] {
+    return kxlExported([&] {
         const SourceImage from(image);
         if (from.view().channels != 3) return 0;
         using Counts = std::span<int, 256>;
@@ -171,7 +171,7 @@ int IPLComputeHistogramRGB(HIMAGE image, int* first, int* second, int* third) {
 }
 
 int IPLTempFunction(HIMAGE source, HIMAGE target) {
-    return exported([&] {
+    return kxlExported([&] {
         const TargetImage to(target);
         const SourceImage from(source);
         const ImageView &in = from.view(), out = to.view();

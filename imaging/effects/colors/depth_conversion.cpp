@@ -147,7 +147,7 @@ private:
 
 HIMAGE KBLColorConvert(HIMAGE source, int bitsPerPixel, int dither, int paletteMode, int grey,
                        const PALETTEENTRY* palette, KblYield progress) {
-    return exported([&]() -> HIMAGE {
+    return kxlExported([&]() -> HIMAGE {
         const ReadLock reading(source);
         if (!reading) return 0;
         Wish wish{.progress = progress};

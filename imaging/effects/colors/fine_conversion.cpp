@@ -110,7 +110,7 @@ void mapPixels(const PixelMemory& source, const Hidden& hidden, const FinePalett
 
 int KBLFineColorConvert(HIMAGE target, HIMAGE source, HIMAGE mask, int paletteSize, int dither, int presetCount,
                         void (*progress)(int, int), int options) {
-    return exported([&] {
+    return kxlExported([&] {
         const WriteLock writing(target);
         const ReadLock reading(source), selection(mask);
         if (!writing || !reading || (mask && !selection) || !goTogether(*writing->pixels, reading, selection)) return 0;
@@ -142,7 +142,7 @@ int KBLFineColorConvert(HIMAGE target, HIMAGE source, HIMAGE mask, int paletteSi
 }
 
 int KBLRGB2GrayScaleRGB(HIMAGE target, HIMAGE source) {
-    return exported([&] {
+    return kxlExported([&] {
         const TargetImage to(target);
         const SourceImage from(source);
         if (from.depth() != 24 || to.depth() != 24 || from.view().w != to.view().w || from.view().h != to.view().h)
@@ -154,7 +154,7 @@ int KBLRGB2GrayScaleRGB(HIMAGE target, HIMAGE source) {
 }
 
 HIMAGE KBLGetPaletteAsImage(const void* palette) {
-    return exported([&]() -> HIMAGE {
+    return kxlExported([&]() -> HIMAGE {
         if (!palette) return 0;
         const Pixels strip = newPixels(768, 48, 24);
         for (int y = 0; y < 48; ++y)

@@ -43,7 +43,7 @@ int IPLImageFillByColor(HIMAGE image, HIMAGE mask, COLORREF color) {
         KBLImageFillByColor(image, mask, color);
         return 1;
     }
-    exported([&] {
+    kxlExported([&] {
         const WriteLock writing(image);
         if (!writing) return;
         const int bits = writing->pixels->bitsPerPixel;
@@ -61,7 +61,7 @@ int IPLFilterGrey3x3(HIMAGE image, const int kernel[9], int shift) {
 }
 
 HIMAGE IPLFilterGreyFP3x3(HIMAGE image, const float kernel[9]) {
-    return exported([&]() -> HIMAGE {
+    return kxlExported([&]() -> HIMAGE {
         if (!isGrey(image) || !kernel) return 0;
         const TargetImage to(image);
         ImageView view = to.view();
@@ -75,21 +75,21 @@ HIMAGE IPLFilterGreyFP3x3(HIMAGE image, const float kernel[9]) {
 }
 
 float* IPLFilterGreyFP3x3f(HIMAGE image, const float kernel[9]) {
-    return exported([&]() -> float* {
+    return kxlExported([&]() -> float* {
         if (!isGrey(image) || !kernel) return nullptr;
         return convolved(SourceImage(image).view(), kernel).release();
     });
 }
 
 float* IPLFilterGreyFP3x3f(const float* source, int width, int height, const float kernel[9]) {
-    return exported([&]() -> float* {
+    return kxlExported([&]() -> float* {
         if (!source || !kernel || width < 1 || height < 1) return nullptr;
         return convolved(viewOf(const_cast<float*>(source), width, height), kernel).release();
     });
 }
 
 int IPLConvertToDIB(HIMAGE source, HIMAGE target, int dither, int paletteConversion) {
-    return exported([&] {
+    return kxlExported([&] {
         const int from = KBLbpp(source), to = KBLbpp(target);
         if (from == 4 || to < 1 || to >= from) return 0;
         if (from != 8 && from != 24)

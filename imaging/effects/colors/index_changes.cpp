@@ -87,21 +87,21 @@ int KBLChangeColorToColor(HIMAGE image, COLORREF from, COLORREF to) {
 }
 
 int KBLChangeColorToColorRef(HIMAGE image, HIMAGE reference, COLORREF from, COLORREF to) {
-    return exported([&] {
+    return kxlExported([&] {
         const KblTransparencyEntry wanted{.red = GetRValue(from), .green = GetGValue(from), .blue = GetBValue(from)};
         return fillValue(image, to) ? recolor(image, reference, wanted, to) : 0;
     });
 }
 
 int KBLChangeIndexToIndexRef(HIMAGE image, HIMAGE reference, int from, int to) {
-    return exported([&] {
+    return kxlExported([&] {
         return recolor(image, reference, {.blue = from, .kind = KblTransparencyEntry::index},
                        indexFlag | COLORREF(to & 255));
     });
 }
 
 int KBLChangeIndexToIndex(HIMAGE image, int from, int to, int swap) {
-    return exported([&] {
+    return kxlExported([&] {
         const WriteLock writing(image);
         if (!writing || from == to) return 0;
         const int count = int(writing->pixels->colors.size());
@@ -120,7 +120,7 @@ int KBLChangeIndexToIndex(HIMAGE image, int from, int to, int swap) {
 int KBLGetOptimalRect(RECT* rect, HIMAGE image, unsigned background) {
     if (!rect) return 0;
     *rect = {};
-    return exported([&] {
+    return kxlExported([&] {
         const ReadLock reading(image);
         if (!reading) return 0;
         const PixelMemory& pixels = reading.pixels();

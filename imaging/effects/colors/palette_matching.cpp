@@ -59,7 +59,7 @@ std::vector<int> packedColors(const BITMAPINFO& info) {
 } // namespace
 
 HIMAGE KBLColorConvert24to8(HIMAGE image, COLORREF a, COLORREF b, COLORREF c, int* colorCount) {
-    return exported([&]() -> HIMAGE {
+    return kxlExported([&]() -> HIMAGE {
         const ReadLock reading(image);
         if (!reading || reading.pixels().bitsPerPixel != 24) return 0;
         const PixelMemory& source = reading.pixels();
@@ -99,7 +99,7 @@ HIMAGE KBLColorConvert24to8(HIMAGE image, COLORREF a, COLORREF b, COLORREF c, in
 }
 
 int KBLConvertImageOnNewPalette(HIMAGE image, const PALETTEENTRY* palette, int transparentIndexWanted) {
-    return exported([&] {
+    return kxlExported([&] {
         const WriteLock writing(image);
         if (!writing || !palette || writing->pixels->bitsPerPixel != 8) return 0;
         PixelMemory& pixels = writing.pixels();
@@ -120,7 +120,7 @@ int KBLConvertImageOnNewPalette(HIMAGE image, const PALETTEENTRY* palette, int t
 }
 
 int KBLConvertPaletteTable(const BITMAPINFO* target, const BITMAPINFO* source, int* map) {
-    return exported([&] {
+    return kxlExported([&] {
         if (!target || !source || !map) return 0;
         std::vector<int> from = packedColors(*source), to = packedColors(*target);
         if (from.empty() || to.empty()) return 0;
@@ -134,24 +134,26 @@ int KBLConvertPaletteTable(const BITMAPINFO* target, const BITMAPINFO* source, i
 }
 
 int KBLReducePalette256(PALETTEENTRY* palette, int count) {
-    if (!palette || count < 2 || count > 256) return 0;
-    std::vector<PALETTEENTRY> kept(palette, palette + 256);
-    matchCoarser([&](uint32_t mask) {
-        for (size_t i = 0; i < kept.size(); ++i)
-            for (size_t j = kept.size() - 1; j > i; --j) {
-                if (int(kept.size()) < count) return true;
-                if ((packed(quadOf(kept[i])) & mask) == (packed(quadOf(kept[j])) & mask))
-                    kept.erase(kept.begin() + ptrdiff_t(j));
-            }
-        return int(kept.size()) < count;
+    return kxlExported([&]() -> int {
+        if (!palette || count < 2 || count > 256) return 0;
+        std::vector<PALETTEENTRY> kept(palette, palette + 256);
+        matchCoarser([&](uint32_t mask) {
+            for (size_t i = 0; i < kept.size(); ++i)
+                for (size_t j = kept.size() - 1; j > i; --j) {
+                    if (int(kept.size()) < count) return true;
+                    if ((packed(quadOf(kept[i])) & mask) == (packed(quadOf(kept[j])) & mask))
+                        kept.erase(kept.begin() + ptrdiff_t(j));
+                }
+            return int(kept.size()) < count;
+        });
+        std::fill_n(palette, 256, kept[0]);
+        std::copy(kept.begin(), kept.end(), palette);
+        return 1;
     });
-    std::fill_n(palette, 256, kept[0]);
-    std::copy(kept.begin(), kept.end(), palette);
-    return 1;
 }
 
 int KBLGenerateHistogramIndexImage(HIMAGE image, KblIndexCount* counts, int skipTransparent) {
-    return exported([&] {
+    return kxlExported([&] {
         const ReadLock reading(image);
         if (!reading || !counts || reading.pixels().colors.empty()) return 0;
         const PixelMemory& pixels = reading.pixels();

@@ -240,14 +240,14 @@ private:
 int KblQuantize(tagKblImageHeader* source, tagKblImageHeader* target, unsigned depth, unsigned paletteSize,
                 unsigned char dither, unsigned char options, void (*progress)(int, int, unsigned long),
                 unsigned long user) {
-    return exported([&] {
+    return kxlExported([&] {
         if (!source || !target || source->width != target->width || source->height != target->height) return 0;
         return int(Quantizer(*source, *target, {depth, paletteSize, dither, (options & 1) != 0, progress, user}).run());
     });
 }
 
 HIMAGE KblMakeTrueColor(HIMAGE image) {
-    return exported([&]() -> HIMAGE {
+    return kxlExported([&]() -> HIMAGE {
         const ReadLock reading(image);
         if (!reading) return 0;
         OwnedImage result =

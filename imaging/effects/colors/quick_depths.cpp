@@ -49,7 +49,7 @@ uint16_t to565(const uint8_t* pixel) {
 
 template <typename Row>
 HIMAGE converted(HIMAGE source, int bits, Row prepare) {
-    return exported([&]() -> HIMAGE {
+    return kxlExported([&]() -> HIMAGE {
         const ReadLock reading(source);
         if (!reading || reading.pixels().bitsPerPixel != 24) return 0;
         const PixelMemory& from = reading.pixels();
@@ -93,7 +93,7 @@ HIMAGE KBLCreateImage16from24(HIMAGE source) {
 }
 
 int KBLIsImageBlank(HIMAGE image, int value) {
-    return exported([&] {
+    return kxlExported([&] {
         const ReadLock reading(image);
         if (!reading || reading.pixels().bitsPerPixel != 24) return 0;
         const PixelMemory& pixels = reading.pixels();

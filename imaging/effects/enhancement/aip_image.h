@@ -36,7 +36,7 @@ private:
 // The body of an exported enhancement.
 template <typename Work>
 int enhanced(HIMAGE image, Work work) {
-    return exported([&] {
+    return kxlExported([&] {
         AipImage picture(image);
         return int(work(picture));
     });

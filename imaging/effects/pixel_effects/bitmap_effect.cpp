@@ -238,7 +238,7 @@ OwnedImage applyBitmapEffect(HIMAGE image, BitmapEffect effect, const EffectValu
 }
 
 HIMAGE KBLBitmapEffect_Bright(HIMAGE image, int value) {
-    return exported([&] {
+    return kxlExported([&] {
         return applyBitmapEffect(image, BitmapEffect::brightness, {std::clamp(value, -255, 255)}, nullptr).release();
     });
 }

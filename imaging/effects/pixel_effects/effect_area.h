@@ -17,7 +17,7 @@ enum class Levels { colors, any }; // 24 and 32 bits, or 8 as well
 // Calls operation(area), unless the images don't match or nothing of the rectangle lies within them.
 template <typename Operation>
 void changeArea(HIMAGE source, HIMAGE target, const RECT& rect, Levels levels, Operation operation) {
-    exported([&] {
+    kxlExported([&] {
         TargetImage to(target, Rows::fromTop);
         const SourceImage from(source, Rows::fromTop);
         const ImageView &in = from.view(), out = to.view();

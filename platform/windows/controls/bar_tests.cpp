@@ -6,21 +6,6 @@
 #include "platform/windows/controls/tool_bar.h"
 #include "platform/windows/controls/tool_tip.h"
 
-namespace {
-struct Step {
-    const char* name;
-    std::function<void()> act;
-    const char* notices;
-};
-void check(NoticeLog& log, const std::vector<Step>& steps) {
-    log.take();
-    for (const Step& step : steps) {
-        step.act();
-        EXPECT_EQ(log.take(), step.notices) << step.name;
-    }
-}
-} // namespace
-
 TEST(ToolBar, ButtonsCheckGroupAndDropDown) {
     NoticeLog log;
     MemoryHost& desktop = memoryHost();

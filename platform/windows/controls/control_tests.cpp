@@ -19,18 +19,6 @@
 #include "platform/windows/menu.h"
 
 namespace {
-struct Step {
-    const char* name;
-    std::function<void()> act;
-    const char* notices;
-};
-void check(NoticeLog& log, const std::vector<Step>& steps) {
-    log.take();
-    for (const Step& step : steps) {
-        step.act();
-        EXPECT_EQ(log.take(), step.notices) << step.name;
-    }
-}
 std::string textOf(HWND window) { return GetWindowText(window); }
 } // namespace
 

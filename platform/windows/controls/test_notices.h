@@ -1,8 +1,12 @@
 // For tests: a parent that writes down what its controls tell it.
 #pragma once
 
+#include <gtest/gtest.h>
+
+#include <functional>
 #include <map>
 #include <string>
+#include <vector>
 
 #include "platform/base/text.h"
 #include "platform/desktop/memory_host.h"
@@ -64,3 +68,16 @@ private:
     static inline NoticeLog* current = nullptr;
     std::string text;
 };
+
+struct NoticeStep {
+    const char* name;
+    std::function<void()> act;
+    const char* notices;
+};
+inline void check(NoticeLog& log, const std::vector<NoticeStep>& steps) {
+    log.take();
+    for (const NoticeStep& step : steps) {
+        step.act();
+        EXPECT_EQ(log.take(), step.notices) << step.name;
+    }
+}

@@ -1,4 +1,4 @@
-// Tells whether a picture file is still the same.
+// Files are the same as long as nobody has written to them.
 #pragma once
 
 #include <optional>

@@ -1,8 +1,6 @@
 #include <vector>
 
-#include "imaging/core/errors.h"
 #include "imaging/core/masks.h"
-#include "imaging/effects/mask_tools.h"
 
 namespace {
 // Spreads over the set bits of one mask and sets them in another, a whole span of a row at a time.
@@ -62,13 +60,4 @@ Pixels filledRegion(const PixelMemory& source, const KblTransparencyEntry& entry
     const Pixels region = newPixels(source.width, source.height, 1);
     SpanFill(*ground, *region).from({entry.seedX, entry.seedY});
     return region;
-}
-
-HIMAGE KBLFloodFillMask(HIMAGE image, const KblTransparencyEntry* entry) {
-    return exported([&]() -> HIMAGE {
-        const ReadLock reading(image);
-        if (!reading || !entry) return 0;
-        Pixels region = filledRegion(reading.pixels(), *entry);
-        return region ? createImage(std::move(region)).release() : HIMAGE(0);
-    });
 }

@@ -1,0 +1,23 @@
+// The places of a folder's items, for controls that sort rows by their data.
+#pragma once
+
+#include <unordered_map>
+
+#include "browser_core/folders.h"
+
+class ItemRanks {
+public:
+    explicit ItemRanks(KpxFolder folder) {
+        for (KpxItem item = KpxFolderGetNextItem(folder, nullptr); item; item = KpxFolderGetNextItem(folder, item))
+            ranks.emplace(LPARAM(item), int(ranks.size()));
+    }
+    // What such a control calls with two items and the ranks. Items that have gone stay where they are.
+    static int Compare(LPARAM first, LPARAM second, LPARAM all) {
+        const auto& ranks = reinterpret_cast<const ItemRanks*>(all)->ranks;
+        const auto a = ranks.find(first), b = ranks.find(second);
+        return a == ranks.end() || b == ranks.end() ? 0 : a->second - b->second;
+    }
+
+private:
+    std::unordered_map<LPARAM, int> ranks;
+};
