@@ -17,7 +17,6 @@ using namespace KPX5Res_ids;
 
 namespace {
 constexpr int width = 6000, height = 4000;
-constexpr POINT seen{240, 160}; // in the result pane
 
 OwnedImage photograph() {
     OwnedImage image(KBLCreateImage(width, height, 24));
@@ -26,7 +25,8 @@ OwnedImage photograph() {
     for (int y = 0; y < height; ++y)
         for (int x = 0; x < width * 3; ++x) {
             grain = grain * 1664525 + 1013904223;
-            bits[size_t(y) * width * 3 + size_t(x)] = uint8_t(60 + x / 200 + y / 100 + int(grain >> 28));
+            bits[size_t(y) * width * 3 + size_t(x)] =
+                uint8_t(60 + x / 200 + y / 100 + ((x ^ y) >> 9 & 1) * 40 + int(grain >> 28));
         }
     return image;
 }
@@ -44,7 +44,13 @@ struct Program {
         page->SetAutoPreview(true);
     }
 
-    COLORREF shown() { return memoryHost().pixel(preview, {976 - seen.x, 28 + seen.y}); }
+    // A line through the result.
+    std::vector<COLORREF> shown() {
+        std::vector<COLORREF> colors;
+        for (int x = 500; x < 970; x += 7)
+            colors.push_back(memoryHost().pixel(preview, {x, 188}));
+        return colors;
+    }
 
     // As a drag does it.
     void moveSlider(int control, int position) {
@@ -55,7 +61,7 @@ struct Program {
             }
     }
 
-    void waitForChange(COLORREF before) {
+    void waitForChange(const std::vector<COLORREF>& before) {
         for (MSG message; shown() == before && GetMessage(&message);)
             DispatchMessage(message);
     }
@@ -70,24 +76,28 @@ void slide(benchmark::State& state, int page, int control, int low, int high) {
     Program program(page);
     bool isHigh = false;
     for (auto _ : state) {
-        const COLORREF before = program.shown();
+        const std::vector<COLORREF> before = program.shown();
         program.moveSlider(control, (isHigh = !isHigh) ? high : low);
         program.waitForChange(before);
     }
 }
 #define STEP(name, ...)                                                                                                \
-    BENCHMARK_CAPTURE(slide, name, __VA_ARGS__)->Unit(benchmark::kMillisecond)->UseRealTime()->Iterations(20)
-STEP(colours, ColorPage, LightBrightness, 100, 160);
-STEP(temperature, TemperaturePage, SourceTemp, 4000, 7000);
-STEP(vignetting, VignettingPage, VignettingGamma, 80, 130);
-STEP(sepia, SepiaPage, SepiaAge, 20, 90);
-STEP(emboss, EmbossPage, EmbossAmount, 60, 400);
-STEP(oil, OilifyPage, OilifyMaskSize, 4, 40);
+    BENCHMARK_CAPTURE(slide, __VA_ARGS__)                                                                              \
+        ->Name("a step of " name ", limit 50 ms")                                                                      \
+        ->Unit(benchmark::kMillisecond)                                                                                \
+        ->UseRealTime()                                                                                                \
+        ->Iterations(20)
+STEP("colours", colors, ColorPage, LightBrightness, 100, 160);
+STEP("temperature", temperature, TemperaturePage, SourceTemp, 4000, 7000);
+STEP("vignetting", vignetting, VignettingPage, VignettingGamma, 80, 130);
+STEP("sepia", sepia, SepiaPage, SepiaAge, 20, 90);
+STEP("emboss", emboss, EmbossPage, EmbossAmount, 60, 400);
+STEP("oil painting", oil, OilifyPage, OilifyMaskSize, 4, 40);
 
 void copy(benchmark::State& state) {
     const OwnedImage from = photograph(), to = photograph();
     for (auto _ : state)
         std::memcpy(KBLGetBits(to.get()), KBLGetBits(from.get()), size_t(width) * height * 3);
 }
-BENCHMARK(copy)->Name("plain copy of the picture")->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK(copy)->Name("  plain copy of the picture")->Unit(benchmark::kMillisecond)->UseRealTime();
 } // namespace
