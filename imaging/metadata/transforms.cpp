@@ -102,7 +102,7 @@ int KblTransformOfOrientation(int orientation) {
 }
 
 HIMAGE KblLoadUprightImage(HWND parent, const char* path) {
-    return exported([&] {
+    return kxlExported([&] {
         OwnedImage image(KblLoadImageWithExif(parent, path));
         const Turn turn = image ? turnOfOrientation(KxlExifGetDataPtr(image.get())) : Turn::none;
         if (turn != Turn::none) turnImage(image.get(), turn);

@@ -101,7 +101,7 @@ void CFilterDlg::PrepareTemplate(DialogTemplate& description) {
     }
     const auto ownTemplate = LoadDialogTemplate(resources(), UINT(pageId));
     hasHeading = ownTemplate && startsWithHeading(ownTemplate->children);
-    const int height = page->GetNaturalSize().cy - 2 * pageMargin + abovePage();
+    const int height = int(page->GetNaturalSize().cy / screenScale()) - 2 * pageMargin + abovePage();
     find(description.children, PagePlace)->height = std::max(height, leastPageHeight);
     if (!hasHeading) find(description.children, PreviewGap)->height = 1;
 }
@@ -109,7 +109,7 @@ void CFilterDlg::PrepareTemplate(DialogTemplate& description) {
 void CFilterDlg::DoDataExchange(CDataExchange& data) { DDX_Check(data, AutoPreview, autoPreview); }
 
 bool CFilterDlg::OnInitDialog() {
-    autoPreview = SettingsReadDword(section, "AutoPreview", 0);
+    autoPreview = pageId != conversionPage && SettingsReadDword(section, "AutoPreview", 0);
     CDialog::OnInitDialog();
 
     preview.Create(*this, placeOf(*this, PreviewPlace), section, [this] { return page->MakePreviewFilter(); });
@@ -125,6 +125,7 @@ bool CFilterDlg::OnInitDialog() {
     placeParts();
 
     updateTitle();
+    EnableWindow(GetDlgItem(*this, AutoPreview), pageId != conversionPage); // all steps together take their time
     EnableWindow(GetDlgItem(*this, PreviewNow), !autoPreview);
     SetFocus(GetDlgItem(*this, ApplyFilter));
     SetTimer(*this, firstPreviewTimer, 10);
@@ -162,7 +163,7 @@ void CFilterDlg::restoreSize() {
 
 void CFilterDlg::OnDestroy() {
     UpdateData(Exchange::Save);
-    SettingsWriteDword(section, "AutoPreview", autoPreview);
+    if (pageId != conversionPage) SettingsWriteDword(section, "AutoPreview", autoPreview);
     RECT now;
     GetWindowRect(*this, &now);
     SettingsWriteInt(section, "cx", now.width() - (files ? px(widthOfStrip) : 0));

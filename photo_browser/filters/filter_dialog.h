@@ -42,9 +42,7 @@ private:
     void applyToFile(std::string path);
 
     const std::vector<std::string> paths; // of the browser
-    const std::string editedPath;         // of the editor's picture
     const bool forEditor;
-    KpxContext context = nullptr;
     std::string currentPath; // of the picture in the preview; "" = none
     OwnedImage first;        // until there is a preview to hold it
     OwnedImage result;

@@ -5,4 +5,6 @@
 
 #include "photo_browser/filters/filter_page.h"
 
+constexpr int conversionPage = -1; // all steps of a conversion in one: conversion_page.h
+
 std::unique_ptr<CFilterPage> MakeFilterPage(int id); // null: there is no such page

@@ -1,11 +1,11 @@
 #include "imaging/effects/dialogs/interactive_effect.h"
 
+#include "imaging/core/errors.h"
 #include "imaging/effects/dialogs/effect_dialog.h"
-#include "platform/base/exported.h"
 #include "platform/classes/wait_cursor.h"
 
 HIMAGE KBLBitmapEffect(HWND parent, HIMAGE image, int effect, int value, KblYield progress) {
-    return exported([&]() -> HIMAGE {
+    return kxlExported([&]() -> HIMAGE {
         if (!ReadLock(image)) return 0;
         const auto chosen = BitmapEffect(effect);
         EffectValues values = defaultsOf(chosen);
