@@ -38,6 +38,7 @@ HOUSE = {
     "graphic_filters": (7, "graphic_filters", 0),
     "photo_browser/base": (8, "photo_browser", 0),
     "photo_browser/widgets": (8, "photo_browser", 1),
+    "photo_browser/files": (8, "photo_browser", 1),
     "photo_browser/previews": (8, "photo_browser", 2),
     "photo_browser/docking": (8, "photo_browser", 3),
     "photo_browser/shell": (8, "photo_browser", 4),

@@ -99,6 +99,7 @@ private:
     void armOtherWatches();
     void numberItems();
     void readUserOrder();
+    void takeUserOrder();
     void writeUserOrder();
     void tellOrder();
     void request(Item& item, bool cacheOnly);

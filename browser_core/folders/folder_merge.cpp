@@ -14,7 +14,7 @@ void FolderMerge::run(ScanResult found) {
     if (!tellArrivals()) return;
     const bool hasArrivals = folder.changes & (KpxItemsAdded | KpxItemsChanged);
     if (!tellDepartures()) return;
-    if (hasArrivals || keptPosition) folder.tell(KpxFolderReordered);
+    if (hasArrivals || (keptPosition && !folder.keptPosition)) folder.tell(KpxFolderReordered);
     if (folder.isClosed()) return;
     if (folder.changes & (KpxItemsAdded | KpxItemsRemoved | KpxItemsChanged)) folder.armOtherWatches();
     folder.merging = false;
@@ -71,13 +71,19 @@ void FolderMerge::placeItems() {
         renamed = old->handle;
         const auto isNew = [&](const auto& item) { return item->handle == replacement; };
         const auto found = std::ranges::find_if(added, isNew);
+        (*found)->userIndex = old->userIndex;
+        folder.userOrderChanged |= folder.userOrderKnown;
         folder.order.insert(folder.order.begin() + ptrdiff_t(old->position) + 1, std::move(*found));
         added.erase(found);
     }
     std::ranges::move(added, std::back_inserter(folder.order));
-    folder.keptPosition = replacement != nullptr;
-    if (replacement) return folder.numberItems();
+    // The disk tells of a renaming once more: nothing has changed since.
+    const bool isQuiet = added.empty() && std::ranges::all_of(folder.order, [](const auto& item) {
+                             return item->state == Item::settled;
+                         });
+    folder.keptPosition = replacement || (folder.keptPosition && isQuiet);
     folder.numberItems();
+    if (folder.keptPosition) return;
     folder.sort();
     folder.changes |= KpxItemsSorted;
 }

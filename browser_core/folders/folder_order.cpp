@@ -42,9 +42,15 @@ void Folder::readUserOrder() {
         userOrderKnown |= item->userIndex >= 0;
     }
     if (userOrderKnown || order.empty()) return;
-    for (const auto& item : order) // as it is now
-        item->userIndex = int32_t(item->position);
+    takeUserOrder();
     userOrderKnown = true;
+}
+
+// As the items stand now. An order that goes downwards counts from its end.
+void Folder::takeUserOrder() {
+    const bool isDownwards = !sortKeys.empty() && sortKeys[0] == -KpxSortUser;
+    for (const auto& item : order)
+        item->userIndex = int32_t(isDownwards ? order.size() - 1 - item->position : item->position);
 }
 
 void Folder::moveItemsAfter(const std::vector<Item*>& moved, Item* anchor) {
@@ -66,8 +72,7 @@ void Folder::moveItemsAfter(const std::vector<Item*>& moved, Item* anchor) {
     }
     order = std::move(result);
     numberItems();
-    for (const auto& item : order)
-        item->userIndex = int32_t(item->position);
+    takeUserOrder();
     userOrderKnown = userOrderChanged = true;
     tellOrder();
 }

@@ -69,6 +69,18 @@ CacheHeader newHeader(const KpxPreviewParams& params) {
     header.quality = uint32_t(params.quality);
     return header;
 }
+
+// Which pictures somebody has is his own affair.
+Result<File> createPrivate(const std::string& path) {
+    const auto made = createTempFile(path::parent(path), "kpx");
+    if (!made) return made.error();
+    (void)deleteFile(path);
+    if (const auto moved = moveFile(*made, path); !moved) {
+        (void)deleteFile(*made);
+        return moved.error();
+    }
+    return File::open(path, FileMode::readWrite);
+}
 } // namespace
 
 std::shared_ptr<CacheFile> CacheFile::openOrCreate(const std::string& path, const KpxPreviewParams& whenNew) {
@@ -85,7 +97,7 @@ std::shared_ptr<CacheFile> CacheFile::create(const std::string& path, const KpxP
     if (!lock || !createFolders(path::parent(path))) return nullptr;
     const CacheHeader header = newHeader(params);
     const std::vector<uint32_t> index(header.capacity, freeSlot);
-    auto file = File::open(path, FileMode::create);
+    auto file = createPrivate(path);
     const bool written = file && file->write(&header, sizeof header) &&
                          file->write(index.data(), index.size() * sizeof(uint32_t)) && file->setSize(header.dataEnd) &&
                          file->close();

@@ -1,5 +1,7 @@
 #include "imaging/metadata/transforms.h"
 
+#include <algorithm>
+
 #include "imaging/animation/frames.h"
 #include "imaging/codecs/jpeg_coding.h"
 #include "imaging/core/codec.h"
@@ -79,8 +81,8 @@ void turnByDecoding(const char* source, const char* target, int format, Turn tur
     });
 }
 
-void turnFile(const char* source, const char* target, int format, Turn turn, bool exact) {
-    if (turn == Turn::none) return copyFileAsItIs(source, target);
+// Also without a turn: then the file only says no longer how the camera was held.
+void turnUpright(const char* source, const char* target, int format, Turn turn, bool exact) {
     TurnLoss loss = TurnLoss::all;
     if (format == jpegFormat) {
         FileStream jpeg(source);
@@ -91,6 +93,33 @@ void turnFile(const char* source, const char* target, int format, Turn turn, boo
     rewriteFile(source, target, [&](ByteStream& from, ByteStream& to) {
         jpegLosslessTransformStream(from, to, turn, TurnedExif::upright);
     });
+}
+
+void turnFile(const char* source, const char* target, int format, Turn turn, bool exact) {
+    if (turn == Turn::none) return copyFileAsItIs(source, target);
+    turnUpright(source, target, format, turn, exact);
+}
+
+Turn turnToUpright(const char* path, int format) {
+    if (format != jpegFormat && format != tiffFormat) return Turn::none;
+    FileStream file(path);
+    const std::shared_ptr<CImageExifData> exif =
+        format == jpegFormat ? parseExifBlock(exifBlock(file)) : readTiffExif(file);
+    return turnOfOrientation(exif.get());
+}
+
+// Both one after the other.
+Turn joined(Turn first, Turn second) {
+    struct Matrix {
+        int xx, xy, yx, yy;
+        bool operator==(const Matrix&) const = default;
+    };
+    static constexpr Matrix matrices[] = {{1, 0, 0, 1},   {1, 0, 0, -1}, {-1, 0, 0, 1}, {0, -1, 1, 0},
+                                          {-1, 0, 0, -1}, {0, 1, -1, 0}, {0, 1, 1, 0},  {0, -1, -1, 0}}; // by Turn
+    const Matrix &a = matrices[size_t(first)], &b = matrices[size_t(second)];
+    const Matrix both{b.xx * a.xx + b.xy * a.yx, b.xx * a.xy + b.xy * a.yy, b.yx * a.xx + b.yy * a.yx,
+                      b.yx * a.xy + b.yy * a.yy};
+    return Turn(std::ranges::find(matrices, both) - matrices);
 }
 } // namespace
 
@@ -134,12 +163,18 @@ int KblTransformByFlag(const char* source, const char* target) {
         if (!source || !target) throw KxlError::badArgument;
         const int format = KblGetFileFormat(source, 0);
         if (format != jpegFormat && format != tiffFormat) return 0;
-        std::shared_ptr<CImageExifData> exif;
-        {
-            FileStream file(source);
-            exif = format == jpegFormat ? parseExifBlock(exifBlock(file)) : readTiffExif(file);
-        }
-        turnFile(source, target, format, turnOfOrientation(exif.get()), true);
+        turnFile(source, target, format, turnToUpright(source, format), true);
+        return 1;
+    });
+}
+
+int KblTransformShown(const char* path, int code, int requireExact) {
+    return exported([&] {
+        if (!path) throw KxlError::badArgument;
+        const int format = KblGetFileFormat(path, 0);
+        const Turn shown = turnToUpright(path, format), asked = turnOf(code);
+        if (shown != Turn::none || asked != Turn::none)
+            turnUpright(path, path, format, joined(shown, asked), requireExact != 0);
         return 1;
     });
 }

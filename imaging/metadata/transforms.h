@@ -12,6 +12,8 @@ extern "C" {
 // A file that would lose pages, layers, alpha or depth of colour isn't turned: 0.
 int KblTransformBitmap(const char* source, const char* target, int code, int requireExact);
 int KblTransformByFlag(const char* source, const char* target); // upright, as the camera was held; JPEG and TIFF
+// Turns the file as a user sees it who is shown pictures upright: from how the camera was held, in one step.
+int KblTransformShown(const char* path, int code, int requireExact);
 // The image itself mirrored, or with copy a new one. Other turns always give a new one.
 HIMAGE KblTransformHIMAGE(HIMAGE image, int code, int copy);
 int KblTransformOfOrientation(int orientation); // what brings a picture upright that has this tag; 0 for none

@@ -1,4 +1,4 @@
-// What the browser does with one of its items: open it, or give it another name.
+// What the browser does with its items: open one, give it another name, let them be dragged away.
 #include "KPX5Res_browser_ids.h"
 #include "KPX5Res_viewer_ids.h"
 #include "browser_core/shell_commands.h"
@@ -6,6 +6,7 @@
 #include "photo_browser/browser/browser_wnd.h"
 #include "photo_browser/browser/renaming.h"
 #include "photo_browser/docking/gallery.h"
+#include "photo_browser/files/drag_files.h"
 #include "platform/base/path.h"
 
 // ---- opening --------------------------------------------------------------------------------------------------------
@@ -63,3 +64,7 @@ bool CBrowserWnd::RenameFocused(const std::string& name) {
     if (!renamed) PostMessage(*this, WM_COMMAND, KPX5Res_ids::RenameItem); // once more
     return renamed;
 }
+
+// ---- drags ----------------------------------------------------------------------------------------------------------
+
+void CBrowserWnd::StartDrag(uint32_t* mark) { DragItems(folder, GetSelection(), mark); }

@@ -40,9 +40,7 @@ int CBrowserWnd::trackMenu(HWND button, UINT menuId) {
 // Without a selection it is about the folder.
 void CBrowserWnd::TrackItemMenu(POINT point) {
     ClientToScreen(*this, &point);
-    std::vector<KpxItem> items;
-    for (KpxItem item = nullptr; (item = GetNextSelected(item));)
-        items.push_back(item);
+    const std::vector<KpxItem> items = GetSelection();
     const UINT id = items.empty() ? KPX5Res_ids::GroundMenu : KPX5Res_ids::ItemMenu;
     const CMenu menu = LoadMenu(GetResourceModule(), id);
     const HMENU shown = GetSubMenu(menu, 0);

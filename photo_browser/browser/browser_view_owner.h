@@ -15,8 +15,11 @@ struct OpenWay {
     int imageMode = 0;      // of the editor; 0 leaves its own
 };
 
+class CAppContext;
+
 class BrowserViewOwner : public CItemSelection {
 public:
+    virtual CAppContext& GetContext() const = 0;
     virtual bool OpenItem(KpxItem item, const OpenWay& way) = 0;
     virtual void TrackItemMenu(POINT point) = 0; // in client coordinates of the browser window
     // Drags the selection out. The mark tells a view later that a drop is its own; 0: only files can have one.

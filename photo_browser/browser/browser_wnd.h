@@ -4,6 +4,7 @@
 
 #include <optional>
 
+#include "interface/audio_player.h"
 #include "interface/own_messages.h"
 #include "interface/status_bar_ex.h"
 #include "photo_browser/base/app_context.h"
@@ -53,7 +54,7 @@ public:
 
     // ---- what views, panes and commands ask
 
-    CAppContext& GetContext() const { return *context; }
+    CAppContext& GetContext() const override { return *context; }
     HWND PaneWindow() const override { return *this; }
     void SaveState(const std::string& section) override;
     void LoadState(const std::string& section) override;
@@ -61,7 +62,7 @@ public:
     void PrintFolder() override {}
     bool OpenItem(KpxItem item, const OpenWay& way) override;
     void TrackItemMenu(POINT point) override;
-    void StartDrag(uint32_t*) override {}
+    void StartDrag(uint32_t* mark) override;
     void BeginRename(); // of the item that has the focus
     bool RenameFocused(const std::string& name) override;
     void ActivateBrowser() override { context->SetActiveBrowser(this, folder); }
@@ -70,6 +71,7 @@ public:
 
     const CKpxPrvListCtrl& GetThumbnails() const { return thumbnails; }
     CKpxItemListCtrl& GetItemList() { return itemList; }
+    CAudioPlayer audioNote; // of a picture, while it is played
 
 protected:
     const MessageMap& GetMessageMap() const override;

@@ -109,6 +109,13 @@ static std::string displayName(KpxFolder folder, KpxItem item) {
     return KpxFolderGetItemInfo(folder, item, &info, KpxSkipIcons) ? info.displayName : "";
 }
 
+std::vector<KpxItem> CItemSelection::GetSelection() const {
+    std::vector<KpxItem> items;
+    for (KpxItem item = nullptr; (item = GetNextSelected(item));)
+        items.push_back(item);
+    return items;
+}
+
 KpxItem CItemSelection::FindItemByDisplayName(const std::string& name) const {
     KpxItem item = nullptr;
     while ((item = KpxFolderGetNextItem(folder, item)) && displayName(folder, item) != name) {

@@ -7,6 +7,7 @@
 #include <memory>
 #include <string>
 #include <unordered_map>
+#include <vector>
 
 #include "photo_browser/browser/browser_item.h"
 
@@ -34,6 +35,7 @@ public:
     KpxItem GetFocusedItem() const { return focused; }                         // may be unselected
     KpxItem GetNewestSelected() const;                                         // the anchor of ranges; null: none
     KpxItem GetNextSelected(KpxItem after, KpxItemInfo* info = nullptr) const; // in the folder's order; null: first
+    std::vector<KpxItem> GetSelection() const;                                 // in the folder's order
     KpxItem FindItemByDisplayName(const std::string& name) const;
     struct Counts {
         size_t items = 0, selected = 0;

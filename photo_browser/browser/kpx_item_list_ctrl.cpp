@@ -62,7 +62,8 @@ bool CKpxItemListCtrl::Attach(BrowserViewOwner* newOwner, KpxContext newContext)
     context = newContext;
     takeImages();
     columns.Show(ColumnName);
-    return KpxFolderGetImageList(0) && KpxFolderGetImageList(1) && tip.Create(*this) && header.Attach(GetHeader());
+    return takeDrops() && KpxFolderGetImageList(0) && KpxFolderGetImageList(1) && tip.Create(*this) &&
+           header.Attach(GetHeader());
 }
 
 void CKpxItemListCtrl::takeImages() {
@@ -71,6 +72,7 @@ void CKpxItemListCtrl::takeImages() {
 }
 
 void CKpxItemListCtrl::OnDestroy() {
+    if (dropTarget) dropTarget->Revoke();
     Clear();
     Default();
 }

@@ -8,6 +8,7 @@
 #include "photo_browser/browser/file_facts.h"
 #include "photo_browser/browser/item_list_columns.h"
 #include "photo_browser/browser/picture_tip_wnd.h"
+#include "photo_browser/files/drop_target.h"
 
 enum class ItemListStyle { Icons = 0, Report = 1, SmallIcons = 2, List = 3 };
 
@@ -76,6 +77,11 @@ private:
     LRESULT OnEndLabelEdit(NMLVDISPINFO& notice);
     void OnContextMenu(HWND, POINT point);
     void trackColumnMenu(POINT point);
+
+    // ---- item_list_drops.cpp
+    class DropTarget;
+    bool takeDrops();
+    Holder<CDropTargetBase> dropTarget;
 
     BrowserViewOwner* owner = nullptr;
     KpxContext context = nullptr;

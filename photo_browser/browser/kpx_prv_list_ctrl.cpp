@@ -13,6 +13,7 @@ constexpr int renameId = 25043;
 const MessageMap& CKpxPrvListCtrl::GetMessageMap() const {
     static const MessageMap map{
         CWnd::GetMessageMap(),
+        on<WM_DESTROY>(&CKpxPrvListCtrl::OnDestroy),
         on<WM_PAINT>(&CKpxPrvListCtrl::OnPaint),
         on<WM_SIZE>(&CKpxPrvListCtrl::OnSize),
         on<WM_VSCROLL>(&CKpxPrvListCtrl::OnVScroll),
@@ -48,6 +49,7 @@ bool CKpxPrvListCtrl::Create(HWND parent) { return CWnd::Create(parent, 0) && to
 void CKpxPrvListCtrl::Attach(BrowserViewOwner* newOwner, KpxContext newContext) {
     owner = newOwner;
     context = newContext;
+    takeDrops();
     LayoutCells(Previews::Anew);
 }
 

@@ -8,6 +8,7 @@
 #include "interface/focus_controls.h"
 #include "photo_browser/browser/browser_view_owner.h"
 #include "photo_browser/browser/thumbnail_grid.h"
+#include "photo_browser/files/drop_target.h"
 #include "platform/classes/tool_tip_ctrl.h"
 
 class CKpxPrvListCtrl : public CWnd {
@@ -111,4 +112,12 @@ private:
     KpxItem renamed = nullptr;            // whose name that is
     std::string typed;                    // of the name that is looked for
     CToolTipCtrl toolTip;
+
+    // ---- kpx_prv_list_drops.cpp
+    class DropTarget;
+    void takeDrops();
+    void showGap(const RECT& line); // between two cells; empty: nowhere
+    void OnDestroy();
+    Holder<CDropTargetBase> dropTarget;
+    RECT gap;
 };

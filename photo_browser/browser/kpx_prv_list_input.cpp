@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "KPX5Res_browser_ids.h"
+#include "photo_browser/base/menu_updates.h"
 #include "photo_browser/browser/thumbnail_frames.h"
 #include "photo_browser/browser/thumbnail_marks.h"
 #include "platform/base/text.h"
@@ -61,7 +62,8 @@ void CKpxPrvListCtrl::OnMouseMove(UINT keys, POINT point) {
     const Press dragged = release();
     if (dragged.button == VK_LBUTTON && keys & MK_CONTROL && !dragged.wasSelected)
         owner->ClickItem(dragged.cell.item, keys & MK_SHIFT, true);
-    owner->StartDrag(nullptr);
+    const Holder<CDropTargetBase> own = dropTarget; // the view may go while the drag runs
+    owner->StartDrag(&own->dragIdentity);
 }
 
 void CKpxPrvListCtrl::OnLButtonDblClk(UINT keys, POINT point) {
@@ -76,6 +78,7 @@ void CKpxPrvListCtrl::OnLButtonDblClk(UINT keys, POINT point) {
             const UINT command = mark.kind == SkinMark::Description  ? KPX5Res_ids::EditDescription
                                  : mark.kind == SkinMark::CameraData ? KPX5Res_ids::ShowCameraData
                                                                      : KPX5Res_ids::PlayAudioNote;
+            if (!IsCommandEnabled(GetParent(*this), command)) break;
             SendMessage(GetParent(*this), WM_COMMAND, command);
             return;
         }

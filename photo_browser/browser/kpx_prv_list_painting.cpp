@@ -34,6 +34,7 @@ void CKpxPrvListCtrl::PaintCells(HDC dc) {
     FillSolidRect(dc, area.left, area.top, area.right, area.bottom, GetSysColor(COLOR_WINDOW));
     for (const auto* node = cells.GetFirst(); node; node = cells.GetNext(node))
         if (RectVisible(dc, node->item.place)) DrawCell(dc, node->item);
+    FillSolidRect(dc, gap, GetSysColor(COLOR_HIGHLIGHT));
 }
 
 void CKpxPrvListCtrl::DrawCell(HDC dc, const ThumbnailCell& cell) {

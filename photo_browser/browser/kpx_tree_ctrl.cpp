@@ -55,6 +55,8 @@ const MessageMap& CKpxTreeCtrl::GetMessageMap() const {
         reflectedNotify(TVN_DELETEITEM, &Tree::OnDeleteItem),
         reflectedNotify(TVN_SELCHANGING, &Tree::OnSelChanging),
         reflectedNotify(TVN_SELCHANGED, &Tree::OnSelChanged),
+        reflectedNotify(TVN_BEGINDRAG, &Tree::OnBeginDrag),
+        reflectedNotify(TVN_BEGINRDRAG, &Tree::OnBeginDrag),
         reflectedNotify(TVN_BEGINLABELEDIT, &Tree::OnBeginLabelEdit),
         reflectedNotify(TVN_ENDLABELEDIT, &Tree::OnEndLabelEdit),
     };
@@ -72,7 +74,7 @@ bool CKpxTreeCtrl::Attach(KpxContext newCore, CAppContext& appContext) {
     context = &appContext;
     const HIMAGELIST icons = KpxFolderGetImageList(0);
     SetImageList(icons);
-    return icons && branches.Create(core);
+    return icons && branches.Create(core) && takeDrops();
 }
 
 // The first folder keeps a little distance from the caption above.
@@ -93,6 +95,7 @@ void CKpxTreeCtrl::OnSkinChanged() {
 }
 
 void CKpxTreeCtrl::OnDestroy() {
+    if (dropTarget) dropTarget->Revoke();
     if (context) context->RemoveTree(this);
     branches.Close();
     Default();

@@ -5,6 +5,7 @@
 #include "photo_browser/base/app_context.h"
 #include "photo_browser/base/shortcut_table.h"
 #include "photo_browser/browser/folder_branches.h"
+#include "photo_browser/files/drop_target.h"
 
 class CKpxTreeCtrl : public CTreeCtrl, public TreePane {
 public:
@@ -18,6 +19,8 @@ public:
     // ---- for commands
     HTREEITEM GetCommandItem() const;
     std::string GetPath(HTREEITEM item) const;
+    FolderBranches::Place GetPlace(HTREEITEM item) const { return branches.GetPlace(item); }
+    CAppContext& GetContext() const { return *context; }
     bool CanRename(HTREEITEM item) const;
     void BeginRename(HTREEITEM item);
 
@@ -53,6 +56,12 @@ private:
     KpxTreeItem createRoot() const;
     void expandFirst();
     bool isOnSelectedPath(HTREEITEM item) const;
+
+    // ---- tree_drops.cpp
+    class DropTarget;
+    bool takeDrops();
+    void OnBeginDrag(NMTREEVIEW& notice);
+    Holder<CDropTargetBase> dropTarget;
 
     KpxContext core = nullptr;
     CAppContext* context = nullptr;

@@ -1,20 +1,31 @@
 #include "photo_browser/browser/renaming.h"
 
 #include "KPX5Res_browser_ids.h"
+#include "KPX5Res_files_ids.h"
 #include "browser_core/shell_commands.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/browser/desktop_dialogs.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
+#include "platform/base/text.h"
 #include "platform/windows/format_text.h"
 
 // The core refuses these without a word; for everything else the desktop has its own messages.
 static std::string reasonAgainst(const std::string& path, const std::string& name) {
     if (name.find('/') != name.npos) return GetAppText(KPX5Res_ids::NameHasSlash);
     const std::string target = path::join(path::parent(path), name);
-    if (target == path || !fileInfo(target)) return {};
+    // Volumes that ignore case find the file itself under its new spelling.
+    if (target == path || !fileInfo(target) || path::sameFile(path, target)) return {};
     return formatText(GetAppText(KPX5Res_ids::NameIsTaken), {name});
+}
+
+// A name that begins with a dot makes a file vanish from the browser and from most other programs.
+static bool wantsToHide(HWND owner, const std::string& path, const std::string& name) {
+    const std::string before = path::fileName(path);
+    if (!name.starts_with('.') || before.starts_with('.')) return true;
+    const std::string question = formatText(GetAppText(KPX5Res_ids::HideByName), {displayText(before), name});
+    return AppMessageBox(owner, question, MB_YESNO | MB_ICONQUESTION) == IDYES;
 }
 
 bool RenameItem(KpxContext core, HWND owner, KpxFolder folder, KpxItem item, const std::string& name) {
@@ -24,6 +35,7 @@ bool RenameItem(KpxContext core, HWND owner, KpxFolder folder, KpxItem item, con
         AppMessageBox(owner, reason);
         return false;
     }
+    if (!wantsToHide(owner, info.path, name)) return false;
     const DesktopDialogs dialogs(core, owner);
     return KpxFolderRenameItem(core, folder, item, name.c_str());
 }

@@ -5,6 +5,8 @@
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/command_family.h"
 #include "photo_browser/browser/kpx_tree_ctrl.h"
+#include "photo_browser/files/drag_files.h"
+#include "photo_browser/files/file_actions.h"
 #include "photo_browser/shell/favorite_dialogs.h"
 #include "platform/base/path.h"
 
@@ -33,7 +35,48 @@ void addToFavorites(CKpxTreeCtrl& tree) {
     CFavoriteEditDialog(tree, currentPath(tree)).DoModal();
 }
 
+// ---- files ----------------------------------------------------------------------------------------------------------
+
+bool hasFolder(CKpxTreeCtrl& tree) { return tree.CanRename(tree.GetCommandItem()); }
+
+WindowCommand<CKpxTreeCtrl> toClipboard(UINT id, ClipboardUse use) {
+    return {.id = id,
+            .run =
+                [use](CKpxTreeCtrl& tree) {
+                    const auto [folder, item] = tree.GetPlace(tree.GetCommandItem());
+                    PutOnClipboard(folder, {item}, use);
+                },
+            .canRun = hasFolder};
+}
+
+WindowCommand<CKpxTreeCtrl> toFolder(UINT id, FileAction action) {
+    return {.id = id,
+            .run =
+                [action](CKpxTreeCtrl& tree) {
+                    const std::string path = currentPath(tree);
+                    CopyOrMoveToChosen(tree.GetContext(), tree, {path}, path::parent(path), action);
+                },
+            .canRun = hasFolder};
+}
+
+WindowCommand<CKpxTreeCtrl> remove(UINT id, FileAction action) {
+    return {
+        .id = id,
+        .run =
+            [action](CKpxTreeCtrl& tree) { DoFileOperation(tree.GetContext(), tree, {}, {currentPath(tree)}, action); },
+        .canRun = hasFolder};
+}
+
 const CommandFamily<CKpxTreeCtrl> treeCommands{
+    toClipboard(ids::CutFolder, ClipboardUse::Cut),
+    toClipboard(ids::CopyFolder, ClipboardUse::Copy),
+    {.id = ids::PasteIntoFolder,
+     .run = [](CKpxTreeCtrl& tree) { PasteFilesToPath(tree.GetContext(), tree, currentPath(tree), PasteAs::Files); },
+     .canRun = [](CKpxTreeCtrl& tree) { return CanPasteFiles(currentPath(tree)); }},
+    toFolder(ids::CopyFolderTo, FileAction::Copy),
+    toFolder(ids::MoveFolderTo, FileAction::Move),
+    remove(ids::DeleteFolder, FileAction::Trash),
+    remove(ids::DeleteFolderForGood, FileAction::DeleteForGood),
     showFolders(ids::ShowAllFolders, AllFolders),
     showFolders(ids::ShowAlbumFolders, AlbumFolders),
     showFolders(ids::ShowSearchResults, SearchResultFolders),

@@ -34,7 +34,7 @@ Result<void> copyWhole(const std::string& from, const std::string& to, Existing 
     if (stat(from.c_str(), &status) != 0) return systemError("read", from, errno);
     if (!S_ISREG(status.st_mode)) return systemError("copy", from, EINVAL);
     if (path::sameFile(from, to)) return systemError("copy onto itself", from, EEXIST);
-    auto target = ReplaceFile::open(to, existing);
+    auto target = ReplaceFile::openCopy(*source, to, existing);
     if (!target) return target.error();
     if (sourceStays && existing == Existing::keep) target->skipSync();
     if (auto copied = copyContent(*source, *target); !copied) return copied;

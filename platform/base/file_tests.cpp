@@ -1,6 +1,7 @@
 #include "platform/base/file.h"
 
 #include <gmock/gmock.h>
+#include <grp.h>
 #include <sys/resource.h>
 #include <sys/stat.h>
 #include <sys/wait.h>
@@ -81,6 +82,53 @@ TEST_F(FileTest, TheOldFileSurvivesEveryFailure) {
     setrlimit(RLIMIT_FSIZE, &before);
     EXPECT_FALSE(full);
     EXPECT_EQ(content("a.txt"), "old");
+}
+
+// What a killed writer leaves goes with the next save in its folder; what somebody still writes stays.
+TEST_F(FileTest, LeftoversOfDeadWritersGo) {
+    const auto hidden = [&] {
+        std::vector<std::string> names;
+        for (const FileInfo& each : *listFolder(folder.path))
+            if (each.isHidden()) names.push_back(each.name);
+        return names;
+    };
+    const pid_t writer = fork();
+    if (writer == 0) {
+        auto unfinished = ReplaceFile::open(at("a.txt"));
+        (void)unfinished->write("half");
+        _exit(0);
+    }
+    ASSERT_EQ(waitpid(writer, nullptr, 0), writer);
+    ASSERT_EQ(hidden().size(), 1u);
+    ASSERT_TRUE(replaceFile(at(".a.txt.1-2.other"), "the user's own"));
+    auto running = ReplaceFile::open(at("b.txt"));
+    ASSERT_TRUE(running);
+    ASSERT_TRUE(replaceFile(at("c.txt"), "whole"));
+    EXPECT_EQ(hidden().size(), 2u);
+    EXPECT_TRUE(running->commit());
+    EXPECT_THAT(hidden(), ElementsAre(".a.txt.1-2.other"));
+}
+
+// Somebody else's file that everybody may write: the new one belongs to who saves, with the same rights.
+TEST_F(FileTest, TheModeStaysWhereTheOwnerCannot) {
+    if (geteuid() != 0) GTEST_SKIP() << "needs a second user";
+    ASSERT_TRUE(replaceFile(at("a.txt"), "old"));
+    ASSERT_EQ(chmod(folder.path.c_str(), 0777), 0);
+    for (const auto& [before, after] : {std::pair{0666, 0666}, {0606, 0606}, {0662, 0622}}) {
+        ASSERT_EQ(chown(at("a.txt").c_str(), 0, 0), 0);
+        ASSERT_EQ(chmod(at("a.txt").c_str(), mode_t(before)), 0);
+        const std::vector<gid_t> none;
+        ASSERT_EQ(setgroups(0, none.data()), 0);
+        ASSERT_EQ(setegid(65534), 0);
+        ASSERT_EQ(seteuid(65534), 0);
+        const bool isSaved = bool(replaceFile(at("a.txt"), "new"));
+        ASSERT_EQ(seteuid(0), 0);
+        ASSERT_EQ(setegid(0), 0);
+        struct stat status;
+        ASSERT_EQ(stat(at("a.txt").c_str(), &status), 0);
+        EXPECT_TRUE(isSaved);
+        EXPECT_EQ(status.st_mode & 0777, mode_t(after));
+    }
 }
 
 TEST_F(FileTest, CopiesAndMovesWithoutOverwriting) {

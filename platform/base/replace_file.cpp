@@ -6,11 +6,10 @@
 
 #include <cerrno>
 #include <climits>
-#include <random>
 
 #include "platform/base/file_attributes.h"
+#include "platform/base/partial_files.h"
 #include "platform/base/path.h"
-#include "platform/base/text.h"
 
 namespace {
 // Follows links to the file that they mean, which need not exist yet.
@@ -22,12 +21,6 @@ Result<std::string> resolveLinks(std::string file) {
         file = path::join(path::parent(file), std::string_view(buffer, size_t(length)));
     }
     return systemError("open", file, ELOOP);
-}
-
-std::string hiddenNeighbour(const std::string& file) {
-    static thread_local std::mt19937 random{std::random_device()()};
-    std::string name(cutText(path::fileName(file), 200));
-    return path::join(path::parent(file), "." + name + "." + std::to_string(random()));
 }
 
 void syncFolder(const std::string& folder) {
@@ -53,6 +46,18 @@ Result<void> renameWithoutReplacing(const std::string& from, const std::string& 
 }
 
 Result<ReplaceFile> ReplaceFile::open(const std::string& target, Existing existing) {
+    return create(target, existing, 0666);
+}
+
+// Nobody may look into a private file while it is copied.
+Result<ReplaceFile> ReplaceFile::openCopy(const File& source, const std::string& target, Existing existing) {
+    auto copy = create(target, existing, 0600);
+    struct stat status;
+    if (copy && fstat(source.descriptor, &status) == 0) fchmod(copy->temporary.descriptor, status.st_mode & 0777);
+    return copy;
+}
+
+Result<ReplaceFile> ReplaceFile::create(const std::string& target, Existing existing, unsigned newMode) {
     struct stat status;
     // A link without a target takes the name as well.
     if (existing == Existing::keep && lstat(target.c_str(), &status) == 0) return systemError("make", target, EEXIST);
@@ -68,16 +73,19 @@ Result<ReplaceFile> ReplaceFile::open(const std::string& target, Existing existi
     replacement.target = *resolved;
     replacement.existing = existing;
     File& file = replacement.temporary;
+    removeLeftPartials(path::parent(*resolved));
     do {
-        file.name = hiddenNeighbour(*resolved);
-        file.descriptor = ::open(file.name.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, exists ? 0600 : 0666);
+        file.name = partialName(*resolved);
+        file.descriptor = ::open(file.name.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, exists ? 0600 : newMode);
     } while (file.descriptor < 0 && errno == EEXIST);
     if (file.descriptor < 0) return systemError("write", target, errno);
+    lockPartial(file.descriptor);
     if (exists) {
         bool owned = fchown(file.descriptor, status.st_uid, status.st_gid) == 0 ||
                      fchown(file.descriptor, uid_t(-1), status.st_gid) == 0;
-        // Without the group, its rights would go to a group that never had them.
-        fchmod(file.descriptor, status.st_mode & (owned ? 0777 : 0707));
+        // Without the group, its rights would go to a group that never had them; what everybody may do stays.
+        const mode_t kept = owned ? 0777 : 0707 | (status.st_mode & 7) << 3;
+        fchmod(file.descriptor, status.st_mode & kept);
         File old;
         old.descriptor = ::open(resolved->c_str(), O_RDONLY | O_CLOEXEC);
         if (old.descriptor >= 0) copyExtendedAttributes(old.descriptor, file.descriptor);

@@ -12,6 +12,8 @@ class ReplaceFile {
 public:
     // A symbolic link stays one: its target is replaced. Mode, owner and extended attributes are kept.
     static Result<ReplaceFile> open(const std::string& target, Existing existing = Existing::replace);
+    // For the content of another file: nobody sees it who can't read the source. keepOf() takes the rest.
+    static Result<ReplaceFile> openCopy(const File& source, const std::string& target, Existing existing);
     ReplaceFile(ReplaceFile&&) noexcept = default;
     ReplaceFile& operator=(ReplaceFile&& other) noexcept;
     ~ReplaceFile(); // without commit() only the temporary file goes
@@ -31,6 +33,7 @@ public:
 
 private:
     ReplaceFile() = default;
+    static Result<ReplaceFile> create(const std::string& target, Existing existing, unsigned newMode);
     Result<void> rename();
     File temporary;
     std::string target;

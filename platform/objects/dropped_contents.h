@@ -7,5 +7,9 @@
 
 #include "platform/objects/data_object.h"
 
+#pragma GCC visibility push(default)
+
 bool hasDroppedContents(IDataObject& data);
 std::vector<std::string> droppedContents(IDataObject& data);
+
+#pragma GCC visibility pop

@@ -38,6 +38,14 @@ HRESULT StoredData::GetData(const FORMATETC* format, STGMEDIUM* medium) {
     return S_OK;
 }
 
+HRESULT StoredData::GetDataHere(const FORMATETC* format, STGMEDIUM* medium) {
+    const DWORD wanted = format && medium ? format->tymed & (TYMED_ISTREAM | TYMED_ISTORAGE) : 0;
+    const Entry* entry = wanted ? find(*format) : nullptr;
+    if (!entry || !medium->handle || entry->medium.tymed != medium->tymed) return DV_E_FORMATETC;
+    if (medium->tymed == TYMED_ISTORAGE) return entry->medium.pstg->CopyTo(medium->pstg);
+    return entry->medium.pstm->CopyTo(medium->pstm, UINT64_MAX, nullptr, nullptr);
+}
+
 HRESULT StoredData::QueryGetData(const FORMATETC* format) { return format && find(*format) ? S_OK : S_FALSE; }
 
 HRESULT StoredData::EnumFormatEtc(DWORD direction, IEnumFORMATETC** out) {

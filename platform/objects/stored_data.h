@@ -6,13 +6,15 @@
 #include "platform/objects/component.h"
 #include "platform/objects/data_object.h"
 
+#pragma GCC visibility push(default)
+
 class StoredData : public Component<IDataObject> {
 public:
     ~StoredData() override;
     // Later data of a format replace earlier ones. Takes the medium over on success.
     HRESULT SetData(const FORMATETC* format, STGMEDIUM* medium, bool release) override;
-    HRESULT GetData(const FORMATETC* format, STGMEDIUM* medium) override; // stays the object's
-    HRESULT GetDataHere(const FORMATETC*, STGMEDIUM*) override { return E_NOTIMPL; }
+    HRESULT GetData(const FORMATETC* format, STGMEDIUM* medium) override;     // stays the object's
+    HRESULT GetDataHere(const FORMATETC* format, STGMEDIUM* medium) override; // streams and storages
     HRESULT QueryGetData(const FORMATETC* format) override;
     HRESULT GetCanonicalFormatEtc(const FORMATETC*, FORMATETC*) override { return DATA_S_SAMEFORMATETC; }
     HRESULT EnumFormatEtc(DWORD direction, IEnumFORMATETC** out) override;
@@ -26,3 +28,5 @@ private:
     Entry* find(const FORMATETC& format);
     std::vector<Entry> entries;
 };
+
+#pragma GCC visibility pop

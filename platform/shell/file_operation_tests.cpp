@@ -9,6 +9,7 @@
 
 #include <cerrno>
 #include <random>
+#include <set>
 
 namespace {
 std::string output(const std::string& command) {
@@ -190,6 +191,52 @@ TEST_F(FileOperations, RefuseWhatWouldLoseFiles) {
         EXPECT_EQ(treeText(folder.path), before) << each.source << " to " << each.target;
     }
     EXPECT_TRUE(run(FileTask::move, "tree", "tree").complete()); // nothing to do
+}
+
+// One file under two paths must not be taken for two.
+TEST_F(FileOperations, MovingAFileOntoItselfByAnotherRoadLosesNothing) {
+    write("photos/a.jpg", "only one");
+    write("photos/deep/b.jpg", "another");
+    ASSERT_EQ(symlink("photos", at("link").c_str()), 0);
+    ASSERT_TRUE(createFolder(at("second")));
+    const bool mounts = unshare(CLONE_NEWNS) == 0 && mount("none", "/", nullptr, MS_REC | MS_PRIVATE, nullptr) == 0 &&
+                        mount(at("photos").c_str(), at("second").c_str(), nullptr, MS_BIND, nullptr) == 0;
+    const auto replace = answering(Collision::replace);
+    const std::string before = treeText(at("photos"));
+    std::vector<std::string> roads{"link"};
+    if (mounts) roads.push_back("second");
+    for (const std::string& road : roads)
+        for (const char* name : {"/a.jpg", "/deep"}) {
+            const std::string source = std::string("photos") + name, target = road + name;
+            EXPECT_TRUE(run(FileTask::move, source, target, replace).complete()) << target;
+            EXPECT_TRUE(run(FileTask::move, target, source, replace).complete()) << target;
+            EXPECT_EQ(treeText(at("photos")), before) << target;
+        }
+    ASSERT_EQ(mounts ? umount(at("second").c_str()) : 0, 0);
+
+    // A second name is a file of its own for who sees it: one of both stays, and the other name is free.
+    ASSERT_EQ(link(at("photos/a.jpg").c_str(), at("photos/twin.jpg").c_str()), 0);
+    EXPECT_EQ(run(FileTask::move, "photos/a.jpg", "photos/twin.jpg").skipped, 1u);
+    EXPECT_TRUE(run(FileTask::move, "photos/a.jpg", "photos/twin.jpg", replace).complete());
+    EXPECT_FALSE(fileExists(at("photos/a.jpg")));
+    EXPECT_EQ(read("photos/twin.jpg"), "only one");
+    ASSERT_EQ(link(at("photos/twin.jpg").c_str(), at("elsewhere.jpg").c_str()), 0);
+    EXPECT_TRUE(run(FileTask::move, "link/twin.jpg", "photos/twin.jpg", replace).complete());
+    EXPECT_EQ(read("photos/twin.jpg"), "only one");
+}
+
+TEST_F(FileOperations, PrivateFilesStayPrivateWhileTheyAreCopied) {
+    write("secret.jpg", std::string(3 << 20, 's'));
+    ASSERT_EQ(chmod(at("secret.jpg").c_str(), 0600), 0);
+    ASSERT_TRUE(createFolder(at("copies")));
+    std::set<std::string> modes;
+    FileOperationClient client;
+    client.progress = [&](const FileProgress&) {
+        modes.insert(output("find '" + at("copies") + "' -type f -printf %m"));
+        return true;
+    };
+    EXPECT_TRUE(run(FileTask::copy, "secret.jpg", "copies/secret.jpg", client).complete());
+    EXPECT_EQ(modes, (std::set<std::string>{"", "600"}));
 }
 
 TEST_F(FileOperations, FailuresAreToldAndTheRestGoesOn) {

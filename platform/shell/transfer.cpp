@@ -6,9 +6,9 @@
 #include <algorithm>
 #include <cerrno>
 #include <climits>
-#include <random>
 
 #include "platform/base/file_attributes.h"
+#include "platform/base/partial_files.h"
 #include "platform/base/path.h"
 #include "platform/base/replace_file.h"
 #include "platform/base/text.h"
@@ -18,12 +18,6 @@ namespace {
 bool isRealFolder(const std::string& path) {
     auto status = fileStatus(path);
     return status && S_ISDIR(status->st_mode);
-}
-
-std::string hiddenNeighbour(const std::string& file) {
-    static thread_local std::mt19937 random{std::random_device()()};
-    std::string name(cutText(path::fileName(file), 200));
-    return path::join(path::parent(file), "." + name + "." + std::to_string(random()));
 }
 
 Result<void> copyLink(const std::string& source, const struct stat& status, const std::string& target) {
@@ -64,6 +58,11 @@ bool isSameItem(const struct stat& status, const std::string& other) {
     auto found = fileStatus(other);
     return found && found->st_ino == status.st_ino && found->st_dev == status.st_dev;
 }
+
+bool hasExactly(const std::string& folder, const std::string& name) {
+    const auto names = namesIn(folder);
+    return names && std::ranges::find(*names, name) != names->end();
+}
 } // namespace
 
 void Transfer::bring(const std::string& source, const std::string& target) {
@@ -89,7 +88,7 @@ Transfer::Arrived Transfer::bringItem(const std::string& source, const std::stri
     run.finishOne();
     if (item.isRenamed) return Arrived::whole;
     Arrived arrived = item.isFolder() ? bringContents(item) : Arrived::whole;
-    if (moves && arrived == Arrived::whole) moved.push_back(source);
+    if (moves && arrived == Arrived::whole) moved.push_back({source, item.status.st_dev, item.status.st_ino});
     return arrived;
 }
 
@@ -127,7 +126,23 @@ Transfer::Arrived Transfer::bringContents(const Item& item) {
     return isWhole ? Arrived::whole : Arrived::partly;
 }
 
+// Two paths may mean one file: by a link to its folder, a folder that is mounted twice, another spelling where the
+// volume ignores case, or a second name. Replacing it would leave none.
+Transfer::Identity Transfer::identityOf(const Item& item) {
+    if (!isSameItem(item.status, item.target)) return Identity::other;
+    const std::string name = path::fileName(item.target), folder = path::parent(item.source);
+    if (!path::sameFile(folder, path::parent(item.target)))
+        return item.isFolder() ? Identity::same : Identity::secondName;
+    if (name == path::fileName(item.source)) return Identity::same;
+    return hasExactly(folder, name) ? Identity::secondName : Identity::spelling;
+}
+
 Result<void> Transfer::put(Item& item) {
+    const Identity identity = moves ? identityOf(item) : Identity::other;
+    if (identity == Identity::same || identity == Identity::spelling) {
+        item.isRenamed = true;
+        return identity == Identity::same ? Result<void>() : respell(item);
+    }
     const bool targetIsFolder = item.replaces && isRealFolder(item.target);
     if (targetIsFolder != (item.replaces && item.isFolder())) {
         std::string name = displayText(path::fileName(item.target));
@@ -140,7 +155,7 @@ Result<void> Transfer::put(Item& item) {
     if (targetIsFolder) return {}; // both stay, and the contents come together
     if (item.replaces && isMarkedReadOnly(item.target)) return systemError("replace", item.target, EACCES);
     if (moves) {
-        auto renamed = rename(item);
+        auto renamed = identity == Identity::secondName && item.replaces ? deleteFile(item.source) : rename(item);
         item.isRenamed = bool(renamed);
         if (renamed || renamed.error().code != EXDEV) return renamed;
         if (!isCounted) run.count(item.source);
@@ -151,20 +166,21 @@ Result<void> Transfer::put(Item& item) {
 }
 
 Result<void> Transfer::rename(const Item& item) {
-    if (item.source == item.target) return {};
-    const bool isSame = isSameItem(item.status, item.target);
-    // Two names of one file: renaming would leave both.
-    if (isSame && !item.isFolder() && item.status.st_nlink > 1 && item.replaces) return deleteFile(item.source);
-    // On volumes that ignore case a file stands in the way of its own new spelling.
-    const bool isSpelling = isSame && (item.isFolder() || item.status.st_nlink == 1);
-    if (!item.replaces && !isSpelling) return renameWithoutReplacing(item.source, item.target);
+    if (!item.replaces) return renameWithoutReplacing(item.source, item.target);
     if (::rename(item.source.c_str(), item.target.c_str()) != 0) return systemError("move", item.source, errno);
+    return {};
+}
+
+// Within its folder, which the target may name by another road.
+Result<void> Transfer::respell(const Item& item) {
+    const std::string target = path::join(path::parent(item.source), path::fileName(item.target));
+    if (::rename(item.source.c_str(), target.c_str()) != 0) return systemError("rename", item.source, errno);
     return {};
 }
 
 // The old file stays until the new one is complete, and a link goes itself, not its target.
 Result<void> Transfer::copyOver(const Item& item) {
-    std::string temporary = hiddenNeighbour(item.target);
+    std::string temporary = partialName(item.target);
     if (auto copied = copyTo(item, temporary); !copied) return copied;
     if (::rename(temporary.c_str(), item.target.c_str()) == 0) return {};
     int code = errno;
@@ -182,7 +198,7 @@ Result<void> Transfer::copyTo(const Item& item, const std::string& target) {
 Result<void> Transfer::copyFileTo(const std::string& source, const std::string& target) {
     auto from = File::open(source);
     if (!from) return from.error();
-    auto to = ReplaceFile::open(target, Existing::keep);
+    auto to = ReplaceFile::openCopy(*from, target, Existing::keep);
     if (!to) return to.error();
     to->skipSync(); // moves sync once for all files
     buffer.resize(1 << 20);
@@ -205,10 +221,12 @@ Result<void> Transfer::copyFileTo(const std::string& source, const std::string& 
 void Transfer::removeMoved() {
     if (moved.empty()) return;
     auto done = needsSync ? syncVolumeOf(path::parent(run.result.made.back())) : Result<void>();
-    for (const std::string& source : moved) {
+    for (const Original& original : moved) {
         if (!done) break;
-        auto status = fileStatus(source);
-        if (status) done = S_ISDIR(status->st_mode) ? removeFolder(source) : deleteFile(source);
+        auto status = fileStatus(original.path);
+        // Where a volume is mounted twice under different numbers, the new file may stand here by now.
+        if (!status || status->st_dev != original.device || status->st_ino != original.inode) continue;
+        done = S_ISDIR(status->st_mode) ? removeFolder(original.path) : deleteFile(original.path);
     }
     if (!done) run.fail(done.error());
 }

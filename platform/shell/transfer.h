@@ -23,10 +23,18 @@ private:
         bool isFolder() const { return S_ISDIR(status.st_mode); }
     };
     Arrived bringItem(const std::string& source, const std::string& target, bool isTop);
+    struct Original {
+        std::string path;
+        dev_t device;
+        ino_t inode;
+    };
+    enum class Identity { other, same, spelling, secondName };
+    static Identity identityOf(const Item& item);
     bool findPlace(Item& item);
     Arrived bringContents(const Item& item);
     Result<void> put(Item& item);
-    Result<void> rename(const Item& item);
+    static Result<void> rename(const Item& item);
+    static Result<void> respell(const Item& item);
     Result<void> copyOver(const Item& item);
     Result<void> copyTo(const Item& item, const std::string& target);
     Result<void> copyFileTo(const std::string& source, const std::string& target);
@@ -37,5 +45,5 @@ private:
     bool isCounted = false; // the tree in hand
     bool needsSync = false; // copies whose originals are to go
     std::vector<char> buffer;
-    std::vector<std::string> moved; // originals that have arrived elsewhere, the contents of folders first
+    std::vector<Original> moved; // originals that have arrived elsewhere, the contents of folders first
 };

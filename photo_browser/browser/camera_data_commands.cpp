@@ -1,0 +1,88 @@
+// Camera data inside the files: backups beside them, repairs, removal.
+#include "KPX5Res_browser_ids.h"
+#include "KPX5Res_files_ids.h"
+#include "imaging/core/formats.h"
+#include "imaging/core/loading.h"
+#include "imaging/metadata/exif_files.h"
+#include "imaging/metadata/marker_backup.h"
+#include "imaging/metadata/text_description.h"
+#include "interface/modal_state.h"
+#include "photo_browser/base/command_family.h"
+#include "photo_browser/base/folders.h"
+#include "photo_browser/browser/picture_files.h"
+#include "photo_browser/files/picture_work.h"
+#include "platform/base/file.h"
+
+namespace ids = KPX5Res_ids;
+
+namespace {
+std::string backupOf(const std::string& file) { return file + ".exifbak"; }
+
+// ---- which files ----------------------------------------------------------------------------------------------------
+
+bool isPhotograph(KpxFolder folder, KpxItem item, const KpxItemInfo& info) {
+    if (KpxFolderGetImageType(folder, item) != KpxBitmap) return false;
+    const int format = KblGetFileFormat(info.targetPath, 0);
+    return format == jpegFormat || format == tiffFormat;
+}
+bool hasData(KpxFolder folder, KpxItem item, const KpxItemInfo& info) {
+    int text = 0, shot = 0, audio = 0;
+    return isPhotograph(folder, item, info) &&
+           KblDetectImageExtensions(info.targetPath, &text, &shot, &audio, nullptr) && (text || shot || audio);
+}
+bool hasBackup(KpxFolder, KpxItem, const KpxItemInfo& info) { return fileExists(backupOf(info.targetPath)); }
+bool isJpegWithBackup(KpxFolder folder, KpxItem item, const KpxItemInfo& info) {
+    return IsJpegFile(info.targetPath) && hasBackup(folder, item, info);
+}
+bool isJpeg(KpxFolder, KpxItem, const KpxItemInfo& info) {
+    return IsJpegFile(info.targetPath) && fileExists(info.targetPath);
+}
+bool takesPreview(KpxFolder folder, KpxItem item, const KpxItemInfo& info) {
+    return KpxFolderGetImageType(folder, item) == KpxBitmap && KblSupportsExifPreview(info.targetPath);
+}
+
+// ---- what is done ---------------------------------------------------------------------------------------------------
+
+bool backUp(const std::string& file) { return KxlJPGMarkerBackup(file.c_str(), backupOf(file).c_str()); }
+bool restore(const std::string& file) { return KxlJPGMarkerRestore(file.c_str(), backupOf(file).c_str(), true); }
+bool deleteBackup(const std::string& file) { return bool(deleteFile(backupOf(file))); }
+bool removeData(const std::string& file) { return KxlExifRemove(file.c_str()); }
+bool renewPreview(const std::string& file) { return KblJPGUpdateExifPreview(file.c_str()); }
+bool repairOrder(const std::string& file) { return KxlExifJPGMarkerPositionFix(file.c_str()); }
+
+struct Question {
+    UINT text = 0, title = ids::CameraDataTitle;
+};
+
+WindowCommand<CBrowserWnd> forEach(UINT id, const PictureTest& test, bool (*step)(const std::string&),
+                                   Question question = {}) {
+    return {.id = id,
+            .run =
+                [=](CBrowserWnd& browser) {
+                    if (question.text && !ConfirmForPictures(browser, question.text, question.title)) return;
+                    WorkOnPictures(browser, question.title, PictureFiles(browser, PicturesOf::Selection, test), step);
+                },
+            .canRun = [=](CBrowserWnd& browser) { return HasPictureFile(browser, PicturesOf::Selection, test); }};
+}
+
+// Each opens a dialog, so no progress stands in its way.
+void restoreParts(CBrowserWnd& browser) {
+    for (const std::string& file : PictureFiles(browser, PicturesOf::Selection, isJpegWithBackup)) {
+        const ModalScope modal(browser);
+        KxlJPGMarkerRestore(file.c_str(), backupOf(file).c_str(), false);
+    }
+}
+
+const CommandFamily<CBrowserWnd> cameraDataCommands{
+    forEach(ids::BackUpCameraData, hasData, backUp),
+    forEach(ids::RestoreCameraData, hasBackup, restore),
+    {.id = ids::RestoreCameraDataParts,
+     .run = restoreParts,
+     .canRun = [](CBrowserWnd& browser) { return HasPictureFile(browser, PicturesOf::Selection, isJpegWithBackup); }},
+    forEach(ids::DeleteCameraDataBackup, hasBackup, deleteBackup,
+            {ids::DeleteBackupsQuestion, ids::DeleteBackupsTitle}),
+    forEach(ids::RemoveCameraData, isPhotograph, removeData),
+    forEach(ids::RenewSmallPicture, takesPreview, renewPreview, {ids::RenewPreviewQuestion, ids::RenewPreviewTitle}),
+    forEach(ids::RepairCameraData, isJpeg, repairOrder, {ids::RepairOrderQuestion, ids::RepairOrderTitle}),
+};
+} // namespace

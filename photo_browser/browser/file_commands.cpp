@@ -1,0 +1,127 @@
+// What the browser does with the selected files, and new folders.
+#include "KPX5Res_browser_ids.h"
+#include "KPX5Res_files_ids.h"
+#include "KPX5Res_folders_ids.h"
+#include "browser_core/library.h"
+#include "browser_core/previews.h"
+#include "browser_core/shell_commands.h"
+#include "browser_core/utilities.h"
+#include "photo_browser/base/application.h"
+#include "photo_browser/base/command_family.h"
+#include "photo_browser/base/message_boxes.h"
+#include "photo_browser/browser/browser_wnd.h"
+#include "photo_browser/browser/desktop_dialogs.h"
+#include "photo_browser/files/drag_files.h"
+#include "photo_browser/files/file_actions.h"
+#include "platform/windows/format_text.h"
+
+namespace ids = KPX5Res_ids;
+
+namespace {
+bool hasSelection(CBrowserWnd& browser) { return browser.GetNewestSelected(); }
+std::vector<std::string> selectedPaths(const CBrowserWnd& browser) {
+    return PathsOf(browser.GetFolder(), browser.GetSelection());
+}
+
+// ---- the clipboard --------------------------------------------------------------------------------------------------
+
+WindowCommand<CBrowserWnd> toClipboard(UINT id, ClipboardUse use) {
+    return {.id = id,
+            .run = [use](CBrowserWnd& browser) { PutOnClipboard(browser.GetFolder(), browser.GetSelection(), use); },
+            .canRun = hasSelection};
+}
+
+WindowCommand<CBrowserWnd> paste(UINT id, PasteAs how) {
+    return {.id = id,
+            .run =
+                [how](CBrowserWnd& browser) {
+                    PasteFilesToPath(browser.GetContext(), browser, browser.GetFolderPath(), how);
+                },
+            .canRun = [](CBrowserWnd& browser) { return CanPasteFiles(browser.GetFolderPath()); }};
+}
+
+bool canCopyPicture(CBrowserWnd& browser) {
+    const KpxItem item = browser.GetNewestSelected();
+    if (!item || browser.CountItems().selected != 1) return false;
+    const int type = KpxFolderGetImageType(browser.GetFolder(), item);
+    return type == KpxBitmap || type == KpxDrawing;
+}
+
+void copyPicture(CBrowserWnd& browser) {
+    KpxItemInfo info;
+    KpxLoadedImage image;
+    if (!KpxFolderGetItemInfo(browser.GetFolder(), browser.GetNewestSelected(), &info, KpxSkipIcons)) return;
+    if (!KpxGetFileImage(GetApplicationState().cache, info.path, &image)) return;
+    KpxCopyToClipboard(&image);
+    KpxFreeLoadedImage(&image);
+}
+
+// ---- files ----------------------------------------------------------------------------------------------------------
+
+WindowCommand<CBrowserWnd> remove(UINT id, FileAction action) {
+    return {.id = id,
+            .run =
+                [action](CBrowserWnd& browser) {
+                    DoFileOperation(browser.GetContext(), browser, {}, selectedPaths(browser), action);
+                },
+            .canRun = hasSelection};
+}
+
+WindowCommand<CBrowserWnd> toFolder(UINT id, FileAction action) {
+    return {.id = id,
+            .run =
+                [action](CBrowserWnd& browser) {
+                    CopyOrMoveToChosen(browser.GetContext(), browser, selectedPaths(browser), browser.GetFolderPath(),
+                                       action);
+                },
+            .canRun = hasSelection};
+}
+
+void showProperties(CBrowserWnd& browser) {
+    const std::vector<KpxItem> items = browser.GetSelection();
+    const DesktopDialogs owner(GetApplicationState().cache, browser);
+    KpxFolderInvokeVerb(browser.GetFolder(), items.data(), int(items.size()), KpxProperties);
+}
+
+// ---- new folders ----------------------------------------------------------------------------------------------------
+
+std::string albumsFolder(CBrowserWnd& browser) { return browser.GetContext().GetAlbumsFolder(false); }
+
+void makeFolder(CBrowserWnd& browser, const std::string& parent, UINT nameId, KpxNewFolderMode mode) {
+    std::string name;
+    const std::string proposed = GetAppText(nameId);
+    if (!KpxUtilCreateNewFolder(GetApplicationState().cache, parent.c_str(), &name, proposed.c_str(), mode)) return;
+    if (mode == KpxAlbum) browser.OpenPath(parent, {}, true);
+    KpxCheckForEvents(0);
+    const KpxItem item = browser.FindItemByDisplayName(name);
+    if (!item) {
+        AppMessageBox(browser, formatText(GetAppText(ids::FolderIsHidden), {name}), MB_OK | MB_ICONINFORMATION);
+        return;
+    }
+    browser.SetFocusItem(item, MoveFocus | SelectFocused | ClearSelection | ReportSelection);
+    browser.BeginRename();
+}
+
+const CommandFamily<CBrowserWnd> fileCommands{
+    toClipboard(ids::CutItems, ClipboardUse::Cut),
+    toClipboard(ids::CopyItems, ClipboardUse::Copy),
+    paste(ids::PasteItems, PasteAs::Files),
+    paste(ids::PasteLinks, PasteAs::Links),
+    {.id = ids::CopyPictureItself, .run = copyPicture, .canRun = canCopyPicture},
+    remove(ids::DeleteItems, FileAction::Trash),
+    remove(ids::DeleteForGood, FileAction::DeleteForGood),
+    toFolder(ids::CopyToFolder, FileAction::Copy),
+    toFolder(ids::MoveToFolder, FileAction::Move),
+    {.id = ids::ShowProperties, .run = showProperties},
+    {.id = ids::MakeFolder,
+     .run =
+         [](CBrowserWnd& browser) { makeFolder(browser, browser.GetFolderPath(), ids::NewFolderName, KpxPlainFolder); },
+     .canRun = [](CBrowserWnd& browser) { return !browser.GetFolderPath().empty(); }},
+    {.id = ids::MakeAlbum,
+     .run =
+         [](CBrowserWnd& browser) {
+             makeFolder(browser, browser.GetContext().GetAlbumsFolder(true), ids::NewAlbumName, KpxAlbum);
+         },
+     .canRun = [](CBrowserWnd& browser) { return !albumsFolder(browser).empty(); }},
+};
+} // namespace

@@ -1,0 +1,96 @@
+// What is dragged over the thumbnails: files into the folder or one of those in it, and the view's own items into
+// another order.
+#include <algorithm>
+#include <cstdlib>
+
+#include "photo_browser/browser/kpx_prv_list_ctrl.h"
+#include "platform/graphics/scale.h"
+
+class CKpxPrvListCtrl::DropTarget : public CDropTargetBase {
+public:
+    explicit DropTarget(CKpxPrvListCtrl& view)
+        : CDropTargetBase(view.owner->GetContext())
+        , view(view) {}
+
+private:
+    Place HitTest(POINT client) override {
+        const ThumbnailCell* cell = view.cellAt(client);
+        return {view.folder, cell && isFolder(cell->item) ? cell->item : nullptr};
+    }
+
+    bool isFolder(KpxItem item) const {
+        KpxItemInfo info;
+        return KpxFolderGetItemInfo(view.folder, item, &info, KpxSkipIcons) && info.kind == KpxItemInfo::folder;
+    }
+
+    // The focus frame stands on the folder that would take the files.
+    void SetHighlight(const Place& place) override {
+        const KpxItem wanted = place.item ? place.item : focusBefore;
+        if (wanted == view.owner->GetFocusedItem() || !GetBrowserItem(view.folder, wanted)) return;
+        view.owner->SetFocusItem(wanted, ReportSelection | MoveFocus);
+    }
+    void OnDragEnter() override {
+        focusBefore = view.owner->GetFocusedItem();
+        view.owner->LockFocusReport(true);
+    }
+    void OnDragLeave() override {
+        view.owner->LockFocusReport(false);
+        focusBefore = after = nullptr;
+    }
+
+    // ---- the user's own order
+
+    bool MarkGap(const POINT* client) override {
+        const bool isArranged = std::abs(view.owner->GetSortOrder()) == KpxSortUser;
+        RECT line;
+        const bool found = client && isArranged && findGap(*client, line);
+        view.showGap(line);
+        return found;
+    }
+
+    bool findGap(POINT point, RECT& line) {
+        const int border = view.grid.border(), width = px(2);
+        for (const auto* node = view.cells.GetFirst(); node; node = view.cells.GetNext(node)) {
+            const RECT& cell = node->item.place;
+            const RECT around{cell.left - border, cell.top - border, cell.right + border, cell.bottom + border};
+            if (!around.contains(point) || isFolder(node->item.item)) continue;
+            const bool isBehind = point.x >= (cell.left + cell.right) / 2;
+            const LONG x = isBehind ? cell.right + border : cell.left - border;
+            after = isBehind ? node->item.item : KpxFolderGetPrevItem(view.folder, node->item.item);
+            if (!isBehind && node->item.item == KpxFolderGetNextItem(view.folder, nullptr)) after = nullptr;
+            line = {x - width / 2, cell.top, x - width / 2 + width, cell.bottom};
+            return true;
+        }
+        return false;
+    }
+
+    bool DropIntoGap() override {
+        while (after && view.owner->IsSelected(after)) // it moves as well
+            after = after == KpxFolderGetNextItem(view.folder, nullptr) ? nullptr
+                                                                        : KpxFolderGetPrevItem(view.folder, after);
+        std::vector<KpxItem> items = view.owner->GetSelection();
+        std::ranges::reverse(items); // the last one given comes first
+        KpxFolderSortMoveItemsAfter(view.folder, items.data(), int(items.size()), after);
+        return !items.empty();
+    }
+
+    CKpxPrvListCtrl& view;
+    KpxItem focusBefore = nullptr, after = nullptr; // handles: one that has gone is found nowhere
+};
+
+void CKpxPrvListCtrl::takeDrops() {
+    if (!dropTarget) dropTarget = Holder<CDropTargetBase>::take(new DropTarget(*this));
+    dropTarget->Register(*this);
+}
+
+void CKpxPrvListCtrl::OnDestroy() {
+    if (dropTarget) dropTarget->Revoke();
+    Default();
+}
+
+void CKpxPrvListCtrl::showGap(const RECT& line) {
+    if (line == gap) return;
+    InvalidateRect(*this, &gap);
+    gap = line;
+    InvalidateRect(*this, &gap);
+}

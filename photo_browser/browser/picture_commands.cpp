@@ -1,0 +1,130 @@
+// Turning pictures, their texts, their spoken notes.
+#include <algorithm>
+
+#include "KPX5Res_browser_ids.h"
+#include "KPX5Res_files_ids.h"
+#include "browser_core/previews.h"
+#include "imaging/core/images.h"
+#include "imaging/metadata/imaging_dialogs.h"
+#include "imaging/metadata/transforms.h"
+#include "interface/modal_state.h"
+#include "photo_browser/base/application.h"
+#include "photo_browser/base/command_family.h"
+#include "photo_browser/base/file_helpers.h"
+#include "photo_browser/base/folders.h"
+#include "photo_browser/base/message_boxes.h"
+#include "photo_browser/base/settings.h"
+#include "photo_browser/browser/browser_wnd.h"
+#include "photo_browser/browser/picture_files.h"
+#include "photo_browser/files/picture_work.h"
+#include "platform/base/file.h"
+#include "platform/classes/wait_cursor.h"
+
+namespace ids = KPX5Res_ids;
+
+namespace {
+// ---- turning --------------------------------------------------------------------------------------------------------
+
+enum TurnCode { TopToBottom = 1, LeftToRight = 2, ToTheRight = 3, ToTheLeft = 5 };
+
+bool beginsWithBitmap(CBrowserWnd& browser) {
+    return KpxFolderGetImageType(browser.GetFolder(), browser.GetNewestSelected()) == KpxBitmap;
+}
+
+WindowCommand<CBrowserWnd> turn(UINT id, TurnCode code) {
+    return {.id = id,
+            .run =
+                [code](CBrowserWnd& browser) {
+                    const int exact = !browser.GetContext().GetTransformTrim();
+                    WorkOnPictures(browser, ids::TurningTitle, SelectedBitmaps(browser), [=](const std::string& file) {
+                        return KblTransformShown(file.c_str(), code, exact) != 0;
+                    });
+                },
+            .canRun = beginsWithBitmap};
+}
+
+void turnByCamera(CBrowserWnd& browser) {
+    if (!ConfirmForPictures(browser, ids::TurnByCameraQuestion, ids::TurnByCameraTitle)) return;
+    std::vector<std::string> files = SelectedBitmaps(browser);
+    std::erase_if(files, [](const std::string& file) { return !IsJpegOrTiffFile(file); }); // others don't tell
+    WorkOnPictures(browser, ids::TurnByCameraTitle, files,
+                   [](const std::string& file) { return KblTransformByFlag(file.c_str(), file.c_str()) != 0; });
+}
+
+// ---- texts ----------------------------------------------------------------------------------------------------------
+
+bool hasDialogs() {
+    static const bool found = fileExists(libraryFolder() + "/libKXLDlgs.so");
+    return found;
+}
+
+std::vector<const char*> pointersTo(const std::vector<std::string>& files) {
+    std::vector<const char*> pointers;
+    for (const std::string& file : files)
+        pointers.push_back(file.c_str());
+    return pointers;
+}
+
+void showPictureProperties(CBrowserWnd& browser, int page) {
+    const std::vector<std::string> files = TextPictures(browser, PicturesOf::SelectionOrAll);
+    if (files.empty()) return void(AppMessageBoxId(browser, ids::NoPropertiesHere, MB_OK | MB_ICONINFORMATION));
+    std::vector<HIMAGE> previews;
+    {
+        const CWaitCursor busy;
+        for (const std::string& file : files)
+            previews.push_back(KpxGetFilePreview(GetApplicationState().cache, file.c_str()));
+    }
+    {
+        const ModalScope modal(browser);
+        KxlImageProperties(browser, int(files.size()), pointersTo(files).data(), previews.data(),
+                           browser.GetContext().GetAudioEditorPath().c_str(), GetApplicationState().keywords, page);
+    }
+    std::ranges::for_each(previews, KBLDeleteImage);
+}
+
+WindowCommand<CBrowserWnd> properties(UINT id, int page) {
+    return {
+        .id = id,
+        .run = [page](CBrowserWnd& browser) { showPictureProperties(browser, page); },
+        .canRun =
+            [](CBrowserWnd& browser) { return hasDialogs() && HasTextPicture(browser, PicturesOf::SelectionOrAll); }};
+}
+
+void assignTexts(CBrowserWnd& browser) {
+    const std::vector<std::string> files = TextPictures(browser, PicturesOf::Selection);
+    if (files.empty()) return void(AppMessageBoxId(browser, ids::NoPropertiesHere, MB_OK | MB_ICONINFORMATION));
+    const ModalScope modal(browser);
+    const std::string section = GetSettingsRootPath() + "\\Dialogs\\AssignText";
+    KblImageAssignText(browser, pointersTo(files).data(), int(files.size()), GetApplicationState().keywords,
+                       section.c_str());
+}
+
+// ---- notes ----------------------------------------------------------------------------------------------------------
+
+std::string pictureWithNote(const CBrowserWnd& browser) {
+    KpxItemInfo info;
+    const KpxItem item = browser.GetNewestSelected();
+    if (!item || browser.CountItems().selected != 1) return {};
+    const bool isKnown = KpxFolderGetItemInfo(browser.GetFolder(), item, &info, KpxSkipIcons | KpxReadIndicators);
+    return isKnown && info.hasAudio ? info.targetPath : "";
+}
+
+const CommandFamily<CBrowserWnd> pictureCommands{
+    turn(ids::MirrorUpright, TopToBottom),
+    turn(ids::MirrorSideways, LeftToRight),
+    turn(ids::RotateRight, ToTheRight),
+    turn(ids::RotateLeft, ToTheLeft),
+    {.id = ids::TurnByCamera, .run = turnByCamera, .canRun = beginsWithBitmap},
+    properties(ids::EditDescription, 0),
+    properties(ids::ShowCameraData, 1),
+    {.id = ids::AssignTexts,
+     .run = assignTexts,
+     .canRun = [](CBrowserWnd& browser) { return hasDialogs() && AreAllSelectedBitmaps(browser); }},
+    {.id = ids::PlayAudioNote,
+     .run = [](CBrowserWnd& browser) { browser.audioNote.Play(browser, pictureWithNote(browser)); },
+     .canRun = [](CBrowserWnd& browser) { return !pictureWithNote(browser).empty(); }},
+    {.id = ids::StopAudioNote,
+     .run = [](CBrowserWnd& browser) { browser.audioNote.Stop(); },
+     .canRun = [](CBrowserWnd& browser) { return browser.audioNote.IsPlaying(); }},
+};
+} // namespace

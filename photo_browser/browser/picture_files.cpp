@@ -1,0 +1,61 @@
+#include "photo_browser/browser/picture_files.h"
+
+#include <algorithm>
+
+#include "photo_browser/base/folders.h"
+#include "photo_browser/base/message_boxes.h"
+
+namespace {
+// Until the visitor has had enough, which answers true.
+bool visit(const CBrowserWnd& browser, PicturesOf which,
+           const std::function<bool(KpxItem item, const KpxItemInfo& info)>& visitor) {
+    const KpxFolder folder = browser.GetFolder();
+    const bool takesAll = which == PicturesOf::SelectionOrAll && !browser.GetNewestSelected();
+    const auto next = [&](KpxItem item) {
+        return takesAll ? KpxFolderGetNextItem(folder, item) : browser.GetNextSelected(item);
+    };
+    KpxItemInfo info;
+    for (KpxItem item = nullptr; (item = next(item));)
+        if (KpxFolderGetItemInfo(folder, item, &info, KpxSkipIcons) && visitor(item, info)) return true;
+    return false;
+}
+
+bool isBitmap(KpxFolder folder, KpxItem item, const KpxItemInfo&) {
+    return KpxFolderGetImageType(folder, item) == KpxBitmap;
+}
+bool takesTexts(KpxFolder folder, KpxItem item, const KpxItemInfo& info) {
+    return IsJpegOrTiffFile(info.targetPath) && isBitmap(folder, item, info);
+}
+} // namespace
+
+std::vector<std::string> PictureFiles(const CBrowserWnd& browser, PicturesOf which, const PictureTest& test) {
+    std::vector<std::string> files;
+    visit(browser, which, [&](KpxItem item, const KpxItemInfo& info) {
+        if (test(browser.GetFolder(), item, info)) files.emplace_back(info.targetPath);
+        return false;
+    });
+    return files;
+}
+
+bool HasPictureFile(const CBrowserWnd& browser, PicturesOf which, const PictureTest& test) {
+    return visit(browser, which,
+                 [&](KpxItem item, const KpxItemInfo& info) { return test(browser.GetFolder(), item, info); });
+}
+
+std::vector<std::string> SelectedBitmaps(const CBrowserWnd& browser) {
+    return PictureFiles(browser, PicturesOf::Selection, isBitmap);
+}
+bool AreAllSelectedBitmaps(const CBrowserWnd& browser) {
+    const auto isOther = [](KpxFolder folder, KpxItem item, const KpxItemInfo& info) {
+        return !isBitmap(folder, item, info);
+    };
+    return browser.GetNewestSelected() && !HasPictureFile(browser, PicturesOf::Selection, isOther);
+}
+std::vector<std::string> TextPictures(const CBrowserWnd& browser, PicturesOf which) {
+    return PictureFiles(browser, which, takesTexts);
+}
+bool HasTextPicture(const CBrowserWnd& browser, PicturesOf which) { return HasPictureFile(browser, which, takesTexts); }
+
+bool ConfirmForPictures(HWND owner, UINT questionId, UINT titleId) {
+    return AppMessageBoxId(owner, questionId, MB_YESNO | MB_ICONQUESTION, int(titleId)) == IDYES;
+}

@@ -1,0 +1,22 @@
+// Which files the commands for pictures take: always what links lead to.
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "photo_browser/browser/browser_wnd.h"
+
+enum class PicturesOf { Selection, SelectionOrAll }; // or all: when nothing is selected
+
+// In the folder's order, those that pass.
+using PictureTest = std::function<bool(KpxFolder folder, KpxItem item, const KpxItemInfo& info)>;
+std::vector<std::string> PictureFiles(const CBrowserWnd& browser, PicturesOf which, const PictureTest& test);
+bool HasPictureFile(const CBrowserWnd& browser, PicturesOf which, const PictureTest& test);
+
+std::vector<std::string> SelectedBitmaps(const CBrowserWnd& browser);
+bool AreAllSelectedBitmaps(const CBrowserWnd& browser);                              // false without a selection
+std::vector<std::string> TextPictures(const CBrowserWnd& browser, PicturesOf which); // JPEG and TIFF
+bool HasTextPicture(const CBrowserWnd& browser, PicturesOf which);
+
+bool ConfirmForPictures(HWND owner, UINT questionId, UINT titleId);

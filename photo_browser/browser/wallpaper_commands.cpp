@@ -1,0 +1,64 @@
+// Pictures as the desktop's wallpaper.
+#include "KPX5Res_browser_ids.h"
+#include "KPX5Res_files_ids.h"
+#include "browser_core/previews.h"
+#include "imaging/core/saving.h"
+#include "photo_browser/base/application.h"
+#include "photo_browser/base/command_family.h"
+#include "photo_browser/base/folders.h"
+#include "photo_browser/base/message_boxes.h"
+#include "photo_browser/browser/browser_wnd.h"
+#include "platform/base/path.h"
+#include "platform/base/text.h"
+#include "platform/classes/wait_cursor.h"
+#include "platform/shell/associations.h"
+#include "platform/windows/format_text.h"
+
+namespace ids = KPX5Res_ids;
+
+namespace {
+// A copy: the picture may move or go later.
+std::string savePicture(const std::string& picture) {
+    constexpr int bmpFormat = 40;
+    const CWaitCursor busy;
+    const std::string file = GetAppDataFolder() + "KPXWallPaper.bmp";
+    KpxLoadedImage image;
+    if (!KpxGetFileImage(GetApplicationState().cache, picture.c_str(), &image)) return {};
+    const bool isSaved = image.image && KBLSaveImage(image.image, file.c_str(), bmpFormat, 0, 0, nullptr);
+    KpxFreeLoadedImage(&image);
+    return isSaved ? file : "";
+}
+
+void tellFailure(HWND owner) { AppMessageBoxId(owner, ids::WallpaperFailed, MB_OK | MB_ICONERROR); }
+
+void useAsWallpaper(CBrowserWnd& browser, WallpaperStyle style) {
+    KpxItemInfo info;
+    if (!KpxFolderGetItemInfo(browser.GetFolder(), browser.GetFocusedItem(), &info, KpxSkipIcons)) return;
+    const std::string file = savePicture(info.targetPath);
+    if (file.empty() || !setWallpaper(file, style)) tellFailure(browser);
+}
+
+bool hasPicture(CBrowserWnd& browser) {
+    const KpxItem item = browser.GetFocusedItem();
+    const int type = item ? KpxFolderGetImageType(browser.GetFolder(), item) : int(KpxNoImage);
+    return type == KpxBitmap || type == KpxAnimatedGif;
+}
+
+WindowCommand<CBrowserWnd> use(UINT id, WallpaperStyle style) {
+    return {.id = id, .run = [style](CBrowserWnd& browser) { useAsWallpaper(browser, style); }, .canRun = hasPicture};
+}
+
+void removeWallpaper(CBrowserWnd& browser) {
+    const std::string name = displayText(path::fileName(wallpaper()));
+    const std::string question = formatText(GetAppText(ids::RemoveWallpaperQuestion), {name});
+    if (AppMessageBox(browser, question, MB_YESNO | MB_ICONQUESTION) != IDYES) return;
+    if (!setWallpaper({})) tellFailure(browser);
+}
+
+const CommandFamily<CBrowserWnd> wallpaperCommands{
+    use(ids::WallpaperCentred, WallpaperStyle::centred),
+    use(ids::WallpaperTiled, WallpaperStyle::tiled),
+    use(ids::WallpaperStretched, WallpaperStyle::stretched),
+    {.id = ids::RemoveWallpaper, .run = removeWallpaper, .canRun = [](CBrowserWnd&) { return !wallpaper().empty(); }},
+};
+} // namespace

@@ -1,0 +1,174 @@
+#include "photo_browser/files/drop_target.h"
+
+#include <algorithm>
+
+#include "KPX5Res_files_ids.h"
+#include "interface/modal_state.h"
+#include "photo_browser/files/drag_files.h"
+#include "photo_browser/files/file_actions.h"
+#include "platform/base/file.h"
+#include "platform/base/path.h"
+#include "platform/classes/gdi_objects.h"
+#include "platform/classes/win_app.h"
+#include "platform/graphics/scale.h"
+#include "platform/objects/dropped_contents.h"
+#include "platform/windows/menu.h"
+#include "platform/windows/resources.h"
+
+namespace ids = KPX5Res_ids;
+
+namespace {
+constexpr DWORD allEffects = DROPEFFECT_COPY | DROPEFFECT_MOVE | DROPEFFECT_LINK;
+constexpr int scrollEdge = 10;
+
+FileAction actionOf(DWORD effect) {
+    return effect == DROPEFFECT_LINK   ? FileAction::Link
+           : effect == DROPEFFECT_MOVE ? FileAction::Move
+                                       : FileAction::Copy;
+}
+} // namespace
+
+bool CDropTargetBase::Register(HWND newView) {
+    if (view || FAILED(RegisterDragDrop(newView, this))) return false;
+    view = newView;
+    return true;
+}
+
+void CDropTargetBase::Revoke() {
+    if (view) RevokeDragDrop(std::exchange(view, nullptr));
+}
+
+// ---- over the view --------------------------------------------------------------------------------------------------
+
+HRESULT CDropTargetBase::DragEnter(IDataObject* data, DWORD keys, POINT point, DWORD* effect) {
+    OnDragEnter();
+    files = FilesIn(*data);
+    hasContents = files.empty() && hasDroppedContents(*data);
+    isOwn = dragIdentity && MarkOfDrag(*data) == dragIdentity;
+    return DragOver(keys, point, effect);
+}
+
+HRESULT CDropTargetBase::DragOver(DWORD keys, POINT point, DWORD* effect) {
+    isRightDrag = keys & MK_RBUTTON; // a drop comes when it is up again
+    const DWORD offered = *effect;
+    POINT client = point;
+    ScreenToClient(view, &client);
+    const bool isGap = isOwn && !isRightDrag && MarkGap(&client);
+    const Place place = isGap ? Place() : HitTest(client);
+    const std::string folder = pathOf(place);
+    *effect = isGap ? DWORD(DROPEFFECT_MOVE) : chooseEffect(keys, allowedAt(place, offered), folder);
+    SetHighlight(*effect ? place : Place());
+    if (offered & DROPEFFECT_SCROLL && autoScroll(client)) *effect |= DROPEFFECT_SCROLL;
+    return S_OK;
+}
+
+HRESULT CDropTargetBase::DragLeave() {
+    MarkGap(nullptr);
+    SetHighlight({});
+    files.clear();
+    hasContents = isOwn = false;
+    OnDragLeave();
+    return S_OK;
+}
+
+bool CDropTargetBase::autoScroll(POINT client) const {
+    const RECT area = GetClientRect(view);
+    const auto step = [](int position, int end) {
+        return end - position <= px(scrollEdge) ? 1 : position <= px(scrollEdge) ? -1 : 0;
+    };
+    const int across = step(client.x, area.right), down = step(client.y, area.bottom);
+    const auto scroll = [this](UINT message, int bar, int way) {
+        if (way == 0) return false;
+        const int before = GetScrollPos(view, bar);
+        SendMessage(view, message, way > 0 ? SB_LINEDOWN : SB_LINEUP);
+        SendMessage(view, message, SB_ENDSCROLL);
+        return GetScrollPos(view, bar) != before;
+    };
+    const bool hasMoved = scroll(WM_HSCROLL, SB_HORZ, across);
+    return scroll(WM_VSCROLL, SB_VERT, down) || hasMoved;
+}
+
+// ---- the effect -----------------------------------------------------------------------------------------------------
+
+std::string CDropTargetBase::pathOf(const Place& place) const {
+    KpxItemInfo info;
+    return place.folder && KpxFolderGetItemInfo(place.folder, place.item, &info, KpxSkipIcons) ? info.targetPath : "";
+}
+
+DWORD CDropTargetBase::allowedAt(const Place& place, DWORD offered) const {
+    if (!place.folder || (files.empty() && !hasContents)) return DROPEFFECT_NONE;
+    const DWORD takes = KpxFolderIsAlbum(place.folder, place.item) ? DWORD(DROPEFFECT_LINK) : allEffects;
+    return offered & takes & (hasContents ? DWORD(DROPEFFECT_COPY) : allEffects);
+}
+
+// A folder into itself, and files to where they are.
+bool CDropTargetBase::isSenseless(DWORD effect, const std::string& folder) const {
+    if (effect == DROPEFFECT_LINK) return false;
+    const auto holdsTarget = [&](const std::string& file) { return path::isWithin(folder, file); };
+    const auto isThere = [&](const std::string& file) { return path::parent(file) == folder; };
+    return std::ranges::any_of(files, holdsTarget) ||
+           (effect == DROPEFFECT_MOVE && !files.empty() && std::ranges::all_of(files, isThere));
+}
+
+DWORD CDropTargetBase::chooseEffect(DWORD keys, DWORD allowed, const std::string& folder) const {
+    static constexpr struct {
+        DWORD keys, effect;
+    } byKeys[] = {{MK_CONTROL | MK_SHIFT, DROPEFFECT_LINK}, {MK_CONTROL, DROPEFFECT_COPY}, {MK_SHIFT, DROPEFFECT_MOVE}};
+    if (folder.empty() || !allowed || GetDriveType(folder) == DRIVE_CDROM) return DROPEFFECT_NONE;
+    DWORD effect = DROPEFFECT_NONE;
+    for (const auto& each : byKeys)
+        if (!effect && (keys & each.keys) == each.keys) effect = allowed & each.effect;
+    const bool staysOnVolume = !files.empty() && path::sameVolume(files[0], folder);
+    if (!effect && allowed & DROPEFFECT_MOVE && (staysOnVolume || !(allowed & DROPEFFECT_COPY)))
+        effect = DROPEFFECT_MOVE;
+    for (const DWORD each : {DROPEFFECT_COPY, DROPEFFECT_LINK})
+        if (!effect) effect = allowed & each;
+    return isSenseless(effect, folder) ? DWORD(DROPEFFECT_NONE) : effect;
+}
+
+DWORD CDropTargetBase::askEffect(DWORD allowed, POINT point) const {
+    static constexpr struct {
+        UINT command;
+        DWORD effect;
+    } choices[] = {
+        {ids::CopyHere, DROPEFFECT_COPY}, {ids::MoveHere, DROPEFFECT_MOVE}, {ids::LinkHere, DROPEFFECT_LINK}};
+    const CMenu all = LoadMenu(GetResourceModule(), ids::DropMenu);
+    const HMENU menu = GetSubMenu(all, 0);
+    for (const auto& each : choices)
+        EnableMenuItem(menu, each.command, MF_BYCOMMAND | (allowed & each.effect ? MF_ENABLED : MF_GRAYED));
+    const UINT chosen =
+        UINT(TrackPopupMenu(menu, TPM_RETURNCMD | TPM_NONOTIFY | TPM_RIGHTBUTTON, point.x, point.y, view));
+    for (const auto& each : choices)
+        if (each.command == chosen) return each.effect;
+    return DROPEFFECT_NONE;
+}
+
+// ---- the drop -------------------------------------------------------------------------------------------------------
+
+HRESULT CDropTargetBase::Drop(IDataObject* data, DWORD keys, POINT point, DWORD* effect) {
+    const Holder<CDropTargetBase> alive(this); // the view may close while files are copied
+    const DWORD offered = std::exchange(*effect, DROPEFFECT_NONE);
+    POINT client = point;
+    ScreenToClient(view, &client);
+    if (isOwn && !isRightDrag && MarkGap(&client)) {
+        if (DropIntoGap()) *effect = DROPEFFECT_MOVE;
+        return DragLeave();
+    }
+    const Place place = HitTest(client);
+    const std::string folder = pathOf(place);
+    const DWORD allowed = allowedAt(place, offered);
+    DWORD chosen = chooseEffect(keys, allowed, folder);
+    if (isRightDrag) {
+        SetHighlight(place);
+        chosen = folder.empty() || !allowed ? DWORD(DROPEFFECT_NONE) : askEffect(allowed, point);
+    }
+    std::vector<std::string> dropped = files;
+    const bool isNew = hasContents;
+    const HWND owner = view;
+    DragLeave();
+    if (!chosen) return S_OK;
+    if (isNew) dropped = droppedContents(*data);
+    // New files lie in a folder of their own until they get their place.
+    if (DoFileOperation(context, owner, folder, dropped, isNew ? FileAction::Move : actionOf(chosen))) *effect = chosen;
+    return S_OK;
+}

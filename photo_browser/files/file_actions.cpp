@@ -1,0 +1,114 @@
+#include "photo_browser/files/file_actions.h"
+
+#include <set>
+
+#include "KPX5Res_files_ids.h"
+#include "browser_core/contexts.h"
+#include "browser_core/utilities.h"
+#include "interface/modal_state.h"
+#include "photo_browser/base/application.h"
+#include "photo_browser/base/message_boxes.h"
+#include "photo_browser/files/drag_files.h"
+#include "platform/base/path.h"
+#include "platform/objects/clipboard.h"
+#include "platform/objects/drag_drop.h"
+#include "platform/shell/file_operation.h"
+
+namespace {
+// Loading in the background and the browser's looks at the disk wait for the end.
+class QuietTime {
+public:
+    QuietTime(CAppContext& context, KpxContext core, bool pausesLoading)
+        : context(context)
+        , core(core)
+        , pausesLoading(pausesLoading) {
+        if (pausesLoading) context.PauseBackground(true);
+        KpxContextFolderRescan(core, false);
+    }
+    ~QuietTime() {
+        KpxContextFolderRescan(core, true);
+        if (pausesLoading) context.PauseBackground(false);
+    }
+    QuietTime(const QuietTime&) = delete;
+    QuietTime& operator=(const QuietTime&) = delete;
+
+private:
+    CAppContext& context;
+    const KpxContext core;
+    const bool pausesLoading;
+};
+
+bool deletes(FileAction action) { return action == FileAction::Trash || action == FileAction::DeleteForGood; }
+
+SHFILEOPSTRUCT describe(HWND owner, const std::string& target, const std::vector<std::string>& sources,
+                        FileAction action) {
+    SHFILEOPSTRUCT operation{.hwnd = owner, .pFrom = sources};
+    if (!deletes(action)) operation.pTo = {target};
+    switch (action) {
+    case FileAction::Move: operation.wFunc = FO_MOVE; break;
+    case FileAction::Rename: operation.wFunc = FO_RENAME; break;
+    case FileAction::Trash:
+    case FileAction::DeleteForGood: operation.wFunc = FO_DELETE; break;
+    default: operation.wFunc = FO_COPY; break;
+    }
+    if (action != FileAction::DeleteForGood) operation.fFlags |= FOF_ALLOWUNDO;
+    if (action == FileAction::Copy) operation.fFlags |= FOF_RENAMEONCOLLISION;
+    if (!owner) operation.fFlags |= FOF_NOERRORUI | FOF_NOCONFIRMATION | FOF_SILENT;
+    return operation;
+}
+
+void showResult(KpxContext core, const std::string& target, const std::vector<std::string>& sources) {
+    std::set<std::string> changed;
+    for (const std::string& source : sources)
+        changed.insert(path::parent(source));
+    if (!target.empty()) changed.insert({target, path::parent(target)});
+    for (const std::string& folder : changed)
+        KpxFolderForceRescanFromPath(core, folder.c_str());
+}
+
+bool makeLinks(KpxContext core, HWND owner, const std::string& folder, const std::vector<std::string>& targets) {
+    if (KpxUtilCreateMultipleLinks(core, folder.c_str(), &targets)) return true;
+    if (owner) AppMessageBoxId(owner, KPX5Res_ids::LinksNotMade, MB_OK | MB_ICONERROR);
+    return false;
+}
+} // namespace
+
+bool DoFileOperation(CAppContext& context, HWND owner, const std::string& target,
+                     const std::vector<std::string>& sources, FileAction action) {
+    if (sources.empty() || deletes(action) != target.empty()) return false;
+    const KpxContext core = GetApplicationState().cache;
+    if (action == FileAction::Link) return makeLinks(core, owner, target, sources);
+    SHFILEOPSTRUCT operation = describe(owner, target, sources, action);
+    bool isDone = false;
+    {
+        const ModalScope modal(owner);
+        const QuietTime quiet(context, core, action != FileAction::Copy);
+        isDone = SHFileOperation(&operation) == 0 && !operation.fAnyOperationsAborted;
+    }
+    showResult(core, target, sources);
+    return isDone;
+}
+
+// ---- the clipboard --------------------------------------------------------------------------------------------------
+
+bool CanPasteFiles(const std::string& folder) { return !folder.empty() && IsClipboardFormatAvailable(CF_HDROP); }
+
+bool PasteFilesToPath(CAppContext& context, HWND owner, const std::string& folder, PasteAs how) {
+    Holder<IDataObject> data;
+    if (folder.empty() || FAILED(OleGetClipboard(data.out()))) return false;
+    const std::vector<std::string> files = FilesIn(*data);
+    const bool wasCut = NumberIn(*data, RegisterClipboardFormat("Preferred DropEffect")) == DROPEFFECT_MOVE;
+    const FileAction action = how == PasteAs::Links ? FileAction::Link : wasCut ? FileAction::Move : FileAction::Copy;
+    if (!DoFileOperation(context, owner, folder, files, action)) return false;
+    if (action != FileAction::Move) return true;
+    PutNumber(*data, RegisterClipboardFormat("Paste Succeeded"), DROPEFFECT_MOVE);
+    Holder<IDataObject> now; // somebody may have copied something else meanwhile
+    if (SUCCEEDED(OleGetClipboard(now.out())) && FilesIn(*now) == files) OleSetClipboard(nullptr);
+    return true;
+}
+
+void CopyOrMoveToChosen(CAppContext& context, HWND owner, const std::vector<std::string>& sources, std::string path,
+                        FileAction action) {
+    const UINT title = action == FileAction::Copy ? KPX5Res_ids::CopyToTitle : KPX5Res_ids::MoveToTitle;
+    if (!sources.empty() && BrowseForFolder(owner, title, path)) DoFileOperation(context, owner, path, sources, action);
+}

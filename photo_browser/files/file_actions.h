@@ -1,0 +1,30 @@
+// What is done to files: with the desktop's own questions, progress and messages over the owner's window. Without an
+// owner nothing is shown, and what would need a question isn't done. True only when all of it was done.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "photo_browser/base/app_context.h"
+
+enum class FileAction {
+    Copy, // taken names get a number
+    Move,
+    Trash,
+    Rename, // the target is the new path
+    DeleteForGood,
+    Link,
+};
+
+// The target is a folder; deleting has none. Open folders show the result at once.
+bool DoFileOperation(CAppContext& context, HWND owner, const std::string& target,
+                     const std::vector<std::string>& sources, FileAction action);
+
+enum class PasteAs { Files, Links };
+bool CanPasteFiles(const std::string& folder);
+// Files that were cut are moved, and the clipboard is empty then.
+bool PasteFilesToPath(CAppContext& context, HWND owner, const std::string& folder, PasteAs how);
+
+// Asks for the folder first; path: where the choice begins.
+void CopyOrMoveToChosen(CAppContext& context, HWND owner, const std::vector<std::string>& sources, std::string path,
+                        FileAction action);

@@ -1,0 +1,49 @@
+#include "photo_browser/files/picture_work.h"
+
+#include "KPX5Res_files_ids.h"
+#include "photo_browser/base/application.h"
+#include "photo_browser/base/message_boxes.h"
+#include "photo_browser/base/publish_progress_wnd.h"
+#include "platform/base/path.h"
+#include "platform/base/text.h"
+#include "platform/base/time.h"
+#include "platform/classes/wait_cursor.h"
+#include "platform/windows/format_text.h"
+
+namespace ids = KPX5Res_ids;
+
+namespace {
+constexpr uint64_t patience = 500; // milliseconds
+constexpr size_t mostNames = 10;
+
+void tellFailures(HWND owner, UINT titleId, const std::vector<std::string>& failed) {
+    if (failed.empty()) return;
+    std::string text = GetAppText(ids::NotChanged);
+    for (size_t i = 0; i < std::min(failed.size(), mostNames); ++i)
+        text += "\n" + displayText(path::fileName(failed[i]));
+    if (failed.size() > mostNames) text += "\n" + formatText(GetAppText(ids::AndMore), {failed.size() - mostNames});
+    AppMessageBox(owner, text, MB_OK | MB_ICONWARNING, GetAppText(titleId));
+}
+} // namespace
+
+void WorkOnPictures(HWND owner, UINT titleId, const std::vector<std::string>& files,
+                    const std::function<bool(const std::string& file)>& step) {
+    std::vector<std::string> failed;
+    {
+        const CWaitCursor busy;
+        CPublishProgressWnd progress;
+        const uint64_t start = GetTickCount64();
+        const int count = int(files.size());
+        for (int i = 0; i < count; ++i) {
+            if (!IsWindow(progress) && i > 0 && GetTickCount64() - start > patience)
+                progress.Create(owner, GetAppText(titleId), count);
+            if (IsWindow(progress)) {
+                progress.SetStatus(i + 1, count, ids::WorkOnPictures);
+                progress.SetPosition(i);
+                if (!progress.Continue()) break;
+            }
+            if (!step(files[size_t(i)])) failed.push_back(files[size_t(i)]);
+        }
+    }
+    tellFailures(owner, titleId, failed);
+}
