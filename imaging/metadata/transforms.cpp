@@ -169,7 +169,7 @@ int KblTransformByFlag(const char* source, const char* target) {
 }
 
 int KblTransformShown(const char* path, int code, int requireExact) {
-    return exported([&] {
+    return kxlExported([&] {
         if (!path) throw KxlError::badArgument;
         const int format = KblGetFileFormat(path, 0);
         const Turn shown = turnToUpright(path, format), asked = turnOf(code);

@@ -63,6 +63,11 @@ bool CBrowserWnd::Refresh() {
     return ShowFolder(KpxFolderDuplicate(folder, true), {}, false, true);
 }
 
+void CBrowserWnd::ShowChanges() {
+    KpxFolderRescan(folder);
+    if (!std::exchange(refreshPending, true)) RefreshViews();
+}
+
 bool CBrowserWnd::FocusFile(const std::string& path) {
     FocusItemByName(path::fileName(path));
     return GetFocusedItem();

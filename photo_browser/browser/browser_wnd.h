@@ -35,6 +35,7 @@ public:
     bool OpenDefaultFolder(bool report);
     bool GoUp(bool queryOnly = false);
     bool Refresh();
+    void ShowChanges(); // at once, instead of with the next look at the disk
     bool FocusFile(const std::string& path) override;
     const CHistoryList& GetHistory() const { return history; }
     void GoBack(int steps = 0) { goTo(history.GoBack(steps)); } // 0: the last one

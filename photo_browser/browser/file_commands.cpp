@@ -2,7 +2,6 @@
 #include "KPX5Res_browser_ids.h"
 #include "KPX5Res_files_ids.h"
 #include "KPX5Res_folders_ids.h"
-#include "browser_core/library.h"
 #include "browser_core/previews.h"
 #include "browser_core/shell_commands.h"
 #include "browser_core/utilities.h"
@@ -92,7 +91,7 @@ void makeFolder(CBrowserWnd& browser, const std::string& parent, UINT nameId, Kp
     const std::string proposed = GetAppText(nameId);
     if (!KpxUtilCreateNewFolder(GetApplicationState().cache, parent.c_str(), &name, proposed.c_str(), mode)) return;
     if (mode == KpxAlbum) browser.OpenPath(parent, {}, true);
-    KpxCheckForEvents(0);
+    browser.ShowChanges();
     const KpxItem item = browser.FindItemByDisplayName(name);
     if (!item) {
         AppMessageBox(browser, formatText(GetAppText(ids::FolderIsHidden), {name}), MB_OK | MB_ICONINFORMATION);

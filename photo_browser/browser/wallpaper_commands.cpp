@@ -2,6 +2,7 @@
 #include "KPX5Res_browser_ids.h"
 #include "KPX5Res_files_ids.h"
 #include "browser_core/previews.h"
+#include "imaging/core/formats.h"
 #include "imaging/core/saving.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/command_family.h"
@@ -19,7 +20,6 @@ namespace ids = KPX5Res_ids;
 namespace {
 // A copy: the picture may move or go later.
 std::string savePicture(const std::string& picture) {
-    constexpr int bmpFormat = 40;
     const CWaitCursor busy;
     const std::string file = GetAppDataFolder() + "KPXWallPaper.bmp";
     KpxLoadedImage image;

@@ -171,6 +171,7 @@ void MemoryHost::setClipboard(std::shared_ptr<HostData> data) {
 unsigned MemoryHost::dragOut(uint64_t, std::shared_ptr<HostData> data, unsigned allowed, const HostBuffer&,
                              const std::function<bool()>& idle) {
     dragged = std::move(data);
+    if (whileDragging) whileDragging();
     if (idle && !idle()) return DropNone;
     return dropAnswer & allowed;
 }

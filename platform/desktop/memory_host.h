@@ -83,6 +83,7 @@ public:
     int beeps = 0;
     unsigned dropAnswer = DropCopy; // what dragOut() comes back with
     std::shared_ptr<HostData> dragged;
+    std::function<void()> whileDragging; // what the user does before he lets go, such as drop() on a window
     HostScreen screens{{0, 0, 1280, 800}, {0, 0, 1280, 800}, 96};
 
     // ---- Host -------------------------------------------------------------------------------------------------

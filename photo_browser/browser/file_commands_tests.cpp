@@ -1,0 +1,238 @@
+// What happens to files by commands, drags and the clipboard.
+#include <fstream>
+
+#include "KPX5Res_browser_ids.h"
+#include "KPX5Res_files_ids.h"
+#include "KPX5Res_folders_ids.h"
+#include "photo_browser/base/menu_updates.h"
+#include "photo_browser/browser/kpx_tree_ctrl.h"
+#include "photo_browser/browser/test_browser.h"
+#include "platform/base/file.h"
+#include "platform/objects/clipboard.h"
+
+namespace {
+namespace ids = KPX5Res_ids;
+using testing::ElementsAre;
+
+struct FileCommands : Browser {
+    void run(UINT id) {
+        SendMessage(browser, WM_COMMAND, id);
+        desktop.pump();
+    }
+    // Answers with Return what the command asks.
+    void runAndConfirm(UINT id) {
+        desktop.later([this] { desktop.press(VK_RETURN); });
+        run(id);
+        EXPECT_FALSE(desktop.stepsLeft());
+    }
+    bool has(const std::string& name) const { return std::filesystem::exists(place + "/" + name); }
+    std::string shown() const { // the first five
+        std::string names;
+        KpxItem item = nullptr;
+        for (int i = 0; i < 5 && (item = KpxFolderGetNextItem(browser.GetFolder(), item)); ++i)
+            names += (i ? " " : "") + nameOf(item);
+        return names;
+    }
+    RECT cellOf(const std::string& name) const {
+        const auto* cell = GetBrowserItem(browser.GetFolder(), browser.FindItemByDisplayName(name))->cell;
+        return cell ? cell->item.place : RECT();
+    }
+    static POINT middle(const RECT& cell) { return {(cell.left + cell.right) / 2, (cell.top + cell.bottom) / 2}; }
+
+    // Drags what is selected by one of its cells, and lets go at a point of the same view.
+    void dragTo(const std::string& name, POINT target, unsigned allowed = DropCopy | DropMove | DropLink) {
+        const HWND view = browser.GetThumbnails();
+        unsigned answer = DropNone;
+        desktop.whileDragging = [&] { answer = desktop.drop(view, target, desktop.dragged, allowed); };
+        const POINT from = middle(cellOf(name));
+        desktop.drag(view, from, {from.x + 200, from.y + 200});
+        desktop.whileDragging = nullptr;
+        dropped = answer;
+    }
+    unsigned dropped = DropNone;
+};
+
+TEST_F(FileCommands, TheClipboardCopiesAndMoves) {
+    EXPECT_FALSE(IsCommandEnabled(browser, ids::CopyItems)); // nothing is selected
+    EXPECT_FALSE(IsCommandEnabled(browser, ids::PasteItems));
+    click("p11.jpg");
+    click("p12.jpg", MK_CONTROL);
+    run(ids::CopyItems);
+    run(ids::PasteItems); // where they are
+    EXPECT_TRUE(has("p11 (1).jpg") && has("p12 (1).jpg") && has("p11.jpg"));
+
+    browser.OpenPath(place + "/inside", {}, false);
+    run(ids::PasteItems);
+    EXPECT_TRUE(has("inside/p11.jpg") && has("p11.jpg"));
+    browser.OpenPath(place, {}, false);
+
+    click("p13.jpg");
+    run(ids::CutItems);
+    EXPECT_TRUE(has("p13.jpg"));
+    browser.OpenPath(place + "/inside", {}, false);
+    run(ids::PasteItems);
+    EXPECT_TRUE(has("inside/p13.jpg") && !has("p13.jpg"));
+    EXPECT_FALSE(IsCommandEnabled(browser, ids::PasteItems)); // they can't be moved once more
+
+    // A move that the user declines is none: the files stay on the clipboard.
+    browser.OpenPath(place, {}, false);
+    settle();
+    click("p12.jpg");
+    run(ids::CutItems);
+    browser.OpenPath(place + "/inside", {}, false);
+    desktop.later([this] { desktop.press(VK_ESCAPE); }); // the name is taken
+    run(ids::PasteItems);
+    EXPECT_TRUE(has("p12.jpg"));
+    EXPECT_TRUE(IsCommandEnabled(browser, ids::PasteItems));
+    OleSetClipboard(nullptr);
+}
+
+TEST_F(FileCommands, FilesGoAndFoldersCome) {
+    click("p20.jpg");
+    desktop.later([this] { desktop.press(VK_ESCAPE); });
+    run(ids::DeleteForGood);
+    EXPECT_TRUE(has("p20.jpg"));
+    runAndConfirm(ids::DeleteForGood);
+    EXPECT_FALSE(has("p20.jpg"));
+    EXPECT_TRUE(pumpUntil([&] { return browser.CountItems().items == 30; }));
+
+    run(ids::MakeFolder);
+    EXPECT_TRUE(has("New folder"));
+    EXPECT_EQ(focus(), "New folder");
+    EXPECT_TRUE(browser.IsEditingLabel());
+    desktop.type("Summer");
+    desktop.press(VK_RETURN);
+    EXPECT_TRUE(has("Summer"));
+
+    // Names with a leading dot vanish, so the user is asked.
+    EXPECT_TRUE(pumpUntil([&] { return focus() == "Summer"; }));
+    for (const int answer : {VK_ESCAPE, VK_RETURN}) {
+        desktop.press(VK_F2);
+        desktop.type(".Summer");
+        desktop.later([this, answer] { desktop.press(answer); });
+        desktop.press(VK_RETURN);
+        desktop.pump();
+        EXPECT_FALSE(desktop.stepsLeft());
+        EXPECT_EQ(has(".Summer"), answer == VK_RETURN);
+        if (browser.IsEditingLabel()) desktop.press(VK_ESCAPE);
+    }
+}
+
+TEST_F(FileCommands, DragsGoIntoFoldersAndAway) {
+    click("p11.jpg");
+    click("p12.jpg", MK_CONTROL);
+    dragTo("p12.jpg", middle(cellOf("p15.jpg"))); // where they are already
+    EXPECT_EQ(dropped, unsigned(DropNone));
+    dragTo("p12.jpg", middle(cellOf("inside")));
+    EXPECT_EQ(dropped, unsigned(DropMove));
+    EXPECT_TRUE(has("inside/p11.jpg") && has("inside/p12.jpg") && !has("p11.jpg"));
+    EXPECT_TRUE(pumpUntil([&] { return browser.CountItems().items == 29; }));
+    settle();
+
+    click("inside");
+    dragTo("inside", middle(cellOf("inside"))); // into itself
+    EXPECT_EQ(dropped, unsigned(DropNone));
+
+    // From another program, onto the ground; its volume doesn't matter where it only offers copies.
+    struct Files : HostData {
+        std::vector<std::string> formats() const override { return {"text/uri-list"}; }
+        std::vector<uint8_t> data(const std::string&) const override { return {text.begin(), text.end()}; }
+        std::string text;
+    };
+    const auto files = std::make_shared<Files>();
+    std::ofstream(disk.path + "/a new one.jpg") << "picture";
+    files->text = "file://" + disk.path + "/a%20new%20one.jpg\r\n";
+    EXPECT_EQ(desktop.drop(browser.GetThumbnails(), {300, 300}, files, DropCopy), unsigned(DropCopy));
+    EXPECT_TRUE(has("a new one.jpg") && std::filesystem::exists(disk.path + "/a new one.jpg"));
+    browser.SetListMode(ReportMode);
+    EXPECT_EQ(desktop.drop(browser.GetItemList(), {300, 300}, files, DropCopy), unsigned(DropCopy));
+    EXPECT_TRUE(has("a new one (1).jpg"));
+}
+
+TEST_F(FileCommands, OwnOrderIsMadeByDragging) {
+    browser.SetSortOrder(KpxSortUser);
+    settle();
+    EXPECT_EQ(shown(), "inside p10.jpg p11.jpg p12.jpg p13.jpg");
+    click("p11.jpg");
+    click("p12.jpg", MK_CONTROL);
+    const RECT first = cellOf("p10.jpg");
+    dragTo("p11.jpg", {first.left + 4, first.top + 10});
+    EXPECT_EQ(shown(), "inside p11.jpg p12.jpg p10.jpg p13.jpg");
+    EXPECT_TRUE(has("p11.jpg"));
+
+    // A new name keeps its place, also when the folder is opened again.
+    click("p12.jpg");
+    desktop.press(VK_F2);
+    desktop.type("z");
+    desktop.press(VK_RETURN);
+    EXPECT_TRUE(pumpUntil([&] { return focus() == "z.jpg"; }));
+    settle();
+    EXPECT_EQ(shown(), "inside p11.jpg z.jpg p10.jpg p13.jpg");
+    browser.OpenPath(place + "/inside", {}, false);
+    browser.OpenPath(place, {}, false);
+    EXPECT_EQ(shown(), "inside p11.jpg z.jpg p10.jpg p13.jpg");
+}
+
+TEST_F(FileCommands, PicturesTurnAsTheyAreSeen) {
+    const std::string file = place + "/p11.jpg";
+    const auto exif = [&](const std::string& options) {
+        FILE* const pipe = popen(("exiftool -s3 -n " + options + " '" + file + "'").c_str(), "r");
+        std::string text;
+        for (int c; (c = fgetc(pipe)) != EOF;)
+            text += char(c);
+        pclose(pipe);
+        return text;
+    };
+    savePicture(file, RGB(200, 80, 40), 64, 48);
+    exif("-q -overwrite_original -Orientation=6 -Make=Camera -ISO=100"); // lies there, stands on the screen
+    click("p11.jpg");
+    run(ids::RotateLeft);
+    EXPECT_EQ(exif("-Orientation -Make -ImageSize"), "1\nCamera\n64 48\n");
+    run(ids::RotateRight);
+    EXPECT_EQ(exif("-Orientation -Make -ImageSize"), "1\nCamera\n48 64\n");
+
+    run(ids::BackUpCameraData);
+    EXPECT_TRUE(has("p11.jpg.exifbak"));
+    run(ids::RemoveCameraData);
+    EXPECT_EQ(exif("-Make"), "");
+    run(ids::RestoreCameraData);
+    EXPECT_EQ(exif("-Make"), "Camera\n");
+    runAndConfirm(ids::DeleteCameraDataBackup);
+    EXPECT_FALSE(has("p11.jpg.exifbak"));
+
+    std::ofstream(place + "/p12.jpg") << "no picture any more";
+    click("p12.jpg");
+    if (IsCommandEnabled(browser, ids::RotateLeft)) runAndConfirm(ids::RotateLeft); // says what failed
+}
+
+TEST_F(FileCommands, TreeFoldersAreFilesToo) {
+    std::filesystem::create_directory(place + "/other");
+    CKpxTreeCtrl tree;
+    ASSERT_TRUE(tree.Create(frame, 0, {0, 0, 200, 400}));
+    ASSERT_TRUE(tree.Attach(core.cache, context));
+    context.SetMyPicturesFolder(place);
+    tree.SetNavigatorMode(PictureFolders);
+    const auto choose = [&](const std::string& path) {
+        const HTREEITEM item = tree.FindItemByPath(path);
+        EXPECT_TRUE(item) << path;
+        tree.SelectItem(item);
+    };
+    const auto runInTree = [&](UINT id) {
+        EXPECT_TRUE(IsCommandEnabled(tree, id)) << id;
+        SendMessage(tree, WM_COMMAND, id);
+        desktop.pump();
+    };
+    choose(place + "/other");
+    runInTree(ids::CutFolder);
+    choose(place + "/inside");
+    runInTree(ids::PasteIntoFolder);
+    EXPECT_TRUE(has("inside/other") && !has("other"));
+    EXPECT_TRUE(pumpUntil([&] { return tree.FindItemByPath(place + "/inside/other") != nullptr; }));
+    choose(place + "/inside/other");
+    desktop.later([this] { desktop.press(VK_RETURN); });
+    runInTree(ids::DeleteFolderForGood);
+    EXPECT_FALSE(has("inside/other"));
+    choose(place);
+    EXPECT_FALSE(IsCommandEnabled(tree, ids::DeleteFolderForGood)); // the top of the tree
+}
+} // namespace
