@@ -5,10 +5,10 @@
 
 // How previews are made and kept. An existing cache file's own values win over the caller's, except for used.
 struct KpxPreviewParams {
-    int32_t used = 0;        // entries of the cache file; only told
-    int32_t capacity = 2048; // entries
-    int32_t width = 92, height = 69;
-    int32_t storage = 0; // 0 as they are, 90 as JPEG
+    int32_t used = 0;                // entries of the cache file; only told
+    int32_t capacity = 2048;         // entries
+    int32_t width = 92, height = 69; // at 96 dpi: previews grow with the scale of the screen
+    int32_t storage = 0;             // 0 as they are, 90 as JPEG
     int32_t quality = 75;
 };
 
@@ -22,6 +22,7 @@ int KpxContextClose(KpxContext context); // 1 = it is gone; 0 = folders and noti
 // Deletes the old cache file and begins an empty one. The storage must be 0 or 90.
 int KpxContextChangeCache_V5(KpxContext context, const char* cachePath, const KpxPreviewParams* params);
 int KpxContextChangeCache(KpxContext context, const char* cachePath, int capacity); // all else as it was
+// 0: there is no cache file; params tells all the same how previews are made.
 int KpxContextGetCacheInfo_V5(KpxContext context, KpxPreviewParams* params);
 int KpxContextGetCacheInfo(KpxContext context, int* used, int* capacity);
 

@@ -61,7 +61,7 @@ void CCheckList::OnDrawItem(const DRAWITEMSTRUCT& item) const {
     const std::string text = GetText(int(item.itemID));
     if (text.empty()) return;
     const RECT& rect = item.rcItem;
-    const COLORREF ground = groundOf(intptr_t(item.itemData));
+    const COLORREF ground = coloured ? groundOf(intptr_t(item.itemData)) : GetSysColor(COLOR_WINDOW);
     const SavedState state(item.hDC);
     FillSolidRect(item.hDC, rect, ground);
     SetBkMode(item.hDC, TRANSPARENT);

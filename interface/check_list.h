@@ -11,6 +11,8 @@ public:
     int AddItem(const std::string& text, int group);
     int FindItem(int behind, std::string_view prefix) const; // -1: none; behind -1: from the first
 
+    void ColourGroups(bool on) { coloured = on; } // they are at first
+
     void SaveStates();       // of all boxes
     bool IsModified() const; // since then
 
@@ -22,6 +24,7 @@ private:
     void OnLButtonUp();
 
     std::vector<int> saved;
+    bool coloured = true;
 };
 
 constexpr UINT CheckListClicked = 25034; // the parent's command: look at the boxes

@@ -42,6 +42,7 @@ HOUSE = {
     "photo_browser/previews": (8, "photo_browser", 2),
     "photo_browser/docking": (8, "photo_browser", 3),
     "photo_browser/shell": (8, "photo_browser", 4),
+    "photo_browser/preferences": (8, "photo_browser", 5),
     "photo_browser/browser": (8, "photo_browser", 5),
     "photo_browser/viewer": (8, "photo_browser", 6),
     "photo_browser/slides": (8, "photo_browser", 7),

@@ -1,6 +1,9 @@
 #include "browser_core/thumbnails/cache_file.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
+#include <cmath>
 #include <cstring>
 
 #include "browser_core/thumbnails/cache_eviction.h"
@@ -9,6 +12,7 @@
 #include "platform/base/replace_file.h"
 #include "platform/base/text.h"
 #include "platform/base/time.h"
+#include "platform/graphics/scale.h"
 
 namespace {
 // Offsets in the file have 32 bits.
@@ -32,13 +36,30 @@ private:
     bool held;
 };
 
+// A long name ends in a number that stands for the whole of it.
+std::string shortName(std::string name) {
+    constexpr size_t room = CacheRecord::nameSize - 1, digits = 16;
+    if (name.size() <= room) return name;
+    uint64_t sum = 0xCBF29CE484222325;
+    for (const char byte : name)
+        sum = (sum ^ uint8_t(byte)) * 0x100000001B3;
+    return name.substr(0, room - digits) + fmt::format("{:016x}", sum);
+}
+
+// Previews grow with the scale of the screen, and those of another scale are others.
+char scaleMark() {
+    const double scale = screenScale();
+    return scale == 1 ? 0 : char(uint8_t(std::lround(scale * 16)));
+}
+
 CacheRecord recordOf(const CacheHeader& header, const std::string& picture, const FileStamp& stamp) {
     CacheRecord record;
     record.stamp = uint32_t((currentFileTime().ticks - header.created()) / 1'000'000);
     record.fileSize = uint32_t(stamp.size);
     record.written = stamp.written;
-    const std::string name = path::fileName(picture);
-    std::memcpy(record.name, name.data(), std::min(name.size(), CacheRecord::nameSize - 1));
+    const std::string name = shortName(path::fileName(picture));
+    std::memcpy(record.name, name.data(), name.size());
+    record.name[CacheRecord::nameSize - 1] = scaleMark();
     return record;
 }
 
@@ -96,6 +117,7 @@ std::shared_ptr<CacheFile> CacheFile::create(const std::string& path, const KpxP
     SystemLock lock;
     if (!lock || !createFolders(path::parent(path))) return nullptr;
     const CacheHeader header = newHeader(params);
+    if (!header.hasUsablePreviews()) return nullptr;
     const std::vector<uint32_t> index(header.capacity, freeSlot);
     auto file = createPrivate(path);
     const bool written = file && file->write(&header, sizeof header) &&
@@ -104,9 +126,17 @@ std::shared_ptr<CacheFile> CacheFile::create(const std::string& path, const KpxP
     return written ? std::shared_ptr<CacheFile>(new CacheFile(path)) : nullptr;
 }
 
+std::optional<OpenCache> CacheFile::open() const { return removed ? std::nullopt : OpenCache::open(path); }
+
+void CacheFile::remove() {
+    SystemLock lock;
+    removed = true;
+    (void)deleteFile(path);
+}
+
 std::vector<uint8_t> CacheFile::lookup(const std::string& picture, const FileStamp& stamp) {
     SystemLock lock;
-    auto opened = lock ? OpenCache::open(path) : std::nullopt;
+    auto opened = lock ? open() : std::nullopt;
     std::vector<uint32_t> index;
     if (!opened || !opened->readIndex(index)) return {};
     const CacheRecord wanted = recordOf(opened->header, picture, stamp);
@@ -127,18 +157,19 @@ std::vector<uint8_t> CacheFile::lookup(const std::string& picture, const FileSta
     return {};
 }
 
-// Near the limit the file is compacted; when that isn't enough, old previews go.
+// Near the limit the file is compacted, if that helps; when it isn't enough, old previews go.
 bool CacheFile::makeRoom(std::optional<OpenCache>& opened, size_t bytes) {
     for (int step = 0;; ++step) {
         const uint64_t needed = std::max<uint64_t>(bytes, cacheGrowth);
         if (bytes <= opened->header.freeTail || opened->fileSize() + needed <= largestFile) return true;
         if (step == 2) return false;
+        if (step == 0 && opened->header.liveBytes + needed > opened->fileSize()) continue; // nearly all is in use
         const uint32_t capacity = opened->header.capacity;
         if (step == 1 && !evictOldest(*opened, capacity - opened->header.used + std::max(capacity / 10, 1u)))
             return false;
         opened.reset();
         compact(true);
-        opened = OpenCache::open(path);
+        opened = open();
         if (!opened) return false;
     }
 }
@@ -158,7 +189,7 @@ std::optional<uint32_t> CacheFile::findFreeSlot(OpenCache& opened) {
 
 bool CacheFile::insert(const std::string& picture, const FileStamp& stamp, std::span<const uint8_t> block) {
     SystemLock lock;
-    auto opened = lock ? OpenCache::open(path) : std::nullopt;
+    auto opened = lock ? open() : std::nullopt;
     if (!opened || opened->isReadOnly() || block.empty() || !makeRoom(opened, block.size())) return false;
     const auto slot = findFreeSlot(*opened);
     if (!slot) return false;
@@ -181,7 +212,7 @@ bool CacheFile::insert(const std::string& picture, const FileStamp& stamp, std::
 
 bool CacheFile::compact(bool forced) {
     SystemLock lock;
-    auto opened = lock ? OpenCache::open(path) : std::nullopt;
+    auto opened = lock ? open() : std::nullopt;
     if (!opened || opened->isReadOnly()) return false;
     CacheHeader header = opened->header;
     const bool worthIt = header.used >= header.capacity / 2 && header.deadBytes >= 2 * uint64_t(header.liveBytes);
@@ -222,7 +253,7 @@ bool CacheFile::copyLive(OpenCache& from, CacheHeader& header, ReplaceFile& to) 
 
 std::optional<KpxPreviewParams> CacheFile::settings() {
     SystemLock lock;
-    const auto opened = lock ? OpenCache::open(path) : std::nullopt;
+    const auto opened = lock ? open() : std::nullopt;
     if (!opened) return std::nullopt;
     const CacheHeader& header = opened->header;
     return KpxPreviewParams{.used = int32_t(header.used),

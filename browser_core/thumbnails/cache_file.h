@@ -22,12 +22,17 @@ public:
     bool insert(const std::string& picture, const FileStamp& stamp, std::span<const uint8_t> block);
     // Drops what is no longer used from the file; unless forced only when that is worth it.
     bool compact(bool forced);
+    void
+    remove(); // the file as well. Whoever still holds this finds nothing and stores nothing, also in a new file there
     std::optional<KpxPreviewParams> settings();
 
 private:
     explicit CacheFile(std::string path)
         : path(std::move(path)) {}
+    std::optional<OpenCache> open() const; // inside the lock
     bool makeRoom(std::optional<OpenCache>& opened, size_t bytes);
     std::optional<uint32_t> findFreeSlot(OpenCache& opened);
     bool copyLive(OpenCache& from, CacheHeader& header, class ReplaceFile& to);
+
+    bool removed = false;
 };

@@ -114,6 +114,26 @@ TEST_F(CacheFileTest, StaysBelowTheReachOfItsOffsets) {
         EXPECT_EQ(lookup(i), blockOf(i)) << i;
 }
 
+TEST_F(CacheFileTest, KnowsPicturesByTheirWholeName) {
+    open(8);
+    const std::string folder = "/photos/" + std::string(40, 'x');
+    ASSERT_TRUE(cache->insert(folder + "1.jpg", stampOf(1), blockOf(1)));
+    EXPECT_TRUE(cache->lookup(folder + "2.jpg", stampOf(1)).empty());
+    EXPECT_EQ(cache->lookup(folder + "1.jpg", stampOf(1)), blockOf(1));
+}
+
+TEST_F(CacheFileTest, OnceReplacedStoresNothingMore) {
+    open(8);
+    ASSERT_TRUE(insert(1));
+    const auto old = std::exchange(cache, nullptr);
+    old->remove();
+    open(8);
+    EXPECT_FALSE(old->insert(nameOf(2), stampOf(2), blockOf(2)));
+    EXPECT_EQ(header().used, 0u);
+    EXPECT_TRUE(insert(3));
+    EXPECT_TRUE(old->lookup(nameOf(3), stampOf(3)).empty());
+}
+
 TEST_F(CacheFileTest, BelievesNothingThatDoesNotFit) {
     struct Damage {
         size_t offset;
@@ -121,9 +141,10 @@ TEST_F(CacheFileTest, BelievesNothingThatDoesNotFit) {
         bool wholeFile; // else only one record
     };
     const size_t record = 92 + 8 * 4;
-    for (const Damage& damage : {Damage{4, 1, true}, Damage{28, 0x7FFFFFFF, true}, Damage{28, 0, true},
-                                 Damage{44, 0xFFFFFFF0, true}, Damage{40, 0, true}, Damage{record, 12, false},
-                                 Damage{record, 0xFFFFFFF0, false}, Damage{record + 4, 0xFFFFFFF0, false}}) {
+    for (const Damage& damage :
+         {Damage{4, 1, true}, Damage{28, 0x7FFFFFFF, true}, Damage{28, 0, true}, Damage{44, 0xFFFFFFF0, true},
+          Damage{40, 0, true}, Damage{72, 0, true}, Damage{76, 30000, true}, Damage{record, 12, false},
+          Damage{record, 0xFFFFFFF0, false}, Damage{record + 4, 0xFFFFFFF0, false}}) {
         (void)deleteFile(path);
         open(8);
         ASSERT_TRUE(insert(1));

@@ -26,11 +26,15 @@ struct CacheHeader {
     uint32_t freeTail = 0; // between the last preview and the end of the file
 
     uint64_t created() const { return createdLow | uint64_t(createdHigh) << 32; }
+    bool hasUsablePreviews() const {
+        constexpr uint32_t longestSide = 1024;
+        return previewWidth - 1 < longestSide && previewHeight - 1 < longestSide && quality - 1 < 100;
+    }
 };
 static_assert(sizeof(CacheHeader) == 92 && offsetof(CacheHeader, previewWidth) == CacheHeader::oldSize);
 
 struct CacheRecord {
-    static constexpr size_t nameSize = 32; // the last byte stays 0
+    static constexpr size_t nameSize = 32; // the last byte tells the scale of the screen; 0 at 96 dpi
 
     uint32_t offset = 0, length = 0;
     uint32_t stamp = 0; // last use, in tenths of a second

@@ -29,12 +29,13 @@ Context::Previews Context::previews() const {
 }
 
 bool Context::changeCache(const char* cachePath, const KpxPreviewParams& params) {
-    const auto old = previews().cache;
-    if (old) (void)deleteFile(old->path);
+    if (const auto old = previews().cache) old->remove();
     auto cache = CacheFile::create(cachePath, params);
     {
         std::lock_guard guard(lock);
-        current = {cache, params};
+        replacing.request_stop();
+        replacing = std::stop_source();
+        current = {cache, params, replacing.get_token()};
     }
     RecentPreviews::shared().clear(); // they have the old size
     return cache != nullptr;

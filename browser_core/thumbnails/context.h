@@ -5,6 +5,7 @@
 #include <atomic>
 #include <memory>
 #include <mutex>
+#include <stop_token>
 #include <utility>
 
 #include "browser_core/contexts.h"
@@ -18,7 +19,8 @@ public:
     // How previews are made at the moment, and where they are kept. From any thread.
     struct Previews {
         std::shared_ptr<CacheFile> cache;
-        KpxPreviewParams params;
+        KpxPreviewParams params;       // sizes at 96 dpi
+        std::stop_token replaced = {}; // what is still being made for them is of no use any more
     };
     Previews previews() const;
     bool changeCache(const char* cachePath, const KpxPreviewParams& params);
@@ -33,7 +35,8 @@ public:
 private:
     int references = 1;
     mutable std::mutex lock;
-    Previews current;
+    std::stop_source replacing;
+    Previews current{.replaced = replacing.get_token()};
 };
 
 // Holds a context. On the owner's thread only.

@@ -43,11 +43,10 @@ int KpxContextChangeCache(KpxContext context, const char* cachePath, int capacit
 int KpxContextGetCacheInfo_V5(KpxContext context, KpxPreviewParams* params) {
     return exported([&]() -> int {
         if (!params) return 0;
-        *params = {0, 0, 0, 0, 0, 0};
         const auto asked = Context::find(context);
-        const auto cache = asked ? asked->previews().cache : nullptr;
-        const auto settings = cache ? cache->settings() : std::nullopt;
-        if (settings) *params = *settings;
+        const auto previews = asked ? asked->previews() : Context::Previews{.params = {0, 0, 0, 0, 0, 0}};
+        const auto settings = previews.cache ? previews.cache->settings() : std::nullopt;
+        *params = settings.value_or(previews.params);
         return settings.has_value();
     });
 }

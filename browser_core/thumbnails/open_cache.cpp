@@ -23,8 +23,8 @@ bool OpenCache::readHeader() {
     if (current && !this->read(0, &read, CacheHeader::currentSize)) return false;
 
     const uint64_t dataStart = read.size + uint64_t(read.capacity) * bytesPerSlot;
-    if (read.capacity == 0 || read.indexOffset != read.size || read.dataEnd < dataStart || read.dataEnd > size ||
-        read.tableOffset != uint64_t(read.size) + uint64_t(read.capacity) * sizeof(uint32_t))
+    if (!read.hasUsablePreviews() || read.capacity == 0 || read.indexOffset != read.size || read.dataEnd < dataStart ||
+        read.dataEnd > size || read.tableOffset != uint64_t(read.size) + uint64_t(read.capacity) * sizeof(uint32_t))
         return false;
     read.freeTail = uint32_t(size - read.dataEnd); // the old form doesn't say, and a killed writer may leave more
     header = read;

@@ -19,6 +19,7 @@
 #include "imaging/effects/previews.h"
 #include "imaging/effects/processing.h"
 #include "imaging/metadata/photograph.h"
+#include "platform/graphics/scale.h"
 #include "platform/media/player.h"
 
 namespace {
@@ -29,7 +30,7 @@ HIMAGE findKept(const std::string& path, const FileStamp& stamp, const Context::
     if (const HIMAGE image = recent.find(path, stamp)) return image;
     if (!previews.cache) return 0;
     const HIMAGE image = imageOfBlock(previews.cache->lookup(path, stamp));
-    if (image) recent.store(path, stamp, image);
+    if (image) recent.store(path, stamp, image, previews.replaced);
     return image;
 }
 
@@ -56,7 +57,7 @@ HIMAGE decodePreview(const std::string& path, SIZE box) {
 }
 
 void keep(const std::string& path, const FileStamp& stamp, HIMAGE image, const Context::Previews& previews) {
-    RecentPreviews::shared().store(path, stamp, image);
+    RecentPreviews::shared().store(path, stamp, image, previews.replaced);
     if (!previews.cache) return;
     const int storage = previews.params.storage;
     const auto block = storage == 0            ? plainBlock(image)
@@ -113,7 +114,8 @@ HIMAGE keptPreviewOf(const std::string& path, const Context::Previews& previews)
 
 HIMAGE makePreviewOf(const std::string& path, const Context::Previews& previews) {
     const auto stamp = FileStamp::of(path); // before it is read: what changes meanwhile is made anew next time
-    const HIMAGE image = stamp ? decodePreview(path, {previews.params.width, previews.params.height}) : HIMAGE(0);
+    const SIZE box{px(previews.params.width), px(previews.params.height)};
+    const HIMAGE image = stamp ? decodePreview(path, box) : HIMAGE(0);
     if (image) keep(path, *stamp, image, previews);
     return image;
 }

@@ -12,6 +12,7 @@
 #include "imaging/metadata/exif_files.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
+#include "platform/graphics/scale.h"
 
 namespace {
 struct Notice {
@@ -164,6 +165,43 @@ TEST_F(Previews, AreStoredInTheCacheFileAsThisSays) {
     EXPECT_FALSE(KpxContextChangeCache_V5(context, (folder.path + "/x.dat").c_str(), &wrong));
     EXPECT_TRUE(fileExists(folder.path + "/90.dat"));
     EXPECT_FALSE(fileExists(folder.path + "/0.dat"));
+}
+
+TEST_F(Previews, GrowWithTheScreen) {
+    const std::string path = picture(1, RGB(20, 160, 60));
+    const auto widthAt = [&](double scale) {
+        setScreenScale(scale);
+        RecentPreviews::shared().clear(); // as in a program that starts with another scale
+        const HIMAGE image = KpxGetFilePreview(context, path.c_str());
+        const int width = KBLWidth(image);
+        KBLDeleteImage(image);
+        setScreenScale(1);
+        return width;
+    };
+    EXPECT_EQ(widthAt(1), 92);
+    EXPECT_EQ(widthAt(2), 184);
+    EXPECT_EQ(widthAt(1), 92);
+}
+
+// Old and new ones are made of the same files at the same time.
+TEST_F(Previews, HaveTheSizeOfTheCacheThatHoldsThem) {
+    std::vector<std::string> paths;
+    for (int i = 0; i < 12; ++i)
+        paths.push_back(picture(i, RGB(i, i, i), 900, 600));
+    const std::string cache = folder.path + "/switched.dat";
+    for (int round = 0; round < 12; ++round) {
+        for (const std::string& path : paths)
+            KpxGetFilePreviewAsync(context, path.c_str(), notify);
+        Sleep(uint32_t(round));
+        const int width = round % 2 ? 60 : 90;
+        const KpxPreviewParams params{.capacity = 50, .width = width, .height = 200};
+        ASSERT_TRUE(KpxContextChangeCache_V5(context, cache.c_str(), &params));
+        for (const std::string& path : paths) {
+            const HIMAGE image = KpxGetFilePreview(context, path.c_str());
+            ASSERT_EQ(KBLWidth(image), width) << round;
+            KBLDeleteImage(image);
+        }
+    }
 }
 
 TEST_F(Previews, StandUprightWhateverTheFileSays) {

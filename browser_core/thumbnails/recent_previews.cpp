@@ -25,10 +25,12 @@ bool RecentPreviews::contains(const std::string& path) const {
     return places.contains(path);
 }
 
-void RecentPreviews::store(const std::string& path, const FileStamp& stamp, HIMAGE image) {
+void RecentPreviews::store(const std::string& path, const FileStamp& stamp, HIMAGE image,
+                           const std::stop_token& replaced) {
     auto block = std::make_shared<const std::vector<uint8_t>>(plainBlock(image));
     if (block->empty() || block->size() > mostBytes / 8) return;
     std::lock_guard guard(lock);
+    if (replaced.stop_requested()) return;
     if (const auto found = places.find(path); found != places.end()) remove(found->second);
     bytes += block->size();
     entries.push_front({path, stamp, std::move(block)});

@@ -4,6 +4,7 @@
 #include <list>
 #include <memory>
 #include <mutex>
+#include <stop_token>
 #include <string_view>
 #include <unordered_map>
 #include <vector>
@@ -18,7 +19,8 @@ public:
 
     HIMAGE find(const std::string& path, const FileStamp& stamp); // a new image; 0 when the file has changed since
     bool contains(const std::string& path) const;                 // costs no look at the disk
-    void store(const std::string& path, const FileStamp& stamp, HIMAGE image); // keeps a copy
+    // Keeps a copy, unless it was made for a cache that has been replaced since.
+    void store(const std::string& path, const FileStamp& stamp, HIMAGE image, const std::stop_token& replaced = {});
     void forget(const std::string& path);
     void forgetBelow(std::string_view folder); // of a volume that comes or goes
     void clear();

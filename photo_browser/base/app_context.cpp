@@ -11,6 +11,7 @@
 #include "photo_browser/base/main_frame_services.h"
 #include "platform/base/file.h"
 #include "platform/base/places.h"
+#include "platform/graphics/scale.h"
 #include "platform/objects/clipboard.h"
 #include "platform/windows/window.h"
 
@@ -206,6 +207,6 @@ UINT GetKpxClipboardFormat() {
 
 SIZE GetThumbnailCacheInfo() {
     KpxPreviewParams params;
-    if (!KpxContextGetCacheInfo_V5(GetApplicationState().cache, &params)) return {92, 69};
-    return {params.width, params.height};
+    KpxContextGetCacheInfo_V5(GetApplicationState().cache, &params);
+    return params.width > 0 ? SIZE{px(params.width), px(params.height)} : SIZE{px(92), px(69)};
 }

@@ -37,6 +37,7 @@ public:
     int GetEnableHilite() const { return values.EnableHilite; }
     int GetDisplayAllFiles() const { return values.DisplayAllFiles; } // 1: only the formats that are checked
     int GetDisplayFolders() const { return values.DisplayFolders; }
+    const std::string& GetCachePath() const { return values.CachePath; }
     const std::string& GetSkin() const { return values.Skin; }
     int GetThumbSkin() const { return values.ThumbSkin; }
     int GetThumbnailSize() const { return values.ThumbnailSize; }
@@ -156,4 +157,4 @@ private:
 };
 
 UINT GetKpxClipboardFormat(); // the program's own; its first word tells whose drag it is
-SIZE GetThumbnailCacheInfo(); // of previews: 92 x 69 when nobody knows
+SIZE GetThumbnailCacheInfo(); // of previews, in pixels of the screen: 92 x 69 at 96 dpi when nobody knows

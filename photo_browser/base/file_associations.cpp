@@ -3,6 +3,7 @@
 #include "KPX5Res_main_frame_ids.h"
 #include "KPX5Res_program_ids.h"
 #include "imaging/core/formats.h"
+#include "imaging/drawings/drawings.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/message_boxes.h"
 #include "platform/base/places.h"
@@ -18,6 +19,8 @@ ProgramEntry ownEntry() {
     ProgramEntry entry{programId, GetAppText(KPX5Res_ids::ProgramName), programFolder() + "/KPX5", {}};
     KblFormatRecord format;
     for (int i = 0; KBLEnumerateImportFormats(i, &format); ++i)
+        entry.extensions.push_back(format.extension);
+    for (int i = 0; KVLEnumerateImportFormats(i, &format); ++i)
         entry.extensions.push_back(format.extension);
     return entry;
 }

@@ -14,7 +14,7 @@ bool SetFileExtApplication(std::string_view extension);   // gives the kind to t
 void RemoveOwnFileExtAssociation(std::string_view extension);
 bool IsFileExtOverridden(std::string_view extension); // true: the user has chosen another program
 
-// Whether files are handed to the program that runs already. Every start switches it off.
+// Whether files are handed to the program that runs already.
 void SetDdeExecRegistration(bool on);
 bool IsDdeExecRegistered();
 

@@ -2,6 +2,7 @@
 #include "KPX5Res_main_frame_ids.h"
 #include "photo_browser/base/command_family.h"
 #include "photo_browser/base/settings.h"
+#include "photo_browser/shell/about_dialog.h"
 #include "photo_browser/shell/kpx_app.h"
 #include "platform/base/file.h"
 #include "platform/shell/associations.h"
@@ -14,4 +15,9 @@ const CommandFamily<CKpxApp> helpCommands{
      .run = [](CKpxApp&) { (void)openFiles({helpPath()}); },
      .canRun = [](CKpxApp&) { return fileExists(helpPath()); }},
 };
+
+const CommandFamily<CMainFrame> aboutCommands{{.id = KPX5Res_ids::ShowAbout, .run = [](CMainFrame& frame) {
+                                                   const ModalScope modal(frame);
+                                                   CAboutDialog(frame).DoModal();
+                                               }}};
 } // namespace

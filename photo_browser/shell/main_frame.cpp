@@ -5,6 +5,7 @@
 #include "photo_browser/base/settings.h"
 #include "photo_browser/shell/kpx_app.h"
 #include "photo_browser/shell/main_frame_commands.h"
+#include "platform/base/file.h"
 
 CMainFrame::CMainFrame()
     : shortcuts(FrameShortcuts()) {
@@ -120,8 +121,9 @@ namespace {
 std::string takePath(WPARAM path) { return *std::unique_ptr<std::string>(reinterpret_cast<std::string*>(path)); }
 } // namespace
 
-void CMainFrame::OnOpenPath(WPARAM path) {
-    FindGallery(takePath(path), nullptr);
+void CMainFrame::OnOpenPath(WPARAM packed) {
+    const std::string path = takePath(packed);
+    if (folderExists(path) || !FindGallery(path, nullptr)) BrowsePath(path);
     SetForegroundWindow(*this);
 }
 

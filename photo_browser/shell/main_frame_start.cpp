@@ -1,13 +1,10 @@
 // What the main frame does at the first start, and when a device arrives.
-#include "KPX5Res_main_frame_ids.h"
 #include "browser_core/utilities.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/file_associations.h"
-#include "photo_browser/base/message_boxes.h"
 #include "photo_browser/shell/main_frame.h"
+#include "photo_browser/shell/start_folders.h"
 #include "platform/base/file.h"
-#include "platform/base/path.h"
-#include "platform/shell/special_folders.h"
 
 void CMainFrame::RegisterShellExtensionOnce() {
     if (context.GetMyPicturesFolder(false).empty() && !IsShellHookRegistered()) RegisterShellHook();
@@ -15,11 +12,7 @@ void CMainFrame::RegisterShellExtensionOnce() {
 
 void CMainFrame::ChooseStartFolder(bool force) {
     if (!force && !context.GetMyPicturesFolder(false).empty()) return;
-    std::string pictures = SHGetSpecialFolderPath(CSIDL_MYPICTURES);
-    BrowseForFolder(*this, KPX5Res_ids::ChoosePicturesFolder, pictures); // cancelled, it stays the usual folder
-    const std::string parent = path::parent(pictures);
-    const std::string albums = path::join(parent, GetAppText(KPX5Res_ids::AlbumsFolderName));
-    const std::string results = path::join(parent, GetAppText(KPX5Res_ids::SearchResultsFolderName));
+    const auto [pictures, albums, results] = AskForStartFolders(*this);
     context.SetMyPicturesFolder(pictures);
     context.SetAlbumsFolder(albums);
     context.SetSearchResultsFolder(results);

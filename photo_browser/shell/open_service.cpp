@@ -29,6 +29,10 @@ Result<void> OpenService::Start() {
     return {};
 }
 
+bool OpenService::HandOver(const std::string& path) const {
+    return otherInstance && LocalService::send(serviceName, "[Open][\"" + path + "\"]").valueOr({}) == accepted;
+}
+
 void OpenService::Stop() { service.reset(); }
 
 std::optional<OpenService::Request> OpenService::Parse(const std::string& command) {

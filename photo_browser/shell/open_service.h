@@ -13,6 +13,7 @@ public:
     Result<void> Start();
     void Stop();
     bool HasOtherInstance() const { return otherInstance; } // one has answered at the start
+    bool HandOver(const std::string& path) const;           // true: that one opens it
 
     // For the main window: which message, and the path that goes with it.
     struct Request {

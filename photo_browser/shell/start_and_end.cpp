@@ -1,10 +1,12 @@
 // How the program starts and ends, step by step.
 #include "KPX5Res_main_frame_ids.h"
+#include "KPX5Res_preferences_ids.h"
 #include "KPX5Res_program_ids.h"
 #include "browser_core/contexts.h"
 #include "browser_core/library.h"
 #include "browser_core/utilities.h"
 #include "common/components/drawing_library.h"
+#include "common/language/language_files.h"
 #include "common/language/language_resources.h"
 #include "file_dialogs/file_dialogs.h"
 #include "imaging/core/file_sync.h"
@@ -53,11 +55,12 @@ bool CKpxApp::loadTexts() {
     return true;
 }
 
+// The user may want one program for all files: then the one that runs already gets them, and this one ends.
 bool CKpxApp::startOpenService() {
-    SetDdeExecRegistration(false);
     if (!IsDdeExecRegistered()) return true;
     const auto started = openService.Start();
-    return started || fail(started.error().text);
+    if (!started) return fail(started.error().text);
+    return commandLineParts.path.empty() || !openService.HandOver(commandLineParts.path);
 }
 
 bool CKpxApp::startCore() {
@@ -115,8 +118,11 @@ bool CKpxApp::openCache() {
     const KpxPreviewParams params{.capacity = SettingsReadInt(section, "Size", 2000, 100, 20000),
                                   .width = SettingsReadInt(section, "PreviewWidth", 92, 48, 250),
                                   .height = SettingsReadInt(section, "PreviewHeight", 69, 48, 250)};
-    GetApplicationState().cache = KpxContextCreate_V5(path::join(folder, "KPX5Cache.dat").c_str(), &params);
-    OsdSetKpxContext(GetApplicationState().cache);
+    KpxContext& cache = GetApplicationState().cache;
+    cache = KpxContextCreate_V5(path::join(folder, "KPX5Cache.dat").c_str(), &params);
+    if (!KpxContextGetCacheInfo(cache, nullptr, nullptr))
+        notices.push_back(formatText(GetAppText(KPX5Res_ids::CacheNotUsable), {folder}));
+    OsdSetKpxContext(cache);
     OsdSetRegistryRoot(GetSettingsRootPath().c_str());
     return true;
 }
@@ -125,7 +131,8 @@ bool CKpxApp::openCache() {
 bool CKpxApp::noteHelp() {
     GetAppDataFolder();
     const std::string program = path::join(programFolder(), path::baseName(programPath()));
-    SettingsWriteString("Settings", "HelpPath", program + ".chm");
+    const std::string language = path::extension(LanguageFiles(programFolder()).find("KPX5Res").valueOr({}));
+    SettingsWriteString("Settings", "HelpPath", program + (language == ".res" ? "" : language) + ".chm");
     return true;
 }
 

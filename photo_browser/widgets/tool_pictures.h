@@ -7,6 +7,7 @@ constexpr COLORREF toolPictureMask = RGB(192, 192, 192);
 
 enum ToolPicture : unsigned {
     BackPicture = 1000,
+    BrowsePicture = 1005,
     PerspectivePicture = 1008,
     ConvertPicture = 1009,
     CopyPicture = 1010,

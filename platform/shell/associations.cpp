@@ -14,11 +14,6 @@
 namespace {
 Error noService() { return {-1, "The desktop's own services can't be opened"}; }
 
-std::string typeOfExtension(std::string_view extension) {
-    DesktopService* service = openDesktopService();
-    return service && !extension.empty() ? service->typeOfName("x" + lowerText(extension)).name : "";
-}
-
 std::string entryFile(const std::string& id) { return path::join(userDataFolder(), "applications/" + id + ".desktop"); }
 
 // A quoted argument, and "%" would begin a place for file names.
@@ -50,6 +45,11 @@ void updateIndex() {
     if (fileExists(updater)) (void)Process::start(updater, {"-q", path::join(userDataFolder(), "applications")});
 }
 } // namespace
+
+std::string typeOfExtension(std::string_view extension) {
+    DesktopService* service = openDesktopService();
+    return service && !extension.empty() ? service->typeOfName("x" + lowerText(extension)).name : "";
+}
 
 Result<void> openFiles(const std::vector<std::string>& files, const std::string& applicationId) {
     DesktopService* service = openDesktopService();

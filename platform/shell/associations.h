@@ -29,6 +29,7 @@ struct ProgramEntry {
 Result<void> registerProgram(const ProgramEntry& entry); // written anew only when something differs
 bool isProgramRegistered(const ProgramEntry& entry);
 Result<void> unregisterProgram(const std::string& id);
+std::string typeOfExtension(std::string_view extension);     // the desktop's name for such files, "" for unknown ones
 std::string programForExtension(std::string_view extension); // the id of the user's choice, "" without one
 Result<void> setProgramForExtension(std::string_view extension, const std::string& id); // "" forgets the choice
 

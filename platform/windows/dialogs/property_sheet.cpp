@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <map>
 #include <memory>
+#include <set>
 
 #include "Platform_texts_ids.h"
 #include "look_tokens.h"
@@ -43,8 +44,8 @@ public:
     bool message(UINT message, WPARAM wParam, LPARAM lParam, LRESULT& answer) {
         switch (message) {
         case PSM_SETCURSEL: answer = show(int(wParam)); return true;
-        case PSM_CHANGED:
-        case PSM_UNCHANGED: EnableWindow(GetDlgItem(window, ID_APPLY_NOW), message == PSM_CHANGED); return true;
+        case PSM_CHANGED: changedPages.insert(HWND(wParam)); return showChanges();
+        case PSM_UNCHANGED: changedPages.erase(HWND(wParam)); return showChanges();
         case PSM_APPLY: answer = apply(); return true;
         case PSM_PRESSBUTTON: press(wParam); return true;
         case PSM_GETTABCONTROL: answer = LRESULT(tabs); return true;
@@ -162,11 +163,16 @@ private:
             show(i);
             return false;
         }
-        EnableWindow(GetDlgItem(window, ID_APPLY_NOW), false);
-        return true;
+        changedPages.clear();
+        return showChanges();
     }
 
     // ---- buttons and tabs ----
+
+    bool showChanges() const {
+        EnableWindow(GetDlgItem(window, ID_APPLY_NOW), !changedPages.empty());
+        return true;
+    }
 
     void press(WPARAM which) const {
         int id = which == PSBTN_OK ? int(IDOK) : which == PSBTN_CANCEL ? int(IDCANCEL) : int(ID_APPLY_NOW);
@@ -203,6 +209,7 @@ private:
 
     PROPSHEETHEADER header;
     std::vector<HWND> windows;
+    std::set<HWND> changedPages;
     HWND window = nullptr, tabs = nullptr;
     int current = -1;
 };

@@ -1,0 +1,32 @@
+// The user's preferences. Each page takes part once it has been shown; what it changes is told to all panes with Apply,
+// or when the sheet goes.
+#pragma once
+
+#include "photo_browser/preferences/setup_cache_page.h"
+#include "photo_browser/preferences/setup_editor_page.h"
+#include "photo_browser/preferences/setup_file_types_page.h"
+#include "photo_browser/preferences/setup_folders_page.h"
+#include "photo_browser/preferences/setup_formats_page.h"
+#include "photo_browser/preferences/setup_general_page.h"
+
+class CSetupSheet : public CPropertySheet {
+public:
+    CSetupSheet(std::string caption, HWND parent, int firstPage, CAppContext& context);
+
+    const MessageMap& GetMessageMap() const override;
+    bool OnInitDialog() override;
+
+private:
+    void OnDefaults();
+    void OnApplyNow();
+    void OnDestroy();
+
+    CAppContext& context;
+    CSetupGeneralPage general{context};
+    CSetupFormatsPage formats{context};
+    CSetupCachePage cache{context};
+    CSetupEditorPage editor{context};
+    CSetupFoldersPage folders{context};
+    CSetupFileTypesPage fileTypes{context};
+    CButton defaults;
+};

@@ -1,0 +1,17 @@
+// What the program tells of itself.
+#pragma once
+
+#include "photo_browser/widgets/picture_static.h"
+#include "platform/classes/dialog.h"
+
+class CAboutDialog : public CDialog {
+public:
+    explicit CAboutDialog(HWND parent);
+
+private:
+    const MessageMap& GetMessageMap() const override;
+    bool OnInitDialog() override;
+    void OnLicences();
+
+    CPictureStatic picture;
+};

@@ -1,0 +1,40 @@
+#!/usr/bin/env python3
+"""Makes the pictures of the program's own windows: make.py tokens.ini kpx5imgs.dat. They have twice the size in which
+they are shown, so that they stay sharp on fine screens."""
+import os
+import struct
+import sys
+
+HERE = os.path.dirname(os.path.abspath(__file__))
+sys.path[:0] = [os.path.join(HERE, "..", "resources"), os.path.join(HERE, "..", "skins")]
+import icons  # noqa: E402
+from canvas import Canvas  # noqa: E402
+from look import read_tokens  # noqa: E402
+
+SIZE, ICON = 128, 72
+MOST_PICTURES, HEAD = 100, 476
+
+
+def program_sign(tokens):
+    sheet = icons.IconSheet()
+    sheet.want("image", ICON)
+    sheet.draw()
+    canvas = Canvas(SIZE, SIZE)
+    canvas.rect(0, 0, SIZE, SIZE, tuple(int(part) for part in tokens["colors.dark"]["COLOR_HIGHLIGHT"].split(",")))
+    canvas.icon(sheet.get("image", 1.0, ICON), (SIZE - ICON) // 2, (SIZE - ICON) // 2, (255, 255, 255))
+    return canvas.png()
+
+
+def main(tokens, target):
+    pictures = [program_sign(read_tokens(tokens))]
+    offsets, at = [], HEAD
+    for picture in pictures:
+        offsets.append(at)
+        at += len(picture)
+    offsets += [0] * (MOST_PICTURES - len(offsets))
+    with open(target, "wb") as file:
+        file.write(struct.pack("<4s64xii100i", b"KDAT", 200, len(pictures), *offsets))
+        file.write(b"".join(pictures))
+
+
+main(*sys.argv[1:])
