@@ -8,7 +8,7 @@ find_package(Python3 REQUIRED COMPONENTS Interpreter)
 
 function(suite_resources name)
   file(GLOB texts CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/resources/${name}/*.txt)
-  set(headers ${CMAKE_BINARY_DIR}/generated/${name}_texts.inc ${CMAKE_BINARY_DIR}/generated/${name}_ids.h)
+  set(headers ${CMAKE_BINARY_DIR}/generated/${name}_texts.inc)
   foreach(file IN LISTS texts)
     get_filename_component(subject ${file} NAME_WE)
     list(APPEND headers ${CMAKE_BINARY_DIR}/generated/${name}_${subject}_ids.h)

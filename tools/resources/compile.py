@@ -30,9 +30,6 @@ def write_headers(library, name, texts, folder):
     for header, path in headers.items():
         write_if_changed(header, library.header_text(name, path))
     write_if_changed(os.path.join(folder, f"{name}_texts.inc"), library.built_in_text())
-    everything = os.path.join(folder, f"{name}_ids.h")  # until nobody includes it any more
-    write_if_changed(everything, "".join(f'#include "{os.path.basename(header)}"\n' for header in headers))
-    headers[everything] = None
     # Code that still wants the ids of a text file which is gone must not build here and fail elsewhere.
     for header in set(glob.glob(os.path.join(folder, f"{name}_*ids.h"))) - set(headers):
         os.remove(header)

@@ -1,0 +1,84 @@
+# Code that reads bytes from outside or holds memory by hand, as beginnings of paths: this list is all that is said about
+# it. Its tests, and all fuzz targets, run a second time with this code under the address and undefined behaviour
+# sanitizers: `ninja -C build sanitized && ctest --test-dir build/sanitized`.
+set(SANITIZED
+  platform/base/
+  platform/graphics/
+  platform/objects/
+  platform/shell/item_id_list
+  platform/windows/resource
+  common/packing/
+  imaging/core/
+  imaging/codecs/
+  imaging/effects/
+  imaging/animation/
+  imaging/metadata/
+  imaging/drawings/
+  browser_core/thumbnails/
+  drawing/geometry/)
+
+# Only these sources are compiled again. Tests and the rest of their library are the objects of the release tree: blocks
+# of memory are guarded whoever owns them, but only what these sources read and write is checked.
+set(SANITIZERS -fsanitize=address,undefined -fno-sanitize-recover=undefined)
+set(SANITIZED_FOLDER ${CMAKE_BINARY_DIR}/sanitized)
+file(WRITE ${SANITIZED_FOLDER}/CTestTestfile.cmake "")
+add_custom_target(sanitized)
+
+# suite_sanitized(Name LINK library...)
+# Called for each library when its tests and fuzz targets are known.
+function(suite_sanitized name)
+  cmake_parse_arguments(ARG "" "" "LINK" ${ARGN})
+  cmake_path(RELATIVE_PATH CMAKE_CURRENT_SOURCE_DIR BASE_DIRECTORY ${CMAKE_SOURCE_DIR} OUTPUT_VARIABLE library)
+  set(own ${SANITIZED})
+  list(FILTER own INCLUDE REGEX "^${library}/")
+  list(TRANSFORM own REPLACE "^${library}/" "")
+  list(JOIN own "|" own)
+  get_target_property(sources ${name}_objects SOURCES)
+  list(FILTER sources INCLUDE REGEX "^${CMAKE_CURRENT_SOURCE_DIR}/(${own})")
+  if(NOT own OR NOT sources)
+    return()
+  endif()
+  add_library(${name}_sanitized OBJECT EXCLUDE_FROM_ALL ${sources})
+  target_link_libraries(${name}_sanitized PRIVATE ${ARG_LINK})
+  target_compile_options(${name}_sanitized PRIVATE -O1 -fno-ipa-cp -fno-omit-frame-pointer ${SANITIZERS})
+  target_precompile_headers(${name}_sanitized PRIVATE <cmake/everywhere.h>)
+  add_dependencies(${name}_sanitized generated_headers)
+
+  get_target_property(programs ${name}_objects TEST_PROGRAMS)
+  foreach(program IN LISTS programs)
+    get_target_property(tests ${program} SOURCES)
+    get_target_property(seeds ${program} SEEDS)
+    list(FILTER tests INCLUDE REGEX "^${CMAKE_CURRENT_SOURCE_DIR}/(${own})")
+    if(seeds)
+      suite_sanitized_program(${program} "$<TARGET_OBJECTS:${program}>")
+      suite_sanitized_test(${program} "\"${seeds}\"" "")
+    elseif(tests)
+      suite_sanitized_program(${program} "$<FILTER:$<TARGET_OBJECTS:${program}>,INCLUDE,[.]dir/[.]/(${own})>")
+      foreach(part RANGE 3)
+        suite_sanitized_test(${program} "" ".${part}" GTEST_TOTAL_SHARDS=4 GTEST_SHARD_INDEX=${part})
+      endforeach()
+    endif()
+  endforeach()
+endfunction()
+
+# Names of the caller's are used: its library's objects, less those that are built again.
+function(suite_sanitized_program program objects)
+  add_executable(${program}_sanitized EXCLUDE_FROM_ALL
+    $<TARGET_OBJECTS:${name}_sanitized> # first, since the first copy of an inline function is the one that is linked
+    "$<FILTER:$<TARGET_OBJECTS:${name}_objects>,EXCLUDE,[.]dir/[.]/(${own})>"
+    "${objects}")
+  set_target_properties(${program}_sanitized PROPERTIES LINKER_LANGUAGE CXX RUNTIME_OUTPUT_DIRECTORY ${SANITIZED_FOLDER})
+  target_link_libraries(${program}_sanitized PRIVATE ${ARG_LINK} GTest::gmock GTest::gtest GTest::gtest_main)
+  target_link_options(${program}_sanitized PRIVATE ${SANITIZERS})
+  add_dependencies(sanitized ${program}_sanitized)
+endfunction()
+
+# Whole programs in four parts: each start of a guarded process takes a while.
+function(suite_sanitized_test program arguments part)
+  set(settings ${ARGN} SUITE_TEST=1 UBSAN_OPTIONS=print_stacktrace=1
+    LSAN_OPTIONS=suppressions=${CMAKE_SOURCE_DIR}/scripts/leaks.txt:print_suppressions=0)
+  file(APPEND ${SANITIZED_FOLDER}/CTestTestfile.cmake
+    "add_test(${program}${part} \"${SANITIZED_FOLDER}/${program}_sanitized\" ${arguments})\n"
+    "set_tests_properties(${program}${part} PROPERTIES TIMEOUT 300 WORKING_DIRECTORY \"${CMAKE_SOURCE_DIR}\""
+    " ENVIRONMENT \"${settings}\")\n")
+endfunction()
