@@ -181,7 +181,8 @@ TEST_F(CacheFileTest, SurvivesProcessesThatDie) {
     const auto start = [] {
         const pid_t child = fork();
         if (child == 0) {
-            unsetenv("GTEST_TOTAL_SHARDS"); // the worker isn't one of the tests that are shared out
+            for (const char* name : {"GTEST_TOTAL_SHARDS", "GTEST_SHARD_INDEX"})
+                unsetenv(name); // the worker isn't one of the tests that are shared out
             execl("/proc/self/exe", "worker", "--gtest_filter=CacheWorker.*", "--gtest_also_run_disabled_tests",
                   nullptr);
             _exit(2);
