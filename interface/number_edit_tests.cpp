@@ -180,6 +180,17 @@ TEST(ExtSlider, TellsDragsNowAndThenAndNothingTwice) {
     EXPECT_TRUE(last.empty() || last == GetWindowText(page.edit())) << last;
 }
 
+TEST(ExtSlider, TellsEachStepOfADragWhenItIsLive) {
+    Page page(ExtSliderEdit | ExtSliderLive);
+    RECT thumb;
+    SendMessage(page.slider, TBM_GETTHUMBRECT, 0, LPARAM(&thumb));
+    const POINT middle{(thumb.left + thumb.right) / 2, (thumb.top + thumb.bottom) / 2};
+    memoryHost().drag(page.slider, middle, {middle.x + 40, middle.y});
+    const std::string told = takeHeard();
+    EXPECT_GE(std::ranges::count(told, ' '), 2) << told;
+    EXPECT_TRUE(told.ends_with(GetWindowText(page.edit())));
+}
+
 TEST(ExtSlider, WaitsWhileSomebodyTypes) {
     Page page;
     SetFocus(page.slider);

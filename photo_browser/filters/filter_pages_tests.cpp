@@ -1,65 +1,11 @@
-#include "photo_browser/filters/filter_pages.h"
-
-#include <cstring>
-
-#include "KPX5Res_filters_ids.h"
-#include "imaging/core/image_sources.h"
-#include "imaging/core/owned_image.h"
 #include "imaging/effects/enhancement.h"
 #include "imaging/effects/pixel_effects.h"
 #include "imaging/effects/processing.h"
-#include "imaging/effects/rotation.h"
-#include "photo_browser/base/settings.h"
-#include "photo_browser/filters/conversion_page.h"
-#include "photo_browser/filters/picture_filter_page.h"
-#include "photo_browser/widgets/test_widgets.h"
-#include "platform/base/random.h"
+#include "photo_browser/filters/test_filter_pages.h"
 
 using namespace KPX5Res_ids;
 
 namespace {
-constexpr int width = 60, height = 40;
-constexpr RECT whole{0, 0, width - 1, height - 1};
-
-// Soft colours with grain: the automatic corrections find something to do.
-OwnedImage picture(int wide = width, int high = height) {
-    OwnedImage image(KBLCreateImage(wide, high, 24));
-    Random random(3);
-    uint8_t* bits = KBLGetBits(image.get());
-    for (int y = 0; y < high; ++y)
-        for (int x = 0; x < wide * 3; ++x)
-            bits[y * KBLGetScanBytes(image.get()) + x] = uint8_t(40 + x + y + x % 3 * 20 + random.next() % 8);
-    return image;
-}
-
-std::string pixelsOf(HIMAGE image) { return {reinterpret_cast<const char*>(KBLGetBits(image)), KBLSizeImage(image)}; }
-
-HIMAGE firstFreeHandle() { return OwnedImage(KBLCreateImage(1, 1, 24)).get(); }
-
-struct Page {
-    WidgetGround ground;
-    std::unique_ptr<CFilterPage> page;
-    explicit Page(int id)
-        : page(MakeFilterPage(id)) {
-        page->Create(ground);
-        ShowWindow(*page, SW_SHOWNA);
-    }
-    OwnedImage apply(HIMAGE image) const {
-        HIMAGE result = 0;
-        page->ApplyToImage(image, &result, 1);
-        return OwnedImage(result);
-    }
-};
-
-struct Kept {
-    const char *section, *name;
-    int value;
-};
-void keep(const std::vector<Kept>& settings) {
-    for (const Kept& each : settings)
-        SettingsWriteInt(std::string("Dialogs\\Filters\\") + each.section, each.name, each.value);
-}
-
 struct Case {
     int page;
     std::vector<Kept> settings;
@@ -174,39 +120,4 @@ TEST(FilterPages, DisableWhatHasNoEffect) {
     EXPECT_NE(GetDlgItemText(*improvement.page, CorrectionTip), "");
 }
 
-// A step that can be switched, as those of a conversion.
-struct Step : CPictureFilterPage {
-    explicit Step(int page, bool on = true, bool good = true)
-        : CPictureFilterPage(*FindPictureFilter(page))
-        , starts(on)
-        , good(good) {}
-    bool IsEnabled() const override { return IsOn(); }
-    void RestoreEnabled() override { SetEnabled(starts, true); }
-    bool Validate() override { return good; }
-    const bool starts, good;
-};
-
-TEST(ConversionPage, AppliesTheStepsThatAreOnAndTheFirstOneLast) {
-    keep({{"Sepia", "SepiaAge", 30}, {"Negative", "Negative", 1}, {"Desaturate", "Desaturate", 1}});
-    SettingsWriteInt("Dialogs\\Convert", "activePage", 9);
-    std::vector<std::unique_ptr<CFilterPage>> steps;
-    steps.push_back(std::make_unique<Step>(SepiaPage));
-    steps.push_back(std::make_unique<Step>(NegativePage));
-    steps.push_back(std::make_unique<Step>(DesaturatePage, false, false));
-    const WidgetGround ground(1000, 700);
-    CConversionPage conversion(std::move(steps));
-    ASSERT_TRUE(conversion.Create(ground));
-
-    const OwnedImage source = picture(), wanted(KBLCreateImageFrom(source.get(), 0));
-    IPLNot(source.get(), wanted.get());
-    Sepia(wanted.get(), wanted.get(), whole, 30);
-    HIMAGE made = 0;
-    conversion.ApplyToImage(source.get(), &made, 1);
-    const OwnedImage result(made);
-    EXPECT_TRUE(pixelsOf(result.get()) == pixelsOf(wanted.get()));
-
-    EXPECT_FALSE(conversion.Validate());
-    DestroyWindow(conversion);
-    EXPECT_EQ(SettingsReadInt("Dialogs\\Convert", "activePage", 9), 2) << "the step that refused";
-}
 } // namespace

@@ -79,7 +79,8 @@ TEST(PositionPicker, OffersWhatItsModeAllows) {
         {Mode::All, 4095, {31, 23}, 4},        {Mode::All, 4095 - 16, {31, 23}, 2},
         {Mode::All, 4095, {20, 20}, 2},        {Mode::EdgeMiddles, 4095, {7, 7}, 2},
         {Mode::EdgeMiddles, 4095, {31, 7}, 1}, {Mode::EdgeMiddles, 4095, {31, 23}, 2},
-        {Mode::None, 4095, {31, 7}, 2},
+        {Mode::None, 4095, {31, 7}, 2},        {Mode::All, 325, {31, 7}, 2},
+        {Mode::All, 325, {7, 7}, 0},
     };
     for (const auto& each : cases) {
         WidgetGround ground;
@@ -102,6 +103,9 @@ TEST(PositionPicker, OffersWhatItsModeAllows) {
         EXPECT_EQ(picker.GetPosition(), cell);
     }
     EXPECT_EQ(takeHeard(), "1:0 1:0 1:0 1:0") << "for each change";
+    picker.SetCellMask(325);
+    memoryHost().press(VK_RIGHT);
+    EXPECT_EQ(picker.GetPosition(), 8) << "past the middle, which isn't there";
 }
 
 TEST(HistoryCombo, RemembersTheNewestEntries) {

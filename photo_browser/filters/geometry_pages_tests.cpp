@@ -1,0 +1,85 @@
+// Pages that cut and turn.
+#include "imaging/effects/picture_tools.h"
+#include "photo_browser/filters/test_filter_pages.h"
+#include "photo_browser/previews/double_preview.h"
+#include "platform/classes/list_ctrl.h"
+
+using namespace KPX5Res_ids;
+
+namespace {
+COLORREF pixelOf(HIMAGE image, int x, int y) {
+    const uint8_t* pixel = KBLGetBits(image) + (KBLHeight(image) - 1 - y) * KBLGetScanBytes(image) + x * 3;
+    return RGB(pixel[2], pixel[1], pixel[0]);
+}
+
+TEST(CropPage, CutsThePartThatIsWished) {
+    struct Cut {
+        int align, wishWidth, wishHeight;
+        RECT wanted; // its right and bottom included
+    };
+    const OwnedImage source = picture(401, 300);
+    for (const Cut& cut : {Cut{6, 100, 50, {301, 250, 400, 299}},
+                           {0, 100, 50, {150, 125, 249, 174}},
+                           {12, 100, 50, {150, 125, 249, 174}},
+                           {2, 1000, 50, {0, 0, 400, 49}}}) {
+        keep({{"Crop", "Align", cut.align}, {"Crop", "KeepAspect", 0}});
+        const Page page(CropPage);
+        SetDlgItemText(*page.page, CutWidth, std::to_string(cut.wishWidth));
+        SetDlgItemText(*page.page, CutHeight, std::to_string(cut.wishHeight));
+        for (int i = 0; i < 2; ++i) { // a small file between others doesn't change the wish
+            const OwnedImage small = picture(20, 20), cropped = page.apply(small.get()),
+                             result = page.apply(source.get());
+            const RECT& wanted = cut.wanted;
+            const OwnedImage part(KBLCropImage(source.get(), wanted.left, wanted.top, wanted.right, wanted.bottom));
+            EXPECT_TRUE(pixelsOf(result.get()) == pixelsOf(part.get())) << cut.align << ", " << cut.wishWidth;
+        }
+    }
+}
+
+TEST(CropPage, KeepsTheProportionsOfThePicture) {
+    keep({{"Crop", "KeepAspect", 1}});
+    const WidgetGround ground(1000, 700);
+    CDoublePreview preview;
+    preview.Create(ground, {0, 0, 600, 300}, "Dialogs\\Filter");
+    preview.SetImage(picture(400, 300).release());
+    const std::unique_ptr<CFilterPage> page = MakeFilterPage(CropPage);
+    page->SetPreview(&preview);
+    page->Create(ground);
+    EXPECT_EQ(GetDlgItemText(*page, CutWidth), "400");
+    SetDlgItemText(*page, CutWidth, "200");
+    EXPECT_EQ(GetDlgItemText(*page, CutHeight), "150");
+    SetDlgItemText(*page, CutHeight, "30");
+    EXPECT_EQ(GetDlgItemText(*page, CutWidth), "40");
+}
+
+TEST(RotatePage, KeepsTheSignOfItsAngle) {
+    SettingsWriteFloat("Dialogs\\Filters\\Rotate", "Angle", -90);
+    const Page page(RotatePage);
+    const auto isOn = [&](int button) { return IsDlgButtonChecked(*page.page, button) != 0; };
+    EXPECT_TRUE(isOn(RotateClockwise) && isOn(RotateFree));
+    const OwnedImage source = picture(), result = page.apply(source.get());
+    EXPECT_EQ(pixelOf(result.get(), height - 1, 0), pixelOf(source.get(), 0, 0)) << "clockwise";
+
+    memoryHost().click(GetDlgItem(*page.page, RotateAnticlockwise), {5, 5});
+    EXPECT_TRUE(isOn(RotateQuarter) && !isOn(RotateFree));
+    EXPECT_EQ(GetDlgItemText(*page.page, RotateAngle), "90.0°");
+    memoryHost().click(GetDlgItem(*page.page, RotateHalf), {5, 5});
+    page.page->SaveSettings();
+    EXPECT_EQ(SettingsReadFloat("Dialogs\\Filters\\Rotate", "Angle", 0), 180);
+    page.page->ResetDefaults();
+    EXPECT_EQ(GetDlgItemText(*page.page, RotateAngle), "0.0°");
+}
+
+TEST(EnvelopePage, CutsPicturesOfAnySizeIntoTheShape) {
+    keep({{"Envelope", "EnvelopeBkgndColor", 0x0000FF}, {"Envelope", "EnvelopeBlur", 0}});
+    const Page page(EnvelopePage);
+    auto& list = *objectOf<CListCtrl>(GetDlgItem(*page.page, ShapeList));
+    ASSERT_GE(list.GetItemCount(), 10);
+    list.SetItemState(1, LVIS_SELECTED, LVIS_SELECTED); // a circle
+    for (const SIZE size : {SIZE{300, 200}, {60, 90}}) {
+        const OwnedImage source = picture(size.cx, size.cy), result = page.apply(source.get());
+        EXPECT_EQ(pixelOf(result.get(), 0, 0), RGB(255, 0, 0));
+        EXPECT_EQ(pixelOf(result.get(), size.cx / 2, size.cy / 2), pixelOf(source.get(), size.cx / 2, size.cy / 2));
+    }
+}
+} // namespace
