@@ -23,7 +23,7 @@ constexpr const char* section = "Dialogs\\Filter";
 constexpr int pageMargin = 8; // lies outside of its place
 constexpr int leastPageHeight = 201, aboveHeading = 6, aboveRow = 9;
 constexpr uintptr_t firstPreviewTimer = 0;
-constexpr int widthOfStrip = 83 + 8;
+constexpr int stripWidth = 89, besideStrip = 82; // the strip reaches the dialog's edges
 
 DialogElement* find(std::vector<DialogElement>& elements, int id) {
     for (DialogElement& element : elements) {
@@ -41,6 +41,13 @@ void remove(std::vector<DialogElement>& elements, int id) {
 bool startsWithHeading(const std::vector<DialogElement>& elements) {
     return !elements.empty() &&
            (elements.front().kind == DialogElement::Group || startsWithHeading(elements.front().children));
+}
+
+void makeRoomForStrip(DialogTemplate& description) {
+    DialogElement room{.style = WS_CHILD, .flags = DialogElement::Grow, .width = besideStrip, .windowClass = "Static"};
+    DialogElement rest{.kind = DialogElement::Column, .children = std::move(description.children)};
+    description.children = {{.kind = DialogElement::Row, .children = {std::move(room), std::move(rest)}}};
+    description.width += stripWidth;
 }
 
 RECT placeOf(HWND dialog, int control) {
@@ -83,6 +90,7 @@ const MessageMap& CFilterDlg::GetMessageMap() const {
         command(PreviewNow, &CFilterDlg::OnPreviewNow),
         command(FilterDefaults, &CFilterDlg::OnDefaults),
         command(ApplyFilter, &CFilterDlg::OnApply),
+        command(ApplyToAll, &CFilterDlg::OnApplyToAll),
     };
     return map;
 }
@@ -95,8 +103,8 @@ int CFilterDlg::abovePage() const { return hasHeading ? aboveHeading : aboveRow;
 void CFilterDlg::PrepareTemplate(DialogTemplate& description) {
     if (paths.size() > 1) {
         find(description.children, ApplyFilter)->text = GetAppText(ApplyToThis);
+        makeRoomForStrip(description);
     } else {
-        remove(description.children, FilesPlace);
         remove(description.children, ApplyToAll);
     }
     const auto ownTemplate = LoadDialogTemplate(resources(), UINT(pageId));
@@ -120,7 +128,7 @@ bool CFilterDlg::OnInitDialog() {
     page->SetFileName(currentPath);
     SetWindowPos(*page, GetDlgItem(*this, PagePlace), 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
     ShowWindow(*page, SW_SHOWNA);
-    if (paths.size() > 1) files.Create(*this, placeOf(*this, FilesPlace));
+    if (paths.size() > 1) files.Create(*this, {});
     restoreSize();
     placeParts();
 
@@ -137,13 +145,13 @@ void CFilterDlg::placeParts() {
     const auto put = [this](HWND window, const RECT& place) {
         MoveWindow(window, place.left, place.top, place.width(), place.height(), true);
     };
-    for (const int place : {PreviewPlace, PagePlace, FilesPlace})
+    for (const int place : {PreviewPlace, PagePlace})
         ShowWindow(GetDlgItem(*this, place), SW_HIDE);
     put(preview, placeOf(*this, PreviewPlace));
     const RECT own = placeOf(*this, PagePlace);
     const int margin = px(pageMargin);
     put(*page, {own.left - margin, own.top - margin + px(abovePage()), own.right + margin, own.bottom + margin});
-    if (files) put(files, placeOf(*this, FilesPlace));
+    if (files) put(files, {0, 0, px(stripWidth), GetClientRect(*this).bottom});
 }
 
 void CFilterDlg::OnSize(int, SIZE) {
@@ -157,7 +165,7 @@ void CFilterDlg::restoreSize() {
     GetWindowRect(*this, &now);
     const int width = SettingsReadInt(section, "cx", 0, 0, 32768), height = SettingsReadInt(section, "cy", 0, 0, 32768);
     if (width && height)
-        SetWindowPos(*this, nullptr, 0, 0, std::max<int>(width + (files ? px(widthOfStrip) : 0), now.width()),
+        SetWindowPos(*this, nullptr, 0, 0, std::max<int>(width + (files ? px(stripWidth) : 0), now.width()),
                      std::max<int>(height, now.height()), SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
 }
 
@@ -166,7 +174,7 @@ void CFilterDlg::OnDestroy() {
     if (pageId != conversionPage) SettingsWriteDword(section, "AutoPreview", autoPreview);
     RECT now;
     GetWindowRect(*this, &now);
-    SettingsWriteInt(section, "cx", now.width() - (files ? px(widthOfStrip) : 0));
+    SettingsWriteInt(section, "cx", now.width() - (files ? px(stripWidth) : 0));
     SettingsWriteInt(section, "cy", now.height());
     Default();
 }
@@ -212,10 +220,11 @@ void CFilterDlg::OnPreviewNow() {
     page->UpdatePreview(true);
 }
 
-void CFilterDlg::OnFileChosen(WPARAM, LPARAM chosen) {
-    const auto* item = reinterpret_cast<const CThumbItem*>(chosen);
+void CFilterDlg::OnFileChosen(WPARAM, LPARAM chosen) { showFile(reinterpret_cast<const CThumbItem*>(chosen)->path); }
+
+void CFilterDlg::showFile(const std::string& path) {
     const CWaitCursor wait;
-    SetWorkingImage(KblLoadUprightImage(nullptr, item->path.c_str()), item->path);
+    SetWorkingImage(KblLoadUprightImage(nullptr, path.c_str()), path);
     updateTitle();
     page->SetFileName(currentPath);
     page->UpdatePreview(false);

@@ -33,13 +33,15 @@ private:
     void OnPreviewNow();
     void OnDefaults() { page->ResetDefaults(); }
     void OnApply();
+    void OnApplyToAll();
     void OnFileChosen(WPARAM wParam, LPARAM item);
 
     int abovePage() const;
     void placeParts();
     void restoreSize();
     void updateTitle();
-    void applyToFile(std::string path);
+    void showFile(const std::string& path);
+    bool changeFile(HIMAGE image, std::string path); // false: it stays as it is, and the user knows why
 
     const std::vector<std::string> paths; // of the browser
     const bool forEditor;

@@ -82,6 +82,20 @@ TEST_F(FilterDialog, TakesOneFileAfterTheOther) {
     EXPECT_TRUE(isNear(colorOfFile(files[1]), sepiaOf(color))) << "under its own name";
 }
 
+TEST_F(FilterDialog, ChangesAllFilesUpToOneThatFails) {
+    for (const char* name : {"a.png", "b.png", "c.png", "d.png"})
+        add(name);
+    ASSERT_TRUE(replaceFile(files[2], "no picture"));
+    EXPECT_EQ(run({[] { click(ApplyToAll); }, [] { memoryHost().press(VK_RETURN); }, // the message
+                   [] { memoryHost().press(VK_ESCAPE); }}),
+              IDCANCEL);
+    EXPECT_EQ(colorOfFile(files[1]), sepiaOf(color));
+    EXPECT_EQ(colorOfFile(files[3]), color);
+    files = {files[0], files[3]};
+    EXPECT_EQ(run({[] { click(ApplyToAll); }}), IDOK);
+    EXPECT_EQ(colorOfFile(files[1]), sepiaOf(color));
+}
+
 TEST_F(FilterDialog, GivesTheEditorItsPicture) {
     const OwnedImage image(KBLCreateImage(30, 20, 24));
     CFilterDlg dialog(ground, NegativePage, image.get(), "new.png");
