@@ -228,7 +228,7 @@ TEST_F(Browser, CommandsFollowPlaceOrderAndMode) {
         desktop.pump();
     };
     EXPECT_EQ(look(ids::GoBack), "off");
-    EXPECT_EQ(look(ids::DeleteItems), "off"); // nobody does it yet
+    EXPECT_EQ(look(ids::DeleteItems), "off"); // nothing is selected
     browser.OpenPath(place + "/inside", {}, false);
     EXPECT_EQ(look(ids::GoBack), "on");
     run(ids::GoBack);

@@ -9,14 +9,14 @@
 #include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
+#include "platform/shell/file_operation.h"
 #include "platform/windows/format_text.h"
 
 // The core refuses these without a word; for everything else the desktop has its own messages.
 static std::string reasonAgainst(const std::string& path, const std::string& name) {
     if (name.find('/') != name.npos) return GetAppText(KPX5Res_ids::NameHasSlash);
     const std::string target = path::join(path::parent(path), name);
-    // Volumes that ignore case find the file itself under its new spelling.
-    if (target == path || !fileInfo(target) || path::sameFile(path, target)) return {};
+    if (target == path || !fileInfo(target) || isOtherSpelling(path, target)) return {};
     return formatText(GetAppText(KPX5Res_ids::NameIsTaken), {name});
 }
 

@@ -83,6 +83,10 @@ struct FileOperation {
 FileOperationResult runFileOperation(const FileOperation& operation, const FileOperationClient& client = {});
 std::vector<std::string> targetsInFolder(const std::vector<std::string>& sources, const std::string& folder);
 
+// Whether the target only writes the file's own name in other letters. Volumes that ignore case find the file there, so
+// it seems to be taken.
+bool isOtherSpelling(const std::string& file, const std::string& target);
+
 // "photo.jpg" becomes "photo (1).jpg" where that name is free.
 std::string freeNameBeside(const std::string& path);
 

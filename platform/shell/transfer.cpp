@@ -58,12 +58,16 @@ bool isSameItem(const struct stat& status, const std::string& other) {
     auto found = fileStatus(other);
     return found && found->st_ino == status.st_ino && found->st_dev == status.st_dev;
 }
-
-bool hasExactly(const std::string& folder, const std::string& name) {
-    const auto names = namesIn(folder);
-    return names && std::ranges::find(*names, name) != names->end();
-}
 } // namespace
+
+// The folder's own list tells. Some volumes have another inode for each spelling.
+bool isOtherSpelling(const std::string& file, const std::string& target) {
+    const std::string before = path::fileName(file), name = path::fileName(target), folder = path::parent(file);
+    if (name == before || lowerText(name) != lowerText(before) || !path::sameFile(folder, path::parent(target)))
+        return false;
+    const auto names = namesIn(folder);
+    return names && std::ranges::find(*names, name) == names->end();
+}
 
 void Transfer::bring(const std::string& source, const std::string& target) {
     isCounted = !moves; // most moves are quick and need no count
@@ -129,12 +133,11 @@ Transfer::Arrived Transfer::bringContents(const Item& item) {
 // Two paths may mean one file: by a link to its folder, a folder that is mounted twice, another spelling where the
 // volume ignores case, or a second name. Replacing it would leave none.
 Transfer::Identity Transfer::identityOf(const Item& item) {
+    if (isOtherSpelling(item.source, item.target)) return Identity::spelling;
     if (!isSameItem(item.status, item.target)) return Identity::other;
-    const std::string name = path::fileName(item.target), folder = path::parent(item.source);
-    if (!path::sameFile(folder, path::parent(item.target)))
-        return item.isFolder() ? Identity::same : Identity::secondName;
-    if (name == path::fileName(item.source)) return Identity::same;
-    return hasExactly(folder, name) ? Identity::secondName : Identity::spelling;
+    const bool isOneEntry = path::fileName(item.source) == path::fileName(item.target) &&
+                            path::sameFile(path::parent(item.source), path::parent(item.target));
+    return isOneEntry || item.isFolder() ? Identity::same : Identity::secondName;
 }
 
 Result<void> Transfer::put(Item& item) {
