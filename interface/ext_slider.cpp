@@ -26,7 +26,16 @@ bool CExtSlider::Attach(int controlId, HWND page, float minimum, float maximum, 
                               : flags & ExtSliderWideEdit ? wideEditWidth
                                                           : editWidth);
 
-    container.Create(page, 1, area, WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN, "ExtSliderParent");
+    container.CWnd::Create({.hwndParent = page,
+                            .x = area.left,
+                            .y = area.top,
+                            .cx = width,
+                            .cy = height,
+                            .style = WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN,
+                            .dwExStyle = WS_EX_CONTROLPARENT,
+                            .lpszName = "ExtSliderParent",
+                            .id = 1});
+    SetWindowPos(container, place, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE); // Tab finds it there
     Create(container, controlId, {0, 0, hasEdit ? width - fieldWidth - px(apart) : width, height},
            WS_CHILD | WS_VISIBLE | TBS_BOTH | TBS_NOTICKS);
     SetRange(int(minimum), int(maximum));

@@ -209,6 +209,21 @@ TEST(ExtSlider, WaitsWhileSomebodyTypes) {
     EXPECT_EQ(takeHeard(), "") << "it knows that already";
 }
 
+TEST(ExtSlider, TabFindsItInItsPlace) {
+    ControlGround ground;
+    CEdit before, after;
+    CStatic place;
+    constexpr DWORD style = WS_CHILD | WS_VISIBLE | WS_TABSTOP;
+    before.Create(ground, 4, {0, 0, 90, 20}, style);
+    place.Create(ground, 5, {0, 30, 200, 50});
+    after.Create(ground, 6, {0, 60, 90, 80}, style);
+    CExtSlider slider;
+    slider.Attach(5, ground, 0, 100, 1, 10, "%.0f", ExtSliderEdit);
+    const HWND field = GetNextDlgTabItem(ground, before, false);
+    EXPECT_EQ(GetParent(field), GetParent(slider));
+    EXPECT_EQ(GetNextDlgTabItem(ground, field, false), HWND(after));
+}
+
 TEST(ExtSlider, ExchangesDialogData) {
     Page page;
     CDataExchange load(page, Exchange::Load), save(page, Exchange::Save);

@@ -170,7 +170,9 @@ private:
     // ---- buttons and tabs ----
 
     bool showChanges() const {
-        EnableWindow(GetDlgItem(window, ID_APPLY_NOW), !changedPages.empty());
+        const HWND button = GetDlgItem(window, ID_APPLY_NOW);
+        if (changedPages.empty() && GetFocus() == button) focusControl(GetDlgItem(window, IDOK)); // keys go on working
+        EnableWindow(button, !changedPages.empty());
         return true;
     }
 
