@@ -1,10 +1,12 @@
 // The whole program on the desktop in memory.
 #include <gtest/gtest.h>
 
+#include "KPX5Res_about_ids.h"
 #include "KPX5Res_favorites_ids.h"
 #include "KPX5Res_main_frame_ids.h"
 #include "interface/own_messages.h"
 #include "photo_browser/base/application.h"
+#include "photo_browser/base/file_associations.h"
 #include "photo_browser/base/settings.h"
 #include "photo_browser/base/test_panes.h"
 #include "photo_browser/shell/favorite_dialogs.h"
@@ -63,6 +65,7 @@ TEST_F(Program, StartsWithDamagedFilesAndSaysSo) {
     answer(said);
     EXPECT_EQ(start([](CMainFrame&) { EXPECT_EQ(GetAppSkin()->GetName(), defaultSkinName); }), 0);
     EXPECT_NE(said.find("torn.ksk"), std::string::npos) << said;
+    EXPECT_NE(said.find("/dev/null/nowhere"), std::string::npos) << said;
     (void)deleteFile(skin);
 
     ASSERT_TRUE(File::open(settings, FileMode::create)->write("[user\\\"damaged"));
@@ -76,6 +79,33 @@ TEST_F(Program, StartsWithDamagedFilesAndSaysSo) {
     EXPECT_FALSE(said.empty());
     EXPECT_EQ(SettingsReadString("Preferences\\Folders", "AlbumsFolder"), home.path + "/Albums");
     EXPECT_TRUE(folderExists(home.path + "/Search results"));
+}
+
+TEST_F(Program, OpensWhatLaterStartsAreGiven) {
+    const TestFolder folder;
+    SetDdeExecRegistration(true); // the user's choice, which lasts
+    start();
+    start([&](CMainFrame& frame) {
+        OpenService later;
+        ASSERT_TRUE(later.Start());
+        EXPECT_TRUE(later.HandOver(folder.path));
+        desktop.pump();
+        EXPECT_EQ(frame.GetContext().GetActiveBrowser()->GetFolderPath(), folder.path);
+    });
+    SetDdeExecRegistration(false);
+}
+
+TEST_F(Program, TellsOfItself) {
+    start([&](CMainFrame& frame) {
+        desktop.later([&] {
+            const HWND about = GetActiveWindow(), picture = GetDlgItem(about, 1064);
+            EXPECT_TRUE(GetDlgItemText(about, KPX5Res_ids::AboutVersion).ends_with(" 5.0.4"));
+            EXPECT_EQ(GetClientRect(picture).width(), 64);
+            EXPECT_EQ(desktop.pixel(picture, {2, 2}), GetSysColor(COLOR_HIGHLIGHT));
+            desktop.press(VK_ESCAPE);
+        });
+        SendMessage(frame, WM_COMMAND, KPX5Res_ids::ShowAbout);
+    });
 }
 
 TEST_F(Program, TheCaptionHoldsTheMenus) {

@@ -132,7 +132,7 @@ bool CKpxApp::noteHelp() {
     GetAppDataFolder();
     const std::string program = path::join(programFolder(), path::baseName(programPath()));
     const std::string language = path::extension(LanguageFiles(programFolder()).find("KPX5Res").valueOr({}));
-    SettingsWriteString("Settings", "HelpPath", program + (language == ".res" ? "" : language) + ".chm");
+    SettingsWriteString("Settings", "HelpPath", program + (language == ".res" ? "" : language) + ".html");
     return true;
 }
 

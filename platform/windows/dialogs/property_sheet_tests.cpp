@@ -64,7 +64,10 @@ TEST(PropertySheet, OnlyPagesThatWereShownTakePart) {
 
     HWND apply = GetDlgItem(sheet, ID_APPLY_NOW);
     EXPECT_FALSE(IsWindowEnabled(apply));
-    SendMessage(sheet, PSM_CHANGED);
+    for (WPARAM page : {1, 2})
+        SendMessage(sheet, PSM_CHANGED, page);
+    SendMessage(sheet, PSM_UNCHANGED, 2);
+    EXPECT_TRUE(IsWindowEnabled(apply)) << "another page has changes";
     SendMessage(sheet, WM_COMMAND, ID_APPLY_NOW);
     EXPECT_EQ(take(), "c-201 a-202 c-202");
     EXPECT_FALSE(IsWindowEnabled(apply));
