@@ -11,6 +11,7 @@
 #include "imaging/core/loading.h"
 #include "imaging/core/pages.h"
 #include "imaging/core/saving.h"
+#include "imaging/metadata/exif_files.h"
 #include "imaging/metadata/test_commands.h"
 #include "imaging/metadata/test_photograph.h"
 #include "imaging/metadata/turned_image.h"
@@ -268,5 +269,18 @@ TEST(Transforms, KeepThePagesOfTiffFiles) {
     EXPECT_TRUE(ReadLock(turned.get())->alphaImage);
     EXPECT_EQ(ReadLock(KblGetPage(turned.get(), 2))->resolution.x, 200);
     EXPECT_EQ(colorAt(KblGetPage(turned.get(), 2), 0, 7), colorAt(KblGetPage(image.get(), 2), 7, 1));
+}
+
+TEST(Transforms, LoadPicturesUprightAndSaveThemSo) {
+    const TestFolder folder;
+    const std::string path = folder.path + "/a.jpg";
+    const tagKxlFormatInfo jpeg{.format = jpegFormat, .quality = 90};
+    ASSERT_EQ(KblSaveImageToFile(path.c_str(), createImage(gradient(40, 24)).get(), &jpeg, nullptr, nullptr, nullptr),
+              1);
+    outputOf("exiftool -overwrite_original -n -Orientation=6 -Artist=Anna " + path);
+    const OwnedImage image(KblLoadUprightImage(nullptr, path.c_str()));
+    EXPECT_EQ(KBLWidth(image.get()), 24);
+    ASSERT_EQ(KblSaveImageWithExif(nullptr, path.c_str(), image.get(), &jpeg), 1);
+    EXPECT_EQ(outputOf("exiftool -s3 -n -Artist -Orientation -ImageSize " + path), "Anna\n1\n24 40\n");
 }
 } // namespace
