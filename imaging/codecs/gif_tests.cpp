@@ -77,7 +77,7 @@ TEST(Gif, ReadsCodesOfUnusualLength) {
     const std::vector<uint8_t> short1 = {0x2C, 0, 0, 0, 0, 1, 0, 1, 0, 0, 1, 1, 0x36, 0}; // clear, 1, end
     const std::vector<uint8_t> long9 = {0x2C, 0, 0, 0, 0, 1, 0, 1, 0, 0, 9, 4, 0, 6, 0x10, 0x20, 0};
     for (const auto& block : {short1, long9}) {
-        const KblLoadRequest read = readBack(20, gifOf({block}));
+        const KblLoadRequest read = readBack(gifFormat, gifOf({block}));
         EXPECT_EQ(colorAt(read.image.get(), 0, 0), 0xFF0000u) << int(block[10]);
     }
 }

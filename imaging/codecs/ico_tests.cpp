@@ -59,8 +59,8 @@ TEST(Icons, HoldPngPictures) {
     const Pixels alpha = newPixels(256, 256, 8);
     alpha->row(2)[3] = 77;
     WriteLock(large.get())->alphaImage = createImage(alpha);
-    const auto png = written(100, large.get());
-    auto file = written(60, plain(16, 8).get());
+    const auto png = written(pngFormat, large.get());
+    auto file = written(icoFormat, plain(16, 8).get());
     const auto size = uint32_t(png.size()), offset = uint32_t(file.size() + 16);
     std::vector<uint8_t> entry = {0, 0, 0, 0, 1, 0, 32, 0};
     for (const uint32_t number : {size, offset})
@@ -70,12 +70,12 @@ TEST(Icons, HoldPngPictures) {
     file[18] = uint8_t(file[18] + 16); // the first picture moves
     file.insert(file.begin() + 22, entry.begin(), entry.end());
     file.insert(file.end(), png.begin(), png.end());
-    const KblLoadRequest back = readBack(60, file);
+    const KblLoadRequest back = readBack(icoFormat, file);
     EXPECT_EQ(back.width, 256);
     const ReadLock reading(back.image.get()), mask(reading->alphaImage.get());
     EXPECT_GT(psnr(reading.pixels(), *gradient(256, 256)), 99);
     EXPECT_EQ(mask.pixels().row(2)[3], 77);
-    EXPECT_EQ(colorAt(readBack(60, file, requestAll).image.get(), 0, 0), 0xFFFFFFu);
+    EXPECT_EQ(colorAt(readBack(icoFormat, file, requestAll).image.get(), 0, 0), 0xFFFFFFu);
 }
 
 TEST(Icons, AreNoCursors) {

@@ -101,13 +101,13 @@ TEST(Jpeg, KeepsMarkersInOrder) {
 // A broken table behind the last row, and one in the middle.
 TEST(Jpeg, KeepsTheRowsInFrontOfDamage) {
     const OwnedImage image = createImage(gradient(64, 64));
-    const Bytes whole = written(90, image.get()), broken = {0xFF, 0xC4, 0, 5, 0xFF, 0xFF, 0xFF};
+    const Bytes whole = written(jpegFormat, image.get()), broken = {0xFF, 0xC4, 0, 5, 0xFF, 0xFF, 0xFF};
     const auto damagedAt = [&](size_t place) {
         Bytes file = whole;
         file.insert(file.begin() + ptrdiff_t(place), broken.begin(), broken.end());
-        return std::move(readBack(90, file).image);
+        return std::move(readBack(jpegFormat, file).image);
     };
-    const OwnedImage intact = std::move(readBack(90, whole).image);
+    const OwnedImage intact = std::move(readBack(jpegFormat, whole).image);
     EXPECT_GT(psnr(ReadLock(damagedAt(whole.size() - 2).get()).pixels(), ReadLock(intact.get()).pixels()), 99);
     const OwnedImage half = damagedAt(whole.size() - 60);
     ASSERT_TRUE(half);
@@ -122,9 +122,9 @@ TEST(Jpeg, GivesAndTakesProfiles) {
     std::ranges::copy(std::string_view("RGB "), profile.begin() + 16);
     const OwnedImage image = createImage(gradient(16, 16));
     keepProfile(*WriteLock(image.get()), 30, profile);
-    const KblLoadRequest jpeg = readBack(90, written(90, image.get()));
+    const KblLoadRequest jpeg = readBack(jpegFormat, written(jpegFormat, image.get()));
     EXPECT_EQ(keptProfile(*ReadLock(jpeg.image.get()), "RGB "), profile) << "in two parts";
-    const KblLoadRequest tiff = readBack(30, written(30, jpeg.image.get()));
+    const KblLoadRequest tiff = readBack(tiffFormat, written(tiffFormat, jpeg.image.get()));
     EXPECT_EQ(keptProfile(*ReadLock(tiff.image.get()), "RGB "), profile);
 }
 

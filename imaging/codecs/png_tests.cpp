@@ -103,10 +103,10 @@ TEST(Png, KeepsProfilesWithMistakes) {
     std::ranges::copy(std::string_view("RGB "), profile.begin() + 16);
     const OwnedImage image = createImage(gradient(5, 3));
     keepProfile(*WriteLock(image.get()), 100, profile);
-    const auto file = written(100, image.get());
+    const auto file = written(pngFormat, image.get());
     const std::string_view text(reinterpret_cast<const char*>(file.data()), file.size());
     EXPECT_LT(text.find("iCCPICC profile"), text.find("IDAT"));
-    EXPECT_TRUE(readBack(100, file).image);
+    EXPECT_TRUE(readBack(pngFormat, file).image);
 }
 
 TEST(Png, TellsOtherFilesFromDamagedOnes) {

@@ -1,5 +1,6 @@
 // What is transparent in a picture, in files of every format.
 #include "imaging/codecs/test_foreign.h"
+#include "imaging/core/formats.h"
 #include "imaging/core/loading.h"
 #include "imaging/core/masks.h"
 #include "imaging/core/palettes.h"
@@ -56,7 +57,7 @@ TEST(Transparency, ShowsWhiteAndNeverWhatItHides) {
     for (const auto& [name, image] : pictures)
         for (const auto& [format, extension, colorMode, deep] : formats) {
             const ReadLock reading(image.get());
-            const bool keeps = format == 110 && !reading->alphaImage; // the entries themselves
+            const bool keeps = format == bmiFormat && !reading->alphaImage; // the entries themselves
             if (keeps || (!deep && reading.pixels().bitsPerPixel > 8)) continue;
             SCOPED_TRACE(std::string(name) + " in " + extension);
             const std::string path = folder.path + "/a." + extension;
@@ -78,7 +79,7 @@ TEST(Transparency, OfSeveralPaletteEntriesFitsIntoOneOfAGif) {
         writing->transparency[1] = {.blue = 3, .kind = KblTransparencyEntry::index};
         writing->transparencyCount = 2;
     }
-    const KblLoadRequest back = readBack(20, written(20, image.get()));
+    const KblLoadRequest back = readBack(gifFormat, written(gifFormat, image.get()));
     const ReadLock reading(back.image.get());
     const Pixels opacity = opacityOf(*reading);
     ASSERT_TRUE(opacity);

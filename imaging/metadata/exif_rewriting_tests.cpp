@@ -82,7 +82,8 @@ TEST(ExifRewriting, ChangesNothingElse) {
     for (const bool bigEndian : {false, true}) {
         const Photograph photo(640, 472);
         const char* path = photo.path.c_str();
-        photo.put(withSegments(written(90, photo.picture.get()), {segment(0xE1, textOf(cameraBlock(bigEndian)))}));
+        photo.put(
+            withSegments(written(jpegFormat, photo.picture.get()), {segment(0xE1, textOf(cameraBlock(bigEndian)))}));
         outputOf(
             "exiftool -q -overwrite_original -n -XPTitle='A lake' -XPKeywords=water -IFD0:Rating=4 -HostComputer=desk "
             "-InteropIndex=R98 " +
@@ -99,7 +100,7 @@ TEST(ExifRewriting, ChangesNothingElse) {
 TEST(ExifRewriting, KeepsSplitSegmentsTogether) {
     const Photograph photo;
     const Bytes half = segment(0xED, std::string_view("Photoshop 3.0\0 half", 19));
-    photo.put(withSegments(written(90, photo.picture.get()), {half, half}));
+    photo.put(withSegments(written(jpegFormat, photo.picture.get()), {half, half}));
     const std::unique_ptr<CImageExifData> exif(KxlCreateExifSection(0, 1));
     ASSERT_EQ(KxlExifJPGUpdateData(photo.path.c_str(), exif.get(), 0, 0), 1);
     const Bytes file = photo.bytes();

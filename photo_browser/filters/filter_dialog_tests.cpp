@@ -2,6 +2,7 @@
 
 #include "KPX5Res_filters_ids.h"
 #include "browser_core/thumbnails/test_pictures.h"
+#include "imaging/core/formats.h"
 #include "imaging/core/loading.h"
 #include "imaging/effects/pixel_effects.h"
 #include "photo_browser/base/settings.h"
