@@ -45,7 +45,9 @@ void CSetupGeneralPage::PrepareControls() {
 
 void CSetupGeneralPage::fillSkins() {
     const std::string folder = GetSkinsFolder();
-    for (const FileInfo& file : listFolder(folder, "*.ksk").valueOr({})) {
+    std::vector<FileInfo> files = listFolder(folder, "*.ksk").valueOr({});
+    std::ranges::sort(files, {}, &FileInfo::name);
+    for (const FileInfo& file : files) {
         const CTemplatePackage package(path::join(folder, file.name));
         const std::string name = IniText(package.ReadMember("skin.ini")).value("Info", "SkinName").value_or("");
         skins.AddString(name.empty() ? GetAppText(ids::UnnamedSkin) : name);

@@ -1,6 +1,7 @@
 // Commands that hold in every window of the program.
 #include "KPX5Res_main_frame_ids.h"
 #include "photo_browser/base/command_family.h"
+#include "photo_browser/base/message_boxes.h"
 #include "photo_browser/base/settings.h"
 #include "photo_browser/shell/about_dialog.h"
 #include "photo_browser/shell/kpx_app.h"
@@ -10,9 +11,13 @@
 namespace {
 std::string helpPath() { return SettingsReadString("Settings", "HelpPath"); }
 
+void openHelp(CKpxApp& program) {
+    if (const auto opened = openFiles({helpPath()}); !opened) AppMessageBox(*program.mainWindow, opened.error().text);
+}
+
 const CommandFamily<CKpxApp> helpCommands{
     {.id = KPX5Res_ids::HelpContents,
-     .run = [](CKpxApp&) { (void)openFiles({helpPath()}); },
+     .run = openHelp,
      .canRun = [](CKpxApp&) { return fileExists(helpPath()); }},
 };
 
