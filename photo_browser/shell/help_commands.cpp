@@ -16,9 +16,7 @@ void openHelp(CKpxApp& program) {
 }
 
 const CommandFamily<CKpxApp> helpCommands{
-    {.id = KPX5Res_ids::HelpContents,
-     .run = openHelp,
-     .canRun = [](CKpxApp&) { return fileExists(helpPath()); }},
+    {.id = KPX5Res_ids::HelpContents, .run = openHelp, .canRun = [](CKpxApp&) { return fileExists(helpPath()); }},
 };
 
 const CommandFamily<CMainFrame> aboutCommands{{.id = KPX5Res_ids::ShowAbout, .run = [](CMainFrame& frame) {
