@@ -114,6 +114,7 @@ public:
                                 LOGFONT* font) = 0;
     virtual HRESULT Advise(IVnxFontChanges* changes, int* cookie) = 0;
     virtual HRESULT Unadvise(int cookie) = 0;
+    virtual HRESULT RegisterProvider(const CLSID&) { return E_NOTIMPL; } // a class that brings fonts
 };
 
 // Has the same identifier as the mapper; no object answers both.
@@ -122,6 +123,8 @@ public:
     static constexpr IID iid = {0xC5AFE461, 0x5203, 0x11D2, {0x99, 0x7E, 0x00, 0x4F, 0x49, 0x03, 0xAB, 0x62}};
     virtual HRESULT SelectAll(int page) = 0;
     virtual HRESULT DeselectAll() = 0;
+    enum ControlCode { beginChanges = 3, endChanges = 4 }; // between them nobody is told of each one
+    virtual HRESULT Control(int) { return E_NOTIMPL; }
 };
 
 class IVnxDocument : public IUnknown {

@@ -50,7 +50,8 @@ void stopThread() { KmfThreadDone(0); }
 HRESULT makeStockObjects() {
     for (const CLSID& id : {CLSID_VnxFontManager, CLSID_VnxUnitManager, CLSID_VnxFontList, CLSID_VnxLibraryServices})
         if (LibraryClasses::find(id) && !stockObject<IUnknown>(id)) return E_OUTOFMEMORY;
-    return S_OK;
+    const auto fonts = stockObject<IVnxFontManager>(CLSID_VnxFontManager, WhenMissing::nothing);
+    return fonts ? fonts->RegisterProvider(CLSID_VnxSystemFontProvider) : S_OK;
 }
 void releaseObjects() {
     releaseStockObjects();
@@ -69,6 +70,9 @@ HRESULT makeTransportDocument() {
     if (!LibraryClasses::find(CLSID_VnxDocument)) return S_OK;
     Holder<IUnknown> document;
     const HRESULT result = services->CreateDocument(document.out(), nullptr, nullptr);
+    Holder<IVnxSelection> selection;
+    if (const auto made = Holder<IVnxDocument>::query(document.get())) made->GetSelection(selection.out());
+    if (selection) selection->Control(IVnxSelection::beginChanges); // for good: nobody looks at it
     SetTransportDocument(std::move(document));
     return result;
 }

@@ -60,6 +60,7 @@ private:
     HRESULT change(int index, int number, int value, int told, bool notify);
 
     static constexpr int mostStates = 32;
+    static constexpr uint32_t mostItems = 65536;
     State states[mostStates];
     IVnxToolHost* toolHost = nullptr; // borrowed, as the view
     IVnxView* view = nullptr;
@@ -76,7 +77,7 @@ CUIManager::Item CUIManager::find(int index, int item) const {
 }
 
 HRESULT CUIManager::RegisterState(const GUID* id, uint32_t count, int* values, bool clear, int* index) {
-    if (!id) return E_INVALIDARG;
+    if (!id || count > mostItems) return E_INVALIDARG;
     for (State& state : states) {
         if (state.values) continue;
         State added{.id = *id};
