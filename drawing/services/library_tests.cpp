@@ -7,6 +7,7 @@
 
 #include "common/components/component_calls.h"
 #include "drawing/services/class_table.h"
+#include "drawing/services/clipboard_watch.h"
 #include "drawing/services/global_ui.h"
 #include "drawing/services/host.h"
 #include "drawing/services/open_documents.h"
@@ -14,6 +15,8 @@
 #include "drawing/services/tool_events.h"
 #include "platform/base/message_queue.h"
 #include "platform/base/thread.h"
+#include "platform/desktop/memory_host.h"
+#include "platform/objects/clipboard.h"
 #include "platform/objects/component.h"
 
 extern "C" HRESULT DllGetClassObject(const CLSID* id, const IID* interfaceId, void** out);
@@ -160,6 +163,22 @@ TEST(Documents, AreListedAndActivated) {
     EXPECT_EQ(KmfGetHostObject(active.out()), S_FALSE);
     second.reset();
     EXPECT_EQ(openDocuments().size(), 1u);
+}
+
+TEST(Documents, HearOfChangesOfTheClipboard) {
+    memoryHost();
+    const auto document = Holder<Document>::take(new Document);
+    memoryHost().pump();
+    document->events = 0;
+    for (int change = 1; change <= 2; ++change) {
+        OpenClipboard(nullptr);
+        EmptyClipboard();
+        CloseClipboard();
+        memoryHost().pump();
+        EXPECT_EQ(document->events, change);
+    }
+    EXPECT_EQ(document->last, ToolEvent::clipboardChanged);
+    unwatchClipboard();
 }
 
 // Three threads with a document each send each other events all the time; tools answer by asking a third one.
