@@ -7,4 +7,7 @@
 
 constexpr int conversionPage = -1; // all steps of a conversion in one: conversion_page.h
 
+// The steps of a conversion in the order of their tabs. The one for names and folders is also TargetNames.
+constexpr int conversionSteps[] = {1671, 1673, 1674, 1669, 1670, 1675, 1672};
+
 std::unique_ptr<CFilterPage> MakeFilterPage(int id); // null: there is no such page
