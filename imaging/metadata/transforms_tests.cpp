@@ -94,6 +94,30 @@ TEST(Transforms, LoseAlmostNothingWhenAPhotographDoesNotFit) {
     EXPECT_EQ(KBLWidth(OwnedImage(KBLLoadImage(nullptr, tiny.path.c_str(), nullptr)).get()), 7);
 }
 
+// Every turn asked of a picture that a viewer has stood upright, from each way in which a camera can be held.
+TEST(Transforms, GoOnFromWhatIsShown) {
+    for (int orientation = 1; orientation <= 8; ++orientation) {
+        const Photograph photo(64, 48);
+        outputOf("exiftool -q -n -overwrite_original -Orientation=" + std::to_string(orientation) + " '" + photo.path +
+                 "' 2>/dev/null");
+        const OwnedImage stored(KBLLoadImage(nullptr, photo.path.c_str(), nullptr));
+        for (int code = 0; code < 8; ++code) {
+            const std::string path = photo.folder.path + "/turned.jpg";
+            ASSERT_TRUE(copyFile(photo.path, path, Existing::replace));
+            ASSERT_EQ(KblTransformShown(path.c_str(), code, 1), 1);
+            const OwnedImage turned(KBLLoadImage(nullptr, path.c_str(), nullptr));
+            OwnedImage expected(KblImageDuplicate(stored.get()));
+            for (const int turn : {KblTransformOfOrientation(orientation), code})
+                if (turn) expected = OwnedImage(KblTransformHIMAGE(expected.get(), turn, 1));
+            ASSERT_EQ(KBLWidth(turned.get()), KBLWidth(expected.get())) << orientation << " " << code;
+            EXPECT_GT(psnr(ReadLock(turned.get()).pixels(), ReadLock(expected.get()).pixels()), 50)
+                << orientation << " " << code;
+            const std::unique_ptr<CImageExifData> exif(KblGetImageExifData(path.c_str(), nullptr));
+            EXPECT_EQ(exif->FindImageTag(274)->word(), 1u) << orientation << " " << code;
+        }
+    }
+}
+
 TEST(Transforms, TurnOtherFormatsInTheirPlace) {
     const Photograph photo(5, 3);
     const std::string path = photo.folder.path + "/a.png";

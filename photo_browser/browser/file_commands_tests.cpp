@@ -4,6 +4,7 @@
 #include "KPX5Res_browser_ids.h"
 #include "KPX5Res_files_ids.h"
 #include "KPX5Res_folders_ids.h"
+#include "browser_core/utilities.h"
 #include "photo_browser/base/menu_updates.h"
 #include "photo_browser/browser/kpx_tree_ctrl.h"
 #include "photo_browser/browser/test_browser.h"
@@ -13,6 +14,13 @@
 namespace {
 namespace ids = KPX5Res_ids;
 using testing::ElementsAre;
+
+// As another program offers them.
+struct Files : HostData {
+    std::vector<std::string> formats() const override { return {"text/uri-list"}; }
+    std::vector<uint8_t> data(const std::string&) const override { return {text.begin(), text.end()}; }
+    std::string text;
+};
 
 struct FileCommands : Browser {
     void run(UINT id) {
@@ -133,12 +141,7 @@ TEST_F(FileCommands, DragsGoIntoFoldersAndAway) {
     dragTo("inside", middle(cellOf("inside"))); // into itself
     EXPECT_EQ(dropped, unsigned(DropNone));
 
-    // From another program, onto the ground; its volume doesn't matter where it only offers copies.
-    struct Files : HostData {
-        std::vector<std::string> formats() const override { return {"text/uri-list"}; }
-        std::vector<uint8_t> data(const std::string&) const override { return {text.begin(), text.end()}; }
-        std::string text;
-    };
+    // From another program, onto the ground.
     const auto files = std::make_shared<Files>();
     std::ofstream(disk.path + "/a new one.jpg") << "picture";
     files->text = "file://" + disk.path + "/a%20new%20one.jpg\r\n";
@@ -147,6 +150,45 @@ TEST_F(FileCommands, DragsGoIntoFoldersAndAway) {
     browser.SetListMode(ReportMode);
     EXPECT_EQ(desktop.drop(browser.GetItemList(), {300, 300}, files, DropCopy), unsigned(DropCopy));
     EXPECT_TRUE(has("a new one (1).jpg"));
+}
+
+// What would happen follows from the keys, from what source and folder allow, and from their volumes.
+TEST_F(FileCommands, DragsTellWhatTheyWouldDo) {
+    std::string name;
+    ASSERT_TRUE(KpxUtilCreateNewFolder(core.cache, place.c_str(), &name, "album", KpxAlbum));
+    browser.ShowChanges();
+    const auto files = std::make_shared<Files>();
+    const std::string here = place + "/inside/a.jpg", elsewhere = "/dev/shm/a.jpg";
+    constexpr unsigned all = DropCopy | DropMove | DropLink;
+    const struct {
+        std::string file, folder;
+        unsigned keys, offered, expected;
+    } cases[] = {
+        {here, "", 0, all, DropMove},
+        {here, "", MK_CONTROL, all, DropCopy},
+        {here, "", MK_CONTROL | MK_SHIFT, all, DropLink},
+        {here, "", MK_CONTROL | MK_SHIFT, DropCopy | DropMove, DropCopy}, // no links: Ctrl still counts
+        {here, "", 0, DropCopy, DropCopy},
+        {here, "inside", 0, all, DropNone}, // it is there
+        {here, "inside", MK_CONTROL, all, DropCopy},
+        {here, "album", 0, all, DropLink},
+        {here, "album", 0, DropCopy, DropNone},
+        {elsewhere, "", 0, all, DropCopy}, // from another volume
+        {elsewhere, "", MK_SHIFT, all, DropMove},
+        {elsewhere, "", 0, DropMove, DropMove},
+        {place, "inside", 0, all, DropNone}, // into itself
+    };
+    const HWND view = browser.GetThumbnails();
+    for (const auto& each : cases) {
+        files->text = "file://" + each.file + "\r\n";
+        POINT point = each.folder.empty() ? POINT{GetClientRect(view).right - 20, 300} : middle(cellOf(each.folder));
+        ClientToScreen(view, &point);
+        const auto tell = [&](HostDrag::Step step) {
+            return hostClient().drag(surfaceOf(view), {step, point, each.offered, each.keys, files});
+        };
+        EXPECT_EQ(tell(HostDrag::Enter), each.expected) << each.file << " to " << each.folder << ", " << each.keys;
+        tell(HostDrag::Leave);
+    }
 }
 
 TEST_F(FileCommands, OwnOrderIsMadeByDragging) {

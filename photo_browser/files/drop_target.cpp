@@ -53,11 +53,10 @@ HRESULT CDropTargetBase::DragOver(DWORD keys, POINT point, DWORD* effect) {
     const DWORD offered = *effect;
     POINT client = point;
     ScreenToClient(view, &client);
-    const bool isGap = isOwn && !isRightDrag && MarkGap(&client);
-    const Place place = isGap ? Place() : HitTest(client);
-    const std::string folder = pathOf(place);
-    *effect = isGap ? DWORD(DROPEFFECT_MOVE) : chooseEffect(keys, allowedAt(place, offered), folder);
-    SetHighlight(*effect ? place : Place());
+    isOverGap = isOwn && !isRightDrag && MarkGap(&client);
+    over = isOverGap ? Place() : HitTest(client);
+    *effect = isOverGap ? DWORD(DROPEFFECT_MOVE) : chooseEffect(keys, allowedAt(over, offered), pathOf(over));
+    SetHighlight(*effect ? over : Place());
     if (offered & DROPEFFECT_SCROLL && autoScroll(client)) *effect |= DROPEFFECT_SCROLL;
     return S_OK;
 }
@@ -66,7 +65,8 @@ HRESULT CDropTargetBase::DragLeave() {
     MarkGap(nullptr);
     SetHighlight({});
     files.clear();
-    hasContents = isOwn = false;
+    hasContents = isOwn = isOverGap = false;
+    over = {};
     OnDragLeave();
     return S_OK;
 }
@@ -145,23 +145,18 @@ DWORD CDropTargetBase::askEffect(DWORD allowed, POINT point) const {
 
 // ---- the drop -------------------------------------------------------------------------------------------------------
 
+// Into what the user has seen marked: rows may have moved under the pointer since.
 HRESULT CDropTargetBase::Drop(IDataObject* data, DWORD keys, POINT point, DWORD* effect) {
     const Holder<CDropTargetBase> alive(this); // the view may close while files are copied
     const DWORD offered = std::exchange(*effect, DROPEFFECT_NONE);
-    POINT client = point;
-    ScreenToClient(view, &client);
-    if (isOwn && !isRightDrag && MarkGap(&client)) {
+    if (isOverGap) {
         if (DropIntoGap()) *effect = DROPEFFECT_MOVE;
         return DragLeave();
     }
-    const Place place = HitTest(client);
-    const std::string folder = pathOf(place);
-    const DWORD allowed = allowedAt(place, offered);
+    const std::string folder = pathOf(over);
+    const DWORD allowed = allowedAt(over, offered);
     DWORD chosen = chooseEffect(keys, allowed, folder);
-    if (isRightDrag) {
-        SetHighlight(place);
-        chosen = folder.empty() || !allowed ? DWORD(DROPEFFECT_NONE) : askEffect(allowed, point);
-    }
+    if (isRightDrag) chosen = folder.empty() || !allowed ? DWORD(DROPEFFECT_NONE) : askEffect(allowed, point);
     std::vector<std::string> dropped = files;
     const bool isNew = hasContents;
     const HWND owner = view;

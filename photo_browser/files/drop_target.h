@@ -56,4 +56,6 @@ private:
     std::vector<std::string> files; // of the drag that is over the view
     bool hasContents = false;       // files that don't exist yet
     bool isOwn = false, isRightDrag = false;
+    Place over; // where the pointer is
+    bool isOverGap = false;
 };
