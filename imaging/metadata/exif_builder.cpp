@@ -110,7 +110,7 @@ std::vector<uint8_t> blockOf(const CImageExifData& exif, const ExifPreview& prev
         setPartOffsets(tags, room.add(preview.picture));
         room.write(tags, previewAt);
     }
-    return room.block(firstAt);
+    return firstAt ? room.block(firstAt) : std::vector<uint8_t>(); // no tag could be used
 }
 } // namespace
 
