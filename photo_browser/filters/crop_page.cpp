@@ -1,24 +1,27 @@
 #include "photo_browser/filters/crop_page.h"
 
 #include <algorithm>
-#include <array>
 
 #include "KPX5Res_filters_ids.h"
 #include "imaging/core/images.h"
 #include "imaging/effects/picture_tools.h"
-#include "photo_browser/base/settings.h"
 #include "photo_browser/previews/double_preview.h"
 
 using namespace KPX5Res_ids;
 
 namespace {
 constexpr int mostSide = 65536;
-constexpr std::array cells = {4, 0, 1, 2, 6, 7, 8, 3, 5}; // where the picker shows what the settings count
+constexpr int middle = 4;
 
 const PictureFilter& ownFilter() {
     static const PictureFilter filter = {.page = CropPage,
                                          .section = "Dialogs\\Filters\\Crop",
-                                         .values = {{FilterValue::Place, CropAlign, "", 4, 0, 8},
+                                         .values = {{.kind = FilterValue::Place,
+                                                     .control = CropAlign,
+                                                     .name = "Align",
+                                                     .usual = middle,
+                                                     .most = 8,
+                                                     .codes = placeCodes},
                                                     {FilterValue::Check, KeepAspect, "KeepAspect", 0},
                                                     {.kind = FilterValue::Number,
                                                      .control = CutWidth,
@@ -49,19 +52,12 @@ CCropPage::CCropPage()
 
 void CCropPage::LoadSettings() {
     CPictureFilterPage::LoadSettings();
-    const auto align = size_t(SettingsReadInt(text, "Align", 0));
-    values[CropAlign] = cells[align < cells.size() ? align : 0];
     takeWholePicture();
-}
-
-void CCropPage::SaveSettings() {
-    CPictureFilterPage::SaveSettings();
-    SettingsWriteInt(text, "Align", int(std::ranges::find(cells, values[CropAlign]) - cells.begin()));
 }
 
 void CCropPage::ResetDefaults() {
     takeWholePicture();
-    values[CropAlign] = cells[0];
+    values[CropAlign] = middle;
     values[KeepAspect] = 0;
     ShowValues();
 }

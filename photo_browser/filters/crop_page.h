@@ -7,7 +7,6 @@ class CCropPage : public CPictureFilterPage {
 public:
     CCropPage();
     void LoadSettings() override;
-    void SaveSettings() override;
     void ResetDefaults() override;
 
 private:

@@ -1,5 +1,6 @@
 // The browser's commands that change the selected pictures, or all of them when none is selected.
 #include "KPX5Res_browser_ids.h"
+#include "KPX5Res_conversion_steps_ids.h"
 #include "KPX5Res_filters_ids.h"
 #include "interface/modal_state.h"
 #include "photo_browser/base/application.h"
@@ -62,5 +63,9 @@ const CommandFamily<CBrowserWnd> filterCommands{
     filter(ids::MakePencilDrawing, ids::PencilDrawPage),
     filter(ids::PixelatePictures, ids::PixelizePage),
     filter(ids::AddWaves, ids::WavesPage),
+    filter(ids::AddBorder, ids::BorderPage),
+    filter(ids::AddPicture, ids::OverlayPage),
+    filter(ids::AddText, ids::TextPage),
+    filter(ids::ResizePictures, ids::SizePage),
 };
 } // namespace

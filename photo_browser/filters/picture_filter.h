@@ -42,7 +42,11 @@ struct FilterValue {
     std::vector<UINT> items = {}; // texts of a combo
     unsigned places = 511;        // that can be chosen, a bit for each
     bool whileTyping = false;     // a number counts before it is finished
+    std::vector<int> codes = {};  // how the settings count the choices, if not from 0
 };
+
+// For one of nine places, row by row; as KblConvertAddOverlayImage() counts them.
+inline const std::vector<int> placeCodes = {1, 2, 3, 7, 0, 8, 4, 5, 6};
 
 struct PictureFilter {
     int page; // its template

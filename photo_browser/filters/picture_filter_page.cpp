@@ -141,17 +141,28 @@ void CPictureFilterPage::OnValueChanged(int) {
 
 // ---- values ---------------------------------------------------------------------------------------------------------
 
+static int codeOf(const FilterValue& value, int choice) {
+    return value.codes.empty() ? choice : value.codes.at(size_t(choice));
+}
+
+static int choiceOf(const FilterValue& value, int code) {
+    if (value.codes.empty()) return code;
+    const auto found = std::ranges::find(value.codes, code);
+    return found == value.codes.end() ? value.usual : int(found - value.codes.begin());
+}
+
 void CPictureFilterPage::LoadSettings() {
     for (const FilterValue& value : filter.values) {
-        const int kept = value.name.empty() ? value.usual : SettingsReadInt(text, value.name, value.usual);
-        values[value.control] = std::clamp(kept, value.least, std::max(value.least, value.most));
+        const int kept =
+            value.name.empty() ? value.usual : SettingsReadInt(text, value.name, codeOf(value, value.usual));
+        values[value.control] = std::clamp(choiceOf(value, kept), value.least, std::max(value.least, value.most));
     }
 }
 
 void CPictureFilterPage::SaveSettings() {
     TakeValues();
     for (const FilterValue& value : filter.values)
-        if (!value.name.empty()) SettingsWriteInt(text, value.name, values[value.control]);
+        if (!value.name.empty()) SettingsWriteInt(text, value.name, codeOf(value, values[value.control]));
 }
 
 void CPictureFilterPage::ResetDefaults() {

@@ -21,6 +21,7 @@ enum ToolPicture : unsigned {
     UpPicture = 1019,
     ForwardPicture = 1020,
     ViewPicture = 1023,
+    PlaceholderPicture = 1024,
     StepForwardPicture = 1025,
     OpenPicture = 1026,
     HandPicture = 1027,

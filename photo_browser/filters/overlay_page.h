@@ -1,0 +1,22 @@
+// A picture on top of each picture, for example a signature.
+#pragma once
+
+#include "imaging/core/owned_image.h"
+#include "photo_browser/filters/step_page.h"
+
+class COverlayPage : public CStepPage {
+public:
+    COverlayPage();
+    void LoadSettings() override;
+    void SaveSettings() override;
+    void ResetDefaults() override;
+
+private:
+    Change MakeChange() override;
+    void OnValueChanged(int control) override;
+    void choosePicture();
+    void takePicture(const std::string& newPath); // none when it can't be read
+
+    std::string path;
+    std::shared_ptr<const OwnedImage> picture; // previews in the background use it as well
+};

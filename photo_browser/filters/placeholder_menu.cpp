@@ -1,0 +1,25 @@
+#include "photo_browser/filters/placeholder_menu.h"
+
+#include "platform/classes/gdi_objects.h"
+#include "platform/classes/win_app.h"
+#include "platform/windows/menu.h"
+#include "platform/windows/resources.h"
+#include "platform/windows/window.h"
+
+std::optional<ChosenPlaceholder> AskPlaceholder(UINT menuId, HWND owner, POINT screen) {
+    const CMenu menu = LoadMenu(GetResourceModule(), menuId);
+    const HMENU items = GetSubMenu(menu, 0);
+    const auto chosen =
+        UINT(TrackPopupMenu(items, TPM_RETURNCMD | TPM_NONOTIFY | TPM_RIGHTBUTTON, screen.x, screen.y, owner));
+    if (!chosen) return {};
+    const std::string text = GetMenuString(items, chosen, MF_BYCOMMAND);
+    const size_t tab = text.rfind('\t');
+    return ChosenPlaceholder{tab == std::string::npos ? "" : text.substr(tab + 1),
+                             GetMenuItemID(items, GetMenuItemCount(items) - 1) == chosen};
+}
+
+std::optional<ChosenPlaceholder> AskPlaceholder(UINT menuId, HWND button) {
+    RECT place;
+    GetWindowRect(button, &place);
+    return AskPlaceholder(menuId, GetParent(button), {place.right, place.top - 1});
+}

@@ -1,0 +1,248 @@
+#include "photo_browser/filters/rename_page.h"
+
+#include <algorithm>
+#include <map>
+#include <set>
+
+#include "KPX5Res_conversion_steps_ids.h"
+#include "imaging/batch/batch_steps.h"
+#include "imaging/core/image_sources.h"
+#include "photo_browser/base/application.h"
+#include "photo_browser/base/folders.h"
+#include "photo_browser/base/message_boxes.h"
+#include "photo_browser/base/settings.h"
+#include "photo_browser/filters/placeholder_menu.h"
+#include "photo_browser/widgets/tool_pictures.h"
+#include "platform/base/file.h"
+#include "platform/base/path.h"
+#include "platform/base/text.h"
+#include "platform/classes/wait_cursor.h"
+#include "platform/shell/special_folders.h"
+#include "platform/windows/dialogs/dialog.h"
+#include "platform/windows/format_text.h"
+
+using namespace KPX5Res_ids;
+
+namespace {
+constexpr int mostCounted = 9999999; // a field shows it exactly
+constexpr const char *usualName = "{N}", *usualExtension = "{E}";
+
+FilterValue number(int control, const char* name, int least, int most) {
+    return {.kind = FilterValue::Number,
+            .control = control,
+            .name = name,
+            .usual = 1,
+            .least = least,
+            .most = most,
+            .format = "%.0f",
+            .whileTyping = true};
+}
+
+FilterValue choice(int control, const char* name, std::vector<UINT> items) {
+    const int last = int(items.size()) - 1;
+    return {.kind = FilterValue::Combo,
+            .control = control,
+            .name = name,
+            .usual = 0,
+            .most = last,
+            .items = std::move(items)};
+}
+
+const PictureFilter& ownFilter() {
+    static const PictureFilter filter = {
+        .page = RenamePage,
+        .section = "Dialogs\\Convert\\Rename",
+        .values = {{FilterValue::Radio, SameFolder, "PPFolderR", 0},
+                   {FilterValue::Check, RenameFiles, "PPRename", 0},
+                   number(CounterStart, "PPCounterStart", 0, mostCounted),
+                   number(CounterStep, "PPCounterStep", -65535, 65535),
+                   number(CounterDigits, "PPCounterDigits", 1, 255),
+                   choice(LetterCase, "PPCase", {CaseAsItIs, CaseCapitals, CaseSmall}),
+                   choice(IfFileExists, "PPOverwrite",
+                          {AskIfExists, SkipIfExists, ReplaceIfExists, FreeNameIfExists}), // ExistingFiles
+                   choice(DateSource, "PPLastChangeDate", {DateTaken, DateChanged})},
+        .change = nullptr};
+    return filter;
+}
+} // namespace
+
+CPathPage::CPathPage()
+    : CStepPage(ownFilter()) {}
+
+CPathPage::Change CPathPage::MakeChange() {
+    return [](HIMAGE source, float) { return KBLCreateImageFrom(source, 0); };
+}
+
+// ---- names ----------------------------------------------------------------------------------------------------------
+
+bool CPathPage::usesOtherFolder() const { return IsOn() && values[SameFolder] == 1; }
+
+std::string CPathPage::targetFolder() const {
+    const std::string typed = GetWindowText(folder);
+    return typed.empty() ? typed : path::normalized(typed);
+}
+
+CPathPage::Names CPathPage::readNames() const {
+    return {.folder = usesOtherFolder() ? targetFolder() : "",
+            .name = GetWindowText(name),
+            .extension = GetWindowText(extension),
+            .counter = values[CounterStart],
+            .step = values[CounterStep],
+            .digits = values[CounterDigits],
+            .letterCase = values[LetterCase],
+            .renames = IsOn() && values[RenameFiles],
+            .byFileTime = values[DateSource] > 0};
+}
+
+std::string CPathPage::Names::next(const std::string& source, const std::string& target) {
+    std::string made(path::fileName(target));
+    if (renames) {
+        char* const expanded = KblConvertRename(target.c_str(), name.c_str(), extension.c_str(), counter, digits,
+                                                byFileTime, source.c_str());
+        std::string safe = expanded ? expanded : "";
+        KblDelete(expanded);
+        counter = std::clamp(counter + step, 0, mostCounted);
+        // The texts of a photograph may hold anything.
+        std::erase_if(safe, [](char letter) { return notInFileNames.find(letter) != std::string_view::npos; });
+        if (letterCase) safe = letterCase == 1 ? upperText(safe) : lowerText(safe);
+        if (!safe.empty() && safe != "." && safe != "..") made = safe;
+    }
+    return path::join(folder.empty() ? path::parent(target) : folder, made);
+}
+
+void CPathPage::BuildTargetName(const std::string& source, std::string& target) {
+    if (!IsOn()) return;
+    TakeValues();
+    Names names = readNames();
+    target = names.next(source, target);
+    if (names.counter != values[CounterStart]) ShowNumber(CounterStart, names.counter);
+}
+
+// ---- before a run ---------------------------------------------------------------------------------------------------
+
+ExistingFiles CPathPage::GetExistingFileOption() {
+    TakeValues();
+    return ExistingFiles(values[IfFileExists]);
+}
+
+bool CPathPage::Validate() {
+    TakeValues();
+    if (!usesOtherFolder()) return true;
+    const std::string wanted = targetFolder();
+    if (wanted.empty()) SetFocus(folder);
+    return !wanted.empty() && (!folderExists(wanted) || CheckFolderWritable(wanted, *this));
+}
+
+bool CPathPage::makeFolder() {
+    const std::string wanted = targetFolder();
+    if (wanted.empty()) return false;
+    if (folderExists(wanted)) return true;
+    return AppMessageBox(*this, formatText(GetAppText(MakeTargetFolder), {wanted}), MB_YESNO | MB_ICONQUESTION) ==
+               IDYES &&
+           CheckFolderWritable(wanted, *this);
+}
+
+// Two pictures with one new name, or one that takes the name of another whose turn comes later.
+bool CPathPage::anyReplaced(Names names, const std::vector<std::string>& sources, const std::string& newExtension) {
+    std::map<std::string, size_t> turns;
+    for (size_t i = 0; i < sources.size(); ++i)
+        turns[path::normalized(sources[i])] = i;
+    std::set<std::string> targets;
+    for (size_t i = 0; i < sources.size(); ++i) {
+        const std::string& source = sources[i];
+        const std::string proposed = newExtension.empty() ? source : ReplaceExtension(source, newExtension);
+        const std::string target = path::normalized(names.next(source, proposed));
+        const auto other = turns.find(target);
+        if (!targets.insert(target).second || (other != turns.end() && other->second > i)) return true;
+    }
+    return false;
+}
+
+bool CPathPage::PrepareRun(const std::vector<std::string>& sources, const std::string& newExtension) {
+    TakeValues();
+    if (usesOtherFolder() && !makeFolder()) return false;
+    const bool isHarmful = [&] {
+        const CWaitCursor wait;
+        return anyReplaced(readNames(), sources, newExtension);
+    }();
+    return !isHarmful || AppMessageBoxId(*this, SameTargets, MB_YESNO | MB_ICONQUESTION) == IDYES;
+}
+
+// ---- controls -------------------------------------------------------------------------------------------------------
+
+bool CPathPage::OnInitDialog() {
+    folder.Attach(GetDlgItem(*this, TargetFolder));
+    folder.LoadHistory("MassConvertFolder");
+    if (folder.GetCount() == 0) folder.AddEntry(SHGetSpecialFolderPath(CSIDL_MYPICTURES), true);
+    browseButton.Attach(GetDlgItem(*this, BrowseFolder));
+    browseButton.SetImages(BrowsePicture, toolPictureMask);
+    SetWindowText(browseButton, GetAppText(ChooseFolderTip));
+    insertButton.Attach(GetDlgItem(*this, InsertPattern));
+    insertButton.SetImages(PlaceholderPicture, toolPictureMask, true); // into the field where the user was
+    SetWindowText(insertButton, GetAppText(InsertKnownTip));
+    name.Attach(GetDlgItem(*this, NamePattern));
+    name.SubclassEdit();
+    extension.Attach(GetDlgItem(*this, ExtensionPattern));
+    extension.SubclassEdit();
+    return CStepPage::OnInitDialog();
+}
+
+bool CPathPage::IsUsable(int control) const {
+    switch (control) {
+    case TargetFolder:
+    case BrowseFolder: return values[SameFolder] == 1;
+    case NamePattern:
+    case ExtensionPattern:
+    case InsertPattern:
+    case LetterCase:
+    case CounterStart:
+    case CounterStep:
+    case CounterDigits:
+    case DateSource: return values[RenameFiles] != 0;
+    default: return true;
+    }
+}
+
+void CPathPage::OnValueChanged(int control) {
+    if (control == BrowseFolder) browse();
+    if (control == InsertPattern) insertPlaceholder();
+    CStepPage::OnValueChanged(control);
+}
+
+void CPathPage::browse() {
+    std::string chosen = targetFolder();
+    if (BrowseForFolder(*this, ChooseTargetFolder, chosen)) folder.AddEntry(chosen);
+}
+
+void CPathPage::insertPlaceholder() {
+    CPatternEdit& target = GetFocus() == HWND(extension.Edit()) ? extension.Edit() : name.Edit();
+    const auto chosen = AskPlaceholder(NamePatternMenu, insertButton);
+    if (chosen) target.AppendText(chosen->text);
+    SetFocus(target);
+    target.SelectAll();
+}
+
+// ---- settings -------------------------------------------------------------------------------------------------------
+
+void CPathPage::LoadSettings() {
+    CStepPage::LoadSettings();
+    name.LoadPatterns(text, "PPNT");
+    extension.LoadPatterns(text, "PPET");
+    SetWindowText(name, SettingsReadString(text, "PPName", usualName));
+    SetWindowText(extension, SettingsReadString(text, "PPExt", usualExtension));
+}
+
+void CPathPage::SaveSettings() {
+    CStepPage::SaveSettings();
+    SettingsWriteString(text, "PPName", GetWindowText(name));
+    SettingsWriteString(text, "PPExt", GetWindowText(extension));
+    name.SavePatterns(text, "PPNT");
+    extension.SavePatterns(text, "PPET");
+    folder.SaveHistory();
+}
+
+void CPathPage::ResetDefaults() {
+    SetWindowText(name, usualName);
+    SetWindowText(extension, usualExtension);
+    CStepPage::ResetDefaults();
+}

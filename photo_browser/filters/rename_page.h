@@ -1,0 +1,47 @@
+// Where converted files go and what they are called.
+#pragma once
+
+#include "interface/image_button.h"
+#include "photo_browser/filters/pattern_combo.h"
+#include "photo_browser/filters/step_page.h"
+#include "photo_browser/filters/target_names.h"
+
+class CPathPage : public CStepPage, public TargetNames {
+public:
+    CPathPage();
+    void LoadSettings() override;
+    void SaveSettings() override;
+    void ResetDefaults() override;
+    bool Validate() override;
+    bool OnInitDialog() override;
+
+    ExistingFiles GetExistingFileOption() override;
+    bool PrepareRun(const std::vector<std::string>& sources, const std::string& extension) override;
+    void BuildTargetName(const std::string& source, std::string& target) override;
+
+private:
+    bool IsUsable(int control) const override;
+    void OnValueChanged(int control) override;
+    Change MakeChange() override; // none
+    bool makeFolder();
+    void browse();
+    void insertPlaceholder();
+
+    // All that a name is made of, so that names can be tried without counting on.
+    struct Names {
+        std::string folder; // "": the picture's own
+        std::string name, extension;
+        int counter = 0, step = 0, digits = 1, letterCase = 0;
+        bool renames = false, byFileTime = false;
+        std::string next(const std::string& source, const std::string& target);
+    };
+    Names readNames() const;
+    static bool anyReplaced(Names names, const std::vector<std::string>& sources, const std::string& extension);
+
+    bool usesOtherFolder() const;
+    std::string targetFolder() const;
+
+    CHistoryCombo folder;
+    CFileNameCombo name, extension;
+    CImageButton browseButton, insertButton;
+};

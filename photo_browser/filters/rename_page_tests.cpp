@@ -1,0 +1,126 @@
+#include "photo_browser/filters/rename_page.h"
+
+#include "KPX5Res_conversion_steps_ids.h"
+#include "imaging/core/exif_data.h"
+#include "imaging/core/formats.h"
+#include "imaging/core/saving.h"
+#include "imaging/metadata/exif_files.h"
+#include "photo_browser/filters/test_filter_pages.h"
+#include "platform/base/file.h"
+#include "platform/base/path.h"
+#include "platform/base/test_folder.h"
+
+using namespace KPX5Res_ids;
+
+namespace {
+constexpr const char* section = "Dialogs\\Convert\\Rename";
+
+struct Renaming {
+    explicit Renaming(const std::string& name = {}, const std::string& extension = "{E}",
+                      const std::vector<std::pair<const char*, int>>& settings = {}) {
+        SettingsDeleteKeyTree(section);
+        SettingsWriteInt(section, "PPRename", !name.empty());
+        SettingsWriteString(section, "PPName", name);
+        SettingsWriteString(section, "PPExt", extension);
+        for (const auto& [setting, value] : settings)
+            SettingsWriteInt(section, setting, value);
+        page.Create(ground);
+        ShowWindow(page, SW_SHOWNA);
+    }
+    std::string operator()(const std::string& source, const std::string& extension = {}) {
+        std::string target = extension.empty() ? source : path::withExtension(source, extension);
+        page.BuildTargetName(source, target);
+        return target;
+    }
+    // Whether the user was asked, and said no.
+    bool isRefused(const std::vector<std::string>& sources, const std::string& extension = {}) {
+        memoryHost().later([] { memoryHost().press(VK_ESCAPE); });
+        return !page.PrepareRun(sources, extension) && !memoryHost().stepsLeft();
+    }
+
+    WidgetGround ground{700, 300};
+    CPathPage page;
+};
+
+TEST(RenameStep, NamesFilesByPatterns) {
+    const struct {
+        const char *name, *extension, *source, *target;
+        int letterCase = 0;
+    } cases[] = {{"", "{E}", "/a/x.jpg", "/a/x.jpg"},
+                 {"{N1-3}", "{E}", "/a/holiday.jpg", "/a/hol.jpg"},
+                 {"{N9-10}", "{E}", "/a/holiday.jpg", "/a/holiday.jpg"},
+                 {"a}b{X}c", "{E}", "/a/x.jpg", "/a/abc.jpg"},
+                 {"{N}", "{E}", "/a/Photo.jpg", "/a/PHOTO.JPG", 1},
+                 {"..", "", "/a/x.jpg", "/a/x.jpg"}};
+    for (const auto& each : cases) {
+        Renaming rename(each.name, each.extension, {{"PPCase", each.letterCase}});
+        EXPECT_EQ(rename(each.source), each.target) << each.name;
+    }
+    Renaming counted("IMG_{C}", "{E}", {{"PPCounterStart", 7}, {"PPCounterStep", 2}, {"PPCounterDigits", 3}});
+    EXPECT_EQ(counted("/a/x.png", ".jpg"), "/a/IMG_007.jpg");
+    EXPECT_EQ(counted("/a/y.png", ".jpg"), "/a/IMG_009.jpg");
+    EXPECT_EQ(GetDlgItemText(counted.page, CounterStart), "11") << "the next run goes on there";
+}
+
+TEST(RenameStep, TextsOfPhotographsStayInsideOfTheFolder) {
+    const TestFolder folder;
+    const std::string photo = folder.path + "/photo.jpg";
+    CImageExifData exif;
+    exif.SetImageTag(ExifTagEntry::text(315, "../../A:\\<B>|\"*?\n"));
+    exif.SetImageTag(ExifTagEntry::text(270, std::string(2000, 'x')));
+    ASSERT_TRUE(KBLSaveImage(picture().get(), photo.c_str(), jpegFormat, 0, 80, nullptr));
+    ASSERT_TRUE(KxlExifJPGUpdateData(photo.c_str(), &exif, 0, 0));
+    Renaming byAuthor("{A}");
+    const std::string name(path::fileName(byAuthor(photo)));
+    EXPECT_EQ(name.find_first_of("/\\:*?\"<>|\n"), std::string::npos) << name;
+    EXPECT_EQ(path::parent(byAuthor(photo)), folder.path);
+    Renaming longest("{T}");
+    EXPECT_EQ(path::fileName(longest(photo)).size(), 255u);
+}
+
+TEST(RenameStep, AsksBeforePicturesReplaceEachOther) {
+    Renaming same;
+    EXPECT_TRUE(same.page.PrepareRun({"/a/a.tif", "/a/b.png"}, ".jpg"));
+    for (int run = 0; run < 2; ++run)
+        EXPECT_TRUE(same.isRefused({"/a/a.tif", "/a/a.png"}, ".jpg")) << "before every run";
+    Renaming counted("{C}");
+    EXPECT_TRUE(counted.page.PrepareRun({"/a/x.jpg", "/a/y.jpg"}, {}));
+    EXPECT_TRUE(counted.isRefused({"/a/x.jpg", "/a/1.jpg"})) << "1.jpg would be lost before its turn";
+    EXPECT_TRUE(counted.page.PrepareRun({"/a/1.jpg", "/a/2.jpg"}, {}));
+    EXPECT_EQ(counted("/a/x.jpg"), "/a/1.jpg") << "trying names doesn't count";
+}
+
+TEST(RenameStep, MakesAnotherFolderWhenAsked) {
+    const TestFolder disk;
+    Renaming rename({}, {}, {{"PPFolderR", 1}});
+    const std::string folder = disk.path + "/new";
+    SetDlgItemText(rename.page, TargetFolder, "");
+    EXPECT_FALSE(rename.page.Validate());
+    EXPECT_FALSE(rename.page.PrepareRun({"/a/x.jpg"}, {}));
+    SetDlgItemText(rename.page, TargetFolder, folder);
+    EXPECT_TRUE(rename.page.Validate());
+    EXPECT_TRUE(rename.isRefused({"/a/x.jpg"}));
+    EXPECT_FALSE(folderExists(folder));
+    memoryHost().later([] { memoryHost().press(VK_RETURN); });
+    EXPECT_TRUE(rename.page.PrepareRun({"/a/x.jpg"}, ""));
+    EXPECT_TRUE(folderExists(folder));
+    EXPECT_EQ(rename("/a/x.jpg"), folder + "/x.jpg");
+}
+
+TEST(RenameStep, PatternsTakeOnlyWhatBelongsIntoNames) {
+    Renaming rename("{N}");
+    const HWND name = GetDlgItem(rename.page, NamePattern);
+    SetFocus(name);
+    SendMessage(GetFocus(), EM_SETSEL, 0, -1);
+    memoryHost().type("a/b:c");
+    EXPECT_EQ(GetWindowText(name), "abc");
+    memoryHost().type(std::string(300, 'x'));
+    EXPECT_EQ(GetWindowText(name).size(), 255u);
+    SetWindowText(name, "{N}_");
+    memoryHost().later([] { memoryHost().press('C'); }); // the counter
+    memoryHost().click(GetDlgItem(rename.page, InsertPattern), {5, 5});
+    EXPECT_EQ(GetWindowText(name), "{N}_{C}");
+    rename.page.SaveSettings();
+    EXPECT_EQ(SettingsReadString(section, "PPNT0"), "{N}_{C}") << "the newest one comes first";
+}
+} // namespace
