@@ -15,7 +15,9 @@ set(SANITIZED
   imaging/metadata/
   imaging/drawings/
   browser_core/thumbnails/
-  drawing/geometry/)
+  drawing/services/
+  drawing/geometry/
+  drawing/document/)
 
 # Only these sources are compiled again. Tests and the rest of their library are the objects of the release tree: blocks
 # of memory are guarded whoever owns them, but only what these sources read and write is checked.
