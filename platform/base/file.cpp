@@ -87,6 +87,8 @@ Result<void> File::setSize(uint64_t size) {
     return {};
 }
 
+int File::duplicate() const { return fcntl(descriptor, F_DUPFD_CLOEXEC, 0); }
+
 Result<void> File::sync() {
     // Some volumes can't sync; what they took is all they promise.
     if (fsync(descriptor) != 0 && errno != EINVAL && errno != ENOTSUP) return error("write");

@@ -40,6 +40,7 @@ public:
     Result<void> close(); // the last chance to hear that a write failed
 
     bool isOpen() const { return descriptor >= 0; }
+    int duplicate() const; // a descriptor that keeps the file's locks when it is closed; the caller's, -1 for none
     const std::string& path() const { return name; }
 
 private:

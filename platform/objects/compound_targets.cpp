@@ -15,6 +15,8 @@ namespace {
 class WriterLock {
 public:
     WriterLock() = default;
+    explicit WriterLock(int lockedFile)
+        : descriptor(lockedFile) {}
     WriterLock(WriterLock&& other) noexcept
         : descriptor(std::exchange(other.descriptor, -1)) {}
     WriterLock& operator=(WriterLock&& other) noexcept {
@@ -52,9 +54,8 @@ public:
             return result ? S_OK : storageResult(result.error());
         });
         if (FAILED(written)) return written;
-        // The new file is locked before it takes the old one's place.
-        WriterLock next;
-        next.take(file->temporaryPath());
+        // The new file is locked while it is written, and stays so in the old one's place.
+        WriterLock next(file->file().duplicate());
         auto done = file->commit();
         if (!done) return storageResult(done.error());
         writerLock = std::move(next);
