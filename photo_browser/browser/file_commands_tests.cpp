@@ -4,12 +4,14 @@
 #include "KPX5Res_browser_ids.h"
 #include "KPX5Res_files_ids.h"
 #include "KPX5Res_folders_ids.h"
+#include "Platform_shell_ids.h"
 #include "browser_core/utilities.h"
 #include "photo_browser/base/menu_updates.h"
 #include "photo_browser/browser/kpx_tree_ctrl.h"
 #include "photo_browser/browser/test_browser.h"
 #include "platform/base/file.h"
 #include "platform/objects/clipboard.h"
+#include "platform/windows/dialogs/dialog.h"
 
 namespace {
 namespace ids = KPX5Res_ids;
@@ -32,6 +34,13 @@ struct FileCommands : Browser {
         desktop.later([this] { desktop.press(VK_RETURN); });
         run(id);
         EXPECT_FALSE(desktop.stepsLeft());
+    }
+    // The question comes from the thread that moves the files, some time after the program begins to wait.
+    void declineWhenNameIsTaken() {
+        desktop.later([this] {
+            const bool isAsked = GetDlgItem(GetActiveWindow(), Platform_ids::CollisionSkip);
+            isAsked ? desktop.press(VK_ESCAPE) : declineWhenNameIsTaken();
+        });
     }
     bool has(const std::string& name) const { return std::filesystem::exists(place + "/" + name); }
     std::string shown() const { // the first five
@@ -88,7 +97,7 @@ TEST_F(FileCommands, TheClipboardCopiesAndMoves) {
     click("p12.jpg");
     run(ids::CutItems);
     browser.OpenPath(place + "/inside", {}, false);
-    desktop.later([this] { desktop.press(VK_ESCAPE); }); // the name is taken
+    declineWhenNameIsTaken();
     run(ids::PasteItems);
     EXPECT_TRUE(has("p12.jpg"));
     EXPECT_TRUE(IsCommandEnabled(browser, ids::PasteItems));
@@ -148,7 +157,8 @@ TEST_F(FileCommands, DragsGoIntoFoldersAndAway) {
     EXPECT_EQ(desktop.drop(browser.GetThumbnails(), {300, 300}, files, DropCopy), unsigned(DropCopy));
     EXPECT_TRUE(has("a new one.jpg") && std::filesystem::exists(disk.path + "/a new one.jpg"));
     browser.SetListMode(ReportMode);
-    EXPECT_EQ(desktop.drop(browser.GetItemList(), {300, 300}, files, DropCopy), unsigned(DropCopy));
+    const POINT besideTip{20, 150}; // the picture tip may have opened at the pointer
+    EXPECT_EQ(desktop.drop(browser.GetItemList(), besideTip, files, DropCopy), unsigned(DropCopy));
     EXPECT_TRUE(has("a new one (1).jpg"));
 }
 
