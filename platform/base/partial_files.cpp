@@ -3,6 +3,7 @@
 #include <dirent.h>
 #include <fcntl.h>
 #include <signal.h>
+#include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -32,23 +33,16 @@ pid_t writerOf(std::string_view name) {
     return rest.ec == std::errc() && rest.ptr == end && writer > 0 ? writer : 0;
 }
 
-// The kind of lock that nobody else takes: flock() belongs to those who guard complete files.
-struct flock wholeFile() {
-    struct flock lock = {};
-    lock.l_type = F_WRLCK;
-    lock.l_whence = SEEK_SET;
-    return lock;
-}
-
 // The writer may live on another machine that shares the folder: there only the lock tells.
 bool isLeft(int folder, const char* name, pid_t writer) {
     if (kill(writer, 0) == 0 || errno != ESRCH) return false;
-    const int descriptor = openat(folder, name, O_RDONLY | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC);
+    constexpr int flags = O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC;
+    int descriptor = openat(folder, name, O_RDWR | flags);
+    if (descriptor < 0) descriptor = openat(folder, name, O_RDONLY | flags);
     if (descriptor < 0) return false;
     struct stat status;
-    struct flock lock = wholeFile();
-    const bool isFree = fstat(descriptor, &status) == 0 && S_ISREG(status.st_mode) &&
-                        fcntl(descriptor, F_OFD_GETLK, &lock) == 0 && lock.l_type == F_UNLCK;
+    const bool isFree =
+        fstat(descriptor, &status) == 0 && S_ISREG(status.st_mode) && flock(descriptor, LOCK_EX | LOCK_NB) == 0;
     close(descriptor);
     return isFree;
 }
@@ -75,10 +69,7 @@ std::string partialName(const std::string& file) {
     return path::join(path::parent(file), "." + name + "." + writer + std::string(ending));
 }
 
-void lockPartial(int descriptor) {
-    struct flock lock = wholeFile();
-    (void)fcntl(descriptor, F_OFD_SETLK, &lock); // where it can't be had, nothing is cleaned up either
-}
+void lockPartial(int descriptor) { (void)flock(descriptor, LOCK_EX | LOCK_NB); }
 
 void removeLeftPartials(const std::string& folder) {
     if (hasJustLooked(folder)) return;
