@@ -5,6 +5,8 @@
 
 #include "imaging/codecs/codecs.h"
 #include "imaging/core/formats.h"
+#include "imaging/core/masks.h"
+#include "imaging/core/palettes.h"
 #include "imaging/core/texts.h"
 #include "platform/base/reader.h"
 
@@ -39,6 +41,7 @@ struct BmpFile {
     uint32_t compression = plain;
     uint32_t dataSize = 0, dataStart = 0;
     std::array<uint32_t, 3> masks{0x7C00, 0x3E0, 0x1F}; // red, green, blue
+    uint32_t alphaMask = 0;
     std::vector<RGBQUAD> colors;
 
     size_t rowBytes() const { return rowBytesFor(int(width), bits); }
@@ -51,7 +54,7 @@ private:
 
 void BmpFile::readHeader(ByteStream& from) {
     from.seek(0);
-    std::array<uint8_t, 66> head{}; // up to the masks
+    std::array<uint8_t, 70> head{}; // up to the masks
     const size_t length = from.read(head.data(), head.size());
     ByteReader reader({head.data(), length});
     if (reader.text(2) != "BM") throw KxlError::wrongFormat;
@@ -82,6 +85,7 @@ void BmpFile::readHeader(ByteStream& from) {
     if (compression == bitFields)
         for (uint32_t& mask : masks)
             mask = reader.u32();
+    if (compression == bitFields && headerSize >= 56) alphaMask = reader.u32();
     topDown = height < 0;
     height = topDown ? -height : height;
 
@@ -162,25 +166,30 @@ private:
     int x = 0, y = 0; // in the order of the file
 };
 
-void convertMasked(const BmpFile& file, const std::array<Channel, 3>& channels, const uint8_t* row, uint8_t* out) {
+void convertMasked(const BmpFile& file, const std::array<Channel, 4>& channels, const uint8_t* row, uint8_t* out,
+                   uint8_t* opacity) {
     const bool wide = file.bits == 32;
     for (int64_t x = 0; x < file.width; ++x, row += wide ? 4 : 2, out += 3) {
         const uint32_t pixel =
             uint32_t(row[0] | row[1] << 8) | (wide ? uint32_t(row[2] << 16) | uint32_t(row[3]) << 24 : 0);
         for (size_t i = 0; i < 3; ++i)
             out[2 - i] = channels[i].of(pixel);
+        if (opacity) opacity[x] = channels[3].of(pixel);
     }
 }
 
-void readPlain(ByteStream& from, const BmpFile& file, PixelMemory& pixels, const Transfer& transfer) {
+void readPlain(ByteStream& from, const BmpFile& file, PixelMemory& pixels, PixelMemory* alpha,
+               const Transfer& transfer) {
     const size_t bytes = file.rowBytes(), needed = (size_t(file.width) * size_t(file.bits) + 7) / 8;
     std::vector<uint8_t> buffer(file.bits == pixels.bitsPerPixel ? 0 : bytes);
-    const std::array channels{Channel(file.masks[0]), Channel(file.masks[1]), Channel(file.masks[2])};
+    const std::array channels{Channel(file.masks[0]), Channel(file.masks[1]), Channel(file.masks[2]),
+                              Channel(file.alphaMask)};
     for (int y = 0; y < pixels.height; ++y) {
-        uint8_t* out = pixels.row(file.topDown ? y : pixels.height - 1 - y);
+        const int line = file.topDown ? y : pixels.height - 1 - y;
+        uint8_t* out = pixels.row(line);
         uint8_t* row = buffer.empty() ? out : buffer.data();
         if (from.read(row, bytes) < needed) throw KxlError::read; // the last row may lack its padding
-        if (!buffer.empty()) convertMasked(file, channels, row, out);
+        if (!buffer.empty()) convertMasked(file, channels, row, out, alpha ? alpha->row(line) : nullptr);
         transfer.report(y, pixels.height - 1);
     }
 }
@@ -215,12 +224,18 @@ public:
             throw KxlError::read;
         const Pixels pixels = pixelsFor(from, file.width, file.height, std::min(file.bits, 24));
         pixels->colors = file.colors;
+        Pixels alpha = file.alphaMask ? newPixels(file.width, file.height, 8) : nullptr;
         from.seek(file.dataStart);
         if (file.runLengths())
             RunLengths(from, file, *pixels).decode(transfer);
         else
-            readPlain(from, file, *pixels, transfer);
+            readPlain(from, file, *pixels, alpha.get(), transfer);
+        if (alpha && isEmptyAlpha(*alpha)) alpha = nullptr;
+        if (alpha && !request.wants(requestTransparency)) layOver(*pixels, *std::exchange(alpha, nullptr), white);
         request.image = createImage(pixels);
+        if (!alpha) return;
+        setGreyRamp(*alpha);
+        WriteLock(request.image.get())->alphaImage = createImage(alpha);
     }
 
     void writeRows(ByteStream& to, const KblCodecHeader& header, const RowSource& rows) const override {

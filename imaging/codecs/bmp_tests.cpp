@@ -111,6 +111,21 @@ TEST(Bmp, ReadsWhatOtherProgramsWrite) {
     }
 }
 
+TEST(Bmp, ShowsNothingWhereItIsTransparent) {
+    BmpBuilder file{.headerSize = 56,
+                    .bits = 32,
+                    .compression = 3,
+                    .masks = {0xFF0000, 0xFF00, 0xFF, 0xFF000000},
+                    .data = {1, 2, 3, 255, 4, 5, 6, 0}};
+    EXPECT_EQ(colorAt(readBack(40, file.build(), requestAll).image.get(), 1, 0), 0xFFFFFFu);
+    const KblLoadRequest kept = readBack(40, file.build());
+    const ReadLock image(kept.image.get()), alpha(image->alphaImage.get());
+    EXPECT_EQ(colorAt(kept.image.get(), 1, 0), 0x060504u);
+    EXPECT_EQ(alpha.pixels().row(0)[0], 255);
+    file.data[3] = 0; // a channel without any alpha
+    EXPECT_EQ(colorAt(readBack(40, file.build(), requestAll).image.get(), 1, 0), 0x060504u);
+}
+
 TEST(Bmp, RefusesWhatItCannotRead) {
     const auto refused = [](const BmpBuilder& file) { return errorOf([&] { readBack(bmpFormat, file.build()); }); };
     EXPECT_EQ(refused({.width = 30000, .height = 20000, .data = {1, 2, 3}}), KxlError::read);

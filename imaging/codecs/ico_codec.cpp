@@ -134,7 +134,7 @@ void paintWhite(PixelMemory& pixels, const PixelMemory& mask) {
 
 // Some programs leave the alpha channel empty and hide pixels with the mask alone.
 void useMaskForEmptyAlpha(ByteStream& from, PixelMemory& alpha) {
-    if (std::any_of(alpha.bits, alpha.bits + alpha.byteCount(), [](uint8_t level) { return level != 0; })) return;
+    if (!isEmptyAlpha(alpha)) return;
     const Pixels mask = newPixels(alpha.width, alpha.height, 1);
     if (from.read(mask->bits, mask->byteCount()) != mask->byteCount()) return;
     for (int y = 0; y < alpha.height; ++y)

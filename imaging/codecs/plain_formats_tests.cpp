@@ -113,7 +113,7 @@ TEST(Targa, ReadsEveryKindOfPixel) {
         {"greys with alpha",
          {0, 0, 3, 0, 0, 0, 0, 0, 16, topDown | 8},
          {1, 255, 2, 255, 3, 0, 4, 255},
-         {0x010101, 0x020202, 0x030303, 0x040404}},
+         {0x010101, 0x020202, 0xFFFFFF, 0x040404}},
         {"a name, and colours from the second on",
          {3, 1, 1, 1, 0, 2, 0, 32, 8, topDown},
          {'a', 'b', 'c', 1, 2, 3, 255, 4, 5, 6, 255, 0, 1, 2, 1},

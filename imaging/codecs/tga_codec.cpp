@@ -6,12 +6,13 @@
 #include "imaging/codecs/codecs.h"
 #include "imaging/codecs/tga_alpha.h"
 #include "imaging/core/index_rows.h"
+#include "imaging/core/masks.h"
 #include "imaging/core/texts.h"
 #include "platform/base/reader.h"
 
 namespace {
 struct TgaHeader {
-    int type = 0, bits = 0;
+    int type = 0, bits = 0, alphaBits = 0;
     int width = 0, height = 0;
     bool topDown = false, mirrored = false;
     int firstColor = 0, colors = 0, colorBits = 0;
@@ -41,6 +42,7 @@ TgaHeader::TgaHeader(ByteStream& from) {
     height = reader.u16();
     bits = reader.u8();
     const int descriptor = reader.u8();
+    alphaBits = descriptor & 15;
     topDown = descriptor & 0x20;
     mirrored = descriptor & 0x10;
     colorsAt = sizeof head + uint64_t(idLength);
@@ -51,7 +53,7 @@ TgaHeader::TgaHeader(ByteStream& from) {
     if (std::ranges::find(depths, bits) == std::end(depths)) throw KxlError::unsupported;
 }
 
-// A pixel or colour of 15 to 32 bits as blue, green and red. The fourth byte is of no use here.
+// A pixel or colour of 15 to 32 bits as blue, green and red.
 void putColor(const uint8_t* from, int bits, uint8_t* to) {
     if (bits >= 24) {
         std::copy_n(from, 3, to);
@@ -118,6 +120,13 @@ void mirrorRow(uint8_t* row, const TgaHeader& tga) {
         std::swap_ranges(row + left * bytes, row + (left + 1) * bytes, row + right * bytes);
 }
 
+// Pixels whose last byte is their alpha.
+void layOverWhite(std::vector<uint8_t>& line, size_t pixelBytes) {
+    for (size_t at = 0; at < line.size(); at += pixelBytes)
+        for (size_t i = 0; i + 1 < pixelBytes; ++i)
+            line[at + i] = overLevel(line[at + i], line[at + pixelBytes - 1], 255);
+}
+
 class TgaCodec final : public RowCodec {
 public:
     void readInfo(ByteStream& from, KblCodecHeader& header) const override {
@@ -138,12 +147,15 @@ public:
 
     void readRows(ByteStream& from, KblCodecHeader&, RowSink& rows) const override {
         const TgaHeader tga(from);
+        bool alpha = false; // some say that they have it, and leave it empty
+        if (tga.alphaBits == 8 && tga.pixelBytes() % 2 == 0) errorOf([&] { alpha = hasTargaAlpha(from); });
         from.seek(tga.dataAt);
         PixelReader pixels(from, tga);
         const size_t encoded = size_t(tga.rowPixels()) * tga.pixelBytes();
         std::vector<uint8_t> line(encoded), row(std::max(encoded, rows.rowBytes()));
         for (int y = 0; y < tga.height; ++y) {
             pixels.read(line.data(), size_t(tga.rowPixels()));
+            if (alpha) layOverWhite(line, tga.pixelBytes());
             if (tga.bits <= 8)
                 std::ranges::copy(line, row.begin());
             else if (tga.greyWithAlpha())

@@ -4,8 +4,11 @@
 #include <condition_variable>
 #include <mutex>
 
+#include "imaging/core/errors.h"
+
 namespace {
 constexpr size_t budget = size_t(1) << 30;
+constexpr size_t mostOfOne = size_t(4) << 30;
 // Who is on may wait for something that a waiting thread holds. Then more memory is better than none of them going on.
 constexpr std::chrono::seconds longestWait(5);
 
@@ -31,6 +34,7 @@ LoadShare::~LoadShare() {
 
 void LoadShare::take(size_t bytes) {
     if (loads == 0) return;
+    if (own + bytes > mostOfOne) throw KxlError::outOfMemory;
     std::unique_lock guard(mutex);
     if (own == 0) released.wait_for(guard, longestWait, [&] { return taken == 0 || taken + bytes <= budget; });
     taken += bytes;

@@ -10,6 +10,7 @@ public:
     ~LoadShare();
     LoadShare(const LoadShare&) = delete;
 
-    // Before this thread makes room for a picture. The first one of a load waits until there is some.
+    // Before this thread makes room for a picture. The first one of a load waits until there is some. Throws
+    // KxlError::outOfMemory for a load whose many pages or frames take more than any picture.
     static void take(size_t bytes);
 };

@@ -241,7 +241,7 @@ HIMAGE KblLoadImageAtLeast(const char* path, int width, int height, std::stop_to
             image = readIfJpeg(path, 0, [&](ByteStream& from) {
                 return readJpegAtLeast(from, {width, height}, transfer);
             });
-        return (image ? std::move(image) : loadFile(nullptr, path, 0, transfer)).release();
+        return (image ? std::move(image) : loadFile(nullptr, path, 0, transfer, Pictures::first)).release();
     });
 }
 

@@ -12,7 +12,7 @@ extern "C" {
 // The first picture of a file, laid over white where it is transparent. The window is the parent of questions.
 HIMAGE KBLLoadImage(HWND parent, const char* path, KblYield yield);
 HIMAGE KBLLoadImageOffset(HWND parent, const char* path, int64_t offset, KblYield yield);
-// The whole picture, of JPEG files at a half, a quarter or an eighth where that still is larger than the given size.
+// The first picture, of JPEG files at a half, a quarter or an eighth where that still is larger than the given size.
 HIMAGE KblLoadImageAtLeast(const char* path, int width, int height, std::stop_token stop = {});
 // Streams hold BMP pictures or the suite's own format.
 HIMAGE KBLLoadImageOleStream(HWND parent, IStream* stream, KblYield yield);

@@ -37,8 +37,6 @@ std::array<bool, 256> selectedIndices(const PixelMemory& source, std::span<const
     return selected;
 }
 
-constexpr RGBQUAD white{255, 255, 255, 0};
-
 // An entry that no pixel uses becomes white where the palette has none.
 void makeRoomForWhite(PixelMemory& pixels) {
     if (std::ranges::find(pixels.colors, white) != pixels.colors.end()) return;
@@ -115,6 +113,10 @@ void alphaRow(const PixelMemory& alpha, int y, uint8_t* out) {
     }
     for (int x = 0; x < alpha.width; ++x)
         out[x] = row[x / 8] & 0x80 >> x % 8 ? 0 : 255;
+}
+
+bool isEmptyAlpha(const PixelMemory& alpha) {
+    return std::all_of(alpha.bits, alpha.bits + alpha.byteCount(), [](uint8_t level) { return level == 0; });
 }
 
 void layOver(PixelMemory& pixels, const PixelMemory& alpha, RGBQUAD background) {

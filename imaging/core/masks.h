@@ -11,6 +11,8 @@ Pixels maskOf(const PixelMemory& source, std::span<const KblTransparencyEntry> e
 // What a fill from the entry's seed point reaches over pixels of its colour; null when the seed itself isn't one.
 Pixels filledRegion(const PixelMemory& source, const KblTransparencyEntry& entry);
 
+constexpr RGBQUAD white{255, 255, 255, 0};
+
 // Opaque 24-bit pixels over one colour. The alpha may be 8 bits (255 = opaque) or a mask of 1 bit, or null.
 Pixels flattened(const KblImageRecord& image, const PixelMemory* alpha, RGBQUAD background);
 
@@ -26,6 +28,9 @@ void layOver(PixelMemory& pixels, const PixelMemory& alpha, RGBQUAD background);
 constexpr uint8_t overLevel(int level, int opacity, int background) {
     return uint8_t((level * opacity + background * (255 - opacity) + 127) / 255);
 }
+
+// Programs that know no alpha leave it 0 everywhere: then it says nothing.
+bool isEmptyAlpha(const PixelMemory& alpha);
 
 // One row of it as 8-bit alpha.
 void alphaRow(const PixelMemory& alpha, int y, uint8_t* out);

@@ -9,13 +9,30 @@
 #include "platform/base/reader.h"
 
 namespace {
+// Without a word in the header some programs keep their alpha there.
+bool fourthBytesDiffer(ByteStream& file, uint64_t at) {
+    int first = -1;
+    for (file.seek(at);;) {
+        const std::vector<uint8_t> part = file.readBlock(64 << 10);
+        for (size_t i = 3; i < part.size(); i += 4) {
+            if (first < 0) first = part[i];
+            if (part[i] != first) return true;
+        }
+        if (part.size() < 64 << 10) return false;
+    }
+}
+
 bool bitmapHoldsMore(ByteStream& file) {
     const std::vector<uint8_t> head = file.readBlock(70);
     ByteReader reader(head);
-    reader.skip(14);
-    const uint32_t headerSize = reader.u32();
-    reader.skip(48);
-    return headerSize >= 56 && reader.u32() != 0; // the mask of an alpha channel
+    reader.skip(10);
+    const uint32_t pixelsAt = reader.u32(), headerSize = reader.u32();
+    reader.skip(10);
+    const int bits = reader.u16();
+    const uint32_t compression = reader.u32();
+    reader.skip(32);
+    const bool hasMask = headerSize >= 56 && reader.u32() != 0; // of an alpha channel
+    return hasMask || (bits == 32 && compression == 0 && fourthBytesDiffer(file, pixelsAt));
 }
 
 // Frames that reach past the canvas have no place on the turned one.
