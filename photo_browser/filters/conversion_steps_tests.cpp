@@ -77,6 +77,8 @@ TEST(SizeStep, GivesTheSizeThatItsSettingsSay) {
 TEST(SizeStep, LeavesCameraDataToTheFormatWhenItIsOneOfMany) {
     const Step step(SizePage, "Size", {{"PSDropData", 1}});
     EXPECT_TRUE(step.page->StripMetadata());
+    step.page->SaveSettings();
+    EXPECT_EQ(SettingsReadDword("Dialogs\\Convert\\Size", "Enabled", 0), 0u) << "used alone it starts no conversion";
     step.page->SetEmbeddedMode(true);
     step.page->SetEnabled(false, false);
     EXPECT_FALSE(IsWindowEnabled(step.control(FitSize)));
@@ -171,6 +173,7 @@ TEST(TextStep, WritesWhatIsKnownOfThePicture) {
     EXPECT_TRUE(pixelsOf(written("{NAME}", "").get()) == pixelsOf(source.get())) << "nothing to write";
     const OwnedImage result = written("{NAME}", "/photos/il.jpg");
     EXPECT_TRUE(pixelsOf(result.get()) == pixelsOf(written("il", "").get()));
+    EXPECT_TRUE(pixelsOf(written("i l", "").get()) == pixelsOf(written("i\nl", "").get()));
     EXPECT_EQ(pixelOf(result, width / 2, height / 2 - 8), RGB(255, 0, 0)) << "an opaque ground";
     EXPECT_EQ(pixelOf(result, 0, 0), pixelOf(source, 0, 0));
 }

@@ -77,10 +77,9 @@ void COverlayPage::takePicture(const std::string& newPath) {
 
 void COverlayPage::choosePicture() {
     std::string chosen = path;
-    const HWND focus = GetFocus();
+    const ModalScope modal(*this);
     const int answer =
         OsdDoOpenDialog(OsdBitmapFormats, "OpenSaveDlgs\\ImageOverlay", *this, nullptr, 0, nullptr, chosen);
-    if (IsWindow(focus)) SetFocus(focus);
     if (answer != IDOK) return;
     takePicture(chosen);
     Refresh();

@@ -43,10 +43,36 @@ struct FilterValue {
     unsigned places = 511;        // that can be chosen, a bit for each
     bool whileTyping = false;     // a number counts before it is finished
     std::vector<int> codes = {};  // how the settings count the choices, if not from 0
+
+    // A whole number that counts while somebody types.
+    static FilterValue number(int control, const std::string& name, int usual, int least, int most,
+                              const char* format = "%.0f") {
+        return {.kind = Number,
+                .control = control,
+                .name = name,
+                .usual = usual,
+                .least = least,
+                .most = most,
+                .format = format,
+                .whileTyping = true};
+    }
+    static FilterValue choice(int control, const std::string& name, int usual, const std::vector<UINT>& items) {
+        return {.kind = Combo,
+                .control = control,
+                .name = name,
+                .usual = usual,
+                .most = int(items.size()) - 1,
+                .items = items};
+    }
+    static FilterValue place(int control, const std::string& name); // in the middle at first
 };
 
 // For one of nine places, row by row; as KblConvertAddOverlayImage() counts them.
 inline const std::vector<int> placeCodes = {1, 2, 3, 7, 0, 8, 4, 5, 6};
+
+inline FilterValue FilterValue::place(int control, const std::string& name) {
+    return {.kind = Place, .control = control, .name = name, .usual = 4, .most = 8, .codes = placeCodes};
+}
 
 struct PictureFilter {
     int page; // its template

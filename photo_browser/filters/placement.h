@@ -10,32 +10,12 @@ struct Placement {
     // The prefix is that of the names in the settings.
     std::vector<FilterValue> values(const std::string& prefix) const {
         using namespace KPX5Res_ids;
-        constexpr int farthest = 10000, middle = 4;
-        const auto number = [&](int control, const char* name, int least, int most, const char* format) {
-            return FilterValue{.kind = FilterValue::Number,
-                               .control = control,
-                               .name = prefix + name,
-                               .usual = 0,
-                               .least = least,
-                               .most = most,
-                               .format = format,
-                               .whileTyping = true};
-        };
-        return {{.kind = FilterValue::Place,
-                 .control = place,
-                 .name = prefix + "Position",
-                 .usual = middle,
-                 .most = 8,
-                 .codes = placeCodes},
-                {.kind = FilterValue::Combo,
-                 .control = turn,
-                 .name = prefix + "Rotation",
-                 .usual = 0,
-                 .most = 3,
-                 .items = {NotTurned, TurnedRight, TurnedOver, TurnedLeft}},
-                number(moveRight, "OffsetX", -farthest, farthest, "%.0f"),
-                number(moveDown, "OffsetY", -farthest, farthest, "%.0f"),
-                number(transparency, "Transparency", 0, 100, "%.0f%%")};
+        constexpr int farthest = 10000;
+        return {FilterValue::place(place, prefix + "Position"),
+                FilterValue::choice(turn, prefix + "Rotation", 0, {NotTurned, TurnedRight, TurnedOver, TurnedLeft}),
+                FilterValue::number(moveRight, prefix + "OffsetX", 0, -farthest, farthest),
+                FilterValue::number(moveDown, prefix + "OffsetY", 0, -farthest, farthest),
+                FilterValue::number(transparency, prefix + "Transparency", 0, 0, 100, "%.0f%%")};
     }
     unsigned position(const FilterValues& values) const { return unsigned(placeCodes.at(size_t(values[place]))); }
 };

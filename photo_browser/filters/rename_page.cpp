@@ -27,40 +27,19 @@ namespace {
 constexpr int mostCounted = 9999999; // a field shows it exactly
 constexpr const char *usualName = "{N}", *usualExtension = "{E}";
 
-FilterValue number(int control, const char* name, int least, int most) {
-    return {.kind = FilterValue::Number,
-            .control = control,
-            .name = name,
-            .usual = 1,
-            .least = least,
-            .most = most,
-            .format = "%.0f",
-            .whileTyping = true};
-}
-
-FilterValue choice(int control, const char* name, std::vector<UINT> items) {
-    const int last = int(items.size()) - 1;
-    return {.kind = FilterValue::Combo,
-            .control = control,
-            .name = name,
-            .usual = 0,
-            .most = last,
-            .items = std::move(items)};
-}
-
 const PictureFilter& ownFilter() {
     static const PictureFilter filter = {
         .page = RenamePage,
         .section = "Dialogs\\Convert\\Rename",
         .values = {{FilterValue::Radio, SameFolder, "PPFolderR", 0},
                    {FilterValue::Check, RenameFiles, "PPRename", 0},
-                   number(CounterStart, "PPCounterStart", 0, mostCounted),
-                   number(CounterStep, "PPCounterStep", -65535, 65535),
-                   number(CounterDigits, "PPCounterDigits", 1, 255),
-                   choice(LetterCase, "PPCase", {CaseAsItIs, CaseCapitals, CaseSmall}),
-                   choice(IfFileExists, "PPOverwrite",
-                          {AskIfExists, SkipIfExists, ReplaceIfExists, FreeNameIfExists}), // ExistingFiles
-                   choice(DateSource, "PPLastChangeDate", {DateTaken, DateChanged})},
+                   FilterValue::number(CounterStart, "PPCounterStart", 1, 0, mostCounted),
+                   FilterValue::number(CounterStep, "PPCounterStep", 1, -65535, 65535),
+                   FilterValue::number(CounterDigits, "PPCounterDigits", 1, 1, 255),
+                   FilterValue::choice(LetterCase, "PPCase", 0, {CaseAsItIs, CaseCapitals, CaseSmall}),
+                   FilterValue::choice(IfFileExists, "PPOverwrite", 0,
+                                       {AskIfExists, SkipIfExists, ReplaceIfExists, FreeNameIfExists}), // ExistingFiles
+                   FilterValue::choice(DateSource, "PPLastChangeDate", 0, {DateTaken, DateChanged})},
         .change = nullptr};
     return filter;
 }
@@ -142,7 +121,8 @@ bool CPathPage::makeFolder() {
            CheckFolderWritable(wanted, *this);
 }
 
-// Two pictures with one new name, or one that takes the name of another whose turn comes later.
+// Two pictures with one new name, or one that takes the name of another: files that move make room for those behind
+// them, converted ones stay where they are.
 bool CPathPage::anyReplaced(Names names, const std::vector<std::string>& sources, const std::string& newExtension) {
     std::map<std::string, size_t> turns;
     for (size_t i = 0; i < sources.size(); ++i)
@@ -153,7 +133,9 @@ bool CPathPage::anyReplaced(Names names, const std::vector<std::string>& sources
         const std::string proposed = newExtension.empty() ? source : ReplaceExtension(source, newExtension);
         const std::string target = path::normalized(names.next(source, proposed));
         const auto other = turns.find(target);
-        if (!targets.insert(target).second || (other != turns.end() && other->second > i)) return true;
+        const bool isTaken =
+            other != turns.end() && (other->second > i || (other->second < i && !newExtension.empty()));
+        if (isTaken || !targets.insert(target).second) return true;
     }
     return false;
 }

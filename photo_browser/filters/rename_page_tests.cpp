@@ -88,6 +88,9 @@ TEST(RenameStep, AsksBeforePicturesReplaceEachOther) {
     EXPECT_TRUE(counted.isRefused({"/a/x.jpg", "/a/1.jpg"})) << "1.jpg would be lost before its turn";
     EXPECT_TRUE(counted.page.PrepareRun({"/a/1.jpg", "/a/2.jpg"}, {}));
     EXPECT_EQ(counted("/a/x.jpg"), "/a/1.jpg") << "trying names doesn't count";
+    Renaming moved("{C}", "{E}", {{"PPCounterStart", 0}});
+    EXPECT_TRUE(moved.page.PrepareRun({"/a/1.jpg", "/a/2.jpg"}, {}));
+    EXPECT_TRUE(moved.isRefused({"/a/1.jpg", "/a/2.jpg"}, ".jpg")) << "a converted picture stays where it is";
 }
 
 TEST(RenameStep, MakesAnotherFolderWhenAsked) {

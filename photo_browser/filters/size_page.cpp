@@ -21,24 +21,7 @@ enum BoxMode { keepShape, fillUp, stretch };
 constexpr int mostSide = 65535;
 
 FilterValue side(int control, const char* name, int usual) {
-    return {.kind = FilterValue::Number,
-            .control = control,
-            .name = name,
-            .usual = usual,
-            .least = 1,
-            .most = mostSide,
-            .format = "%.0f",
-            .whileTyping = true};
-}
-
-FilterValue choice(int control, const char* name, int usual, std::vector<UINT> items) {
-    const int last = int(items.size()) - 1;
-    return {.kind = FilterValue::Combo,
-            .control = control,
-            .name = name,
-            .usual = usual,
-            .most = last,
-            .items = std::move(items)};
+    return FilterValue::number(control, name, usual, 1, mostSide);
 }
 
 const PictureFilter& ownFilter() {
@@ -50,21 +33,16 @@ const PictureFilter& ownFilter() {
                    side(FitWidth, "PSNoCropWidth", 1024),
                    {FilterValue::Check, FitByHeight, "PSBNoCropHeight", 1},
                    side(FitHeight, "PSNoCropHeight", 768),
-                   choice(FitMode, "PSIResizeMode", keepShape, {KeepShape, FillUpGround, StretchToBox}),
+                   FilterValue::choice(FitMode, "PSIResizeMode", keepShape, {KeepShape, FillUpGround, StretchToBox}),
                    {FilterValue::Color, FitGround, "PSBgColor", 0xFFFFFF, 0, 0xFFFFFF},
                    side(CutToWidth, "PSCropWidth", 1024),
                    side(CutToHeight, "PSCropHeight", 768),
-                   choice(CutMode, "PSICropSizeMode", 0, {CutFilled, CutByWidth, CutByHeight}),
-                   choice(CutPlace, "PSICropMode", 0, {KeepMiddle, KeepTop, KeepBottom, KeepLeft, KeepRight}),
-                   {.kind = FilterValue::Number,
-                    .control = SizePercent,
-                    .name = "PSPercent",
-                    .usual = 100,
-                    .least = 1,
-                    .most = 10000,
-                    .format = "%.0f%%",
-                    .whileTyping = true},
-                   choice(ResizeQuality, "PSIQuality", 3, {ResizeFastest, ResizeFast, ResizeGood, ResizeBest}),
+                   FilterValue::choice(CutMode, "PSICropSizeMode", 0, {CutFilled, CutByWidth, CutByHeight}),
+                   FilterValue::choice(CutPlace, "PSICropMode", 0,
+                                       {KeepMiddle, KeepTop, KeepBottom, KeepLeft, KeepRight}),
+                   FilterValue::number(SizePercent, "PSPercent", 100, 1, 10000, "%.0f%%"),
+                   FilterValue::choice(ResizeQuality, "PSIQuality", 3,
+                                       {ResizeFastest, ResizeFast, ResizeGood, ResizeBest}),
                    {FilterValue::Check, LeaveOutData, "PSDropData", 0}},
         .change = nullptr,
         .reach = PreviewFilter::Picture};

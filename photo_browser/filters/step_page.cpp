@@ -13,7 +13,7 @@ int CStepPage::SetEnabled(bool on, bool updateTab) {
 
 void CStepPage::SaveSettings() {
     CPictureFilterPage::SaveSettings();
-    SettingsWriteDword(text, "Enabled", IsOn());
+    if (GetSheet()) SettingsWriteDword(text, "Enabled", IsOn()); // used alone it says nothing about conversions
 }
 
 void CStepPage::ResetDefaults() {

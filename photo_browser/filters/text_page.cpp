@@ -30,14 +30,7 @@ PictureFilter ownFilter() {
                             .change = nullptr,
                             .reach = PreviewFilter::Picture};
     filter.values.insert(filter.values.end(),
-                         {{.kind = FilterValue::Number,
-                           .control = SizeOfText,
-                           .name = "PTSize",
-                           .usual = 36,
-                           .least = 2,
-                           .most = 10000,
-                           .format = "%.0f",
-                           .whileTyping = true},
+                         {FilterValue::number(SizeOfText, "PTSize", 36, 2, 10000),
                           {FilterValue::Color, TextColour, "PTColorText", 0, 0, 0xFFFFFF},
                           {FilterValue::Color, TextGroundColour, "PTColorBackground", 0xFFFFFF, 0, 0xFFFFFF},
                           {FilterValue::Check, BoldOfText, "PTBold", 0},
@@ -64,7 +57,9 @@ CTextPage::CTextPage()
 
 // The file is read here and not by each preview in the background.
 CTextPage::Change CTextPage::MakeChange() {
-    const std::string written = ExpandInfoTemplate(fileName, {GetWindowText(pattern)}).front();
+    std::string written = ExpandInfoTemplate(fileName, {GetWindowText(pattern)}).front();
+    std::ranges::replace_if(
+        written, [](char letter) { return uint8_t(letter) < ' '; }, ' '); // it is one line
     return [values = values, face = face, written](HIMAGE source, float scale) -> HIMAGE {
         OwnedImage target(KBLCreateImageFrom(source, 0));
         if (written.empty() || !target) return target.release();
