@@ -73,6 +73,14 @@ CPathPage::Names CPathPage::readNames() const {
             .byFileTime = values[DateSource] > 0};
 }
 
+// The texts of a photograph may hold anything. Its name mustn't lead elsewhere, nor hide the file unless that is
+// wished.
+static void makeSafe(std::string& name, bool mayHide) {
+    std::erase_if(name, [](char letter) { return notInFileNames.find(letter) != std::string_view::npos; });
+    if (name == "." || name == ".." || (!mayHide && name.rfind('.') == 0)) name.clear();
+    if (!mayHide) name.erase(0, name.find_first_not_of('.'));
+}
+
 std::string CPathPage::Names::next(const std::string& source, const std::string& target) {
     std::string made(path::fileName(target));
     if (renames) {
@@ -81,10 +89,9 @@ std::string CPathPage::Names::next(const std::string& source, const std::string&
         std::string safe = expanded ? expanded : "";
         KblDelete(expanded);
         counter = std::clamp(counter + step, 0, mostCounted);
-        // The texts of a photograph may hold anything.
-        std::erase_if(safe, [](char letter) { return notInFileNames.find(letter) != std::string_view::npos; });
+        makeSafe(safe, name.starts_with('.'));
         if (letterCase) safe = letterCase == 1 ? upperText(safe) : lowerText(safe);
-        if (!safe.empty() && safe != "." && safe != "..") made = safe;
+        if (!safe.empty()) made = safe;
     }
     return path::join(folder.empty() ? path::parent(target) : folder, made);
 }

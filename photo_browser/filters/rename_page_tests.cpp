@@ -73,7 +73,11 @@ TEST(RenameStep, TextsOfPhotographsStayInsideOfTheFolder) {
     Renaming byAuthor("{A}");
     const std::string name(path::fileName(byAuthor(photo)));
     EXPECT_EQ(name.find_first_of("/\\:*?\"<>|\n"), std::string::npos) << name;
+    EXPECT_NE(name.front(), '.') << "hidden";
     EXPECT_EQ(path::parent(byAuthor(photo)), folder.path);
+    exif.SetImageTag(ExifTagEntry::text(315, "???"));
+    ASSERT_TRUE(KxlExifJPGUpdateData(photo.c_str(), &exif, 0, 0));
+    EXPECT_EQ(byAuthor(photo), photo) << "nothing is left of it";
     Renaming longest("{T}");
     EXPECT_EQ(path::fileName(longest(photo)).size(), 255u);
 }
