@@ -1,6 +1,11 @@
 #include "interface/focus_controls.h"
 
+#include "interface/lines_and_frames.h"
+#include "platform/classes/device_contexts.h"
+#include "platform/graphics/scale.h"
 #include "platform/graphics/text.h"
+#include "platform/windows/style.h"
+#include "platform/windows/theme.h"
 
 // ---- a name in its place --------------------------------------------------------------------------------------------
 
@@ -56,12 +61,30 @@ bool CComboEx::PreTranslateMessage(MSG& message) {
 // ---- a slider without the focus -------------------------------------------------------------------------------------
 
 const MessageMap& CFlatSlider::GetMessageMap() const {
-    static const MessageMap map{CSliderCtrl::GetMessageMap(), on<WM_SETFOCUS>(&CFlatSlider::OnSetFocus)};
+    static const MessageMap map{CSliderCtrl::GetMessageMap(), on<WM_SETFOCUS>(&CFlatSlider::OnSetFocus),
+                                on<WM_PAINT>(&CFlatSlider::OnPaint)};
     return map;
 }
 
 void CFlatSlider::OnSetFocus(HWND before) {
     if (before) SetFocus(before);
+}
+
+void CFlatSlider::OnPaint() {
+    if (!flat) {
+        Default();
+        return;
+    }
+    RECT groove, thumb;
+    SendMessage(*this, TBM_GETCHANNELRECT, 0, LPARAM(&groove));
+    SendMessage(*this, TBM_GETTHUMBRECT, 0, LPARAM(&thumb));
+    const CPaintDC dc(*this);
+    FillSolidRect(dc, GetClientRect(*this), GetSysColor(COLOR_BTNFACE));
+    const int middle = groove.top + px(1);
+    FillSolidRect(dc, groove.left, groove.top, groove.right, middle, GetSysColor(COLOR_3DDKSHADOW));
+    FillSolidRect(dc, groove.left, middle, groove.right, middle + px(1), GetSysColor(COLOR_BTNHIGHLIGHT));
+    FillSolidRect(dc, thumb, GetSysColor(COLOR_BTNFACE));
+    Style::edge(dc, thumb, true);
 }
 
 // ---- a heading ------------------------------------------------------------------------------------------------------

@@ -34,11 +34,15 @@ private:
 
 // A slider on a bar: it never takes the focus.
 class CFlatSlider : public CSliderCtrl {
+public:
+    bool flat = false; // looks like the bar it stands on: a groove with a plain thumb
+
 protected:
     const MessageMap& GetMessageMap() const override;
 
 private:
     void OnSetFocus(HWND before);
+    void OnPaint();
 };
 
 // A heading on any ground.

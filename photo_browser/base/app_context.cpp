@@ -80,7 +80,16 @@ void CAppContext::RemoveViewer(ViewerPane* pane) {
 
 void CAppContext::AddBrowser(BrowserPane* pane) { add(browsers, activeBrowser, pane); }
 void CAppContext::AddEditor(EditorPane* pane) { add(editors, activeEditor, pane); }
-void CAppContext::RemoveBrowser(BrowserPane* pane) { remove(browsers, activeBrowser, pane); }
+void CAppContext::RemoveBrowser(BrowserPane* pane) {
+    const bool wasActive = activeBrowser == pane;
+    remove(browsers, activeBrowser, pane);
+    if (!wasActive) return;
+    // Without a browser each folder of the tree can be chosen again, the last one too.
+    if (activeBrowser)
+        activeBrowser->ShowFocusInViewer();
+    else if (tree && IsWindow(tree->PaneWindow()))
+        tree->SelectFolder(nullptr, false);
+}
 void CAppContext::RemoveEditor(EditorPane* pane) { remove(editors, activeEditor, pane); }
 
 void CAppContext::SetActiveBrowser(BrowserPane* pane, KpxFolder folder) {
@@ -100,7 +109,13 @@ EditorPane* CAppContext::GetLastEditor() const { return editors.GetLast() ? edit
 // ---- where the panes are --------------------------------------------------------------------------------------------
 
 void CAppContext::ShowFolderInBrowser(KpxFolder folder) {
-    if (activeBrowser) activeBrowser->OpenDuplicate(folder, {}, false);
+    if (activeBrowser) {
+        activeBrowser->OpenDuplicate(folder, {}, false);
+    } else if (GetMainFrame()) {
+        const HWND chooser = GetFocus(); // may go on choosing
+        GetMainFrame()->NewBrowser(folder, false);
+        SetFocus(chooser);
+    }
     UpdateMainTitle(folder);
 }
 

@@ -8,12 +8,21 @@ void CHistoryList::Push(const ItemIdList& place) {
     TruncateForward();
     SHFILEINFO info;
     SHGetFileInfo(place, &info, SHGFI_DISPLAYNAME);
-    current = entries.append({place, info.szDisplayName});
+    current = entries.append({place, info.szDisplayName, {}});
 }
 
 void CHistoryList::Clear() {
     entries.RemoveAll();
     current = nullptr;
+}
+
+void CHistoryList::Remember(const ItemIdList& place, FolderView view) {
+    if (current && KpxFolderComparePIDL(&current->item.place, &place)) current->item.view = std::move(view);
+}
+
+const FolderView& CHistoryList::GetView() const {
+    static const FolderView none;
+    return current ? current->item.view : none;
 }
 
 void CHistoryList::TruncateForward() {

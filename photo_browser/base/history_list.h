@@ -1,10 +1,18 @@
 // The folders that a browser has shown, to go back and forward in.
 #pragma once
 
+#include <set>
 #include <string>
 
 #include "platform/base/guarded_list.h"
 #include "platform/shell/item_id_list.h"
+
+// What the user had made of a folder when he left it.
+struct FolderView {
+    std::set<std::string> selected; // names
+    std::string focused;
+    int position = 0; // how far it was scrolled
+};
 
 class CHistoryList {
 public:
@@ -12,6 +20,8 @@ public:
 
     void Push(const ItemIdList& place); // forgets what was forward; the same place again changes nothing
     void Clear();
+    void Remember(const ItemIdList& place, FolderView view); // when that is the current one
+    const FolderView& GetView() const;                       // of the current one
 
     int GetBackCount() const { return count(&CHistoryList::before); } // at most longestMenu
     int GetForwardCount() const { return count(&CHistoryList::after); }
@@ -26,6 +36,7 @@ private:
     struct Entry {
         ItemIdList place;
         std::string name;
+        FolderView view;
     };
     using Node = CFlagList<Entry>::Node;
     using Direction = Node* (CHistoryList::*)(const Node*) const;

@@ -6,6 +6,12 @@
 
 #include "photo_browser/base/panes.h"
 
+// What the program was started with.
+struct StartPath {
+    std::string path;               // a folder or a file
+    std::vector<std::string> files; // several: they are selected in the folder of the first, which is the path
+};
+
 class MainFrameServices {
 public:
     virtual HWND FrameWindow() const = 0;
@@ -20,7 +26,7 @@ public:
 
     virtual bool IsLayoutDeferred() const = 0; // started to edit a file: there is no place to dock, all panes float
     virtual bool IsCreatingEditor() const = 0; // by the user's command for an empty editor
-    virtual std::optional<std::string> TakeStartPath() = 0; // from the command line, for the first browser
+    virtual std::optional<StartPath> TakeStartPath() = 0; // once, for the first browser
 
     // Add what is open, or saved, to the menu of the caption.
     virtual void BuildBrowsersMenu(HMENU menu) = 0;

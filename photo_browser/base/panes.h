@@ -27,12 +27,14 @@ enum NavigatorMode : int { NoFolders = 0, AllFolders, AlbumFolders, SearchResult
 
 class TreePane : public Pane {
 public:
-    // tell: the program follows, as if the user had chosen the folder.
+    // tell: the program follows, as if the user had chosen the folder. Null: nothing is selected.
     virtual bool SelectFolder(KpxFolder folder, bool tell) = 0;
     virtual bool IsEditingLabel() const = 0;
     virtual int GetNavigatorMode() const = 0;
     virtual bool SetNavigatorMode(int mode) = 0;
 };
+
+enum class PictureStep { First, Previous, Next, Last };
 
 class BrowserPane : public Pane {
 public:
@@ -43,6 +45,12 @@ public:
     virtual bool OpenPath(const std::string& path, const std::string& focusName, bool report) = 0;
     virtual bool OpenDuplicate(KpxFolder folder, const std::string& focusName, bool report) = 0;
     virtual bool FocusFile(const std::string& path) = 0; // in the folder that is shown
+    virtual void ShowFocusInViewer() {}
+    // Whoever sees only the picture goes on to another one. False: there is none.
+    virtual bool FocusPicture(PictureStep step) {
+        (void)step;
+        return false;
+    }
     // Takes over how the other one shows things, and its folder unless another one is given. Both may be null.
     virtual void CopyViewFrom(BrowserPane* other, KpxFolder folder) = 0;
     virtual bool IsEditingLabel() const = 0;

@@ -9,7 +9,16 @@
 
 class CAppContext;
 
-using SlideList = CFlagList<std::string>; // paths
+struct Slide {
+    Slide(std::string path, std::string item = {})
+        : path(std::move(path))
+        , item(std::move(item)) {}
+    const std::string& GetItem() const { return item.empty() ? path : item; }
+
+    std::string path; // of the picture
+    std::string item; // what stands in the folder, where that is a link to it
+};
+using SlideList = CFlagList<Slide>;
 
 enum class SlideSide { Left, Middle, Right };
 

@@ -1,6 +1,7 @@
 // The place and state of a window between two runs.
 #include "photo_browser/base/settings.h"
 #include "platform/base/settings_store.h"
+#include "platform/graphics/bitmap.h"
 #include "platform/windows/window.h"
 
 namespace {
@@ -39,14 +40,17 @@ void RestoreWindowPlacement(std::string_view section, std::string_view name, HWN
     place.ptMaxPosition = {SettingsReadInt(key, "Max Position X", place.ptMaxPosition.x),
                            SettingsReadInt(key, "Max Position Y", place.ptMaxPosition.y)};
     const auto edge = [&](const char* value, int missing) { return SettingsReadInt(key, value, missing, 0, 10000); };
-    place.rcNormalPosition = {edge("Normal Position Left", width / 10), edge("Normal Position Top", height / 10),
-                              edge("Normal Position Right", width - width / 10),
-                              edge("Normal Position Bottom", height - height / 10)};
+    const RECT usual{width / 10, height / 10, width - width / 10, height - height / 10};
+    RECT& normal = place.rcNormalPosition;
+    normal = {edge("Normal Position Left", usual.left), edge("Normal Position Top", usual.top),
+              edge("Normal Position Right", usual.right), edge("Normal Position Bottom", usual.bottom)};
+    // The screen that it was on may have gone.
+    if (intersection(normal, GetWorkArea()).empty()) normal = usual;
 
-    if (place.showCmd == SW_SHOWMINIMIZED && !GetParent(window)) place.showCmd = SW_SHOWMAXIMIZED;
+    const bool showsNothing = place.showCmd != SW_SHOWNORMAL && place.showCmd != SW_SHOWMAXIMIZED;
+    if (showsNothing && !GetParent(window)) place.showCmd = SW_SHOWMAXIMIZED;
     SetWindowPlacement(window, place);
     ShowWindow(window, place.showCmd);
-    const RECT& normal = place.rcNormalPosition;
     if (place.showCmd == SW_SHOWNORMAL)
         MoveWindow(window, normal.left, normal.top, normal.width(), normal.height(), true);
 }

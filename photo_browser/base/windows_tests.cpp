@@ -4,6 +4,7 @@
 #include "interface/modal_state.h"
 #include "interface/own_messages.h"
 #include "photo_browser/base/anchor_layout.h"
+#include "photo_browser/base/settings.h"
 #include "platform/windows/test_window.h"
 
 TEST(AnchorLayout, ControlsKeepToTheirEdges) {
@@ -30,6 +31,21 @@ TEST(AnchorLayout, ControlsKeepToTheirEdges) {
     EXPECT_EQ(place(middle), (RECT{151, 50, 251, 80})); // half of 101 pixels, rounded up
     EXPECT_TRUE(layout.RemoveControl(corner));
     EXPECT_FALSE(layout.RemoveControl(corner));
+}
+
+TEST(WindowPlacement, AStoredOneAlwaysShowsTheWindow) {
+    const TestWindow window("window", {0, 0, 300, 200});
+    for (const int state : {0, 2, 6, 77}) {
+        SettingsWriteInt("Test\\Main", "Show state", state);
+        ShowWindow(window, SW_HIDE);
+        RestoreWindowPlacement("Test", "Main", window);
+        EXPECT_TRUE(IsWindowVisible(window) && !IsIconic(window)) << state;
+    }
+    SettingsWriteInt("Test\\Main", "Show state", SW_SHOWNORMAL);
+    for (const char* edge : {"Left", "Right"})
+        SettingsWriteInt("Test\\Main", std::string("Normal Position ") + edge, 9000); // of a screen that has gone
+    RestoreWindowPlacement("Test", "Main", window);
+    EXPECT_LT(GetWindowRect(window).left, GetWorkArea().right);
 }
 
 TEST(ModalState, TheOutermostWindowCountsAndTheFocusReturns) {

@@ -4,6 +4,7 @@
 #include "photo_browser/base/shortcut_table.h"
 
 constexpr UINT InitialOpen = 25031;          // a browser to itself, once its window is there
+constexpr UINT LeaveMissingFolder = 25033;   // the same, when the folder that it shows may have gone
 constexpr UINT EndSearchOrSelectNone = 5007; // Escape
 
 std::vector<Shortcut> BrowserShortcuts();

@@ -5,7 +5,9 @@
 #include "browser_core/previews.h"
 #include "interface/own_messages.h"
 #include "photo_browser/base/application.h"
+#include "photo_browser/browser/browser_commands.h"
 #include "photo_browser/browser/browser_wnd.h"
+#include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/classes/wait_cursor.h"
 #include "platform/shell/special_folders.h"
@@ -50,11 +52,54 @@ bool CBrowserWnd::GoUp(bool queryOnly) {
     return queryOnly || OpenPidl(place->parent(), GetFolderDisplayName(), true);
 }
 
+// ---- back and forward -----------------------------------------------------------------------------------------------
+
+void CBrowserWnd::GoBack(int steps) {
+    rememberView();
+    goTo(history.GoBack(steps));
+}
+
+void CBrowserWnd::GoForward(int steps) {
+    rememberView();
+    goTo(history.GoForward(steps));
+}
+
 void CBrowserWnd::goTo(const ItemIdList* place) {
     if (!place) return;
-    OpenPidl(ItemIdList(*place), {}, true); // the history may change meanwhile
+    if (OpenPidl(ItemIdList(*place), {}, true)) restoreView(history.GetView()); // the history may change meanwhile
     SetFocus(*this);
 }
+
+void CBrowserWnd::rememberView() {
+    const auto place = folder ? GetFolderPidl() : std::nullopt;
+    if (!place) return;
+    FolderView view;
+    KpxItemInfo info;
+    for (KpxItem item = nullptr; (item = GetNextSelected(item, &info));)
+        view.selected.insert(info.displayName);
+    if (GetFocusedItem() && KpxFolderGetItemInfo(folder, GetFocusedItem(), &info, KpxSkipIcons))
+        view.focused = info.displayName;
+    view.position = listMode == ThumbnailMode ? thumbnails.GetPosition() : itemList.GetPosition();
+    history.Remember(*place, std::move(view));
+}
+
+void CBrowserWnd::selectNames(const std::set<std::string>& names) {
+    BeginUpdate();
+    KpxItemInfo info;
+    for (KpxItem item = nullptr; (item = KpxFolderGetNextItem(folder, item));)
+        if (KpxFolderGetItemInfo(folder, item, &info, KpxSkipIcons) && names.contains(info.displayName))
+            SelectItem(item, false, true);
+    EndUpdate();
+}
+
+void CBrowserWnd::restoreView(const FolderView& view) {
+    selectNames(view.selected);
+    if (const KpxItem item = view.focused.empty() ? nullptr : FindItemByDisplayName(view.focused))
+        SetFocusItem(item, MoveFocus);
+    listMode == ThumbnailMode ? thumbnails.SetPosition(view.position) : itemList.SetPosition(view.position);
+}
+
+// ---- the folder that is shown ---------------------------------------------------------------------------------------
 
 bool CBrowserWnd::Refresh() {
     if (!folder) return false;
@@ -82,6 +127,7 @@ bool CBrowserWnd::ShowFolder(KpxFolder newFolder, const std::string& focusName, 
         return true;
     }
     const CWaitCursor busy;
+    rememberView();
     isBinding = true;
     CloseFolder();
     folder = newFolder;
@@ -142,10 +188,20 @@ int32_t CBrowserWnd::OnFolderNotify(void* user, KpxContext, int32_t code, uintpt
     case KpxFolderChanged:
     case KpxFolderRescanned:
         if (!std::exchange(browser.refreshPending, true)) browser.RefreshViews();
+        PostMessage(browser, WM_COMMAND, LeaveMissingFolder); // not from within a notice
         break;
     case KpxFolderReordered: browser.refreshPending = false; break;
     }
     return 0;
+}
+
+void CBrowserWnd::OnLeaveMissingFolder() {
+    const auto place = folder ? GetFolderPidl() : std::nullopt;
+    std::string path = place ? SHGetPathFromIDList(*place) : ""; // the folder itself doesn't answer any more
+    if (path.empty() || folderExists(path)) return;
+    while (!path::isRoot(path) && !folderExists(path))
+        path = path::parent(path);
+    OpenPath(path, {}, true);
 }
 
 void CBrowserWnd::onItem(int32_t code, const KpxItemEvent& event) {

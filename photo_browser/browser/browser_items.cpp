@@ -42,6 +42,17 @@ bool CBrowserWnd::ShowFullScreen() {
     return true;
 }
 
+// Folders and what can't be shown are passed over.
+bool CBrowserWnd::FocusPicture(PictureStep step) {
+    const bool isForward = step == PictureStep::First || step == PictureStep::Next;
+    KpxItem item = step == PictureStep::First || step == PictureStep::Last ? nullptr : GetFocusedItem();
+    do
+        item = isForward ? KpxFolderGetNextItem(folder, item) : KpxFolderGetPrevItem(folder, item);
+    while (item && KpxFolderGetImageType(folder, item) == KpxNoImage);
+    if (item) ClickItem(item, false, false);
+    return item;
+}
+
 // ---- names ----------------------------------------------------------------------------------------------------------
 
 void CBrowserWnd::BeginRename() {

@@ -20,7 +20,8 @@ int CBrowserWnd::trackHistory(HWND button, bool back) {
     const CMenu menu = CreatePopupMenu();
     const int count = back ? history.GetBackCount() : history.GetForwardCount();
     for (int i = 0; i < count; ++i)
-        AppendMenu(menu, MF_STRING, uintptr_t(i) + 1, back ? history.GetBackName(i) : history.GetForwardName(i));
+        AppendMenu(menu, MF_STRING, uintptr_t(i) + 1,
+                   MenuText(back ? history.GetBackName(i) : history.GetForwardName(i)));
     const int chosen = count > 0 ? trackBelow(menu, button, *this) : 0;
     if (chosen > 0) back ? GoBack(chosen - 1) : GoForward(chosen - 1);
     SetFocus(*this);

@@ -29,7 +29,7 @@ struct BrowserSlideShow : testing::Test {
         EXPECT_TRUE(browser.OpenPath(place, {}, false));
         RegisterSlideShow([this](CAppContext&, SlideList& slides, const SlideShowParams& params) {
             shown = std::to_string(params.startIndex) + ":";
-            slides.forEach([this](const std::string& path) { shown += " " + path::baseName(path); });
+            slides.forEach([this](const Slide& slide) { shown += " " + path::baseName(slide.path); });
             return last;
         });
     }

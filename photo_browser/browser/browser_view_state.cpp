@@ -102,11 +102,13 @@ void CBrowserWnd::LoadState(const std::string& section) {
 
 // The first browser gets what the command line names.
 bool CBrowserWnd::takeStartPath() {
-    const auto path = GetMainFrame() ? GetMainFrame()->TakeStartPath() : std::nullopt;
-    if (!path) return false;
-    const bool isFile = fileExists(*path);
-    if (isFile) startFocus = path::fileName(*path);
-    startFolder = KpxFolderGetPIDLFromPath((isFile ? path::parent(*path) : *path).c_str(), *this);
+    const auto start = GetMainFrame() ? GetMainFrame()->TakeStartPath() : std::nullopt;
+    if (!start) return false;
+    const bool isFile = fileExists(start->path);
+    if (isFile) startFocus = path::fileName(start->path);
+    for (const std::string& file : start->files)
+        startSelection.insert(path::fileName(file));
+    startFolder = KpxFolderGetPIDLFromPath((isFile ? path::parent(start->path) : start->path).c_str(), *this);
     return true;
 }
 
@@ -120,6 +122,7 @@ void CBrowserWnd::OnInitialOpen() {
         return;
     }
     if (!place || !OpenPidl(*place, std::exchange(startFocus, {}), true)) OpenDefaultFolder(true);
+    if (!startSelection.empty()) selectNames(std::exchange(startSelection, {}));
 }
 
 void CBrowserWnd::CopyViewFrom(BrowserPane* other, KpxFolder wanted) {

@@ -48,6 +48,7 @@ const MessageMap& CBrowserWnd::GetMessageMap() const {
         on<MSG_SELECTION_CHANGED>(&Wnd::OnSelectionChanged),
         on<MSG_CONTEXT_CHANGED>(&Wnd::OnContextChanged),
         command(InitialOpen, &Wnd::OnInitialOpen),
+        command(LeaveMissingFolder, &Wnd::OnLeaveMissingFolder),
     };
     return map;
 }

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <optional>
+#include <set>
 
 #include "interface/audio_player.h"
 #include "interface/own_messages.h"
@@ -37,9 +38,11 @@ public:
     bool Refresh();
     void ShowChanges(); // at once, instead of with the next look at the disk
     bool FocusFile(const std::string& path) override;
+    void ShowFocusInViewer() override { ReportFocus(); }
+    bool FocusPicture(PictureStep step) override;
     const CHistoryList& GetHistory() const { return history; }
-    void GoBack(int steps = 0) { goTo(history.GoBack(steps)); } // 0: the last one
-    void GoForward(int steps = 0) { goTo(history.GoForward(steps)); }
+    void GoBack(int steps = 0); // 0: the last one. The folder looks as it was left
+    void GoForward(int steps = 0);
 
     // ---- how it is shown
 
@@ -112,8 +115,12 @@ private:
     void RebuildCellLayouts();
     bool takeStartPath();
     void OnInitialOpen();
+    void OnLeaveMissingFolder();
 
     void goTo(const ItemIdList* place);
+    void rememberView();
+    void selectNames(const std::set<std::string>& names);
+    void restoreView(const FolderView& view);
     int trackHistory(HWND button, bool back);
     int trackMenu(HWND button, UINT menuId);
 
@@ -140,5 +147,6 @@ private:
 
     std::optional<ItemIdList> startFolder; // for OnInitialOpen()
     std::string startFocus;
+    std::set<std::string> startSelection;
     bool skipInitialOpen = false;
 };

@@ -129,6 +129,16 @@ TEST_F(Browser, RenamesInPlace) {
     EXPECT_THAT(selection(), ElementsAre("z lake.jpg"));
     EXPECT_TRUE(GetBrowserItem(browser.GetFolder(), browser.GetFocusedItem())->cell);
 
+    // One that hides the file is asked about.
+    desktop.press(VK_F2);
+    desktop.type(".z lake");
+    desktop.later([this] { desktop.press(VK_ESCAPE); });
+    desktop.press(VK_RETURN);
+    desktop.pump();
+    desktop.press(VK_ESCAPE);
+    EXPECT_EQ(focus(), "z lake.jpg");
+    EXPECT_FALSE(std::filesystem::exists(place + "/.z lake.jpg"));
+
     // A name that exists already is asked for again.
     desktop.press(VK_F2);
     desktop.type("p11");
@@ -251,6 +261,45 @@ TEST_F(Browser, CommandsFollowPlaceOrderAndMode) {
     run(ids::NextListMode);
     EXPECT_EQ(look(ids::ShowIcons), "on checked");
     EXPECT_EQ(look(ids::ShowFileNames), "off checked");
+}
+
+TEST_F(Browser, FoldersLookAsTheyWereLeft) {
+    desktop.press(VK_END);
+    click("p38.jpg", MK_CONTROL);
+    const int position = GetScrollPos(browser.GetThumbnails(), SB_VERT);
+    ASSERT_GT(position, 0);
+    browser.OpenPath(place + "/inside", {}, false);
+    browser.GoBack();
+    EXPECT_THAT(selection(), ElementsAre("p38.jpg", "p39.jpg"));
+    EXPECT_EQ(focus(), "p38.jpg");
+    EXPECT_EQ(GetScrollPos(browser.GetThumbnails(), SB_VERT), position);
+}
+
+TEST_F(Browser, LeavesAFolderThatVanishes) {
+    std::filesystem::create_directories(place + "/inside/deeper");
+    ASSERT_TRUE(browser.OpenPath(place + "/inside/deeper", {}, false));
+    std::filesystem::remove_all(place + "/inside");
+    EXPECT_TRUE(pumpUntil([&] {
+        desktop.pump();
+        return browser.GetFolderPath() == place;
+    })) << browser.GetFolderPath();
+}
+
+TEST_F(Browser, PicturesFollowOneAnother) {
+    std::ofstream(place + "/p11.txt") << "no picture";
+    SendMessage(browser, WM_COMMAND, ids::SortByName);
+    EXPECT_TRUE(pumpUntil([&] { return browser.CountItems().items == 32 || context.GetDisplayAllFiles() == 1; }));
+    const std::pair<PictureStep, const char*> steps[] = {
+        {PictureStep::First, "p10.jpg"}, // past the folder
+        {PictureStep::Next, "p11.jpg"},     {PictureStep::Next, "p12.jpg"},
+        {PictureStep::Previous, "p11.jpg"}, {PictureStep::Last, "p39.jpg"},
+    };
+    for (const auto& [step, name] : steps) {
+        EXPECT_TRUE(browser.FocusPicture(step));
+        EXPECT_EQ(focus(), name);
+    }
+    EXPECT_FALSE(browser.FocusPicture(PictureStep::Next));
+    EXPECT_EQ(focus(), "p39.jpg");
 }
 
 TEST_F(Browser, ReopensWhereItWas) {

@@ -97,6 +97,13 @@ void FolderBranches::OnItemDeleted(HTREEITEM item) {
     if (const auto gone = opened.extract(item)) KpxTreeClose(gone.mapped());
 }
 
+bool FolderBranches::HoldsSelection(HTREEITEM item) const {
+    HTREEITEM each = tree.GetSelectedItem();
+    while (each && each != item)
+        each = tree.GetParentItem(each);
+    return each;
+}
+
 // ---- following -----------------------------------------------------------------------------------------------------
 
 int32_t FolderBranches::notified(void* self, KpxContext, int32_t code, uintptr_t, uintptr_t second) {
@@ -126,7 +133,11 @@ void FolderBranches::added(const KpxTreeEvent& event) {
 }
 
 void FolderBranches::removed(const KpxTreeEvent& event) {
-    if (const HTREEITEM item = shownAt(KpxTreeGetAssociatedFolder(event.treeItem), event.item)) tree.DeleteItem(item);
+    const HTREEITEM item = shownAt(KpxTreeGetAssociatedFolder(event.treeItem), event.item);
+    if (!item) return;
+    // Whoever is in there goes up, not into a folder beside it.
+    if (HoldsSelection(item)) tree.SelectItem(tree.GetParentItem(item));
+    tree.DeleteItem(item);
 }
 
 void FolderBranches::changed(const KpxTreeEvent& event) {

@@ -20,9 +20,10 @@ public:
 
     // Replaces all items. The tree item is closed with its tree; null only clears. False: there is nothing to show.
     bool SetRoot(KpxTreeItem root);
-    bool Open(HTREEITEM item);               // reads its children, unless they are known
-    HTREEITEM Find(const ItemIdList& place); // opens what lies above it; null: not in this tree, or not shown
-    void OnItemDeleted(HTREEITEM item);      // for each that goes
+    bool Open(HTREEITEM item);                 // reads its children, unless they are known
+    HTREEITEM Find(const ItemIdList& place);   // opens what lies above it; null: not in this tree, or not shown
+    void OnItemDeleted(HTREEITEM item);        // for each that goes
+    bool HoldsSelection(HTREEITEM item) const; // it is selected, or what lies above the selected one
 
     // Functions of the browser core take both as they are: without an item they mean the folder itself.
     struct Place {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "KPX5Res_columns_ids.h"
+#include "KPX5Res_picture_texts_ids.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/settings.h"
 #include "platform/base/locale.h"
@@ -26,7 +27,7 @@ constexpr std::array<ColumnKind, ListColumnCount> kinds{{
     {"BrwCol_Name", 160, LVCFMT_LEFT, ids::NameColumn, true},
     {"BrwCol_FileSize", 55, LVCFMT_RIGHT, ids::SizeColumn, true, "999.9 MB"},
     {"BrwCol_Ext", 60, LVCFMT_LEFT, ids::ExtensionColumn, true},
-    {"BrwCol_Type", 80, LVCFMT_LEFT, ids::TypeColumn, false, "JPEG image"},
+    {"BrwCol_Type", 80, LVCFMT_LEFT, ids::TypeColumn, false, "Plain text document"},
     {"BrwCol_Modified", 100, LVCFMT_LEFT, ids::ChangedColumn, true},
     {"BrwCol_Dimensions", 100, LVCFMT_LEFT, ids::PixelsColumn, true, "10000 x 8000 x 24"},
     {"BrwCol_ImageSize", 70, LVCFMT_RIGHT, ids::MemoryColumn, false, "999.9 MB"},
@@ -44,6 +45,18 @@ constexpr std::array<ColumnKind, ListColumnCount> kinds{{
 }};
 const ColumnKind& kindOf(int column) { return kinds[size_t(column)]; }
 
+// In many languages dates are longest like this one.
+std::string usualText(int column) {
+    const SYSTEMTIME time{
+        .wYear = 2026, .wMonth = 9, .wDayOfWeek = 3, .wDay = 30, .wHour = 22, .wMinute = 58, .wSecond = 58};
+    switch (column) {
+    case ColumnChanged: return dateText(time) + " " + timeText(time, TimeStyle::withoutSeconds);
+    case ColumnTaken: return dateText(time, DateStyle::longDate) + " " + timeText(time);
+    case ColumnFlash: return GetAppText(ids::FlashReturned);
+    default: return kindOf(column).text;
+    }
+}
+
 // The widths in the table suit a narrower font than many users have.
 int usualWidth(int column) {
     constexpr int margins = 14, sortMark = 16;
@@ -55,12 +68,8 @@ int usualWidth(int column) {
         GetTextExtentPoint(dc, text, &size);
         return int(size.cx) + px(margins);
     };
-    const bool isTime = column == ColumnChanged || column == ColumnTaken;
-    const SYSTEMTIME longTime{.wYear = 2028, .wMonth = 12, .wDay = 28, .wHour = 22, .wMinute = 58};
-    const auto style = column == ColumnTaken ? TimeStyle::withSeconds : TimeStyle::withoutSeconds;
     const int caption = widthOf(GetAppText(kind.caption)) + (column <= ColumnChanged ? px(sortMark) : 0);
-    return std::max(
-        {px(kind.width), caption, widthOf(isTime ? dateText(longTime) + " " + timeText(longTime, style) : kind.text)});
+    return std::max({px(kind.width), caption, widthOf(usualText(column))});
 }
 
 std::string setting(int column, const char* what) { return std::string(kindOf(column).key) + what; }

@@ -181,6 +181,12 @@ bool CKpxItemListCtrl::EnsureVisible(KpxItem item) {
     return index >= 0 && CListCtrl::EnsureVisible(index);
 }
 
+// By way of the last row the wanted one comes to the top.
+void CKpxItemListCtrl::SetPosition(int row) {
+    CListCtrl::EnsureVisible(GetItemCount() - 1);
+    CListCtrl::EnsureVisible(std::min(row, GetItemCount() - 1));
+}
+
 // ---- selection and focus --------------------------------------------------------------------------------------------
 
 void CKpxItemListCtrl::SyncSelection() {

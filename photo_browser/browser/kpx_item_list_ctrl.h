@@ -29,6 +29,8 @@ public:
     void UpdateItem(KpxItem item);
     void RefreshAfterChange(); // the folder has told changes of its list
     bool EnsureVisible(KpxItem item);
+    int GetPosition() const { return int(SendMessage(*this, LVM_GETTOPINDEX)); } // of the first row in sight
+    void SetPosition(int row);
     void SyncSelection();
     void SyncFocus(KpxItem item);
 

@@ -29,6 +29,8 @@ public:
     bool IsEditingLabel() const { return rename != nullptr; }
 
     bool EnsureVisible(KpxItem item); // true: it has scrolled
+    int GetPosition() const { return scrollPosition; }
+    void SetPosition(int position) { ScrollTo(position, Previews::All); }
     void QueueRepaint(KpxItem item);
     void FlushRepaints();
     void RepaintItem(KpxItem item);

@@ -31,7 +31,9 @@ CKpxTreeCtrl::CKpxTreeCtrl()
           {ids::NewFolder, VK_F6},
       }) {
     branches.onRenamed = [this](HTREEITEM item) {
-        if (!keepsSelection) SelectItem(item);
+        if (keepsSelection) return;
+        SelectItem(item);
+        EnsureVisible(item);
     };
 }
 
@@ -79,11 +81,13 @@ bool CKpxTreeCtrl::Attach(KpxContext newCore, CAppContext& appContext) {
 
 // The first folder keeps a little distance from the caption above.
 void CKpxTreeCtrl::OnNcCalcSize(NCCALCSIZE_PARAMS& sizes) {
+    Default(); // room for the scroll bars
     RECT& client = sizes.rgrc[0];
     client.top = std::min<LONG>(client.top + px(spaceAbove), client.bottom);
 }
 
 void CKpxTreeCtrl::OnNcPaint() {
+    Default();
     const CWindowDC dc(*this);
     FillSolidRect(dc, {0, 0, GetWindowRect(*this).width(), px(spaceAbove)}, GetSysColor(COLOR_WINDOW));
 }
@@ -183,12 +187,13 @@ void CKpxTreeCtrl::OnSelChanged(NMTREEVIEW& notice) {
 }
 
 bool CKpxTreeCtrl::SelectFolder(KpxFolder folder, bool tell) {
-    const auto place = KpxFolderGetITEMIDLIST(folder, nullptr);
-    if (!place) return false;
+    const auto place = folder ? KpxFolderGetITEMIDLIST(folder, nullptr) : std::nullopt;
+    if (folder && !place) return false;
     silent += !tell;
     // What isn't in this tree leaves nothing selected: so each of its folders can be chosen again.
-    const HTREEITEM item = branches.Find(*place);
+    const HTREEITEM item = place ? branches.Find(*place) : nullptr;
     SelectItem(item);
+    if (item) EnsureVisible(item);
     silent -= !tell;
     return item;
 }

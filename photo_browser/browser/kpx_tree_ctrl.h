@@ -55,7 +55,6 @@ private:
 
     KpxTreeItem createRoot() const;
     void expandFirst();
-    bool isOnSelectedPath(HTREEITEM item) const;
 
     // ---- tree_drops.cpp
     class DropTarget;

@@ -152,8 +152,8 @@ TEST_F(FolderTree, BranchesFollowTheDisk) {
     asked();
     std::filesystem::remove_all(place + "/a");
     EXPECT_TRUE(pumpUntil([&] { return tree.GetCount() == 3; }));
-    EXPECT_EQ(selected(), "b");
-    EXPECT_EQ(asked().back(), "b");
+    EXPECT_EQ(selected(), "pictures") << "up, and not into a folder beside it";
+    EXPECT_EQ(asked().back(), "pictures");
 }
 
 TEST_F(FolderTree, RenamesInPlace) {

@@ -15,13 +15,6 @@ namespace ids = KPX5Res_ids;
 
 // ---- names ---------------------------------------------------------------------------------------------------------
 
-bool CKpxTreeCtrl::isOnSelectedPath(HTREEITEM item) const {
-    HTREEITEM each = GetSelectedItem();
-    while (each && each != item)
-        each = GetParentItem(each);
-    return each;
-}
-
 // Volumes, the computer and the trash are called as the desktop calls them.
 bool CKpxTreeCtrl::CanRename(HTREEITEM item) const {
     const auto [folder, child] = branches.GetPlace(item);
@@ -31,14 +24,14 @@ bool CKpxTreeCtrl::CanRename(HTREEITEM item) const {
 
 void CKpxTreeCtrl::BeginRename(HTREEITEM item) {
     if (!CanRename(item)) return;
-    if (isOnSelectedPath(item)) SelectItem(item);
+    if (branches.HoldsSelection(item)) SelectItem(item);
     SetFocus(*this);
     EnsureVisible(item);
     EditLabel(item);
 }
 
 LRESULT CKpxTreeCtrl::OnBeginLabelEdit(NMTVDISPINFO& notice) {
-    keepsSelection = !isOnSelectedPath(notice.item.hItem);
+    keepsSelection = !branches.HoldsSelection(notice.item.hItem);
     return !CanRename(notice.item.hItem);
 }
 

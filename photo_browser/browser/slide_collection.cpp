@@ -21,7 +21,7 @@ public:
         for (KpxItem item = nullptr; (item = KpxFolderGetNextItem(folder, item));) {
             if (!KpxFolderGetItemInfo(folder, item, &info, KpxSkipIcons)) continue;
             if (info.kind == KpxItemInfo::file)
-                take(folder, item, info.targetPath);
+                take(folder, item, info);
             else if (settings.scope == SlideScope::SubFolders && info.kind != KpxItemInfo::virtualItem)
                 walkInside(folder, item, info.targetPath);
         }
@@ -30,12 +30,12 @@ public:
     int firstSelected = -1;
 
 private:
-    void take(KpxFolder folder, KpxItem item, const std::string& path) {
+    void take(KpxFolder folder, KpxItem item, const KpxItemInfo& info) {
         const bool isSelected = selection.IsSelected(item);
-        if (path.empty() || (settings.scope == SlideScope::Selected && !isSelected)) return;
+        if (!*info.targetPath || (settings.scope == SlideScope::Selected && !isSelected)) return;
         if (!settings.Shows(KpxFolderGetImageType(folder, item))) return;
         if (isSelected && firstSelected < 0) firstSelected = int(slides.size());
-        slides.append(path);
+        slides.append({info.targetPath, info.path});
     }
 
     void walkInside(KpxFolder folder, KpxItem item, const std::string& path) {

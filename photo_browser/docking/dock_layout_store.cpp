@@ -18,7 +18,10 @@ GalleryKind LoadGalleryKind(const std::string& section) {
 }
 
 SIZE LoadGallerySize(const std::string& section) {
-    return {SettingsReadInt(section, "cx", 0, 0, longest), SettingsReadInt(section, "cy", 0, 0, longest)};
+    const auto length = [&](const char* name) {
+        return SettingsReadInt(section, name, GetMinPaneLength(), GetMinPaneLength(), longest);
+    };
+    return {length("cx"), length("cy")};
 }
 
 int LoadGalleryCount(const std::string& section) { return SettingsReadInt(section, "count", 0, 0, mostParts); }

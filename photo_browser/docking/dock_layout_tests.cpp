@@ -198,7 +198,7 @@ TEST(DockLayout, DamagedSettingsStillGiveALayout) {
     bool hasTree = false;
     LoadDockLayout(layout, section, [&](GalleryKind kind, const std::string&) -> DockPane* {
         if (kind == GalleryKind::Tree && std::exchange(hasTree, true)) return nullptr;
-        return &made.emplace_back(DockPane{kind});
+        return &made.emplace_back(DockPane{kind, {}, kind == GalleryKind::Tree});
     });
     layout.Relayout({1280, 760});
     EXPECT_EQ(describe(layout), "200: 1x760 | 1080: 4x760");

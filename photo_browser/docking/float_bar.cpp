@@ -1,5 +1,6 @@
 #include "photo_browser/docking/float_bar.h"
 
+#include "KPX5Res_docking_ids.h"
 #include "interface/own_messages.h"
 #include "photo_browser/docking/gallery.h"
 #include "platform/classes/win_app.h"
@@ -9,14 +10,13 @@
 
 namespace {
 constexpr int edge = 3, corner = 14; // where the frame is taken to resize it
-constexpr UINT frameMenu = 1773;
 
 UINT iconOf(GalleryKind kind) {
     switch (kind) {
-    case GalleryKind::Tree: return 3016;
-    case GalleryKind::Preview: return 3015;
-    case GalleryKind::Browser: return 3014;
-    default: return 3017;
+    case GalleryKind::Tree: return KPX5Res_ids::FoldersIcon;
+    case GalleryKind::Preview: return KPX5Res_ids::ViewerIcon;
+    case GalleryKind::Browser: return KPX5Res_ids::BrowserIcon;
+    default: return KPX5Res_ids::EditorIcon;
     }
 }
 } // namespace
@@ -121,7 +121,7 @@ int CGalleryFloatBar::HitFrame(POINT screen) const {
 void CGalleryFloatBar::OnNcRButtonDown(int hit, POINT screen) {
     CGallery* gallery = GetGallery();
     if (!gallery || hit != HTCAPTION) return;
-    const CMenu all = LoadMenu(GetResourceModule(), frameMenu);
+    const CMenu all = LoadMenu(GetResourceModule(), KPX5Res_ids::GalleryFrameMenu);
     const HMENU popup = GetSubMenu(all, 0);
     CheckMenuItem(popup, KeepOnTopCommand, gallery->onTop ? MF_CHECKED : MF_UNCHECKED);
     TrackPopupMenu(popup, TPM_RIGHTBUTTON, screen.x, screen.y, *gallery, nullptr);

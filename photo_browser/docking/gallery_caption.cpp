@@ -1,6 +1,9 @@
 #include "photo_browser/docking/gallery_caption.h"
 
+#include "KPX5Res_browser_ids.h"
+#include "KPX5Res_folders_ids.h"
 #include "KPX5Res_main_frame_ids.h"
+#include "KPX5Res_viewer_ids.h"
 #include "interface/lines_and_frames.h"
 #include "photo_browser/base/application.h"
 #include "platform/classes/device_contexts.h"
@@ -18,13 +21,13 @@ struct CaptionKind {
     int narrow = NoCaptionButton; // all of it in one
 };
 const CaptionKind& captionOf(GalleryKind kind) {
-    static const CaptionKind tree{KPX5Res_ids::FoldersCaption, 1781, {TreeModeButton}},
-        preview{KPX5Res_ids::ViewerCaption, 1776, {ViewerModeButton}},
+    static const CaptionKind tree{KPX5Res_ids::FoldersCaption, KPX5Res_ids::FolderModeMenu, {TreeModeButton}},
+        preview{KPX5Res_ids::ViewerCaption, KPX5Res_ids::ViewerPageMenu, {ViewerModeButton}},
         browser{KPX5Res_ids::BrowserCaption,
-                1761,
+                KPX5Res_ids::BrowserMenu,
                 {BrowserMenu0, BrowserMenu1, BrowserMenu2, BrowserMenu3},
                 BrowserMenuButton},
-        editor{KPX5Res_ids::EditorCaption, 1763, {EditorMenu0, EditorMenu1, EditorMenu2}, EditorMenuButton};
+        editor{KPX5Res_ids::EditorCaption, EditorMenu, {EditorMenu0, EditorMenu1, EditorMenu2}, EditorMenuButton};
     switch (kind) {
     case GalleryKind::Tree: return tree;
     case GalleryKind::Preview: return preview;

@@ -69,9 +69,7 @@ void CGalleryList::Load(const std::string& section, const std::function<CGallery
         const int show = SettingsReadInt(own, "minimized", 0) ? SW_SHOWMINIMIZED
                          : SettingsReadInt(own, "bZoomed", 0) ? SW_SHOWMAXIMIZED
                                                               : SW_SHOWNOACTIVATE;
-        const int least = GetMinPaneLength();
-        frame->Place({{left, top, left + std::max<int>(size.cx, least), top + std::max<int>(size.cy, least)}, show},
-                     gallery->IsFullScreen());
+        frame->Place({{left, top, left + size.cx, top + size.cy}, show}, gallery->IsFullScreen());
     }
 }
 

@@ -142,10 +142,25 @@ TEST_F(Galleries, AreDraggedByTheirCaption) {
     drag(site->tree, {300, 2000}); // nothing is there
     EXPECT_EQ(describe(), "4/1 | 2");
 
+    // Escape takes it back while the button is still held.
+    const auto holdAndEscape = [&](POINT from, POINT to) {
+        desktop.moveTo(site->bar, from);
+        desktop.buttonDown();
+        desktop.moveTo(site->bar, {from.x + 20, from.y + 20});
+        desktop.moveTo(site->bar, to);
+        desktop.press(VK_ESCAPE);
+        desktop.buttonUp();
+    };
+    const int treeLeft = site->bar.GetLayout().GetPlace(site->tree).left;
+    holdAndEscape({treeLeft + 30, 12}, {1275, 300});
+    EXPECT_EQ(describe(), "4/1 | 2");
+
     // Between them runs a splitter.
     const int edge = site->bar.GetLayout().GetPlace(site->viewer).left;
     desktop.drag(site->bar, {edge + 1, 300}, {edge - 99, 300});
     EXPECT_EQ(site->bar.GetLayout().GetPlace(site->viewer).left, edge - 100);
+    EXPECT_EQ(GetWindowRect(site->viewer).left, edge - 100);
+    holdAndEscape({edge - 99, 300}, {edge - 300, 300});
     EXPECT_EQ(GetWindowRect(site->viewer).left, edge - 100);
 }
 

@@ -1,5 +1,7 @@
 #include "photo_browser/docking/gallery_view.h"
 
+#include <map>
+
 #include "interface/own_messages.h"
 #include "photo_browser/base/app_context.h"
 #include "photo_browser/docking/float_bar.h"
@@ -89,17 +91,31 @@ LRESULT CGalleryView::OnSetText(WPARAM, LPARAM text) {
     return result;
 }
 
-// In front of a picture that fills the screen the keys go through the folder, and Escape leads back to it.
+// In front of a picture the keys go through the folder, and Escape leads back to it. What the viewer lists has keys of
+// its own.
 bool CGalleryView::PreTranslateMessage(MSG& message) {
+    const bool isAtPicture = IsFullScreen() || (pane && message.hwnd == pane->PaneWindow());
+    if (kind == GalleryKind::Preview && message.message == WM_KEYDOWN && isAtPicture &&
+        leadThroughFolder(int(message.wParam)))
+        return true;
+    return CGallery::PreTranslateMessage(message);
+}
+
+bool CGalleryView::leadThroughFolder(int key) {
+    static const std::map<int, PictureStep> steps{
+        {VK_HOME, PictureStep::First},    {VK_END, PictureStep::Last},       {VK_UP, PictureStep::Previous},
+        {VK_LEFT, PictureStep::Previous}, {VK_PRIOR, PictureStep::Previous}, {VK_BACK, PictureStep::Previous},
+        {VK_DOWN, PictureStep::Next},     {VK_RIGHT, PictureStep::Next},     {VK_NEXT, PictureStep::Next},
+    };
     BrowserPane* browser = site.context.GetActiveBrowser();
-    if (kind != GalleryKind::Preview || !IsFullScreen() || message.message != WM_KEYDOWN || !browser)
-        return CGallery::PreTranslateMessage(message);
-    if (message.wParam == VK_ESCAPE || message.wParam == VK_RETURN) {
-        SetFullScreen(false);
-        SetFocus(browser->PaneWindow());
-    } else {
-        SendMessage(browser->PaneWindow(), WM_KEYDOWN, message.wParam, message.lParam);
+    if (!browser) return false;
+    if (const auto step = steps.find(key); step != steps.end()) {
+        browser->FocusPicture(step->second);
+        return true;
     }
+    if (key != VK_ESCAPE && key != VK_RETURN) return false;
+    SetFullScreen(false);
+    SetFocus(browser->PaneWindow());
     return true;
 }
 

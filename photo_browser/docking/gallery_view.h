@@ -25,6 +25,7 @@ protected:
     void OnFullScreenChanged() override;
 
 private:
+    bool leadThroughFolder(int key);
     LRESULT OnSetText(WPARAM, LPARAM text);
     void OnSize();
     void OnSetFocus();

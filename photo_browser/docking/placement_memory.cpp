@@ -64,7 +64,8 @@ FloatMemory ReadFloatPlace(GalleryKind kind) {
               top = SettingsReadInt(section, "posY", px(missing.top));
     const int width = std::max(SettingsReadInt(section, "cx", px(missing.right)), GetMinPaneLength());
     const int height = std::max(SettingsReadInt(section, "cy", px(missing.bottom)), GetMinPaneLength());
-    return {{left, top, left + width, top + height}, SettingsReadInt(section, "showCmd", SW_SHOWNA)};
+    return {{left, top, left + width, top + height},
+            SettingsReadInt(section, "showCmd", SW_SHOWNA, SW_SHOWNORMAL, SW_RESTORE)};
 }
 
 void SaveFloatPlace(GalleryKind kind, const FloatMemory& floating) {

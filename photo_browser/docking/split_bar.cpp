@@ -31,6 +31,7 @@ const MessageMap& CGallerySplitBar::GetMessageMap() const {
         on<WM_DESTROY>(&CGallerySplitBar::OnDestroy),
         on<WM_SIZE>(&CGallerySplitBar::OnSize),
         on<WM_SETFOCUS>(&CGallerySplitBar::OnSetFocus),
+        on<WM_KEYDOWN>(&CGallerySplitBar::OnKeyDown),
         on<WM_SETCURSOR>(&CGallerySplitBar::OnSetCursor),
         on<WM_LBUTTONDOWN>(&CGallerySplitBar::OnLButtonDown),
         on<WM_MOUSEMOVE>(&CGallerySplitBar::OnMouseMove),
@@ -96,7 +97,9 @@ void CGallerySplitBar::FitWindow() {
 void CGallerySplitBar::OnSize() { FitWindow(); }
 
 // Left by a gallery that goes, the keyboard is for the main frame to give away.
-void CGallerySplitBar::OnSetFocus() { SetFocus(GetParent(*this)); }
+void CGallerySplitBar::OnSetFocus() {
+    if (!galleryDrag && !splitterDrag) SetFocus(GetParent(*this));
+}
 
 void CGallerySplitBar::Save(const std::string& section) const {
     SaveDockLayout(layout, section, [](const DockPane& pane, const std::string& own) {
@@ -147,28 +150,38 @@ Answer CGallerySplitBar::OnSetCursor(HWND, int) {
 void CGallerySplitBar::OnLButtonDown(UINT, POINT point) {
     const auto splitter = layout.FindSplitter(point);
     if (!splitter) return;
-    splitterDrag = {*splitter, point, layout.GetLengthBefore(*splitter)};
+    splitterDrag = {*splitter, point, layout.GetLengthBefore(*splitter), GetFocus()};
     SetCapture(*this);
+    SetFocus(*this);
 }
 
 void CGallerySplitBar::BeginDrag(CGallery& gallery, POINT screen) {
     const auto place = layout.Find(gallery);
     if (!place || layout.GetPanes().size() < 2) return;
-    SetFocus(gallery);
     galleryDrag = {&gallery, screen, *place};
     SetCapture(*this);
+    SetFocus(*this);
 }
 
 void CGallerySplitBar::OnMouseMove(UINT, POINT point) {
     if (splitterDrag) {
-        const auto& [splitter, from, length] = *splitterDrag;
-        const int way = splitter.row == DockPlace::atEnd ? point.x - from.x : point.y - from.y;
-        layout.MoveSplitter(splitter, length + way);
-        moveGalleries();
-        UpdateWindow(*this);
+        const POINT from = splitterDrag->from;
+        moveSplitter(splitterDrag->splitter.row == DockPlace::atEnd ? point.x - from.x : point.y - from.y);
     } else if (galleryDrag) {
         dragGallery(point);
     }
+}
+
+void CGallerySplitBar::moveSplitter(int way) {
+    layout.MoveSplitter(splitterDrag->splitter, splitterDrag->length + way);
+    moveGalleries();
+    UpdateWindow(*this);
+}
+
+void CGallerySplitBar::OnKeyDown(int key) {
+    if (key != VK_ESCAPE) return;
+    if (splitterDrag) moveSplitter(0);
+    ReleaseCapture();
 }
 
 void CGallerySplitBar::dragGallery(POINT point) {
@@ -195,13 +208,12 @@ void CGallerySplitBar::dragGallery(POINT point) {
 
 void CGallerySplitBar::OnLButtonUp() {
     drop();
-    splitterDrag.reset();
     if (GetCapture() == HWND(*this)) ReleaseCapture();
 }
 
 // Somebody else has taken the mouse: a gallery that is on its way returns.
 void CGallerySplitBar::OnCaptureChanged() {
-    splitterDrag.reset();
+    if (splitterDrag) SetFocus(std::exchange(splitterDrag, std::nullopt)->focus);
     if (galleryDrag) galleryDrag->target.reset();
     drop();
 }
@@ -210,7 +222,10 @@ void CGallerySplitBar::drop() {
     if (!galleryDrag) return;
     const GalleryDrag drag = *std::exchange(galleryDrag, std::nullopt);
     mark.reset();
-    if (!drag.started) return;
+    if (!drag.started) {
+        SetFocus(*drag.gallery);
+        return;
+    }
     const DockPlace place = drag.target.value_or(drag.home);
     if (!layout.Insert(*drag.gallery, place)) layout.Insert(*drag.gallery, drag.home);
     // The places of all kinds are counted in rows, as they stand now.

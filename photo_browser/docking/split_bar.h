@@ -40,6 +40,7 @@ private:
     void OnDestroy();
     void OnSize();
     void OnSetFocus();
+    void OnKeyDown(int key);
     Answer OnSetCursor(HWND window, int hit);
     void OnLButtonDown(UINT keys, POINT point);
     void OnMouseMove(UINT keys, POINT point);
@@ -50,6 +51,7 @@ private:
     void attach(CGallery& gallery);
     void dragGallery(POINT point);
     void drop();
+    void moveSplitter(int way);
 
     DockLayout layout;
 
@@ -57,6 +59,7 @@ private:
         DockLayout::Splitter splitter;
         POINT from;
         int length = 0;
+        HWND focus = nullptr; // where it was before; meanwhile the bar hears of Escape
     };
     std::optional<SplitterDrag> splitterDrag;
 

@@ -18,6 +18,7 @@ std::string_view withoutQuotes(std::string_view text) {
 CommandLine CommandLine::parse(const std::vector<std::string>& arguments) {
     CommandLine result;
     std::string rest;
+    std::vector<std::string> files;
     for (const std::string& each : arguments) {
         if (startsWithNoCase(each, browsePrefix))
             result.browsePath = each.substr(browsePrefix.size());
@@ -25,8 +26,16 @@ CommandLine CommandLine::parse(const std::vector<std::string>& arguments) {
             result.wish = Browse;
         else if (rest.empty() && result.wish == Nothing && (each == "/e" || each == "--edit"))
             result.wish = Edit;
-        else
+        else {
             rest += (rest.empty() ? "" : " ") + each; // a name with blanks that nobody has quoted
+            if (fileExists(each)) files.push_back(path::normalized(each));
+        }
+    }
+    if (files.size() > 1 && !fileExists(rest)) {
+        result.path = files.front();
+        result.files = std::move(files);
+        result.wish = Browse;
+        return result;
     }
     if (const std::string_view path = withoutQuotes(rest); !path.empty()) result.path = path::normalized(path);
     if (result.wish == Nothing && !result.path.empty()) result.wish = folderExists(result.path) ? Browse : Edit;

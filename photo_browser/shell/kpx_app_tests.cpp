@@ -7,6 +7,7 @@
 #include "interface/own_messages.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/file_associations.h"
+#include "photo_browser/base/message_boxes.h"
 #include "photo_browser/base/settings.h"
 #include "photo_browser/base/test_panes.h"
 #include "photo_browser/shell/favorite_dialogs.h"
@@ -137,6 +138,41 @@ TEST_F(Program, TheCaptionHoldsTheMenus) {
         EXPECT_EQ(GetMainFrame(), static_cast<MainFrameServices*>(&frame));
         EXPECT_FALSE(IsWindow(frame));
     });
+}
+
+TEST_F(Program, TheLastBrowserCanBeClosedAndComesBack) {
+    start([&](CMainFrame& frame) {
+        CAppContext& context = frame.GetContext();
+        const auto closeBrowser = [&] {
+            SendMessage(GetParent(context.GetActiveBrowser()->PaneWindow()), WM_CLOSE);
+            desktop.pump();
+            EXPECT_TRUE(context.GetBrowserList().empty());
+        };
+        SetFocus(context.GetActiveBrowser()->PaneWindow());
+        const bool wasZoomed = IsZoomed(frame);
+        SendMessage(frame, WM_COMMAND, MaximizeCommand); // the frame's own, whichever pane has the focus
+        EXPECT_NE(IsZoomed(frame), wasZoomed);
+
+        closeBrowser();
+        desktop.click(frame, {130, -18});
+        EXPECT_EQ(context.GetBrowserList().size(), 1u);
+        closeBrowser();
+        const KpxFolder folder = KpxFolderOpenFromPath(GetApplicationState().cache, "/tmp");
+        context.ShowFolderInBrowser(folder); // as the tree does
+        KpxFolderClose(folder, false);
+        EXPECT_EQ(context.GetBrowserList().size(), 1u);
+    });
+}
+
+// A signal, or the end of the desktop's session.
+TEST_F(Program, IsEndedFromOutsideWithoutLosingItsSettings) {
+    SettingsDeleteKeyTree("GalleryRoot1");
+    EXPECT_EQ(start([&](CMainFrame& frame) {
+                  desktop.later([] { hostClient().endAsked(false); });
+                  AppMessageBox(frame, "Nobody answers this");
+              }),
+              0);
+    EXPECT_EQ(SettingsReadDword("GalleryRoot1", "Saved", 0), 1u);
 }
 
 TEST_F(Program, ADialogKeepsTheProgramOpen) {

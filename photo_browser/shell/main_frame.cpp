@@ -35,6 +35,7 @@ const MessageMap& CMainFrame::GetMessageMap() const {
         on<WM_ACTIVATE>(&CMainFrame::OnActivate),
         on<WM_SETFOCUS>(&CMainFrame::OnSetFocus),
         on<WM_CLOSE>(&CMainFrame::OnClose),
+        on<WM_ENDSESSION>(&CMainFrame::OnEndSession),
         on<MSG_PAINT_CAPTION_BACK>(&CMainFrame::OnPaintCaptionBack),
         on<MSG_CONTEXT_CHANGED>(&CMainFrame::OnContextChanged),
         on<MSG_QUERY_MODAL_STATE>(&CMainFrame::OnQueryModalState),
@@ -46,6 +47,12 @@ const MessageMap& CMainFrame::GetMessageMap() const {
         command(MaximizeCommand, &CMainFrame::OnMaximize),
     };
     return map;
+}
+
+// Galleries have buttons of the same kinds, and the one with the keyboard is asked first.
+bool CMainFrame::RouteCommand(const CommandRequest& request) {
+    const bool isOwn = request.id == MinimizeCommand || request.id == MaximizeCommand;
+    return isOwn ? HandleCommand(request) : CFrameWnd::RouteCommand(request);
 }
 
 int CMainFrame::OnCreate() {
@@ -75,6 +82,7 @@ bool CMainFrame::PreTranslateMessage(MSG& message) {
             return true;
         }
     }
+    if (isStartKeyDown && message.message == WM_KEYDOWN && message.wParam == VK_F8) return true;
     const bool key = message.message >= WM_KEYFIRST && message.message <= WM_KEYLAST;
     if (key && !context.IsEditingText() && (shortcuts.Translate(*this, message) || switchPane(message))) return true;
     caption.RelayToTooltip(message);
@@ -137,7 +145,7 @@ void CMainFrame::OnBrowsePathInNew(WPARAM path) {
     SetForegroundWindow(*this);
 }
 
-std::optional<std::string> CMainFrame::TakeStartPath() {
-    if (!std::exchange(start.openPath, false) || start.path.empty()) return {};
+std::optional<StartPath> CMainFrame::TakeStartPath() {
+    if (!std::exchange(start.openPath, false) || start.path.path.empty()) return {};
     return start.path;
 }

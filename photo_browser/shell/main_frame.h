@@ -18,7 +18,7 @@ public:
     struct Start {
         bool editOnly = false; // an editor and nothing else; the panes come when something is browsed
         bool openPath = false; // a browser for the path
-        std::string path;
+        StartPath path;
     };
     Start start;
 
@@ -51,13 +51,14 @@ public:
     void BrowsePath(const std::string& path) override;
     bool IsLayoutDeferred() const override { return start.editOnly; }
     bool IsCreatingEditor() const override { return creatingEditor; }
-    std::optional<std::string> TakeStartPath() override;
+    std::optional<StartPath> TakeStartPath() override;
     void BuildBrowsersMenu(HMENU menu) override;
     void BuildEditorsMenu(HMENU menu) override;
     void BuildWorkspacesMenu(HMENU menu) override;
     bool IsFrameActive() const override { return active; }
 
     const MessageMap& GetMessageMap() const override;
+    bool RouteCommand(const CommandRequest& request) override;
     bool PreTranslateMessage(MSG& message) override;
 
 private:
@@ -79,6 +80,7 @@ private:
     void OnActivate(int state);
     void OnSetFocus();
     void OnClose();
+    void OnEndSession() { save(); }
     void OnPaintCaptionBack(WPARAM rect, LPARAM dc);
     void OnContextChanged();
     LRESULT OnQueryModalState(WPARAM out);
@@ -93,6 +95,7 @@ private:
     void OnMaximize();
 
     // ---- the panes ----
+    void save(); // what the next start shows
     void createPanes();
     void showDefaultPanes();
     void placeGallery(CGallery& gallery, bool dock);
@@ -105,6 +108,7 @@ private:
     MainCaption caption;
     bool active = true, restoring = false, creatingEditor = false;
     bool isDefaultLayout = false;
+    bool isStartKeyDown = false; // still; what it does later isn't meant
 
     GallerySite galleries{context};
 };

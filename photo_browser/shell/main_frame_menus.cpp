@@ -13,7 +13,7 @@ void insertPanes(HMENU menu, CFlagList<Kind*>& panes, UINT firstCommand, UINT la
     UINT position = 0;
     panes.forEach([&](Kind* pane) {
         if (firstCommand + position > lastCommand) return;
-        InsertMenu(menu, position, MF_STRING | MF_BYPOSITION, firstCommand + position, nameOf(*pane));
+        InsertMenu(menu, position, MF_STRING | MF_BYPOSITION, firstCommand + position, MenuText(nameOf(*pane)));
         ++position;
     });
     if (position > 0) InsertMenu(menu, position, MF_SEPARATOR | MF_BYPOSITION, 0);

@@ -1,4 +1,5 @@
 // The panes of the main frame: how they are made, arranged and closed.
+#include "photo_browser/base/browse_path.h"
 #include "photo_browser/base/settings.h"
 #include "photo_browser/shell/main_frame.h"
 #include "platform/base/file.h"
@@ -15,7 +16,8 @@ constexpr const char* layoutSection = "GalleryRoot1";
 void CMainFrame::createPanes() {
     // Until the window has its place, the bar is as large as it will be at a first start.
     if (!galleries.CreateBar(GetWorkArea())) return;
-    if (SettingsReadDword(layoutSection, "Saved", 0) != 0 && GetAsyncKeyState(VK_F8) >= 0) {
+    isStartKeyDown = GetAsyncKeyState(VK_F8) < 0;
+    if (SettingsReadDword(layoutSection, "Saved", 0) != 0 && !isStartKeyDown) {
         galleries.LoadDocked(layoutSection);
         context.SetActiveBrowser(nullptr, nullptr);
     } else {
@@ -61,6 +63,7 @@ void CMainFrame::RestoreArrangement(const std::string& section) {
 }
 
 void CMainFrame::UpdateIdle() {
+    if (isStartKeyDown) isStartKeyDown = GetAsyncKeyState(VK_F8) < 0;
     galleries.floating.UpdateCmdUI();
     if (caption.UpdateEnabled()) SendMessage(*this, WM_NCPAINT);
 }
@@ -127,7 +130,7 @@ EditorPane* CMainFrame::FindGallery(const std::string& path, IDataObject* data) 
 
 void CMainFrame::BrowsePath(const std::string& path) {
     if (start.editOnly) {
-        start = {.openPath = true, .path = path};
+        start = {.openPath = true, .path = {path, {}}};
         createPanes();
         RestorePlacement();
         OpenInitialPath();
@@ -135,21 +138,14 @@ void CMainFrame::BrowsePath(const std::string& path) {
     }
     BrowserPane* pane = context.GetActiveBrowser() ? context.GetActiveBrowser() : NewBrowser(nullptr, false);
     if (!pane || path.empty()) return;
-    const bool file = fileExists(path);
-    const std::string folder = file ? path::parent(path) : path;
-    if (!file)
-        pane->OpenPath(folder, {}, true);
-    else if (path::sameFile(pane->GetFolderPath(), folder))
-        pane->FocusFile(path);
-    else
-        pane->OpenPath(folder, path::fileName(path), true);
     if (IsIconic(*this)) ShowWindow(*this, SW_RESTORE);
+    BrowseTo(*pane, path);
     SetFocus(pane->PaneWindow());
 }
 
 void CMainFrame::OpenInitialPath() {
     if (!isDefaultLayout) galleries.LoadFloating(layoutSection);
-    if (const auto path = TakeStartPath()) BrowsePath(*path);
+    if (const auto start = TakeStartPath()) BrowsePath(start->path);
 }
 
 void CMainFrame::OpenEditorStart(const std::string& path) { OpenGallery(path, nullptr, false); }
@@ -179,11 +175,15 @@ void CMainFrame::OnDestroy() {
 
 void CMainFrame::OnClose() {
     if (HasModalState(*this) || !galleries.CanEnd()) return;
+    save();
+    Default();
+}
+
+void CMainFrame::save() {
     if (!IsLayoutDeferred()) {
         galleries.Save(layoutSection);
         SettingsWriteDword(layoutSection, "Saved", 1);
         SaveWindowPlacement("Windows", "Main", *this);
     }
     context.SavePreferences();
-    Default();
 }

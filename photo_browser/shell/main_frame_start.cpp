@@ -16,6 +16,7 @@ void CMainFrame::ChooseStartFolder(bool force) {
     context.SetMyPicturesFolder(pictures);
     context.SetAlbumsFolder(albums);
     context.SetSearchResultsFolder(results);
+    context.SavePreferences(); // nobody wants to be asked again because the program ended badly
     for (const std::string& folder : {pictures, albums, results})
         if (!folderExists(folder)) KpxUtilCreateDirectoryRecursive(GetApplicationState().cache, folder.c_str());
 }

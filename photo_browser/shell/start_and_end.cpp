@@ -13,6 +13,7 @@
 #include "imaging/core/keywords.h"
 #include "imaging/drawings/drawings.h"
 #include "photo_browser/base/application.h"
+#include "photo_browser/base/browse_path.h"
 #include "photo_browser/base/file_associations.h"
 #include "photo_browser/base/folders.h"
 #include "photo_browser/base/message_boxes.h"
@@ -140,10 +141,15 @@ bool CKpxApp::noteHelp() {
 
 bool CKpxApp::createFrame() {
     frame = std::make_unique<CMainFrame>();
-    const bool canEdit = HasPane(PaneKind::Editor);
-    frame->start = {.editOnly = commandLineParts.wish == CommandLine::Edit && canEdit,
-                    .openPath = commandLineParts.wish != CommandLine::Nothing,
-                    .path = commandLineParts.path};
+    CommandLine& wanted = commandLineParts;
+    const bool editOnly = wanted.wish == CommandLine::Edit && HasPane(PaneKind::Editor);
+    const std::string reason = editOnly || wanted.path.empty() ? "" : GetReasonAgainst(wanted.path);
+    if (!reason.empty()) {
+        notices.push_back(reason);
+        wanted = {}; // it begins where it was last
+    }
+    frame->start = {
+        .editOnly = editOnly, .openPath = wanted.wish != CommandLine::Nothing, .path = {wanted.path, wanted.files}};
     if (!frame->LoadFrame(KPX5Res_ids::ProgramName)) return fail(GetAppText(KPX5Res_ids::OutOfMemory));
     mainWindow = frame.get();
     return true;

@@ -69,7 +69,7 @@ TEST(Favourites, AllComeBack) {
 TEST(CommandLine, SwitchesAreWholeArguments) {
     const TestFolder folder;
     const std::string file = folder.path + "/a b.jpg";
-    ASSERT_TRUE(File::open(file, FileMode::create));
+    ASSERT_TRUE(File::open(file, FileMode::create) && File::open(folder.path + "/c.jpg", FileMode::create));
     struct Case {
         std::vector<std::string> arguments;
         CommandLine::Wish wish;
@@ -83,6 +83,7 @@ TEST(CommandLine, SwitchesAreWholeArguments) {
         {{folder.path + "/a", "b.jpg"}, CommandLine::Edit, file}, // nobody has quoted it
         {{"\"" + file + "\""}, CommandLine::Edit, file},
         {{"/build/a.jpg"}, CommandLine::Edit, "/build/a.jpg"},
+        {{file, folder.path + "/c.jpg"}, CommandLine::Browse, file},
         {{"/browse:/x", file, "/BROWSE:/y"}, CommandLine::Edit, file, "/y"},
     };
     for (const Case& each : cases) {

@@ -73,7 +73,7 @@ void BuildWorkspacesMenu(HMENU menu) {
     InsertMenu(workspaces, firstItem - 1, MF_SEPARATOR | MF_BYPOSITION, 0);
     const size_t shown = std::min<size_t>(all.size(), LastWorkspaceCommand - FirstWorkspaceCommand + 1);
     for (size_t i = 0; i < shown; ++i) {
-        std::string text = all[i].name;
+        std::string text = MenuText(all[i].name);
         if (i < withShortcut) text += fmt::format("\t{}+{}", GetAppText(KPX5Res_ids::AltKeyName), i + 1);
         InsertMenu(workspaces, UINT(i + firstItem), MF_STRING | MF_BYPOSITION, FirstWorkspaceCommand + i, text);
     }

@@ -96,20 +96,20 @@ void SlideShow::GoToSlide(int index) {
 }
 
 void SlideShow::showSlide() {
-    shownLast = *walk.GetCurrent();
+    shownLast = walk.GetCurrent()->path;
     isReady = false;
     readySince = 0;
     viewer.ShowPath(shownLast);
     if (viewer.GetShown()) isReady = true; // also when it was there already
     strip.Select(walk.GetIndex());
     updateCaptions();
-    if (const std::string* following = walk.GetFollowing()) viewer.Prefetch(*following);
+    if (const Slide* following = walk.GetFollowing()) viewer.Prefetch(following->path);
 }
 
 void SlideShow::deleteSlide() {
     if (!walk.GetCurrent()) return;
-    const std::string path = *walk.GetCurrent();
-    SHFILEOPSTRUCT operation{.hwnd = viewer, .wFunc = FO_DELETE, .pFrom = {path}, .fFlags = FOF_ALLOWUNDO};
+    const Slide slide = *walk.GetCurrent();
+    SHFILEOPSTRUCT operation{.hwnd = viewer, .wFunc = FO_DELETE, .pFrom = {slide.GetItem()}, .fFlags = FOF_ALLOWUNDO};
     {
         const Question question(*this);
         if (SHFileOperation(&operation) || operation.fAnyOperationsAborted || isOver) return;
@@ -120,7 +120,7 @@ void SlideShow::deleteSlide() {
         showSlide();
     else
         end();
-    viewer.ForgetFile(path);
+    viewer.ForgetFile(slide.path);
 }
 
 void SlideShow::OnItemReady(int kind) {

@@ -37,7 +37,7 @@ struct SlideShows : ViewerTest {
     std::string listed() const {
         std::string names;
         for (const auto* node = slides.GetFirst(); node; node = slides.GetNext(node))
-            names += path::baseName(node->item);
+            names += path::baseName(node->item.path);
         return names;
     }
 
@@ -143,11 +143,17 @@ TEST_F(SlideShows, ListCaptionAndStripStayInStep) {
 }
 
 TEST_F(SlideShows, WhoDeletesAllHasSeenTheEnd) {
+    const std::string link = disk.path + "/link.jpg";
     add("a");
+    const std::string target = slides.GetFirst()->item.path;
+    std::filesystem::create_symlink(target, link);
+    slides.GetFirst()->item.item = link;
     thenPress(VK_DELETE, "1/1 a");
     then("confirm", [this] { desktop.press(VK_RETURN); });
     EXPECT_EQ(run(), "");
     EXPECT_EQ(RunSlideShow(context, slides, params), "");
+    EXPECT_FALSE(std::filesystem::is_symlink(link)) << "what stood in the folder goes";
+    EXPECT_TRUE(fileExists(target)) << "what it led to stays";
 }
 
 TEST_F(SlideShows, SlidesAdvanceUnlessTheUserHoldsThem) {

@@ -44,7 +44,7 @@ void CSlideStrip::Show(const SlideList& slides) {
     if (!loader) {
         loader = std::make_unique<CPreviewLoader>(GetApplicationState().cache, *this);
         for (const SlideList::Node* node = slides.GetFirst(); node; node = slides.GetNext(node))
-            entries.push_back({node->item});
+            entries.push_back({node->item.path});
         columns.Reset(int(entries.size()), px(firstWidth));
     }
     loader->SetRunning(true);

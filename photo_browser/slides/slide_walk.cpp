@@ -39,7 +39,7 @@ bool SlideWalk::Remove() {
     return current;
 }
 
-const std::string* SlideWalk::GetFollowing() const {
+const Slide* SlideWalk::GetFollowing() const {
     SlideList::Node* next = current ? slides.GetNext(current) : nullptr;
     if (!next && current && loop) next = slides.GetFirst();
     return next && next != current ? &next->item : nullptr;

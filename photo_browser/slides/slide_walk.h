@@ -20,9 +20,9 @@ public:
     void End() { current = nullptr; }
 
     const SlideList& GetSlides() const { return slides; }
-    const std::string* GetCurrent() const { return current ? &current->item : nullptr; }
-    const std::string* GetFollowing() const; // what the next step forward shows, to be loaded meanwhile
-    int GetIndex() const { return index; }   // from 0
+    const Slide* GetCurrent() const { return current ? &current->item : nullptr; }
+    const Slide* GetFollowing() const;     // what the next step forward shows, to be loaded meanwhile
+    int GetIndex() const { return index; } // from 0
     int GetCount() const { return int(slides.size()); }
 
 private:

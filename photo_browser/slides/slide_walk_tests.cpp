@@ -56,10 +56,10 @@ TEST(SlideWalk, StandsWhereAPlainListStands) {
                     model.step(command);
                     SCOPED_TRACE(done += command);
                     ASSERT_EQ(walk.GetCurrent() != nullptr, model.at >= 0);
-                    ASSERT_EQ(walk.GetFollowing() ? *walk.GetFollowing() : "", model.following());
+                    ASSERT_EQ(walk.GetFollowing() ? walk.GetFollowing()->path : "", model.following());
                     ASSERT_EQ(walk.GetCount(), int(model.slides.size()));
                     if (model.at < 0) continue;
-                    ASSERT_EQ(*walk.GetCurrent(), model.slides.substr(size_t(model.at), 1));
+                    ASSERT_EQ(walk.GetCurrent()->path, model.slides.substr(size_t(model.at), 1));
                     ASSERT_EQ(walk.GetIndex(), model.at);
                 }
             }

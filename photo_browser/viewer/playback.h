@@ -5,7 +5,7 @@
 
 #include "platform/base/types.h"
 
-enum class PlayState { Stopped, Paused, Playing };
+enum class PlayState { Stopped, Paused, Playing, Finished }; // the next file plays as well unless this one was stopped
 
 class Playback {
 public:

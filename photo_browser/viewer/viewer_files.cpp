@@ -112,7 +112,7 @@ void CViewerWnd::closeItem() {
     if (!current) return;
     if (show) show->OnItemClosed();
     if (GetPlayback()) {
-        savedPlayState = playState;
+        savedPlayState = playState == PlayState::Finished ? PlayState::Playing : playState;
         setPlayState(PlayState::Stopped);
     }
     for (const uintptr_t timer : {PlayTimer, ImproveTimer, LoadingTimer})
@@ -156,11 +156,11 @@ void CViewerWnd::ForgetFile(const std::string& path) {
 void CViewerWnd::PauseLoading(bool pause) {
     pauses += pause ? 1 : -1;
     if (!pause) {
-        if (pauses == 0 && !pendingPath.empty()) ShowFile(std::exchange(pendingPath, {}));
+        if (pauses == 0 && pendingPath) ShowFile(*std::exchange(pendingPath, {}));
         return;
     }
     if (pauses != 1) return;
-    pendingPath.clear();
+    pendingPath.reset();
     nextPath.clear();
     if (current && isStreamed(current->GetKind())) {
         pendingPath = current->GetPath();

@@ -67,6 +67,10 @@ TEST_F(ViewerFiles, PausesAreCountedAndTheLastWishCounts) {
     EXPECT_TRUE(shows(red));
     viewer.PauseLoading(false);
     EXPECT_TRUE(pumpUntil([&] { return viewer.GetShown() && shows(blue); }));
+    viewer.PauseLoading(true);
+    viewer.ShowFile("");
+    viewer.PauseLoading(false);
+    EXPECT_FALSE(viewer.GetShown());
 }
 
 TEST_F(ViewerFiles, ForgottenFilesLeaveNothing) {

@@ -49,7 +49,7 @@ TEST_F(ViewerPlaying, AnimationsPlayTheirLoopsInTime) {
     EXPECT_EQ(frameNow(), 2);
     desktop.advance(1000);
     EXPECT_EQ(frameNow(), 3);
-    EXPECT_TRUE(viewer.IsPlaying());
+    EXPECT_FALSE(viewer.IsPlaying()) << "its button offers to play it again";
     desktop.advance(1000);
     EXPECT_EQ(frameNow(), 3);
 

@@ -165,6 +165,7 @@ void CViewerWnd::OnTimer(uintptr_t id) {
         if (!IsPlaying() || !GetPlayback()) break;
         if (GetPlayback()->Tick(GetMessageTime())) redrawItem();
         UpdatePlayBar();
+        if (GetPlayback()->IsAtEnd()) setPlayState(PlayState::Finished);
         break;
     case ImproveTimer:
         KillTimer(*this, ImproveTimer);

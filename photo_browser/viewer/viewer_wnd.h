@@ -108,7 +108,7 @@ private:
 
     bool isImagePage = true;
     int pauses = 0;
-    std::string pendingPath; // to be shown after the last pause
+    std::optional<std::string> pendingPath; // to be shown after the last pause; "": nothing
     PlayState playState = PlayState::Stopped;
     PlayState savedPlayState = PlayState::Playing; // goes from one playable file to the next
 

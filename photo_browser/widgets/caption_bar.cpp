@@ -63,7 +63,7 @@ bool CaptionBar::Press(POINT point) {
     pressed = find(point);
     if (pressed == -1) return false;
     CCaptionButton& button = buttons[size_t(pressed)];
-    pressing = !button.HasMenu();
+    pressing = !button.OpensMenu();
     if (pressing) SetCapture(owner);
     button.OnClick(CWindowDC(owner), point);
     return true;

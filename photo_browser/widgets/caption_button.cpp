@@ -2,7 +2,10 @@
 
 #include <algorithm>
 
+#include "KPX5Res_browser_ids.h"
+#include "KPX5Res_folders_ids.h"
 #include "KPX5Res_main_frame_ids.h"
+#include "KPX5Res_viewer_ids.h"
 #include "interface/own_messages.h"
 #include "photo_browser/base/app_context.h"
 #include "photo_browser/base/application.h"
@@ -14,8 +17,6 @@
 #include "platform/windows/resources.h"
 
 namespace {
-constexpr UINT browserMenu = 1761, editorMenu = 1763, treeModes = 1781, viewerModes = 1776;
-
 struct ButtonKind {
     UINT title = 0;   // a text
     UINT command = 0; // sent to the owner
@@ -79,13 +80,13 @@ void CCaptionButton::buildCaption() {
         caption = GetAppText(kinds[MainMenuButton].title);
         submenu = -1;
     } else if (type >= BrowserMenu0 && type <= BrowserMenu3) {
-        caption = labelInMenu(browserMenu, type - BrowserMenu0);
+        caption = labelInMenu(KPX5Res_ids::BrowserMenu, type - BrowserMenu0);
         if (type == BrowserMenu0) submenu = 0;
     } else if (type >= EditorMenu0 && type <= EditorMenu2) {
-        caption = labelInMenu(editorMenu, type - EditorMenu0);
+        caption = labelInMenu(EditorMenu, type - EditorMenu0);
         if (type == EditorMenu0) submenu = 0;
     } else if (type == TreeModeButton || type == ViewerModeButton) {
-        loadItems(type == TreeModeButton ? treeModes : viewerModes);
+        loadItems(type == TreeModeButton ? KPX5Res_ids::FolderModeMenu : KPX5Res_ids::ViewerPageMenu);
     }
 }
 
@@ -157,7 +158,7 @@ bool CCaptionButton::opensNewPane() const {
 bool CCaptionButton::OnClick(HDC dc, POINT point) {
     if (!HitTest(point)) return false;
     Draw(dc, SkinPressed);
-    if (!HasMenu() || opensNewPane()) return true;
+    if (!OpensMenu()) return true;
 
     const UINT command = trackMenu();
     SendMessage(owner, MSG_CAPTION_MENU_DONE);
@@ -220,8 +221,7 @@ public:
 } // namespace
 
 bool CCaptionButton::UpdateEnabled() {
-    const bool posts =
-        type >= 0 && type < int(std::size(kinds)) && kinds[type].command && (!HasMenu() || opensNewPane());
+    const bool posts = type >= 0 && type < int(std::size(kinds)) && kinds[type].command && !OpensMenu();
     CWnd* target = CWnd::FromHandle(owner);
     if (!target) return false;
     Availability command(posts ? kinds[type].command : 0);
@@ -252,16 +252,16 @@ bool CCaptionButton::SelectCheckedItem() {
 
 void PruneTransferMenuItems(HMENU menu) {
     constexpr int transferPosition = 5;
-    constexpr UINT upload = 30013, download = 30014, send = 30015, receive = 30016;
+    using namespace KPX5Res_ids;
     const HMENU transfers = GetSubMenu(menu, transferPosition);
     if (!transfers || !GetMainFrame()) return;
     const CAppContext& context = GetMainFrame()->GetContext();
     const auto drop = [&](UINT command) { DeleteMenu(transfers, command, MF_BYCOMMAND); };
-    if (!context.hasTransferClientFL) drop(upload), drop(download);
-    if (!context.hasTransferClientFS) drop(receive), drop(send);
+    if (!context.hasTransferClientFL) drop(UploadPrints), drop(OpenPrintService);
+    if (!context.hasTransferClientFS) drop(UploadShares), drop(OpenShareService);
     if (context.hasTransferClientFL && context.hasTransferClientFS) {
         for (int i = 0; i < GetMenuItemCount(transfers); ++i)
-            if (GetMenuItemID(transfers, i) == receive) {
+            if (GetMenuItemID(transfers, i) == UploadShares) {
                 InsertMenu(transfers, UINT(i), MF_SEPARATOR | MF_BYPOSITION, 0);
                 break;
             }

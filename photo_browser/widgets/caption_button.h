@@ -42,6 +42,8 @@ enum CaptionButtonType : int {
     ViewerModeButton = 28
 };
 
+constexpr UINT EditorMenu = 1763; // comes with the editor
+
 // What the buttons send to their owner when their menu has no such item.
 enum CaptionCommand : UINT {
     ToggleDockCommand = 20182,
@@ -67,7 +69,8 @@ public:
     void SetMenu(int menuId, int submenu, HWND commandWindow);
     void SetMenu(int menuId, int submenu);
     bool HasMenu() const { return menuId != -1; }
-    void SetRightAligned(bool on) { rightAligned = on; } // the menu's right edge stands below the button's
+    bool OpensMenu() const { return HasMenu() && !opensNewPane(); } // when it is clicked now
+    void SetRightAligned(bool on) { rightAligned = on; }            // the menu's right edge stands below the button's
 
     const std::string& GetCaption() const { return title; } // for its tooltip; "" where the button shows its text
     const std::string& GetShownText() const { return caption; }
@@ -79,7 +82,7 @@ public:
     bool HotTrack(HDC dc, POINT point) const;
 
     // Draws it pressed, and runs its menu if it has one. False: the click was elsewhere. The owner calls PostCommand()
-    // when the mouse is released over a button without a menu.
+    // when the mouse is released over a button that opens none.
     bool OnClick(HDC dc, POINT point);
     void PostCommand() const;
     // Asks whether its command can be used now. True: that has changed, and it looks different.

@@ -8,6 +8,7 @@
 #include "photo_browser/widgets/browser_rebar.h"
 #include "photo_browser/widgets/editor_rebar.h"
 #include "photo_browser/widgets/test_widgets.h"
+#include "platform/base/places.h"
 
 namespace {
 
@@ -155,6 +156,12 @@ TEST(FolderCombo, ShowsTheWayDownAndOpensWhatIsTyped) {
     EXPECT_EQ(takeHeard(), "/tmp");
     EXPECT_EQ(GetFocus(), address.browser.PaneWindow()) << "the next keys are for the pictures";
     address.type("/tmp", VK_ESCAPE);
+    EXPECT_EQ(takeHeard(), "");
+    address.type("~", VK_RETURN);
+    EXPECT_EQ(takeHeard(), homeFolder());
+    memoryHost().later([] { memoryHost().press(VK_RETURN); }); // what is wrong with it
+    address.type("/tmp/nobody has made this", VK_RETURN);
+    EXPECT_FALSE(memoryHost().stepsLeft());
     EXPECT_EQ(takeHeard(), "");
     const std::string home = address.combo().GetText(0);
     address.type(home, VK_RETURN);

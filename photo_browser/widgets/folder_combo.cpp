@@ -3,7 +3,9 @@
 #include "KPX5Res_command_bars_ids.h"
 #include "KPX5Res_main_frame_ids.h"
 #include "photo_browser/base/application.h"
+#include "photo_browser/base/browse_path.h"
 #include "photo_browser/base/message_boxes.h"
+#include "platform/base/places.h"
 #include "platform/base/text.h"
 #include "platform/shell/shell_folder.h"
 #include "platform/shell/special_folders.h"
@@ -234,5 +236,5 @@ void CFolderCombo::openTyped(const std::string& text) {
         openFolder(place);
         return;
     }
-    browser->OpenPath(text, {}, true);
+    BrowseTo(*browser, typedPath(text, browser->GetFolderPath()));
 }

@@ -91,6 +91,11 @@ std::string homeFolder() {
     return user && user->pw_dir ? user->pw_dir : "/tmp";
 }
 
+std::string typedPath(std::string_view text, std::string_view folder) {
+    const bool isAtHome = text == "~" || text.starts_with("~/");
+    return path::normalized(isAtHome ? homeFolder().append(text.substr(1)) : path::join(folder, text));
+}
+
 std::string userDataFolder() {
     std::string folder = separateFolder();
     return folder.empty() ? sharedFolder("XDG_DATA_HOME", ".local/share") : path::join(folder, "data");

@@ -16,7 +16,9 @@ std::string tempPath(); // ends with "/"
 // ones, which go when they end; SUITE_DATA names a folder that holds both, for tests of several processes.
 std::string configFolder();
 std::string cacheFolder();
-std::string homeFolder();     // the user's, as tests see it too
+std::string homeFolder(); // the user's, as tests see it too
+// What somebody has typed: "~" is his home, and what isn't absolute lies in the folder.
+std::string typedPath(std::string_view text, std::string_view folder);
 std::string userDataFolder(); // shared by all programs of the user; tests get their own. May not exist yet
 bool isTestRun();
 

@@ -256,7 +256,7 @@ void CFileDialog::OnDoubleClick(NMLISTVIEW& notice) {
 std::string CFileDialog::selectedPath() const {
     std::string name = GetDlgItemText(*this, ids::FileName);
     if (name.empty()) return folder;
-    std::string file = path::normalized(path::join(folder, name));
+    std::string file = typedPath(name, folder);
     return purpose == Purpose::Folder || folderExists(file) ? file : completed(file);
 }
 
@@ -286,7 +286,7 @@ void CFileDialog::OnOK() {
         return show(folder);
     }
     if (name.empty() && purpose != Purpose::Folder) return;
-    std::string file = name.empty() ? folder : path::normalized(path::join(folder, name));
+    std::string file = name.empty() ? folder : typedPath(name, folder);
     if (folderExists(file) && (purpose != Purpose::Folder || inList)) {
         SetDlgItemText(*this, ids::FileName, "");
         return show(file);

@@ -16,6 +16,7 @@
 #include "platform/windows/surface.h"
 #include "platform/windows/timers.h"
 #include "platform/windows/window_place.h"
+#include "platform/windows/window_tree.h"
 
 namespace {
 
@@ -43,6 +44,14 @@ public:
             HWND window = windowOfSurface(surface);
             if (IsWindowEnabled(window)) PostMessage(window, WM_SYSCOMMAND, SC_CLOSE, 0);
         });
+    }
+    void endAsked(bool isGone) override {
+        const auto end = [] {
+            for (const WindowPointer& window : std::vector(WindowTree::instance().topLevels))
+                if (IsWindow(window->handle)) SendMessage(window->handle, WM_ENDSESSION, true);
+            PostQuitMessage(0); // leaves the loops of open dialogs and menus, too
+        };
+        isGone ? end() : InputQueue::instance().addAction(end);
     }
     unsigned drag(uint64_t surface, const HostDrag& event) override {
         HostListeners& listeners = hostListeners();

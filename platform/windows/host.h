@@ -80,6 +80,8 @@ struct HostClient {
     virtual void activated(uint64_t surface, bool active) = 0;
     virtual void closeAsked(uint64_t surface) = 0;
     virtual unsigned drag(uint64_t surface, const HostDrag& event) = 0; // at once: one DropAction
+    // Somebody ends the program from outside. Gone: there is no display any more, so it saves what it has at once.
+    virtual void endAsked(bool isGone) { (void)isGone; }
     virtual void clipboardChanged() = 0;
     virtual void trayClicked(uint64_t icon, int button, bool twice, POINT screen) = 0;
 };

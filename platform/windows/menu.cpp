@@ -81,6 +81,13 @@ bool InsertMenuItem(HMENU handle, UINT position, const MenuItem& item) {
     return true;
 }
 
+std::string MenuText(std::string_view name) {
+    std::string text;
+    for (const char letter : name)
+        text += letter == '&' ? "&&" : letter == '\t' ? " " : std::string(1, letter);
+    return text;
+}
+
 bool AppendMenu(HMENU menu, UINT flags, uintptr_t id, std::string_view text) {
     return InsertMenuItem(menu, UINT(-1), makeItem(flags, id, text));
 }

@@ -47,6 +47,7 @@ bool DestroyMenu(HMENU menu); // with its sub-menus
 bool IsMenu(HMENU menu);
 
 bool AppendMenu(HMENU menu, UINT flags, uintptr_t id, std::string_view text = {});
+std::string MenuText(std::string_view name); // with which an item shows the name as it is, its "&" too
 bool InsertMenu(HMENU menu, UINT position, UINT flags, uintptr_t id, std::string_view text = {});
 bool InsertMenuItem(HMENU menu, UINT position, const MenuItem& item); // behind the last where there is no such position
 bool ModifyMenu(HMENU menu, UINT position, UINT flags, uintptr_t id, std::string_view text = {});

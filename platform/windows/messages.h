@@ -21,6 +21,7 @@ enum WindowMessage : UINT {
     WM_QUERYENDSESSION = 0x0011,
     WM_ERASEBKGND = 0x0014,
     WM_SYSCOLORCHANGE = 0x0015,
+    WM_ENDSESSION = 0x0016, // to all top-levels: the program ends now, whatever is open; nothing can be asked any more
     WM_SHOWWINDOW = 0x0018,
     WM_ACTIVATEAPP = 0x001C,
     WM_CANCELMODE = 0x001F,

@@ -8,6 +8,7 @@
 
 #include <QScreen>
 
+#include "platform/desktop/qt_host/end_of_session.h"
 #include "platform/desktop/qt_host/qt_host.h"
 
 namespace {
@@ -53,5 +54,6 @@ extern "C" __attribute__((visibility("default"))) Host* createHost(HostClient& c
     constexpr double largeFrom = 120; // dpi
     QScreen* screen = QGuiApplication::primaryScreen();
     if (scale) *scale = screen && screen->logicalDotsPerInch() >= largeFrom ? 1.5 : 1;
+    watchForTheEnd(client);
     return new QtHost(client);
 }

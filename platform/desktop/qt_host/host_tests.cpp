@@ -145,6 +145,7 @@ struct Client : HostClient {
         log.push_back(std::to_string(surface) + (active ? " active" : " inactive"));
     }
     void closeAsked(uint64_t) override { log.push_back("close"); }
+    void endAsked(bool isGone) override { log.push_back(isGone ? "gone" : "end"); }
     unsigned drag(uint64_t surface, const HostDrag& event) override {
         static const char* steps[] = {"enter", "over", "leave", "drop"};
         std::string text = std::to_string(surface) + " " + steps[event.step];
@@ -382,6 +383,23 @@ TEST_F(HostTest, waitsUntilTheTimeIsUpOrAThreadWakesIt) {
     host->wait(10000);
     other.join();
     EXPECT_LT(std::chrono::steady_clock::now() - start, 5s);
+}
+
+TEST_F(HostTest, KnowsKeysThatWereHeldBefore) {
+    for (const auto& [name, key] :
+         {std::pair("F8", VK_F8), std::pair("Delete", VK_DELETE), std::pair("Left", VK_LEFT)}) {
+        EXPECT_FALSE(host->keyDown(key)) << name;
+        output(std::string("xdotool keydown ") + name);
+        EXPECT_TRUE(host->keyDown(key)) << name;
+        output(std::string("xdotool keyup ") + name);
+        EXPECT_FALSE(host->keyDown(key)) << name;
+    }
+}
+
+TEST_F(HostTest, ASignalAsksForTheEnd) {
+    raise(SIGTERM);
+    EXPECT_TRUE(until([] { return !client.log.empty(); }));
+    EXPECT_EQ(client.log.front(), "end");
 }
 
 } // namespace

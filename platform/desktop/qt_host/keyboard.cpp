@@ -153,7 +153,11 @@ bool Keyboard::isDown(int virtualKey) const {
     if (auto seen = seenKeyCodes.find(virtualKey); seen != seenKeyCodes.end()) return x11::keyIsDown(seen->second);
     for (int keyCode = 10; keyCode <= extraKeyCode; ++keyCode)
         if (placeKey(keyCode) == virtualKey) return x11::keyIsDown(keyCode);
-    return false;
+    // It was never pressed in one of our windows.
+    return std::any_of(std::begin(symbols), std::end(symbols), [&](const Symbol& symbol) {
+        const int offset = virtualKey - symbol.virtualKey, most = int(symbol.last - symbol.first);
+        return offset >= 0 && offset <= most && x11::keyIsDown(x11::keyCodeOf(symbol.first + uint32_t(offset)));
+    });
 }
 
 unsigned mouseKeys(Qt::MouseButtons buttons, Qt::KeyboardModifiers modifiers) {

@@ -43,13 +43,28 @@ void QtHost::destroySurface(uint64_t surface) {
     auto found = surfaces.extract(surface);
     // It may be destroyed from within one of its own events.
     if (found) {
-        found.mapped()->setVisible(false);
+        hide(*found.mapped());
         found.mapped()->deleteLater();
     }
 }
 
 void QtHost::show(uint64_t surface, bool visible, bool activate) {
-    if (Surface* window = find(surface)) window->showOrHide(visible, activate);
+    Surface* window = find(surface);
+    if (window && visible) window->appear(activate);
+    if (window && !visible) hide(*window);
+}
+
+// The windows below are drawn a little later: their plain ground would flash up until then.
+void QtHost::hide(Surface& window) {
+    constexpr int untilDrawn = 300;
+    const auto setGrounds = [this](bool on) {
+        for (const auto& [number, each] : surfaces)
+            each->setGround(on);
+    };
+    if (!window.isVisible()) return;
+    setGrounds(false);
+    window.setVisible(false);
+    QTimer::singleShot(untilDrawn, [setGrounds] { setGrounds(true); });
 }
 
 void QtHost::waitUntilShown(uint64_t surface) {

@@ -63,6 +63,7 @@ public:
 
 private:
     Surface* find(uint64_t surface) const;
+    void hide(Surface& window);
     void setCursor(uint64_t surface, const QCursor& cursor);
     void reportChanges();
 

@@ -89,13 +89,17 @@ Surface::Surface(HostClient& client, Keyboard& keyboard, uint64_t number, const 
     truth = geometry();
 }
 
-void Surface::showOrHide(bool visible, bool activate) {
+void Surface::appear(bool activate) {
     setProperty("_q_showWithoutActivating", !activate || options.noActivate);
-    setVisible(visible);
-    if (!visible) return;
-    x11::setBackground(*this, options.ground); // showing may have made a new native window
+    setVisible(true);
+    setGround(true); // showing may have made a new native window
     x11::flush();
     prepareStore(); // while the window manager does its part
+}
+
+void Surface::setGround(bool on) {
+    if (!isVisible()) return;
+    on ? x11::setBackground(*this, options.ground) : x11::removeBackground(*this);
 }
 
 void Surface::setPlace(const RECT& place) {

@@ -14,7 +14,8 @@ class Surface : public QWindow {
 public:
     Surface(HostClient& client, Keyboard& keyboard, uint64_t number, const HostSurfaceOptions& options, QWindow* owner);
 
-    void showOrHide(bool visible, bool activate);
+    void appear(bool activate);
+    void setGround(bool on); // without one, what is uncovered shows the old pixels until it has been drawn
     void setPlace(const RECT& place);
     void setState(SurfaceState state);
     void present(std::span<const RECT> dirty);

@@ -55,6 +55,12 @@ void setBackground(QWindow& window, COLORREF color) {
     xcb_change_window_attributes(display, xcb_window_t(window.winId()), XCB_CW_BACK_PIXEL, &pixel);
 }
 
+void removeBackground(QWindow& window) {
+    const uint32_t none = XCB_BACK_PIXMAP_NONE;
+    if (auto* display = connection())
+        xcb_change_window_attributes(display, xcb_window_t(window.winId()), XCB_CW_BACK_PIXMAP, &none);
+}
+
 bool holdsPointer(QWindow& window) {
     auto* display = connection();
     if (!display) return false;
@@ -89,6 +95,20 @@ bool keyIsDown(int keyCode) {
     if (!display || keyCode < 8 || keyCode > 255) return false;
     Owned<xcb_query_keymap_reply_t> reply(xcb_query_keymap_reply(display, xcb_query_keymap(display), nullptr));
     return reply && (reply->keys[keyCode / 8] >> (keyCode % 8) & 1);
+}
+
+int keyCodeOf(uint32_t keySymbol) {
+    auto* display = connection();
+    if (!display) return 0;
+    const xcb_setup_t* keys = xcb_get_setup(display);
+    const auto count = uint8_t(keys->max_keycode - keys->min_keycode + 1);
+    Owned<xcb_get_keyboard_mapping_reply_t> reply(
+        xcb_get_keyboard_mapping_reply(display, xcb_get_keyboard_mapping(display, keys->min_keycode, count), nullptr));
+    if (!reply || !reply->keysyms_per_keycode) return 0;
+    const xcb_keysym_t* first = xcb_get_keyboard_mapping_keysyms(reply.get());
+    const xcb_keysym_t* last = first + xcb_get_keyboard_mapping_keysyms_length(reply.get());
+    const xcb_keysym_t* found = std::find(first, last, keySymbol);
+    return found == last ? 0 : keys->min_keycode + int(found - first) / reply->keysyms_per_keycode;
 }
 
 std::vector<uint8_t> screenPixels(const RECT& place) {

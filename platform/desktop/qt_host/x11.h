@@ -19,10 +19,12 @@ uint32_t atom(const char* name); // 0: nobody has used the name yet
 void flush();
 // Shown where a growing window has no pixels yet.
 void setBackground(QWindow& window, COLORREF color);
+void removeBackground(QWindow& window); // such places keep the pixels that were on the screen
 // Qt doesn't tell when another program holds the pointer already.
 bool holdsPointer(QWindow& window);
 bool hasWindowManager();
 bool keyIsDown(int keyCode);
+int keyCodeOf(uint32_t keySymbol);                    // on this keyboard; 0: no key writes it
 std::vector<uint8_t> screenPixels(const RECT& place); // 32 bits, rows from the top; black outside the screen
 
 } // namespace x11
