@@ -255,7 +255,9 @@ bool confirmDeletion(HWND owner, const FileOperation& operation) {
     using namespace Platform_ids;
     const bool isTrash = operation.task == FileTask::trash, isOne = operation.sources.size() == 1;
     const UINT id = isTrash ? (isOne ? TrashOneText : TrashManyText) : (isOne ? DeleteOneText : DeleteManyText);
-    const std::string message = isOne ? FormatString(platformResources(), id, shownName(operation.sources[0]))
+    const std::string folder = path::parent(operation.sources[0]);
+    const std::string message = isOne ? FormatString(platformResources(), id, shownName(operation.sources[0]),
+                                                     path::isRoot(folder) ? folder : shownName(folder))
                                       : FormatString(platformResources(), id, operation.sources.size());
     return ShowMessage(owner, message, text(DeletingTitle), isTrash ? MessageSign::Question : MessageSign::Warning,
                        {{IDOK, text(isTrash ? TrashButton : DeleteButton)}, {IDCANCEL, text(CancelText)}}, IDOK,
