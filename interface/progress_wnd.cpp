@@ -114,12 +114,16 @@ Answer CProgressWnd::OnCommand(UINT id, int code, HWND control) {
 }
 
 bool CProgressWnd::Continue() {
-    ModalLoop loop;
-    loop.done = [] {
+    WaitFor([] {
         MSG waiting;
         return !PeekMessage(&waiting, nullptr, 0, 0, PM_NOREMOVE);
-    };
+    });
+    return !isCancelled;
+}
+
+void CProgressWnd::WaitFor(const std::function<bool()>& done) {
+    ModalLoop loop;
+    loop.done = done;
     loop.translate = [this](MSG& message) { return *this && IsDialogMessage(*this, message); };
     if (!loop.run()) Cancel(); // the program ends
-    return !isCancelled;
 }

@@ -11,6 +11,8 @@
 // While it is there its owner can't be used, so nothing starts that would meet the task halfway.
 #pragma once
 
+#include <functional>
+
 #include "interface/modal_state.h"
 #include "platform/classes/basic_controls.h"
 
@@ -30,6 +32,7 @@ public:
 
     // Lets through what waits, so that the window is drawn and hears the user. False: stop.
     bool Continue();
+    void WaitFor(const std::function<bool()>& done); // for work on other threads; the user is heard meanwhile
     bool IsCancelled() const { return isCancelled; }
     void Cancel() { isCancelled = true; }
 

@@ -96,7 +96,10 @@ private:
             set(TIFFTAG_EXTRASAMPLES, 1, &extra);
         }
         if (kind == palette) setColorMap();
-        if (compression == COMPRESSION_LZW || compression == COMPRESSION_DEFLATE) set(TIFFTAG_PREDICTOR, 1);
+        if (compression == COMPRESSION_LZW || compression == COMPRESSION_DEFLATE) {
+            const bool forPhotographs = settings.flags & tagKxlFormatInfo::interlaced && pixels->bitsPerPixel >= 8;
+            set(TIFFTAG_PREDICTOR, forPhotographs ? PREDICTOR_HORIZONTAL : PREDICTOR_NONE);
+        }
         if (compression == COMPRESSION_JPEG) {
             set(TIFFTAG_JPEGQUALITY, int(settings.quality));
             set(TIFFTAG_JPEGCOLORMODE, JPEGCOLORMODE_RGB);

@@ -3,10 +3,12 @@
 #include <algorithm>
 
 #include "KPX5Res_filters_ids.h"
-#include "imaging/core/image_sources.h"
 #include "look_tokens.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/settings.h"
+#include "photo_browser/filters/format_page.h"
+#include "photo_browser/filters/target_names.h"
+#include "platform/classes/wait_cursor.h"
 #include "platform/graphics/scale.h"
 
 namespace {
@@ -22,14 +24,6 @@ DialogTemplate aroundSteps(const std::vector<std::unique_ptr<CFilterPage>>& step
         description.height = std::max(description.height, int(size.cy / screenScale()) + look::tabHeight + belowTabs);
     }
     return description;
-}
-
-// The image is used up; empty when the step fails.
-OwnedImage applied(CFilterPage& step, OwnedImage image) {
-    if (!image || !step.IsEnabled()) return image;
-    HIMAGE made = 0;
-    step.ApplyToImage(image.get(), &made, 1);
-    return OwnedImage(made);
 }
 } // namespace
 
@@ -82,21 +76,44 @@ bool CConversionPage::Validate() {
     return false;
 }
 
-OwnedImage CConversionPage::beforeFormat(HIMAGE source) const {
-    OwnedImage image(KBLCreateImageFrom(source, true));
+PictureChange CConversionPage::MakePictureChange() {
+    std::vector<PictureChange> changes;
+    const auto add = [&](CFilterPage& step) {
+        if (!step.IsEnabled()) return;
+        if (PictureChange change = step.MakePictureChange()) changes.push_back(std::move(change));
+    };
     for (size_t i = 1; i < steps.size(); ++i)
-        image = applied(*steps[i], std::move(image));
-    return image;
+        add(*steps[i]);
+    add(*steps.front());
+    return [changes = std::move(changes)](HIMAGE picture) {
+        OwnedImage image;
+        for (const PictureChange& change : changes) {
+            image = change(image ? image.get() : picture);
+            if (!image) break;
+        }
+        return image;
+    };
 }
 
 bool CConversionPage::Apply(HIMAGE source, HIMAGE* target, float) {
-    *target = applied(*steps.front(), beforeFormat(source)).release();
+    const CWaitCursor wait;
+    *target = MakePictureChange()(source).release();
     return true;
 }
 
-bool CConversionPage::ApplyFinal(HIMAGE source, HIMAGE* target) {
-    const OwnedImage image = beforeFormat(source);
-    *target = 0;
-    if (image) steps.front()->ApplyFinalToImage(image.get(), target);
-    return true;
+void CConversionPage::UpdatePreview(bool force) {
+    if (CFormatPage* const format = force ? FormatOf(*this) : nullptr) format->ShowPreview(MakePictureChange());
 }
+
+// The page itself, or that step of a conversion which is one and takes part.
+template <typename Role>
+static Role* roleOf(CFilterPage& page) {
+    if (const auto* conversion = dynamic_cast<CConversionPage*>(&page)) {
+        for (const auto& step : conversion->GetSteps())
+            if (auto* role = dynamic_cast<Role*>(step.get()); role && step->IsEnabled()) return role;
+    }
+    return dynamic_cast<Role*>(&page);
+}
+
+CFormatPage* FormatOf(CFilterPage& page) { return roleOf<CFormatPage>(page); }
+TargetNames* NamesOf(CFilterPage& page) { return roleOf<TargetNames>(page); }

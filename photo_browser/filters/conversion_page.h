@@ -4,31 +4,37 @@
 
 #include <memory>
 
-#include "imaging/core/owned_image.h"
 #include "interface/resize_property_sheet.h"
 #include "photo_browser/filters/filter_page.h"
+
+class CFormatPage;
+class TargetNames;
 
 class CConversionPage : public CFilterPage {
 public:
     explicit CConversionPage(std::vector<std::unique_ptr<CFilterPage>> steps);
 
-    CFilterPage& GetStep(int index) const { return *steps[size_t(index)]; }
+    const std::vector<std::unique_ptr<CFilterPage>>& GetSteps() const { return steps; }
 
     bool CreatesOwnImage() const override { return true; }
     bool StripMetadata() const override { return steps.front()->StripMetadata(); }
+    void UpdatePreview(bool force) override; // only with force: all steps together take their time
     void SaveSettings() override;
     void ResetDefaults() override; // of the step that is open
     void SetFileName(const std::string& path) override;
     bool Validate() override; // opens the step that refuses
     bool Apply(HIMAGE source, HIMAGE* target, float scale) override;
-    bool ApplyFinal(HIMAGE source, HIMAGE* target) override;
+    bool ApplyFinal(HIMAGE source, HIMAGE* target) override { return Apply(source, target, 1); }
+    PictureChange MakePictureChange() override;
     bool OnInitDialog() override;
 
 private:
     const MessageMap& GetMessageMap() const override;
     void OnDestroy();
-    OwnedImage beforeFormat(HIMAGE source) const; // all steps but the last one
 
     std::vector<std::unique_ptr<CFilterPage>> steps; // in the order of their tabs
     CResizePropertySheet sheet;
 };
+
+CFormatPage* FormatOf(CFilterPage& page); // the page itself, or the step of a conversion; null: it keeps formats
+TargetNames* NamesOf(CFilterPage& page);  // the same; null: files keep their names

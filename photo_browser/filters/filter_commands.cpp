@@ -1,12 +1,14 @@
 // The browser's commands that change the selected pictures, or all of them when none is selected.
 #include "KPX5Res_browser_ids.h"
 #include "KPX5Res_conversion_steps_ids.h"
+#include "KPX5Res_convert_ids.h"
 #include "KPX5Res_filters_ids.h"
 #include "interface/modal_state.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/command_family.h"
 #include "photo_browser/browser/browser_wnd.h"
 #include "photo_browser/filters/filter_dialog.h"
+#include "photo_browser/filters/filter_pages.h"
 
 namespace ids = KPX5Res_ids;
 
@@ -43,6 +45,8 @@ WindowCommand<CBrowserWnd> filter(UINT command, int page, bool (*canRun)(CBrowse
 }
 
 const CommandFamily<CBrowserWnd> filterCommands{
+    filter(ids::ConvertPictures, conversionPage),
+    filter(ids::ChangeFormat, ids::FormatPage),
     filter(ids::CropPictures, ids::CropPage, newestIsPicture),
     filter(ids::RotateFreely, ids::RotatePage, newestIsPicture),
     filter(ids::AdjustColours, ids::ColorPage),

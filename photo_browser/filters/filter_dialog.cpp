@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "KPX5Res_convert_ids.h"
 #include "KPX5Res_filters_ids.h"
 #include "imaging/core/image_info.h"
 #include "imaging/core/image_sources.h"
@@ -11,7 +12,9 @@
 #include "interface/own_messages.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/settings.h"
+#include "photo_browser/filters/conversion_page.h"
 #include "photo_browser/filters/filter_pages.h"
+#include "photo_browser/filters/format_page.h"
 #include "platform/base/path.h"
 #include "platform/classes/wait_cursor.h"
 #include "platform/graphics/scale.h"
@@ -23,6 +26,7 @@ constexpr const char* section = "Dialogs\\Filter";
 constexpr int pageMargin = 8; // lies outside of its place
 constexpr int leastPageHeight = 201, aboveHeading = 6, aboveRow = 9;
 constexpr uintptr_t firstPreviewTimer = 0;
+constexpr int sizePage = 1674, borderPage = 1670;
 constexpr int stripWidth = 89, besideStrip = 82; // the strip reaches the dialog's edges
 
 DialogElement* find(std::vector<DialogElement>& elements, int id) {
@@ -50,6 +54,17 @@ void makeRoomForStrip(DialogTemplate& description) {
     description.width += stripWidth;
 }
 
+// What stands below the pictures.
+CImagePreview::Info infoOf(int pageId) {
+    switch (pageId) {
+    case conversionPage: return CImagePreview::Info::Both;
+    case FormatPage: return CImagePreview::Info::FileSize;
+    case sizePage:
+    case borderPage: return CImagePreview::Info::Pixels;
+    default: return CImagePreview::Info::None;
+    }
+}
+
 RECT placeOf(HWND dialog, int control) {
     RECT place;
     GetWindowRect(GetDlgItem(dialog, control), &place);
@@ -61,7 +76,7 @@ RECT placeOf(HWND dialog, int control) {
 CFilterDlg::CFilterDlg(HWND owner, int pageId, KpxContext previews, const std::vector<std::string>& paths)
     : CDialog(FilterDialog, owner)
     , paths(paths)
-    , forEditor(false)
+    , givesResult(false)
     , pageId(pageId)
     , page(MakeFilterPage(pageId)) {
     const CWaitCursor wait;
@@ -71,10 +86,17 @@ CFilterDlg::CFilterDlg(HWND owner, int pageId, KpxContext previews, const std::v
 
 CFilterDlg::CFilterDlg(HWND owner, int pageId, HIMAGE image, const std::string& path)
     : CDialog(FilterDialog, owner)
-    , forEditor(true)
+    , givesResult(true)
     , pageId(pageId)
     , page(MakeFilterPage(pageId)) {
     SetWorkingImage(KBLCreateImageFrom(image, 1), path);
+}
+
+CFilterDlg::CFilterDlg(HWND owner, HIMAGE image, const tagKxlFormatInfo* start, bool formatFixed)
+    : CFilterDlg(owner, FormatPage, image, {}) {
+    auto& format = static_cast<CFormatPage&>(*page);
+    if (start && start->format) format.ForceSettings(start->format, 24, -1, -1);
+    format.EnableFormatChoice(!formatFixed);
 }
 
 CFilterDlg::~CFilterDlg() = default;
@@ -102,7 +124,9 @@ int CFilterDlg::abovePage() const { return hasHeading ? aboveHeading : aboveRow;
 
 void CFilterDlg::PrepareTemplate(DialogTemplate& description) {
     if (paths.size() > 1) {
-        find(description.children, ApplyFilter)->text = GetAppText(ApplyToThis);
+        find(description.children, ApplyFilter)->text =
+            GetAppText(pageId == conversionPage ? ConvertThis : ApplyToThis);
+        if (pageId == conversionPage) find(description.children, ApplyToAll)->text = GetAppText(ConvertAll);
         makeRoomForStrip(description);
     } else {
         remove(description.children, ApplyToAll);
@@ -120,12 +144,13 @@ bool CFilterDlg::OnInitDialog() {
     autoPreview = pageId != conversionPage && SettingsReadDword(section, "AutoPreview", 0);
     CDialog::OnInitDialog();
 
-    preview.Create(*this, placeOf(*this, PreviewPlace), section, [this] { return page->MakePreviewFilter(); });
+    preview.Create(
+        *this, placeOf(*this, PreviewPlace), section, [this] { return page->MakePreviewFilter(); }, infoOf(pageId));
     if (first) preview.SetImage(first.release());
     page->SetPreview(&preview);
     page->Create(*this);
-    page->SetEmbeddedMode(forEditor);
-    page->SetFileName(currentPath);
+    page->SetEmbeddedMode(givesResult);
+    refresh(false);
     SetWindowPos(*page, GetDlgItem(*this, PagePlace), 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
     ShowWindow(*page, SW_SHOWNA);
     if (paths.size() > 1) files.Create(*this, {});
@@ -215,9 +240,10 @@ void CFilterDlg::OnAutoPreview() {
     page->SetAutoPreview(autoPreview);
 }
 
-void CFilterDlg::OnPreviewNow() {
+void CFilterDlg::refresh(bool force) {
     page->SetFileName(currentPath);
-    page->UpdatePreview(true);
+    if (CFormatPage* const format = FormatOf(*page)) format->ShowSizes();
+    page->UpdatePreview(force);
 }
 
 void CFilterDlg::OnFileChosen(WPARAM, LPARAM chosen) { showFile(reinterpret_cast<const CThumbItem*>(chosen)->path); }
@@ -226,6 +252,5 @@ void CFilterDlg::showFile(const std::string& path) {
     const CWaitCursor wait;
     SetWorkingImage(KblLoadUprightImage(nullptr, path.c_str()), path);
     updateTitle();
-    page->SetFileName(currentPath);
-    page->UpdatePreview(false);
+    refresh(false);
 }

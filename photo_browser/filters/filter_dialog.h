@@ -1,10 +1,10 @@
 // The dialog that changes pictures: before and after, a page with the settings, and with several files a strip of them.
-// It works on files of the browser, or on the editor's picture, whose result the editor takes.
+// It works on files of the browser, on the editor's picture, whose result the editor takes, or asks in which format a
+// picture is to be saved.
 #pragma once
 
 #include "browser_core/events.h"
-#include "photo_browser/filters/filter_page.h"
-#include "photo_browser/filters/save_back.h"
+#include "photo_browser/filters/file_works.h"
 #include "photo_browser/previews/double_preview.h"
 #include "photo_browser/previews/mass_file_view.h"
 
@@ -13,9 +13,12 @@ public:
     // The page is one of filter_pages.h. The previews of the strip come from the browser's cache.
     CFilterDlg(HWND owner, int pageId, KpxContext previews, const std::vector<std::string>& paths);
     CFilterDlg(HWND owner, int pageId, HIMAGE image, const std::string& path); // after OK: TakeResult()
+    // Asks for the format; the record, where it names one, is the start. After OK: GetChosenFormat() and TakeResult().
+    CFilterDlg(HWND owner, HIMAGE image, const tagKxlFormatInfo* start, bool formatFixed);
     ~CFilterDlg() override;
 
     HIMAGE TakeResult() { return result.release(); } // the caller's
+    const tagKxlFormatInfo& GetChosenFormat() const { return chosenFormat; }
     // Takes the image over, and shows it in 24 bits. False: there is nothing to show, and nothing can be applied.
     bool SetWorkingImage(HIMAGE image, const std::string& path);
     HIMAGE GetWorkingImage() const { return preview.GetSourceImage(); }
@@ -30,7 +33,7 @@ private:
     void OnDestroy();
     void OnTimer(uintptr_t id);
     void OnAutoPreview();
-    void OnPreviewNow();
+    void OnPreviewNow() { refresh(true); }
     void OnDefaults() { page->ResetDefaults(); }
     void OnApply();
     void OnApplyToAll();
@@ -40,15 +43,18 @@ private:
     void placeParts();
     void restoreSize();
     void updateTitle();
+    void refresh(bool force);
     void showFile(const std::string& path);
-    bool changeFile(HIMAGE image, std::string path); // false: it stays as it is, and the user knows why
+    void giveResult();
+    bool workOnThis(); // false: the file stays as it is, and the user knows why
 
     const std::vector<std::string> paths; // of the browser
-    const bool forEditor;
-    std::string currentPath; // of the picture in the preview; "" = none
-    OwnedImage first;        // until there is a preview to hold it
+    const bool givesResult;               // to the caller; no file is touched
+    std::string currentPath;              // of the picture in the preview; "" = none
+    OwnedImage first;                     // until there is a preview to hold it
     OwnedImage result;
-    DepthPolicy depthPolicy = DepthPolicy::Ask;
+    tagKxlFormatInfo chosenFormat;
+    FilePolicies policies;
 
     const int pageId;
     std::unique_ptr<CFilterPage> page;

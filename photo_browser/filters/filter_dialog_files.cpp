@@ -1,62 +1,88 @@
 // What the dialog does when its settings are applied.
+#include <algorithm>
+
+#include "KPX5Res_convert_ids.h"
 #include "KPX5Res_filters_ids.h"
-#include "imaging/metadata/transforms.h"
+#include "KPX5Res_progress_ids.h"
+#include "photo_browser/base/application.h"
+#include "photo_browser/base/folders.h"
 #include "photo_browser/base/message_boxes.h"
-#include "photo_browser/base/publish_progress_wnd.h"
+#include "photo_browser/filters/conversion_page.h"
 #include "photo_browser/filters/filter_dialog.h"
-#include "photo_browser/filters/filtered_pages.h"
+#include "photo_browser/filters/format_page.h"
+#include "platform/base/path.h"
 #include "platform/classes/wait_cursor.h"
+#include "platform/windows/format_text.h"
+
+using namespace KPX5Res_ids;
 
 void CFilterDlg::OnApply() {
     if (!page->Validate() || !GetWorkingImage()) return;
     page->SaveSettings();
-    if (!forEditor) {
-        if (!changeFile(GetWorkingImage(), currentPath)) return;
-        if (files) files.strip.RemoveSelected(); // the next one comes into the preview
-        if (!files || files.strip.GetItems().empty()) EndDialog(*this, IDOK);
-        return;
-    }
+    if (givesResult) return giveResult();
+    if (!workOnThis()) return;
+    if (files) files.strip.RemoveSelected(); // the next one comes into the preview
+    if (!files || files.strip.GetItems().empty()) EndDialog(*this, IDOK);
+}
+
+void CFilterDlg::giveResult() {
     const CWaitCursor wait;
-    HIMAGE made = 0;
     page->SetFileName(currentPath);
+    if (CFormatPage* const format = FormatOf(*page)) chosenFormat = format->GetExportSettings();
+    HIMAGE made = 0;
     page->ApplyToImage(GetWorkingImage(), &made, 1);
     result.reset(made);
     if (made) EndDialog(*this, IDOK);
 }
 
-// Those that are done leave the strip; where one fails, it and the rest stay.
+bool CFilterDlg::workOnThis() {
+    const std::string path = currentPath;
+    const auto work = MakeFileWork(*page, {path}, files.strip, policies);
+    if (!work) return false;
+    OwnedImage changed;
+    FileSaving saving;
+    bool isSaved = false;
+    if (const auto change = work->MakeChange(path)) {
+        const CWaitCursor wait;
+        changed = change(GetWorkingImage());
+        if (!changed) saving.target = path;
+    }
+    if (saving.target.empty()) {
+        const FileAnswer answer = work->Decide(*this, path, changed.get(), IsExistingFile, saving);
+        if (answer != FileAnswer::Go) return answer == FileAnswer::Done;
+        const CWaitCursor wait;
+        isSaved = saving.run(changed.get());
+    }
+    if (!isSaved) AppMessageBoxId(*this, PictureNotSaved, MB_ICONERROR);
+    page->SaveSettings(); // names count on
+    return isSaved;
+}
+
 void CFilterDlg::OnApplyToAll() {
     if (!page->Validate()) return;
     page->SaveSettings();
     CFileStrip& strip = files.strip;
+    std::vector<std::string> paths;
+    for (const CThumbItem& item : strip.GetItems())
+        paths.push_back(item.path);
+    const auto work = MakeFileWork(*page, paths, strip, policies);
+    if (!work) return;
+    std::string badFile;
     {
-        const int total = int(strip.GetItems().size());
-        CPublishProgressWnd progress;
-        progress.Create(*this, GetWindowText(*page), total);
-        for (int i = 0; i < total && progress.Continue(); ++i) {
-            progress.SetStatus(i + 1, total, KPX5Res_ids::ChangingPicture);
-            strip.SelectItem(0, CFileStrip::Notify::Nobody);
-            const std::string path = strip.GetSelectedItem()->path;
-            const OwnedImage image(KblLoadUprightImage(nullptr, path.c_str()));
-            if (!changeFile(image.get(), path)) break;
-            strip.RemoveSelected(CFileStrip::Notify::Nobody);
-            progress.SetPosition(i + 1);
-        }
+        FileRun run(*this, strip, *work);
+        run.Run(GetWindowText(*page), FormatOf(*page) ? ConvertingPicture : ChangingPicture);
+        badFile = run.GetBadFile();
     }
-    if (const CThumbItem* next = strip.GetSelectedItem())
-        showFile(next->path);
-    else
+    page->SaveSettings();
+    if (strip.GetItems().empty()) {
         EndDialog(*this, IDOK);
-}
-
-bool CFilterDlg::changeFile(HIMAGE image, std::string path) {
-    SaveAnswer answer = SaveAnswer::Failed;
-    {
-        const CWaitCursor wait;
-        page->SetFileName(path);
-        const OwnedImage changed = image ? FilteredPages(*page, image) : OwnedImage();
-        if (changed) answer = SaveBack(changed.get(), path, *this, &depthPolicy);
+        return;
     }
-    if (answer == SaveAnswer::Failed) AppMessageBoxId(*this, KPX5Res_ids::PictureNotSaved, MB_ICONERROR);
-    return answer == SaveAnswer::Saved;
+    const auto bad = std::ranges::find(strip.GetItems(), badFile, &CThumbItem::path);
+    if (bad != strip.GetItems().end())
+        strip.SelectItem(int(bad - strip.GetItems().begin()), CFileStrip::Notify::Nobody);
+    showFile(strip.GetSelectedItem()->path);
+    if (!badFile.empty())
+        AppMessageBox(*this, formatText(GetAppText(PictureNotConverted), {std::string(path::fileName(badFile))}),
+                      MB_ICONERROR);
 }

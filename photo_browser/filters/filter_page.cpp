@@ -39,6 +39,12 @@ bool CFilterPage::ApplyToImage(HIMAGE source, HIMAGE* target, float scale) {
     return isNew;
 }
 
+PictureChange CFilterPage::MakePictureChange() {
+    PreviewFilter filter = MakePreviewFilter();
+    if (!filter.run) return {};
+    return [run = std::move(filter.run)](HIMAGE picture) { return OwnedImage(run(picture, 1, {})); };
+}
+
 bool CFilterPage::ApplyFinalToImage(HIMAGE source, HIMAGE* target) {
     if (!*target && !CreatesOwnImage()) *target = KBLCreateImageFrom(source, 0);
     const HIMAGE old = *target;

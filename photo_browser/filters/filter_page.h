@@ -8,10 +8,13 @@
 // failure.
 #pragma once
 
+#include "imaging/core/owned_image.h"
 #include "interface/check_property_page.h"
 #include "photo_browser/previews/preview_filter.h"
 
 class CDoublePreview;
+
+using PictureChange = std::function<OwnedImage(HIMAGE picture)>; // gives a new image; empty: it failed
 
 class CFilterPage : public CCheckPropertyPage {
 public:
@@ -34,6 +37,9 @@ public:
     // What the present settings do, for previews that follow a slider: runs without the page, on another thread.
     // Nothing to run: the preview waits for Apply() instead.
     virtual PreviewFilter MakePreviewFilter() { return {}; }
+    // What they do as the last step before saving, for many files at once: the same, on whole pictures of 24 bits.
+    // Empty: the page changes no pixels.
+    virtual PictureChange MakePictureChange();
 
     void SetPreview(CDoublePreview* newPreview) { preview = newPreview; } // before the page's window is made
     void SetAutoPreview(bool on);

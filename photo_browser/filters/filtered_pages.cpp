@@ -4,27 +4,24 @@
 #include "imaging/core/pages.h"
 #include "imaging/core/special_data.h"
 #include "imaging/effects/image_header.h"
-#include "photo_browser/filters/filter_page.h"
 
 namespace {
-OwnedImage filtered(CFilterPage& filter, HIMAGE image) {
+OwnedImage filtered(const PictureChange& change, CameraData data, HIMAGE image) {
     OwnedImage colored;
     if (KBLbpp(image) != 24) colored.reset(KblMakeTrueColor(image));
-    HIMAGE made = 0;
-    filter.ApplyToImage(colored ? colored.get() : image, &made, 1);
-    OwnedImage result(made);
+    OwnedImage result = change(colored ? colored.get() : image);
     if (!result) return result;
-    KblTransferFormatData(image, made);
-    KblTransferExifData(image, made);
-    if (filter.StripMetadata()) KblDropExifAndSpecialData(made);
+    KblTransferFormatData(image, result.get());
+    KblTransferExifData(image, result.get());
+    if (data == CameraData::Drop) KblDropExifAndSpecialData(result.get());
     return result;
 }
 } // namespace
 
-OwnedImage FilteredPages(CFilterPage& filter, HIMAGE image) {
+OwnedImage FilteredPages(const PictureChange& change, CameraData data, HIMAGE image) {
     OwnedImage joined;
     for (int number = 1; number <= KblGetPageCount(image); ++number) {
-        OwnedImage next = filtered(filter, KblGetPage(image, number));
+        OwnedImage next = filtered(change, data, KblGetPage(image, number));
         if (!next) return {};
         if (number == 1)
             joined = std::move(next);

@@ -1,9 +1,9 @@
-// A filter page on all pages of a picture.
+// What a filter page does, done to all pages of a picture. On any thread.
 #pragma once
 
-#include "imaging/core/owned_image.h"
+#include "photo_browser/filters/filter_page.h"
 
-class CFilterPage;
+enum class CameraData { Keep, Drop }; // with all else that isn't the picture
 
 // A new image with what the old one knows of its file; empty when a page fails.
-OwnedImage FilteredPages(CFilterPage& filter, HIMAGE image);
+OwnedImage FilteredPages(const PictureChange& change, CameraData data, HIMAGE image);

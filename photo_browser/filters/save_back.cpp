@@ -8,10 +8,13 @@
 #include "imaging/core/images.h"
 #include "imaging/effects/colors/depths.h"
 #include "imaging/metadata/exif_files.h"
+#include "interface/modal_state.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/folders.h"
 #include "photo_browser/base/image_depth.h"
 #include "photo_browser/base/message_boxes.h"
+#include "photo_browser/filters/convert_dialogs.h"
+#include "photo_browser/filters/filter_dialog.h"
 #include "platform/base/path.h"
 #include "platform/windows/format_text.h"
 
@@ -43,44 +46,79 @@ std::string formatName(int format) {
 }
 
 // The old name where it says the format already. Empty: the user wants to keep what has the new one.
-std::string nameFor(const std::string& path, int format, HWND owner) {
+std::string nameFor(const std::string& path, int format, HWND owner, const IsTakenPath& isTaken) {
     std::string extension;
     if (KBLGetFormatFileNDA(path.c_str()) == format || !GetExportFormatExtension(extension, format)) return path;
     std::string renamed = ReplaceExtension(path, extension);
-    if (!IsExistingFile(renamed)) return renamed;
+    if (!isTaken(renamed)) return renamed;
     const std::string question = formatText(GetAppText(ReplaceOtherPicture), {std::string(path::fileName(renamed))});
     return AppMessageBox(owner, question, MB_YESNO | MB_ICONQUESTION) == IDYES ? renamed : std::string();
 }
+
+enum class Colors { Fewer, OtherFormat, Cancelled };
+
+// Without a policy nobody is asked.
+Colors askColors(const std::string& path, HWND owner, DepthPolicy* policy) {
+    if (!policy || *policy == DepthPolicy::Convert) return Colors::Fewer;
+    if (*policy == DepthPolicy::AskFormat) return Colors::OtherFormat;
+    const ModalScope modal(owner);
+    CConvertChoiceDialog question(owner, std::string(path::fileName(path)));
+    if (question.DoModal() != IDOK) return Colors::Cancelled;
+    const bool fewer = question.choice == 0;
+    if (question.remembers) *policy = fewer ? DepthPolicy::Convert : DepthPolicy::AskFormat;
+    return fewer ? Colors::Fewer : Colors::OtherFormat;
+}
 } // namespace
 
-SaveAnswer SaveBack(HIMAGE image, std::string& path, HWND owner, DepthPolicy* policy) {
+SaveAnswer PlanSaveBack(HIMAGE image, const std::string& path, HWND owner, DepthPolicy* policy,
+                        const IsTakenPath& isTaken, SavingPlan& plan) {
     if (!image || path.empty()) return SaveAnswer::Failed;
     ChosenFormat choice;
     KxlGetFormatInfo(image, choice.format);
     std::string extension;
     const bool canWrite = choice.format.format && GetExportFormatExtension(extension, choice.format.format);
-    bool asks = !canWrite;
-    if (asks) {
+    Colors colors = canWrite ? Colors::Fewer : Colors::OtherFormat;
+    if (!canWrite) {
         const std::string text = formatText(GetAppText(FormatNotWritten), {formatName(choice.format.format)});
         AppMessageBox(owner, text, MB_ICONWARNING);
     } else if (!holds(choice.format.format, image)) {
-        if (policy && *policy == DepthPolicy::Ask) {
-            const std::string text = formatText(GetAppText(FewerColours), {std::string(path::fileName(path))});
-            if (AppMessageBox(owner, text, MB_OKCANCEL | MB_ICONQUESTION) != IDOK) return SaveAnswer::Cancelled;
-        }
-        asks = policy && *policy == DepthPolicy::AskFormat;
-        if (!asks) choice.image.reset(KblConvertImageToProperDepth(image, choice.format));
-        if (!asks && !choice.image) return SaveAnswer::Failed;
+        colors = askColors(path, owner, policy);
+        plan.reducesColors = colors == Colors::Fewer;
     }
-    if (asks && !AskFormatOptions(owner, image, choice)) return SaveAnswer::Cancelled;
+    if (colors == Colors::Cancelled) return SaveAnswer::Cancelled;
+    if (colors == Colors::OtherFormat) {
+        if (!AskFormatOptions(owner, image, choice)) return SaveAnswer::Cancelled;
+        plan.image = std::make_shared<OwnedImage>(std::move(choice.image));
+    }
+    plan.format = choice.format;
+    plan.target = nameFor(path, choice.format.format, owner, isTaken);
+    return plan.target.empty() ? SaveAnswer::Cancelled : SaveAnswer::Saved;
+}
 
-    const std::string target = nameFor(path, choice.format.format, owner);
-    if (target.empty()) return SaveAnswer::Cancelled;
-    const HIMAGE saved = choice.image ? choice.image.get() : image;
-    if (!KblSaveImageWithExif(owner, target.c_str(), saved, &choice.format)) return SaveAnswer::Failed;
-    path = target;
+bool CarryOut(const SavingPlan& plan, HIMAGE image) {
+    OwnedImage reduced;
+    if (plan.image) image = plan.image->get();
+    if (plan.reducesColors) {
+        reduced.reset(KblConvertImageToProperDepth(image, plan.format));
+        image = reduced.get();
+    }
+    return image && KblSaveImageWithExif(nullptr, plan.target.c_str(), image, &plan.format);
+}
+
+SaveAnswer SaveBack(HIMAGE image, std::string& path, HWND owner, DepthPolicy* policy) {
+    SavingPlan plan;
+    const SaveAnswer answer = PlanSaveBack(image, path, owner, policy, IsExistingFile, plan);
+    if (answer != SaveAnswer::Saved) return answer;
+    if (!CarryOut(plan, image)) return SaveAnswer::Failed;
+    path = plan.target;
     return SaveAnswer::Saved;
 }
 
-// The page with the formats isn't there yet.
-bool AskFormatOptions(HWND, HIMAGE, ChosenFormat&, bool) { return false; }
+bool AskFormatOptions(HWND owner, HIMAGE image, ChosenFormat& choice, bool formatFixed) {
+    const ModalScope modal(owner);
+    CFilterDlg dialog(owner, image, &choice.format, formatFixed);
+    if (dialog.DoModal() != IDOK) return false;
+    choice.format = dialog.GetChosenFormat();
+    choice.image.reset(dialog.TakeResult());
+    return true;
+}

@@ -2,6 +2,8 @@
 // asked in which format to save.
 #pragma once
 
+#include <functional>
+#include <memory>
 #include <string>
 
 #include "imaging/core/image_types.h"
@@ -16,9 +18,23 @@ enum class DepthPolicy { Ask, Convert, AskFormat };
 // remembered answer of the user goes into it.
 SaveAnswer SaveBack(HIMAGE image, std::string& path, HWND owner, DepthPolicy* policy = nullptr);
 
+// The same in two steps: what is asked, on the main thread, and what takes time, on any.
+struct SavingPlan;
+// Whether a path is taken by a file, or by one that is being written.
+using IsTakenPath = std::function<bool(const std::string& path)>;
+SaveAnswer PlanSaveBack(HIMAGE image, const std::string& path, HWND owner, DepthPolicy* policy,
+                        const IsTakenPath& isTaken, SavingPlan& plan); // Saved: it can be carried out
+bool CarryOut(const SavingPlan& plan, HIMAGE image);
+
 struct ChosenFormat {
     tagKxlFormatInfo format; // goes in as the dialog's start where it names one
     OwnedImage image;        // as it is to be saved
+};
+struct SavingPlan {
+    std::string target;
+    tagKxlFormatInfo format;
+    std::shared_ptr<OwnedImage> image; // the one to be saved, where it isn't the one that was asked about
+    bool reducesColors = false;
 };
 // False: the user has cancelled. formatFixed: only its options can be chosen.
 bool AskFormatOptions(HWND owner, HIMAGE image, ChosenFormat& choice, bool formatFixed = false);

@@ -1,0 +1,61 @@
+#include "photo_browser/filters/convert_dialogs.h"
+
+#include "KPX5Res_convert_ids.h"
+#include "photo_browser/filters/format_lists.h"
+#include "platform/windows/format_text.h"
+
+using namespace KPX5Res_ids;
+
+// The control's text is a format with a place for it.
+static void complete(HWND dialog, int control, const std::string& text) {
+    SetDlgItemText(dialog, control, formatText(GetDlgItemText(dialog, control), {text}));
+}
+
+CConvertPromptDialog::CConvertPromptDialog(HWND owner, std::string path)
+    : CDialog(NotSavedDialog, owner)
+    , path(std::move(path)) {}
+
+const MessageMap& CConvertPromptDialog::GetMessageMap() const {
+    static const MessageMap map{CDialog::GetMessageMap(), command(TryAgain, &CConvertPromptDialog::OnRetry),
+                                command(LeaveOut, &CConvertPromptDialog::OnSkip)};
+    return map;
+}
+
+bool CConvertPromptDialog::OnInitDialog() {
+    complete(*this, NotSavedText, path);
+    return CDialog::OnInitDialog();
+}
+
+CConvertNameDialog::CConvertNameDialog(HWND owner, std::string path, std::string proposedName)
+    : CDialog(ExistingFileDialog, owner)
+    , path(std::move(path))
+    , proposedName(std::move(proposedName)) {}
+
+bool CConvertNameDialog::OnInitDialog() {
+    complete(*this, ExistingFileText, path);
+    SetDlgItemText(*this, ProposedName, proposedName);
+    FillCodes(GetDlgItem(*this, FollowingFiles),
+              {{ExistingAsk, 0}, {ExistingSkip, 1}, {ExistingReplace, 2}, {ExistingRename, 3}}, 0);
+    return CDialog::OnInitDialog();
+}
+
+void CConvertNameDialog::DoDataExchange(CDataExchange& data) {
+    DDX_Radio(data, ReplaceExisting, choice);
+    auto index = int(following);
+    DDX_CBIndex(data, FollowingFiles, index);
+    following = ExistingFiles(index);
+}
+
+CConvertChoiceDialog::CConvertChoiceDialog(HWND owner, std::string text)
+    : CDialog(FewerColoursDialog, owner)
+    , text(std::move(text)) {}
+
+bool CConvertChoiceDialog::OnInitDialog() {
+    if (!text.empty()) complete(*this, FewerColoursText, text);
+    return CDialog::OnInitDialog();
+}
+
+void CConvertChoiceDialog::DoDataExchange(CDataExchange& data) {
+    DDX_Radio(data, UseFewerColours, choice);
+    DDX_Check(data, SameForOthers, remembers);
+}

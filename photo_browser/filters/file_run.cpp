@@ -1,0 +1,145 @@
+#include "photo_browser/filters/file_run.h"
+
+#include <algorithm>
+
+#include "imaging/effects/stopping.h"
+#include "imaging/metadata/transforms.h"
+#include "photo_browser/base/folders.h"
+#include "photo_browser/filters/convert_dialogs.h"
+#include "platform/base/parallel.h"
+#include "platform/windows/dialogs/dialog.h"
+
+struct FileRun::File {
+    enum State { Changing, Changed, Waiting, Saving, Saved, Failed, Left }; // waiting: its target is being written
+    std::string path;
+    State state = Changing;
+    WorkQueue::Ticket ticket = 0;
+    bool isChanged = false; // has a picture
+    std::shared_ptr<OwnedImage> image;
+    FileSaving saving;
+};
+
+FileRun::FileRun(HWND dialog, CFileStrip& strip, FileWork& work)
+    : dialog(dialog)
+    , strip(strip)
+    , work(work)
+    , places(size_t(threadsFor(SIZE_MAX, 1)))
+    , queue("Pictures", places) {
+    for (const CThumbItem& item : strip.GetItems())
+        paths.push_back(item.path);
+}
+
+FileRun::~FileRun() = default;
+
+void FileRun::Run(const std::string& caption, UINT text) {
+    statusText = text;
+    progress.Create(dialog, caption, int(paths.size()));
+    progress.SetStatus(1, int(paths.size()), statusText);
+    begin();
+    while (!open.empty()) {
+        progress.WaitFor([this] { return hasNews || (progress.IsCancelled() && !isStopped); });
+        hasNews = false;
+        if (progress.IsCancelled() && !isStopped) stop();
+        advance();
+        begin();
+    }
+}
+
+// As many at a time as there are cores, so that only these pictures are in memory.
+void FileRun::begin() {
+    while (!isStopped && next < paths.size() && open.size() < places) {
+        File& file = *open.emplace_back(std::make_unique<File>());
+        file.path = paths[next++];
+        auto change = work.MakeChange(file.path);
+        if (!change) {
+            file.state = File::Changed;
+            hasNews = true;
+            continue;
+        }
+        file.isChanged = true;
+        file.ticket = queue.add(jobOf(
+                                    [path = file.path, change = std::move(change)](const std::stop_token& token) {
+                                        const StoppableEffects stoppable(token);
+                                        const OwnedImage picture(KblLoadUprightImage(nullptr, path.c_str()));
+                                        return picture ? change(picture.get()) : OwnedImage();
+                                    },
+                                    [this, &file](Result<OwnedImage> made) {
+                                        file.image =
+                                            std::make_shared<OwnedImage>(made ? std::move(*made) : OwnedImage());
+                                        file.state = File::Changed;
+                                        hasNews = true;
+                                    }),
+                                WorkQueue::Lane::loose);
+    }
+}
+
+void FileRun::advance() {
+    for (const auto& file : open) // a question holds back those behind it
+        if (file->state == File::Changing || (file->state == File::Changed && !decide(*file))) break;
+    for (const auto& file : open) {
+        if (file->state == File::Failed) askAgain(*file);
+        if (file->state == File::Waiting && !isSaving(file->saving.target)) save(*file);
+        if (file->state == File::Saved) finish(*file);
+    }
+    std::erase_if(open, [](const auto& file) { return file->state == File::Saved || file->state == File::Left; });
+}
+
+// False: the run has ended.
+bool FileRun::decide(File& file) {
+    if (isStopped) return false;
+    const HIMAGE changed = file.image ? file.image->get() : 0;
+    if (file.isChanged && !changed) {
+        badFile = file.path;
+        stop();
+        return false;
+    }
+    const auto isTaken = [this](const std::string& path) { return IsExistingFile(path) || isSaving(path); };
+    switch (work.Decide(progress, file.path, changed, isTaken, file.saving)) {
+    case FileAnswer::Go: file.state = File::Waiting; return true;
+    case FileAnswer::Done: file.state = File::Saved; return true;
+    case FileAnswer::Stop: break;
+    }
+    stop();
+    return false;
+}
+
+void FileRun::save(File& file) {
+    file.state = File::Saving;
+    targets.insert(file.saving.target);
+    queue.add(jobOf([image = file.image,
+                     run = file.saving.run](const std::stop_token&) { return run(image ? image->get() : HIMAGE(0)); },
+                    [this, &file](Result<bool> saved) {
+                        targets.erase(file.saving.target);
+                        file.state = saved && *saved ? File::Saved : File::Failed;
+                        hasNews = true;
+                    }),
+              WorkQueue::Lane::urgent);
+}
+
+void FileRun::askAgain(File& file) {
+    file.state = File::Left;
+    if (isStopped) return;
+    const int answer = int(CConvertPromptDialog(progress, file.saving.target).DoModal());
+    if (answer == CConvertPromptDialog::Retry)
+        file.state = File::Waiting;
+    else if (answer != CConvertPromptDialog::Skip)
+        stop();
+}
+
+void FileRun::finish(const File& file) {
+    const auto& items = strip.GetItems();
+    const auto item = std::ranges::find(items, file.path, &CThumbItem::path);
+    if (item != items.end() && strip.SelectItem(int(item - items.begin()), CFileStrip::Notify::Nobody))
+        strip.RemoveSelected(CFileStrip::Notify::Nobody);
+    progress.SetPosition(++done);
+    progress.SetStatus(std::min(done + 1, int(paths.size())), int(paths.size()), statusText);
+}
+
+// What the user has agreed to is still finished.
+void FileRun::stop() {
+    isStopped = true;
+    for (const auto& file : open) {
+        if (file->state == File::Changing) queue.cancel(file->ticket);
+        if (file->state < File::Waiting) file->state = File::Left;
+    }
+}

@@ -1,0 +1,98 @@
+#include "KPX5Res_convert_ids.h"
+#include "photo_browser/filters/filter_pages.h"
+#include "photo_browser/filters/test_filter_dialog.h"
+#include "platform/base/file.h"
+#include "platform/windows/controls/combo_box.h"
+
+using namespace KPX5Res_ids;
+
+namespace {
+constexpr int cancelWork = 25039;
+
+struct FileRuns : FilterDialogTest {
+    void SetUp() override {
+        SettingsWriteInt("Dialogs\\Convert\\Format", "PFPalette", jpegFormat);
+        SettingsWriteInt("Dialogs\\Convert\\Format", "PFFormat", 24);
+        SettingsWriteInt("Dialogs\\Convert\\Format", "PFJpegQuality", 95);
+    }
+    void addMany(int count) {
+        for (int i = 0; i < count; ++i)
+            add(std::to_string(1000 + i) + ".png");
+    }
+    static COLORREF otherColor() { return RGB(10, 20, 220); }
+    std::string at(const std::string& name) const { return folder.path + "/" + name; }
+    size_t fileCount() const { return listFolder(folder.path)->size(); }
+};
+
+TEST_F(FileRuns, MakeNewFilesAndLeaveTheOldOnes) {
+    addMany(40);
+    EXPECT_EQ(run(conversionPage, {clicks(ApplyToAll)}), IDOK);
+    EXPECT_EQ(fileCount(), 80u);
+    for (const std::string& file : files) {
+        EXPECT_EQ(colorOfFile(file), color);
+        EXPECT_TRUE(isNear(colorOfFile(file.substr(0, file.size() - 3) + "jpg"), color)) << file;
+    }
+}
+
+TEST_F(FileRuns, StopWhenTheUserWantsIt) {
+    addMany(200);
+    EXPECT_EQ(run(conversionPage, {clicks(ApplyToAll), clicks(cancelWork), clicks(IDCANCEL)}), IDCANCEL);
+    EXPECT_LT(fileCount(), 400u);
+}
+
+// The first answer is for the file itself, the second for those behind it.
+TEST_F(FileRuns, AskWhatHappensToFilesThatAreThere) {
+    struct {
+        int radio, following;
+        bool firstChanged, othersChanged, othersRenamed;
+    } const cases[] = {{ReplaceExisting, 1, true, false, false},
+                       {ReplaceExisting, 2, true, true, false},
+                       {RenameNew, 3, false, false, true}};
+    for (const auto& each : cases) {
+        files.clear();
+        for (const char* name : {"a", "b", "c"}) {
+            add(std::string(name) + ".png");
+            savePicture(at(name) + ".jpg", otherColor());
+            (void)deleteFile(at(name) + " (1).jpg");
+        }
+        const auto choose =
+            does([&] { SendDlgItemMessage(GetActiveWindow(), FollowingFiles, CB_SETCURSEL, WPARAM(each.following)); });
+        EXPECT_EQ(run(FormatPage, {clicks(ApplyToAll), clicks(each.radio), choose, clicks(IDOK)}), IDOK);
+        const auto isChanged = [&](const char* name) { return isNear(colorOfFile(at(name)), color); };
+        EXPECT_EQ(isChanged("a.jpg"), each.firstChanged) << each.following;
+        EXPECT_EQ(fileExists(at("a (1).jpg")), !each.firstChanged);
+        EXPECT_EQ(isChanged("c.jpg"), each.othersChanged) << each.following;
+        EXPECT_EQ(fileExists(at("c (1).jpg")), each.othersRenamed);
+    }
+}
+
+TEST_F(FileRuns, NeverOverwriteAPictureThatIsStillToCome) {
+    add("a.png");
+    add("a.jpg", jpegFormat);
+    const auto before = readFile(files[1]);
+    EXPECT_EQ(run(conversionPage, {clicks(ApplyToAll), clicks(IDOK), clicks(IDCANCEL)}), IDCANCEL);
+    EXPECT_EQ(*readFile(files[1]), *before);
+}
+
+TEST_F(FileRuns, OfferToTryAgainOrToLeaveAFileOut) {
+    for (const char* name : {"a.png", "b.png", "c.png"})
+        add(name);
+    for (const char* name : {"a.jpg", "b.jpg"})
+        ASSERT_TRUE(createFolder(at(name))); // in the way
+    const auto makeRoom = does([&] { ASSERT_TRUE(removeFolder(at("a.jpg"))); });
+    const auto nameInTitle = does([] { EXPECT_TRUE(GetWindowText(GetActiveWindow()).ends_with("b.png")); });
+    const auto isAsked = [] { return GetDlgItem(GetActiveWindow(), TryAgain) != nullptr; };
+    // Either of them may fail first.
+    const auto answer = [&] {
+        if (!isAsked()) return false;
+        const bool first = GetDlgItemText(GetActiveWindow(), NotSavedText).find("a.jpg") != std::string::npos;
+        if (first) makeRoom();
+        return clicks(first ? TryAgain : LeaveOut)();
+    };
+    EXPECT_EQ(run(conversionPage,
+                  {clicks(ApplyToAll), answer, answer, clicks(FilterDefaults), nameInTitle, clicks(IDCANCEL)}),
+              IDCANCEL);
+    EXPECT_TRUE(isNear(colorOfFile(at("a.jpg")), color));
+    EXPECT_TRUE(isNear(colorOfFile(at("c.jpg")), color));
+}
+} // namespace

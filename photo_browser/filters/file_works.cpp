@@ -1,0 +1,109 @@
+#include "photo_browser/filters/file_works.h"
+
+#include "KPX5Res_convert_ids.h"
+#include "imaging/core/file_moves.h"
+#include "imaging/core/pages.h"
+#include "photo_browser/base/folders.h"
+#include "photo_browser/base/message_boxes.h"
+#include "photo_browser/filters/conversion_page.h"
+#include "photo_browser/filters/filtered_pages.h"
+#include "photo_browser/filters/format_page.h"
+#include "photo_browser/filters/target_files.h"
+#include "platform/base/file.h"
+
+namespace {
+std::function<OwnedImage(HIMAGE)> changeOf(CFilterPage& page, const std::string& path) {
+    page.SetFileName(path);
+    const CameraData data = page.StripMetadata() ? CameraData::Drop : CameraData::Keep;
+    return [change = page.MakePictureChange(), data](HIMAGE picture) {
+        return change ? FilteredPages(change, data, picture) : OwnedImage();
+    };
+}
+
+// Pictures go back into their own files.
+class ChangedFiles : public FileWork {
+public:
+    ChangedFiles(CFilterPage& page, FilePolicies& policies)
+        : page(page)
+        , policies(policies) {}
+
+    std::function<OwnedImage(HIMAGE)> MakeChange(const std::string& path) override { return changeOf(page, path); }
+
+    FileAnswer Decide(HWND owner, const std::string& path, HIMAGE changed, const IsTaken& isTaken,
+                      FileSaving& saving) override {
+        SavingPlan plan;
+        if (PlanSaveBack(changed, path, owner, &policies.depth, isTaken, plan) != SaveAnswer::Saved)
+            return FileAnswer::Stop;
+        saving.target = plan.target;
+        saving.run = [plan = std::move(plan)](HIMAGE image) { return CarryOut(plan, image); };
+        return FileAnswer::Go;
+    }
+
+private:
+    CFilterPage& page;
+    FilePolicies& policies;
+};
+
+// Files get other names or folders; with a format they are new ones, and the old stay.
+class NamedFiles : public FileWork {
+public:
+    NamedFiles(CFilterPage& page, CFormatPage* format, TargetNames* names, CFileStrip& strip, FilePolicies& policies)
+        : page(page)
+        , format(format)
+        , names(names)
+        , strip(strip)
+        , policies(policies) {}
+
+    std::function<OwnedImage(HIMAGE)> MakeChange(const std::string& path) override {
+        return format ? changeOf(page, path) : nullptr;
+    }
+    FileAnswer Decide(HWND owner, const std::string& path, HIMAGE changed, const IsTaken& isTaken,
+                      FileSaving& saving) override;
+
+private:
+    bool takesFirstPages(HWND owner, HIMAGE changed);
+
+    CFilterPage& page;
+    CFormatPage* const format;
+    TargetNames* const names;
+    CFileStrip& strip;
+    FilePolicies& policies;
+    bool hasAgreed = false; // to lose all pages but the first
+};
+
+FileAnswer NamedFiles::Decide(HWND owner, const std::string& path, HIMAGE changed, const IsTaken& isTaken,
+                              FileSaving& saving) {
+    if (format && !takesFirstPages(owner, changed)) return FileAnswer::Stop;
+    std::string& target = saving.target;
+    target = format ? ReplaceExtension(path, format->GetFormatExtension()) : path;
+    if (names) names->BuildTargetName(path, target);
+    if (!format && target == path) return FileAnswer::Done;
+    const FileAnswer answer = ResolveTarget(owner, path, target, policies.existing, strip.GetItems(), isTaken);
+    if (answer != FileAnswer::Go) return answer;
+    if (format)
+        saving.run = [plan = SavingPlan{.target = target, .format = format->GetExportSettings()}](HIMAGE image) {
+            return CarryOut(plan, image);
+        };
+    else
+        saving.run = [path, target](HIMAGE) { return KMoveFile(path.c_str(), target.c_str(), 0) != 0; };
+    return answer;
+}
+
+bool NamedFiles::takesFirstPages(HWND owner, HIMAGE changed) {
+    if (hasAgreed || KblGetPageCount(changed) < 2 || format->GetSettings().format == tiffFormat) return true;
+    hasAgreed = AppMessageBoxId(owner, KPX5Res_ids::OnlyFirstPage, MB_YESNO | MB_ICONQUESTION) == IDYES;
+    return hasAgreed;
+}
+} // namespace
+
+std::unique_ptr<FileWork> MakeFileWork(CFilterPage& page, const std::vector<std::string>& paths, CFileStrip& strip,
+                                       FilePolicies& policies) {
+    CFormatPage* const format = FormatOf(page);
+    TargetNames* const names = NamesOf(page);
+    if (!format && !names) return std::make_unique<ChangedFiles>(page, policies);
+    if (names) {
+        if (!names->PrepareRun(paths, format ? format->GetFormatExtension() : std::string())) return nullptr;
+        policies.existing = names->GetExistingFileOption();
+    }
+    return std::make_unique<NamedFiles>(page, format, names, strip, policies);
+}

@@ -1,0 +1,34 @@
+// The options of one format, shown inside the format page.
+#pragma once
+
+#include <functional>
+
+#include "interface/ext_slider.h"
+#include "photo_browser/filters/format_settings.h"
+#include "platform/classes/dialog.h"
+
+class CFormatOptionsPanel : public CDialog {
+public:
+    // The template that a format has for its options; 0: none.
+    static UINT TemplateOf(int format);
+
+    CFormatOptionsPanel(UINT templateId, FormatSettings& settings, std::function<void()> changed);
+    UINT GetTemplate() const { return shown; }
+    void FollowDepth(); // some options go only with some depths
+
+private:
+    bool OnInitDialog() override;
+    void DoDataExchange(CDataExchange& data) override;
+    Answer OnCommand(UINT id, int code, HWND control) override;
+    void OnOK() override {}
+    void OnCancel() override {}
+    void fillCompressions();
+    void enableControls();
+    bool has(int control) const;
+
+    const UINT shown;
+    FormatSettings& settings;
+    const std::function<void()> changed;
+    CExtSlider quality;
+    bool showing = true; // controls tell the change that they are given
+};

@@ -1,0 +1,89 @@
+#include "photo_browser/filters/format_page.h"
+
+#include "KPX5Res_convert_ids.h"
+#include "photo_browser/filters/format_lists.h"
+#include "photo_browser/filters/test_filter_pages.h"
+#include "platform/base/file.h"
+#include "platform/base/test_folder.h"
+#include "platform/windows/controls/combo_box.h"
+
+using namespace KPX5Res_ids;
+
+namespace {
+constexpr const char* section = "Dialogs\\Convert\\Format";
+
+void choose(HWND page, int list, int code) {
+    const HWND combo = GetDlgItem(page, list);
+    for (int i = 0; i < int(SendMessage(combo, CB_GETCOUNT)); ++i)
+        if (SendMessage(combo, CB_GETITEMDATA, WPARAM(i)) == code) SendMessage(combo, CB_SETCURSEL, WPARAM(i));
+    SendMessage(page, WM_COMMAND, MAKEWPARAM(list, CBN_SELCHANGE), LPARAM(combo));
+}
+
+TEST(FormatPage, OffersWhatTheFormatCanHold) {
+    SettingsWriteInt(section, "PFPalette", pngFormat);
+    SettingsWriteInt(section, "PFFormat", greyDepth);
+    const Page page(FormatPage);
+    const auto& settings = static_cast<CFormatPage&>(*page.page).GetSettings();
+    EXPECT_EQ(settings.format, pngFormat);
+    EXPECT_EQ(settings.depth, greyDepth);
+
+    struct {
+        int depth, format, gives;
+        bool dithers, hasPalettes;
+    } const cases[] = {{4, jpegFormat, 24, false, false},
+                       {24, gifFormat, 8, true, true},
+                       {1, pngFormat, 1, true, false},
+                       {4, tgaFormat, 8, true, true},
+                       {24, tiffFormat, 24, false, false}};
+    for (const auto& each : cases) {
+        choose(*page.page, SaveFormatList, bmpFormat);
+        choose(*page.page, DepthList, each.depth);
+        choose(*page.page, SaveFormatList, each.format);
+        EXPECT_EQ(settings.depth, each.gives) << each.format;
+        EXPECT_EQ(IsWindowEnabled(GetDlgItem(*page.page, DitheringList)), each.dithers) << each.format;
+        EXPECT_EQ(IsWindowEnabled(GetDlgItem(*page.page, PaletteList)), each.hasPalettes) << each.format;
+    }
+}
+
+TEST(FormatPage, TellsTheWriterItsOptions) {
+    FormatSettings settings;
+    settings.progressive = settings.optimized = true;
+    settings.sampling = 2;
+    settings.quality = 70;
+    tagKxlFormatInfo record = settings.GetRecord();
+    EXPECT_EQ(record.flags, 0xC00u);
+    EXPECT_EQ(record.subsampling, 2);
+    EXPECT_EQ(record.options, 32);
+    EXPECT_EQ(record.quality, 70);
+    settings.depth = greyDepth;
+    EXPECT_EQ(settings.GetRecord().colorMode, 1);
+
+    settings = {.format = gifFormat};
+    EXPECT_EQ(settings.GetRecord().flags, 0u);
+    EXPECT_EQ(settings.GetRecord().options, 1);
+    settings = {.format = tiffFormat, .tiffCompression = 4, .printColors = true};
+    EXPECT_EQ(settings.GetRecord().colorMode, 5);
+    EXPECT_EQ(settings.GetRecord().options, 4);
+}
+
+TEST(FormatPage, ChangesColoursAndKeepsWhatWasForced) {
+    SettingsWriteInt(section, "PFPalette", jpegFormat);
+    const OwnedImage source = picture();
+    for (const int depth : {1, 4, 8, 24, greyDepth}) {
+        FormatSettings settings{.depth = depth};
+        const OwnedImage made = settings.WithColors(source.get());
+        ASSERT_TRUE(made);
+        EXPECT_EQ(KBLbpp(made.get()), depth == greyDepth ? 8 : depth);
+    }
+    loadSkinAndTexts();
+    CFormatPage page;
+    page.ForceSettings(tiffFormat, 24, -1, -1);
+    page.EnableFormatChoice(false);
+    const WidgetGround ground;
+    ASSERT_TRUE(page.Create(ground));
+    page.ResetDefaults();
+    EXPECT_EQ(page.GetExportSettings().format, tiffFormat);
+    EXPECT_EQ(page.GetFormatExtension(), ".tif");
+    EXPECT_FALSE(IsWindowEnabled(GetDlgItem(page, SaveFormatList)));
+}
+} // namespace

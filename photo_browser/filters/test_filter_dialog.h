@@ -1,0 +1,68 @@
+// For tests: the filter dialog over picture files, driven as a user does it.
+#pragma once
+
+#include <deque>
+
+#include "KPX5Res_filters_ids.h"
+#include "browser_core/thumbnails/test_pictures.h"
+#include "imaging/core/formats.h"
+#include "imaging/core/loading.h"
+#include "photo_browser/base/settings.h"
+#include "photo_browser/filters/filter_dialog.h"
+#include "photo_browser/widgets/test_widgets.h"
+
+// A step is tried until it can be done: work on other threads may come first.
+using DialogStep = std::function<bool()>;
+
+inline DialogStep clicks(int control) {
+    return [control] {
+        const HWND button = GetDlgItem(GetActiveWindow(), control);
+        if (!button || !IsWindowEnabled(button)) return false;
+        memoryHost().click(button, {8, 8});
+        return true;
+    };
+}
+inline DialogStep does(std::function<void()> action) {
+    return [action = std::move(action)] {
+        action();
+        return true;
+    };
+}
+
+struct FilterDialogTest : testing::Test {
+    static constexpr COLORREF color = RGB(200, 120, 40);
+
+    WidgetGround ground{1200, 780};
+    const TestFolder folder;
+    std::vector<std::string> files;
+    RunningCore core;
+    std::deque<DialogStep> steps;
+
+    void add(const std::string& name, int format = pngFormat) {
+        files.push_back(folder.path + "/" + name);
+        savePicture(files.back(), color, 60, 40, format);
+    }
+    static COLORREF colorOfFile(const std::string& path) {
+        const OwnedImage image(KBLLoadImage(nullptr, path.c_str(), nullptr));
+        return colorOf(image.get());
+    }
+    int run(int page, std::deque<DialogStep> script) {
+        steps = std::move(script);
+        memoryHost().later([this] { next(); });
+        const int answer = CFilterDlg(ground, page, nullptr, files).DoModal();
+        EXPECT_TRUE(steps.empty()) << "has ended before its time";
+        steps.clear();
+        memoryHost().pump();
+        return answer;
+    }
+    void next() {
+        if (steps.empty()) return;
+        const DialogStep step = std::move(steps.front());
+        steps.pop_front();
+        if (!step()) {
+            steps.push_front(step);
+            Sleep(1);
+        }
+        if (!steps.empty()) memoryHost().later([this] { next(); });
+    }
+};
