@@ -1,5 +1,6 @@
 #include "photo_browser/filters/convert_dialogs.h"
 
+#include "KPX5Res_conversion_steps_ids.h"
 #include "KPX5Res_convert_ids.h"
 #include "photo_browser/filters/format_lists.h"
 #include "platform/windows/format_text.h"
@@ -35,7 +36,7 @@ bool CConvertNameDialog::OnInitDialog() {
     complete(*this, ExistingFileText, path);
     SetDlgItemText(*this, ProposedName, proposedName);
     FillCodes(GetDlgItem(*this, FollowingFiles),
-              {{ExistingAsk, 0}, {ExistingSkip, 1}, {ExistingReplace, 2}, {ExistingRename, 3}}, 0);
+              {{AskIfExists, 0}, {SkipIfExists, 1}, {ReplaceIfExists, 2}, {FreeNameIfExists, 3}}, 0);
     return CDialog::OnInitDialog();
 }
 

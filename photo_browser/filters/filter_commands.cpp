@@ -47,6 +47,7 @@ WindowCommand<CBrowserWnd> filter(UINT command, int page, bool (*canRun)(CBrowse
 const CommandFamily<CBrowserWnd> filterCommands{
     filter(ids::ConvertPictures, conversionPage),
     filter(ids::ChangeFormat, ids::FormatPage),
+    filter(ids::RenameAndMove, ids::RenamePage),
     filter(ids::CropPictures, ids::CropPage, newestIsPicture),
     filter(ids::RotateFreely, ids::RotatePage, newestIsPicture),
     filter(ids::AdjustColours, ids::ColorPage),

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "KPX5Res_conversion_steps_ids.h"
 #include "KPX5Res_convert_ids.h"
 #include "KPX5Res_filters_ids.h"
 #include "imaging/core/image_info.h"
@@ -26,7 +27,7 @@ constexpr const char* section = "Dialogs\\Filter";
 constexpr int pageMargin = 8; // lies outside of its place
 constexpr int leastPageHeight = 201, aboveHeading = 6, aboveRow = 9;
 constexpr uintptr_t firstPreviewTimer = 0;
-constexpr int sizePage = 1674, borderPage = 1670;
+
 constexpr int stripWidth = 89, besideStrip = 82; // the strip reaches the dialog's edges
 
 DialogElement* find(std::vector<DialogElement>& elements, int id) {
@@ -59,8 +60,8 @@ CImagePreview::Info infoOf(int pageId) {
     switch (pageId) {
     case conversionPage: return CImagePreview::Info::Both;
     case FormatPage: return CImagePreview::Info::FileSize;
-    case sizePage:
-    case borderPage: return CImagePreview::Info::Pixels;
+    case SizePage:
+    case BorderPage: return CImagePreview::Info::Pixels;
     default: return CImagePreview::Info::None;
     }
 }

@@ -12,6 +12,7 @@ public:
     void LoadSettings() override;
     void SaveSettings() override;
     void ResetDefaults() override;
+    PictureChange MakePictureChange() override { return {}; }
     bool Validate() override;
     bool OnInitDialog() override;
 
