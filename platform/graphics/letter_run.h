@@ -21,8 +21,9 @@ public:
     const DevicePoint start; // on the baseline
 
     DevicePoint origin(size_t index) const {
-        const double along = line.places[index].left;
-        return {start.x + along * line.font->cosine(), start.y - along * line.font->sine()};
+        const double along = line.places[index].left, down = line.places[index].down;
+        const double sine = line.font->sine(), cosine = line.font->cosine();
+        return {start.x + along * cosine + down * sine, start.y - along * sine + down * cosine};
     }
 
     void makeImages(); // for sinks that draw pixels

@@ -151,10 +151,8 @@ void PageWriter::emit(const DrawState& state, const PageLine& one) {
         part.letters.clear();
         part.text.clear();
     };
-    size_t begin = 0;
     for (size_t i = 0; i < run.line.places.size(); ++i) {
         const TextLine::Place& place = run.line.places[i];
-        const size_t start = std::exchange(begin, place.end);
         if (place.letter->blank) continue;
         const FontFace& face = *place.letter->face;
         if (part.fontFile != face.path() || part.fontIndex != face.index()) {
@@ -171,8 +169,8 @@ void PageWriter::emit(const DrawState& state, const PageLine& one) {
             part.color = state.textColor;
         }
         const DevicePoint at = run.origin(i);
-        part.letters.push_back({place.letter->glyph, {at.x, at.y}, place.end - start});
-        part.text.append(run.text.substr(start, place.end - start));
+        part.letters.push_back({place.letter->glyph, {at.x, at.y}, place.bytes});
+        part.text.append(run.text.substr(place.end - place.bytes, place.bytes));
     }
     write();
 }

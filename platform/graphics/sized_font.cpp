@@ -101,6 +101,13 @@ SizedFont::Letter& SizedFont::findLetter(uint32_t character) {
     return letter;
 }
 
+SizedFont::Letter& SizedFont::glyph(FontFace& face, uint32_t glyph) {
+    Letter& letter = letters->glyphs[{&face, glyph}];
+    letter.face = &face;
+    letter.glyph = glyph;
+    return letter;
+}
+
 GlyphShape SizedFont::outline(const Letter& letter) const {
     if (letter.blank) return {};
     GlyphShape shape = letter.face->shapeOf(letter.glyph);

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <array>
+#include <map>
 #include <memory>
 #include <mutex>
 #include <unordered_map>
@@ -33,6 +34,7 @@ public:
     struct Letters {
         std::array<Letter*, 0x180> quick{};
         std::unordered_map<uint32_t, Letter> all;
+        std::map<std::pair<FontFace*, uint32_t>, Letter> glyphs; // those that no single character stands for
         size_t bytes = 0;
     };
 
@@ -50,6 +52,7 @@ public:
         if (character < letters->quick.size() && letters->quick[character]) return *letters->quick[character];
         return findLetter(character);
     }
+    Letter& glyph(FontFace& face, uint32_t glyph);
     const GlyphBitmap& bitmap(Letter& letter, int phaseX, int phaseY) {
         auto& made = letter.bitmaps[size_t(phaseY * phases + phaseX)];
         return made ? *made : makeBitmap(letter, phaseX, phaseY);

@@ -66,10 +66,10 @@ bool GetTextExtentExPoint(HDC dc, std::string_view text, int maxWidth, size_t* f
     const TextLine line = setLine(*context, text, nullptr, widths || size ? 1e12 : (maxWidth + 1.0) * scale);
     if (fits) *fits = 0;
     if (widths) widths->clear();
-    for (size_t i = 0; i < line.places.size(); ++i) {
-        const double right = i + 1 < line.places.size() ? line.places[i + 1].left : line.width;
-        const int width = roundHalfAway(right / scale);
-        if (fits && width <= maxWidth) *fits = line.places[i].end;
+    for (size_t i = 0; i < line.count(); ++i) {
+        const TextLine::Character character = line.character(i);
+        const int width = roundHalfAway(character.reach / scale);
+        if (fits && width <= maxWidth) *fits = character.end;
         if (widths) widths->push_back(width);
     }
     if (size) *size = logicalSize(*context, *line.font, line.width);

@@ -99,7 +99,7 @@ void TextPainter::paint(std::string_view text) {
 
 void TextPainter::addToPath() const {
     for (const TextLine::Place& place : line.places) {
-        const DevicePoint origin = along(place.left, 0);
+        const DevicePoint origin = along(place.left, place.down);
         for (Contour& contour : flatContours(line.font->outline(*place.letter), origin.x - 0.5, origin.y - 0.5))
             context.path->contours.push_back(std::move(contour));
     }

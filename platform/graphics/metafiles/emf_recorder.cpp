@@ -311,9 +311,8 @@ void EmfRecorder::text(const RecordedText& recorded) {
     // Each player may have another font: the widths keep the line as long as it is here.
     int before = 0;
     size_t unit = 0;
-    for (size_t i = 0; i < line.places.size() && unit < units.size(); ++i) {
-        const double right = i + 1 < line.places.size() ? line.places[i + 1].left : line.width;
-        const int end = int(std::lround(right / scale.x));
+    for (size_t i = 0; i < line.count() && unit < units.size(); ++i) {
+        const int end = int(std::lround(line.character(i).reach / scale.x));
         record.u32(uint32_t(end - before));
         before = end;
         const bool pair = units[unit] >= 0xD800 && units[unit] < 0xDC00;

@@ -106,6 +106,37 @@ TEST(Controls, EditTellsEachChangeAtOnceAlsoByCode) {
     EXPECT_EQ(textOf(edit), "abcd");
 }
 
+TEST(Controls, CaretsStandBetweenLettersThatCantBeParted) {
+    NoticeLog log;
+    MemoryHost& desktop = memoryHost();
+    HWND edit = log.add("Edit", WS_BORDER | ES_AUTOHSCROLL, {0, 0, 300, 26}, 7);
+    const auto caret = [&] { return LOWORD(uintptr_t(SendMessage(edit, EM_GETSEL))); };
+    const auto x = [&](size_t position) { return GET_X_LPARAM(SendMessage(edit, EM_POSFROMCHAR, position)); };
+    SetFocus(edit);
+
+    SetWindowText(edit, "हिन्दी"); // two clusters, of two and four characters with three bytes
+    for (int expected : {6, 18, 18}) {
+        desktop.press(VK_RIGHT);
+        EXPECT_EQ(caret(), expected);
+    }
+    desktop.press(VK_LEFT);
+    desktop.press(VK_DELETE);
+    EXPECT_EQ(textOf(edit), "हि");
+
+    // Arrows go where they point; a click finds the place that the caret is drawn at.
+    SetWindowText(edit, "ab שלום");
+    for (int expected : {1, 2, 11, 9, 7, 5, 3, 3}) {
+        desktop.press(VK_RIGHT);
+        EXPECT_EQ(caret(), expected);
+    }
+    EXPECT_GT(x(3), x(5));
+    EXPECT_GT(x(5), x(11));
+    for (int position : {0, 1, 5, 7, 9}) {
+        desktop.click(edit, {x(size_t(position)), 12});
+        EXPECT_EQ(caret(), position);
+    }
+}
+
 TEST(Controls, LongTextKeepsItsLines) {
     NoticeLog log;
     HWND edit = log.add("Edit", ES_MULTILINE | WS_VSCROLL | ES_WANTRETURN, {0, 0, 120, 60}, 7);

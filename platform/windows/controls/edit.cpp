@@ -163,6 +163,9 @@ void Edit::changed(EditText::Outcome outcome) {
     if (outcome.cutOff) notify(EN_MAXTEXT);
     if (!outcome.changed || !alive()) return;
     layOut();
+    // What was typed or removed may have joined the letters around the caret.
+    content.select(lines.border(content.anchor, EditLines::Side::Behind),
+                   lines.border(content.caret, EditLines::Side::Behind));
     scrollToCaret();
     notify(EN_UPDATE);
     if (!alive()) return;
@@ -230,6 +233,12 @@ void Edit::focusChanged(bool got) {
 
 // ---- keys -------------------------------------------------------------------------------------------------------
 
+size_t Edit::previousPlace(size_t position) const {
+    return lines.border(content.previous(position), EditLines::Side::Before);
+}
+
+size_t Edit::nextPlace(size_t position) const { return lines.border(content.next(position), EditLines::Side::Behind); }
+
 bool Edit::moveCaret(int key, bool control, bool extend) {
     size_t caret = content.caret, line = lines.lineOf(caret), last = lines.all().size() - 1;
     int page = std::max(1, int(textArea().height()) / std::max(lines.lineHeight(), 1));
@@ -240,12 +249,19 @@ bool Edit::moveCaret(int key, bool control, bool extend) {
         wishedX = x;
     };
     bool jump = content.hasSelection() && !extend && !control;
+    using Side = EditLines::Side;
     switch (key) {
     case VK_LEFT:
-        setCaret(jump ? content.start() : control ? content.previousWord(caret) : content.previous(caret), extend);
+        setCaret(jump      ? content.start()
+                 : control ? content.previousWord(caret)
+                           : lines.beside(caret, Side::Before).value_or(previousPlace(caret)),
+                 extend);
         break;
     case VK_RIGHT:
-        setCaret(jump ? content.end() : control ? content.nextWord(caret) : content.next(caret), extend);
+        setCaret(jump      ? content.end()
+                 : control ? content.nextWord(caret)
+                           : lines.beside(caret, Side::Behind).value_or(nextPlace(caret)),
+                 extend);
         break;
     case VK_HOME: setCaret(control ? 0 : lines.all()[line].start, extend); break;
     case VK_END: setCaret(control ? content.text.size() : lines.all()[line].end, extend); break;
@@ -296,7 +312,7 @@ bool Edit::keyDown(int key) {
             return true;
         }
         if (!content.hasSelection())
-            content.select(content.caret, control ? content.nextWord(content.caret) : content.next(content.caret));
+            content.select(content.caret, control ? content.nextWord(content.caret) : nextPlace(content.caret));
         modified = true;
         changed(content.replaceSelection({}));
         return true;

@@ -23,6 +23,8 @@ private:
     LRESULT editMessage(UINT message, WPARAM wParam, LPARAM lParam, bool& known);
     LRESULT lineMessage(UINT message, WPARAM wParam, LPARAM lParam);
     LRESULT copyText(size_t size, char* out) const;
+    size_t previousPlace(size_t position) const; // for a caret
+    size_t nextPlace(size_t position) const;
     bool moveCaret(int key, bool control, bool extend);
     bool shortcut(int key);
     void paste();

@@ -1,6 +1,7 @@
 #include "platform/windows/controls/edit_lines.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "platform/base/text.h"
 #include "platform/graphics/gdi.h"
@@ -64,28 +65,84 @@ std::string EditLines::shown(size_t from, size_t to) const {
     return result;
 }
 
-int EditLines::x(size_t position) const {
-    const Line& line = lines[lineOf(position)];
-    return textSize(font, shown(line.start, std::min(position, line.end))).cx;
+// What is shown may have other bytes than the text, but as many characters.
+std::vector<TextCluster> EditLines::clusters(size_t index) const {
+    const Line& line = lines[std::min(index, lines.size() - 1)];
+    const std::string drawn = shown(line.start, line.end);
+    HDC dc = CreateCompatibleDC(nullptr);
+    HFONT old = SelectObject(dc, font);
+    std::vector<TextCluster> found = GetTextClusters(dc, drawn);
+    SelectObject(dc, old);
+    DeleteDC(dc);
+    size_t position = line.start;
+    for (TextCluster& cluster : found) {
+        const size_t characters =
+            codePointCount(std::string_view(drawn).substr(cluster.start, cluster.end - cluster.start));
+        cluster.start = position;
+        for (size_t i = characters; i > 0; --i)
+            position = nextBorder(text, position);
+        cluster.end = position;
+    }
+    return found;
 }
+
+static int caretAt(const std::vector<TextCluster>& clusters, size_t position) {
+    if (clusters.empty()) return 0;
+    const auto at = std::ranges::upper_bound(clusters, position, {}, &TextCluster::end);
+    return at == clusters.end() ? clusters.back().behind() : at->before();
+}
+
+int EditLines::x(size_t position) const { return caretAt(clusters(lineOf(position)), position); }
 
 int EditLines::width(size_t line) const { return textSize(font, shown(lines[line].start, lines[line].end)).cx; }
 
 size_t EditLines::positionAt(size_t index, int x) const {
-    const Line& line = lines[std::min(index, lines.size() - 1)];
-    std::string drawn = shown(line.start, line.end);
-    HDC dc = CreateCompatibleDC(nullptr);
-    HFONT old = SelectObject(dc, font);
-    size_t fits = 0;
-    GetTextExtentExPoint(dc, drawn, std::max(x, 0), &fits, nullptr, nullptr);
-    SelectObject(dc, old);
-    DeleteDC(dc);
-    // What is shown may have other bytes than the text, but as many characters.
-    size_t position = line.start;
-    for (size_t i = codePointCount(std::string_view(drawn).substr(0, fits)); i > 0; --i)
-        position = nextBorder(text, position);
-    if (position >= line.end) return line.end;
-    size_t next = nextBorder(text, position);
-    int middle = (textSize(font, shown(line.start, position)).cx + textSize(font, shown(line.start, next)).cx) / 2;
-    return x < middle ? position : next;
+    const std::vector<TextCluster> all = clusters(index);
+    if (all.empty()) return lines[std::min(index, lines.size() - 1)].start;
+    const auto distance = [x](const TextCluster& cluster) {
+        return x < cluster.left ? cluster.left - x : std::max(x - cluster.right + 1, 0);
+    };
+    const TextCluster& nearest = *std::ranges::min_element(all, {}, distance);
+    const bool leftHalf = x < (nearest.left + nearest.right) / 2;
+    return leftHalf != nearest.rightToLeft ? nearest.start : nearest.end;
+}
+
+std::vector<std::pair<int, int>> EditLines::spans(size_t line, size_t from, size_t to) const {
+    std::vector<std::pair<int, int>> found;
+    for (const TextCluster& cluster : clusters(line)) {
+        if (cluster.end <= from || cluster.start >= to) continue;
+        if (!found.empty() && found.back().second == cluster.left)
+            found.back().second = cluster.right;
+        else if (!found.empty() && found.back().first == cluster.right)
+            found.back().first = cluster.left;
+        else
+            found.emplace_back(cluster.left, cluster.right);
+    }
+    return found;
+}
+
+size_t EditLines::border(size_t position, Side side) const {
+    for (const TextCluster& cluster : clusters(lineOf(position)))
+        if (cluster.start < position && position < cluster.end)
+            return side == Side::Before ? cluster.start : cluster.end;
+    return position;
+}
+
+std::optional<size_t> EditLines::beside(size_t position, Side side) const {
+    const size_t line = lineOf(position);
+    const std::vector<TextCluster> all = clusters(line);
+    if (std::ranges::none_of(all, &TextCluster::rightToLeft)) return {};
+    const int from = caretAt(all, position);
+    size_t best = position;
+    int nearest = std::numeric_limits<int>::max();
+    const auto consider = [&](size_t border) {
+        const int x = caretAt(all, border), way = side == Side::Before ? from - x : x - from;
+        if (way <= 0 || way >= nearest) return;
+        nearest = way;
+        best = border;
+    };
+    for (const TextCluster& cluster : all)
+        consider(cluster.start);
+    consider(lines[line].end);
+    return best;
 }

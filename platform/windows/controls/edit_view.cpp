@@ -148,14 +148,16 @@ void Edit::paintLine(HDC dc, size_t index, COLORREF color) const {
     TextOut(dc, left, top, lines.shown(line.start, line.end));
     size_t from = std::max(content.start(), line.start), to = std::min(content.end(), line.end);
     if (from >= to || !(focused() || hasStyle(ES_NOHIDESEL))) return;
-    // The chosen part is the same line once more, seen through a window in other colours, so that no letter moves.
-    RECT chosen{left + lines.x(from), top, left + lines.x(to), top + lines.lineHeight()};
-    int state = SaveDC(dc);
-    IntersectClipRect(dc, chosen.left, chosen.top, chosen.right, chosen.bottom);
-    FillSolidRect(dc, chosen, themeColor(focused() ? Color::Highlight : Color::SelectionQuiet));
-    SetTextColor(dc, themeColor(focused() ? Color::HighlightText : Color::WindowText));
-    TextOut(dc, left, top, lines.shown(line.start, line.end));
-    RestoreDC(dc, state);
+    // The chosen part is the same line once more, seen through windows in other colours, so that no letter moves.
+    for (const auto& [begin, end] : lines.spans(index, from, to)) {
+        RECT chosen{left + begin, top, left + end, top + lines.lineHeight()};
+        int state = SaveDC(dc);
+        IntersectClipRect(dc, chosen.left, chosen.top, chosen.right, chosen.bottom);
+        FillSolidRect(dc, chosen, themeColor(focused() ? Color::Highlight : Color::SelectionQuiet));
+        SetTextColor(dc, themeColor(focused() ? Color::HighlightText : Color::WindowText));
+        TextOut(dc, left, top, lines.shown(line.start, line.end));
+        RestoreDC(dc, state);
+    }
 }
 
 void Edit::paint(HDC dc, const RECT& area) {
