@@ -5,6 +5,7 @@
 #include "platform/base/text.h"
 #include "platform/graphics/gdi.h"
 #include "platform/graphics/text.h"
+#include "platform/graphics/text_clusters.h"
 
 namespace {
 constexpr std::string_view dots = "...";
@@ -232,11 +233,16 @@ void TextBox::drawLine(const Line& line, int x, int y) const {
 
 void TextBox::underline(const Line& line, int x, int y) const {
     const std::string_view text = line.text;
-    const size_t end = nextBorder(text, line.key);
+    const size_t tab = has(DT_EXPANDTABS) ? text.rfind('\t', line.key) : std::string_view::npos;
+    const size_t start = tab == std::string_view::npos ? 0 : tab + 1;
+    const std::vector<TextCluster> clusters = GetTextClusters(dc, text.substr(start));
+    const auto key = std::ranges::upper_bound(clusters, line.key - start, {}, &TextCluster::end);
+    if (key == clusters.end()) return;
+    const int left = x + widthOf(text.substr(0, start));
     TEXTMETRIC metrics;
     GetTextMetrics(dc, &metrics);
     const int thickness = std::max(metrics.tmHeight / 15, 1);
-    RECT bar{x + widthOf(text.substr(0, line.key)), y + metrics.tmAscent + thickness, x + widthOf(text.substr(0, end)),
+    RECT bar{left + key->left, y + metrics.tmAscent + thickness, left + key->right,
              y + metrics.tmAscent + 2 * thickness};
     if (!has(DT_NOCLIP))
         bar = {std::max(bar.left, rect.left), std::max(bar.top, rect.top), std::min(bar.right, rect.right),

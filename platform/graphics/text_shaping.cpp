@@ -52,6 +52,8 @@ bool standsAlone(hb_script_t script) {
     return std::ranges::find(scripts, script) != std::end(scripts);
 }
 
+constexpr uint32_t invisibleBlank = 0x200B;
+
 // In these scripts the sign for a missing vowel ties a letter to the next one, and both change their forms.
 bool tiesToNext(uint32_t character, uint32_t next) {
     static constexpr uint32_t signs[] = {0x94D, 0x9CD, 0xACD, 0xB4D, 0xC4D, 0xD4D};
@@ -92,7 +94,9 @@ LineShaper::LineShaper(TextLine& line, std::string_view text, const TextSpacing&
     : line(line)
     , spacing(spacing) {
     for (size_t at = 0; at < text.size();) {
-        characters.push_back(nextCodePoint(text, at));
+        const char32_t character = nextCodePoint(text, at);
+        const bool control = character < 0x20 || (character >= 0x7F && character < 0xA0);
+        characters.push_back(control ? invisibleBlank : character); // fonts have boxes for control characters
         line.shaped.push_back({at});
     }
 }

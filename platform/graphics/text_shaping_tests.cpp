@@ -45,6 +45,7 @@ TEST(TextShaping, LettersJoinAndStandInTheirOrder) {
         {"Amiri", 1000, "مُحَمَّد", 1201, "د|مَّ|حَ|مُ"},
         {"Lohit Devanagari", 1024, "हिन्दी", 1994, "हि|न्दी"},
         {"Lohit Devanagari", 1024, "क्षत्रिय", 2058, "क्ष|त्रि|य"},
+        {"Lohit Devanagari", 1024, "य\tय", 1192, "य|\t|य"},
         {"DejaVu Sans", 2048, "שלום", 4532, "ם|ו|ל|ש"},
         {"DejaVu Sans", 2048, "a (שנ 12).jpg", 0, "a| |(|1|2| |נ|ש|)|.|j|p|g"},
     };
