@@ -91,6 +91,7 @@ std::vector<uint8_t> blockOf(const CImageExifData& exif, const ExifPreview& prev
     pointTo(camera, interoperabilityTag, exif.interoperabilityList());
     pointTo(first, cameraTag, camera);
     pointTo(first, placeTag, exif.GetGpsList());
+    if (first.empty()) first.push_back(ExifTagEntry::number(531, shortNumber, 1)); // without any tag it's no block
     const uint32_t firstAt = room.place(first), cameraAt = room.place(camera), placeAt = room.place(exif.GetGpsList()),
                    interoperabilityAt = room.place(exif.interoperabilityList()), previewAt = room.place(preview.tags);
     const auto setPointer = [](dsDoubleList<ExifTagEntry>& list, int tag, uint32_t at) {
