@@ -74,7 +74,7 @@ std::string besideWaveName(const std::string& picture) {
     return {};
 }
 
-bool isJpegName(const char* path) { return formatOfExtension(path) == jpegFormat; }
+bool isJpegName(const char* path) { return photographFormatOf(path) == jpegFormat; }
 } // namespace
 
 bool hasNote(const JpegSegments& segments) { return !notePieces(segments).empty(); }

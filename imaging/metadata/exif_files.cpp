@@ -1,7 +1,5 @@
 #include "imaging/metadata/exif_files.h"
 
-#include <algorithm>
-
 #include "imaging/codecs/exif_thumbnail.h"
 #include "imaging/core/codec.h"
 #include "imaging/core/formats.h"
@@ -105,9 +103,7 @@ int KxlExifWriteExternFile(const char* path, const CImageExifData* exif) {
 
 int KxlExifPresent(const char* path) {
     return kxlExported([&] {
-        constexpr const char* names[] = {".jpg", ".jpeg", ".jpe", ".tif", ".tiff"};
-        if (!path || std::ranges::none_of(names, [&](const char* name) { return path::hasExtension(path, name); }))
-            return 0;
+        if (!path || !photographFormatOf(path)) return 0;
         FileStream file(path);
         const int format = detectExifContainer(file);
         return int(format == jpegFormat ? bool(readSegments(file).exif()) : format == tiffFormat && tiffHasExif(file));
@@ -142,12 +138,12 @@ int KxlExifJPGUpdateData(const char* path, const CImageExifData* exif, HIMAGE th
 
 int KxlExifRemove(const char* path) {
     return kxlExported([&] {
-        const int format = path ? formatOfExtension(path) : 0;
+        const int format = path ? photographFormatOf(path) : 0;
         if (format == jpegFormat)
             removeJpegExif(path);
         else if (format == tiffFormat)
             removeTiffExif(path);
-        return format == jpegFormat || format == tiffFormat ? 1 : 0;
+        return format ? 1 : 0;
     });
 }
 

@@ -2,6 +2,7 @@
 #include "imaging/metadata/exif_files.h"
 
 #include <csignal>
+#include <filesystem>
 #include <sys/resource.h>
 
 #include "imaging/codecs/exif_thumbnail.h"
@@ -85,6 +86,11 @@ TEST(ExifFiles, GiveTakeAndLoseTheirData) {
     const Photograph photo;
     const char* path = photo.path.c_str();
     EXPECT_EQ(KxlExifPresent(path), 1) << "behind other data";
+    const std::string rare = photo.folder.path + "/photo.jpe";
+    std::filesystem::copy_file(path, rare);
+    EXPECT_EQ(KxlExifPresent(rare.c_str()), 1);
+    EXPECT_EQ(KxlExifRemove(rare.c_str()), 1);
+    EXPECT_EQ(KxlExifPresent(rare.c_str()), 0);
     int thumbnail = 0;
     const std::unique_ptr<CImageExifData> exif(KxlExifJPGGetData(path, &thumbnail));
     ASSERT_TRUE(exif);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "imaging/core/formats.h"
+#include "platform/base/path.h"
 
 namespace {
 constexpr size_t headSize = 41; // the longest beginning that tells something: that of a spoken note
@@ -40,6 +41,13 @@ int detectExifContainer(ByteStream& stream) {
     const std::string_view start(reinterpret_cast<const char*>(head.data()), head.size());
     const bool tiff = start == std::string_view("II\x2A\0", 4) || start == std::string_view("MM\0\x2A", 4);
     return start.starts_with("\xFF\xD8\xFF") ? jpegFormat : tiff ? tiffFormat : 0;
+}
+
+int photographFormatOf(const char* path) {
+    if (path::hasExtension(path, ".jpe")) return jpegFormat;
+    if (path::hasExtension(path, ".tiff")) return tiffFormat;
+    const int format = formatOfExtension(path);
+    return format == jpegFormat || format == tiffFormat ? format : 0;
 }
 
 JpegSegments readSegments(ByteStream& jpeg) {

@@ -25,6 +25,9 @@ struct JpegSegments {
 // 90 JPEG or 30 TIFF by the first bytes, else 0. The stream goes back to its beginning.
 int detectExifContainer(ByteStream& stream);
 
+// The same by its name, also for endings that the library's own list of formats lacks.
+int photographFormatOf(const char* path);
+
 // Throws KxlError::wrongFormat when the stream, read from its beginning, is no JPEG file.
 JpegSegments readSegments(ByteStream& jpeg);
 JpegSegments segmentsFrom(ByteStream& stream, uint64_t position);                // where only segments stand

@@ -107,21 +107,10 @@ int preview(const Arguments& arguments) {
     return failed;
 }
 
-// Upright, as files of other formats can't say how the camera was held.
-HIMAGE turnedUpright(HIMAGE image) {
-    const CImageExifData* exif = KxlExifGetDataPtr(image);
-    const ExifTagEntry* orientation = exif ? exif->FindImageTag(274) : nullptr;
-    const int code = orientation ? KblTransformOfOrientation(int(orientation->word())) : 0;
-    const HIMAGE upright = code ? KblTransformHIMAGE(image, code, 0) : image;
-    if (upright != image) KBLDeleteImage(image);
-    return upright;
-}
-
 int convert(const Arguments& arguments) {
     const std::string &file = arguments[0], &out = arguments[1];
-    const uint32_t everything = 0xFFFF;
-    HIMAGE image = KblLoadImageFromFile(file.c_str(), 0, 0, everything, nullptr, nullptr, nullptr);
-    image = image ? turnedUpright(image) : openPicture(file);
+    HIMAGE image = KblLoadUprightImage(nullptr, file.c_str()); // others can't say how the camera was held
+    if (!image) image = openPicture(file);
     if (!image) return refuse(file, "can't be decoded");
     tagKxlFormatInfo settings{.format = KBLGetFormatFileNDA(out.c_str())};
     const bool fewColors = settings.format == gifFormat || settings.format == wpgFormat;
