@@ -60,6 +60,12 @@ int countPages(const TiffHandle& tiff) {
     return int(count) + more;
 }
 
+void readTextsOfPages(ByteStream& from, uint64_t second, HIMAGE first) {
+    const ReadLock reading(first);
+    for (const OwnedImage& page : reading->pages)
+        WriteLock(page.get())->exif = readTiffExif(from, second);
+}
+
 class TiffReader final : public RowCodec, public StreamReader {
 public:
     void readInfo(ByteStream& from, KblCodecHeader& header) const override {
@@ -109,7 +115,10 @@ public:
         }
         if (request.wants(requestExif)) {
             from.seek(0);
-            request.exif = readTiffExif(from);
+            uint64_t page = firstTiffPage;
+            for (int i = 0; i <= request.index; ++i)
+                request.exif = readTiffExif(from, page);
+            if (request.image) readTextsOfPages(from, page, request.image.get());
         }
     }
 };

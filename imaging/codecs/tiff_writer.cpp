@@ -213,12 +213,17 @@ public:
             writePage(tiff, page.get(), settings, transfer);
         }
         tiff.finish();
-        const dsDoubleList<ExifTagEntry> texts = textsOf(*first);
-        if (!first->exif && texts.empty()) return;
+        uint64_t place = addTexts(to, first, settings, firstTiffPage);
+        for (const OwnedImage& page : first->pages)
+            place = addTexts(to, ReadLock(page.get()), settings, place);
+    }
+
+private:
+    static uint64_t addTexts(ByteStream& to, const ReadLock& page, const tagKxlFormatInfo& settings, uint64_t place) {
         to.seek(0);
         const bool compressed = settings.options != 1;
-        addExifToTiff(to, first->exif ? exifForFile(*first->exif, first.pixels(), compressed) : CImageExifData(),
-                      texts);
+        return addExifToTiff(to, page->exif ? exifForFile(*page->exif, page.pixels(), compressed) : CImageExifData(),
+                             textsOf(*page), place);
     }
 };
 const TiffWriter writer;

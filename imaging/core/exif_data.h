@@ -104,7 +104,11 @@ private:
 
 // Null when nothing can be read: a picture is worth more than its Exif data. A block begins with "Exif", 0, 0.
 std::shared_ptr<CImageExifData> parseExifBlock(std::span<const uint8_t> block);
-std::shared_ptr<CImageExifData> readTiffExif(ByteStream& tiff); // which stands at its beginning, and does so again
+// The file stands at its beginning, and does so again.
+std::shared_ptr<CImageExifData> readTiffExif(ByteStream& tiff);
+// Of any page: it is known by the place where the file says where the page lies, and leads to the next one.
+constexpr uint64_t firstTiffPage = 4;
+std::shared_ptr<CImageExifData> readTiffExif(ByteStream& tiff, uint64_t& page);
 
 // For a picture of this size: a copy that says so. Data that came from a file get no tags that they didn't have.
 std::shared_ptr<CImageExifData> exifOfPicture(const CImageExifData& exif, int width, int height);
@@ -125,5 +129,6 @@ std::vector<uint8_t> buildExifBlock(const CImageExifData& exif, int width, int h
 std::vector<uint8_t> buildExifBlock(const CImageExifData& exif, int width, int height, HIMAGE thumbnail);
 // Texts that other programs put into the first page of a TIFF file, as they are: XMP and IPTC.
 dsDoubleList<ExifTagEntry> readTiffTexts(ByteStream& tiff);
-// Into the first page of a finished TIFF file.
-void addExifToTiff(ByteStream& tiff, const CImageExifData& exif, const dsDoubleList<ExifTagEntry>& texts = {});
+// Into a page of a finished TIFF file. Gives the next page.
+uint64_t addExifToTiff(ByteStream& tiff, const CImageExifData& exif, const dsDoubleList<ExifTagEntry>& texts = {},
+                       uint64_t page = firstTiffPage);

@@ -25,9 +25,10 @@ public:
         , tiff(stream)
         , room(stream.size()) {}
 
-    std::shared_ptr<CImageExifData> read() {
+    std::shared_ptr<CImageExifData> read(uint64_t& page) {
         auto result = std::make_shared<CImageExifData>();
-        const TiffFile::Directory first = tiff.firstDirectory();
+        const TiffFile::Directory first = tiff.directoryNamedAt(tiff.start + page);
+        page = first.next ? first.nextPlace - tiff.start : 0;
         for (const TiffFile::Entry& entry : first.entries)
             if (container == Container::tiff ? describesPicture(entry.tag) : !leadsElsewhere(entry.tag))
                 take(entry, result->image);
@@ -68,20 +69,28 @@ private:
     uint64_t room;
 };
 
-static std::shared_ptr<CImageExifData> readExif(ByteStream& tiff, Container container) {
+static std::shared_ptr<CImageExifData> readExif(ByteStream& tiff, Container container, uint64_t& page) {
     const uint64_t start = tiff.position();
     std::shared_ptr<CImageExifData> exif;
-    errorOf([&] { exif = ExifReader(tiff, container).read(); });
+    errorOf([&] { exif = ExifReader(tiff, container).read(page); });
     tiff.seek(start);
     return exif;
 }
 
-std::shared_ptr<CImageExifData> readTiffExif(ByteStream& tiff) { return readExif(tiff, Container::tiff); }
+std::shared_ptr<CImageExifData> readTiffExif(ByteStream& tiff, uint64_t& page) {
+    return page ? readExif(tiff, Container::tiff, page) : nullptr;
+}
+
+std::shared_ptr<CImageExifData> readTiffExif(ByteStream& tiff) {
+    uint64_t page = firstTiffPage;
+    return readTiffExif(tiff, page);
+}
 
 std::shared_ptr<CImageExifData> parseExifBlock(std::span<const uint8_t> block) {
     if (block.size() < 14 || std::memcmp(block.data(), "Exif\0", 5) != 0) return nullptr;
     MemoryStream stream(block.subspan(6));
-    return readExif(stream, Container::block);
+    uint64_t first = firstTiffPage;
+    return readExif(stream, Container::block, first);
 }
 
 ExifPreview previewOf(std::span<const uint8_t> block) {

@@ -180,10 +180,11 @@ dsDoubleList<ExifTagEntry> readTiffTexts(ByteStream& stream) {
     return texts;
 }
 
-void addExifToTiff(ByteStream& stream, const CImageExifData& exif, const dsDoubleList<ExifTagEntry>& texts) {
+uint64_t addExifToTiff(ByteStream& stream, const CImageExifData& exif, const dsDoubleList<ExifTagEntry>& texts,
+                       uint64_t page) {
     TiffFile tiff(stream);
-    const TiffFile::Directory first = tiff.firstDirectory();
-    if (first.entries.empty()) throw KxlError::damaged;
+    const TiffFile::Directory own = tiff.directoryNamedAt(tiff.start + page);
+    if (own.entries.empty()) throw KxlError::damaged;
     uint64_t end = (stream.size() - tiff.start + 1) & ~uint64_t(1);
     const auto append = [&](const std::vector<uint8_t>& bytes) {
         if (end + bytes.size() > 0xFFFFFFFF) throw KxlError::write;
@@ -195,9 +196,9 @@ void addExifToTiff(ByteStream& stream, const CImageExifData& exif, const dsDoubl
     dsDoubleList<ExifTagEntry> added;
     for (const auto* list : {&exif.GetImageList(), &texts})
         for (const ExifTagEntry& entry : *list) // what the writer said of its file stays
-            if (!first.find(entry.tag) && (list == &texts || describesPicture(entry.tag))) added.push_back(entry);
+            if (!own.find(entry.tag) && (list == &texts || describesPicture(entry.tag))) added.push_back(entry);
     const auto addDirectory = [&](dsDoubleList<ExifTagEntry>& to, int pointer, dsDoubleList<ExifTagEntry> entries) {
-        if (entries.empty() || first.find(pointer)) return;
+        if (entries.empty() || own.find(pointer)) return;
         const uint32_t at = append(directoryBytes(std::move(entries), uint32_t(end), 0, tiff.isBigEndian()));
         to.push_back(ExifTagEntry::number(pointer, ExifType::longNumber, at));
     };
@@ -205,12 +206,12 @@ void addExifToTiff(ByteStream& stream, const CImageExifData& exif, const dsDoubl
     addDirectory(camera, interoperabilityTag, exif.interoperabilityList());
     addDirectory(added, cameraTag, std::move(camera));
     addDirectory(added, placeTag, exif.GetGpsList());
-    if (added.empty()) return;
+    if (added.empty()) return own.nextPlace - tiff.start;
     if (exif.cameFrom()) settleMakerNote(stream, tiff, added, *exif.cameFrom());
 
     // The new entries and their data are written first. Then a directory takes in the old ones too, as they stand.
     const uint32_t addedAt = append(directoryBytes(added, uint32_t(end), 0, tiff.isBigEndian()));
-    std::vector<TiffFile::Entry> all = first.entries;
+    std::vector<TiffFile::Entry> all = own.entries;
     std::ranges::copy(tiff.directory(addedAt).entries, std::back_inserter(all));
     std::ranges::stable_sort(all, {}, &TiffFile::Entry::tag);
     std::vector<uint8_t> directory(2 + all.size() * 12 + 4);
@@ -220,6 +221,7 @@ void addExifToTiff(ByteStream& stream, const CImageExifData& exif, const dsDoubl
     }
     const uint32_t at = append(directory);
     tiff.write16(tiff.start + at, uint16_t(all.size()));
-    tiff.write32(tiff.start + at + 2 + all.size() * 12, first.next);
-    tiff.write32(tiff.start + 4, at);
+    tiff.write32(tiff.start + at + 2 + all.size() * 12, own.next);
+    tiff.write32(tiff.start + page, at);
+    return at + 2 + all.size() * 12;
 }

@@ -121,6 +121,12 @@ TiffFile::Directory TiffFile::directory(uint32_t offset) {
     return directory;
 }
 
+TiffFile::Directory TiffFile::directoryNamedAt(uint64_t place) {
+    stream.seek(place);
+    const std::vector<uint8_t> offset = stream.readBlock(4);
+    return directory(ByteReader(offset, bigEndian).u32());
+}
+
 ExifTagEntry TiffFile::load(const Entry& entry) {
     ExifTagEntry loaded{entry.tag, entry.type, {}};
     if (entry.isOutside()) {

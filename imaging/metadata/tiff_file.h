@@ -34,6 +34,7 @@ public:
     uint32_t firstOffset() const { return first; }
     Directory directory(uint32_t offset); // what the file has of it; empty for offset 0
     Directory firstDirectory() { return directory(first); }
+    Directory directoryNamedAt(uint64_t place); // where the file says at what offset it lies
     // With the values in this machine's order; throws KxlError::read when they lie outside of the file.
     ExifTagEntry load(const Entry& entry);
 

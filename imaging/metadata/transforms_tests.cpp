@@ -283,8 +283,9 @@ TEST(Transforms, KeepThePagesOfTiffFiles) {
     KblAddPage(image.get(), page.release(), 1);
     const tagKxlFormatInfo tiff{.format = tiffFormat, .options = 4};
     ASSERT_EQ(KblSaveImageToFile(path.c_str(), image.get(), &tiff, nullptr, nullptr, nullptr), 1);
-    outputOf("exiftool -overwrite_original -n -Orientation=6 -Artist=Anna " + path);
+    outputOf("exiftool -overwrite_original -n -Orientation=6 -Artist=Anna -IFD1:PageName=Two " + path);
     ASSERT_EQ(KblTransformByFlag(path.c_str(), path.c_str()), 1);
+    EXPECT_EQ(outputOf("exiftool -s3 -IFD1:PageName " + path), "Two\n");
     EXPECT_EQ(outputOf("exiftool -s3 -n -Artist -Orientation " + path), "Anna\n1\n");
     const OwnedImage turned(KblLoadImageFromFile(path.c_str(), 0, 0, 0xFFFF, nullptr, nullptr, nullptr));
     ASSERT_EQ(KblGetPageCount(turned.get()), 2);
