@@ -159,7 +159,7 @@ TextLine::Place LineShaper::place(SizedFont::Letter& letter, size_t start, size_
 }
 
 void LineShaper::addCluster(const Run& run, size_t start, size_t end, double width) {
-    width += spacing.extra;
+    width = std::max(width, 0.0) + spacing.extra; // lone marks may step back
     if (spacing.advances)
         width = std::accumulate(spacing.advances + start, spacing.advances + end, 0.0) * spacing.scale;
     for (size_t i = start; i < end; ++i) {
@@ -219,7 +219,10 @@ void LineShaper::shape(const Run& run, hb_font_t* shaper) {
             width += positions[i].x_advance * unitX;
         }
         // Joined letters must meet; only what follows them stands on a whole pixel again.
-        if (font.onWholePixels() && (alone || to == count)) width = std::round(line.width + width) - line.width;
+        if (font.onWholePixels() && alone)
+            width = std::round(width);
+        else if (font.onWholePixels() && to == count)
+            width = std::ceil(line.width + width) - line.width;
         addCluster(run, start, end, width);
     }
 }
