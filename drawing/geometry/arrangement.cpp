@@ -1,0 +1,256 @@
+#include "drawing/geometry/arrangement.h"
+
+#include <cmath>
+#include <optional>
+#include <tuple>
+
+#include "drawing/geometry/bezier.h"
+#include "drawing/geometry/box_tree.h"
+
+namespace {
+constexpr double chordTolerance = 0.25; // how far a chord may lie from its curve
+constexpr double maxChords = 512;
+
+// Long doubles hold the product of two distances exactly, so the sign is always right.
+template <typename Real = double>
+Real cross(POINT origin, POINT a, POINT b) {
+    return (Real(a.x) - Real(origin.x)) * (Real(b.y) - Real(origin.y)) -
+           (Real(a.y) - Real(origin.y)) * (Real(b.x) - Real(origin.x));
+}
+
+bool before(POINT a, POINT b) { return a.x != b.x ? a.x < b.x : a.y < b.y; }
+POINT rounded(DPOINT p) { return {LONG(std::floor(p.x + 0.5)), LONG(std::floor(p.y + 0.5))}; }
+RECT boxOf(POINT a, POINT b) {
+    return {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)};
+}
+
+std::optional<POINT> crossing(POINT a, POINT b, POINT c, POINT d) {
+    const double atC = cross(a, b, c), atD = cross(a, b, d), atA = cross(c, d, a), atB = cross(c, d, b);
+    if (!(atC < 0 ? atD > 0 : atC > 0 && atD < 0) || !(atA < 0 ? atB > 0 : atA > 0 && atB < 0)) return {};
+    const double part = atA / (atA - atB);
+    return rounded({a.x + part * (double(b.x) - a.x), a.y + part * (double(b.y) - a.y)});
+}
+
+// Whether the line passes through the square unit around a point that lies in its box.
+bool passes(POINT a, POINT b, POINT p) {
+    return 2 * std::abs(cross(a, b, p)) <= std::abs(double(b.x) - a.x) + std::abs(double(b.y) - a.y);
+}
+
+double along(POINT a, POINT b, POINT p) {
+    return (double(b.x) - a.x) * (double(p.x) - a.x) + (double(b.y) - a.y) * (double(p.y) - a.y);
+}
+} // namespace
+
+Arrangement::Arrangement(std::span<const Path> first, std::span<const Path> second) {
+    for (const Path& path : first)
+        addRing(path, 1);
+    for (const Path& path : second)
+        addRing(path, 2);
+    cut();
+    sortAroundPlaces();
+    fillSides();
+}
+
+void Arrangement::addRing(const Path& path, uint8_t operand) {
+    const int ring = int(rings.size());
+    rings.push_back({&path, operand, 0});
+    const tagMEGAPLINE line = path.line();
+    auto add = [&](std::array<POINT, 4> points, bool isCurve) {
+        segments.push_back({points, isCurve, ring});
+        addChords(int(segments.size()) - 1);
+    };
+    int i = 0;
+    for (int next; (next = segmentLength(line, i)) > 0; i += next)
+        add({line.points[i], line.points[i + next / 2], line.points[i + (next + 1) / 2], line.points[i + next]},
+            next == 3);
+    if (line.count > 0 && line.points[i] != line.points[0])
+        add({line.points[i], line.points[i], line.points[0], line.points[0]}, false);
+}
+
+void Arrangement::addChords(int segment) {
+    const auto& [points, isCurve, ring] = segments[size_t(segment)];
+    if (!isCurve) {
+        if (points[0] != points[3]) chords.push_back({points[0], points[3], segment, 0, 1});
+        return;
+    }
+    // The same curve gets the same chords in both directions.
+    const bool backwards = before(points[3], points[0]);
+    DCurve curve;
+    for (size_t i = 0; i < 4; ++i)
+        curve[i] = {double(points[backwards ? 3 - i : i].x), double(points[backwards ? 3 - i : i].y)};
+    auto bend = [&](size_t i) {
+        return std::hypot(curve[i].x - 2 * curve[i + 1].x + curve[i + 2].x,
+                          curve[i].y - 2 * curve[i + 1].y + curve[i + 2].y);
+    };
+    const int count =
+        int(std::clamp(std::ceil(std::sqrt(0.75 * std::max(bend(0), bend(1)) / chordTolerance)), 1.0, maxChords));
+    auto at = [&](int i) {
+        return i == 0       ? points[0]
+               : i == count ? points[3]
+                            : rounded(curvePoint(curve, double(backwards ? count - i : i) / count));
+    };
+    POINT last = points[0];
+    double from = 0;
+    for (int i = 1; i <= count; ++i) {
+        const POINT next = at(i);
+        if (next == last) continue;
+        const double to = double(i) / count;
+        chords.push_back({last, next, segment, from, to});
+        last = next;
+        from = to;
+    }
+}
+
+// Each end and each crossing is rounded to a unit, and every chord that passes through such a unit bends to its middle.
+// That leaves no crossings: nothing passes between a line and the units that it goes through.
+void Arrangement::cut() {
+    std::vector<RECT> boxes;
+    for (const Chord& chord : chords) {
+        boxes.push_back(boxOf(chord.start, chord.end));
+        places.push_back(chord.start);
+        places.push_back(chord.end);
+    }
+    const BoxTree tree(std::move(boxes));
+    struct Cut {
+        uint32_t chord;
+        POINT at;
+        double along;
+    };
+    std::vector<Cut> cuts;
+    auto cutAt = [&](size_t chord, POINT at) {
+        cuts.push_back({uint32_t(chord), at, along(chords[chord].start, chords[chord].end, at)});
+    };
+    for (size_t i = 0; i < chords.size(); ++i) {
+        const Chord& chord = chords[i];
+        tree.visit(boxOf(chord.start, chord.end), i + 1, [&](size_t j) {
+            const auto at = crossing(chord.start, chord.end, chords[j].start, chords[j].end);
+            if (!at) return;
+            places.push_back(*at);
+            cutAt(i, *at);
+            cutAt(j, *at);
+        });
+    }
+    std::sort(places.begin(), places.end(), before);
+    places.erase(std::unique(places.begin(), places.end()), places.end());
+    for (POINT place : places)
+        tree.visit(boxOf(place, place), 0, [&](size_t i) {
+            if (passes(chords[i].start, chords[i].end, place)) cutAt(i, place);
+        });
+    std::sort(cuts.begin(), cuts.end(), [](const Cut& a, const Cut& b) {
+        if (a.chord != b.chord) return a.chord < b.chord;
+        return a.along != b.along ? a.along < b.along : before(a.at, b.at);
+    });
+
+    auto number = [&](POINT at) {
+        return uint32_t(std::lower_bound(places.begin(), places.end(), at, before) - places.begin());
+    };
+    std::vector<Piece> all;
+    int order = 0;
+    for (size_t i = 0; i < cuts.size();) {
+        const Chord& chord = chords[cuts[i].chord];
+        const double length = along(chord.start, chord.end, chord.end);
+        uint32_t last = number(chord.start);
+        double from = chord.from;
+        if (all.empty() || all.back().segment != chord.segment) order = 0;
+        for (const uint32_t current = cuts[i].chord; i < cuts.size() && cuts[i].chord == current; ++i) {
+            const uint32_t next = number(cuts[i].at);
+            if (next == last) continue;
+            const double part = cuts[i].at == chord.end ? 1 : std::clamp(cuts[i].along / length, 0.0, 1.0);
+            const double to = chord.from + part * (chord.to - chord.from);
+            all.push_back({last, next, chord.segment, order++, from, to});
+            ++rings[size_t(segments[size_t(chord.segment)].ring)].pieces;
+            last = next;
+            from = to;
+        }
+    }
+    merge(std::move(all));
+}
+
+// Pieces between the same two places become one edge. An operand that runs along it twice has the same on both sides.
+void Arrangement::merge(std::vector<Piece> all) {
+    auto ends = [](const Piece& piece) { return std::minmax(piece.start, piece.end); };
+    std::sort(all.begin(), all.end(), [&](const Piece& a, const Piece& b) {
+        return std::tuple(ends(a), a.segment, a.order) < std::tuple(ends(b), b.segment, b.order);
+    });
+    pieces = std::move(all);
+    for (uint32_t i = 0; i < pieces.size();) {
+        const std::pair<uint32_t, uint32_t> both = ends(pieces[i]);
+        Edge edge = {both.first, both.second, i, i, 0};
+        for (; i < pieces.size() && both == std::pair<uint32_t, uint32_t>(ends(pieces[i])); ++i)
+            edge.parity ^= rings[size_t(segments[size_t(pieces[i].segment)].ring)].operand;
+        edge.endPiece = i;
+        if (edge.parity != 0) edges.push_back(edge);
+    }
+}
+
+void Arrangement::sortAroundPlaces() {
+    const Half halves = Half(2 * edges.size());
+    fans.resize(places.size() + 1);
+    for (Half half = 0; half < halves; ++half)
+        ++fans[start(half) + 1];
+    for (size_t i = 1; i < fans.size(); ++i)
+        fans[i] += fans[i - 1];
+    around.resize(halves);
+    std::vector<uint32_t> next = fans;
+    for (Half half = 0; half < halves; ++half)
+        around[next[start(half)]++] = half;
+    // Places are sorted, so the way from a low one to a high one leads towards +x or straight to +y.
+    for (size_t i = 0; i < places.size(); ++i)
+        std::sort(around.begin() + fans[i], around.begin() + fans[i + 1], [&](Half a, Half b) {
+            if (a % 2 != b % 2) return a % 2 < b % 2;
+            const long double turned = cross<long double>(places[i], places[end(a)], places[end(b)]);
+            return turned != 0 ? turned > 0 : a < b;
+        });
+    turn.resize(halves);
+    for (uint32_t i = 0; i < halves; ++i)
+        turn[around[i]] = i;
+}
+
+// From one side that is known, all edges that hang together get theirs: each edge passed around a place changes it.
+void Arrangement::fillSides() {
+    std::vector<RECT> boxes;
+    for (const Edge& edge : edges)
+        boxes.push_back(boxOf(places[edge.low], places[edge.high]));
+    const BoxTree tree(std::move(boxes));
+    left.resize(around.size());
+    std::vector<bool> seen(places.size());
+    std::vector<Half> waiting; // their left sides are known
+    auto goAround = [&](uint32_t place, uint32_t first, uint8_t side) {
+        const uint32_t begin = fans[place], count = fans[place + 1] - begin;
+        for (uint32_t i = 0; i < count; ++i) {
+            const Half half = around[begin + (first - begin + i) % count];
+            left[half ^ 1] = side;
+            side ^= edges[half / 2].parity;
+            left[half] = side;
+            if (seen[end(half)]) continue;
+            seen[end(half)] = true;
+            waiting.push_back(half ^ 1);
+        }
+    };
+    for (uint32_t place = 0; place < places.size(); ++place) {
+        if (seen[place] || fans[place] == fans[place + 1]) continue;
+        seen[place] = true; // the leftmost of all that hangs together with it
+        goAround(place, fans[place], sidesLeftOf(place, tree));
+        while (!waiting.empty()) {
+            const Half half = waiting.back();
+            waiting.pop_back();
+            goAround(start(half), turn[half] + 1, left[half]);
+        }
+    }
+}
+
+uint8_t Arrangement::sidesLeftOf(uint32_t place, const BoxTree& tree) const {
+    const POINT q = places[place];
+    uint8_t sides = 0;
+    std::pair<double, double> nearest = {-INFINITY, 0}; // x at the height of q, and where it goes from there
+    tree.visit({INT32_MIN, q.y, q.x, q.y}, 0, [&](size_t i) {
+        const POINT a = places[edges[i].low], b = places[edges[i].high];
+        if ((a.y <= q.y) == (b.y <= q.y)) return;
+        const double slope = (double(b.x) - a.x) / (double(b.y) - a.y);
+        const double x = a.y == q.y ? a.x : b.y == q.y ? b.x : a.x + slope * (double(q.y) - a.y);
+        if (x >= q.x || std::pair(x, slope) <= nearest) return;
+        nearest = {x, slope};
+        sides = left[2 * i + (b.y > a.y ? 1 : 0)];
+    });
+    return sides;
+}

@@ -1,0 +1,92 @@
+// Closed polylines of two operands laid over each other. Where edges meet, cross or run along each other they are cut,
+// and the cut places moved to whole units, so that afterwards edges share nothing but their ends or everything. Each
+// side of an edge then knows whether it lies inside either operand (by the even-odd rule): what a boolean operation
+// gives is bounded by the edges with a wanted and an unwanted side.
+//
+// Curves take part as fine chords that remember their curve, and are curves again in the result.
+#pragma once
+
+#include <array>
+#include <span>
+#include <vector>
+
+#include "drawing/geometry/path.h"
+
+class Arrangement {
+public:
+    // Looks at the paths as long as it lives. The second operand's are numbered after the first one's.
+    Arrangement(std::span<const Path> first, std::span<const Path> second);
+
+    // Whether places are wanted, by what they lie in: 1 for the first operand, 2 for the second, 3 for both.
+    using Wanted = std::array<bool, 4>;
+
+    struct Boundary {
+        Path path;
+        int ring;                   // the path that it comes from, or the first of them
+        bool whole;                 // `path` is that one, unchanged
+        double area;                // twice the area; below zero for holes
+        std::vector<POINT> polygon; // without curves, and without the first point again
+    };
+    // Never crossing, though they may touch. Slivers thinner than a unit are left out.
+    std::vector<Boundary> boundaries(const Wanted& wanted) const;
+
+private:
+    struct Ring {
+        const Path* path;
+        uint8_t operand;
+        size_t pieces;
+    };
+    struct Segment {
+        std::array<POINT, 4> points; // a straight one has its start and its end twice
+        bool isCurve;
+        int ring;
+    };
+    struct Chord {
+        POINT start, end;
+        int segment;
+        double from, to; // of the segment's parameter
+    };
+    // What is left of a chord between two cuts, named by the numbers of its places.
+    struct Piece {
+        uint32_t start, end;
+        int segment;
+        int order; // along the segment
+        double from, to;
+    };
+    struct Edge {
+        uint32_t low, high; // places
+        uint32_t firstPiece, endPiece;
+        uint8_t parity; // the operands whose inside ends here
+    };
+    // An edge in one direction: twice its number, from the low place to the high one; one more for the way back.
+    using Half = uint32_t;
+    struct Run;
+
+    void addRing(const Path& path, uint8_t operand);
+    void addChords(int segment);
+    void cut();
+    void merge(std::vector<Piece> all);
+    void sortAroundPlaces();
+    void fillSides();
+    uint8_t sidesLeftOf(uint32_t place, const class BoxTree& tree) const;
+
+    uint32_t start(Half half) const { return half % 2 ? edges[half / 2].high : edges[half / 2].low; }
+    uint32_t end(Half half) const { return start(half ^ 1); }
+    std::span<const Piece> piecesOf(Half half) const;
+    std::vector<Half> follow(Half first, const std::vector<bool>& bounding) const;
+    Boundary boundary(std::vector<Half> way) const;
+    int wholeRing(std::span<const Half> way) const;
+    std::vector<Run> runs(std::vector<Half>& way) const;
+    Path joined(const std::vector<Run>& runs) const;
+
+    std::vector<Ring> rings;
+    std::vector<Segment> segments;
+    std::vector<Chord> chords;
+    std::vector<POINT> places; // sorted by x, then y
+    std::vector<Piece> pieces; // those of an edge one after another
+    std::vector<Edge> edges;
+    std::vector<uint32_t> fans; // where the halves that start at each place begin in `around`
+    std::vector<Half> around;   // sorted by direction, from +x towards +y
+    std::vector<uint32_t> turn; // where each half stands in `around`
+    std::vector<uint8_t> left;  // the operands that lie on the side towards +y of a half that runs along +x
+};

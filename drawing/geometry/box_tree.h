@@ -1,0 +1,57 @@
+// Finds the boxes that meet a box. Neighbours in the list should lie close together, as the edges of an outline do.
+#pragma once
+
+#include <algorithm>
+#include <vector>
+
+#include "platform/base/types.h"
+
+class BoxTree {
+public:
+    explicit BoxTree(std::vector<RECT> boxes) {
+        levels.push_back(std::move(boxes));
+        while (levels.back().size() > fan) {
+            std::vector<RECT> level;
+            for (const RECT& box : levels.back())
+                if (size_t(&box - levels.back().data()) % fan == 0)
+                    level.push_back(box);
+                else
+                    level.back() = around(level.back(), box);
+            levels.push_back(std::move(level));
+        }
+    }
+
+    // Calls with the number of each box from `first` on that meets the given one or touches it.
+    template <typename Visit>
+    void visit(const RECT& box, size_t first, const Visit& visit) const {
+        size_t width = 1;
+        for (size_t i = 1; i < levels.size(); ++i)
+            width *= fan;
+        search(levels.size() - 1, width, 0, box, first, visit);
+    }
+
+private:
+    static constexpr size_t fan = 8;
+
+    static RECT around(const RECT& a, const RECT& b) {
+        return {std::min(a.left, b.left), std::min(a.top, b.top), std::max(a.right, b.right),
+                std::max(a.bottom, b.bottom)};
+    }
+    static bool meet(const RECT& a, const RECT& b) {
+        return a.left <= b.right && b.left <= a.right && a.top <= b.bottom && b.top <= a.bottom;
+    }
+
+    template <typename Visit>
+    void search(size_t level, size_t width, size_t begin, const RECT& box, size_t first, const Visit& visit) const {
+        const std::vector<RECT>& boxes = levels[level];
+        for (size_t i = begin; i < std::min(begin + fan, boxes.size()); ++i) {
+            if ((i + 1) * width <= first || !meet(boxes[i], box)) continue;
+            if (level == 0)
+                visit(i);
+            else
+                search(level - 1, width / fan, i * fan, box, first, visit);
+        }
+    }
+
+    std::vector<std::vector<RECT>> levels; // of the boxes themselves, of every eight, and so on
+};
