@@ -23,6 +23,13 @@ POINT rounded(DPOINT p) { return {LONG(std::floor(p.x + 0.5)), LONG(std::floor(p
 RECT boxOf(POINT a, POINT b) {
     return {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)};
 }
+bool contains(const RECT& box, POINT p) {
+    return p.x >= box.left && p.x <= box.right && p.y >= box.top && p.y <= box.bottom;
+}
+RECT widened(const RECT& box) { // by a unit, where there is one
+    return {std::max(box.left, INT32_MIN + 1) - 1, std::max(box.top, INT32_MIN + 1) - 1,
+            std::min(box.right, INT32_MAX - 1) + 1, std::min(box.bottom, INT32_MAX - 1) + 1};
+}
 
 std::optional<POINT> crossing(POINT a, POINT b, POINT c, POINT d) {
     const double atC = cross(a, b, c), atD = cross(a, b, d), atA = cross(c, d, a), atB = cross(c, d, b);
@@ -35,6 +42,27 @@ std::optional<POINT> crossing(POINT a, POINT b, POINT c, POINT d) {
 bool passes(POINT a, POINT b, POINT p) {
     return 2 * std::abs(cross(a, b, p)) <= std::abs(double(b.x) - a.x) + std::abs(double(b.y) - a.y);
 }
+
+// Boxes around parts of each line, so that long slanted lines don't fill large ones: nine for each line on average.
+struct LineBoxes {
+    std::vector<RECT> boxes;
+    std::vector<uint32_t> lines; // the line of each box
+
+    void add(uint32_t line, POINT a, POINT b, double partSize) {
+        const double dx = double(b.x) - a.x, dy = double(b.y) - a.y;
+        const int parts = 1 + int(std::min(std::abs(dx), std::abs(dy)) / partSize);
+        POINT last = a;
+        for (int i = 1; i <= parts; ++i) {
+            const double part = double(i) / parts;
+            const POINT next = i == parts ? b : rounded({a.x + dx * part, a.y + dy * part});
+            RECT box = boxOf(last, next);
+            if (parts > 1) box = widened(box);
+            boxes.push_back(box);
+            lines.push_back(line);
+            last = next;
+        }
+    }
+};
 
 double along(POINT a, POINT b, POINT p) {
     return (double(b.x) - a.x) * (double(p.x) - a.x) + (double(b.y) - a.y) * (double(p.y) - a.y);
@@ -104,37 +132,46 @@ void Arrangement::addChords(int segment) {
 // Each end and each crossing is rounded to a unit, and every chord that passes through such a unit bends to its middle.
 // That leaves no crossings: nothing passes between a line and the units that it goes through.
 void Arrangement::cut() {
-    std::vector<RECT> boxes;
+    double slant = 0;
     for (const Chord& chord : chords) {
-        boxes.push_back(boxOf(chord.start, chord.end));
+        const RECT box = boxOf(chord.start, chord.end);
+        slant += std::min(double(box.right) - box.left, double(box.bottom) - box.top);
         places.push_back(chord.start);
         places.push_back(chord.end);
     }
-    const BoxTree tree(std::move(boxes));
+    LineBoxes parts;
+    for (uint32_t i = 0; i < chords.size(); ++i)
+        parts.add(i, chords[i].start, chords[i].end, std::max(16.0, slant / 8 / double(chords.size())));
+    const BoxTree tree(parts.boxes);
+
     struct Cut {
         uint32_t chord;
         POINT at;
         double along;
     };
     std::vector<Cut> cuts;
-    auto cutAt = [&](size_t chord, POINT at) {
-        cuts.push_back({uint32_t(chord), at, along(chords[chord].start, chords[chord].end, at)});
+    auto cutAt = [&](uint32_t chord, POINT at) {
+        cuts.push_back({chord, at, along(chords[chord].start, chords[chord].end, at)});
     };
-    for (size_t i = 0; i < chords.size(); ++i) {
-        const Chord& chord = chords[i];
-        tree.visit(boxOf(chord.start, chord.end), i + 1, [&](size_t j) {
-            const auto at = crossing(chord.start, chord.end, chords[j].start, chords[j].end);
+    for (size_t part = 0; part < parts.lines.size(); ++part) {
+        const uint32_t i = parts.lines[part];
+        tree.visit(parts.boxes[part], part + 1, [&](size_t other) {
+            const uint32_t j = parts.lines[other];
+            if (i == j) return;
+            const auto at = crossing(chords[i].start, chords[i].end, chords[j].start, chords[j].end);
             if (!at) return;
             places.push_back(*at);
-            cutAt(i, *at);
-            cutAt(j, *at);
+            for (uint32_t chord : {i, j}) // the others are found below
+                if (!passes(chords[chord].start, chords[chord].end, *at)) cutAt(chord, *at);
         });
     }
     std::sort(places.begin(), places.end(), before);
     places.erase(std::unique(places.begin(), places.end()), places.end());
     for (POINT place : places)
-        tree.visit(boxOf(place, place), 0, [&](size_t i) {
-            if (passes(chords[i].start, chords[i].end, place)) cutAt(i, place);
+        tree.visit(boxOf(place, place), 0, [&](size_t part) {
+            const Chord& chord = chords[parts.lines[part]];
+            if (passes(chord.start, chord.end, place) && contains(boxOf(chord.start, chord.end), place))
+                cutAt(parts.lines[part], place);
         });
     std::sort(cuts.begin(), cuts.end(), [](const Cut& a, const Cut& b) {
         if (a.chord != b.chord) return a.chord < b.chord;

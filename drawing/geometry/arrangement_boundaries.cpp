@@ -71,8 +71,8 @@ Arrangement::Boundary Arrangement::boundary(std::vector<Half> way) const {
     for (Half half : way) {
         const POINT a = places[start(half)], b = places[end(half)];
         result.polygon.push_back(a);
-        result.area += (double(a.x) - origin.x) * (double(b.y) - origin.y) -
-                       (double(a.y) - origin.y) * (double(b.x) - origin.x);
+        result.area +=
+            (double(a.x) - origin.x) * (double(b.y) - origin.y) - (double(a.y) - origin.y) * (double(b.x) - origin.x);
         length += std::hypot(double(b.x) - a.x, double(b.y) - a.y);
     }
     result.ring = wholeRing(way);

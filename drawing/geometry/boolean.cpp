@@ -8,6 +8,7 @@
 
 #include "drawing/geometry/arrangement.h"
 #include "drawing/geometry/bounds.h"
+#include "drawing/geometry/box_tree.h"
 #include "drawing/geometry/conversions.h"
 #include "drawing/geometry/inside_test.h"
 #include "drawing/geometry/measure.h"
@@ -39,11 +40,7 @@ public:
         GetPointsBounds(boundary.polygon.data(), int(boundary.polygon.size()), corners);
         box = {corners[0].x, corners[0].y, corners[1].x, corners[1].y};
     }
-    // Boundaries share no edges, so the middle of any edge tells.
-    bool contains(const Arrangement::Boundary& other) {
-        const POINT a = other.polygon[0], b = other.polygon[1];
-        const DPOINT q = {(double(a.x) + b.x) / 2, (double(a.y) + b.y) / 2};
-        if (q.x < box.left || q.x > box.right || q.y < box.top || q.y > box.bottom) return false;
+    bool contains(DPOINT q) {
         if (!test) {
             std::vector<DPOINT> points;
             for (POINT p : boundary.polygon)
@@ -54,11 +51,11 @@ public:
     }
 
     Arrangement::Boundary boundary;
+    RECT box;
     int depth = 0; // how many others lie around it
     std::vector<Arrangement::Boundary> holes;
 
 private:
-    RECT box;
     std::optional<InsideTest> test; // made when first needed
 };
 
@@ -69,13 +66,26 @@ Regions toRegions(std::vector<Arrangement::Boundary> boundaries, int firstCount)
                                              [](const Arrangement::Boundary& one) { return one.area > 0; });
     for (auto one = boundaries.begin(); one != holes; ++one)
         outers.emplace_back(std::move(*one));
+    std::vector<RECT> boxes;
+    for (const Outer& outer : outers)
+        boxes.push_back(outer.box);
+    const BoxTree tree(std::move(boxes));
+    // Boundaries share no edges, so the middle of any edge tells where they lie.
+    auto eachAround = [&](const Arrangement::Boundary& inner, auto visit) {
+        const POINT a = inner.polygon[0], b = inner.polygon[1];
+        const DPOINT middle = {(double(a.x) + b.x) / 2, (double(a.y) + b.y) / 2};
+        const POINT near = {LONG(middle.x), LONG(middle.y)};
+        tree.visit({near.x, near.y, near.x, near.y}, 0, [&](size_t i) {
+            if (&outers[i].boundary != &inner && outers[i].contains(middle)) visit(outers[i]);
+        });
+    };
     for (Outer& outer : outers)
-        for (Outer& other : outers)
-            if (&outer != &other && outer.contains(other.boundary)) ++other.depth;
+        eachAround(outer.boundary, [&](Outer&) { ++outer.depth; });
     for (auto hole = holes; hole != boundaries.end(); ++hole) {
         Outer* parent = nullptr;
-        for (Outer& outer : outers)
-            if ((!parent || outer.depth > parent->depth) && outer.contains(*hole)) parent = &outer;
+        eachAround(*hole, [&](Outer& outer) {
+            if (!parent || outer.depth > parent->depth) parent = &outer;
+        });
         if (parent) parent->holes.push_back(std::move(*hole));
     }
     auto byRing = [](const Arrangement::Boundary& a, const Arrangement::Boundary& b) { return a.ring < b.ring; };
@@ -100,8 +110,7 @@ Regions toRegions(const std::vector<Path>& closed) {
 }
 
 Regions combine(const std::vector<Path>& a, const std::vector<Path>& b, MPLOP_OP operation) {
-    const Arrangement::Wanted wanted = {false, operation != opIntersect, operation == opUnite,
-                                        operation != opSubtract};
+    const Arrangement::Wanted wanted = {false, operation != opIntersect, operation == opUnite, operation != opSubtract};
     std::vector<Arrangement::Boundary> boundaries = Arrangement(a, b).boundaries(wanted);
     // An outline of the second operand that comes back whole from an intersection is one unit off: stored drawings
     // are so.

@@ -151,6 +151,46 @@ TEST(Boolean, boxes) {
     EXPECT_THAT(combined({large, box(1000, 1000, 9000, 9000)}, {small}, opIntersect), ElementsAre());
 }
 
+// All pairs of boxes on a grid of four by four cells: whole cells come and go, and no corner lies off the grid.
+TEST(Boolean, shapesThatShareEdgesLeaveNoHairlines) {
+    constexpr int cell = 1000, cells = 4;
+    std::vector<OutlineHolder> boxes;
+    for (int i = 0; i < cells * cells * cells * cells; ++i) {
+        const int left = i % cells, top = i / cells % cells, right = i / 16 % cells + 1, bottom = i / 64 + 1;
+        if (left < right && top < bottom)
+            boxes.push_back(toOutline(box(left * cell, top * cell, right * cell, bottom * cell)));
+    }
+    auto check = [&](const OutlineHolder& result, auto expected) {
+        int wrong = 0;
+        const MSPPOLY polygons = MegaPPLineToMSPPOLY(result.get());
+        for (int i = 0; i < cells * cells; ++i) {
+            const POINT middle = {i % cells * cell + cell / 2, i / cells * cell + cell / 2};
+            wrong += bool(IsPointInPolySet(&polygons, &middle)) != expected(middle);
+        }
+        for (const Points& line : pointsOf(result.get()))
+            wrong += int(std::count_if(line.begin(), line.end(), [=](POINT p) { return p.x % cell || p.y % cell; }));
+        return wrong;
+    };
+    auto holds = [](const OutlineHolder& shape, POINT q) {
+        const POINT *low = shape->lines[0].points, *high = low + 2;
+        return q.x > low->x && q.x < high->x && q.y > low->y && q.y < high->y;
+    };
+    int wrong = 0;
+    for (const OutlineHolder& a : boxes)
+        for (const OutlineHolder& b : boxes) {
+            const OutlineHolder rest(MegaPPLineBoolean(a.get(), b.get(), opSubtract));
+            wrong += check(rest, [&](POINT q) { return holds(a, q) && !holds(b, q); });
+            auto inEither = [&](POINT q) { return holds(a, q) || holds(b, q); };
+            const OutlineHolder both(MegaPPLineBoolean(a.get(), b.get(), opUnite));
+            wrong += check(both, inEither);
+            const OutlineHolder again(MegaPPLineBoolean(rest.get(), b.get(), opUnite));
+            wrong += check(again, inEither);
+            wrong += again->count != both->count;
+        }
+    EXPECT_EQ(0, wrong);
+    EXPECT_THAT(combined({box(0, 0, 10, 10)}, {box(10, 0, 20, 10)}, opUnite), ElementsAre(testing::SizeIs(5)));
+}
+
 TEST(Boolean, curvesStayCurves) {
     const POINT c[] = {{0, 0}, {20000, 0}, {20000, 20000}, {0, 20000}};
     const OutlineHolder circle(CreateMegaPPLineAsCircle(c, c + 1, c + 2, c + 3, 0, 0, 0));

@@ -1,4 +1,5 @@
-// Two polylines and how they lie to each other: the engine under every boolean operation on outlines.
+// Two polylines and how they lie to each other. Boolean operations clip open lines with it; closed shapes, which may
+// share edges, go through an Arrangement.
 //
 // It works on magnified copies that are pushed a little apart, so that edges and corners of the two never coincide.
 // Crossings are found on flattened curves but cut the curves themselves, which stay exact. Between two crossings lies a
