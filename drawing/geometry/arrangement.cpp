@@ -43,7 +43,7 @@ bool passes(POINT a, POINT b, POINT p) {
     return 2 * std::abs(cross(a, b, p)) <= std::abs(double(b.x) - a.x) + std::abs(double(b.y) - a.y);
 }
 
-// Boxes around parts of each line, so that long slanted lines don't fill large ones: nine for each line on average.
+// Boxes around parts of each line, so that long slanted lines don't fill large ones.
 struct LineBoxes {
     std::vector<RECT> boxes;
     std::vector<uint32_t> lines; // the line of each box
@@ -133,25 +133,26 @@ void Arrangement::addChords(int segment) {
 // That leaves no crossings: nothing passes between a line and the units that it goes through.
 void Arrangement::cut() {
     double slant = 0;
+    RECT all = {INT32_MAX, INT32_MAX, INT32_MIN, INT32_MIN};
     for (const Chord& chord : chords) {
         const RECT box = boxOf(chord.start, chord.end);
+        all = {std::min(all.left, box.left), std::min(all.top, box.top), std::max(all.right, box.right),
+               std::max(all.bottom, box.bottom)};
         slant += std::min(double(box.right) - box.left, double(box.bottom) - box.top);
         places.push_back(chord.start);
         places.push_back(chord.end);
     }
+    const double extent = std::max(double(all.right) - all.left, double(all.bottom) - all.top);
+    const double partSize = std::max({16.0, extent / 64, slant / 8 / double(chords.size())});
     LineBoxes parts;
     for (uint32_t i = 0; i < chords.size(); ++i)
-        parts.add(i, chords[i].start, chords[i].end, std::max(16.0, slant / 8 / double(chords.size())));
+        parts.add(i, chords[i].start, chords[i].end, partSize);
     const BoxTree tree(parts.boxes);
 
-    struct Cut {
-        uint32_t chord;
-        POINT at;
-        double along;
-    };
     std::vector<Cut> cuts;
     auto cutAt = [&](uint32_t chord, POINT at) {
-        cuts.push_back({chord, at, along(chords[chord].start, chords[chord].end, at)});
+        const auto& [start, end, segment, from, to] = chords[chord];
+        cuts.push_back({chord, at, at == end ? 1 : std::min(along(start, end, at) / along(start, end, end), 1.0)});
     };
     for (size_t part = 0; part < parts.lines.size(); ++part) {
         const uint32_t i = parts.lines[part];
@@ -173,11 +174,16 @@ void Arrangement::cut() {
             if (passes(chord.start, chord.end, place) && contains(boxOf(chord.start, chord.end), place))
                 cutAt(parts.lines[part], place);
         });
-    std::sort(cuts.begin(), cuts.end(), [](const Cut& a, const Cut& b) {
+    std::sort(cuts.begin(), cuts.end(), [this](const Cut& a, const Cut& b) {
         if (a.chord != b.chord) return a.chord < b.chord;
-        return a.along != b.along ? a.along < b.along : before(a.at, b.at);
+        const bool ends[2] = {a.at == chords[a.chord].end, b.at == chords[b.chord].end};
+        if (ends[0] != ends[1]) return ends[1];
+        return a.part != b.part ? a.part < b.part : before(a.at, b.at);
     });
+    merge(piecesBetween(cuts));
+}
 
+std::vector<Arrangement::Piece> Arrangement::piecesBetween(std::span<const Cut> cuts) {
     auto number = [&](POINT at) {
         return uint32_t(std::lower_bound(places.begin(), places.end(), at, before) - places.begin());
     };
@@ -185,22 +191,20 @@ void Arrangement::cut() {
     int order = 0;
     for (size_t i = 0; i < cuts.size();) {
         const Chord& chord = chords[cuts[i].chord];
-        const double length = along(chord.start, chord.end, chord.end);
         uint32_t last = number(chord.start);
         double from = chord.from;
         if (all.empty() || all.back().segment != chord.segment) order = 0;
         for (const uint32_t current = cuts[i].chord; i < cuts.size() && cuts[i].chord == current; ++i) {
             const uint32_t next = number(cuts[i].at);
             if (next == last) continue;
-            const double part = cuts[i].at == chord.end ? 1 : std::clamp(cuts[i].along / length, 0.0, 1.0);
-            const double to = chord.from + part * (chord.to - chord.from);
+            const double to = chord.from + cuts[i].part * (chord.to - chord.from);
             all.push_back({last, next, chord.segment, order++, from, to});
             ++rings[size_t(segments[size_t(chord.segment)].ring)].pieces;
             last = next;
             from = to;
         }
     }
-    merge(std::move(all));
+    return all;
 }
 
 // Pieces between the same two places become one edge. An operand that runs along it twice has the same on both sides.

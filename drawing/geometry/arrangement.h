@@ -46,6 +46,11 @@ private:
         int segment;
         double from, to; // of the segment's parameter
     };
+    struct Cut {
+        uint32_t chord;
+        POINT at;
+        double part; // of the chord up to here
+    };
     // What is left of a chord between two cuts, named by the numbers of its places.
     struct Piece {
         uint32_t start, end;
@@ -65,6 +70,7 @@ private:
     void addRing(const Path& path, uint8_t operand);
     void addChords(int segment);
     void cut();
+    std::vector<Piece> piecesBetween(std::span<const Cut> cuts); // sorted along each chord
     void merge(std::vector<Piece> all);
     void sortAroundPlaces();
     void fillSides();
