@@ -65,6 +65,7 @@ bool CProgressWnd::Create(HWND owner, const std::string& caption, int steps) {
         return false;
     }
     bar.SetRange(0, steps);
+    if (steps == 0) ShowWindow(bar, SW_HIDE);
     const HWND top = owner ? GetTopLevel(owner) : nullptr;
     if (top && IsWindowEnabled(top)) {
         disabledOwner = top;

@@ -26,7 +26,7 @@ public:
     explicit CProgressWnd(const Looks& looks);
     ~CProgressWnd() override;
 
-    bool Create(HWND owner, const std::string& caption, int steps);
+    bool Create(HWND owner, const std::string& caption, int steps); // 0: nobody knows how many, so there is no bar
     void SetStatusText(const std::string& text) { SetWindowText(status, text); }
     void SetPosition(int step) { bar.SetPos(step); }
 

@@ -41,6 +41,7 @@ HOUSE = {
     "photo_browser/files": (8, "photo_browser", 1),
     "photo_browser/previews": (8, "photo_browser", 2),
     "photo_browser/docking": (8, "photo_browser", 3),
+    "photo_browser/search": (8, "photo_browser", 3),
     "photo_browser/shell": (8, "photo_browser", 4),
     "photo_browser/preferences": (8, "photo_browser", 5),
     "photo_browser/browser": (8, "photo_browser", 5),

@@ -6,5 +6,6 @@
 constexpr UINT InitialOpen = 25031;          // a browser to itself, once its window is there
 constexpr UINT LeaveMissingFolder = 25033;   // the same, when the folder that it shows may have gone
 constexpr UINT EndSearchOrSelectNone = 5007; // Escape
+constexpr UINT FirstFavorite = 1224, LastFavorite = 1323;
 
 std::vector<Shortcut> BrowserShortcuts();

@@ -126,6 +126,10 @@ bool CBrowserWnd::ShowFolder(KpxFolder newFolder, const std::string& focusName, 
         KpxFolderClose(newFolder, false);
         return true;
     }
+    if (!force && !search.MayLeave()) {
+        KpxFolderClose(newFolder, false);
+        return false;
+    }
     const CWaitCursor busy;
     rememberView();
     isBinding = true;
@@ -135,9 +139,8 @@ bool CBrowserWnd::ShowFolder(KpxFolder newFolder, const std::string& focusName, 
     KpxFolderAdvise(folder, notify);
     KpxFolderSetSortOrder(folder, &sortOrder, 1);
     KpxFolderSetChangeScanning(folder, KpxScanRescan);
-    const KpxAdvFilter filter{.classMask = kindMask,
-                              .extensions = extensions.extensions.empty() ? nullptr : &extensions};
-    KpxFolderSetAdvFilter(folder, &filter);
+    const KpxAdvFilter shown = LimitToFormats(filter.GetFilter());
+    KpxFolderSetAdvFilter(folder, &shown);
     if (KpxCheckForEvents(0)) KpxFolderRescan(folder); // it was called from a notice, which holds back all others
 
     if (const KpxItem item = focusName.empty() ? nullptr : FindItemByDisplayName(focusName))
@@ -155,6 +158,7 @@ bool CBrowserWnd::ShowFolder(KpxFolder newFolder, const std::string& focusName, 
     rebar.GetFolderCombo().Fill(this, context);
     setTitle();
     KpxThreadPause(0);
+    if (!force) search.HasLeft();
     return true;
 }
 

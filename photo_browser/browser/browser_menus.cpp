@@ -30,9 +30,12 @@ int CBrowserWnd::trackHistory(HWND button, bool back) {
 
 int CBrowserWnd::trackMenu(HWND button, UINT menuId) {
     const CMenu menu = LoadMenu(GetResourceModule(), menuId);
-    const HMENU shown = GetSubMenu(menu, 0);
-    UpdateMenuCmdUI(shown, *this);
-    const int chosen = trackBelow(shown, button, *this);
+    return runFromMenu(GetSubMenu(menu, 0), button);
+}
+
+int CBrowserWnd::runFromMenu(HMENU menu, HWND button) {
+    UpdateMenuCmdUI(menu, *this);
+    const int chosen = trackBelow(menu, button, *this);
     if (chosen > 0) SendMessage(*this, WM_COMMAND, WPARAM(chosen));
     SetFocus(*this);
     return chosen;

@@ -58,6 +58,17 @@ void CBrowserWnd::SetFormatFilter(int newKinds, const std::string& newExtensions
     Refresh();
 }
 
+KpxAdvFilter CBrowserWnd::LimitToFormats(KpxAdvFilter shown) const {
+    shown.classMask = kindMask;
+    shown.extensions = extensions.extensions.empty() ? nullptr : &extensions;
+    return shown;
+}
+
+void CBrowserWnd::SetFilter(const SearchQuestion& question) {
+    filter = question;
+    Refresh();
+}
+
 // ---- preferences ----------------------------------------------------------------------------------------------------
 
 void CBrowserWnd::OnContextChanged() {

@@ -44,6 +44,7 @@ const MessageMap& CBrowserWnd::GetMessageMap() const {
         on<WM_SETFOCUS>(&Wnd::OnSetFocus),
         on<WM_KEYDOWN>(&Wnd::OnKeyDown),
         on<WM_DESTROY>(&Wnd::OnDestroy),
+        on<WM_TIMER>(&Wnd::OnTimer),
         on<MSG_UPDATE_STATUS_BAR>(&Wnd::OnUpdateStatusBar),
         on<MSG_SELECTION_CHANGED>(&Wnd::OnSelectionChanged),
         on<MSG_CONTEXT_CHANGED>(&Wnd::OnContextChanged),
@@ -70,6 +71,7 @@ bool CBrowserWnd::Attach(KpxContext core, CAppContext& newContext) {
     };
     menuBelow(KPX5Res_ids::GoBack, [this](HWND button) { return trackHistory(button, true); });
     menuBelow(KPX5Res_ids::GoForward, [this](HWND button) { return trackHistory(button, false); });
+    menuBelow(ShowFavourites, [this](HWND button) { return trackFavorites(button); });
     menuBelow(NextListMode, [this](HWND button) { return trackMenu(button, ViewMenu); });
     menuBelow(NextSortKey, [this](HWND button) { return trackMenu(button, SortMenu); });
     thumbnails.Attach(this, core);
@@ -102,6 +104,7 @@ void CBrowserWnd::OnSize() {
 }
 
 void CBrowserWnd::OnDestroy() {
+    search.Abandon();
     CloseFolder();
     if (context) context->RemoveBrowser(this);
     Default();

@@ -11,6 +11,7 @@
 #include "photo_browser/base/app_context.h"
 #include "photo_browser/base/history_list.h"
 #include "photo_browser/base/shortcut_table.h"
+#include "photo_browser/browser/browser_search.h"
 #include "photo_browser/browser/kpx_item_list_ctrl.h"
 #include "photo_browser/browser/kpx_prv_list_ctrl.h"
 #include "photo_browser/widgets/browser_rebar.h"
@@ -54,6 +55,9 @@ public:
     bool AreFilenamesShown() const { return showFilenames; }
     void SetCellStyle(int style);
     void SetFormatFilter(int kindMask, const std::string& extensions); // "": all of them
+    KpxAdvFilter LimitToFormats(KpxAdvFilter filter) const;            // to those that the browser shows
+    void SetFilter(const SearchQuestion& question);
+    const SearchQuestion& GetFilter() const { return filter; }
     void CopyViewFrom(BrowserPane* other, KpxFolder folder) override;
 
     // ---- what views, panes and commands ask
@@ -63,7 +67,7 @@ public:
     void SaveState(const std::string& section) override;
     void LoadState(const std::string& section) override;
     bool IsEditingLabel() const override;
-    void PrintFolder() override {}
+    void PrintFolder() override;
     bool OpenItem(KpxItem item, const OpenWay& way) override;
     void TrackItemMenu(POINT point) override;
     void StartDrag(uint32_t* mark) override;
@@ -71,7 +75,9 @@ public:
     bool RenameFocused(const std::string& name) override;
     void ActivateBrowser() override { context->SetActiveBrowser(this, folder); }
     std::string GetItemTipText(KpxItem item) const override;
-    bool IsSearching() const override { return false; }
+    bool IsSearching() const override { return search.IsRunning(); }
+    BrowserSearch& GetSearch() { return search; }
+    void ShowStatus(const std::string& text) { statusBar.SetPaneText(0, text); }
 
     const CKpxPrvListCtrl& GetThumbnails() const { return thumbnails; }
     CKpxItemListCtrl& GetItemList() { return itemList; }
@@ -116,6 +122,7 @@ private:
     bool takeStartPath();
     void OnInitialOpen();
     void OnLeaveMissingFolder();
+    void OnTimer(uintptr_t) { search.OnTimer(); }
 
     void goTo(const ItemIdList* place);
     void rememberView();
@@ -123,6 +130,8 @@ private:
     void restoreView(const FolderView& view);
     int trackHistory(HWND button, bool back);
     int trackMenu(HWND button, UINT menuId);
+    int trackFavorites(HWND button);
+    int runFromMenu(HMENU menu, HWND button); // the command that is chosen
 
     CAppContext* context = nullptr;
     const CShortcutTable shortcuts;
@@ -138,6 +147,8 @@ private:
     int sortOrder = KpxSortName; // negative: downwards
     int kindMask = KpxAllClasses;
     KpxExtFilter extensions;
+    SearchQuestion filter;
+    BrowserSearch search{*this};
     int cellStyle = 0;
     bool showFilenames = true;
 

@@ -1,7 +1,10 @@
 #include "photo_browser/browser/kpx_prv_list_ctrl.h"
 
+#include "KPX5Res_files_ids.h"
 #include "browser_core/previews.h"
+#include "interface/modal_state.h"
 #include "interface/own_messages.h"
+#include "photo_browser/browser/name_dialog.h"
 #include "photo_browser/browser/thumbnail_frames.h"
 #include "platform/base/path.h"
 #include "platform/graphics/scale.h"
@@ -151,10 +154,8 @@ bool CKpxPrvListCtrl::BeginRename(KpxItem item) {
     if (!record || !record->cell) return false;
     if (!KpxFolderGetItemInfo(folder, item, &info, KpxSkipIcons)) return false;
     const std::string name = info.displayName;
-    const RECT cell = record->cell->item.place;
-    // Names that aren't shown are written over the picture's lower edge.
-    const RECT label = layout->metrics.hasNames ? layout->GetLabelRect(cell)
-                                                : RECT{cell.left, cell.bottom - px(22), cell.right, cell.bottom};
+    if (!layout->metrics.hasNames) return askForName(name);
+    const RECT label = layout->GetLabelRect(record->cell->item.place);
     renamed = item;
     rename = std::make_unique<CInPlaceEdit>();
     rename->Create(*this, renameId, {label.left + 1, label.top + 1, label.right - 1, label.bottom - 1},
@@ -166,6 +167,12 @@ bool CKpxPrvListCtrl::BeginRename(KpxItem item) {
     SendMessage(*rename, EM_SCROLLCARET);
     rename->StartCapture();
     return true;
+}
+
+bool CKpxPrvListCtrl::askForName(const std::string& name) {
+    const ModalScope modal(*this);
+    CNameDialog dialog(*this, KPX5Res_ids::RenameTitle, name);
+    return dialog.DoModal() == IDOK && owner->RenameFocused(dialog.name);
 }
 
 void CKpxPrvListCtrl::OnRenameDone() {

@@ -92,6 +92,7 @@ private:
     void OnChar(char32_t character);
     void OnSetFocus();
     void OnRenameDone();
+    bool askForName(const std::string& name); // where names aren't shown
     void trackMenu(POINT point);
     void begin(int button, POINT point);
     Press release();

@@ -2,7 +2,6 @@
 #include "KPX5Res_browser_ids.h"
 #include "interface/modal_state.h"
 #include "photo_browser/base/command_family.h"
-#include "photo_browser/browser/browser_commands.h"
 #include "photo_browser/browser/browser_wnd.h"
 #include "photo_browser/browser/select_dialog.h"
 
@@ -20,7 +19,6 @@ WindowCommand<CBrowserWnd> selectByPattern(UINT id, PatternUse use) {
 const CommandFamily<CBrowserWnd> selectionCommands{
     {.id = ids::SelectAll, .run = &CBrowserWnd::SelectAll},
     {.id = ids::SelectNone, .run = &CBrowserWnd::DeselectAll, .canRun = &CBrowserWnd::GetNewestSelected},
-    {.id = EndSearchOrSelectNone, .run = &CBrowserWnd::DeselectAll},
     {.id = ids::InvertSelection, .run = &CBrowserWnd::InvertSelection},
     selectByPattern(ids::SelectByName, PatternUse::Only),
     selectByPattern(ids::AddByName, PatternUse::Add),

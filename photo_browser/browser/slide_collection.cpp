@@ -9,30 +9,34 @@
 namespace {
 class Collection {
 public:
-    Collection(const SlideShowSettings& settings, const CItemSelection& selection, SlideList& slides)
+    Collection(const SlideShowSettings& settings, const CItemSelection& selection, SlideList& slides,
+               const std::function<bool()>& goOn)
         : settings(settings)
         , selection(selection)
-        , slides(slides) {}
+        , slides(slides)
+        , goOn(goOn) {}
 
     void Walk(KpxFolder folder) {
         KpxItemInfo info;
         const bool hasPath = KpxFolderGetItemInfo(folder, nullptr, &info, KpxSkipIcons);
         above.push_back(hasPath ? info.path : "");
-        for (KpxItem item = nullptr; (item = KpxFolderGetNextItem(folder, item));) {
+        for (KpxItem item = nullptr; !isStopped && (item = KpxFolderGetNextItem(folder, item));) {
             if (!KpxFolderGetItemInfo(folder, item, &info, KpxSkipIcons)) continue;
             if (info.kind == KpxItemInfo::file)
                 take(folder, item, info);
-            else if (settings.scope == SlideScope::SubFolders && info.kind != KpxItemInfo::virtualItem)
+            else if (settings.Takes(SlideScope::SubFolders) && info.kind != KpxItemInfo::virtualItem)
                 walkInside(folder, item, info.targetPath);
+            isStopped = isStopped || !goOn();
         }
         above.pop_back();
     }
     int firstSelected = -1;
+    bool isStopped = false;
 
 private:
     void take(KpxFolder folder, KpxItem item, const KpxItemInfo& info) {
         const bool isSelected = selection.IsSelected(item);
-        if (!*info.targetPath || (settings.scope == SlideScope::Selected && !isSelected)) return;
+        if (!*info.targetPath || (settings.Takes(SlideScope::Selected) && !isSelected)) return;
         if (!settings.Shows(KpxFolderGetImageType(folder, item))) return;
         if (isSelected && firstSelected < 0) firstSelected = int(slides.size());
         slides.append({info.targetPath, info.path});
@@ -52,12 +56,15 @@ private:
     const SlideShowSettings& settings;
     const CItemSelection& selection;
     SlideList& slides;
+    const std::function<bool()>& goOn;
     std::vector<std::string> above;
 };
 } // namespace
 
-void CollectSlides(KpxFolder folder, const CItemSelection& selection, SlideShowSettings& settings, SlideList& slides) {
-    Collection collection(settings, selection, slides);
+bool CollectSlides(KpxFolder folder, const CItemSelection& selection, SlideShowSettings& settings, SlideList& slides,
+                   const std::function<bool()>& goOn) {
+    Collection collection(settings, selection, slides, goOn);
     collection.Walk(folder);
-    if (settings.scope == SlideScope::Folder) settings.show.startIndex = collection.firstSelected;
+    if (settings.Takes(SlideScope::Folder)) settings.show.startIndex = collection.firstSelected;
+    return !collection.isStopped;
 }

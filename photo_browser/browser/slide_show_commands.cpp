@@ -2,10 +2,14 @@
 #include "KPX5Res_browser_ids.h"
 #include "KPX5Res_slide_show_ids.h"
 #include "interface/modal_state.h"
+#include "interface/progress_wnd.h"
+#include "photo_browser/base/application.h"
 #include "photo_browser/base/command_family.h"
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/browser/browser_wnd.h"
 #include "photo_browser/browser/slide_collection.h"
+#include "photo_browser/shell/slide_show_dialog.h"
+#include "platform/base/time.h"
 #include "platform/classes/wait_cursor.h"
 
 namespace {
@@ -39,15 +43,49 @@ void focusSlide(CBrowserWnd& browser, const std::string& path, bool select) {
     }
 }
 
-void showSlides(CBrowserWnd& browser) {
-    SlideShowSettings settings = LoadSlideShowSettings();
-    SlideList slides;
-    {
-        const CWaitCursor busy;
-        CollectSlides(browser.GetFolder(), browser, settings, slides);
+// Says how many files were found, once it takes a while.
+class CollectingProgress {
+public:
+    CollectingProgress(HWND owner, const SlideList& slides)
+        : owner(owner)
+        , slides(slides) {}
+
+    bool goOn() {
+        const uint64_t now = GetTickCount64();
+        if (now < nextLook) return true;
+        nextLook = now + betweenLooks;
+        if (!IsWindow(window)) window.Create(owner, GetAppText(KPX5Res_ids::CollectingSlides), 0);
+        window.SetStatusText(GetAppText(KPX5Res_ids::SlidesFound) + " " + std::to_string(slides.size()));
+        return window.Continue();
     }
+
+private:
+    static constexpr int cancelId = 25038;
+    static constexpr uint64_t patience = 1000, betweenLooks = 100; // milliseconds
+    const HWND owner;
+    const SlideList& slides;
+    uint64_t nextLook = GetTickCount64() + patience;
+    CProgressWnd window{{"WND_KPXSLIDESHOWPROGRESS", cancelId, 0, GetAppText(KPX5Res_ids::StopCollecting)}};
+};
+
+bool collect(CBrowserWnd& browser, SlideShowSettings& settings, SlideList& slides) {
+    const CWaitCursor busy;
+    CollectingProgress progress(browser, slides);
+    return CollectSlides(browser.GetFolder(), browser, settings, slides, [&progress] { return progress.goOn(); });
+}
+
+std::optional<SlideShowSettings> askForSettings(CBrowserWnd& browser) {
+    const ModalScope modal(browser);
+    CSlideshowDialog dialog(browser);
+    return dialog.DoModal() == IDOK ? std::optional(dialog.settings) : std::nullopt;
+}
+
+void showSlides(CBrowserWnd& browser) {
+    std::optional<SlideShowSettings> settings = askForSettings(browser);
+    SlideList slides;
+    if (!settings || !collect(browser, *settings, slides)) return;
     if (slides.empty()) {
-        if (settings.scope == SlideScope::Selected) AppMessageBoxId(browser, KPX5Res_ids::NoSlidesSelected);
+        if (settings->Takes(SlideScope::Selected)) AppMessageBoxId(browser, KPX5Res_ids::NoSlidesSelected);
         return;
     }
     const HWND window = browser;
@@ -55,10 +93,10 @@ void showSlides(CBrowserWnd& browser) {
     {
         const ModalScope modal(window);
         const ViewerRest rest(browser.GetContext());
-        shownLast = GetSlideShow()(browser.GetContext(), slides, settings.show);
+        shownLast = GetSlideShow()(browser.GetContext(), slides, settings->GetParams());
     }
     if (!IsWindow(window) || shownLast.empty()) return; // the program may have been closed meanwhile
-    focusSlide(browser, shownLast, settings.scope == SlideScope::Folder);
+    focusSlide(browser, shownLast, settings->Takes(SlideScope::Folder));
 }
 
 const CommandFamily<CBrowserWnd> slideShowCommands{

@@ -11,41 +11,87 @@ namespace {
 constexpr const char* section = "Dialogs\\Slideshow";
 constexpr UINT pointerRest = 1000;
 
-bool readFlag(const std::string& name, bool missing) { return SettingsReadDword(section, name, missing); }
+// Reads or writes each value by the same line. What is read holds the default before.
+class StoredSettings {
+public:
+    explicit StoredSettings(bool saves)
+        : saves(saves) {}
 
-SlideSide readSide(const std::string& name) {
-    return SlideSide(SettingsReadInt(section, name, int(SlideSide::Middle), 0, 2));
+    void flag(const std::string& name, bool& value) const {
+        if (saves)
+            SettingsWriteDword(section, name, value);
+        else
+            value = SettingsReadDword(section, name, value) != 0;
+    }
+    template <typename Number>
+    void number(const std::string& name, Number& value, int least = 0, int most = 0) const {
+        if (saves)
+            SettingsWriteInt(section, name, int(value));
+        else
+            value = Number(SettingsReadInt(section, name, int(value), least, most));
+    }
+    void text(const std::string& name, std::string& value) const {
+        if (saves)
+            SettingsWriteString(section, name, value);
+        else
+            value = SettingsReadString(section, name, value);
+    }
+    void seconds(const std::string& name, float& value) const {
+        if (saves)
+            SettingsWriteFloat(section, name, value);
+        else
+            value = SettingsReadFloat(section, name, value, 0.1F, 60);
+    }
+
+    // letter: what the names of the caption's font begin with.
+    void font(const std::string& letter, LOGFONT& font) const {
+        const std::string start = letter + "Font";
+        text(start + "Name", font.lfFaceName);
+        number(start + "Size", font.lfHeight);
+        number(start + "Charset", font.lfCharSet);
+        number(start + "Weight", font.lfWeight);
+        number(start + "Italic", font.lfItalic);
+        number(start + "Underline", font.lfUnderline);
+        number(start + "StrikeOut", font.lfStrikeOut);
+    }
+    void caption(const std::string& name, SlideCaptionParams& caption) const {
+        text(name, caption.text);
+        number(name + "WndAlign", caption.place, 0, 2);
+        number(name + "TxtAlign", caption.alignment, 0, 2);
+        font(name.substr(0, 1), caption.font);
+        number(name + "BgColor", caption.ground, 0, 0xFFFFFF);
+        number(name + "FgColor", caption.color, 0, 0xFFFFFF);
+    }
+
+private:
+    const bool saves;
+};
+
+void exchange(const StoredSettings& stored, SlideShowSettings& settings) {
+    stored.seconds("Time", settings.seconds);
+    stored.number("Manual", settings.advances, 0, 1);
+    stored.number("ShowFiles", settings.scope, 0, 2);
+    stored.flag("ShowBitmap", settings.bitmaps);
+    stored.flag("ShowVector", settings.drawings);
+    stored.flag("ShowVideo", settings.films);
+    stored.flag("ShowSound", settings.sounds);
+    stored.flag("HideCursor", settings.hidesPointer);
+    SlideShowParams& show = settings.show;
+    stored.flag("Loop", show.loop);
+    stored.flag("Rmb", show.rightClickGoesBack);
+    stored.flag("PlayImageAudio", show.sound);
+    stored.flag("ShowPreviewPane", show.stripShown);
+    stored.flag("Info", show.header.shown);
+    stored.flag("InfoFooter", show.footer.shown);
+    stored.caption("Header", show.header);
+    stored.caption("Footer", show.footer);
 }
 
-COLORREF readColor(const std::string& name, int skinColor) {
-    return COLORREF(SettingsReadInt(section, name, int(GetSysColor(skinColor)), 0, 0xFFFFFF));
-}
-
-// letter: what the names of the caption's font begin with.
-LOGFONT readFont(const std::string& letter) {
-    LOGFONT font;
-    GetFontInfo(GetInterfaceFont(), &font);
-    const auto number = [&](const char* name, int missing) {
-        return SettingsReadInt(section, letter + "Font" + name, missing);
-    };
-    font.lfFaceName = SettingsReadString(section, letter + "FontName", font.lfFaceName);
-    font.lfHeight = number("Size", font.lfHeight);
-    font.lfCharSet = BYTE(number("Charset", font.lfCharSet));
-    font.lfWeight = number("Weight", font.lfWeight);
-    font.lfItalic = number("Italic", font.lfItalic);
-    font.lfUnderline = number("Underline", font.lfUnderline);
-    font.lfStrikeOut = number("StrikeOut", font.lfStrikeOut);
-    return font;
-}
-
-SlideCaptionParams readCaption(const std::string& name, bool shown, const std::string& text) {
-    return {.shown = shown,
-            .text = SettingsReadString(section, name, text),
-            .place = readSide(name + "WndAlign"),
-            .alignment = readSide(name + "TxtAlign"),
-            .font = readFont(name.substr(0, 1)),
-            .ground = readColor(name + "BgColor", COLOR_INFOBK),
-            .color = readColor(name + "FgColor", COLOR_INFOTEXT)};
+SlideCaptionParams usualCaption(bool shown, const std::string& text) {
+    SlideCaptionParams caption{
+        .shown = shown, .text = text, .ground = GetSysColor(COLOR_INFOBK), .color = GetSysColor(COLOR_INFOTEXT)};
+    GetFontInfo(GetInterfaceFont(), &caption.font);
+    return caption;
 }
 } // namespace
 
@@ -61,21 +107,20 @@ bool SlideShowSettings::Shows(int type) const {
     }
 }
 
-SlideShowSettings LoadSlideShowSettings() {
-    const bool advances = SettingsReadInt(section, "Manual", 0, 0, 1);
-    const float seconds = SettingsReadFloat(section, "Time", 5, 0.1F, 60);
-    return {.scope = SlideScope(SettingsReadInt(section, "ShowFiles", int(SlideScope::Folder), 0, 2)),
-            .bitmaps = readFlag("ShowBitmap", true),
-            .drawings = readFlag("ShowVector", true),
-            .films = readFlag("ShowVideo", true),
-            .sounds = readFlag("ShowSound", true),
-            .show = {.loop = readFlag("Loop", false),
-                     .advanceDelay = advances ? UINT(std::lround(seconds * 1000)) : 0,
-                     .cursorHideDelay = readFlag("HideCursor", true) ? pointerRest : 0,
-                     .rightClickGoesBack = readFlag("Rmb", false),
-                     .sound = readFlag("PlayImageAudio", true),
-                     .stripShown = readFlag("ShowPreviewPane", false),
-                     .header = readCaption("Header", readFlag("Info", true), "({II}/{IC}) {NAME}.{EXT}"),
-                     .footer = readCaption("Footer", readFlag("InfoFooter", false),
-                                           GetAppText(KPX5Res_ids::SlideFooterText))}};
+SlideShowParams SlideShowSettings::GetParams() const {
+    SlideShowParams params = show;
+    params.advanceDelay = advances ? UINT(std::lround(seconds * 1000)) : 0;
+    params.cursorHideDelay = hidesPointer ? pointerRest : 0;
+    return params;
 }
+
+SlideShowSettings LoadSlideShowSettings() {
+    SlideShowSettings settings;
+    settings.show.sound = true;
+    settings.show.header = usualCaption(true, "({II}/{IC}) {NAME}.{EXT}");
+    settings.show.footer = usualCaption(false, GetAppText(KPX5Res_ids::SlideFooterText));
+    exchange(StoredSettings(false), settings);
+    return settings;
+}
+
+void SaveSlideShowSettings(SlideShowSettings settings) { exchange(StoredSettings(true), settings); }

@@ -11,11 +11,17 @@ enum class SlideScope {
 };
 
 struct SlideShowSettings {
-    SlideScope scope = SlideScope::Folder;
+    int scope = int(SlideScope::Folder);
     bool bitmaps = true, drawings = true, films = true, sounds = true; // which files are shown
+    bool hidesPointer = true;
+    int advances = 0; // 0: by hand, 1: after so many seconds
+    float seconds = 5;
     SlideShowParams show;
 
     bool Shows(int type) const; // KpxImageType
+    SlideShowParams GetParams() const;
+    bool Takes(SlideScope which) const { return scope == int(which); }
 };
 
 SlideShowSettings LoadSlideShowSettings();
+void SaveSlideShowSettings(SlideShowSettings settings);

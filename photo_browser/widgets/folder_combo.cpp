@@ -54,6 +54,13 @@ int CFolderCombo::FindPidl(const ItemIdList& folder) const {
     return -1;
 }
 
+bool CFolderCombo::SelectFolder(const ItemIdList& folder) {
+    const int known = FindPidl(folder);
+    if (known < 0) return AddAndSelect(folder) >= 0;
+    select(known);
+    return true;
+}
+
 std::string CFolderCombo::GetItemPath(int index) const {
     const CFolderComboItem& item = items.at(size_t(index));
     const std::string path = mode == Mode::Browse && item.indent > 0 && !item.folders.empty()
@@ -201,11 +208,7 @@ void CFolderCombo::OnSelChange() {
 
 void CFolderCombo::pickOtherFolder() {
     const auto place = BrowseForItem(GetTopLevel(*this), KPX5Res_ids::OtherFolderTitle);
-    const int known = place ? FindPidl(*place) : -1;
-    if (known >= 0)
-        select(known);
-    else if (!place || AddAndSelect(*place) < 0)
-        SetCurSel(lastSelection);
+    if (!place || !SelectFolder(*place)) SetCurSel(lastSelection);
 }
 
 // ---- a typed path ---------------------------------------------------------------------------------------------------

@@ -23,6 +23,7 @@ public:
     int AddCommandItem(const std::string& text, int indent); // asks for another folder when it is chosen
     int AddAndSelect(const ItemIdList& folder);
     int FindPidl(const ItemIdList& folder) const; // -1: not here
+    bool SelectFolder(const ItemIdList& folder);  // also one that wasn't here; false: there is none
 
     std::string GetItemPath(int index) const; // its text where it has no path
     const std::vector<ItemIdList>& GetSelectedFolders() const;

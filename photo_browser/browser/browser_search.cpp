@@ -1,0 +1,134 @@
+#include "photo_browser/browser/browser_search.h"
+
+#include <algorithm>
+
+#include "KPX5Res_search_ids.h"
+#include "browser_core/utilities.h"
+#include "interface/modal_state.h"
+#include "photo_browser/base/application.h"
+#include "photo_browser/base/message_boxes.h"
+#include "photo_browser/browser/browser_wnd.h"
+#include "photo_browser/files/file_actions.h"
+#include "photo_browser/search/leave_search_dialog.h"
+#include "photo_browser/search/search_sheet.h"
+#include "platform/base/file.h"
+#include "platform/base/path.h"
+
+namespace ids = KPX5Res_ids;
+
+namespace {
+constexpr uintptr_t searchTimer = 1;
+constexpr UINT timeBetweenLooks = 500;
+
+// Links and what the suite itself keeps there can be made again by the next search.
+bool isOwn(const FileInfo& file) {
+    return !file.isFolder() &&
+           (path::hasExtension(file.name, ".lnk") || file.name.starts_with("_@Kpx") || file.name == "desktop.ini");
+}
+} // namespace
+
+// ---- begin and end --------------------------------------------------------------------------------------------------
+
+void BrowserSearch::AskAndStart() {
+    CAppContext& context = browser.GetContext();
+    const std::string resultsFolder = context.GetSearchResultsFolder(true);
+    if (!browser.GetFolder()) return;
+    Leave();
+    if (IsRunning()) return;
+    SetFocus(browser);
+    SearchQuestion question;
+    SearchPlaces places;
+    {
+        const ModalScope modal(browser);
+        CSearchSheet sheet(browser, question, &places, context, browser.GetFolderPidl());
+        if (sheet.DoModal() != IDOK) return;
+    }
+    if (!start(question, places, resultsFolder)) AppMessageBoxId(browser, ids::SearchNotStarted);
+}
+
+bool BrowserSearch::start(const SearchQuestion& question, const SearchPlaces& places,
+                          const std::string& resultsFolder) {
+    std::string name;
+    const std::string proposed = GetAppText(ids::SearchFolderName);
+    if (!KpxUtilCreateNewFolder(GetApplicationState().cache, resultsFolder.c_str(), &name, proposed.c_str(),
+                                KpxSearchAlbum)) {
+        AppMessageBoxId(browser, ids::ResultsNotMade);
+        return true;
+    }
+    const std::string folder = path::join(resultsFolder, name);
+    if (!browser.OpenPath(folder, {}, true)) return false;
+    KpxSearchCriteria criteria{.places = places.folders.data(),
+                               .count = int32_t(places.folders.size()),
+                               .targetFolder = folder.c_str(),
+                               .owner = browser,
+                               .subFolders = places.subFolders,
+                               .filter = browser.LimitToFormats(question.GetFilter())};
+    search = KpxSearchStart(&criteria);
+    if (!search) return false;
+    results = folder;
+    state = State::Running;
+    browser.ShowStatus(GetAppText(ids::SearchRuns));
+    SetTimer(browser, searchTimer, timeBetweenLooks);
+    return true;
+}
+
+void BrowserSearch::OnTimer() {
+    if (search && !KpxSearchStillRunning(search)) stop(State::Finished);
+}
+
+void BrowserSearch::stop(State newState) {
+    state = newState;
+    if (!search) return;
+    KillTimer(browser, searchTimer);
+    KpxSearchStop(std::exchange(search, nullptr));
+    browser.ShowStatus(GetAppText(ids::SearchIsOver));
+}
+
+void BrowserSearch::Abandon() {
+    if (search) KpxSearchStop(std::exchange(search, nullptr));
+    state = State::None;
+}
+
+// ---- the results ----------------------------------------------------------------------------------------------------
+
+void BrowserSearch::Leave() {
+    if (!MayLeave()) return;
+    if (state == State::ResultsGo) browser.GoUp(); // which leaves them
+    HasLeft();
+}
+
+bool BrowserSearch::MayLeave() {
+    const bool hasResults = !results.empty() && folderExists(results);
+    if (state == State::Running) {
+        int answer = CConfirmDialog::Keep;
+        if (hasResults) {
+            const ModalScope modal(browser);
+            answer = CConfirmDialog(browser).DoModal();
+        }
+        if (answer != CConfirmDialog::Keep && answer != CConfirmDialog::Delete) return false;
+        stop(answer == CConfirmDialog::Delete ? State::ResultsGo : State::ResultsStay);
+    } else if (state == State::Finished) {
+        const bool go = hasResults && AppMessageBoxId(browser, ids::DeleteResultsQuestion,
+                                                      MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) == IDYES;
+        state = go ? State::ResultsGo : State::ResultsStay;
+    }
+    return true;
+}
+
+void BrowserSearch::HasLeft() {
+    if (std::exchange(state, State::None) == State::ResultsGo) deleteResults();
+    results.clear();
+}
+
+void BrowserSearch::deleteResults() {
+    const std::string folder = std::exchange(results, {});
+    if (path::isWithin(browser.GetFolderPath(), folder)) return; // the user has only gone further into it
+    std::vector<std::string> foreign;
+    const auto files = listFolder(folder);
+    if (!files) return;
+    for (const FileInfo& file : *files)
+        if (!isOwn(file)) foreign.push_back(path::join(folder, file.name));
+    CAppContext& context = browser.GetContext();
+    if (foreign.empty() || DoFileOperation(context, nullptr, {}, foreign, FileAction::Trash))
+        DoFileOperation(context, nullptr, {}, {folder}, FileAction::DeleteForGood);
+}

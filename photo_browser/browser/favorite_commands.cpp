@@ -1,0 +1,63 @@
+// Favourite folders: their menu below the star, and the dialogs that keep them.
+#include "KPX5Res_browser_ids.h"
+#include "KPX5Res_command_bars_ids.h"
+#include "KPX5Res_favorites_ids.h"
+#include "interface/modal_state.h"
+#include "photo_browser/base/application.h"
+#include "photo_browser/base/command_family.h"
+#include "photo_browser/base/menu_updates.h"
+#include "photo_browser/base/message_boxes.h"
+#include "photo_browser/browser/browser_commands.h"
+#include "photo_browser/browser/browser_wnd.h"
+#include "photo_browser/shell/favorite_dialogs.h"
+#include "platform/windows/format_text.h"
+#include "platform/windows/resources.h"
+
+namespace ids = KPX5Res_ids;
+
+namespace {
+void organise(CBrowserWnd& browser) {
+    const ModalScope modal(browser);
+    CFavoritesDialog(browser).DoModal();
+}
+
+void add(CBrowserWnd& browser) {
+    const ModalScope modal(browser);
+    CFavoriteEditDialog(browser, browser.GetFolderPath()).DoModal();
+}
+
+void open(CBrowserWnd& browser, size_t index) {
+    const auto* favorite = CFavoritesList::shared().at(index);
+    if (!favorite) return;
+    const std::string path = favorite->item.path; // the list may change meanwhile
+    if (!browser.OpenPath(path, {}, true) && !browser.IsSearching())
+        AppMessageBox(browser, formatText(GetAppText(ids::FavoriteNotFound), {path}));
+}
+
+std::vector<WindowCommand<CBrowserWnd>> commands() {
+    std::vector<WindowCommand<CBrowserWnd>> all{
+        {.id = ids::AddFavourite,
+         .run = add,
+         .canRun = [](CBrowserWnd& browser) { return !browser.GetFolderPath().empty(); }},
+        {.id = ids::OrganiseFavourites,
+         .run = organise,
+         .canRun = [](CBrowserWnd&) { return !CFavoritesList::shared().empty(); }},
+        {.id = ids::ShowFavourites, .run = organise},
+    };
+    for (UINT i = 0; i <= LastFavorite - FirstFavorite; ++i)
+        all.push_back({.id = FirstFavorite + i, .run = [i](CBrowserWnd& browser) { open(browser, i); }});
+    return all;
+}
+const CommandFamily<CBrowserWnd> favoriteCommands{commands()};
+} // namespace
+
+int CBrowserWnd::trackFavorites(HWND button) {
+    const CMenu menu = LoadMenu(GetResourceModule(), ids::FavouritesMenu);
+    const HMENU shown = GetSubMenu(menu, 0);
+    const auto& favorites = CFavoritesList::shared();
+    if (!favorites.empty()) AppendMenu(shown, MF_SEPARATOR, 0);
+    UINT id = FirstFavorite;
+    for (const auto* node = favorites.at(0); node && id <= LastFavorite; node = favorites.at(id - FirstFavorite))
+        AppendMenu(shown, MF_STRING, id++, node->item.name);
+    return runFromMenu(shown, button);
+}

@@ -1,0 +1,110 @@
+// Commands that hand pictures over to other programs: by e-mail, to a service, to the printing program.
+#include "KPX5Res_browser_ids.h"
+#include "KPX5Res_hand_over_ids.h"
+#include "photo_browser/base/command_family.h"
+#include "photo_browser/base/message_boxes.h"
+#include "photo_browser/browser/picture_files.h"
+#include "photo_browser/files/list_files.h"
+#include "platform/base/work_queue.h"
+#include "platform/classes/wait_cursor.h"
+#include "platform/shell/mail.h"
+
+namespace ids = KPX5Res_ids;
+
+namespace {
+bool isFile(KpxFolder, KpxItem, const KpxItemInfo& info) { return info.kind == KpxItemInfo::file; }
+
+// ---- e-mail ---------------------------------------------------------------------------------------------------------
+
+// Some e-mail programs keep the process until the message is sent.
+void watchMail(HWND owner, Process process) {
+    auto composing = std::make_shared<Process>(std::move(process));
+    WorkQueue::lasting("mail", 4).add(jobOf(
+        [composing](const std::stop_token& ending) {
+            constexpr int patience = 200; // milliseconds
+            while (!composing->wait(patience) && !ending.stop_requested()) {
+            }
+            return composing->exitCode();
+        },
+        [owner](Result<int> exitCode) {
+            if (IsWindow(owner) && !(exitCode && *exitCode == 0)) AppMessageBoxId(owner, ids::MailNotSent);
+        }));
+}
+
+void sendByMail(CBrowserWnd& browser) {
+    const CWaitCursor busy;
+    auto process = composeMail(PictureFiles(browser, PicturesOf::Selection, isFile));
+    if (process)
+        watchMail(browser, std::move(*process));
+    else
+        AppMessageBoxId(browser, canComposeMail() ? ids::MailNotSent : ids::NoMailProgram);
+}
+
+// ---- services -------------------------------------------------------------------------------------------------------
+
+struct Service {
+    const char* library; // of the transfer client
+    bool CAppContext::*isThere;
+};
+constexpr Service prints{"libXferClient5FL.so", &CAppContext::hasTransferClientFL};
+constexpr Service shares{"libXferClient5FS.so", &CAppContext::hasTransferClientFS};
+
+void startClient(CBrowserWnd& browser, const Service& service, const std::string& list) {
+    StartWithList(browser, "XferClient5", list, {std::string("/dll:") + service.library});
+}
+
+WindowCommand<CBrowserWnd> upload(UINT id, Service service) {
+    return {.id = id,
+            .run =
+                [service](CBrowserWnd& browser) {
+                    const auto list = WriteListFile("KPXPHL", ".tmp", TransferListContent(SelectedBitmaps(browser)));
+                    if (list)
+                        startClient(browser, service, *list);
+                    else
+                        AppMessageBox(browser, list.error().text);
+                },
+            .canRun =
+                [service](CBrowserWnd& browser) {
+                    return browser.GetContext().*service.isThere && AreAllSelectedBitmaps(browser);
+                }};
+}
+
+WindowCommand<CBrowserWnd> openService(UINT id, Service service) {
+    return {.id = id,
+            .run = [service](CBrowserWnd& browser) { startClient(browser, service, {}); },
+            .canRun = [service](CBrowserWnd& browser) { return browser.GetContext().*service.isThere; }};
+}
+
+const CommandFamily<CBrowserWnd> handOverCommands{
+    {.id = ids::SendByMail,
+     .run = sendByMail,
+     .canRun =
+         [](CBrowserWnd& browser) {
+             return canComposeMail() && browser.GetNewestSelected() &&
+                    HasPictureFile(browser, PicturesOf::Selection, isFile);
+         }},
+    upload(ids::UploadPrints, prints),
+    upload(ids::UploadShares, shares),
+    openService(ids::OpenPrintService, prints),
+    openService(ids::OpenShareService, shares),
+};
+} // namespace
+
+// ---- printing -------------------------------------------------------------------------------------------------------
+
+// All files of the folder; a star marks those that are selected.
+void CBrowserWnd::PrintFolder() {
+    if (!folder) return;
+    std::string lines;
+    KpxItemInfo info;
+    for (KpxItem item = nullptr; (item = KpxFolderGetNextItem(folder, item));) {
+        if (!KpxFolderGetItemInfo(folder, item, &info, KpxSkipIcons) || !*info.targetPath) continue;
+        if (info.kind != KpxItemInfo::folder && info.kind != KpxItemInfo::virtualFolder)
+            lines.append(IsSelected(item) ? "*" : "").append(info.targetPath).append("\n");
+    }
+    const auto list = WriteListFile("KPXPRN", ".tmp", lines);
+    if (list)
+        StartWithList(*this, "KPXPrint5", *list);
+    else
+        AppMessageBox(*this, list.error().text);
+}

@@ -1,0 +1,37 @@
+// When files were made, and how large they are.
+#pragma once
+
+#include "interface/number_edit.h"
+#include "photo_browser/search/search_page.h"
+#include "platform/classes/basic_controls.h"
+
+class CSearchDatePage : public CSearchPage {
+public:
+    explicit CSearchDatePage(SearchQuestion& question);
+    int SetEnabled(bool on, bool updateTab) override;
+    void Reset() override;
+
+private:
+    enum DateRange { LastDays, LastMonths, Between };
+    enum SizeRange { UpTo100KB, UpTo1MB, From1MB, OwnSize };
+    struct Values {
+        bool byDate = false, hasFrom = false, hasTo = false, bySize = false;
+        int dateKind = 0, dateRange = LastDays, days = 1, months = 1;
+        int sizeRange = UpTo100KB, sizeKind = 0, size = 500; // kB
+    };
+    struct StoredValue;
+    static const StoredValue storedValues[];
+
+    const MessageMap& GetMessageMap() const override;
+    bool OnInitDialog() override;
+    void DoDataExchange(CDataExchange& data) override;
+    void OnOK() override;
+    void OnChoice();
+    void enableControls();
+    void askForDate();
+    void askForSize();
+
+    Values values;
+    CNumberEdit days, months, size;
+    CDateTimeCtrl from, to;
+};

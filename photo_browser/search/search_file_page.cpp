@@ -1,0 +1,44 @@
+#include "photo_browser/search/search_file_page.h"
+
+#include "KPX5Res_search_ids.h"
+#include "photo_browser/base/settings.h"
+
+using namespace KPX5Res_ids;
+
+CSearchFilePage::CSearchFilePage(SearchQuestion& question, SearchPlaces* places, CAppContext& context,
+                                 std::optional<ItemIdList> startFolder)
+    : CSearchPage(KPX5Res_ids::SearchFilePage, question)
+    , places(places)
+    , context(context)
+    , startFolder(std::move(startFolder)) {}
+
+bool CSearchFilePage::OnInitDialog() {
+    names.Attach(GetDlgItem(*this, SearchName));
+    names.LoadHistory("SearchFileName", AnyFileName);
+    folders.Attach(GetDlgItem(*this, SearchFolder));
+    if (places) {
+        folders.FillSearchRoots(&context);
+        if (startFolder) folders.SelectFolder(*startFolder);
+    } else {
+        for (const int control : {SearchFolderLabel, SearchFolder, SearchSubFolders})
+            EnableWindow(GetDlgItem(*this, control), false);
+    }
+    subFolders = SettingsReadInt(text, "SubFolders", 1) != 0;
+    return CSearchPage::OnInitDialog();
+}
+
+void CSearchFilePage::DoDataExchange(CDataExchange& data) { DDX_Check(data, SearchSubFolders, subFolders); }
+
+void CSearchFilePage::Reset() {
+    subFolders = true;
+    UpdateData(Exchange::Load);
+}
+
+void CSearchFilePage::OnOK() {
+    UpdateData(Exchange::Save);
+    question.name = GetWindowText(names);
+    names.SaveHistory();
+    if (!places) return;
+    SettingsWriteInt(text, "SubFolders", subFolders);
+    *places = {folders.GetSelectedFolders(), subFolders};
+}

@@ -1,0 +1,26 @@
+// Names, and the folders to look into.
+#pragma once
+
+#include "photo_browser/search/search_page.h"
+#include "photo_browser/widgets/folder_combo.h"
+#include "photo_browser/widgets/history_combo.h"
+
+class CSearchFilePage : public CSearchPage {
+public:
+    // Without places the folders can't be chosen: the question is about the one that is shown.
+    CSearchFilePage(SearchQuestion& question, SearchPlaces* places, CAppContext& context,
+                    std::optional<ItemIdList> startFolder);
+    void Reset() override;
+
+private:
+    bool OnInitDialog() override;
+    void DoDataExchange(CDataExchange& data) override;
+    void OnOK() override;
+
+    SearchPlaces* const places;
+    CAppContext& context;
+    const std::optional<ItemIdList> startFolder;
+    CFolderCombo folders;
+    CHistoryCombo names;
+    bool subFolders = true;
+};
