@@ -24,14 +24,14 @@ ItemFilter::ItemFilter(const KpxAdvFilter& filter)
 
 bool ItemFilter::passes(const ItemData& item) const {
     std::optional<PictureTexts> texts; // read at most once
-    return passesClass(item) && passesName(item) && passesSize(item) && passesDate(item, texts) &&
+    return passesClass(item) && passesName(item.path.empty() ? item.displayName() : path::fileName(item.path)) && passesSize(item) && passesDate(item, texts) &&
            passesTexts(item, texts);
 }
 
 bool ItemFilter::passesClass(const ItemData& item) const {
     if (item.target().empty()) return classMask & (item.isFolder ? KpxVirtualFolders : KpxVirtualItems);
     if (item.isFolder) return classMask & KpxFolders;
-    if ((classMask & fileClasses) != fileClasses) {
+    if (readsTypes()) {
         const bool isBitmap =
             item.imageType == KpxBitmap || item.imageType == KpxUnseenGif || item.imageType == KpxAnimatedGif;
         const int32_t own = isBitmap                       ? KpxBitmapFiles
@@ -43,9 +43,10 @@ bool ItemFilter::passesClass(const ItemData& item) const {
     return extensions.empty() || isListed(lowerText(path::extension(item.target())), extensions);
 }
 
-bool ItemFilter::passesName(const ItemData& item) const {
+bool ItemFilter::passesName(const std::string& name) const {
     if (namePattern.empty()) return true;
-    const std::string name = item.path.empty() ? item.displayName() : path::fileName(item.path);
+    const bool hasSigns = namePattern.find_first_of("*?[") != namePattern.npos;
+    if (hasSigns && name.find_first_of("*?[") == name.npos) return matchesWildcard(namePattern, name);
     return findNoCase(name, namePattern) != name.npos || matchesWildcard(namePattern, name);
 }
 

@@ -14,13 +14,14 @@ public:
     std::string extensions; // "*.jpg;"; empty = all
 
     bool passes(const ItemData& item) const;
+    bool passesName(const std::string& name) const;
+    bool readsTypes() const { return (classMask & fileClasses) != fileClasses; } // ItemData::imageType must be there
     bool wantsFolders() const { return classMask & (KpxVirtualFolders | KpxFolders); }
     bool wantsFiles() const { return classMask & (KpxVirtualItems | fileClasses); }
 
 private:
     static constexpr int32_t fileClasses = 0xF8;
     bool passesClass(const ItemData& item) const;
-    bool passesName(const ItemData& item) const;
     bool passesDate(const ItemData& item, std::optional<PictureTexts>& texts) const;
     bool passesSize(const ItemData& item) const;
     bool passesTexts(const ItemData& item, std::optional<PictureTexts>& texts) const;

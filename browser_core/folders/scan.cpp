@@ -8,6 +8,7 @@
 #include "platform/base/parallel.h"
 #include "platform/base/path.h"
 #include "platform/base/settings_store.h"
+#include "platform/shell/shell_link.h"
 
 namespace {
 constexpr size_t worthThread = 200; // files to look into
@@ -60,6 +61,27 @@ ItemData itemData(const ShellItem& item) {
     data.hasSubFolders = item.hasSubFolders;
     return data;
 }
+
+ItemData fileData(const std::string& path, const FileInfo& info) {
+    ItemData data;
+    data.path = path;
+    FileInfo told = info;
+    const bool isLink = info.attributes & FILE_ATTRIBUTE_REPARSE_POINT || path::hasExtension(path, ".lnk");
+    if (const auto target = isLink ? resolveShellLink(path) : std::nullopt)
+        if (const auto found = fileInfo(*target)) {
+            data.linkTarget = *target;
+            told = *found;
+        }
+    data.size = told.size;
+    data.written = told.written;
+    data.accessed = told.accessed;
+    data.created = told.created;
+    data.isFolder = told.isFolder();
+    return data;
+}
+
+bool isNeverShown(std::string_view name) { return name.starts_with('.') || isSideFile(name); }
+bool isSystemFile(const FileInfo& info) { return info.attributes & FILE_ATTRIBUTE_SYSTEM && !info.isFolder(); }
 
 void lookInside(ItemData& item) {
     if (item.isFolder)

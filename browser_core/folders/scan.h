@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "browser_core/folders/item_filter.h"
+#include "platform/base/file.h"
 
 // What the last look found out about a file, so that only new and changed ones are opened.
 struct KnownFile {
@@ -22,5 +23,9 @@ struct ScanResult {
 
 ScanResult scanFolder(const ItemIdList& place, const ItemFilter& filter, const KnownFiles& known = {});
 ItemData itemData(const ShellItem& item); // all but what is found out by opening it
+// Of a file or folder that no list has told of: what a filter asks for, without names and icons.
+ItemData fileData(const std::string& path, const FileInfo& info);
+bool isNeverShown(std::string_view name); // what programs keep for themselves
+bool isSystemFile(const FileInfo& info);
 void lookInside(ItemData& item);          // the type of its picture, or whether it is an album
 bool hidesExtensions();                   // the user's choice

@@ -1,5 +1,8 @@
 // Searches walk through folders on a thread of their own and put a link to each find into a folder, mostly an album.
 // Who shows that folder sees them arrive.
+#include <algorithm>
+#include <condition_variable>
+#include <mutex>
 #include <unordered_set>
 
 #include "browser_core/filters.h"
@@ -7,10 +10,14 @@
 #include "browser_core/folders/links.h"
 #include "browser_core/folders/scan.h"
 #include "platform/base/exported.h"
+#include "platform/base/file.h"
+#include "platform/base/folder_entries.h"
 #include "platform/base/handle_table.h"
+#include "platform/base/parallel.h"
 #include "platform/base/path.h"
 #include "platform/base/thread.h"
 #include "platform/shell/special_folders.h"
+#include "platform/shell/volumes.h"
 
 namespace {
 class Search {
@@ -21,7 +28,7 @@ public:
         , descends(criteria.subFolders != 0)
         , filter(criteria.filter)
         , thread(
-              "search", [this](std::stop_token ending) { run(ending); }, ThreadPriority::idle) {}
+              "search", [this](const std::stop_token& ending) { run(ending); }, ThreadPriority::belowNormal) {}
     ~Search() {
         thread.askToEnd();
         thread.join();
@@ -30,42 +37,75 @@ public:
     bool hasEnded() const { return thread.hasEnded(); }
 
 private:
-    void run(std::stop_token ending) {
-        // Each start folder is begun, so that one look at it is always taken.
-        for (const ItemIdList& place : places)
-            walk(place, ending);
-    }
-
-    void walk(const ItemIdList& place, const std::stop_token& ending) {
-        const std::string path = SHGetPathFromIDList(place);
-        if (!path.empty() && (albumState(path).isBeingFilled || !visited.insert(path).second)) return;
-        const bool wantsFiles = filter.classMask & KpxVirtualItems;
-        if (!descends && !wantsFiles) return;
-        const auto folder = openShellFolder(place);
-        if (!folder) return;
-        const UINT kinds = (descends ? SHCONTF_FOLDERS : 0u) | (wantsFiles ? SHCONTF_NONFOLDERS : 0u);
-        const auto found = (*folder)->EnumObjects(kinds | SHCONTF_INCLUDEHIDDEN);
-        if (!found) return;
-        for (const ShellItem& item : *found) {
-            // Links to folders are finds, but no ways: they may lead in a circle.
-            if (descends && item.isFolder && !item.isLink) walk(place + item.id, ending);
-            test(item);
-            if (ending.stop_requested()) return;
+    void run(const std::stop_token& ending) {
+        for (const ItemIdList& place : places) {
+            const std::string path = SHGetPathFromIDList(place);
+            if (!path.empty()) folders.push_back(path);
+            else
+                for (const Volume& volume : mountedVolumes()) // the whole computer
+                    folders.push_back(volume.path);
         }
+        constexpr int walkers = 4;
+        inParallel(walkers, walkers, [&](int, int) { walk(ending); });
     }
 
-    void test(const ShellItem& item) {
-        if (item.path.empty() || isSideFile(path::fileName(item.path))) return;
-        ItemData data = itemData(item);
-        lookInside(data);
-        if (filter.passes(data)) makeLink(target, data.path);
+    // Takes folders until none is left and nobody can find another one.
+    void walk(const std::stop_token& ending) {
+        std::unique_lock guard(lock);
+        for (;;) {
+            changed.wait(guard, [&] { return !folders.empty() || busy == 0; });
+            if (folders.empty() || ending.stop_requested()) break;
+            const std::string folder = std::move(folders.back());
+            folders.pop_back();
+            if (!visited.insert(folder).second) continue;
+            ++busy;
+            guard.unlock();
+            std::vector<std::string> inside = lookThrough(folder, ending);
+            guard.lock();
+            --busy;
+            std::ranges::move(inside, std::back_inserter(folders));
+            changed.notify_all();
+        }
+        changed.notify_all();
+    }
+
+    // Gives the folders inside. Looks at names first: most searches need to know no more of most files.
+    std::vector<std::string> lookThrough(const std::string& folder, const std::stop_token& ending) {
+        std::vector<std::string> inside;
+        if (albumState(folder).isBeingFilled) return inside;
+        // Those that can't be read have no finds.
+        (void)forEachEntry(folder, [&](const char* entry, EntryKind kind) {
+            const std::string name = entry;
+            if (isNeverShown(name) || ending.stop_requested()) return;
+            // Links to folders are finds, but no ways: they may lead in a circle.
+            const bool isWay = descends && kind == EntryKind::Folder;
+            if (isWay && !isKernelFolder(path::join(folder, name))) inside.push_back(path::join(folder, name));
+            if (filter.passesName(name)) test(path::join(folder, name));
+        });
+        return inside;
+    }
+
+    static bool isKernelFolder(std::string_view path) { return path == "/proc" || path == "/sys" || path == "/dev"; }
+
+    void test(const std::string& path) {
+        const auto info = fileInfo(path);
+        if (!info || isSystemFile(*info)) return;
+        ItemData data = fileData(path, *info);
+        if (filter.readsTypes()) lookInside(data);
+        if (!filter.passes(data)) return;
+        const std::lock_guard guard(linking); // each looks for a free name
+        makeLink(target, path);
     }
 
     const std::vector<ItemIdList> places;
     const std::string target;
     const bool descends;
     const ItemFilter filter;
+    std::mutex lock, linking;
+    std::condition_variable changed;         // under the first lock, as all of these
+    std::vector<std::string> folders;        // to look through
     std::unordered_set<std::string> visited; // start folders may lie in each other
+    int busy = 0;                            // walkers that may find more
     Thread thread;                           // the last member: it uses the others
 };
 

@@ -59,6 +59,9 @@ TEST_F(FolderHost, SearchesFillAnAlbumThatIsShown) {
     for (const char* name : {"/1.jpg", "/a/2.jpg", "/a/b/1.jpg"})
         savePicture(place + name, RGB(0, 0, 0), 10, 10);
     write("a/text.txt");
+    std::filesystem::create_directory(place + "/.hidden");
+    for (const char* name : {"/.hidden/3.jpg", "/.4.jpg", "/a/_@KpxPicture.jpg"}) // which no folder shows
+        savePicture(place + name, RGB(0, 0, 0), 10, 10);
     std::string album;
     ASSERT_TRUE(KpxUtilCreateNewFolder(context, place.c_str(), &album, "Search", KpxSearchAlbum));
     EXPECT_THAT(album, testing::MatchesRegex("Search [0-9]+-[0-9]+-[0-9]+ [0-9]+-[0-9]+"));

@@ -49,6 +49,7 @@ struct BrowserSlideShow : testing::Test {
     }
     std::string start() {
         shown = "nothing";
+        desktop.later([this] { desktop.press(VK_RETURN); }); // as it is set up
         SendMessage(browser, WM_COMMAND, KPX5Res_ids::ShowSlides);
         return shown;
     }
@@ -87,8 +88,13 @@ TEST_F(BrowserSlideShow, ShowsWhatTheSettingsSay) {
 
     select("");
     SettingsWriteInt(section, "ShowFiles", 0);
-    desktop.later([this] { desktop.press(VK_RETURN); }); // a word that nothing is selected
-    EXPECT_EQ(start(), "nothing");
+    desktop.later([this] {
+        desktop.later([this] { desktop.press(VK_RETURN); }); // a word that nothing is selected
+        desktop.press(VK_RETURN);
+    });
+    shown = "nothing";
+    SendMessage(browser, WM_COMMAND, KPX5Res_ids::ShowSlides);
+    EXPECT_EQ(shown, "nothing");
     EXPECT_FALSE(desktop.stepsLeft());
 }
 

@@ -11,6 +11,7 @@ public:
     CSearchFilePage(SearchQuestion& question, SearchPlaces* places, CAppContext& context,
                     std::optional<ItemIdList> startFolder);
     void Reset() override;
+    void FocusName() const { SetFocus(names); }
 
 private:
     bool OnInitDialog() override;

@@ -38,6 +38,7 @@ bool CSearchSheet::OnInitDialog() {
     for (int i = 0; i < GetPageCount(); ++i)
         SetActivePage(i);
     SetActivePage(first);
+    if (first == 0) file.FocusName();
     return false;
 }
 

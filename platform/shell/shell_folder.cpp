@@ -1,14 +1,11 @@
 #include "platform/shell/shell_folder.h"
 
-#include <dirent.h>
-
 #include <algorithm>
 #include <cerrno>
-#include <functional>
-#include <memory>
 #include <optional>
 
 #include "platform/base/file_attributes.h"
+#include "platform/base/folder_entries.h"
 #include "platform/base/parallel.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
@@ -60,7 +57,14 @@ public:
         if (folder.empty()) {
             for (const Volume& volume : mountedVolumes())
                 add({ItemKind::Volume, volume.path});
-        } else if (auto read = forEachName(flags, [&](const char* name) { names.emplace_back(name); }); !read) {
+        } else if (auto read = forEachEntry(folder,
+                                            [&](const char* name, EntryKind kind) {
+                                                // A tree asks for folders only, and most of a picture folder needs no
+                                                // look then.
+                                                bool surelyFile = kind == EntryKind::File && !isLinkFile(name);
+                                                if (flags & SHCONTF_NONFOLDERS || !surelyFile) names.emplace_back(name);
+                                            });
+                   !read) {
             return read.error();
         }
         if (!names.empty()) items = makeItems(names, flags);
@@ -100,22 +104,6 @@ private:
         for (auto& item : found)
             if (item) items.push_back(std::move(*item));
         return items;
-    }
-
-    Result<void> forEachName(UINT flags, const std::function<void(const char*)>& visit) {
-        std::unique_ptr<DIR, int (*)(DIR*)> entries(opendir(folder.c_str()), closedir);
-        if (!entries) return systemError("read the folder", folder, errno);
-        errno = 0;
-        while (dirent* entry = readdir(entries.get())) {
-            std::string_view name = entry->d_name;
-            // A tree asks for folders only, and most of a picture folder needs no look then.
-            bool surelyFile = entry->d_type == DT_REG && !isLinkFile(name);
-            bool wanted = flags & SHCONTF_NONFOLDERS || !surelyFile;
-            if (name != "." && name != ".." && wanted) visit(entry->d_name);
-            errno = 0;
-        }
-        if (errno) return systemError("read the folder", folder, errno);
-        return {};
     }
 
     ItemIdList list;

@@ -1,0 +1,131 @@
+// Searches and filters of a browser, and what becomes of results that are left.
+#include <fstream>
+
+#include "KPX5Res_browser_ids.h"
+#include "KPX5Res_command_bars_ids.h"
+#include "KPX5Res_search_ids.h"
+#include "photo_browser/base/settings.h"
+#include "photo_browser/browser/browser_commands.h"
+#include "photo_browser/browser/test_browser.h"
+#include "photo_browser/shell/favorites.h"
+#include "platform/base/file.h"
+#include "platform/base/path.h"
+#include "platform/windows/dialogs/dialog.h"
+
+namespace ids = KPX5Res_ids;
+
+namespace {
+struct BrowserSearching : Browser {
+    BrowserSearching() {
+        std::filesystem::create_directory(results);
+        context.SetSearchResultsFolder(results);
+    }
+    ~BrowserSearching() override {
+        for (const char* section : {"Dialogs\\Search", "History"})
+            SettingsDeleteKeyTree(section);
+    }
+
+    static HWND dialog() { return GetTopLevel(GetFocus()); }
+    void command(UINT id) { SendMessage(browser, WM_COMMAND, id); }
+    void press(int button) {
+        desktop.later([button] { SendMessage(dialog(), WM_COMMAND, WPARAM(button)); });
+    }
+    void search(const std::string& name) {
+        desktop.later([name] {
+            SetWindowText(GetFocus(), name); // the field for names
+            SendMessage(dialog(), WM_COMMAND, IDOK);
+        });
+        command(ids::SearchFiles);
+    }
+    std::vector<std::string> names() const {
+        std::vector<std::string> all;
+        for (KpxItem item = nullptr; (item = KpxFolderGetNextItem(browser.GetFolder(), item));)
+            all.push_back(nameOf(item));
+        return all;
+    }
+
+    const std::string results = disk.path + "/results";
+};
+
+TEST_F(BrowserSearching, ShowsWhatItFindsAndAsksWhetherThatMayGo) {
+    struct Case {
+        int button;
+        bool stays;
+    };
+    for (const Case& each : {Case{IDNO, true}, Case{IDYES, false}}) {
+        browser.OpenPath(place, {}, false);
+        search("p1?.jpg");
+        EXPECT_TRUE(browser.IsSearching());
+        const std::string found = browser.GetFolderPath();
+        EXPECT_EQ(path::parent(found), results);
+        EXPECT_TRUE(pumpUntil([&] { return desktop.passTime(500), !browser.IsSearching() && names().size() == 10; }));
+        EXPECT_EQ(names().front(), "p10.jpg");
+
+        std::ofstream(found + "/notes.txt") << "the user's own";
+        press(each.button);
+        browser.OpenPath(place, {}, false);
+        EXPECT_EQ(browser.GetFolderPath(), place);
+        EXPECT_EQ(folderExists(found), each.stays);
+        EXPECT_TRUE(fileExists(place + "/p10.jpg"));
+        const auto thrownAway = listFolder(userDataFolder() + "/Trash/files", "notes*.txt");
+        EXPECT_EQ(thrownAway && !thrownAway->empty(), !each.stays);
+    }
+}
+
+TEST_F(BrowserSearching, IsLeftOnlyWithTheUsersWord) {
+    struct Case {
+        int button;
+        bool isLeft, resultsStay;
+    };
+    // Many folders keep it busy.
+    for (int i = 0; i < 3000; ++i)
+        std::filesystem::create_directories(place + "/inside/" + std::to_string(i) + "/deeper");
+    for (const Case& each : {Case{IDCANCEL, false, true}, Case{ids::GoOnSearching, false, true},
+                             Case{ids::KeepResults, true, true}, Case{ids::DeleteResults, true, false}}) {
+        browser.OpenPath(place, {}, false);
+        search("p10.jpg");
+        const std::string found = browser.GetFolderPath();
+        press(each.button);
+        EXPECT_EQ(browser.OpenPath(place, {}, false), each.isLeft) << each.button;
+        EXPECT_EQ(browser.GetFolderPath(), each.isLeft ? place : found) << each.button;
+        EXPECT_EQ(folderExists(found), each.resultsStay) << each.button;
+        EXPECT_EQ(browser.IsSearching(), !each.isLeft) << each.button;
+        if (each.isLeft) continue;
+        press(ids::KeepResults);
+        command(EndSearchOrSelectNone);
+        EXPECT_FALSE(browser.IsSearching());
+        EXPECT_EQ(browser.GetFolderPath(), found);
+    }
+}
+
+TEST_F(BrowserSearching, FiltersWhatIsShown) {
+    browser.SetFormatFilter(255 & ~KpxFolders, "*.jpg;");
+    desktop.later([] {
+        SetWindowText(GetFocus(), "p2");
+        SendMessage(dialog(), WM_COMMAND, IDOK);
+    });
+    command(ids::FilterOrClear);
+    EXPECT_EQ(names().size(), 10U);
+    browser.OpenPath(place + "/inside", {}, false);
+    browser.OpenPath(place, {}, false);
+    EXPECT_EQ(names().size(), 10U) << "it holds for every folder";
+    command(ids::FilterOrClear);
+    EXPECT_EQ(names().size(), 30U) << "the formats of the preferences stay";
+}
+
+TEST_F(BrowserSearching, FavouritesOpenByTheirNumber) {
+    press(IDOK);
+    command(ids::AddFavourite);
+    ASSERT_EQ(CFavoritesList::shared().size(), 1U);
+    CFavoritesList::shared().append({"gone", disk.path + "/gone"});
+    browser.OpenPath(results, {}, false);
+    command(FirstFavorite);
+    EXPECT_EQ(browser.GetFolderPath(), place);
+    desktop.later([this] { desktop.press(VK_RETURN); }); // a word that it has gone
+    command(FirstFavorite + 1);
+    EXPECT_FALSE(desktop.stepsLeft());
+    EXPECT_EQ(browser.GetFolderPath(), place);
+    CFavoritesList::shared().RemoveAll();
+    SaveFavorites();
+}
+} // namespace

@@ -1,0 +1,71 @@
+// What other programs get from the browser.
+#include <fstream>
+
+#include "KPX5Res_browser_ids.h"
+#include "photo_browser/browser/test_browser.h"
+#include "photo_browser/files/list_files.h"
+#include "platform/base/file.h"
+
+namespace ids = KPX5Res_ids;
+
+namespace {
+using HandOver = Browser;
+
+TEST(ListFiles, TheTransferClientGetsItsBytes) {
+    const std::string content = TransferListContent({"/a/b.jpg"});
+    EXPECT_EQ(content, std::string("\xB5\x1A\x70\xF0\x0A\0\0\0/a/b.jpg\0\0", 18));
+    const auto file = WriteListFile("KPXPHL", ".tmp", content);
+    ASSERT_TRUE(file);
+    EXPECT_EQ(*readTextFile(*file), content);
+    EXPECT_EQ(std::filesystem::status(*file).permissions(), std::filesystem::perms(0600));
+}
+
+// Programs beside ours, as long as this object lives.
+class StandIn {
+public:
+    StandIn(const std::string& path, const std::string& script)
+        : path(path) {
+        std::ofstream(path) << "#!/bin/sh\n" << script;
+        std::filesystem::permissions(path, std::filesystem::perms(0700));
+    }
+    ~StandIn() { std::filesystem::remove(path); }
+    StandIn(const StandIn&) = delete;
+    StandIn& operator=(const StandIn&) = delete;
+
+private:
+    const std::string path;
+};
+
+TEST_F(HandOver, PrintingMarksWhatIsSelected) {
+    desktop.later([this] { desktop.press(VK_RETURN); }); // a word that the program is missing
+    browser.PrintFolder();
+    EXPECT_FALSE(desktop.stepsLeft());
+
+    const std::string taken = disk.path + "/taken";
+    const StandIn printer(programFolder() + "/KPXPrint5", "cp \"${1#/files:}\" " + taken + ".new; mv " + taken + ".new " + taken);
+    click("p11.jpg");
+    browser.PrintFolder();
+    ASSERT_TRUE(pumpUntil([&] { return fileExists(taken); }));
+    const std::string list = *readTextFile(taken);
+    EXPECT_TRUE(list.starts_with(place + "/p10.jpg\n*" + place + "/p11.jpg\n" + place + "/p12.jpg\n")) << list;
+    EXPECT_EQ(std::ranges::count(list, '\n'), 30);
+}
+
+TEST_F(HandOver, MailsTheSelectedFiles) {
+    const std::string programs = disk.path + "/programs", taken = disk.path + "/taken";
+    std::filesystem::create_directory(programs);
+    const std::string before = getenv("PATH");
+    setenv("PATH", programs.c_str(), 1);
+    click("p11.jpg");
+    click("p13.jpg", MK_CONTROL);
+    SendMessage(browser, WM_COMMAND, ids::SendByMail);
+    EXPECT_FALSE(fileExists(taken)) << "there is no program for it";
+
+    const StandIn composer(programs + "/xdg-email", "echo \"$@\" > " + taken + "; exit 4");
+    desktop.later([this] { desktop.press(VK_RETURN); }); // a word that it has failed
+    SendMessage(browser, WM_COMMAND, ids::SendByMail);
+    EXPECT_TRUE(pumpUntil([&] { return !desktop.stepsLeft(); }));
+    EXPECT_EQ(*readTextFile(taken), "--attach " + place + "/p11.jpg --attach " + place + "/p13.jpg\n");
+    setenv("PATH", before.c_str(), 1);
+}
+} // namespace

@@ -1,0 +1,151 @@
+// What the search sheet makes of the user's answers.
+#include <gtest/gtest.h>
+
+#include "KPX5Res_search_ids.h"
+#include "imaging/core/keywords.h"
+#include "photo_browser/base/application.h"
+#include "photo_browser/base/settings.h"
+#include "photo_browser/base/test_program.h"
+#include "photo_browser/search/search_sheet.h"
+#include "platform/base/test_folder.h"
+#include "platform/base/time.h"
+#include "platform/classes/test_objects.h"
+#include "platform/shell/special_folders.h"
+
+namespace ids = KPX5Res_ids;
+
+namespace {
+constexpr const char* section = "Dialogs\\Search";
+constexpr uint64_t hour = 36'000'000'000;
+
+struct SearchSheet : testing::Test {
+    SearchSheet() { forgetSettings(); }
+    ~SearchSheet() override { forgetSettings(); }
+    static void forgetSettings() {
+        SettingsDeleteKeyTree(section);
+        SettingsDeleteKeyTree("History");
+    }
+
+    // Does something with the open sheet, chooses the first keyword, then presses the button.
+    int answer(const std::function<void(CSearchSheet&)>& change, int button = IDOK, SearchPlaces* places = nullptr,
+               const std::function<void(CSearchSheet&)>& openMenu = {}) {
+        CSearchSheet sheet(ground, question, places, context, SHParseDisplayName(disk.path));
+        if (openMenu) {
+            desktop.later([&] { openMenu(sheet); });
+            desktop.later([this] {
+                desktop.press(VK_DOWN);
+                desktop.press(VK_RETURN);
+            });
+        }
+        desktop.later([&] {
+            change(sheet);
+            SendMessage(sheet, WM_COMMAND, WPARAM(button));
+        });
+        return sheet.DoModal();
+    }
+    static HWND control(const CSearchSheet& sheet, int id) {
+        for (int i = 0; i < sheet.GetPageCount(); ++i)
+            if (const HWND found = GetDlgItem(*sheet.GetPage(i), id)) return found;
+        return nullptr;
+    }
+    static void click(const CSearchSheet& sheet, int id) { SendMessage(control(sheet, id), BM_CLICK); }
+
+    MemoryHost& desktop = memoryHost();
+    TestProgram program;
+    CWinApp application;
+    CAppContext context;
+    Ground ground;
+    TestFolder disk;
+    SearchQuestion question;
+};
+
+TEST_F(SearchSheet, LimitsSizesByTheChosenRange) {
+    struct Case {
+        int range, list;
+        bool pageIsOn;
+        int condition;
+        uint64_t limit;
+    };
+    for (const Case& each : {Case{ids::SearchSmall, 0, true, 2, 102'400}, Case{ids::SearchMedium, 0, true, 2, 1'048'576},
+                             Case{ids::SearchLarge, 0, true, 1, 1'048'576}, Case{ids::SearchOwnSize, 0, true, 1, 512'000},
+                             Case{ids::SearchOwnSize, 1, true, 2, 512'000}, Case{ids::SearchLarge, 0, false, 0, 0}}) {
+        forgetSettings();
+        answer([&](CSearchSheet& sheet) {
+            sheet.SwitchPage(1, true);
+            click(sheet, ids::SearchBySize);
+            click(sheet, each.range);
+            SendMessage(control(sheet, ids::SearchSizeKind), CB_SETCURSEL, WPARAM(each.list));
+            sheet.SwitchPage(1, each.pageIsOn);
+        });
+        EXPECT_EQ(question.conditions.sizeCondition, each.condition) << each.range << " " << each.list;
+        EXPECT_EQ(question.conditions.sizeLimit, each.limit) << each.range << " " << each.list;
+    }
+}
+
+TEST_F(SearchSheet, ReachesBackFromNowOrTakesWholeDays) {
+    const KpxAdvFilter& asked = question.conditions;
+    SettingsWriteInt(section, "Months", 2);
+    SettingsWriteInt(section, "DateType", 4);
+    answer([&](CSearchSheet& sheet) {
+        sheet.SwitchPage(1, true);
+        click(sheet, ids::SearchByDate);
+        click(sheet, ids::SearchLastMonths);
+    });
+    EXPECT_TRUE(asked.hasFrom && asked.hasTo);
+    EXPECT_EQ(asked.dateKind, KpxDatePictureTaken);
+    EXPECT_EQ(asked.to.ticks - asked.from.ticks, 1461 * hour);
+    const FILETIME now = *SystemTimeToFileTime(GetLocalTime());
+    EXPECT_LT(now.ticks - asked.to.ticks, hour);
+
+    answer([&](CSearchSheet& sheet) { // the rest is as it was
+        click(sheet, ids::SearchBetween);
+        click(sheet, ids::SearchHasTo);
+        const SYSTEMTIME day{.wYear = 2024, .wMonth = 2, .wDay = 29, .wHour = 7};
+        SendMessage(control(sheet, ids::SearchTo), DTM_SETSYSTEMTIME, GDT_VALID, LPARAM(&day));
+        EXPECT_FALSE(IsWindowEnabled(control(sheet, ids::SearchFrom)));
+        EXPECT_FALSE(IsWindowEnabled(control(sheet, ids::SearchMonths)));
+    });
+    EXPECT_FALSE(asked.hasFrom);
+    const SYSTEMTIME end = FileTimeToSystemTime(asked.to);
+    EXPECT_EQ(std::tie(end.wDay, end.wHour, end.wMinute, end.wSecond, end.wMilliseconds),
+              std::make_tuple(29, 23, 59, 59, 999));
+}
+
+TEST_F(SearchSheet, TakesPlacesAndTextsAndResetsTheRest) {
+    int words = KblCreateKeywordSet();
+    KblAddKeyword(words, "sea");
+    KblAddKeyword(words, "Boat");
+    GetApplicationState().keywords = words;
+    SearchPlaces places;
+    const auto openKeywords = [](CSearchSheet& sheet) {
+        sheet.SwitchPage(2, true);
+        sheet.SetActivePage(2);
+        SetWindowText(control(sheet, ids::SearchKeywords), "sun");
+        PostMessage(control(sheet, ids::ChooseKeyword), BM_CLICK); // sorted: Boat is the first
+    };
+    const auto fill = [](CSearchSheet& sheet) {
+        SetWindowText(control(sheet, ids::SearchName), "*.jpg");
+        click(sheet, ids::SearchSubFolders);
+        click(sheet, ids::SearchMatchCase);
+    };
+    EXPECT_EQ(answer(fill, IDCANCEL, &places, openKeywords), IDCANCEL);
+    EXPECT_FALSE(question.AsksAnything());
+    EXPECT_EQ(SettingsReadInt(section, "SubFolders", 1), 1);
+
+    EXPECT_EQ(answer(fill, IDOK, &places, openKeywords), IDOK);
+    EXPECT_EQ(question.name, "*.jpg");
+    EXPECT_EQ(question.keywords, "sun Boat");
+    EXPECT_TRUE(question.conditions.caseSensitive);
+    ASSERT_EQ(places.folders.size(), 1U);
+    EXPECT_EQ(SHGetPathFromIDList(places.folders[0]), disk.path);
+    EXPECT_FALSE(places.subFolders);
+
+    answer([](CSearchSheet& sheet) { SendMessage(sheet, WM_COMMAND, ids::ResetSearch); }, IDOK, &places);
+    EXPECT_EQ(question.name, "*.jpg");
+    EXPECT_EQ(question.keywords, "");
+    EXPECT_FALSE(question.conditions.caseSensitive);
+    EXPECT_TRUE(places.subFolders);
+    GetApplicationState().keywords = 0;
+    KblDeleteKeywordSet(words);
+}
+} // namespace
