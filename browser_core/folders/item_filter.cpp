@@ -24,8 +24,8 @@ ItemFilter::ItemFilter(const KpxAdvFilter& filter)
 
 bool ItemFilter::passes(const ItemData& item) const {
     std::optional<PictureTexts> texts; // read at most once
-    return passesClass(item) && passesName(item.path.empty() ? item.displayName() : path::fileName(item.path)) && passesSize(item) && passesDate(item, texts) &&
-           passesTexts(item, texts);
+    return passesClass(item) && passesName(item.path.empty() ? item.displayName() : path::fileName(item.path)) &&
+           passesSize(item) && passesDate(item, texts) && passesTexts(item, texts);
 }
 
 bool ItemFilter::passesClass(const ItemData& item) const {

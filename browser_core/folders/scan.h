@@ -27,5 +27,5 @@ ItemData itemData(const ShellItem& item); // all but what is found out by openin
 ItemData fileData(const std::string& path, const FileInfo& info);
 bool isNeverShown(std::string_view name); // what programs keep for themselves
 bool isSystemFile(const FileInfo& info);
-void lookInside(ItemData& item);          // the type of its picture, or whether it is an album
-bool hidesExtensions();                   // the user's choice
+void lookInside(ItemData& item); // the type of its picture, or whether it is an album
+bool hidesExtensions();          // the user's choice

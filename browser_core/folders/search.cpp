@@ -40,7 +40,8 @@ private:
     void run(const std::stop_token& ending) {
         for (const ItemIdList& place : places) {
             const std::string path = SHGetPathFromIDList(place);
-            if (!path.empty()) folders.push_back(path);
+            if (!path.empty())
+                folders.push_back(path);
             else
                 for (const Volume& volume : mountedVolumes()) // the whole computer
                     folders.push_back(volume.path);

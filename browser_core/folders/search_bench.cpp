@@ -56,8 +56,14 @@ void search(benchmark::State& state, const KpxAdvFilter& filter) { // as fast as
 
 const KpxAdvFilter byName{.namePattern = "holiday*"};
 const KpxAdvFilter bySize{.sizeCondition = 1, .sizeLimit = 50'000, .classMask = 255 & ~KpxFolders};
-BENCHMARK_CAPTURE(rival, name, "-iname 'holiday*'")->Name("names, by find")->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK_CAPTURE(rival, name, "-iname 'holiday*'")
+    ->Name("names, by find")
+    ->Unit(benchmark::kMillisecond)
+    ->UseRealTime();
 BENCHMARK_CAPTURE(search, name, byName)->Name("names")->Unit(benchmark::kMillisecond)->UseRealTime();
-BENCHMARK_CAPTURE(rival, size, "-type f -size +50000c")->Name("sizes, by find")->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK_CAPTURE(rival, size, "-type f -size +50000c")
+    ->Name("sizes, by find")
+    ->Unit(benchmark::kMillisecond)
+    ->UseRealTime();
 BENCHMARK_CAPTURE(search, size, bySize)->Name("sizes")->Unit(benchmark::kMillisecond)->UseRealTime();
 } // namespace

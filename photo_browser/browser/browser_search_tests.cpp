@@ -58,7 +58,7 @@ TEST_F(BrowserSearching, ShowsWhatItFindsAndAsksWhetherThatMayGo) {
         EXPECT_TRUE(browser.IsSearching());
         const std::string found = browser.GetFolderPath();
         EXPECT_EQ(path::parent(found), results);
-        EXPECT_TRUE(pumpUntil([&] { return desktop.passTime(500), !browser.IsSearching() && names().size() == 10; }));
+        EXPECT_TRUE(pumpUntil([&] { return desktop.advance(500), !browser.IsSearching() && names().size() == 10; }));
         EXPECT_EQ(names().front(), "p10.jpg");
 
         std::ofstream(found + "/notes.txt") << "the user's own";
@@ -77,9 +77,7 @@ TEST_F(BrowserSearching, IsLeftOnlyWithTheUsersWord) {
         int button;
         bool isLeft, resultsStay;
     };
-    // Many folders keep it busy.
-    for (int i = 0; i < 3000; ++i)
-        std::filesystem::create_directories(place + "/inside/" + std::to_string(i) + "/deeper");
+    // Its end is noticed only when time passes.
     for (const Case& each : {Case{IDCANCEL, false, true}, Case{ids::GoOnSearching, false, true},
                              Case{ids::KeepResults, true, true}, Case{ids::DeleteResults, true, false}}) {
         browser.OpenPath(place, {}, false);
@@ -105,12 +103,12 @@ TEST_F(BrowserSearching, FiltersWhatIsShown) {
         SendMessage(dialog(), WM_COMMAND, IDOK);
     });
     command(ids::FilterOrClear);
-    EXPECT_EQ(names().size(), 10U);
+    EXPECT_TRUE(pumpUntil([&] { return names().size() == 10; }));
     browser.OpenPath(place + "/inside", {}, false);
     browser.OpenPath(place, {}, false);
     EXPECT_EQ(names().size(), 10U) << "it holds for every folder";
     command(ids::FilterOrClear);
-    EXPECT_EQ(names().size(), 30U) << "the formats of the preferences stay";
+    EXPECT_TRUE(pumpUntil([&] { return names().size() == 30; })) << "the formats of the preferences stay";
 }
 
 TEST_F(BrowserSearching, FavouritesOpenByTheirNumber) {

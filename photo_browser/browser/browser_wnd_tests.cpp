@@ -177,9 +177,12 @@ TEST_F(Browser, RenamesInPlace) {
     EXPECT_TRUE(pumpUntil([&] { return focus() == "one line.jpg"; })) << focus();
 
     SendMessage(browser, WM_COMMAND, ids::ShowFileNames);
-    desktop.press(VK_F2); // also where names aren't shown
-    EXPECT_TRUE(browser.IsEditingLabel());
-    desktop.press(VK_ESCAPE);
+    desktop.later([this] { // where names aren't shown, a dialog asks
+        desktop.type("two lines");
+        desktop.press(VK_RETURN);
+    });
+    desktop.press(VK_F2);
+    EXPECT_TRUE(pumpUntil([&] { return focus() == "two lines.jpg"; })) << focus();
 }
 
 TEST_F(Browser, SelectsByName) {

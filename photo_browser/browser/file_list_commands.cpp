@@ -128,5 +128,6 @@ bool hasFiles(CBrowserWnd& browser) {
     return false;
 }
 
-const CommandFamily<CBrowserWnd> fileListCommands{{.id = ids::ExportFileList, .run = exportFileList, .canRun = hasFiles}};
+const CommandFamily<CBrowserWnd> fileListCommands{
+    {.id = ids::ExportFileList, .run = exportFileList, .canRun = hasFiles}};
 } // namespace

@@ -42,7 +42,8 @@ TEST_F(HandOver, PrintingMarksWhatIsSelected) {
     EXPECT_FALSE(desktop.stepsLeft());
 
     const std::string taken = disk.path + "/taken";
-    const StandIn printer(programFolder() + "/KPXPrint5", "cp \"${1#/files:}\" " + taken + ".new; mv " + taken + ".new " + taken);
+    const StandIn printer(programFolder() + "/KPXPrint5",
+                          "cp \"${1#/files:}\" " + taken + ".new; mv " + taken + ".new " + taken);
     click("p11.jpg");
     browser.PrintFolder();
     ASSERT_TRUE(pumpUntil([&] { return fileExists(taken); }));

@@ -4,7 +4,7 @@
 #include "photo_browser/browser/item_selection.h"
 #include "photo_browser/shell/slide_show_settings.h"
 
-// In the folder's order. The start index of a show of the whole folder is the first selected file's. goOn is asked after
-// each item; false: it ended the collection.
+// In the folder's order. The start index of a show of the whole folder is the first selected file's. goOn is asked
+// after each item; false: it ended the collection.
 bool CollectSlides(KpxFolder folder, const CItemSelection& selection, SlideShowSettings& settings, SlideList& slides,
                    const std::function<bool()>& goOn);

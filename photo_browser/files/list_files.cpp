@@ -18,7 +18,8 @@ void removeOldLists() {
     const auto files = listFolder(listFolderPath());
     if (!files) return;
     for (const FileInfo& file : *files)
-        if (file.written.ticks + day < currentFileTime().ticks) (void)deleteFile(path::join(listFolderPath(), file.name));
+        if (file.written.ticks + day < currentFileTime().ticks)
+            (void)deleteFile(path::join(listFolderPath(), file.name));
 }
 
 void append(std::string& bytes, uint32_t number) {

@@ -37,8 +37,9 @@ struct CSearchDatePage::StoredValue {
     int least, most;
 };
 const CSearchDatePage::StoredValue CSearchDatePage::storedValues[] = {
-    {"DateType", &Values::dateKind, 0, 4},   {"DateRadio", &Values::dateRange, 0, 2}, {"Days", &Values::days, 1, 999},
-    {"Months", &Values::months, 1, 999},     {"SizeRadio", &Values::sizeRange, 0, 3}, {"SizeType", &Values::sizeKind, 0, 1},
+    {"DateType", &Values::dateKind, 0, 4},     {"DateRadio", &Values::dateRange, 0, 2},
+    {"Days", &Values::days, 1, 999},           {"Months", &Values::months, 1, 999},
+    {"SizeRadio", &Values::sizeRange, 0, 3},   {"SizeType", &Values::sizeKind, 0, 1},
     {"SpecifySize", &Values::size, 1, 999999},
 };
 

@@ -66,9 +66,10 @@ TEST_F(SearchSheet, LimitsSizesByTheChosenRange) {
         int condition;
         uint64_t limit;
     };
-    for (const Case& each : {Case{ids::SearchSmall, 0, true, 2, 102'400}, Case{ids::SearchMedium, 0, true, 2, 1'048'576},
-                             Case{ids::SearchLarge, 0, true, 1, 1'048'576}, Case{ids::SearchOwnSize, 0, true, 1, 512'000},
-                             Case{ids::SearchOwnSize, 1, true, 2, 512'000}, Case{ids::SearchLarge, 0, false, 0, 0}}) {
+    for (const Case& each :
+         {Case{ids::SearchSmall, 0, true, 2, 102'400}, Case{ids::SearchMedium, 0, true, 2, 1'048'576},
+          Case{ids::SearchLarge, 0, true, 1, 1'048'576}, Case{ids::SearchOwnSize, 0, true, 1, 512'000},
+          Case{ids::SearchOwnSize, 1, true, 2, 512'000}, Case{ids::SearchLarge, 0, false, 0, 0}}) {
         forgetSettings();
         answer([&](CSearchSheet& sheet) {
             sheet.SwitchPage(1, true);

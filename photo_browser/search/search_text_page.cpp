@@ -41,8 +41,7 @@ CSearchExifPage::CSearchExifPage(SearchQuestion& question, int keywordSet)
     , keywordSet(keywordSet) {}
 
 const MessageMap& CSearchExifPage::GetMessageMap() const {
-    static const MessageMap map{CSearchPage::GetMessageMap(),
-                                command(ChooseKeyword, &CSearchExifPage::OnChooseKeyword),
+    static const MessageMap map{CSearchPage::GetMessageMap(), command(ChooseKeyword, &CSearchExifPage::OnChooseKeyword),
                                 command(ClearSearchTexts, &CSearchExifPage::OnClear)};
     return map;
 }
@@ -102,8 +101,8 @@ void CSearchExifPage::OnChooseKeyword() {
     for (size_t i = 0; i < words.size(); ++i)
         AppendMenu(menu, MF_STRING, i + 1, words[i]);
     const RECT button = GetWindowRect(keywordButton);
-    const auto chosen = size_t(TrackPopupMenu(menu, TPM_RETURNCMD | TPM_NONOTIFY | TPM_RIGHTBUTTON, button.right,
-                                              button.top, *this));
+    const auto chosen =
+        size_t(TrackPopupMenu(menu, TPM_RETURNCMD | TPM_NONOTIFY | TPM_RIGHTBUTTON, button.right, button.top, *this));
     if (!chosen) return;
     CHistoryCombo& field = fields[keywordField];
     field.Edit().AppendText((GetWindowText(field).empty() ? "" : " ") + words[chosen - 1]);

@@ -102,8 +102,8 @@ void CSlideshowDialog::insertPlace(size_t caption) {
     const CMenu menu = LoadMenu(GetResourceModule(), SlidePlaces);
     const HMENU places = GetSubMenu(menu, 0);
     const RECT button = GetWindowRect(captions[caption].places);
-    const auto chosen = UINT(TrackPopupMenu(places, TPM_RETURNCMD | TPM_NONOTIFY | TPM_RIGHTBUTTON, button.right,
-                                            button.top, *this));
+    const auto chosen =
+        UINT(TrackPopupMenu(places, TPM_RETURNCMD | TPM_NONOTIFY | TPM_RIGHTBUTTON, button.right, button.top, *this));
     if (!chosen) return;
     const HWND field = GetDlgItem(*this, captionControls[caption].text);
     const std::string text = GetMenuString(places, chosen, MF_BYCOMMAND);

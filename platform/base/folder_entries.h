@@ -11,6 +11,7 @@
 enum class EntryKind { File, Folder, Link, Other }; // of the entry itself, not of what a link leads to
 
 // In no order, without "." and "..".
-Result<void> forEachEntry(const std::string& folder, const std::function<void(const char* name, EntryKind kind)>& visit);
+Result<void> forEachEntry(const std::string& folder,
+                          const std::function<void(const char* name, EntryKind kind)>& visit);
 
 #pragma GCC visibility pop
