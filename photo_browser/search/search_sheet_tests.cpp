@@ -33,7 +33,7 @@ struct SearchSheet : testing::Test {
         if (openMenu) {
             desktop.later([&] { openMenu(sheet); });
             desktop.later([this] {
-                desktop.press(VK_DOWN);
+                desktop.press(VK_HOME);
                 desktop.press(VK_RETURN);
             });
         }

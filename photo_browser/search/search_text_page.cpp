@@ -48,7 +48,7 @@ const MessageMap& CSearchExifPage::GetMessageMap() const {
 
 bool CSearchExifPage::OnInitDialog() {
     SetDlgItemText(*this, ChooseKeyword, GetAppText(ChooseKeywordTip));
-    keywordButton.SetImages(InsertTextPicture, toolPictureMask);
+    keywordButton.SetImages(PlaceholderPicture, toolPictureMask);
     keywordButton.Attach(GetDlgItem(*this, ChooseKeyword));
     for (size_t i = 0; i < fields.size(); ++i) {
         fields[i].Attach(GetDlgItem(*this, textFields[i].control));

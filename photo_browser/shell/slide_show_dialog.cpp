@@ -33,7 +33,7 @@ bool CSlideshowDialog::OnInitDialog() {
     for (size_t i = 0; i < captions.size(); ++i) {
         const CaptionControls& controls = captionControls[i];
         SetDlgItemText(*this, controls.places, GetAppText(InsertPlaceTip));
-        captions[i].places.SetImages(InsertTextPicture, toolPictureMask);
+        captions[i].places.SetImages(PlaceholderPicture, toolPictureMask);
         captions[i].places.Attach(GetDlgItem(*this, controls.places));
         captions[i].ground.Attach(GetDlgItem(*this, controls.ground));
         for (const int list : {controls.place, controls.alignment})

@@ -56,8 +56,8 @@ TEST_F(SlideShowSetUp, StoresWhatIsChosen) {
         SendDlgItemMessage(dialog, ids::SlideFooterShown, BM_CLICK);
         SetDlgItemText(dialog, ids::SlideHeader, "");
     });
-    open(ids::SlideHeaderPlaces, VK_DOWN);
-    open(ids::SlideFooterPlaces, VK_UP); // the last one clears the text
+    open(ids::SlideHeaderPlaces, VK_HOME);
+    open(ids::SlideFooterPlaces, VK_END); // the last one clears the text
     answer(IDOK, [&](HWND dialog) {
         SendDlgItemMessage(dialog, ids::SlidesByTime, BM_CLICK);
         SendDlgItemMessage(dialog, ids::SlidesBelow, BM_CLICK);
