@@ -34,13 +34,11 @@ CImageExifData withSize(CImageExifData exif, int width, int height) {
     return exif;
 }
 
-dsDoubleList<ExifTagEntry> usableTags(const dsDoubleList<ExifTagEntry>& tags) {
-    dsDoubleList<ExifTagEntry> usable;
-    std::ranges::copy_if(tags, std::back_inserter(usable), [](const ExifTagEntry& entry) {
-        const bool impossible = entry.type == ExifType::rational && entry.count() == 1 && entry.word(1) == 0;
-        return !entry.data.empty() && !impossible;
+// Readers stumble over these. What a file had before stays as it was.
+void dropUselessTags(dsDoubleList<ExifTagEntry>& tags) {
+    std::erase_if(tags, [](const ExifTagEntry& entry) {
+        return entry.data.empty() || (entry.type == ExifType::rational && entry.word(1) == 0);
     });
-    return usable;
 }
 
 // What the file said of its old one stays true, but for its size.
@@ -81,7 +79,8 @@ void setPartOffsets(dsDoubleList<ExifTagEntry>& tags, uint32_t at) {
 std::vector<uint8_t> blockOf(const CImageExifData& exif, const ExifPreview& preview) {
     const ExifOrigin origin = exif.cameFrom().value_or(ExifOrigin());
     ExifRoom room(origin.bigEndian);
-    dsDoubleList<ExifTagEntry> first = usableTags(exif.GetImageList()), camera = exif.GetExifList();
+    dsDoubleList<ExifTagEntry> first = exif.GetImageList(), camera = exif.GetExifList();
+    if (!exif.cameFrom()) dropUselessTags(first);
     const ExifTagEntry* note = exif.FindExifTag(makerNoteTag);
     if (note) room.keepPlace(*note, origin.makerNoteAt);
 
