@@ -127,7 +127,11 @@ void CFilterDlg::PrepareTemplate(DialogTemplate& description) {
     if (paths.size() > 1) {
         find(description.children, ApplyFilter)->text =
             GetAppText(pageId == conversionPage ? ConvertThis : ApplyToThis);
-        if (pageId == conversionPage) find(description.children, ApplyToAll)->text = GetAppText(ConvertAll);
+        if (pageId == conversionPage) {
+            DialogElement& all = *find(description.children, ApplyToAll);
+            all.text = GetAppText(ConvertAll);
+            std::swap(all.style, find(description.children, ApplyFilter)->style); // the default
+        }
         makeRoomForStrip(description);
     } else {
         remove(description.children, ApplyToAll);
@@ -161,7 +165,7 @@ bool CFilterDlg::OnInitDialog() {
     updateTitle();
     EnableWindow(GetDlgItem(*this, AutoPreview), pageId != conversionPage); // all steps together take their time
     EnableWindow(GetDlgItem(*this, PreviewNow), !autoPreview);
-    SetFocus(GetDlgItem(*this, ApplyFilter));
+    SetFocus(GetDlgItem(*this, pageId == conversionPage && files ? ApplyToAll : ApplyFilter));
     SetTimer(*this, firstPreviewTimer, 10);
     return false;
 }

@@ -1,7 +1,7 @@
 #include "photo_browser/filters/format_page.h"
 
 #include "KPX5Res_convert_ids.h"
-#include "photo_browser/filters/format_lists.h"
+#include "photo_browser/filters/format_dialogs.h"
 #include "photo_browser/filters/test_filter_pages.h"
 #include "platform/base/file.h"
 #include "platform/base/test_folder.h"
@@ -85,5 +85,27 @@ TEST(FormatPage, ChangesColoursAndKeepsWhatWasForced) {
     EXPECT_EQ(page.GetExportSettings().format, tiffFormat);
     EXPECT_EQ(page.GetFormatExtension(), ".tif");
     EXPECT_FALSE(IsWindowEnabled(GetDlgItem(page, SaveFormatList)));
+}
+
+TEST(FormatDialogs, GiveWhatWasChosen) {
+    const WidgetGround ground(900, 600);
+    CFormatSettingsDialog whole(ground);
+    memoryHost().later([] { memoryHost().press(VK_RETURN); });
+    EXPECT_EQ(whole.DoModal(), IDOK);
+    EXPECT_EQ(whole.record.format, pngFormat);
+    EXPECT_EQ(whole.depth, 24);
+
+    CFormatOptionsDialog options(ground, 0x5F, 4, 75); // TIFF
+    memoryHost().later([] {
+        const HWND dialog = GetActiveWindow();
+        EXPECT_TRUE(IsDlgButtonChecked(dialog, SaveLzw));
+        EXPECT_FALSE(IsWindowEnabled(GetDlgItem(dialog, SaveInterlaced)));
+        memoryHost().click(GetDlgItem(dialog, SaveJpeg), {8, 8});
+        memoryHost().click(GetDlgItem(dialog, SavePrintColours), {8, 8});
+    });
+    memoryHost().later([] { memoryHost().press(VK_RETURN); });
+    EXPECT_EQ(options.DoModal(), IDOK);
+    EXPECT_EQ(options.flags, 0x50u);
+    EXPECT_EQ(options.quality, 75);
 }
 } // namespace
