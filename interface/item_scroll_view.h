@@ -6,17 +6,17 @@
 
 class CItemScrollView : public CWnd {
 public:
+    enum class Arrangement {
+        Grid,  // as many columns as fit
+        Rows,  // one column of items as wide as the view
+        Column // one column of items of their own width
+    };
     int GetCount() const { return itemCount; }
     int GetSelection() const { return selectedIndex; } // -1: none
 
     bool PreTranslateMessage(MSG& message) override;
 
 protected:
-    enum class Arrangement {
-        Grid,  // as many columns as fit
-        Rows,  // one column of items as wide as the view
-        Column // one column of items of their own width
-    };
     CItemScrollView(Arrangement arrangement, SIZE item, SIZE spacing);
     const MessageMap& GetMessageMap() const override;
 
