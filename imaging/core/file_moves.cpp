@@ -5,6 +5,7 @@
 #include "imaging/core/errors.h"
 #include "platform/base/path.h"
 #include "platform/base/replace_file.h"
+#include "platform/shell/file_operation.h"
 
 namespace {
 bool replaceByCopy(const char* from, const char* to) {
@@ -20,12 +21,22 @@ bool replaceByCopy(const char* from, const char* to) {
     }
     return bool(target->commit()) && KblTransferFileTime(from, to);
 }
+
+// The volume takes both spellings for one file, so the new one comes by way of a free name.
+bool respell(const std::string& from, const std::string& to) {
+    const std::string between = to + ".renamed";
+    if (!moveFile(from, between)) return false;
+    if (moveFile(between, to)) return true;
+    (void)moveFile(between, from);
+    return false;
+}
 } // namespace
 
 int KMoveFile(const char* from, const char* to, int) {
     return kxlExported([&] {
         if (!from || !to) return 0;
         if (!fileExists(to)) return moveFile(from, to) ? 1 : 0;
+        if (isOtherSpelling(from, to)) return respell(from, to) ? 1 : 0;
         if (path::sameFile(from, to)) return 1;
         return replaceByCopy(from, to) && deleteFile(from) ? 1 : 0;
     });
