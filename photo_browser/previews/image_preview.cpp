@@ -14,7 +14,6 @@
 
 namespace {
 constexpr float leastZoom = 0.125F, mostZoom = 16, sameZoom = 0.01F;
-constexpr COLORREF ground = RGB(255, 255, 255);
 constexpr int textLeft = 6;
 
 int rounded(float value) { return int(value + 0.5F); }
@@ -74,7 +73,7 @@ RECT CImagePreview::viewArea() const {
 
 ZoomedView CImagePreview::GetView(SIZE size, float scale) const {
     const RECT area = viewArea();
-    ZoomedView view{.display = area, .area = area, .ground = ground};
+    ZoomedView view{.display = area, .area = area, .ground = GetSysColor(COLOR_WINDOW)};
     if (scale == 0) {
         FitSizeInRect(view.display, size.cx, size.cy);
         return view;
