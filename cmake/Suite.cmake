@@ -55,10 +55,12 @@ enable_testing()
 include(cmake/Sanitized.cmake)
 include(GoogleTest)
 
-# Headers that nearly every source has are read once for each library, and once for all tests with GoogleTest's own.
-add_executable(test_headers EXCLUDE_FROM_ALL ${CMAKE_SOURCE_DIR}/cmake/everywhere.cpp)
+# Tests read GoogleTest's headers once, with what they nearly all include. For other sources a precompiled header takes
+# longer than what it saves: its templates are made again in each of them.
+add_executable(test_headers EXCLUDE_FROM_ALL ${CMAKE_SOURCE_DIR}/cmake/test_headers.cpp)
 target_link_libraries(test_headers PRIVATE fmt::fmt Threads::Threads GTest::gmock GTest::gtest)
-target_precompile_headers(test_headers PRIVATE <cmake/everywhere.h> <gmock/gmock.h> <gtest/gtest.h>)
+target_precompile_headers(test_headers PRIVATE <algorithm> <array> <functional> <map> <memory> <optional> <span> <string>
+  <vector> <gmock/gmock.h> <gtest/gtest.h>)
 
 # suite_library(Name FOLDERS folder... [LINK library...] [PRIVATE_LINK library...])
 # Builds lib<Name>.so from all sources in the folders, and for each folder its tests, benchmarks and fuzz targets.
@@ -100,7 +102,6 @@ function(suite_objects name folders)
   add_library(${name}_objects OBJECT ${sources})
   target_link_libraries(${name}_objects PUBLIC ${ARGN} fmt::fmt Threads::Threads)
   add_dependencies(${name}_objects generated_headers)
-  target_precompile_headers(${name}_objects PRIVATE <cmake/everywhere.h>)
   foreach(folder IN LISTS folders)
     suite_tests(${name} ${folder})
   endforeach()

@@ -1,6 +1,7 @@
 // Radio buttons that stand for the values of one setting.
 #pragma once
 
+#include <algorithm>
 #include <span>
 
 #include "platform/windows/controls/button.h"

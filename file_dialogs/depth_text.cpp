@@ -1,5 +1,7 @@
 #include "file_dialogs/depth_text.h"
 
+#include <algorithm>
+
 #include "FileDlg5Res_file_dialog_ids.h"
 #include "file_dialogs/state.h"
 #include "platform/windows/resources.h"

@@ -1,5 +1,7 @@
 #include "file_dialogs/export_bmp_dialog.h"
 
+#include <algorithm>
+
 #include <fmt/format.h>
 
 #include "FileDlg5Res_export_ids.h"

@@ -1,5 +1,7 @@
 #include "file_dialogs/export_options.h"
 
+#include <algorithm>
+
 #include "imaging/core/formats.h"
 #include "platform/base/numbers.h"
 

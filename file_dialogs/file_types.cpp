@@ -1,5 +1,7 @@
 #include "file_dialogs/file_types.h"
 
+#include <algorithm>
+
 #include "FileDlg5Res_file_dialog_ids.h"
 #include "file_dialogs/state.h"
 #include "imaging/core/formats.h"

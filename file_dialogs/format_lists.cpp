@@ -1,5 +1,7 @@
 #include "file_dialogs/format_lists.h"
 
+#include <algorithm>
+
 #include <fmt/format.h>
 
 #include "FileDlg5Res_file_dialog_ids.h"

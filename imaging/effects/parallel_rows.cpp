@@ -1,6 +1,7 @@
 #include "imaging/effects/parallel_rows.h"
 
 #include <atomic>
+#include <utility>
 
 #include "imaging/core/errors.h"
 #include "imaging/effects/stopping.h"

@@ -1,5 +1,7 @@
 #include "photo_browser/preferences/setup_cache_page.h"
 
+#include <algorithm>
+
 #include <fmt/format.h>
 
 #include "KPX5Res_preferences_ids.h"

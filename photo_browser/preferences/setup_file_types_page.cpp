@@ -1,5 +1,7 @@
 #include "photo_browser/preferences/setup_file_types_page.h"
 
+#include <algorithm>
+
 #include "KPX5Res_preferences_ids.h"
 #include "imaging/core/formats.h"
 #include "imaging/drawings/drawings.h"

@@ -1,5 +1,7 @@
 #include "photo_browser/preferences/setup_formats_page.h"
 
+#include <algorithm>
+
 #include "KPX5Res_preferences_ids.h"
 #include "browser_core/formats.h"
 #include "imaging/core/formats.h"

@@ -1,5 +1,7 @@
 #include "photo_browser/preferences/setup_general_page.h"
 
+#include <algorithm>
+
 #include "KPX5Res_preferences_ids.h"
 #include "imaging/core/image_info.h"
 #include "photo_browser/base/application.h"

@@ -1,5 +1,7 @@
 #include "imaging/effects/dialogs/interactive_effect.h"
 
+#include <cstring>
+
 #include "KXL5Res_effects_ids.h"
 #include "imaging/core/images.h"
 #include "imaging/effects/pixel_effects/bitmap_effect.h"
