@@ -47,10 +47,11 @@ HOUSE = {
     "photo_browser/browser": (8, "photo_browser", 5),
     "photo_browser/viewer": (8, "photo_browser", 6),
     "photo_browser/slides": (8, "photo_browser", 7),
-    "photo_browser/editor": (8, "photo_browser", 8),
     "photo_browser/filters": (8, "photo_browser", 9),
-    "photo_browser/publishing": (8, "photo_browser", 9),
     "photo_browser/transfer": (8, "photo_browser", 9),
+    "photo_browser/editor_views": (8, "photo_browser", 10),
+    "photo_browser/publishing": (8, "photo_browser", 11),
+    "photo_browser/editor": (8, "photo_browser", 12),
     "tools": (9, "tools", 0),
 }
 INCLUDE = re.compile(r'^\s*#\s*include\s*([<"])([^>"]+)[>"]')

@@ -1,0 +1,122 @@
+// What an editor shows: a picture, an animation or the pages of a drawing. The window around it doesn't know which: it
+// asks by number what the view can do, and the view's tools get the mouse and the keys.
+#pragma once
+
+#include <span>
+
+#include "photo_browser/base/app_context.h"
+#include "platform/classes/wnd.h"
+
+class CEditorTool;
+struct CropSpec;
+
+enum class ViewCommand { // those without a "does" only tell whether something can be done
+    ZoomIn = 1,
+    ZoomOut = 2,
+    Listed = 3,
+    ZoomFactors = 4,
+    FitToWindow = 5,
+    SaveSelection = 6,
+    Save = 7,
+    Copy = 8,
+    Information = 9,      // does
+    Print = 10,           // does
+    Transform = 11,       // does; a way of turning or mirroring
+    Filter = 12,          // does; a page of the filter dialog
+    Crop = 13,            // does
+    SelectionShape = 14,  // does; a CropSpec
+    Undo = 15,            // does
+    ApplyCorrection = 16, // does; whether the corners are cut away
+    RedEyeSize = 17,      // does; the radius
+    HasSelection = 18,
+    PageCommand = 19, // does, as all that follow
+    SelectAll = 20,
+    CopyItself = 21,
+    PasteItself = 22
+};
+
+enum EditorToolNumber { NoTool = 0, ZoomTool, HandTool, SelectionTool, StraightenTool, PerspectiveTool, RedEyeTool };
+
+// The window around a view, as the view sees it.
+class EditorHost {
+public:
+    virtual ~EditorHost() = default;
+    virtual HWND HostWindow() const = 0;
+    virtual CAppContext& GetAppContext() const = 0;
+    virtual const std::string& GetPath() const = 0; // "" for a new document
+    virtual const std::string& GetTitle() const = 0;
+    virtual bool IsFullScreen() const = 0;
+    virtual void SetModified() = 0;                                    // the title tells it
+    virtual void SetStatusText(int pane, const std::string& text) = 0; // 1: size and page, 2: pointer or selection
+    virtual void SetZoomValue(float factor) = 0;                       // 0: fitted to the window
+    virtual bool SelectTool(int number) = 0;
+    virtual int GetSelectedTool() const = 0;
+};
+
+struct SaveRequest {
+    std::string path;           // afterwards where it was written: the name may follow the format
+    bool keepsFormat = false;   // else the user is asked for the format
+    bool selectionOnly = false; // all of it when nothing is selected
+};
+
+class CKpxEditorView : public CWnd {
+public:
+    struct Command {
+        ViewCommand number;
+        bool (*canRun)(const CKpxEditorView& view) = nullptr; // null: always
+        void (*run)(CKpxEditorView& view, intptr_t argument) = nullptr;
+    };
+
+    explicit CKpxEditorView(std::span<const Command> commands)
+        : commands(commands) {}
+    ~CKpxEditorView() override;
+
+    // ---- documents; false: the user has been told, or doesn't want it
+    virtual void SetEditorWnd(EditorHost* window) { host = window; }
+    virtual bool OpenFile(const std::string& path);
+    virtual bool OpenDataObject(IDataObject* data);
+    virtual bool SaveFile(SaveRequest& request);
+    virtual bool CopyToDataObject(IDataObject* data, bool selectionOnly);
+    virtual std::string GetDocumentName() const { return ""; } // under which it is offered; "": its file's
+    virtual void CloseDocument() {}
+    virtual void OnEditorSetFocus() {}
+    virtual void OnEditorKillFocus() {}
+    virtual int GetPageCount() const { return 1; }
+    virtual int GetCurrentPage() const { return 1; } // from 1
+    virtual void SetCurrentPage(int) {}
+
+    // ---- commands and tools
+    bool IsCommandEnabled(ViewCommand number) const;
+    void DoCommand(ViewCommand number, intptr_t argument = 0);
+    virtual bool IsToolAvailable(int) const { return false; }
+    virtual CEditorTool* GetTool(int) { return nullptr; }
+    bool SetTool(int number); // false: it has no such tool, and none is active now
+    int GetCurrentTool() const { return toolNumber; }
+    virtual bool IsEditingText() const { return false; } // all keys are letters then
+    bool IsKeyConsumed() const { return keyConsumed; }   // by the tool, the last one
+    virtual bool CanPanWithMiddleButton() const { return true; }
+    virtual void OnImageReplaced(bool sizeChanged) { (void)sizeChanged; }
+
+    // ---- zoom and scrolling; points are the window's, null: about its centre
+    virtual void SetZoom(float) {}
+    virtual void ZoomIn(const POINT*) {}
+    virtual void ZoomOut(const POINT*) {}
+    virtual void ZoomToRect(const RECT&) {}
+    virtual void ToggleFitToWindow() {}
+    virtual bool IsFitToWindow() const { return false; }
+    virtual void ScrollBy(POINT) {}
+    virtual void EndScroll() {}
+
+protected:
+    EditorHost* host = nullptr;
+    CEditorTool* tool = nullptr; // the active one; belongs to the derived view
+    const MessageMap& GetMessageMap() const override;
+    bool PreCreateWindow(CREATESTRUCT& create) override;
+
+private:
+    const Command* find(ViewCommand number) const;
+
+    const std::span<const Command> commands;
+    int toolNumber = NoTool, savedTool = NoTool; // the saved one comes back after the middle button
+    bool keyConsumed = false;
+};
