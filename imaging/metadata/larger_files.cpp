@@ -4,6 +4,7 @@
 
 #include "imaging/codecs/gif_reader.h"
 #include "imaging/codecs/tga_alpha.h"
+#include "imaging/core/formats.h"
 #include "imaging/metadata/jpeg_segments.h"
 #include "imaging/metadata/tiff_file.h"
 #include "platform/base/reader.h"
@@ -100,4 +101,8 @@ bool holdsMoreThanImages(const std::string& path, int format) {
     case 100: return pngHoldsMore(file);
     default: return false;
     }
+}
+
+int KblHoldsMoreThanImages(const char* path) {
+    return kxlExported([&] { return int(path && holdsMoreThanImages(path, KBLGetFormatFile(path))); });
 }

@@ -6,3 +6,9 @@
 // Decoded and written again, the file would lose it: deeper colours, inks, a raw photograph behind its preview,
 // further channels, an animation. For formats that can be written.
 bool holdsMoreThanImages(const std::string& path, int format);
+
+#pragma GCC visibility push(default)
+
+extern "C" int KblHoldsMoreThanImages(const char* path); // also 0 for a file that isn't there
+
+#pragma GCC visibility pop

@@ -45,16 +45,6 @@ std::string formatName(int format) {
     return format && KBLGetFormatName(format, &record) ? record.name : GetAppText(UnknownFormat);
 }
 
-// The old name where it says the format already. Empty: the user wants to keep what has the new one.
-std::string nameFor(const std::string& path, int format, HWND owner, const IsTakenPath& isTaken) {
-    std::string extension;
-    if (KBLGetFormatFileNDA(path.c_str()) == format || !GetExportFormatExtension(extension, format)) return path;
-    std::string renamed = ReplaceExtension(path, extension);
-    if (!isTaken(renamed)) return renamed;
-    const std::string question = formatText(GetAppText(ReplaceOtherPicture), {std::string(path::fileName(renamed))});
-    return AppMessageBox(owner, question, MB_YESNO | MB_ICONQUESTION) == IDYES ? renamed : std::string();
-}
-
 enum class Colors { Fewer, OtherFormat, Cancelled };
 
 // Without a policy nobody is asked.
@@ -69,6 +59,15 @@ Colors askColors(const std::string& path, HWND owner, DepthPolicy* policy) {
     return fewer ? Colors::Fewer : Colors::OtherFormat;
 }
 } // namespace
+
+std::string NameForFormat(const std::string& path, int format, HWND owner, const IsTakenPath& isTaken) {
+    std::string extension;
+    if (KBLGetFormatFileNDA(path.c_str()) == format || !GetExportFormatExtension(extension, format)) return path;
+    std::string renamed = ReplaceExtension(path, extension);
+    if (!isTaken(renamed)) return renamed;
+    const std::string question = formatText(GetAppText(ReplaceOtherPicture), {std::string(path::fileName(renamed))});
+    return AppMessageBox(owner, question, MB_YESNO | MB_ICONQUESTION) == IDYES ? renamed : std::string();
+}
 
 SaveAnswer PlanSaveBack(HIMAGE image, const std::string& path, HWND owner, DepthPolicy* policy,
                         const IsTakenPath& isTaken, SavingPlan& plan) {
@@ -91,7 +90,7 @@ SaveAnswer PlanSaveBack(HIMAGE image, const std::string& path, HWND owner, Depth
         plan.image = std::make_shared<OwnedImage>(std::move(choice.image));
     }
     plan.format = choice.format;
-    plan.target = nameFor(path, choice.format.format, owner, isTaken);
+    plan.target = NameForFormat(path, choice.format.format, owner, isTaken);
     return plan.target.empty() ? SaveAnswer::Cancelled : SaveAnswer::Saved;
 }
 

@@ -26,6 +26,10 @@ SaveAnswer PlanSaveBack(HIMAGE image, const std::string& path, HWND owner, Depth
                         const IsTakenPath& isTaken, SavingPlan& plan); // Saved: it can be carried out
 bool CarryOut(const SavingPlan& plan, HIMAGE image);
 
+// The path with the format's extension, or as it is where it says the format already. Empty: there is such a file, and
+// the user wants to keep it.
+std::string NameForFormat(const std::string& path, int format, HWND owner, const IsTakenPath& isTaken);
+
 struct ChosenFormat {
     tagKxlFormatInfo format; // goes in as the dialog's start where it names one
     OwnedImage image;        // as it is to be saved

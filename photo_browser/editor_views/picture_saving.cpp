@@ -1,0 +1,92 @@
+#include <algorithm>
+#include <span>
+
+#include "KPX5Res_editor_ids.h"
+#include "KPX5Res_filters_ids.h"
+#include "imaging/core/formats.h"
+#include "imaging/core/image_info.h"
+#include "imaging/core/pages.h"
+#include "imaging/effects/transparency.h"
+#include "imaging/metadata/larger_files.h"
+#include "photo_browser/base/application.h"
+#include "photo_browser/base/folders.h"
+#include "photo_browser/base/message_boxes.h"
+#include "photo_browser/editor_views/picture_tasks.h"
+#include "photo_browser/filters/save_back.h"
+#include "platform/base/path.h"
+#include "platform/classes/wait_cursor.h"
+#include "platform/windows/format_text.h"
+
+namespace ids = KPX5Res_ids;
+
+namespace {
+// Files may bring transparency that nobody has used.
+bool isOpaque(HIMAGE image) {
+    int isOwn = 0;
+    const HIMAGE alpha = KblGetTransparencyAsAlpha(image, isOwn);
+    const OwnedImage owner(isOwn ? alpha : HIMAGE(0));
+    if (!alpha) return true;
+    const std::span levels(KBLGetBits(alpha), KBLSizeImage(alpha));
+    const auto width = size_t(KBLWidth(alpha)), row = size_t(KBLGetScanBytes(alpha));
+    for (size_t at = 0; at + row <= levels.size(); at += row)
+        if (std::ranges::any_of(levels.subspan(at, width), [](uint8_t level) { return level != 255; })) return false;
+    return true;
+}
+
+// A GIF file has one colour for it, which a picture with a palette may keep.
+bool takesTransparency(int format, HIMAGE image) {
+    return format == pngFormat || format == icoFormat ||
+           (format == gifFormat && KBLbpp(image) <= 8 && !KBLGetImageTransparentImageEx(image));
+}
+
+// False: something would be lost that the user wants to keep.
+bool agreesToLoss(HWND owner, HIMAGE image, int format, const std::string& path) {
+    const auto agrees = [&](UINT question) {
+        const std::string text = formatText(GetAppText(question), {path::fileName(path)});
+        return AppMessageBox(owner, text, MB_YESNO) == IDYES;
+    };
+    if (KblHoldsMoreThanImages(path.c_str()) && !agrees(ids::FileHoldsMore)) return false;
+    return takesTransparency(format, image) || !KBLIsImageTransparent(image) || isOpaque(image) ||
+           agrees(ids::TransparencyLost);
+}
+
+int formatOfName(const std::string& path) {
+    const int format = KBLGetFormatFileNDA(path.c_str());
+    std::string extension;
+    return GetExportFormatExtension(extension, format) ? format : 0;
+}
+
+SaveAnswer saveAs(HWND owner, HIMAGE document, std::string& path) {
+    ChosenFormat choice;
+    KxlGetFormatInfo(document, choice.format);
+    choice.format.format = formatOfName(path);
+    if (!AskFormatOptions(owner, document, choice, choice.format.format != 0)) return SaveAnswer::Cancelled;
+    const HIMAGE image = choice.image.get();
+    const int format = choice.format.format;
+    if (KblGetPageCount(image) > 1 && format != tiffFormat &&
+        AppMessageBoxId(owner, ids::OnlyFirstPageSaved, MB_YESNO) != IDYES)
+        return SaveAnswer::Cancelled;
+    const std::string target = NameForFormat(path, format, owner, IsExistingFile);
+    if (target.empty() || !agreesToLoss(owner, image, format, target)) return SaveAnswer::Cancelled;
+    const CWaitCursor wait;
+    if (!CarryOut({.target = target, .format = choice.format}, image)) return SaveAnswer::Failed;
+    KblTransferFormatData(image, document); // the next save does the same
+    path = target;
+    return SaveAnswer::Saved;
+}
+
+SaveAnswer save(HWND owner, HIMAGE document, std::string& path) {
+    tagKxlFormatInfo own;
+    KxlGetFormatInfo(document, own);
+    if (!agreesToLoss(owner, document, own.format, path)) return SaveAnswer::Cancelled;
+    const CWaitCursor wait;
+    return SaveBack(document, path, owner);
+}
+} // namespace
+
+bool SavePicture(HWND owner, HIMAGE document, SaveRequest& request) {
+    if (!document || request.path.empty()) return false;
+    const SaveAnswer answer = (request.keepsFormat ? save : saveAs)(owner, document, request.path);
+    if (answer == SaveAnswer::Failed) AppMessageBoxId(owner, ids::PictureNotSaved);
+    return answer == SaveAnswer::Saved;
+}
