@@ -161,9 +161,26 @@ class IVnxDocumentViews : public IUnknown {
 public:
     static constexpr IID iid = {0x99CB2622, 0x0709, 0x11D0, {0x94, 0x6A, 0x00, 0x00, 0x44, 0x05, 0x0E, 0x60}};
     virtual HRESULT CreateView(IVnxView** view, HWND window, int flags) = 0;
+    enum Command { beginUpdate = 1, endUpdate = 2, leaveDatabase = 8, enterDatabase = 9 }; // pairs, which may nest
     virtual HRESULT SendCommand(IVnxView*, int, void*) { return E_NOTIMPL; } // to all but this view: code, data
     virtual HRESULT SetViewsRedrawQuality(int) { return E_NOTIMPL; }
+    // Each result may be null. S_FALSE, position 0 and no view behind the last one.
+    virtual HRESULT GetFirstView(uint32_t*, IVnxView**) { return E_NOTIMPL; }
+    virtual HRESULT GetNextView(uint32_t*, IVnxView**) { return E_NOTIMPL; }
+    virtual HRESULT FindViewByWindow(HWND, IVnxView**) { return E_NOTIMPL; } // S_FALSE: there is none
+    // Of all views, also of those that are made later.
+    virtual HRESULT SetDrawStateBits(uint32_t) { return E_NOTIMPL; }
+    virtual HRESULT ClearDrawStateBits(uint32_t) { return E_NOTIMPL; }
+    virtual HRESULT UpdatePage(int, const RECT*) { return E_NOTIMPL; } // -1: whatever they show; null: all of it
+    virtual HRESULT UpdateAllViews() { return E_NOTIMPL; }
+    virtual HRESULT BroadcastCoreNotify(uint32_t, const void*) { return E_NOTIMPL; }
 };
+
+struct tagVNXZOOMSTATE {
+    uint32_t flags = 0;
+    RECT shown;
+};
+static_assert(sizeof(tagVNXZOOMSTATE) == 20);
 
 // Shows one page of a document in a window, drawn by a thread of its own.
 class IVnxView : public IUnknown {
@@ -176,8 +193,14 @@ public:
     virtual HRESULT SetCurrentPage(int page) = 0; // 1 is the first page
     virtual HRESULT GetCurrentPage(int* page) = 0;
     virtual HRESULT SetClient(const RECT* client) = 0;
+    static constexpr int zoomToState = 16; // a mode of Zoom(); its data is a tagVNXZOOMSTATE
     virtual HRESULT Zoom(int mode, void* data) = 0;
     virtual HRESULT Update(const RECT* area, HRGN region) = 0; // null: everything
+    virtual HRESULT GetZoomState(tagVNXZOOMSTATE*) { return E_NOTIMPL; }
+    virtual HRESULT GetDrawState(uint32_t*) { return E_NOTIMPL; }
+    virtual HRESULT SetRedrawQuality(int) { return E_NOTIMPL; }
+    virtual HRESULT SetOrigin(const POINT*) { return E_NOTIMPL; } // of the document, absolute
+    virtual HRESULT OnCoreNotify(uint32_t, const void*) { return E_NOTIMPL; }
 };
 
 // Maps between document units (1/25400 inch) and the pixels of a view. The matrices may be null; "before" acts first.

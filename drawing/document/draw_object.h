@@ -1,0 +1,50 @@
+// What stands on a page: shapes, and the marks that begin and end groups.
+#pragma once
+
+#include "common/drawing_interfaces.h"
+
+struct tagOBJECTDATA;
+struct tagVNXTRANSPORTHEADER;
+
+// What a style does for the object that refers to it.
+enum StyleRole : uint32_t { fillRole = 1, penRole, shadowRole, transparencyRole, bitmapRole, textRole };
+
+#pragma GCC visibility push(default)
+
+// Objects keep uses of their styles in the document's style table. They belong to the document's thread; drawing
+// threads may read them while the views are free to.
+class IVnxDrawObject : public IUnknown {
+public:
+    static constexpr IID iid = {0xC5AFE460, 0x5203, 0x11D2, {0x99, 0x7E, 0x00, 0x4F, 0x49, 0x03, 0xAB, 0x62}};
+    virtual HRESULT Init(IUnknown* document) = 0; // once, before anything else
+    virtual HRESULT GetClassID(CLSID* id) = 0;
+    virtual int GetType() = 0;                                      // one of ObjectKind
+    virtual HRESULT Activate(bool) { return S_OK; }                 // its page is shown from now on, or no longer
+    virtual HRESULT SetPlace(const tagOBJECTDATA*) { return S_OK; } // it is stored there now; null: nowhere
+
+    // Records of the object's own kind; every shape also gives its outline as a curve. S_FALSE: not that kind.
+    enum RecordFlags : uint32_t { withoutStyles = 1 }; // and whoever loads such a record keeps its styles
+    virtual HRESULT CanGiveRecord(uint32_t recordKind, uint32_t flags) = 0;
+    virtual HRESULT WriteData(const tagVNXTRANSPORTHEADER* record) = 0; // a refused record changes nothing
+    virtual HRESULT GetDataSize(uint32_t recordKind, uint32_t* size, uint32_t flags) = 0; // kind 0: its own
+    virtual HRESULT ReadData(uint32_t recordKind, uint32_t size, void* record, uint32_t flags) = 0;
+
+    virtual HRESULT GetColor(uint32_t, tagCOLORDATALITE*) { return S_FALSE; } // by StyleRole; S_FALSE: has none
+    virtual int32_t GetStyle(uint32_t) { return -1; }                         // by StyleRole; -1: none
+    virtual HRESULT SetStyle(uint32_t, int32_t) { return E_NOTIMPL; }
+
+    // The corners around the object, in order; S_FALSE: it has none.
+    virtual HRESULT GetFrame(POINT*) { return S_FALSE; }
+    virtual HRESULT SetFrame(const POINT*) { return S_FALSE; }
+    enum Extent { ownExtent = 1, withPen = 2, withShadow = 3 };
+    virtual HRESULT GetBounds(RECT*, int) { return S_FALSE; } // S_FALSE: it covers nothing
+    enum HitMode { visibleParts = 0, wholeArea = 2 };         // the second also where a shape isn't filled
+    enum HitDetail : intptr_t { hitOutline = 1, hitInside = 8 };
+    // Point, tolerance, mode, and (may be null) what of it was hit. S_FALSE: nothing was.
+    virtual HRESULT HitTest(const POINT*, int, int, intptr_t*) { return S_FALSE; }
+    virtual HRESULT Transform(const tagTRANSFORMMATRIX2D*) { return S_OK; }
+
+    virtual HRESULT GetToolCLSID(CLSID*) { return S_FALSE; } // of the tool that edits it; S_FALSE: there is none
+};
+
+#pragma GCC visibility pop
