@@ -13,6 +13,23 @@ struct tagMEGAPPLINE;
 struct tagFMEGAPPLINE;
 struct tagTRANSFORMMATRIX2D;
 
+// What documents are made of; their headers stand in drawing/document.
+struct tagOBJECTDATA;
+struct tagVNXDOCSETTINGS;
+struct tagVNXTRANSPORTHEADER;
+struct PageRemoval; // what was taken out of a document, so that it can be put back
+struct LayerRemoval;
+struct ObjectsRemoval;
+class IVnxDrawObject;
+class IVnxEnumObjects;
+class IVnxGuidelines;
+class IVnxMapper;
+class IVnxNamedViews;
+class IVnxPageActivation;
+class IVnxStyleList;
+class IVnxUIManager;
+class IVnxUndoManager;
+
 #pragma GCC visibility push(default)
 
 // Classes for KceCreateInstance.
@@ -69,14 +86,65 @@ public:
     virtual HRESULT Notify(IUnknown*, uint32_t, void*) { return E_NOTIMPL; } // source, event code, its data
 };
 
-// The document's settings as properties of special layers, and its real layers.
+// The layers, which all pages have alike, and the document's settings as properties of special layers below 0.
 class IVnxVirtualLayers : public IUnknown {
 public:
     static constexpr IID iid = {0x99CB262C, 0x0709, 0x11D0, {0x94, 0x6A, 0x00, 0x00, 0x44, 0x05, 0x0E, 0x60}};
-    static constexpr int documentGeometry = -6; // the special layer that holds the page size
-    static constexpr int pageSize = 15;         // its value is the address of a SIZE in document units
+    enum SpecialLayer : int {
+        documentGeometry = -6,
+        pageDisplay = -5,
+        masterPage = -4,
+        masterGuidelines = -3,
+        pageGuidelines = -2,
+        grid = -1,
+    };
+    enum Property : int { // a value is a number, or the address of what the comment tells
+        name = 0,         // const char*
+        visible = 1,
+        printable = 2,
+        locked = 3,
+        snap = 4,
+        gridType = 5, // 1 dots, 2 lines
+        gridStepX = 6,
+        gridStepY = 7,
+        dotMultiplier = 8,
+        lineMultiplier = 9,
+        displayElements = 10,
+        snapRange = 11, // in pixels of a view
+        userValue = 12,
+        unit = 13,             // CLSID
+        paperColor = 14,       // tagCOLORDATALITE
+        pageSize = 15,         // SIZE, in document units
+        margins = 16,          // RECT: right and bottom are offsets from the page's right and bottom edge
+        origin = 17,           // POINT, from the page's corner
+        absoluteOrigin = 18,   // POINT
+        pagePosition = 19,     // POINT in the desktop; read only, as the next two
+        unitsPerInch = 20,     // a number
+        desktopRectangle = 21, // RECT
+    };
+    struct LayerProperties {
+        int layer;
+        int count;
+        const int* ids;
+        intptr_t* values;
+    };
     virtual HRESULT AccessLayerProperties(bool set, int layer, const int* ids, intptr_t* values, int count) = 0;
     virtual HRESULT GetActiveLayer(int*) { return E_NOTIMPL; }
+    // Behind the layer with that number; where there is none, at the front. Gives the new number.
+    virtual HRESULT AddLayer(int, int*, const int*, intptr_t*, int) { return E_NOTIMPL; }
+    virtual HRESULT AddLayerFromRecord(int, int*, const tagVNXTRANSPORTHEADER*) { return E_NOTIMPL; }
+    virtual HRESULT DeleteLayer(int) { return E_NOTIMPL; }
+    virtual HRESULT MoveLayer(int, int) { return E_NOTIMPL; } // which one, behind which one
+    virtual HRESULT GetLayerRange(int*, int*) { return E_NOTIMPL; }
+    virtual HRESULT IsPropertySupported(int, int, int*) { return E_NOTIMPL; } // tells too whether it can be set
+    virtual HRESULT AccessLayerPropertiesBatch(bool, const LayerProperties*, int) { return E_NOTIMPL; }
+    virtual HRESULT SetActiveLayer(int) { return E_NOTIMPL; }
+    virtual HRESULT GetSettings(tagVNXDOCSETTINGS*) { return E_NOTIMPL; }
+    virtual HRESULT SetSettings(const tagVNXDOCSETTINGS*) { return E_NOTIMPL; }
+    virtual HRESULT RestoreLayer(LayerRemoval*) { return E_NOTIMPL; } // takes the record, as the next but one
+    virtual HRESULT RemoveLayer(int, LayerRemoval**) { return E_NOTIMPL; }
+    virtual HRESULT FreeLayerRecord(LayerRemoval*) { return E_NOTIMPL; }
+    virtual HRESULT SuspendNotifications(bool) { return E_NOTIMPL; } // true and false nest
 };
 
 class IVnxUnit : public IUnknown {
@@ -117,16 +185,56 @@ public:
     virtual HRESULT RegisterProvider(const CLSID&) { return E_NOTIMPL; } // a class that brings fonts
 };
 
+// What is selected, kept up to date. For reading.
+struct tagSELECTIONINFO {
+    static constexpr int kinds = 11;
+    uint32_t size = 200;
+    uint32_t serial = 0; // changes with the contents
+    uint32_t lastChange = 0;
+    int32_t page = 0;
+    RECT bounds, visualBounds; // of the objects, and of what is drawn
+    uint32_t entries = 0;      // with the members and ends of groups
+    uint32_t mixedLayers = 0;
+    int32_t layer = -1; // -1: several
+    uint32_t groupMembers = 0, simpleMembers = 0, innerGroups = 0;
+    uint32_t groups = 0;
+    uint32_t objects = 0; // a group counts once
+    uint32_t hasFrame = 0;
+    int32_t frame[4] = {};
+    uint32_t busy = 0;
+    uint32_t kindCount = kinds;
+    uint32_t ofKind[kinds] = {}, membersOfKind[kinds] = {};
+    void* pageNode = nullptr;
+};
+
 // Has the same identifier as the mapper; no object answers both.
 class IVnxSelection : public IUnknown {
 public:
     static constexpr IID iid = {0xC5AFE461, 0x5203, 0x11D2, {0x99, 0x7E, 0x00, 0x4F, 0x49, 0x03, 0xAB, 0x62}};
     virtual HRESULT SelectAll(int page) = 0;
     virtual HRESULT DeselectAll() = 0;
-    enum ControlCode { beginChanges = 3, endChanges = 4 }; // between them nobody is told of each one
+    enum ControlCode {
+        ready = 1, // counted, with the next one
+        busy = 2,
+        beginChanges = 3, // between them nobody is told of each one
+        endChanges = 4,
+        followObjects = 5, // counted, with the next one
+        ignoreObjects = 6,
+        selectProtected = 7, // counted, with the next one
+        respectProtection = 8,
+    };
     virtual HRESULT Control(int) { return E_NOTIMPL; }
+    virtual HRESULT Init(IVnxDocument*) { return E_NOTIMPL; }
+    virtual HRESULT SelectObject(const tagOBJECTDATA*) { return E_NOTIMPL; }
+    virtual HRESULT DeselectObject(const tagOBJECTDATA*) { return E_NOTIMPL; }
+    virtual HRESULT SelectLayer(int, int, bool) { return E_NOTIMPL; } // page, layer (-1: the active one), extend
+    virtual HRESULT DeselectLayer(int, int) { return E_NOTIMPL; }
+    virtual HRESULT IsSelected(const tagOBJECTDATA*) { return E_NOTIMPL; }
+    virtual HRESULT GetInfo(const tagSELECTIONINFO**) { return E_NOTIMPL; } // S_FALSE: nothing is selected
+    virtual HRESULT OnDocumentEvent(uint32_t, const void*) { return E_NOTIMPL; }
 };
 
+// Pages and layers are numbered from 0; page 0 is the master page, which all others show behind their own objects.
 class IVnxDocument : public IUnknown {
 public:
     static constexpr IID iid = {0x99CB2611, 0x0709, 0x11D0, {0x94, 0x6A, 0x00, 0x00, 0x44, 0x05, 0x0E, 0x60}};
@@ -135,7 +243,7 @@ public:
     // The calling thread becomes the document's: call it after taking a document over and before releasing it.
     virtual HRESULT SetOwnerThread() = 0;
     virtual HRESULT GetOwnerThread(uint32_t*) { return E_NOTIMPL; }
-    virtual int GetPageCount() = 0; // the master page, number 0, counts; -1 while the document isn't ready
+    virtual int GetPageCount() = 0; // the master page counts; -1 while the document isn't ready
     virtual HRESULT DrawPage(HDC dc, int reserved, const RECT* target, int page, const RECT* source, const RECT* sheet,
                              intptr_t extra, const tagVNXDEVICERECORD* device, uint32_t drawFlags, uint32_t objectFlags,
                              const tagCOLORDATALITE* background, int reserved2, bool showProgress) = 0;
@@ -146,6 +254,62 @@ public:
     // Each rectangle may be null. The last one is the source of DrawPage. S_FALSE for an empty page.
     virtual HRESULT GetPageBounds(int page, uint32_t flags, RECT* visual, RECT* bounds, RECT* contents) = 0;
     virtual HRESULT GetStatistics(tagVNXDOCSTATISTICS* statistics) = 0;
+
+    // Once, before anything else: pages, a first layer, guidelines along the margins; unit and page size may be null.
+    virtual HRESULT InitNew(int, bool, bool, const CLSID*, const SIZE*) { return E_NOTIMPL; }
+    virtual HRESULT Activate() { return E_NOTIMPL; } // the library's active document
+    virtual HRESULT Deactivate() { return E_NOTIMPL; }
+    virtual HRESULT GetGuidelines(IVnxGuidelines**) { return E_NOTIMPL; }
+    virtual HRESULT GetStyleTable(IVnxStyleList**) { return E_NOTIMPL; }
+    virtual HRESULT GetUIManager(IVnxUIManager**) { return E_NOTIMPL; }
+    virtual HRESULT GetNamedViews(IVnxNamedViews**) { return E_NOTIMPL; }
+    virtual HRESULT GetPageActivation(IVnxPageActivation**) { return E_NOTIMPL; }
+    virtual HRESULT GetUndoManager(IVnxUndoManager**) { return E_NOTIMPL; }
+
+    virtual HRESULT AddPage(int) { return E_NOTIMPL; } // behind which one; -1 in the next one: before all
+    virtual HRESULT InsertPageFromRecord(int, int*, const tagVNXTRANSPORTHEADER*) { return E_NOTIMPL; }
+    virtual HRESULT AddPageGuidelines(int, const tagVNXTRANSPORTHEADER*) { return E_NOTIMPL; }
+    virtual HRESULT DeletePage(int) { return E_NOTIMPL; }
+    // What Remove... hands out belongs to the caller until he restores or frees it.
+    virtual HRESULT RemovePage(int, PageRemoval**) { return E_NOTIMPL; }
+    virtual HRESULT RestorePage(PageRemoval*) { return E_NOTIMPL; }
+    virtual HRESULT FreePageRecord(PageRemoval*) { return E_NOTIMPL; }
+
+    using ModifiedCallback = void (*)(int modified, intptr_t value);
+    virtual HRESULT UpdateDocument(ModifiedCallback, intptr_t) { return E_NOTIMPL; } // called when SetModified() is
+    virtual HRESULT SetModified(bool) { return E_NOTIMPL; }
+
+    enum Place : int { before = 0, after = 1 };
+    virtual HRESULT InsertCustomObject(IVnxDrawObject*, int, int, tagOBJECTDATA*) { return E_NOTIMPL; } // page, layer
+    virtual HRESULT InsertCustomObjectAt(IVnxDrawObject*, const tagOBJECTDATA*, int, tagOBJECTDATA*) {
+        return E_NOTIMPL;
+    }
+    virtual HRESULT InsertObjectInView(IVnxDrawObject*, IVnxView*, tagOBJECTDATA*) { return E_NOTIMPL; }
+    virtual HRESULT MoveObject(tagOBJECTDATA*, const tagOBJECTDATA*, int) { return E_NOTIMPL; } // next to which, place
+    virtual HRESULT MoveObjectToLayer(tagOBJECTDATA*, int) { return E_NOTIMPL; }
+    virtual HRESULT DeleteObjects(const tagOBJECTDATA*, uint32_t) { return E_NOTIMPL; }
+    virtual HRESULT RemoveObjects(const tagOBJECTDATA*, uint32_t, ObjectsRemoval**) { return E_NOTIMPL; }
+    virtual HRESULT RestoreObjects(ObjectsRemoval*) { return E_NOTIMPL; }
+    virtual HRESULT FreeRemovedObjects(ObjectsRemoval*) { return E_NOTIMPL; }
+    virtual HRESULT GetTopLevelGroup(const tagOBJECTDATA*, tagOBJECTDATA*) { return E_NOTIMPL; } // S_FALSE: in none
+    virtual HRESULT SimplifyGroup(const tagOBJECTDATA*, uint32_t*) { return E_NOTIMPL; } // ungroups less than two
+    virtual HRESULT Ungroup(const tagOBJECTDATA*) { return E_NOTIMPL; }
+
+    enum SnapFlags : uint32_t { notToGuidelines = 1, notToGrid = 2, notToPixels = 4 };
+    static constexpr int notSnapped = 0x7FFFFFFF; // a distance
+    // Gives the point and how far each axis moved; the distances may be null. S_FALSE: nothing snapped.
+    virtual HRESULT SnapPoint(IVnxMapper*, int, const POINT*, POINT*, POINT*, uint32_t) { return E_NOTIMPL; }
+    virtual HRESULT SnapPointOnLine(IVnxMapper*, int, const POINT*, POINT*, POINT*, uint32_t, POINT, POINT) {
+        return E_NOTIMPL;
+    }
+    virtual HRESULT GetPageRect(RECT*) { return E_NOTIMPL; }
+    // Point, tolerance, page, WalkFlags (with nextHit: behind the given object), the object, what of it was hit.
+    virtual HRESULT HitTest(const POINT*, int, int, uint32_t, tagOBJECTDATA*, intptr_t*) { return E_NOTIMPL; }
+    virtual HRESULT GetObjectBounds(const tagOBJECTDATA*, RECT*, RECT*, RECT*) { return E_NOTIMPL; }
+    virtual HRESULT GetObjectImplementation(const tagOBJECTDATA*, IUnknown**) { return E_NOTIMPL; }
+    virtual HRESULT RefreshTools() { return E_NOTIMPL; }
+    virtual HRESULT OnCoreNotify(uint32_t, const void*) { return E_NOTIMPL; }
+    virtual HRESULT CreateObjectEnum(int, int, IVnxEnumObjects**) { return E_NOTIMPL; } // page, layer
 };
 
 class IVnxDocumentFile : public IUnknown {

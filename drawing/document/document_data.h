@@ -1,0 +1,136 @@
+// The data of one drawing: pages with the master page in front, palettes, units, and whether it was changed. The
+// document component owns it and keeps the settings; everything that edits goes through the component.
+#pragma once
+
+#include <functional>
+#include <memory>
+
+#include "drawing/document/document_settings.h"
+#include "drawing/document/page_data.h"
+#include "drawing/services/palette.h"
+#include "drawing/services/ui_manager.h"
+
+class CMapper;
+class CPaintServer;
+
+#pragma GCC visibility push(default)
+
+// What the data need of the document component that owns them.
+class CDocUnknown {
+public:
+    virtual IUnknown* identity() = 0; // borrowed
+    virtual tagVNXDOCSETTINGS& settings() = 0;
+
+protected:
+    ~CDocUnknown() = default;
+};
+
+class CKWDoc final : public CObjBase {
+public:
+    // 0 pages: none at all, not even the master page, since they come from a file.
+    CKWDoc(CDocUnknown* owner, int pages, bool marginGuidelines);
+    ~CKWDoc() override;
+    void InitDefaults(); // the palette "Standard", when there is no palette yet
+
+    // ---- pages: number 0 is the master page ----
+    CStdNode* AddPage(CStdNode* where, bool after); // null: at the head for after, at the end for before
+    uint32_t GetPageNum(const CStdNode* page) const { return pages->GetAbsIndex(page); }
+    CStdNode* GetPage(int number) const { return number < 0 ? nullptr : pages->GetNode(uint32_t(number)); }
+    CStdNode* GetMasterPage() const { return pages->GetFirst(); }
+    CStdNode* GetFirstPage() const; // behind the master page, as all that follow
+    CStdNode* GetLastPage() const { return pages->GetLast(); }
+    CStdNode* GetNextPage(CStdNode* page) const { return pages->GetNext(page); }
+    CStdNode* GetPrevPage(CStdNode* page) const;
+    int GetPageCount() const { return int(pages->GetCount()) - 1; } // without the master page
+    CStdServer* GetPageServer() const { return pages.get(); }
+
+    // ---- objects ----
+    CStdNode* AddObject(CStdNode* layer, CCustomObject* object, CStdNode* where, bool after); // takes the reference
+    void DeleteObject2(CStdNode* node);
+    CObjBase* RemoveObject(CStdNode* node); // with its reference
+    int CountPageObjects(int page) const;   // a group counts once
+    int objectCount = 0;
+
+    // Calls for the objects of a page that the WalkFlags let through, the topmost first, until the visitor says true;
+    // then that object is the current one. With behindGiven it starts under the current one.
+    using Visitor = std::function<bool(const tagOBJECTDATA& object)>;
+    bool WalkPage(CStdNode* page, uint32_t flags, const Visitor& visit, tagOBJECTDATA* current) const;
+
+    // ---- settings: the component's, through its layers ----
+    POINT GetOrigin() const;
+    void SetOrigin(const POINT& origin);
+    const tagCOLORDATALITE* GetPaperColor() const;
+    const tagVNXGRIDSETTINGS* GetGuidelineData() const;
+    const RECT* GetPageRect() const { return &sheet.page; }
+    CSheetUnit& GetSheetUnit() { return sheet; }
+    CUserUnit& GetUserUnit() { return unit; }
+    void SetUserUnit(const CUserUnit& other) { unit = other; }
+
+    int SetMPVisible(int shown);
+    int GetMPVisible() const;
+    int GetMPPrintable() const;
+    int SetGridVisible(int shown);
+    int GetGridVisible() const;
+    int SetGridSnap(int snaps);
+    int GetGridSnap() const;
+    int SetGridType(int type);
+    int GetGridType() const;
+    int SetGridStep(int x, int y);
+    int SetGridStep(POINT step) { return SetGridStep(step.x, step.y); }
+    void GetGridStep(int& x, int& y) const;
+    int SetGLVisible(int shown);
+    int GetGLVisible() const;
+    int SetGLLock(int locked);
+    int GetGLLock() const;
+    int SetGLSnap(int snaps);
+    int GetGLSnap() const;
+    int SetGLSnapRange(int range);
+    int GetGLSnapRange() const;
+    int SetMPGLVisible(int shown);
+    int GetMPGLVisible() const;
+
+    // ---- state ----
+    void SetComment(const char* text); // null is ignored
+    const char* GetComment() const { return comment ? comment->c_str() : nullptr; }
+    bool IsDirty(bool includePristine) const { return dirty || (includePristine && pristine); }
+    void SetDirty(bool changed);
+    void SetUpdateCallback(IVnxDocument::ModifiedCallback callback, intptr_t value);
+    IUnknown* GetKWDocIUnknown() const; // with a reference; null without an owner
+    void SetKWDocIUnknown(CDocUnknown* newOwner) { owner = newOwner; }
+    CPaintServer* GetPaintServer() const; // with a reference
+    CMapper* GetMapper() const { return mapper.get(); }
+    void NotifyChange(uint32_t code, void* data) const; // to the tools of the document
+
+    // ---- palettes ----
+    int InsertPalette(CKWPalette* palette, int position); // takes the reference; below 0: at the end
+    int DeletePalette(int index);
+    int AddColorToPalette(int palette, int after, CColor* color); // takes the reference
+    int DeleteColorFromPalette(int palette, int index);
+    int GetNumPalettes() const { return int(palettes->GetCount()); }
+    CKWPalette* GetPalette(int index) const;
+    CStdServer* GetPaletteServer() const { return palettes.get(); }
+    int GetActivePalette() const { return activePalette; }
+    int SetActivePalette(int index);
+    int SetActivePalette(const CKWPalette* palette);
+
+private:
+    intptr_t property(int layer, int id) const;
+    int setProperty(int layer, int id, intptr_t value);
+
+    CDocUnknown* owner;
+    const Holder<CStdServer> pages = Holder<CStdServer>::take(new CStdServer);
+    const Holder<CStdServer> palettes = Holder<CStdServer>::take(new CStdServer);
+    CSheetUnit sheet;
+    CUserUnit unit;
+    std::unique_ptr<CMapper> mapper;
+    Holder<CPaintServer> views;
+    Holder<IVnxUIManager> ui;
+    std::unique_ptr<std::string> comment;
+    bool dirty = false;
+    bool pristine = true;
+    IVnxDocument::ModifiedCallback updated = nullptr;
+    intptr_t updateValue = 0;
+    int activePalette = 0;
+};
+
+#pragma GCC visibility pop

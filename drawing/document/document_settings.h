@@ -1,0 +1,61 @@
+// What belongs to a document as a whole: unit, paper, page, margins, grid, what is shown. Stored in files as it stands.
+// Lengths are document units, 25400 to the inch.
+#pragma once
+
+#include <string>
+
+#include "drawing/services/class_ids.h"
+
+struct tagVNXGRIDSETTINGS {
+    enum Flags : uint32_t { dots = 1, lines = 2, snap = 4, visible = 8 };
+    uint32_t flags = dots | snap;
+    int32_t stepX = 10000, stepY = 10000;
+    int32_t dotMultiplier = 1, lineMultiplier = 1;
+};
+
+struct tagVNXDOCSETTINGS {
+    enum Flags : uint32_t {
+        geometryVisible = 0x1,
+        geometryPrintable = 0x2,
+        displayVisible = 0x4,
+        displayPrintable = 0x8,
+        guidelinesVisible = 0x10,
+        guidelinesLocked = 0x20,
+        guidelinesSnap = 0x40,
+        masterGuidelinesVisible = 0x80,
+        masterGuidelinesLocked = 0x100,
+        masterGuidelinesSnap = 0x200,
+        masterVisible = 0x400,
+        masterPrintable = 0x800,
+    };
+    uint32_t size = 144;
+    uint32_t flags =
+        geometryVisible | guidelinesVisible | guidelinesSnap | masterGuidelinesSnap | masterVisible | masterPrintable;
+    uint32_t displayElements = 0x3FF; // the lowest five bits are elements of the page display
+    CLSID unit = CLSID_VnxMillimetre;
+    tagCOLORDATALITE paper = {0, 0xFFFFFF, 0};
+    SIZE page = {210000, 297000};
+    RECT margins = {5000, 5000, -5000, -5000}; // offsets from the same edge of the page
+    POINT origin;                              // from the page's corner
+    int32_t snapRange = 10;                    // of guidelines, in pixels of the view
+    tagVNXGRIDSETTINGS grid;
+    int32_t activeLayer = -1;
+    // What follows is worked out from the page's size and the origin.
+    RECT desktop = {0, 0, 4242640, 3000000};
+    RECT pageRect = {2016320, 1351500, 2226320, 1648500}; // the page in the middle of the desktop
+    POINT absoluteOrigin = {2016320, 1351500};
+    int32_t unitsPerInch = 25400;
+};
+static_assert(sizeof(tagVNXDOCSETTINGS) == 144 && offsetof(tagVNXDOCSETTINGS, grid) == 76);
+
+struct CSheetUnit {
+    int32_t unitsPerInch = 25400;
+    int32_t reserved = 0;
+    SIZE desktop;
+    RECT page; // in the desktop
+};
+
+struct CUserUnit { // what lengths are shown in
+    int32_t kind = 1;
+    std::string name, abbreviation;
+};

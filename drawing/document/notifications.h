@@ -1,0 +1,90 @@
+// What a document tells its tools, views, selection and the host about changes, with the record that comes along.
+#pragma once
+
+#include "drawing/document/object_data.h"
+
+namespace CoreNotify {
+enum : uint32_t {
+    unitChange = 400,     // without a record
+    layerPreChange = 401, // LayerChange
+    layerChange = 402,
+    activeLayerChange = 403, // TwoLayers: new, old
+    layerPostAdd = 404,      // OneLayer
+    layerPreDelete = 405,
+    layerPostDelete = 406,
+    layerPreMove = 407, // TwoLayers: old number, new number
+    layerPostMove = 408,
+    settingsChange = 409, // without a record
+    activate = 410,
+    deactivate = 411,
+    preUndo = 413,
+    postUndo = 414,
+    viewPageChange = 420,
+    objectsPostAdd = 423, // Objects
+    objectsPreDelete = 424,
+    objectsChange = 425,
+    objectsPreMove = 426, // where it was
+    objectsPostMove = 427,
+    selectionPreChange = 430,
+    selectionPostChange = 431,
+    pagePostAdd = 433, // Page
+    pagePreDelete = 434,
+    pagePostDelete = 435,
+    guidelinePostAdd = 437, // Guideline
+    guidelinePreDelete = 438,
+    guidelinePreChange = 439,
+    guidelinePostChange = 440,
+    originChange = 441, // without a record
+};
+
+template <typename Record>
+struct Header {
+    uint32_t size = sizeof(Record);
+    int32_t isPage = 0;
+};
+
+struct Page : Header<Page> {
+    explicit Page(int number)
+        : index(number) {
+        isPage = 1;
+    }
+    int32_t reserved = 0;
+    int32_t index;
+};
+struct Objects : Header<Objects> {
+    Objects(const tagOBJECTDATA* array, uint32_t length)
+        : count(length)
+        , objects(array) {}
+    uint32_t count;
+    const tagOBJECTDATA* objects;
+};
+struct OneLayer : Header<OneLayer> {
+    explicit OneLayer(int number)
+        : layer(number) {}
+    int32_t layer;
+};
+struct TwoLayers : Header<TwoLayers> {
+    TwoLayers(int one, int other)
+        : first(one)
+        , second(other) {}
+    int32_t first, second;
+};
+struct LayerChange : Header<LayerChange> {
+    int32_t layer = 0; // below 0: a special one
+    const int* ids = nullptr;
+    intptr_t* values = nullptr;
+    int32_t count = 0;
+};
+struct Guideline : Header<Guideline> {
+    Guideline(int page, CStdNode* line)
+        : index(page)
+        , node(line) {}
+    int32_t index;
+    CStdNode* node;
+};
+struct View : Header<View> {
+    explicit View(IVnxView* shown)
+        : view(shown) {}
+    IVnxView* view;
+};
+} // namespace CoreNotify

@@ -1,0 +1,105 @@
+// What a layer's list of objects keeps, and how groups lie in that flat list: a container, its members, and an end
+// marker, one after another. Members and end marker know the container; groups in groups nest the same way.
+#pragma once
+
+#include "common/drawing_interfaces.h"
+#include "drawing/services/node_list.h"
+
+#pragma GCC visibility push(default)
+
+class CCustomObject;
+class IVnxRecordSink;
+
+// Names a stored object. Valid while its node is in the list.
+struct tagOBJECTDATA {
+    CStdNode* layer = nullptr;
+    CStdNode* page = nullptr;
+    CStdNode* node = nullptr;
+    CCustomObject* object = nullptr; // the node's data
+    bool complete() const { return layer && page && node && object; }
+    bool operator==(const tagOBJECTDATA&) const = default;
+};
+
+namespace ObjectKind {
+enum : int {
+    none = 0,
+    rectangle = 1,
+    ellipse = 2,
+    curve = 3,
+    star = 4,
+    bitmap = 5,
+    text = 6,
+    table = 7,
+    groupBegin = 8,
+    containerEnd = 9,
+    blendBegin = 10,
+    count = 11,
+};
+}
+
+// Holds a drawing object, whose shape and looks are its own matter, and its place in the document.
+class CCustomObject final : public CObjBase {
+public:
+    CCustomObject();
+    ~CCustomObject() override;
+
+    // Hands the drawing object its place; its answer is the result. An earlier one is told to let go.
+    HRESULT SetImplementation(IVnxDrawObject* object, const tagOBJECTDATA& place);
+    IVnxDrawObject* implementation() const { return drawn.get(); } // null for an empty object
+    int kind() const { return kindCode; }
+    bool isContainer() const { return kindCode == ObjectKind::groupBegin || kindCode == ObjectKind::blendBegin; }
+    bool isContainerEnd() const { return kindCode == ObjectKind::containerEnd; }
+
+    const tagOBJECTDATA& place() const { return where; }
+    void SetPlace(const tagOBJECTDATA& place); // after a move
+
+    enum BoundsMode : int { own = 1, withPen = 2, withShadow = 3, unite = 0x10 };
+    // Of a container: what its members take up together. S_FALSE, and nothing written, where there is nothing.
+    HRESULT GetBounds(IVnxStyleList* styles, RECT* bounds, int mode) const;
+    HRESULT Transform(const tagTRANSFORMMATRIX2D& matrix); // of a container: its members
+    bool HitTest(POINT point, int tolerance, int mode, intptr_t* detail) const;
+    HRESULT Activate(); // its page is shown from now on
+    HRESULT Deactivate();
+    // The styles that it refers to, then the object itself.
+    HRESULT WriteRecords(IVnxRecordSink* sink, void* context, IVnxStyleList* styles) const;
+
+    bool locked = false;
+    CStdNode* container = nullptr; // what it is a member, or the end, of
+    CStdNode* end = nullptr;       // of a container: its end marker
+    void* selected = nullptr;      // its entry in the selection
+
+private:
+    Holder<IVnxDrawObject> drawn;
+    int kindCode = ObjectKind::none;
+    tagOBJECTDATA where;
+};
+
+inline CCustomObject* objectOf(const CStdNode* node) {
+    return node ? static_cast<CCustomObject*>(node->data()) : nullptr;
+}
+
+// ---- groups ---------------------------------------------------------------------------------------------------------
+
+CStdNode* topContainer(const CStdNode* node); // the outermost one that the object lies in; null: none
+CStdNode* containerEnd(const CStdNode* node); // the end marker of the container that the object is in
+CStdNode* firstMember(const CStdNode* container);
+CStdNode* nextMember(const CStdNode* member);      // of the same container
+CStdNode* lastNodeOf(CStdNode* node);              // of a container its end marker, else the node itself
+bool isMemberOfTopContainer(const CStdNode* node); // its container lies in no other
+// The direct members (not the end marker) become members of another container; null: of none.
+void setMemberLinks(const CStdNode* container, CStdNode* newContainer);
+
+// ---- walking a page -------------------------------------------------------------------------------------------------
+
+enum WalkFlags : uint32_t {
+    onlyShown = 4,
+    wholeGroups = 8, // a container stands for its members; else the members come, and no container
+    notOnLockedLayers = 0x10,
+    notOnHiddenLayers = 0x20,
+    notLocked = 0x40, // a member is as locked as its outermost container
+    onlySelected = 0x100,
+    behindGiven = 0x80000000, // goes on with what lies under the given object
+};
+bool IsNodeSelectable(uint32_t flags, const CStdNode* layer, const CStdNode* object);
+
+#pragma GCC visibility pop
