@@ -58,7 +58,7 @@ HOUSE = {
     "tools": (9, "tools", 0),
 }
 INCLUDE = re.compile(r'^\s*#\s*include\s*([<"])([^>"]+)[>"]')
-SYSTEM = re.compile(r"^(sys/|unistd\.h|fcntl\.h|dlfcn\.h|dirent\.h|pthread\.h|linux/|X11/|xcb/|Q[A-Z]|Qt|glib|gio/|gtk/|gst/|alsa/|cairo|pixman|harfbuzz/|fribidi/|fontconfig/|ft2build)")
+SYSTEM = re.compile(r"^(sys/|unistd\.h|fcntl\.h|dlfcn\.h|dirent\.h|pthread\.h|linux/|X11/|xcb/|Q[A-Z]|Qt|glib|gio/|gtk/|gst/|alsa/|sndfile|cairo|pixman|harfbuzz/|fribidi/|fontconfig/|ft2build)")
 LOOSE = ("_tests.cpp", "_bench.cpp", "_fuzz.cpp")  # may look into everything below the tools
 
 

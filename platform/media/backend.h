@@ -3,6 +3,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <optional>
 #include <span>
 #include <string>
 #include <vector>
@@ -42,11 +43,13 @@ public:
     virtual MediaStream* open(const std::string& path, MediaListener& listener) = 0; // null: can't be played
 
     // Both block. They give the text of the failure, or an empty one.
-    // Asks for the next samples until it gets none, and returns when they have been heard.
-    using NextSamples = std::function<std::span<const uint8_t>()>;
+    // Asks for the next samples until it gets none, and returns when they have been heard; nothing at all: be silent
+    // now.
+    using NextSamples = std::function<std::optional<std::span<const uint8_t>>()>;
     virtual std::string play(const SoundDevice& device, const SoundFormat& format, const NextSamples& next) = 0;
     using TakeSamples = std::function<bool(std::span<const uint8_t>)>; // false ends
     virtual std::string record(const SoundDevice& device, const SoundFormat& format, const TakeSamples& take) = 0;
+    virtual Result<DecodedSound> decode(std::span<const uint8_t> file, size_t mostBytes) = 0;
 };
 
 // The plug-in exports this with the name "mediaBackend"; null when the media libraries don't start.

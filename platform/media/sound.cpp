@@ -44,8 +44,8 @@ Result<void> playSound(const SoundDevice& device, const SoundFormat& format, std
         format.bytesPerSample();
     size_t at = 0;
     SoundProgress progress;
-    return result(backend->play(device, format, [&]() -> std::span<const uint8_t> {
-        if (progress.bytes > 0 && watcher && !watcher(progress)) return {};
+    return result(backend->play(device, format, [&]() -> std::optional<std::span<const uint8_t>> {
+        if (progress.bytes > 0 && watcher && !watcher(progress)) return std::nullopt;
         if (at == whole && loop) at = 0;
         const auto next = samples.subspan(at, std::min(piece, whole - at));
         at += next.size();
@@ -70,4 +70,10 @@ Result<void> recordSound(const SoundDevice& device, const SoundFormat& format, c
     });
     if (full) return Error{-1, "The recording can't be stored."};
     return result(failure);
+}
+
+Result<DecodedSound> decodeSound(std::span<const uint8_t> file, size_t mostBytes) {
+    MediaBackend* backend = openMediaBackend();
+    if (!backend) return notAvailable;
+    return backend->decode(file, mostBytes);
 }

@@ -1,4 +1,4 @@
-// Sound samples in memory: playing them, and recording from the microphone. Any thread, one at a time for each object.
+// Sound samples in memory: playing them, recording from the microphone, and taking them out of files. Any thread.
 #pragma once
 
 #include <cstdint>
@@ -22,7 +22,7 @@ struct SoundProgress {
     uint64_t bytes = 0; // played or recorded so far
     double level = 0;   // the loudest sample of the last piece, 0 to 1
 };
-// Called on the calling thread after each piece; false stops.
+// Called on the calling thread after each piece; false stops, and what the device still holds isn't heard.
 using SoundWatcher = std::function<bool(const SoundProgress&)>;
 
 // Both work piece by piece (a piece lasts so many milliseconds) and return when they are done or stopped. The device is
@@ -37,5 +37,12 @@ Result<void> playSound(const SoundDevice& device, const SoundFormat& format, std
 using SoundWriter = std::function<bool(std::span<const uint8_t>)>;
 Result<void> recordSound(const SoundDevice& device, const SoundFormat& format, const SoundWriter& writer,
                          const SoundWatcher& watcher);
+
+struct DecodedSound {
+    SoundFormat format;
+    std::vector<uint8_t> samples;
+};
+// Of a sound file in memory, whatever way it is packed, as 16 bits. Longer sounds than allowed are refused.
+Result<DecodedSound> decodeSound(std::span<const uint8_t> file, size_t mostBytes);
 
 #pragma GCC visibility pop

@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "platform/media/backend/decoding.h"
 #include "platform/media/backend/film_stream.h"
 #include "platform/media/backend/samples.h"
 
@@ -17,6 +18,9 @@ public:
     }
     std::string record(const SoundDevice& device, const SoundFormat& format, const TakeSamples& take) override {
         return recordSamples(device, format, take);
+    }
+    Result<DecodedSound> decode(std::span<const uint8_t> file, size_t mostBytes) override {
+        return decodeFile(file, mostBytes);
     }
 };
 

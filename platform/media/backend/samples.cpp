@@ -2,7 +2,17 @@
 
 #include <alsa/asoundlib.h>
 
+#include <chrono>
+#include <thread>
+
 namespace {
+constexpr unsigned pieces = 3; // held by the device: more would delay the answer to a stop
+constexpr int patience = 2000; // milliseconds in which a working device takes or gives something
+constexpr snd_pcm_sframes_t again = -EAGAIN;
+
+std::string failureText(const char* what, long failure) {
+    return std::string(what) + ": " + snd_strerror(int(failure));
+}
 
 class SoundDeviceHandle {
 public:
@@ -13,35 +23,80 @@ public:
         const char* name = device.name.empty() ? "default" : device.name.c_str();
         if (int failure = snd_pcm_open(&handle, name, direction, 0); failure < 0) {
             handle = nullptr;
-            return text("The sound device can't be opened", failure);
+            return failureText("The sound device can't be opened", failure);
         }
-        constexpr unsigned pieces = 3; // held by the device: more would delay the answer to a stop
-        const auto latency = unsigned(device.pieceMilliseconds) * 1000 * pieces;
+        latency = std::chrono::milliseconds(device.pieceMilliseconds) * pieces;
+        rate = format.samplesPerSecond;
         const auto sample = format.bitsPerSample == 8 ? SND_PCM_FORMAT_U8 : SND_PCM_FORMAT_S16_LE;
         const int failure = snd_pcm_set_params(handle, sample, SND_PCM_ACCESS_RW_INTERLEAVED, unsigned(format.channels),
-                                               unsigned(format.samplesPerSecond), 1, latency);
-        return failure < 0 ? text("The sound device doesn't take this format", failure) : std::string();
+                                               unsigned(rate), 1, unsigned(std::chrono::microseconds(latency).count()));
+        if (failure < 0) return failureText("The sound device doesn't take this format", failure);
+        snd_pcm_nonblock(handle, 1); // so that no wait is without an end
+        return {};
     }
-    static std::string text(const char* what, long failure) {
-        return std::string(what) + ": " + snd_strerror(int(failure));
-    }
-    snd_pcm_t* handle = nullptr;
-};
 
+    // Lets the device take or give samples once. The number of frames, or the failure.
+    template <typename Transfer>
+    snd_pcm_sframes_t move(const Transfer& transfer) {
+        keepPace();
+        snd_pcm_sframes_t moved = transfer();
+        if (moved == again) {
+            const int ready = snd_pcm_wait(handle, patience);
+            moved = ready == 0 ? -ETIMEDOUT : ready < 0 ? ready : transfer();
+        }
+        if (moved < 0 && moved != again) moved = snd_pcm_recover(handle, int(moved), 1); // after a gap it goes on
+        if (moved > 0) frames += moved;
+        return moved == again ? 0 : moved;
+    }
+
+    // Until all has been heard.
+    void finish() {
+        if (snd_pcm_state(handle) == SND_PCM_STATE_PREPARED) snd_pcm_start(handle); // it was too short to start itself
+        const auto last = Clock::now() + latency + std::chrono::milliseconds(patience);
+        snd_pcm_sframes_t left = 0;
+        while (snd_pcm_delay(handle, &left) == 0 && left > 0) {
+            if (Clock::now() > last) return silence();
+            std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        }
+        snd_pcm_nonblock(handle, 0);
+        snd_pcm_drain(handle);
+    }
+    void silence() { snd_pcm_drop(handle); }
+
+    snd_pcm_t* handle = nullptr;
+
+private:
+    using Clock = std::chrono::steady_clock;
+
+    // The sound system's silent device takes and gives everything at once: nobody could follow a sound, and a recording
+    // would fill the disk.
+    void keepPace() const {
+        std::this_thread::sleep_until(begin + std::chrono::milliseconds(frames * 1000 / rate) - latency);
+    }
+
+    const Clock::time_point begin = Clock::now();
+    std::chrono::milliseconds latency{};
+    int64_t frames = 0;
+    int rate = 1;
+};
 } // namespace
 
 std::string playSamples(const SoundDevice& device, const SoundFormat& format, const MediaBackend::NextSamples& next) {
     SoundDeviceHandle sound;
     if (std::string failure = sound.open(device, format, SND_PCM_STREAM_PLAYBACK); !failure.empty()) return failure;
-    for (auto samples = next(); !samples.empty(); samples = next())
-        while (samples.size() >= format.bytesPerSample()) {
-            snd_pcm_sframes_t written =
-                snd_pcm_writei(sound.handle, samples.data(), samples.size() / format.bytesPerSample());
-            if (written < 0) written = snd_pcm_recover(sound.handle, int(written), 1); // after a gap it goes on
-            if (written < 0) return sound.text("Playing broke off", written);
-            samples = samples.subspan(size_t(written) * format.bytesPerSample());
+    for (auto samples = next();; samples = next()) {
+        if (!samples) sound.silence();
+        if (!samples) return {};
+        if (samples->empty()) break;
+        while (samples->size() >= format.bytesPerSample()) {
+            const snd_pcm_sframes_t written = sound.move([&] {
+                return snd_pcm_writei(sound.handle, samples->data(), samples->size() / format.bytesPerSample());
+            });
+            if (written < 0) return failureText("Playing broke off", written);
+            samples = samples->subspan(size_t(written) * format.bytesPerSample());
         }
-    snd_pcm_drain(sound.handle);
+    }
+    sound.finish();
     return {};
 }
 
@@ -50,10 +105,16 @@ std::string recordSamples(const SoundDevice& device, const SoundFormat& format, 
     if (std::string failure = sound.open(device, format, SND_PCM_STREAM_CAPTURE); !failure.empty()) return failure;
     const size_t count = size_t(format.samplesPerSecond) * size_t(device.pieceMilliseconds) / 1000;
     std::vector<uint8_t> piece(std::max<size_t>(count, 1) * format.bytesPerSample());
-    for (;;) {
-        snd_pcm_sframes_t read = snd_pcm_readi(sound.handle, piece.data(), piece.size() / format.bytesPerSample());
-        if (read < 0) read = snd_pcm_recover(sound.handle, int(read), 1);
-        if (read < 0) return sound.text("Recording broke off", read);
-        if (read > 0 && !take(std::span(piece).first(size_t(read) * format.bytesPerSample()))) return {};
+    for (size_t filled = 0;;) {
+        const snd_pcm_sframes_t read = sound.move([&] {
+            if (snd_pcm_state(sound.handle) == SND_PCM_STATE_PREPARED) snd_pcm_start(sound.handle);
+            return snd_pcm_readi(sound.handle, piece.data() + filled,
+                                 (piece.size() - filled) / format.bytesPerSample());
+        });
+        if (read < 0) return failureText("Recording broke off", read);
+        filled += size_t(read) * format.bytesPerSample();
+        if (filled < piece.size()) continue;
+        if (!take(piece)) return {};
+        filled = 0;
     }
 }

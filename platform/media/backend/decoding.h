@@ -1,0 +1,6 @@
+// Sound files of all kinds, by libsndfile.
+#pragma once
+
+#include "platform/media/backend.h"
+
+Result<DecodedSound> decodeFile(std::span<const uint8_t> file, size_t mostBytes);
