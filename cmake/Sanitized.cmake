@@ -17,7 +17,10 @@ set(SANITIZED
   browser_core/thumbnails/
   drawing/services/
   drawing/geometry/
-  drawing/document/)
+  drawing/document/
+  imaging_dialogs/sound/wave
+  imaging_dialogs/sound/ima
+  imaging_dialogs/sound/pcm)
 
 # Only these sources are compiled again. Tests and the rest of their library are the objects of the release tree: blocks
 # of memory are guarded whoever owns them, but only what these sources read and write is checked.
