@@ -33,27 +33,66 @@ struct Side {
     int onScreen(int pixel) const { return start + int(pixel * shown / pixels); }
 };
 
-void reduce(HIMAGE source, HIMAGE target, int mode) {
-    const int width = KBLWidth(target), height = KBLHeight(target);
-    if (mode >= 4 && mode <= 6)
-        IPLDecimateBlur(source, target, width, height, mode - 4);
-    else
-        IPLResize(source, target, width, height, mode >= 1 && mode <= 3 ? mode : 0);
+// The softer ways blur the whole part at once, so two parts don't meet exactly.
+bool isSoft(int mode) { return mode >= 4 && mode <= 6; }
+
+// Pixels of the picture with those around that have a share in them.
+struct Cut {
+    OwnedImage image;
+    int left, top;
+};
+Cut cutOut(HIMAGE image, Span x, Span y, int neighbours) {
+    const int left = std::max(x.from - neighbours, 0), top = std::max(y.from - neighbours, 0);
+    return {OwnedImage(KBLCropImage(image, left, top, x.to + neighbours - 1, y.to + neighbours - 1)), left, top};
 }
 
-OwnedImage reducedPart(HIMAGE part, SIZE size, int mode) {
-    OwnedImage target(KBLCreateImageFast(size.cx, size.cy, 24, 0));
+// Exactly as these pixels of the window would be in the whole reduced picture, so that parts meet without a seam.
+OwnedImage reducedPart(HIMAGE image, const RECT& display, const RECT& seen, Span x, Span y, int mode) {
+    OwnedImage target(KBLCreateImageFast(seen.width(), seen.height(), 24, 0));
     if (!target) return target;
-    if (KBLbpp(part) <= 8 && int64_t(KBLWidth(part)) * KBLHeight(part) * 3 > mostConverted) {
+    const bool hasFewColors = KBLbpp(image) <= 8;
+    if (hasFewColors && int64_t(x.to - x.from) * (y.to - y.from) * 3 > mostConverted) {
         const CMemoryDC dc(nullptr);
         SelectObject(dc, KBLGetBitmap(target.get()));
-        KBLStretchBlt(dc, 0, 0, size.cx, size.cy, part, 0, 0, size.cx, size.cy, 2, SRCCOPY, 1);
+        KBLStretchBlt(dc, display.left - seen.left, display.top - seen.top, display.right - seen.left,
+                      display.bottom - seen.top, image, 0, 0, seen.width(), seen.height(), 2, SRCCOPY, 1);
         return target;
     }
-    const OwnedImage colored(KBLbpp(part) == 24 ? KBLCreateImageFrom(part, true)
-                                                : KBLColorConvert(part, 24, 0, 1, 0, 0, nullptr));
-    reduce(colored.get(), target.get(), mode);
+    const double across = double(KBLWidth(image)) / display.width(), down = double(KBLHeight(image)) / display.height();
+    Cut cut{OwnedImage(KBLCreateImageFrom(image, true)), 0, 0};
+    if (KBLbpp(image) < 24 || isSoft(mode))
+        cut = cutOut(image, x, y, isSoft(mode) ? 0 : int(2 * std::max(across, down)) + 2);
+    if (KBLbpp(image) < 24) cut.image.reset(KBLColorConvert(cut.image.get(), 24, 0, 1, 0, 0, nullptr));
+    if (isSoft(mode)) {
+        IPLDecimateBlur(cut.image.get(), target.get(), seen.width(), seen.height(), mode - 4);
+        return target;
+    }
+    const double left = (seen.left - display.left) * across - cut.left, top = (seen.top - display.top) * down - cut.top;
+    IPLResizePart(cut.image.get(), target.get(), left, top,
+                  std::min<double>(left + seen.width() * across, KBLWidth(cut.image.get())),
+                  std::min<double>(top + seen.height() * down, KBLHeight(cut.image.get())),
+                  mode >= 1 && mode <= 3 ? mode : 0);
     return target;
+}
+
+bool isReduced(HIMAGE image, const RECT& display) {
+    return display.width() < KBLWidth(image) || display.height() < KBLHeight(image);
+}
+
+// Both of 24 bits; what lies outside of the target is left out.
+void copyPixels(const OwnedImage& from, const RECT& fromPlace, const OwnedImage& to, const RECT& toPlace) {
+    const RECT common = intersection(fromPlace, toPlace);
+    if (!from || !to || common.empty()) return;
+    const auto row = [&](HIMAGE image, const RECT& place, int y) {
+        return KBLGetBits(image) + size_t(place.bottom - 1 - y) * size_t(KBLGetScanBytes(image)) +
+               size_t(common.left - place.left) * 3;
+    };
+    for (int y = common.top; y < common.bottom; ++y)
+        std::copy_n(row(from.get(), fromPlace, y), size_t(common.width()) * 3, row(to.get(), toPlace, y));
+}
+
+RECT moved(const RECT& rect, int dx, int dy) {
+    return {rect.left + dx, rect.top + dy, rect.right + dx, rect.bottom + dy};
 }
 } // namespace
 
@@ -66,17 +105,55 @@ ZoomedPart MakeZoomedPart(HIMAGE image, const ZoomedView& view) {
 
     const Side across{width, display.width(), display.left}, down{height, display.height(), display.top};
     const Span x = across.under(seen.left, seen.right), y = down.under(seen.top, seen.bottom);
+    if (isReduced(image, display)) {
+        made.place = seen;
+        made.scale = float(display.width()) / float(width);
+        made.image = reducedPart(image, display, seen, x, y, view.mode);
+        return made;
+    }
     const bool isWhole = x.to - x.from == width && y.to - y.from == height;
     made.image.reset(isWhole ? KBLCreateImageFrom(image, true)
                              : KBLCropImage(image, x.from, y.from, x.to - 1, y.to - 1));
-    if (display.width() < width || display.height() < height) {
-        made.place = seen;
-        made.scale = float(display.width()) / float(width);
-        made.image = reducedPart(made.image.get(), {seen.width(), seen.height()}, view.mode);
-    } else {
-        made.place = {across.onScreen(x.from), down.onScreen(y.from), across.onScreen(x.to), down.onScreen(y.to)};
-    }
+    made.place = {across.onScreen(x.from), down.onScreen(y.from), across.onScreen(x.to), down.onScreen(y.to)};
     return made;
+}
+
+void ScrollZoomedPart(HIMAGE image, const ZoomedView& before, const ZoomedView& view, ZoomedPart& kept) {
+    const RECT &from = before.display, &to = view.display;
+    const bool isSame = !kept.stale && kept.image && from.width() == to.width() && from.height() == to.height();
+    if (!isSame || !isReduced(image, to) || isSoft(view.mode)) {
+        kept = MakeZoomedPart(image, view); // a plain copy of pixels, where nothing is reduced
+        return;
+    }
+    const RECT old = moved(kept.place, to.left - from.left, to.top - from.top), seen = intersection(to, view.area);
+    const RECT common = intersection(old, seen);
+    if (seen.empty() || common.empty()) {
+        kept = MakeZoomedPart(image, view);
+        return;
+    }
+    ZoomedPart next{.image = OwnedImage(KBLCreateImageFast(seen.width(), seen.height(), 24, 0)),
+                    .place = seen,
+                    .scale = kept.scale,
+                    .stale = false};
+    copyPixels(kept.image, old, next.image, seen);
+    kept = std::move(next);
+    for (const RECT& bared :
+         {RECT{seen.left, seen.top, seen.right, common.top}, RECT{seen.left, common.bottom, seen.right, seen.bottom},
+          RECT{seen.left, common.top, common.left, common.bottom},
+          RECT{common.right, common.top, seen.right, common.bottom}})
+        RenewZoomedPart(image, view, kept, bared);
+}
+
+void RenewZoomedPart(HIMAGE image, const ZoomedView& view, ZoomedPart& kept, const RECT& changed) {
+    if (kept.stale || changed.empty()) return;
+    if (!isReduced(image, view.display) || isSoft(view.mode)) {
+        kept.stale = true;
+        return;
+    }
+    ZoomedView part = view;
+    part.area = intersection(view.area, changed);
+    const ZoomedPart made = MakeZoomedPart(image, part);
+    copyPixels(made.image, made.place, kept.image, kept.place);
 }
 
 void DrawZoomedPart(HDC dc, const ZoomedPart& part, const ZoomedView& view) {

@@ -27,3 +27,8 @@ void DrawZoomedPart(HDC dc, const ZoomedPart& part, const ZoomedView& view); // 
 
 // Makes the kept part anew when it is stale.
 void PaintZoomedBitmap(HDC dc, HIMAGE image, const ZoomedView& view, ZoomedPart& kept);
+
+// What is kept of a view serves the next one, which shows the same picture moved: only what comes into sight is made.
+void ScrollZoomedPart(HIMAGE image, const ZoomedView& before, const ZoomedView& view, ZoomedPart& kept);
+// The pixels in that part of the window have changed.
+void RenewZoomedPart(HIMAGE image, const ZoomedView& view, ZoomedPart& kept, const RECT& changed);

@@ -93,9 +93,9 @@ Scale scaleOf(int xTarget, int xSource, int yTarget, int ySource) {
     return {double(xTarget) / xSource, double(yTarget) / ySource};
 }
 
-int resize(HIMAGE source, HIMAGE target, Scale scale, int interpolation) {
-    TargetImage to(target);
-    const SourceImage from(source);
+int resize(HIMAGE source, HIMAGE target, Scale scale, int interpolation, Rows rows = Rows::asStored) {
+    TargetImage to(target, rows);
+    const SourceImage from(source, rows);
     if (from.view().channels != to.view().channels) return 0;
     const bool grows = scale.x >= 1 || scale.y >= 1;
     const Sampling sampling = samplingOf(interpolation);
@@ -136,6 +136,16 @@ int IPLResize(HIMAGE source, HIMAGE target, int xTarget, int xSource, int yTarge
 int IPLResize(HIMAGE source, HIMAGE target, int width, int height, int interpolation) {
     const SIZE size = sizeOf(source);
     return IPLResize(source, target, width, size.cx, height, size.cy, interpolation);
+}
+
+int IPLResizePart(HIMAGE source, HIMAGE target, double left, double top, double right, double bottom,
+                  int interpolation) {
+    return kxlExported([&] {
+        const SIZE from = sizeOf(source), to = sizeOf(target);
+        if (!(left >= 0 && top >= 0 && right > left && bottom > top && right <= from.cx && bottom <= from.cy)) return 0;
+        const Scale scale{.x = to.cx / (right - left), .y = to.cy / (bottom - top), .left = left, .top = top};
+        return resize(source, target, scale, interpolation, Rows::fromTop);
+    });
 }
 
 int IPLResizeAlpha(HIMAGE source, HIMAGE target, int xTarget, int xSource, int yTarget, int ySource,

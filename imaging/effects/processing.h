@@ -27,6 +27,10 @@ enum KBLIplFilter : int {
 // By xTarget / xSource and yTarget / ySource; the short forms fill width x height. Where a side grows, 3 becomes 2.
 int IPLResize(HIMAGE source, HIMAGE target, int xTarget, int xSource, int yTarget, int ySource, int interpolation);
 int IPLResize(HIMAGE source, HIMAGE target, int width, int height, int interpolation);
+// A part of the resized picture: what lies within these sides of the source fills the target. Parts whose sides meet
+// have no seam, also where the sides fall between pixels.
+int IPLResizePart(HIMAGE source, HIMAGE target, double left, double top, double right, double bottom,
+                  int interpolation);
 int IPLResizeAlpha(HIMAGE source, HIMAGE target, int xTarget, int xSource, int yTarget, int ySource, int interpolation);
 int IPLResizeAlpha(HIMAGE source, HIMAGE target, int width, int height, int interpolation); // 8 bits only
 

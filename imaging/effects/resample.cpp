@@ -23,7 +23,7 @@ double kernel(Sampling sampling, double x) {
 // Which pixels of the source make a pixel of the target along one axis, and how much each counts.
 class Axis {
 public:
-    Axis(int from, int to, double scale, Sampling sampling, bool prefilter) {
+    Axis(int from, int to, double scale, double begin, Sampling sampling, bool prefilter) {
         const double step = 1 / scale; // source pixels for one of the target
         const double width = prefilter ? std::max(1.0, step) : 1;
         const double reach = sampling == Sampling::area ? step / 2 : width * (sampling == Sampling::linear ? 1 : 2);
@@ -32,7 +32,7 @@ public:
             return std::max(0.0, std::min(pixel + 1.0, centre + reach) - std::max<double>(pixel, centre - reach));
         };
         for (int x = 0; x < to; ++x) {
-            const double centre = (x + 0.5) * step;
+            const double centre = begin + (x + 0.5) * step;
             int low = std::clamp(int(std::floor(centre - reach)), 0, from - 1);
             int high = std::clamp(int(std::ceil(centre + reach)), low + 1, from);
             while (low + 1 < high && std::abs(weightOf(low, centre)) < 1e-9)
@@ -47,7 +47,7 @@ public:
         for (int x = 0; x < to; ++x) {
             int pixel = starts[size_t(x)] = std::min(starts[size_t(x)], from - taps);
             for (double& weight : exact)
-                weight = weightOf(pixel++, (x + 0.5) * step);
+                weight = weightOf(pixel++, begin + (x + 0.5) * step);
             const double sum = std::accumulate(exact.begin(), exact.end(), 0.0);
             for (const double weight : exact)
                 weights.push_back(float(weight / sum));
@@ -164,14 +164,26 @@ void enlargeRows(const ImageView& source, ImageView target, const Columns& colum
     }
 }
 
+// The pixels along a side of the source that a part of it is made from, with those that only lend some weight.
+struct Needed {
+    Needed(int size, int targetSize, double scale, double begin) {
+        const double reach = 2 * std::max(1.0, 1 / scale) + 1;
+        from = std::clamp(int(begin - reach), 0, size - 1);
+        to = std::clamp(int(std::ceil(begin + targetSize / scale + reach)), from + 1, size);
+    }
+    int from, to;
+};
+
 void takeNearest(const ImageView& source, ImageView target, Scale scale) {
-    const auto nearest = [](int x, double factor, int size) { return std::min(int((x + 0.5) / factor), size - 1); };
+    const auto nearest = [](int x, double factor, double begin, int size) {
+        return std::clamp(int(begin + (x + 0.5) / factor), 0, size - 1);
+    };
     std::vector<int> columns(size_t(target.w));
     for (int x = 0; x < target.w; ++x)
-        columns[size_t(x)] = nearest(x, scale.x, source.w) * source.stepX;
+        columns[size_t(x)] = nearest(x, scale.x, scale.left, source.w) * source.stepX;
     parallelRows(target.h, size_t(target.w) * size_t(target.stepX), [&](int from, int to) {
         for (int y = from; y < to; ++y) {
-            const uint8_t* row = source.row(nearest(y, scale.y, source.h));
+            const uint8_t* row = source.row(nearest(y, scale.y, scale.top, source.h));
             uint8_t* out = ImageView(target).row(y);
             for (const int column : columns) {
                 for (int i = 0; i < target.channels; ++i)
@@ -187,14 +199,17 @@ void resample(const ImageView& source, ImageView target, Sampling sampling) {
     resample(source, target, sampling, {double(target.w) / source.w, double(target.h) / source.h});
 }
 
-void resample(const ImageView& source, ImageView target, Sampling sampling, Scale scale) {
-    const auto covered = [](int size, double factor) { return int(std::max(1.0, std::round(size * factor))); };
-    target = target.part(0, 0, std::min(target.w, covered(source.w, scale.x)),
-                         std::min(target.h, covered(source.h, scale.y)));
-    if (sampling == Sampling::nearest) return takeNearest(source, target, scale);
+void resample(const ImageView& whole, ImageView target, Sampling sampling, Scale scale) {
+    const auto covered = [](double size, double factor) { return int(std::max(1.0, std::round(size * factor))); };
+    target = target.part(0, 0, std::min(target.w, covered(whole.w - scale.left, scale.x)),
+                         std::min(target.h, covered(whole.h - scale.top, scale.y)));
+    if (sampling == Sampling::nearest) return takeNearest(whole, target, scale);
 
-    const Columns columns{{source.w, target.w, scale.x, sampling, scale.prefilter}, source.stepX, target.stepX};
-    const Axis rows(source.h, target.h, scale.y, sampling, scale.prefilter);
+    const Needed across(whole.w, target.w, scale.x, scale.left), down(whole.h, target.h, scale.y, scale.top);
+    const ImageView source = whole.part(across.from, down.from, across.to - across.from, down.to - down.from);
+    const Columns columns{
+        {source.w, target.w, scale.x, scale.left - across.from, sampling, scale.prefilter}, source.stepX, target.stepX};
+    const Axis rows(source.h, target.h, scale.y, scale.top - down.from, sampling, scale.prefilter);
     const size_t samples = size_t(source.w) * size_t(source.stepX);
     const size_t work = samples * size_t(source.h) / size_t(target.h) + size_t(target.w) * 6;
     parallelRows(target.h, work, [&](int from, int to) {

@@ -15,5 +15,7 @@ void resample(const ImageView& source, ImageView target, Sampling sampling);
 struct Scale {
     double x = 1, y = 1;   // target to source
     bool prefilter = true; // false: a source that was smoothed already is only looked at point by point
+    // Where in the source the target begins, in its pixels: parts come out as in the whole.
+    double left = 0, top = 0;
 };
 void resample(const ImageView& source, ImageView target, Sampling sampling, Scale scale);

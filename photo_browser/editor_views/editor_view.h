@@ -8,6 +8,7 @@
 #include "platform/classes/wnd.h"
 
 class CEditorTool;
+enum class MouseButton;
 struct CropSpec;
 
 enum class ViewCommand { // those without a "does" only tell whether something can be done
@@ -114,6 +115,19 @@ protected:
     bool PreCreateWindow(CREATESTRUCT& create) override;
 
 private:
+    template <MouseButton button>
+    void OnButtonDown(UINT keys, POINT point);
+    template <MouseButton button>
+    void OnButtonUp(UINT keys, POINT point);
+    Answer OnMouseMove(UINT keys, POINT point);
+    void OnCaptureChanged(HWND next);
+    void OnMouseWheel(UINT keys, int amount, POINT screen);
+    Answer OnSetCursor(HWND window, int hit);
+    void OnKeyDown(int key);
+    void OnKeyUp() { keyConsumed = false; }
+    Answer OnSetFocus();
+    void updateCursor();
+
     const Command* find(ViewCommand number) const;
 
     const std::span<const Command> commands;

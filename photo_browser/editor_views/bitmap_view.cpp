@@ -1,0 +1,255 @@
+#include "photo_browser/editor_views/bitmap_view.h"
+
+#include <algorithm>
+#include <mutex>
+#include <utility>
+
+#include "KPX5Res_editor_views_ids.h"
+#include "browser_core/events.h"
+#include "imaging/core/image_sources.h"
+#include "imaging/core/images.h"
+#include "imaging/core/pages.h"
+#include "imaging/effects/image_header.h"
+#include "imaging/effects/picture_tools.h"
+#include "imaging/metadata/photograph.h"
+#include "imaging/metadata/transforms.h"
+#include "interface/geometry.h"
+#include "photo_browser/base/application.h"
+#include "photo_browser/base/message_boxes.h"
+#include "photo_browser/editor_views/bitmap_view_tools.h"
+#include "platform/classes/wait_cursor.h"
+#include "platform/windows/resources.h"
+
+namespace ids = KPX5Res_ids;
+
+namespace {
+SIZE sizeOf(HIMAGE image) { return {KBLWidth(image), KBLHeight(image)}; }
+
+// Reading less than half of the pixels is worth a step of its own.
+OwnedImage reducedPhotograph(const std::string& path, const RECT& place, SIZE& whole) {
+    KblPhotograph photograph(path.c_str());
+    if (!photograph) return {};
+    whole = photograph.size();
+    const int turn = KblTransformOfOrientation(photograph.orientation());
+    const bool isOnItsSide = photograph.orientation() > 4;
+    RECT fitted{0, 0, isOnItsSide ? place.height() : place.width(), isOnItsSide ? place.width() : place.height()};
+    FitSizeInRect(fitted, whole.cx, whole.cy);
+    if (fitted.empty() || fitted.width() * 2 > whole.cx) return {};
+    OwnedImage image(photograph.atLeast(fitted.width(), fitted.height()));
+    if (isOnItsSide) std::swap(whole.cx, whole.cy);
+    if (image && turn) image = OwnedImage(KblTransformHIMAGE(image.get(), turn, 1));
+    return image;
+}
+} // namespace
+
+// Whoever comes first reads the file, the other one waits for it.
+struct CKpxEditorViewBmp::Loading {
+    std::string path;
+    OwnedImage reduced;
+    SIZE whole;
+    std::once_flag once;
+    OwnedImage image;
+
+    void load() {
+        std::call_once(once, [&] { image = OwnedImage(KblLoadUprightImage(nullptr, path.c_str())); });
+    }
+};
+
+CKpxEditorViewBmp::CKpxEditorViewBmp()
+    : CKpxEditorView(commandTable())
+    , tools(std::make_unique<Tools>(*this)) {}
+
+CKpxEditorViewBmp::~CKpxEditorViewBmp() = default;
+
+void CKpxEditorViewBmp::SetEditorWnd(EditorHost* window) {
+    CKpxEditorView::SetEditorWnd(window);
+    updateRoom();
+}
+
+CEditorTool* CKpxEditorViewBmp::GetTool(int number) { return tools->find(number); }
+
+std::optional<RECT> CKpxEditorViewBmp::GetSelection() const {
+    return GetCurrentTool() == SelectionTool ? tools->selection.GetSelection() : std::nullopt;
+}
+
+// ---- opening --------------------------------------------------------------------------------------------------------
+
+bool CKpxEditorViewBmp::CanOpenType(int imageType) { return imageType == KpxBitmap; }
+
+bool CKpxEditorViewBmp::CanPasteDataObject(IDataObject* data) {
+    return data && data->QueryGetData(&packedBitmap) == S_OK;
+}
+
+bool CKpxEditorViewBmp::OpenFile(const std::string& path) {
+    if (!CKpxEditorView::OpenFile(path)) return false;
+    const CWaitCursor wait;
+    if (showReduced(path) || openDocument(OwnedImage(KblLoadUprightImage(*this, path.c_str())))) return true;
+    AppMessageBoxId(*this, ids::PictureNotOpened, MB_ICONERROR);
+    return false;
+}
+
+bool CKpxEditorViewBmp::OpenDataObject(IDataObject* data) {
+    STGMEDIUM medium;
+    if (!CKpxEditorView::OpenDataObject(data) || !data || FAILED(data->GetData(&packedBitmap, &medium))) return false;
+    OwnedImage image(KBLCreateImageFromGlobal(medium.hGlobal));
+    ReleaseStgMedium(&medium);
+    if (openDocument(std::move(image))) return true;
+    AppMessageBoxId(*this, ids::PictureNotChanged, MB_ICONERROR);
+    return false;
+}
+
+bool CKpxEditorViewBmp::OpenImage(OwnedImage image) { return openDocument(std::move(image)); }
+
+bool CKpxEditorViewBmp::openDocument(OwnedImage image) {
+    if (!image) return false;
+    CloseDocument();
+    document = std::move(image);
+    showPage(true);
+    return true;
+}
+
+bool CKpxEditorViewBmp::showReduced(const std::string& path) {
+    auto next = std::make_shared<Loading>();
+    next->path = path;
+    next->reduced = reducedPhotograph(path, GetClientRect(*this), next->whole);
+    if (!next->reduced) return false;
+    CloseDocument();
+    loading = next;
+    showPage(true);
+    request.ask([next](std::stop_token) { next->load(); }, [this](const auto&) { finishLoading(); });
+    return true;
+}
+
+void CKpxEditorViewBmp::finishLoading() {
+    if (!loading) return;
+    loading->load();
+    document = std::move(std::exchange(loading, nullptr)->image);
+    request.drop();
+    kept.stale = true;
+    if (*this) InvalidateRect(*this, nullptr, false);
+    ShowPlace({});
+    if (!document) AppMessageBoxId(*this, ids::PictureNotOpened, MB_ICONERROR);
+}
+
+void CKpxEditorViewBmp::CloseDocument() {
+    request.drop();
+    loading.reset();
+    document.reset();
+    working.reset();
+    undo = {};
+    page = 1;
+    kept = {};
+    place.SetPicture({});
+    if (*this) InvalidateRect(*this, nullptr, false);
+}
+
+// ---- pages and pictures ---------------------------------------------------------------------------------------------
+
+HIMAGE CKpxEditorViewBmp::shownImage() const {
+    if (loading) return loading->reduced.get();
+    return working ? working.get() : KblGetPage(document.get(), page);
+}
+
+SIZE CKpxEditorViewBmp::shownSize() const { return loading ? loading->whole : sizeOf(shownImage()); }
+
+HIMAGE CKpxEditorViewBmp::GetImage() {
+    finishLoading();
+    CommitWorkingCopy();
+    return shownImage();
+}
+
+int CKpxEditorViewBmp::GetPageCount() const { return document ? KblGetPageCount(document.get()) : 1; }
+
+void CKpxEditorViewBmp::SetCurrentPage(int number) {
+    if (number == page || !GetImage() || !KblGetPage(document.get(), number)) return;
+    page = number;
+    showPage(true);
+}
+
+// Only the page that changes is kept: the others stay where they are.
+bool CKpxEditorViewBmp::ReplaceImage(OwnedImage image) {
+    finishLoading();
+    const HIMAGE old = KblGetPage(document.get(), page);
+    const bool sizeChanged = sizeOf(old) != sizeOf(image.get());
+    OwnedImage before(KBLCreateImageFrom(old, true));
+    const HIMAGE first = KblReplacePage(document.get(), image.get(), page);
+    if (!first) return false;
+    image.release();
+    document.release();
+    document.reset(first);
+    undo.page = page;
+    undo.image = std::move(before);
+    if (host) host->SetModified();
+    showPage(sizeChanged);
+    return true;
+}
+
+void CKpxEditorViewBmp::undoChange(intptr_t) {
+    if (!GetImage() || !undo.image) return;
+    const int shown = std::exchange(page, undo.page);
+    const SIZE size = sizeOf(KblGetPage(document.get(), shown));
+    ReplaceImage(std::move(undo.image)); // and what is there now is what the next one brings back
+    if (shown == page) return;
+    page = shown;
+    showPage(size != sizeOf(shownImage()));
+}
+
+void CKpxEditorViewBmp::showPage(bool sizeChanged) {
+    place.SetPicture(shownSize());
+    kept.stale = true;
+    OnImageReplaced(sizeChanged);
+    if (sizeChanged) zoomTo(PicturePlace::fitted, {}, {});
+    if (host) host->SetZoomValue(place.GetZoom());
+    if (*this) InvalidateRect(*this, nullptr, false);
+    ShowPlace({});
+}
+
+void CKpxEditorViewBmp::OnImageReplaced(bool sizeChanged) {
+    CKpxEditorView::OnImageReplaced(sizeChanged);
+    for (int number = ZoomTool; number <= RedEyeTool; ++number)
+        tools->find(number)->OnImageChanged(sizeChanged);
+}
+
+// ---- strokes --------------------------------------------------------------------------------------------------------
+
+HIMAGE CKpxEditorViewBmp::BeginWorkingCopy() {
+    if (working) return working.get();
+    const HIMAGE image = GetImage();
+    working.reset(KBLbpp(image) >= 24 ? KBLCreateImageFrom(image, false) : KblMakeTrueColor(image));
+    return working.get();
+}
+
+void CKpxEditorViewBmp::CommitWorkingCopy() {
+    if (working) ReplaceImage(std::move(working));
+}
+
+void CKpxEditorViewBmp::DiscardWorkingCopy() {
+    if (!working) return;
+    working.reset();
+    kept.stale = true;
+    Repaint();
+}
+
+// ---- the status bar -------------------------------------------------------------------------------------------------
+
+void CKpxEditorViewBmp::ShowPlace(std::optional<POINT> point) {
+    if (!host) return;
+    const HIMAGE image = shownImage();
+    if (!image) return host->SetStatusText(1, "");
+    const SIZE size = shownSize();
+    const HMODULE texts = GetResourceModule();
+    host->SetStatusText(1, GetPageCount() == 1 ? FormatString(texts, ids::PictureSize, size.cx, size.cy, KBLbpp(image))
+                                               : FormatString(texts, ids::PictureSizeWithPage, size.cx, size.cy,
+                                                              KBLbpp(image), page, GetPageCount()));
+    if (!point) return;
+    const CImageGeometry geometry = GetGeometry();
+    const POINT pixel = geometry.IsEmpty() ? POINT{-1, -1} : geometry.ScreenToImage(*point);
+    const auto part = GetSelection();
+    std::string text;
+    if (geometry.Contains(pixel))
+        text = part ? FormatString(texts, ids::PlaceAndSelection, pixel.x, pixel.y, part->width(), part->height())
+                    : FormatString(texts, ids::PlaceInPicture, pixel.x, pixel.y);
+    else if (part)
+        text = FormatString(texts, ids::SelectionSize, part->width(), part->height());
+    host->SetStatusText(2, text);
+}

@@ -1,0 +1,166 @@
+// What the window around a picture can ask for by number.
+#include "KPX5Res_editor_views_ids.h"
+#include "imaging/batch/batch_steps.h"
+#include "imaging/core/image_info.h"
+#include "imaging/core/image_sources.h"
+#include "imaging/core/images.h"
+#include "imaging/core/pages.h"
+#include "imaging/effects/image_header.h"
+#include "imaging/effects/painting.h"
+#include "imaging/effects/picture_tools.h"
+#include "imaging/effects/rotation.h"
+#include "imaging/metadata/transforms.h"
+#include "photo_browser/base/message_boxes.h"
+#include "photo_browser/editor_views/bitmap_view_tools.h"
+#include "photo_browser/editor_views/picture_tasks.h"
+#include "platform/classes/device_contexts.h"
+#include "platform/classes/wait_cursor.h"
+
+using View = CKpxEditorViewBmp;
+
+namespace {
+template <auto question>
+bool asks(const CKpxEditorView& view) {
+    return (static_cast<const View&>(view).*question)();
+}
+template <auto action>
+void does(CKpxEditorView& view, intptr_t argument) {
+    (static_cast<View&>(view).*action)(argument);
+}
+} // namespace
+
+std::span<const CKpxEditorView::Command> View::commandTable() {
+    using enum ViewCommand;
+    static constexpr Command table[] = {
+        {ViewCommand::ZoomIn},
+        {ViewCommand::ZoomOut},
+        {Listed},
+        {ZoomFactors},
+        {FitToWindow},
+        {SaveSelection, asks<&View::hasSelection>},
+        {Save},
+        {Copy},
+        {Information, nullptr, does<&View::showHistogram>},
+        {Print, nullptr, does<&View::print>},
+        {Transform, nullptr, does<&View::transform>},
+        {Filter, nullptr, does<&View::filter>},
+        {Crop, asks<&View::hasSelection>, does<&View::crop>},
+        {SelectionShape, asks<&View::isSelecting>, does<&View::setSelectionShape>},
+        {ViewCommand::Undo, asks<&View::hasUndo>, does<&View::undoChange>},
+        {ApplyCorrection, asks<&View::canCorrect>, does<&View::correct>},
+        {RedEyeSize, asks<&View::isMendingEyes>, does<&View::setRedEyeSize>},
+        {HasSelection, asks<&View::hasSelection>},
+        {ViewCommand::SelectAll, nullptr, does<&View::selectAll>},
+    };
+    return table;
+}
+
+bool View::hasSelection() const { return GetSelection().has_value(); }
+bool View::hasUndo() const { return bool(undo.image); }
+bool View::isSelecting() const { return GetCurrentTool() == SelectionTool; }
+bool View::isMendingEyes() const { return GetCurrentTool() == RedEyeTool; }
+bool View::canCorrect() const {
+    return GetCurrentTool() == PerspectiveTool || (GetCurrentTool() == StraightenTool && tools->straighten.HasLine());
+}
+
+void View::setSelectionShape(intptr_t shape) { tools->selection.SetShape(*reinterpret_cast<const CropSpec*>(shape)); }
+void View::setRedEyeSize(intptr_t radius) { tools->redEye.SetRadius(int(radius)); }
+
+void View::selectAll(intptr_t) {
+    tools->selection.SelectAll();
+    if (host && GetCurrentTool() != SelectionTool) host->SelectTool(SelectionTool);
+}
+
+void View::showHistogram(intptr_t) {
+    if (const HIMAGE image = GetImage()) ShowHistogram(*this, image);
+}
+
+void View::print(intptr_t) {
+    if (const HIMAGE image = GetImage(); image && host) PrintPicture(*host, *this, image);
+}
+
+// ---- changes --------------------------------------------------------------------------------------------------------
+
+bool View::replaceOrTell(OwnedImage image) {
+    if (image && ReplaceImage(std::move(image))) return true;
+    AppMessageBoxId(*this, KPX5Res_ids::PictureNotChanged, MB_ICONERROR);
+    return false;
+}
+
+void View::transform(intptr_t turn) {
+    const CWaitCursor wait;
+    OwnedImage copy(KBLCreateImageFrom(GetImage(), false)); // of this page alone
+    const HIMAGE turned = KblTransformHIMAGE(copy.get(), int(turn), 0);
+    if (turned != copy.get()) copy.reset(turned);
+    if (copy) ReplaceImage(std::move(copy));
+}
+
+void View::crop(intptr_t) {
+    if (hasSelection()) replaceOrTell(selectedPart());
+}
+
+void View::correct(intptr_t cropsCorners) {
+    const CWaitCursor wait;
+    const HIMAGE image = GetImage();
+    if (GetCurrentTool() == PerspectiveTool) {
+        OwnedImage corrected = tools->perspective.CorrectImage(cropsCorners != 0);
+        if (corrected && replaceOrTell(std::move(corrected))) tools->perspective.Reset();
+        return;
+    }
+    const auto angle = GetCurrentTool() == StraightenTool ? tools->straighten.GetAngle() : std::nullopt;
+    if (!image || !angle) return;
+    OwnedImage turned(KBLRotateImageEx(image, *angle));
+    if (turned && cropsCorners)
+        turned = OwnedImage(KblAutoCropRotatedImage(turned.get(), *angle, KBLWidth(image), KBLHeight(image)));
+    if (replaceOrTell(std::move(turned))) tools->straighten.ClearLine();
+}
+
+void View::filter(intptr_t filterPage) {
+    const auto part = GetSelection();
+    const OwnedImage source = selectedPart();
+    if (!source) return;
+    OwnedImage result = FilterPicture(*this, source.get(), int(filterPage), host ? host->GetPath() : "");
+    if (!result) return;
+    if (part) {
+        const HIMAGE image = GetImage();
+        OwnedImage whole(KBLbpp(image) >= 24 ? KBLCreateImageFrom(image, false) : KblMakeTrueColor(image));
+        const CMemoryDC dc(nullptr);
+        SelectObject(dc, KBLGetBitmap(whole.get()));
+        KBLStretchBlt(dc, part->left, part->top, part->right, part->bottom, result.get(), part->left, part->top,
+                      part->right, part->bottom, 2, SRCCOPY, 1);
+        result = std::move(whole);
+    }
+    replaceOrTell(std::move(result));
+}
+
+// ---- handing over ---------------------------------------------------------------------------------------------------
+
+OwnedImage View::selectedPart() {
+    const HIMAGE image = GetImage();
+    const auto part = GetSelection();
+    if (!part) return OwnedImage(KBLCreateImageFrom(image, true));
+    return OwnedImage(KBLCropImageEx(image, part->left, part->top, part->right - 1, part->bottom - 1, 1));
+}
+
+bool View::SaveFile(SaveRequest& request) {
+    if (!CKpxEditorView::SaveFile(request) || !GetImage()) return false;
+    if (!request.selectionOnly || !hasSelection()) return SavePicture(*this, document.get(), request);
+    const OwnedImage part = selectedPart();
+    KblTransferFormatData(GetImage(), part.get());
+    KblTransferExifData(GetImage(), part.get());
+    if (part) return SavePicture(*this, part.get(), request);
+    AppMessageBoxId(*this, KPX5Res_ids::PictureNotChanged, MB_ICONERROR);
+    return false;
+}
+
+bool View::CopyToDataObject(IDataObject* data, bool selectionOnly) {
+    if (!CKpxEditorView::CopyToDataObject(data, selectionOnly) || !data || !GetImage()) return false;
+    const OwnedImage image = selectionOnly ? selectedPart() : OwnedImage(KBLCreateImageFrom(GetImage(), true));
+    STGMEDIUM medium;
+    medium.tymed = TYMED_HGLOBAL;
+    medium.hGlobal = KBLGetGlobalBlock(image.get());
+    if (medium.hGlobal && SUCCEEDED(data->SetData(&packedBitmap, &medium, true))) return true;
+    if (medium.hGlobal) ReleaseStgMedium(&medium);
+    AppMessageBoxId(*this, KPX5Res_ids::PictureNotChanged, MB_ICONERROR);
+    return false;
+}

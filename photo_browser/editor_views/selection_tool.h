@@ -1,0 +1,43 @@
+// The rectangle that cropping, copying, saving and filters work on. It is drawn with the mouse, changed at its sides
+// and corners, and moved with the mouse or the arrow keys.
+#pragma once
+
+#include "photo_browser/editor_views/editor_tool.h"
+#include "photo_browser/editor_views/image_geometry.h"
+#include "photo_browser/widgets/editor_rebar.h"
+
+class CKpxEditorViewBmp;
+
+class CSelectionTool : public CEditorTool {
+public:
+    explicit CSelectionTool(CKpxEditorViewBmp& view)
+        : view(view) {}
+
+    const std::optional<RECT>& GetSelection() const { return selection; } // never an empty one
+    void SetShape(const CropSpec& shape);
+    void SelectAll();
+
+    void Paint(HDC dc) override;
+    void OnImageChanged(bool sizeChanged) override;
+    bool OnSetCursor(POINT point) override;
+    bool OnKeyDown(int key) override;
+
+private:
+    enum Side { NoSide = 0, LeftSide = 1, TopSide = 2, RightSide = 4, BottomSide = 8, AllSides = 15 };
+
+    void OnButtonDown(MouseButton button, POINT point) override;
+    void OnMouseMove(POINT point) override;
+
+    int sidesAt(POINT point) const; // which of them follow the mouse from there
+    RECT drawn(const CImageGeometry& geometry, POINT from, POINT to) const;
+    RECT moved(const CImageGeometry& geometry, POINT from, POINT to) const;
+    RECT resized(const CImageGeometry& geometry, POINT to) const;
+    bool moveByKey(int key);
+    void select(const RECT& next); // an empty one: nothing
+    void tell() const;
+
+    CKpxEditorViewBmp& view;
+    std::optional<RECT> selection, before; // before: as it was when the button went down
+    int sides = NoSide;
+    CropSpec shape;
+};
