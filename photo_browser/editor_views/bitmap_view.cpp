@@ -4,6 +4,7 @@
 #include <mutex>
 #include <utility>
 
+#include "KPX5Res_editor_ids.h"
 #include "KPX5Res_editor_views_ids.h"
 #include "browser_core/events.h"
 #include "imaging/core/image_sources.h"
@@ -17,6 +18,7 @@
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/editor_views/bitmap_view_tools.h"
+#include "platform/base/path.h"
 #include "platform/classes/wait_cursor.h"
 #include "platform/windows/resources.h"
 
@@ -39,6 +41,10 @@ OwnedImage reducedPhotograph(const std::string& path, const RECT& place, SIZE& w
     if (isOnItsSide) std::swap(whole.cx, whole.cy);
     if (image && turn) image = OwnedImage(KblTransformHIMAGE(image.get(), turn, 1));
     return image;
+}
+
+void tellNotOpened(HWND owner, const std::string& path) {
+    AppMessageBox(owner, FormatString(GetResourceModule(), ids::PictureNotOpened, path::fileName(path)), MB_ICONERROR);
 }
 } // namespace
 
@@ -84,7 +90,7 @@ bool CKpxEditorViewBmp::OpenFile(const std::string& path) {
     if (!CKpxEditorView::OpenFile(path)) return false;
     const CWaitCursor wait;
     if (showReduced(path) || openDocument(OwnedImage(KblLoadUprightImage(*this, path.c_str())))) return true;
-    AppMessageBoxId(*this, ids::PictureNotOpened, MB_ICONERROR);
+    tellNotOpened(*this, path);
     return false;
 }
 
@@ -123,12 +129,13 @@ bool CKpxEditorViewBmp::showReduced(const std::string& path) {
 void CKpxEditorViewBmp::finishLoading() {
     if (!loading) return;
     loading->load();
-    document = std::move(std::exchange(loading, nullptr)->image);
+    const auto loaded = std::exchange(loading, nullptr);
+    document = std::move(loaded->image);
     request.drop();
     kept.stale = true;
     if (*this) InvalidateRect(*this, nullptr, false);
     ShowPlace({});
-    if (!document) AppMessageBoxId(*this, ids::PictureNotOpened, MB_ICONERROR);
+    if (!document) tellNotOpened(*this, loaded->path);
 }
 
 void CKpxEditorViewBmp::CloseDocument() {

@@ -4,6 +4,7 @@
 
 #include "KPX5Res_command_bars_ids.h"
 #include "KPX5Res_editor_views_ids.h"
+#include "imaging/core/image_sources.h"
 #include "imaging/core/images.h"
 #include "imaging/effects/fills.h"
 #include "imaging/effects/image_header.h"
@@ -11,6 +12,7 @@
 #include "photo_browser/editor_views/bitmap_view.h"
 #include "photo_browser/editor_views/tool_feedback.h"
 #include "photo_browser/editor_views/upright_guides.h"
+#include "platform/classes/win_app.h"
 #include "platform/graphics/scale.h"
 #include "platform/windows/resources.h"
 

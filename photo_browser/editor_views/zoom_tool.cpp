@@ -3,6 +3,7 @@
 #include "KPX5Res_editor_views_ids.h"
 #include "photo_browser/editor_views/image_geometry.h"
 #include "photo_browser/editor_views/tool_feedback.h"
+#include "platform/classes/win_app.h"
 #include "platform/graphics/scale.h"
 #include "platform/windows/resources.h"
 
