@@ -6,9 +6,12 @@
 #include <mutex>
 #include <system_error>
 #include <thread>
+#include <utility>
 #include <vector>
 
 namespace {
+thread_local bool worksAlone = false;
+
 class Pieces {
 public:
     Pieces(int count, int threads, const std::function<void(int, int)>& work)
@@ -41,7 +44,7 @@ private:
 } // namespace
 
 void inParallel(int count, int threads, const std::function<void(int from, int to)>& work) {
-    if (threads <= 1) {
+    if (threads <= 1 || worksAlone) {
         if (count > 0) work(0, count);
         return;
     }
@@ -58,6 +61,10 @@ void inParallel(int count, int threads, const std::function<void(int from, int t
     }
     pieces.finish();
 }
+
+WorksAlone::WorksAlone()
+    : before(std::exchange(worksAlone, true)) {}
+WorksAlone::~WorksAlone() { worksAlone = before; }
 
 int threadsFor(size_t count, size_t share) {
     const size_t cores = std::max(1u, std::thread::hardware_concurrency());

@@ -9,6 +9,17 @@
 // throws what a piece has thrown.
 void inParallel(int count, int threads, const std::function<void(int from, int to)>& work);
 
+// While it lives, all that its thread shares out stays with it: for threads of which there are as many as cores.
+class WorksAlone {
+public:
+    WorksAlone();
+    ~WorksAlone();
+    WorksAlone(const WorksAlone&) = delete;
+
+private:
+    const bool before;
+};
+
 // As many as there are cores, or fewer where each would get less than its share.
 int threadsFor(size_t count, size_t share);
 

@@ -1,0 +1,56 @@
+// Points, rectangles and fonts as scripts have them, and the measures of turned pictures.
+#pragma once
+
+#include "photo_browser/publishing/script/script_engine.h"
+#include "platform/graphics/text.h"
+
+class CScriptPoint final : public ScriptObject {
+public:
+    const char* scriptClass() const override { return "CPoint"; }
+    int CopyFrom(const CScriptPoint& other);
+    void Rotate(int centreX, int centreY, double degrees);
+
+    int32_t x = 0, y = 0;
+};
+
+class CScriptRect final : public ScriptObject {
+public:
+    CScriptRect() = default;
+    explicit CScriptRect(const RECT& rect) { *this = rect; }
+    CScriptRect& operator=(const RECT& rect);
+    operator RECT() const { return {left, top, right, bottom}; }
+    const char* scriptClass() const override { return "CRect"; }
+
+    int Width() const;
+    int Height() const;
+    void Move(int dx, int dy);
+    void Copy(const CScriptRect& other);
+    void Clear();
+    void CropRect(int leftBound, int topBound, int rightBound, int bottomBound);
+    void NormalizeRect();
+
+    int32_t left = 0, top = 0, right = 0, bottom = 0;
+};
+
+class CScriptFont final : public ScriptObject {
+public:
+    enum Style { bold = 1, italic = 2, underline = 4, strikeOut = 8 };
+    const char* scriptClass() const override { return "CFont"; }
+    void CopyFrom(const CScriptFont& other);
+    LOGFONT description() const;
+
+    std::string face;
+    int32_t height = 0, style = 0, color = 0; // the height as a LOGFONT has it
+};
+
+ScriptClass pointClass();
+ScriptClass rectClass();
+ScriptClass fontClass();
+
+RECT ClampRect(const RECT& rect, const RECT& bounds);
+// Around a picture that was turned about its first corner, which stays at 0, 0.
+RECT GetRotatedBounds(double degrees, int width, int height);
+// What a picture must measure to need about this much room when it is turned.
+RECT GetSizeBeforeRotate(double degrees, int width, int height);
+// The corners of a turned picture whose bounds begin at x, y, as an image map of a page has them.
+std::string GetRotatedImageMap(const RECT& rect, double degrees, int x, int y);

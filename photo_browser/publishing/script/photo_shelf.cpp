@@ -1,0 +1,125 @@
+#include "photo_browser/publishing/script/photo_shelf.h"
+
+#include <algorithm>
+
+#include "imaging/core/image_info.h"
+#include "imaging/core/image_sources.h"
+#include "imaging/core/loading.h"
+#include "imaging/effects/colors/depths.h"
+#include "imaging/effects/transparency.h"
+#include "imaging/metadata/photograph.h"
+#include "imaging/metadata/transforms.h"
+#include "platform/base/numbers.h"
+
+namespace {
+constexpr size_t mostShelfBytes = size_t(768) << 20;
+
+SIZE sizeOf(HIMAGE image) { return {KBLWidth(image), KBLHeight(image)}; }
+bool liesDown(int turn) { return turn == 3 || turn >= 5; } // width and height change places
+
+// In 24 bits, with its transparency as an alpha.
+OwnedImage inTrueColor(OwnedImage image) {
+    if (!image || KBLbpp(image.get()) == 24) return image;
+    OwnedImage colors(KBLColorConvert(image.get(), 24, 0, 0, 0, nullptr, nullptr));
+    int owned = 0;
+    const HIMAGE alpha = colors ? KblGetTransparencyAsAlpha(image.get(), owned) : HIMAGE(0);
+    if (alpha) KBLSetImageTransparentEx(colors.get(), owned ? alpha : KBLCreateImageFrom(alpha, 0));
+    return colors;
+}
+
+// Without what the camera has written, which may tell more than its owner wants to publish.
+OwnedImage decoded(const std::string& path, const std::vector<PhotoRequest>& requests, LoadedPhoto& about) {
+    KblPhotograph photograph(path.c_str());
+    if (!photograph) {
+        OwnedImage image(KblLoadImageFromFile(path.c_str(), 0, 0, 0, nullptr, nullptr, nullptr));
+        tagKxlFormatInfo info;
+        if (image && KxlGetFormatInfo(image.get(), info)) about.format = info.format;
+        about.whole = sizeOf(image.get());
+        return inTrueColor(std::move(image));
+    }
+    const int turn = KblTransformOfOrientation(photograph.orientation());
+    SIZE lying = photograph.size();
+    about.format = 90;
+    about.whole = liesDown(turn) ? SIZE{lying.cy, lying.cx} : lying;
+    SIZE wanted = requests.empty() ? lying : SIZE{1, 1};
+    for (const PhotoRequest& request : requests) {
+        const SIZE size = fittedSize(request, about.whole);
+        wanted = {std::max(wanted.cx, liesDown(turn) ? size.cy : size.cx),
+                  std::max(wanted.cy, liesDown(turn) ? size.cx : size.cy)};
+    }
+    const OwnedImage image(photograph.atLeast(wanted.cx, wanted.cy));
+    if (!image) return {};
+    OwnedImage plain = inTrueColor(OwnedImage(KBLCreateImageFrom(image.get(), 0)));
+    return turn ? OwnedImage(KblTransformHIMAGE(plain.get(), turn, 1)) : std::move(plain);
+}
+} // namespace
+
+SIZE fittedSize(const PhotoRequest& request, SIZE size) {
+    if (!request.keepsAspect || size.cx < 1 || size.cy < 1) return {request.width, request.height};
+    const double aspect = double(size.cx) / size.cy;
+    const int fitting = cutHalf(aspect * request.height);
+    return request.width < fitting ? SIZE{request.width, cutHalf(request.width / aspect)}
+                                   : SIZE{fitting, request.height};
+}
+
+void PhotoShelf::setFiles(const std::vector<std::string>& paths) {
+    files = paths;
+    places.clear();
+    for (size_t i = 0; i < files.size(); ++i)
+        places.emplace(files[i], i);
+    shelf.clear();
+    seen.clear();
+    current = SIZE_MAX;
+}
+
+LoadedPhotoRef PhotoShelf::begin(const std::string& path, bool ahead) {
+    const auto photo = std::make_shared<LoadedPhoto>();
+    photo->picture = std::make_shared<PictureWorkshop::Picture>();
+    photo->path = path;
+    std::vector<PhotoRequest> wanted;
+    if (!wantsWhole) {
+        wanted = lastRequests;
+        wanted.insert(wanted.end(), requests.begin(), requests.end());
+    }
+    workshop.order({.changes = photo->picture, .ahead = ahead, .work = [photo = photo.get(), wanted] {
+                        photo->picture->image = decoded(photo->path, wanted, *photo);
+                        photo->decoded = sizeOf(photo->picture->image.get());
+                        return std::string();
+                    }});
+    return photo;
+}
+
+size_t PhotoShelf::lookahead() const {
+    const size_t most = size_t(workshop.workers()) + 2;
+    return lastBytes == 0 ? most : std::clamp<size_t>(mostShelfBytes / lastBytes, 1, most);
+}
+
+LoadedPhotoRef PhotoShelf::load(const std::string& path) {
+    const auto place = places.find(path);
+    if (place == places.end()) { // a part of the template: small, and perhaps needed again and again
+        const LoadedPhotoRef photo = begin(path, false);
+        workshop.settle(photo->picture);
+        return photo;
+    }
+    const size_t index = place->second;
+    if (index != current) {
+        lastRequests = std::exchange(requests, {});
+        current = index;
+    }
+    const size_t behind = std::min(files.size(), index + 1 + lookahead());
+    std::erase_if(shelf, [&](const auto& entry) { return entry.first < index || entry.first >= behind; });
+    for (size_t i = index; i < behind; ++i)
+        if (!shelf.contains(i)) shelf[i] = begin(files[i], i != index);
+    const LoadedPhotoRef photo = shelf[index];
+    workshop.settle(photo->picture);
+    lastBytes = std::max<size_t>(photo->bytes(), 1);
+    seen[index] = true;
+    return photo;
+}
+
+void PhotoShelf::used(const PhotoRequest& request) { requests.push_back(request); }
+
+OwnedImage PhotoShelf::wholeImage(const std::string& path) {
+    LoadedPhoto about;
+    return decoded(path, {}, about);
+}

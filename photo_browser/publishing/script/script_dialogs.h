@@ -1,0 +1,19 @@
+// What a running script may ask its user. Everything can be replaced, for programs without windows.
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "platform/base/types.h"
+
+struct FileQuestion {
+    std::string path, filter, extension; // proposed; as CFileDialog has them
+    bool toSave = false;
+};
+
+struct ScriptDialogs {
+    std::function<int(const std::string& text, const std::string& caption, UINT type)> ask; // the button's id
+    std::function<std::string(const FileQuestion& question)> chooseFile;                    // "" = none
+};
+
+ScriptDialogs scriptDialogs(HWND owner); // in windows of the program

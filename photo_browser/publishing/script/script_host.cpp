@@ -1,0 +1,176 @@
+#include "photo_browser/publishing/script/script_host.h"
+
+#include "KPX5Res_galleries_ids.h"
+#include "photo_browser/base/application.h"
+#include "photo_browser/base/file_helpers.h"
+#include "photo_browser/publishing/script/script_world.h"
+#include "photo_browser/publishing/script/strings.h"
+#include "platform/base/file.h"
+#include "platform/base/module.h"
+#include "platform/base/path.h"
+#include "platform/windows/dialogs/dialog.h"
+#include "platform/windows/format_text.h"
+
+namespace {
+using Clock = std::chrono::steady_clock;
+
+// Scripts know these names; errors are shown for the first one only.
+constexpr char mainText[] = "main", startText[] = "init", parameterText[] = "vars";
+constexpr char startScript[] = "KPXApp = new CKPX(); KPXApp.InitKPXApp(); INIT_OK = true;";
+
+std::unique_ptr<ScriptEngine> openEngine(ScriptSetting setting) {
+    static const Result<HMODULE> module = loadModule("ScriptEngine");
+    auto* open = module ? procAddress<OpenScriptEngine>(*module, "openScriptEngine") : nullptr;
+    return std::unique_ptr<ScriptEngine>(open ? open(std::move(setting)) : nullptr);
+}
+} // namespace
+
+class CScriptHost::Running {
+public:
+    Running(CScriptHost& host, int total)
+        : host(host) {
+        host.running = true;
+        host.cancelled = false;
+        host.problem = {};
+        host.total = total;
+        host.asking = {};
+        host.began = Clock::now();
+    }
+    ~Running() { host.running = false; }
+    Running(const Running&) = delete;
+
+private:
+    CScriptHost& host;
+};
+
+CScriptHost::CScriptHost(ScriptDialogs dialogs, ScriptLimits limits)
+    : limits(limits) {
+    const auto timed = [this](const auto& question) {
+        return [this, question](const auto&... about) {
+            const Clock::time_point start = Clock::now();
+            auto answer = question(about...);
+            asking += Clock::now() - start;
+            return answer;
+        };
+    };
+    ask = {timed(dialogs.ask), timed(dialogs.chooseFile)};
+}
+
+CScriptHost::~CScriptHost() { Shutdown(); }
+
+void CScriptHost::Shutdown() {
+    if (running) return;
+    engine.reset();
+    world.reset();
+    granted.clear();
+}
+
+std::string CScriptHost::pulse() {
+    const double seconds = std::chrono::duration<double>(Clock::now() - began - asking).count();
+    if (progress && !progress(world->photos.loadedCount(), total)) cancelled = true;
+    if (cancelled) return GetAppText(KPX5Res_ids::TemplateCancelled);
+    if (engine &&
+        (engine->seconds() > limits.scriptSeconds || seconds > limits.secondsForStart + total * limits.secondsForEach))
+        return GetAppText(KPX5Res_ids::TemplateTooSlow);
+    return world->workshop.failure();
+}
+
+bool CScriptHost::fail(unsigned textId) {
+    if (problem.text.empty()) problem.text = GetAppText(textId);
+    return false;
+}
+
+bool CScriptHost::accept(const ScriptOutcome& outcome) {
+    if (!outcome.error) return true;
+    const ScriptError& error = *outcome.error;
+    problem = {error.text, error.file, error.line};
+    if (!error.wasThrown || error.file != mainText) return false;
+    problem.text = formatText(GetAppText(KPX5Res_ids::TemplateErrorAtLine), {error.line, error.text});
+    problem.wasShown = true;
+    ask.ask(problem.text, "", MB_OK | MB_ICONWARNING);
+    return false;
+}
+
+bool CScriptHost::Setup(const std::string& templateFolder) {
+    if (running) return false;
+    Shutdown();
+    problem = {};
+    if (templateFolder.empty()) return fail(KPX5Res_ids::TemplateWithoutScript);
+    folder = path::withSeparator(path::normalized(templateFolder));
+    CreatePath(folder + "temp_out");
+    const Running call(*this, 0);
+    world = std::make_unique<ScriptWorld>(ask, [this] {
+        if (std::string reason = pulse(); !reason.empty()) throw ScriptStop{std::move(reason), true};
+    });
+    world->files.setHome(folder);
+    world->files.allow(folder, FileUse::write);
+    engine = openEngine({.classes = scriptClasses(*world),
+                         .pulse = [this] { return pulse(); },
+                         .tooMuchMemory = GetAppText(KPX5Res_ids::TemplateTooLarge)});
+    if (!engine) return fail(KPX5Res_ids::TemplateEngineMissing);
+    world->engine = engine.get();
+    if (!accept(engine->evaluate(startScript, startText))) return false;
+    const std::string script = path::findInFolder(folder, "main.js");
+    const ScriptOutcome started = engine->evaluate(loadScriptText(script).valueOr({}), mainText);
+    return accept(started) && (started.isTrue || fail(KPX5Res_ids::TemplateWithoutScript));
+}
+
+void CScriptHost::AllowReading(const std::string& path) { granted.push_back(path); }
+
+bool CScriptHost::PrepareInput(const std::vector<std::string>& files, const std::string& parameters) {
+    if (!engine) return false;
+    const bool prepared = parameters.empty() || !engine->evaluate(parameters, parameterText).error;
+    auto list = std::make_unique<CScriptStrings>();
+    for (const std::string& file : files)
+        list->AddTail(toScriptPath(file));
+    return engine->define("lSelectedFiles", std::move(list), false) && prepared;
+}
+
+std::string CScriptHost::generate(const std::vector<std::string>& files, const std::string& parameters,
+                                  const std::string& output) {
+    world->questions = 0;
+    world->photos.setFiles(files);
+    PrepareInput(files, parameters);
+    std::vector<ScriptValue> arguments;
+    arguments.emplace_back(toScriptPath(folder));
+    arguments.emplace_back(toScriptPath(output));
+    const ScriptOutcome made = engine->call("GenerateAlbum", std::move(arguments));
+    if (!accept(made)) return "";
+    world->workshop.finish();
+    if (std::string failure = world->workshop.failure(); !failure.empty()) throw ScriptStop{std::move(failure)};
+    // The page is opened by others, so it must be one that the script could make.
+    const std::string page = path::normalized(path::join(output, toNativePath(made.text)));
+    if (!made.text.empty() && path::isWithin(page, path::normalized(output)) && fileExists(page)) return page;
+    fail(KPX5Res_ids::GalleryWithoutPage);
+    return "";
+}
+
+std::string CScriptHost::CallGenerateAlbum(const std::vector<std::string>& files, const std::string& parameters,
+                                           const std::string& outputFolder) {
+    if (running || !engine) return "";
+    const Running call(*this, int(files.size()));
+    ScriptFiles& allowed = world->files;
+    allowed.allowNothing();
+    for (const std::string& place : {folder, outputFolder})
+        allowed.allow(place, FileUse::write);
+    for (const std::string& file : files)
+        allowed.allow(file, FileUse::read);
+    for (const std::string& file : granted)
+        allowed.allow(file, FileUse::read);
+    std::string page;
+    try {
+        page = generate(files, parameters, outputFolder);
+    } catch (const ScriptStop& stop) {
+        problem = {.text = stop.reason};
+    }
+    world->workshop.drop();
+    world->photos.setFiles({});
+    return page;
+}
+
+std::optional<std::string> CScriptHost::Call(const std::string& function, const std::vector<std::string>& arguments) {
+    if (running || !engine) return {};
+    const Running call(*this, 0);
+    const ScriptOutcome outcome = engine->call(function, {arguments.begin(), arguments.end()});
+    return accept(outcome) ? std::optional(outcome.text) : std::nullopt;
+}

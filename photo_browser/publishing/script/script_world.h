@@ -1,0 +1,33 @@
+// What the natives of one script share: its host's files, dialogs and workers.
+#pragma once
+
+#include "photo_browser/publishing/script/photo_shelf.h"
+#include "photo_browser/publishing/script/picture_workshop.h"
+#include "photo_browser/publishing/script/script_dialogs.h"
+#include "photo_browser/publishing/script/script_engine.h"
+#include "photo_browser/publishing/script/script_files.h"
+
+constexpr int DLG_SHOW_DIALOG = 1; // in the flags of what takes a file
+
+struct ScriptWorld {
+    ScriptWorld(ScriptDialogs dialogs, std::function<void()> pulse)
+        : dialogs(std::move(dialogs))
+        , workshop(std::move(pulse)) {}
+
+    // Native paths of files that are complete; "" where the script may not use them, or the user chose none.
+    std::string file(const std::string& path, FileUse use);
+    std::string chosenFile(const std::string& path, int flags, FileUse use, const std::string& filter,
+                           const std::string& extension = {});
+    int ask(const std::string& text, const std::string& caption, UINT type);
+    void hold(size_t before, size_t now); // bytes of a picture that the script keeps
+
+    ScriptDialogs dialogs;
+    ScriptFiles files;
+    PictureWorkshop workshop;
+    PhotoShelf photos{workshop};
+    ScriptEngine* engine = nullptr; // while there is one
+    int questions = 0;
+    size_t heldBytes = 0;
+};
+
+std::vector<ScriptClass> scriptClasses(ScriptWorld& world); // that of the global object first
