@@ -18,6 +18,7 @@ set(SANITIZED
   drawing/services/
   drawing/geometry/
   drawing/document/
+  drawing/objects/
   imaging_dialogs/sound/wave
   imaging_dialogs/sound/ima
   imaging_dialogs/sound/pcm)

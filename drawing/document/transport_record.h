@@ -20,6 +20,12 @@ struct tagVNXTRANSPORTHEADER {
 static_assert(sizeof(tagVNXTRANSPORTHEADER) == 28);
 
 enum RecordCode : uint32_t {
+    recordFillStyle = 10,
+    recordTransparencyStyle = 11, // a fill that tells how much shines through
+    recordPenStyle = 12,
+    recordShadowStyle = 13,
+    recordArrowStyle = 15,
+    recordTextStyle = 18,
     recordPageBegin = 33,
     recordPageGuidelines = 34,
     recordPageEnd = 35,
@@ -31,11 +37,16 @@ enum RecordCode : uint32_t {
     recordRectangle = 50,
     recordEllipse = 51,
     recordCurve = 54,
+    recordTable = 59,
+    recordForeignCurve = 61, // as a curve
     recordGroupBegin = 65,
     recordContainerEnd = 66,
     recordBlendBegin = 67,
+    recordApplyColor = 70, // these two change objects
+    recordApplyStyles = 71,
 
     recordCodeMask = 0xFFFF,
+    recordInnerStyles = 0x80000000, // the body names more styles than the table
 };
 
 class IVnxRecordSink : public IUnknown {

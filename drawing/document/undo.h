@@ -26,13 +26,15 @@ public:
     virtual HRESULT GetUndoName(const char** name) = 0;
     virtual HRESULT GetRedoName(const char** name) = 0;
     virtual HRESULT Flush(bool redoOnly) = 0;
-    virtual HRESULT StartTracking(const char* caption) = 0;
+    // Every start needs its stop, also when it answered S_FALSE: nothing is recorded. Without a caption the id of one.
+    virtual HRESULT StartTracking(const char* caption, uint32_t captionId) = 0;
     virtual HRESULT StopTracking() = 0;
     virtual bool IsTracking() = 0;
     virtual HRESULT AddRecord(IUnknown* record) = 0;
     virtual HRESULT DisableTracking() = 0; // pairs with EnableTracking, and nests
     virtual HRESULT EnableTracking() = 0;
     virtual HRESULT SetLimit(uint32_t limit) = 0;
+    virtual void Close() = 0; // the document goes: forgets everything, whatever is open
 };
 
 // Each takes the document component. S_FALSE while nothing is recorded: a change that a record would make itself
@@ -61,11 +63,13 @@ HRESULT KmfUndoRecord_AddDelPage(IUnknown* document, uint32_t page, int added);
 
 #pragma GCC visibility pop
 
+Holder<IVnxUndoManager> makeUndoManager(IUnknown* document); // the component that will own it
+
 class UndoStep {
 public:
     template <typename Caption>
     UndoStep(IUnknown* document, Caption caption)
-        : document(KmfUndoStartTracking(document, caption) == S_OK ? document : nullptr) {}
+        : document(SUCCEEDED(KmfUndoStartTracking(document, caption)) ? document : nullptr) {}
     ~UndoStep() {
         if (document) KmfUndoStopTracking(document);
     }
@@ -73,7 +77,7 @@ public:
     UndoStep& operator=(const UndoStep&) = delete;
 
 private:
-    IUnknown* document; // null: nothing is recorded
+    IUnknown* document; // null: no bracket is open
 };
 
 // What happens meanwhile leaves no step.

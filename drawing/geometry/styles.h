@@ -1,9 +1,9 @@
 // The fields of pen and fill styles that geometry reads.
 #pragma once
 
-#include <cstdint>
+#include <cstring>
 
-struct tagFMEGAPPLINE;
+#include "common/drawing_interfaces.h"
 
 struct tagVNXPENSTYLEDATA {
     enum Join : int32_t { miter, round, bevel };
@@ -11,6 +11,11 @@ struct tagVNXPENSTYLEDATA {
     int32_t cap = 0;        // flat, square, round, round only where the pen is wide
     int32_t miterLimit = 0; // how many widths a corner may reach out; 0 counts as 1
     int32_t width = 0;      // in document units; 0 counts as 100
+    tagCOLORDATALITE color;
+    float nibAngle = 0; // radians
+    float nibRatio = 1; // others than 1 make a broad nib
+    static constexpr uint32_t solid = 0xFFFFFFFF;
+    uint32_t dash[2] = {solid, solid}; // the bits of the pattern, with its length in the upper six
 };
 
 struct tagPenStylePack {
@@ -22,10 +27,31 @@ struct tagPenStylePack {
 };
 
 struct tagVNXFILLSTYLEDATA {
-    int32_t size = 0;
-    int32_t kind = 0;
-    int32_t other[3] = {};
-    float centerX = 0, centerY = 0; // of a gradient, as fractions of the filled rectangle
-    int32_t more[2] = {};
+    enum Kind : int32_t { none, solid, linear, radial, conic, cross, square, wave, bitmap };
+    int32_t size = 36; // with the stops
+    int32_t kind = none;
+    int32_t tiled = 0;                // of a bitmap
+    int32_t stops = 0, firstStop = 0; // of a gradient: how many tagFILLSTOP, and where in this block
+    float centerX = 0, centerY = 0;   // as fractions of the filled rectangle
+    float angle = 0;                  // radians
+    int32_t steps = 0;                // 0: as many as there are colours
+
+    bool isGradient() const { return kind >= linear && kind <= wave; }
+    // Of a solid fill: it stands where gradients have their stops.
+    tagCOLORDATALITE color() const {
+        tagCOLORDATALITE value;
+        std::memcpy(static_cast<void*>(&value), reinterpret_cast<const char*>(this) + colorStart, sizeof value);
+        return value;
+    }
+    void setColor(const tagCOLORDATALITE& value) {
+        std::memcpy(reinterpret_cast<char*>(this) + colorStart, &value, sizeof value);
+    }
+    static constexpr size_t colorStart = 12;
 };
 static_assert(sizeof(tagVNXFILLSTYLEDATA) == 36);
+
+struct tagFILLSTOP {
+    tagCOLORDATALITE color;
+    float position = 0; // 0 to 1
+};
+static_assert(sizeof(tagFILLSTOP) == 16);

@@ -64,7 +64,8 @@ CStdNode* KDBEAddBefore(CServer* server, CStdNode* before, CStdNode* node) {
     return KDBEAddAfter(server, before ? before->previous() : KDBEGetLastNode(server), node);
 }
 
-static void moveBehind(CStdNode* node, CStdNode* after) {
+void moveBehind(CStdNode* node, CStdNode* after) {
+    if (node == after) return;
     CServer* server = node->server();
     server->Detach(node);
     server->Attach(node, after);

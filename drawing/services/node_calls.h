@@ -37,6 +37,7 @@ CStdNode* KDBEAddToEnd(CServer* server, CStdNode* node);
 CStdNode* KDBEAddToBegin(CServer* server, CStdNode* node);
 CStdNode* KDBEAddAfter(CServer* server, CStdNode* after, CStdNode* node);   // null: at the head
 CStdNode* KDBEAddBefore(CServer* server, CStdNode* before, CStdNode* node); // null: at the end
+void moveBehind(CStdNode* node, CStdNode* after);                           // in its list; null: to the front
 void KDBESwapNodes(CStdNode* a, CStdNode* b);                               // of one list
 void KDBEToEnd(CStdNode* node);
 void KDBEToBegin(CStdNode* node);

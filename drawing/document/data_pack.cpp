@@ -1,0 +1,92 @@
+#include "drawing/document/data_pack.h"
+
+#include "common/drawing_interfaces.h"
+#include "drawing/document/record_block.h"
+#include "drawing/document/text_and_table_data.h"
+
+namespace {
+constexpr uint32_t textStart = 32, tableStart = 68;
+
+struct Visitor {
+    StyleIdVisitor visit;
+    void* context;
+    HRESULT result = S_OK;
+
+    bool operator()(int32_t& id) {
+        if (id == IVnxStyleList::noStyle) return true;
+        int32_t changed = id;
+        result = visit(id, &changed, context);
+        if (FAILED(result)) return false;
+        id = changed;
+        return true;
+    }
+};
+
+template <typename Validate>
+auto* blockAt(tagVNXTRANSPORTHEADER& record, uint32_t start, Validate validate) {
+    char* block = reinterpret_cast<char*>(&record) + start;
+    return validate(record.size > start ? block : nullptr, record.size > start ? record.size - start : 0);
+}
+
+HRESULT visitText(tagVNXTRANSPORTHEADER& record, Visitor& visit) {
+    tagTEXTDATA* text = blockAt(record, textStart, textDataValidate);
+    if (!text) return E_INVALIDARG;
+    auto* paragraph = itemsAt<tagTEXTDATA::Paragraph>(text, text->firstParagraph);
+    for (uint32_t i = 0; i < text->paragraphs; ++i, ++paragraph) {
+        if (!visit(paragraph->style)) return visit.result;
+        auto* stage = itemsAt<tagTEXTDATA::Stage>(text, paragraph->firstStage);
+        for (uint32_t j = 0; j < paragraph->stages; ++j, ++stage)
+            if (!visit(stage->style)) return visit.result;
+    }
+    return S_OK;
+}
+
+HRESULT visitTable(tagVNXTRANSPORTHEADER& record, Visitor& visit) {
+    tagTABLEDATA* table = blockAt(record, tableStart, tableValidatePtr);
+    if (!table) return E_INVALIDARG;
+    auto* line = itemsAt<tagTABLEDATA::Line>(table, table->firstLine);
+    for (uint64_t i = uint64_t(table->rows) + table->columns; i > 0; --i, ++line)
+        if (!visit(line->style)) return visit.result;
+    auto* cell = itemsAt<tagTABLEDATA::Cell>(table, table->firstCell);
+    for (uint64_t i = uint64_t(table->rows) * table->columns; i > 0; --i, ++cell)
+        for (int32_t& style : cell->styles)
+            if (!visit(style)) return visit.result;
+    return S_OK;
+}
+
+HRESULT countUses(tagVNXTRANSPORTHEADER* record, IUnknown* document, StyleUse use) {
+    const auto owner = Holder<IVnxDocument>::query(document);
+    Holder<IVnxStyleList> styles;
+    if (!record || !owner || FAILED(owner->GetStyleTable(styles.out())) || !styles) return E_INVALIDARG;
+    return countStyleUses(*record, *styles, use);
+}
+} // namespace
+
+HRESULT KmfDataPackEnumStyles(tagVNXTRANSPORTHEADER* record, StyleIdVisitor visit, void* context) {
+    if (!record || !visit || !hasSoundReferences(*record)) return E_INVALIDARG;
+    Visitor visitor{visit, context};
+    auto* ids = itemsAt<int32_t>(record, record->referenceIds);
+    for (uint32_t i = 0; i < record->references; ++i)
+        if (!visitor(ids[i])) return visitor.result;
+    if (!(record->type & recordInnerStyles)) return visitor.result;
+    switch (record->type & recordCodeMask) {
+    case recordTextStyle: return visitText(*record, visitor);
+    case recordTable: return visitTable(*record, visitor);
+    default: return E_UNEXPECTED;
+    }
+}
+
+HRESULT countStyleUses(tagVNXTRANSPORTHEADER& record, IVnxStyleList& styles, StyleUse use) {
+    const StyleIdVisitor visit =
+        use == StyleUse::add
+            ? [](int32_t id, int32_t*, void* list) { return static_cast<IVnxStyleList*>(list)->AddStyleRef(id); }
+            : [](int32_t id, int32_t*, void* list) { return static_cast<IVnxStyleList*>(list)->ReleaseStyleRef(id); };
+    return KmfDataPackEnumStyles(&record, visit, &styles);
+}
+
+HRESULT KmfDataPackAddStyleRef(tagVNXTRANSPORTHEADER* record, IUnknown* document) {
+    return countUses(record, document, StyleUse::add);
+}
+HRESULT KmfDataPackReleaseStyleRef(tagVNXTRANSPORTHEADER* record, IUnknown* document) {
+    return countUses(record, document, StyleUse::release);
+}

@@ -1,0 +1,33 @@
+// The mapper of a document or a view, with what it maps between: the sheet and the area that shows it. Whoever only
+// maps points takes the IVnxMapper part or, on another thread, a mapper made from it.
+#pragma once
+
+#include "drawing/document/document_settings.h"
+#include "drawing/document/mapper.h"
+
+class CMapper {
+public:
+    void OInit(const CSheetUnit& sheetUnit, const CUserUnit& userUnit, const RECT& area); // borrows both units
+
+    const CSheetUnit& sheetUnit() const { return *sheet; }
+    const CUserUnit& userUnit() const { return *unit; }
+    const RECT& client() const { return area; }
+
+    // All mappers made here and registered follow.
+    void SetMapping(double zoom, POINT viewOrigin, POINT documentOrigin);
+    void SetRounding(int step, POINT origin);
+    POINT InteliRound(POINT point); // to the next step
+
+    XVnxMapper* GetVnxMapper() { return &part; } // borrowed
+    Holder<XVnxMapper> CreateViewMapper(bool registered, bool readOnly);
+
+private:
+    const CSheetUnit* sheet = nullptr;
+    const CUserUnit* unit = nullptr;
+    RECT area;
+    double zoom = 1;
+    POINT viewOrigin, documentOrigin;
+    int roundingStep = 1;
+    POINT roundingOrigin;
+    XVnxMapper part;
+};

@@ -1,0 +1,71 @@
+// Records while they are built and taken apart.
+#pragma once
+
+#include <vector>
+
+#include "drawing/document/transport_record.h"
+
+// Writes into memory that holds a whole record.
+class RecordWriter {
+public:
+    RecordWriter(void* record, uint32_t type, uint32_t size)
+        : bytes(static_cast<char*>(record)) {
+        std::memset(bytes, 0, size);
+        put(0, tagVNXTRANSPORTHEADER{.size = size, .type = type});
+    }
+    template <typename Value>
+    void put(size_t offset, const Value& value) {
+        std::memcpy(bytes + offset, &value, sizeof value);
+    }
+    void putBytes(size_t offset, const void* data, size_t size) { std::memcpy(bytes + offset, data, size); }
+    tagVNXTRANSPORTHEADER* header() { return reinterpret_cast<tagVNXTRANSPORTHEADER*>(bytes); }
+
+private:
+    char* bytes;
+};
+
+// A record of one's own.
+class RecordBlock {
+public:
+    explicit RecordBlock(uint32_t size)
+        : words((size_t(size) + 7) / 8) {}
+    void* data() { return words.data(); }
+    tagVNXTRANSPORTHEADER* header() { return reinterpret_cast<tagVNXTRANSPORTHEADER*>(words.data()); }
+
+private:
+    std::vector<uint64_t> words;
+};
+
+// What a record says of the styles that it uses: two tables of the same length, ids and roles.
+struct StyleReference {
+    int32_t id = -1; // -1: none
+    uint32_t role = 0;
+};
+constexpr uint32_t referenceSize = 8;
+
+inline bool hasSoundReferences(const tagVNXTRANSPORTHEADER& record) {
+    if (record.references == 0) return true;
+    const uint64_t length = uint64_t(record.references) * 4;
+    return record.referenceIds + length <= record.size && record.referenceKinds + length <= record.size &&
+           record.referenceIds % 4 == 0 && record.referenceKinds % 4 == 0;
+}
+// Of a record with sound references.
+inline StyleReference referenceAt(const tagVNXTRANSPORTHEADER& record, uint32_t index) {
+    StyleReference reference;
+    readRecord(record, record.referenceIds + uint64_t(index) * 4, reference.id);
+    readRecord(record, record.referenceKinds + uint64_t(index) * 4, reference.role);
+    return reference;
+}
+template <typename References>
+void putReferences(RecordWriter& record, uint32_t at, const References& references) {
+    const auto count = uint32_t(std::size(references));
+    if (count == 0) return;
+    record.header()->references = count;
+    record.header()->referenceIds = at;
+    record.header()->referenceKinds = at + count * 4;
+    for (const StyleReference& reference : references) {
+        record.put(at, reference.id);
+        record.put(at + count * 4, reference.role);
+        at += 4;
+    }
+}

@@ -1,0 +1,19 @@
+// The parts of a document that undoing needs. Any may be missing.
+#pragma once
+
+#include "common/drawing_interfaces.h"
+#include "drawing/document/style.h"
+
+struct UndoAccess {
+    explicit UndoAccess(IUnknown* component)
+        : document(Holder<IVnxDocument>::query(component))
+        , views(Holder<IVnxDocumentViews>::query(component)) {
+        if (!document) return;
+        document->GetSelection(selection.out());
+        document->GetStyleTable(styles.out());
+    }
+    Holder<IVnxDocument> document;
+    Holder<IVnxDocumentViews> views;
+    Holder<IVnxSelection> selection;
+    Holder<IVnxStyleList> styles;
+};

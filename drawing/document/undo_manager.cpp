@@ -1,0 +1,230 @@
+// The history of a document: steps of elementary changes, those that were undone last.
+#include <deque>
+#include <vector>
+
+#include "drawing/document/notifications.h"
+#include "drawing/document/undo.h"
+#include "drawing/document/undo_access.h"
+#include "drawing/services/host.h"
+#include "drawing/services/tool_events.h"
+#include "platform/base/exported.h"
+#include "platform/objects/component.h"
+
+namespace {
+struct Step {
+    std::string name;
+    bool named = false;
+    std::vector<Holder<IVnxUndoRecord>> records; // in the order of the changes
+};
+
+class CUndoManager final : public Component<IVnxUndoManager> {
+public:
+    explicit CUndoManager(IUnknown* document)
+        : document(document) {}
+
+    HRESULT Undo() override {
+        if (nesting > 0) return E_UNEXPECTED;
+        if (done == 0) return S_FALSE;
+        auto& records = steps[done - 1].records;
+        replay([&](RECT* refresh) {
+            for (auto record = records.rbegin(); record != records.rend(); ++record)
+                (*record)->Undo(refresh, document);
+            --done;
+        });
+        return S_OK;
+    }
+    HRESULT Redo() override {
+        if (nesting > 0) return E_UNEXPECTED;
+        if (done == steps.size()) return S_FALSE;
+        replay([&](RECT* refresh) {
+            for (const auto& record : steps[done].records)
+                record->Redo(refresh, document);
+            ++done;
+        });
+        return S_OK;
+    }
+
+    HRESULT Revert(bool undoFirst) override {
+        if (nesting > 0 || done < steps.size()) return E_UNEXPECTED;
+        if (steps.empty()) return S_FALSE;
+        if (undoFirst) return E_NOTIMPL;
+        forgetFrom(steps.size() - 1);
+        return S_OK;
+    }
+    HRESULT Flush(bool redoOnly) override {
+        if (nesting > 0) return E_UNEXPECTED;
+        forgetFrom(redoOnly ? done : 0);
+        return S_OK;
+    }
+
+    HRESULT GetUndoName(const char** name) override { return nameOf(done - 1, name); } // 0 - 1 is behind every step
+    HRESULT GetRedoName(const char** name) override { return nameOf(done, name); }
+
+    HRESULT StartTracking(const char* caption, uint32_t captionId) override {
+        return exported(
+            [&] {
+                brackets.reserve(brackets.size() + 1);
+                if (disabled == 0 && nesting == 0) {
+                    forgetFrom(done);
+                    Step step;
+                    step.named = caption || captionId;
+                    step.name = caption ? caption : captionId ? libraryText(captionId) : std::string();
+                    steps.push_back(std::move(step));
+                    ++done;
+                }
+                brackets.push_back(disabled == 0);
+                if (disabled > 0) return S_FALSE;
+                ++nesting;
+                return S_OK;
+            },
+            E_OUTOFMEMORY);
+    }
+    HRESULT StopTracking() override {
+        if (brackets.empty()) return E_UNEXPECTED;
+        const bool recorded = brackets.back();
+        brackets.pop_back();
+        if (!recorded) return S_FALSE;
+        if (--nesting > 0) return S_OK;
+        if (steps.back().records.empty()) forgetFrom(steps.size() - 1);
+        trim();
+        if (disabled == 0) markModified();
+        return S_OK;
+    }
+    bool IsTracking() override { return nesting > 0 && disabled == 0; }
+
+    HRESULT AddRecord(IUnknown* record) override {
+        if (nesting == 0) return E_UNEXPECTED;
+        if (!record) return E_INVALIDARG;
+        if (disabled > 0) return S_OK;
+        auto change = Holder<IVnxUndoRecord>::query(record);
+        if (!change) return E_INVALIDARG;
+        return exported(
+            [&] {
+                steps.back().records.push_back(std::move(change));
+                return S_OK;
+            },
+            E_OUTOFMEMORY);
+    }
+
+    HRESULT DisableTracking() override {
+        ++disabled;
+        return S_OK;
+    }
+    HRESULT EnableTracking() override {
+        if (disabled == 0) return E_UNEXPECTED;
+        --disabled;
+        return S_OK;
+    }
+
+    HRESULT SetLimit(uint32_t newLimit) override {
+        limit = newLimit;
+        if (nesting == 0) trim();
+        return S_OK;
+    }
+    void Close() override {
+        brackets.clear();
+        nesting = 0;
+        forgetFrom(0);
+    }
+
+private:
+    template <typename Replay>
+    void replay(Replay work) {
+        const UndoAccess access(document);
+        const auto tools = Holder<IVnxToolHost>::query(document);
+        ++disabled;
+        KmfToolSendEvent(tools.get(), nullptr, CoreNotify::preUndo, nullptr);
+        if (access.selection) {
+            access.selection->Control(IVnxSelection::beginChanges);
+            access.selection->DeselectAll();
+        }
+        if (access.views) access.views->SendCommand(nullptr, IVnxDocumentViews::leaveDatabase, nullptr);
+        RECT refresh;
+        work(&refresh);
+        if (access.views) {
+            access.views->SendCommand(nullptr, IVnxDocumentViews::enterDatabase, nullptr);
+            if (refresh != RECT()) access.views->UpdatePage(-1, &refresh);
+        }
+        if (access.selection) access.selection->Control(IVnxSelection::endChanges);
+        KmfToolSendEvent(tools.get(), nullptr, CoreNotify::postUndo, nullptr);
+        --disabled;
+        trim();
+        markModified();
+    }
+
+    HRESULT nameOf(size_t step, const char** name) const {
+        if (!name) return E_INVALIDARG;
+        *name = nullptr;
+        if (nesting > 0) return E_UNEXPECTED;
+        if (step >= steps.size()) return S_FALSE;
+        if (steps[step].named) *name = steps[step].name.c_str();
+        return S_OK;
+    }
+
+    // The newest goes first: older changes may be what it stands on.
+    void forgetFrom(size_t first) {
+        while (steps.size() > first)
+            steps.pop_back();
+        done = std::min(done, first);
+    }
+
+    // Many small steps may stay: both the steps and their changes must be too many.
+    void trim() {
+        constexpr size_t recordsPerStep = 50;
+        size_t records = 0, count = 0;
+        for (size_t step = done; step-- > 0;) {
+            records += steps[step].records.size();
+            if (++count <= limit || records <= recordsPerStep * limit) continue;
+            steps.erase(steps.begin(), steps.begin() + ptrdiff_t(step + 1));
+            done -= step + 1;
+            return;
+        }
+    }
+
+    void markModified() const {
+        if (const auto owner = Holder<IVnxDocument>::query(document)) owner->SetModified(true);
+    }
+
+    IUnknown* const document; // which owns this history
+    std::deque<Step> steps;
+    size_t done = 0;            // the steps from here on were undone
+    std::vector<bool> brackets; // open ones; false: it was opened while nothing was recorded
+    int nesting = 0;            // of those that record
+    int disabled = 0;
+    uint32_t limit = 20;
+};
+
+Holder<IVnxUndoManager> managerOf(IUnknown* document) {
+    Holder<IVnxUndoManager> manager;
+    if (const auto owner = Holder<IVnxDocument>::query(document)) owner->GetUndoManager(manager.out());
+    return manager;
+}
+
+template <typename... Parameters, typename... Arguments>
+HRESULT ask(IUnknown* document, HRESULT (IVnxUndoManager::*operation)(Parameters...), Arguments... arguments) {
+    const auto manager = managerOf(document);
+    return manager ? (manager.get()->*operation)(arguments...) : E_INVALIDARG;
+}
+} // namespace
+
+Holder<IVnxUndoManager> makeUndoManager(IUnknown* document) {
+    return Holder<IVnxUndoManager>::take(new CUndoManager(document));
+}
+
+int KmfUndoIsTracking(IUnknown* document) {
+    const auto manager = managerOf(document);
+    return manager && manager->IsTracking();
+}
+HRESULT KmfUndoStartTracking(IUnknown* document, const char* caption) {
+    return ask(document, &IVnxUndoManager::StartTracking, caption, 0u);
+}
+HRESULT KmfUndoStartTracking(IUnknown* document, uint32_t captionId) {
+    return ask(document, &IVnxUndoManager::StartTracking, nullptr, captionId);
+}
+HRESULT KmfUndoStopTracking(IUnknown* document) { return ask(document, &IVnxUndoManager::StopTracking); }
+HRESULT KmfUndoDisableTracking(IUnknown* document) { return ask(document, &IVnxUndoManager::DisableTracking); }
+HRESULT KmfUndoEnableTracking(IUnknown* document) { return ask(document, &IVnxUndoManager::EnableTracking); }
+HRESULT KmfUndoRevert(IUnknown* document, int undoFirst) {
+    return ask(document, &IVnxUndoManager::Revert, undoFirst != 0);
+}
+HRESULT KmfUndoFlushRedo(IUnknown* document) { return ask(document, &IVnxUndoManager::Flush, true); }

@@ -1,0 +1,34 @@
+#include "drawing/document/view_bits.h"
+
+namespace {
+void apply(IVnxDocumentViews& views, uint32_t group, uint32_t shown) {
+    if (shown) views.SetDrawStateBits(shown);
+    if (group & ~shown) views.ClearDrawStateBits(group & ~shown);
+}
+constexpr uint32_t when(uint32_t condition, uint32_t bits) { return condition ? bits : 0; }
+} // namespace
+
+uint32_t displayElementBits(uint32_t elements) {
+    return (elements & 0xF) * showDisplayElement0 | when(elements & 0x10, showDisplayElement4);
+}
+
+void ApplyGridViewBits(const tagVNXGRIDSETTINGS& grid, IVnxDocumentViews& views) {
+    using Grid = tagVNXGRIDSETTINGS;
+    const uint32_t type = when(grid.flags & Grid::dots, showDots) | when(grid.flags & Grid::lines, showLines);
+    apply(views, showDots | showLines, when(grid.flags & Grid::visible, type));
+}
+
+void ApplyGuidelineViewBits(const tagVNXDOCSETTINGS& settings, IVnxDocumentViews& views) {
+    using Settings = tagVNXDOCSETTINGS;
+    apply(views, showGuidelines | showMasterGuidelines,
+          when(settings.flags & Settings::guidelinesVisible, showGuidelines) |
+              when(settings.flags & Settings::masterGuidelinesVisible, showMasterGuidelines));
+}
+
+void ApplyLayerViewBits(const tagVNXDOCSETTINGS& settings, IVnxDocumentViews& views) {
+    using Settings = tagVNXDOCSETTINGS;
+    apply(views, showGeometry | showMasterPage | displayElementBits(0x1F),
+          when(settings.flags & Settings::geometryVisible, showGeometry) |
+              when(settings.flags & Settings::masterVisible, showMasterPage) |
+              when(settings.flags & Settings::displayVisible, displayElementBits(settings.displayElements)));
+}

@@ -1,0 +1,89 @@
+#include "drawing/geometry/arrows.h"
+
+#include <cmath>
+#include <iterator>
+#include <numbers>
+
+#include "drawing/geometry/path.h"
+#include "platform/base/exported.h"
+
+namespace {
+struct Arrow {
+    float inset;
+    bool closed;
+    std::initializer_list<tagFPOINT> points; // straight lines between them
+    int turn = 0;                            // by 45 degrees, from +x towards -y or back
+};
+
+constexpr float h = 0.5f;
+const Arrow straightArrows[] = {
+    {2, true, {{0, 0}, {6, -3}, {9, -3}, {6, 0}, {9, 3}, {6, 3}, {0, 0}}},
+    {2, true, {{0, 0}, {6, -3}, {6, 3}, {0, 0}}},
+    {2, true, {{0, 0}, {6, -3}, {3, 0}, {6, 3}, {0, 0}}},
+    {0, false, {{4, -4}, {0, 0}, {4, 4}}},
+    {0, true, {{3, 0}, {-3, -3}, {-6, -3}, {-3, 0}, {-6, 3}, {-3, 3}, {3, 0}}},
+    {0, true, {{3, 0}, {-3, -3}, {-3, 3}, {3, 0}}},
+    {0, true, {{3, 0}, {-3, -3}, {0, 0}, {-3, 3}, {3, 0}}},
+    {0, false, {{-4, -4}, {0, 0}, {-4, 4}}},
+    {0, true, {{-h, -4}, {h, -4}, {h, 4}, {-h, 4}, {-h, -4}}},
+    {0, true, {{-h, -4}, {h, -4}, {h, 4}, {-h, 4}, {-h, -4}}, 1},
+    {0, true, {{-h, -4}, {h, -4}, {h, 4}, {-h, 4}, {-h, -4}}, -1},
+    {0,
+     true,
+     {{-h, -4},
+      {h, -4},
+      {h, -h},
+      {4, -h},
+      {4, h},
+      {h, h},
+      {h, 4},
+      {-h, 4},
+      {-h, h},
+      {-4, h},
+      {-4, -h},
+      {-h, -h},
+      {-h, -4}},
+     1},
+};
+constexpr int circle = std::size(straightArrows), ring = circle + 1;
+static_assert(ring + 1 == defaultArrowCount);
+
+FPath straight(const Arrow& arrow) {
+    const float c = std::cos(std::numbers::pi_v<float> / 4), s = arrow.turn * std::sin(std::numbers::pi_v<float> / 4);
+    FPath path;
+    path.closed = arrow.closed;
+    for (const tagFPOINT p : arrow.points)
+        path.add(arrow.turn ? tagFPOINT{c * p.x + s * p.y, c * p.y - s * p.x} : p, nodeLine);
+    path.flags.back() = nodeEnd;
+    return path;
+}
+
+FPath circleOf(float radius) {
+    const float reach = std::numbers::pi_v<float> / 6 * radius;
+    FPath path;
+    path.closed = true;
+    path.addCurve({0, -radius}, {reach, -radius}, {radius, -reach});
+    path.addCurve({radius, 0}, {radius, reach}, {reach, radius});
+    path.addCurve({0, radius}, {-reach, radius}, {-radius, reach});
+    path.addCurve({-radius, 0}, {-radius, -reach}, {-reach, -radius});
+    path.add({0, -radius}, nodeEnd);
+    return path;
+}
+} // namespace
+
+tagFMEGAPPLINE* CreateDefaultArrows(int& index, float* inset) {
+    if (inset) *inset = 0;
+    if (index == -1) index = defaultArrowCount;
+    if (index < 0 || index >= defaultArrowCount) return nullptr;
+    return exported([&] {
+        const bool plain = index < circle;
+        if (inset) *inset = plain ? straightArrows[index].inset : index == ring ? 2 : 0;
+        FPath paths[2];
+        paths[0] = plain ? straight(straightArrows[index]) : circleOf(index == ring ? 1.5f : 3);
+        if (index == ring) paths[1] = circleOf(3);
+        auto outline = newOutline<tagFMEGAPPLINE>(index == ring ? 2 : 1);
+        for (int i = 0; i < outline->count; ++i)
+            copyLine(outline->lines[i], paths[i].line());
+        return outline.release();
+    });
+}

@@ -1,0 +1,72 @@
+// Rectangles and ellipses: shapes that their frame and a few numbers describe.
+#include <cmath>
+
+#include "drawing/document/object_data.h"
+#include "drawing/geometry/shapes.h"
+#include "drawing/objects/shape.h"
+#include "drawing/services/class_ids.h"
+#include "drawing/services/class_table.h"
+
+namespace {
+const ShapeClass rectangleClass = {CLSID_VnxRectangle, classIds::object(0x1BE7FFD6), ObjectKind::rectangle,
+                                   recordRectangle};
+const ShapeClass ellipseClass = {CLSID_VnxEllipse, classIds::object(0x1BE7FFD7), ObjectKind::ellipse, recordEllipse};
+
+// The body stands in records as it is in memory.
+template <typename Body>
+class CBoxShape : public CShape {
+protected:
+    using CShape::CShape;
+    uint32_t bodySize() const final { return sizeof(Body); }
+    void writeBody(RecordWriter& record) const final { record.put(bodyStart, body); }
+    HRESULT readBody(const tagVNXTRANSPORTHEADER& record, uint32_t end) final {
+        Body read;
+        if (end < bodyStart + sizeof read || !readRecord(record, bodyStart, read) || !read.isSound())
+            return E_INVALIDARG;
+        body = read;
+        return S_OK;
+    }
+    Body body;
+};
+
+struct RectangleBody {
+    uint32_t corner = cornerPlain; // CornerKind
+    float roundness = 0;           // of half the shortest side
+    bool isSound() const {
+        return corner >= cornerPlain && corner <= cornerChamfer && roundness >= 0 && roundness <= 1;
+    }
+};
+
+class CRectangle final : public CBoxShape<RectangleBody> {
+public:
+    CRectangle()
+        : CBoxShape(rectangleClass) {}
+
+private:
+    void getOutline(Outline& outline) const override {
+        outline.made.reset(
+            CreateMegaPPLineAsRectangle(&frame[0], &frame[1], &frame[2], &frame[3], body.corner, body.roundness));
+    }
+};
+
+struct EllipseBody {
+    float start = 0, end = 0; // radians; equal ones make it whole
+    int32_t open = 0;         // an arc, else a pie
+    bool isSound() const { return std::isfinite(start) && std::isfinite(end); }
+};
+
+class CEllipse final : public CBoxShape<EllipseBody> {
+public:
+    CEllipse()
+        : CBoxShape(ellipseClass) {}
+
+private:
+    void getOutline(Outline& outline) const override {
+        outline.made.reset(
+            CreateMegaPPLineAsCircle(&frame[0], &frame[1], &frame[2], &frame[3], body.start, body.end, body.open));
+    }
+};
+
+const LibraryClasses classes{{CLSID_VnxRectangle, makeComponent<CRectangle>},
+                             {CLSID_VnxEllipse, makeComponent<CEllipse>}};
+} // namespace

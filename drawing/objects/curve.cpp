@@ -1,0 +1,90 @@
+// Outlines of any kind, drawn by hand or made from other shapes.
+#include <algorithm>
+
+#include "drawing/document/object_data.h"
+#include "drawing/geometry/matrix.h"
+#include "drawing/geometry/shapes.h"
+#include "drawing/objects/shape.h"
+#include "drawing/services/class_ids.h"
+#include "drawing/services/class_table.h"
+
+namespace {
+const ShapeClass curveClass = {CLSID_VnxCurve, classIds::object(0x1BE7FFDC), ObjectKind::curve, recordCurve, recordForeignCurve};
+
+struct FreePack {
+    void operator()(mpplMegaPack* block) const { mpplMegaPackFree(block); }
+};
+using Pack = std::unique_ptr<mpplMegaPack, FreePack>;
+
+Pack copyOf(const Pack& pack) {
+    Pack copy(mpplMegaPackDuplicate(pack.get()));
+    if (!copy) throw std::bad_alloc();
+    return copy;
+}
+
+bool hasQuadraticCurves(const tagMEGAPPLINE& outline) {
+    return std::any_of(outline.begin(), outline.end(), [](const tagMEGAPLINE& line) {
+        return std::any_of(line.flags, line.flags + line.count,
+                           [](int32_t flag) { return flag == nodeQuadratic || flag == nodeQuadraticControl; });
+    });
+}
+
+class CCurve final : public CShape {
+public:
+    CCurve()
+        : CShape(curveClass) {}
+
+private:
+    void getOutline(Outline& outline) const override { outline.own.emplace(pack.get()); }
+
+    uint32_t bodySize() const override { return pack ? pack->size : 0; }
+    void writeBody(RecordWriter& record) const override {
+        if (pack) record.putBytes(bodyStart, pack.get(), pack->size);
+    }
+    HRESULT readBody(const tagVNXTRANSPORTHEADER& record, uint32_t end) override {
+        mpplMegaPack head;
+        if (!readRecord(record, bodyStart, head) || head.size > end - bodyStart) return E_INVALIDARG;
+        const auto* block = reinterpret_cast<const char*>(&record) + bodyStart;
+        Pack read(mpplMegaPackDuplicate(reinterpret_cast<const mpplMegaPack*>(block)));
+        if (!read) return E_INVALIDARG;
+        if (PackedOutline outline(read.get()); hasQuadraticCurves(*outline.get()))
+            read.reset(mpplMegaPackReconvert(read.get()));
+        if (!read) return E_OUTOFMEMORY;
+        pack = std::move(read);
+        original.reset();
+        return S_OK;
+    }
+
+    // Every frame is filled from the first one, so that a shape that was pressed flat comes back as it was.
+    void mapFrame(const Frame& to) override {
+        if (pack && !original) original = std::make_unique<Original>(copyOf(pack), frame);
+        if (original) {
+            Pack mapped = copyOf(original->pack);
+            PackedOutline outline(mapped.get());
+            if (to != original->frame)
+                for (tagMEGAPLINE& line : *outline.get())
+                    for (int i = 0; i < line.count; ++i)
+                        line.points[i] = MapPointBetweenFrames(original->frame.data(), to.data(), &line.points[i]);
+            pack = std::move(mapped);
+        }
+        frame = to;
+    }
+    void transformBody(const tagTRANSFORMMATRIX2D& matrix) override {
+        PackedOutline outline(pack.get());
+        mtTransformMegalineInplace(outline, &matrix);
+        original.reset();
+    }
+
+    struct Original {
+        Original(Pack pack, const Frame& frame)
+            : pack(std::move(pack))
+            , frame(frame) {}
+        Pack pack;
+        Frame frame;
+    };
+    Pack pack;                          // null until it is loaded
+    std::unique_ptr<Original> original; // before the first change of the frame
+};
+
+const LibraryClasses classes{{CLSID_VnxCurve, makeComponent<CCurve>}};
+} // namespace

@@ -1,0 +1,47 @@
+// Records of objects and styles from files and the clipboard, loaded and then used as documents use them.
+#include "drawing/geometry/matrix.h"
+#include "drawing/objects/styles.h"
+#include "drawing/objects/test_objects.h"
+
+namespace {
+void useStyle(const CLSID& id, const Bytes& record, IVnxStyleList& styles) {
+    Holder<IVnxStyle> style;
+    if (FAILED(styles.CreateStyle(id, style.out())) || FAILED(style->WriteData(headerOf(record)))) return;
+    int32_t number = -1;
+    if (FAILED(styles.AddStyle(style.get(), &number))) return;
+    Holder<IVnxStyle> copy;
+    if (FAILED(styles.CopyStyle(number, copy.out()))) abort(); // what it wrote itself it must take
+    styles.ReleaseStyleRef(number);
+}
+
+void useObject(const CLSID& id, const Bytes& record, StylesOnly& document) {
+    const auto object = newObject(id, document);
+    if (FAILED(object->WriteData(headerOf(record)))) return;
+    RECT bounds;
+    const POINT place = {50, 50};
+    object->GetBounds(&bounds, IVnxDrawObject::withShadow);
+    object->HitTest(&place, 5, IVnxDrawObject::wholeArea, nullptr);
+    const Bytes own = recordOf(*object), outline = recordOf(*object, recordCurve);
+    if (newObject(id, document)->WriteData(headerOf(own)) != S_OK) abort();
+    if (!outline.empty() && newObject(CLSID_VnxCurve, document)->WriteData(headerOf(outline)) != S_OK) abort();
+    const POINT frame[4] = {{0, 0}, {100, 10}, {90, 100}, {-10, 90}};
+    object->SetFrame(frame);
+    tagTRANSFORMMATRIX2D turn;
+    mtMakeRotationMatrix(&turn, nullptr, 7, 7, 33);
+    object->Transform(&turn);
+}
+} // namespace
+
+extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
+    static const auto document = Holder<StylesOnly>::take(new StylesOnly);
+    if (size < sizeof(tagVNXTRANSPORTHEADER)) return 0;
+    Bytes record(data, data + size);
+    const auto length = uint32_t(size); // which the door makes sure of
+    memcpy(record.data(), &length, sizeof length);
+    for (const CLSID* id : {&CLSID_VnxFillStyle, &CLSID_VnxTransparencyStyle, &CLSID_VnxPenStyle, &CLSID_VnxShadowStyle,
+                            &CLSID_VnxArrowStyle})
+        useStyle(*id, record, *document->styles);
+    for (const CLSID* id : {&CLSID_VnxRectangle, &CLSID_VnxEllipse, &CLSID_VnxCurve, &CLSID_VnxGroupBegin})
+        useObject(*id, record, *document);
+    return 0;
+}

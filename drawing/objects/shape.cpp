@@ -1,0 +1,299 @@
+#include "drawing/objects/shape.h"
+
+#include <algorithm>
+
+#include "drawing/geometry/bounds.h"
+#include "drawing/geometry/conversions.h"
+#include "drawing/geometry/hit_testing.h"
+#include "drawing/geometry/matrix.h"
+#include "drawing/objects/pen_pack.h"
+#include "drawing/objects/styles.h"
+#include "drawing/services/color.h"
+#include "platform/base/exported.h"
+#include "platform/base/numbers.h"
+
+namespace {
+constexpr uint32_t frameStart = 36;
+constexpr uint32_t rolesInRecords[] = {fillRole, transparencyRole, penRole, shadowRole};
+constexpr uint32_t referencesSize = std::size(rolesInRecords) * referenceSize;
+
+constexpr bool isRole(uint32_t role) { return role >= fillRole && role <= transparencyRole; }
+
+RECT around(const CShape::Frame& frame) {
+    POINT corners[2];
+    GetPointsBounds(frame.data(), int(frame.size()), corners);
+    return {corners[0].x, corners[0].y, corners[1].x, corners[1].y};
+}
+
+void moveRect(RECT& rect, double x, double y) {
+    rect = {cut(rect.left + x), cut(rect.top + y), cut(rect.right + x), cut(rect.bottom + y)};
+}
+
+void unite(RECT& rect, const RECT& other) {
+    rect = {std::min(rect.left, other.left), std::min(rect.top, other.top), std::max(rect.right, other.right),
+            std::max(rect.bottom, other.bottom)};
+}
+
+// Closed polylines are filled, open ones only stroked.
+bool isInside(const tagMEGAPPLINE& outline, const POINT& point) {
+    bool inside = false;
+    for (const tagMEGAPLINE& line : outline) {
+        if (!line.closed) continue;
+        const std::vector<POINT> polygon = MEGAPLINEToPOLYGON(&line).points;
+        inside ^= IsPointInPolygon(polygon.data(), int(polygon.size()), &point) != 0;
+    }
+    return inside;
+}
+
+// A colour for fills or pens that comes as a record of its own.
+struct ApplyColor {
+    enum Target : uint32_t { fill = 1, pen = 2, targetMask = 0xFF, noColor = 0x100 };
+    uint32_t flags = fill;
+    tagCOLORDATALITE color;
+};
+} // namespace
+
+CShape::~CShape() {
+    for (const int32_t id : ids)
+        if (id != IVnxStyleList::noStyle) styles->ReleaseStyleRef(id);
+}
+
+HRESULT CShape::Init(IUnknown* document) {
+    if (styles) return E_UNEXPECTED;
+    const auto owner = Holder<IVnxDocument>::query(document);
+    return owner ? owner->GetStyleTable(styles.out()) : E_INVALIDARG;
+}
+
+HRESULT CShape::GetClassID(CLSID* id) {
+    if (!id) return E_INVALIDARG;
+    *id = description.id;
+    return S_OK;
+}
+HRESULT CShape::GetToolCLSID(CLSID* id) {
+    if (id) *id = description.tool;
+    return S_OK;
+}
+
+// ---- styles ---------------------------------------------------------------------------------------------------------
+
+int32_t CShape::GetStyle(uint32_t role) { return isRole(role) ? ids[role - 1] : IVnxStyleList::noStyle; }
+
+HRESULT CShape::SetStyle(uint32_t role, int32_t id) {
+    if (!isRole(role) || !styles) return E_INVALIDARG;
+    if (id != IVnxStyleList::noStyle && FAILED(styles->AddStyleRef(id))) return E_INVALIDARG;
+    const int32_t old = std::exchange(ids[role - 1], id);
+    if (old != IVnxStyleList::noStyle) styles->ReleaseStyleRef(old);
+    return S_OK;
+}
+
+// A style that the document doesn't have counts as none.
+void CShape::takeStyles(const tagVNXTRANSPORTHEADER& record) {
+    for (uint32_t i = 0; i < record.references; ++i) {
+        const StyleReference reference = referenceAt(record, i);
+        if (isRole(reference.role) && FAILED(SetStyle(reference.role, reference.id)))
+            SetStyle(reference.role, IVnxStyleList::noStyle);
+    }
+}
+
+HRESULT CShape::GetColor(uint32_t role, tagCOLORDATALITE* color) {
+    if (!color) return E_INVALIDARG;
+    if (role == penRole) {
+        const PenPack pen(styles.get(), GetStyle(role));
+        if (!pen.get()) return S_FALSE;
+        *color = pen.get()->pen->color;
+        return S_OK;
+    }
+    if (role != fillRole && role != transparencyRole) return S_FALSE;
+    const auto style =
+        styleOfClass(styles.get(), GetStyle(role), role == fillRole ? CLSID_VnxFillStyle : CLSID_VnxTransparencyStyle);
+    const auto* fill = dataOf<tagVNXFILLSTYLEDATA>(style);
+    if (!fill || fill->kind != tagVNXFILLSTYLEDATA::solid) return S_FALSE;
+    *color = fill->color();
+    return S_OK;
+}
+
+bool CShape::isFilled() const {
+    const auto style = styleOfClass(styles.get(), ids[fillRole - 1], CLSID_VnxFillStyle);
+    const auto* fill = dataOf<tagVNXFILLSTYLEDATA>(style);
+    return fill && fill->kind != tagVNXFILLSTYLEDATA::none;
+}
+
+HRESULT CShape::applyColor(const tagVNXTRANSPORTHEADER& record) {
+    ApplyColor change;
+    if (!readRecord(record, sizeof record, change)) return E_INVALIDARG;
+    const bool none = change.flags & ApplyColor::noColor || change.color.model == ColorModel::none;
+    Holder<IVnxStyle> style;
+    uint32_t role = fillRole;
+    if ((change.flags & ApplyColor::targetMask) == ApplyColor::pen) {
+        role = penRole;
+        const PenPack old(styles.get(), GetStyle(role));
+        tagVNXPENSTYLEDATA pen = old.get() ? *old.get()->pen : tagVNXPENSTYLEDATA();
+        pen.color = change.color;
+        if (!none) style = makeStyle(CLSID_VnxPenStyle, &pen, sizeof pen, old.references());
+    } else if (!none) {
+        tagVNXFILLSTYLEDATA fill;
+        fill.kind = tagVNXFILLSTYLEDATA::solid;
+        fill.setColor(change.color);
+        style = makeStyle(CLSID_VnxFillStyle, &fill, sizeof fill);
+    }
+    if (none) return SetStyle(role, IVnxStyleList::noStyle);
+    int32_t id = IVnxStyleList::noStyle;
+    if (const HRESULT result = styles->AddStyle(style.get(), &id); FAILED(result)) return result;
+    const HRESULT result = SetStyle(role, id);
+    styles->ReleaseStyleRef(id);
+    return result;
+}
+
+// ---- records --------------------------------------------------------------------------------------------------------
+
+HRESULT CShape::CanGiveRecord(uint32_t recordKind, uint32_t) {
+    return isOwnRecord(recordKind) || recordKind == recordCurve ? S_OK : S_FALSE;
+}
+
+HRESULT CShape::WriteData(const tagVNXTRANSPORTHEADER* record) {
+    if (!record || !hasSoundReferences(*record)) return E_INVALIDARG;
+    if (!styles) return E_UNEXPECTED;
+    return exported(
+        [&]() -> HRESULT {
+            const uint32_t code = record->type & recordCodeMask;
+            if (code == recordApplyColor) return applyColor(*record);
+            if (code != recordApplyStyles) {
+                if (code != description.recordCode && code != description.otherRecordCode) return E_INVALIDARG;
+                Frame corners;
+                const uint32_t end = record->references ? record->referenceIds : record->size;
+                if (!readRecord(*record, frameStart, corners) || end < bodyStart) return E_INVALIDARG;
+                if (const HRESULT result = readBody(*record, end); FAILED(result)) return result;
+                frame = corners;
+            }
+            takeStyles(*record);
+            return S_OK;
+        },
+        E_OUTOFMEMORY);
+}
+
+HRESULT CShape::GetDataSize(uint32_t recordKind, uint32_t* size, uint32_t flags) {
+    if (!size || CanGiveRecord(recordKind, flags) != S_OK) return E_INVALIDARG;
+    return exported(
+        [&] {
+            uint32_t body = 0;
+            if (isOwnRecord(recordKind)) {
+                body = bodySize();
+            } else {
+                Outline outline;
+                getOutline(outline);
+                body = uint32_t(mpplMegaPackCalcSizeFromMPPL(outline.get()));
+            }
+            *size = bodyStart + body + (flags & withoutStyles ? 0 : referencesSize);
+            return S_OK;
+        },
+        E_OUTOFMEMORY);
+}
+
+HRESULT CShape::ReadData(uint32_t recordKind, uint32_t size, void* record, uint32_t flags) {
+    uint32_t needed = 0;
+    if (const HRESULT result = GetDataSize(recordKind, &needed, flags); FAILED(result)) return result;
+    if (!record || size < needed) return E_INVALIDARG;
+    return exported(
+        [&] {
+            RecordWriter writer(record, recordKind == 0 ? description.recordCode : recordKind, needed);
+            const RECT box = around(frame);
+            writer.put(sizeof(tagVNXTRANSPORTHEADER), uint32_t(int64_t(box.right) - box.left));
+            writer.put(sizeof(tagVNXTRANSPORTHEADER) + 4, uint32_t(int64_t(box.bottom) - box.top));
+            writer.put(frameStart, frame);
+            if (isOwnRecord(recordKind)) {
+                writeBody(writer);
+            } else {
+                Outline outline;
+                getOutline(outline);
+                auto* block = reinterpret_cast<mpplMegaPack*>(static_cast<char*>(record) + bodyStart);
+                mpplMegaPackInitFromMPPL(block, outline.get(), 1);
+            }
+            if (flags & withoutStyles) return S_OK;
+            std::array<StyleReference, std::size(rolesInRecords)> references;
+            std::ranges::transform(rolesInRecords, references.begin(), [&](uint32_t role) {
+                return StyleReference{ids[role - 1], role};
+            });
+            putReferences(writer, needed - referencesSize, references);
+            return S_OK;
+        },
+        E_OUTOFMEMORY);
+}
+
+// ---- geometry -------------------------------------------------------------------------------------------------------
+
+HRESULT CShape::GetFrame(POINT* corners) {
+    if (!corners) return E_INVALIDARG;
+    std::ranges::copy(frame, corners);
+    return S_OK;
+}
+
+HRESULT CShape::SetFrame(const POINT* corners) {
+    if (!corners) return E_INVALIDARG;
+    return exported(
+        [&] {
+            mapFrame({corners[0], corners[1], corners[2], corners[3]});
+            return S_OK;
+        },
+        E_OUTOFMEMORY);
+}
+
+HRESULT CShape::Transform(const tagTRANSFORMMATRIX2D* matrix) {
+    if (!matrix) return E_INVALIDARG;
+    return exported(
+        [&] {
+            transformBody(*matrix);
+            return mtTransformPointInplace(frame.data(), uint32_t(frame.size()), matrix);
+        },
+        E_OUTOFMEMORY);
+}
+
+HRESULT CShape::GetBounds(RECT* bounds, int extent) {
+    if (!bounds) return E_INVALIDARG;
+    return exported(
+        [&] {
+            Outline outline;
+            getOutline(outline);
+            if (!outline.get() || CountMegaPPLinePoints(outline.get()) == 0) return S_FALSE;
+            GetMPPLineBoundRect(outline.get(), bounds, 0);
+            const RECT own = *bounds;
+            if (extent >= withPen) {
+                const PenPack pen(styles.get(), GetStyle(penRole));
+                if (pen.get()) GetMPPLineBounds(outline.get(), pen.get(), nullptr, bounds);
+            }
+            if (extent < withShadow) return S_OK;
+            const auto style = styleOfClass(styles.get(), GetStyle(shadowRole), CLSID_VnxShadowStyle);
+            const auto* shadow = dataOf<tagVNXSHADOWSTYLEDATA>(style);
+            if (!shadow || !(shadow->type & tagVNXSHADOWSTYLEDATA::typeMask)) return S_OK;
+            const bool relative = shadow->type & tagVNXSHADOWSTYLEDATA::relative;
+            const double width = double(own.right) - own.left, height = double(own.bottom) - own.top;
+            RECT cast = *bounds;
+            moveRect(cast, relative ? shadow->x.part * width : shadow->x.units,
+                     relative ? shadow->y.part * height : shadow->y.units);
+            unite(*bounds, cast);
+            return S_OK;
+        },
+        E_OUTOFMEMORY);
+}
+
+HRESULT CShape::HitTest(const POINT* point, int tolerance, int mode, intptr_t* detail) {
+    if (!point) return E_INVALIDARG;
+    return exported(
+        [&] {
+            const PenPack pen(styles.get(), GetStyle(penRole));
+            const int reach = cut(std::max(tolerance, 0) + (pen.get() ? pen.get()->pen->width / 2.0 : 0));
+            Outline outline;
+            getOutline(outline);
+            RECT box;
+            GetMPPLineBoundRect(outline.get(), &box, 0);
+            const RECT near = {cut(double(point->x) - reach), cut(double(point->y) - reach),
+                               cut(double(point->x) + reach), cut(double(point->y) + reach)};
+            if (!IntersectRects(nullptr, &box, &near)) return S_FALSE; // most objects end here
+            const MSPPOLY polygons = MegaPPLineToMSPPOLY(outline.get());
+            intptr_t hit = 0;
+            if (IsPointNearPolySet(&polygons, point, reach)) hit |= hitOutline;
+            if ((mode == wholeArea || isFilled()) && isInside(*outline.get(), *point)) hit |= hitInside;
+            if (detail) *detail = hit;
+            return hit ? S_OK : S_FALSE;
+        },
+        E_OUTOFMEMORY);
+}

@@ -1,0 +1,74 @@
+// What all shapes have in common: a frame of four corners, four styles, and an outline that everything else follows
+// from.
+#pragma once
+
+#include <array>
+#include <optional>
+
+#include "drawing/document/draw_object.h"
+#include "drawing/document/record_block.h"
+#include "drawing/document/style.h"
+#include "drawing/geometry/packed_outline.h"
+#include "platform/objects/component.h"
+
+struct ShapeClass {
+    CLSID id, tool;
+    int kind;
+    uint32_t recordCode;
+    uint32_t otherRecordCode = recordCode; // that it reads as well
+};
+
+class CShape : public Component<IVnxDrawObject> {
+public:
+    using Frame = std::array<POINT, 4>;
+
+    HRESULT Init(IUnknown* document) override;
+    HRESULT GetClassID(CLSID* id) override;
+    int GetType() override { return description.kind; }
+    HRESULT GetToolCLSID(CLSID* id) override;
+    HRESULT CanGiveRecord(uint32_t recordKind, uint32_t flags) override;
+    HRESULT WriteData(const tagVNXTRANSPORTHEADER* record) override;
+    HRESULT GetDataSize(uint32_t recordKind, uint32_t* size, uint32_t flags) override;
+    HRESULT ReadData(uint32_t recordKind, uint32_t size, void* record, uint32_t flags) override;
+    HRESULT GetColor(uint32_t role, tagCOLORDATALITE* color) override;
+    int32_t GetStyle(uint32_t role) override;
+    HRESULT SetStyle(uint32_t role, int32_t id) override;
+    HRESULT GetFrame(POINT* corners) override;
+    HRESULT SetFrame(const POINT* corners) override;
+    HRESULT GetBounds(RECT* bounds, int extent) override;
+    HRESULT HitTest(const POINT* point, int tolerance, int mode, intptr_t* detail) override;
+    HRESULT Transform(const tagTRANSFORMMATRIX2D* matrix) override;
+
+protected:
+    explicit CShape(const ShapeClass& description)
+        : description(description) {}
+    ~CShape() override;
+
+    // An outline to look at: made for the occasion, or the shape's own.
+    struct Outline {
+        OutlineHolder made;
+        std::optional<PackedOutline> own;
+        tagMEGAPPLINE* get() { return own ? own->get() : made.get(); }
+    };
+    virtual void getOutline(Outline& outline) const = 0;
+
+    // What the shape's own record holds behind the frame.
+    static constexpr uint32_t bodyStart = 68;
+    virtual uint32_t bodySize() const = 0;
+    virtual void writeBody(RecordWriter& record) const = 0;
+    virtual HRESULT readBody(const tagVNXTRANSPORTHEADER& record, uint32_t end) = 0; // a failure changes nothing
+    virtual void mapFrame(const Frame& to) { frame = to; }
+    virtual void transformBody(const tagTRANSFORMMATRIX2D&) {}
+
+    Frame frame; // in order; perhaps turned or distorted
+
+private:
+    bool isOwnRecord(uint32_t recordKind) const { return recordKind == 0 || recordKind == description.recordCode; }
+    HRESULT applyColor(const tagVNXTRANSPORTHEADER& record);
+    void takeStyles(const tagVNXTRANSPORTHEADER& record);
+    bool isFilled() const;
+
+    const ShapeClass& description;
+    Holder<IVnxStyleList> styles;
+    std::array<int32_t, 4> ids = {-1, -1, -1, -1}; // in the order of their roles
+};

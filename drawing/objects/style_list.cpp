@@ -1,0 +1,142 @@
+// The styles of one document.
+#include <mutex>
+#include <unordered_map>
+
+#include "drawing/document/record_block.h"
+#include "drawing/document/style.h"
+#include "drawing/objects/built_in_styles.h"
+#include "drawing/services/class_table.h"
+#include "platform/base/exported.h"
+#include "platform/objects/component.h"
+
+namespace {
+class CStyleList final : public Component<IVnxStyleList> {
+public:
+    HRESULT CreateStyle(const CLSID& id, IVnxStyle** style) override {
+        if (!style) return E_INVALIDARG;
+        return createObject(id, IVnxStyle::iid, reinterpret_cast<void**>(style));
+    }
+
+    HRESULT AddStyle(IVnxStyle* style, int32_t* id) override {
+        if (!id) return E_INVALIDARG;
+        *id = noStyle;
+        const void* value = nullptr;
+        if (!style || FAILED(style->GetValue(&value))) return E_INVALIDARG;
+        const std::lock_guard guard(lock);
+        return exported(
+            [&] {
+                const StyleReference* references = nullptr;
+                const uint32_t count = style->GetReferences(&references);
+                for (uint32_t i = 0; i < count; ++i)
+                    if (references[i].id != noStyle && !exists(references[i].id)) return E_INVALIDARG;
+                const int32_t added = freeId();
+                entries[size_t(added - builtInCount)] = {style, 1};
+                for (uint32_t i = 0; i < count; ++i)
+                    AddStyleRef(references[i].id);
+                *id = added;
+                return S_OK;
+            },
+            E_OUTOFMEMORY);
+    }
+
+    HRESULT CopyStyle(int32_t id, IVnxStyle** copy) override {
+        if (!copy) return E_INVALIDARG;
+        *copy = nullptr;
+        const auto source = styleOf(this, id);
+        CLSID classId;
+        uint32_t size = 0;
+        if (!source || FAILED(source->GetClassID(&classId)) || FAILED(source->GetDataSize(&size))) return E_INVALIDARG;
+        return exported(
+            [&] {
+                RecordBlock record(size);
+                HRESULT result = source->ReadData(size, record.data());
+                Holder<IVnxStyle> made;
+                if (SUCCEEDED(result)) result = CreateStyle(classId, made.out());
+                if (SUCCEEDED(result)) result = made->WriteData(record.header());
+                if (SUCCEEDED(result)) *copy = made.release();
+                return result;
+            },
+            E_OUTOFMEMORY);
+    }
+
+    HRESULT AddStyleRef(int32_t id) override {
+        const std::lock_guard guard(lock);
+        if (!exists(id)) return E_INVALIDARG;
+        if (id >= builtInCount) ++entries[size_t(id - builtInCount)].uses;
+        return S_OK;
+    }
+
+    HRESULT ReleaseStyleRef(int32_t id) override {
+        const std::lock_guard guard(lock);
+        if (!exists(id)) return E_INVALIDARG;
+        if (id < builtInCount) return S_OK;
+        Entry& entry = entries[size_t(id - builtInCount)];
+        if (--entry.uses > 0) return S_OK;
+        const auto gone = std::move(entry.style);
+        freeIds.push_back(id);
+        const StyleReference* references = nullptr;
+        const uint32_t count = gone->GetReferences(&references);
+        for (uint32_t i = 0; i < count; ++i)
+            ReleaseStyleRef(references[i].id); // styles name only older ones, so this ends
+        return S_OK;
+    }
+
+    HRESULT GetStyle(int32_t id, const IID& interfaceId, void** style) override {
+        if (!style) return E_INVALIDARG;
+        *style = nullptr;
+        const std::lock_guard guard(lock);
+        return exists(id) ? styleAt(id)->QueryInterface(interfaceId, style) : E_INVALIDARG;
+    }
+
+    HRESULT Lock() override {
+        lock.lock();
+        return S_OK;
+    }
+    HRESULT Unlock() override {
+        lock.unlock();
+        return S_OK;
+    }
+
+    HRESULT NextStyle(const CLSID& id, int32_t* position, int32_t* style) override {
+        if (!position || !style || *position < 0) return E_INVALIDARG;
+        const std::lock_guard guard(lock);
+        for (*style = noStyle; *position < builtInCount + int32_t(entries.size()); ++*position) {
+            CLSID found;
+            if (!exists(*position) || FAILED(styleAt(*position)->GetClassID(&found)) || found != id) continue;
+            *style = (*position)++;
+            return S_OK;
+        }
+        return S_FALSE;
+    }
+
+private:
+    struct Entry {
+        Holder<IVnxStyle> style; // empty: the id is free
+        uint32_t uses = 0;
+    };
+    bool exists(int32_t id) const {
+        if (id < builtInCount) return id >= 0;
+        const auto index = size_t(id - builtInCount);
+        return index < entries.size() && entries[index].style;
+    }
+    IVnxStyle* styleAt(int32_t id) const {
+        return id < builtInCount ? builtInStyle(id) : entries[size_t(id - builtInCount)].style.get();
+    }
+    int32_t freeId() {
+        if (!freeIds.empty()) {
+            const int32_t id = freeIds.back();
+            freeIds.pop_back();
+            return id;
+        }
+        freeIds.reserve(entries.size() + 1); // so that no release needs memory
+        entries.emplace_back();
+        return builtInCount + int32_t(entries.size()) - 1;
+    }
+
+    std::recursive_mutex lock;
+    std::vector<Entry> entries; // from the first id that isn't built in
+    std::vector<int32_t> freeIds;
+};
+
+const LibraryClasses classes{{CLSID_VnxStyleTable, makeComponent<CStyleList>}};
+} // namespace

@@ -1,0 +1,87 @@
+// For tests and the fuzz target: a document that has nothing but styles, and records of objects.
+#pragma once
+
+#include <cstring>
+#include <vector>
+
+#include "drawing/document/draw_object.h"
+#include "drawing/document/record_block.h"
+#include "drawing/document/style.h"
+#include "drawing/services/class_table.h"
+#include "platform/objects/component.h"
+
+class StylesOnly final : public Component<IVnxDocument> {
+public:
+    HRESULT GetStyleTable(IVnxStyleList** out) override {
+        *out = Holder<IVnxStyleList>(styles).release();
+        return S_OK;
+    }
+    const Holder<IVnxStyleList> styles = createObject<IVnxStyleList>(CLSID_VnxStyleTable);
+
+    HRESULT GetVirtualLayers(IVnxVirtualLayers**) override { return E_NOTIMPL; }
+    HRESULT GetSelection(IVnxSelection**) override { return E_NOTIMPL; }
+    HRESULT SetOwnerThread() override { return E_NOTIMPL; }
+    int GetPageCount() override { return 0; }
+    HRESULT DrawPage(HDC, int, const RECT*, int, const RECT*, const RECT*, intptr_t, const tagVNXDEVICERECORD*,
+                     uint32_t, uint32_t, const tagCOLORDATALITE*, int, bool) override {
+        return E_NOTIMPL;
+    }
+    HRESULT GetPageMetafile(METAFILEPICT*, int, const RECT*, const RECT*, intptr_t, const tagVNXDEVICERECORD*, uint32_t,
+                            uint32_t, int, bool) override {
+        return E_NOTIMPL;
+    }
+    HRESULT GetUnit(IVnxUnit**) override { return E_NOTIMPL; }
+    HRESULT GetPageBounds(int, uint32_t, RECT*, RECT*, RECT*) override { return E_NOTIMPL; }
+    HRESULT GetStatistics(tagVNXDOCSTATISTICS*) override { return E_NOTIMPL; }
+};
+
+inline Holder<IVnxDrawObject> newObject(const CLSID& id, StylesOnly& document) {
+    auto object = createObject<IVnxDrawObject>(id);
+    object->Init(&document);
+    return object;
+}
+
+using Bytes = std::vector<char>;
+
+inline Bytes recordOf(IVnxDrawObject& object, uint32_t kind = 0, uint32_t flags = 0) {
+    uint32_t size = 0;
+    if (object.GetDataSize(kind, &size, flags) != S_OK) return {};
+    Bytes record(size);
+    return object.ReadData(kind, size, record.data(), flags) == S_OK ? record : Bytes();
+}
+inline const tagVNXTRANSPORTHEADER* headerOf(const Bytes& record) {
+    return reinterpret_cast<const tagVNXTRANSPORTHEADER*>(record.data());
+}
+
+// A record as other programs write it: the frame, the fields behind it, and fill, transparency, outline and shadow.
+template <typename Body>
+Bytes shapeRecord(uint32_t kind, const POINT (&frame)[4], const Body& body, const int32_t (&styles)[4]) {
+    constexpr uint32_t bodyStart = 68;
+    const StyleReference references[] = {
+        {styles[0], fillRole}, {styles[1], transparencyRole}, {styles[2], penRole}, {styles[3], shadowRole}};
+    Bytes record(bodyStart + sizeof body + sizeof references);
+    RecordWriter writer(record.data(), kind, uint32_t(record.size()));
+    writer.put(28, uint32_t(frame[2].x - frame[0].x));
+    writer.put(32, uint32_t(frame[2].y - frame[0].y));
+    writer.put(36, frame);
+    writer.put(bodyStart, body);
+    putReferences(writer, bodyStart + sizeof body, references);
+    return record;
+}
+
+struct TestRectangle {
+    int32_t corner = 1;
+    float roundness = 0;
+};
+struct TestEllipse {
+    float start = 0, end = 0;
+    int32_t open = 0;
+};
+template <int count>
+struct TestCurve { // one polyline
+    uint32_t size = sizeof(TestCurve), base = 0, lines = 16, lineCount = 1;
+    uint32_t points = 32, flags = 32 + 8 * count;
+    int32_t pointCount = count, closed = 0;
+    POINT point[count];
+    int32_t flag[count];
+};
