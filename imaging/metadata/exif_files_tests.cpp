@@ -9,6 +9,7 @@
 #include "imaging/core/file_sync.h"
 #include "imaging/core/images.h"
 #include "imaging/metadata/audio_notes.h"
+#include "imaging/metadata/picture_exif.h"
 #include "imaging/metadata/test_commands.h"
 #include "imaging/metadata/test_photograph.h"
 #include "imaging/metadata/transforms.h"
@@ -23,6 +24,12 @@ const struct {
      [](const char* path) {
          const CImageExifData nothing;
          return KxlExifJPGUpdateData(path, &nothing, 0, 0);
+     }},
+    {"text",
+     [](const char* path) {
+         Result<KblPictureExif> exif = KblPictureExif::Open(path);
+         if (exif) exif->SetImageTag(ExifTagEntry::text(270, "A lake"));
+         return int(exif && exif->Write());
      }},
     {"remove", KxlExifRemove},
     {"thumbnail", KblJPGUpdateExifPreview},

@@ -9,12 +9,17 @@
 #include "imaging/core/exif_data.h"
 #include "platform/base/result.h"
 
+struct TagChange;
+
 #pragma GCC visibility push(default)
 
 class KblPictureExif {
 public:
     // An error when there are data that can't be read: they must not be replaced.
     static Result<KblPictureExif> Open(const std::string& path);
+    KblPictureExif(KblPictureExif&& other) noexcept;
+    KblPictureExif& operator=(KblPictureExif&& other) noexcept;
+    ~KblPictureExif();
 
     const CImageExifData* Get() const { return data ? &*data : nullptr; } // with the changes; null: there are none
     bool HasThumbnail() const { return thumbnail; }                       // inside the data
@@ -24,22 +29,18 @@ public:
     void SetExifTag(ExifTagEntry entry);  // of the camera: comment, dates, sound
     bool HasChanges() const { return !changes.empty(); }
 
-    // Into the file as it is now. Changes that couldn't be written are kept. A file that had no data gets a small
-    // picture made from this one.
+    // Into the file as it is now. Changes that couldn't be written are kept. A photograph that had no data gets a
+    // thumbnail made from this picture.
     Result<void> Write(HIMAGE picture = 0);
 
 private:
-    enum class Place { Image, Camera };
-    struct Change {
-        Place place;
-        ExifTagEntry entry;
-    };
-    void change(Place place, ExifTagEntry entry);
+    KblPictureExif();
+    void remember(int place, ExifTagEntry entry);
 
     std::string path;
     std::optional<CImageExifData> data;
     bool thumbnail = false;
-    std::vector<Change> changes; // one for each tag
+    std::vector<TagChange> changes; // one for each tag
 };
 
 #pragma GCC visibility pop

@@ -1,0 +1,180 @@
+#include "imaging/metadata/picture_exif.h"
+
+#include <algorithm>
+
+#include "imaging/core/codec.h"
+#include "imaging/core/formats.h"
+#include "imaging/core/loading.h"
+#include "imaging/metadata/exif_tags.h"
+#include "imaging/metadata/file_rewrite.h"
+#include "imaging/metadata/jpeg_exif.h"
+#include "imaging/metadata/tag_changes.h"
+#include "platform/base/replace_file.h"
+
+namespace {
+bool hasTag(const std::vector<TagChange>& changes, const TagChange& tag) {
+    return std::ranges::any_of(
+        changes, [&](const TagChange& one) { return one.place == tag.place && one.entry.tag == tag.entry.tag; });
+}
+
+std::string sideFileOf(const std::string& path) { return path + ".exif"; }
+
+// Empty when there is none.
+std::vector<uint8_t> sideBlock(const std::string& path) {
+    if (!fileExists(sideFileOf(path))) return {};
+    FileStream file(sideFileOf(path));
+    std::vector<uint8_t> block = file.readBlock(1 << 24);
+    if (!std::string_view(reinterpret_cast<const char*>(block.data()), block.size())
+             .starts_with(std::string_view("Exif\0", 5)))
+        throw KxlError::damaged;
+    return block;
+}
+
+// 0: the data lie beside the file.
+int containerOf(const std::string& path) {
+    FileStream file(path);
+    const int format = detectExifContainer(file), named = format ? format : KblGetFileFormat(path.c_str(), 0);
+    const bool isBroken = !format && (named == jpegFormat || named == tiffFormat); // nothing else knows it either
+    if (isBroken || file.size() == 0) throw KxlError::damaged;
+    return format;
+}
+
+std::vector<uint8_t> blockOfJpeg(const std::string& path) {
+    FileStream file(path);
+    return exifBlock(file);
+}
+
+// What readers expect of a photograph. A resolution has to say the same as the file itself.
+std::vector<TagChange> photographTags(const std::string& path) {
+    FileStream file(path);
+    KblLoadRequest facts;
+    facts.request = requestInfo;
+    findCodec(jpegFormat)->reader->read(file, facts, Transfer(Transfer::load));
+    const Resolution& own = facts.resolution;
+    const bool isKnown =
+        own.x >= 1 && own.y >= 1 && (own.unit == Resolution::inch || own.unit == Resolution::centimetre);
+    const auto dots = [&](double value) { return isKnown ? uint32_t(value) : 72; };
+    constexpr ExifType shortNumber = ExifType::shortNumber, longNumber = ExifType::longNumber;
+    return {{TagChange::Image, ExifTagEntry::fraction(282, dots(own.x), 1)},
+            {TagChange::Image, ExifTagEntry::fraction(283, dots(own.y), 1)},
+            {TagChange::Image, ExifTagEntry::number(296, shortNumber, isKnown ? uint32_t(own.unit) + 1 : 2)},
+            {TagChange::Image, ExifTagEntry::number(531, shortNumber, 1)},
+            {TagChange::Camera, ExifTagEntry::bytes(36864, "0220")},
+            {TagChange::Camera, ExifTagEntry::bytes(37121, std::string_view("\1\2\3\0", 4))},
+            {TagChange::Camera, ExifTagEntry::bytes(40960, "0100")},
+            {TagChange::Camera, ExifTagEntry::number(40961, shortNumber, 0xFFFF)},
+            {TagChange::Camera, ExifTagEntry::number(widthTag, longNumber, uint32_t(facts.width))},
+            {TagChange::Camera, ExifTagEntry::number(heightTag, longNumber, uint32_t(facts.height))}};
+}
+
+std::vector<uint8_t> newJpegBlock(const std::string& path, const std::vector<TagChange>& changes, HIMAGE picture) {
+    std::vector<TagChange> all = changes;
+    for (TagChange& tag : photographTags(path))
+        if (!hasTag(changes, tag)) all.push_back(std::move(tag));
+    std::vector<uint8_t> block = changedBlock({}, all);
+    const auto exif = picture ? parseExifBlock(block) : nullptr;
+    return exif ? buildExifBlock(*exif, 0, 0, picture) : block;
+}
+
+// A segment has little room: there the data are packed anew, but nothing may get lost for it.
+std::vector<uint8_t> packed(std::vector<uint8_t> block) {
+    constexpr size_t longest = 65533;
+    if (block.size() <= longest) return block;
+    const ExifPreview preview = previewOf(block);
+    const auto exif = parseExifBlock(block);
+    if (exif) block = buildExifBlock(*exif, 0, 0, preview);
+    if (!exif || block.empty() || previewOf(block).picture != preview.picture) throw KxlError::unsupported;
+    return block;
+}
+
+Result<void> outcome(KxlError error, const std::string& path) {
+    if (error == KxlError::none) return {};
+    const char* reason = error == KxlError::unsupported ? ": there is no room for so much text"
+                         : error == KxlError::damaged || error == KxlError::wrongFormat ? ": its data are damaged"
+                                                                                        : "";
+    return Error{int(error), path + " can't be used" + reason};
+}
+} // namespace
+
+KblPictureExif::KblPictureExif() = default;
+KblPictureExif::KblPictureExif(KblPictureExif&&) noexcept = default;
+KblPictureExif& KblPictureExif::operator=(KblPictureExif&&) noexcept = default;
+KblPictureExif::~KblPictureExif() = default;
+
+Result<KblPictureExif> KblPictureExif::Open(const std::string& path) {
+    KblPictureExif opened;
+    opened.path = path;
+    const KxlError error = errorOf([&] {
+        std::shared_ptr<CImageExifData> exif;
+        const int format = containerOf(path);
+        if (format == tiffFormat) {
+            FileStream file(path);
+            changeTags(file, {});
+            file.seek(0);
+            exif = readTiffExif(file);
+        } else if (const std::vector<uint8_t> block = format == jpegFormat ? blockOfJpeg(path) : sideBlock(path);
+                   !block.empty()) {
+            changedBlock(block, {});
+            exif = parseExifBlock(block);
+            opened.thumbnail = !previewOf(block).picture.empty();
+        }
+        if (exif) opened.data = std::move(*exif);
+    });
+    if (error != KxlError::none) return outcome(error, path).error();
+    return opened;
+}
+
+void KblPictureExif::SetImageTag(ExifTagEntry entry) {
+    if (!data) data.emplace();
+    if (entry.data.empty())
+        data->RemoveImageTag(entry.tag);
+    else
+        data->SetImageTag(entry);
+    remember(TagChange::Image, std::move(entry));
+}
+
+void KblPictureExif::SetExifTag(ExifTagEntry entry) {
+    if (!data) data.emplace();
+    const bool isFirst = data->GetExifList().empty();
+    if (entry.data.empty())
+        data->RemoveExifTag(entry.tag);
+    else
+        data->SetExifTag(entry);
+    remember(TagChange::Camera, std::move(entry));
+    if (!isFirst || data->GetExifList().empty()) return;
+    data->SetExifTag(ExifTagEntry::number(40961, ExifType::shortNumber, 0xFFFF)); // what colours it has isn't known
+    for (const ExifTagEntry& version : data->GetExifList())                       // these came with it
+        remember(TagChange::Camera, version);
+}
+
+void KblPictureExif::remember(int place, ExifTagEntry entry) {
+    std::erase_if(changes, [&](const TagChange& old) { return old.place == place && old.entry.tag == entry.tag; });
+    changes.push_back({TagChange::Place(place), std::move(entry)});
+}
+
+Result<void> KblPictureExif::Write(HIMAGE picture) {
+    if (changes.empty()) return {};
+    const KxlError error = errorOf([&] {
+        const int format = containerOf(path);
+        if (format == tiffFormat) {
+            rewriteFile(path, path, [&](ByteStream& from, ByteStream& to) {
+                copyRest(from, to, 0);
+                to.seek(0);
+                changeTags(to, changes);
+            });
+        } else if (format == jpegFormat) {
+            const std::vector<uint8_t> old = blockOfJpeg(path);
+            const std::vector<uint8_t> block =
+                packed(old.empty() ? newJpegBlock(path, changes, picture) : changedBlock(old, changes));
+            updateJpegExif(path, block, ExifPlace::behindHeader);
+            thumbnail = thumbnail || (old.empty() && picture);
+        } else {
+            const std::vector<uint8_t> block = changedBlock(sideBlock(path), changes);
+            const FileAccess access(FileAccess::write);
+            if (!replaceFile(sideFileOf(path), {reinterpret_cast<const char*>(block.data()), block.size()}))
+                throw KxlError::write;
+        }
+    });
+    if (error == KxlError::none) changes.clear();
+    return outcome(error, path);
+}
