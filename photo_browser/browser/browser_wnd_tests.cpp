@@ -51,6 +51,22 @@ TEST_F(Browser, CellsFollowFolderWindowAndScrolling) {
     }
 }
 
+TEST_F(Browser, ShowsPreviewsThatComeWhileSomethingElseIsPainted) {
+    const HWND view = browser.GetThumbnails();
+    const KpxItem item = browser.FindItemByDisplayName("p12.jpg");
+    const RECT cell = GetBrowserItem(browser.GetFolder(), item)->cell->item.place;
+    const POINT middle = {(cell.left + cell.right) / 2, (cell.top + cell.bottom) / 2};
+    const COLORREF shown = desktop.pixel(view, middle);
+    KpxFolderSetItemVisible(browser.GetFolder(), item, 0);
+    FillSolidRect(CClientDC(view), cell, RGB(1, 2, 3));
+    KpxFolderSetItemVisible(browser.GetFolder(), item, 1);
+    const RECT elsewhere = {0, 0, 2, 2};
+    InvalidateRect(view, &elsewhere);
+    UpdateWindow(view);
+    settle();
+    EXPECT_EQ(desktop.pixel(view, middle), shown);
+}
+
 TEST_F(Browser, IsUsedWithTheKeyboard) {
     const int columns = browser.GetThumbnails().GetGrid().columns();
     ASSERT_GT(columns, 2);

@@ -79,7 +79,10 @@ void CKpxPrvListCtrl::RepaintItem(KpxItem item) {
 }
 
 void CKpxPrvListCtrl::OnItemUpdated(KpxItem item) {
-    if (!isPainting) RepaintItem(item); // a running paint shows it anyway
+    if (!isPainting) return RepaintItem(item);
+    const BrowserItem* record = GetBrowserItem(folder, item);
+    if (record && record->cell)
+        InvalidateRect(*this, &record->cell->item.place, false); // the running paint takes it in
 }
 
 void CKpxPrvListCtrl::QueueRepaint(KpxItem item) {

@@ -147,6 +147,7 @@ std::shared_ptr<MessageQueue::PendingCall> MessageQueue::takeCall(uint64_t befor
     if (calls.empty() || calls.front().order >= before) return nullptr;
     auto call = std::move(calls.front().call);
     calls.pop_front();
+    ++callsTaken;
     return call;
 }
 
@@ -212,11 +213,13 @@ bool MessageQueue::peek(MSG& message, const MessageFilter& filter, bool remove) 
     return takeQuit(message, remove) || takeFromSources(message, filter, remove);
 }
 
+// Some calls are served by peek(), in here or further down in what it runs.
 bool MessageQueue::get(MSG& message, const MessageFilter& filter) {
-    for (;;) {
+    for (const uint64_t callsBefore = callsTaken;;) {
         if (takePosted(message, filter, true)) return message.message != WM_QUIT;
         uint64_t seen = arrivalsSoFar();
-        if (filter.all() && serveCallsBefore(firstPosted()) > 0) {
+        if (filter.all()) serveCallsBefore(firstPosted());
+        if (filter.all() && callsTaken != callsBefore) {
             message = MSG{};
             return true;
         }

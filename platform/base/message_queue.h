@@ -141,7 +141,8 @@ private:
     // Counts everything that may end a wait. Who wants to block tells what he had seen, so nested loops can't swallow
     // each other's wake-ups.
     uint64_t arrivals = 0;
-    int blocked = 0; // how deep the thread stands in its host's wait
+    uint64_t callsTaken = 0; // known to the queue's own thread
+    int blocked = 0;         // how deep the thread stands in its host's wait
     bool wakeRequested = false, quitPosted = false, closed = false;
     int quitCode = 0;
     WaitHost* host = nullptr;

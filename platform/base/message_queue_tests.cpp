@@ -80,6 +80,29 @@ TEST(MessageQueue, ServesCallsInTheirPlaceAndThenGivesAnEmptyMessage) {
     EXPECT_FALSE(queue.peek(message));
 }
 
+// What a worker delivers is taken by idle work, which only follows an empty message: a call that comes while the queue
+// is just about to sleep must not run without one.
+TEST(MessageQueue, NoCallIsServedWithoutAnEmptyMessage) {
+    constexpr int turns = 30'000;
+    constexpr UINT missed = 1000;
+    MessageQueue& queue = MessageQueue::current();
+    std::atomic<int> seen = 0;
+    Thread caller("caller", [&](std::stop_token) {
+        for (int turn = 0; turn < turns; ++turn) {
+            queue.postCall([] {});
+            for (const uint64_t end = GetTickCount64() + 5000; seen <= turn;)
+                if (GetTickCount64() > end) {
+                    queue.post(nullptr, missed);
+                    return;
+                }
+        }
+    });
+    for (MSG message; seen < turns; ++seen) {
+        ASSERT_TRUE(queue.get(message));
+        ASSERT_EQ(message.message, WM_NULL) << "after " << seen;
+    }
+}
+
 TEST(MessageQueue, ThreadsThatCallEachOtherDontHang) {
     MessageQueue& here = MessageQueue::current();
     int depth = 0;

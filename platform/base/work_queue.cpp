@@ -186,8 +186,8 @@ WorkQueue::Ticket WorkQueue::add(std::unique_ptr<Job> job, Lane lane) {
         switch (lane) {
         case Lane::urgent:
             state->urgent.push_front(std::move(job));
+            state->urgentCame.notify_one(); // it may rest although it was called before: others were quicker
             if (!std::exchange(state->isUrgentWorkerIdle, false)) break;
-            state->urgentCame.notify_one();
             return ticket;
         case Lane::loose:
             state->loose.insert(ticket);
