@@ -9,7 +9,8 @@
 #include "platform/windows/format_text.h"
 
 std::string GetReasonAgainst(const std::string& path) {
-    if (folderExists(path) ? bool(listFolder(path)) : fileExists(path)) return {};
+    constexpr const char* noName = "/"; // no file is looked at for this
+    if (folderExists(path) ? bool(listFolder(path, noName)) : fileExists(path)) return {};
     const UINT reason = folderExists(path) ? KPX5Res_ids::FolderNotReadable : KPX5Res_ids::PathNotFound;
     return formatText(GetAppText(reason), {displayText(path)});
 }
