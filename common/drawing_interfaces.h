@@ -57,6 +57,18 @@ struct tagVNXDOCSTATISTICS {
 };
 static_assert(sizeof(tagVNXDOCSTATISTICS) == 60);
 
+struct tagVNXPRINTREQUEST {
+    enum Flags : uint32_t { onlySelected = 0x20, measure = 0x30000 };
+    uint32_t size = 52;
+    uint32_t flags = 0;
+    float scale = 100;
+    int32_t extra = 0; // not 0: the last value of the device record
+    int32_t firstPage = 1, lastPage = 1;
+    int32_t answers[2] = {}; // of a run that only measures: the first one tells how often pages are drawn
+    int32_t reserved[5] = {};
+};
+static_assert(sizeof(tagVNXPRINTREQUEST) == 52);
+
 struct tagVNXCOPYOPTIONS {
     int32_t size = 36;
     int32_t native = 1, keepLayers = 1;
@@ -83,7 +95,17 @@ public:
     virtual HRESULT CreateDocument(IUnknown** document, const CLSID* unit, const SIZE* pageSize) = 0;
     virtual HRESULT OpenDocument(intptr_t context, const char* path, IUnknown** document, intptr_t option1,
                                  intptr_t option2, intptr_t option3, intptr_t option4, intptr_t option5) = 0;
+    // To the source's own parts, then to the listeners of the calling thread. S_FALSE: it never attached.
     virtual HRESULT Notify(IUnknown*, uint32_t, void*) { return E_NOTIMPL; } // source, event code, its data
+
+    using Listener = void (*)(void* context, IUnknown* source, uint32_t code, void* data);
+    using ListenerHandle = struct ListenerHandleTag*;
+    enum ListenerFlags : uint32_t { hearsFeedback = 1 }; // event 12 too
+    virtual HRESULT AddListener(Listener, void*, ListenerHandle*) { return E_NOTIMPL; }
+    virtual HRESULT AddListenerEx(Listener, void*, uint32_t, ListenerHandle*) { return E_NOTIMPL; }
+    virtual HRESULT RemoveListener(ListenerHandle) { return E_NOTIMPL; }
+    virtual HRESULT ResolveSpecialName(const char*, const char**) { return E_NOTIMPL; } // S_FALSE: it is a plain one
+    virtual HRESULT LoadPluginCategory(const char*) { return E_NOTIMPL; }
 };
 
 // The layers, which all pages have alike, and the document's settings as properties of special layers below 0.
@@ -200,7 +222,7 @@ struct tagSELECTIONINFO {
     uint32_t groups = 0;
     uint32_t objects = 0; // a group counts once
     uint32_t hasFrame = 0;
-    int32_t frame[4] = {};
+    RECT frame;
     uint32_t busy = 0;
     uint32_t kindCount = kinds;
     uint32_t ofKind[kinds] = {}, membersOfKind[kinds] = {};
@@ -243,13 +265,25 @@ public:
     // The calling thread becomes the document's: call it after taking a document over and before releasing it.
     virtual HRESULT SetOwnerThread() = 0;
     virtual HRESULT GetOwnerThread(uint32_t*) { return E_NOTIMPL; }
-    virtual int GetPageCount() = 0; // the master page counts; -1 while the document isn't ready
+    virtual int GetPageCount() = 0; // without the master page; -1 while the document isn't ready
     virtual HRESULT DrawPage(HDC dc, int reserved, const RECT* target, int page, const RECT* source, const RECT* sheet,
                              intptr_t extra, const tagVNXDEVICERECORD* device, uint32_t drawFlags, uint32_t objectFlags,
                              const tagCOLORDATALITE* background, int reserved2, bool showProgress) = 0;
     virtual HRESULT GetPageMetafile(METAFILEPICT* out, int page, const RECT* source, const RECT* sheet, intptr_t extra,
                                     const tagVNXDEVICERECORD* device, uint32_t drawFlags, uint32_t objectFlags,
                                     int reserved, bool showProgress) = 0;
+    virtual HRESULT GetPageEnhMetafile(HENHMETAFILE*, int, const RECT*, const RECT*, intptr_t,
+                                       const tagVNXDEVICERECORD*, uint32_t, uint32_t, int, bool) {
+        return E_NOTIMPL;
+    }
+    virtual HRESULT DrawPageToBitmaps(HBITMAP, HBITMAP, const RECT*, int, const RECT*, const RECT*, intptr_t,
+                                      const tagVNXDEVICERECORD*, uint32_t, uint32_t, const tagCOLORDATALITE*, int,
+                                      bool) { // the picture, its mask (one of them may be null), then as DrawPage
+        return E_NOTIMPL;
+    }
+    virtual HRESULT PrintPages(HDC, const tagVNXDEVICERECORD*, tagVNXPRINTREQUEST*, intptr_t, bool) {
+        return E_NOTIMPL;
+    }
     virtual HRESULT GetUnit(IVnxUnit** unit) = 0;
     // Each rectangle may be null. The last one is the source of DrawPage. S_FALSE for an empty page.
     virtual HRESULT GetPageBounds(int page, uint32_t flags, RECT* visual, RECT* bounds, RECT* contents) = 0;

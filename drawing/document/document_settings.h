@@ -5,6 +5,9 @@
 #include <string>
 
 #include "drawing/services/class_ids.h"
+#include "platform/base/numbers.h"
+
+inline POINT saturated(POINT a, POINT b) { return {cut(double(a.x) + b.x), cut(double(a.y) + b.y)}; }
 
 struct tagVNXGRIDSETTINGS {
     enum Flags : uint32_t { dots = 1, lines = 2, snap = 4, visible = 8 };
@@ -45,6 +48,12 @@ struct tagVNXDOCSETTINGS {
     RECT pageRect = {2016320, 1351500, 2226320, 1648500}; // the page in the middle of the desktop
     POINT absoluteOrigin = {2016320, 1351500};
     int32_t unitsPerInch = 25400;
+
+    RECT innerPage() const { // within the margins
+        const POINT first = saturated({pageRect.left, pageRect.top}, {margins.left, margins.top});
+        const POINT last = saturated({pageRect.right, pageRect.bottom}, {margins.right, margins.bottom});
+        return {first.x, first.y, last.x, last.y};
+    }
 };
 static_assert(sizeof(tagVNXDOCSETTINGS) == 144 && offsetof(tagVNXDOCSETTINGS, grid) == 76);
 

@@ -25,7 +25,7 @@ enum : uint32_t {
     objectsChange = 425,
     objectsPreMove = 426, // where it was
     objectsPostMove = 427,
-    selectionPreChange = 430,
+    selectionPreChange = 430, // Selection
     selectionPostChange = 431,
     pagePostAdd = 433, // Page
     pagePreDelete = 434,
@@ -81,6 +81,15 @@ struct Guideline : Header<Guideline> {
         , node(line) {}
     int32_t index;
     CStdNode* node;
+};
+struct Selection : Header<Selection> {
+    Selection(IVnxSelection* which, bool any)
+        : selection(which)
+        , hasObjects(any) {
+        isPage = 1;
+    }
+    IVnxSelection* selection;
+    uint32_t hasObjects;
 };
 struct View : Header<View> {
     explicit View(IVnxView* shown)

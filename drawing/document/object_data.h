@@ -55,7 +55,7 @@ public:
 
     enum BoundsMode : int { own = 1, withPen = 2, withShadow = 3, unite = 0x10 };
     // Of a container: what its members take up together. S_FALSE, and nothing written, where there is nothing.
-    HRESULT GetBounds(IVnxStyleList* styles, RECT* bounds, int mode) const;
+    HRESULT GetBounds(RECT* bounds, int mode) const;
     HRESULT Transform(const tagTRANSFORMMATRIX2D& matrix); // of a container: its members
     bool HitTest(POINT point, int tolerance, int mode, intptr_t* detail) const;
     HRESULT Activate(); // its page is shown from now on
@@ -66,13 +66,15 @@ public:
     bool locked = false;
     CStdNode* container = nullptr; // what it is a member, or the end, of
     CStdNode* end = nullptr;       // of a container: its end marker
-    void* selected = nullptr;      // its entry in the selection
+    void* selected = nullptr;      // its entry in the selection, which members have none of
 
 private:
     Holder<IVnxDrawObject> drawn;
     int kindCode = ObjectKind::none;
     tagOBJECTDATA where;
 };
+
+void addRect(RECT& sum, const RECT& part); // four zeros are an empty sum
 
 inline CCustomObject* objectOf(const CStdNode* node) {
     return node ? static_cast<CCustomObject*>(node->data()) : nullptr;
@@ -100,6 +102,7 @@ enum WalkFlags : uint32_t {
     onlySelected = 0x100,
     behindGiven = 0x80000000, // goes on with what lies under the given object
 };
+bool isSelected(const CStdNode* node); // a member with its outermost container
 bool IsNodeSelectable(uint32_t flags, const CStdNode* layer, const CStdNode* object);
 
 #pragma GCC visibility pop

@@ -33,7 +33,6 @@ public:
     HRESULT Activate();
     HRESULT Deactivate();
     HRESULT OfferActivation(CCustomObject* object) const; // that came while the page is shown
-    void OnViewPageChange(IVnxView* view);                // which shows this page from now on
 
     HRESULT WriteBeginRecord(IVnxRecordSink* sink, void* context) const;
     HRESULT WriteGuidelines(IVnxRecordSink* sink, void* context) const; // nothing when there are none

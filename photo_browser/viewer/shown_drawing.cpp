@@ -24,11 +24,7 @@ public:
         this->view->Command(EndChanges, nullptr);
     }
 
-    // The master page counts there, and is no page to look at.
-    int GetPageCount() const override {
-        const int count = document->GetPageCount();
-        return count < 1 ? -1 : count - 1;
-    }
+    int GetPageCount() const override { return document->GetPageCount(); }
     int GetCurrentPage() const override {
         int page = -1;
         view->GetCurrentPage(&page);

@@ -43,7 +43,7 @@ struct NotingDocument : Component<IVnxDocument, IVnxDocumentViews> {
         *view = hasViews ? new NotingView : nullptr;
         return hasViews ? S_OK : E_FAIL;
     }
-    int GetPageCount() override { return 4; } // with the master page
+    int GetPageCount() override { return 3; }
     HRESULT SetOwnerThread() override { return S_OK; }
     HRESULT GetVirtualLayers(IVnxVirtualLayers**) override { return E_NOTIMPL; }
     HRESULT GetSelection(IVnxSelection**) override { return E_NOTIMPL; }

@@ -1,0 +1,54 @@
+// Finding one's way in the flat lists of objects.
+#include "drawing/document/layer_data.h"
+
+CStdNode* topContainer(const CStdNode* node) {
+    CStdNode* top = node ? objectOf(node)->container : nullptr;
+    while (top && objectOf(top)->container)
+        top = objectOf(top)->container;
+    return top;
+}
+
+CStdNode* containerEnd(const CStdNode* node) {
+    CStdNode* container = node ? objectOf(node)->container : nullptr;
+    return container ? objectOf(container)->end : nullptr;
+}
+
+static CStdNode* unlessEnd(CStdNode* node) { return node && !objectOf(node)->isContainerEnd() ? node : nullptr; }
+
+CStdNode* firstMember(const CStdNode* container) { return container ? unlessEnd(container->next()) : nullptr; }
+
+CStdNode* nextMember(const CStdNode* member) {
+    if (!member || objectOf(member)->isContainerEnd()) return nullptr;
+    const CStdNode* end = objectOf(member)->end;
+    return unlessEnd((end ? end : member)->next());
+}
+
+CStdNode* lastNodeOf(CStdNode* node) {
+    CStdNode* end = node ? objectOf(node)->end : nullptr;
+    return end && end->server() == node->server() ? end : node;
+}
+
+bool isMemberOfTopContainer(const CStdNode* node) {
+    const CStdNode* container = node ? objectOf(node)->container : nullptr;
+    return container && !objectOf(container)->container;
+}
+
+void setMemberLinks(const CStdNode* container, CStdNode* newContainer) {
+    for (CStdNode* member = firstMember(container); member; member = nextMember(member))
+        objectOf(member)->container = newContainer;
+}
+
+static const CCustomObject* outermost(const CStdNode* node) {
+    const CStdNode* top = topContainer(node);
+    return objectOf(top ? top : node);
+}
+
+bool isSelected(const CStdNode* node) { return node && outermost(node)->selected; }
+
+bool IsNodeSelectable(uint32_t flags, const CStdNode* layer, const CStdNode* object) {
+    const CLayerData* data = layerOf(layer);
+    if (!data || !object) return false;
+    if (flags & notOnLockedLayers && data->has(CLayerData::locked)) return false;
+    if (flags & (notOnHiddenLayers | onlyShown) && !data->has(CLayerData::visible)) return false;
+    return !(flags & notLocked) || !outermost(object)->locked;
+}
