@@ -1,4 +1,4 @@
-#include "drawing/document/mapper.h"
+#include "drawing/document/document_mapper.h"
 
 #include <gtest/gtest.h>
 
@@ -109,4 +109,20 @@ TEST(Mapper, changesAndSavedStates) {
     const auto fixed = mapper(1, {}, {}, 1, true);
     EXPECT_EQ(E_UNEXPECTED, fixed->ModifyMapping(nullptr, nullptr, nullptr, nullptr, 2));
     EXPECT_EQ(E_UNEXPECTED, fixed->SaveRestoreState(true));
+}
+
+TEST(Mapper, ofADocumentLeadsThoseOfItsViews) {
+    CMapper document;
+    document.SetMapping(2, {5, 5}, {});
+    document.SetRounding(10, {});
+    const auto view = document.CreateViewMapper(true, false), free = document.CreateViewMapper(false, true);
+    EXPECT_EQ((POINT{25, 25}), toView(*view, {10, 10}));
+    document.SetMapping(3, {}, {});
+    document.SetRounding(10, {4, 4});
+    EXPECT_EQ((POINT{30, 30}), toView(*view, {10, 10}));
+    EXPECT_EQ((POINT{25, 25}), toView(*free, {10, 10}));
+    EXPECT_EQ((POINT{24, 34}), document.InteliRound({17, 24}));
+    POINT origin;
+    view->GetRoundingOrigin(&origin);
+    EXPECT_EQ((POINT{4, 4}), origin);
 }

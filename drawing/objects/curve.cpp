@@ -9,7 +9,8 @@
 #include "drawing/services/class_table.h"
 
 namespace {
-const ShapeClass curveClass = {CLSID_VnxCurve, classIds::object(0x1BE7FFDC), ObjectKind::curve, recordCurve, recordForeignCurve};
+const ShapeClass curveClass = {CLSID_VnxCurve, classIds::object(0x1BE7FFDC), ObjectKind::curve, recordCurve,
+                               recordForeignCurve};
 
 struct FreePack {
     void operator()(mpplMegaPack* block) const { mpplMegaPackFree(block); }

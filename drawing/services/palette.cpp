@@ -167,3 +167,5 @@ uint32_t CKWPalette::GetPaletteNumber() {
     const uint64_t place = KDBEGetAbsIndex(all, KDBEFindNode(all, this));
     return place == CServer::noIndex ? 0 : uint32_t(place);
 }
+
+void UninstallPalettes() {}

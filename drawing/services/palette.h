@@ -60,5 +60,6 @@ private:
 // Of the active document; null when there is none.
 CKWPalette* GetSelectedPalette();
 CServer* GetPaletteServer();
+extern "C" void UninstallPalettes(); // hosts call it at their end; palettes go with their documents, so nothing is left
 
 #pragma GCC visibility pop

@@ -1,0 +1,63 @@
+// The desktop's fonts, as a provider of the font manager.
+#include <algorithm>
+#include <vector>
+
+#include "drawing/objects/font_provider.h"
+#include "drawing/services/class_table.h"
+#include "platform/graphics/gdi.h"
+#include "platform/graphics/scale.h"
+#include "platform/graphics/text.h"
+#include "platform/objects/component.h"
+
+namespace {
+// A T, as scalable fonts are marked. All of ours are.
+HBITMAP typeSymbol() {
+    static const HBITMAP symbol = [] {
+        const int size = px(9), stem = px(1);
+        const HBITMAP bitmap = CreateBitmap(size, size, 32, nullptr);
+        const HDC dc = CreateCompatibleDC(nullptr);
+        const HBITMAP old = SelectObject(dc, bitmap);
+        PatBlt(dc, 0, 0, size, size, WHITENESS);
+        PatBlt(dc, stem, stem, size - 2 * stem, stem, BLACKNESS);
+        PatBlt(dc, (size - stem) / 2, stem, stem, size - 2 * stem, BLACKNESS);
+        SelectObject(dc, old);
+        DeleteDC(dc);
+        return bitmap;
+    }();
+    return symbol;
+}
+
+class CSystemFonts final : public Component<IVnxFontProvider> {
+public:
+    CSystemFonts() {
+        const HDC dc = CreateCompatibleDC(nullptr);
+        EnumFontFamilies(dc, {}, [&](const FontFamily& family) {
+            fonts.push_back(family.font);
+            return true;
+        });
+        DeleteDC(dc);
+        std::ranges::sort(fonts, {}, &LOGFONT::lfFaceName);
+    }
+    HRESULT Attach(IVnxFontManager*) override { return S_OK; }
+    int GetFontCount() override { return int(fonts.size()); }
+    HRESULT GetFontName(int index, std::string* name) override {
+        *name = fonts[size_t(index)].lfFaceName;
+        return S_OK;
+    }
+    HRESULT GetTypeSymbol(int, HBITMAP* symbol) override {
+        *symbol = typeSymbol();
+        return *symbol ? S_OK : E_OUTOFMEMORY;
+    }
+    HRESULT FillLogFont(int index, float size, int charSet, LOGFONT* font) override {
+        *font = fonts[size_t(index)];
+        font->lfHeight = -px(int(size));
+        font->lfCharSet = BYTE(charSet);
+        return S_OK;
+    }
+
+private:
+    std::vector<LOGFONT> fonts;
+};
+
+const LibraryClasses classes{{CLSID_VnxSystemFontProvider, makeComponent<CSystemFonts>}};
+} // namespace
