@@ -1,0 +1,242 @@
+// Undo records for changes of objects: their frame, all of their data, whether they are there, where, and locked.
+#include <algorithm>
+#include <optional>
+#include <vector>
+
+#include "drawing/document/data_pack.h"
+#include "drawing/document/draw_object.h"
+#include "drawing/document/layer_data.h"
+#include "drawing/document/record_block.h"
+#include "drawing/document/undo_records.h"
+
+namespace {
+class CUndoFrame final : public CSwapRecord {
+public:
+    CUndoFrame(const tagOBJECTDATA& object, const POINT* corners)
+        : object(object) {
+        std::copy_n(corners, 4, frame);
+    }
+
+private:
+    void swap(RECT& refresh, const UndoAccess& access) override {
+        const tagOBJECTDATA changed = object.get();
+        IVnxDrawObject* drawn = changed.object ? changed.object->implementation() : nullptr;
+        POINT current[4];
+        if (!drawn || drawn->GetFrame(current) != S_OK) return;
+        addArea(refresh, changed);
+        drawn->SetFrame(frame);
+        std::copy_n(current, 4, frame);
+        addArea(refresh, changed);
+        reselect(changed, access);
+    }
+
+    const StoredObject object;
+    POINT frame[4];
+};
+
+// A record of an object that keeps the styles alive which it names.
+class KeptRecord {
+public:
+    KeptRecord() = default;
+    KeptRecord(IVnxDrawObject& object, uint32_t flags, Holder<IVnxStyleList> list)
+        : styles(std::move(list)) {
+        uint32_t size = 0;
+        if (FAILED(object.GetDataSize(0, &size, flags))) return;
+        block.emplace(size);
+        if (FAILED(object.ReadData(0, size, block->data(), flags)))
+            block.reset();
+        else
+            countStyleUses(*block->header(), *styles, StyleUse::add);
+    }
+    KeptRecord(KeptRecord&& other) noexcept { std::swap(*this, other); }
+    KeptRecord& operator=(KeptRecord&& other) noexcept {
+        std::swap(block, other.block);
+        std::swap(styles, other.styles);
+        return *this;
+    }
+    ~KeptRecord() {
+        if (block) countStyleUses(*block->header(), *styles, StyleUse::release);
+    }
+    tagVNXTRANSPORTHEADER* get() { return block ? block->header() : nullptr; }
+
+private:
+    std::optional<RecordBlock> block;
+    Holder<IVnxStyleList> styles;
+};
+
+class CUndoObjectData final : public CSwapRecord {
+public:
+    CUndoObjectData(const tagOBJECTDATA& object, uint32_t flags)
+        : object(object)
+        , flags(flags) {}
+
+    HRESULT perform(IUnknown* document) override {
+        return exported(
+            [&] {
+                data = keep(object.get(), UndoAccess(document));
+                return data.get() ? S_OK : E_FAIL;
+            },
+            E_FAIL);
+    }
+
+private:
+    KeptRecord keep(const tagOBJECTDATA& from, const UndoAccess& access) const {
+        IVnxDrawObject* drawn = from.object ? from.object->implementation() : nullptr;
+        return drawn && access.styles ? KeptRecord(*drawn, flags, access.styles) : KeptRecord();
+    }
+    void swap(RECT& refresh, const UndoAccess& access) override {
+        const tagOBJECTDATA changed = object.get();
+        KeptRecord current = keep(changed, access);
+        if (!current.get() || !data.get()) return;
+        tagOBJECTDATA shown = changed;
+        if (CStdNode* group = topContainer(changed.node)) shown.object = objectOf(group);
+        addArea(refresh, shown);
+        if (SUCCEEDED(changed.object->implementation()->WriteData(data.get()))) data = std::move(current);
+        addArea(refresh, shown);
+        reselect(changed, access);
+    }
+
+    const StoredObject object;
+    const uint32_t flags;
+    KeptRecord data;
+};
+
+class CUndoAddDelObjects final : public CSwapRecord {
+public:
+    CUndoAddDelObjects(IUnknown* document, const tagOBJECTDATA* first, uint32_t count, bool added)
+        : document(document)
+        , objects(first, first + count)
+        , added(added) {}
+    ~CUndoAddDelObjects() override {
+        if (removed) UndoAccess(document).document->FreeRemovedObjects(removed);
+    }
+
+    HRESULT perform(IUnknown*) override {
+        if (added) return S_OK;
+        return exported([&] { return remove(UndoAccess(document)); }, E_OUTOFMEMORY);
+    }
+    void abandon(IUnknown*) override {
+        if (!present) restore(UndoAccess(document));
+    }
+
+private:
+    void find() {
+        current.clear();
+        for (const StoredObject& object : objects)
+            if (const tagOBJECTDATA found = object.get(); found.complete()) current.push_back(found);
+    }
+    HRESULT remove(const UndoAccess& access) {
+        find();
+        if (current.empty()) return S_FALSE;
+        for (const tagOBJECTDATA& object : current)
+            deselect(object, access);
+        const HRESULT result = access.document->RemoveObjects(current.data(), uint32_t(current.size()), &removed);
+        if (SUCCEEDED(result)) present = false;
+        return result;
+    }
+    void restore(const UndoAccess& access) {
+        if (!removed || FAILED(access.document->RestoreObjects(removed))) return;
+        removed = nullptr;
+        present = true;
+    }
+    void swap(RECT& refresh, const UndoAccess& access) override {
+        if (present) {
+            find();
+            for (const tagOBJECTDATA& object : current)
+                addArea(refresh, object);
+            remove(access);
+            return;
+        }
+        restore(access);
+        find();
+        for (const tagOBJECTDATA& object : current) {
+            addArea(refresh, object);
+            reselect(object, access);
+        }
+    }
+
+    IUnknown* const document; // outlives its history
+    const std::vector<StoredObject> objects;
+    std::vector<tagOBJECTDATA> current; // only while it is used; kept for its memory
+    ObjectsRemoval* removed = nullptr;
+    bool present = true;
+    const bool added;
+};
+
+class CUndoMoveObject final : public CSwapRecord {
+public:
+    CUndoMoveObject(const tagOBJECTDATA& object, const tagOBJECTDATA& oldPlace)
+        : object(object)
+        , layer(oldPlace.layer)
+        , page(oldPlace.page)
+        , before(oldPlace.node) {}
+
+private:
+    void swap(RECT& refresh, const UndoAccess& access) override {
+        tagOBJECTDATA moved = object.get();
+        if (!moved.complete() || !layer->isAttached()) return;
+        addArea(refresh, moved);
+        const Holder<CStdNode> oldLayer(moved.layer), oldBefore(moved.node->previous());
+        // Behind what it followed, or at the end when that is gone.
+        const bool isThere = !before || before->server() == layerOf(layer.get())->objects();
+        const tagOBJECTDATA target = {layer.get(), page.get(), isThere ? before.get() : nullptr,
+                                      isThere ? objectOf(before.get()) : nullptr};
+        access.document->MoveObject(&moved, &target, isThere ? IVnxDocument::after : IVnxDocument::before);
+        layer = oldLayer;
+        before = oldBefore;
+        addArea(refresh, moved);
+        reselect(moved, access);
+    }
+
+    const StoredObject object;
+    Holder<CStdNode> layer, page, before;
+};
+
+class CUndoLock final : public CSwapRecord {
+public:
+    CUndoLock(const tagOBJECTDATA& object, bool locked)
+        : object(object)
+        , locked(locked) {}
+
+private:
+    void swap(RECT&, const UndoAccess& access) override {
+        const tagOBJECTDATA changed = object.get();
+        locked = !locked;
+        if (!changed.complete()) return;
+        changed.object->locked = locked;
+        if (!locked) reselect(changed, access);
+    }
+
+    const StoredObject object;
+    bool locked;
+};
+
+bool isGiven(const tagOBJECTDATA* object) { return object && object->complete(); }
+} // namespace
+
+HRESULT KmfUndoRecord_4Point(IUnknown* document, const tagOBJECTDATA* object, const POINT* oldFrame) {
+    if (!isGiven(object) || !oldFrame) return E_INVALIDARG;
+    return record(document, [&] { return new CUndoFrame(*object, oldFrame); });
+}
+
+HRESULT KmfUndoRecord_Data(IUnknown* document, const tagOBJECTDATA* object, int recordFlags) {
+    if (!isGiven(object)) return E_INVALIDARG;
+    return record(document, [&] { return new CUndoObjectData(*object, uint32_t(recordFlags)); });
+}
+
+HRESULT KmfUndoRecord_AddDelObject(IUnknown* document, const tagOBJECTDATA* objects, uint32_t count, int added) {
+    if (!objects || !std::all_of(objects, objects + count, [](const tagOBJECTDATA& o) { return o.complete(); }))
+        return E_INVALIDARG;
+    return record(document, [&] { return new CUndoAddDelObjects(document, objects, count, added != 0); });
+}
+
+HRESULT KmfUndoRecord_ChangeObjectNode(IUnknown* document, const tagOBJECTDATA* newPlace,
+                                       const tagOBJECTDATA* oldPlace) {
+    if (!isGiven(newPlace) || !oldPlace || !oldPlace->layer || !oldPlace->page) return E_INVALIDARG;
+    return record(document, [&] { return new CUndoMoveObject(*newPlace, *oldPlace); });
+}
+
+HRESULT KmfUndoRecord_LockUnlock(IUnknown* document, const tagOBJECTDATA* object, int locked) {
+    if (!isGiven(object)) return E_INVALIDARG;
+    return record(document, [&] { return new CUndoLock(*object, locked != 0); });
+}
