@@ -1,6 +1,7 @@
 #include "interface/zoomed_bitmap.h"
 
 #include <algorithm>
+#include <cstring>
 
 #include "imaging/core/image_sources.h"
 #include "imaging/effects/colors/depths.h"
@@ -79,7 +80,7 @@ bool isReduced(HIMAGE image, const RECT& display) {
     return display.width() < KBLWidth(image) || display.height() < KBLHeight(image);
 }
 
-// Both of 24 bits; what lies outside of the target is left out.
+// Both of 24 bits, or one image whose pixels move. What lies outside of the target is left out.
 void copyPixels(const OwnedImage& from, const RECT& fromPlace, const OwnedImage& to, const RECT& toPlace) {
     const RECT common = intersection(fromPlace, toPlace);
     if (!from || !to || common.empty()) return;
@@ -87,8 +88,11 @@ void copyPixels(const OwnedImage& from, const RECT& fromPlace, const OwnedImage&
         return KBLGetBits(image) + size_t(place.bottom - 1 - y) * size_t(KBLGetScanBytes(image)) +
                size_t(common.left - place.left) * 3;
     };
-    for (int y = common.top; y < common.bottom; ++y)
-        std::copy_n(row(from.get(), fromPlace, y), size_t(common.width()) * 3, row(to.get(), toPlace, y));
+    const bool movesDown = fromPlace.top > toPlace.top; // then the lower rows go first
+    for (int i = 0; i < common.height(); ++i) {
+        const int y = movesDown ? common.bottom - 1 - i : common.top + i;
+        std::memmove(row(to.get(), toPlace, y), row(from.get(), fromPlace, y), size_t(common.width()) * 3);
+    }
 }
 
 RECT moved(const RECT& rect, int dx, int dy) {
@@ -120,23 +124,21 @@ ZoomedPart MakeZoomedPart(HIMAGE image, const ZoomedView& view) {
 
 void ScrollZoomedPart(HIMAGE image, const ZoomedView& before, const ZoomedView& view, ZoomedPart& kept) {
     const RECT &from = before.display, &to = view.display;
-    const bool isSame = !kept.stale && kept.image && from.width() == to.width() && from.height() == to.height();
-    if (!isSame || !isReduced(image, to) || isSoft(view.mode)) {
-        kept = MakeZoomedPart(image, view); // a plain copy of pixels, where nothing is reduced
-        return;
-    }
     const RECT old = moved(kept.place, to.left - from.left, to.top - from.top), seen = intersection(to, view.area);
     const RECT common = intersection(old, seen);
-    if (seen.empty() || common.empty()) {
-        kept = MakeZoomedPart(image, view);
+    if (kept.stale || from.width() != to.width() || from.height() != to.height() || common.empty() ||
+        !isReduced(image, to) || isSoft(view.mode)) {
+        kept.stale = true;
         return;
     }
-    ZoomedPart next{.image = OwnedImage(KBLCreateImageFast(seen.width(), seen.height(), 24, 0)),
-                    .place = seen,
-                    .scale = kept.scale,
-                    .stale = false};
-    copyPixels(kept.image, old, next.image, seen);
-    kept = std::move(next);
+    if (kept.place == seen) {
+        copyPixels(kept.image, old, kept.image, seen);
+    } else {
+        OwnedImage next(KBLCreateImageFast(seen.width(), seen.height(), 24, 0));
+        copyPixels(kept.image, old, next, seen);
+        kept.image = std::move(next);
+        kept.place = seen;
+    }
     for (const RECT& bared :
          {RECT{seen.left, seen.top, seen.right, common.top}, RECT{seen.left, common.bottom, seen.right, seen.bottom},
           RECT{seen.left, common.top, common.left, common.bottom},
@@ -169,6 +171,8 @@ void DrawZoomedPart(HDC dc, const ZoomedPart& part, const ZoomedView& view) {
 }
 
 void PaintZoomedBitmap(HDC dc, HIMAGE image, const ZoomedView& view, ZoomedPart& kept) {
+    if (kept.stale && !isReduced(image, view.display)) // drawing all of it takes no longer than cutting a part out
+        kept = {.image = OwnedImage(KBLCreateImageFrom(image, true)), .place = view.display, .stale = false};
     if (kept.stale) kept = MakeZoomedPart(image, view);
     DrawZoomedPart(dc, kept, view);
 }

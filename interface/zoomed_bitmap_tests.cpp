@@ -1,5 +1,6 @@
 #include "interface/zoomed_bitmap.h"
 
+#include "imaging/effects/colors/depths.h"
 #include "interface/test_ground.h"
 #include "interface/test_image.h"
 
@@ -7,6 +8,11 @@
 
 namespace {
 constexpr COLORREF ground = RGB(1, 2, 3);
+
+int difference(COLORREF a, COLORREF b) {
+    return std::max({std::abs(GetRValue(a) - GetRValue(b)), std::abs(GetGValue(a) - GetGValue(b)),
+                     std::abs(GetBValue(a) - GetBValue(b))});
+}
 
 TEST(ZoomedBitmap, MakesThePartThatIsSeen) {
     const OwnedImage image = placeImage(200, 100);
@@ -55,6 +61,31 @@ TEST(ZoomedBitmap, DrawsPixelsAsBlocksWithTheGroundAround) {
     };
     for (const auto& [point, color] : expected)
         EXPECT_EQ(GetPixel(dc, point.x, point.y), color) << point.x << ", " << point.y;
+}
+
+TEST(ZoomedBitmap, MovesWhatIsKeptAndMakesTheRest) {
+    for (const int bits : {24, 8, 1}) {
+        const OwnedImage colors = placeImage(250, 190), image(KBLColorConvert(colors.get(), bits, 2, 1, 0, 0, nullptr));
+        for (const int mode : {0, 1, 2, 3, 5}) {
+            const ZoomedView first{.display = {-10, -5, 97, 73}, .area = {0, 0, 60, 50}, .mode = mode};
+            ZoomedPart kept = MakeZoomedPart(image.get(), first);
+            ZoomedView before = first;
+            for (const POINT step : {POINT{-7, 3}, {4, -11}, {30, 30}, {-60, 0}, {0, -200}, {20, 190}}) {
+                ZoomedView next = before;
+                next.display = {before.display.left + step.x, before.display.top + step.y,
+                                before.display.right + step.x, before.display.bottom + step.y};
+                ScrollZoomedPart(image.get(), before, next, kept);
+                const ZoomedPart whole = MakeZoomedPart(image.get(), next);
+                if (kept.stale) kept = MakeZoomedPart(image.get(), next);
+                EXPECT_EQ(kept.place, whole.place);
+                for (int y = 0; y < KBLHeight(whole.image.get()); ++y)
+                    for (int x = 0; x < KBLWidth(whole.image.get()); ++x)
+                        ASSERT_LE(difference(colorAt(kept.image.get(), x, y), colorAt(whole.image.get(), x, y)), 1)
+                            << bits << " bits, mode " << mode << ": " << x << ", " << y;
+                before = next;
+            }
+        }
+    }
 }
 
 TEST(ZoomedBitmap, ShowsLargePalettePicturesToo) {

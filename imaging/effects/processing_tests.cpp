@@ -90,6 +90,26 @@ TEST(Processing, SizesAndTurnsCountFromTheBottom) {
     EXPECT_EQ(levelAt(canvas.get(), 10, 9), 99);
 }
 
+TEST(Processing, PartsOfAResizedPictureMeet) {
+    const OwnedImage source = createImage(noise(101, 77, 24));
+    for (const SIZE size : {SIZE{40, 29}, {260, 155}})
+        for (const int interpolation : {0, 1, 2, 3}) {
+            const OwnedImage whole(KBLCreateImage(size.cx, size.cy, 24)), part(KBLCreateImage(13, 7, 24));
+            ASSERT_TRUE(IPLResize(source.get(), whole.get(), size.cx, size.cy, interpolation));
+            const double across = 101.0 / size.cx, down = 77.0 / size.cy;
+            for (const POINT at : {POINT{0, 0}, {11, 17}, {size.cx - 13, size.cy - 7}}) {
+                ASSERT_TRUE(IPLResizePart(source.get(), part.get(), at.x * across, at.y * down, (at.x + 13) * across,
+                                          (at.y + 7) * down, interpolation));
+                for (int i = 0; i < 13 * 7; ++i)
+                    EXPECT_NEAR(levelAt(part.get(), i % 13, i / 13), levelAt(whole.get(), at.x + i % 13, at.y + i / 13),
+                                1);
+            }
+        }
+    EXPECT_FALSE(IPLResizePart(source.get(), source.get(), -1, 0, 10, 10, 1));
+    EXPECT_FALSE(IPLResizePart(source.get(), source.get(), 0, 0, 102, 10, 1));
+    EXPECT_FALSE(IPLResizePart(source.get(), source.get(), 10, 0, 10, 10, 1));
+}
+
 TEST(Processing, PicturesOverOthers) {
     const OwnedImage source = createImage(noise(20, 20, 24)), target(KBLCreateImage(40, 30, 24)),
                      mask = plain(40, 30, 1, 0xFF);

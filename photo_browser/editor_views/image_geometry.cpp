@@ -35,8 +35,12 @@ POINT CImageGeometry::ImageToScreenPoint(POINT pixel) const {
 }
 
 RECT CImageGeometry::ImageToScreenRect(const RECT& pixels) const {
-    const auto across = [&](int x) { return int(display.left + floorOf(int64_t(x) * display.width(), size.cx)); };
-    const auto down = [&](int y) { return int(display.top + floorOf(int64_t(y) * display.height(), size.cy)); };
+    // A point shows the pixel that its middle lies in.
+    const auto border = [](int at, int pixelCount, int shown) {
+        return int(floorOf(2 * int64_t(at) * shown + pixelCount, 2 * int64_t(pixelCount)));
+    };
+    const auto across = [&](int x) { return display.left + border(x, size.cx, display.width()); };
+    const auto down = [&](int y) { return display.top + border(y, size.cy, display.height()); };
     return {across(pixels.left), down(pixels.top), across(pixels.right), down(pixels.bottom)};
 }
 

@@ -124,7 +124,7 @@ void CSelectionTool::OnMouseMove(POINT point) {
     const POINT from = pressed(Left).point;
     select(sides == NoSide     ? drawn(geometry, from, point)
            : sides == AllSides ? moved(geometry, from, point)
-                               : resized(geometry, geometry.ScreenToCorner(point)));
+                               : resized(geometry, from, point));
     tell();
 }
 
@@ -145,16 +145,18 @@ RECT CSelectionTool::moved(const CImageGeometry& geometry, POINT from, POINT to)
 }
 
 // Held, Ctrl keeps the proportions of a free selection, and frees one that has to keep them.
-RECT CSelectionTool::resized(const CImageGeometry& geometry, POINT to) const {
+RECT CSelectionTool::resized(const CImageGeometry& geometry, POINT from, POINT to) const {
     const bool across = sides & (LeftSide | RightSide), down = sides & (TopSide | BottomSide);
-    const POINT fixed{sides & LeftSide ? before->right : before->left, sides & TopSide ? before->bottom : before->top};
+    const bool isLeft = sides & LeftSide, isTop = sides & TopSide;
+    const POINT a = geometry.ScreenToCorner(from), b = geometry.ScreenToCorner(to);
+    const POINT fixed{isLeft ? before->right : before->left, isTop ? before->bottom : before->top};
+    POINT pulled{isLeft ? before->left : before->right, isTop ? before->top : before->bottom};
+    if (across) pulled.x = std::clamp(pulled.x + b.x - a.x, 0, geometry.size.cx);
+    if (down) pulled.y = std::clamp(pulled.y + b.y - a.y, 0, geometry.size.cy);
     const bool hasRatio = shape.kind == CropSpec::Ratio;
-    if (hasRatio != isHeld(VK_CONTROL)) {
-        const SIZE proportion = hasRatio ? SIZE{shape.first, shape.second} : SIZE{before->width(), before->height()};
-        return inProportion(fixed, {across ? to.x : before->right, down ? to.y : before->bottom}, proportion, across,
-                            down, geometry.size);
-    }
-    return NormalizedRect(fixed, {across ? to.x : before->right, down ? to.y : before->bottom});
+    if (hasRatio == isHeld(VK_CONTROL)) return NormalizedRect(fixed, pulled);
+    const SIZE proportion = hasRatio ? SIZE{shape.first, shape.second} : SIZE{before->width(), before->height()};
+    return inProportion(fixed, pulled, proportion, across, down, geometry.size);
 }
 
 // ---- keys -----------------------------------------------------------------------------------------------------------

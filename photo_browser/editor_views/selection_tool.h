@@ -31,7 +31,7 @@ private:
     int sidesAt(POINT point) const; // which of them follow the mouse from there
     RECT drawn(const CImageGeometry& geometry, POINT from, POINT to) const;
     RECT moved(const CImageGeometry& geometry, POINT from, POINT to) const;
-    RECT resized(const CImageGeometry& geometry, POINT to) const;
+    RECT resized(const CImageGeometry& geometry, POINT from, POINT to) const;
     bool moveByKey(int key);
     void select(const RECT& next); // an empty one: nothing
     void tell() const;
