@@ -1,5 +1,6 @@
 #include "photo_browser/base/slide_show_params.h"
 #include "photo_browser/browser/browser_panes.h"
+#include "photo_browser/editor/editor_panes.h"
 #include "photo_browser/shell/kpx_app.h"
 #include "photo_browser/slides/slide_show_window.h"
 #include "photo_browser/viewer/viewer_panes.h"
@@ -7,6 +8,7 @@
 int main(int count, char** arguments) {
     RegisterBrowserPanes();
     RegisterViewerPanes();
+    RegisterEditorPanes();
     RegisterSlideShow(RunSlideShow);
     return CKpxApp().Main(count, arguments);
 }

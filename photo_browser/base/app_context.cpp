@@ -180,7 +180,11 @@ bool CAppContext::openInEditor(bool reuse, int imageMode, const std::function<bo
 bool CAppContext::OpenItemInEditor(KpxFolder folder, KpxItem item, bool reuse, int imageMode) {
     const std::string path = targetPath(folder, item);
     if (path.empty()) return false;
-    return openInEditor(reuse, imageMode, [&](EditorPane& editor) { return editor.OpenFile(path, nullptr); });
+    return openInEditor(reuse, imageMode, [&](EditorPane& editor) {
+        if (!editor.OpenFile(path, nullptr)) return false;
+        editor.StepThrough(folder);
+        return true;
+    });
 }
 
 bool CAppContext::OpenDataObjectInEditor(IDataObject* data, bool reuse, int imageMode) {

@@ -75,7 +75,9 @@ public:
     virtual bool OpenDataObject(IDataObject* data) = 0;
     virtual bool OpenImage(HIMAGE image) = 0; // the editor owns it from then on
     virtual bool OpenDocument(IUnknown* document) = 0;
-    virtual bool SetImageMode(int mode) = 0;
+    // The next and previous pictures are those of this folder, as it is shown there.
+    virtual void StepThrough(KpxFolder folder) { (void)folder; }
+    virtual bool SetImageMode(int mode) = 0; // a tool
     virtual bool IsEditingText() const = 0;
     virtual std::string GetFileName() const = 0; // "" for a new picture
     virtual bool QueryClose() = 0;               // asks the user about changes; false: stay open

@@ -3,6 +3,7 @@
 #include "KPX5Res_viewer_ids.h"
 #include "browser_core/shell_commands.h"
 #include "photo_browser/base/application.h"
+#include "photo_browser/base/editor_formats.h"
 #include "photo_browser/browser/browser_wnd.h"
 #include "photo_browser/browser/renaming.h"
 #include "photo_browser/docking/gallery.h"
@@ -24,10 +25,10 @@ bool CBrowserWnd::OpenItem(KpxItem item, const OpenWay& way) {
         KpxFolderClose(inside, false);
         return true;
     }
-    if (KpxFolderGetImageType(folder, item) != KpxNoImage) {
-        if (HasPane(PaneKind::Editor)) return context->OpenItemInEditor(folder, item, way.inPlace, way.imageMode);
-        if (item == GetFocusedItem() && ShowFullScreen()) return true;
-    }
+    if (HasPane(PaneKind::Editor) && CanEditorOpenImageType(folder, item))
+        return context->OpenItemInEditor(folder, item, way.inPlace, way.imageMode);
+    const bool isShowable = KpxFolderGetImageType(folder, item) != KpxNoImage;
+    if (isShowable && item == GetFocusedItem() && ShowFullScreen()) return true;
     return !way.filesOnly && SUCCEEDED(KpxFolderInvokeVerb(folder, &item, 1, KpxOpen));
 }
 

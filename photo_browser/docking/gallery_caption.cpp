@@ -1,6 +1,7 @@
 #include "photo_browser/docking/gallery_caption.h"
 
 #include "KPX5Res_browser_ids.h"
+#include "KPX5Res_editor_ids.h"
 #include "KPX5Res_folders_ids.h"
 #include "KPX5Res_main_frame_ids.h"
 #include "KPX5Res_viewer_ids.h"
@@ -27,7 +28,10 @@ const CaptionKind& captionOf(GalleryKind kind) {
                 KPX5Res_ids::BrowserMenu,
                 {BrowserMenu0, BrowserMenu1, BrowserMenu2, BrowserMenu3},
                 BrowserMenuButton},
-        editor{KPX5Res_ids::EditorCaption, EditorMenu, {EditorMenu0, EditorMenu1, EditorMenu2}, EditorMenuButton};
+        editor{KPX5Res_ids::EditorCaption,
+               KPX5Res_ids::EditorMenu,
+               {EditorMenu0, EditorMenu1, EditorMenu2},
+               EditorMenuButton};
     switch (kind) {
     case GalleryKind::Tree: return tree;
     case GalleryKind::Preview: return preview;

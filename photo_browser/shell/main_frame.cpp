@@ -131,7 +131,8 @@ std::string takePath(WPARAM path) { return *std::unique_ptr<std::string>(reinter
 
 void CMainFrame::OnOpenPath(WPARAM packed) {
     const std::string path = takePath(packed);
-    if (folderExists(path) || !FindGallery(path, nullptr)) BrowsePath(path);
+    if (!folderExists(path) && FindGallery(path, nullptr)) return; // which comes to the front by itself
+    BrowsePath(path);
     SetForegroundWindow(*this);
 }
 

@@ -178,9 +178,10 @@ bool CKpxApp::joinFrameAndCore() {
     return true;
 }
 
+// Whoever opens one picture isn't asked where all the others are.
 bool CKpxApp::askForFolders() {
     frame->RegisterShellExtensionOnce();
-    frame->ChooseStartFolder(false);
+    if (!frame->IsLayoutDeferred()) frame->ChooseStartFolder(false);
     return true;
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "KPX5Res_browser_ids.h"
+#include "KPX5Res_editor_ids.h"
 #include "KPX5Res_folders_ids.h"
 #include "KPX5Res_main_frame_ids.h"
 #include "KPX5Res_viewer_ids.h"
@@ -83,7 +84,7 @@ void CCaptionButton::buildCaption() {
         caption = labelInMenu(KPX5Res_ids::BrowserMenu, type - BrowserMenu0);
         if (type == BrowserMenu0) submenu = 0;
     } else if (type >= EditorMenu0 && type <= EditorMenu2) {
-        caption = labelInMenu(EditorMenu, type - EditorMenu0);
+        caption = labelInMenu(KPX5Res_ids::EditorMenu, type - EditorMenu0);
         if (type == EditorMenu0) submenu = 0;
     } else if (type == TreeModeButton || type == ViewerModeButton) {
         loadItems(type == TreeModeButton ? KPX5Res_ids::FolderModeMenu : KPX5Res_ids::ViewerPageMenu);

@@ -42,8 +42,6 @@ enum CaptionButtonType : int {
     ViewerModeButton = 28
 };
 
-constexpr UINT EditorMenu = 1763; // comes with the editor
-
 // What the buttons send to their owner when their menu has no such item.
 enum CaptionCommand : UINT {
     ToggleDockCommand = 20182,

@@ -30,6 +30,8 @@ public:
     bool HasControlFocus() const; // keys belong to a control of the bar
 
     CBrushComboBox& GetZoomCombo() { return zoom; }
+    CNumberEdit& GetCropWidth() { return cropWidth; }
+    CNumberEdit& GetCropHeight() { return cropHeight; }
     CBrushButton& GetAutoCrop() { return autoCrop; }
     CNumberEdit& GetValueEdit() { return value; }
     CFontCombo& GetFontCombo() { return fonts; }

@@ -1,0 +1,65 @@
+#include "photo_browser/editor/edited_folder.h"
+
+#include "photo_browser/base/application.h"
+#include "platform/base/path.h"
+#include "platform/classes/wait_cursor.h"
+
+namespace {
+std::string pathOf(KpxFolder folder, KpxItem item) {
+    KpxItemInfo info;
+    return item && KpxFolderGetItemInfo(folder, item, &info, KpxSkipIcons) ? info.targetPath : "";
+}
+} // namespace
+
+void EditedFolder::Open(const std::string& file, KpxFolder shown) {
+    Close();
+    if (file.empty()) return;
+    folder = shown ? KpxFolderDuplicate(shown, true)
+                   : KpxFolderOpenFromPath(GetApplicationState().cache, path::parent(file).c_str());
+    if (!folder) return;
+    constexpr int byName = KpxSortName;
+    if (!shown) KpxFolderSetSortOrder(folder, &byName, 1);
+    KpxFolderAdvise(folder, nullptr);
+    KpxFolderSetChangeScanning(folder, KpxScanOff);
+    KpxFolderSetFilter(folder, KpxFolderGetFilter(folder) & (KpxBitmapFiles | KpxFlicFiles));
+}
+
+void EditedFolder::Close() {
+    if (folder) KpxFolderClose(std::exchange(folder, nullptr), false);
+    last = nullptr;
+    isRead = false;
+}
+
+void EditedFolder::read() {
+    if (!folder || std::exchange(isRead, true)) return;
+    const CWaitCursor wait;
+    KpxFolderSetChangeScanning(folder, KpxScanRescan);
+    KpxFolderRescan(folder);
+}
+
+KpxItem EditedFolder::locate(const std::string& file) {
+    if (file.empty()) return nullptr;
+    if (pathOf(folder, last) == file) return last;
+    last = nullptr;
+    do
+        last = KpxFolderGetNextItem(folder, last);
+    while (last && pathOf(folder, last) != file);
+    return last;
+}
+
+KpxItem EditedFolder::neighbour(PictureStep step, const std::string& from) {
+    const bool isForward = step == PictureStep::First || step == PictureStep::Next;
+    const KpxItem start = step == PictureStep::Next || step == PictureStep::Previous ? locate(from) : nullptr;
+    return isForward ? KpxFolderGetNextItem(folder, start) : KpxFolderGetPrevItem(folder, start);
+}
+
+bool EditedFolder::CanStep(PictureStep step, const std::string& from) {
+    if (!folder || !isRead) return folder;
+    const bool isBack = step == PictureStep::First || step == PictureStep::Previous;
+    return neighbour(isBack ? PictureStep::Previous : PictureStep::Next, from);
+}
+
+std::string EditedFolder::Find(PictureStep step, const std::string& from) {
+    read();
+    return pathOf(folder, neighbour(step, from));
+}

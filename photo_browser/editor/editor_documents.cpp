@@ -1,0 +1,243 @@
+// How an editor opens, saves and closes its document, and follows its file.
+#include "KPX5Res_editor_ids.h"
+#include "KPX5Res_main_frame_ids.h"
+#include "browser_core/formats.h"
+#include "file_dialogs/file_dialogs.h"
+#include "imaging/core/image_sources.h"
+#include "interface/modal_state.h"
+#include "photo_browser/base/application.h"
+#include "photo_browser/base/message_boxes.h"
+#include "photo_browser/editor/editor_wnd.h"
+#include "photo_browser/editor_views/animation_view.h"
+#include "photo_browser/editor_views/bitmap_view.h"
+#include "photo_browser/files/file_actions.h"
+#include "platform/base/file.h"
+#include "platform/base/memory_block.h"
+#include "platform/base/path.h"
+#include "platform/classes/wait_cursor.h"
+#include "platform/windows/format_text.h"
+
+namespace ids = KPX5Res_ids;
+
+namespace {
+int ask(const CEditorWnd& editor, UINT question, UINT buttons = MB_YESNO) {
+    return AppMessageBox(editor, formatText(GetAppText(question), {editor.GetTitle()}), buttons | MB_ICONQUESTION);
+}
+
+std::unique_ptr<CKpxEditorView> viewFor(const std::string& file) {
+    const int type = KpxGetImageType(file.c_str());
+    if (CKpxEditorViewBmp::CanOpenType(type)) return std::make_unique<CKpxEditorViewBmp>();
+    if (CKpxEditorViewAnim::CanOpenType(type)) return std::make_unique<CKpxEditorViewAnim>();
+    return nullptr;
+}
+} // namespace
+
+// ---- opening --------------------------------------------------------------------------------------------------------
+
+bool CEditorWnd::OpenFile(const std::string& file, IDataObject* data) {
+    if (data) return OpenDataObject(data);
+    const CWaitCursor wait;
+    if (!loadFile(file)) return false;
+    folder.Open(file);
+    return true;
+}
+
+// What can't be shown leaves the old document alone.
+bool CEditorWnd::loadFile(const std::string& file) {
+    std::unique_ptr<CKpxEditorView> next = viewFor(file);
+    if (!next) {
+        AppMessageBox(*this, formatText(GetAppText(ids::PictureNotOpened), {path::fileName(file)}), MB_ICONERROR);
+        return false;
+    }
+    CKpxEditorView& made = *next;
+    if (!show(std::move(next), [&] { return made.OpenFile(file); })) return false;
+    setPath(file);
+    setModified(false);
+    return true;
+}
+
+bool CEditorWnd::OpenDataObject(IDataObject* data) {
+    if (!data || !CKpxEditorViewBmp::CanPasteDataObject(data)) return false;
+    const CWaitCursor wait;
+    auto next = std::make_unique<CKpxEditorViewBmp>();
+    CKpxEditorView& made = *next;
+    return showNew(std::move(next), [&] { return made.OpenDataObject(data); });
+}
+
+bool CEditorWnd::OpenImage(HIMAGE image) {
+    OwnedImage own(image);
+    auto next = std::make_unique<CKpxEditorViewBmp>();
+    CKpxEditorViewBmp& made = *next;
+    return own && showNew(std::move(next), [&] { return made.OpenImage(std::move(own)); });
+}
+
+bool CEditorWnd::showNew(std::unique_ptr<CKpxEditorView> next, const std::function<bool()>& load) {
+    if (!show(std::move(next), load)) return false;
+    folder.Close();
+    setPath({});
+    setModified(true);
+    return true;
+}
+
+bool CEditorWnd::show(std::unique_ptr<CKpxEditorView> next, const std::function<bool()>& load) {
+    if (HasModalState(*this) || !CloseDocument()) return false;
+    view = std::move(next);
+    view->SetEditorWnd(this);
+    if (!view->Create(*this, 0) || (OnSize(), !load())) {
+        dropDocument();
+        return false;
+    }
+    activate();
+    return true;
+}
+
+void CEditorWnd::activate() {
+    rebar.ShowBands(false, false);
+    if (!SelectTool(tool) && !SelectTool(ZoomTool)) rebar.SetToolMode(NoTool);
+    OnRedEyeStrength();
+    ApplyShape(true);
+}
+
+// ---- closing --------------------------------------------------------------------------------------------------------
+
+// The changes count until the document is gone: somebody else may still refuse to close.
+bool CEditorWnd::QueryClose() {
+    if (!modified) return true;
+    const int answer = ask(*this, ids::SaveChanges, MB_YESNOCANCEL);
+    return answer == IDNO || (answer == IDYES && Save());
+}
+
+bool CEditorWnd::CloseDocument() {
+    if (!view) return true;
+    if (HasModalState(*this) || !QueryClose()) return false;
+    dropDocument();
+    return true;
+}
+
+void CEditorWnd::dropDocument() {
+    if (!view) return;
+    view->OnEditorKillFocus();
+    view->CloseDocument();
+    view.reset();
+    heldTool = NoTool;
+    modified = false;
+    setPath({});
+    for (const int pane : {1, 2})
+        SetStatusText(pane, {});
+    InvalidateRect(*this);
+}
+
+// ---- saving ---------------------------------------------------------------------------------------------------------
+
+bool CEditorWnd::Save() {
+    if (!IsCommandEnabled(ViewCommand::Save)) return false;
+    const Result<FileInfo> info = fileInfo(path);
+    if (path.empty() || (info && info->attributes & FILE_ATTRIBUTE_READONLY)) return SaveAs(false);
+    if (watch.IsOtherNow() && ask(*this, ids::FileChangedMeanwhile) != IDYES) return false;
+    return save({.path = path, .keepsFormat = true});
+}
+
+bool CEditorWnd::SaveAs(bool selectionOnly) {
+    if (!IsCommandEnabled(ViewCommand::Save) || (selectionOnly && !IsCommandEnabled(ViewCommand::SaveSelection)))
+        return false;
+    UINT flags = OsdTypeOfName;
+    if (selectionOnly || context->GetEditorSaveAsPreferRegPath()) flags |= OsdLastFolderFirst;
+    if (selectionOnly) flags |= OsdUniqueName;
+    const std::string types = view->GetDocumentName();
+    if (types.empty()) flags |= OsdBitmapFormats;
+    if (path.empty()) flags |= OsdLastFolder;
+    SaveRequest request{.path = path.empty() ? GetAppText(ids::UnnamedPicture) : path, .selectionOnly = selectionOnly};
+    {
+        const ModalScope modal(*this);
+        const char* section = selectionOnly ? "OpenSaveDlgs\\EditorSaveSelected" : "OpenSaveDlgs\\EditorSave";
+        if (OsdDoSaveDialog(flags, section, *this, nullptr, 0, types.empty() ? nullptr : types.c_str(), nullptr,
+                            request.path) != IDOK)
+            return false;
+    }
+    return save(request);
+}
+
+bool CEditorWnd::save(SaveRequest request) {
+    const CWaitCursor wait;
+    if (!view->SaveFile(request)) return false;
+    if (!request.selectionOnly) {
+        setPath(request.path);
+        setModified(false);
+    } else if (path::sameFile(request.path, path)) { // the part has taken the place of the whole
+        watch.Follow(path);
+        setModified(true);
+    }
+    return true;
+}
+
+// ---- the file -------------------------------------------------------------------------------------------------------
+
+void CEditorWnd::setPath(const std::string& file) {
+    path = file;
+    watch.Follow(path);
+    updateTitle();
+}
+
+void CEditorWnd::setModified(bool on) {
+    if (std::exchange(modified, on) != on) updateTitle();
+}
+
+void CEditorWnd::SetModified() { setModified(true); }
+
+void CEditorWnd::updateTitle() {
+    title = !path.empty() ? path::fileName(path) : view ? GetAppText(ids::UnnamedPicture) : "";
+    const std::string marked = title + (modified ? " *" : "");
+    SetStatusText(0, marked);
+    SetWindowText(GetParent(*this), (marked.empty() ? "" : marked + " - ") + GetAppText(ids::EditorCaption));
+}
+
+bool CEditorWnd::CanOpenAgain() const { return modified && fileExists(path); }
+
+void CEditorWnd::OpenAgain() {
+    if (!fileExists(path) || (modified && ask(*this, ids::LoseChanges) != IDYES)) return;
+    const CWaitCursor wait;
+    setModified(false);
+    loadFile(std::string(path));
+}
+
+// Dialogs work on what is shown, so neither a question nor another picture comes before they are closed.
+void CEditorWnd::OnTimer(uintptr_t) {
+    if (HasModalState(*this) || GetCapture()) return;
+    if (scanned) return takeScan();
+    if (!watch.HasChanged()) return;
+    if (ask(*this, modified ? ids::FileAndPictureChanged : ids::FileChanged) != IDYES) return;
+    setModified(false);
+    OpenAgain();
+}
+
+void CEditorWnd::OnImageScanned(WPARAM, LPARAM block) {
+    const auto memory = HGLOBAL(block);
+    scanned.reset(KBLCreateImageFromGlobal(memory));
+    GlobalFree(memory);
+    if (scanned && !HasModalState(*this)) takeScan();
+}
+
+void CEditorWnd::takeScan() { OpenImage(scanned.release()); }
+
+// ---- the folder -----------------------------------------------------------------------------------------------------
+
+void CEditorWnd::GoTo(PictureStep step) {
+    const bool isForward = step == PictureStep::First || step == PictureStep::Next;
+    const std::string start = path;
+    std::string next = folder.Find(step, path);
+    while (!next.empty() && next != start) {
+        if (!CloseDocument()) return;
+        const CWaitCursor wait;
+        if (loadFile(next)) return;
+        next = folder.Find(isForward ? PictureStep::Next : PictureStep::Previous, next);
+    }
+}
+
+void CEditorWnd::DeleteFile() {
+    const std::string neighbours[] = {folder.Find(PictureStep::Next, path), folder.Find(PictureStep::Previous, path)};
+    if (!DoFileOperation(*context, *this, {}, {path}, FileAction::Trash)) return;
+    modified = false; // nobody wants to save it now
+    for (const std::string& next : neighbours)
+        if (!next.empty() && loadFile(next)) return;
+    CloseDocument();
+}

@@ -1,0 +1,28 @@
+#include "photo_browser/editor/editor_drop_target.h"
+
+#include "interface/modal_state.h"
+#include "photo_browser/base/editor_formats.h"
+#include "photo_browser/files/drag_files.h"
+
+HRESULT EditorDropTarget::DragEnter(IDataObject* data, DWORD keys, POINT point, DWORD* effect) {
+    const std::vector<std::string> files = FilesIn(*data);
+    file = files.size() == 1 && CanEditorOpenImageType(KpxGetImageType(files[0].c_str())) ? files[0] : "";
+    return DragOver(keys, point, effect);
+}
+
+HRESULT EditorDropTarget::DragOver(DWORD, POINT, DWORD* effect) {
+    const bool isWelcome = !file.empty() && !HasModalState(editor);
+    *effect = isWelcome ? DROPEFFECT_COPY : DROPEFFECT_NONE;
+    return S_OK;
+}
+
+HRESULT EditorDropTarget::DragLeave() {
+    file.clear();
+    return S_OK;
+}
+
+HRESULT EditorDropTarget::Drop(IDataObject*, DWORD keys, POINT point, DWORD* effect) {
+    DragOver(keys, point, effect);
+    if (*effect != DROPEFFECT_NONE && !editor.OpenFile(std::string(file), nullptr)) *effect = DROPEFFECT_NONE;
+    return DragLeave();
+}

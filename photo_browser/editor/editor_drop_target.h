@@ -1,0 +1,20 @@
+// An editor opens the one picture that is dropped on it.
+#pragma once
+
+#include "photo_browser/editor/editor_wnd.h"
+#include "platform/objects/component.h"
+
+class EditorDropTarget : public Component<IDropTarget> {
+public:
+    explicit EditorDropTarget(CEditorWnd& editor)
+        : editor(editor) {}
+
+    HRESULT DragEnter(IDataObject* data, DWORD keys, POINT point, DWORD* effect) override;
+    HRESULT DragOver(DWORD keys, POINT point, DWORD* effect) override;
+    HRESULT DragLeave() override;
+    HRESULT Drop(IDataObject* data, DWORD keys, POINT point, DWORD* effect) override;
+
+private:
+    CEditorWnd& editor;
+    std::string file; // "": what is dragged can't be opened
+};

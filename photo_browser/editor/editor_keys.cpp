@@ -1,0 +1,57 @@
+// What an editor does with keys that are no shortcuts: the view's tool is asked first, then the picture moves.
+#include <algorithm>
+
+#include "photo_browser/docking/gallery.h"
+#include "photo_browser/editor/editor_wnd.h"
+
+namespace {
+struct ScrollKey {
+    int key;
+    UINT message;
+    int line, page; // also sideways
+};
+constexpr ScrollKey scrollKeys[] = {
+    {VK_LEFT, WM_HSCROLL, SB_LINEUP, SB_PAGEUP},
+    {VK_RIGHT, WM_HSCROLL, SB_LINEDOWN, SB_PAGEDOWN},
+    {VK_UP, WM_VSCROLL, SB_LINEUP, SB_PAGEUP},
+    {VK_DOWN, WM_VSCROLL, SB_LINEDOWN, SB_PAGEDOWN},
+};
+bool isControlDown() { return GetKeyState(VK_CONTROL) < 0; }
+} // namespace
+
+bool CEditorWnd::PreTranslateMessage(MSG& message) {
+    if (!IsEditingText() && shortcuts.Translate(*this, message)) return true;
+    return CFrameWnd::PreTranslateMessage(message);
+}
+
+bool CEditorWnd::offer(UINT message, int key, LPARAM details) {
+    if (!view) return false;
+    SendMessage(*view, message, WPARAM(key), details);
+    return !view || view->IsKeyConsumed(); // its command may have closed the document
+}
+
+// The space bar lends another tool as long as it is held, and repeats meanwhile.
+void CEditorWnd::holdTool(int number) {
+    const int now = GetSelectedTool();
+    if (heldTool != NoTool || now == NoTool || now == number || (view && GetCapture() == *view)) return;
+    if (SelectTool(number)) heldTool = now;
+}
+
+void CEditorWnd::OnKeyDown(int key, LPARAM details) {
+    if (key == VK_SPACE) holdTool(isControlDown() ? ZoomTool : HandTool);
+    if (offer(WM_KEYDOWN, key, details)) return;
+    if (key == VK_ESCAPE && gallery() && !gallery()->IsDocked()) PostMessage(*gallery(), WM_CLOSE);
+    const auto* scroll = std::ranges::find(scrollKeys, key, &ScrollKey::key);
+    if (!view || scroll == std::end(scrollKeys)) return;
+    for (const int code : {isControlDown() ? scroll->page : scroll->line, int(SB_ENDSCROLL)})
+        PostMessage(*view, scroll->message, MAKEWPARAM(code, 0), 0);
+}
+
+void CEditorWnd::OnKeyUp(int key, LPARAM details) {
+    if (key == VK_SPACE && heldTool != NoTool) SelectTool(std::exchange(heldTool, int(NoTool)));
+    offer(WM_KEYUP, key, details);
+}
+
+void CEditorWnd::OnChar(char32_t character) {
+    if (view) SendMessage(*view, WM_CHAR, character);
+}

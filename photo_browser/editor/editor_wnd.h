@@ -1,0 +1,136 @@
+// The editor pane: one document in a view, with the command bar above it and the status bar below.
+//
+// Every road that replaces the document asks about changes first, and none does so while a dialog is open over the
+// editor: the dialog works on what is shown.
+#pragma once
+
+#include "imaging/core/owned_image.h"
+#include "interface/status_bar_ex.h"
+#include "photo_browser/base/app_context.h"
+#include "photo_browser/base/shortcut_table.h"
+#include "photo_browser/editor/edited_folder.h"
+#include "photo_browser/editor/file_watch.h"
+#include "photo_browser/editor_views/editor_view.h"
+#include "photo_browser/widgets/editor_rebar.h"
+#include "platform/classes/frame_wnd.h"
+#include "platform/objects/drag_drop.h"
+
+class CGallery;
+
+class CEditorWnd : public CFrameWnd, public EditorPane, public EditorHost {
+public:
+    CEditorWnd();
+    ~CEditorWnd() override;
+    bool Attach(KpxContext core, CAppContext& newContext); // once, when the window is there
+
+    // ---- documents; false: the user has been told, or doesn't want it
+
+    bool OpenFile(const std::string& file, IDataObject* data) override;
+    void StepThrough(KpxFolder shown) override { folder.Open(path, shown); }
+    bool OpenDataObject(IDataObject* data) override;
+    bool OpenImage(HIMAGE image) override;
+    bool OpenDocument(IUnknown*) override { return false; }
+    bool QueryClose() override;
+    bool CloseDocument();
+    bool Save();
+    bool SaveAs(bool selectionOnly);
+    void OpenAgain();
+    bool CanOpenAgain() const;
+    void GoTo(PictureStep step);
+    bool CanGoTo(PictureStep step) { return folder.CanStep(step, path); }
+    void DeleteFile();
+
+    // ---- for commands
+
+    CKpxEditorView* GetView() const { return view.get(); } // null: no document
+    CEditorReBar& GetBar() { return rebar; }
+    bool IsCommandEnabled(ViewCommand number) const { return view && view->IsCommandEnabled(number); }
+    bool IsToolAvailable(int number) const { return view && view->IsToolAvailable(number); }
+    float GetZoom() const { return zoom; }
+    void ApplyShape(bool keepsNumbers); // of the selection, as the bar has it
+    void ToggleFullScreen();
+    void ReturnToBrowser();
+
+    // ---- for the view
+
+    HWND HostWindow() const override { return *this; }
+    CAppContext& GetAppContext() const override { return *context; }
+    const std::string& GetPath() const override { return path; }
+    const std::string& GetTitle() const override { return title; }
+    bool IsFullScreen() const override;
+    void SetModified() override;
+    void SetStatusText(int pane, const std::string& text) override;
+    void SetZoomValue(float factor) override;
+    bool SelectTool(int number) override;
+    int GetSelectedTool() const override { return view ? view->GetCurrentTool() : int(NoTool); }
+
+    // ---- for its gallery
+
+    HWND PaneWindow() const override { return *this; }
+    bool SetImageMode(int mode) override { return SelectTool(mode); }
+    bool IsEditingText() const override;
+    std::string GetFileName() const override { return path; }
+    void SetFullScreenMode(bool on) override;
+
+protected:
+    const MessageMap& GetMessageMap() const override;
+    bool PreCreateWindow(CREATESTRUCT& create) override;
+    bool PreTranslateMessage(MSG& message) override;
+
+private:
+    // ---- documents ----
+    bool loadFile(const std::string& file);
+    bool show(std::unique_ptr<CKpxEditorView> next, const std::function<bool()>& load);
+    bool showNew(std::unique_ptr<CKpxEditorView> next, const std::function<bool()>& load);
+    void dropDocument();
+    void activate();
+    bool save(SaveRequest request);
+    void setPath(const std::string& file);
+    void setModified(bool on);
+    void updateTitle();
+    void askToOpenAgain();
+    void takeScan();
+
+    // ---- the window ----
+    int OnCreate();
+    void OnSize();
+    void OnPaint();
+    void OnSetFocus();
+    void OnKillFocus();
+    void OnMButtonDown();
+    void OnContextChanged();
+    void OnTimer(uintptr_t id);
+    void OnDestroy();
+    void OnImageScanned(WPARAM, LPARAM block);
+    CGallery* gallery() const;
+
+    // ---- keys ----
+    void OnKeyDown(int key, LPARAM details);
+    void OnKeyUp(int key, LPARAM details);
+    void OnChar(char32_t character);
+    bool offer(UINT message, int key, LPARAM details); // to the view; true: used up
+    void holdTool(int number);
+
+    // ---- controls of the bar ----
+    void OnZoomChoice();
+    void OnShapeChoice() { ApplyShape(false); }
+    void OnSideChange(UINT id);
+    void OnRedEyeStrength();
+
+    CAppContext* context = nullptr;
+    const CShortcutTable shortcuts;
+    CEditorReBar rebar;
+    CStatusBarEx statusBar;
+    Holder<IDropTarget> dropTarget;
+
+    std::unique_ptr<CKpxEditorView> view;
+    std::string path, title; // path "": a new document
+    bool modified = false;
+    FileWatch watch;
+    EditedFolder folder;
+    OwnedImage scanned; // waits for the end of a dialog
+
+    int tool = ZoomTool;   // that the user wants; not every document has it
+    int heldTool = NoTool; // comes back when the space bar is released
+    float zoom = -1;
+};

@@ -1,0 +1,29 @@
+#include "photo_browser/editor/file_watch.h"
+
+#include "platform/base/file.h"
+
+FileWatch::State FileWatch::stateOf(const std::string& file) {
+    const Result<FileInfo> info = fileInfo(file);
+    return info ? State{true, info->size, info->written} : State();
+}
+
+void FileWatch::Follow(const std::string& file) {
+    path = file;
+    known = seen = path.empty() ? State() : stateOf(path);
+}
+
+// A file that has gone can't be read again, so there is nothing more to tell of it.
+bool FileWatch::HasChanged() {
+    if (path.empty()) return false;
+    const State now = stateOf(path);
+    const bool isAtRest = now == std::exchange(seen, now);
+    if (now == known || !isAtRest) return false;
+    Follow({});
+    return now.exists;
+}
+
+bool FileWatch::IsOtherNow() const {
+    if (path.empty()) return false;
+    const State now = stateOf(path);
+    return now.exists && now != known;
+}
