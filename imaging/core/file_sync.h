@@ -21,8 +21,6 @@ void KblSetMessageCallback(BOOL (*callback)(MSG* message));
 BOOL (*KblGetMessageCallback())(MSG* message);
 }
 
-#pragma GCC visibility pop
-
 // Brackets an access. A thread that is reading never asks for a file alone, since it would wait for itself: it reads
 // on.
 class FileAccess {
@@ -32,3 +30,5 @@ public:
     ~FileAccess();
     FileAccess(const FileAccess&) = delete;
 };
+
+#pragma GCC visibility pop

@@ -19,11 +19,12 @@ int KxlJpegIntegrateAudio(const char* jpegPath, const char* wavePath); // in pla
 int KxlJpegRemoveAudio(const char* jpegPath);
 }
 
+class CImageExifData;
+std::string soundFileOf(const std::string& picture, const CImageExifData* exif); // "" when there is none
+
 #pragma GCC visibility pop
 
 class ByteStream;
-class CImageExifData;
 struct JpegSegments;
 bool hasNote(const JpegSegments& segments);
-void extractNote(ByteStream& jpeg, ByteStream& wave);                            // throws KxlError when there is none
-std::string soundFileOf(const std::string& picture, const CImageExifData* exif); // "" when there is none
+void extractNote(ByteStream& jpeg, ByteStream& wave); // throws KxlError when there is none
