@@ -18,6 +18,7 @@
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/editor_views/bitmap_view_tools.h"
+#include "photo_browser/editor_views/transparent_pictures.h"
 #include "platform/base/path.h"
 #include "platform/classes/wait_cursor.h"
 #include "platform/windows/resources.h"
@@ -143,6 +144,7 @@ void CKpxEditorViewBmp::CloseDocument() {
     loading.reset();
     document.reset();
     working.reset();
+    flat.reset();
     undo = {};
     page = 1;
     kept = {};
@@ -152,9 +154,17 @@ void CKpxEditorViewBmp::CloseDocument() {
 
 // ---- pages and pictures ---------------------------------------------------------------------------------------------
 
+HIMAGE CKpxEditorViewBmp::pageImage() const { return working ? working.get() : KblGetPage(document.get(), page); }
+
+// Few colours couldn't be mixed where the picture is reduced.
+void CKpxEditorViewBmp::flatten() {
+    const HIMAGE image = pageImage();
+    flat = OverWhite(image);
+    if (!flat && image && KBLbpp(image) < 24) flat.reset(KblMakeTrueColor(image));
+}
+
 HIMAGE CKpxEditorViewBmp::shownImage() const {
-    if (loading) return loading->reduced.get();
-    return working ? working.get() : KblGetPage(document.get(), page);
+    return loading ? loading->reduced.get() : flat ? flat.get() : pageImage();
 }
 
 SIZE CKpxEditorViewBmp::shownSize() const { return loading ? loading->whole : sizeOf(shownImage()); }
@@ -162,7 +172,7 @@ SIZE CKpxEditorViewBmp::shownSize() const { return loading ? loading->whole : si
 HIMAGE CKpxEditorViewBmp::GetImage() {
     finishLoading();
     CommitWorkingCopy();
-    return shownImage();
+    return pageImage();
 }
 
 int CKpxEditorViewBmp::GetPageCount() const { return document ? KblGetPageCount(document.get()) : 1; }
@@ -202,6 +212,7 @@ void CKpxEditorViewBmp::undoChange(intptr_t) {
 }
 
 void CKpxEditorViewBmp::showPage(bool sizeChanged) {
+    flatten();
     place.SetPicture(shownSize());
     kept.stale = true;
     OnImageReplaced(sizeChanged);
@@ -233,6 +244,7 @@ void CKpxEditorViewBmp::CommitWorkingCopy() {
 void CKpxEditorViewBmp::DiscardWorkingCopy() {
     if (!working) return;
     working.reset();
+    flatten();
     kept.stale = true;
     Repaint();
 }
@@ -244,8 +256,9 @@ void CKpxEditorViewBmp::ShowPlace(std::optional<POINT> point) {
     const HIMAGE image = shownImage();
     if (!image) return host->SetStatusText(1, "");
     const SIZE size = shownSize();
+    const int bits = KBLbpp(loading ? image : pageImage());
     const HMODULE texts = GetResourceModule();
-    host->SetStatusText(1, GetPageCount() == 1 ? FormatString(texts, ids::PictureSize, size.cx, size.cy, KBLbpp(image))
+    host->SetStatusText(1, GetPageCount() == 1 ? FormatString(texts, ids::PictureSize, size.cx, size.cy, bits)
                                                : FormatString(texts, ids::PictureSizeWithPage, size.cx, size.cy,
                                                               KBLbpp(image), page, GetPageCount()));
     if (!point) return;

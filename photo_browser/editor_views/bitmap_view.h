@@ -92,7 +92,9 @@ private:
     bool showReduced(const std::string& path);
     void finishLoading();
     bool openDocument(OwnedImage image);
-    HIMAGE shownImage() const;
+    HIMAGE pageImage() const;  // 0 until its pixels are there
+    HIMAGE shownImage() const; // as it is painted
+    void flatten();
     SIZE shownSize() const;
     void showPage(bool sizeChanged);
     OwnedImage selectedPart();
@@ -106,6 +108,7 @@ private:
 
     const std::unique_ptr<Tools> tools;
     OwnedImage document, working;
+    OwnedImage flat; // in its place on the screen: over white, and in true colours
     int page = 1;
     struct {
         int page = 0;

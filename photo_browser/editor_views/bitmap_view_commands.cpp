@@ -13,6 +13,7 @@
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/editor_views/bitmap_view_tools.h"
 #include "photo_browser/editor_views/picture_tasks.h"
+#include "photo_browser/editor_views/transparent_pictures.h"
 #include "platform/classes/device_contexts.h"
 #include "platform/classes/wait_cursor.h"
 
@@ -101,18 +102,20 @@ void View::crop(intptr_t) {
 
 void View::correct(intptr_t cropsCorners) {
     const CWaitCursor wait;
-    const HIMAGE image = GetImage();
-    if (GetCurrentTool() == PerspectiveTool) {
-        OwnedImage corrected = tools->perspective.CorrectImage(cropsCorners != 0);
-        if (corrected && replaceOrTell(std::move(corrected))) tools->perspective.Reset();
-        return;
-    }
+    const bool isPerspective = GetCurrentTool() == PerspectiveTool;
     const auto angle = GetCurrentTool() == StraightenTool ? tools->straighten.GetAngle() : std::nullopt;
-    if (!image || !angle) return;
-    OwnedImage turned(KBLRotateImageEx(image, *angle));
-    if (turned && cropsCorners)
-        turned = OwnedImage(KblAutoCropRotatedImage(turned.get(), *angle, KBLWidth(image), KBLHeight(image)));
-    if (replaceOrTell(std::move(turned))) tools->straighten.ClearLine();
+    const HIMAGE image = GetImage();
+    if (!image || (isPerspective ? !tools->perspective.IsNeeded() : angle.value_or(0) == 0)) return;
+    const auto turned = [&](HIMAGE each) {
+        OwnedImage whole(KBLRotateImageEx(each, *angle));
+        if (!whole || !cropsCorners) return whole;
+        return OwnedImage(KblAutoCropRotatedImage(whole.get(), *angle, KBLWidth(each), KBLHeight(each)));
+    };
+    const auto corrected = [&](HIMAGE each) {
+        return isPerspective ? tools->perspective.CorrectImage(each, cropsCorners != 0) : turned(each);
+    };
+    if (!replaceOrTell(ChangedWithTransparency(image, corrected))) return;
+    isPerspective ? tools->perspective.Reset() : tools->straighten.ClearLine();
 }
 
 void View::filter(intptr_t filterPage) {
@@ -121,6 +124,7 @@ void View::filter(intptr_t filterPage) {
     if (!source) return;
     OwnedImage result = FilterPicture(*this, source.get(), int(filterPage), host ? host->GetPath() : "");
     if (!result) return;
+    KeepTransparency(source.get(), result.get());
     if (part) {
         const HIMAGE image = GetImage();
         OwnedImage whole(KBLbpp(image) >= 24 ? KBLCreateImageFrom(image, false) : KblMakeTrueColor(image));
@@ -155,7 +159,8 @@ bool View::SaveFile(SaveRequest& request) {
 
 bool View::CopyToDataObject(IDataObject* data, bool selectionOnly) {
     if (!CKpxEditorView::CopyToDataObject(data, selectionOnly) || !data || !GetImage()) return false;
-    const OwnedImage image = selectionOnly ? selectedPart() : OwnedImage(KBLCreateImageFrom(GetImage(), true));
+    OwnedImage image = selectionOnly ? selectedPart() : OwnedImage(KBLCreateImageFrom(GetImage(), true));
+    if (OwnedImage opaque = OverWhite(image.get())) image = std::move(opaque); // others know nothing else
     STGMEDIUM medium;
     medium.tymed = TYMED_HGLOBAL;
     medium.hGlobal = KBLGetGlobalBlock(image.get());

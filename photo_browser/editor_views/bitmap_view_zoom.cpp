@@ -62,6 +62,7 @@ void CKpxEditorViewBmp::RepaintPixels(const RECT& pixels) {
     RECT changed = geometry.ImageToScreenRect(pixels);
     changed = {changed.left - 2, changed.top - 2, changed.right + 2,
                changed.bottom + 2}; // with what is mixed from them
+    if (flat) flatten();
     RenewZoomedPart(shownImage(), keptView, kept, changed);
     InvalidateRect(*this, &changed, false);
     UpdateWindow(*this);

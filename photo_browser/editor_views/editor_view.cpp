@@ -91,11 +91,11 @@ void CKpxEditorView::OnButtonDown(UINT, POINT point) {
 }
 
 template <MouseButton button>
-void CKpxEditorView::OnButtonUp(UINT, POINT point) {
+void CKpxEditorView::OnButtonUp(UINT keys, POINT point) {
     if (tool && (button != Middle || CanPanWithMiddleButton())) tool->Release(button, point);
     if (!*this) return; // the tool's command has closed the picture
     if (button == Middle && savedTool != NoTool) host->SelectTool(std::exchange(savedTool, int(NoTool)));
-    if (GetCapture() == *this) ReleaseCapture();
+    if (GetCapture() == *this && !(keys & (MK_LBUTTON | MK_MBUTTON | MK_RBUTTON))) ReleaseCapture();
 }
 
 Answer CKpxEditorView::OnMouseMove(UINT, POINT point) {

@@ -19,20 +19,19 @@
 using enum MouseButton;
 namespace ids = KPX5Res_ids;
 
-OwnedImage CPerspectiveTool::CorrectImage(bool cropsCorners) {
+bool CPerspectiveTool::IsNeeded() const { return guides[0].x != guides[1].x || guides[2].x != guides[3].x; }
+
+OwnedImage CPerspectiveTool::CorrectImage(HIMAGE image, bool cropsCorners) const {
     constexpr int cubic = 2;
-    const HIMAGE image = view.GetImage();
     auto corners = UprightCorners(guides, {KBLWidth(image), KBLHeight(image)});
     if (!corners) return {};
     const auto [topLeft, topRight, bottomRight, bottomLeft] = *corners;
-    if (topLeft.x == bottomLeft.x && topRight.x == bottomRight.x) return {};
     const int left = cropsCorners ? std::max(topLeft.x, bottomLeft.x) : std::min(topLeft.x, bottomLeft.x);
     const int right = cropsCorners ? std::min(topRight.x, bottomRight.x) : std::max(topRight.x, bottomRight.x);
     for (POINT& corner : *corners)
         corner.x -= left;
     const OwnedImage source(KBLbpp(image) == 24 ? KBLCreateImageFrom(image, true) : KblMakeTrueColor(image));
     OwnedImage result(KBLCreateImageFast(std::max(right - left + 1, 1), KBLHeight(image), 24, 0));
-    if (!source || !result) return {};
     KBLFillImageByRGBColor(result.get(), RGB(255, 255, 255));
     if (!IPLWarpPerspectiveQ(source.get(), result.get(), 0, corners->data(), cubic)) result.reset();
     return result;

@@ -14,8 +14,8 @@ public:
     explicit CPerspectiveTool(CKpxEditorViewBmp& view)
         : view(view) {}
 
-    // Without the parts that aren't as high or as wide as the whole. None: both lines are upright already.
-    OwnedImage CorrectImage(bool cropsCorners);
+    bool IsNeeded() const; // false: both lines are upright already
+    OwnedImage CorrectImage(HIMAGE image, bool cropsCorners) const;
     void Reset();
 
     void Paint(HDC dc) override;

@@ -1,8 +1,10 @@
 #include <cmath>
+#include <cstring>
 #include <numbers>
 
 #include "imaging/core/loading.h"
 #include "imaging/effects/fills.h"
+#include "imaging/effects/transparency.h"
 #include "photo_browser/editor_views/test_editor.h"
 #include "photo_browser/widgets/editor_rebar.h"
 
@@ -164,6 +166,26 @@ TEST_F(PictureToolsTest, SquaresAKeystonedBoard) {
     areEven(top);
     areEven(edgesDown(30));
     areEven(edgesDown(size().cx - 30));
+}
+
+TEST_F(PictureToolsTest, KeepsTransparentPartsTransparent) {
+    OwnedImage image(KBLCreateImageFast(300, 200, 24, 0)), alpha(KBLCreateImageFast(300, 200, 8, 1)); // all is black
+    std::memset(KBLGetBits(alpha.get()), 255, KBLSizeImage(alpha.get()) / 2);                         // the lower half
+    ASSERT_TRUE(KBLSetImageTransparentEx(image.get(), alpha.release()));
+    open(std::move(image), StraightenTool);
+    EXPECT_EQ(desktop.pixel(view, editor.pointOf({150, 30})), RGB(255, 255, 255)) << "shown over white";
+    EXPECT_EQ(desktop.pixel(view, editor.pointOf({150, 170})), RGB(0, 0, 0));
+    editor.drag({50, 180}, {250, 140});
+    run(ViewCommand::ApplyCorrection, 0);
+    const HIMAGE mask = KBLGetImageTransparentImageEx(view.GetImage());
+    ASSERT_TRUE(mask);
+    EXPECT_EQ(KBLWidth(mask), size().cx);
+    const auto opacity = [&](int x, int y) {
+        return KBLGetBits(mask)[(size().cy - 1 - y) * KBLGetScanBytes(mask) + x];
+    };
+    EXPECT_EQ(opacity(size().cx / 2, size().cy / 4), 0);
+    EXPECT_EQ(opacity(size().cx / 2, size().cy * 3 / 4), 255);
+    EXPECT_EQ(opacity(size().cx - 1, size().cy - 1), 0) << "so are the corners that became free";
 }
 
 TEST_F(PictureToolsTest, RefusesLinesThatCross) {

@@ -1,0 +1,11 @@
+// Pictures with transparent parts: how they are shown, and how changes leave them what they are.
+#pragma once
+
+#include <functional>
+
+#include "imaging/core/owned_image.h"
+
+OwnedImage OverWhite(HIMAGE image); // none: all of it is opaque
+// What becomes free is transparent. Every other picture is only changed.
+OwnedImage ChangedWithTransparency(HIMAGE image, const std::function<OwnedImage(HIMAGE)>& change);
+void KeepTransparency(HIMAGE from, HIMAGE to); // where its result has none of its own, in the same size
