@@ -5,9 +5,9 @@
 #pragma once
 
 #include "imaging/core/owned_image.h"
+#include "interface/picture_place.h"
 #include "interface/zoomed_bitmap.h"
 #include "photo_browser/editor_views/editor_view.h"
-#include "photo_browser/editor_views/picture_place.h"
 #include "platform/base/latest_request.h"
 
 class CKpxEditorViewBmp : public CKpxEditorView {

@@ -10,10 +10,10 @@
 #include "imaging/effects/picture_tools.h"
 #include "imaging/effects/rotation.h"
 #include "imaging/metadata/transforms.h"
+#include "interface/transparent_pictures.h"
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/editor_views/bitmap_view_tools.h"
 #include "photo_browser/editor_views/picture_tasks.h"
-#include "photo_browser/editor_views/transparent_pictures.h"
 #include "platform/classes/device_contexts.h"
 #include "platform/classes/wait_cursor.h"
 

@@ -4,8 +4,8 @@
 #include <array>
 
 #include "imaging/core/owned_image.h"
+#include "interface/image_geometry.h"
 #include "photo_browser/editor_views/editor_tool.h"
-#include "photo_browser/editor_views/image_geometry.h"
 
 class CKpxEditorViewBmp;
 

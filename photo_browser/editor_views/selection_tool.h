@@ -2,8 +2,8 @@
 // and corners, and moved with the mouse or the arrow keys.
 #pragma once
 
+#include "interface/image_geometry.h"
 #include "photo_browser/editor_views/editor_tool.h"
-#include "photo_browser/editor_views/image_geometry.h"
 #include "photo_browser/widgets/editor_rebar.h"
 
 class CKpxEditorViewBmp;

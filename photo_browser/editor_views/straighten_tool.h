@@ -1,8 +1,8 @@
 // A line along something that should be level or upright tells how far the picture has to be turned.
 #pragma once
 
+#include "interface/image_geometry.h"
 #include "photo_browser/editor_views/editor_tool.h"
-#include "photo_browser/editor_views/image_geometry.h"
 
 class CKpxEditorViewBmp;
 

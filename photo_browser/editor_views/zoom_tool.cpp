@@ -1,7 +1,7 @@
 #include "photo_browser/editor_views/zoom_tool.h"
 
 #include "KPX5Res_editor_views_ids.h"
-#include "photo_browser/editor_views/image_geometry.h"
+#include "interface/image_geometry.h"
 #include "photo_browser/editor_views/tool_feedback.h"
 #include "platform/classes/win_app.h"
 #include "platform/graphics/scale.h"

@@ -1,4 +1,4 @@
-#include "photo_browser/editor_views/image_geometry.h"
+#include "interface/image_geometry.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,4 +1,4 @@
-#include "photo_browser/editor_views/picture_place.h"
+#include "interface/picture_place.h"
 
 #include <cmath>
 

@@ -1,4 +1,4 @@
-#include "photo_browser/editor_views/transparent_pictures.h"
+#include "interface/transparent_pictures.h"
 
 #include "imaging/core/image_sources.h"
 #include "imaging/core/images.h"

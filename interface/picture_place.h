@@ -2,7 +2,7 @@
 // is taken from the window's. Only sums, no window.
 #pragma once
 
-#include "photo_browser/editor_views/image_geometry.h"
+#include "interface/image_geometry.h"
 
 class PicturePlace {
 public:
