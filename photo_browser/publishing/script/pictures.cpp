@@ -4,6 +4,7 @@
 #include <cstdlib>
 
 #include "imaging/core/image_sources.h"
+#include "imaging/effects/colors/depths.h"
 #include "imaging/effects/pixel_effects.h"
 #include "imaging/effects/processing.h"
 #include "imaging/effects/transparency.h"
@@ -100,6 +101,22 @@ bool CompositeImage(HIMAGE source, HIMAGE target, RECT part, int x, int y, int a
     const bool drawn = IPLTransparentBlt2(source, target, weight.get(), 0, 0, place, part, over);
     to.attachTo(target);
     return drawn;
+}
+
+OwnedImage paletteImage(HIMAGE source) {
+    constexpr int spreadErrors = 2, fittedPalette = 1, withoutLast = 128, last = 255, mostlyOpaque = 128;
+    const Plane alpha(source);
+    OwnedImage result(
+        KBLColorConvert(source, 8, spreadErrors, fittedPalette + (alpha ? withoutLast : 0), 0, nullptr, nullptr));
+    if (!result || !alpha) return result;
+    uint8_t* indices = KBLGetBits(result.get());
+    const uint8_t* levels = KBLGetBits(alpha.get());
+    for (size_t i = 0, count = KBLSizeImage(result.get()); i < count; ++i)
+        if (levels[i] < mostlyOpaque) indices[i] = last;
+    const KblTransparencyEntry entry{.blue = last, .kind = KblTransparencyEntry::index};
+    KBLSetImageTransparentEx(result.get(), 0);
+    KBLSetImageTransparent(result.get(), &entry, 1);
+    return result;
 }
 
 // ---- changes ----------------------------------------------------------------------------------------------------

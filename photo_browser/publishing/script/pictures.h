@@ -32,6 +32,8 @@ struct TextLook {
     int flags = 0;
 };
 OwnedImage RenderTextImage(const std::string& text, int width, const TextLook& look);
+// In 256 colours, of which one is for what is mostly transparent.
+OwnedImage paletteImage(HIMAGE source);
 // With everything transparent but the letters and their outline, when the flags ask for it.
 OwnedImage captionImage(const std::string& text, int width, const TextLook& look);
 

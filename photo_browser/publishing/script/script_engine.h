@@ -77,7 +77,7 @@ struct ScriptOutcome {
 
 struct ScriptSetting {
     std::vector<ScriptClass> classes;   // the first has the global functions
-    std::function<std::string()> pulse; // about a hundred times a second while a script runs; a reason ends it
+    std::function<std::string()> pulse; // about twenty times a second while a script runs; a reason ends it
     std::string tooMuchMemory;          // the reason for that
     size_t memoryLimit = size_t(256) << 20;
 };

@@ -1,59 +1,207 @@
-#include <gtest/gtest.h>
+#include "photo_browser/publishing/script/test_scripts.h"
+#include "platform/base/memory_use.h"
+#include "platform/base/thread.h"
 
-#include "photo_browser/base/file_helpers.h"
-#include "photo_browser/base/test_program.h"
-#include "photo_browser/publishing/script/script_host.h"
-#include "platform/base/file.h"
-#include "platform/base/test_folder.h"
-
-namespace {
-struct Scripts : testing::Test {
-    TestProgram program;
-    TestFolder folder;
-    std::string home = folder.path + "/template", output = folder.path + "/output";
-    std::vector<std::string> questions;
-    int answer = 1;
-    CScriptHost host{{[this](const std::string& text, const std::string&, UINT) {
-                          questions.push_back(text);
-                          return answer;
-                      },
-                      [](const FileQuestion&) { return std::string(); }},
-                     {.scriptSeconds = 0.4, .secondsForStart = 5}};
-
-    void SetUp() override {
-        ASSERT_TRUE(CreatePath(home));
-        ASSERT_TRUE(CreatePath(output));
-    }
-    bool setUp(const std::string& script) {
-        EXPECT_TRUE(SaveTextFile(home + "/main.js", script));
-        return host.Setup(home);
-    }
-    // What an expression gives, as a text.
-    std::string value(const std::string& expression) {
-        if (!setUp("function show() { return String(" + expression + "); } true;")) return host.GetError().text;
-        const auto shown = host.Call("show", {});
-        return shown ? *shown : "stopped: " + host.GetError().text;
-    }
-};
-} // namespace
+using Scripts = ScriptTest;
 
 TEST_F(Scripts, ATemplateMakesItsGallery) {
     ASSERT_TRUE(
         setUp("var runs = 0;\r\n"
-              "function GenerateAlbum(home, output) {\r\n"
+              "const GenerateAlbum = function (home, output) {\r\n"
               "  ++runs;\r\n"
               "  SaveString(output + 'index.html', home + '|' + cTitle + '|' + lSelectedFiles.GetLines(), 0);\r\n"
               "  return output + 'index.html';\r\n"
-              "}\r\n"
+              "};\r\n"
               "true;"))
         << host.GetError().text;
-    EXPECT_EQ(host.CallGenerateAlbum({"/a/one.jpg"}, "var cTitle = \"\xC3\xA9t\xC3\xA9\";", output + "/"),
-              output + "/index.html")
-        << host.GetError().text;
-    std::string expected = home + "/|\xC3\xA9t\xC3\xA9|/a/one.jpg";
-    std::ranges::replace(expected, '/', '\\');
-    EXPECT_EQ(LoadTextFile(output + "/index.html"), expected);
-    EXPECT_EQ(host.CallGenerateAlbum({}, "var cTitle = ;", output + "/"), output + "/index.html"); // the old title
-    EXPECT_EQ(host.Call("eval", {"runs"}), "2");
-    EXPECT_EQ(host.Call("eval", {"lSelectedFiles.GetCount()"}), "0");
+    const std::string page = output + "index.html", oddName = "/a/\xFF\\\xC3\xA9.jpg"; // no UTF-8, and a backslash
+    EXPECT_EQ(host.CallGenerateAlbum({oddName}, "var cTitle = \"\xC3\xA9t\xC3\xA9\";", output), page);
+    EXPECT_EQ(LoadTextFile(page).substr(home.size()), "|\xC3\xA9t\xC3\xA9|\\a\\\xFF\xEF\x81\x9C\xC3\xA9.jpg");
+    EXPECT_EQ(host.CallGenerateAlbum({}, "var cTitle = ;", output), page); // keeps the old title
+    EXPECT_EQ(host.Call("eval", {"runs + ' ' + cTitle.length + ' ' + lSelectedFiles.GetCount()"}), "2 3 0");
+}
+
+TEST_F(Scripts, OnlyTemplatesThatWorkAreSetUp) {
+    const struct {
+        const char *script, *error;
+        int line;
+        bool shown;
+    } cases[] = {
+        {"true;", "", -1, false},
+        {"\xEF\xBB\xBFvar title = 'caf\xC3\xA9'; title.length == 4;", "", -1, false},
+        {"var title = 'caf\xE9'; title == 'caf\\u00e9';", "", -1, false}, // in an old code page
+        {"false;", "The template has no working script.", -1, false},
+        {"", "The template has no working script.", -1, false},
+        {"function GenerateAlbum() {}", "The template has no working script.", -1, false},
+        {"true;\nvar = 3;", "Line 1: SyntaxError: missing variable name", 1, true},
+        {"true; missing();", "Line 0: ReferenceError: missing is not defined", 0, true},
+        {"true;\n\nRGBColor(1);", "Cglobal.RGBColor: too few arguments", 2, false},
+    };
+    for (const auto& each : cases) {
+        questions.clear();
+        EXPECT_EQ(setUp(each.script), !*each.error) << each.script;
+        EXPECT_EQ(host.GetError().text, each.error);
+        EXPECT_EQ(host.GetError().line, each.line) << each.script;
+        EXPECT_EQ(questions.size(), each.shown ? 1u : 0u) << each.script;
+    }
+    EXPECT_FALSE(host.Setup(""));
+    EXPECT_EQ(host.CallGenerateAlbum({}, "", output), "");
+}
+
+TEST_F(Scripts, ValuesAreThoseThatTemplatesExpect) {
+    const struct {
+        const char *expression, *value;
+    } cases[] = {
+        {"[MB_YESNO, IDRETRY, JPGformat, FIL_OM_FAIL, GFX_TEXT_BOTTOM, GFX_BUTTON_LIGHT_BOTTOMLEFT, FNT_STRIKEOUT]",
+         "4,4,90,2,32768,4,8"},
+        {"(MB_OK = 7, MB_OK)", "0"},
+        {"(function () { 'use strict'; return INIT_OK && KPXApp instanceof CKPX; })()", "true"},
+        {"HEXColor(RGBColor(255, 128, 0)) + RGBColor(256, -1, 0)", "#FF800065280"},
+        {"[IntToStr(7, 3), IntToStr(1234, 2), IntToStr(-5, 3), IntToStr(3, -9), IntToStr(1, 1e9).length]",
+         "007,1234,-05,3,1000"},
+        {"SafeHTML('a < b & c\\r\\nd\\re\\n')", "a &lt; b & c<BR>d\re<BR>"},
+        {"[GetFilePath('C:\\\\photos\\\\a.b.jpg'), GetFileName('C:\\\\photos\\\\a.b.jpg'), GetFileExt('a.b.jpg')]",
+         "C:\\photos,a.b,jpg"},
+        {"[GetFilePath('a'), GetFileName('a'), GetFileExt('C:\\\\my.dir\\\\file')]", "a,a,dir\\file"},
+        // geometry
+        {"(r = new CRect(), r.iLeft = 10, r.iRight = 4, [r.Width(), r.Height(), CRect.prototype.iLeft])", "6,0,"},
+        {"(r = NewRect(-10, 20, 200, 80), r.CropRect(0, 0, 100, 50), [r.iLeft, r.iTop, r.iRight, r.iBottom])",
+         "0,20,100,50"},
+        {"(r = NewRect(5, 9, 1, 3), r.NormalizeRect(), r.Move(1, 1), [r.iLeft, r.iTop, r.iRight, r.iBottom])",
+         "2,4,6,10"},
+        {"(r = CalcRectAfterRotate(90, 100, 50), [r.Width(), r.Height()])", "50,99"},
+        {"(r = CalcRectAfterRotate(30, 100, 50), [r.Width(), r.Height()])",
+         "112,92"}, // w cos + h sin, w sin + h cos: all cut toward 0
+        {"(r = CalcRectBeforeRotate(90, 100, 50), [r.iLeft, r.iRight, r.iBottom])", "0,200,25"},
+        {"CalcRectBeforeRotate(0, 0, 0).iRight", "0"},
+        {"GetRotatedImageMap(NewRect(0, 0, 100, 50), 0, 10, 20)", "10,70,10,20,110,20,110,70"},
+        {"(p = new CPoint(), p.iX = 10, p.Rotate(0, 0, 180), [p.iX, p.iY])", "-10,0"},
+        {"(f = NewFont('Arial', -12, 3, 255), f.iHeight = 'tall', f.iStyle = '4', [f.cName, f.iHeight, f.iStyle])",
+         "Arial,-12,4"},
+        // texts
+        {"(s = new CStrings(), s.SetLines('a\\r\\nb\\n\\nc\\n'), [s.GetCount(), s.GetLines()])", "4,a\r\nb\r\n\r\nc"},
+        {"(s = new CStrings(), [s.Insert(0, 'x'), s.AddHead('x'), s.AddTail('y'), s.Insert(1, 'z'), s.GetAt(1), "
+         "s.GetAt(9)])",
+         "-1,0,1,1,z,"},
+        {"(t = new CTemplate(), t.SetText('AB$'), t.AddTailReplace('A', 'B'), t.SetReplace('B', 'C'), "
+         "t.AddTailReplace('', 'x'), [t.Replace(), t.GetText()])",
+         "CC$,AB$"},
+        {"(t = new CTemplate(), t.SetText('A'), t.AddTailReplace('A', 'B'), t.AddTailReplace('A', 'C'), "
+         "t.RemoveReplace('A'), t.Replace())",
+         "A"},
+        {"ReplaceExifStrings('{FOO} {{', '', '')", "{FOO} {"},
+        // what old templates are written in
+        {"[010, escape('\\u00e9'), new Date(0).getYear() > 68, uneval({a: 1})]", "8,%E9,true,({a:1})"},
+    };
+    for (const auto& each : cases)
+        EXPECT_EQ(value(each.expression), each.value) << each.expression;
+}
+
+TEST_F(Scripts, NativesCheckWhomTheyAreCalledOn) {
+    const char* const cases[] = {
+        "CImage.prototype.GetWidth.call(new CPoint())",
+        "CImage.prototype.GetWidth.call({})",
+        "CImage.prototype.GetWidth()",
+        "({f: RGBColor}).f(1, 2, 3)",
+        "new CImage().CopyImage(new CRect())",
+        "new CImage().CopyImage({})",
+        "new CRect().Move('left', 0)",
+        "new CRect().Move({valueOf: function () { throw 1; }}, 0)",
+    };
+    for (const char* each : cases)
+        EXPECT_TRUE(
+            value(std::string("(function () { try { return ") + each + "; } catch (e) { return 'caught'; } })()")
+                .starts_with("stopped: C"))
+            << each;
+    EXPECT_EQ(value("[CImage.prototype.GetWidth.call(this), new CRect().Width.call(null)]"), "0,0");
+}
+
+TEST_F(Scripts, EveryScriptComesToAnEnd) {
+    const struct {
+        const char *script, *error;
+    } cases[] = {
+        {"while (true);", "The template didn't come to an end and was stopped."},
+        {"while (true) try { while (true) IntToStr(1, 1); } catch (e) {} finally { while (true); }",
+         "The template didn't come to an end and was stopped."},
+        {"/^(a+)+$/.test(Array(30).join('a') + 'b')", "Line 1: InternalError: too much recursion"},
+        {"all = []; while (true) all.push({});", "and was stopped."}, // either is right
+        {"all = []; while (true) all.push(new ArrayBuffer(1e7));",
+         "The template needed too much memory and was stopped."},
+        {"all = []; while (true) { a = Array(1e6).join('x') + all.length; a.indexOf('y'); all.push(a); }",
+         "and was stopped."},
+        {"(function again() { again(); })()", "Line 1: InternalError: too much recursion"},
+        {"all = []; while (true) { all.push(i = new CImage()); i.CreateNew(4000, 4000, 0, 255); }",
+         "too many pictures at once"},
+        {"while (true) MessageBox('again', '', 0);", "too many questions"},
+        {"t = new CTemplate(); t.SetText('a'); while (true) { t.AddTailReplace('a', 'aa'); t.Replace(); }",
+         "the text grows too long"},
+    };
+    for (const auto& each : cases) {
+        const size_t before = memoryInUse();
+        const auto start = std::chrono::steady_clock::now();
+        ASSERT_TRUE(setUp(std::string("function GenerateAlbum() {\n") + each.script + "\n}\ntrue;"));
+        EXPECT_EQ(host.CallGenerateAlbum({}, "", output), "");
+        EXPECT_NE(host.GetError().text.find(each.error), std::string::npos) << each.script << host.GetError().text;
+        EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(20)) << each.script;
+        host.Shutdown();
+        EXPECT_LT(memoryInUse(), before + (100 << 20)) << each.script;
+    }
+}
+
+TEST_F(Scripts, AreCancelledByTheirUsers) {
+    ASSERT_TRUE(setUp("function GenerateAlbum() { while (true); }\ntrue;"));
+    int asked = 0;
+    host.SetProgress([&](int done, int total) {
+        EXPECT_EQ(done, 0);
+        EXPECT_EQ(total, 2);
+        EXPECT_EQ(host.CallGenerateAlbum({}, "", output), ""); // one at a time
+        return ++asked < 3;
+    });
+    EXPECT_EQ(host.CallGenerateAlbum({"/a", "/b"}, "", output), "");
+    EXPECT_TRUE(host.WasCancelled());
+    EXPECT_EQ(asked, 3);
+    host.SetProgress({});
+    const Thread other("Test", [&](std::stop_token) { host.Cancel(); });
+    EXPECT_EQ(host.CallGenerateAlbum({}, "", output), "");
+}
+
+TEST_F(Scripts, TouchOnlyTheFilesThatTheyMay) {
+    const std::string secret = folder.path + "/secret.txt", chosen = folder.path + "/chosen.txt";
+    for (const std::string& file : {secret, chosen, home + "Parts/Frame.txt"}) {
+        ASSERT_TRUE(CreatePath(home + "Parts"));
+        ASSERT_TRUE(SaveTextFile(file, "known"));
+    }
+    const struct {
+        const char *expression, *value;
+    } cases[] = {
+        {"LoadString('parts\\\\FRAME.txt', 0)", "known"}, // from disks that don't care for case
+        {"LoadString(lSelectedFiles.GetAt(0), 0)", "known"},
+        {"LoadString(output + '..\\\\secret.txt', 0)", ""},
+        {"[FileExists(output + '..\\\\secret.txt'), GetFileSize(output + '..\\\\secret.txt')]", "false,0"},
+        {"CopyFile(output + '..\\\\secret.txt', output + 'copy.txt', 1)", "false"},
+        {"CopyFile(lSelectedFiles.GetAt(0), output + 'copy.txt', 2)", "true"},
+        {"CopyFile(lSelectedFiles.GetAt(0), output + 'copy.txt', FIL_OM_FAIL)", "false"},
+        {"CopyFile(lSelectedFiles.GetAt(0), output + 'copy.txt', FIL_OM_ASK)", "false"},
+        {"GetFileSize(output + 'c*.txt')", "5"},
+        {"[DeleteFile(output + 'copy.txt'), DeleteFile(output + 'copy.txt')]", "true,false"},
+        {"[DeleteFile(lSelectedFiles.GetAt(0)), DeleteFile('\\\\etc\\\\passwd')]", "false,false"},
+        {"[CreateDir(output + 'a\\\\b\\\\'), CreateDir(output + 'a\\\\b'), FileExists(output + 'a\\\\b')]",
+         "true,true,true"},
+        {"[CreateDir(output + 'value'), CreateDir(output + '..\\\\new')]", "false,false"},
+        {"(SaveString(lSelectedFiles.GetAt(0), 'gone', 0), LoadString(lSelectedFiles.GetAt(0), 0))", "known"},
+    };
+    for (const auto& each : cases)
+        EXPECT_EQ(value(each.expression, {chosen}), each.value) << each.expression;
+    EXPECT_EQ(questions.size(), 1u); // for the file that was there
+    choice = secret;                 // the user himself may open anything
+    EXPECT_EQ(value("LoadString('', DLG_SHOW_DIALOG)"), "known");
+    EXPECT_EQ(value("'a page'"), "a page");
+    ASSERT_TRUE(setUp("function GenerateAlbum() { return '" + secret + "'; }\ntrue;"));
+    EXPECT_EQ(host.CallGenerateAlbum({}, "", output), ""); // would be opened
+}
+
+TEST_F(Scripts, PagesKeepTheirCharacterSet) {
+    EXPECT_EQ(value("'\\u010d \\u20ac'"), "\xC4\x8D \xE2\x82\xAC");
+    EXPECT_EQ(value("'charset=windows-1250 \\u010d \\u4e2d'"), "charset=windows-1250 \xE8 &#20013;");
+    EXPECT_EQ(value("LoadString(output + 'value', 0).charCodeAt(21)"), "269");
 }

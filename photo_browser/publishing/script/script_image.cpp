@@ -52,7 +52,8 @@ std::string save(HIMAGE image, const std::string& path, int format, int quality)
     info.quality = quality;
     info.colorMode = 4;
     info.flags = KBLIsImageTransparent(image) ? tagKxlFormatInfo::animated : 0u;
-    return KblSaveImageToFile(path.c_str(), image, &info, nullptr, nullptr, nullptr)
+    const OwnedImage reduced = format == gifFormat ? paletteImage(image) : OwnedImage();
+    return KblSaveImageToFile(path.c_str(), reduced ? reduced.get() : image, &info, nullptr, nullptr, nullptr)
                ? ""
                : formatText(GetAppText(KPX5Res_ids::GalleryPictureNotSaved), {path::fileName(path)});
 }

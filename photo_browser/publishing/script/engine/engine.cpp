@@ -29,7 +29,8 @@ using namespace std::chrono_literals;
 
 constexpr uint32_t heapLimit = 64u << 20; // of cells; what they refer to is measured by usesTooMuch()
 constexpr size_t stackQuota = 1 << 20;
-constexpr auto tick = 10ms, betweenMeasures = 100ms;
+// A regular expression begins anew at each tick, and is given up at the fifth.
+constexpr auto tick = 50ms, betweenMeasures = 100ms;
 constexpr size_t worthMeasuring = 128 << 20;
 
 // The library must be shut down before the process ends, and not started twice.

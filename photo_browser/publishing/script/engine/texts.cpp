@@ -4,6 +4,7 @@
 
 namespace {
 constexpr char16_t highSurrogate = 0xD800, lowSurrogate = 0xDC00, behindSurrogates = 0xE000;
+constexpr char16_t behindAscii = 0x80;
 constexpr char32_t replacement = 0xFFFD, firstWide = 0x10000;
 
 bool isBetween(char32_t unit, char32_t first, char32_t behind) { return unit >= first && unit < behind; }
@@ -13,6 +14,10 @@ std::u16string scriptText(std::string_view text) {
     std::u16string units;
     units.reserve(text.size());
     for (size_t at = 0; at < text.size();) {
+        if (uint8_t(text[at]) < behindAscii) {
+            units += char16_t(text[at++]);
+            continue;
+        }
         const size_t start = at;
         const char32_t code = nextCodePoint(text, at);
         if (code == replacement && at == start + 1) {
@@ -32,6 +37,10 @@ std::string nativeText(std::u16string_view units) {
     text.reserve(units.size());
     for (size_t at = 0; at < units.size(); ++at) {
         const char32_t unit = units[at];
+        if (unit < behindAscii) {
+            text += char(unit);
+            continue;
+        }
         const bool paired = isBetween(unit, highSurrogate, lowSurrogate) && at + 1 < units.size() &&
                             isBetween(units[at + 1], lowSurrogate, behindSurrogates);
         if (paired)

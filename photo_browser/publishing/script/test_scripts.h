@@ -1,0 +1,46 @@
+// A template of a few lines, and what its host is asked and told.
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include "photo_browser/base/file_helpers.h"
+#include "photo_browser/base/test_program.h"
+#include "photo_browser/publishing/script/script_host.h"
+#include "platform/base/test_folder.h"
+
+struct ScriptTest : testing::Test {
+    TestProgram program;
+    TestFolder folder;
+    const std::string home = folder.path + "/template/", output = folder.path + "/output/";
+    std::vector<std::string> questions;
+    int answer = 1;
+    std::string choice; // in file dialogs
+    CScriptHost host{{[this](const std::string& text, const std::string&, UINT) {
+                          questions.push_back(text);
+                          return answer;
+                      },
+                      [this](const FileQuestion&) { return choice; }},
+                     {.scriptSeconds = 0.4, .secondsForStart = 5}};
+
+    void SetUp() override {
+        ASSERT_TRUE(CreatePath(home));
+        ASSERT_TRUE(CreatePath(output));
+    }
+    bool setUp(const std::string& script) {
+        EXPECT_TRUE(SaveTextFile(home + "main.js", script));
+        return host.Setup(home);
+    }
+    // What an expression gives to a script that makes a gallery of these files, as a text.
+    std::string value(const std::string& expression, const std::vector<std::string>& files = {}) {
+        if (!isReady)
+            isReady = setUp("function GenerateAlbum(home, output) {\n"
+                            "  SaveString(output + 'value', String(value(output)), 0);\n"
+                            "  return 'value';\n"
+                            "}\n"
+                            "true;");
+        const std::string file =
+            host.CallGenerateAlbum(files, "function value(output) { return " + expression + "; }", output);
+        return file.empty() ? "stopped: " + host.GetError().text : LoadTextFile(file);
+    }
+    bool isReady = false; // for that
+};
