@@ -81,12 +81,20 @@ LoadedPhotoRef PhotoShelf::begin(const std::string& path, bool ahead) {
         wanted = lastRequests;
         wanted.insert(wanted.end(), requests.begin(), requests.end());
     }
-    workshop.order({.changes = photo->picture, .ahead = ahead, .work = [photo = photo.get(), wanted] {
+    workshop.order({.changes = photo->picture, .ahead = ahead, .work = [photo, wanted] {
                         photo->picture->image = decoded(photo->path, wanted, *photo);
                         photo->decoded = sizeOf(photo->picture->image.get());
                         return std::string();
                     }});
     return photo;
+}
+
+// A file may be chosen more than once; then the next one is meant.
+size_t PhotoShelf::placeOf(const std::string& path) const {
+    for (const size_t likely : {current, current + 1})
+        if (likely < files.size() && files[likely] == path) return likely;
+    const auto known = places.find(path);
+    return known == places.end() ? files.size() : known->second;
 }
 
 size_t PhotoShelf::lookahead() const {
@@ -95,13 +103,12 @@ size_t PhotoShelf::lookahead() const {
 }
 
 LoadedPhotoRef PhotoShelf::load(const std::string& path) {
-    const auto place = places.find(path);
-    if (place == places.end()) { // a part of the template: small, and perhaps needed again and again
+    const size_t index = placeOf(path);
+    if (index == files.size()) { // a part of the template: small, and perhaps needed again and again
         const LoadedPhotoRef photo = begin(path, false);
         workshop.settle(photo->picture);
         return photo;
     }
-    const size_t index = place->second;
     if (index != current) {
         lastRequests = std::exchange(requests, {});
         current = index;

@@ -41,6 +41,7 @@ public:
 
 private:
     LoadedPhotoRef begin(const std::string& path, bool ahead);
+    size_t placeOf(const std::string& path) const; // behind the last: it isn't one of the gallery's
     size_t lookahead() const;
 
     PictureWorkshop& workshop;
