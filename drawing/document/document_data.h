@@ -8,22 +8,12 @@
 #include "drawing/document/document_settings.h"
 #include "drawing/document/page_data.h"
 #include "drawing/services/palette.h"
-#include "drawing/services/ui_manager.h"
 
+class CDocUnknown;
 class CMapper;
 class CPaintServer;
 
 #pragma GCC visibility push(default)
-
-// What the data need of the document component that owns them.
-class CDocUnknown {
-public:
-    virtual IUnknown* identity() = 0; // borrowed
-    virtual tagVNXDOCSETTINGS& settings() = 0;
-
-protected:
-    ~CDocUnknown() = default;
-};
 
 class CKWDoc final : public CObjBase {
 public:
@@ -43,20 +33,21 @@ public:
     CStdNode* GetPrevPage(CStdNode* page) const;
     int GetPageCount() const { return int(pages->GetCount()) - 1; } // without the master page
     CStdServer* GetPageServer() const { return pages.get(); }
+    // Layers of the page that the model has too become alike; those that it lacks are added, empty.
+    void MatchLayers(CPageData& page, const CPageData& model);
 
     // ---- objects ----
     CStdNode* AddObject(CStdNode* layer, CCustomObject* object, CStdNode* where, bool after); // takes the reference
     void DeleteObject2(CStdNode* node);
     CObjBase* RemoveObject(CStdNode* node); // with its reference
     int CountPageObjects(int page) const;   // a group counts once
-    int objectCount = 0;
 
     // Calls for the objects of a page that the WalkFlags let through, the topmost first, until the visitor says true;
     // then that object is the current one. With behindGiven it starts under the current one.
     using Visitor = std::function<bool(const tagOBJECTDATA& object)>;
     bool WalkPage(CStdNode* page, uint32_t flags, const Visitor& visit, tagOBJECTDATA* current) const;
 
-    // ---- settings: the component's, through its layers ----
+    // ---- settings: the component's, changed through its layers ----
     POINT GetOrigin() const;
     void SetOrigin(const POINT& origin);
     const tagCOLORDATALITE* GetPaperColor() const;
@@ -98,8 +89,8 @@ public:
     IUnknown* GetKWDocIUnknown() const; // with a reference; null without an owner
     void SetKWDocIUnknown(CDocUnknown* newOwner) { owner = newOwner; }
     CPaintServer* GetPaintServer() const; // with a reference
+    CPaintServer* views() const { return viewList.get(); }
     CMapper* GetMapper() const { return mapper.get(); }
-    void NotifyChange(uint32_t code, void* data) const; // to the tools of the document
 
     // ---- palettes ----
     int InsertPalette(CKWPalette* palette, int position); // takes the reference; below 0: at the end
@@ -117,14 +108,13 @@ private:
     intptr_t property(int layer, int id) const;
     int setProperty(int layer, int id, intptr_t value);
 
-    CDocUnknown* owner;
+    CDocUnknown* owner = nullptr;
     const Holder<CStdServer> pages = Holder<CStdServer>::take(new CStdServer);
     const Holder<CStdServer> palettes = Holder<CStdServer>::take(new CStdServer);
     CSheetUnit sheet;
     CUserUnit unit;
     std::unique_ptr<CMapper> mapper;
-    Holder<CPaintServer> views;
-    Holder<IVnxUIManager> ui;
+    Holder<CPaintServer> viewList;
     std::unique_ptr<std::string> comment;
     bool dirty = false;
     bool pristine = true;

@@ -1,0 +1,175 @@
+// A drawing as a component: one object that answers several interfaces. Everybody reaches the parts through it; inside
+// the folder they reach each other through CDocUnknown.
+#pragma once
+
+#include <atomic>
+#include <vector>
+
+#include "drawing/document/document_data.h"
+#include "drawing/document/document_members.h"
+#include "drawing/document/document_part.h"
+#include "drawing/document/document_views.h"
+#include "drawing/document/named_views.h"
+#include "drawing/document/notifications.h"
+#include "drawing/document/style.h"
+#include "drawing/document/tool_host.h"
+#include "drawing/document/undo.h"
+#include "drawing/document/view_list.h"
+#include "drawing/document/virtual_layers.h"
+#include "drawing/services/open_documents.h"
+#include "drawing/services/ui_manager.h"
+
+// What is taken out of a document, with what it followed, so that it finds its place again.
+struct RemovedNode {
+    Holder<CStdServer> list;
+    Holder<CStdNode> node, before;
+    static RemovedNode take(CStdNode* node);
+    void restore() const; // behind the last one when what it followed is gone
+};
+struct PageRemoval {
+    int index;
+    RemovedNode page;
+};
+struct LayerRemoval {
+    int index;
+    std::vector<RemovedNode> layers; // one of each page
+};
+struct ObjectsRemoval {
+    std::vector<RemovedNode> nodes; // in the order in which they were taken out
+};
+
+class XVnxDocument final : public DocumentPart<IVnxDocument> {
+public:
+    explicit XVnxDocument(CDocUnknown& document);
+
+    HRESULT InitNew(int pages, bool baseLayer, bool marginGuidelines, const CLSID* unit, const SIZE* pageSize) override;
+    HRESULT Activate() override;
+    HRESULT Deactivate() override;
+    HRESULT GetGuidelines(IVnxGuidelines** out) override;
+    HRESULT GetVirtualLayers(IVnxVirtualLayers** out) override;
+    HRESULT GetStyleTable(IVnxStyleList** out) override;
+    HRESULT GetUIManager(IVnxUIManager** out) override;
+    HRESULT GetSelection(IVnxSelection** out) override;
+    HRESULT GetNamedViews(IVnxNamedViews** out) override;
+    HRESULT GetPageActivation(IVnxPageActivation** out) override;
+    HRESULT GetUndoManager(IVnxUndoManager** out) override;
+    HRESULT GetOwnerThread(uint32_t* thread) override;
+    HRESULT SetOwnerThread() override;
+    HRESULT UpdateDocument(ModifiedCallback callback, intptr_t value) override;
+    HRESULT SetModified(bool modified) override;
+    HRESULT GetUnit(IVnxUnit** unit) override;
+    HRESULT GetPageRect(RECT* rect) override;
+    HRESULT RefreshTools() override;
+    HRESULT OnCoreNotify(uint32_t code, const void* record) override;
+
+    // ---- pages ----
+    int GetPageCount() override;
+    HRESULT AddPage(int after) override;
+    HRESULT InsertPageFromRecord(int after, int* index, const tagVNXTRANSPORTHEADER* record) override;
+    HRESULT AddPageGuidelines(int page, const tagVNXTRANSPORTHEADER* record) override;
+    HRESULT DeletePage(int page) override;
+    HRESULT RemovePage(int page, PageRemoval** removal) override;
+    HRESULT RestorePage(PageRemoval* removal) override;
+    HRESULT FreePageRecord(PageRemoval* removal) override;
+
+    // ---- objects ----
+    HRESULT InsertCustomObject(IVnxDrawObject* object, int page, int layer, tagOBJECTDATA* out) override;
+    HRESULT InsertCustomObjectAt(IVnxDrawObject* object, const tagOBJECTDATA* reference, int place,
+                                 tagOBJECTDATA* out) override;
+    HRESULT InsertObjectInView(IVnxDrawObject* object, IVnxView* view, tagOBJECTDATA* out) override;
+    HRESULT MoveObject(tagOBJECTDATA* object, const tagOBJECTDATA* target, int place) override;
+    HRESULT MoveObjectToLayer(tagOBJECTDATA* object, int layer) override;
+    HRESULT DeleteObjects(const tagOBJECTDATA* objects, uint32_t count) override;
+    HRESULT RemoveObjects(const tagOBJECTDATA* objects, uint32_t count, ObjectsRemoval** removal) override;
+    HRESULT RestoreObjects(ObjectsRemoval* removal) override;
+    HRESULT FreeRemovedObjects(ObjectsRemoval* removal) override;
+    HRESULT GetTopLevelGroup(const tagOBJECTDATA* object, tagOBJECTDATA* group) override;
+    HRESULT SimplifyGroup(const tagOBJECTDATA* group, uint32_t* count) override;
+    HRESULT Ungroup(const tagOBJECTDATA* group) override;
+
+    // ---- questions ----
+    HRESULT SnapPoint(IVnxMapper* mapper, int page, const POINT* in, POINT* out, POINT* distances,
+                      uint32_t flags) override;
+    HRESULT SnapPointOnLine(IVnxMapper* mapper, int page, const POINT* in, POINT* out, POINT* offset, uint32_t flags,
+                            POINT lineStart, POINT lineEnd) override;
+    HRESULT HitTest(const POINT* point, int tolerance, int page, uint32_t flags, tagOBJECTDATA* object,
+                    intptr_t* detail) override;
+    HRESULT GetPageBounds(int page, uint32_t flags, RECT* visual, RECT* bounds, RECT* contents) override;
+    HRESULT GetObjectBounds(const tagOBJECTDATA* object, RECT* own, RECT* withPen, RECT* withShadow) override;
+    HRESULT GetObjectImplementation(const tagOBJECTDATA* object, IUnknown** implementation) override;
+    HRESULT GetStatistics(tagVNXDOCSTATISTICS* statistics) override;
+    HRESULT CreateObjectEnum(int page, int layer, IVnxEnumObjects** objects) override;
+
+    // ---- pictures: the renderer's work ----
+    HRESULT DrawPage(HDC dc, int reserved, const RECT* target, int page, const RECT* source, const RECT* sheet,
+                     intptr_t extra, const tagVNXDEVICERECORD* device, uint32_t drawFlags, uint32_t objectFlags,
+                     const tagCOLORDATALITE* background, int reserved2, bool showProgress) override;
+    HRESULT PrintPages(HDC printer, const tagVNXDEVICERECORD* device, tagVNXPRINTREQUEST* request, intptr_t owner,
+                       bool showProgress) override;
+    HRESULT DrawPageToBitmaps(HBITMAP image, HBITMAP mask, const RECT* target, int page, const RECT* source,
+                              const RECT* sheet, intptr_t extra, const tagVNXDEVICERECORD* device, uint32_t drawFlags,
+                              uint32_t objectFlags, const tagCOLORDATALITE* background, int reserved,
+                              bool showProgress) override;
+    HRESULT GetPageMetafile(METAFILEPICT* out, int page, const RECT* source, const RECT* sheet, intptr_t extra,
+                            const tagVNXDEVICERECORD* device, uint32_t drawFlags, uint32_t objectFlags, int reserved,
+                            bool showProgress) override;
+    HRESULT GetPageEnhMetafile(HENHMETAFILE* out, int page, const RECT* source, const RECT* sheet, intptr_t extra,
+                               const tagVNXDEVICERECORD* device, uint32_t drawFlags, uint32_t objectFlags, int reserved,
+                               bool showProgress) override;
+
+private:
+    HRESULT deleteAnywhere(const tagOBJECTDATA* objects, uint32_t count); // also what lies in groups
+    HRESULT insert(IVnxDrawObject* drawn, tagOBJECTDATA place, CStdNode* after, tagOBJECTDATA* out);
+    HRESULT move(tagOBJECTDATA& object, CStdNode* layer, CStdNode* reference, int place);
+
+    CDocUnknown& document;
+};
+
+class CDocUnknown final : public IDocumentData {
+public:
+    CDocUnknown();
+
+    HRESULT QueryInterface(const IID& id, void** out) override;
+    uint32_t AddRef() override { return ++references; }
+    uint32_t Release() override;
+    bool TryAddRef() override;
+    CKWDoc* GetData() override { return kwdoc.get(); }
+    CServer* GetPaletteServer() override { return kwdoc ? kwdoc->GetPaletteServer() : nullptr; }
+    CKWPalette* GetActivePalette() override;
+
+    CKWDoc* data() const { return kwdoc.get(); } // null until InitNew
+    CPaintServer* views() const;                 // borrowed; null as long
+    IVnxDocumentViews& viewsPart() { return allViews; }
+
+    // To the tools, the host, the selection and the views, on the document's thread.
+    template <typename Record>
+    void notify(uint32_t code, Record&& record) {
+        send(code, &record);
+    }
+    void notify(uint32_t code) { send(code, nullptr); }
+    void markModified();
+
+    tagVNXDOCSETTINGS settings;
+    std::atomic<uint32_t> ownerThread;
+    bool isStarting = false; // what happens now is no change to a user
+
+    XVnxDocument part{*this};
+    XVnxDocumentViews allViews{*this, [this] { return views(); }};
+    CToolHost tools{*this};
+    CVirtualLayers layers{*this};
+    CGuidelines guidelines{*this};
+    CPageActivation pageActivation{*this};
+    Holder<CKWDoc> kwdoc;
+    Holder<IVnxStyleList> styles;
+    Holder<IVnxUIManager> ui;
+    Holder<IVnxSelection> selection;
+    Holder<IVnxNamedViews> namedViews;
+    Holder<IVnxUndoManager> undo;
+
+private:
+    ~CDocUnknown();
+    void send(uint32_t code, void* record);
+    void finish();
+
+    std::atomic<uint32_t> references = 1;
+};

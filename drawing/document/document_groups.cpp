@@ -1,0 +1,94 @@
+// Groups that are found, simplified and dissolved.
+#include "KVect5Res_documents_ids.h"
+#include "drawing/document/document.h"
+#include "drawing/document/draw_object.h"
+#include "drawing/document/grouping.h"
+#include "drawing/services/class_table.h"
+#include "drawing/services/node_calls.h"
+
+namespace {
+bool isGroup(const tagOBJECTDATA* group) { return group && group->complete() && group->object->isContainer(); }
+
+tagOBJECTDATA sameLayer(const tagOBJECTDATA& object, CStdNode* node) {
+    return {object.layer, object.page, node, objectOf(node)};
+}
+} // namespace
+
+HRESULT XVnxDocument::GetTopLevelGroup(const tagOBJECTDATA* object, tagOBJECTDATA* group) {
+    if (!object || !object->complete() || !group) return E_INVALIDARG;
+    CStdNode* top = topContainer(object->node);
+    *group = top ? sameLayer(*object, top) : tagOBJECTDATA();
+    return top ? S_OK : S_FALSE;
+}
+
+HRESULT XVnxDocument::SimplifyGroup(const tagOBJECTDATA* group, uint32_t* count) {
+    if (count) *count = 0;
+    if (!isGroup(group)) return E_INVALIDARG;
+    uint32_t members = 0;
+    for (CStdNode* member = firstMember(group->node); member;) {
+        const tagOBJECTDATA inner = sameLayer(*group, member);
+        member = nextMember(member); // the inner group may be gone afterwards
+        uint32_t innerCount = 1;
+        if (isGroup(&inner)) {
+            const HRESULT result = SimplifyGroup(&inner, &innerCount);
+            if (result != S_OK) innerCount = result == S_FALSE;
+        }
+        members += innerCount;
+    }
+    if (count) *count = members;
+    return members > 1 ? S_FALSE : Ungroup(group);
+}
+
+HRESULT XVnxDocument::Ungroup(const tagOBJECTDATA* group) {
+    if (!document.data() || !isGroup(group)) return E_INVALIDARG;
+    CStdNode* const container = group->object->container;
+    const tagOBJECTDATA outermost = container ? sameLayer(*group, topContainer(group->node)) : *group;
+    const bool wasSelected = document.selection && document.selection->IsSelected(&outermost) == S_OK;
+
+    const UndoStep step(&document, KVect5Res_ids::UngroupStep);
+    const DatabaseLock lock(*document.views());
+    if (wasSelected) document.selection->DeselectObject(&outermost);
+    KmfUndoRecord_UnGroup(&document, group);
+    std::vector<Holder<CStdNode>> members;
+    for (CStdNode* member = firstMember(group->node); member; member = nextMember(member))
+        members.emplace_back(member);
+    setMemberLinks(group->node, container);
+    if (CStdNode* end = group->object->end) {
+        KDBERemove(end);
+        KDBEAddAfter(group->node->server(), group->node, end); // the members follow an empty group now
+    }
+    const HRESULT result = deleteAnywhere(group, 1);
+
+    if (wasSelected && container) document.selection->SelectObject(&outermost);
+    for (const auto& member : members) {
+        const tagOBJECTDATA free = sameLayer(*group, member.get());
+        if (wasSelected && !container) document.selection->SelectObject(&free);
+    }
+    return result;
+}
+
+HRESULT MakeContainer(IUnknown* document, const CLSID& kind, std::span<tagOBJECTDATA> members, tagOBJECTDATA* group) {
+    const auto owner = Holder<IVnxDocument>::query(document);
+    if (!owner || members.empty() || !group) return E_INVALIDARG;
+    const auto first = createObject<IVnxDrawObject>(kind), last = createObject<IVnxDrawObject>(CLSID_VnxGroupEnd);
+    if (!first || !last) return E_FAIL;
+    for (IVnxDrawObject* mark : {first.get(), last.get()})
+        if (const HRESULT result = mark->Init(document); FAILED(result)) return result;
+
+    const UndoStep step(document, KVect5Res_ids::GroupStep);
+    tagOBJECTDATA end;
+    {
+        const UndoPause pause(document); // the beginning comes and goes with its end
+        const HRESULT result = owner->InsertCustomObjectAt(last.get(), &members[0], IVnxDocument::before, &end);
+        if (FAILED(result)) return result;
+    }
+    const HRESULT result = owner->InsertCustomObjectAt(first.get(), &end, IVnxDocument::before, group);
+    if (FAILED(result)) return result;
+    end.object->container = group->node;
+    group->object->end = end.node;
+    for (tagOBJECTDATA& member : members) {
+        if (const HRESULT moved = owner->MoveObject(&member, &end, IVnxDocument::before); FAILED(moved)) return moved;
+        member.object->container = group->node;
+    }
+    return KmfUndoRecord_Group(document, group);
+}

@@ -1,0 +1,190 @@
+// Objects that are inserted, moved and deleted. A layer's list is flat: a group moves and goes with all that lies in
+// it.
+#include <algorithm>
+
+#include "KVect5Res_documents_ids.h"
+#include "drawing/document/document.h"
+#include "drawing/document/draw_object.h"
+
+namespace {
+// What moves along with an object: up to its end marker, unless its members have been set free.
+std::vector<CStdNode*> withMembers(CStdNode* node) {
+    std::vector<CStdNode*> nodes{node};
+    const CStdNode* const last = lastNodeOf(node);
+    while (nodes.back() != last && nodes.back()->next() && objectOf(nodes.back()->next())->container)
+        nodes.push_back(nodes.back()->next());
+    return nodes;
+}
+
+// A group that has members is passed as a whole; the first member of a new one comes right behind its beginning.
+CStdNode* behind(CStdNode* reference) {
+    return firstMember(reference) && objectOf(reference)->isContainer() ? lastNodeOf(reference) : reference;
+}
+
+// The last node of the list that the object stands in goes first, so that putting them back in reverse order finds each
+// one's place.
+void take(CStdNode* node, ObjectsRemoval& removal) {
+    CStdNode* const first = node->previous();
+    for (CStdNode* last = lastNodeOf(node); last != first;) {
+        CStdNode* const current = std::exchange(last, last->previous());
+        removal.nodes.push_back(RemovedNode::take(current));
+    }
+}
+
+bool areComplete(const tagOBJECTDATA* objects, uint32_t count) {
+    return objects && count > 0 &&
+           std::all_of(objects, objects + count, [](auto& object) { return object.complete(); });
+}
+} // namespace
+
+HRESULT XVnxDocument::insert(IVnxDrawObject* drawn, tagOBJECTDATA place, CStdNode* after, tagOBJECTDATA* out) {
+    const auto object = Holder<CCustomObject>::take(new CCustomObject);
+    object->SetParent(document.data());
+    const auto node = Holder<CStdNode>::take(new CStdNode(Holder<CCustomObject>(object).release()));
+    place.node = node.get();
+    place.object = object.get();
+    if (const HRESULT result = object->SetImplementation(drawn, place); FAILED(result)) return result;
+    {
+        const DatabaseLock lock(*document.views());
+        layerOf(place.layer)->objects()->Attach(Holder<CStdNode>(node).release(), after);
+    }
+    document.markModified();
+    document.notify(CoreNotify::objectsPostAdd, CoreNotify::Objects(&place, 1));
+    const UndoStep step(&document, KVect5Res_ids::InsertObjectStep);
+    KmfUndoRecord_AddDelObject(&document, &place, 1, true);
+    if (out) *out = place;
+    return S_OK;
+}
+
+HRESULT XVnxDocument::InsertCustomObject(IVnxDrawObject* object, int page, int layer, tagOBJECTDATA* out) {
+    if (!document.data()) return E_UNEXPECTED;
+    CStdNode* pageNode = document.data()->GetPage(page);
+    CStdNode* layerNode = pageNode ? pageOf(pageNode)->layer(layer) : nullptr;
+    if (!object || !layerNode) return E_INVALIDARG;
+    return insert(object, {layerNode, pageNode}, layerOf(layerNode)->objects()->GetLast(), out);
+}
+
+HRESULT XVnxDocument::InsertCustomObjectAt(IVnxDrawObject* object, const tagOBJECTDATA* reference, int place,
+                                           tagOBJECTDATA* out) {
+    if (!document.data()) return E_UNEXPECTED;
+    if (!object || !reference || !reference->layer || !reference->page) return E_INVALIDARG;
+    CStdServer* objects = layerOf(reference->layer)->objects();
+    CStdNode* node = reference->node;
+    if (node && node->server() != objects) return E_INVALIDARG;
+    CStdNode* after = !node ? objects->GetLast() : place == IVnxDocument::after ? behind(node) : node->previous();
+    return insert(object, {reference->layer, reference->page}, after, out);
+}
+
+HRESULT XVnxDocument::InsertObjectInView(IVnxDrawObject* object, IVnxView* view, tagOBJECTDATA* out) {
+    if (!document.data()) return E_UNEXPECTED;
+    if (!object || !view) return E_INVALIDARG;
+    int page = -1;
+    if (const HRESULT result = view->GetCurrentPage(&page); FAILED(result)) return result;
+    const int layer = document.settings.activeLayer;
+    const int ids[] = {IVnxVirtualLayers::visible, IVnxVirtualLayers::locked};
+    intptr_t values[2] = {};
+    if (const HRESULT result = document.layers.AccessLayerProperties(false, layer, ids, values, 2); FAILED(result))
+        return result;
+    if (!values[0] || values[1]) return E_INVALIDARG;
+    tagOBJECTDATA inserted;
+    const HRESULT result = InsertCustomObject(object, page, layer, &inserted);
+    if (FAILED(result)) return result;
+    if (document.selection) {
+        document.selection->DeselectAll();
+        document.selection->SelectObject(&inserted);
+    }
+    if (out) *out = inserted;
+    return result;
+}
+
+HRESULT XVnxDocument::MoveObject(tagOBJECTDATA* object, const tagOBJECTDATA* target, int place) {
+    if (!object || !object->complete() || !target || !target->layer || target->page != object->page)
+        return E_INVALIDARG;
+    return move(*object, target->layer, target->node, place);
+}
+
+HRESULT XVnxDocument::MoveObjectToLayer(tagOBJECTDATA* object, int layer) {
+    if (!object || !object->complete()) return E_INVALIDARG;
+    CStdNode* target = pageOf(object->page)->layer(layer);
+    return target ? move(*object, target, nullptr, before) : E_INVALIDARG;
+}
+
+HRESULT XVnxDocument::move(tagOBJECTDATA& object, CStdNode* layer, CStdNode* reference, int place) {
+    CStdServer* const objects = layerOf(layer)->objects();
+    if (!document.data() || object.object->container || !object.node->isAttached()) return E_INVALIDARG;
+    if (reference && reference->server() != objects) return E_INVALIDARG;
+    const std::vector<CStdNode*> nodes = withMembers(object.node);
+    CStdNode* anchor = place == after ? (reference ? behind(reference) : nullptr)
+                       : reference    ? reference->previous()
+                                      : objects->GetLast();
+    const bool stays = layer == object.layer && (anchor == object.node->previous() || anchor == nodes.back());
+    if (!stays && std::ranges::find(nodes, anchor) != nodes.end()) return E_INVALIDARG; // into itself
+
+    document.notify(CoreNotify::objectsPreMove, CoreNotify::Objects(&object, 1));
+    if (!stays) {
+        tagOBJECTDATA moved = object;
+        moved.layer = layer;
+        {
+            CStdNode* const old = object.node->previous();
+            const tagOBJECTDATA oldPlace = {object.layer, object.page, old, objectOf(old)};
+            const UndoStep step(&document, nullptr);
+            KmfUndoRecord_ChangeObjectNode(&document, &moved, &oldPlace);
+        }
+        const DatabaseLock lock(*document.views());
+        for (CStdNode* node : nodes) {
+            node->server()->Detach(node);
+            objects->Attach(node, anchor);
+            anchor = node;
+            objectOf(node)->SetPlace({layer, object.page, node, objectOf(node)});
+        }
+        object = moved;
+        document.markModified();
+    }
+    document.notify(CoreNotify::objectsPostMove, CoreNotify::Objects(&object, 1));
+    return stays ? S_FALSE : S_OK;
+}
+
+HRESULT XVnxDocument::DeleteObjects(const tagOBJECTDATA* objects, uint32_t count) {
+    if (!document.data() || !areComplete(objects, count)) return E_INVALIDARG;
+    if (std::any_of(objects, objects + count, [](auto& each) { return each.object->container; })) return E_UNEXPECTED;
+    return deleteAnywhere(objects, count);
+}
+
+HRESULT XVnxDocument::deleteAnywhere(const tagOBJECTDATA* objects, uint32_t count) {
+    document.notify(CoreNotify::objectsPreDelete, CoreNotify::Objects(objects, count));
+    const UndoStep step(&document, KVect5Res_ids::DeleteObjectsStep);
+    if (KmfUndoIsTracking(&document)) return KmfUndoRecord_AddDelObject(&document, objects, count, false);
+    ObjectsRemoval* removal = nullptr;
+    const HRESULT result = RemoveObjects(objects, count, &removal);
+    return FAILED(result) ? result : FreeRemovedObjects(removal);
+}
+
+HRESULT XVnxDocument::RemoveObjects(const tagOBJECTDATA* objects, uint32_t count, ObjectsRemoval** removal) {
+    if (!document.data() || !removal || !areComplete(objects, count)) return E_INVALIDARG;
+    auto removed = std::make_unique<ObjectsRemoval>();
+    removed->nodes.reserve(count);
+    {
+        const DatabaseLock lock(*document.views());
+        for (uint32_t i = 0; i < count; ++i)
+            if (objects[i].node->isAttached()) take(objects[i].node, *removed);
+    }
+    document.markModified();
+    *removal = removed.release();
+    return S_OK;
+}
+
+HRESULT XVnxDocument::RestoreObjects(ObjectsRemoval* removal) {
+    if (!removal) return E_INVALIDARG;
+    const std::unique_ptr<ObjectsRemoval> owned(removal);
+    const DatabaseLock lock(*document.views());
+    for (auto node = removal->nodes.rbegin(); node != removal->nodes.rend(); ++node)
+        node->restore();
+    document.markModified();
+    return S_OK;
+}
+
+HRESULT XVnxDocument::FreeRemovedObjects(ObjectsRemoval* removal) {
+    if (!removal) return E_INVALIDARG;
+    delete removal;
+    return S_OK;
+}

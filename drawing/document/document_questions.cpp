@@ -1,0 +1,107 @@
+// What a document tells of its contents.
+#include "drawing/document/document.h"
+#include "drawing/document/draw_object.h"
+#include "drawing/document/object_enumerator.h"
+#include "platform/objects/component.h"
+
+namespace {
+class CObjectEnum final : public Component<IVnxEnumObjects> {
+public:
+    CObjectEnum(CDocUnknown& document, const tagOBJECTDATA& place)
+        : document(&document)
+        , lock(*document.views())
+        , current(place) {}
+
+    HRESULT Next(tagOBJECTDATA* object) override {
+        const bool isThere = current.node;
+        current.object = objectOf(current.node);
+        if (object) *object = isThere ? current : tagOBJECTDATA();
+        if (isThere) current.node = current.node->next();
+        return isThere ? S_OK : S_FALSE;
+    }
+
+private:
+    const Holder<CDocUnknown> document;
+    const DatabaseLock lock;
+    tagOBJECTDATA current;
+};
+} // namespace
+
+HRESULT XVnxDocument::HitTest(const POINT* point, int tolerance, int page, uint32_t flags, tagOBJECTDATA* object,
+                              intptr_t* detail) {
+    if (!document.data()) return E_UNEXPECTED;
+    if (!point || !object) return E_INVALIDARG;
+    if (!(flags & behindGiven)) *object = {nullptr, document.data()->GetPage(page)};
+    if (!object->page) return E_INVALIDARG;
+    if (!object->layer) flags &= ~behindGiven;
+    auto isHit = [&](const tagOBJECTDATA& found) {
+        return found.object->HitTest(*point, tolerance, IVnxDrawObject::visibleParts, detail);
+    };
+    if (document.data()->WalkPage(object->page, flags, isHit, object)) return S_OK;
+    *object = {};
+    return S_FALSE;
+}
+
+HRESULT XVnxDocument::GetPageBounds(int page, uint32_t flags, RECT* visual, RECT* bounds, RECT* contents) {
+    if (!document.data()) return E_UNEXPECTED;
+    for (RECT* out : {visual, bounds, contents})
+        if (out) *out = {};
+    CStdNode* node = document.data()->GetPage(page);
+    if (!node) return E_INVALIDARG;
+    bool any = false;
+    auto measure = [&](const tagOBJECTDATA& found) {
+        auto add = [&](RECT* out, int extent) {
+            any |= out && found.object->GetBounds(out, extent | CCustomObject::unite) == S_OK;
+        };
+        add(visual, CCustomObject::withPen);
+        add(bounds, CCustomObject::own);
+        add(contents, CCustomObject::withShadow);
+        return false;
+    };
+    tagOBJECTDATA last;
+    document.data()->WalkPage(node, flags | wholeGroups, measure, &last);
+    return any ? S_OK : S_FALSE;
+}
+
+HRESULT XVnxDocument::GetObjectBounds(const tagOBJECTDATA* object, RECT* own, RECT* withPen, RECT* withShadow) {
+    if (!object || !object->object) return E_INVALIDARG;
+    if (own) object->object->GetBounds(own, CCustomObject::own);
+    if (withPen) object->object->GetBounds(withPen, CCustomObject::withPen);
+    if (withShadow) object->object->GetBounds(withShadow, CCustomObject::withShadow);
+    return S_OK;
+}
+
+HRESULT XVnxDocument::GetObjectImplementation(const tagOBJECTDATA* object, IUnknown** implementation) {
+    if (!object || !object->object || !implementation) return E_INVALIDARG;
+    *implementation = Holder<IUnknown>(object->object->implementation()).release();
+    return *implementation ? S_OK : E_FAIL;
+}
+
+HRESULT XVnxDocument::GetStatistics(tagVNXDOCSTATISTICS* statistics) {
+    if (!document.data()) return E_UNEXPECTED;
+    if (!statistics || statistics->size != sizeof *statistics) return E_INVALIDARG;
+    *statistics = {};
+    statistics->pages = GetPageCount();
+    statistics->kindCount = ObjectKind::count;
+    int highest = -1;
+    document.layers.GetLayerRange(nullptr, &highest);
+    statistics->secondCount = highest + 1;
+    for (CStdNode* page = document.data()->GetMasterPage(); page; page = page->next())
+        for (CStdNode* layer = pageOf(page)->layers()->GetFirst(); layer; layer = layer->next())
+            for (CStdNode* node = layerOf(layer)->objects()->GetFirst(); node; node = node->next())
+                ++statistics->objects[objectOf(node)->kind()];
+    return S_OK;
+}
+
+HRESULT XVnxDocument::CreateObjectEnum(int page, int layer, IVnxEnumObjects** objects) {
+    if (!objects) return E_INVALIDARG;
+    *objects = nullptr;
+    if (!document.data()) return E_UNEXPECTED;
+    const int pages = int(document.data()->GetPageServer()->GetCount());
+    if (page == pages) return E_FAIL; // where loops over the pages end
+    CStdNode* pageNode = document.data()->GetPage(page);
+    CStdNode* layerNode = pageNode ? pageOf(pageNode)->layer(layer) : nullptr;
+    if (!layerNode) return E_INVALIDARG;
+    *objects = new CObjectEnum(document, {layerNode, pageNode, layerOf(layerNode)->objects()->GetFirst()});
+    return S_OK;
+}

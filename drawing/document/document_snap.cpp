@@ -1,0 +1,96 @@
+// Points that are drawn to guidelines, the grid and the pixels of a view.
+#include <cmath>
+
+#include "drawing/document/document.h"
+#include "drawing/geometry/bezier.h"
+#include "platform/base/numbers.h"
+
+namespace {
+constexpr int notSnapped = IVnxDocument::notSnapped;
+
+bool snapToGuidelines(const tagVNXDOCSETTINGS& settings, const CKWDoc& data, IVnxMapper* mapper, int page, POINT point,
+                      POINT* out, POINT* distances) {
+    using Settings = tagVNXDOCSETTINGS;
+    auto snap = [&](int number, uint32_t flags) {
+        return (settings.flags & flags) == flags &&
+               pageOf(data.GetPage(number))->SnapPointToGuidelines(mapper, point, out, distances, settings.snapRange);
+    };
+    const bool toMaster = snap(0, Settings::masterGuidelinesVisible | Settings::masterGuidelinesSnap);
+    return (page != 0 && snap(page, Settings::guidelinesVisible | Settings::guidelinesSnap)) || toMaster;
+}
+
+// Halfway between two lines the one farther from the origin wins.
+int nearestLine(int value, int origin, int step) {
+    return cut(origin + std::round((double(value) - origin) / step) * step);
+}
+
+bool snapToGrid(const tagVNXGRIDSETTINGS& grid, IVnxMapper* mapper, POINT point, POINT* out, POINT* distances) {
+    constexpr uint32_t needed = tagVNXGRIDSETTINGS::visible | tagVNXGRIDSETTINGS::snap;
+    POINT origin;
+    if ((grid.flags & needed) != needed || FAILED(mapper->GetRoundingOrigin(&origin))) return false;
+    auto snap = [&](LONG POINT::*axis, int step) {
+        if (distances->*axis != notSnapped) return;
+        out->*axis = nearestLine(point.*axis, origin.*axis, step);
+        distances->*axis = cut(double(out->*axis) - point.*axis);
+    };
+    snap(&POINT::x, grid.stepX);
+    snap(&POINT::y, grid.stepY);
+    return true;
+}
+
+double squareDistance(POINT a, POINT b) {
+    const double dx = double(a.x) - b.x, dy = double(a.y) - b.y;
+    return dx * dx + dy * dy;
+}
+} // namespace
+
+HRESULT XVnxDocument::SnapPoint(IVnxMapper* mapper, int page, const POINT* in, POINT* out, POINT* distances,
+                                uint32_t flags) {
+    if (!document.data()) return E_UNEXPECTED;
+    if (!in || !out || !mapper) return E_INVALIDARG;
+    const POINT point = *in;
+    *out = point;
+    if (!document.data()->GetPage(page)) return E_INVALIDARG;
+
+    POINT best = {notSnapped, notSnapped};
+    bool snapped = false;
+    if (!(flags & notToGuidelines))
+        snapped = snapToGuidelines(document.settings, *document.data(), mapper, page, point, out, &best);
+    if (!(flags & notToGrid)) snapped |= snapToGrid(document.settings.grid, mapper, point, out, &best);
+    if (!(flags & notToPixels)) {
+        const bool roundX = best.x == notSnapped, roundY = best.y == notSnapped;
+        snapped |= (roundX || roundY) && mapper->RoundPoint(&point, out, &best, roundX, roundY) == S_OK;
+    }
+    if (distances) *distances = best;
+    return snapped ? S_OK : S_FALSE;
+}
+
+HRESULT XVnxDocument::SnapPointOnLine(IVnxMapper* mapper, int page, const POINT* in, POINT* out, POINT* offset,
+                                      uint32_t flags, POINT lineStart, POINT lineEnd) {
+    if (!in || !out) return E_INVALIDARG;
+    const POINT given = *in;
+    POINT foot;
+    ToLine(lineStart, lineEnd, given, foot);
+    POINT snapped, distances;
+    const HRESULT result = SnapPoint(mapper, page, &foot, &snapped, &distances, flags | notToPixels);
+    if (FAILED(result)) return result;
+
+    if (lineStart.y == lineEnd.y) {
+        *out = {snapped.x, lineStart.y};
+    } else if (lineStart.x == lineEnd.x) {
+        *out = {lineStart.x, snapped.y};
+    } else {
+        const double slope = (double(lineEnd.y) - lineStart.y) / (double(lineEnd.x) - lineStart.x);
+        const POINT atX = {snapped.x, cut(foot.y + std::trunc(slope * (double(snapped.x) - foot.x)))};
+        const POINT atY = {cut(foot.x + std::trunc((double(snapped.y) - foot.y) / slope)), snapped.y};
+        const bool byX = distances.x != notSnapped, byY = distances.y != notSnapped;
+        if (byX || byY)
+            *out = !byX || (byY && squareDistance(atY, foot) < squareDistance(atX, foot)) ? atY : atX;
+        else if (flags & notToPixels)
+            *out = foot;
+        else
+            SnapPoint(mapper, page, &foot, out, nullptr, notToGuidelines | notToGrid);
+    }
+    if (offset) *offset = {out->x - given.x, out->y - given.y};
+    return S_OK;
+}

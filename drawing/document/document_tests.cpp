@@ -1,0 +1,305 @@
+#include "drawing/document/document.h"
+
+#include <random>
+#include <thread>
+
+#include "common/components/component_calls.h"
+
+#include "drawing/document/test_document.h"
+#include "platform/base/thread.h"
+
+namespace {
+using Names = std::vector<std::string>;
+
+TEST_F(DocumentTest, StartsWithAPageAndABaseLayer) {
+    const auto services = stockObject<IVnxLibraryServices>(CLSID_VnxLibraryServices);
+    Holder<IUnknown> made;
+    const SIZE size = {5000000, 1000};
+    ASSERT_EQ(services->CreateDocument(made.out(), &CLSID_VnxInch, &size), S_OK);
+    const auto document = Holder<IVnxDocument>::query(made.get());
+    const CKWDoc& data = *KmfGetKWDocFromIUnknownNR(made.get());
+    EXPECT_EQ(document->GetPageCount(), 1);
+    EXPECT_FALSE(data.IsDirty(false));
+    EXPECT_TRUE(data.IsDirty(true));
+    EXPECT_EQ(data.GetNumPalettes(), 1);
+    EXPECT_EQ(data.GetPalette(0)->GetCount(), 153);
+    EXPECT_EQ(data.GetPalette(0)->GetColor(4)->GetRGB(), 0x0000FFu);
+    EXPECT_EQ(*data.GetPageRect(), (RECT{18713200, 14999500, 23713200, 15000500}));
+    Holder<IVnxUnit> unit;
+    CLSID unitId;
+    ASSERT_EQ(document->GetUnit(unit.out()), S_OK);
+    unit->GetClassId(&unitId);
+    EXPECT_EQ(unitId, CLSID_VnxInch);
+    tagVNXDOCSTATISTICS statistics;
+    EXPECT_EQ(document->GetStatistics(&statistics), S_OK);
+    EXPECT_EQ(statistics.pages, 1);
+    EXPECT_EQ(statistics.secondCount, 1);
+    EXPECT_EQ(document->InitNew(1, true, true, nullptr, nullptr), E_UNEXPECTED);
+
+    const auto empty = createObject<IVnxDocument>(CLSID_VnxDocument);
+    EXPECT_EQ(empty->GetPageCount(), -1);
+    EXPECT_EQ(empty->AddPage(0), E_UNEXPECTED);
+    RECT rect;
+    EXPECT_EQ(empty->GetPageRect(&rect), E_UNEXPECTED);
+}
+
+// ---- undoing --------------------------------------------------------------------------------------------------------
+
+// Any change that a user can make and take back.
+void editAtRandom(TestDocument& test, std::mt19937& random, int& shapes) {
+    auto below = [&](uint32_t limit) { return int(random() % limit); };
+    const int page = 1 + below(uint32_t(test.document->GetPageCount()));
+    int layer = -1;
+    test.layers->GetLayerRange(nullptr, &layer);
+    const int layerCount = layer + 1;
+    layer = below(uint32_t(layerCount));
+    std::vector<tagOBJECTDATA> objects;
+    test.data().WalkPage(
+        test.data().GetPage(page), wholeGroups, [&](auto& object) { return objects.push_back(object), false; },
+        nullptr);
+    std::ranges::shuffle(objects, random);
+
+    switch (below(13)) {
+    case 0: test.document->AddPage(page); break;
+    case 1: test.document->DeletePage(page); break;
+    case 2: {
+        const int id = IVnxVirtualLayers::name;
+        const std::string name = "layer " + std::to_string(shapes);
+        intptr_t value = reinterpret_cast<intptr_t>(name.c_str());
+        test.layers->AddLayer(layer - 1, nullptr, &id, &value, 1);
+        break;
+    }
+    case 3:
+        if (layerCount > 1) test.layers->DeleteLayer(layer);
+        break;
+    case 4: test.layers->MoveLayer(layer, below(uint32_t(layerCount) + 1) - 1); break;
+    case 5:
+        if (objects.size() > 1) test.group({objects[0], objects[1]});
+        break;
+    case 6:
+        for (const tagOBJECTDATA& object : objects)
+            if (object.object->isContainer()) return void(test.document->Ungroup(&object));
+        break;
+    case 7:
+        if (!objects.empty())
+            test.document->DeleteObjects(objects.data(), uint32_t(1 + below(uint32_t(objects.size()))));
+        break;
+    case 8:
+        if (objects.size() > 1) test.document->MoveObject(&objects[0], &objects[1], below(2));
+        break;
+    case 9:
+        if (!objects.empty()) test.document->MoveObjectToLayer(&objects[0], layer);
+        break;
+    case 10:
+        if (!objects.empty()) test.selection->SelectObject(&objects[0]);
+        break;
+    default: test.add(++shapes, page, layer);
+    }
+}
+
+TEST_F(DocumentTest, EveryStepIsUndoneAndRedone) {
+    for (uint32_t seed = 1; seed <= 60; ++seed) {
+        SCOPED_TRACE(seed);
+        TestDocument test;
+        test.undo->SetLimit(1000);
+        std::mt19937 random(seed);
+        int shapes = 0;
+        Names states = {test.describe()};
+        for (int i = 0; i < 60; ++i) {
+            editAtRandom(test, random, shapes);
+            if (const std::string state = test.describe(); state != states.back()) states.push_back(state);
+        }
+        auto replay = [&](HRESULT (IVnxUndoManager::*step)()) {
+            Names seen = {test.describe()};
+            while ((test.undo.get()->*step)() == S_OK)
+                if (const std::string state = test.describe(); state != seen.back()) seen.push_back(state);
+            return seen;
+        };
+        for (int round = 0; round < 2; ++round) {
+            Names seen = replay(&IVnxUndoManager::Undo);
+            std::ranges::reverse(seen);
+            ASSERT_EQ(seen, states);
+            ASSERT_EQ(replay(&IVnxUndoManager::Redo), states);
+        }
+    }
+}
+
+TEST_F(DocumentTest, HistorySurvivesWhatHappensWithoutIt) {
+    TestDocument test;
+    const tagOBJECTDATA first = test.add(1), second = test.add(2);
+    test.document->AddPage(1);
+    test.add(3, 2);
+    test.document->DeleteObjects(&second, 1);
+    {
+        const UndoPause pause(test.document.get());
+        test.document->DeleteObjects(&first, 1); // what the other one followed
+        test.document->AddPage(2);
+    }
+    while (test.undo->Undo() == S_OK) {
+    }
+    while (test.undo->Redo() == S_OK) {
+    }
+    EXPECT_EQ(test.document->GetPageCount(), 3);
+}
+
+// ---- groups ---------------------------------------------------------------------------------------------------------
+
+TEST_F(DocumentTest, GroupsMoveAndDissolveAsAWhole) {
+    TestDocument test;
+    const tagOBJECTDATA one = test.add(1), two = test.add(2), three = test.add(3), four = test.add(4);
+    tagOBJECTDATA inner = test.group({one, two}), outer = test.group({inner, three});
+    const auto shown = [&] { return TestDocument::describe(outer.layer); };
+    EXPECT_EQ(shown(), "((1 2 )3 )4 ");
+
+    tagOBJECTDATA top;
+    EXPECT_EQ(test.document->GetTopLevelGroup(&one, &top), S_OK);
+    EXPECT_EQ(top.node, outer.node);
+    EXPECT_EQ(test.document->GetTopLevelGroup(&four, &top), S_FALSE);
+    tagOBJECTDATA member = one;
+    EXPECT_EQ(test.document->MoveObject(&member, &four, IVnxDocument::after), E_INVALIDARG);
+    EXPECT_EQ(test.document->DeleteObjects(&member, 1), E_UNEXPECTED);
+    EXPECT_EQ(test.document->MoveObject(&outer, &three, IVnxDocument::after), E_INVALIDARG); // into itself
+
+    EXPECT_EQ(test.document->MoveObject(&outer, &four, IVnxDocument::after), S_OK);
+    EXPECT_EQ(shown(), "4 ((1 2 )3 )");
+    EXPECT_EQ(test.document->MoveObject(&outer, &four, IVnxDocument::after), S_FALSE);
+
+    uint32_t members = 0;
+    EXPECT_EQ(test.document->SimplifyGroup(&outer, &members), S_FALSE);
+    EXPECT_EQ(members, 2u);
+
+    EXPECT_EQ(test.selection->SelectObject(&outer), S_OK);
+    EXPECT_EQ(test.selection->IsSelected(&one), S_OK);
+    const tagSELECTIONINFO* info = nullptr;
+    ASSERT_EQ(test.selection->GetInfo(&info), S_OK);
+    EXPECT_EQ(info->entries, 7u);
+    EXPECT_EQ(info->objects, 1u);
+    EXPECT_EQ(info->bounds, (RECT{100, 0, 350, 50}));
+    EXPECT_EQ(test.document->Ungroup(&inner), S_OK);
+    EXPECT_EQ(shown(), "4 (1 2 3 )");
+    EXPECT_EQ(test.selection->IsSelected(&outer), S_OK);
+    EXPECT_EQ(test.document->Ungroup(&outer), S_OK);
+    EXPECT_EQ(shown(), "4 1 2 3 ");
+    test.selection->GetInfo(&info);
+    EXPECT_EQ(info->objects, 3u);
+
+    // What is left of a group after its members went one by one.
+    outer = test.group({one, test.group({test.add(5)})});
+    EXPECT_EQ(test.document->SimplifyGroup(&outer, &members), S_FALSE);
+    EXPECT_EQ(members, 2u);
+}
+
+TEST_F(DocumentTest, FindsTheTopmostObjectFirst) {
+    TestDocument test;
+    test.layers->AddLayer(0, nullptr, nullptr, nullptr, 0);
+    const int shownId = IVnxVirtualLayers::visible;
+    intptr_t on = 1, off = 0;
+    test.layers->AccessLayerProperties(true, 1, &shownId, &on, 1);
+    const tagOBJECTDATA low = test.add(RECT{0, 0, 100, 100}), high = test.add(RECT{0, 0, 100, 100}, 1, 1);
+    const tagOBJECTDATA other = test.add(RECT{0, 0, 100, 100});
+    const tagOBJECTDATA group = test.group({low, other});
+    const POINT edge = {0, 50};
+    auto hits = [&](uint32_t flags) {
+        std::vector<CStdNode*> found;
+        tagOBJECTDATA object;
+        while (test.document->HitTest(&edge, 2, 1, flags, &object, nullptr) == S_OK) {
+            found.push_back(object.node);
+            flags |= behindGiven;
+        }
+        return found;
+    };
+    EXPECT_EQ(hits(0), (std::vector{high.node, other.node, low.node}));
+    EXPECT_EQ(hits(wholeGroups), (std::vector{high.node, group.node}));
+    test.layers->AccessLayerProperties(true, 1, &shownId, &off, 1);
+    group.object->locked = true;
+    EXPECT_EQ(hits(notOnHiddenLayers), (std::vector{other.node, low.node}));
+    EXPECT_TRUE(hits(notOnHiddenLayers | notLocked).empty());
+}
+
+// ---- who is told ----------------------------------------------------------------------------------------------------
+
+TEST_F(DocumentTest, TellsOfChangesInOrder) {
+    TestDocument test(2);
+    const auto services = stockObject<IVnxLibraryServices>(CLSID_VnxLibraryServices);
+    ASSERT_EQ(services->ThreadAttach(), S_OK);
+    std::vector<uint32_t> heard;
+    auto hear = [](void* to, IUnknown*, uint32_t code, void*) {
+        static_cast<std::vector<uint32_t>*>(to)->push_back(code);
+    };
+    IVnxLibraryServices::ListenerHandle listener = nullptr;
+    ASSERT_EQ(services->AddListener(hear, &heard, &listener), S_OK);
+    const int id = IVnxVirtualLayers::printable;
+    intptr_t value = 1;
+    tagOBJECTDATA object = test.add(1), other = test.add(2);
+    const tagVNXDOCSETTINGS settings;
+    const SIZE size = {1000, 1000};
+    intptr_t sizeValue = reinterpret_cast<intptr_t>(&size);
+    const int sizeId = IVnxVirtualLayers::pageSize;
+    const struct {
+        const char* what;
+        std::function<void()> change;
+        std::vector<uint32_t> codes;
+    } cases[] = {
+        {"add layer", [&] { test.layers->AddLayer(0, nullptr, &id, &value, 1); }, {401, 402, 404}},
+        {"move layer", [&] { test.layers->MoveLayer(0, 1); }, {407, 408}},
+        {"activate layer", [&] { test.layers->SetActiveLayer(1); }, {403}},
+        {"delete the active layer", [&] { test.layers->DeleteLayer(0); }, {405, 406}},
+        {"insert", [&] { test.add(3); }, {423}},
+        {"move", [&] { test.document->MoveObject(&object, &other, IVnxDocument::after); }, {426, 427}},
+        {"move nowhere", [&] { test.document->MoveObject(&object, &other, IVnxDocument::after); }, {426, 427}},
+        {"select", [&] { test.selection->SelectObject(&object); }, {430, 431}},
+        {"delete", [&] { test.document->DeleteObjects(&object, 1); }, {430, 431, 424}},
+        {"undo", [&] { test.undo->Undo(); }, {413, 430, 431, 414}},
+        {"add page", [&] { test.document->AddPage(2); }, {433}},
+        {"delete page", [&] { test.document->DeletePage(2); }, {434, 435}},
+        {"settings", [&] { test.layers->SetSettings(&settings); }, {439, 440, 439, 440, 439, 440, 439, 440, 409}},
+        {"page size",
+         [&] { test.layers->AccessLayerProperties(true, IVnxVirtualLayers::documentGeometry, &sizeId, &sizeValue, 1); },
+         {401, 439, 440, 439, 440, 439, 440, 439, 440, 402}},
+        {"activate", [&] { test.document->Activate(); }, {410}},
+        {"deactivate", [&] { test.document->Deactivate(); }, {411}},
+        {"silence",
+         [&] {
+             test.layers->SuspendNotifications(true);
+             test.layers->AddLayer(0, nullptr, nullptr, nullptr, 0);
+             test.layers->DeleteLayer(1);
+             test.layers->SuspendNotifications(false);
+         },
+         {409}},
+    };
+    heard.clear();
+    for (const auto& each : cases) {
+        each.change();
+        EXPECT_EQ(std::exchange(heard, {}), each.codes) << each.what;
+    }
+    EXPECT_EQ(services->RemoveListener(listener), S_OK);
+    services->ThreadDetach();
+}
+
+// ---- threads --------------------------------------------------------------------------------------------------------
+
+TEST_F(DocumentTest, OtherThreadsMakeDocumentsOfTheirOwnAndTellThisOne) {
+    TestDocument test;
+    std::atomic<int> running = 4;
+    std::vector<std::thread> threads;
+    const ThreadId owner = GetCurrentThreadId();
+    for (int i = 0; i < 4; ++i)
+        threads.emplace_back([&] {
+            const int token = KmfImpersonateMainThread();
+            for (int round = 0; round < 20; ++round) {
+                TestDocument own;
+                own.group({own.add(1), own.add(2)});
+                own.undo->Undo();
+                EXPECT_EQ(own.undo->Redo(), S_OK);
+                KmfToolSendEventToDocument(test.document.get(), nullptr, CoreNotify::settingsChange, nullptr);
+                openDocuments();
+            }
+            KmfRevertImpersonation(token);
+            if (--running == 0) KcePostCall(owner, [](void*, void*) -> intptr_t { return 0; }, nullptr, nullptr);
+        });
+    while (running > 0)
+        KceProcessCalls(1);
+    for (auto& thread : threads)
+        thread.join();
+}
+} // namespace

@@ -1,0 +1,91 @@
+// A drawing for tests: pages, layers and shapes in a line, and all that it holds as text, so that two states compare.
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <string>
+#include <vector>
+
+#include "drawing/document/document_data.h"
+#include "drawing/document/draw_object.h"
+#include "drawing/document/grouping.h"
+#include "drawing/document/undo.h"
+#include "drawing/services/class_table.h"
+#include "drawing/services/library.h"
+#include "drawing/services/open_documents.h"
+#include "drawing/services/stock_objects.h"
+
+class TestDocument {
+public:
+    explicit TestDocument(int pages = 1) {
+        document = createObject<IVnxDocument>(CLSID_VnxDocument);
+        EXPECT_EQ(document->InitNew(pages, true, true, nullptr, nullptr), S_OK);
+        document->GetVirtualLayers(layers.out());
+        document->GetSelection(selection.out());
+        document->GetUndoManager(undo.out());
+    }
+    CKWDoc& data() const { return *KmfGetKWDocFromIUnknownNR(document.get()); }
+
+    static Holder<IVnxDrawObject> rectangle(IUnknown* document, RECT place) {
+        auto shape = createObject<IVnxDrawObject>(CLSID_VnxRectangle);
+        shape->Init(document);
+        const POINT corners[] = {{place.left, place.top},
+                                 {place.right, place.top},
+                                 {place.right, place.bottom},
+                                 {place.left, place.bottom}};
+        shape->SetFrame(corners);
+        return shape;
+    }
+    tagOBJECTDATA add(RECT place, int page = 1, int layer = 0) {
+        tagOBJECTDATA added;
+        EXPECT_EQ(document->InsertCustomObject(rectangle(document.get(), place).get(), page, layer, &added), S_OK);
+        return added;
+    }
+    tagOBJECTDATA add(int number, int page = 1, int layer = 0) {
+        return add(RECT{number * 100, 0, number * 100 + 50, 50}, page, layer);
+    }
+    tagOBJECTDATA group(std::vector<tagOBJECTDATA> members) {
+        tagOBJECTDATA made;
+        EXPECT_EQ(MakeContainer(document.get(), CLSID_VnxGroupBegin, members, &made), S_OK);
+        return made;
+    }
+
+    static std::string describe(const CCustomObject& object) {
+        if (object.isContainer()) return "(";
+        if (object.isContainerEnd()) return ")";
+        RECT bounds;
+        object.GetBounds(&bounds, CCustomObject::own);
+        return std::to_string(bounds.left / 100) + (object.locked ? "! " : " ");
+    }
+    // "0 1 (2 3 )": objects by the hundreds where they begin.
+    static std::string describe(const CStdNode* layer) {
+        std::string text;
+        for (const CStdNode* node = layerOf(layer)->objects()->GetFirst(); node; node = node->next()) {
+            text += describe(*objectOf(node));
+            EXPECT_EQ(objectOf(node)->place().node, node);
+            EXPECT_EQ(objectOf(node)->place().layer, layer);
+        }
+        return text;
+    }
+    std::string describe() const {
+        std::string text;
+        for (const CStdNode* page = data().GetMasterPage(); page; page = page->next()) {
+            text += "page\n";
+            for (const CStdNode* layer = pageOf(page)->layers()->GetFirst(); layer; layer = layer->next())
+                text += "  " + layerOf(layer)->name + ": " + describe(layer) + '\n';
+        }
+        return text;
+    }
+
+    Holder<IVnxDocument> document;
+    Holder<IVnxVirtualLayers> layers;
+    Holder<IVnxSelection> selection;
+    Holder<IVnxUndoManager> undo;
+};
+
+// The library runs while such a test does.
+class DocumentTest : public testing::Test {
+protected:
+    void SetUp() override { ASSERT_GE(KmfInit(0, 0, nullptr), 0); }
+    void TearDown() override { KmfDone(0); }
+};

@@ -1,0 +1,49 @@
+// The layers, which every page has alike, and the settings of a document as properties of special layers.
+#pragma once
+
+#include <string>
+
+#include "drawing/document/document_part.h"
+#include "drawing/document/special_layers.h"
+
+class CDocUnknown;
+class CLayerData;
+class CServer;
+
+class CVirtualLayers final : public DocumentMember<IVnxVirtualLayers> {
+public:
+    explicit CVirtualLayers(CDocUnknown& document);
+
+    HRESULT AddLayer(int behind, int* index, const int* ids, intptr_t* values, int count) override;
+    HRESULT AddLayerFromRecord(int behind, int* index, const tagVNXTRANSPORTHEADER* record) override;
+    HRESULT DeleteLayer(int layer) override;
+    HRESULT MoveLayer(int layer, int behind) override;
+    HRESULT GetLayerRange(int* lowest, int* highest) override;
+    HRESULT IsPropertySupported(int layer, int id, int* settable) override;
+    HRESULT AccessLayerProperties(bool set, int layer, const int* ids, intptr_t* values, int count) override;
+    HRESULT AccessLayerPropertiesBatch(bool set, const LayerProperties* entries, int count) override;
+    HRESULT SetActiveLayer(int layer) override;
+    HRESULT GetActiveLayer(int* layer) override;
+    HRESULT GetSettings(tagVNXDOCSETTINGS* settings) override;
+    HRESULT SetSettings(const tagVNXDOCSETTINGS* settings) override;
+    HRESULT RemoveLayer(int layer, LayerRemoval** removal) override;
+    HRESULT RestoreLayer(LayerRemoval* removal) override;
+    HRESULT FreeLayerRecord(LayerRemoval* removal) override;
+    HRESULT SuspendNotifications(bool suspend) override;
+
+    SpecialLayers special;
+
+private:
+    template <typename Record>
+    void notify(uint32_t code, Record&& record);
+    int layerCount() const;
+    CLayerData* layer(int index) const; // of the first page that there is; the others have it alike
+    HRESULT setLayer(int index, const int* ids, intptr_t* values, int count);
+
+    CDocUnknown& document;
+    int suspensions = 0;
+};
+
+const char* displayName(const std::string& layerName);
+void SetAllLayersValue(IVnxVirtualLayers& layers, int value); // of the real ones
+bool IsLayerEmpty(CServer& pages, int page, int layer);       // false too when there is no such layer
