@@ -295,7 +295,9 @@ TEST_F(DocumentTest, OtherThreadsMakeDocumentsOfTheirOwnAndTellThisOne) {
                 openDocuments();
             }
             KmfRevertImpersonation(token);
-            if (--running == 0) KcePostCall(owner, [](void*, void*) -> intptr_t { return 0; }, nullptr, nullptr);
+            if (--running == 0)
+                KcePostCall(
+                    owner, [](void*, void*) -> intptr_t { return 0; }, nullptr, nullptr);
         });
     while (running > 0)
         KceProcessCalls(1);

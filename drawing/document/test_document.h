@@ -29,10 +29,8 @@ public:
     static Holder<IVnxDrawObject> rectangle(IUnknown* document, RECT place) {
         auto shape = createObject<IVnxDrawObject>(CLSID_VnxRectangle);
         shape->Init(document);
-        const POINT corners[] = {{place.left, place.top},
-                                 {place.right, place.top},
-                                 {place.right, place.bottom},
-                                 {place.left, place.bottom}};
+        const POINT corners[] = {
+            {place.left, place.top}, {place.right, place.top}, {place.right, place.bottom}, {place.left, place.bottom}};
         shape->SetFrame(corners);
         return shape;
     }
