@@ -6,6 +6,7 @@
 
 #include "drawing/geometry/bezier.h"
 #include "drawing/geometry/box_tree.h"
+#include "drawing/geometry/place_index.h"
 
 namespace {
 constexpr double chordTolerance = 0.25; // how far a chord may lie from its curve
@@ -132,6 +133,37 @@ void Arrangement::addChords(int segment) {
 // Each end and each crossing is rounded to a unit, and every chord that passes through such a unit bends to its middle.
 // That leaves no crossings: nothing passes between a line and the units that it goes through.
 void Arrangement::cut() {
+    for (const Chord& chord : chords) {
+        places.push_back(chord.start);
+        places.push_back(chord.end);
+    }
+    const std::vector<Bend> bends = findCrossings();
+    std::sort(places.begin(), places.end(), before);
+    places.erase(std::unique(places.begin(), places.end()), places.end());
+    const PlaceIndex index(places);
+    auto bend = bends.begin();
+    std::vector<Cut> cuts;
+    for (uint32_t i = 0; i < chords.size(); ++i) {
+        const POINT start = chords[i].start, end = chords[i].end;
+        auto cutAt = [&](uint32_t place) {
+            const POINT at = places[place];
+            cuts.push_back({place, at == end ? INFINITY : along(start, end, at) / along(start, end, end)});
+        };
+        cuts.clear();
+        index.visit(start, end, [&](uint32_t place) {
+            if (passes(start, end, places[place]) && contains(boxOf(start, end), places[place])) cutAt(place);
+        });
+        for (; bend != bends.end() && bend->chord == i; ++bend)
+            cutAt(uint32_t(std::lower_bound(places.begin(), places.end(), bend->at, before) - places.begin()));
+        std::sort(cuts.begin(), cuts.end());
+        addPieces(chords[i], cuts);
+    }
+    merge();
+}
+
+// Adds them to the places. Gives those that a chord doesn't pass through any more, now that they are rounded, sorted by
+// their chords.
+std::vector<Arrangement::Bend> Arrangement::findCrossings() {
     double slant = 0;
     RECT all = {INT32_MAX, INT32_MAX, INT32_MIN, INT32_MIN};
     for (const Chord& chord : chords) {
@@ -139,8 +171,6 @@ void Arrangement::cut() {
         all = {std::min(all.left, box.left), std::min(all.top, box.top), std::max(all.right, box.right),
                std::max(all.bottom, box.bottom)};
         slant += std::min(double(box.right) - box.left, double(box.bottom) - box.top);
-        places.push_back(chord.start);
-        places.push_back(chord.end);
     }
     const double extent = std::max(double(all.right) - all.left, double(all.bottom) - all.top);
     const double partSize = std::max({16.0, extent / 64, slant / 8 / double(chords.size())});
@@ -148,12 +178,7 @@ void Arrangement::cut() {
     for (uint32_t i = 0; i < chords.size(); ++i)
         parts.add(i, chords[i].start, chords[i].end, partSize);
     const BoxTree tree(parts.boxes);
-
-    std::vector<Cut> cuts;
-    auto cutAt = [&](uint32_t chord, POINT at) {
-        const auto& [start, end, segment, from, to] = chords[chord];
-        cuts.push_back({chord, at, at == end ? 1 : std::min(along(start, end, at) / along(start, end, end), 1.0)});
-    };
+    std::vector<Bend> bends;
     for (size_t part = 0; part < parts.lines.size(); ++part) {
         const uint32_t i = parts.lines[part];
         tree.visit(parts.boxes[part], part + 1, [&](size_t other) {
@@ -162,58 +187,47 @@ void Arrangement::cut() {
             const auto at = crossing(chords[i].start, chords[i].end, chords[j].start, chords[j].end);
             if (!at) return;
             places.push_back(*at);
-            for (uint32_t chord : {i, j}) // the others are found below
-                if (!passes(chords[chord].start, chords[chord].end, *at)) cutAt(chord, *at);
+            for (uint32_t chord : {i, j})
+                if (!passes(chords[chord].start, chords[chord].end, *at)) bends.push_back({chord, *at});
         });
     }
-    std::sort(places.begin(), places.end(), before);
-    places.erase(std::unique(places.begin(), places.end()), places.end());
-    for (POINT place : places)
-        tree.visit(boxOf(place, place), 0, [&](size_t part) {
-            const Chord& chord = chords[parts.lines[part]];
-            if (passes(chord.start, chord.end, place) && contains(boxOf(chord.start, chord.end), place))
-                cutAt(parts.lines[part], place);
-        });
-    std::sort(cuts.begin(), cuts.end(), [this](const Cut& a, const Cut& b) {
-        if (a.chord != b.chord) return a.chord < b.chord;
-        const bool ends[2] = {a.at == chords[a.chord].end, b.at == chords[b.chord].end};
-        if (ends[0] != ends[1]) return ends[1];
-        return a.part != b.part ? a.part < b.part : before(a.at, b.at);
-    });
-    merge(piecesBetween(cuts));
+    std::stable_sort(bends.begin(), bends.end(), [](const Bend& a, const Bend& b) { return a.chord < b.chord; });
+    return bends;
 }
 
-std::vector<Arrangement::Piece> Arrangement::piecesBetween(std::span<const Cut> cuts) {
-    auto number = [&](POINT at) {
-        return uint32_t(std::lower_bound(places.begin(), places.end(), at, before) - places.begin());
-    };
-    std::vector<Piece> all;
-    int order = 0;
-    for (size_t i = 0; i < cuts.size();) {
-        const Chord& chord = chords[cuts[i].chord];
-        uint32_t last = number(chord.start);
-        double from = chord.from;
-        if (all.empty() || all.back().segment != chord.segment) order = 0;
-        for (const uint32_t current = cuts[i].chord; i < cuts.size() && cuts[i].chord == current; ++i) {
-            const uint32_t next = number(cuts[i].at);
-            if (next == last) continue;
-            const double to = chord.from + cuts[i].part * (chord.to - chord.from);
-            all.push_back({last, next, chord.segment, order++, from, to});
-            ++rings[size_t(segments[size_t(chord.segment)].ring)].pieces;
-            last = next;
-            from = to;
-        }
+void Arrangement::addPieces(const Chord& chord, std::span<const Cut> cuts) {
+    int order = pieces.empty() || pieces.back().segment != chord.segment ? 0 : pieces.back().order + 1;
+    uint32_t last = uint32_t(std::lower_bound(places.begin(), places.end(), chord.start, before) - places.begin());
+    double from = chord.from;
+    for (const Cut& cut : cuts) {
+        if (cut.place == last) continue;
+        const double to = chord.from + std::min(cut.part, 1.0) * (chord.to - chord.from);
+        pieces.push_back({last, cut.place, chord.segment, order++, from, to});
+        ++rings[size_t(segments[size_t(chord.segment)].ring)].pieces;
+        last = cut.place;
+        from = to;
     }
-    return all;
 }
 
 // Pieces between the same two places become one edge. An operand that runs along it twice has the same on both sides.
-void Arrangement::merge(std::vector<Piece> all) {
+void Arrangement::merge() {
     auto ends = [](const Piece& piece) { return std::minmax(piece.start, piece.end); };
-    std::sort(all.begin(), all.end(), [&](const Piece& a, const Piece& b) {
-        return std::tuple(ends(a), a.segment, a.order) < std::tuple(ends(b), b.segment, b.order);
-    });
-    pieces = std::move(all);
+    std::vector<uint32_t> next(places.size() + 1);
+    for (const Piece& piece : pieces)
+        ++next[ends(piece).first + 1];
+    for (size_t i = 1; i < next.size(); ++i)
+        next[i] += next[i - 1];
+    std::vector<Piece> sorted(pieces.size());
+    for (const Piece& piece : pieces)
+        sorted[next[ends(piece).first]++] = piece;
+    pieces = std::move(sorted);
+    // They came in the order of their segments, so few have to move.
+    for (uint32_t begin = 0; const uint32_t end : next) {
+        std::sort(pieces.begin() + begin, pieces.begin() + end, [&](const Piece& a, const Piece& b) {
+            return std::tuple(ends(a), a.segment, a.order) < std::tuple(ends(b), b.segment, b.order);
+        });
+        begin = end;
+    }
     for (uint32_t i = 0; i < pieces.size();) {
         const std::pair<uint32_t, uint32_t> both = ends(pieces[i]);
         Edge edge = {both.first, both.second, i, i, 0};

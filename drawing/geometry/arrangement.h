@@ -8,6 +8,7 @@
 
 #include <array>
 #include <span>
+#include <tuple>
 #include <vector>
 
 #include "drawing/geometry/path.h"
@@ -47,9 +48,13 @@ private:
         double from, to; // of the segment's parameter
     };
     struct Cut {
+        uint32_t place;
+        double part; // of the chord up to here; its end comes last
+        bool operator<(const Cut& other) const { return std::tie(part, place) < std::tie(other.part, other.place); }
+    };
+    struct Bend { // a chord goes there although it doesn't pass there
         uint32_t chord;
         POINT at;
-        double part; // of the chord up to here
     };
     // What is left of a chord between two cuts, named by the numbers of its places.
     struct Piece {
@@ -70,8 +75,9 @@ private:
     void addRing(const Path& path, uint8_t operand);
     void addChords(int segment);
     void cut();
-    std::vector<Piece> piecesBetween(std::span<const Cut> cuts); // sorted along each chord
-    void merge(std::vector<Piece> all);
+    std::vector<Bend> findCrossings();
+    void addPieces(const Chord& chord, std::span<const Cut> cuts);
+    void merge();
     void sortAroundPlaces();
     void fillSides();
     uint8_t sidesLeftOf(uint32_t place, const class BoxTree& tree) const;

@@ -24,10 +24,15 @@ public:
     // Calls with the number of each box from `first` on that meets the given one or touches it.
     template <typename Visit>
     void visit(const RECT& box, size_t first, const Visit& visit) const {
+        visitWhere([&](const RECT& other) { return meet(other, box); }, first, visit);
+    }
+    // What holds for a box holds for every box around it.
+    template <typename Holds, typename Visit>
+    void visitWhere(const Holds& holds, size_t first, const Visit& visit) const {
         size_t width = 1;
         for (size_t i = 1; i < levels.size(); ++i)
             width *= fan;
-        search(levels.size() - 1, width, 0, box, first, visit);
+        search(levels.size() - 1, width, 0, holds, first, visit);
     }
 
 private:
@@ -41,15 +46,15 @@ private:
         return a.left <= b.right && b.left <= a.right && a.top <= b.bottom && b.top <= a.bottom;
     }
 
-    template <typename Visit>
-    void search(size_t level, size_t width, size_t begin, const RECT& box, size_t first, const Visit& visit) const {
+    template <typename Holds, typename Visit>
+    void search(size_t level, size_t width, size_t begin, const Holds& holds, size_t first, const Visit& visit) const {
         const std::vector<RECT>& boxes = levels[level];
         for (size_t i = begin; i < std::min(begin + fan, boxes.size()); ++i) {
-            if ((i + 1) * width <= first || !meet(boxes[i], box)) continue;
+            if ((i + 1) * width <= first || !holds(boxes[i])) continue;
             if (level == 0)
                 visit(i);
             else
-                search(level - 1, width / fan, i * fan, box, first, visit);
+                search(level - 1, width / fan, i * fan, holds, first, visit);
         }
     }
 

@@ -3,6 +3,7 @@
 #include <benchmark/benchmark.h>
 
 #include <cmath>
+#include <random>
 
 #include "drawing/geometry/boolean.h"
 #include "drawing/geometry/conversions.h"
@@ -73,6 +74,25 @@ void unite(benchmark::State& state) {
         Delete(MegaPPLineBoolean(a.get(), b.get(), opUnite));
 }
 BENCHMARK(unite)->ArgName("curves")->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);
+
+// Every spike of the one crosses hundreds of the other: there are 300,000 crossings.
+void subtractDeepStars(benchmark::State& state) {
+    std::mt19937 random(5);
+    const auto star = [&](int x) {
+        Path path;
+        for (int i = 0; i < 3000; ++i) {
+            const double angle = 2 * M_PI * i / 3000, radius = 4000.0 * double(5 + random() % 96);
+            path.add({x + LONG(radius * std::cos(angle)), 500'000 + LONG(radius * std::sin(angle))}, nodeLine);
+        }
+        path.add(path.points[0], nodeEnd);
+        path.closed = true;
+        return toOutline(path);
+    };
+    const OutlineHolder a = star(500'000), b = star(700'000);
+    for (auto _ : state)
+        Delete(MegaPPLineBoolean(a.get(), b.get(), opSubtract));
+}
+BENCHMARK(subtractDeepStars)->Name("stars of 3,000 spikes, limit 1,000 ms")->Unit(benchmark::kMillisecond);
 
 #ifdef HAS_RIVAL
 void uniteWithBoost(benchmark::State& state) {
