@@ -12,6 +12,8 @@
 #include "platform/base/path.h"
 
 namespace {
+constexpr const char* ownDescriptors = "/proc/self/fd/";
+
 // Follows links to the file that they mean, which need not exist yet.
 Result<std::string> resolveLinks(std::string file) {
     for (int links = 0; links < 40; ++links) {
@@ -51,10 +53,27 @@ Result<ReplaceFile> ReplaceFile::open(const std::string& target, Existing existi
 
 // Nobody may look into a private file while it is copied.
 Result<ReplaceFile> ReplaceFile::openCopy(const File& source, const std::string& target, Existing existing) {
+    if (existing == Existing::keep)
+        if (auto copy = createNameless(target)) return std::move(*copy);
     auto copy = create(target, existing, 0600);
     struct stat status;
     if (copy && fstat(source.descriptor, &status) == 0) fchmod(copy->temporary.descriptor, status.st_mode & 0777);
     return copy;
+}
+
+// Such a file vanishes with its writer, and costs less than one that is renamed. Many volumes don't know them.
+std::optional<ReplaceFile> ReplaceFile::createNameless(const std::string& target) {
+    static const bool canBeNamed = access(ownDescriptors, X_OK) == 0;
+    struct stat status;
+    if (!canBeNamed || lstat(target.c_str(), &status) == 0) return {};
+    const std::string folder = path::parent(target);
+    ReplaceFile made;
+    made.temporary.descriptor = ::open(folder.empty() ? "." : folder.c_str(), O_RDWR | O_TMPFILE | O_CLOEXEC, 0600);
+    if (made.temporary.descriptor < 0) return {};
+    made.temporary.name = made.target = target;
+    made.existing = Existing::keep;
+    made.isNameless = true;
+    return made;
 }
 
 Result<ReplaceFile> ReplaceFile::create(const std::string& target, Existing existing, unsigned newMode) {
@@ -98,6 +117,7 @@ ReplaceFile& ReplaceFile::operator=(ReplaceFile&& other) noexcept {
     std::swap(target, other.target);
     std::swap(existing, other.existing);
     std::swap(syncs, other.syncs);
+    std::swap(isNameless, other.isNameless);
     std::swap(written, other.written);
     return *this;
 }
@@ -120,7 +140,7 @@ void ReplaceFile::keepOf(const File& source) {
 
 void ReplaceFile::cancel() {
     if (temporary.name.empty()) return;
-    unlink(temporary.name.c_str());
+    if (!isNameless) unlink(temporary.name.c_str());
     temporary = File();
 }
 
@@ -128,14 +148,24 @@ Result<void> ReplaceFile::commit() {
     if (temporary.name.empty()) return Error{EBADF, "The file was already written"};
     Result<void> result = written;
     if (result && syncs) result = temporary.sync();
+    const bool hasOtherName = !isNameless;
+    if (result && isNameless) result = giveName();
     if (result) result = temporary.close();
-    if (result) result = rename();
+    if (result && hasOtherName) result = rename();
     if (!result) {
         cancel();
         return result;
     }
     temporary = File();
     if (syncs) syncFolder(path::parent(target));
+    return {};
+}
+
+Result<void> ReplaceFile::giveName() {
+    const std::string file = ownDescriptors + std::to_string(temporary.descriptor);
+    if (linkat(AT_FDCWD, file.c_str(), AT_FDCWD, target.c_str(), AT_SYMLINK_FOLLOW) != 0)
+        return systemError("make", target, errno);
+    isNameless = false;
     return {};
 }
 

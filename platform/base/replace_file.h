@@ -2,6 +2,7 @@
 // renamed over it. Until commit() has succeeded the old file is untouched, whatever happens.
 #pragma once
 
+#include <optional>
 #include <string>
 
 #include "platform/base/file.h"
@@ -34,11 +35,13 @@ public:
 private:
     ReplaceFile() = default;
     static Result<ReplaceFile> create(const std::string& target, Existing existing, unsigned newMode);
+    static std::optional<ReplaceFile> createNameless(const std::string& target); // nothing: it isn't possible here
+    Result<void> giveName();
     Result<void> rename();
     File temporary;
     std::string target;
     Existing existing = Existing::replace;
-    bool syncs = true;
+    bool syncs = true, isNameless = false;
     Result<void> written;
 };
 
