@@ -22,7 +22,7 @@ TEST(NumberText, ShowsAndReadsNumbers) {
     const std::pair<const char*, float> read[] = {{"1,5", 1.5F}, {" 75%", 75},   {"+3", 3},  {"-2.25 mm", -2.25F},
                                                   {"", 0},       {"holiday", 0}, {"inf", 0}, {"1e99", 0}};
     for (const auto& [text, value] : read)
-        EXPECT_EQ(parseNumber(text), value) << text;
+        EXPECT_EQ(parseTypedNumber(text), value) << text;
 }
 
 // ---- the field ------------------------------------------------------------------------------------------------------

@@ -36,7 +36,7 @@ void CNumberSpin::SetRange(float from, float to, float newStep, float newDragSte
 
 void CNumberSpin::SetValue(float wanted) { value = std::clamp(wanted, minimum, maximum); }
 
-void CNumberSpin::ReadText() { SetValue(parseNumber(GetWindowText(buddy))); }
+void CNumberSpin::ReadText() { SetValue(parseTypedNumber(GetWindowText(buddy))); }
 
 // The field tells its owner while the reason stands.
 void CNumberSpin::ShowValue(int reason) {

@@ -51,7 +51,7 @@ std::string formatNumber(std::string_view format, float value) {
     return text;
 }
 
-float parseNumber(std::string_view text) {
+float parseTypedNumber(std::string_view text) {
     std::string number(trimText(text));
     std::replace(number.begin(), number.end(), ',', '.');
     const size_t sign = number.starts_with('+');

@@ -8,4 +8,4 @@
 // begins nothing is left out. An empty format means "%10.4f".
 std::string formatNumber(std::string_view format, float value);
 // The number at the beginning, with a comma or a point; 0 where there is none.
-float parseNumber(std::string_view text);
+float parseTypedNumber(std::string_view text);

@@ -27,4 +27,6 @@ std::string exifComment(const ExifTagEntry& entry);
 
 // "2004:07:15 13:05:59"; false when it is shorter or has no year.
 bool readExifDate(std::string_view text, SYSTEMTIME& time);
+#pragma GCC visibility push(default)
 std::string ExifDateText(const std::string& text); // as the user writes dates; shorter texts stay as they are
+#pragma GCC visibility pop

@@ -11,6 +11,7 @@
 #include "platform/classes/property_sheet.h"
 
 class KblPictureExif;
+class TextReport;
 
 // One file at a time; the dialog's own.
 struct EditedPicture {
@@ -34,6 +35,8 @@ public:
     // Into picture.exif, and whatever else the page keeps by itself. False: it couldn't be done, and the user knows.
     virtual bool Save() { return true; }
     virtual void OnWritten() {} // all that was saved is on the disk now
+
+    virtual void AddToReport(TextReport&) const {}
 };
 
 enum class PicturePages { Texts, Note, CameraData, AllData }; // from the left

@@ -82,7 +82,10 @@ LRESULT Control::message(UINT message, WPARAM wParam, LPARAM lParam) {
         repaint();
         focusChanged(message == WM_SETFOCUS);
         return 0;
-    case WM_ENABLE: repaint(); return 0;
+    case WM_ENABLE:
+        repaint();
+        if (!drawsOwnFrame() && IsWindowVisible(window)) SendMessage(window, WM_NCPAINT, 1, 0);
+        return 0;
     case WM_LBUTTONDOWN:
     case WM_LBUTTONDBLCLK:
         showFocus(false);

@@ -85,6 +85,12 @@ private:
         return visible > 1 && !(row.flags & DialogElement::Even) && isLabel(row.children[0]);
     }
 
+    // Shows several lines: a label stands beside the first.
+    static bool isTall(const DialogElement& element) {
+        return is(element, "ListBox") || is(element, "ListView") || is(element, "TreeView") ||
+               (is(element, "Edit") && element.style & ES_MULTILINE);
+    }
+
     void collectLabels(const std::vector<DialogElement>& children, int indented, Scope& scope) const {
         for (const DialogElement& child : children) {
             if (child.kind == DialogElement::Row && hasLabel(child))
@@ -265,6 +271,7 @@ private:
         }
         int even = (area.width() - px(look::spaceInline) * (count - 1)) / std::max(count, 1);
         int x = area.left;
+        const bool besideFirstLine = std::ranges::any_of(row.children, isTall);
         for (size_t i = 0; i < row.children.size(); ++i) {
             const DialogElement& child = row.children[i];
             if (isInside(child)) {
@@ -284,7 +291,8 @@ private:
                 }
                 next = x + width + px(look::spaceInline);
             }
-            placeInRow(child, {x, area.top, x + width, area.bottom});
+            const int bottom = besideFirstLine && isLabel(child) ? area.top + px(look::fieldHeight) : area.bottom;
+            placeInRow(child, {x, area.top, x + width, bottom});
             x = next;
         }
     }
@@ -336,7 +344,8 @@ private:
         if (isMark(control)) return std::max(least, px(look::check + look::spaceInline) + text);
         if (is(control, "Button")) {
             if (control.style & (BS_ICON | BS_BITMAP)) return std::max(least, px(look::buttonHeight + 2));
-            return least && !text ? least : std::max(least ? least : px(look::buttonWidth), text + px(24));
+            const bool showsText = text && (control.style & BS_TYPEMASK) != BS_OWNERDRAW; // else it is its tip
+            return least && !showsText ? least : std::max(least ? least : px(look::buttonWidth), text + px(24));
         }
         if (is(control, "Static")) {
             if (isLine(control)) return least;

@@ -1,0 +1,352 @@
+// The dialogs as a user drives them, and what stands in the files afterwards.
+#include "KXL5Res_assign_texts_ids.h"
+#include "KXL5Res_backup_parts_ids.h"
+#include "KXL5Res_properties_ids.h"
+#include "imaging/core/formats.h"
+#include "imaging/core/images.h"
+#include "imaging/core/keywords.h"
+#include "imaging/core/saving.h"
+#include "imaging_dialogs/base/dialog_table.h"
+#include "imaging_dialogs/details/assign_texts_dialog.h"
+#include "imaging_dialogs/details/marker_list_dialog.h"
+#include "imaging_dialogs/details/picture_texts.h"
+#include "imaging_dialogs/details/properties_dialog.h"
+#include "platform/base/file.h"
+#include "platform/base/memory_block.h"
+#include "platform/base/settings_store.h"
+#include "platform/base/test_folder.h"
+#include "platform/base/text.h"
+#include "platform/classes/test_objects.h"
+#include "platform/objects/clipboard.h"
+#include "platform/windows/controls/combo_box.h"
+#include "platform/windows/controls/list_box.h"
+#include "platform/windows/resources.h"
+
+namespace ids = KXL5Res_ids;
+
+namespace {
+struct Details : testing::Test {
+    std::string make(const std::string& name) const {
+        const std::string path = folder.path + "/" + name;
+        const HIMAGE image = KBLCreateImage(40, 30, 24);
+        KBLSaveImage(image, path.c_str(), KBLGetFormatFileNDA(path.c_str()), 0, 90, nullptr);
+        KBLDeleteImage(image);
+        return path;
+    }
+    static PictureTexts textsIn(const std::string& path) {
+        const auto exif = KblPictureExif::Open(path);
+        return exif ? TextsOf(exif->Get()) : PictureTexts();
+    }
+    static void write(const std::string& path, const PictureTexts& texts) {
+        auto exif = KblPictureExif::Open(path);
+        ASSERT_TRUE(exif);
+        ChangeTexts(*exif, {}, texts);
+        ASSERT_TRUE(exif->Write());
+    }
+
+    // The control with this id, in whatever page of the active dialog.
+    static HWND control(int id, HWND in = GetActiveWindow()) {
+        if (const HWND own = GetDlgItem(in, id)) return own;
+        for (HWND child = GetWindow(in, GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT))
+            if (const HWND found = control(id, child)) return found;
+        return nullptr;
+    }
+    static HWND strip() { // of the files
+        HWND child = GetWindow(GetActiveWindow(), GW_CHILD);
+        while (child && GetWindowText(child) != "MassFile")
+            child = GetWindow(child, GW_HWNDNEXT);
+        return child;
+    }
+    static std::string textOf(int id) { return GetWindowText(control(id)); }
+    static void type(int id, const std::string& text) { SetWindowText(control(id), text); }
+    static void click(int id) { SendMessage(control(id), BM_CLICK); }
+    static void open(int id) { PostMessage(control(id), BM_CLICK); } // for what asks back
+    static void tell(int id, int code) {
+        const HWND sender = control(id);
+        SendMessage(GetParent(sender), WM_COMMAND, MAKEWPARAM(id, code), LPARAM(sender));
+    }
+
+    int properties(const std::vector<std::string>& files, int keywords = 0) const {
+        std::vector<const char*> pointers;
+        for (const std::string& file : files)
+            pointers.push_back(file.c_str());
+        return KxlDlgsShowPropertiesDialog(owner, int(files.size()), pointers.data(), nullptr, "", keywords, 0);
+    }
+    void later(std::vector<std::function<void()>> steps) const {
+        for (auto& step : steps)
+            desktop.later(std::move(step));
+    }
+
+    MemoryHost& desktop = memoryHost();
+    Ground owner;
+    TestFolder folder;
+};
+
+TEST_F(Details, TextsComeBackAsTheyWere) {
+    const std::string path = make("a.jpg");
+    const PictureTexts cases[] = {
+        {.title = "A lake", .author = "Žofie"},
+        {.photographer = "Her", .editor = "Him"},
+        {.editor = "Him"},
+        {.description = "Two\r\nlines", .keywords = {"sea", "b"}},
+        {.keywords = {"alone"}},
+        {},
+    };
+    PictureTexts before;
+    for (const PictureTexts& texts : cases) {
+        auto exif = KblPictureExif::Open(path);
+        ASSERT_TRUE(exif);
+        ChangeTexts(*exif, before, texts);
+        ASSERT_TRUE(exif->Write());
+        EXPECT_EQ(textsIn(path), texts);
+        before = texts;
+    }
+    const auto empty = KblPictureExif::Open(path);
+    for (const int tag : {270, 315, 33432})
+        EXPECT_FALSE(empty->Get()->FindImageTag(tag)) << tag;
+    EXPECT_FALSE(empty->Get()->FindExifTag(37510));
+}
+
+TEST_F(Details, OkSavesOneFileAfterTheOther) {
+    const std::string first = make("first.jpg"), second = make("second.png");
+    write(second, {.photographer = "Her", .editor = "Him", .description = "Trip", .keywords = {"sea", "beach"}});
+    later({[&] {
+        EXPECT_EQ(GetWindowText(GetActiveWindow()), "Properties - first.jpg");
+        EXPECT_EQ(textOf(ids::Pixels), "40 x 30");
+        type(ids::Title, "A lake");
+        SendMessage(control(ids::CopyrightPart), CB_SETCURSEL, 1);
+        tell(ids::CopyrightPart, CBN_SELCHANGE);
+        type(ids::Copyright, "Editor");
+        click(IDOK);
+        EXPECT_EQ(textsIn(first), (PictureTexts{.title = "A lake", .editor = "Editor"}));
+        EXPECT_EQ(GetWindowText(GetActiveWindow()), "Properties - second.png");
+        EXPECT_EQ(textOf(ids::Title), "");
+        EXPECT_EQ(textOf(ids::Copyright), "Him");
+        EXPECT_EQ(textOf(ids::Description), "Trip");
+        SendMessage(control(ids::Keywords), LB_SETSEL, true, 0);
+        tell(ids::Keywords, LBN_SELCHANGE);
+        click(ids::RemoveKeywords);
+        click(IDOK);
+    }});
+    EXPECT_EQ(properties({first, second}), IDOK);
+    EXPECT_EQ(textsIn(second),
+              (PictureTexts{.photographer = "Her", .editor = "Him", .description = "Trip", .keywords = {"beach"}}));
+    EXPECT_TRUE(fileExists(second + ".exif"));
+}
+
+TEST_F(Details, UnsavedTextsAreNeverLostUnasked) {
+    const std::string first = make("first.jpg"), second = make("second.jpg");
+    later({[&] {
+               type(ids::Title, "Typed");
+               open(IDCANCEL);
+           },
+           [&] { desktop.press(VK_ESCAPE); }, // stays
+           [&] {
+               EXPECT_EQ(textOf(ids::Title), "Typed");
+               desktop.click(GetWindow(strip(), GW_CHILD), {30, 90});
+           },
+           [&] { desktop.press(VK_ESCAPE); },
+           [&] {
+               EXPECT_EQ(GetWindowText(GetActiveWindow()), "Properties - first.jpg");
+               EXPECT_TRUE(deleteFile(first));
+               open(ids::SaveNow);
+           },
+           [&] { desktop.press(VK_RETURN); }, // it couldn't be saved
+           [&] { open(IDCANCEL); },           // so it is asked again
+           [&] {
+               EXPECT_TRUE(control(IDNO));
+               click(IDNO);
+           }});
+    EXPECT_EQ(properties({first, second}), IDCANCEL);
+    EXPECT_FALSE(desktop.stepsLeft());
+    EXPECT_EQ(textsIn(second), PictureTexts());
+}
+
+TEST_F(Details, KeywordsAreChosenAndMade) {
+    const std::string path = make("a.jpg");
+    write(path, {.keywords = {"lake"}});
+    int set = KblCreateKeywordSet();
+    for (const char* keyword : {"sea", "lake", "hill"})
+        KblAddKeyword(set, keyword);
+    const auto known = [] { return KeywordsInList(control(ids::KnownKeywords)); };
+    const auto choose = [](int list, int index) {
+        SendMessage(control(list), LB_SETSEL, false, -1);
+        SendMessage(control(list), LB_SETSEL, true, index);
+        tell(list, LBN_SELCHANGE);
+    };
+    later({[&] { open(ids::ChooseKeywords); },
+           [&] {
+               EXPECT_EQ(known(), (std::vector<std::string>{"sea", "hill"})) << "without those that are chosen";
+               EXPECT_FALSE(IsWindowEnabled(control(ids::ChooseKeyword)));
+               type(ids::NewKeyword, "snow");
+               click(ids::MakeKeyword);
+               click(ids::ChooseKeyword); // the new one is selected
+               choose(ids::KnownKeywords, 1);
+               click(ids::DeleteKeyword);
+               choose(ids::ChosenKeywords, 0);
+               click(ids::GiveKeywordBack);
+               type(ids::NewKeyword, "SEA");
+               open(ids::MakeKeyword);
+           },
+           [&] { desktop.press(VK_RETURN); }, // there is one already
+           [&] { click(IDOK); }, [&] { click(IDOK); }});
+    EXPECT_EQ(properties({path}, set), IDOK);
+    EXPECT_EQ(textsIn(path).keywords, std::vector<std::string>{"snow"});
+    EXPECT_EQ(KeywordsOfSet(set), (std::vector<std::string>{"sea", "lake", "snow"}));
+    KblDeleteKeywordSet(set);
+}
+
+TEST_F(Details, UnreadableDataCantBeChanged) {
+    const std::string path = make("a.png");
+    ASSERT_TRUE(createFolders(folder.path));
+    File side = std::move(*File::open(path + ".exif", FileMode::create));
+    ASSERT_TRUE(side.write("no Exif data"));
+    ASSERT_TRUE(side.close());
+    later({[&] {
+        EXPECT_FALSE(IsWindowVisible(control(ids::Title)));
+        EXPECT_TRUE(IsWindowVisible(control(ids::PagesPlace)));
+        click(IDOK);
+    }});
+    EXPECT_EQ(properties({path}), IDOK);
+    EXPECT_EQ(readTextFile(path + ".exif").valueOr({}), "no Exif data");
+}
+
+TEST_F(Details, TheReportHasWhatIsShown) {
+    const std::string path = make("a.jpg");
+    write(path, {.title = "A lake", .keywords = {"sea", "beach"}});
+    later({[&] {
+        click(ids::CopyReport);
+        click(IDOK);
+    }});
+    properties({path});
+    ASSERT_TRUE(OpenClipboard(owner));
+    const std::string text = static_cast<const char*>(GlobalLock(HGLOBAL(GetClipboardData(CF_TEXT))));
+    CloseClipboard();
+    for (const char* line :
+         {"Pixels                  \t40 x 30\r\n", "Title                   \tA lake\r\n", "\tsea;beach\r\n"})
+        EXPECT_NE(text.find(line), text.npos) << line;
+    EXPECT_EQ(text.find("\r\n"), 80u);
+}
+
+TEST_F(Details, AssignedTextsLeaveTheRest) {
+    const PictureTexts before{.title = "Old",
+                              .author = "She",
+                              .photographer = "Her",
+                              .editor = "Him",
+                              .description = "Trip",
+                              .keywords = {"sea", "Beach"}};
+    const std::string files[] = {make("a.jpg"), make("b.tif"), make("c.png")};
+    for (const std::string& file : files)
+        write(file, before);
+    const struct {
+        const char* name;
+        TextAssignment assignment;
+        std::function<void(PictureTexts&)> change;
+    } cases[] = {
+        {"author", {.author = "He"}, [](PictureTexts& texts) { texts.author = "He"; }},
+        {"no editor", {.editor = ""}, [](PictureTexts& texts) { texts.editor = ""; }},
+        {"keywords",
+         {.keywordsToAdd = {"SEA", "hill"}, .keywordsToRemove = {"beach"}},
+         [](PictureTexts& texts) {
+             texts.keywords = {"sea", "hill"};
+         }},
+        {"all keywords", {.replacesKeywords = true}, [](PictureTexts& texts) { texts.keywords = {}; }},
+        {"description", {.description = "New"}, [](PictureTexts& texts) { texts.description = "New"; }},
+    };
+    PictureTexts wanted = before;
+    for (const auto& [name, assignment, change] : cases) {
+        change(wanted);
+        for (const std::string& file : files) {
+            EXPECT_TRUE(assignment.ApplyTo(file)) << name;
+            EXPECT_EQ(textsIn(file), wanted) << name << " of " << file;
+        }
+    }
+    EXPECT_FALSE(TextAssignment{.author = "He"}.ApplyTo(folder.path + "/missing.jpg"));
+}
+
+TEST_F(Details, AssigningGoesOnBehindAFailure) {
+    const std::string long300(300, 'x');
+    const char* section = "Software\\Test\\AssignText";
+    std::vector<std::string> files;
+    for (int i = 0; i < 12; ++i)
+        files.push_back(make(std::to_string(i) + ".jpg"));
+    ASSERT_TRUE(deleteFile(files[0]));
+    std::vector<const char*> pointers = {nullptr};
+    for (const std::string& file : files)
+        pointers.push_back(file.c_str());
+    const auto assign = [&] {
+        return KxlDlgsImageAssignText(owner, pointers.data(), int(pointers.size()), 0, section);
+    };
+    later({[&] {
+               EXPECT_FALSE(IsWindowEnabled(control(ids::NewTitle)));
+               click(ids::HasTitle);
+               type(ids::NewTitle, long300);
+               click(ids::HasTaken);
+               type(ids::TakenTime, "25:00");
+               click(IDOK);
+               EXPECT_TRUE(IsWindowEnabled(control(ids::TakenTime))) << "this is no time of day";
+               type(ids::TakenTime, "23:05");
+               open(IDOK);
+           },
+           [&] { desktop.press(VK_RETURN); }});
+    EXPECT_EQ(assign(), 1);
+    for (size_t i = 1; i < files.size(); ++i)
+        EXPECT_EQ(textsIn(files[i]).title, long300) << i;
+    const auto exif = KblPictureExif::Open(files[1]);
+    EXPECT_EQ(CImageExifData::FormatTagValue(exif->Get()->FindExifTag(36867)).value.substr(10), " 23:05:00");
+
+    later({[&] {
+        EXPECT_EQ(textOf(ids::NewTitle), long300) << "remembered as a whole";
+        click(IDCANCEL);
+    }});
+    assign();
+}
+
+TEST_F(Details, PartsOfABackupAreMarked) {
+    using Segment = JpegSegmentDescriptor;
+    Segment parts[4];
+    const int sources[] = {Segment::both, Segment::edited, Segment::backup, 7};
+    for (int i = 0; i < 4; ++i)
+        parts[i] = {.marker = 0xFFE1, .size = 10, .source = sources[i], .keep = i == 1, .identifier = "Exif"};
+    const auto marks = [&] {
+        std::string all;
+        for (const Segment& part : parts)
+            all += part.keep ? '+' : '-';
+        return all;
+    };
+    const auto preset = [](int index) {
+        SendMessage(control(ids::PartsPreset), CB_SETCURSEL, WPARAM(index));
+        tell(ids::PartsPreset, CBN_SELCHANGE);
+    };
+    int thumbnail = 1;
+    later({[&] {
+        preset(0);
+        click(IDCANCEL);
+    }});
+    EXPECT_EQ(KxlDlgsJpegMarkerRestoreDialog("/a/b.jpg", parts, 4, &thumbnail), 3);
+    EXPECT_EQ(marks(), "-+--");
+    const char* results[] = {"++++", "----", "++-+", "+-++"};
+    for (int i = 0; i < 4; ++i) {
+        later({[&] {
+            preset(i);
+            click(IDOK);
+        }});
+        EXPECT_EQ(KxlDlgsJpegMarkerRestoreDialog(nullptr, parts, 4, nullptr), 1);
+        EXPECT_EQ(marks(), results[i]);
+    }
+    EXPECT_EQ(thumbnail, 1);
+}
+
+TEST_F(Details, TheHostHearsWhatNoDialogUses) {
+    static int heardKeys;
+    heardKeys = 0;
+    KxlDlgsSetCallBack([](MSG* message) {
+        heardKeys += message->message == WM_KEYDOWN && message->wParam == VK_F5;
+        return BOOL(message->message == WM_KEYDOWN && message->wParam == VK_F5);
+    });
+    later({[&] { desktop.press(VK_F5); }, [&] { click(IDCANCEL); }});
+    KxlDlgsJpegMarkerRestoreDialog(nullptr, nullptr, 0, nullptr);
+    KxlDlgsSetCallBack(nullptr);
+    EXPECT_EQ(heardKeys, 1);
+}
+} // namespace

@@ -1,0 +1,31 @@
+#include "imaging_dialogs/details/keyword_pick_dialog.h"
+
+#include <algorithm>
+
+#include "KXL5Res_properties_ids.h"
+
+namespace ids = KXL5Res_ids;
+
+namespace {
+constexpr KeywordMove keywordMoves[] = {
+    {ids::ChooseKeyword, ids::KnownKeywords, ids::ChosenKeywords, ids::MoveRightSign},
+    {ids::GiveKeywordBack, ids::ChosenKeywords, ids::KnownKeywords, ids::MoveLeftSign}};
+}
+
+CKeywordPickDlg::CKeywordPickDlg(HWND owner, int keywords, std::vector<std::string> chosen)
+    : CKeywordDialog(ids::ChooseKeywordsDialog, owner, keywords, keywordMoves)
+    , chosen(std::move(chosen)) {}
+
+bool CKeywordPickDlg::OnInitDialog() {
+    CKeywordDialog::OnInitDialog();
+    std::vector<std::string> others = keywordsIn(ids::KnownKeywords);
+    std::erase_if(others, [&](const std::string& each) { return std::ranges::find(chosen, each) != chosen.end(); });
+    FillKeywordList(GetDlgItem(*this, ids::KnownKeywords), others);
+    FillKeywordList(GetDlgItem(*this, ids::ChosenKeywords), chosen);
+    return true;
+}
+
+void CKeywordPickDlg::OnOK() {
+    chosen = keywordsIn(ids::ChosenKeywords);
+    CKeywordDialog::OnOK();
+}

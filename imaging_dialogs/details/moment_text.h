@@ -1,0 +1,7 @@
+#pragma once
+
+#include <string>
+
+#include "platform/base/types.h"
+
+std::string MomentText(FILETIME time); // local day and time, as the user writes them

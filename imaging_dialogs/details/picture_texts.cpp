@@ -1,0 +1,80 @@
+#include "imaging_dialogs/details/picture_texts.h"
+
+#include <algorithm>
+#include <ranges>
+
+#include <fmt/format.h>
+
+#include "platform/base/text.h"
+
+namespace {
+constexpr int titleTag = 270, authorTag = 315, copyrightTag = 33432, commentTag = 37510;
+constexpr std::string_view keywordMark = "\r\nKeywords: ";
+
+ImageInfoField fieldOf(const ExifTagEntry* entry) { return CImageExifData::FormatTagDisplayValue(entry); }
+
+ExifTagEntry withoutData(int tag) { return {uint16_t(tag), ExifType::ascii, {}}; }
+ExifTagEntry textEntry(int tag, std::string_view text) {
+    return text.empty() ? withoutData(tag) : ExifTagEntry::text(tag, text);
+}
+
+// A blank keeps the photographer's place when there is only an editor.
+ExifTagEntry copyrightEntry(const PictureTexts& texts) {
+    std::string all = texts.photographer;
+    if (!texts.editor.empty()) {
+        if (all.empty()) all.push_back(' ');
+        all.push_back('\0');
+        all += texts.editor;
+    }
+    return textEntry(copyrightTag, all);
+}
+
+// In UTF-16, which the file's data turn into their own byte order.
+ExifTagEntry commentEntry(const PictureTexts& texts) {
+    std::string all = texts.description;
+    if (!texts.keywords.empty()) all.append(keywordMark) += JoinKeywords(texts.keywords);
+    if (all.empty()) return withoutData(commentTag);
+    const std::u16string wide = toUtf16(all);
+    std::string bytes("UNICODE\0", 8);
+    bytes.append(reinterpret_cast<const char*>(wide.data()), wide.size() * sizeof wide[0]);
+    return ExifTagEntry::bytes(commentTag, bytes);
+}
+} // namespace
+
+std::string JoinKeywords(const std::vector<std::string>& keywords) {
+    return fmt::format("{}", fmt::join(keywords, ";"));
+}
+
+PictureTexts TextsOf(const CImageExifData* exif) {
+    PictureTexts texts;
+    if (!exif) return texts;
+    texts.title = fieldOf(exif->FindImageTag(titleTag)).value;
+    texts.author = fieldOf(exif->FindImageTag(authorTag)).value;
+    const ImageInfoField copyright = fieldOf(exif->FindImageTag(copyrightTag));
+    texts.photographer = copyright.value == " " ? "" : copyright.value;
+    texts.editor = copyright.extra;
+    const ImageInfoField comment = fieldOf(exif->FindExifTag(commentTag));
+    texts.description = comment.value;
+    for (const auto part : std::views::split(comment.extra, ';'))
+        if (!part.empty()) texts.keywords.emplace_back(part.begin(), part.end());
+    return texts;
+}
+
+bool HasForeignDescription(const CImageExifData* exif) {
+    constexpr size_t codeSize = 8; // the name of the characters
+    const ExifTagEntry* entry = exif ? exif->FindExifTag(commentTag) : nullptr;
+    if (!entry || entry->data.size() <= codeSize || !CImageExifData::FormatTagValue(entry).value.empty()) return false;
+    return std::ranges::any_of(entry->data | std::views::drop(codeSize), [](uint8_t byte) { return byte > ' '; });
+}
+
+void ChangeTexts(KblPictureExif& exif, const PictureTexts& before, const PictureTexts& now) {
+    if (now.title != before.title) exif.SetImageTag(textEntry(titleTag, now.title));
+    if (now.author != before.author) exif.SetImageTag(textEntry(authorTag, now.author));
+    if (now.photographer != before.photographer || now.editor != before.editor) exif.SetImageTag(copyrightEntry(now));
+    if (now.description != before.description || now.keywords != before.keywords) exif.SetExifTag(commentEntry(now));
+}
+
+void SetPictureDate(KblPictureExif& exif, PictureDate date, const SYSTEMTIME& time) {
+    exif.SetExifTag(textEntry(int(date), fmt::format("{:04}:{:02}:{:02} {:02}:{:02}:{:02}", time.wYear, time.wMonth,
+                                                     time.wDay, time.wHour, time.wMinute, time.wSecond)));
+}

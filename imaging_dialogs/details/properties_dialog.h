@@ -1,0 +1,63 @@
+// What is known about picture files: facts, texts, a spoken note, camera data. Of several files each is shown in turn;
+// OK saves the current one and goes on to the next.
+#pragma once
+
+#include <optional>
+
+#include "imaging/metadata/picture_exif.h"
+#include "imaging_dialogs/base/picture_page.h"
+#include "imaging_dialogs/details/thumbnail_button.h"
+#include "interface/mass_file_frame.h"
+#include "platform/base/latest_request.h"
+
+#pragma GCC visibility push(default)
+extern "C" {
+// The images are small pictures of the files, and stay the caller's. 1 OK, 2 cancel, 0 it wasn't shown.
+int KxlDlgsShowPropertiesDialog(HWND parent, int fileCount, const char** files, HIMAGE* images, const char* audioEditor,
+                                int keywordSet, int openAllData);
+}
+#pragma GCC visibility pop
+
+class CImagePropertiesDlg : public CImagingDialog {
+public:
+    enum class FirstPage { Texts, AllData };
+
+    CImagePropertiesDlg(HWND owner, std::vector<CThumbItem> files, int keywords, std::string audioEditor,
+                        FirstPage firstPage);
+
+protected:
+    const MessageMap& GetMessageMap() const override;
+    void PrepareTemplate(DialogTemplate& description) override;
+    bool OnInitDialog() override;
+    void OnOK() override;
+    void OnCancel() override;
+
+private:
+    void OnSaveNow() { save(); }
+    void OnCopyReport();
+    void OnFileChosen(WPARAM wParam, LPARAM chosen);
+
+    bool hasStrip() const { return strip.list.GetCount() > 1 || strip; }
+    void load(const std::string& path);
+    void showFacts();
+    void showPicture();
+    void release();
+
+    bool mayLeave(); // the current picture: its changes are saved, or not wanted
+    bool hasChanges() const;
+    bool isBusy();
+    bool save();
+
+    CMassFileFrame strip; // one file: without a window
+    std::string path;
+    const int keywords;
+    const std::string audioEditor;
+    const FirstPage firstPage;
+
+    std::optional<KblPictureExif> exif; // none: the data can't be read
+    std::optional<EditedPicture> picture;
+    std::vector<std::unique_ptr<CPicturePage>> pages;
+    CPropertySheet sheet;
+    CThumbnailButton thumbnail;
+    LatestRequest preview;
+};

@@ -1,0 +1,38 @@
+#include "imaging_dialogs/details/text_assignment.h"
+
+#include <algorithm>
+
+#include "imaging_dialogs/details/picture_texts.h"
+#include "platform/base/text.h"
+
+namespace {
+bool contains(const std::vector<std::string>& keywords, const std::string& keyword) {
+    return std::ranges::any_of(keywords, [&](const std::string& each) { return equalNoCase(each, keyword); });
+}
+} // namespace
+
+Result<void> TextAssignment::ApplyTo(const std::string& path) const {
+    Result<KblPictureExif> exif = KblPictureExif::Open(path);
+    if (!exif) return exif.error();
+    const PictureTexts before = TextsOf(exif->Get());
+    PictureTexts now = before;
+    const std::pair<const std::optional<std::string>&, std::string&> texts[] = {{title, now.title},
+                                                                                {author, now.author},
+                                                                                {description, now.description},
+                                                                                {photographer, now.photographer},
+                                                                                {editor, now.editor}};
+    for (const auto& [given, text] : texts)
+        if (given) text = *given;
+    std::erase_if(now.keywords,
+                  [&](const std::string& each) { return replacesKeywords || contains(keywordsToRemove, each); });
+    for (const std::string& keyword : keywordsToAdd)
+        if (!contains(now.keywords, keyword)) now.keywords.push_back(keyword);
+
+    const bool keepsDescription = now.description == before.description && now.keywords == before.keywords;
+    if (!keepsDescription && HasForeignDescription(exif->Get()))
+        return Error{-1, path + ": its description can't be read"};
+    ChangeTexts(*exif, before, now);
+    if (taken) SetPictureDate(*exif, PictureDate::Taken, *taken);
+    if (digitised) SetPictureDate(*exif, PictureDate::Digitised, *digitised);
+    return exif->Write();
+}

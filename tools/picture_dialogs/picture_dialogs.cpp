@@ -1,0 +1,95 @@
+// Opens one of the dialogs about pictures:
+//   picture_dialogs properties|texts|parts FILE... [--picture FILE] [--page N] [--scale 1.5] [--light]
+// With a picture's name it runs on a desktop in memory and saves how the dialog looks.
+#include <algorithm>
+#include <thread>
+
+#include <fmt/format.h>
+
+#include "imaging/core/keywords.h"
+#include "imaging/effects/previews.h"
+#include "imaging/metadata/imaging_dialogs.h"
+#include "imaging/metadata/marker_backup.h"
+#include "platform/base/path.h"
+#include "platform/desktop/memory_host.h"
+#include "platform/graphics/scale.h"
+#include "platform/windows/controls/tab_control.h"
+#include "platform/windows/dialogs/dialog.h"
+#include "platform/windows/dialogs/property_sheet.h"
+#include "platform/windows/theme.h"
+
+namespace {
+struct Wishes {
+    std::vector<std::string> files;
+    std::string picture;
+    int page = 0, keywords = KblCreateKeywordSet();
+
+    std::vector<const char*> pointers() const {
+        std::vector<const char*> all;
+        for (const std::string& file : files)
+            all.push_back(file.c_str());
+        return all;
+    }
+};
+
+int properties(const Wishes& wishes) {
+    std::vector<HIMAGE> previews;
+    for (const std::string& file : wishes.files)
+        previews.push_back(KBLLoadImagePreviewOffset(nullptr, file.c_str(), 0, 160, 120, nullptr));
+    return KxlImageProperties(nullptr, int(wishes.files.size()), wishes.pointers().data(), previews.data(), "",
+                              wishes.keywords, 0);
+}
+
+int texts(const Wishes& wishes) {
+    return KblImageAssignText(nullptr, wishes.pointers().data(), int(wishes.files.size()), wishes.keywords, nullptr);
+}
+
+// The second file is the backup.
+int parts(const Wishes& wishes) {
+    return wishes.files.size() < 2 ? 0 : KxlJPGMarkerRestore(wishes.files[0].c_str(), wishes.files[1].c_str(), false);
+}
+
+constexpr std::pair<std::string_view, int (*)(const Wishes&)> dialogs[] = {
+    {"properties", properties}, {"texts", texts}, {"parts", parts}};
+
+void openPage(HWND window, int page) {
+    for (HWND child = GetWindow(window, GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT))
+        if (SendMessage(child, PSM_GETTABCONTROL)) SendMessage(child, PSM_SETCURSEL, WPARAM(page));
+}
+} // namespace
+
+int main(int count, char** arguments) {
+    int (*show)(const Wishes&) = properties;
+    Wishes wishes;
+    for (int i = 1; i < count; ++i) {
+        const std::string word = arguments[i], value = i + 1 < count ? arguments[i + 1] : "";
+        const auto* dialog =
+            std::ranges::find(dialogs, word, &std::pair<std::string_view, int (*)(const Wishes&)>::first);
+        if (dialog != std::end(dialogs))
+            show = dialog->second;
+        else if (word == "--light")
+            setTheme(lightTheme());
+        else if (!word.starts_with("--"))
+            wishes.files.push_back(path::normalized(word));
+        else if (++i; word == "--picture")
+            wishes.picture = value;
+        else if (word == "--scale")
+            setScreenScale(std::atof(value.c_str()));
+        else if (word == "--page")
+            wishes.page = std::atoi(value.c_str());
+    }
+    for (const char* keyword : {"autumn", "Family", "flowers", "Friends", "Holiday", "lake", "mountains", "Nature"})
+        KblAddKeyword(wishes.keywords, keyword);
+    if (!wishes.picture.empty()) {
+        MemoryHost& desktop = memoryHost();
+        desktop.screens.screen = desktop.screens.workArea = {0, 0, px(1280), px(800)};
+        desktop.later([&] { openPage(GetActiveWindow(), wishes.page); });
+        for (int i = 0; i < 20; ++i) // the preview is made in the background
+            desktop.later([] { std::this_thread::sleep_for(std::chrono::milliseconds(20)); });
+        desktop.later([&] {
+            desktop.saveScreen(wishes.picture);
+            desktop.press(VK_ESCAPE);
+        });
+    }
+    fmt::print("{}\n", show(wishes));
+}
