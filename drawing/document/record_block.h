@@ -46,8 +46,10 @@ constexpr uint32_t referenceSize = 8;
 inline bool hasSoundReferences(const tagVNXTRANSPORTHEADER& record) {
     if (record.references == 0) return true;
     const uint64_t length = uint64_t(record.references) * 4;
-    return record.referenceIds + length <= record.size && record.referenceKinds + length <= record.size &&
-           record.referenceIds % 4 == 0 && record.referenceKinds % 4 == 0;
+    auto inside = [&](uint32_t start) { // not in the head: ids are written while it is read
+        return start >= sizeof record && start % 4 == 0 && start + length <= record.size;
+    };
+    return inside(record.referenceIds) && inside(record.referenceKinds);
 }
 // Of a record with sound references.
 inline StyleReference referenceAt(const tagVNXTRANSPORTHEADER& record, uint32_t index) {

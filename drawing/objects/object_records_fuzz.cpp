@@ -22,6 +22,7 @@ void useObject(const CLSID& id, const Bytes& record, StylesOnly& document) {
     object->GetBounds(&bounds, IVnxDrawObject::withShadow);
     object->HitTest(&place, 5, IVnxDrawObject::wholeArea, nullptr);
     const Bytes own = recordOf(*object), outline = recordOf(*object, recordCurve);
+    if (own.empty()) return; // only styles were set
     if (newObject(id, document)->WriteData(headerOf(own)) != S_OK) abort();
     if (!outline.empty() && newObject(CLSID_VnxCurve, document)->WriteData(headerOf(outline)) != S_OK) abort();
     const POINT frame[4] = {{0, 0}, {100, 10}, {90, 100}, {-10, 90}};

@@ -174,7 +174,7 @@ HRESULT CShape::WriteData(const tagVNXTRANSPORTHEADER* record) {
 HRESULT CShape::GetDataSize(uint32_t recordKind, uint32_t* size, uint32_t flags) {
     if (!size || CanGiveRecord(recordKind, flags) != S_OK) return E_INVALIDARG;
     return exported(
-        [&] {
+        [&]() -> HRESULT {
             uint32_t body = 0;
             if (isOwnRecord(recordKind)) {
                 body = bodySize();
@@ -183,6 +183,7 @@ HRESULT CShape::GetDataSize(uint32_t recordKind, uint32_t* size, uint32_t flags)
                 getOutline(outline);
                 body = uint32_t(mpplMegaPackCalcSizeFromMPPL(outline.get()));
             }
+            if (body == 0) return E_UNEXPECTED; // it has no outline yet
             *size = bodyStart + body + (flags & withoutStyles ? 0 : referencesSize);
             return S_OK;
         },

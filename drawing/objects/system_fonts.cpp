@@ -27,21 +27,28 @@ HBITMAP typeSymbol() {
     return symbol;
 }
 
-class CSystemFonts final : public Component<IVnxFontProvider> {
-public:
-    CSystemFonts() {
+// Looking for them takes a while, and most users of the library never ask.
+const std::vector<LOGFONT>& desktopFonts() {
+    static const std::vector<LOGFONT> all = [] {
+        std::vector<LOGFONT> found;
         const HDC dc = CreateCompatibleDC(nullptr);
         EnumFontFamilies(dc, {}, [&](const FontFamily& family) {
-            fonts.push_back(family.font);
+            found.push_back(family.font);
             return true;
         });
         DeleteDC(dc);
-        std::ranges::sort(fonts, {}, &LOGFONT::lfFaceName);
-    }
+        std::ranges::sort(found, {}, &LOGFONT::lfFaceName);
+        return found;
+    }();
+    return all;
+}
+
+class CSystemFonts final : public Component<IVnxFontProvider> {
+public:
     HRESULT Attach(IVnxFontManager*) override { return S_OK; }
-    int GetFontCount() override { return int(fonts.size()); }
+    int GetFontCount() override { return int(desktopFonts().size()); }
     HRESULT GetFontName(int index, std::string* name) override {
-        *name = fonts[size_t(index)].lfFaceName;
+        *name = desktopFonts()[size_t(index)].lfFaceName;
         return S_OK;
     }
     HRESULT GetTypeSymbol(int, HBITMAP* symbol) override {
@@ -49,14 +56,11 @@ public:
         return *symbol ? S_OK : E_OUTOFMEMORY;
     }
     HRESULT FillLogFont(int index, float size, int charSet, LOGFONT* font) override {
-        *font = fonts[size_t(index)];
+        *font = desktopFonts()[size_t(index)];
         font->lfHeight = -px(int(size));
         font->lfCharSet = BYTE(charSet);
         return S_OK;
     }
-
-private:
-    std::vector<LOGFONT> fonts;
 };
 
 const LibraryClasses classes{{CLSID_VnxSystemFontProvider, makeComponent<CSystemFonts>}};

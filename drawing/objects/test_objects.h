@@ -10,7 +10,7 @@
 #include "drawing/services/class_table.h"
 #include "platform/objects/component.h"
 
-class StylesOnly final : public Component<IVnxDocument> {
+class StylesOnly : public Component<IVnxDocument> {
 public:
     HRESULT GetStyleTable(IVnxStyleList** out) override {
         *out = Holder<IVnxStyleList>(styles).release();
