@@ -1,5 +1,6 @@
 // Undo records for groups and blends. A container lies in front of its members in the flat list of a layer, its end
 // marker behind them; whoever makes or dissolves one also records what he inserts, moves and deletes.
+#include <utility>
 #include <vector>
 
 #include "drawing/document/undo_records.h"
@@ -106,6 +107,17 @@ private:
     std::vector<StoredObject> members;
 };
 
+// With all that lies in it.
+void moveMember(CStdNode* member, CStdNode* after) {
+    CStdNode* const last = lastNodeOf(member);
+    for (CStdNode* node = member;;) {
+        CStdNode* const next = node->next();
+        moveBehind(node, after);
+        if (node == last) return;
+        after = std::exchange(node, next);
+    }
+}
+
 // The two end shapes of a blend change places; the path between them stays.
 class CUndoSwapBlend final : public CSwapRecord {
 public:
@@ -120,7 +132,9 @@ private:
         if (members.size() < 3) return;
         addArea(refresh, found);
         deselect(found, access);
-        KDBESwapNodes(members[0].node, members[2].node);
+        CStdNode* const before = members[0].node->previous();
+        moveMember(members[0].node, lastNodeOf(members[2].node));
+        moveMember(members[2].node, before);
         reselect(found, access);
         addArea(refresh, found);
     }

@@ -190,6 +190,20 @@ TEST_F(Undoing, LeavesAloneWhatWentWithoutARecord) {
         }
 }
 
+TEST_F(Undoing, SwapsTheEndsOfABlendWithAllThatLiesInThem) {
+    const tagOBJECTDATA blend = test->group({test->group({test->add(1), test->add(2)}), test->add(3), test->add(4)});
+    auto shown = [&] { return TestDocument::describe(blend.layer); };
+    ASSERT_EQ(shown(), "((1 2 )3 4 )");
+    {
+        const UndoStep step(document(), "swap");
+        KmfUndoRecord_SwapBlend(document(), &blend);
+    }
+    test->undo->Undo();
+    EXPECT_EQ(shown(), "(4 3 (1 2 ))");
+    test->undo->Redo();
+    EXPECT_EQ(shown(), "((1 2 )3 4 )");
+}
+
 // A history that has no room.
 class Refusing final : public Component<IVnxUndoManager> {
 public:

@@ -4,27 +4,29 @@
 
 #include "drawing/objects/font_provider.h"
 #include "drawing/services/class_table.h"
-#include "platform/graphics/gdi.h"
+#include "platform/classes/device_contexts.h"
 #include "platform/graphics/scale.h"
 #include "platform/graphics/text.h"
 #include "platform/objects/component.h"
+#include "platform/windows/theme.h"
 
 namespace {
-// A T, as scalable fonts are marked. All of ours are.
+// A small T, as scalable fonts are marked. All of ours are.
 HBITMAP typeSymbol() {
-    static const HBITMAP symbol = [] {
-        const int size = px(9), stem = px(1);
-        const HBITMAP bitmap = CreateBitmap(size, size, 32, nullptr);
-        const HDC dc = CreateCompatibleDC(nullptr);
-        const HBITMAP old = SelectObject(dc, bitmap);
-        PatBlt(dc, 0, 0, size, size, WHITENESS);
-        PatBlt(dc, stem, stem, size - 2 * stem, stem, BLACKNESS);
-        PatBlt(dc, (size - stem) / 2, stem, stem, size - 2 * stem, BLACKNESS);
-        SelectObject(dc, old);
-        DeleteDC(dc);
-        return bitmap;
-    }();
-    return symbol;
+    struct Symbol {
+        COLORREF color = 0;
+        CBitmap picture;
+    };
+    static auto& symbol = *new Symbol;
+    const COLORREF color = GetSysColor(COLOR_GRAYTEXT); // which the skin may change
+    if (symbol.picture && symbol.color == color) return symbol.picture;
+    const int size = px(9), stem = px(1), top = 2 * stem;
+    CMemoryDC dc(nullptr, {size, size});
+    FillSolidRect(dc, {0, 0, size, size}, RGB(255, 255, 255)); // counts as transparent
+    FillSolidRect(dc, {stem, top, size - stem, top + stem}, color);
+    FillSolidRect(dc, {size / 2, top, size / 2 + stem, size}, color);
+    symbol = {color, std::move(dc.bitmap)};
+    return symbol.picture;
 }
 
 // Looking for them takes a while, and most users of the library never ask.
