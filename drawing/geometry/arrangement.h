@@ -28,7 +28,7 @@ public:
         double area;                // twice the area; below zero for holes
         std::vector<POINT> polygon; // without curves, and without the first point again
     };
-    // Never crossing, though they may touch. Slivers thinner than a unit are left out.
+    // Never crossing, though they may touch. Gaps that only rounding has opened are left out.
     std::vector<Boundary> boundaries(const Wanted& wanted) const;
 
 private:

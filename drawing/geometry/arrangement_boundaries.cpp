@@ -1,8 +1,32 @@
 // The way back from an arrangement to outlines: boundaries are followed edge by edge and made of whole segments again.
+#include <algorithm>
 #include <cmath>
 
 #include "drawing/geometry/arrangement.h"
 #include "drawing/geometry/bezier.h"
+
+namespace {
+double distance(POINT p, POINT a, POINT b) {
+    const double dx = double(b.x) - a.x, dy = double(b.y) - a.y;
+    const double part = std::clamp(((double(p.x) - a.x) * dx + (double(p.y) - a.y) * dy) / (dx * dx + dy * dy), 0., 1.);
+    return std::hypot(a.x + part * dx - p.x, a.y + part * dy - p.y);
+}
+
+// Rounding opens gaps between lines that run along each other, nowhere wider than this.
+bool isGap(std::span<const POINT> polygon) {
+    constexpr double widest = 1.5;
+    const size_t count = polygon.size();
+    const auto isClose = [&](size_t corner) { // to a side that it doesn't lie on
+        for (size_t i = 1; i + 1 < count; ++i)
+            if (distance(polygon[corner], polygon[(corner + i) % count], polygon[(corner + i + 1) % count]) <= widest)
+                return true;
+        return false;
+    };
+    for (size_t corner = 0; corner < count; ++corner)
+        if (!isClose(corner)) return false;
+    return true;
+}
+} // namespace
 
 // Edges that follow each other along one segment.
 struct Arrangement::Run {
@@ -79,7 +103,7 @@ Arrangement::Boundary Arrangement::boundary(std::vector<Half> way) const {
     result.whole = result.ring >= 0;
     if (result.whole) {
         result.path = *rings[size_t(result.ring)].path;
-    } else if (std::abs(result.area) > length) {
+    } else if (std::abs(result.area) > length || !isGap(result.polygon)) {
         const std::vector<Run> parts = runs(way);
         result.path = joined(parts);
         result.ring = int(rings.size());
