@@ -187,6 +187,10 @@ bool CAppContext::OpenItemInEditor(KpxFolder folder, KpxItem item, bool reuse, i
     });
 }
 
+bool CAppContext::OpenFileInEditor(const std::string& path, bool reuse, int imageMode) {
+    return openInEditor(reuse, imageMode, [&](EditorPane& editor) { return editor.OpenFile(path, nullptr); });
+}
+
 bool CAppContext::OpenDataObjectInEditor(IDataObject* data, bool reuse, int imageMode) {
     return openInEditor(reuse, imageMode, [&](EditorPane& editor) { return editor.OpenDataObject(data); });
 }

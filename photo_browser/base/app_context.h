@@ -116,6 +116,7 @@ public:
 
     // reuse: an open editor may take it. An image mode of 0 leaves the editor's own.
     bool OpenItemInEditor(KpxFolder folder, KpxItem item, bool reuse, int imageMode);
+    bool OpenFileInEditor(const std::string& path, bool reuse, int imageMode);
     bool OpenDataObjectInEditor(IDataObject* data, bool reuse, int imageMode);
     bool OpenImageInEditor(HIMAGE image, bool reuse, int imageMode);
     bool OpenDocumentInEditor(IUnknown* document, bool reuse, int imageMode);

@@ -5,6 +5,7 @@
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/editor_formats.h"
 #include "photo_browser/browser/browser_wnd.h"
+#include "photo_browser/browser/desktop_dialogs.h"
 #include "photo_browser/browser/renaming.h"
 #include "photo_browser/docking/gallery.h"
 #include "photo_browser/files/drag_files.h"
@@ -52,6 +53,12 @@ bool CBrowserWnd::FocusPicture(PictureStep step) {
     while (item && KpxFolderGetImageType(folder, item) == KpxNoImage);
     if (item) ClickItem(item, false, false);
     return item;
+}
+
+bool CBrowserWnd::InvokeVerb(int verb) {
+    const std::vector<KpxItem> items = GetSelection();
+    const DesktopDialogs owner(GetApplicationState().cache, *this);
+    return SUCCEEDED(KpxFolderInvokeVerb(folder, items.data(), int(items.size()), verb));
 }
 
 // ---- names ----------------------------------------------------------------------------------------------------------

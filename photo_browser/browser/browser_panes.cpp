@@ -2,6 +2,7 @@
 
 #include "photo_browser/base/application.h"
 #include "photo_browser/browser/browser_wnd.h"
+#include "photo_browser/browser/item_verbs.h"
 #include "photo_browser/browser/kpx_tree_ctrl.h"
 
 namespace {
@@ -16,6 +17,7 @@ std::unique_ptr<Pane> create(HWND parent, CAppContext& context) {
 } // namespace
 
 void RegisterBrowserPanes() {
+    RegisterItemVerbs();
     RegisterPane(PaneKind::Tree, create<CKpxTreeCtrl>);
     RegisterPane(PaneKind::Browser, create<CBrowserWnd>);
 }

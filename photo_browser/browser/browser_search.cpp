@@ -29,7 +29,7 @@ bool isOwn(const FileInfo& file) {
 
 // ---- begin and end --------------------------------------------------------------------------------------------------
 
-void BrowserSearch::AskAndStart() {
+void BrowserSearch::AskAndStart(std::optional<ItemIdList> startFolder) {
     CAppContext& context = browser.GetContext();
     const std::string resultsFolder = context.GetSearchResultsFolder(true);
     if (!browser.GetFolder()) return;
@@ -40,7 +40,7 @@ void BrowserSearch::AskAndStart() {
     SearchPlaces places;
     {
         const ModalScope modal(browser);
-        CSearchSheet sheet(browser, question, &places, context, browser.GetFolderPidl());
+        CSearchSheet sheet(browser, question, &places, context, startFolder ? startFolder : browser.GetFolderPidl());
         if (sheet.DoModal() != IDOK) return;
     }
     if (!start(question, places, resultsFolder)) AppMessageBoxId(browser, ids::SearchNotStarted);

@@ -17,7 +17,7 @@ public:
     BrowserSearch& operator=(const BrowserSearch&) = delete;
 
     bool IsRunning() const { return search != nullptr; }
-    void AskAndStart();
+    void AskAndStart(std::optional<ItemIdList> startFolder = {}); // it can be changed; else the browser's own
     void Leave();   // stops a search that runs; the user may think better of it
     void OnTimer(); // while it runs
     void Abandon(); // the browser goes: nobody is asked, and the results stay

@@ -70,6 +70,7 @@ public:
     void PrintFolder() override;
     bool OpenItem(KpxItem item, const OpenWay& way) override;
     void TrackItemMenu(POINT point) override;
+    bool InvokeVerb(int verb); // KpxProperties and others, on what is selected, or else the folder
     void StartDrag(uint32_t* mark) override;
     void BeginRename(); // of the item that has the focus
     bool RenameFocused(const std::string& name) override;

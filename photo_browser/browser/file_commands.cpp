@@ -5,14 +5,16 @@
 #include "browser_core/previews.h"
 #include "browser_core/shell_commands.h"
 #include "browser_core/utilities.h"
+#include "interface/modal_state.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/command_family.h"
-#include "photo_browser/base/message_boxes.h"
 #include "photo_browser/browser/browser_wnd.h"
-#include "photo_browser/browser/desktop_dialogs.h"
+#include "photo_browser/browser/name_dialog.h"
+#include "photo_browser/browser/renaming.h"
 #include "photo_browser/files/drag_files.h"
 #include "photo_browser/files/file_actions.h"
-#include "platform/windows/format_text.h"
+#include "platform/base/file.h"
+#include "platform/base/path.h"
 
 namespace ids = KPX5Res_ids;
 
@@ -76,15 +78,26 @@ WindowCommand<CBrowserWnd> toFolder(UINT id, FileAction action) {
             .canRun = hasSelection};
 }
 
-void showProperties(CBrowserWnd& browser) {
-    const std::vector<KpxItem> items = browser.GetSelection();
-    const DesktopDialogs owner(GetApplicationState().cache, browser);
-    KpxFolderInvokeVerb(browser.GetFolder(), items.data(), int(items.size()), KpxProperties);
-}
+void showProperties(CBrowserWnd& browser) { browser.InvokeVerb(KpxProperties); }
 
 // ---- new folders ----------------------------------------------------------------------------------------------------
 
 std::string albumsFolder(CBrowserWnd& browser) { return browser.GetContext().GetAlbumsFolder(false); }
+
+// It can't be named where it stands when a filter hides it. Whoever thinks better of it keeps none.
+void nameHiddenFolder(CBrowserWnd& browser, const std::string& folder) {
+    std::string name = path::fileName(folder);
+    do {
+        const ModalScope modal(browser);
+        CNameDialog dialog(browser, ids::NewFolderTitle, name);
+        if (dialog.DoModal() != IDOK) {
+            (void)removeFolder(folder);
+            return browser.ShowChanges();
+        }
+        name = dialog.name;
+    } while (!RenameNewFolder(browser, folder, name));
+    browser.ShowChanges();
+}
 
 void makeFolder(CBrowserWnd& browser, const std::string& parent, UINT nameId, KpxNewFolderMode mode) {
     std::string name;
@@ -93,10 +106,7 @@ void makeFolder(CBrowserWnd& browser, const std::string& parent, UINT nameId, Kp
     if (mode == KpxAlbum) browser.OpenPath(parent, {}, true);
     browser.ShowChanges();
     const KpxItem item = browser.FindItemByDisplayName(name);
-    if (!item) {
-        AppMessageBox(browser, formatText(GetAppText(ids::FolderIsHidden), {name}), MB_OK | MB_ICONINFORMATION);
-        return;
-    }
+    if (!item) return nameHiddenFolder(browser, path::join(parent, name));
     browser.SetFocusItem(item, MoveFocus | SelectFocused | ClearSelection | ReportSelection);
     browser.BeginRename();
 }

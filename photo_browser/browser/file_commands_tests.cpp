@@ -4,13 +4,18 @@
 #include "KPX5Res_browser_ids.h"
 #include "KPX5Res_files_ids.h"
 #include "KPX5Res_folders_ids.h"
+#include "KPX5Res_search_ids.h"
 #include "Platform_shell_ids.h"
+#include "browser_core/shell_commands.h"
 #include "browser_core/utilities.h"
 #include "photo_browser/base/menu_updates.h"
+#include "photo_browser/browser/item_verbs.h"
 #include "photo_browser/browser/kpx_tree_ctrl.h"
 #include "photo_browser/browser/test_browser.h"
+#include "photo_browser/files/new_files.h"
 #include "platform/base/file.h"
 #include "platform/objects/clipboard.h"
+#include "platform/shell/context_menu.h"
 #include "platform/windows/dialogs/dialog.h"
 
 namespace {
@@ -133,6 +138,72 @@ TEST_F(FileCommands, FilesGoAndFoldersCome) {
         EXPECT_EQ(has(".Summer"), answer == VK_RETURN);
         if (browser.IsEditingLabel()) desktop.press(VK_ESCAPE);
     }
+}
+
+TEST_F(FileCommands, HiddenFoldersAreNamedInADialog) {
+    browser.SetFilter({.name = "*.jpg"});
+    EXPECT_TRUE(pumpUntil([&] { return browser.CountItems().items == 30; }));
+    desktop.later([this] { desktop.press(VK_ESCAPE); });
+    run(ids::MakeFolder);
+    EXPECT_FALSE(has("New folder"));
+
+    desktop.later([this] {
+        desktop.type("inside"); // which is there
+        desktop.press(VK_RETURN);
+    });
+    desktop.later([this] { desktop.press(VK_RETURN); }); // the message
+    desktop.later([this] {
+        desktop.type("Summer");
+        desktop.press(VK_RETURN);
+    });
+    run(ids::MakeFolder);
+    EXPECT_FALSE(desktop.stepsLeft());
+    EXPECT_TRUE(has("Summer") && !has("New folder"));
+}
+
+TEST_F(FileCommands, NewFilesReplaceOthersOnlyWhenAsked) {
+    std::vector<std::string> files;
+    for (const char* name : {"p11.jpg", "fresh.jpg", "p12.jpg", "p13.jpg", "p14.jpg"}) {
+        files.push_back(disk.path + "/" + name);
+        std::ofstream(files.back()) << "new";
+    }
+    const auto answer = [this](int id) {
+        desktop.later([id] { SendMessage(GetActiveWindow(), WM_COMMAND, WPARAM(id)); });
+    };
+    const auto isNew = [this](const std::string& name) { return std::filesystem::file_size(place + "/" + name) == 3; };
+    answer(ids::SkipFile);
+    answer(IDOK);
+    answer(IDCANCEL);
+    EXPECT_FALSE(TakeNewFiles(context, browser, place, files));
+    EXPECT_TRUE(isNew("fresh.jpg") && isNew("p12.jpg"));
+    EXPECT_FALSE(isNew("p11.jpg") || isNew("p13.jpg") || isNew("p14.jpg"));
+
+    answer(ids::ReplaceAll);
+    EXPECT_TRUE(TakeNewFiles(context, browser, place, {files[0], files[3], files[4]}));
+    EXPECT_TRUE(isNew("p11.jpg") && isNew("p13.jpg") && isNew("p14.jpg"));
+}
+
+TEST_F(FileCommands, VerbsReachWhatTheProgramHas) {
+    RegisterItemVerbs();
+    std::string title, message;
+    click("p11.jpg");
+    desktop.later([&] {
+        EnumChildWindows(GetActiveWindow(), [&](HWND child) {
+            message += GetWindowText(child);
+            return true;
+        });
+        desktop.press(VK_RETURN);
+    });
+    EXPECT_FALSE(browser.InvokeVerb(KpxPrint));
+    EXPECT_NE(message.find("KPXPrint5"), message.npos) << message; // that program is missing
+    desktop.later([&] {
+        title = GetWindowText(GetActiveWindow());
+        desktop.press(VK_ESCAPE);
+    });
+    EXPECT_TRUE(browser.InvokeVerb(KpxFind));
+    EXPECT_EQ(title, GetAppText(ids::SearchTitle));
+    for (const char* verb : {"edit", "find", "print"})
+        setVerb(verb, {});
 }
 
 TEST_F(FileCommands, DragsGoIntoFoldersAndAway) {

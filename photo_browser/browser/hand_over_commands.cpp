@@ -102,9 +102,5 @@ void CBrowserWnd::PrintFolder() {
         if (info.kind != KpxItemInfo::folder && info.kind != KpxItemInfo::virtualFolder)
             lines.append(IsSelected(item) ? "*" : "").append(info.targetPath).append("\n");
     }
-    const auto list = WriteListFile("KPXPRN", ".tmp", lines);
-    if (list)
-        StartWithList(*this, "KPXPrint5", *list);
-    else
-        AppMessageBox(*this, list.error().text);
+    PrintList(*this, lines);
 }

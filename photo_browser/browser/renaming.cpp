@@ -28,14 +28,25 @@ static bool wantsToHide(HWND owner, const std::string& path, const std::string& 
     return AppMessageBox(owner, question, MB_YESNO | MB_ICONQUESTION) == IDYES;
 }
 
+static bool mayBecome(HWND owner, const std::string& path, const std::string& name) {
+    const std::string reason = reasonAgainst(path, name);
+    if (!reason.empty()) AppMessageBox(owner, reason);
+    return reason.empty() && wantsToHide(owner, path, name);
+}
+
 bool RenameItem(KpxContext core, HWND owner, KpxFolder folder, KpxItem item, const std::string& name) {
     KpxItemInfo info;
     if (name.empty() || !KpxFolderGetItemInfo(folder, item, &info, KpxSkipIcons)) return false;
-    if (const std::string reason = reasonAgainst(info.path, name); !reason.empty()) {
-        AppMessageBox(owner, reason);
-        return false;
-    }
-    if (!wantsToHide(owner, info.path, name)) return false;
+    if (!mayBecome(owner, info.path, name)) return false;
     const DesktopDialogs dialogs(core, owner);
     return KpxFolderRenameItem(core, folder, item, name.c_str());
+}
+
+bool RenameNewFolder(HWND owner, const std::string& path, const std::string& name) {
+    const std::string target = path::join(path::parent(path), name);
+    if (name.empty() || target == path) return true;
+    if (!mayBecome(owner, path, name)) return false;
+    const auto renamed = moveFile(path, target);
+    if (!renamed) AppMessageBox(owner, renamed.error().text);
+    return bool(renamed);
 }

@@ -8,3 +8,4 @@
 
 // The name with its ending. False: nothing was changed.
 bool RenameItem(KpxContext core, HWND owner, KpxFolder folder, KpxItem item, const std::string& name);
+bool RenameNewFolder(HWND owner, const std::string& path, const std::string& name); // that no browser shows

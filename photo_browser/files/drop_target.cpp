@@ -6,6 +6,7 @@
 #include "interface/modal_state.h"
 #include "photo_browser/files/drag_files.h"
 #include "photo_browser/files/file_actions.h"
+#include "photo_browser/files/new_files.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/classes/gdi_objects.h"
@@ -157,13 +158,13 @@ HRESULT CDropTargetBase::Drop(IDataObject* data, DWORD keys, POINT point, DWORD*
     const DWORD allowed = allowedAt(over, offered);
     DWORD chosen = chooseEffect(keys, allowed, folder);
     if (isRightDrag) chosen = folder.empty() || !allowed ? DWORD(DROPEFFECT_NONE) : askEffect(allowed, point);
-    std::vector<std::string> dropped = files;
+    const std::vector<std::string> dropped = files;
     const bool isNew = hasContents;
     const HWND owner = view;
     DragLeave();
     if (!chosen) return S_OK;
-    if (isNew) dropped = droppedContents(*data);
-    // New files lie in a folder of their own until they get their place.
-    if (DoFileOperation(context, owner, folder, dropped, isNew ? FileAction::Move : actionOf(chosen))) *effect = chosen;
+    const bool isDone = isNew ? TakeNewFiles(context, owner, folder, droppedContents(*data))
+                              : DoFileOperation(context, owner, folder, dropped, actionOf(chosen));
+    if (isDone) *effect = chosen;
     return S_OK;
 }

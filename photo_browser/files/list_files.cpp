@@ -63,3 +63,10 @@ bool StartWithList(HWND owner, const std::string& program, const std::string& li
     AppMessageBox(owner, formatText(GetAppText(reason), {program}));
     return false;
 }
+
+bool PrintList(HWND owner, std::string_view lines) {
+    const auto list = WriteListFile("KPXPRN", ".tmp", lines);
+    if (list) return StartWithList(owner, "KPXPrint5", *list);
+    AppMessageBox(owner, list.error().text);
+    return false;
+}

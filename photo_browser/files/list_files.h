@@ -16,3 +16,4 @@ std::string TransferListContent(const std::vector<std::string>& files); // for t
 // the user knows why. No list: none is given.
 bool StartWithList(HWND owner, const std::string& program, const std::string& list,
                    std::vector<std::string> arguments = {});
+bool PrintList(HWND owner, std::string_view lines); // a path each; a star in front marks those that are selected

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <map>
 
 #include "Platform_shell_ids.h"
 #include "platform/graphics/gdi.h"
@@ -19,6 +20,11 @@ namespace {
 constexpr size_t mostApplications = 12;
 
 std::string text(UINT id) { return LoadString(platformResources(), id); }
+
+std::map<std::string, VerbAction, std::less<>>& verbs() {
+    static auto* const actions = new std::map<std::string, VerbAction, std::less<>>;
+    return *actions;
+}
 
 class ContextMenu : public Component<IContextMenu> {
 public:
@@ -66,6 +72,12 @@ public:
     }
 
     HRESULT InvokeVerb(HWND owner, std::string_view verb) override {
+        if (const auto own = verbs().find(verb); own != verbs().end()) {
+            std::vector<std::string> paths;
+            for (const ShellItem& item : items)
+                paths.push_back(item.target);
+            return VerbAction(own->second)(owner, paths);
+        }
         if (verb == "open" || verb == "edit") return open(owner, {});
         if (verb != "properties") return E_NOTIMPL;
         showProperties(owner, items);
@@ -135,4 +147,11 @@ HRESULT createContextMenu(const ItemIdList& folder, const std::vector<ItemIdList
     }
     *out = new ContextMenu(std::move(items));
     return S_OK;
+}
+
+void setVerb(const std::string& verb, VerbAction action) {
+    if (action)
+        verbs()[verb] = std::move(action);
+    else
+        verbs().erase(verb);
 }

@@ -108,6 +108,14 @@ TEST_F(DesktopCommands, StandInAMenuBesideOthers) {
     EXPECT_NE(shown.find("Size|7 bytes|"), shown.npos) << shown;
     EXPECT_EQ(commands->InvokeCommand(owner, 500), E_INVALIDARG);
     EXPECT_EQ(commands->InvokeVerb(owner, "find"), E_NOTIMPL);
+    std::vector<std::string> searched;
+    setVerb("find", [&](HWND, const std::vector<std::string>& paths) {
+        searched = paths;
+        return S_OK;
+    });
+    EXPECT_EQ(commands->InvokeVerb(owner, "find"), S_OK);
+    EXPECT_EQ(searched, std::vector{picture});
+    setVerb("find", {});
     DestroyMenu(menu);
 
     auto thrown = moveToTrash(picture);

@@ -1,0 +1,3 @@
+#pragma once
+
+void RegisterItemVerbs(); // at the program's start
