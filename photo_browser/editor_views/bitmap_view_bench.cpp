@@ -1,9 +1,14 @@
 // An editor that fills a screen of 1920 x 1080 with a photograph of 24 megapixels. Each step must be on the screen
-// within 16 ms; undo doesn't depend on the size of the pages that stay.
+// within 16 ms; undo doesn't depend on the size of the pages that stay. A file is seen as soon as a decoder has what
+// the screen needs of it, which is all that a viewer does.
 #include <benchmark/benchmark.h>
 
+#include "imaging/core/formats.h"
+#include "imaging/core/loading.h"
 #include "imaging/core/pages.h"
+#include "imaging/core/saving.h"
 #include "photo_browser/editor_views/test_editor.h"
+#include "platform/base/test_folder.h"
 
 namespace {
 constexpr int width = 6000, height = 4000;
@@ -75,6 +80,34 @@ void undo(benchmark::State& state, int pages) {
         screen.editor->view.DoCommand(ViewCommand::Undo);
 }
 
+const std::string& savedPhotograph() {
+    static const auto* folder = new TestFolder;
+    static const std::string path = [] {
+        const std::string name = folder->path + "/photograph.jpg";
+        KBLSaveImage(photograph().get(), name.c_str(), jpegFormat, 0, 90, nullptr);
+        return name;
+    }();
+    return path;
+}
+
+void decodeForScreen(benchmark::State& state) { // rival
+    savedPhotograph();
+    for (auto _ : state)
+        KBLDeleteImage(KblLoadImageAtLeast(savedPhotograph().c_str(), 1614, 1076));
+}
+
+void openFile(benchmark::State& state) {
+    const FullScreen screen;
+    savedPhotograph();
+    for (auto _ : state) {
+        screen.editor->view.OpenFile(savedPhotograph());
+        UpdateWindow(screen.editor->view);
+        state.PauseTiming();
+        screen.editor->view.GetImage(); // all pixels come later
+        state.ResumeTiming();
+    }
+}
+
 #define EDITOR_BENCH(function, name, ...)                                                                              \
     BENCHMARK_CAPTURE(function, name, __VA_ARGS__)->Unit(benchmark::kMillisecond)->UseRealTime()
 
@@ -85,6 +118,8 @@ EDITOR_BENCH(scroll, half_16ms, 0.5F);
 EDITOR_BENCH(scroll, 1to1_16ms, 1);
 EDITOR_BENCH(scroll, enlarged_16ms, 4);
 EDITOR_BENCH(dragSelection, fitted_16ms, 0);
+BENCHMARK(decodeForScreen)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK(openFile)->Unit(benchmark::kMillisecond)->UseRealTime();
 EDITOR_BENCH(undo, 1_page, 1);
 EDITOR_BENCH(undo, 9_pages, 9);
 } // namespace

@@ -2,6 +2,7 @@
 
 #include <cstdlib>
 
+#include "KPX5Res_editor_ids.h"
 #include "KPX5Res_editor_views_ids.h"
 #include "photo_browser/editor_views/bitmap_view.h"
 #include "platform/classes/win_app.h"
@@ -9,10 +10,6 @@
 #include "platform/windows/resources.h"
 
 using enum MouseButton;
-
-namespace {
-constexpr UINT toggleFullScreen = 30009; // the window's command
-}
 
 bool CHandTool::OnSetCursor(POINT) {
     SetCursor(LoadCursor(GetResourceModule(), KPX5Res_ids::HandCursor));
@@ -39,5 +36,5 @@ void CHandTool::OnButtonUp(MouseButton button, POINT point) {
     if (hasMoved)
         view.EndScroll();
     else if (button == Middle && view.GetHost())
-        PostMessage(view.GetHost()->HostWindow(), WM_COMMAND, toggleFullScreen, 0);
+        PostMessage(view.GetHost()->HostWindow(), WM_COMMAND, KPX5Res_ids::FillScreen, 0);
 }
