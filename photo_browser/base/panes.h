@@ -81,6 +81,7 @@ public:
     virtual bool IsEditingText() const = 0;
     virtual std::string GetFileName() const = 0; // "" for a new picture
     virtual bool QueryClose() = 0;               // asks the user about changes; false: stay open
+    virtual void OnEndSession() {}               // the desktop ends, and nothing can be asked any more
     virtual void SetFullScreenMode(bool on) = 0;
 };
 

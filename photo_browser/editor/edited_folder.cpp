@@ -1,6 +1,7 @@
 #include "photo_browser/editor/edited_folder.h"
 
 #include "photo_browser/base/application.h"
+#include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/classes/wait_cursor.h"
 
@@ -47,19 +48,22 @@ KpxItem EditedFolder::locate(const std::string& file) {
     return last;
 }
 
-KpxItem EditedFolder::neighbour(PictureStep step, const std::string& from) {
+KpxItem EditedFolder::neighbour(PictureStep step, KpxItem start) const {
     const bool isForward = step == PictureStep::First || step == PictureStep::Next;
-    const KpxItem start = step == PictureStep::Next || step == PictureStep::Previous ? locate(from) : nullptr;
     return isForward ? KpxFolderGetNextItem(folder, start) : KpxFolderGetPrevItem(folder, start);
 }
 
 bool EditedFolder::CanStep(PictureStep step, const std::string& from) {
     if (!folder || !isRead) return folder;
     const bool isBack = step == PictureStep::First || step == PictureStep::Previous;
-    return neighbour(isBack ? PictureStep::Previous : PictureStep::Next, from);
+    return neighbour(isBack ? PictureStep::Previous : PictureStep::Next, locate(from));
 }
 
 std::string EditedFolder::Find(PictureStep step, const std::string& from) {
     read();
-    return pathOf(folder, neighbour(step, from));
+    const bool isNear = step == PictureStep::Next || step == PictureStep::Previous;
+    KpxItem item = neighbour(step, isNear ? locate(from) : nullptr);
+    while (item && !fileExists(pathOf(folder, item))) // it has gone since the folder was read
+        item = neighbour(step, item);
+    return pathOf(folder, item);
 }

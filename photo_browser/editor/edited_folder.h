@@ -20,7 +20,7 @@ public:
 private:
     void read();
     KpxItem locate(const std::string& file);
-    KpxItem neighbour(PictureStep step, const std::string& from);
+    KpxItem neighbour(PictureStep step, KpxItem start) const;
 
     KpxFolder folder = nullptr;
     KpxItem last = nullptr; // that was looked for; may have gone

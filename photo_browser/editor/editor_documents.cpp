@@ -107,6 +107,10 @@ bool CEditorWnd::QueryClose() {
     return answer == IDNO || (answer == IDYES && Save());
 }
 
+void CEditorWnd::OnEndSession() {
+    if (view && modified) view->KeepUnsaved(title);
+}
+
 bool CEditorWnd::CloseDocument() {
     if (!view) return true;
     if (HasModalState(*this) || !QueryClose()) return false;

@@ -31,6 +31,7 @@ public:
     bool OpenImage(HIMAGE image) override;
     bool OpenDocument(IUnknown*) override { return false; }
     bool QueryClose() override;
+    void OnEndSession() override;
     bool CloseDocument();
     bool Save();
     bool SaveAs(bool selectionOnly);

@@ -23,6 +23,7 @@ public:
     bool OpenFile(const std::string& path) override;
     bool OpenDataObject(IDataObject* data) override;
     bool SaveFile(SaveRequest& request) override;
+    void KeepUnsaved(const std::string& name) override;
     bool CopyToDataObject(IDataObject* data, bool selectionOnly) override;
     void CloseDocument() override;
     int GetPageCount() const override;

@@ -157,6 +157,10 @@ bool View::SaveFile(SaveRequest& request) {
     return false;
 }
 
+void View::KeepUnsaved(const std::string& name) {
+    if (GetImage()) KeepUnsavedPicture(document.get(), name);
+}
+
 bool View::CopyToDataObject(IDataObject* data, bool selectionOnly) {
     if (!CKpxEditorView::CopyToDataObject(data, selectionOnly) || !data || !GetImage()) return false;
     OwnedImage image = selectionOnly ? selectedPart() : OwnedImage(KBLCreateImageFrom(GetImage(), true));

@@ -77,6 +77,7 @@ public:
     virtual bool OpenFile(const std::string& path);
     virtual bool OpenDataObject(IDataObject* data);
     virtual bool SaveFile(SaveRequest& request);
+    virtual void KeepUnsaved(const std::string& name) { (void)name; } // the desktop ends: nothing can be asked
     virtual bool CopyToDataObject(IDataObject* data, bool selectionOnly);
     virtual std::string GetDocumentName() const { return ""; } // under which it is offered; "": its file's
     virtual void CloseDocument() {}

@@ -100,11 +100,12 @@ Result<void> printPage(HDC printer, const std::string& title, const std::functio
 
 // ---- what is asked --------------------------------------------------------------------------------------------------
 
-bool chooseOutputFile(HWND owner, const std::string& picture, PrinterSettings& printer) {
+bool chooseOutputFile(HWND owner, const std::string& name, const std::string& folder, PrinterSettings& printer) {
     CFileDialog dialog(CFileDialog::Purpose::Save, owner);
     dialog.filter = GetAppText(ids::PdfFiles) + "|*.pdf||";
     dialog.defaultExtension = "pdf";
-    dialog.path = path::baseName(picture) + ".pdf";
+    dialog.folder = folder;
+    dialog.path = path::baseName(name) + ".pdf";
     if (dialog.DoModal() != IDOK) return false;
     printer.outputFile = dialog.path;
     return true;
@@ -115,7 +116,7 @@ bool printOnce(const EditorHost& host, HWND owner, HIMAGE picture) {
     const std::string title = host.GetTitle();
     CPrintInfo info;
     if (!PreparePrinting(info, owner)) return false;
-    if (info.toFile && !chooseOutputFile(owner, title, info.printer)) return false;
+    if (info.toFile && !chooseOutputFile(owner, title, path::parent(host.GetPath()), info.printer)) return false;
 
     const auto fail = [&](const std::string& reason) {
         AppMessageBox(owner, formatText(GetAppText(ids::PictureNotPrinted), {title, reason}));

@@ -7,10 +7,12 @@
 #include "imaging/core/image_info.h"
 #include "imaging/core/pages.h"
 #include "imaging/effects/transparency.h"
+#include "imaging/metadata/exif_files.h"
 #include "imaging/metadata/larger_files.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/folders.h"
 #include "photo_browser/base/message_boxes.h"
+#include "photo_browser/base/unsaved_work.h"
 #include "photo_browser/editor_views/picture_tasks.h"
 #include "photo_browser/filters/save_back.h"
 #include "platform/base/path.h"
@@ -89,4 +91,12 @@ bool SavePicture(HWND owner, HIMAGE document, SaveRequest& request) {
     const SaveAnswer answer = (request.keepsFormat ? save : saveAs)(owner, document, request.path);
     if (answer == SaveAnswer::Failed) AppMessageBoxId(owner, ids::PictureNotSaved);
     return answer == SaveAnswer::Saved;
+}
+
+// With all pages, or else with what shows through.
+void KeepUnsavedPicture(HIMAGE document, const std::string& name) {
+    const bool isPng = KblGetPageCount(document) == 1 && KBLIsImageTransparent(document);
+    const std::string path = PathForUnsaved(path::baseName(name), isPng ? ".png" : ".tif");
+    const tagKxlFormatInfo format{.format = isPng ? pngFormat : tiffFormat, .colorMode = 4};
+    if (KblSaveImageWithExif(nullptr, path.c_str(), document, &format)) NoteUnsaved(path);
 }

@@ -7,6 +7,8 @@
 
 // All pages, with what the file tells. Says itself what went wrong. False: it isn't saved.
 bool SavePicture(HWND owner, HIMAGE document, SaveRequest& request);
+// Without any question, away from the user's own files. The program's next start tells where.
+void KeepUnsavedPicture(HIMAGE document, const std::string& name);
 
 // What the user made of it, none when he cancelled. The page is one of the filter dialog's.
 OwnedImage FilterPicture(HWND owner, HIMAGE picture, int page, const std::string& path);

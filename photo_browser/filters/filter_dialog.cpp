@@ -135,6 +135,8 @@ void CFilterDlg::PrepareTemplate(DialogTemplate& description) {
         makeRoomForStrip(description);
     } else {
         remove(description.children, ApplyToAll);
+        if (givesResult && pageId == FormatPage)
+            find(description.children, ApplyFilter)->text = GetAppText(SaveInFormat);
     }
     const auto ownTemplate = LoadDialogTemplate(resources(), UINT(pageId));
     hasHeading = ownTemplate && startsWithHeading(ownTemplate->children);

@@ -80,7 +80,7 @@ private:
     void OnActivate(int state);
     void OnSetFocus();
     void OnClose();
-    void OnEndSession() { save(); }
+    void OnEndSession();
     void OnPaintCaptionBack(WPARAM rect, LPARAM dc);
     void OnContextChanged();
     LRESULT OnQueryModalState(WPARAM out);

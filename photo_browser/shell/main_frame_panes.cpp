@@ -179,6 +179,11 @@ void CMainFrame::OnClose() {
     Default();
 }
 
+void CMainFrame::OnEndSession() {
+    save();
+    context.GetEditorList().forEach([](EditorPane* pane) { pane->OnEndSession(); });
+}
+
 void CMainFrame::save() {
     if (!IsLayoutDeferred()) {
         galleries.Save(layoutSection);

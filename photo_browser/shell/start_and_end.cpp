@@ -18,6 +18,7 @@
 #include "photo_browser/base/folders.h"
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/base/settings.h"
+#include "photo_browser/base/unsaved_work.h"
 #include "photo_browser/shell/favorites.h"
 #include "photo_browser/shell/keywords.h"
 #include "photo_browser/shell/kpx_app.h"
@@ -231,6 +232,7 @@ bool CKpxApp::watchDevices() {
 bool CKpxApp::tellNotices() {
     if (std::string notice = SettingsStore::shared().takeNotice(); !notice.empty())
         notices.push_back(std::move(notice));
+    if (std::string unsaved = TakeUnsavedNotice(); !unsaved.empty()) notices.push_back(std::move(unsaved));
     std::string text;
     for (const std::string& each : std::exchange(notices, {}))
         text += (text.empty() ? "" : "\n\n") + each;

@@ -1,0 +1,34 @@
+#include "photo_browser/base/unsaved_work.h"
+
+#include "KPX5Res_program_ids.h"
+#include "photo_browser/base/application.h"
+#include "photo_browser/base/folders.h"
+#include "photo_browser/base/settings.h"
+#include "platform/base/file.h"
+#include "platform/base/path.h"
+#include "platform/windows/format_text.h"
+
+namespace {
+constexpr const char *section = "Settings", *value = "Unsaved";
+}
+
+std::string PathForUnsaved(const std::string& name, const std::string& extension) {
+    const std::string folder = path::join(GetAppDataFolder(), "Unsaved");
+    CreateFolderPath(folder);
+    std::string path = path::join(folder, name + extension);
+    for (int number = 1; fileExists(path); ++number)
+        path = path::join(folder, name + " (" + std::to_string(number) + ")" + extension);
+    return path;
+}
+
+void NoteUnsaved(const std::string& path) {
+    const std::string before = SettingsReadString(section, value);
+    SettingsWriteString(section, value, before + (before.empty() ? "" : "\n") + path);
+}
+
+std::string TakeUnsavedNotice() {
+    const std::string kept = SettingsReadString(section, value);
+    if (kept.empty()) return {};
+    SettingsWriteString(section, value, "");
+    return formatText(GetAppText(KPX5Res_ids::UnsavedKept), {kept});
+}

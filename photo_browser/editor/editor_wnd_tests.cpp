@@ -1,0 +1,282 @@
+#include "photo_browser/editor/editor_wnd.h"
+
+#include <algorithm>
+#include <fstream>
+#include <gmock/gmock.h>
+
+#include "KPX5Res_command_bars_ids.h"
+#include "KPX5Res_editor_ids.h"
+#include "browser_core/thumbnails/test_pictures.h"
+#include "imaging/core/loading.h"
+#include "imaging/metadata/test_commands.h"
+#include "interface/modal_state.h"
+#include "photo_browser/base/application.h"
+#include "photo_browser/editor/editor_panes.h"
+#include "photo_browser/shell/test_app.h"
+#include "platform/base/file.h"
+#include "platform/base/path.h"
+#include "platform/objects/clipboard.h"
+#include "platform/objects/stored_data.h"
+#include "platform/windows/dialogs/dialog.h"
+
+namespace ids = KPX5Res_ids;
+
+namespace {
+constexpr COLORREF red = RGB(200, 40, 40), green = RGB(40, 160, 40), blue = RGB(40, 40, 200);
+
+struct Files : HostData {
+    std::string list;
+    std::vector<std::string> formats() const override { return {"text/uri-list"}; }
+    std::vector<uint8_t> data(const std::string&) const override { return {list.begin(), list.end()}; }
+};
+
+struct EditorTest : Program {
+    EditorTest() {
+        RegisterEditorPanes();
+        SettingsDeleteKeyTree("Windows");
+        SettingsDeleteKeyTree("Rebars");
+    }
+
+    std::string picture(const std::string& name, COLORREF color = red, int format = jpegFormat) {
+        const std::string path = disk.path + "/" + name;
+        savePicture(path, color, 80, 60, format);
+        return path;
+    }
+    // With an editor beside the browser, which shows the file.
+    void edit(const std::string& path, const std::function<void(CEditorWnd&)>& steps) {
+        start([&](CMainFrame& frame) {
+            auto* editor = dynamic_cast<CEditorWnd*>(frame.OpenGallery(path, nullptr, true));
+            ASSERT_TRUE(editor);
+            const HWND gallery = GetParent(*editor);
+            desktop.pump();
+            steps(*editor);
+            if (IsWindow(gallery) && GetWindowText(gallery).find(" *") != std::string::npos) answer(IDNO); // at the end
+        });
+    }
+    // The next question gets this answer, and says what it asked.
+    void answer(int button) {
+        desktop.later([this, button] {
+            const HWND box = GetActiveWindow();
+            EnumChildWindows(box, [&](HWND control) {
+                if (GetDlgCtrlID(control) != button) asked += GetWindowText(control);
+                return true;
+            });
+            ++questions;
+            desktop.click(GetDlgItem(box, button), {8, 8});
+        });
+    }
+    static void turn(CEditorWnd& editor) { SendMessage(editor, WM_COMMAND, ids::EditorRotateRight); }
+    static std::string name(const CEditorWnd& editor) { return path::fileName(editor.GetPath()); }
+
+    const TestFolder disk;
+    std::string asked;
+    int questions = 0;
+};
+
+TEST_F(EditorTest, AsksOnEveryRoadThatReplacesThePicture) {
+    const std::string first = picture("a.jpg"), second = picture("b.jpg", green);
+    edit(first, [&](CEditorWnd& editor) {
+        turn(editor);
+        const OwnedImage other(KBLCreateImage(9, 9, 24));
+        const auto data = Holder<IDataObject>::take(new StoredData);
+        ASSERT_TRUE(editor.GetView()->CopyToDataObject(data.get(), false));
+        const std::pair<const char*, std::function<void()>> roads[] = {
+            {"another file", [&] { editor.OpenFile(second, nullptr); }},
+            {"the next one", [&] { editor.GoTo(PictureStep::Next); }},
+            {"a picture", [&] { editor.OpenImage(KBLCreateImage(9, 9, 24)); }},
+            {"data", [&] { editor.OpenDataObject(data.get()); }},
+            {"the end of the pane", [&] { SendMessage(GetParent(editor), WM_CLOSE); }},
+            {"the end of the program", [&] { SendMessage(GetTopLevel(editor), WM_CLOSE); }},
+        };
+        for (const auto& [road, take] : roads) {
+            questions = 0;
+            answer(IDCANCEL);
+            take();
+            EXPECT_EQ(questions, 1) << road;
+            EXPECT_EQ(name(editor), "a.jpg") << road;
+            EXPECT_NE(GetWindowText(GetParent(editor)).find("a.jpg *"), std::string::npos) << road;
+        }
+        asked.clear();
+        answer(IDOK);
+        EXPECT_FALSE(editor.OpenFile(disk.path + "/none.jpg", nullptr));
+        EXPECT_THAT(asked, testing::HasSubstr("none.jpg couldn't be opened"));
+        EXPECT_EQ(name(editor), "a.jpg") << "what can't be opened leaves it alone";
+    });
+}
+
+TEST_F(EditorTest, KeepsAllThatAFileTellsAndKnowsItsOwnSaves) {
+    const std::string file = picture("told.jpeg"), profile = disk.path + "/profile.jpg";
+    const std::string icc = "/usr/share/color/icc/ghostscript/srgb.icc";
+    ASSERT_EQ(outputOf("convert -size 4x4 xc:red -profile " + icc + " " + profile +
+                       " 2>&1 && exiftool -q -overwrite_original -TagsFromFile " + profile +
+                       " -icc_profile -Artist=Anna -XMP:Title=Lake -IPTC:City=Oslo -Comment=Morning -Orientation#=6 " +
+                       file + " 2>&1"),
+              "");
+    const auto told = [&] {
+        return outputOf("exiftool -p '$Artist $XMP:Title $IPTC:City $Comment $ProfileDescription $Orientation#' " +
+                        file);
+    };
+    ASSERT_THAT(told(), testing::StartsWith("Anna Lake Oslo Morning Artifex"));
+    std::string upright = told();
+    std::ranges::replace(upright, '6', '1'); // the orientation
+    const std::pair<const char*, std::function<void(CEditorWnd&)>> changes[] = {
+        {"turned", turn},
+        {"cropped",
+         [&](CEditorWnd& editor) {
+             SendMessage(editor, WM_COMMAND, ids::SelectWholePicture);
+             SendMessage(editor, WM_COMMAND, ids::CropToSelection);
+         }},
+        {"filtered",
+         [&](CEditorWnd& editor) {
+             desktop.later([&] { desktop.press(VK_RETURN); });
+             SendMessage(editor, WM_COMMAND, ids::EditorNegative);
+         }},
+    };
+    edit(file, [&](CEditorWnd& editor) {
+        for (const auto& [what, change] : changes) {
+            change(editor);
+            EXPECT_TRUE(editor.CanOpenAgain()) << what;
+            SendMessage(editor, WM_COMMAND, ids::EditorSave);
+            EXPECT_FALSE(editor.CanOpenAgain()) << what << ", and saved";
+            desktop.advance(5000);
+            EXPECT_EQ(told(), upright) << what;
+        }
+        EXPECT_EQ(questions, 0);
+    });
+    EXPECT_FALSE(fileExists(disk.path + "/told.jpg")) << "the name says the format already";
+}
+
+TEST_F(EditorTest, AsksAboutFilesThatOthersHaveChanged) {
+    const std::string file = picture("a.jpg");
+    const auto shown = [&](const CEditorWnd& editor) {
+        desktop.pump();
+        const RECT area = GetClientRect(*editor.GetView());
+        return desktop.pixel(*editor.GetView(), {area.right / 2, area.bottom / 2});
+    };
+    edit(file, [&](CEditorWnd& editor) {
+        savePicture(file, green, 80, 60);
+        {
+            const ModalScope dialog(editor);
+            desktop.advance(5000);
+            EXPECT_EQ(questions, 0) << "a dialog works on what is shown";
+            EXPECT_FALSE(editor.OpenFile(file, nullptr));
+        }
+        answer(IDYES);
+        desktop.advance(3000);
+        EXPECT_EQ(questions, 1);
+        EXPECT_TRUE(isNear(shown(editor), green));
+
+        turn(editor);
+        savePicture(file, blue, 80, 60);
+        answer(IDNO);
+        desktop.advance(5000);
+        EXPECT_EQ(questions, 2) << "once is enough";
+        EXPECT_TRUE(isNear(shown(editor), green));
+        EXPECT_TRUE(editor.CanOpenAgain());
+        EXPECT_TRUE(editor.Save()) << "the user knows what he replaces";
+
+        savePicture(file, red, 80, 60);
+        turn(editor);
+        answer(IDNO);
+        EXPECT_FALSE(editor.Save()) << "nobody has looked since";
+        EXPECT_EQ(questions, 3);
+        EXPECT_TRUE(editor.CanOpenAgain()) << "what isn't saved stays changed";
+    });
+}
+
+TEST_F(EditorTest, StepsThroughTheFolder) {
+    const std::string first = picture("a.jpg");
+    std::ofstream(disk.path + "/b.jpg") << "no picture";
+    std::ofstream(disk.path + "/c.txt") << "a text";
+    picture("d.png", green, pngFormat);
+    picture("e.jpg", blue);
+    edit(first, [&](CEditorWnd& editor) {
+        SetFocus(editor);
+        EXPECT_TRUE(editor.CanGoTo(PictureStep::Previous)) << "nobody has looked yet";
+        const std::pair<int, const char*> keys[] = {{VK_NEXT, "d.png"},  {VK_NEXT, "e.jpg"}, {VK_NEXT, "e.jpg"},
+                                                    {VK_PRIOR, "d.png"}, {VK_HOME, "a.jpg"}, {VK_END, "e.jpg"}};
+        for (const auto& [key, expected] : keys) {
+            if (name(editor) == "a.jpg" && key == VK_NEXT) answer(IDOK); // the damaged one tells itself
+            desktop.press(key);
+            EXPECT_EQ(name(editor), expected);
+        }
+        EXPECT_FALSE(editor.CanGoTo(PictureStep::Next));
+        EXPECT_FALSE(editor.CanGoTo(PictureStep::Last));
+        EXPECT_TRUE(editor.CanGoTo(PictureStep::First));
+    });
+}
+
+TEST_F(EditorTest, OpensWhatIsDroppedAndPasted) {
+    const std::string file = picture("a.jpg"), other = picture("b.png", green, pngFormat);
+    std::ofstream(disk.path + "/c.txt") << "a text";
+    edit(file, [&](CEditorWnd& editor) {
+        const auto drop = [&](const std::vector<std::string>& files) {
+            const auto data = std::make_shared<Files>();
+            for (const std::string& each : files)
+                data->list += "file://" + each + "\r\n";
+            return desktop.drop(editor, {200, 100}, data);
+        };
+        EXPECT_EQ(drop({disk.path + "/c.txt"}), unsigned(DropNone));
+        EXPECT_EQ(drop({file, other}), unsigned(DropNone));
+        EXPECT_EQ(name(editor), "a.jpg");
+        EXPECT_EQ(drop({other}), unsigned(DropCopy));
+        EXPECT_EQ(name(editor), "b.png");
+
+        SendMessage(editor, WM_COMMAND, ids::EditorCopy);
+        SendMessage(editor, WM_COMMAND, ids::EditorPaste);
+        EXPECT_EQ(editor.GetPath(), "");
+        EXPECT_EQ(GetWindowText(GetParent(editor)), "New picture * - Editor");
+        EXPECT_FALSE(editor.CanGoTo(PictureStep::Next)) << "it lies in no folder";
+    });
+}
+
+TEST_F(EditorTest, KeysLendToolsAndMoveThePicture) {
+    edit(picture("a.jpg"), [&](CEditorWnd& editor) {
+        SetFocus(editor);
+        EXPECT_EQ(editor.GetSelectedTool(), ZoomTool);
+        desktop.press(VK_TAB);
+        EXPECT_EQ(editor.GetSelectedTool(), SelectionTool);
+        desktop.holdKey(VK_SPACE);
+        EXPECT_EQ(editor.GetSelectedTool(), HandTool);
+        desktop.releaseKey(VK_SPACE);
+        EXPECT_EQ(editor.GetSelectedTool(), SelectionTool);
+        desktop.press('8');
+        EXPECT_EQ(editor.GetZoom(), 16);
+        desktop.press(VK_RIGHT, MK_CONTROL);
+        EXPECT_GT(GetScrollPos(*editor.GetView(), SB_HORZ), 0);
+        desktop.press(VK_NUMPAD0);
+        EXPECT_EQ(editor.GetZoom(), 0);
+    });
+}
+
+TEST_F(EditorTest, DeletesThePictureAndShowsItsNeighbour) {
+    const std::string first = picture("a.jpg"), second = picture("b.jpg", green);
+    edit(second, [&](CEditorWnd& editor) {
+        turn(editor);
+        desktop.later([&] { desktop.press(VK_RETURN); });
+        SendMessage(editor, WM_COMMAND, ids::DeleteFile);
+        EXPECT_FALSE(fileExists(second));
+        EXPECT_EQ(name(editor), "a.jpg");
+        desktop.later([&] { desktop.press(VK_RETURN); });
+        SendMessage(editor, WM_COMMAND, ids::DeleteFile);
+        EXPECT_EQ(editor.GetView(), nullptr);
+        EXPECT_EQ(GetWindowText(GetParent(editor)), "Editor");
+    });
+}
+
+TEST_F(EditorTest, KeepsChangesWhenTheDesktopEnds) {
+    edit(picture("lake.jpg"), [&](CEditorWnd& editor) {
+        turn(editor);
+        SendMessage(GetMainFrame()->FrameWindow(), WM_ENDSESSION, true);
+    });
+    std::string told;
+    Program::answer(told);
+    start();
+    const size_t end = told.find(".tif") + 4;
+    ASSERT_NE(end, std::string::npos + 4) << told;
+    const std::string copy = told.substr(told.find('\n') + 1, end - told.find('\n') - 1);
+    const OwnedImage image(KBLLoadImage(nullptr, copy.c_str(), nullptr));
+    EXPECT_EQ(KBLWidth(image.get()), 60) << "it was turned: " << copy;
+    (void)deleteFile(copy);
+}
+} // namespace
