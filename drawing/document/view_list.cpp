@@ -3,7 +3,7 @@
 #include <algorithm>
 
 Holder<IVnxView> CPaintServer::AddPaintOnHWND(HWND window, int flags, const RECT* area) {
-    auto view = makeView ? makeView(*document, window, flags, area) : Holder<IVnxView>();
+    auto view = makeView ? makeView(document, window, flags, area) : Holder<IVnxView>();
     if (view) add(view, window);
     return view;
 }

@@ -118,7 +118,7 @@ TEST_F(Views, ShowWhatTheSettingsSay) {
     ApplyGuidelineViewBits(settings, all);
     ApplyLayerViewBits(settings, all);
     EXPECT_EQ(shown[0]->drawState, 1u | 512 | 2048 | 16 | 0x10000 | 64 | 8192);
-    makeView = [](CKWDoc&, HWND, int, const RECT*) { return Holder<IVnxView>::take(new TestView); };
+    makeView = [](CKWDoc*, HWND, int, const RECT*) { return Holder<IVnxView>::take(new TestView); };
     Holder<IVnxView> made;
     EXPECT_EQ(all.CreateView(made.out(), window(7), 0), S_OK);
     makeView = nullptr;

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <cmath>
+
 #include "drawing/geometry/bounds.h"
 #include "drawing/geometry/matrix.h"
 #include "drawing/geometry/shapes.h"
