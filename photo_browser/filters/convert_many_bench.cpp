@@ -3,46 +3,19 @@
 #include <benchmark/benchmark.h>
 
 #include <cstdlib>
-#include <fstream>
 
-#include "browser_core/thumbnails/test_pictures.h"
-#include "imaging/core/owned_image.h"
 #include "photo_browser/base/settings.h"
+#include "photo_browser/base/test_photographs.h"
 #include "photo_browser/base/test_program.h"
 #include "photo_browser/filters/file_works.h"
 #include "photo_browser/filters/filter_pages.h"
-#include "platform/base/file.h"
 #include "platform/desktop/memory_host.h"
 
 namespace {
-constexpr int count = 48, width = 6000, height = 4000;
-
-struct Photographs {
-    Photographs() {
-        const OwnedImage image(KBLCreateImage(width, height, 24));
-        uint8_t* bits = KBLGetBits(image.get());
-        uint32_t grain = 1;
-        for (size_t i = 0; i < size_t(width) * height * 3; ++i) {
-            grain = grain * 1664525 + 1013904223;
-            bits[i] = uint8_t(60 + i / (width * 300) + (i % (width * 3)) / 200 + (grain >> 29));
-        }
-        KBLSaveImage(image.get(), (folder.path + "/0.jpg").c_str(), jpegFormat, 0, 90, nullptr);
-        for (int i = 1; i < count; ++i)
-            (void)copyFile(folder.path + "/0.jpg", path(i));
-    }
-    std::string path(int i) const { return folder.path + "/" + std::to_string(i) + ".jpg"; }
-    TestFolder folder;
-};
-
-double peakMegabytes() {
-    std::ifstream status("/proc/self/status");
-    for (std::string word; status >> word;)
-        if (double kilobytes = 0; word == "VmHWM:" && status >> kilobytes) return kilobytes / 1024;
-    return 0;
-}
+constexpr int count = 48;
 
 void ownRun(benchmark::State& state) {
-    const Photographs photographs;
+    const TestPhotographs photographs(count);
     memoryHost();
     const TestProgram program;
     SettingsWriteInt("Dialogs\\Convert\\Format", "PFPalette", jpegFormat);
@@ -77,7 +50,7 @@ BENCHMARK(ownRun)
     ->Iterations(1);
 
 void mogrify(benchmark::State& state) {
-    const Photographs photographs;
+    const TestPhotographs photographs(count);
     const std::string command =
         "ls '" + photographs.folder.path + "'/*.jpg | xargs -P8 -n6 mogrify -resize 1920x1280 -quality 85";
     for (auto _ : state)

@@ -44,8 +44,14 @@ private:
 } // namespace
 
 void inParallel(int count, int threads, const std::function<void(int from, int to)>& work) {
-    if (threads <= 1 || worksAlone) {
+    if (threads <= 1) {
         if (count > 0) work(0, count);
+        return;
+    }
+    if (worksAlone) { // in pieces all the same, since work may look between them whether it is still wanted
+        const int size = std::max(1, count / 16);
+        for (int from = 0; from < count; from += size)
+            work(from, std::min(count, from + size));
         return;
     }
     Pieces pieces(count, threads, work);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "imaging/effects/stopping.h"
 #include "platform/base/parallel.h"
 
 namespace {
@@ -15,6 +16,7 @@ struct PictureWorkshop::Step {
     int missing = 0; // steps that must be done before
     std::vector<std::shared_ptr<Step>> followers;
     bool done = false;
+    std::stop_token stop;
 };
 
 PictureWorkshop::PictureWorkshop(std::function<void()> pulse)
@@ -34,6 +36,7 @@ void PictureWorkshop::order(Order order) {
     const auto step = std::make_shared<Step>();
     step->order = std::move(order);
     std::unique_lock lock(mutex);
+    step->stop = dropped.get_token();
     const auto follow = [&](const std::shared_ptr<Step>& earlier) {
         if (!earlier || earlier->done) return;
         earlier->followers.push_back(step);
@@ -81,8 +84,9 @@ void PictureWorkshop::run() {
     const WorksAlone alone; // there are as many of us as cores
     while (const auto step = nextStep()) {
         std::string problem;
+        const StoppableEffects stoppable(step->stop);
         try {
-            if (!dropping) problem = step->order.work();
+            if (!step->stop.stop_requested()) problem = step->order.work();
         } catch (const std::exception& exception) {
             problem = exception.what();
         }
@@ -129,9 +133,9 @@ void PictureWorkshop::finish() {
 // Steps that wait for others go as well: without their work they end at once.
 void PictureWorkshop::drop() {
     std::unique_lock lock(mutex);
-    dropping = true;
+    dropped.request_stop();
     progress.wait(lock, [this] { return open == 0; });
-    dropping = false;
+    dropped = {};
     firstFailure.clear();
 }
 

@@ -4,13 +4,13 @@
 // to wait for. A script therefore sees no difference to work that is done at once; it waits only for what it asks.
 #pragma once
 
-#include <atomic>
 #include <condition_variable>
 #include <deque>
 #include <functional>
 #include <map>
 #include <memory>
 #include <mutex>
+#include <stop_token>
 #include <string>
 #include <vector>
 
@@ -44,7 +44,7 @@ public:
 
     // The pulse is called while the script waits, and may throw to end it.
     explicit PictureWorkshop(std::function<void()> pulse);
-    ~PictureWorkshop(); // steps that haven't begun are dropped
+    ~PictureWorkshop();
     PictureWorkshop(const PictureWorkshop&) = delete;
 
     // All of these on the script's thread. An order waits while too many others are open.
@@ -52,7 +52,7 @@ public:
     void settle(const PictureRef& picture);
     void settleFile(const std::string& path);
     void finish();
-    void drop(); // what hasn't begun
+    void drop(); // what isn't done; long effects end early
     // The first failure since the last drop(). Orders have been answered by then, so it is one of the whole run.
     std::string failure();
 
@@ -73,7 +73,7 @@ private:
     std::map<std::string, std::shared_ptr<Step>> written; // files that aren't complete yet
     size_t open = 0, openAsked = 0, openBytes = 0;
     std::string firstFailure;
-    std::atomic<bool> dropping = false;
+    std::stop_source dropped; // for all steps until the next drop()
     bool ending = false;
     std::vector<Thread> threads; // the last: they end first
 };

@@ -11,7 +11,7 @@
 #include "photo_browser/publishing/script/geometry.h"
 
 namespace {
-constexpr int opaque = 255, over = 0, plus = 5, linear = 1, cubic = 2, areaMean = 3, smoothRim = 16;
+constexpr int opaque = 255, over = 0, plus = 5, linear = 1, cubic = 2, areaMean = 3, smoothRim = 16, rimWidth = 2;
 
 SIZE sizeOf(HIMAGE image) { return {KBLWidth(image), KBLHeight(image)}; }
 RECT whole(SIZE size) { return {0, 0, size.cx, size.cy}; }
@@ -162,6 +162,28 @@ OwnedImage flattenedPicture(HIMAGE source, COLORREF color) {
     return result;
 }
 
+struct Turn {
+    double degrees, dx, dy;
+    int sampling;
+};
+
+// On a canvas that is wider by a rim on all sides. The rim repeats the picture's edges, or the ground would shimmer
+// through pixels that are covered partly.
+static OwnedImage turnedColors(HIMAGE picture, SIZE canvas, const Turn& turn, COLORREF ground) {
+    const int width = canvas.cx + 2 * rimWidth, height = canvas.cy + 2 * rimWidth;
+    const int x = rimWidth, y = height - KBLHeight(picture) - rimWidth;
+    const OwnedImage before = filledImage(width, height, ground);
+    for (const int dx : {-rimWidth, rimWidth})
+        for (const int dy : {-rimWidth, rimWidth})
+            copyInto(before.get(), picture, x + dx, y + dy);
+    copyInto(before.get(), picture, x, y);
+    OwnedImage after = filledImage(width, height, ground);
+    double shiftX = turn.dx, shiftY = turn.dy;
+    IPLGetRotateShift(rimWidth, rimWidth, turn.degrees, &shiftX, &shiftY);
+    return IPLRotate(before.get(), after.get(), turn.degrees, shiftX, shiftY, turn.sampling) ? std::move(after)
+                                                                                             : OwnedImage();
+}
+
 // Turns happen about the bottom left pixel, so pictures lie at the bottom of a canvas that holds them before and after.
 OwnedImage rotatedPicture(HIMAGE source, double degrees, COLORREF background, int flags) {
     const SIZE size = sizeOf(source);
@@ -182,13 +204,12 @@ OwnedImage rotatedPicture(HIMAGE source, double degrees, COLORREF background, in
     const OwnedImage solid(KBLCreateImageFrom(source, 0));
     IPLThreshold(shape.get(), shape.get(), 1);
     KBLSetImageTransparentEx(solid.get(), KBLCreateImageFrom(shape.get(), 0));
-    const OwnedImage flat = filledImage(canvas.cx, canvas.cy, background);
-    CompositeImage(solid.get(), flat.get(), whole(size), 0, canvas.cy - size.cy, opaque, GFX_KEEP_ALPHA);
-    const OwnedImage colors = filledImage(canvas.cx, canvas.cy, background);
-    if (!IPLRotate(flat.get(), colors.get(), degrees, -bounds.left, -bounds.top, sampling)) return {};
+    const OwnedImage colors = turnedColors(flattenedPicture(solid.get(), background).get(), canvas,
+                                           {degrees, double(-bounds.left), double(-bounds.top), sampling}, background);
+    if (!colors) return {};
 
     OwnedImage result = filledImage(turned.cx, turned.cy, background), plane = filledPlane(turned.cx, turned.cy, 0);
-    copyInto(result.get(), colors.get(), 0, turned.cy - canvas.cy);
+    copyInto(result.get(), colors.get(), -rimWidth, turned.cy - canvas.cy - rimWidth);
     copyInto(plane.get(), after.get(), 0, turned.cy - canvas.cy);
     KBLSetImageTransparentEx(result.get(), plane.release());
     return result;

@@ -167,3 +167,22 @@ TEST_F(Gallery, ReadsWhatItHasSavedAndTellsWhatItCouldNot) {
               {good, bad}),
         "0,false,false,1,90,false,true,true,1,20,good 64x32 bad");
 }
+
+TEST_F(Gallery, PhotographsComeInAnyOrderAndAsLargeAsTheyAreUsed) {
+    const std::string a = photo("a.jpg", 1600, 800), b = photo("b.jpg", 600, 1200);
+    std::vector<std::string> files;
+    for (int i = 0; i < 20; ++i)
+        files.insert(files.end(), {a, a, b});
+    // Most are made small, so that they are decoded small; the last one of each turn is wanted whole after all.
+    EXPECT_EQ(value("(sum = 0, [1, 7, 3].forEach(function (step) { for (n = 0; n < 60; n += step) {"
+                    "  i = new CImage(); i.Load(lSelectedFiles.GetAt(n), 0); c = new CImage(); c.CopyImage(i);"
+                    "  c.Resize(100, 100, 17);"
+                    "  if (n % 9 == 0) { i.SharpenBlur(0); i.SaveAs(output + 'whole.png', PNGformat, 0, 0); }"
+                    "  sum += i.GetWidth() + c.GetWidth(); } }), sum)",
+                    files),
+              std::to_string(60 / 3 * (2 * 1700 + 650) + 6 * 1700 + 3 * 650 + 20 * 1700));
+    const OwnedImage whole(KBLLoadImage(nullptr, (output + "whole.png").c_str(), nullptr));
+    ASSERT_EQ(KBLWidth(whole.get()), 1600);
+    EXPECT_NEAR(GetRValue(colorAt(whole.get(), 798, 398)), 255, 30); // nothing was blown up
+    EXPECT_NEAR(GetRValue(colorAt(whole.get(), 802, 402)), 0, 30);
+}

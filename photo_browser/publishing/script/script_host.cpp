@@ -69,8 +69,8 @@ std::string CScriptHost::pulse() {
     const double seconds = std::chrono::duration<double>(Clock::now() - began - asking).count();
     if (progress && !progress(world->photos.loadedCount(), total)) cancelled = true;
     if (cancelled) return GetAppText(KPX5Res_ids::TemplateCancelled);
-    if (engine &&
-        (engine->seconds() > limits.scriptSeconds || seconds > limits.secondsForStart + total * limits.secondsForEach))
+    if (engine && (engine->seconds() > limits.scriptSeconds ||
+                   seconds > limits.secondsForStart + world->photos.loadedCount() * limits.secondsForEach))
         return GetAppText(KPX5Res_ids::TemplateTooSlow);
     return world->workshop.failure();
 }

@@ -24,7 +24,7 @@ struct ScriptWorld;
 
 struct ScriptLimits {
     double scriptSeconds = 20;   // of the script's own work, without what it lets natives do
-    double secondsForStart = 60; // all together: this and so much for each photograph
+    double secondsForStart = 60; // all together: this, and more with each photograph that is loaded
     double secondsForEach = 20;
 };
 

@@ -123,6 +123,8 @@ TEST_F(Scripts, EveryScriptComesToAnEnd) {
         {"while (true);", "The template didn't come to an end and was stopped."},
         {"while (true) try { while (true) IntToStr(1, 1); } catch (e) {} finally { while (true); }",
          "The template didn't come to an end and was stopped."},
+        {"new CRect().Move({valueOf: function () { while (true); }}, 0);", "and was stopped."},
+        {"i = new CImage(); i.CreateNew(9000, 9000, 0, 255); while (true) i.OilifyRGB(20);", "and was stopped."},
         {"/^(a+)+$/.test(Array(30).join('a') + 'b')", "Line 1: InternalError: too much recursion"},
         {"all = []; while (true) all.push({});", "and was stopped."}, // either is right
         {"all = []; while (true) all.push(new ArrayBuffer(1e7));",

@@ -46,14 +46,20 @@ std::string picturesToSave() {
     return rows + "|";
 }
 
-std::string save(HIMAGE image, const std::string& path, int format, int quality) {
+std::string save(HIMAGE image, const std::string& path, int format, int quality, COLORREF ground) {
     tagKxlFormatInfo info;
     info.format = format;
     info.quality = quality;
     info.colorMode = 4;
     info.flags = KBLIsImageTransparent(image) ? tagKxlFormatInfo::animated : 0u;
-    const OwnedImage reduced = format == gifFormat ? paletteImage(image) : OwnedImage();
-    return KblSaveImageToFile(path.c_str(), reduced ? reduced.get() : image, &info, nullptr, nullptr, nullptr)
+    OwnedImage fitting;
+    if (format == gifFormat) fitting = paletteImage(image);
+    if (format == jpegFormat && info.flags) {
+        fitting = flattenedPicture(image, ground);
+        KBLSetImageTransparentEx(fitting.get(), 0);
+        info.flags = 0;
+    }
+    return KblSaveImageToFile(path.c_str(), fitting ? fitting.get() : image, &info, nullptr, nullptr, nullptr)
                ? ""
                : formatText(GetAppText(KPX5Res_ids::GalleryPictureNotSaved), {path::fileName(path)});
 }
@@ -82,6 +88,7 @@ bool CScriptImage::Close() {
     picture = nullptr;
     photo = nullptr;
     format = 0;
+    ground = white;
     keep({});
     return true;
 }
@@ -101,7 +108,9 @@ int CScriptImage::CreateNew(int width, int height, int color, int alpha) {
     OwnedImage image = filledImage(width, height, COLORREF(color));
     alpha = std::clamp(alpha, 0, 255);
     if (image && alpha != 255) KBLSetImageTransparentEx(image.get(), filledPlane(width, height, alpha).release());
-    return hold(std::move(image));
+    const int held = hold(std::move(image));
+    ground = COLORREF(color);
+    return held;
 }
 
 int CScriptImage::Load(const std::string& file, int flags) {
@@ -126,6 +135,7 @@ int CScriptImage::CopyImage(const CScriptImage& source) {
     picture = std::make_shared<Picture>();
     photo = source.photo;
     format = source.format;
+    ground = source.ground;
     world.workshop.order({.changes = picture,
                           .looksAt = {source.picture},
                           .bytes = bytes(),
@@ -143,9 +153,10 @@ bool CScriptImage::SaveAs(const std::string& file, int format, int quality, int 
         if (const int chosen = KBLGetFormatFileNDA(path.c_str()); isForPages(chosen)) format = chosen;
     if (path.empty() || !isForPages(format) || folderExists(path) || !folderExists(path::parent(path))) return false;
     needWhole();
-    world.workshop.order({.looksAt = {picture}, .writes = path, .bytes = bytes(), .work = [=, from = picture] {
-                              return save(from->image.get(), path, format, quality);
-                          }});
+    world.workshop.order(
+        {.looksAt = {picture}, .writes = path, .bytes = bytes(), .work = [=, from = picture, ground = ground] {
+             return save(from->image.get(), path, format, quality, ground);
+         }});
     this->format = format;
     return true;
 }
@@ -223,6 +234,7 @@ bool CScriptImage::AddBorders(int left, int top, int right, int bottom, int colo
 }
 
 bool CScriptImage::Rotate(double degrees, int color, int flags) {
+    ground = COLORREF(color);
     const RECT bounds = GetRotatedBounds(degrees, size.cx, size.cy);
     return replace({std::max(1, bounds.right - bounds.left), std::max(1, bounds.bottom - bounds.top)},
                    [=](HIMAGE image) { return rotatedPicture(image, degrees, COLORREF(color), flags); });

@@ -48,6 +48,7 @@ public:
 private:
     using Picture = PictureWorkshop::Picture;
     using Maker = std::function<OwnedImage(HIMAGE)>;
+    static constexpr COLORREF white = 0xFFFFFF;
     enum class Detail { whole, enough }; // a photograph may have been decoded smaller than it is
 
     int hold(OwnedImage image);
@@ -61,6 +62,7 @@ private:
     LoadedPhotoRef photo;                // while the picture is still as it was loaded
     SIZE size{};
     int format = 0;
+    COLORREF ground = white; // under transparent parts, where a file can't have them
 };
 
 ScriptClass imageClass(ScriptWorld& world);

@@ -45,9 +45,9 @@ function GenerateAlbum(home, output) {
         var path = lSelectedFiles.GetAt(i), large = new CImage(), small = new CImage();
         if (!large.Load(path, 0)) continue;
         var name = fileName(figures.length + 1, path), ratio = large.GetWidth() / large.GetHeight();
+        shrink(large, largeSize, largeSize);
         small.CopyImage(large);
         shrink(small, 8 * rowHeight, 2 * rowHeight); // sharp on screens with fine pixels
-        shrink(large, largeSize, largeSize);
         if (watermark) mark(large, watermark);
         small.SaveAs(output + "small\\" + name + ".jpg", JPGformat, quality, 0);
         large.SaveAs(output + "large\\" + name + ".jpg", JPGformat, quality, 0);

@@ -9,12 +9,15 @@
 #include "photo_browser/publishing/script/engine/engine.h"
 #include "photo_browser/publishing/script/engine/texts.h"
 
+constexpr size_t longestText = 64 << 20;
+
 void Arguments::refuse(size_t index, const char* wanted) const {
     throw ScriptStop{"argument " + std::to_string(index + 1) + " is no " + wanted};
 }
 
 double Arguments::number(size_t index) {
     double result = 0;
+    const Engine::Shift shift(Engine::of(context), Engine::Worker::script);
     if (!JS::ToNumber(context, values[unsigned(index)], &result)) refuse(index, "number");
     return result;
 }
@@ -28,8 +31,10 @@ int32_t Arguments::integer(size_t index) {
 bool Arguments::boolean(size_t index) { return JS::ToBoolean(values[unsigned(index)]); }
 
 std::string Arguments::text(size_t index) {
+    const Engine::Shift shift(Engine::of(context), Engine::Worker::script);
     const JS::RootedString string(context, JS::ToString(context, values[unsigned(index)]));
     if (!string) refuse(index, "text");
+    if (JS_GetStringLength(string) > longestText) refuse(index, "text of a sensible length");
     return textOf(context, string);
 }
 

@@ -67,12 +67,13 @@ class Engine::Run {
 public:
     explicit Run(Engine& engine)
         : engine(engine)
-        , realm(engine.context, engine.global) {
+        , realm(engine.context, engine.global)
+        , shift(engine, Worker::script) {
         if (engine.depth++ > 0) return;
         engine.stopped.reset();
         engine.heapIsFull = false;
-        engine.inNatives = {};
-        engine.began = engine.measured = Clock::now();
+        engine.inScripts = {};
+        engine.measured = Clock::now();
         engine.leastMemory = memoryInUse();
         ticker.emplace(engine.context);
     }
@@ -82,6 +83,7 @@ public:
 private:
     Engine& engine;
     JSAutoRealm realm;
+    Shift shift;
     std::optional<Ticker> ticker;
 };
 
@@ -184,12 +186,8 @@ bool Engine::construct(JSContext* context, unsigned count, JS::Value* values) {
 }
 
 bool Engine::native(JSContext* context, unsigned count, JS::Value* values) {
-    Engine& engine = of(context);
-    const Clock::time_point start = Clock::now();
-    const Clock::duration before = engine.inNatives;
-    const bool done = engine.callNative(JS::CallArgsFromVp(count, values));
-    engine.inNatives = before + (Clock::now() - start); // what scripts inside of it did counts as its work
-    return done;
+    const Shift shift(of(context), Worker::native);
+    return of(context).callNative(JS::CallArgsFromVp(count, values));
 }
 
 // The native of the object that the function is called on. Called on the global object it gets one for this call.
@@ -270,7 +268,17 @@ bool Engine::stop(std::string reason) {
     return false;
 }
 
-double Engine::seconds() const { return std::chrono::duration<double>(Clock::now() - began - inNatives).count(); }
+Engine::Worker Engine::change(Worker next) {
+    const Clock::time_point now = Clock::now();
+    if (worker == Worker::script) inScripts += now - changed;
+    changed = now;
+    return std::exchange(worker, next);
+}
+
+double Engine::seconds() const {
+    const Clock::duration running = worker == Worker::script ? Clock::now() - changed : Clock::duration();
+    return std::chrono::duration<double>(inScripts + running).count();
+}
 
 bool Engine::onInterrupt() {
     if (depth == 0) return true;

@@ -24,6 +24,21 @@ public:
     void collect() override;
     double seconds() const override;
 
+    // Whose time it is while this lives. Natives may take long; what they call back is the script's again.
+    enum class Worker { script, native };
+    class Shift {
+    public:
+        Shift(Engine& engine, Worker worker)
+            : engine(engine)
+            , before(engine.change(worker)) {}
+        ~Shift() { engine.change(before); }
+        Shift(const Shift&) = delete;
+
+    private:
+        Engine& engine;
+        const Worker before;
+    };
+
     static JSFinalizeOp finalizer() { return finalize; } // of all objects with a native
     static Engine& of(JSContext* context) { return *static_cast<Engine*>(JS_GetContextPrivate(context)); }
 
@@ -44,6 +59,7 @@ private:
     };
     class Run; // one evaluate() or call(), also inside of each other
 
+    Worker change(Worker next); // gives the one before
     bool makeGlobal();
     bool makeClass(const ScriptClass& own);
     JSObject* makeFunction(const KnownClass& owner, const ScriptFunction& function, Kind kind);
@@ -72,7 +88,8 @@ private:
     std::optional<ScriptError> stopped; // why the running script was ended
     bool heapIsFull = false;
     int depth = 0;
-    Clock::time_point began, measured;
-    Clock::duration inNatives{};
-    size_t leastMemory = 0; // of the process since it was measured
+    Worker worker = Worker::native;
+    Clock::time_point changed, measured;
+    Clock::duration inScripts{}; // until then
+    size_t leastMemory = 0;      // of the process since it was measured
 };
