@@ -132,7 +132,7 @@ TEST_F(Scripts, EveryScriptComesToAnEnd) {
         {"all = []; while (true) { a = Array(1e6).join('x') + all.length; a.indexOf('y'); all.push(a); }",
          "and was stopped."},
         {"(function again() { again(); })()", "Line 1: InternalError: too much recursion"},
-        {"all = []; while (true) { all.push(i = new CImage()); i.CreateNew(4000, 4000, 0, 255); }",
+        {"all = []; while (true) { all.push(i = new CImage()); i.CreateNew(9000, 9000, 0, 255); }",
          "too many pictures at once"},
         {"while (true) MessageBox('again', '', 0);", "too many questions"},
         {"t = new CTemplate(); t.SetText('a'); while (true) { t.AddTailReplace('a', 'aa'); t.Replace(); }",

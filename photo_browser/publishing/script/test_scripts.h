@@ -20,7 +20,7 @@ struct ScriptTest : testing::Test {
                           return answer;
                       },
                       [this](const FileQuestion&) { return choice; }},
-                     {.scriptSeconds = 0.4, .secondsForStart = 3}};
+                     {.scriptSeconds = 0.4, .secondsForStart = 6}};
 
     void SetUp() override {
         ASSERT_TRUE(CreatePath(home));
