@@ -66,7 +66,7 @@ HRESULT draw(const CDocUnknown& document, const Request& request, int deviceKind
     if (request.hasReserved) return E_NOTIMPL;
     if (!document.data()->GetPage(request.page)) return E_INVALIDARG;
     if (!pageRenderer) return E_NOTIMPL;
-    const CColor background(request.background);
+    const CColor background = request.background ? CColor(request.background) : CColor();
     DrawingProgress progress(request.showsProgress, objectCount(document, request.page, request.objectFlags));
     return work(PageDrawing{*document.data(), request.page, *request.source, request.sheet, request.extra,
                             deviceOf(*request.device, deviceKind), request.drawFlags, request.objectFlags,

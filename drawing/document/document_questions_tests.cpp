@@ -1,0 +1,160 @@
+#include "drawing/document/document.h"
+#include "drawing/document/object_enumerator.h"
+#include "drawing/document/page_renderer.h"
+#include "drawing/document/test_document.h"
+#include "platform/graphics/gdi.h"
+#include "platform/graphics/metafiles/metafile.h"
+#include "platform/objects/component.h"
+
+namespace {
+using Contents = DocumentTest;
+
+TEST_F(Contents, AreCountedWalkedAndMeasured) {
+    TestDocument test(2);
+    const tagOBJECTDATA one = test.add(1), two = test.add(2, 2), three = test.add(3, 2);
+    test.add(4, 0);
+    test.group({two, three});
+    tagVNXDOCSTATISTICS statistics;
+    ASSERT_EQ(test.document->GetStatistics(&statistics), S_OK);
+    EXPECT_EQ(statistics.pages, 2);
+    EXPECT_EQ(statistics.objects[ObjectKind::rectangle], 4); // with the master page
+    EXPECT_EQ(statistics.objects[ObjectKind::groupBegin], 1);
+    EXPECT_EQ(test.data().CountPageObjects(2), 1);
+    statistics.size = 56;
+    EXPECT_EQ(test.document->GetStatistics(&statistics), E_INVALIDARG);
+
+    Holder<IVnxEnumObjects> objects;
+    ASSERT_EQ(test.document->CreateObjectEnum(1, 0, objects.out()), S_OK);
+    tagOBJECTDATA object;
+    EXPECT_EQ(objects->Next(&object), S_OK);
+    EXPECT_EQ(object, one);
+    EXPECT_EQ(objects->Next(&object), S_FALSE);
+    EXPECT_EQ(object, tagOBJECTDATA());
+    EXPECT_EQ(test.document->CreateObjectEnum(2, 0, objects.out()), S_OK); // the last page
+    EXPECT_EQ(test.document->CreateObjectEnum(3, 0, objects.out()), E_FAIL);
+    EXPECT_EQ(test.document->CreateObjectEnum(4, 0, objects.out()), E_INVALIDARG);
+    EXPECT_EQ(test.document->CreateObjectEnum(1, 1, objects.out()), E_INVALIDARG);
+
+    RECT contents;
+    EXPECT_EQ(test.document->GetPageBounds(2, 0, nullptr, nullptr, &contents), S_OK);
+    EXPECT_EQ(contents, (RECT{200, 0, 350, 50}));
+    EXPECT_EQ(test.document->GetPageBounds(2, onlySelected, nullptr, nullptr, &contents), S_FALSE);
+    test.selection->SelectAll(2);
+    EXPECT_EQ(test.document->GetPageBounds(2, onlySelected, nullptr, nullptr, &contents), S_OK);
+    EXPECT_EQ(test.document->GetPageBounds(3, 0, nullptr, nullptr, &contents), E_INVALIDARG);
+}
+
+// An object of a plug-in.
+struct Noting final : Component<IVnxDrawObject> {
+    HRESULT Init(IUnknown*) override { return S_OK; }
+    HRESULT GetClassID(CLSID*) override { return E_NOTIMPL; }
+    int GetType() override { return ObjectKind::bitmap; }
+    HRESULT Activate(bool shown) override {
+        activations += shown ? 1 : -1;
+        return S_OK;
+    }
+    HRESULT SetPlace(const tagOBJECTDATA* place) override { return place ? placeResult : S_OK; }
+    HRESULT CanGiveRecord(uint32_t, uint32_t) override { return S_FALSE; }
+    HRESULT WriteData(const tagVNXTRANSPORTHEADER*) override { return E_NOTIMPL; }
+    HRESULT GetDataSize(uint32_t, uint32_t*, uint32_t) override { return E_NOTIMPL; }
+    HRESULT ReadData(uint32_t, uint32_t, void*, uint32_t) override { return E_NOTIMPL; }
+    int activations = 0;
+    HRESULT placeResult = S_OK;
+};
+
+TEST_F(Contents, HearWhenTheirPageIsShown) {
+    TestDocument test;
+    Holder<IVnxPageActivation> pages;
+    ASSERT_EQ(test.document->GetPageActivation(pages.out()), S_OK);
+    const auto early = Holder<Noting>::take(new Noting), late = Holder<Noting>::take(new Noting);
+    test.document->InsertCustomObject(early.get(), 1, 0, nullptr);
+    pages->ActivatePage(1);
+    pages->ActivatePage(1);
+    test.document->InsertCustomObject(late.get(), 1, 0, nullptr);
+    EXPECT_EQ(early->activations, 1);
+    EXPECT_EQ(late->activations, 1);
+    pages->DeactivatePage(1);
+    EXPECT_EQ(early->activations, 1);
+    pages->DeactivatePage(1);
+    EXPECT_EQ(early->activations, 0);
+    EXPECT_EQ(pages->ActivatePage(0), S_OK);
+    EXPECT_EQ(pages->ActivatePage(7), E_INVALIDARG);
+
+    const auto refusing = Holder<Noting>::take(new Noting);
+    refusing->placeResult = E_FAIL;
+    const std::string before = test.describe();
+    EXPECT_EQ(test.document->InsertCustomObject(refusing.get(), 1, 0, nullptr), E_FAIL);
+    EXPECT_EQ(test.describe(), before);
+}
+
+TEST_F(Contents, OfAPageReturnWithTheLayersOfToday) {
+    TestDocument test(2);
+    test.add(1, 2);
+    PageRemoval* removal = nullptr;
+    EXPECT_EQ(test.document->RemovePage(0, &removal), E_FAIL);
+    ASSERT_EQ(test.document->RemovePage(2, &removal), S_OK);
+    EXPECT_EQ(test.document->DeletePage(1), E_FAIL); // the last one
+    const int id = IVnxVirtualLayers::name;
+    intptr_t name = reinterpret_cast<intptr_t>("today");
+    test.layers->AccessLayerProperties(true, 0, &id, &name, 1);
+    test.layers->AddLayer(0, nullptr, &id, &name, 1);
+    ASSERT_EQ(test.document->RestorePage(removal), S_OK);
+    const char* const empty = "page\n  today: \n  today: \n";
+    EXPECT_EQ(test.describe(), std::string(empty) + empty + "page\n  today: 1 \n  today: \n");
+}
+
+struct FakeRenderer final : IPageRenderer {
+    HRESULT drawToDC(const PageDrawing& drawing, HDC, const RECT&) override { return note(drawing); }
+    HRESULT drawToBitmaps(const PageDrawing& drawing, HBITMAP, HBITMAP, const RECT&) override { return note(drawing); }
+    HRESULT drawToMetafile(const PageDrawing& drawing, HMETAFILE*, SIZE* drawn) override {
+        *drawn = {1234, 1235};
+        return note(drawing);
+    }
+    HRESULT drawToEnhMetafile(const PageDrawing& drawing, HENHMETAFILE*) override { return note(drawing); }
+    HRESULT print(CKWDoc&, HDC, const tagDEVICETYPE& type, tagVNXPRINTREQUEST& request, intptr_t,
+                  const std::function<bool()>& onObject) override {
+        device = type;
+        ++runs;
+        request.answers[0] = 2;
+        return onObject() ? S_OK : E_FAIL;
+    }
+    HRESULT note(const PageDrawing& drawing) {
+        device = drawing.device;
+        return drawing.onObject() ? S_OK : E_FAIL;
+    }
+    tagDEVICETYPE device;
+    int runs = 0;
+};
+
+TEST_F(Contents, ArePaintedByTheRenderer) {
+    TestDocument test;
+    test.add(1);
+    const RECT area = {0, 0, 10, 10};
+    const tagVNXDEVICERECORD device{{0x201, 2, 3, 4}};
+    const HDC dc = CreateCompatibleDC(nullptr);
+    auto draw = [&](int page, const RECT* source, int reserved) {
+        return test.document->DrawPage(dc, 0, &area, page, source, nullptr, 0, &device, 0, 0, nullptr, reserved, true);
+    };
+    IPageRenderer* const real = std::exchange(pageRenderer, nullptr);
+    EXPECT_EQ(draw(1, &area, 0), E_NOTIMPL);
+    FakeRenderer renderer;
+    pageRenderer = &renderer;
+    EXPECT_EQ(draw(1, &area, 0), S_OK);
+    EXPECT_EQ(renderer.device.values[0], 0x201);
+    EXPECT_EQ(draw(1, nullptr, 0), E_INVALIDARG);
+    EXPECT_EQ(draw(1, &area, 1), E_NOTIMPL);
+    EXPECT_EQ(draw(2, &area, 0), E_INVALIDARG);
+    METAFILEPICT picture;
+    EXPECT_EQ(test.document->GetPageMetafile(&picture, 1, &area, nullptr, 0, &device, 0, 0, 0, false), S_OK);
+    EXPECT_EQ(renderer.device.values[0], 0x204);
+    EXPECT_EQ(picture.xExt, 123);
+    EXPECT_EQ(picture.yExt, 124);
+    tagVNXPRINTREQUEST request;
+    request.extra = 9;
+    EXPECT_EQ(test.document->PrintPages(dc, nullptr, &request, 0, true), S_OK);
+    EXPECT_EQ(renderer.runs, 2); // the first one only measures
+    EXPECT_EQ(renderer.device.values[3], 9);
+    pageRenderer = real;
+    DeleteDC(dc);
+}
+} // namespace
