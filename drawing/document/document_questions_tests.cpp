@@ -4,7 +4,6 @@
 #include "drawing/document/test_document.h"
 #include "platform/graphics/gdi.h"
 #include "platform/graphics/metafiles/metafile.h"
-#include "platform/objects/component.h"
 
 namespace {
 using Contents = DocumentTest;
@@ -101,6 +100,33 @@ TEST_F(Contents, OfAPageReturnWithTheLayersOfToday) {
     ASSERT_EQ(test.document->RestorePage(removal), S_OK);
     const char* const empty = "page\n  today: \n  today: \n";
     EXPECT_EQ(test.describe(), std::string(empty) + empty + "page\n  today: 1 \n  today: \n");
+}
+
+TEST_F(Contents, TravelInRecords) {
+    TestDocument test;
+    const auto sink = Holder<TestSink>::take(new TestSink);
+    Holder<IVnxStyleList> styles;
+    ASSERT_EQ(test.document->GetStyleTable(styles.out()), S_OK);
+    const tagOBJECTDATA object = test.add(1);
+    ASSERT_EQ(object.object->implementation()->SetStyle(fillRole, 1), S_OK);
+    ASSERT_EQ(object.object->WriteRecords(sink.get(), nullptr, styles.get()), S_OK);
+    ASSERT_GE(sink->codes.size(), 2u); // its styles come first
+    EXPECT_EQ(std::ranges::count(sink->codes, 10u), 1);
+    EXPECT_EQ(sink->codes.back(), recordRectangle);
+
+    CPageData& master = *pageOf(test.data().GetMasterPage());
+    master.settings = {5, {1, 2, 3, 4}};
+    ASSERT_EQ(master.WriteBeginRecord(sink.get(), nullptr), S_OK);
+    int index = -1;
+    ASSERT_EQ(test.document->InsertPageFromRecord(1, &index, sink->header()), S_OK);
+    EXPECT_EQ(index, 2);
+    const CPageData& page = *pageOf(test.data().GetPage(2));
+    EXPECT_EQ(page.settings.rect, master.settings.rect);
+    ASSERT_EQ(master.WriteGuidelines(sink.get(), nullptr), S_OK);
+    EXPECT_EQ(test.document->AddPageGuidelines(2, sink->header()), S_OK);
+    EXPECT_EQ(page.guidelines()->GetCount(), 4u);
+    sink->header()->size = 40;
+    EXPECT_EQ(test.document->InsertPageFromRecord(1, &index, sink->header()), E_INVALIDARG);
 }
 
 struct FakeRenderer final : IPageRenderer {

@@ -9,11 +9,13 @@
 #include "drawing/document/document_data.h"
 #include "drawing/document/draw_object.h"
 #include "drawing/document/grouping.h"
+#include "drawing/document/transport_record.h"
 #include "drawing/document/undo.h"
 #include "drawing/services/class_table.h"
 #include "drawing/services/library.h"
 #include "drawing/services/open_documents.h"
 #include "drawing/services/stock_objects.h"
+#include "platform/objects/component.h"
 
 class TestDocument {
 public:
@@ -79,6 +81,23 @@ public:
     Holder<IVnxVirtualLayers> layers;
     Holder<IVnxSelection> selection;
     Holder<IVnxUndoManager> undo;
+};
+
+// Notes the records that it gets.
+class TestSink final : public Component<IVnxRecordSink> {
+public:
+    HRESULT PutRecord(tagVNXTRANSPORTHEADER* record, uint32_t, void*) override {
+        last.assign(reinterpret_cast<char*>(record), record->size);
+        codes.push_back(record->type & recordCodeMask);
+        return S_OK;
+    }
+    HRESULT BeginImport(void**, intptr_t) override { return E_NOTIMPL; }
+    HRESULT EndImport(void*) override { return E_NOTIMPL; }
+    HRESULT SetImportOption(void*, int, intptr_t) override { return E_NOTIMPL; }
+    tagVNXTRANSPORTHEADER* header() { return reinterpret_cast<tagVNXTRANSPORTHEADER*>(last.data()); }
+
+    std::string last;
+    std::vector<uint32_t> codes;
 };
 
 // The library runs while such a test does.

@@ -4,7 +4,6 @@
 #include "drawing/document/guideline.h"
 #include "drawing/document/record_block.h"
 #include "drawing/document/test_document.h"
-#include "platform/objects/component.h"
 
 namespace {
 using Layers = IVnxVirtualLayers;
@@ -162,33 +161,22 @@ TEST_F(VirtualLayers, AreAddedMovedAndDeletedOnAllPages) {
 }
 
 TEST_F(VirtualLayers, AreFoundAgainByTheirNamesInRecords) {
-    struct Sink final : Component<IVnxRecordSink> {
-        HRESULT PutRecord(tagVNXTRANSPORTHEADER* record, uint32_t, void*) override {
-            bytes.assign(reinterpret_cast<char*>(record), record->size);
-            return S_OK;
-        }
-        HRESULT BeginImport(void**, intptr_t) override { return E_NOTIMPL; }
-        HRESULT EndImport(void*) override { return E_NOTIMPL; }
-        HRESULT SetImportOption(void*, int, intptr_t) override { return E_NOTIMPL; }
-        std::string bytes;
-    };
-    const auto sink = Holder<Sink>::take(new Sink);
+    const auto sink = Holder<TestSink>::take(new TestSink);
     addLayer(0, "b");
     const CLayerData& layer = *layerOf(pageOf(test->data().GetMasterPage())->layer(1));
     ASSERT_EQ(layer.WriteBeginRecord(sink.get(), nullptr, 1), S_OK);
-    EXPECT_EQ(sink->bytes.size(), 42u);
-    auto header = [&] { return reinterpret_cast<tagVNXTRANSPORTHEADER*>(sink->bytes.data()); };
+    EXPECT_EQ(sink->last.size(), 42u);
     int index = -1, highest = -1;
-    EXPECT_EQ(test->layers->AddLayerFromRecord(1, &index, header()), S_OK);
+    EXPECT_EQ(test->layers->AddLayerFromRecord(1, &index, sink->header()), S_OK);
     EXPECT_EQ(index, 1);
-    sink->bytes[40] = 'd';
-    EXPECT_EQ(test->layers->AddLayerFromRecord(1, &index, header()), S_OK);
+    sink->last[40] = 'd';
+    EXPECT_EQ(test->layers->AddLayerFromRecord(1, &index, sink->header()), S_OK);
     EXPECT_EQ(index, 2);
     test->layers->GetLayerRange(nullptr, &highest);
     EXPECT_EQ(highest, 2);
-    sink->bytes.back() = 'x'; // the name has no end
-    EXPECT_EQ(test->layers->AddLayerFromRecord(1, &index, header()), E_INVALIDARG);
-    sink->bytes[32] = 100; // it lies outside
-    EXPECT_EQ(test->layers->AddLayerFromRecord(1, &index, header()), E_INVALIDARG);
+    sink->last.back() = 'x'; // the name has no end
+    EXPECT_EQ(test->layers->AddLayerFromRecord(1, &index, sink->header()), E_INVALIDARG);
+    sink->last[32] = 100; // it lies outside
+    EXPECT_EQ(test->layers->AddLayerFromRecord(1, &index, sink->header()), E_INVALIDARG);
 }
 } // namespace
