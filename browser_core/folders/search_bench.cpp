@@ -7,6 +7,7 @@
 #include "browser_core/filters.h"
 #include "browser_core/folders.h"
 #include "browser_core/thumbnails/test_pictures.h"
+#include "imaging/metadata/exif_files.h"
 #include "platform/base/file.h"
 
 namespace {
@@ -22,6 +23,10 @@ struct LargeTree {
         }
         std::ofstream(place + "/0/holiday.jpg") << std::string(100'000, ' ');
         std::ofstream(place + "/7/holiday.jpg") << std::string(100'000, ' ');
+        savePicture(place + "/8/described.jpg", RGB(9, 99, 200), 64, 48);
+        CImageExifData exif;
+        exif.SetImageTag(ExifTagEntry::text(270, "Sunset at home"));
+        (void)KxlExifJPGUpdateData((place + "/8/described.jpg").c_str(), &exif, 0, 0);
     }
     TestFolder disk;
     const std::string place = disk.path + "/tree";
@@ -31,10 +36,10 @@ const LargeTree& largeTree() {
     return *tree;
 }
 
-void rival(benchmark::State& state, const char* question) {
-    const std::string command = "find " + largeTree().place + " " + question + " > /dev/null";
+void rival(benchmark::State& state, const std::string& program, const char* question) {
+    const std::string command = program + " " + largeTree().place + " " + question + " > /dev/null";
     for (auto _ : state)
-        if (std::system(command.c_str()) != 0) state.SkipWithError("no find");
+        if (std::system(command.c_str()) != 0) state.SkipWithError("not found");
 }
 
 void search(benchmark::State& state, const KpxAdvFilter& filter) { // as fast as find
@@ -55,15 +60,22 @@ void search(benchmark::State& state, const KpxAdvFilter& filter) { // as fast as
 }
 
 const KpxAdvFilter byName{.namePattern = "holiday*"};
+const KpxAdvFilter byText{.description = "sunset"};
 const KpxAdvFilter bySize{.sizeCondition = 1, .sizeLimit = 50'000, .classMask = 255 & ~KpxFolders};
-BENCHMARK_CAPTURE(rival, name, "-iname 'holiday*'")
+BENCHMARK_CAPTURE(rival, name, "find", "-iname 'holiday*'")
     ->Name("names, by find")
     ->Unit(benchmark::kMillisecond)
     ->UseRealTime();
 BENCHMARK_CAPTURE(search, name, byName)->Name("names")->Unit(benchmark::kMillisecond)->UseRealTime();
-BENCHMARK_CAPTURE(rival, size, "-type f -size +50000c")
+BENCHMARK_CAPTURE(rival, size, "find", "-type f -size +50000c")
     ->Name("sizes, by find")
     ->Unit(benchmark::kMillisecond)
     ->UseRealTime();
+// What stands inside of files has to be read by both.
+BENCHMARK_CAPTURE(rival, text, "grep -rl Sunset", "")
+    ->Name("texts, by grep")
+    ->Unit(benchmark::kMillisecond)
+    ->UseRealTime();
+BENCHMARK_CAPTURE(search, text, byText)->Name("texts")->Unit(benchmark::kMillisecond)->UseRealTime();
 BENCHMARK_CAPTURE(search, size, bySize)->Name("sizes")->Unit(benchmark::kMillisecond)->UseRealTime();
 } // namespace

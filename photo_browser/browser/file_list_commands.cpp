@@ -30,8 +30,15 @@ std::string dimensionsOf(const std::string& path, int type) {
     return std::to_string(info.width) + " x " + std::to_string(info.height) + " x " + std::to_string(info.bpp);
 }
 
+// A name may hold tabs and ends of lines, which would look like other columns and files.
+std::string inOneCell(std::string name) {
+    std::ranges::replace_if(
+        name, [](char c) { return uint8_t(c) < ' ' || c == 127; }, ' ');
+    return name;
+}
+
 Row describe(KpxFolder folder, KpxItem item, const KpxItemInfo& info) {
-    Row row{info.displayName, FormatFileSize(int64_t(info.size))};
+    Row row{inOneCell(info.displayName), FormatFileSize(int64_t(info.size))};
     if (info.written.ticks) {
         const SYSTEMTIME written = FileTimeToSystemTime(FileTimeToLocalFileTime(info.written));
         row[Date] = dateText(written);

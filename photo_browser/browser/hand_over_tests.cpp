@@ -1,10 +1,13 @@
 // What other programs get from the browser.
 #include <fstream>
+#include <sstream>
 
 #include "KPX5Res_browser_ids.h"
 #include "photo_browser/browser/test_browser.h"
 #include "photo_browser/files/list_files.h"
 #include "platform/base/file.h"
+#include "platform/base/text.h"
+#include "platform/shell/associations.h"
 
 namespace ids = KPX5Res_ids;
 
@@ -50,6 +53,43 @@ TEST_F(HandOver, PrintingMarksWhatIsSelected) {
     const std::string list = *readTextFile(taken);
     EXPECT_TRUE(list.starts_with(place + "/p10.jpg\n*" + place + "/p11.jpg\n" + place + "/p12.jpg\n")) << list;
     EXPECT_EQ(std::ranges::count(list, '\n'), 30);
+}
+
+// One line for each file, whatever its name, with the columns below each other or behind tabs.
+TEST_F(HandOver, ListsFilesWithAnyName) {
+    const std::string taken = disk.path + "/taken", reader = disk.path + "/reader";
+    const StandIn program(reader, "cp \"$1\" " + taken + ".new; mv " + taken + ".new " + taken);
+    ASSERT_TRUE(registerProgram({"test-reader", "Reader", reader, {".txt"}}));
+    ASSERT_TRUE(setProgramForExtension(".txt", "test-reader"));
+    const std::string names[] = {"a\tb\nc.jpg", "sk\u00E1la.jpg", "sk\xE1la.jpg", "-rf $(x) %s.jpg"};
+    for (const std::string& name : names)
+        savePicture(place + "/inside/" + name, RGB(1, 2, 3), 60, 40);
+    browser.OpenPath(place + "/inside", {}, false);
+    const auto listed = [&](unsigned keys) {
+        std::filesystem::remove(taken);
+        if (keys) desktop.holdKey(VK_SHIFT);
+        SendMessage(browser, WM_COMMAND, ids::ExportFileList);
+        if (keys) desktop.releaseKey(VK_SHIFT);
+        EXPECT_TRUE(pumpUntil([&] { return fileExists(taken); }));
+        std::vector<std::string> lines;
+        std::istringstream text(readTextFile(taken).valueOr({}));
+        for (std::string line; std::getline(text, line);)
+            lines.push_back(line);
+        return lines;
+    };
+    const auto withTabs = listed(MK_SHIFT), inColumns = listed(0);
+    ASSERT_EQ(withTabs.size(), 7u); // headings, four files, a gap, and how many there are
+    ASSERT_EQ(inColumns.size(), 7u);
+    for (size_t i = 1; i < 5; ++i) {
+        EXPECT_EQ(std::ranges::count(withTabs[i], '\t'), 4) << withTabs[i];
+        EXPECT_TRUE(withTabs[i].ends_with("\t60 x 40 x 24")) << withTabs[i];
+        EXPECT_EQ(codePointCount(inColumns[i]), codePointCount(inColumns[1])) << inColumns[i];
+    }
+    EXPECT_TRUE(withTabs.back().ends_with(" 4"));
+    EXPECT_THAT(withTabs, testing::Contains(testing::StartsWith("a b c.jpg\t")));
+    EXPECT_THAT(withTabs, testing::Contains(testing::StartsWith("-rf $(x) %s.jpg\t")));
+    (void)setProgramForExtension(".txt", "");
+    (void)unregisterProgram("test-reader");
 }
 
 TEST_F(HandOver, MailsTheSelectedFiles) {

@@ -45,12 +45,11 @@ constexpr std::array<ColumnKind, ListColumnCount> kinds{{
 }};
 const ColumnKind& kindOf(int column) { return kinds[size_t(column)]; }
 
-// In many languages dates are longest like this one.
+// In many languages dates are longest like this one: by its name, or with a month of two digits.
 std::string usualText(int column) {
-    const SYSTEMTIME time{
-        .wYear = 2026, .wMonth = 9, .wDayOfWeek = 3, .wDay = 30, .wHour = 22, .wMinute = 58, .wSecond = 58};
+    SYSTEMTIME time{.wYear = 2026, .wMonth = 9, .wDayOfWeek = 3, .wDay = 30, .wHour = 22, .wMinute = 58, .wSecond = 58};
     switch (column) {
-    case ColumnChanged: return dateText(time) + " " + timeText(time, TimeStyle::withoutSeconds);
+    case ColumnChanged: time.wMonth = 12; return dateText(time) + " " + timeText(time, TimeStyle::withoutSeconds);
     case ColumnTaken: return dateText(time, DateStyle::longDate) + " " + timeText(time);
     case ColumnFlash: return GetAppText(ids::FlashReturned);
     default: return kindOf(column).text;

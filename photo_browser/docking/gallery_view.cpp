@@ -116,6 +116,9 @@ bool CGalleryView::leadThroughFolder(int key) {
     if (key != VK_ESCAPE && key != VK_RETURN) return false;
     SetFullScreen(false);
     SetFocus(browser->PaneWindow());
+    constexpr UINT onlyInFront = SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE;
+    if (HWND frame = GetFrame() ? HWND(*GetFrame()) : nullptr) // the browser's window has come before it
+        SetWindowPos(frame, HWND_TOP, 0, 0, 0, 0, onlyInFront);
     return true;
 }
 
