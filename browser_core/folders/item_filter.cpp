@@ -60,7 +60,7 @@ bool ItemFilter::passesDate(const ItemData& item, std::optional<PictureTexts>& t
     FILETIME time = isCreated ? item.created : dateKind == KpxDateAccessed ? item.accessed : item.written;
     time = FileTimeToLocalFileTime(time); // as the limits and the picture's own dates
     if ((dateKind == KpxDatePictureChanged || dateKind == KpxDatePictureTaken) && !item.isFolder) {
-        texts = readPictureTexts(item.target());
+        texts = readPictureTexts(item.target(), SoundNotes::Ignored);
         const FILETIME own = !texts ? FILETIME() : isCreated ? texts->taken : texts->changed;
         if (own.ticks) time = own;
     }
@@ -70,7 +70,7 @@ bool ItemFilter::passesDate(const ItemData& item, std::optional<PictureTexts>& t
 bool ItemFilter::passesTexts(const ItemData& item, std::optional<PictureTexts>& texts) const {
     if (description.empty() && author.empty() && comment.empty() && keywords.empty()) return true;
     if (item.isFolder) return false;
-    if (!texts) texts = readPictureTexts(item.target());
+    if (!texts) texts = readPictureTexts(item.target(), SoundNotes::Ignored);
     return texts && texts->indicators.text && description.matches(texts->description, options) &&
            author.matches(texts->author, options) && comment.matches(texts->comment, options) &&
            keywords.matches(texts->keywords, options);

@@ -2,10 +2,11 @@
 
 #include "imaging/metadata/text_description.h"
 
-std::optional<PictureTexts> readPictureTexts(const std::string& path) {
+std::optional<PictureTexts> readPictureTexts(const std::string& path, SoundNotes notes) {
     int hasText = 0, hasShotData = 0, hasAudio = 0;
     KblImageTextDescription told;
-    if (!KblDetectImageExtensions(path.c_str(), &hasText, &hasShotData, &hasAudio, &told)) return std::nullopt;
+    int* const audio = notes == SoundNotes::Wanted ? &hasAudio : nullptr;
+    if (!KblDetectImageExtensions(path.c_str(), &hasText, &hasShotData, audio, &told)) return std::nullopt;
     return PictureTexts{.indicators = {hasText != 0, hasShotData != 0, hasAudio != 0},
                         .description = std::move(told.description),
                         .author = std::move(told.artist),

@@ -12,4 +12,5 @@ struct PictureTexts {
     FILETIME taken, changed; // local time; 0 = unknown
 };
 
-std::optional<PictureTexts> readPictureTexts(const std::string& path);
+enum class SoundNotes { Wanted, Ignored }; // those beside a picture cost two looks at the disk
+std::optional<PictureTexts> readPictureTexts(const std::string& path, SoundNotes notes = SoundNotes::Wanted);
