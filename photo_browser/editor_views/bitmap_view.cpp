@@ -12,6 +12,7 @@
 #include "imaging/core/pages.h"
 #include "imaging/effects/image_header.h"
 #include "imaging/effects/picture_tools.h"
+#include "imaging/effects/processing.h"
 #include "imaging/metadata/photograph.h"
 #include "imaging/metadata/transforms.h"
 #include "interface/geometry.h"
@@ -42,6 +43,16 @@ OwnedImage reducedPhotograph(const std::string& path, const RECT& place, SIZE& w
     if (isOnItsSide) std::swap(whole.cx, whole.cy);
     if (image && turn) image = OwnedImage(KblTransformHIMAGE(image.get(), turn, 1));
     return image;
+}
+
+constexpr int64_t worthHalving = 4'000'000; // pixels; fewer are reduced in no time
+
+OwnedImage halved(HIMAGE image) {
+    constexpr int meanOfArea = 3;
+    const int width = (KBLWidth(image) + 1) / 2, height = (KBLHeight(image) + 1) / 2;
+    OwnedImage half(KBLCreateImageFast(width, height, 24, 0));
+    if (!IPLResize(image, half.get(), width, height, meanOfArea)) half.reset();
+    return half;
 }
 
 void tellNotOpened(HWND owner, const std::string& path) {
@@ -133,7 +144,7 @@ void CKpxEditorViewBmp::finishLoading() {
     const auto loaded = std::exchange(loading, nullptr);
     document = std::move(loaded->image);
     request.drop();
-    kept.stale = true;
+    prepareShown();
     if (*this) InvalidateRect(*this, nullptr, false);
     ShowPlace({});
     if (!document) tellNotOpened(*this, loaded->path);
@@ -144,9 +155,9 @@ void CKpxEditorViewBmp::CloseDocument() {
     loading.reset();
     document.reset();
     working.reset();
-    flat.reset();
     undo = {};
     page = 1;
+    prepareShown();
     kept = {};
     place.SetPicture({});
     if (*this) InvalidateRect(*this, nullptr, false);
@@ -157,10 +168,28 @@ void CKpxEditorViewBmp::CloseDocument() {
 HIMAGE CKpxEditorViewBmp::pageImage() const { return working ? working.get() : KblGetPage(document.get(), page); }
 
 // Few colours couldn't be mixed where the picture is reduced.
-void CKpxEditorViewBmp::flatten() {
+void CKpxEditorViewBmp::prepareShown() {
+    kept.stale = true;
+    half.reset();
+    halving.drop();
     const HIMAGE image = pageImage();
     flat = OverWhite(image);
     if (!flat && image && KBLbpp(image) < 24) flat.reset(KblMakeTrueColor(image));
+    if (working || loading || int64_t(KBLWidth(image)) * KBLHeight(image) < worthHalving) return;
+    const auto whole = std::make_shared<OwnedImage>(KBLCreateImageFrom(shownImage(), true));
+    halving.ask([whole](std::stop_token) { return halved(whole->get()); },
+                [this](Result<OwnedImage> made) {
+                    if (!made) return;
+                    half = std::move(*made);
+                    kept.stale = true;
+                    if (*this) InvalidateRect(*this, nullptr, false);
+                });
+}
+
+HIMAGE CKpxEditorViewBmp::paintedImage() const {
+    const RECT display = place.GetDisplay();
+    const SIZE size = sizeOf(half.get());
+    return half && display.width() <= size.cx && display.height() <= size.cy ? half.get() : shownImage();
 }
 
 HIMAGE CKpxEditorViewBmp::shownImage() const {
@@ -184,37 +213,37 @@ void CKpxEditorViewBmp::SetCurrentPage(int number) {
 }
 
 // Only the page that changes is kept: the others stay where they are.
-bool CKpxEditorViewBmp::ReplaceImage(OwnedImage image) {
-    finishLoading();
-    const HIMAGE old = KblGetPage(document.get(), page);
-    const bool sizeChanged = sizeOf(old) != sizeOf(image.get());
-    OwnedImage before(KBLCreateImageFrom(old, true));
-    const HIMAGE first = KblReplacePage(document.get(), image.get(), page);
+bool CKpxEditorViewBmp::replacePage(int number, OwnedImage image) {
+    OwnedImage before(KBLCreateImageFrom(KblGetPage(document.get(), number), true));
+    const HIMAGE first = KblReplacePage(document.get(), image.get(), number);
     if (!first) return false;
     image.release();
     document.release();
     document.reset(first);
-    undo.page = page;
+    undo.page = number;
     undo.image = std::move(before);
     if (host) host->SetModified();
-    showPage(sizeChanged);
+    return true;
+}
+
+bool CKpxEditorViewBmp::ReplaceImage(OwnedImage image) {
+    finishLoading();
+    const SIZE before = sizeOf(KblGetPage(document.get(), page)), next = sizeOf(image.get());
+    if (!replacePage(page, std::move(image))) return false;
+    showPage(before != next);
     return true;
 }
 
 void CKpxEditorViewBmp::undoChange(intptr_t) {
     if (!GetImage() || !undo.image) return;
-    const int shown = std::exchange(page, undo.page);
-    const SIZE size = sizeOf(KblGetPage(document.get(), shown));
-    ReplaceImage(std::move(undo.image)); // and what is there now is what the next one brings back
-    if (shown == page) return;
-    page = shown;
-    showPage(size != sizeOf(shownImage()));
+    const SIZE before = sizeOf(pageImage());
+    replacePage(undo.page, std::move(undo.image)); // and what is there now is what the next one brings back
+    showPage(before != sizeOf(pageImage()));
 }
 
 void CKpxEditorViewBmp::showPage(bool sizeChanged) {
-    flatten();
+    prepareShown();
     place.SetPicture(shownSize());
-    kept.stale = true;
     OnImageReplaced(sizeChanged);
     if (sizeChanged) zoomTo(PicturePlace::fitted, {}, {});
     if (host) host->SetZoomValue(place.GetZoom());
@@ -234,6 +263,7 @@ HIMAGE CKpxEditorViewBmp::BeginWorkingCopy() {
     if (working) return working.get();
     const HIMAGE image = GetImage();
     working.reset(KBLbpp(image) >= 24 ? KBLCreateImageFrom(image, false) : KblMakeTrueColor(image));
+    prepareShown();
     return working.get();
 }
 
@@ -244,8 +274,7 @@ void CKpxEditorViewBmp::CommitWorkingCopy() {
 void CKpxEditorViewBmp::DiscardWorkingCopy() {
     if (!working) return;
     working.reset();
-    flatten();
-    kept.stale = true;
+    prepareShown();
     Repaint();
 }
 

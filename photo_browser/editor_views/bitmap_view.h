@@ -48,8 +48,9 @@ public:
     bool ReplaceImage(OwnedImage image);      // false: nothing has changed
     EditorHost* GetHost() const { return host; }
 
-    void Repaint();                             // lines and handles have changed
-    void ShowPlace(std::optional<POINT> point); // in the status bar, with the selection
+    bool IsReadyForDistantViews() const { return bool(half); } // of a large picture: before, they only take longer
+    void Repaint();                                            // lines and handles have changed
+    void ShowPlace(std::optional<POINT> point);                // in the status bar, with the selection
 
     // What a stroke changes until it is done. Any other command ends the stroke first.
     HIMAGE BeginWorkingCopy(); // or the one that there is; 0: none can be had
@@ -94,8 +95,10 @@ private:
     void finishLoading();
     bool openDocument(OwnedImage image);
     HIMAGE pageImage() const;  // 0 until its pixels are there
-    HIMAGE shownImage() const; // as it is painted
-    void flatten();
+    HIMAGE shownImage() const; // as it looks
+    HIMAGE paintedImage() const;
+    void prepareShown();
+    bool replacePage(int number, OwnedImage image);
     SIZE shownSize() const;
     void showPage(bool sizeChanged);
     OwnedImage selectedPart();
@@ -110,6 +113,8 @@ private:
     const std::unique_ptr<Tools> tools;
     OwnedImage document, working;
     OwnedImage flat; // in its place on the screen: over white, and in true colours
+    OwnedImage half; // in half its size, which is all that distant views need; comes when it is ready
+    LatestRequest halving;
     int page = 1;
     struct {
         int page = 0;

@@ -1,3 +1,5 @@
+#include <cmath>
+
 #include "browser_core/thumbnails/test_pictures.h"
 #include "imaging/core/pages.h"
 #include "photo_browser/editor_views/test_editor.h"
@@ -102,6 +104,29 @@ TEST_F(BitmapViewTest, ShowsPhotographsReducedUntilAllPixelsAreThere) {
     desktop.later([&] { desktop.press(VK_RETURN); });
     EXPECT_FALSE(view.OpenFile(folder.path + "/missing.jpg"));
     EXPECT_EQ(KBLWidth(page()), 1600);
+}
+
+TEST_F(BitmapViewTest, LooksTheSameWhenLessIsReadForDistantViews) {
+    OwnedImage image(KBLCreateImageFast(3001, 2001, 24, 0));
+    uint8_t* bits = KBLGetBits(image.get());
+    for (int y = 0; y < 2001; ++y, bits += KBLGetScanBytes(image.get()))
+        for (int x = 0; x < 3001 * 3; ++x)
+            bits[x] = uint8_t(127 + 120 * std::sin(x / 90.0) * std::sin(y / 25.0));
+    ASSERT_TRUE(view.OpenImage(std::move(image)));
+    for (const float zoom : {0.F, 0.5F, 0.25F}) {
+        view.SetZoom(zoom);
+        view.OpenImage(OwnedImage(KBLCreateImageFrom(page(), true))); // the half isn't there yet
+        view.SetZoom(zoom);
+        UpdateWindow(view);
+        const Pixels first = desktop.picture(view);
+        ASSERT_TRUE(pumpUntil([&] { return desktop.pump(), view.IsReadyForDistantViews(); }));
+        const Pixels next = desktop.picture(view);
+        int worst = 0;
+        for (int y = 0; y < 280; ++y)
+            for (int x = 0; x < 380 * 4; ++x)
+                worst = std::max(worst, std::abs(first->row(y)[x] - next->row(y)[x]));
+        EXPECT_LE(worst, 4) << zoom;
+    }
 }
 
 TEST_F(BitmapViewTest, DrawsNothingWithoutRoom) {

@@ -46,7 +46,7 @@ void CKpxEditorViewBmp::OnPaint() {
     const ZoomedView view = zoomedView();
     if (view.display != keptView.display || view.area != keptView.area || view.mode != keptView.mode) kept.stale = true;
     keptView = view;
-    PaintZoomedBitmap(dc, shownImage(), view, kept);
+    PaintZoomedBitmap(dc, paintedImage(), view, kept);
     if (tool && !GetGeometry().IsEmpty()) tool->Paint(dc);
 }
 
@@ -62,8 +62,8 @@ void CKpxEditorViewBmp::RepaintPixels(const RECT& pixels) {
     RECT changed = geometry.ImageToScreenRect(pixels);
     changed = {changed.left - 2, changed.top - 2, changed.right + 2,
                changed.bottom + 2}; // with what is mixed from them
-    if (flat) flatten();
-    RenewZoomedPart(shownImage(), keptView, kept, changed);
+    if (flat) prepareShown();       // of the stroke
+    RenewZoomedPart(paintedImage(), keptView, kept, changed);
     InvalidateRect(*this, &changed, false);
     UpdateWindow(*this);
 }
@@ -108,7 +108,7 @@ void CKpxEditorViewBmp::scrollTo(POINT next) {
     SetScrollPos(*this, SB_HORZ, scroll.x, true);
     SetScrollPos(*this, SB_VERT, scroll.y, true);
     const ZoomedView view = zoomedView();
-    ScrollZoomedPart(shownImage(), std::exchange(keptView, view), view, kept);
+    ScrollZoomedPart(paintedImage(), std::exchange(keptView, view), view, kept);
     Repaint();
 }
 
