@@ -1,5 +1,7 @@
 #include "imaging_dialogs/base/imaging_dialog.h"
 
+#include <utility>
+
 #include "common/language/language_resources.h"
 #include "platform/windows/resources.h"
 
@@ -17,6 +19,12 @@ HMODULE ownTexts() {
 
 std::string ownText(UINT id) { return LoadString(ownTexts(), id); }
 
+// A host may offer the message to all windows again, this one among them.
 bool CImagingDialog::PreTranslateMessage(MSG& message) {
-    return CDialog::PreTranslateMessage(message) || (messageFilter && messageFilter(&message));
+    static bool isAsking = false;
+    if (CDialog::PreTranslateMessage(message)) return true;
+    if (!messageFilter || std::exchange(isAsking, true)) return false;
+    const bool used = messageFilter(&message);
+    isAsking = false;
+    return used;
 }

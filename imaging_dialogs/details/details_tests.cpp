@@ -1,4 +1,6 @@
 // The dialogs as a user drives them, and what stands in the files afterwards.
+#include <thread>
+
 #include "KXL5Res_assign_texts_ids.h"
 #include "KXL5Res_backup_parts_ids.h"
 #include "KXL5Res_properties_ids.h"
@@ -77,6 +79,15 @@ struct Details : testing::Test {
             desktop.later(std::move(step));
     }
 
+    // The question comes while others are still being written.
+    void goOn() const {
+        desktop.later([this] {
+            if (GetClassName(GetActiveWindow()) == "Dialog") return desktop.press(VK_RETURN);
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            goOn();
+        });
+    }
+
     MemoryHost& desktop = memoryHost();
     Ground owner;
     TestFolder folder;
@@ -113,7 +124,7 @@ TEST_F(Details, OkSavesOneFileAfterTheOther) {
     later({[&] {
         EXPECT_EQ(GetWindowText(GetActiveWindow()), "Properties - first.jpg");
         EXPECT_EQ(textOf(ids::Pixels), "40 x 30");
-        type(ids::Title, "A lake");
+        desktop.type("A lake");
         SendMessage(control(ids::CopyrightPart), CB_SETCURSEL, 1);
         tell(ids::CopyrightPart, CBN_SELCHANGE);
         type(ids::Copyright, "Editor");
@@ -278,17 +289,17 @@ TEST_F(Details, AssigningGoesOnBehindAFailure) {
         return KxlDlgsImageAssignText(owner, pointers.data(), int(pointers.size()), 0, section);
     };
     later({[&] {
-               EXPECT_FALSE(IsWindowEnabled(control(ids::NewTitle)));
-               click(ids::HasTitle);
-               type(ids::NewTitle, long300);
-               click(ids::HasTaken);
-               type(ids::TakenTime, "25:00");
-               click(IDOK);
-               EXPECT_TRUE(IsWindowEnabled(control(ids::TakenTime))) << "this is no time of day";
-               type(ids::TakenTime, "23:05");
-               open(IDOK);
-           },
-           [&] { desktop.press(VK_RETURN); }});
+        EXPECT_FALSE(IsWindowEnabled(control(ids::NewTitle)));
+        click(ids::HasTitle);
+        type(ids::NewTitle, long300);
+        click(ids::HasTaken);
+        type(ids::TakenTime, "25:00");
+        click(IDOK);
+        EXPECT_TRUE(IsWindowEnabled(control(ids::TakenTime))) << "this is no time of day";
+        type(ids::TakenTime, "23:05");
+        open(IDOK);
+        goOn();
+    }});
     EXPECT_EQ(assign(), 1);
     for (size_t i = 1; i < files.size(); ++i)
         EXPECT_EQ(textsIn(files[i]).title, long300) << i;
@@ -341,6 +352,7 @@ TEST_F(Details, TheHostHearsWhatNoDialogUses) {
     static int heardKeys;
     heardKeys = 0;
     KxlDlgsSetCallBack([](MSG* message) {
+        CWnd::FromHandle(GetActiveWindow())->PreTranslateMessage(*message); // as an application does
         heardKeys += message->message == WM_KEYDOWN && message->wParam == VK_F5;
         return BOOL(message->message == WM_KEYDOWN && message->wParam == VK_F5);
     });

@@ -24,6 +24,7 @@
 #include "platform/graphics/scale.h"
 #include "platform/objects/clipboard.h"
 #include "platform/shell/size_text.h"
+#include "platform/windows/controls/edit.h"
 #include "platform/windows/format_text.h"
 
 namespace ids = KXL5Res_ids;
@@ -125,7 +126,17 @@ bool CImagePropertiesDlg::OnInitDialog() {
     if (hasStrip()) strip.Create(*this, {0, 0, px(stripWidth), GetClientRect(*this).bottom});
     load(path);
     if (firstPage == FirstPage::AllData) sheet.SetActivePage(sheet.GetPageCount() - 1);
-    return true;
+    focusPage();
+    return false;
+}
+
+// Who goes from picture to picture can type at once.
+void CImagePropertiesDlg::focusPage() {
+    const HWND first = GetNextDlgTabItem(*sheet.GetActivePage(), nullptr, false);
+    if (!first) return;
+    SetFocus(first);
+    const auto end = WPARAM(GetWindowText(first).size());
+    if (GetClassName(first) == "Edit") SendMessage(first, EM_SETSEL, end, LPARAM(end));
 }
 
 // ---- one file -------------------------------------------------------------------------------------------------------
@@ -244,7 +255,7 @@ void CImagePropertiesDlg::OnOK() {
     if (!save()) return;
     release(); // nothing is left to ask about
     if (strip) strip.list.RemoveSelected();
-    if (strip && strip.list.GetCount() > 0) return;
+    if (strip && strip.list.GetCount() > 0) return focusPage();
     EndDialog(*this, IDOK);
 }
 

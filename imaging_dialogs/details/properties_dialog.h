@@ -42,6 +42,7 @@ private:
     void showFacts();
     void showPicture();
     void release();
+    void focusPage();
 
     bool mayLeave(); // the current picture: its changes are saved, or not wanted
     bool hasChanges() const;
