@@ -122,23 +122,25 @@ TEST_F(Details, OkSavesOneFileAfterTheOther) {
     const std::string first = make("first.jpg"), second = make("second.png");
     write(second, {.photographer = "Her", .editor = "Him", .description = "Trip", .keywords = {"sea", "beach"}});
     later({[&] {
-        EXPECT_EQ(GetWindowText(GetActiveWindow()), "Properties - first.jpg");
-        EXPECT_EQ(textOf(ids::Pixels), "40 x 30");
-        desktop.type("A lake");
-        SendMessage(control(ids::CopyrightPart), CB_SETCURSEL, 1);
-        tell(ids::CopyrightPart, CBN_SELCHANGE);
-        type(ids::Copyright, "Editor");
-        click(IDOK);
-        EXPECT_EQ(textsIn(first), (PictureTexts{.title = "A lake", .editor = "Editor"}));
-        EXPECT_EQ(GetWindowText(GetActiveWindow()), "Properties - second.png");
-        EXPECT_EQ(textOf(ids::Title), "");
-        EXPECT_EQ(textOf(ids::Copyright), "Him");
-        EXPECT_EQ(textOf(ids::Description), "Trip");
-        SendMessage(control(ids::Keywords), LB_SETSEL, true, 0);
-        tell(ids::Keywords, LBN_SELCHANGE);
-        click(ids::RemoveKeywords);
-        click(IDOK);
-    }});
+               EXPECT_EQ(GetWindowText(GetActiveWindow()), "Properties - first.jpg");
+               EXPECT_EQ(textOf(ids::Pixels), "40 x 30");
+               desktop.type("A lake"); // it begins there
+           },
+           [&] {
+               SendMessage(control(ids::CopyrightPart), CB_SETCURSEL, 1);
+               tell(ids::CopyrightPart, CBN_SELCHANGE);
+               type(ids::Copyright, "Editor");
+               click(IDOK);
+               EXPECT_EQ(textsIn(first), (PictureTexts{.title = "A lake", .editor = "Editor"}));
+               EXPECT_EQ(GetWindowText(GetActiveWindow()), "Properties - second.png");
+               EXPECT_EQ(textOf(ids::Title), "");
+               EXPECT_EQ(textOf(ids::Copyright), "Him");
+               EXPECT_EQ(textOf(ids::Description), "Trip");
+               SendMessage(control(ids::Keywords), LB_SETSEL, true, 0);
+               tell(ids::Keywords, LBN_SELCHANGE);
+               click(ids::RemoveKeywords);
+               click(IDOK);
+           }});
     EXPECT_EQ(properties({first, second}), IDOK);
     EXPECT_EQ(textsIn(second),
               (PictureTexts{.photographer = "Her", .editor = "Him", .description = "Trip", .keywords = {"beach"}}));
