@@ -6,7 +6,7 @@
 struct AskedOfPanes {
     int viewerPauses = 0, closes = 0;
     bool mayClose = true, fullScreen = false;
-    std::string openedFile;
+    std::string openedFile, shownFile;
 };
 inline AskedOfPanes& askedOfPanes() {
     static AskedOfPanes asked;
@@ -18,7 +18,7 @@ struct TestViewer : ViewerPane {
         : ground(CreateEmptyPane(PaneKind::Viewer, parent)) {}
     std::unique_ptr<Pane> ground;
     HWND PaneWindow() const override { return ground->PaneWindow(); }
-    void ShowFile(const std::string&) override {}
+    void ShowFile(const std::string& path) override { askedOfPanes().shownFile = path; }
     void Prefetch(const std::string&) override {}
     void ForgetFile(const std::string&) override {}
     void PauseLoading(bool pause) override { askedOfPanes().viewerPauses += pause ? 1 : -1; }

@@ -121,6 +121,12 @@ bool CBrowserWnd::IsEditingLabel() const {
            (listMode == ThumbnailMode ? thumbnails.IsEditingLabel() : itemList.IsEditingLabel());
 }
 
+// A browser that closes beside another one leaves the viewer to that one.
+void CBrowserWnd::ShowInViewer(KpxItem item) {
+    const BrowserPane* active = context->GetActiveBrowser();
+    if (item || !active || active == this) context->ShowItemInViewer(folder, item);
+}
+
 // ---- the selection has changed --------------------------------------------------------------------------------------
 
 void CBrowserWnd::OnSelectionUpdated() {

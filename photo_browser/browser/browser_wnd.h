@@ -95,7 +95,7 @@ protected:
     void PostSelectionChanged() override;
     void OnSelectionUpdated() override;
     void OnFocusMoved(KpxItem item) override;
-    void ShowInViewer(KpxItem item) override { context->ShowItemInViewer(folder, item); }
+    void ShowInViewer(KpxItem item) override;
 
 private:
     bool ShowFolder(KpxFolder newFolder, const std::string& focusName, bool report, bool force);

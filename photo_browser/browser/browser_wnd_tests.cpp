@@ -4,6 +4,7 @@
 
 #include "KPX5Res_browser_ids.h"
 #include "KPX5Res_command_bars_ids.h"
+#include "photo_browser/base/test_panes.h"
 #include "photo_browser/browser/test_browser.h"
 #include "photo_browser/browser/thumbnail_label.h"
 #include "platform/classes/cmd_ui.h"
@@ -111,6 +112,25 @@ TEST_F(Browser, IsUsedWithTheKeyboard) {
     EXPECT_EQ(browser.GetFolderPath(), place);
     EXPECT_THAT(selection(), ElementsAre("inside")); // where one came from
     EXPECT_EQ(focus(), "inside");
+}
+
+TEST_F(Browser, LeavesTheViewerToTheOneThatStays) {
+    TestViewer viewer(frame);
+    context.SetTreeAndViewer(nullptr, &viewer);
+    click("p12.jpg");
+    {
+        CBrowserWnd other;
+        ASSERT_TRUE(other.Create(frame, 0, GetClientRect(frame)) && other.Attach(core.cache, context));
+        context.AddBrowser(&other);
+        ASSERT_TRUE(other.OpenPath(place, "p14.jpg", false));
+        other.ActivateBrowser();
+        other.ShowFocusInViewer();
+        EXPECT_EQ(askedOfPanes().shownFile, place + "/p14.jpg");
+        context.RemoveBrowser(&other); // as its gallery does
+        DestroyWindow(other);
+    }
+    EXPECT_EQ(askedOfPanes().shownFile, place + "/p12.jpg");
+    context.RemoveViewer(&viewer);
 }
 
 TEST_F(Browser, IsUsedWithTheMouse) {
