@@ -1,13 +1,24 @@
 // What stands on a page: shapes, and the marks that begin and end groups.
 #pragma once
 
-#include "common/drawing_interfaces.h"
+#include <array>
+#include <vector>
 
+#include "common/drawing_interfaces.h"
+#include "drawing/geometry/outline.h"
+
+class IVnxDrawContext;
 struct tagOBJECTDATA;
 struct tagVNXTRANSPORTHEADER;
 
 // What a style does for the object that refers to it.
 enum StyleRole : uint32_t { fillRole = 1, penRole, shadowRole, transparencyRole, bitmapRole, textRole };
+
+// A part of what an object shows: an outline that looks so by itself.
+struct StyledShape {
+    OutlineHolder outline;
+    std::array<int32_t, 4> styles; // of the object's document, by StyleRole from fillRole on; -1: none
+};
 
 #pragma GCC visibility push(default)
 
@@ -43,6 +54,9 @@ public:
     // Point, tolerance, mode, and (may be null) what of it was hit. S_FALSE: nothing was.
     virtual HRESULT HitTest(const POINT*, int, int, intptr_t*) { return S_FALSE; }
     virtual HRESULT Transform(const tagTRANSFORMMATRIX2D*) { return S_OK; }
+
+    virtual HRESULT Draw(IVnxDrawContext*) { return S_OK; }
+    virtual HRESULT GetShapes(std::vector<StyledShape>*) { return S_FALSE; } // S_FALSE: it isn't made of outlines
 
     virtual HRESULT GetToolCLSID(CLSID*) { return S_FALSE; } // of the tool that edits it; S_FALSE: there is none
 };

@@ -24,6 +24,7 @@ struct tagPenStylePack {
     float startInset = 0;
     const tagFMEGAPPLINE* endArrow = nullptr;
     float endInset = 0;
+    int32_t deviceWidth = 0; // set where it is drawn: the width in pixels
 };
 
 struct tagVNXFILLSTYLEDATA {
@@ -49,6 +50,11 @@ struct tagVNXFILLSTYLEDATA {
     static constexpr size_t colorStart = 12;
 };
 static_assert(sizeof(tagVNXFILLSTYLEDATA) == 36);
+
+struct tagFillStylePack {
+    const tagVNXFILLSTYLEDATA* fill = nullptr;
+    HIMAGE image = 0; // of a bitmap fill
+};
 
 struct tagFILLSTOP {
     tagCOLORDATALITE color;

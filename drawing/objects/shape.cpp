@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "drawing/document/draw_context.h"
 #include "drawing/geometry/bounds.h"
 #include "drawing/geometry/conversions.h"
 #include "drawing/geometry/hit_testing.h"
@@ -9,6 +10,7 @@
 #include "drawing/objects/pen_pack.h"
 #include "drawing/objects/styles.h"
 #include "drawing/services/color.h"
+#include "drawing/services/color_transform.h"
 #include "platform/base/exported.h"
 #include "platform/base/numbers.h"
 
@@ -43,6 +45,27 @@ bool isInside(const tagMEGAPPLINE& outline, const POINT& point) {
         inside ^= IsPointInPolygon(polygon.data(), int(polygon.size()), &point) != 0;
     }
     return inside;
+}
+
+// Where the shadow of a shape with these bounds falls.
+POINT shadowOffset(const tagVNXSHADOWSTYLEDATA& shadow, const RECT& own) {
+    if (!(shadow.type & tagVNXSHADOWSTYLEDATA::relative)) return {shadow.x.units, shadow.y.units};
+    return {cut(shadow.x.part * (double(own.right) - own.left)), cut(shadow.y.part * (double(own.bottom) - own.top))};
+}
+const tagVNXSHADOWSTYLEDATA* castShadow(const Holder<IVnxStyle>& style) {
+    const auto* shadow = dataOf<tagVNXSHADOWSTYLEDATA>(style);
+    return shadow && shadow->type & tagVNXSHADOWSTYLEDATA::typeMask ? shadow : nullptr;
+}
+
+// Colours as a shadow has them: all the same, or those of the shape itself, lighter or darker.
+void useShadowColors(IVnxColorTransform& colors, const tagVNXSHADOWSTYLEDATA& shadow) {
+    if ((shadow.type & tagVNXSHADOWSTYLEDATA::typeMask) == tagVNXSHADOWSTYLEDATA::tint) {
+        float strength = 0;
+        std::memcpy(&strength, &shadow.color, sizeof strength);
+        colors.AddBrightness(strength);
+    } else {
+        colors.SetReplaceColor(true, &shadow.color);
+    }
 }
 
 // A colour for fills or pens that comes as a record of its own.
@@ -263,13 +286,11 @@ HRESULT CShape::GetBounds(RECT* bounds, int extent) {
             }
             if (extent < withShadow) return S_OK;
             const auto style = styleOfClass(styles.get(), GetStyle(shadowRole), CLSID_VnxShadowStyle);
-            const auto* shadow = dataOf<tagVNXSHADOWSTYLEDATA>(style);
-            if (!shadow || !(shadow->type & tagVNXSHADOWSTYLEDATA::typeMask)) return S_OK;
-            const bool relative = shadow->type & tagVNXSHADOWSTYLEDATA::relative;
-            const double width = double(own.right) - own.left, height = double(own.bottom) - own.top;
+            const auto* shadow = castShadow(style);
+            if (!shadow) return S_OK;
+            const POINT offset = shadowOffset(*shadow, own);
             RECT cast = *bounds;
-            moveRect(cast, relative ? shadow->x.part * width : shadow->x.units,
-                     relative ? shadow->y.part * height : shadow->y.units);
+            moveRect(cast, offset.x, offset.y);
             unite(*bounds, cast);
             return S_OK;
         },
@@ -295,6 +316,58 @@ HRESULT CShape::HitTest(const POINT* point, int tolerance, int mode, intptr_t* d
             if ((mode == wholeArea || isFilled()) && isInside(*outline.get(), *point)) hit |= hitInside;
             if (detail) *detail = hit;
             return hit ? S_OK : S_FALSE;
+        },
+        E_OUTOFMEMORY);
+}
+
+// ---- painting -------------------------------------------------------------------------------------------------------
+
+HRESULT CShape::Draw(IVnxDrawContext* context) {
+    if (!context) return E_INVALIDARG;
+    return exported(
+        [&]() -> HRESULT {
+            const auto fillStyle = styleOfClass(styles.get(), GetStyle(fillRole), CLSID_VnxFillStyle);
+            const auto clearStyle = styleOfClass(styles.get(), GetStyle(transparencyRole), CLSID_VnxTransparencyStyle);
+            const auto shadowStyle = styleOfClass(styles.get(), GetStyle(shadowRole), CLSID_VnxShadowStyle);
+            const PenPack pen(styles.get(), GetStyle(penRole));
+            const tagFillStylePack fill = {dataOf<tagVNXFILLSTYLEDATA>(fillStyle)};
+            if (!fill.fill && !pen.get()) return S_OK;
+            Outline outline;
+            getOutline(outline);
+            if (!outline.get()) return S_OK;
+
+            const auto* clear = dataOf<tagVNXFILLSTYLEDATA>(clearStyle);
+            RECT area;
+            const bool shinesThrough =
+                clear && clear->kind != tagVNXFILLSTYLEDATA::none && GetBounds(&area, withShadow) == S_OK;
+            if (shinesThrough) context->BeginTransparency(&area, clear);
+            if (const auto* shadow = castShadow(shadowStyle)) {
+                RECT own;
+                GetMPPLineBoundRect(outline.get(), &own, 0);
+                const POINT offset = shadowOffset(*shadow, own);
+                IVnxColorTransform* colors = nullptr;
+                context->GetColorTransform(&colors);
+                colors->PushPopState(true);
+                useShadowColors(*colors, *shadow);
+                context->DrawOutline(outline.get(), &fill, pen.get(), &offset);
+                colors->PushPopState(false);
+            }
+            const HRESULT result = context->DrawOutline(outline.get(), &fill, pen.get(), nullptr);
+            if (shinesThrough) context->EndTransparency();
+            return result;
+        },
+        E_OUTOFMEMORY);
+}
+
+HRESULT CShape::GetShapes(std::vector<StyledShape>* shapes) {
+    if (!shapes) return E_INVALIDARG;
+    return exported(
+        [&] {
+            Outline outline;
+            getOutline(outline);
+            if (!outline.get()) return S_FALSE;
+            shapes->push_back({OutlineHolder(CopyMegaPPLine(outline.get())), ids});
+            return S_OK;
         },
         E_OUTOFMEMORY);
 }

@@ -38,6 +38,8 @@ public:
     HRESULT GetBounds(RECT* bounds, int extent) override;
     HRESULT HitTest(const POINT* point, int tolerance, int mode, intptr_t* detail) override;
     HRESULT Transform(const tagTRANSFORMMATRIX2D* matrix) override;
+    HRESULT Draw(IVnxDrawContext* context) override;
+    HRESULT GetShapes(std::vector<StyledShape>* shapes) override;
 
 protected:
     explicit CShape(const ShapeClass& description)

@@ -1,0 +1,34 @@
+// Where drawing objects paint: a device, the mapper that leads there, and what happens to colours on the way.
+#pragma once
+
+#include "common/drawing_interfaces.h"
+
+struct tagFillStylePack;
+struct tagPenStylePack;
+struct tagVNXFILLSTYLEDATA;
+class IVnxColorTransform;
+
+#pragma GCC visibility push(default)
+
+// For one thread at a time. What it hands out belongs to it, but for the mapper.
+class IVnxDrawContext : public IUnknown {
+public:
+    static constexpr IID iid = {0xC5AFE470, 0x5203, 0x11D2, {0x99, 0x7E, 0x00, 0x4F, 0x49, 0x03, 0xAB, 0x62}};
+    virtual HRESULT GetMapper(IVnxMapper** mapper) = 0;
+    virtual HRESULT GetDC(HDC* dc) = 0;
+    virtual HRESULT GetColorTransform(IVnxColorTransform** colors) = 0; // may be changed, and is to be put back
+    virtual HRESULT GetDeviceType(tagVNXDEVICERECORD* device) = 0;
+    // In document units, moved by the offset. Fill, pen and offset may be null.
+    virtual HRESULT DrawOutline(const tagMEGAPPLINE* outline, const tagFillStylePack* fill, const tagPenStylePack* pen,
+                                const POINT* offset) = 0;
+    // What is drawn in between lets shine through what lies under it: the darker the fill, the more is seen of it
+    // itself. The area is in document units. Devices that can't be read back show it opaque.
+    virtual HRESULT BeginTransparency(const RECT* area, const tagVNXFILLSTYLEDATA* fill) = 0;
+    virtual HRESULT EndTransparency() = 0;
+};
+
+// Clip (device pixels) and device may be null. The device context and what it has selected stay the caller's.
+extern "C" HRESULT KmfCreateDrawContext(IVnxDrawContext** out, HDC dc, IVnxMapper* mapper, const RECT* clip,
+                                        const tagVNXDEVICERECORD* device);
+
+#pragma GCC visibility pop
