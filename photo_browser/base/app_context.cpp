@@ -81,9 +81,10 @@ void CAppContext::RemoveViewer(ViewerPane* pane) {
 void CAppContext::AddBrowser(BrowserPane* pane) { add(browsers, activeBrowser, pane); }
 void CAppContext::AddEditor(EditorPane* pane) { add(editors, activeEditor, pane); }
 void CAppContext::RemoveBrowser(BrowserPane* pane) {
-    const bool wasActive = activeBrowser == pane;
+    const bool isKnown = browsers.find(pane);
     remove(browsers, activeBrowser, pane);
-    if (!wasActive) return;
+    if (!isKnown) return;
+    // Another one may be active by now, while the viewer still shows what this one had chosen.
     // Without a browser each folder of the tree can be chosen again, the last one too.
     if (activeBrowser)
         activeBrowser->ShowFocusInViewer();

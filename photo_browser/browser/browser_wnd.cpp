@@ -123,8 +123,7 @@ bool CBrowserWnd::IsEditingLabel() const {
 
 // A browser that closes beside another one leaves the viewer to that one.
 void CBrowserWnd::ShowInViewer(KpxItem item) {
-    const BrowserPane* active = context->GetActiveBrowser();
-    if (item || !active || active == this) context->ShowItemInViewer(folder, item);
+    if (!context->GetActiveBrowser() || context->GetBrowserList().find(this)) context->ShowItemInViewer(folder, item);
 }
 
 // ---- the selection has changed --------------------------------------------------------------------------------------

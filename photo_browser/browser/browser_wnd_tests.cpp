@@ -126,7 +126,8 @@ TEST_F(Browser, LeavesTheViewerToTheOneThatStays) {
         other.ActivateBrowser();
         other.ShowFocusInViewer();
         EXPECT_EQ(askedOfPanes().shownFile, place + "/p14.jpg");
-        context.RemoveBrowser(&other); // as its gallery does
+        browser.ActivateBrowser(); // the focus has moved on before its gallery closes
+        context.RemoveBrowser(&other);
         DestroyWindow(other);
     }
     EXPECT_EQ(askedOfPanes().shownFile, place + "/p12.jpg");
