@@ -1,9 +1,11 @@
 #include <cmath>
+#include <cstring>
 
 #include "browser_core/thumbnails/test_pictures.h"
 #include "imaging/core/pages.h"
 #include "photo_browser/editor_views/test_editor.h"
-#include "photo_browser/widgets/editor_rebar.h"
+#include "platform/base/memory_block.h"
+#include "platform/objects/stored_data.h"
 
 #include <gtest/gtest.h>
 
@@ -139,6 +141,34 @@ TEST_F(BitmapViewTest, DrawsNothingWithoutRoom) {
             desktop.drag(view, {1, 1}, {30, 20});
         }
     }
+}
+
+TEST_F(BitmapViewTest, HandsOnWhatIsSelectedAndTakesWhatIsWhole) {
+    const auto data = Holder<IDataObject>::take(new StoredData);
+    EXPECT_FALSE(CKpxEditorViewBmp::CanPasteDataObject(data.get()));
+    EXPECT_FALSE(view.CopyToDataObject(data.get(), true)) << "there is nothing yet";
+    ASSERT_TRUE(view.OpenImage(placeImage(200, 100)));
+    editor.SelectTool(SelectionTool);
+    editor.drag({20, 10}, {80, 50});
+    ASSERT_TRUE(view.CopyToDataObject(data.get(), true));
+    ASSERT_TRUE(CKpxEditorViewBmp::CanPasteDataObject(data.get()));
+    ASSERT_TRUE(view.OpenDataObject(data.get()));
+    EXPECT_EQ(KBLWidth(page()), 60);
+    EXPECT_EQ(KBLHeight(page()), 40);
+    EXPECT_EQ(colorAt(page(), 0, 0), RGB(20, 10, 0));
+
+    // A block that is shorter than its header says.
+    const FORMATETC format{.cfFormat = CF_DIB};
+    STGMEDIUM medium;
+    medium.tymed = TYMED_HGLOBAL;
+    medium.hGlobal = GlobalAlloc(0, sizeof(BITMAPINFOHEADER) + 8);
+    const BITMAPINFOHEADER header{.biWidth = 5000, .biHeight = 5000, .biBitCount = 24};
+    std::memcpy(GlobalLock(medium.hGlobal), &header, sizeof header);
+    GlobalUnlock(medium.hGlobal);
+    ASSERT_TRUE(SUCCEEDED(data->SetData(&format, &medium, true)));
+    desktop.later([&] { desktop.press(VK_RETURN); });
+    EXPECT_FALSE(view.OpenDataObject(data.get()));
+    EXPECT_EQ(KBLWidth(page()), 60);
 }
 
 TEST_F(BitmapViewTest, MovesAndZoomsWithTheMouse) {
