@@ -1,0 +1,139 @@
+#include "photo_browser/editor_views/picture_tasks.h"
+
+#include "KPX5Res_filters_ids.h"
+#include "KPX5Res_previews_ids.h"
+#include "browser_core/thumbnails/test_pictures.h"
+#include "imaging/core/loading.h"
+#include "imaging/metadata/test_commands.h"
+#include "imaging/metadata/transforms.h"
+#include "photo_browser/base/settings.h"
+#include "photo_browser/editor_views/test_editor.h"
+#include "platform/base/file.h"
+#include "platform/windows/dialogs/dialog.h"
+
+namespace {
+// Buttons to press one after the other, in the dialogs that come.
+struct PictureTasks : testing::Test {
+    PictureTasks() { SettingsDeleteKeyTree("Dialogs"); }
+
+    std::string make(const std::string& name, const std::string& how) {
+        const std::string path = disk.path + "/" + name;
+        EXPECT_EQ(outputOf("convert " + how + " " + path + " 2>&1"), "");
+        return path;
+    }
+    void press(std::vector<int> buttons) {
+        for (const int button : buttons)
+            memoryHost().later([this, button] {
+                const HWND dialog = GetActiveWindow(), pressed = GetDlgItem(dialog, button);
+                if (dialog == HWND(editor) || !pressed) return;
+                ++answered;
+                memoryHost().click(pressed, {8, 8});
+            });
+    }
+    struct Saved {
+        bool isSaved;
+        std::string name; // under which
+        int answers;
+    };
+    // Opens the one and saves it as the other.
+    Saved save(const std::string& from, SaveRequest request, std::vector<int> buttons) {
+        const OwnedImage image(KblLoadUprightImage(nullptr, from.c_str()));
+        EXPECT_TRUE(image) << from;
+        answered = 0;
+        press(std::move(buttons));
+        const bool isSaved = SavePicture(editor, image.get(), request);
+        EXPECT_FALSE(memoryHost().stepsLeft()) << "fewer questions than thought";
+        return {isSaved, request.path.substr(disk.path.size() + 1), answered};
+    }
+    static std::string identify(const std::string& path) { // pages, bits, and whether something shows through
+        return outputOf("identify -format '%m %z %A;' " + path + " 2>&1");
+    }
+
+    const TestFolder disk;
+    const RunningCore core;
+    TestEditor editor{1200, 780};
+    int answered = 0;
+};
+
+TEST_F(PictureTasks, NothingIsLostWithoutAWord) {
+    const struct {
+        const char *name, *how, *before, *after;
+        int questions;
+    } files[] = {
+        {"deep.png", "-depth 16 gradient:red-blue'[30x20]' -define png:bit-depth=16", "PNG 16 ", "PNG 8 ", 1},
+        {"clear.png", "-size 30x20 xc:'#ff000066' -depth 8", "PNG 8 ", "PNG 8 ", 0},
+        {"plain.png", "-size 30x20 gradient:red-blue -type TrueColor -depth 8", "PNG 8 ", "PNG 8 ", 0},
+        {"print.jpg", "-size 30x20 gradient:red-blue -colorspace CMYK", "JPEG 8 ", "JPEG 8 ", 1},
+    };
+    for (const auto& file : files) {
+        const std::string path = make(file.name, file.how), before = identify(path);
+        EXPECT_TRUE(before.starts_with(file.before)) << before;
+        if (file.questions) {
+            EXPECT_FALSE(save(path, {.path = path, .keepsFormat = true}, {IDNO}).isSaved) << file.name;
+            EXPECT_EQ(identify(path), before) << file.name;
+        }
+        const std::vector<int> yes(size_t(file.questions), IDYES);
+        EXPECT_TRUE(save(path, {.path = path, .keepsFormat = true}, yes).isSaved) << file.name;
+        EXPECT_TRUE(identify(path).starts_with(file.after)) << identify(path);
+        EXPECT_TRUE(file.questions || identify(path) == before) << "what shows through stays: " << identify(path);
+    }
+}
+
+TEST_F(PictureTasks, NewFormatsAreChosenAndSayWhatTheyCantHold) {
+    const std::string clear = make("clear.png", "-size 30x20 xc:'#ff000066' -depth 8"),
+                      pages = make("pages.tif", "-size 30x20 xc:red xc:blue xc:green"),
+                      plain = make("plain.png", "-size 30x20 gradient:red-blue -depth 8"),
+                      taken = make("taken.jpg", "-size 30x20 xc:red");
+    const int save = KPX5Res_ids::ApplyFilter;
+    const struct {
+        std::string from, to;
+        std::vector<int> buttons;
+        bool isSaved;
+        const char* name;
+    } cases[] = {
+        {clear, "a.jpg", {save, IDNO}, false, "a.jpg"},
+        {clear, "a.jpg", {save, IDYES}, true, "a.jpg"},
+        {clear, "a.png", {save}, true, "a.png"},
+        {pages, "b.jpg", {save, IDNO}, false, "b.jpg"},
+        {pages, "b.tif", {save}, true, "b.tif"},
+        {plain, "c.jpeg", {save}, true, "c.jpeg"},
+        {plain, "c.jpg", {IDCANCEL}, false, "c.jpg"},
+        {plain, "taken", {save, IDNO}, false, "taken"}, // as JPEG, which is there already
+        {plain, "free", {save}, true, "free.jpg"},
+        {plain, "missing/d.jpg", {save, IDOK}, false, "missing/d.jpg"},
+    };
+    for (const auto& each : cases) {
+        const Saved saved = this->save(each.from, {.path = disk.path + "/" + each.to}, each.buttons);
+        EXPECT_EQ(saved.isSaved, each.isSaved) << each.to;
+        EXPECT_EQ(saved.name, each.name);
+        EXPECT_EQ(saved.answers, int(each.buttons.size())) << each.to;
+        EXPECT_EQ(fileExists(disk.path + "/" + each.name), each.isSaved) << each.name;
+    }
+    EXPECT_EQ(outputOf("identify " + disk.path + "/b.tif | wc -l"), "3\n");
+    EXPECT_EQ(outputOf("identify -format '%[colorspace] %[pixel:p{3,3}]' " + taken).substr(0, 4), "sRGB")
+        << "untouched";
+}
+
+TEST_F(PictureTasks, PrintsThePictureWithItsNameWhereTheUserWants) {
+    editor.path = make("lake.png", "-size 300x200 gradient:red-blue -depth 8");
+    const OwnedImage image(KblLoadUprightImage(nullptr, editor.path.c_str()));
+    const std::string pdf = disk.path + "/lake.pdf";
+    press({IDCANCEL});
+    PrintPicture(editor, editor, image.get());
+    press({IDOK, IDOK, IDCANCEL}); // the printer, the file, the place
+    PrintPicture(editor, editor, image.get());
+    EXPECT_FALSE(fileExists(pdf));
+
+    press({IDOK, IDOK, KPX5Res_ids::PrintSettings, IDOK, IDOK, IDOK}); // another paper after all
+    PrintPicture(editor, editor, image.get());
+    EXPECT_EQ(answered, 10);
+    EXPECT_EQ(outputOf("pdftotext " + pdf + " - | head -1"), "lake.png\n");
+    EXPECT_EQ(outputOf("pdfimages -list " + pdf + " | tail -n +3 | wc -l"), "1\n");
+    EXPECT_EQ(SettingsReadInt("Dialogs\\PrintSituation", "description", 7), 1);
+
+    ASSERT_EQ(outputOf("pdftoppm -r 20 -png -singlefile " + pdf + " " + disk.path + "/page"), "");
+    const OwnedImage page(KBLLoadImage(nullptr, (disk.path + "/page.png").c_str(), nullptr));
+    EXPECT_FALSE(isNear(colorOf(page.get()), RGB(255, 255, 255)));
+    EXPECT_TRUE(isNear(colorAt(page.get(), 0.5, 0.05), RGB(255, 255, 255)));
+}
+} // namespace
