@@ -107,7 +107,7 @@ void CGallery::OnTimer() {
 
 void CGallery::OnFrameActive(WPARAM active) { paintCaption(active != 0); }
 
-void CGallery::OnSkinChanged() {
+void CGallery::updateFrame() {
     SetWindowPos(*this, nullptr, 0, 0, 0, 0,
                  SWP_FRAMECHANGED | SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
     UpdateButtons();
@@ -237,8 +237,14 @@ void CGallery::RestoreFullScreen() {
     OnFullScreenChanged();
 }
 
+// One that filled the screen before has the same size, but another frame.
 void CGallery::SetFullScreen(bool on) {
     if (on == fullScreen) return;
+    changeFullScreen(on);
+    updateFrame();
+}
+
+void CGallery::changeFullScreen(bool on) {
     if (on) {
         if (IsDocked())
             dockAgain = true;

@@ -63,7 +63,7 @@ private:
     void OnLButtonUp(UINT keys, POINT point);
     void OnPaintCaptionBack(WPARAM rect, LPARAM dc);
     void OnFrameActive(WPARAM active);
-    void OnSkinChanged();
+    void OnSkinChanged() { updateFrame(); }
     void OnToggleDock();
     void OnMinimize();
     void OnMaximize();
@@ -71,6 +71,8 @@ private:
     void OnClose() { Close(); }
     void OnTimer();
 
+    void changeFullScreen(bool on);
+    void updateFrame();
     POINT inWindow(POINT point, HWND from) const;
     void paintCaption(bool active);
 

@@ -116,6 +116,9 @@ TEST_F(Galleries, FullScreenAndBack) {
     editor->ToggleFullScreen();
     editor->ToggleFullScreen();
     EXPECT_EQ(GetWindowRect(*editor), floating);
+    ShowWindow(*editor->GetFrame(), SW_SHOWMAXIMIZED); // as large as the screen already
+    editor->ToggleFullScreen();
+    EXPECT_EQ(GetWindowRect(editor->GetContent()->PaneWindow()), (RECT{0, 0, 1280, 800}));
 }
 
 TEST_F(Galleries, AnEditorMayRefuse) {

@@ -101,7 +101,7 @@ void CEditorWnd::OnDestroy() {
 // The command bar also asks for this when its height has changed, with a size that may be old by then.
 void CEditorWnd::OnSize() {
     const RECT client = GetClientRect(*this);
-    const bool hasBar = IsWindowVisible(rebar) || !IsFullScreen();
+    const bool hasBar = !IsFullScreen();
     if (hasBar) MoveWindow(rebar, 0, 0, client.right, std::max(1, rebar.GetBarHeight()), true);
     const int top = hasBar ? rebar.GetBarHeight() : 0;
     const int bottom = std::max<int>(top, client.bottom - (hasBar ? px(statusHeight) : 0));

@@ -10,7 +10,9 @@
 #include "imaging/core/loading.h"
 #include "imaging/metadata/test_commands.h"
 #include "interface/modal_state.h"
+#include "interface/own_messages.h"
 #include "photo_browser/base/application.h"
+#include "photo_browser/base/menu_updates.h"
 #include "photo_browser/editor/editor_panes.h"
 #include "photo_browser/shell/test_app.h"
 #include "platform/base/file.h"
@@ -246,6 +248,69 @@ TEST_F(EditorTest, KeysLendToolsAndMoveThePicture) {
         EXPECT_GT(GetScrollPos(*editor.GetView(), SB_HORZ), 0);
         desktop.press(VK_NUMPAD0);
         EXPECT_EQ(editor.GetZoom(), 0);
+    });
+}
+
+TEST_F(EditorTest, TheBarTellsTheViewAndFollowsIt) {
+    edit(picture("a.jpg"), [&](CEditorWnd& editor) {
+        CEditorReBar& bar = editor.GetBar();
+        const auto choose = [](HWND combo, int item) {
+            SetFocus(combo);
+            SendMessage(combo, CB_SETCURSEL, WPARAM(item));
+            SendMessage(GetParent(combo), WM_COMMAND, MAKEWPARAM(GetDlgCtrlID(combo), CBN_SELCHANGE), LPARAM(combo));
+        };
+        choose(bar.GetZoomCombo(), 6);
+        EXPECT_EQ(editor.GetZoom(), 4);
+        EXPECT_EQ(GetFocus(), HWND(editor)) << "the keys are for the picture";
+        choose(bar.GetZoomCombo(), 0);
+        choose(bar.GetZoomCombo(), 0);
+        EXPECT_TRUE(editor.GetView()->IsFitToWindow()) << "also when it was before";
+        editor.SetZoomValue(0.3F);
+        EXPECT_EQ(bar.GetZoomCombo().GetCurSel(), -1);
+
+        editor.SelectTool(SelectionTool);
+        SendMessage(editor, WM_COMMAND, ids::SelectWholePicture);
+        choose(GetDlgItem(GetParent(bar.GetCropWidth()), ids::CropShape), 1); // a ratio
+        EXPECT_TRUE(IsWindowEnabled(bar.GetCropWidth()));
+        SetFocus(bar.GetCropWidth());
+        EXPECT_TRUE(editor.IsEditingText());
+        SetWindowText(bar.GetCropWidth(), "2");
+        desktop.press(VK_TAB);
+        EXPECT_EQ(GetFocus(), HWND(bar.GetCropHeight()));
+        desktop.press(VK_RETURN);
+        EXPECT_EQ(GetFocus(), HWND(editor));
+    });
+}
+
+TEST_F(EditorTest, ShowsAnimationsWithoutChangingThem) {
+    const std::string first = disk.path + "/a.gif";
+    ASSERT_TRUE(copyFile("photo_browser/viewer/fixtures/cells.gif", first));
+    picture("b.jpg");
+    edit(first, [&](CEditorWnd& editor) {
+        for (const UINT id : {ids::EditorSave, ids::EditorRotateLeft, ids::ZoomTool, ids::ActualSize, ids::EditorPrint})
+            EXPECT_FALSE(IsCommandEnabled(editor, id)) << id;
+        EXPECT_TRUE(IsCommandEnabled(editor, ids::NextFile));
+        desktop.pump();
+        editor.GoTo(PictureStep::Next);
+        EXPECT_EQ(name(editor), "b.jpg");
+        EXPECT_EQ(editor.GetSelectedTool(), ZoomTool) << "the tool comes back";
+        EXPECT_TRUE(IsCommandEnabled(editor, ids::EditorSave));
+    });
+}
+
+TEST_F(EditorTest, ScannedPicturesWaitForDialogs) {
+    edit(picture("a.jpg"), [&](CEditorWnd& editor) {
+        EXPECT_FALSE(IsCommandEnabled(editor, ids::ScanIntoEditor)) << "nobody has a scanner";
+        const OwnedImage scan(KBLCreateImage(30, 20, 24));
+        {
+            const ModalScope dialog(editor);
+            SendMessage(editor, MSG_IMAGE_SCANNED, 0, LPARAM(KBLGetGlobalBlock(scan.get())));
+            desktop.advance(3000);
+            EXPECT_EQ(name(editor), "a.jpg");
+        }
+        desktop.advance(2000);
+        EXPECT_EQ(editor.GetPath(), "");
+        EXPECT_TRUE(editor.GetView());
     });
 }
 
