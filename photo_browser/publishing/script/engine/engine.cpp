@@ -92,6 +92,7 @@ Engine::Engine(ScriptSetting&& setting)
 
 Engine::~Engine() {
     if (!context) return;
+    declarations.close();
     global.reset();
     for (KnownClass& known : classes)
         known.prototype.reset();
@@ -108,7 +109,7 @@ bool Engine::open() {
     JS_SetNativeStackQuota(context, stackQuota);
     JS::ContextOptionsRef(context).setWasm(false).setAsmJS(false);
     JS_SetGCCallback(context, onCollection, this);
-    return JS::InitSelfHostedCode(context) && makeGlobal() &&
+    return JS::InitSelfHostedCode(context) && makeGlobal() && declarations.open(context, global) &&
            JS_AddInterruptCallback(context, [](JSContext* running) { return of(running).onInterrupt(); });
 }
 
@@ -353,7 +354,7 @@ ScriptOutcome Engine::evaluate(const std::string& text, const std::string& file)
     const Run run(*this);
     JS::CompileOptions options(context);
     options.setFileAndLine(file.c_str(), 0);
-    const std::u16string units = scriptText(text);
+    const std::u16string units = declarations.opened(scriptText(text));
     JS::SourceText<char16_t> source;
     JS::RootedValue value(context);
     const bool done = source.init(context, units.data(), units.size(), JS::SourceOwnership::Borrowed) &&
@@ -364,11 +365,7 @@ ScriptOutcome Engine::evaluate(const std::string& text, const std::string& file)
 ScriptOutcome Engine::call(const std::string& function, std::vector<ScriptValue> arguments) {
     const Run run(*this);
     JS::RootedValue callee(context), value(context);
-    // A function may have been declared as a constant, which is no property of the global object.
-    const JS::RootedObject constants(context, JS_ExtensibleLexicalEnvironment(global));
     if (!JS_GetProperty(context, global, function.c_str(), &callee)) return outcome(false, value);
-    if (callee.isUndefined() && constants && !JS_GetProperty(context, constants, function.c_str(), &callee))
-        return outcome(false, value);
     if (!callee.isObject() || !JS::IsCallable(&callee.toObject()))
         return {.error = ScriptError{.text = function + " is missing"}};
     JS::RootedValueVector converted(context);

@@ -9,6 +9,7 @@
 #include <js/RootingAPI.h>
 #include <jsapi.h>
 
+#include "photo_browser/publishing/script/engine/declarations.h"
 #include "photo_browser/publishing/script/script_engine.h"
 
 class Engine final : public ScriptEngine {
@@ -84,6 +85,7 @@ private:
     std::deque<KnownClass> classes;
     std::deque<KnownFunction> functions;
     JS::PersistentRootedObject global;
+    Declarations declarations;
 
     std::optional<ScriptError> stopped; // why the running script was ended
     bool heapIsFull = false;
