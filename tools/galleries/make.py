@@ -1,7 +1,8 @@
 #!/usr/bin/env python3
 """Packs the templates of web galleries: make.py RESOURCES FOLDER. Each folder becomes a package "<name>.KHT". Its
-preview.svg is drawn as the preview, and again in small as the icon."""
+preview.svg is drawn as the preview, and the part that its data-icon names as the icon."""
 import pathlib
+import re
 import struct
 import subprocess
 import sys
@@ -10,7 +11,7 @@ import zipfile
 sys.path.insert(0, str(pathlib.Path(__file__).parents[1] / "resources"))
 import icons  # noqa: E402
 
-ICON = 68, 50
+PREVIEW, ICON = (360, 260), (68, 50)
 EPOCH = (1980, 1, 1, 0, 0, 0)  # the same templates make the same package
 
 
@@ -22,16 +23,19 @@ def bmp(width, height, rows):
             + struct.pack("<IiiHHIIiiII", 40, width, height, 1, 24, 0, len(data), 2835, 2835, 0, 0) + data)
 
 
-def drawn(svg, *size):
-    png = subprocess.run(["rsvg-convert", *size, svg], stdout=subprocess.PIPE, check=True).stdout
+def drawn(svg, width, height, part):
+    svg = re.sub(r'width="\d+" height="\d+" viewBox="[^"]*"', f'width="{width}" height="{height}" viewBox="{part}"', svg,
+                 count=1)
+    png = subprocess.run(["rsvg-convert"], input=svg.encode(), stdout=subprocess.PIPE, check=True).stdout
     return bmp(*icons.read_png(png))
 
 
 def members(folder):
     for file in sorted(folder.rglob("*")):
         if file.name == "preview.svg":
-            yield "preview.bmp", drawn(file)
-            yield "icon.bmp", drawn(file, f"--width={ICON[0]}", f"--height={ICON[1]}")
+            svg = file.read_text()
+            yield "preview.bmp", drawn(svg, *PREVIEW, "0 0 {} {}".format(*PREVIEW))
+            yield "icon.bmp", drawn(svg, *ICON, re.search('data-icon="([^"]*)"', svg)[1])
         elif file.is_file():
             yield file.relative_to(folder).as_posix(), file.read_bytes()
 

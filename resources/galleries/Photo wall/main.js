@@ -36,14 +36,17 @@ function shootingData(path) {
 function GenerateAlbum(home, output) {
     var largeSize = option("iLargeSize", 2048), rowHeight = option("iRowHeight", 240), quality = option("iQuality", 85);
     var caption = option("cCaption", "{T}"), watermark = option("cMark", ""), author = option("cAuthor", "");
-    var figures = [];
+    var figures = [], missing = [];
     CreateDir(output + "large");
     CreateDir(output + "small");
     if (option("bOriginals", false)) CreateDir(output + "originals");
 
     for (var i = 0; i < lSelectedFiles.GetCount(); ++i) {
         var path = lSelectedFiles.GetAt(i), large = new CImage(), small = new CImage();
-        if (!large.Load(path, 0)) continue;
+        if (!large.Load(path, 0)) {
+            missing.push(GetFileName(path) + "." + GetFileExt(path));
+            continue;
+        }
         var name = fileName(figures.length + 1, path), ratio = large.GetWidth() / large.GetHeight();
         shrink(large, largeSize, largeSize);
         small.CopyImage(large);
@@ -81,6 +84,9 @@ function GenerateAlbum(home, output) {
     page.AddTailReplace("$PICTURES$", figures.join("\n"));
     SaveString(output + "index.html", page.Replace(), 0);
     ["gallery.css", "gallery.js"].forEach(function (file) { CopyFile(home + file, output + file, FIL_OM_OVERWRITE); });
+    if (missing.length)
+        MessageBox("These pictures can't be read, so the gallery doesn't have them:\n\n" + missing.slice(0, 10).join("\n") +
+            (missing.length > 10 ? "\n..." : ""), "", MB_OK | MB_ICONWARNING);
     return output + "index.html";
 }
 true;

@@ -1,0 +1,34 @@
+#include <regex>
+
+#include "photo_browser/publishing/script/test_scripts.h"
+#include "platform/base/file.h"
+#include "platform/base/path.h"
+
+using Templates = ScriptTest;
+
+// What the program brings, without any options.
+TEST_F(Templates, MakePagesWhoseLinksLeadToFiles) {
+    std::vector<std::string> pictures;
+    for (const FileInfo& file : listFolder("resources/pictures", "*.jpg").valueOr({}))
+        pictures.push_back(path::normalized("resources/pictures/" + file.name));
+    ASSERT_GT(pictures.size(), 3u);
+    int templates = 0;
+    for (const FileInfo& entry : listFolder("resources/galleries").valueOr({})) {
+        if (!entry.isFolder()) continue;
+        SCOPED_TRACE(entry.name);
+        ++templates;
+        const std::string own = output + entry.name + "/", unpacked = home + entry.name;
+        ASSERT_TRUE(CopyFolderTree("resources/galleries/" + entry.name, unpacked));
+        ASSERT_TRUE(CreatePath(own));
+        ASSERT_TRUE(host.Setup(unpacked)) << host.GetError().text;
+        const std::string page = host.CallGenerateAlbum(pictures, "", own), text = LoadTextFile(page);
+        ASSERT_FALSE(page.empty()) << host.GetError().text;
+        size_t links = 0;
+        const std::regex link("(?:href|src)=\"([^\"#][^\"]*)\"");
+        for (std::sregex_iterator found(text.begin(), text.end(), link), end; found != end; ++found, ++links)
+            EXPECT_TRUE(fileExists(path::join(own, (*found)[1].str()))) << (*found)[1];
+        EXPECT_GE(links, pictures.size());
+    }
+    EXPECT_GE(templates, 1);
+    EXPECT_TRUE(questions.empty());
+}
