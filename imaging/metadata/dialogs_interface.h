@@ -24,7 +24,7 @@ struct KxlDlgsInterface {
     // 1 OK, 2 cancel, 0 it wasn't shown.
     int (*ShowPropertiesDialog)(HWND parent, int fileCount, const char** files, HIMAGE* images, const char* text,
                                 int keywordSet, int value) = nullptr;
-    void* Filter1 = nullptr;
+    int (*Filter1)(HIMAGE image) = nullptr; // corrects it; 1 when the dialog was shown, also when it was cancelled
     // 1 OK, 3 cancel, 0 it couldn't be shown.
     int (*JpegMarkerRestoreDialog)(const char* path, JpegSegmentDescriptor* segments, int count,
                                    int* updateThumbnail) = nullptr;

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "interface/lines_and_frames.h"
+#include "interface/picture_bars.h"
 #include "photo_browser/editor_views/bitmap_view.h"
 #include "photo_browser/editor_views/editor_tool.h"
 #include "platform/classes/device_contexts.h"
@@ -87,18 +88,7 @@ void CKpxEditorViewBmp::OnSize() {
 void CKpxEditorViewBmp::updateBars() {
     if (isSettingBars || !*this) return;
     isSettingBars = true;
-    const RECT display = place.GetDisplay();
-    const SIZE client = place.GetClient();
-    const POINT scroll = place.GetScroll();
-    const bool isFitted = IsFitToWindow();
-    const auto set = [&](int bar, int length, int page, int position) {
-        const bool isNeeded = !isFitted && length > page;
-        SetScrollInfo(*this, bar,
-                      {SIF_RANGE | SIF_PAGE | SIF_POS, 0, isNeeded ? length - 1 : 0, isNeeded ? page : 0, position},
-                      true);
-    };
-    set(SB_HORZ, display.width(), client.cx, scroll.x);
-    set(SB_VERT, display.height(), client.cy, scroll.y);
+    ShowPictureBars(*this, place);
     isSettingBars = false;
 }
 
@@ -119,20 +109,8 @@ void CKpxEditorViewBmp::ScrollBy(POINT distance) {
 
 template <int bar>
 void CKpxEditorViewBmp::OnScroll(int code) {
-    SCROLLINFO info{SIF_ALL};
-    GetScrollInfo(*this, bar, &info);
-    int position = info.nPos;
-    switch (code) {
-    case SB_LINEUP: position -= px(lineScroll); break;
-    case SB_LINEDOWN: position += px(lineScroll); break;
-    case SB_PAGEUP: position -= info.nPage; break;
-    case SB_PAGEDOWN: position += info.nPage; break;
-    case SB_THUMBPOSITION:
-    case SB_THUMBTRACK: position = info.nTrackPos; break;
-    default: return;
-    }
     POINT scroll = place.GetScroll();
-    (bar == SB_HORZ ? scroll.x : scroll.y) = position;
+    (bar == SB_HORZ ? scroll.x : scroll.y) = GetScrolledPosition(*this, bar, code, px(lineScroll));
     scrollTo(scroll);
 }
 

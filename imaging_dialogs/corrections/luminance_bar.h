@@ -1,0 +1,17 @@
+// A grey bar whose line says how bright a picture becomes: from half at the bottom to double at the top.
+#pragma once
+
+#include "imaging_dialogs/corrections/drawn_control.h"
+
+class CLuminanceBar : public DrawnControl {
+public:
+    double GetValue() const { return value; } // 0 to 1; 0.5 leaves a picture as it is
+    void SetValue(double next);
+
+private:
+    void Draw(HDC dc, const RECT& area) override;
+    bool StartDrag(POINT point) override;
+    void Drag(POINT point) override;
+
+    double value = 0.5;
+};
