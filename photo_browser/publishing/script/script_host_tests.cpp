@@ -1,3 +1,5 @@
+#include <set>
+
 #include "photo_browser/publishing/script/test_scripts.h"
 #include "platform/base/memory_use.h"
 #include "platform/base/thread.h"
@@ -114,6 +116,37 @@ TEST_F(Scripts, NativesCheckWhomTheyAreCalledOn) {
                 .starts_with("stopped: C"))
             << each;
     EXPECT_EQ(value("[CImage.prototype.GetWidth.call(this), new CRect().Width.call(null)]"), "0,0");
+}
+
+// Every function of every class, on whatever there is, with whatever there is.
+TEST_F(Scripts, CantHarmTheirHost) {
+    ASSERT_TRUE(setUp(R"(
+        var things = [], seed = 1;
+        function any(list) { seed = (seed * 16807) % 2147483647; return list[seed % list.length]; }
+        function tryOne(start) {
+            seed = start * 7919 + 1;
+            if (things.length == 0 || start % 50 == 0) {
+                things = [new CPoint(), NewRect(2, 3, 30, 20), NewFont('Arial', -12, 15, 255), new CStrings(),
+                          new CTemplate(), new CImage(), new CImage(), new CImage(), this];
+                things[5].CreateNew(40, 30, 255, 255);
+                things[6].CreateNew(25, 50, 0, 100);
+            }
+            var values = [0, 1, -1, 2, 7, 16, 100, 255, 256, 2.5, 1e5, 2147483647, -2147483648, NaN, true, '', 'text',
+                          'temp_out\\x.png', null].concat(things.slice(0, 8), things.slice(5, 7));
+            var thing = any(things), names = [];
+            for (var name in thing) if (typeof thing[name] == 'function' && name != 'tryOne' && name != 'any') names.push(name);
+            name = any(names);
+            var some = [];
+            for (var i = 0; i < 14; ++i) some.push(any(values));
+            thing[name].apply(thing, some);
+            return name;
+        }
+        true;)"))
+        << host.GetError().text;
+    std::set<std::string> done;
+    for (int i = 0; i < 3000; ++i)
+        if (const auto name = host.Call("tryOne", {std::to_string(i)})) done.insert(*name);
+    EXPECT_GT(done.size(), 60u); // of 83
 }
 
 TEST_F(Scripts, EveryScriptComesToAnEnd) {

@@ -17,9 +17,10 @@
 
 namespace {
 constexpr int longestSide = 32'000;
+constexpr int64_t mostPixels = 250'000'000;
 
 bool isPossible(int64_t width, int64_t height) {
-    return width > 0 && height > 0 && width <= longestSide && height <= longestSide;
+    return width > 0 && height > 0 && width <= longestSide && height <= longestSide && width * height <= mostPixels;
 }
 
 std::string filterRow(const KblFormatRecord& format) {
@@ -74,14 +75,14 @@ TextLook lookOf(const CScriptFont& font, int background, int outline, int outlin
 }
 } // namespace
 
-CScriptImage::~CScriptImage() { world.heldBytes -= bytes(); }
+CScriptImage::~CScriptImage() { world.heldBytes -= bytes; }
 
 // ---- having a picture -------------------------------------------------------------------------------------------
 
-void CScriptImage::keep(SIZE newSize) {
-    const size_t before = bytes();
+void CScriptImage::keep(SIZE newSize, SIZE inMemory) {
     size = newSize;
-    world.hold(before, bytes());
+    const size_t before = std::exchange(bytes, size_t(inMemory.cx) * size_t(inMemory.cy) * 4);
+    world.hold(before, bytes);
 }
 
 bool CScriptImage::Close() {
@@ -89,14 +90,15 @@ bool CScriptImage::Close() {
     photo = nullptr;
     format = 0;
     ground = white;
-    keep({});
+    keep({}, {});
     return true;
 }
 
 int CScriptImage::hold(OwnedImage image) {
     Close();
     if (!image) return 0;
-    keep({KBLWidth(image.get()), KBLHeight(image.get())});
+    const SIZE whole{KBLWidth(image.get()), KBLHeight(image.get())};
+    keep(whole, whole);
     picture = std::make_shared<Picture>();
     picture->image = std::move(image);
     return 1;
@@ -119,7 +121,7 @@ int CScriptImage::Load(const std::string& file, int flags) {
     if (path.empty()) return 0;
     const LoadedPhotoRef loaded = world.photos.load(path);
     if (!loaded->picture->image) return 0;
-    keep(loaded->whole);
+    keep(loaded->whole, loaded->decoded);
     picture = std::make_shared<Picture>();
     picture->image.reset(KBLCreateImageFrom(loaded->picture->image.get(), 0));
     photo = loaded;
@@ -131,14 +133,14 @@ int CScriptImage::CopyImage(const CScriptImage& source) {
     if (&source == this) return IsLoaded();
     Close();
     if (!source.picture) return 0;
-    keep(source.size);
+    keep(source.size, source.photo ? source.photo->decoded : source.size);
     picture = std::make_shared<Picture>();
     photo = source.photo;
     format = source.format;
     ground = source.ground;
     world.workshop.order({.changes = picture,
                           .looksAt = {source.picture},
-                          .bytes = bytes(),
+                          .bytes = bytes,
                           .work = [to = picture, from = source.picture] {
                               to->image = copiedPicture(from->image.get());
                               return std::string();
@@ -154,7 +156,7 @@ bool CScriptImage::SaveAs(const std::string& file, int format, int quality, int 
     if (path.empty() || !isForPages(format) || folderExists(path) || !folderExists(path::parent(path))) return false;
     needWhole();
     world.workshop.order(
-        {.looksAt = {picture}, .writes = path, .bytes = bytes(), .work = [=, from = picture, ground = ground] {
+        {.looksAt = {picture}, .writes = path, .bytes = bytes, .work = [=, from = picture, ground = ground] {
              return save(from->image.get(), path, format, quality, ground);
          }});
     this->format = format;
@@ -172,7 +174,8 @@ void CScriptImage::needWhole() {
     if (!loaded) return;
     world.photos.usedWhole();
     if (loaded->decoded.cx == size.cx && loaded->decoded.cy == size.cy) return;
-    world.workshop.order({.changes = picture, .bytes = bytes(), .work = [to = picture, path = loaded->path] {
+    keep(size, size);
+    world.workshop.order({.changes = picture, .bytes = bytes, .work = [to = picture, path = loaded->path] {
                               to->image = PhotoShelf::wholeImage(path);
                               return std::string();
                           }});
@@ -183,10 +186,10 @@ bool CScriptImage::replace(SIZE newSize, Maker make, Detail detail) {
     if (detail == Detail::whole) needWhole();
     photo = nullptr;
     format = 0;
-    const size_t before = bytes();
-    keep(newSize);
+    const size_t before = bytes;
+    keep(newSize, newSize);
     world.workshop.order(
-        {.changes = picture, .bytes = std::max(before, bytes()), .work = [to = picture, make = std::move(make)] {
+        {.changes = picture, .bytes = std::max(before, bytes), .work = [to = picture, make = std::move(make)] {
              to->image = make(to->image.get());
              return to->image ? std::string() : GetAppText(KPX5Res_ids::GalleryPictureFailed);
          }});
@@ -198,7 +201,7 @@ bool CScriptImage::Change(Changer change) {
     needWhole();
     world.workshop.order(
         {.changes = picture,
-         .bytes = bytes(),
+         .bytes = bytes,
          .work = [to = picture, rect = RECT{0, 0, size.cx - 1, size.cy - 1}, change = std::move(change)] {
              change(to->image.get(), rect);
              return std::string();
@@ -268,7 +271,7 @@ bool CScriptImage::Draw(CScriptImage& target, const CScriptRect& part, int x, in
     const bool isSame = from == to;
     world.workshop.order({.changes = to,
                           .looksAt = isSame ? std::vector<PictureWorkshop::PictureRef>() : std::vector{from},
-                          .bytes = bytes() + target.bytes(),
+                          .bytes = bytes + target.bytes,
                           .work = [=] {
                               const OwnedImage copy = isSame ? copiedPicture(from->image.get()) : OwnedImage();
                               CompositeImage(copy ? copy.get() : from->image.get(), to->image.get(), drawn, x, y, alpha,

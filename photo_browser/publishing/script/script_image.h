@@ -52,15 +52,15 @@ private:
     enum class Detail { whole, enough }; // a photograph may have been decoded smaller than it is
 
     int hold(OwnedImage image);
-    void keep(SIZE newSize); // tells how much is kept
+    void keep(SIZE newSize, SIZE inMemory); // tells how much that is
     void needWhole();
     bool replace(SIZE newSize, Maker make, Detail detail = Detail::whole); // by a new picture of this size
-    size_t bytes() const { return size_t(size.cx) * size_t(size.cy) * 4; }
 
     ScriptWorld& world;
     PictureWorkshop::PictureRef picture; // null: none
     LoadedPhotoRef photo;                // while the picture is still as it was loaded
     SIZE size{};
+    size_t bytes = 0; // with an alpha
     int format = 0;
     COLORREF ground = white; // under transparent parts, where a file can't have them
 };

@@ -9,7 +9,7 @@
 
 namespace {
 constexpr int mostQuestions = 1000; // a script that goes on asking can't be left otherwise
-constexpr size_t mostHeldBytes = size_t(1) << 30;
+constexpr size_t mostHeldBytes = size_t(2) << 30;
 } // namespace
 
 std::string ScriptWorld::file(const std::string& path, FileUse use) {
