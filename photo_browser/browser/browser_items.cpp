@@ -18,6 +18,8 @@ bool CBrowserWnd::OpenItem(KpxItem item, const OpenWay& way) {
     if (!item || !KpxFolderGetItemInfo(folder, item, &info, KpxSkipIcons)) return false;
     const bool isFolder = info.kind == KpxItemInfo::folder || info.kind == KpxItemInfo::virtualFolder;
     if (isFolder ? way.filesOnly : info.kind != KpxItemInfo::file) return false;
+    const auto isEditable = [&] { return HasPane(PaneKind::Editor) && CanEditorOpenImageType(folder, item); };
+    if (way.filesOnly && !isEditable()) return false;
     if (way.queryOnly) return true;
     if (isFolder) {
         const KpxFolder inside = KpxFolderOpenFromItem(folder, item, false);
@@ -26,11 +28,10 @@ bool CBrowserWnd::OpenItem(KpxItem item, const OpenWay& way) {
         KpxFolderClose(inside, false);
         return true;
     }
-    if (HasPane(PaneKind::Editor) && CanEditorOpenImageType(folder, item))
-        return context->OpenItemInEditor(folder, item, way.inPlace, way.imageMode);
+    if (isEditable()) return context->OpenItemInEditor(folder, item, way.inPlace, way.imageMode);
     const bool isShowable = KpxFolderGetImageType(folder, item) != KpxNoImage;
     if (isShowable && item == GetFocusedItem() && ShowFullScreen()) return true;
-    return !way.filesOnly && SUCCEEDED(KpxFolderInvokeVerb(folder, &item, 1, KpxOpen));
+    return SUCCEEDED(KpxFolderInvokeVerb(folder, &item, 1, KpxOpen));
 }
 
 // The viewer shows what has the focus.

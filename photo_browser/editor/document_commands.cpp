@@ -20,8 +20,8 @@ void open(CEditorWnd& editor) {
     std::string path;
     {
         const ModalScope modal(editor);
-        constexpr UINT all = OsdBitmapFormats | OsdVectorFormats;
-        if (OsdDoOpenDialog(all, "OpenSaveDlgs\\EditorOpen", editor, nullptr, 0, nullptr, path) != IDOK) return;
+        if (OsdDoOpenDialog(OsdBitmapFormats, "OpenSaveDlgs\\EditorOpen", editor, nullptr, 0, nullptr, path) != IDOK)
+            return;
     }
     editor.OpenFile(path, nullptr);
 }

@@ -165,6 +165,7 @@ bool CEditorWnd::save(SaveRequest request) {
     const CWaitCursor wait;
     if (!view->SaveFile(request)) return false;
     if (!request.selectionOnly) {
+        if (path::parent(request.path) != path::parent(path)) folder.Open(request.path);
         setPath(request.path);
         setModified(false);
     } else if (path::sameFile(request.path, path)) { // the part has taken the place of the whole

@@ -4,6 +4,7 @@
 #include <fstream>
 #include <gmock/gmock.h>
 
+#include "KPX5Res_browser_ids.h"
 #include "KPX5Res_command_bars_ids.h"
 #include "KPX5Res_editor_ids.h"
 #include "browser_core/thumbnails/test_pictures.h"
@@ -13,6 +14,8 @@
 #include "interface/own_messages.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/menu_updates.h"
+#include "photo_browser/browser/browser_panes.h"
+#include "photo_browser/browser/browser_wnd.h"
 #include "photo_browser/editor/editor_panes.h"
 #include "photo_browser/shell/test_app.h"
 #include "platform/base/file.h"
@@ -205,6 +208,31 @@ TEST_F(EditorTest, StepsThroughTheFolder) {
         EXPECT_FALSE(editor.CanGoTo(PictureStep::Next));
         EXPECT_FALSE(editor.CanGoTo(PictureStep::Last));
         EXPECT_TRUE(editor.CanGoTo(PictureStep::First));
+    });
+}
+
+TEST_F(EditorTest, GoesOnAsTheBrowserShowsTheFolder) {
+    RegisterBrowserPanes();
+    for (const char* each : {"a.jpg", "b.jpg", "c.jpg"})
+        picture(each);
+    start([&](CMainFrame& frame) {
+        auto* browser = dynamic_cast<CBrowserWnd*>(frame.GetContext().GetActiveBrowser());
+        ASSERT_TRUE(browser && browser->OpenPath(disk.path, {}, false));
+        browser->SetSortOrder(-KpxSortName);
+        ASSERT_TRUE(browser->FocusFile(disk.path + "/b.jpg"));
+        SendMessage(*browser, WM_COMMAND, ids::EditInMode4);
+        auto* editor = dynamic_cast<CEditorWnd*>(frame.GetContext().GetLastEditor());
+        ASSERT_TRUE(editor);
+        EXPECT_EQ(editor->GetSelectedTool(), StraightenTool);
+        editor->GoTo(PictureStep::Next);
+        EXPECT_EQ(name(*editor), "a.jpg");
+
+        ASSERT_TRUE(browser->FocusFile(disk.path + "/c.jpg"));
+        SendMessage(*browser, WM_COMMAND, ids::OpenInEditor);
+        EXPECT_EQ(name(*editor), "c.jpg") << "the same editor";
+        auto sent = std::make_unique<std::string>(disk.path + "/b.jpg");
+        SendMessage(frame, MSG_OPEN_PATH, WPARAM(sent.release()));
+        EXPECT_EQ(name(*editor), "b.jpg") << "as another start of the program asks";
     });
 }
 

@@ -205,7 +205,7 @@ TEST_F(Program, TheOrganiserChangesFavourites) {
 
 TEST_F(Program, EditsAFileWithoutItsMainWindow) {
     RegisterPane(PaneKind::Editor, [](HWND parent, CAppContext&) { return std::make_unique<TestEditor>(parent); });
-    arguments = {"KPX5", "/e", "/tmp/anna.jpg"};
+    arguments = {"KPX5", "/e", "photo_browser/viewer/fixtures/shot.jpg"};
     SettingsDeleteKeyTree("GalleryRoot1");
     const auto editorFrame = [](CMainFrame& frame) {
         return GetTopLevel(frame.GetContext().GetLastEditor()->PaneWindow());
@@ -213,7 +213,7 @@ TEST_F(Program, EditsAFileWithoutItsMainWindow) {
     start([&](CMainFrame& frame) {
         EXPECT_FALSE(IsWindowVisible(frame));
         EXPECT_TRUE(IsWindowVisible(editorFrame(frame)));
-        EXPECT_EQ(askedOfPanes().openedFile, "/tmp/anna.jpg");
+        EXPECT_EQ(path::fileName(askedOfPanes().openedFile), "shot.jpg");
         desktop.close(editorFrame(frame)); // and so the program ends
         EXPECT_FALSE(IsWindow(frame));
     });

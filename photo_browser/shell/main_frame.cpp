@@ -2,6 +2,7 @@
 
 #include "interface/own_messages.h"
 #include "photo_browser/base/command_family.h"
+#include "photo_browser/base/editor_formats.h"
 #include "photo_browser/base/settings.h"
 #include "photo_browser/shell/kpx_app.h"
 #include "photo_browser/shell/main_frame_commands.h"
@@ -131,7 +132,8 @@ std::string takePath(WPARAM path) { return *std::unique_ptr<std::string>(reinter
 
 void CMainFrame::OnOpenPath(WPARAM packed) {
     const std::string path = takePath(packed);
-    if (!folderExists(path) && FindGallery(path, nullptr)) return; // which comes to the front by itself
+    const bool isEditable = CanEditorOpenImageType(KpxGetImageType(path.c_str()));
+    if (isEditable && FindGallery(path, nullptr)) return; // which comes to the front by itself
     BrowsePath(path);
     SetForegroundWindow(*this);
 }

@@ -14,6 +14,7 @@
 #include "imaging/drawings/drawings.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/browse_path.h"
+#include "photo_browser/base/editor_formats.h"
 #include "photo_browser/base/file_associations.h"
 #include "photo_browser/base/folders.h"
 #include "photo_browser/base/message_boxes.h"
@@ -143,7 +144,8 @@ bool CKpxApp::noteHelp() {
 bool CKpxApp::createFrame() {
     frame = std::make_unique<CMainFrame>();
     CommandLine& wanted = commandLineParts;
-    const bool editOnly = wanted.wish == CommandLine::Edit && HasPane(PaneKind::Editor);
+    const bool isEditable = wanted.path.empty() || CanEditorOpenImageType(KpxGetImageType(wanted.path.c_str()));
+    const bool editOnly = wanted.wish == CommandLine::Edit && HasPane(PaneKind::Editor) && isEditable;
     const std::string reason = editOnly || wanted.path.empty() ? "" : GetReasonAgainst(wanted.path);
     if (!reason.empty()) {
         notices.push_back(reason);
