@@ -1,0 +1,100 @@
+#include "photo_browser/transfer/url.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <charconv>
+
+#include "platform/base/text.h"
+
+namespace {
+struct Scheme {
+    std::string_view text;
+    UrlParts::Service service;
+    uint16_t port;
+};
+constexpr Scheme schemes[] = {
+    {"http://", UrlParts::Http, 80}, {"https://", UrlParts::Https, 443}, {"ftp://", UrlParts::Ftp, 21}};
+
+// Everything in front of the position, which goes from the text; a separator there goes as well.
+std::string takeUntil(std::string& text, size_t position, size_t separator = 0) {
+    std::string front = text.substr(0, position);
+    text.erase(0, position == std::string::npos ? position : position + separator);
+    return front;
+}
+
+// Up to and with all slashes behind the colon. An address in the query of a link is none of its own.
+std::string takeScheme(std::string& rest) {
+    const size_t colon = rest.find_first_of(":/?#");
+    if (colon == 0 || colon == std::string::npos || rest[colon] != ':') return {};
+    if (const size_t slash = rest.find('/'); slash != std::string::npos && slash != colon + 1) return {};
+    return takeUntil(rest, std::min(rest.find_first_not_of('/', colon + 1), rest.size()));
+}
+
+void takeLogin(std::string& rest, UrlParts& parts) {
+    const size_t at = rest.find('@');
+    if (at == std::string::npos || at > rest.find('/')) return;
+    parts.password = takeUntil(rest, at, 1);
+    parts.user = takeUntil(parts.password, parts.password.find(':'), 1);
+}
+
+void takePort(UrlParts& parts) {
+    const size_t colon = parts.server.rfind(':');
+    if (colon == std::string::npos) return;
+    const char* const end = parts.server.data() + parts.server.size();
+    std::from_chars(parts.server.data() + colon + 1, end, parts.port);
+    if (parts.port) parts.server.erase(colon);
+}
+
+std::string hostOf(const UrlParts& parts) {
+    return parts.port ? fmt::format("{}:{}", parts.server, parts.port) : parts.server;
+}
+
+std::string loginOf(const UrlParts& parts) {
+    if (parts.user.empty()) return {};
+    return parts.user + (parts.password.empty() ? "" : ":" + parts.password) + "@";
+}
+} // namespace
+
+bool ParseUrl(const std::string& url, UrlParts& parts) {
+    parts = {};
+    std::string rest = url;
+    parts.scheme = takeScheme(rest);
+    const auto* const known =
+        std::ranges::find_if(schemes, [&](const Scheme& each) { return equalAsciiNoCase(each.text, parts.scheme); });
+    if (known != std::end(schemes)) {
+        parts.service = known->service;
+        parts.defaultPort = known->port;
+    } else if (!parts.scheme.empty()) {
+        return false;
+    }
+    const bool namesServer = !parts.scheme.empty() || rest.starts_with("//"); // "//host/x": the scheme of its page
+    if (parts.scheme.empty() && namesServer) rest.erase(0, 2);
+    takeLogin(rest, parts);
+    if (namesServer || !parts.user.empty() || !parts.password.empty())
+        parts.server = takeUntil(rest, std::min(rest.find_first_of("/?"), rest.size()));
+    takePort(parts);
+    parts.object = takeUntil(rest, rest.find('?'), 1);
+    parts.query = rest;
+    // A link that is only a query belongs to its own page.
+    if (parts.object.empty() && (!parts.server.empty() || parts.query.empty())) parts.object = "/";
+    return true;
+}
+
+std::string ResolveUrl(const std::string& base, const UrlParts& link) {
+    UrlParts page;
+    ParseUrl(base, page);
+    const bool isElsewhere = !link.server.empty();
+    const bool isSameServer = !isElsewhere || equalAsciiNoCase(hostOf(link), hostOf(page));
+
+    std::string url = !link.scheme.empty() ? link.scheme : !page.scheme.empty() ? page.scheme : "http://";
+    url += !link.user.empty() ? loginOf(link) : isSameServer ? loginOf(page) : std::string();
+    url += hostOf(isElsewhere ? link : page);
+    if (!isElsewhere && link.object.empty())
+        url += page.object;
+    else if (!isElsewhere && !link.object.starts_with('/'))
+        url += page.object.substr(0, page.object.rfind('/') + 1);
+    url += link.object;
+    if (!link.query.empty()) url += "?" + link.query;
+    return url;
+}

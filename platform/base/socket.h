@@ -1,0 +1,57 @@
+// Connections over TCP. Calls wait on the calling thread, which must not be that of the windows; each wait ends when
+// its time is up or another thread wants it to.
+#pragma once
+
+#include <stop_token>
+#include <string>
+
+#include "platform/base/result.h"
+#include "platform/base/types.h"
+
+#pragma GCC visibility push(default)
+
+// 127.0.0.1 is 0x7F000001.
+struct SocketAddress {
+    uint32_t host = 0;
+    uint16_t port = 0;
+    bool operator==(const SocketAddress&) const = default;
+};
+
+// How long each single wait may last, not a whole transfer, and who may end it earlier.
+struct Patience {
+    int milliseconds = 10'000;
+    std::stop_token cancelled = {};
+};
+
+// Errors have the system's numbers: ETIMEDOUT when the time was up, ECANCELED, EINVAL for a host that nobody knows.
+Result<SocketAddress> findHost(const std::string& name, uint16_t port, const Patience& patience = {});
+
+class Socket {
+public:
+    static Result<Socket> connect(SocketAddress address, Patience patience = {});
+    static Result<Socket> connect(const std::string& host, uint16_t port, Patience patience = {});
+    static Result<Socket> listen(SocketAddress address, Patience patience = {}); // port 0: any that is free
+    Socket(Socket&& other) noexcept;
+    Socket& operator=(Socket&& other) noexcept;
+    ~Socket();
+
+    Result<Socket> accept() const;
+    Result<size_t> receive(void* buffer,
+                           size_t size) const; // what has come, at least a byte; 0 = the peer has finished
+    Result<void> send(const void* bytes, size_t count) const; // all of them
+    Result<void> send(std::string_view text) const { return send(text.data(), text.size()); }
+    // Nothing more will be sent. Waits until the peer's system has everything, as long as that goes on.
+    Result<void> finishSending() const;
+
+    SocketAddress ownAddress() const;
+    SocketAddress peerAddress() const;
+
+private:
+    Socket(int descriptor, Patience patience);
+    Result<void> waitFor(short events) const;
+
+    int descriptor = -1;
+    Patience patience;
+};
+
+#pragma GCC visibility pop
