@@ -19,15 +19,12 @@ HRESULT handOut(Interface* member, Interface** out) {
 const LibraryClasses classes{{CLSID_VnxDocument, makeComponent<CDocUnknown>}};
 } // namespace
 
-RemovedNode RemovedNode::take(CStdNode* node) {
-    RemovedNode removed{static_cast<CStdServer*>(node->server()), {}, node->previous()};
-    removed.node = Holder<CStdNode>::take(node->server()->Detach(node));
+RemovedNode RemovedNode::take(CStdNode* node, CStdNode* owner) {
+    RemovedNode removed{node->server(), owner, {}, node->previous()};
+    removed.node = Holder<CStdNode>::take(removed.list->Detach(node));
     return removed;
 }
-void RemovedNode::restore() const {
-    CStdNode* const after = before && before->server() != list.get() ? list->GetLast() : before.get();
-    list->Attach(Holder<CStdNode>(node).release(), after);
-}
+CStdNode* RemovedNode::place() const { return before && before->server() != list ? list->GetLast() : before.get(); }
 
 // ---- the component --------------------------------------------------------------------------------------------------
 

@@ -21,10 +21,12 @@
 
 // What is taken out of a document, with what it followed, so that it finds its place again.
 struct RemovedNode {
-    Holder<CStdServer> list;
+    CServer* list;
+    Holder<CStdNode> owner; // the page or layer that the list is in, which may go meanwhile; null: the document
     Holder<CStdNode> node, before;
-    static RemovedNode take(CStdNode* node);
-    void restore() const; // behind the last one when what it followed is gone
+    static RemovedNode take(CStdNode* node, CStdNode* owner);
+    CStdNode* place() const; // what it followed; when that is gone, the last one
+    void restore() const { list->Attach(Holder<CStdNode>(node).release(), place()); }
 };
 struct PageRemoval {
     int index;

@@ -50,15 +50,27 @@ CStdNode* CKWDoc::AddPage(CStdNode* where, bool after) {
 }
 
 void CKWDoc::MatchLayers(CPageData& page, const CPageData& model) {
-    CStdNode* layer = page.layers()->GetFirst();
+    CStdServer& layers = *page.layers();
+    CStdNode* last = nullptr;
     for (const CStdNode* other = model.layers()->GetFirst(); other; other = other->next()) {
-        if (!layer) {
-            layer = KDBEAddToEnd(page.layers(), new CStdNode(new CLayerData));
-            layerOf(layer)->SetParent(this);
-        }
-        layerOf(layer)->copyProperties(*layerOf(other));
-        layer = layer->next();
+        CStdNode* same = layers.GetFirst();
+        while (same && layerOf(same)->number != layerOf(other)->number)
+            same = same->next();
+        if (!same)
+            same = AddLayer(page, last);
+        else if (same->previous() != last)
+            layers.Attach(layers.Detach(same), last);
+        layerOf(same)->copyProperties(*layerOf(other));
+        last = same;
     }
+    while (CStdNode* surplus = last ? last->next() : layers.GetFirst())
+        KDBEDelete(surplus);
+}
+
+CStdNode* CKWDoc::AddLayer(CPageData& page, CStdNode* behind) {
+    auto* layer = new CLayerData;
+    layer->SetParent(this);
+    return page.layers()->Attach(new CStdNode(layer), behind);
 }
 
 CStdNode* CKWDoc::GetFirstPage() const { return KDBEGetNextNode(GetMasterPage()); }
@@ -72,7 +84,10 @@ CStdNode* CKWDoc::GetPrevPage(CStdNode* page) const {
 CStdNode* CKWDoc::AddObject(CStdNode* layer, CCustomObject* object, CStdNode* where, bool after) {
     const DatabaseLock lock(*viewList);
     object->SetParent(this);
-    return (after ? KDBEAddAfter : KDBEAddBefore)(layerOf(layer)->objects(), where, new CStdNode(object));
+    CStdServer& objects = *layerOf(layer)->objects();
+    auto* node = new CStdNode(object);
+    attachObject(objects, Holder<CStdNode>::take(node), after ? where : where ? where->previous() : objects.GetLast());
+    return node;
 }
 void CKWDoc::DeleteObject2(CStdNode* node) {
     const DatabaseLock lock(*viewList);

@@ -33,8 +33,10 @@ public:
     CStdNode* GetPrevPage(CStdNode* page) const;
     int GetPageCount() const { return int(pages->GetCount()) - 1; } // without the master page
     CStdServer* GetPageServer() const { return pages.get(); }
-    // Layers of the page that the model has too become alike; those that it lacks are added, empty.
+    // The page gets exactly the model's layers: those that it lacks are empty, and others go with all that is in them.
     void MatchLayers(CPageData& page, const CPageData& model);
+    CStdNode* AddLayer(CPageData& page, CStdNode* behind); // null: in front
+    uint32_t newLayerNumber() { return ++lastLayer; }
 
     // ---- objects ----
     CStdNode* AddObject(CStdNode* layer, CCustomObject* object, CStdNode* where, bool after); // takes the reference
@@ -121,6 +123,7 @@ private:
     IVnxDocument::ModifiedCallback updated = nullptr;
     intptr_t updateValue = 0;
     int activePalette = 0;
+    uint32_t lastLayer = 0;
 };
 
 #pragma GCC visibility pop

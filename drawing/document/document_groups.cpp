@@ -41,7 +41,7 @@ HRESULT XVnxDocument::SimplifyGroup(const tagOBJECTDATA* group, uint32_t* count)
 
 HRESULT XVnxDocument::Ungroup(const tagOBJECTDATA* group) {
     if (!document.data() || !isGroup(group)) return E_INVALIDARG;
-    CStdNode* const container = group->object->container;
+    CStdNode* const container = group->object->container.get();
     const tagOBJECTDATA outermost = container ? sameLayer(*group, topContainer(group->node)) : *group;
     const bool wasSelected = document.selection && document.selection->IsSelected(&outermost) == S_OK;
 
@@ -88,7 +88,7 @@ HRESULT MakeContainer(IUnknown* document, const CLSID& kind, std::span<tagOBJECT
     group->object->end = end.node;
     for (tagOBJECTDATA& member : members) {
         if (const HRESULT moved = owner->MoveObject(&member, &end, IVnxDocument::before); FAILED(moved)) return moved;
-        member.object->container = group->node;
     }
-    return KmfUndoRecord_Group(document, group);
+    const HRESULT recorded = KmfUndoRecord_Group(document, group); // S_FALSE: nothing is recorded
+    return FAILED(recorded) ? recorded : S_OK;
 }

@@ -6,7 +6,8 @@
 #include "drawing/services/node_calls.h"
 
 struct GuidelineCursor {
-    Holder<CPageData> page;
+    Holder<CStdNode> pageNode;
+    CPageData* page;
     int index;
     Holder<CStdNode> current; // the next one that is looked at
     bool has(const CStdNode* node) const { return node && node->server() == page->guidelines(); }
@@ -20,9 +21,9 @@ HRESULT CGuidelines::OpenPageCursor(int page, GuidelineCursor** cursor) {
     if (!cursor) return E_INVALIDARG;
     *cursor = nullptr;
     if (!document.data()) return E_UNEXPECTED;
-    CPageData* data = pageOf(document.data()->GetPage(page));
-    if (!data) return E_INVALIDARG;
-    *cursor = new GuidelineCursor{data, page, data->guidelines()->GetFirst()};
+    CStdNode* node = document.data()->GetPage(page);
+    if (!node) return E_INVALIDARG;
+    *cursor = new GuidelineCursor{node, pageOf(node), page, pageOf(node)->guidelines()->GetFirst()};
     return S_OK;
 }
 HRESULT CGuidelines::CloseCursor(GuidelineCursor* cursor) {

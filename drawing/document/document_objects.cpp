@@ -27,7 +27,7 @@ void take(CStdNode* node, ObjectsRemoval& removal) {
     CStdNode* const first = node->previous();
     for (CStdNode* last = lastNodeOf(node); last != first;) {
         CStdNode* const current = std::exchange(last, last->previous());
-        removal.nodes.push_back(RemovedNode::take(current));
+        removal.nodes.push_back(RemovedNode::take(current, objectOf(current)->place().layer));
     }
 }
 
@@ -46,7 +46,7 @@ HRESULT XVnxDocument::insert(IVnxDrawObject* drawn, tagOBJECTDATA place, CStdNod
     if (const HRESULT result = object->SetImplementation(drawn, place); FAILED(result)) return result;
     {
         const DatabaseLock lock(*document.views());
-        layerOf(place.layer)->objects()->Attach(Holder<CStdNode>(node).release(), after);
+        attachObject(*layerOf(place.layer)->objects(), node, after);
     }
     document.markModified();
     document.notify(CoreNotify::objectsPostAdd, CoreNotify::Objects(&place, 1));
@@ -132,8 +132,8 @@ HRESULT XVnxDocument::move(tagOBJECTDATA& object, CStdNode* layer, CStdNode* ref
         }
         const DatabaseLock lock(*document.views());
         for (CStdNode* node : nodes) {
-            node->server()->Detach(node);
-            objects->Attach(node, anchor);
+            const auto moving = Holder<CStdNode>::take(node->server()->Detach(node));
+            attachObject(*objects, moving, anchor);
             anchor = node;
             objectOf(node)->SetPlace({layer, object.page, node, objectOf(node)});
         }
@@ -178,7 +178,7 @@ HRESULT XVnxDocument::RestoreObjects(ObjectsRemoval* removal) {
     const std::unique_ptr<ObjectsRemoval> owned(removal);
     const DatabaseLock lock(*document.views());
     for (auto node = removal->nodes.rbegin(); node != removal->nodes.rend(); ++node)
-        node->restore();
+        attachObject(*node->list, node->node, node->place());
     document.markModified();
     return S_OK;
 }

@@ -55,7 +55,7 @@ HRESULT XVnxDocument::RemovePage(int page, PageRemoval** removal) {
     document.notify(CoreNotify::pagePreDelete, CoreNotify::Page(page));
     {
         const DatabaseLock lock(*document.views());
-        removed->page = RemovedNode::take(node);
+        removed->page = RemovedNode::take(node, nullptr);
     }
     document.markModified();
     document.notify(CoreNotify::pagePostDelete, CoreNotify::Page(page));

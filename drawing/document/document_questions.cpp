@@ -7,23 +7,27 @@
 namespace {
 class CObjectEnum final : public Component<IVnxEnumObjects> {
 public:
-    CObjectEnum(CDocUnknown& document, const tagOBJECTDATA& place)
+    CObjectEnum(CDocUnknown& document, CStdNode* page, CStdNode* layer)
         : document(&document)
         , lock(*document.views())
-        , current(place) {}
+        , page(page)
+        , layer(layer)
+        , next(layerOf(layer)->objects()->GetFirst()) {}
 
     HRESULT Next(tagOBJECTDATA* object) override {
-        const bool isThere = current.node;
-        current.object = objectOf(current.node);
-        if (object) *object = isThere ? current : tagOBJECTDATA();
-        if (isThere) current.node = current.node->next();
-        return isThere ? S_OK : S_FALSE;
+        const Holder<CStdNode> current = next;
+        if (object) *object = {};
+        if (!current) return S_FALSE;
+        if (object) *object = {layer.get(), page.get(), current.get(), objectOf(current.get())};
+        next = current->next();
+        return S_OK;
     }
 
 private:
     const Holder<CDocUnknown> document;
     const DatabaseLock lock;
-    tagOBJECTDATA current;
+    const Holder<CStdNode> page, layer;
+    Holder<CStdNode> next;
 };
 } // namespace
 
@@ -102,6 +106,6 @@ HRESULT XVnxDocument::CreateObjectEnum(int page, int layer, IVnxEnumObjects** ob
     CStdNode* pageNode = document.data()->GetPage(page);
     CStdNode* layerNode = pageNode ? pageOf(pageNode)->layer(layer) : nullptr;
     if (!layerNode) return E_INVALIDARG;
-    *objects = new CObjectEnum(document, {layerNode, pageNode, layerOf(layerNode)->objects()->GetFirst()});
+    *objects = new CObjectEnum(document, pageNode, layerNode);
     return S_OK;
 }

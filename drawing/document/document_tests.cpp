@@ -52,6 +52,7 @@ void editAtRandom(TestDocument& test, std::mt19937& random, int& shapes) {
     int layer = -1;
     test.layers->GetLayerRange(nullptr, &layer);
     const int layerCount = layer + 1;
+    if (layerCount == 0) return void(test.layers->AddLayer(0, nullptr, nullptr, nullptr, 0));
     layer = below(uint32_t(layerCount));
     std::vector<tagOBJECTDATA> objects;
     test.data().WalkPage(
@@ -140,6 +141,28 @@ TEST_F(DocumentTest, HistorySurvivesWhatHappensWithoutIt) {
     while (test.undo->Redo() == S_OK) {
     }
     EXPECT_EQ(test.document->GetPageCount(), 3);
+}
+
+// What the history stands on may be gone, or elsewhere. Then not every step can do its work, but the drawing stays
+// sound.
+TEST_F(DocumentTest, HistorySurvivesAnythingThatHappensWithoutIt) {
+    for (uint32_t seed = 1; seed <= 60; ++seed) {
+        SCOPED_TRACE(seed);
+        TestDocument test;
+        std::mt19937 random(seed);
+        int shapes = 0;
+        for (int i = 0; i < 150 && !HasFailure(); ++i) {
+            std::optional<UndoPause> pause;
+            if (random() % 3 == 0) pause.emplace(test.document.get());
+            editAtRandom(test, random, shapes);
+            pause.reset();
+            for (uint32_t steps = random() % 6; steps > 3; --steps)
+                test.undo->Undo();
+            for (uint32_t steps = random() % 5; steps > 3; --steps)
+                test.undo->Redo();
+            test.expectSound();
+        }
+    }
 }
 
 // ---- groups ---------------------------------------------------------------------------------------------------------

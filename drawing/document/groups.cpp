@@ -1,15 +1,28 @@
 // Finding one's way in the flat lists of objects.
 #include "drawing/document/layer_data.h"
 
+// What a node right behind this one lies in.
+static CStdNode* containerBehind(CStdNode* node) {
+    if (!node || objectOf(node)->isContainer()) return node;
+    CStdNode* container = objectOf(node)->container.get();
+    return container && objectOf(node)->isContainerEnd() ? objectOf(container)->container.get() : container;
+}
+
+void attachObject(CServer& objects, Holder<CStdNode> node, CStdNode* behind) {
+    CCustomObject& object = *objectOf(node.get());
+    object.container = containerBehind(behind);
+    objects.Attach(node.release(), behind);
+}
+
 CStdNode* topContainer(const CStdNode* node) {
-    CStdNode* top = node ? objectOf(node)->container : nullptr;
+    CStdNode* top = node ? objectOf(node)->container.get() : nullptr;
     while (top && objectOf(top)->container)
-        top = objectOf(top)->container;
+        top = objectOf(top)->container.get();
     return top;
 }
 
 CStdNode* containerEnd(const CStdNode* node) {
-    CStdNode* container = node ? objectOf(node)->container : nullptr;
+    const CStdNode* container = node ? objectOf(node)->container.get() : nullptr;
     return container ? objectOf(container)->end : nullptr;
 }
 
@@ -29,7 +42,7 @@ CStdNode* lastNodeOf(CStdNode* node) {
 }
 
 bool isMemberOfTopContainer(const CStdNode* node) {
-    const CStdNode* container = node ? objectOf(node)->container : nullptr;
+    const CStdNode* container = node ? objectOf(node)->container.get() : nullptr;
     return container && !objectOf(container)->container;
 }
 

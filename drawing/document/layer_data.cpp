@@ -6,6 +6,7 @@ void CLayerData::copyProperties(const CLayerData& other) {
     name = other.name;
     flags = other.flags;
     userValue = other.userValue;
+    number = other.number;
 }
 
 HRESULT CLayerData::WriteBeginRecord(IVnxRecordSink* sink, void* context, int index) const {

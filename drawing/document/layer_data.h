@@ -17,6 +17,7 @@ public:
     std::string name; // names that begin with "@#!" are shown as texts of the user's language
     uint32_t flags = 0;
     int32_t userValue = 0;
+    uint32_t number = 0; // the same layer has the same one on all pages, wherever it lies
 
 private:
     const Holder<CStdServer> list = Holder<CStdServer>::take(new CStdServer);

@@ -16,6 +16,8 @@ void addRect(RECT& sum, const RECT& part) {
 
 CCustomObject::CCustomObject() = default;
 CCustomObject::~CCustomObject() {
+    if (isContainerEnd() && container && objectOf(container.get())->end == where.node)
+        objectOf(container.get())->end = nullptr;
     if (drawn) drawn->SetPlace(nullptr);
 }
 

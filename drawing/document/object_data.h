@@ -64,9 +64,9 @@ public:
     HRESULT WriteRecords(IVnxRecordSink* sink, void* context, IVnxStyleList* styles) const;
 
     bool locked = false;
-    CStdNode* container = nullptr; // what it is a member, or the end, of
-    CStdNode* end = nullptr;       // of a container: its end marker
-    void* selected = nullptr;      // its entry in the selection, which members have none of
+    Holder<CStdNode> container; // what it is a member, or the end, of
+    CStdNode* end = nullptr;    // of a container: its end marker
+    void* selected = nullptr;   // its entry in the selection, which members have none of
 
 private:
     Holder<IVnxDrawObject> drawn;
@@ -82,6 +82,8 @@ inline CCustomObject* objectOf(const CStdNode* node) {
 
 // ---- groups ---------------------------------------------------------------------------------------------------------
 
+// Puts an object into a layer's list; null: at the head. It belongs to the group that it comes to lie in.
+void attachObject(CServer& objects, Holder<CStdNode> node, CStdNode* behind);
 CStdNode* topContainer(const CStdNode* node); // the outermost one that the object lies in; null: none
 CStdNode* containerEnd(const CStdNode* node); // the end marker of the container that the object is in
 CStdNode* firstMember(const CStdNode* container);

@@ -5,7 +5,7 @@
 static CStdNode* nextObject(CStdNode* node, bool wholeGroups) {
     for (; node; node = node->previous()) {
         const CCustomObject* object = objectOf(node);
-        if (object->isContainerEnd() && wholeGroups && object->container) return object->container;
+        if (object->isContainerEnd() && wholeGroups && object->container) return object->container.get();
         if (!object->isContainerEnd() && !object->isContainer()) return node;
     }
     return nullptr;

@@ -77,6 +77,25 @@ public:
         return text;
     }
 
+    // All pages have the same layers, and groups lie whole in their lists.
+    void expectSound() const {
+        const CPageData& master = *pageOf(data().GetMasterPage());
+        for (const CStdNode* page = data().GetMasterPage(); page; page = page->next()) {
+            EXPECT_EQ(pageOf(page)->layers()->GetCount(), master.layers()->GetCount());
+            for (const CStdNode* layer = pageOf(page)->layers()->GetFirst(); layer; layer = layer->next()) {
+                describe(layer);
+                std::vector<CStdNode*> open = {nullptr};
+                for (CStdNode* node = layerOf(layer)->objects()->GetFirst(); node; node = node->next()) {
+                    const CCustomObject& object = *objectOf(node);
+                    EXPECT_EQ(object.container.get(), open.back()) << describe(layer);
+                    if (object.isContainer()) open.push_back(node);
+                    if (object.isContainerEnd() && open.size() > 1) open.pop_back();
+                }
+                EXPECT_EQ(open.size(), 1u) << describe(layer);
+            }
+        }
+    }
+
     Holder<IVnxDocument> document;
     Holder<IVnxVirtualLayers> layers;
     Holder<IVnxSelection> selection;

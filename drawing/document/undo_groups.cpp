@@ -28,6 +28,17 @@ void link(const tagOBJECTDATA& group, RECT& refresh, const UndoAccess& access) {
     reselect(group, access);
 }
 
+// With all that lies in it.
+void moveMember(CStdNode* member, CStdNode* after) {
+    CStdNode* const last = lastNodeOf(member);
+    for (CStdNode* node = member;;) {
+        CStdNode* const next = node->next();
+        moveBehind(node, after);
+        if (node == last) return;
+        after = std::exchange(node, next);
+    }
+}
+
 class CUndoGroup final : public CUndoRecord {
 public:
     explicit CUndoGroup(const tagOBJECTDATA& group)
@@ -39,7 +50,7 @@ public:
         if (!found.complete()) return S_OK;
         addArea(*refresh, found);
         deselect(found, access);
-        setMemberLinks(found.node, nullptr);
+        setMemberLinks(found.node, found.object->container.get());
         exported([&] { selectAll(membersOf(found), access); });
         return S_OK;
     }
@@ -72,7 +83,12 @@ public:
                 deselect(member, access);
             deselect(found, access);
             moveBehind(found.node, left.front().node->previous());
-            moveBehind(found.object->end, lastNodeOf(left.back().node));
+            CStdNode* last = found.node;
+            for (const tagOBJECTDATA& member : left) { // others may lie between them by now
+                moveMember(member.node, last);
+                last = lastNodeOf(member.node);
+            }
+            moveBehind(found.object->end, last);
             link(found, *refresh, access);
         });
         return S_OK;
@@ -85,7 +101,7 @@ public:
             const std::vector<tagOBJECTDATA> free = membersOf(found);
             addArea(*refresh, found);
             deselect(found, access);
-            setMemberLinks(found.node, found.object->container);
+            setMemberLinks(found.node, found.object->container.get());
             moveBehind(found.node, found.object->end->previous());
             selectAll(free, access);
         });
@@ -93,12 +109,14 @@ public:
     }
 
 private:
-    // The members that still lie beside the group.
+    // The members that still lie beside the group, in no other one.
     std::vector<tagOBJECTDATA> present(const tagOBJECTDATA& found) const {
         std::vector<tagOBJECTDATA> left;
         if (!found.complete() || !found.object->end) return left;
         for (const StoredObject& member : members)
-            if (const tagOBJECTDATA object = member.get(); object.complete() && object.layer == found.layer)
+            if (const tagOBJECTDATA object = member.get();
+                object.complete() && object.layer == found.layer &&
+                object.object->container.get() == found.object->container.get())
                 left.push_back(object);
         return left;
     }
@@ -106,17 +124,6 @@ private:
     const StoredObject group;
     std::vector<StoredObject> members;
 };
-
-// With all that lies in it.
-void moveMember(CStdNode* member, CStdNode* after) {
-    CStdNode* const last = lastNodeOf(member);
-    for (CStdNode* node = member;;) {
-        CStdNode* const next = node->next();
-        moveBehind(node, after);
-        if (node == last) return;
-        after = std::exchange(node, next);
-    }
-}
 
 // The two end shapes of a blend change places; the path between them stays.
 class CUndoSwapBlend final : public CSwapRecord {

@@ -47,12 +47,6 @@ void forPages(CKWDoc& data, Action action) {
         action(*pageOf(page));
 }
 
-CStdNode* addLayerBehind(CKWDoc& data, CPageData& page, CStdNode* behind) {
-    auto* layer = new CLayerData;
-    layer->SetParent(&data);
-    return page.layers()->Attach(new CStdNode(layer), behind);
-}
-
 void moveBehind(CPageData& page, int layer, int behind) {
     CStdNode* moved = page.layer(layer);
     CStdNode* place = page.layer(behind);
@@ -127,8 +121,10 @@ HRESULT CVirtualLayers::AddLayer(int behind, int* index, const int* ids, intptr_
     const int added = layer(behind) ? behind + 1 : 0;
     {
         const DatabaseLock lock(*document.views());
-        forPages(*document.data(),
-                 [&](CPageData& page) { addLayerBehind(*document.data(), page, page.layer(behind)); });
+        const uint32_t number = document.data()->newLayerNumber();
+        forPages(*document.data(), [&](CPageData& page) {
+            layerOf(document.data()->AddLayer(page, page.layer(behind)))->number = number;
+        });
         if (count > 0) AccessLayerProperties(true, added, ids, values, count);
     }
     if (index) *index = added;
@@ -294,9 +290,8 @@ HRESULT CVirtualLayers::RemoveLayer(int index, LayerRemoval** removal) {
     notify(CoreNotify::layerPreDelete, CoreNotify::OneLayer(index));
     {
         const DatabaseLock lock(*document.views());
-        forPages(*document.data(), [&](CPageData& page) {
-            if (CStdNode* node = page.layer(index)) removed->layers.push_back(RemovedNode::take(node));
-        });
+        for (CStdNode* page = document.data()->GetMasterPage(); page; page = page->next())
+            if (CStdNode* node = pageOf(page)->layer(index)) removed->layers.push_back(RemovedNode::take(node, page));
     }
     document.markModified();
     notify(CoreNotify::layerPostDelete, CoreNotify::OneLayer(index));
@@ -312,20 +307,16 @@ HRESULT CVirtualLayers::RemoveLayer(int index, LayerRemoval** removal) {
 HRESULT CVirtualLayers::RestoreLayer(LayerRemoval* removal) {
     if (!removal) return E_INVALIDARG;
     const std::unique_ptr<LayerRemoval> owned(removal);
-    const int index = removal->index;
+    CPageData& master = *pageOf(document.data()->GetMasterPage());
     {
         const DatabaseLock lock(*document.views());
         for (const RemovedNode& layer : removal->layers)
             layer.restore();
-        // Pages that came meanwhile get the layer too.
-        forPages(*document.data(), [&](CPageData& page) {
-            auto isPages = [&](const RemovedNode& layer) { return layer.list.get() == page.layers(); };
-            if (std::ranges::any_of(removal->layers, isPages)) return;
-            CStdNode* added = addLayerBehind(*document.data(), page, page.layer(index - 1));
-            layerOf(added)->copyProperties(*layerOf(removal->layers.front().node.get()));
-        });
+        // Pages or layers may have come or gone meanwhile.
+        forPages(*document.data(), [&](CPageData& page) { document.data()->MatchLayers(page, master); });
     }
     document.markModified();
+    const int index = int(master.layers()->GetAbsIndex(removal->layers.front().node.get()));
     notify(CoreNotify::layerPostAdd, CoreNotify::OneLayer(index));
     if (document.settings.activeLayer >= index) ++document.settings.activeLayer;
     return S_OK;
