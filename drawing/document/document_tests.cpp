@@ -143,6 +143,19 @@ TEST_F(DocumentTest, HistorySurvivesWhatHappensWithoutIt) {
     EXPECT_EQ(test.document->GetPageCount(), 3);
 }
 
+TEST_F(DocumentTest, MembersStayWhenTheirGroupIsUndoneInsideOfAnother) {
+    TestDocument test;
+    const tagOBJECTDATA inner = test.group({test.add(1), test.add(2)});
+    {
+        const UndoPause pause(test.document.get());
+        test.group({inner, test.add(3)});
+    }
+    test.undo->Undo();
+    EXPECT_EQ(TestDocument::describe(inner.layer), "(1 2 3 )");
+    test.undo->Redo();
+    EXPECT_EQ(TestDocument::describe(inner.layer), "((1 2 )3 )");
+}
+
 // What the history stands on may be gone, or elsewhere. Then not every step can do its work, but the drawing stays
 // sound.
 TEST_F(DocumentTest, HistorySurvivesAnythingThatHappensWithoutIt) {
@@ -305,8 +318,9 @@ TEST_F(DocumentTest, OtherThreadsMakeDocumentsOfTheirOwnAndTellThisOne) {
     TestDocument test;
     std::atomic<int> running = 4;
     std::vector<std::thread> threads;
+    std::vector<Holder<IVnxDocument>> handedOver(4);
     const ThreadId owner = GetCurrentThreadId();
-    for (int i = 0; i < 4; ++i)
+    for (auto& last : handedOver)
         threads.emplace_back([&] {
             const int token = KmfImpersonateMainThread();
             for (int round = 0; round < 20; ++round) {
@@ -316,6 +330,7 @@ TEST_F(DocumentTest, OtherThreadsMakeDocumentsOfTheirOwnAndTellThisOne) {
                 EXPECT_EQ(own.undo->Redo(), S_OK);
                 KmfToolSendEventToDocument(test.document.get(), nullptr, CoreNotify::settingsChange, nullptr);
                 openDocuments();
+                last = own.document;
             }
             KmfRevertImpersonation(token);
             if (--running == 0)
@@ -326,5 +341,12 @@ TEST_F(DocumentTest, OtherThreadsMakeDocumentsOfTheirOwnAndTellThisOne) {
         KceProcessCalls(1);
     for (auto& thread : threads)
         thread.join();
+    for (auto& document : handedOver) {
+        document->SetOwnerThread();
+        Holder<IVnxUndoManager> undo;
+        document->GetUndoManager(undo.out());
+        EXPECT_EQ(undo->Undo(), S_OK);
+        document.reset();
+    }
 }
 } // namespace

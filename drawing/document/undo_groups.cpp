@@ -14,20 +14,6 @@ std::vector<tagOBJECTDATA> membersOf(const tagOBJECTDATA& group) {
     return members;
 }
 
-void selectAll(const std::vector<tagOBJECTDATA>& objects, const UndoAccess& access) {
-    if (!access.selection) return;
-    for (const tagOBJECTDATA& object : objects)
-        access.selection->SelectObject(&object);
-}
-
-void link(const tagOBJECTDATA& group, RECT& refresh, const UndoAccess& access) {
-    for (const tagOBJECTDATA& member : membersOf(group))
-        deselect(member, access);
-    setMemberLinks(group.node, group.node);
-    addArea(refresh, group);
-    reselect(group, access);
-}
-
 // With all that lies in it.
 void moveMember(CStdNode* member, CStdNode* after) {
     CStdNode* const last = lastNodeOf(member);
@@ -39,80 +25,59 @@ void moveMember(CStdNode* member, CStdNode* after) {
     }
 }
 
-class CUndoGroup final : public CUndoRecord {
+// A group that is made or dissolved: either way its members are gathered between the two marks, or set free in front of
+// them. The marks themselves come and go by another record, and take nothing along then.
+class CUndoGrouping final : public CSwapRecord {
 public:
-    explicit CUndoGroup(const tagOBJECTDATA& group)
-        : group(group) {}
-
-    HRESULT Undo(RECT* refresh, IUnknown* document) override {
-        const tagOBJECTDATA found = group.get();
-        const UndoAccess access(document);
-        if (!found.complete()) return S_OK;
-        addArea(*refresh, found);
-        deselect(found, access);
-        setMemberLinks(found.node, found.object->container.get());
-        exported([&] { selectAll(membersOf(found), access); });
-        return S_OK;
-    }
-    HRESULT Redo(RECT* refresh, IUnknown* document) override {
-        const tagOBJECTDATA found = group.get();
-        if (found.complete()) exported([&] { link(found, *refresh, UndoAccess(document)); });
-        return S_OK;
-    }
-
-private:
-    const StoredObject group;
-};
-
-// Whoever dissolves a group brings its two marks together, before or behind the members, and deletes them.
-class CUndoUngroup final : public CUndoRecord {
-public:
-    explicit CUndoUngroup(const tagOBJECTDATA& group)
-        : group(group) {
+    CUndoGrouping(const tagOBJECTDATA& group, bool grouped)
+        : group(group)
+        , grouped(grouped) {
         for (const tagOBJECTDATA& member : membersOf(group))
             members.emplace_back(member);
     }
 
-    HRESULT Undo(RECT* refresh, IUnknown* document) override {
-        exported([&] {
-            const UndoAccess access(document);
-            const tagOBJECTDATA found = group.get();
-            const std::vector<tagOBJECTDATA> left = present(found);
-            if (left.empty()) return;
-            for (const tagOBJECTDATA& member : left)
-                deselect(member, access);
-            deselect(found, access);
-            moveBehind(found.node, left.front().node->previous());
-            CStdNode* last = found.node;
-            for (const tagOBJECTDATA& member : left) { // others may lie between them by now
-                moveMember(member.node, last);
-                last = lastNodeOf(member.node);
-            }
-            moveBehind(found.object->end, last);
-            link(found, *refresh, access);
-        });
-        return S_OK;
-    }
-    HRESULT Redo(RECT* refresh, IUnknown* document) override {
-        exported([&] {
-            const UndoAccess access(document);
-            const tagOBJECTDATA found = group.get();
-            if (!found.complete()) return;
-            const std::vector<tagOBJECTDATA> free = membersOf(found);
-            addArea(*refresh, found);
-            deselect(found, access);
-            setMemberLinks(found.node, found.object->container.get());
-            moveBehind(found.node, found.object->end->previous());
-            selectAll(free, access);
-        });
-        return S_OK;
+private:
+    void swap(RECT& refresh, const UndoAccess& access) override {
+        const tagOBJECTDATA found = group.get();
+        if (found.complete() && found.object->end) {
+            if (grouped)
+                free(found, refresh, access);
+            else
+                gather(found, refresh, access);
+        }
+        grouped = !grouped;
     }
 
-private:
+    static void free(const tagOBJECTDATA& found, RECT& refresh, const UndoAccess& access) {
+        const std::vector<tagOBJECTDATA> freed = membersOf(found);
+        addArea(refresh, found);
+        deselect(found, access);
+        setMemberLinks(found.node, found.object->container.get());
+        if (!freed.empty()) moveBehind(found.node, found.object->end->previous());
+        for (const tagOBJECTDATA& member : freed)
+            reselect(member, access);
+    }
+
+    void gather(const tagOBJECTDATA& found, RECT& refresh, const UndoAccess& access) const {
+        const std::vector<tagOBJECTDATA> left = present(found);
+        if (left.empty()) return;
+        for (const tagOBJECTDATA& member : left)
+            deselect(member, access);
+        moveBehind(found.node, left.front().node->previous());
+        CStdNode* last = found.node;
+        for (const tagOBJECTDATA& member : left) { // others may lie between them by now
+            moveMember(member.node, last);
+            last = lastNodeOf(member.node);
+        }
+        moveBehind(found.object->end, last);
+        setMemberLinks(found.node, found.node);
+        addArea(refresh, found);
+        reselect(found, access);
+    }
+
     // The members that still lie beside the group, in no other one.
     std::vector<tagOBJECTDATA> present(const tagOBJECTDATA& found) const {
         std::vector<tagOBJECTDATA> left;
-        if (!found.complete() || !found.object->end) return left;
         for (const StoredObject& member : members)
             if (const tagOBJECTDATA object = member.get();
                 object.complete() && object.layer == found.layer &&
@@ -123,6 +88,7 @@ private:
 
     const StoredObject group;
     std::vector<StoredObject> members;
+    bool grouped;
 };
 
 // The two end shapes of a blend change places; the path between them stays.
@@ -153,11 +119,11 @@ bool isContainer(const tagOBJECTDATA* object) { return object && object->complet
 
 HRESULT KmfUndoRecord_Group(IUnknown* document, const tagOBJECTDATA* group) {
     if (!isContainer(group)) return E_INVALIDARG;
-    return record(document, [&] { return new CUndoGroup(*group); });
+    return record(document, [&] { return new CUndoGrouping(*group, true); });
 }
 HRESULT KmfUndoRecord_UnGroup(IUnknown* document, const tagOBJECTDATA* group) {
     if (!isContainer(group)) return E_INVALIDARG;
-    return record(document, [&] { return new CUndoUngroup(*group); });
+    return record(document, [&] { return new CUndoGrouping(*group, false); });
 }
 HRESULT KmfUndoRecord_SwapBlend(IUnknown* document, const tagOBJECTDATA* blend) {
     if (!isContainer(blend)) return E_INVALIDARG;
