@@ -248,6 +248,7 @@ void CKpxEditorViewBmp::showPage(bool sizeChanged) {
     if (sizeChanged) zoomTo(PicturePlace::fitted, {}, {});
     if (host) host->SetZoomValue(place.GetZoom());
     if (*this) InvalidateRect(*this, nullptr, false);
+    if (host && sizeChanged) host->SetStatusText(2, ""); // it was about other pixels
     ShowPlace({});
 }
 
