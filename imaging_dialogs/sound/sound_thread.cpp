@@ -92,6 +92,7 @@ std::vector<uint8_t> CVoiceSoundThread::TakeRecording() {
 
 void CVoiceSoundThread::State::run() {
     MessageQueue& queue = MessageQueue::current();
+    prepareSound(); // so that sounds begin when they are asked for
     PostMessage(owner, ThreadReady);
     for (MSG message; queue.get(message) && message.message != EndOrder;) {
         const std::unique_ptr<Order> order(reinterpret_cast<Order*>(message.lParam));

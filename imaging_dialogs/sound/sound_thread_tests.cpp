@@ -68,12 +68,15 @@ TEST_F(VoiceThread, PlaysUntilTheEndOrTheNextOrder) {
 }
 
 TEST_F(VoiceThread, RecordsANewTakeOrOverTheOldOne) {
-    const auto temporaryFiles = [] {
-        return std::ranges::count_if(std::filesystem::directory_iterator(tempPath()), [](const auto& entry) {
-            return entry.path().filename().string().starts_with("kbl") && entry.path().extension() == ".raw";
-        });
+    const auto openRecording = [] { // of this process: others may record as well
+        for (const auto& entry : std::filesystem::directory_iterator("/proc/self/fd")) {
+            std::error_code ignored;
+            const std::string file = std::filesystem::read_symlink(entry, ignored);
+            if (file.ends_with(".raw")) return file;
+        }
+        return std::string();
     };
-    const auto before = temporaryFiles();
+    std::string lastTake;
     {
         CVoiceSoundThread thread(owner, "null");
         until("ready");
@@ -93,9 +96,11 @@ TEST_F(VoiceThread, RecordsANewTakeOrOverTheOldOne) {
         EXPECT_EQ(until("recorded"), "recorded:0");
         ASSERT_TRUE(thread.RecordNew(format)); // nobody will take it
         until("=");
+        lastTake = openRecording();
+        EXPECT_TRUE(fileExists(lastTake));
     }
     EXPECT_EQ(until("done"), "recorded:1 done");
-    EXPECT_EQ(temporaryFiles(), before);
+    EXPECT_FALSE(fileExists(lastTake));
 }
 
 TEST_F(VoiceThread, TellsWhyThereIsNoSound) {

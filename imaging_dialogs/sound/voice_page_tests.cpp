@@ -1,5 +1,7 @@
 #include "imaging_dialogs/sound/voice_page.h"
 
+#include <sys/stat.h>
+
 #include "KXL5Res_sound_ids.h"
 #include "imaging/core/formats.h"
 #include "imaging/metadata/audio_notes.h"
@@ -46,7 +48,7 @@ struct VoicePage : testing::Test {
     }
     void open(const std::string& name = "photo.jpg") {
         exif.emplace(std::move(*KblPictureExif::Open(file(name))));
-        picture.emplace(EditedPicture{file(name), *exif, 0, {}});
+        picture.emplace(EditedPicture{file(name), *exif, 0, editor});
         page.Show(*picture);
     }
     // As the dialog around the page does it.
@@ -79,11 +81,19 @@ struct VoicePage : testing::Test {
         const ExifTagEntry* entry = now && now->Get() ? now->Get()->FindExifTag(relatedSoundFile) : nullptr;
         return entry ? std::string(entry->characters().data()) : "";
     }
+    bool until(const std::function<bool()>& done) {
+        for (int i = 0; i < 1000 && !done(); ++i) {
+            Sleep(5);
+            desktop.advance(5);
+        }
+        return done();
+    }
     bool isInside() const { return KxlJpegHasAudio(photo.path.c_str()); }
 
     MemoryHost& desktop = memoryHost();
     const Photograph photo;
     Ground ground;
+    std::string editor;
     std::optional<KblPictureExif> exif;
     std::optional<EditedPicture> picture;
     CExifPPA page{"null"};
@@ -207,15 +217,32 @@ TEST_F(VoicePage, TakesASoundFromAFile) {
     EXPECT_FALSE(desktop.stepsLeft());
 }
 
+TEST_F(VoicePage, LetsAnotherProgramChangeTheNote) {
+    putSound("photo.wav");
+    const std::string changed = contentOf(path::fileName(putSound("changed.wav", 0x20)));
+    editor = put("edit it", "#!/bin/sh\ncp '" + file("changed.wav") + "' \"$1\"\n");
+    ASSERT_EQ(chmod(editor.c_str(), 0700), 0);
+    open();
+    for (const int key : {VK_ESCAPE, VK_RETURN}) {
+        answer(key);
+        clickNote(ids::EditNote);
+        EXPECT_TRUE(page.IsBusy());
+        EXPECT_TRUE(until([&] { return !page.IsBusy(); }));
+        EXPECT_EQ(page.HasChanges(), key == VK_RETURN);
+    }
+    ASSERT_TRUE(save());
+    EXPECT_EQ(contentOf("photo.wav"), changed);
+
+    editor = file("no such program");
+    open();
+    answer(VK_RETURN);
+    clickNote(ids::EditNote);
+    EXPECT_FALSE(page.IsBusy());
+    EXPECT_FALSE(desktop.stepsLeft());
+}
+
 TEST_F(VoicePage, RecordsAndPlays) {
     open();
-    const auto until = [&](const auto& done) {
-        for (int i = 0; i < 1000 && !done(); ++i) {
-            Sleep(5);
-            desktop.pump();
-        }
-        return done();
-    };
     desktop.later([&] { desktop.press(VK_ESCAPE); });
     clickNote(ids::RecordNote);
     EXPECT_FALSE(page.IsBusy()) << "without a format";

@@ -33,6 +33,8 @@ const Error unknownFormat{-1, "This sound format can't be played or recorded."};
 
 } // namespace
 
+bool prepareSound() { return openMediaBackend() != nullptr; }
+
 Result<void> playSound(const SoundDevice& device, const SoundFormat& format, std::span<const uint8_t> samples,
                        bool loop, const SoundWatcher& watcher) {
     if (!isKnown(format)) return unknownFormat;

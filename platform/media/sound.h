@@ -25,6 +25,9 @@ struct SoundProgress {
 // Called on the calling thread after each piece; false stops, and what the device still holds isn't heard.
 using SoundWatcher = std::function<bool(const SoundProgress&)>;
 
+// Loads what plays and records, which takes a moment at the first time. False: there is none.
+bool prepareSound();
+
 // Both work piece by piece (a piece lasts so many milliseconds) and return when they are done or stopped. The device is
 // a name of the sound system; empty = the user's usual one.
 struct SoundDevice {

@@ -33,9 +33,13 @@ int correct(const std::vector<std::string>& files) {
 
 int properties(const std::vector<std::string>& files) {
     std::vector<const char*> names;
-    for (const std::string& file : files)
+    std::vector<OwnedImage> owned;
+    std::vector<HIMAGE> images;
+    for (const std::string& file : files) {
         names.push_back(file.c_str());
-    std::vector<HIMAGE> images(files.size());
+        owned.emplace_back(KBLLoadImage(nullptr, file.c_str(), nullptr));
+        images.push_back(owned.back().get());
+    }
     return KxlImageProperties(nullptr, int(names.size()), names.data(), images.data(), "", 0, 0);
 }
 } // namespace
