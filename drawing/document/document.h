@@ -121,6 +121,7 @@ public:
 
 private:
     HRESULT deleteAnywhere(const tagOBJECTDATA* objects, uint32_t count); // also what lies in groups
+    HRESULT canRemovePage(int page) const;
     HRESULT insert(IVnxDrawObject* drawn, tagOBJECTDATA place, CStdNode* after, tagOBJECTDATA* out);
     HRESULT move(tagOBJECTDATA& object, CStdNode* layer, CStdNode* reference, int place);
 

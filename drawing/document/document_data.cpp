@@ -81,11 +81,12 @@ CStdNode* CKWDoc::GetPrevPage(CStdNode* page) const {
 
 // ---- objects --------------------------------------------------------------------------------------------------------
 
-CStdNode* CKWDoc::AddObject(CStdNode* layer, CCustomObject* object, CStdNode* where, bool after) {
+CStdNode* CKWDoc::AddObject(CStdNode* page, CStdNode* layer, CCustomObject* object, CStdNode* where, bool after) {
     const DatabaseLock lock(*viewList);
     object->SetParent(this);
     CStdServer& objects = *layerOf(layer)->objects();
     auto* node = new CStdNode(object);
+    object->SetPlace({layer, page, node, object});
     attachObject(objects, Holder<CStdNode>::take(node), after ? where : where ? where->previous() : objects.GetLast());
     return node;
 }

@@ -39,7 +39,8 @@ public:
     uint32_t newLayerNumber() { return ++lastLayer; }
 
     // ---- objects ----
-    CStdNode* AddObject(CStdNode* layer, CCustomObject* object, CStdNode* where, bool after); // takes the reference
+    // Takes the reference. Null: at the head for after, at the end for before.
+    CStdNode* AddObject(CStdNode* page, CStdNode* layer, CCustomObject* object, CStdNode* where, bool after);
     void DeleteObject2(CStdNode* node);
     CObjBase* RemoveObject(CStdNode* node); // with its reference
     int CountPageObjects(int page) const;   // a group counts once

@@ -5,6 +5,7 @@
 #include "drawing/document/grouping.h"
 #include "drawing/services/class_table.h"
 #include "drawing/services/node_calls.h"
+#include "platform/base/exported.h"
 
 namespace {
 bool isGroup(const tagOBJECTDATA* group) { return group && group->complete() && group->object->isContainer(); }
@@ -22,49 +23,57 @@ HRESULT XVnxDocument::GetTopLevelGroup(const tagOBJECTDATA* object, tagOBJECTDAT
 }
 
 HRESULT XVnxDocument::SimplifyGroup(const tagOBJECTDATA* group, uint32_t* count) {
-    if (count) *count = 0;
-    if (!isGroup(group)) return E_INVALIDARG;
-    uint32_t members = 0;
-    for (CStdNode* member = firstMember(group->node); member;) {
-        const tagOBJECTDATA inner = sameLayer(*group, member);
-        member = nextMember(member); // the inner group may be gone afterwards
-        uint32_t innerCount = 1;
-        if (isGroup(&inner)) {
-            const HRESULT result = SimplifyGroup(&inner, &innerCount);
-            if (result != S_OK) innerCount = result == S_FALSE;
-        }
-        members += innerCount;
-    }
-    if (count) *count = members;
-    return members > 1 ? S_FALSE : Ungroup(group);
+    return exported(
+        [&]() -> HRESULT {
+            if (count) *count = 0;
+            if (!isGroup(group)) return E_INVALIDARG;
+            uint32_t members = 0;
+            for (CStdNode* member = firstMember(group->node); member;) {
+                const tagOBJECTDATA inner = sameLayer(*group, member);
+                member = nextMember(member); // the inner group may be gone afterwards
+                uint32_t innerCount = 1;
+                if (isGroup(&inner)) {
+                    const HRESULT result = SimplifyGroup(&inner, &innerCount);
+                    if (result != S_OK) innerCount = result == S_FALSE;
+                }
+                members += innerCount;
+            }
+            if (count) *count = members;
+            return members > 1 ? S_FALSE : Ungroup(group);
+        },
+        E_OUTOFMEMORY);
 }
 
 HRESULT XVnxDocument::Ungroup(const tagOBJECTDATA* group) {
-    if (!document.data() || !isGroup(group)) return E_INVALIDARG;
-    CStdNode* const container = group->object->container.get();
-    const tagOBJECTDATA outermost = container ? sameLayer(*group, topContainer(group->node)) : *group;
-    const bool wasSelected = document.selection && document.selection->IsSelected(&outermost) == S_OK;
+    return exported(
+        [&]() -> HRESULT {
+            if (!document.data() || !isGroup(group)) return E_INVALIDARG;
+            CStdNode* const container = group->object->container.get();
+            const tagOBJECTDATA outermost = container ? sameLayer(*group, topContainer(group->node)) : *group;
+            const bool wasSelected = document.selection && document.selection->IsSelected(&outermost) == S_OK;
 
-    const UndoStep step(&document, KVect5Res_ids::UngroupStep);
-    const DatabaseLock lock(*document.views());
-    if (wasSelected) document.selection->DeselectObject(&outermost);
-    KmfUndoRecord_UnGroup(&document, group);
-    std::vector<Holder<CStdNode>> members;
-    for (CStdNode* member = firstMember(group->node); member; member = nextMember(member))
-        members.emplace_back(member);
-    setMemberLinks(group->node, container);
-    if (CStdNode* end = group->object->end) {
-        KDBERemove(end);
-        KDBEAddAfter(group->node->server(), group->node, end); // the members follow an empty group now
-    }
-    const HRESULT result = deleteAnywhere(group, 1);
+            const UndoStep step(&document, KVect5Res_ids::UngroupStep);
+            const DatabaseLock lock(*document.views());
+            if (wasSelected) document.selection->DeselectObject(&outermost);
+            KmfUndoRecord_UnGroup(&document, group);
+            std::vector<Holder<CStdNode>> members;
+            for (CStdNode* member = firstMember(group->node); member; member = nextMember(member))
+                members.emplace_back(member);
+            setMemberLinks(group->node, container);
+            if (CStdNode* end = group->object->end) {
+                KDBERemove(end);
+                KDBEAddAfter(group->node->server(), group->node, end); // the members follow an empty group now
+            }
+            const HRESULT result = deleteAnywhere(group, 1);
 
-    if (wasSelected && container) document.selection->SelectObject(&outermost);
-    for (const auto& member : members) {
-        const tagOBJECTDATA free = sameLayer(*group, member.get());
-        if (wasSelected && !container) document.selection->SelectObject(&free);
-    }
-    return result;
+            if (wasSelected && container) document.selection->SelectObject(&outermost);
+            for (const auto& member : members) {
+                const tagOBJECTDATA free = sameLayer(*group, member.get());
+                if (wasSelected && !container) document.selection->SelectObject(&free);
+            }
+            return result;
+        },
+        E_OUTOFMEMORY);
 }
 
 HRESULT MakeContainer(IUnknown* document, const CLSID& kind, std::span<tagOBJECTDATA> members, tagOBJECTDATA* group) {

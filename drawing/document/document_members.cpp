@@ -4,6 +4,7 @@
 #include "drawing/document/guideline.h"
 #include "drawing/document/notifications.h"
 #include "drawing/services/node_calls.h"
+#include "platform/base/exported.h"
 
 struct GuidelineCursor {
     Holder<CStdNode> pageNode;
@@ -18,13 +19,17 @@ CGuidelines::CGuidelines(CDocUnknown& document)
     , document(document) {}
 
 HRESULT CGuidelines::OpenPageCursor(int page, GuidelineCursor** cursor) {
-    if (!cursor) return E_INVALIDARG;
-    *cursor = nullptr;
-    if (!document.data()) return E_UNEXPECTED;
-    CStdNode* node = document.data()->GetPage(page);
-    if (!node) return E_INVALIDARG;
-    *cursor = new GuidelineCursor{node, pageOf(node), page, pageOf(node)->guidelines()->GetFirst()};
-    return S_OK;
+    return exported(
+        [&]() -> HRESULT {
+            if (!cursor) return E_INVALIDARG;
+            *cursor = nullptr;
+            if (!document.data()) return E_UNEXPECTED;
+            CStdNode* node = document.data()->GetPage(page);
+            if (!node) return E_INVALIDARG;
+            *cursor = new GuidelineCursor{node, pageOf(node), page, pageOf(node)->guidelines()->GetFirst()};
+            return S_OK;
+        },
+        E_OUTOFMEMORY);
 }
 HRESULT CGuidelines::CloseCursor(GuidelineCursor* cursor) {
     delete cursor;
@@ -47,12 +52,16 @@ HRESULT CGuidelines::NextGuideline(GuidelineCursor* cursor, CStdNode** node, int
 }
 
 HRESULT CGuidelines::AddGuideline(GuidelineCursor* cursor, int horizontal, int position, CStdNode** node) {
-    if (!cursor) return E_INVALIDARG;
-    CStdNode* added = cursor->page->AddGuideline(position, horizontal != 0);
-    if (node) *node = added;
-    document.notify(CoreNotify::guidelinePostAdd, CoreNotify::Guideline(cursor->index, added));
-    document.markModified();
-    return S_OK;
+    return exported(
+        [&]() -> HRESULT {
+            if (!cursor) return E_INVALIDARG;
+            CStdNode* added = cursor->page->AddGuideline(position, horizontal != 0);
+            if (node) *node = added;
+            document.notify(CoreNotify::guidelinePostAdd, CoreNotify::Guideline(cursor->index, added));
+            document.markModified();
+            return S_OK;
+        },
+        E_OUTOFMEMORY);
 }
 
 HRESULT CGuidelines::DeleteGuideline(GuidelineCursor* cursor, CStdNode* node) {

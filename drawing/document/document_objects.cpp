@@ -5,6 +5,7 @@
 #include "KVect5Res_documents_ids.h"
 #include "drawing/document/document.h"
 #include "drawing/document/draw_object.h"
+#include "platform/base/exported.h"
 
 namespace {
 // What moves along with an object: up to its end marker, unless its members have been set free.
@@ -19,6 +20,13 @@ std::vector<CStdNode*> withMembers(CStdNode* node) {
 // A group that has members is passed as a whole; the first member of a new one comes right behind its beginning.
 CStdNode* behind(CStdNode* reference) {
     return firstMember(reference) && objectOf(reference)->isContainer() ? lastNodeOf(reference) : reference;
+}
+
+size_t lengthOf(CStdNode* node) { // in its list
+    size_t length = 1;
+    for (const CStdNode* last = lastNodeOf(node); node != last; node = node->next())
+        ++length;
+    return length;
 }
 
 // The last node of the list that the object stands in goes first, so that putting them back in reverse order finds each
@@ -57,22 +65,32 @@ HRESULT XVnxDocument::insert(IVnxDrawObject* drawn, tagOBJECTDATA place, CStdNod
 }
 
 HRESULT XVnxDocument::InsertCustomObject(IVnxDrawObject* object, int page, int layer, tagOBJECTDATA* out) {
-    if (!document.data()) return E_UNEXPECTED;
-    CStdNode* pageNode = document.data()->GetPage(page);
-    CStdNode* layerNode = pageNode ? pageOf(pageNode)->layer(layer) : nullptr;
-    if (!object || !layerNode) return E_INVALIDARG;
-    return insert(object, {layerNode, pageNode}, layerOf(layerNode)->objects()->GetLast(), out);
+    return exported(
+        [&]() -> HRESULT {
+            if (!document.data()) return E_UNEXPECTED;
+            CStdNode* pageNode = document.data()->GetPage(page);
+            CStdNode* layerNode = pageNode ? pageOf(pageNode)->layer(layer) : nullptr;
+            if (!object || !layerNode) return E_INVALIDARG;
+            return insert(object, {layerNode, pageNode}, layerOf(layerNode)->objects()->GetLast(), out);
+        },
+        E_OUTOFMEMORY);
 }
 
 HRESULT XVnxDocument::InsertCustomObjectAt(IVnxDrawObject* object, const tagOBJECTDATA* reference, int place,
                                            tagOBJECTDATA* out) {
-    if (!document.data()) return E_UNEXPECTED;
-    if (!object || !reference || !reference->layer || !reference->page) return E_INVALIDARG;
-    CStdServer* objects = layerOf(reference->layer)->objects();
-    CStdNode* node = reference->node;
-    if (node && node->server() != objects) return E_INVALIDARG;
-    CStdNode* after = !node ? objects->GetLast() : place == IVnxDocument::after ? behind(node) : node->previous();
-    return insert(object, {reference->layer, reference->page}, after, out);
+    return exported(
+        [&]() -> HRESULT {
+            if (!document.data()) return E_UNEXPECTED;
+            if (!object || !reference || !reference->layer || !reference->page) return E_INVALIDARG;
+            CStdServer* objects = layerOf(reference->layer)->objects();
+            CStdNode* node = reference->node;
+            if (node && node->server() != objects) return E_INVALIDARG;
+            CStdNode* after = !node                          ? objects->GetLast()
+                              : place == IVnxDocument::after ? behind(node)
+                                                             : node->previous();
+            return insert(object, {reference->layer, reference->page}, after, out);
+        },
+        E_OUTOFMEMORY);
 }
 
 HRESULT XVnxDocument::InsertObjectInView(IVnxDrawObject* object, IVnxView* view, tagOBJECTDATA* out) {
@@ -98,15 +116,23 @@ HRESULT XVnxDocument::InsertObjectInView(IVnxDrawObject* object, IVnxView* view,
 }
 
 HRESULT XVnxDocument::MoveObject(tagOBJECTDATA* object, const tagOBJECTDATA* target, int place) {
-    if (!object || !object->complete() || !target || !target->layer || target->page != object->page)
-        return E_INVALIDARG;
-    return move(*object, target->layer, target->node, place);
+    return exported(
+        [&]() -> HRESULT {
+            if (!object || !object->complete() || !target || !target->layer || target->page != object->page)
+                return E_INVALIDARG;
+            return move(*object, target->layer, target->node, place);
+        },
+        E_OUTOFMEMORY);
 }
 
 HRESULT XVnxDocument::MoveObjectToLayer(tagOBJECTDATA* object, int layer) {
-    if (!object || !object->complete()) return E_INVALIDARG;
-    CStdNode* target = pageOf(object->page)->layer(layer);
-    return target ? move(*object, target, nullptr, before) : E_INVALIDARG;
+    return exported(
+        [&]() -> HRESULT {
+            if (!object || !object->complete()) return E_INVALIDARG;
+            CStdNode* target = pageOf(object->page)->layer(layer);
+            return target ? move(*object, target, nullptr, before) : E_INVALIDARG;
+        },
+        E_OUTOFMEMORY);
 }
 
 HRESULT XVnxDocument::move(tagOBJECTDATA& object, CStdNode* layer, CStdNode* reference, int place) {
@@ -145,9 +171,14 @@ HRESULT XVnxDocument::move(tagOBJECTDATA& object, CStdNode* layer, CStdNode* ref
 }
 
 HRESULT XVnxDocument::DeleteObjects(const tagOBJECTDATA* objects, uint32_t count) {
-    if (!document.data() || !areComplete(objects, count)) return E_INVALIDARG;
-    if (std::any_of(objects, objects + count, [](auto& each) { return each.object->container; })) return E_UNEXPECTED;
-    return deleteAnywhere(objects, count);
+    return exported(
+        [&]() -> HRESULT {
+            if (!document.data() || !areComplete(objects, count)) return E_INVALIDARG;
+            if (std::any_of(objects, objects + count, [](auto& each) { return each.object->container; }))
+                return E_UNEXPECTED;
+            return deleteAnywhere(objects, count);
+        },
+        E_OUTOFMEMORY);
 }
 
 HRESULT XVnxDocument::deleteAnywhere(const tagOBJECTDATA* objects, uint32_t count) {
@@ -160,17 +191,24 @@ HRESULT XVnxDocument::deleteAnywhere(const tagOBJECTDATA* objects, uint32_t coun
 }
 
 HRESULT XVnxDocument::RemoveObjects(const tagOBJECTDATA* objects, uint32_t count, ObjectsRemoval** removal) {
-    if (!document.data() || !removal || !areComplete(objects, count)) return E_INVALIDARG;
-    auto removed = std::make_unique<ObjectsRemoval>();
-    removed->nodes.reserve(count);
-    {
-        const DatabaseLock lock(*document.views());
-        for (uint32_t i = 0; i < count; ++i)
-            if (objects[i].node->isAttached()) take(objects[i].node, *removed);
-    }
-    document.markModified();
-    *removal = removed.release();
-    return S_OK;
+    return exported(
+        [&]() -> HRESULT {
+            if (!document.data() || !removal || !areComplete(objects, count)) return E_INVALIDARG;
+            auto removed = std::make_unique<ObjectsRemoval>();
+            size_t length = 0;
+            for (uint32_t i = 0; i < count; ++i)
+                length += lengthOf(objects[i].node);
+            removed->nodes.reserve(length); // before anything goes, so that nothing fails half way
+            {
+                const DatabaseLock lock(*document.views());
+                for (uint32_t i = 0; i < count; ++i)
+                    if (objects[i].node->isAttached()) take(objects[i].node, *removed);
+            }
+            document.markModified();
+            *removal = removed.release();
+            return S_OK;
+        },
+        E_OUTOFMEMORY);
 }
 
 HRESULT XVnxDocument::RestoreObjects(ObjectsRemoval* removal) {

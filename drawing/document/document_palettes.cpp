@@ -46,7 +46,12 @@ int CKWDoc::InsertPalette(CKWPalette* palette, int position) {
     std::string name = palette->GetName();
     for (int number = 1; isTaken(name); ++number)
         name = fmt::format("{}{}", palette->GetName(), number);
-    palette->SetName(name);
+    if (name != palette->GetName()) { // the document's own business, even when the user may not change it
+        const bool editable = palette->GetEditable();
+        palette->SetEditable(true);
+        palette->SetName(name);
+        palette->SetEditable(editable);
+    }
     CStdNode* before = position < 0 ? nullptr : palettes->GetNode(uint32_t(position));
     KDBEAddBefore(palettes.get(), before, new CStdNode(palette));
     return 1;
@@ -57,6 +62,8 @@ int CKWDoc::DeletePalette(int index) {
     if (!palette) return 0;
     palette->SetColorsToDeleted();
     KDBEDelete(palettes.get(), palette);
+    const bool wasLast = activePalette == GetNumPalettes();
+    if (activePalette > 0 && (index < activePalette || wasLast)) --activePalette;
     return 1;
 }
 

@@ -4,6 +4,7 @@
 #include "drawing/document/document.h"
 #include "drawing/document/page_renderer.h"
 #include "drawing/services/progress.h"
+#include "platform/base/exported.h"
 #include "platform/graphics/metafiles/metafile.h"
 
 namespace {
@@ -66,11 +67,15 @@ HRESULT draw(const CDocUnknown& document, const Request& request, int deviceKind
     if (request.hasReserved) return E_NOTIMPL;
     if (!document.data()->GetPage(request.page)) return E_INVALIDARG;
     if (!pageRenderer) return E_NOTIMPL;
-    const CColor background = request.background ? CColor(request.background) : CColor();
-    DrawingProgress progress(request.showsProgress, objectCount(document, request.page, request.objectFlags));
-    return work(PageDrawing{*document.data(), request.page, *request.source, request.sheet, request.extra,
-                            deviceOf(*request.device, deviceKind), request.drawFlags, request.objectFlags,
-                            request.background ? &background : nullptr, progress.callback()});
+    return exported(
+        [&] {
+            const CColor background = request.background ? CColor(request.background) : CColor();
+            DrawingProgress progress(request.showsProgress, objectCount(document, request.page, request.objectFlags));
+            return work(PageDrawing{*document.data(), request.page, *request.source, request.sheet, request.extra,
+                                    deviceOf(*request.device, deviceKind), request.drawFlags, request.objectFlags,
+                                    request.background ? &background : nullptr, progress.callback()});
+        },
+        E_OUTOFMEMORY);
 }
 } // namespace
 

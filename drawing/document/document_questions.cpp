@@ -2,6 +2,7 @@
 #include "drawing/document/document.h"
 #include "drawing/document/draw_object.h"
 #include "drawing/document/object_enumerator.h"
+#include "platform/base/exported.h"
 #include "platform/objects/component.h"
 
 namespace {
@@ -98,14 +99,18 @@ HRESULT XVnxDocument::GetStatistics(tagVNXDOCSTATISTICS* statistics) {
 }
 
 HRESULT XVnxDocument::CreateObjectEnum(int page, int layer, IVnxEnumObjects** objects) {
-    if (!objects) return E_INVALIDARG;
-    *objects = nullptr;
-    if (!document.data()) return E_UNEXPECTED;
-    const int pages = int(document.data()->GetPageServer()->GetCount());
-    if (page == pages) return E_FAIL; // where loops over the pages end
-    CStdNode* pageNode = document.data()->GetPage(page);
-    CStdNode* layerNode = pageNode ? pageOf(pageNode)->layer(layer) : nullptr;
-    if (!layerNode) return E_INVALIDARG;
-    *objects = new CObjectEnum(document, pageNode, layerNode);
-    return S_OK;
+    return exported(
+        [&]() -> HRESULT {
+            if (!objects) return E_INVALIDARG;
+            *objects = nullptr;
+            if (!document.data()) return E_UNEXPECTED;
+            const int pages = int(document.data()->GetPageServer()->GetCount());
+            if (page == pages) return E_FAIL; // where loops over the pages end
+            CStdNode* pageNode = document.data()->GetPage(page);
+            CStdNode* layerNode = pageNode ? pageOf(pageNode)->layer(layer) : nullptr;
+            if (!layerNode) return E_INVALIDARG;
+            *objects = new CObjectEnum(document, pageNode, layerNode);
+            return S_OK;
+        },
+        E_OUTOFMEMORY);
 }

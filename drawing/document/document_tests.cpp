@@ -43,6 +43,31 @@ TEST_F(DocumentTest, StartsWithAPageAndABaseLayer) {
     EXPECT_EQ(empty->GetPageRect(&rect), E_UNEXPECTED);
 }
 
+TEST_F(DocumentTest, KeepsPalettesApart) {
+    TestDocument test;
+    CKWDoc& data = test.data();
+    data.InitDefaults();
+    for (const int position : {-1, 0, 99}) {
+        auto* palette = new CKWPalette;
+        palette->Create("Standard", ColorModel::rgb, false);
+        EXPECT_EQ(data.InsertPalette(palette, position), 1);
+    }
+    Names names;
+    for (int i = 0; i < data.GetNumPalettes(); ++i)
+        names.push_back(data.GetPalette(i)->GetName());
+    EXPECT_EQ(names, (Names{"Standard2", "Standard", "Standard1", "Standard3"}));
+    EXPECT_EQ(data.AddColorToPalette(1, -1, new CColor(0x123456)), 1);
+    EXPECT_EQ(data.GetPalette(1)->GetColor(0)->GetRGB(), 0x123456u);
+    EXPECT_EQ(data.AddColorToPalette(7, 0, new CColor), 0);
+    EXPECT_EQ(data.DeleteColorFromPalette(1, 0), 1);
+    EXPECT_EQ(data.GetPalette(1)->GetCount(), 153u);
+    data.SetActivePalette(data.GetPalette(2));
+    EXPECT_EQ(data.GetActivePalette(), 2);
+    EXPECT_EQ(data.DeletePalette(0), 1);
+    EXPECT_EQ(data.GetActivePalette(), 1); // still the same one
+    EXPECT_EQ(data.DeletePalette(3), 0);
+}
+
 // ---- undoing --------------------------------------------------------------------------------------------------------
 
 // Any change that a user can make and take back.

@@ -7,6 +7,7 @@
 #include "drawing/document/document.h"
 #include "drawing/document/transport_record.h"
 #include "drawing/services/host.h"
+#include "platform/base/exported.h"
 #include "platform/objects/component.h"
 
 namespace {
@@ -115,48 +116,57 @@ int CVirtualLayers::layerCount() const {
 }
 
 HRESULT CVirtualLayers::AddLayer(int behind, int* index, const int* ids, intptr_t* values, int count) {
-    if (!document.data()) return E_UNEXPECTED;
-    if (!areLayerProperties(ids, count) || (count > 0 && !values)) return E_INVALIDARG;
-    if (!document.data()->GetMasterPage()) return E_FAIL; // there are no pages yet
-    const int added = layer(behind) ? behind + 1 : 0;
-    {
-        const DatabaseLock lock(*document.views());
-        const uint32_t number = document.data()->newLayerNumber();
-        forPages(*document.data(), [&](CPageData& page) {
-            layerOf(document.data()->AddLayer(page, page.layer(behind)))->number = number;
-        });
-        if (count > 0) AccessLayerProperties(true, added, ids, values, count);
-    }
-    if (index) *index = added;
-    document.markModified();
-    notify(CoreNotify::layerPostAdd, CoreNotify::OneLayer(added));
-    if (document.settings.activeLayer >= added) ++document.settings.activeLayer;
-    const UndoStep step(&document, KVect5Res_ids::AddLayerStep);
-    KmfUndoRecord_AddDelLayer(&document, added, true);
-    return S_OK;
+    return exported(
+        [&]() -> HRESULT {
+            if (!document.data()) return E_UNEXPECTED;
+            if (!areLayerProperties(ids, count) || (count > 0 && !values)) return E_INVALIDARG;
+            if (!document.data()->GetMasterPage()) return E_FAIL; // there are no pages yet
+            const int added = layer(behind) ? behind + 1 : 0;
+            {
+                const DatabaseLock lock(*document.views());
+                const uint32_t number = document.data()->newLayerNumber();
+                forPages(*document.data(), [&](CPageData& page) {
+                    layerOf(document.data()->AddLayer(page, page.layer(behind)))->number = number;
+                });
+                if (count > 0) AccessLayerProperties(true, added, ids, values, count);
+            }
+            if (index) *index = added;
+            document.markModified();
+            notify(CoreNotify::layerPostAdd, CoreNotify::OneLayer(added));
+            if (document.settings.activeLayer >= added) ++document.settings.activeLayer;
+            const UndoStep step(&document, KVect5Res_ids::AddLayerStep);
+            KmfUndoRecord_AddDelLayer(&document, added, true);
+            return S_OK;
+        },
+        E_OUTOFMEMORY);
 }
 
 HRESULT CVirtualLayers::AddLayerFromRecord(int behind, int* index, const tagVNXTRANSPORTHEADER* record) {
-    constexpr uint32_t body = sizeof(tagVNXTRANSPORTHEADER);
-    uint32_t flags = 0, nameOffset = 0;
-    if (!document.data()) return E_UNEXPECTED;
-    if (!record || !readRecord(*record, body, flags) || !readRecord(*record, body + 4, nameOffset)) return E_INVALIDARG;
-    const uint64_t start = uint64_t(body) + nameOffset;
-    if (start >= record->size) return E_INVALIDARG;
-    const char* text = reinterpret_cast<const char*>(record) + start;
-    const size_t room = record->size - start, length = strnlen(text, room);
-    if (length == room) return E_INVALIDARG;
-    const std::string name(text, length);
+    return exported(
+        [&]() -> HRESULT {
+            constexpr uint32_t body = sizeof(tagVNXTRANSPORTHEADER);
+            uint32_t flags = 0, nameOffset = 0;
+            if (!document.data()) return E_UNEXPECTED;
+            if (!record || !readRecord(*record, body, flags) || !readRecord(*record, body + 4, nameOffset))
+                return E_INVALIDARG;
+            const uint64_t start = uint64_t(body) + nameOffset;
+            if (start >= record->size) return E_INVALIDARG;
+            const char* text = reinterpret_cast<const char*>(record) + start;
+            const size_t room = record->size - start, length = strnlen(text, room);
+            if (length == room) return E_INVALIDARG;
+            const std::string name(text, length);
 
-    for (int i = 0; i < layerCount(); ++i) {
-        if (std::strcmp(displayName(layer(i)->name), displayName(name)) != 0) continue;
-        if (index) *index = i;
-        return S_OK;
-    }
-    const int ids[] = {IVnxVirtualLayers::name, visible, printable, locked, userValue};
-    intptr_t values[] = {reinterpret_cast<intptr_t>(name.c_str()), (flags & CLayerData::visible) != 0,
-                         (flags & CLayerData::printable) != 0, (flags & CLayerData::locked) != 0, -1};
-    return AddLayer(behind, index, ids, values, 5);
+            for (int i = 0; i < layerCount(); ++i) {
+                if (std::strcmp(displayName(layer(i)->name), displayName(name)) != 0) continue;
+                if (index) *index = i;
+                return S_OK;
+            }
+            const int ids[] = {IVnxVirtualLayers::name, visible, printable, locked, userValue};
+            intptr_t values[] = {reinterpret_cast<intptr_t>(name.c_str()), (flags & CLayerData::visible) != 0,
+                                 (flags & CLayerData::printable) != 0, (flags & CLayerData::locked) != 0, -1};
+            return AddLayer(behind, index, ids, values, 5);
+        },
+        E_OUTOFMEMORY);
 }
 
 HRESULT CVirtualLayers::DeleteLayer(int index) {
@@ -170,23 +180,27 @@ HRESULT CVirtualLayers::DeleteLayer(int index) {
 }
 
 HRESULT CVirtualLayers::MoveLayer(int index, int behind) {
-    if (!document.data()) return E_UNEXPECTED;
-    if (index < 0 || index == behind || !layer(index)) return E_INVALIDARG;
-    if (index == behind + 1 || (index == 0 && !layer(behind))) return S_FALSE;
-    const int place = !layer(behind) ? 0 : behind < index ? behind + 1 : behind;
-    notify(CoreNotify::layerPreMove, CoreNotify::TwoLayers(index, place));
-    {
-        const DatabaseLock lock(*document.views());
-        forPages(*document.data(), [&](CPageData& page) { moveBehind(page, index, behind); });
-    }
-    document.markModified();
-    notify(CoreNotify::layerPostMove, CoreNotify::TwoLayers(index, place));
-    if (document.undo) {
-        const UndoStep step(&document, KVect5Res_ids::MoveLayerStep);
-        if (document.undo->IsTracking())
-            document.undo->AddRecord(Holder<CUndoMoveLayer>::take(new CUndoMoveLayer(index, place)).get());
-    }
-    return S_OK;
+    return exported(
+        [&]() -> HRESULT {
+            if (!document.data()) return E_UNEXPECTED;
+            if (index < 0 || index == behind || !layer(index)) return E_INVALIDARG;
+            if (index == behind + 1 || (index == 0 && !layer(behind))) return S_FALSE;
+            const int place = !layer(behind) ? 0 : behind < index ? behind + 1 : behind;
+            notify(CoreNotify::layerPreMove, CoreNotify::TwoLayers(index, place));
+            {
+                const DatabaseLock lock(*document.views());
+                forPages(*document.data(), [&](CPageData& page) { moveBehind(page, index, behind); });
+            }
+            document.markModified();
+            notify(CoreNotify::layerPostMove, CoreNotify::TwoLayers(index, place));
+            if (document.undo) {
+                const UndoStep step(&document, KVect5Res_ids::MoveLayerStep);
+                if (document.undo->IsTracking())
+                    document.undo->AddRecord(Holder<CUndoMoveLayer>::take(new CUndoMoveLayer(index, place)).get());
+            }
+            return S_OK;
+        },
+        E_OUTOFMEMORY);
 }
 
 HRESULT CVirtualLayers::GetLayerRange(int* lowest, int* highest) {
@@ -207,31 +221,35 @@ HRESULT CVirtualLayers::IsPropertySupported(int index, int id, int* settable) {
 }
 
 HRESULT CVirtualLayers::AccessLayerProperties(bool set, int index, const int* ids, intptr_t* values, int count) {
-    if (!document.data()) return E_UNEXPECTED;
-    if (index < lowestLayer || count < 0 || (count > 0 && (!ids || !values))) return E_INVALIDARG;
-    if (!set) {
-        if (index < 0) return special.get(index, ids, values, count);
-        const CLayerData* found = layer(index);
-        if (!found) return E_INVALIDARG;
-        for (int i = 0; i < count; ++i) {
-            if (!isLayerProperty(ids[i])) return E_INVALIDARG;
-            values[i] = getProperty(*found, ids[i]);
-        }
-        return S_OK;
-    }
-    if (index >= 0 && !layer(index)) return E_INVALIDARG;
-    const std::vector<int> changed(ids, ids + count);
-    std::vector<intptr_t> given(values, values + count);
-    CoreNotify::LayerChange change;
-    change.layer = index;
-    change.ids = changed.data();
-    change.values = given.data();
-    change.count = count;
-    notify(CoreNotify::layerPreChange, change);
-    const HRESULT result =
-        index < 0 ? special.set(index, ids, values, count) : setLayer(index, changed.data(), given.data(), count);
-    notify(CoreNotify::layerChange, change);
-    return result;
+    return exported(
+        [&]() -> HRESULT {
+            if (!document.data()) return E_UNEXPECTED;
+            if (index < lowestLayer || count < 0 || (count > 0 && (!ids || !values))) return E_INVALIDARG;
+            if (!set) {
+                if (index < 0) return special.get(index, ids, values, count);
+                const CLayerData* found = layer(index);
+                if (!found) return E_INVALIDARG;
+                for (int i = 0; i < count; ++i) {
+                    if (!isLayerProperty(ids[i])) return E_INVALIDARG;
+                    values[i] = getProperty(*found, ids[i]);
+                }
+                return S_OK;
+            }
+            if (index >= 0 && !layer(index)) return E_INVALIDARG;
+            const std::vector<int> changed(ids, ids + count);
+            std::vector<intptr_t> given(values, values + count);
+            CoreNotify::LayerChange change;
+            change.layer = index;
+            change.ids = changed.data();
+            change.values = given.data();
+            change.count = count;
+            notify(CoreNotify::layerPreChange, change);
+            const HRESULT result = index < 0 ? special.set(index, ids, values, count)
+                                             : setLayer(index, changed.data(), given.data(), count);
+            notify(CoreNotify::layerChange, change);
+            return result;
+        },
+        E_OUTOFMEMORY);
 }
 
 // Names become what the user sees, for those who are told.
@@ -283,43 +301,52 @@ HRESULT CVirtualLayers::SetSettings(const tagVNXDOCSETTINGS* settings) {
 }
 
 HRESULT CVirtualLayers::RemoveLayer(int index, LayerRemoval** removal) {
-    if (!document.data()) return E_UNEXPECTED;
-    if (!removal || !layer(index)) return E_INVALIDARG;
-    auto removed = std::make_unique<LayerRemoval>(index);
-    removed->layers.reserve(document.data()->GetPageServer()->GetCount());
-    notify(CoreNotify::layerPreDelete, CoreNotify::OneLayer(index));
-    {
-        const DatabaseLock lock(*document.views());
-        for (CStdNode* page = document.data()->GetMasterPage(); page; page = page->next())
-            if (CStdNode* node = pageOf(page)->layer(index)) removed->layers.push_back(RemovedNode::take(node, page));
-    }
-    document.markModified();
-    notify(CoreNotify::layerPostDelete, CoreNotify::OneLayer(index));
-    const int active = document.settings.activeLayer;
-    if (index == active)
-        SetActiveLayer(std::max(active - 1, 0));
-    else if (index < active)
-        --document.settings.activeLayer;
-    *removal = removed.release();
-    return S_OK;
+    return exported(
+        [&]() -> HRESULT {
+            if (!document.data()) return E_UNEXPECTED;
+            if (!removal || !layer(index)) return E_INVALIDARG;
+            auto removed = std::make_unique<LayerRemoval>(index);
+            removed->layers.reserve(document.data()->GetPageServer()->GetCount());
+            notify(CoreNotify::layerPreDelete, CoreNotify::OneLayer(index));
+            {
+                const DatabaseLock lock(*document.views());
+                for (CStdNode* page = document.data()->GetMasterPage(); page; page = page->next())
+                    if (CStdNode* node = pageOf(page)->layer(index))
+                        removed->layers.push_back(RemovedNode::take(node, page));
+            }
+            document.markModified();
+            notify(CoreNotify::layerPostDelete, CoreNotify::OneLayer(index));
+            const int active = document.settings.activeLayer;
+            if (index == active)
+                SetActiveLayer(std::max(active - 1, 0));
+            else if (index < active)
+                --document.settings.activeLayer;
+            *removal = removed.release();
+            return S_OK;
+        },
+        E_OUTOFMEMORY);
 }
 
 HRESULT CVirtualLayers::RestoreLayer(LayerRemoval* removal) {
-    if (!removal) return E_INVALIDARG;
-    const std::unique_ptr<LayerRemoval> owned(removal);
-    CPageData& master = *pageOf(document.data()->GetMasterPage());
-    {
-        const DatabaseLock lock(*document.views());
-        for (const RemovedNode& layer : removal->layers)
-            layer.restore();
-        // Pages or layers may have come or gone meanwhile.
-        forPages(*document.data(), [&](CPageData& page) { document.data()->MatchLayers(page, master); });
-    }
-    document.markModified();
-    const int index = int(master.layers()->GetAbsIndex(removal->layers.front().node.get()));
-    notify(CoreNotify::layerPostAdd, CoreNotify::OneLayer(index));
-    if (document.settings.activeLayer >= index) ++document.settings.activeLayer;
-    return S_OK;
+    return exported(
+        [&]() -> HRESULT {
+            if (!removal) return E_INVALIDARG;
+            const std::unique_ptr<LayerRemoval> owned(removal);
+            CPageData& master = *pageOf(document.data()->GetMasterPage());
+            {
+                const DatabaseLock lock(*document.views());
+                for (const RemovedNode& layer : removal->layers)
+                    layer.restore();
+                // Pages or layers may have come or gone meanwhile.
+                forPages(*document.data(), [&](CPageData& page) { document.data()->MatchLayers(page, master); });
+            }
+            document.markModified();
+            const int index = int(master.layers()->GetAbsIndex(removal->layers.front().node.get()));
+            notify(CoreNotify::layerPostAdd, CoreNotify::OneLayer(index));
+            if (document.settings.activeLayer >= index) ++document.settings.activeLayer;
+            return S_OK;
+        },
+        E_OUTOFMEMORY);
 }
 
 HRESULT CVirtualLayers::FreeLayerRecord(LayerRemoval* removal) {
