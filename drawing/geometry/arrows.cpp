@@ -1,9 +1,13 @@
 #include "drawing/geometry/arrows.h"
 
+#include <algorithm>
 #include <cmath>
 #include <iterator>
 #include <numbers>
+#include <span>
 
+#include "drawing/geometry/bounds.h"
+#include "drawing/geometry/conversions.h"
 #include "drawing/geometry/path.h"
 #include "platform/base/exported.h"
 
@@ -69,6 +73,13 @@ FPath circleOf(float radius) {
     path.add({0, -radius}, nodeEnd);
     return path;
 }
+
+template <typename Move>
+void movePoints(tagFMEGAPPLINE& arrow, Move move) {
+    for (const tagFMEGAPLINE& line : arrow)
+        for (int i = 0; i < line.count; ++i)
+            line.points[i] = move(line.points[i]);
+}
 } // namespace
 
 tagFMEGAPPLINE* CreateDefaultArrows(int& index, float* inset) {
@@ -85,5 +96,51 @@ tagFMEGAPPLINE* CreateDefaultArrows(int& index, float* inset) {
         for (int i = 0; i < outline->count; ++i)
             copyLine(outline->lines[i], paths[i].line());
         return outline.release();
+    });
+}
+
+tagFMEGAPPLINE* CreateArrowFromMEGAPPLINE(const tagMEGAPPLINE* outline) {
+    if (!outline) return nullptr;
+    return exported([&] {
+        constexpr float size = 10;
+        RECT box;
+        GetMPPLineBoundRect(outline, &box, 0);
+        const int64_t width = int64_t(box.right) - box.left, height = int64_t(box.bottom) - box.top;
+        const float scale = size / float(std::max<int64_t>({width, height, 1}));
+        const OutlineHolder centered(CopyMegaPPLine(outline));
+        for (const tagMEGAPLINE& line : *centered)
+            for (POINT& point : std::span(line.points, size_t(line.count)))
+                point = {LONG(point.x - box.left - width / 2), LONG(point.y - box.top - height / 2)};
+        FOutlineHolder arrow(MegaPPLineToFMegaPPLine(centered.get()));
+        movePoints(*arrow, [scale](tagFPOINT p) { return tagFPOINT{p.x * scale, p.y * scale}; });
+        return arrow.release();
+    });
+}
+
+void ModifyArrow(tagFMEGAPPLINE* arrow, tagFRECT rect) {
+    if (!arrow) return;
+    tagFRECT box;
+    GetFMPPLineBoundRect(arrow, &box, 0);
+    const float width = box.right - box.left, height = box.bottom - box.top;
+    const float sx = width == 0 ? 1 : (rect.right - rect.left) / width;
+    const float sy = height == 0 ? 1 : (rect.bottom - rect.top) / height;
+    movePoints(*arrow, [&](tagFPOINT p) {
+        return tagFPOINT{rect.left + (p.x - box.left) * sx, rect.top + (p.y - box.top) * sy};
+    });
+}
+
+void ModifyArrow(tagFMEGAPPLINE* arrow, ArrowOperation operation) {
+    if (!arrow) return;
+    tagFRECT box;
+    GetFMPPLineBoundRect(arrow, &box, 0);
+    const float centerX = (box.left + box.right) / 2, centerY = (box.top + box.bottom) / 2;
+    movePoints(*arrow, [&](tagFPOINT p) -> tagFPOINT {
+        switch (operation) {
+        case mirrorVertically: return {p.x, 2 * centerY - p.y};
+        case mirrorHorizontally: return {2 * centerX - p.x, p.y};
+        case centerOnLine: return {p.x, p.y - centerY};
+        case centerOnTip: return {p.x - centerX, p.y};
+        }
+        return p;
     });
 }

@@ -9,5 +9,11 @@ constexpr int defaultArrowCount = 14;
 
 // A new outline, and how far the line is cut back under it. For index -1 the index becomes their number, and null.
 tagFMEGAPPLINE* CreateDefaultArrows(int& index, float* inset);
+// Any outline as an arrow: around the origin, its larger side 10 long.
+tagFMEGAPPLINE* CreateArrowFromMEGAPPLINE(const tagMEGAPPLINE* outline);
+
+void ModifyArrow(tagFMEGAPPLINE* arrow, tagFRECT bounds); // fits it into the rectangle
+enum ArrowOperation : int { mirrorVertically, mirrorHorizontally, centerOnLine, centerOnTip };
+void ModifyArrow(tagFMEGAPPLINE* arrow, ArrowOperation operation);
 
 #pragma GCC visibility pop

@@ -24,7 +24,9 @@ struct tagPenStylePack {
     float startInset = 0;
     const tagFMEGAPPLINE* endArrow = nullptr;
     float endInset = 0;
-    int32_t deviceWidth = 0; // set where it is drawn: the width in pixels
+    // Set where it is drawn: the width in pixels, and whether lines stay lines instead of becoming areas.
+    int32_t deviceWidth = 0;
+    bool isThin = false;
 };
 
 struct tagVNXFILLSTYLEDATA {
@@ -36,6 +38,10 @@ struct tagVNXFILLSTYLEDATA {
     float centerX = 0, centerY = 0;   // as fractions of the filled rectangle
     float angle = 0;                  // radians
     int32_t steps = 0;                // 0: as many as there are colours
+
+    // Of a tiled bitmap, in document units: they stand where gradients count their stops.
+    int32_t tileWidth() const { return stops; }
+    int32_t tileHeight() const { return firstStop; }
 
     bool isGradient() const { return kind >= linear && kind <= wave; }
     // Of a solid fill: it stands where gradients have their stops.

@@ -1,0 +1,9 @@
+// Gradients and pictures that land inside of a shape only.
+#pragma once
+
+#include "drawing/geometry/polygons.h"
+#include "drawing/render/styled_outline.h"
+
+// The polygons, if given, are the closed outline flattened. Leaves the pen that draws nothing selected.
+void ComplexFill(const PaintDevice& device, const tagFMEGAPPLINE& outline, const MSPPOLY* polygons,
+                 const tagFillStylePack& fill, const RECT* area);

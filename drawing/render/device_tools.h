@@ -1,0 +1,55 @@
+// Pens and brushes of a device context for a moment, and flattened outlines drawn with them.
+#pragma once
+
+#include "drawing/geometry/polygons.h"
+#include "platform/graphics/gdi.h"
+
+// Selects both and deletes them afterwards; null stands for the one that draws nothing.
+class SelectedTools {
+public:
+    SelectedTools(HDC dc, HPEN pen, HBRUSH brush)
+        : dc(dc)
+        , pen(pen)
+        , brush(brush)
+        , oldPen(SelectObject(dc, pen ? pen : GetStockPen(StockPen::Null)))
+        , oldBrush(SelectObject(dc, brush ? brush : GetStockBrush(StockBrush::Null))) {}
+    ~SelectedTools() {
+        SelectObject(dc, oldPen);
+        SelectObject(dc, oldBrush);
+        if (pen) DeleteObject(pen);
+        if (brush) DeleteObject(brush);
+    }
+    SelectedTools(const SelectedTools&) = delete;
+    SelectedTools& operator=(const SelectedTools&) = delete;
+
+private:
+    const HDC dc;
+    const HPEN pen;
+    const HBRUSH brush;
+    const HPEN oldPen;
+    const HBRUSH oldBrush;
+};
+
+// Puts a context's clip back as it was.
+class KeptClip {
+public:
+    explicit KeptClip(HDC dc)
+        : dc(dc)
+        , old(CreateRectRgn(0, 0, 0, 0))
+        , hadClip(GetClipRgn(dc, old) == 1) {}
+    ~KeptClip() {
+        SelectClipRgn(dc, hadClip ? old : nullptr);
+        DeleteObject(old);
+    }
+    KeptClip(const KeptClip&) = delete;
+    KeptClip& operator=(const KeptClip&) = delete;
+
+private:
+    const HDC dc;
+    const HRGN old;
+    const bool hadClip;
+};
+
+// With what is selected. Polygons of a single point are left out: devices refuse them.
+void fillPolygons(HDC dc, const MSPPOLY& polygons);
+void drawLines(HDC dc, const MSPPOLY& lines);

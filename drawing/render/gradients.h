@@ -1,0 +1,25 @@
+// Gradients as bands of colour, the first stop's outside or where the gradient starts.
+#pragma once
+
+#include "drawing/geometry/polygons.h"
+#include "drawing/geometry/styles.h"
+
+class IVnxColorTransform;
+
+struct GradientPaint {
+    HDC dc;
+    const tagVNXFILLSTYLEDATA& fill;
+    RECT area;                  // pixels
+    IVnxColorTransform* colors; // may be null
+    const MSPPOLY& polygons;    // the shape
+    const tagMEGAPPLINE* clip;  // bands are cut to it; null: the device clips
+    int mostBands;
+};
+
+using PaintGradient = void (*)(const GradientPaint& paint);
+void LinearFill(const GradientPaint& paint);
+void RadialFill(const GradientPaint& paint);
+void ConicFill(const GradientPaint& paint);
+void CrossFill(const GradientPaint& paint);
+void SquareFill(const GradientPaint& paint);
+void RizoriFill(const GradientPaint& paint); // follows the shape's outline

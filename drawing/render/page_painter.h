@@ -1,0 +1,30 @@
+// Paints the objects of a page: those of the master page first, then its own, from the lowest layer up.
+#pragma once
+
+#include <functional>
+
+#include "drawing/document/document_data.h"
+#include "drawing/render/draw_state.h"
+
+// Where a part of the document comes to on a device: pixel = (place - documentOrigin) * zoom + viewOrigin.
+struct PagePlace {
+    double zoom = 1;
+    POINT viewOrigin, documentOrigin;
+
+    static PagePlace fit(const RECT& source, const RECT& target); // as large as it fits, in the middle
+    PagePlace finer(int factor, POINT corner) const;              // with the pixel at the corner at 0, 0
+};
+
+struct PagePass {
+    CKWDoc& document;
+    int page;
+    DrawState state;
+    bool withMaster = true;
+    bool onlySelected = false;
+    bool onlyPrintable = false;
+    const CColor* replacement = nullptr; // everything in this colour
+    std::function<bool()> onObject;      // after each one; false: stop. May be empty
+};
+
+// False when it was stopped. The area is in pixels; nothing is painted outside of it.
+bool paintPage(const PagePass& pass, HDC dc, const PagePlace& place, const RECT& area);

@@ -1,0 +1,182 @@
+// Pages painted into bitmaps: what stands where, at every quality, and that nothing else changes.
+#include <gtest/gtest.h>
+
+#include "drawing/document/draw_context.h"
+#include "drawing/render/outline_output.h"
+#include "drawing/render/smooth_canvas.h"
+#include "drawing/render/test_sheet.h"
+#include "platform/graphics/gdi.h"
+#include "platform/graphics/metafiles/metafile.h"
+
+namespace {
+constexpr uint32_t white = 0xFFFFFF, red = 0x0000FF, blue = 0xFF0000;
+
+// A page of which 100 x 100 pixels are seen, 1000 units each.
+class Painting : public testing::Test {
+protected:
+    RECT at(int left, int top, int right, int bottom) const {
+        const RECT& page = *sheet.data().GetPageRect();
+        return {page.left + left * 1000, page.top + top * 1000, page.left + right * 1000, page.top + bottom * 1000};
+    }
+    HRESULT paint(int quality, uint32_t objectFlags = 0) {
+        const RECT source = at(0, 0, 100, 100), target = {0, 0, 100, 100};
+        const tagVNXDEVICERECORD device = {{0, 1, quality, 0}};
+        const tagCOLORDATALITE paper = {0, white, 0};
+        return sheet.document->DrawPage(canvas.dc(), 0, &target, 1, &source, nullptr, 0, &device, 0, objectFlags,
+                                        &paper, 0, false);
+    }
+    uint32_t pixel(int x, int y) const { return GetPixel(canvas.dc(), x, y); }
+
+    TestSheet sheet;
+    const Canvas canvas{100, 100};
+};
+
+TEST_F(Painting, ShapesStandWhereTheyShouldAtEveryQuality) {
+    tagVNXPENSTYLEDATA thick;
+    thick.width = 4000;
+    thick.color.color = blue;
+    sheet.rectangle(at(20, 20, 60, 50), {sheet.solid(red), sheet.pen(thick)});
+    for (const int quality : {2, 3, 4, 5, 6}) {
+        SCOPED_TRACE(quality);
+        ASSERT_EQ(paint(quality), S_OK);
+        EXPECT_EQ(pixel(40, 35), red);
+        EXPECT_EQ(pixel(15, 35), white);
+        EXPECT_EQ(pixel(90, 90), white);
+        if (quality == 2) continue; // hairlines only
+        EXPECT_EQ(pixel(19, 35), blue);
+        EXPECT_EQ(pixel(59, 35), blue);
+        EXPECT_EQ(pixel(40, 51), blue);
+    }
+    ASSERT_EQ(paint(1), S_OK); // outlines, whatever the styles say
+    EXPECT_EQ(pixel(40, 35), white);
+    EXPECT_EQ(pixel(20, 35), 0u);
+}
+
+TEST_F(Painting, GradientsRunFromStopToStopWithinTheShapeOnly) {
+    const std::vector<tagFILLSTOP> stops = {{{0, red, 0}, 0}, {{0, blue, 0}, 1}};
+    struct Case {
+        int32_t kind;
+        float degrees;
+        POINT first, last; // nearly the colours of the stops
+    };
+    using Fill = tagVNXFILLSTYLEDATA;
+    const Case cases[] = {{Fill::linear, 0, {1, 50}, {98, 50}}, {Fill::linear, 90, {50, 98}, {50, 1}},
+                          {Fill::radial, 0, {2, 2}, {50, 50}},  {Fill::conic, 0, {10, 50}, {90, 50}},
+                          {Fill::cross, 0, {2, 2}, {50, 90}},   {Fill::square, 0, {50, 1}, {50, 50}},
+                          {Fill::wave, 0, {50, 1}, {50, 50}}};
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.kind);
+        const TestSheet::Look look = {sheet.gradient({c.kind, stops, c.degrees})};
+        sheet.rectangle(at(0, 0, 100, 100), look);
+        ASSERT_EQ(paint(4), S_OK);
+        auto isNear = [&](POINT place, uint32_t color) {
+            const uint32_t found = pixel(place.x, place.y);
+            EXPECT_NEAR(GetRValue(found), GetRValue(color), 20);
+            EXPECT_NEAR(GetBValue(found), GetBValue(color), 20);
+        };
+        isNear(c.first, red);
+        isNear(c.last, blue);
+    }
+    // Nothing beside a shape, and the device's clip is as it was.
+    sheet.rectangle(at(0, 0, 100, 100), {sheet.solid(white)});
+    sheet.ellipse(at(20, 20, 80, 80), {sheet.gradient({Fill::linear, stops})});
+    const HRGN clip = CreateRectRgn(0, 0, 50, 100), after = CreateRectRgn(0, 0, 0, 0);
+    FillSolidRect(canvas.dc(), {0, 0, 100, 100}, white);
+    SelectClipRgn(canvas.dc(), clip);
+    paint(4);
+    EXPECT_EQ(GetClipRgn(canvas.dc(), after), 1);
+    EXPECT_TRUE(EqualRgn(clip, after));
+    SelectClipRgn(canvas.dc(), nullptr);
+    EXPECT_EQ(pixel(22, 22), white);
+    EXPECT_NE(pixel(30, 50), white);
+    EXPECT_EQ(pixel(70, 50), white) << "what lies outside of the clip stays";
+    DeleteObject(clip);
+    DeleteObject(after);
+}
+
+TEST_F(Painting, TransparentShapesShowWhatLiesUnderThem) {
+    sheet.rectangle(at(0, 0, 100, 50), {sheet.solid(0)});
+    sheet.rectangle(at(20, 20, 80, 80), {sheet.solid(red), -1, -1, halfTransparency});
+    for (const int quality : {4, 6}) {
+        ASSERT_EQ(paint(quality), S_OK);
+        EXPECT_NEAR(GetRValue(pixel(50, 40)), 127, 2);
+        EXPECT_NEAR(GetBValue(pixel(50, 60)), 128, 2);
+        EXPECT_EQ(GetRValue(pixel(50, 60)), 255);
+        EXPECT_EQ(pixel(10, 10), 0u);
+    }
+}
+
+TEST_F(Painting, OnlyVisibleLayersAndSelectedObjectsArePainted) {
+    sheet.rectangle(at(10, 10, 40, 40), {sheet.solid(red)});
+    sheet.rectangle(at(60, 10, 90, 40), {sheet.solid(blue)});
+    constexpr uint32_t onlySelected = 1;
+    ASSERT_EQ(paint(4, onlySelected), S_OK);
+    EXPECT_EQ(pixel(20, 20), white);
+    ASSERT_EQ(paint(4), S_OK);
+    EXPECT_EQ(pixel(20, 20), red);
+    Holder<IVnxVirtualLayers> layers;
+    sheet.document->GetVirtualLayers(layers.out());
+    const int visible = IVnxVirtualLayers::visible;
+    intptr_t hidden = 0;
+    layers->AccessLayerProperties(true, 0, &visible, &hidden, 1);
+    ASSERT_EQ(paint(4), S_OK);
+    EXPECT_EQ(pixel(20, 20), white);
+}
+
+TEST_F(Painting, MetafilesShowTheSamePicture) {
+    sheet.fill();
+    const RECT source = sheet.area(), target = {0, 0, 500, 600};
+    const tagVNXDEVICERECORD device = {{0, 1, 5, 0}};
+    const Canvas direct(500, 600), played(500, 600);
+    const tagCOLORDATALITE paper = {0, white, 0};
+    const tagVNXDEVICERECORD screen = {{0, 1, 4, 0}};
+    sheet.document->DrawPage(direct.dc(), 0, &target, 1, &source, nullptr, 0, &screen, 0, 0, &paper, 0, false);
+
+    HENHMETAFILE enhanced = nullptr;
+    ASSERT_EQ(sheet.document->GetPageEnhMetafile(&enhanced, 1, &source, nullptr, 0, &device, 0, 0, 0, false), S_OK);
+    METAFILEPICT old;
+    ASSERT_EQ(sheet.document->GetPageMetafile(&old, 1, &source, nullptr, 0, &device, 0, 0, 0, false), S_OK);
+    EXPECT_EQ(old.xExt, TestSheet::size.cx / 10);
+    for (const bool isEnhanced : {true, false}) {
+        SCOPED_TRACE(isEnhanced);
+        FillSolidRect(played.dc(), target, white);
+        if (isEnhanced) {
+            PlayEnhMetaFile(played.dc(), enhanced, target);
+        } else {
+            SetMapMode(played.dc(), MM_ANISOTROPIC);
+            SetViewportExtEx(played.dc(), target.right, target.bottom);
+            PlayMetaFile(played.dc(), old.hMF);
+            SetMapMode(played.dc(), MM_TEXT);
+        }
+        int different = 0;
+        constexpr int transparentOnes = 460; // from this row on: metafiles show them opaque
+        for (int y = 0; y < transparentOnes; ++y)
+            for (int x = 0; x < direct.width; ++x) {
+                const uint32_t a = direct.row(y)[x], b = played.row(y)[x];
+                for (int shift = 0; shift < 24; shift += 8)
+                    if (std::abs(int(a >> shift & 0xFF) - int(b >> shift & 0xFF)) > 40) {
+                        ++different;
+                        break;
+                    }
+            }
+        EXPECT_LT(different, direct.width * transparentOnes / 30) << "more than edges";
+    }
+    DeleteEnhMetaFile(enhanced);
+    DeleteMetaFile(old.hMF);
+}
+
+TEST(OutlineOutput, ClosedPolylinesComeFirst) {
+    tagMEGAPLINE lines[5];
+    for (int i = 0; i < 5; ++i)
+        lines[i].count = i + 1;
+    for (const int closed : {1, 3, 4})
+        lines[closed].closed = 1;
+    tagMEGAPPLINE outline = {lines, 5};
+    const ClosedAndOpen parts(&outline);
+    EXPECT_EQ(parts.closed.count, 3);
+    std::vector<int> order;
+    for (const tagMEGAPLINE& line : outline)
+        order.push_back(line.count - 1);
+    EXPECT_EQ(order, (std::vector{4, 1, 3, 2, 0}));
+}
+} // namespace

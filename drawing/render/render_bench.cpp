@@ -1,0 +1,110 @@
+// A page of ten thousand shapes beside the same picture as SVG in librsvg, which has read it before.
+#include <benchmark/benchmark.h>
+
+#include <dlfcn.h>
+
+#include <string>
+
+#include <fmt/format.h>
+
+#include "drawing/render/test_sheet.h"
+#include "platform/graphics/gdi.h"
+
+namespace {
+constexpr int columns = 100, rows = 100, side = 10, pixels = 1000; // a shape has 10 x 10 pixels
+constexpr int step = 2000;                                         // document units
+
+uint32_t colorOf(int i) { return uint32_t(i * 2654435761U >> 8) & 0xFFFFFF; }
+std::string css(uint32_t rgb) { return fmt::format("rgb({},{},{})", GetRValue(rgb), GetGValue(rgb), GetBValue(rgb)); }
+
+struct Page {
+    Page() {
+        const RECT* page = sheet.data().GetPageRect();
+        origin = {page->left, page->top};
+        tagVNXPENSTYLEDATA thick;
+        thick.width = step / side * 2;
+        thick.join = tagVNXPENSTYLEDATA::round;
+        const int32_t pens[] = {thinPen, sheet.pen(thick), -1};
+        for (int i = 0; i < columns * rows; ++i) {
+            const int x = origin.x + i % columns * step, y = origin.y + i / columns * step, size = step * 4 / 5;
+            const TestSheet::Look look = {sheet.solid(colorOf(i)), pens[i % 3]};
+            if (i % 3 == 0)
+                sheet.rectangle({x, y, x + size, y + size}, look);
+            else if (i % 3 == 1)
+                sheet.ellipse({x, y, x + size, y + size}, look);
+            else
+                sheet.curve(TestSheet::line({{x, y + size}, {x + size / 2, y}, {x + size, y + size}}, true), look);
+        }
+    }
+    TestSheet sheet;
+    POINT origin;
+};
+
+void painted(benchmark::State& state, int quality) {
+    const Page page;
+    const RECT target = {0, 0, pixels, pixels};
+    const RECT source = {page.origin.x, page.origin.y, page.origin.x + columns * step, page.origin.y + rows * step};
+    const HBITMAP bitmap = bitmapFromPixels(createPixels({pixels, pixels, 32, true}));
+    const tagVNXDEVICERECORD device = {{0, 1, quality, 0}};
+    const tagCOLORDATALITE white = {0, 0xFFFFFF, 0};
+    for (auto _ : state)
+        if (page.sheet.document->DrawPageToBitmaps(bitmap, nullptr, &target, 1, &source, nullptr, 0, &device, 0, 0,
+                                                   &white, 0, false) != S_OK)
+            state.SkipWithError("nothing was painted");
+    DeleteObject(bitmap);
+}
+void stepped(benchmark::State& state) { painted(state, 4); }
+void smooth(benchmark::State& state) { painted(state, 6); }
+
+std::string svg() {
+    std::string text = fmt::format("<svg xmlns='http://www.w3.org/2000/svg' width='{0}' height='{0}'>", pixels);
+    const char* const pens[] = {"stroke='black' stroke-width='0.5'",
+                                "stroke='black' stroke-width='2' stroke-linejoin='round'", "stroke='none'"};
+    for (int i = 0; i < columns * rows; ++i) {
+        const int x = i % columns * side, y = i / columns * side, size = side * 4 / 5;
+        const std::string look = fmt::format("fill='{}' {}", css(colorOf(i)), pens[i % 3]);
+        if (i % 3 == 0)
+            text += fmt::format("<rect x='{}' y='{}' width='{}' height='{}' {}/>", x, y, size, size, look);
+        else if (i % 3 == 1)
+            text += fmt::format("<circle cx='{}' cy='{}' r='{}' {}/>", x + size / 2, y + size / 2, size / 2, look);
+        else
+            text += fmt::format("<path d='M{} {} L{} {} L{} {} Z' {}/>", x, y + size, x + size / 2, y, x + size,
+                                y + size, look);
+    }
+    return text + "</svg>";
+}
+
+template <typename Function>
+Function* find(void* library, const char* name) {
+    return library ? reinterpret_cast<Function*>(dlsym(library, name)) : nullptr;
+}
+
+void rival(benchmark::State& state) {
+    struct Area {
+        double x = 0, y = 0, width = pixels, height = pixels;
+    } area;
+    void* const cairo = dlopen("libcairo.so.2", RTLD_NOW | RTLD_GLOBAL);
+    void* const rsvg = dlopen("librsvg-2.so.2", RTLD_NOW);
+    const auto newSurface = find<void*(int, int, int)>(cairo, "cairo_image_surface_create");
+    const auto newCairo = find<void*(void*)>(cairo, "cairo_create");
+    const auto paint = find<void(void*)>(cairo, "cairo_paint");
+    const auto setColor = find<void(void*, double, double, double)>(cairo, "cairo_set_source_rgb");
+    const auto read = find<void*(const uint8_t*, size_t, void**)>(rsvg, "rsvg_handle_new_from_data");
+    const auto render = find<int(void*, void*, const Area*, void**)>(rsvg, "rsvg_handle_render_document");
+    if (!newSurface || !newCairo || !paint || !setColor || !read || !render)
+        return state.SkipWithError("librsvg isn't there");
+    const std::string text = svg();
+    void* const handle = read(reinterpret_cast<const uint8_t*>(text.data()), text.size(), nullptr);
+    constexpr int argb = 0;
+    void* const target = newCairo(newSurface(argb, pixels, pixels));
+    for (auto _ : state) {
+        setColor(target, 1, 1, 1);
+        paint(target);
+        if (!render(handle, target, &area, nullptr)) state.SkipWithError("librsvg failed");
+    }
+}
+
+BENCHMARK(stepped)->Name("10,000 shapes painted with steps at their edges (1)")->Unit(benchmark::kMillisecond);
+BENCHMARK(smooth)->Name("10,000 shapes painted smoothly (1)")->Unit(benchmark::kMillisecond);
+BENCHMARK(rival)->Name("the same picture in librsvg")->Unit(benchmark::kMillisecond);
+} // namespace

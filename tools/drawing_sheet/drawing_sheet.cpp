@@ -1,0 +1,66 @@
+// Paints a sheet of lines, arrows, gradients and shadows, to look at:
+//   drawing_sheet sheet.png [quality 1 to 6] [width in pixels]
+//   drawing_sheet sheet.emf, sheet.wmf, sheet.pdf
+#include <cstdio>
+#include <cstdlib>
+#include <string>
+
+#include "drawing/render/test_sheet.h"
+#include "platform/graphics/gdi.h"
+#include "platform/graphics/metafiles/metafile.h"
+#include "platform/graphics/printing.h"
+#include "platform/objects/png.h"
+
+namespace {
+bool write(const std::string& path, const std::vector<uint8_t>& bytes) {
+    std::FILE* file = std::fopen(path.c_str(), "wb");
+    const bool done = file && std::fwrite(bytes.data(), 1, bytes.size(), file) == bytes.size();
+    return file && std::fclose(file) == 0 && done;
+}
+
+bool picture(const TestSheet& sheet, const std::string& path, int quality, int width) {
+    const RECT source = sheet.area(), target = {0, 0, width, int(int64_t(width) * source.height() / source.width())};
+    const Pixels pixels = createPixels({target.right, target.bottom, 32, true});
+    const HBITMAP bitmap = bitmapFromPixels(pixels);
+    const tagVNXDEVICERECORD device = {{0, 1, quality, 0}};
+    const tagCOLORDATALITE white = {0, 0xFFFFFF, 0};
+    const HRESULT result = sheet.document->DrawPageToBitmaps(bitmap, nullptr, &target, 1, &source, nullptr, 0, &device,
+                                                             0, 0, &white, 0, false);
+    DeleteObject(bitmap);
+    return result == S_OK && write(path, writePng(*pixels));
+}
+
+bool metafile(const TestSheet& sheet, const std::string& path, bool enhanced) {
+    const RECT source = sheet.area();
+    const tagVNXDEVICERECORD device = {{0, 1, 5, 0}};
+    if (enhanced) {
+        HENHMETAFILE made = nullptr;
+        sheet.document->GetPageEnhMetafile(&made, 1, &source, nullptr, 0, &device, 0, 0, 0, false);
+        return made && write(path, GetEnhMetaFileBits(made));
+    }
+    METAFILEPICT made;
+    sheet.document->GetPageMetafile(&made, 1, &source, nullptr, 0, &device, 0, 0, 0, false);
+    return made.hMF && write(path, GetMetaFileBitsEx(made.hMF));
+}
+
+bool paper(const TestSheet& sheet, const std::string& path) {
+    const HDC printer = CreatePrinterDC({.outputFile = path});
+    tagVNXPRINTREQUEST request;
+    const HRESULT result = sheet.document->PrintPages(printer, nullptr, &request, 0, false);
+    DeleteDC(printer);
+    return result == S_OK;
+}
+} // namespace
+
+int main(int count, char** arguments) {
+    if (count < 2) return std::puts("drawing_sheet FILE.png [quality] [width], or FILE.emf, .wmf, .pdf"), 2;
+    const std::string path = arguments[1], ending = path.size() > 4 ? path.substr(path.size() - 4) : "";
+    const TestSheet sheet;
+    sheet.fill();
+    const bool done = ending == ".emf" || ending == ".wmf" ? metafile(sheet, path, ending == ".emf")
+                      : ending == ".pdf"                   ? paper(sheet, path)
+                                         : picture(sheet, path, count > 2 ? std::atoi(arguments[2]) : 6,
+                                                   count > 3 ? std::atoi(arguments[3]) : 1000);
+    if (!done) std::puts("failed");
+    return done ? 0 : 1;
+}
