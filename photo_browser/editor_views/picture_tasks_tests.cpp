@@ -79,6 +79,18 @@ TEST_F(PictureTasks, NothingIsLostWithoutAWord) {
     }
 }
 
+TEST_F(PictureTasks, ColoursStayAsFineAsTheyWere) {
+    for (const char* sampling : {"4:4:4", "4:2:0"}) {
+        const std::string path = make("fine.jpg", std::string("-size 64x48 gradient:red-blue -quality 95 "
+                                                              "-sampling-factor ") +
+                                                      sampling);
+        const auto coding = [&] { return outputOf("identify -format '%[jpeg:sampling-factor] %Q' " + path); };
+        const std::string before = coding();
+        EXPECT_TRUE(save(path, {.path = path, .keepsFormat = true}, {}).isSaved);
+        EXPECT_EQ(coding(), before);
+    }
+}
+
 TEST_F(PictureTasks, NewFormatsAreChosenAndSayWhatTheyCantHold) {
     const std::string clear = make("clear.png", "-size 30x20 xc:'#ff000066' -depth 8"),
                       pages = make("pages.tif", "-size 30x20 xc:red xc:blue xc:green"),

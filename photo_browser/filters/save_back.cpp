@@ -8,6 +8,7 @@
 #include "imaging/core/images.h"
 #include "imaging/effects/colors/depths.h"
 #include "imaging/metadata/exif_files.h"
+#include "imaging/metadata/saving_again.h"
 #include "interface/modal_state.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/folders.h"
@@ -89,6 +90,7 @@ SaveAnswer PlanSaveBack(HIMAGE image, const std::string& path, HWND owner, Depth
         if (!AskFormatOptions(owner, image, choice)) return SaveAnswer::Cancelled;
         plan.image = std::make_shared<OwnedImage>(std::move(choice.image));
     }
+    plan.isChanged = !plan.image;
     plan.format = choice.format;
     plan.target = NameForFormat(path, choice.format.format, owner, isTaken);
     return plan.target.empty() ? SaveAnswer::Cancelled : SaveAnswer::Saved;
@@ -101,7 +103,9 @@ bool CarryOut(const SavingPlan& plan, HIMAGE image) {
         reduced.reset(KblConvertImageToProperDepth(image, plan.format));
         image = reduced.get();
     }
-    return image && KblSaveImageWithExif(nullptr, plan.target.c_str(), image, &plan.format);
+    const char* target = plan.target.c_str();
+    return image && (plan.isChanged ? KblSaveImageAgain(target, image, &plan.format)
+                                    : KblSaveImageWithExif(nullptr, target, image, &plan.format));
 }
 
 SaveAnswer SaveBack(HIMAGE image, std::string& path, HWND owner, DepthPolicy* policy) {

@@ -39,6 +39,7 @@ struct SavingPlan {
     tagKxlFormatInfo format;
     std::shared_ptr<OwnedImage> image; // the one to be saved, where it isn't the one that was asked about
     bool reducesColors = false;
+    bool isChanged = false; // the picture of the file itself, which is written as finely as before
 };
 // False: the user has cancelled. formatFixed: only its options can be chosen.
 bool AskFormatOptions(HWND owner, HIMAGE image, ChosenFormat& choice, bool formatFixed = false);

@@ -1,0 +1,12 @@
+// Changed pictures back into the files that they came from.
+#pragma once
+
+#include "imaging/core/image_types.h"
+
+#pragma GCC visibility push(default)
+
+// As KblSaveImageWithExif(). A JPEG file is written as finely as it was, so that what hasn't changed loses almost
+// nothing, and a film behind its picture stays.
+extern "C" int KblSaveImageAgain(const char* path, HIMAGE image, const tagKxlFormatInfo* info);
+
+#pragma GCC visibility pop
