@@ -7,7 +7,7 @@
 
 namespace {
 constexpr unsigned pieces = 3; // held by the device: more would delay the answer to a stop
-constexpr int patience = 2000; // milliseconds in which a working device takes or gives something
+constexpr int patience = 4000; // milliseconds in which a working device takes or gives something
 constexpr snd_pcm_sframes_t again = -EAGAIN;
 
 std::string failureText(const char* what, long failure) {
@@ -49,12 +49,14 @@ public:
         return moved == again ? 0 : moved;
     }
 
-    // Until all has been heard.
+    // Until all has been heard. The device is asked to wait for its last piece only when it is near: one that hangs
+    // would wait forever.
     void finish() {
         if (snd_pcm_state(handle) == SND_PCM_STATE_PREPARED) snd_pcm_start(handle); // it was too short to start itself
         const auto last = Clock::now() + latency + std::chrono::milliseconds(patience);
+        const snd_pcm_sframes_t near = rate * std::chrono::milliseconds(latency).count() / pieces / 1000;
         snd_pcm_sframes_t left = 0;
-        while (snd_pcm_delay(handle, &left) == 0 && left > 0) {
+        while (snd_pcm_state(handle) == SND_PCM_STATE_RUNNING && snd_pcm_delay(handle, &left) == 0 && left > near) {
             if (Clock::now() > last) return silence();
             std::this_thread::sleep_for(std::chrono::milliseconds(5));
         }
