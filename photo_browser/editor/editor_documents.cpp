@@ -93,6 +93,7 @@ bool CEditorWnd::show(std::unique_ptr<CKpxEditorView> next, const std::function<
 
 void CEditorWnd::activate() {
     rebar.ShowBands(false, false);
+    EnableWindow(rebar.GetZoomCombo(), IsCommandEnabled(ViewCommand::ZoomFactors));
     if (!SelectTool(tool) && !SelectTool(ZoomTool)) rebar.SetToolMode(NoTool);
     OnRedEyeStrength();
     ApplyShape(true);
@@ -128,6 +129,8 @@ void CEditorWnd::dropDocument() {
     setPath({});
     for (const int pane : {1, 2})
         SetStatusText(pane, {});
+    SetZoomValue(-1);
+    EnableWindow(rebar.GetZoomCombo(), false);
     InvalidateRect(*this);
 }
 

@@ -79,6 +79,8 @@ bool CEditorWnd::Attach(KpxContext, CAppContext& newContext) {
 
 int CEditorWnd::OnCreate() {
     if (rebar.Create(GetClientRect(*this), *this, rebarId) != 1) return -1;
+    SetZoomValue(-1);
+    EnableWindow(rebar.GetZoomCombo(), false);
     statusBar.CWnd::Create(*this, 0, {}, WS_CHILD | WS_VISIBLE);
     std::vector<CStatusBar::Pane> panes;
     for (const int width : paneWidths)

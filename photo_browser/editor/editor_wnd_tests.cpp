@@ -159,7 +159,7 @@ TEST_F(EditorTest, AsksAboutFilesThatOthersHaveChanged) {
         return desktop.pixel(*editor.GetView(), {area.right / 2, area.bottom / 2});
     };
     edit(file, [&](CEditorWnd& editor) {
-        savePicture(file, green, 80, 60);
+        savePicture(file, green, 90, 60);
         {
             const ModalScope dialog(editor);
             desktop.advance(5000);
@@ -172,7 +172,7 @@ TEST_F(EditorTest, AsksAboutFilesThatOthersHaveChanged) {
         EXPECT_TRUE(isNear(shown(editor), green));
 
         turn(editor);
-        savePicture(file, blue, 80, 60);
+        savePicture(file, blue, 80, 70);
         answer(IDNO);
         desktop.advance(5000);
         EXPECT_EQ(questions, 2) << "once is enough";
@@ -180,13 +180,26 @@ TEST_F(EditorTest, AsksAboutFilesThatOthersHaveChanged) {
         EXPECT_TRUE(editor.CanOpenAgain());
         EXPECT_TRUE(editor.Save()) << "the user knows what he replaces";
 
-        savePicture(file, red, 80, 60);
+        savePicture(file, red, 160, 120); // another length, for clocks that are slow
         turn(editor);
         answer(IDNO);
         EXPECT_FALSE(editor.Save()) << "nobody has looked since";
         EXPECT_EQ(questions, 3);
         EXPECT_TRUE(editor.CanOpenAgain()) << "what isn't saved stays changed";
     });
+}
+
+TEST_F(EditorTest, FilesThatMayNotBeWrittenAreSavedElsewhere) {
+    const std::string file = picture("a.jpg");
+    ASSERT_TRUE(setFileAttributes(file, FILE_ATTRIBUTE_READONLY));
+    edit(file, [&](CEditorWnd& editor) {
+        turn(editor);
+        answer(IDCANCEL); // where to
+        EXPECT_FALSE(editor.Save());
+        EXPECT_EQ(questions, 1);
+        EXPECT_TRUE(editor.CanOpenAgain()) << "it is still changed";
+    });
+    EXPECT_EQ(outputOf("identify -format %wx%h " + file), "80x60");
 }
 
 TEST_F(EditorTest, StepsThroughTheFolder) {
