@@ -7,6 +7,7 @@
 #include "file_dialogs/state.h"
 #include "imaging/core/formats.h"
 #include "imaging/drawings/drawings.h"
+#include "interface/dialog_elements.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
@@ -27,17 +28,9 @@ enum DialogOrder : UINT {
     ShowInformation = 1005, // a text; null = none
 };
 
-DialogElement* find(std::vector<DialogElement>& elements, int id) {
-    for (DialogElement& each : elements) {
-        if (each.id == id) return &each;
-        if (DialogElement* inside = find(each.children, id)) return inside;
-    }
-    return nullptr;
-}
-
 // Keeps its place, so that nothing else moves.
 void hide(DialogTemplate& description, int id) {
-    if (DialogElement* element = find(description.children, id)) element->style &= ~WS_VISIBLE;
+    if (DialogElement* element = FindElement(description.children, id)) element->style &= ~WS_VISIBLE;
 }
 } // namespace
 
@@ -69,7 +62,7 @@ void CKFileDialog::PrepareTemplate(DialogTemplate& description) {
     if (!parts) return;
     std::vector<DialogElement>& left = parts->children[0].children[0].children; // information, compressed
     left.erase(left.begin() + (compressed ? 0 : 1));
-    if (DialogElement* line = find(left, ids::Information)) line->style &= ~WS_BORDER;
+    if (DialogElement* line = FindElement(left, ids::Information)) line->style &= ~WS_BORDER;
     std::vector<DialogElement>& rows = description.children;
     left.insert(left.begin(), std::move_iterator(rows.begin()), std::move_iterator(rows.end() - 1));
     rows = {std::move(parts->children[0]), std::move(rows.back())};

@@ -1,12 +1,22 @@
-// Exif data: read, put into words, turned where they stand, and written again.
+// Exif data: read, put into words, turned and changed where they stand, and written again.
+#include <cstring>
+
 #include "imaging/codecs/exif_thumbnail.h"
 #include "imaging/core/exif_data.h"
+#include "imaging/metadata/tag_changes.h"
 #include "imaging/metadata/turned_exif.h"
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     const std::span<const uint8_t> block(data, size);
     exifThumbnail(block);
     turnedExif(block, {640, 480, true, std::vector<uint8_t>(100)});
+    errorOf([&] {
+        const auto changed = parseExifBlock(changedBlock(block, {{TagChange::Image, ExifTagEntry::text(270, "A lake")},
+                                                                 {TagChange::Camera, {37510}},
+                                                                 {TagChange::Image, {271}}}));
+        const bool isBlock = size >= 5 && std::memcmp(data, "Exif", 5) == 0;
+        if (isBlock && (!changed || !changed->FindImageTag(270))) __builtin_trap();
+    });
     const auto exif = parseExifBlock(block);
     if (!exif) return 0;
     exif->GetAllTagTextList();

@@ -17,8 +17,10 @@ struct Range {
 class UsedRanges {
 public:
     explicit UsedRanges(TiffFile& tiff)
-        : tiff(tiff) {
-        addDirectories(tiff.firstOffset());
+        : tiff(tiff)
+        , open{tiff.firstOffset()} {
+        add(0, 8); // the head
+        addDirectories();
     }
 
     bool isOneOwners(Range range) const {
@@ -27,6 +29,8 @@ public:
 
 private:
     void add(uint64_t offset, uint64_t size) {
+        constexpr size_t most = 4'000'000; // directories that lie over each other could go on for ever
+        if (ranges.size() == most) throw KxlError::damaged;
         if (size > 0) ranges.push_back({tiff.start + offset, tiff.start + offset + size});
     }
 
@@ -39,24 +43,27 @@ private:
         }
     }
 
-    void addDirectories(uint32_t at) {
-        while (at != 0 && seen.insert(at).second) {
+    void addDirectories() {
+        while (!open.empty()) {
+            const uint32_t at = open.back();
+            open.pop_back();
+            if (at == 0 || !seen.insert(at).second) continue;
             const TiffFile::Directory directory = tiff.directory(at);
             add(at, 6 + directory.entries.size() * 12);
             for (const TiffFile::Entry& entry : directory.entries) {
                 if (entry.isOutside()) add(entry.value, entry.size());
                 if (entry.tag == cameraTag || entry.tag == placeTag || entry.tag == interoperabilityTag)
-                    addDirectories(entry.value);
+                    open.push_back(entry.value);
             }
             if (const TiffFile::Entry* more = directory.find(subDirectoriesTag)) {
                 const ExifTagEntry offsets = load(*more);
                 for (size_t i = 0; i < offsets.count(); ++i)
-                    addDirectories(offsets.word(i));
+                    open.push_back(offsets.word(i));
             }
             addParts(directory, stripOffsetsTag, stripSizesTag);
             addParts(directory, 324, 325);
             addParts(directory, thumbnailOffsetTag, thumbnailSizeTag);
-            at = directory.next;
+            open.push_back(directory.next);
         }
     }
 
@@ -69,6 +76,7 @@ private:
     }
 
     TiffFile& tiff;
+    std::vector<uint32_t> open; // directories to look at
     std::set<uint32_t> seen;
     std::vector<Range> ranges;
 };
@@ -123,12 +131,10 @@ private:
             table.bytes.insert(table.bytes.end(), row.bytes.begin(), row.bytes.end());
         table.put(before.next, 4);
         const Range room{tiff.start + at, tiff.start + at + 6 + before.entries.size() * 12};
-        if (at != 0 && table.bytes.size() <= room.size()) {
-            put(room, table.bytes);
-            return at;
-        }
-        if (at != 0 && used.isOneOwners(room)) put(room, {});
-        return append(table.bytes);
+        const bool isFree = at != 0 && used.isOneOwners(room); // some cameras leave out the end, where data begin then
+        const bool fits = isFree && table.bytes.size() <= room.size();
+        if (isFree) put(room, fits ? table.bytes : std::vector<uint8_t>());
+        return fits ? at : append(table.bytes);
     }
 
     void apply(const ExifTagEntry& change, const TiffFile::Entry* old, std::vector<Row>& rows) {

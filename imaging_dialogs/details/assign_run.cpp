@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "KXL5Res_assign_texts_ids.h"
-#include "KXL5Res_properties_ids.h"
 #include "imaging_dialogs/base/imaging_dialog.h"
+#include "imaging_dialogs/details/failure_text.h"
 #include "interface/progress_wnd.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
@@ -36,7 +36,7 @@ public:
         for (const std::string& file : files)
             queue.add(
                 jobOf([file, &step](std::stop_token) { return step(file); }, // the queue ends before the step does
-                      [this, file](Result<void> result) { finish(file, bool(result)); }));
+                      [this, file](Result<void> result) { finish(file, result); }));
         progress.WaitFor([this] { return progress.IsCancelled() || done == count || !failed.empty(); });
         if (!progress.IsCancelled() && done < count) {
             if (!wantsMore()) return RunEnd::GivenUp;
@@ -49,9 +49,10 @@ public:
     }
 
 private:
-    void finish(const std::string& file, bool good) {
+    void finish(const std::string& file, const Result<void>& result) {
         ++done;
-        if (!good) failed.push_back(file);
+        if (!result && failed.empty()) firstFailure = NotSavedText(file, result.error());
+        if (!result) failed.push_back(file);
         progress.SetPosition(int(done));
         showCount();
     }
@@ -60,21 +61,17 @@ private:
         progress.SetStatusText(formatText(ownText(ids::AssigningTexts), {std::min(done + 1, count), count}));
     }
 
-    static std::string failureText(const std::string& file) {
-        return formatText(ownText(ids::PictureNotSaved), {displayText(path::fileName(file))});
-    }
-
     bool wantsMore() {
         told = failed.size();
         const ModalScope modal(progress);
-        return ShowMessage(progress, failureText(failed.front()), caption, MessageSign::Warning,
+        return ShowMessage(progress, firstFailure, caption, MessageSign::Warning,
                            {{IDOK, ownText(ids::GoOnAssigning)}, {IDCANCEL, ownText(ids::StopAssigning)}}, IDOK,
                            IDCANCEL) == IDOK;
     }
 
     void tellFailures() {
         if (failed.size() <= std::min<size_t>(told, 1)) return;
-        std::string text = failureText(failed.front());
+        std::string text = firstFailure;
         if (failed.size() > 1) {
             text = ownText(ids::PicturesNotSaved);
             for (size_t i = 0; i < std::min(failed.size(), mostNames); ++i)
@@ -90,6 +87,7 @@ private:
     CProgressWnd progress;
     size_t done = 0, told = 0;
     std::vector<std::string> failed;
+    std::string firstFailure;
 };
 } // namespace
 

@@ -8,10 +8,13 @@
 #include "imaging_dialogs/details/assign_run.h"
 #include "imaging_dialogs/details/time_field.h"
 #include "platform/base/exported.h"
+#include "platform/base/path.h"
 #include "platform/base/settings_store.h"
+#include "platform/base/text.h"
 #include "platform/base/time.h"
 #include "platform/windows/controls/date_picker.h"
 #include "platform/windows/controls/edit.h"
+#include "platform/windows/format_text.h"
 
 namespace ids = KXL5Res_ids;
 
@@ -71,6 +74,9 @@ bool CAssignTextDlg::OnInitDialog() {
     for (const DateRow& row : dates)
         ShowTimeOfDay(GetDlgItem(*this, row.time), GetLocalTime());
     loadTexts();
+    const std::string what = files.size() == 1 ? displayText(path::fileName(files.front()))
+                                               : formatText(ownText(ids::PictureCount), {files.size()});
+    SetWindowText(*this, GetWindowText(*this) + " - " + what); // not all that is selected may be able to hold texts
     return CKeywordDialog::OnInitDialog();
 }
 

@@ -275,6 +275,12 @@ TEST_F(Details, AssignedTextsLeaveTheRest) {
         }
     }
     EXPECT_FALSE(TextAssignment{.author = "He"}.ApplyTo(folder.path + "/missing.jpg"));
+
+    auto exif = KblPictureExif::Open(files[0]);
+    exif->SetExifTag(ExifTagEntry::bytes(37510, std::string_view("JIS\0\0\0\0\0\x1B$B", 11)));
+    ASSERT_TRUE(exif->Write());
+    EXPECT_FALSE(TextAssignment{.keywordsToAdd = {"sea"}}.ApplyTo(files[0])) << "a text that can't be read stays";
+    EXPECT_TRUE(TextAssignment{.author = "He"}.ApplyTo(files[0]));
 }
 
 TEST_F(Details, AssigningGoesOnBehindAFailure) {

@@ -11,8 +11,10 @@
 #include "imaging/metadata/transforms.h"
 #include "imaging_dialogs/base/dialog_table.h"
 #include "imaging_dialogs/base/text_report.h"
+#include "imaging_dialogs/details/failure_text.h"
 #include "imaging_dialogs/details/keyword_dialog.h"
 #include "imaging_dialogs/details/moment_text.h"
+#include "interface/dialog_elements.h"
 #include "interface/modal_state.h"
 #include "interface/own_messages.h"
 #include "platform/base/exported.h"
@@ -30,25 +32,10 @@
 namespace ids = KXL5Res_ids;
 
 namespace {
-constexpr int stripWidth = 100, besideStrip = 82; // the strip reaches the dialog's edges
+constexpr int stripWidth = 100; // it reaches the dialog's edges
 // Tabs with what stands below them, and what is around the pages on both sides.
 constexpr int tabsHeight = 32, besidePage = 6, insidePage = 8;
 constexpr SIZE previewSize{320, 240};
-
-DialogElement* find(std::vector<DialogElement>& elements, int id) {
-    for (DialogElement& element : elements) {
-        if (element.id == id) return &element;
-        if (DialogElement* inner = find(element.children, id)) return inner;
-    }
-    return nullptr;
-}
-
-void makeRoomForStrip(DialogTemplate& description) {
-    DialogElement room{.style = WS_CHILD, .flags = DialogElement::Grow, .width = besideStrip, .windowClass = "Static"};
-    DialogElement rest{.kind = DialogElement::Column, .children = std::move(description.children)};
-    description.children = {{.kind = DialogElement::Row, .children = {std::move(room), std::move(rest)}}};
-    description.width += stripWidth;
-}
 
 // As it is to be seen, whatever way the camera was held.
 OwnedImage loadPreview(const std::string& path) {
@@ -101,12 +88,12 @@ void CImagePropertiesDlg::PrepareTemplate(DialogTemplate& description) {
         const SIZE size = page->GetNaturalSize();
         largest = {std::max(largest.cx, size.cx), std::max(largest.cy, size.cy)};
     }
-    DialogElement& place = *find(description.children, ids::PagesPlace);
+    DialogElement& place = *FindElement(description.children, ids::PagesPlace);
     place.width = int(largest.cx / screenScale()) - 2 * insidePage;
     place.height = int(largest.cy / screenScale()) + tabsHeight;
     if (!hasStrip()) return;
-    find(description.children, IDOK)->text = ownText(ids::SaveAndNext);
-    makeRoomForStrip(description);
+    FindElement(description.children, IDOK)->text = ownText(ids::SaveAndNext);
+    MakeRoomForStrip(description);
 }
 
 bool CImagePropertiesDlg::OnInitDialog() {
@@ -219,10 +206,9 @@ bool CImagePropertiesDlg::save() {
     const CWaitCursor wait;
     for (const auto& page : pages)
         if (!page->Save()) return false;
-    if (!exif->Write(thumbnail.GetImage())) {
+    if (const Result<void> written = exif->Write(thumbnail.GetImage()); !written) {
         const ModalScope modal(*this);
-        MessageBox(*this, formatText(ownText(ids::PictureNotSaved), {displayText(path::fileName(path))}),
-                   ownText(ids::DetailsTitle), MB_ICONERROR);
+        MessageBox(*this, NotSavedText(path, written.error()), ownText(ids::DetailsTitle), MB_ICONERROR);
         return false;
     }
     for (const auto& page : pages)

@@ -10,6 +10,7 @@
 #include "imaging/core/pages.h"
 #include "imaging/effects/image_header.h"
 #include "imaging/metadata/transforms.h"
+#include "interface/dialog_elements.h"
 #include "interface/own_messages.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/settings.h"
@@ -28,15 +29,8 @@ constexpr int pageMargin = 8; // lies outside of its place
 constexpr int leastPageHeight = 201, aboveHeading = 6, aboveRow = 9;
 constexpr uintptr_t firstPreviewTimer = 0;
 
-constexpr int stripWidth = 89, besideStrip = 82; // the strip reaches the dialog's edges
+constexpr int stripWidth = 89; // it reaches the dialog's edges
 
-DialogElement* find(std::vector<DialogElement>& elements, int id) {
-    for (DialogElement& element : elements) {
-        if (element.id == id) return &element;
-        if (DialogElement* inside = find(element.children, id)) return inside;
-    }
-    return nullptr;
-}
 void remove(std::vector<DialogElement>& elements, int id) {
     std::erase_if(elements, [&](const DialogElement& element) { return element.id == id; });
     for (DialogElement& element : elements)
@@ -46,13 +40,6 @@ void remove(std::vector<DialogElement>& elements, int id) {
 bool startsWithHeading(const std::vector<DialogElement>& elements) {
     return !elements.empty() &&
            (elements.front().kind == DialogElement::Group || startsWithHeading(elements.front().children));
-}
-
-void makeRoomForStrip(DialogTemplate& description) {
-    DialogElement room{.style = WS_CHILD, .flags = DialogElement::Grow, .width = besideStrip, .windowClass = "Static"};
-    DialogElement rest{.kind = DialogElement::Column, .children = std::move(description.children)};
-    description.children = {{.kind = DialogElement::Row, .children = {std::move(room), std::move(rest)}}};
-    description.width += stripWidth;
 }
 
 // What stands below the pictures.
@@ -125,24 +112,24 @@ int CFilterDlg::abovePage() const { return hasHeading ? aboveHeading : aboveRow;
 
 void CFilterDlg::PrepareTemplate(DialogTemplate& description) {
     if (paths.size() > 1) {
-        find(description.children, ApplyFilter)->text =
+        FindElement(description.children, ApplyFilter)->text =
             GetAppText(pageId == conversionPage ? ConvertThis : ApplyToThis);
         if (pageId == conversionPage) {
-            DialogElement& all = *find(description.children, ApplyToAll);
+            DialogElement& all = *FindElement(description.children, ApplyToAll);
             all.text = GetAppText(ConvertAll);
-            std::swap(all.style, find(description.children, ApplyFilter)->style); // the default
+            std::swap(all.style, FindElement(description.children, ApplyFilter)->style); // the default
         }
-        makeRoomForStrip(description);
+        MakeRoomForStrip(description);
     } else {
         remove(description.children, ApplyToAll);
         if (givesResult && pageId == FormatPage)
-            find(description.children, ApplyFilter)->text = GetAppText(SaveInFormat);
+            FindElement(description.children, ApplyFilter)->text = GetAppText(SaveInFormat);
     }
     const auto ownTemplate = LoadDialogTemplate(resources(), UINT(pageId));
     hasHeading = ownTemplate && startsWithHeading(ownTemplate->children);
     const int height = int(page->GetNaturalSize().cy / screenScale()) - 2 * pageMargin + abovePage();
-    find(description.children, PagePlace)->height = std::max(height, leastPageHeight);
-    if (!hasHeading) find(description.children, PreviewGap)->height = 1;
+    FindElement(description.children, PagePlace)->height = std::max(height, leastPageHeight);
+    if (!hasHeading) FindElement(description.children, PreviewGap)->height = 1;
 }
 
 void CFilterDlg::DoDataExchange(CDataExchange& data) { DDX_Check(data, AutoPreview, autoPreview); }
