@@ -51,6 +51,12 @@ Result<ReplaceFile> ReplaceFile::open(const std::string& target, Existing existi
     return create(target, existing, 0666);
 }
 
+Result<ReplaceFile> ReplaceFile::openPrivate(const std::string& target) {
+    auto replacement = create(target, Existing::replace, 0600);
+    if (replacement) fchmod(replacement->temporary.descriptor, 0600);
+    return replacement;
+}
+
 // Nobody may look into a private file while it is copied.
 Result<ReplaceFile> ReplaceFile::openCopy(const File& source, const std::string& target, Existing existing) {
     if (existing == Existing::keep)

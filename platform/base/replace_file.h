@@ -15,6 +15,8 @@ public:
     static Result<ReplaceFile> open(const std::string& target, Existing existing = Existing::replace);
     // For the content of another file: nobody sees it who can't read the source. keepOf() takes the rest.
     static Result<ReplaceFile> openCopy(const File& source, const std::string& target, Existing existing);
+    // For the user's eyes only, whoever could read the old one.
+    static Result<ReplaceFile> openPrivate(const std::string& target);
     ReplaceFile(ReplaceFile&&) noexcept = default;
     ReplaceFile& operator=(ReplaceFile&& other) noexcept;
     ~ReplaceFile(); // without commit() only the temporary file goes

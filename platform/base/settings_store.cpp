@@ -119,7 +119,7 @@ struct SettingsStore::State {
     }
 
     Result<void> write(const std::string& text) {
-        auto replacement = ReplaceFile::open(file);
+        auto replacement = ReplaceFile::openPrivate(file); // servers and users' names stand in it
         if (!replacement) return replacement.error();
         if (auto written = replacement->write(text); !written) return written;
         FILETIME next = std::max(currentFileTime(), FILETIME{version.written.ticks + 1});

@@ -89,6 +89,17 @@ TEST_F(SettingsStoreTest, AsksTheInitialSettingsAndSurvivesDamage) {
     EXPECT_EQ(store.number(user, "a", "x"), 3u);
 }
 
+TEST_F(SettingsStoreTest, NobodyElseReadsTheSettings) {
+    namespace fs = std::filesystem;
+    const fs::perms owners = fs::perms::owner_read | fs::perms::owner_write;
+    SettingsStore store(file, initial);
+    ASSERT_TRUE(store.setNumber(user, "A", "x", 1));
+    EXPECT_EQ(fs::status(file).permissions(), owners);
+    fs::permissions(file, fs::perms::all); // as older versions left it
+    ASSERT_TRUE(store.setNumber(user, "A", "x", 2));
+    EXPECT_EQ(fs::status(file).permissions(), owners);
+}
+
 TEST_F(SettingsStoreTest, ARefusedWriteLeavesTheOldValue) {
     SettingsStore store(folder.path + "/missing/settings.txt", initial);
     EXPECT_FALSE(store.setNumber(user, "A", "x", 1));

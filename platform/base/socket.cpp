@@ -5,6 +5,7 @@
 #include <linux/sockios.h>
 #include <netdb.h>
 #include <netinet/in.h>
+#include <netinet/tcp.h>
 #include <poll.h>
 #include <sys/ioctl.h>
 #include <sys/socket.h>
@@ -116,7 +117,10 @@ Result<SocketAddress> findHost(const std::string& name, uint16_t port, const Pat
 
 Socket::Socket(int descriptor, Patience patience)
     : descriptor(descriptor)
-    , patience(std::move(patience)) {}
+    , patience(std::move(patience)) {
+    const int on = 1; // short messages go at once, without waiting for the peer to confirm the one before
+    if (descriptor >= 0) setsockopt(descriptor, IPPROTO_TCP, TCP_NODELAY, &on, sizeof on);
+}
 
 Socket::Socket(Socket&& other) noexcept
     : descriptor(std::exchange(other.descriptor, -1))
@@ -205,25 +209,15 @@ Result<void> Socket::send(const void* bytes, size_t count) const {
 
 Result<void> Socket::finishSending() const {
     if (shutdown(descriptor, SHUT_WR) != 0) return problem(errno);
-    int before = 0;
-    const auto left = [this] {
-        int count = 0;
-        return ioctl(descriptor, SIOCOUTQ, &count) == 0 ? count : 0;
-    };
-    while ((before = left()) > 0) {
-        const auto moved = waitUntilDone(patience, [&](int milliseconds) {
-            pollfd closed{descriptor, POLLRDHUP, 0}; // the quickest sign that the peer has it all
-            poll(&closed, 1, std::min(milliseconds, 5));
-            return left() < before;
-        });
-        if (!moved) return moved.error();
-    }
-    int refusal = 0;
-    socklen_t size = sizeof refusal;
-    getsockopt(descriptor, SOL_SOCKET, SO_ERROR, &refusal, &size);
-    if (refusal) return problem(refusal);
     return {};
 }
+
+size_t Socket::bytesOnTheirWay() const {
+    int count = 0;
+    return ioctl(descriptor, SIOCOUTQ, &count) == 0 ? size_t(count) : 0;
+}
+
+Result<void> Socket::waitForData() const { return waitFor(POLLIN); }
 
 SocketAddress Socket::ownAddress() const { return askAddress(descriptor, getsockname); }
 SocketAddress Socket::peerAddress() const { return askAddress(descriptor, getpeername); }

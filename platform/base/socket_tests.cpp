@@ -38,8 +38,9 @@ TEST(Socket, WaitsEnd) {
     Pair pair;
     char byte = 0;
     EXPECT_EQ(pair.caller.receive(&byte, 1).error().code, ETIMEDOUT);
+    EXPECT_EQ(pair.caller.waitForData().error().code, ETIMEDOUT);
     EXPECT_EQ(pair.caller.send(std::string(50'000'000, 'x')).error().code, ETIMEDOUT); // nobody reads
-    EXPECT_EQ(pair.caller.finishSending().error().code, ETIMEDOUT);
+    EXPECT_GT(pair.caller.bytesOnTheirWay(), 0U);
 
     std::stop_source wish;
     const Socket patient = *Socket::connect(pair.listener.ownAddress(), {60'000, wish.get_token()});

@@ -1,0 +1,62 @@
+// Sends files to a file server. It waits on the calling thread; its patience also says who may end it earlier.
+#pragma once
+
+#include <memory>
+#include <stdexcept>
+
+#include "photo_browser/transfer/ftp_logon.h"
+#include "photo_browser/transfer/ftp_replies.h"
+
+class CFTPClient {
+public:
+    class CFTPErrorException : public std::runtime_error {
+    public:
+        enum Code {
+            Failed = 0x100,
+            NoAnswer = 0x202,
+            ProxyUnknown = 0x300,
+            ProxyNotReached = 0x301, // or it refuses
+            ProxyMethod = 0x302,
+            ProxyVersion = 0x303, // or it wants a login
+            ProxyLogin = 0x304,   // or the firewall's
+            HostUnknown = 0x400,
+            HostNotReached = 0x401,
+            LoginRefused = 0x402,
+            FileFailed = 0x600, // this file or folder; the connection is as good as before
+            Cancelled = 0x700
+        };
+        explicit CFTPErrorException(Code code)
+            : runtime_error("the file server can't be used")
+            , code(code) {}
+        const Code code;
+    };
+
+    class Callback { // on the calling thread
+    public:
+        virtual ~Callback() = default;
+        virtual void ShowLine(const std::string& line) = 0; // without passwords
+        virtual void ShowProgress(int percent) = 0;         // of the current file
+    };
+
+    // These throw a CFTPErrorException.
+    explicit CFTPClient(Callback& callback, Patience patience = {});
+    void Logon(const FtpLogonRequest& request);
+    bool Command(const std::string& text);                                      // true: it was done
+    void Transfer(const std::string& remoteName, const std::string& localPath); // replaces the server's file
+    void Quit();
+
+private:
+    void connect(const FtpLogonRequest& request);
+    void sendCommand(const std::string& text, const std::string& shown);
+    FtpReply readReply();
+    uint16_t openPassive();
+    bool sendFile(const CProxySocket& data, const std::string& localPath);
+    void awaitArrival(const CProxySocket& data);
+    void stopIfCancelled() const;
+
+    Callback& callback;
+    const Patience patience;
+    CProxySocket control;
+    FtpReplyReader replies;
+    bool isBinary = false;
+};

@@ -1,0 +1,86 @@
+#include "photo_browser/transfer/ftp_upload.h"
+
+#include <algorithm>
+#include <cerrno>
+
+#include "platform/base/file.h"
+#include "platform/shell/shell_link.h"
+
+using Problem = CFTPClient::CFTPErrorException;
+
+namespace {
+class Upload {
+public:
+    Upload(UploadOrder order, UploadWatcher& watcher, const Patience& patience)
+        : order(std::move(order))
+        , watcher(watcher)
+        , stop(patience.cancelled)
+        , client(watcher, patience) {}
+
+    void run() {
+        client.Logon(order.logon);
+        enterFolder();
+        while (!order.entries.empty()) {
+            if (!isFinished(order.entries.front())) continue;
+            order.entries.pop_front();
+            watcher.ShowFirstDone();
+        }
+        client.Quit();
+    }
+
+private:
+    void enterFolder() {
+        std::string folder = order.folder;
+        std::ranges::replace(folder, '\\', '/');
+        if (folder.size() > 1 && folder.ends_with('/')) folder.pop_back();
+        if (folder.empty()) return;
+        // What exists already is refused, so only entering it tells whether it can be used.
+        for (size_t slash = 0; (slash = folder.find('/', slash + 1)) != std::string::npos;)
+            client.Command("MKD " + folder.substr(0, slash));
+        client.Command("MKD " + folder);
+        if (!client.Command("CWD " + folder)) throw Problem(Problem::Failed);
+    }
+
+    // False: the user wants another try.
+    bool isFinished(const FtpUploadEntry& entry) {
+        try {
+            send(entry);
+            return true;
+        } catch (const Problem& problem) {
+            if (problem.code != Problem::FileFailed) throw;
+        }
+        const UploadAnswer answer = watcher.AskAbout(entry.path);
+        if (answer == UploadAnswer::Stop) throw Problem(Problem::Cancelled);
+        return answer == UploadAnswer::Skip;
+    }
+
+    void send(const FtpUploadEntry& entry) {
+        if (entry.kind != FtpUploadEntry::File) {
+            client.Command("MKD " + entry.remoteName);
+            if (entry.kind == FtpUploadEntry::ClosedFolder) lookInside(entry);
+            return;
+        }
+        const auto info = fileInfo(entry.path);
+        if (!info && info.error().code == ENOENT) return; // deleted meanwhile
+        const std::string source =
+            isLinkFile(entry.path) ? resolveShellLink(entry.path).value_or(entry.path) : entry.path;
+        if (!folderExists(source)) client.Transfer(entry.remoteName, source);
+    }
+
+    void lookInside(const FtpUploadEntry& folder) {
+        const auto found = CollectClosedFolder(folder, stop);
+        if (!found) throw Problem(Problem::FileFailed);
+        order.entries.insert(order.entries.begin() + 1, found->begin(), found->end());
+        watcher.ShowMore(*found);
+    }
+
+    UploadOrder order;
+    UploadWatcher& watcher;
+    const std::stop_token stop;
+    CFTPClient client;
+};
+} // namespace
+
+void RunFtpUpload(UploadOrder order, UploadWatcher& watcher, const Patience& patience) {
+    Upload(std::move(order), watcher, patience).run();
+}

@@ -1,0 +1,26 @@
+// One upload, from logging on to the last file. It waits on the calling thread.
+#pragma once
+
+#include <deque>
+#include <string>
+
+#include "photo_browser/transfer/ftp_client.h"
+#include "photo_browser/transfer/upload_list.h"
+
+struct UploadOrder {
+    FtpLogonRequest logon;
+    std::string folder; // on the server; made with those above it
+    std::deque<FtpUploadEntry> entries;
+};
+
+enum class UploadAnswer { Stop, Retry, Skip };
+
+class UploadWatcher : public CFTPClient::Callback { // on the upload's thread
+public:
+    virtual UploadAnswer AskAbout(const std::string& path) = 0; // it couldn't be read, or the server refuses it
+    virtual void ShowMore(const std::vector<FtpUploadEntry>& found) = 0; // behind the first entry
+    virtual void ShowFirstDone() = 0;
+};
+
+// Throws a CFTPClient::CFTPErrorException when it ends before everything is sent or skipped.
+void RunFtpUpload(UploadOrder order, UploadWatcher& watcher, const Patience& patience = {});

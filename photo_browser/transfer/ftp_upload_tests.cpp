@@ -1,0 +1,148 @@
+#include "photo_browser/transfer/ftp_upload.h"
+
+#include <fmt/ranges.h>
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+#include "photo_browser/transfer/test_peer.h"
+#include "platform/base/replace_file.h"
+#include "platform/base/test_folder.h"
+#include "platform/shell/shell_link.h"
+
+using Problem = CFTPClient::CFTPErrorException;
+using Rules = TestFtpServer::Rules;
+
+namespace {
+struct Upload : testing::Test, UploadWatcher {
+    const TestFolder folder;
+    std::vector<std::string> asked;
+    std::vector<UploadAnswer> answers;
+    int done = 0, found = 0;
+    std::stop_source stop;
+
+    void ShowLine(const std::string&) override {}
+    void ShowProgress(int) override {}
+    UploadAnswer AskAbout(const std::string& path) override {
+        asked.push_back(path.substr(folder.path.size() + 1));
+        const UploadAnswer answer = answers.empty() ? UploadAnswer::Skip : answers.front();
+        if (!answers.empty()) answers.erase(answers.begin());
+        return answer;
+    }
+    void ShowMore(const std::vector<FtpUploadEntry>& more) override { found += int(more.size()); }
+    void ShowFirstDone() override { ++done; }
+
+    void write(const std::string& name, const std::string& content = "x") const {
+        std::filesystem::create_directories(std::filesystem::path(folder.path + "/" + name).parent_path());
+        EXPECT_TRUE(replaceFile(folder.path + "/" + name, content));
+    }
+    std::vector<FtpUploadEntry> collect(const std::vector<std::string>& names, FolderContent content,
+                                        const std::string& base = "") const {
+        std::vector<std::string> paths;
+        for (const std::string& name : names)
+            paths.push_back(folder.path + "/" + name);
+        return CollectUpload(paths, folder.path + base, content);
+    }
+    int send(const TestFtpServer& server, const std::vector<FtpUploadEntry>& entries, const std::string& target = "") {
+        UploadOrder order{{.host = "127.0.0.1", .port = server.port(), .user = "anna"}, target, {}};
+        order.entries.assign(entries.begin(), entries.end());
+        try {
+            RunFtpUpload(order, *this, Patience{1'000, stop.get_token()});
+            return 0;
+        } catch (const Problem& problem) {
+            return problem.code;
+        }
+    }
+    // Without logging on and what every file needs.
+    static std::string heard(const TestFtpServer& server) {
+        std::string all;
+        for (const std::string& command : server.heard())
+            if (command.find("PASV") && command.find("TYPE") && command.find("USER") && command.find("PASS"))
+                all += command + "|";
+        return all;
+    }
+};
+
+std::string listed(const std::vector<FtpUploadEntry>& entries) {
+    std::string all;
+    for (const FtpUploadEntry& each : entries)
+        all += fmt::format("{}{}:{} ", each.remoteName, each.kind == FtpUploadEntry::File ? "" : "/", each.size);
+    return all;
+}
+} // namespace
+
+TEST_F(Upload, ListsFoldersBeforeTheirContent) {
+    write("b/two.jpg", "22");
+    write("b/c/three.jpg", "333");
+    write("a.jpg", "1");
+    std::filesystem::create_directory_symlink(folder.path, folder.path + "/b/c/around");
+    std::filesystem::create_symlink("three.jpg", folder.path + "/b/c/linked.jpg");
+    EXPECT_EQ(listed(collect({"a.jpg", "b/.", "gone.jpg"}, FolderContent::Without)), "a.jpg:1 b/:0 ");
+    EXPECT_EQ(listed(collect({"b", "a.jpg"}, FolderContent::With)),
+              "b/:0 b/c/:0 b/c/linked.jpg:3 b/c/three.jpg:3 b/two.jpg:2 a.jpg:1 ");
+    // As from search results: below another folder, and with names that meet.
+    write("d/a.jpg");
+    EXPECT_EQ(listed(collect({"a.jpg", "d/a.jpg", "b/two.jpg"}, FolderContent::Without, "/other")),
+              "a.jpg:1 a (2).jpg:1 two.jpg:2 ");
+}
+
+TEST_F(Upload, MakesFoldersAndSendsFiles) {
+    write("b/two.jpg", "22");
+    write("a.jpg", "1");
+    EXPECT_TRUE(createShellLink(folder.path + "/c.jpg.lnk", {folder.path + "/a.jpg", ""}));
+    TestFtpServer server(Rules{{"MKD", "550 Exists"}});
+    const auto entries = collect({"b", "c.jpg.lnk", "a.jpg"}, FolderContent::With);
+    std::filesystem::remove(folder.path + "/a.jpg");
+    write("a.jpg", "1");
+    EXPECT_EQ(send(server, entries, "www\\photos/2026"), 0);
+    EXPECT_EQ(heard(server), "MKD www|MKD www/photos|MKD www/photos/2026|CWD www/photos/2026|MKD b|STOR b/two.jpg|"
+                             "STOR c.jpg|STOR a.jpg|QUIT|");
+    EXPECT_EQ(server.files, (std::vector<std::string>{"22", "1", "1"}));
+    EXPECT_EQ(done, 4);
+    EXPECT_TRUE(asked.empty());
+
+    const TestFtpServer closed(Rules{{"CWD", "550 No"}});
+    EXPECT_EQ(send(closed, entries, "/www/"), Problem::Failed);
+    EXPECT_EQ(heard(closed), "MKD /www|CWD /www|");
+}
+
+TEST_F(Upload, AsksAboutWhatCannotBeSent) {
+    for (const char* name : {"1.jpg", "2.jpg", "3.jpg", "4.jpg"})
+        write(name);
+    const auto entries = collect({"1.jpg", "2.jpg", "3.jpg", "4.jpg"}, FolderContent::With);
+    std::filesystem::remove(folder.path + "/2.jpg"); // needs no question
+    const TestFtpServer server(Rules{{"STOR 1", "553 No"}, {"STOR 3", "553 No"}});
+    answers = {UploadAnswer::Retry, UploadAnswer::Skip, UploadAnswer::Stop};
+    EXPECT_EQ(send(server, entries), Problem::Cancelled);
+    EXPECT_EQ(asked, (std::vector<std::string>{"1.jpg", "1.jpg", "3.jpg"}));
+    EXPECT_EQ(done, 2);
+}
+
+TEST_F(Upload, AFolderThatWasClosedIsAskedAbout) {
+    write("b/two.jpg", "22");
+    auto entries = collect({"b"}, FolderContent::Without);
+    entries[0].kind = FtpUploadEntry::ClosedFolder; // readable again by now
+    const TestFtpServer server;
+    EXPECT_EQ(send(server, entries), 0);
+    EXPECT_EQ(heard(server), "MKD b|STOR b/two.jpg|QUIT|");
+    EXPECT_EQ(found, 1);
+
+    std::filesystem::remove_all(folder.path + "/b");
+    write("b", "no folder");
+    const TestFtpServer other;
+    EXPECT_EQ(send(other, entries), 0);
+    EXPECT_EQ(asked, std::vector<std::string>{"b/"});
+}
+
+TEST_F(Upload, EndsWhenItIsCancelled) {
+    write("1.jpg", std::string(30'000'000, 'x'));
+    const TestFtpServer server(Rules{{"STOR", "150 Go"}});
+    const Thread user("user", [this](const std::stop_token&) {
+        Sleep(100);
+        stop.request_stop();
+    });
+    const TestPeer silent([](const Socket& caller, TestPeer&) { TestPeer::read(caller); });
+    UploadOrder order{{.host = "127.0.0.1", .port = silent.port()}, "", {}};
+    EXPECT_THROW(RunFtpUpload(order, *this, Patience{60'000, stop.get_token()}), Problem);
+    EXPECT_EQ(send(server, collect({"1.jpg"}, FolderContent::With)), Problem::Cancelled);
+}

@@ -1,0 +1,93 @@
+#include "photo_browser/transfer/upload_list.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <cerrno>
+#include <set>
+
+#include "platform/base/file.h"
+#include "platform/base/folder_entries.h"
+#include "platform/base/path.h"
+
+namespace {
+// A link lends its name to the file behind it: "a.jpg.lnk" arrives as "a.jpg".
+std::string withoutLinkEnding(const std::string& name) {
+    constexpr std::string_view ending = ".lnk";
+    return path::hasExtension(name, ending) ? name.substr(0, name.size() - ending.size()) : name;
+}
+
+class Collector {
+public:
+    Collector(FolderContent content, const std::stop_token& stop)
+        : content(content)
+        , stop(stop) {}
+    std::vector<FtpUploadEntry> entries;
+
+    void add(const std::string& path, const std::string& remoteName) {
+        const auto info = fileInfo(path);
+        if (info && info->isFolder())
+            addFolder(path, remoteName);
+        else if (info || info.error().code != ENOENT) // the upload asks about what can't be read
+            entries.push_back({FtpUploadEntry::File, path, withoutLinkEnding(remoteName), info ? info->size : 0});
+    }
+
+    // False: it is closed.
+    bool addContent(const std::string& folder, const std::string& remoteName) {
+        std::vector<std::string> names;
+        const auto listed = forEachEntry(folder, [&](const char* name, EntryKind kind) {
+            // Links to folders may lead to one around them.
+            const bool isLoop = kind == EntryKind::Link && folderExists(path::join(folder, name));
+            if (!isLoop && kind != EntryKind::Other) names.emplace_back(name);
+        });
+        std::ranges::sort(names);
+        for (const std::string& name : names)
+            if (!stop.stop_requested()) add(path::join(folder, name), remoteName + "/" + name);
+        return bool(listed);
+    }
+
+private:
+    void addFolder(const std::string& path, const std::string& remoteName) {
+        const size_t at = entries.size();
+        entries.push_back({FtpUploadEntry::Folder, path::withSeparator(path), remoteName, 0});
+        if (content == FolderContent::With && !addContent(path, remoteName))
+            entries[at].kind = FtpUploadEntry::ClosedFolder;
+    }
+
+    const FolderContent content;
+    const std::stop_token& stop;
+};
+
+std::string remoteNameOf(const std::string& path, const std::string& baseFolder) {
+    const bool isInside = !baseFolder.empty() && path != baseFolder && path::isWithin(path, baseFolder);
+    return isInside ? path.substr(path::withSeparator(baseFolder).size()) : path::fileName(path);
+}
+
+// Files from several folders may share a name, and the later one would replace the earlier one on the server.
+std::string freeName(const std::string& name, std::set<std::string>& taken) {
+    std::string free = name;
+    for (int number = 2; !taken.insert(free).second; ++number)
+        free = fmt::format("{} ({}){}", name.substr(0, name.size() - path::extension(name).size()), number,
+                           path::extension(name));
+    return free;
+}
+} // namespace
+
+std::vector<FtpUploadEntry> CollectUpload(const std::vector<std::string>& paths, const std::string& baseFolder,
+                                          FolderContent content, const std::stop_token& stop) {
+    const std::string base = baseFolder.empty() ? "" : path::normalized(baseFolder);
+    Collector collector(content, stop);
+    std::set<std::string> taken;
+    for (const std::string& each : paths) {
+        const std::string path = path::normalized(each);
+        collector.add(path, freeName(remoteNameOf(path, base), taken));
+    }
+    return std::move(collector.entries);
+}
+
+std::optional<std::vector<FtpUploadEntry>> CollectClosedFolder(const FtpUploadEntry& folder,
+                                                               const std::stop_token& stop) {
+    Collector collector(FolderContent::With, stop);
+    if (!collector.addContent(folder.path, folder.remoteName)) return {};
+    return std::move(collector.entries);
+}
