@@ -144,10 +144,14 @@ bool CExifPPA::Save() {
     return true;
 }
 
-// Other files may be the notes of other pictures, or no sounds at all.
+// Other files may be the notes of other pictures, or no sounds at all; a note that couldn't be played may be good
+// elsewhere.
 bool CExifPPA::mayWriteTo(const NotePlace& place) {
-    if (place.isInside() || stored == place || place.file == chosenFile || !fileExists(place.file)) return true;
-    return tell(ids::ReplaceNoteFile, place.file, MB_YESNO | MB_ICONQUESTION) == IDYES;
+    const bool isInside = place.isInside(), isFree = isInside ? !holdsNote(picture->path) : !fileExists(place.file);
+    if (isFree || stored == place || std::ranges::find(old, place) != old.end()) return true;
+    if (!isInside && place.file == chosenFile) return true;
+    return tell(isInside ? ids::ReplaceNoteInside : ids::ReplaceNoteFile, isInside ? picture->path : place.file,
+                MB_YESNO | MB_ICONQUESTION) == IDYES;
 }
 
 void CExifPPA::nameInPicture(const NotePlace& place) {

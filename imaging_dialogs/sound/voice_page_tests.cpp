@@ -135,6 +135,16 @@ TEST_F(VoicePage, TouchesNothingThatCouldNotBePlayed) {
     ASSERT_TRUE(save());
     EXPECT_EQ(photo.bytes(), before);
     EXPECT_EQ(contentOf("photo.wav"), damaged);
+    putSound("good.wav"); // not even for a new one, unasked
+    desktop.later([&] {
+        SetWindowText(GetFocus(), file("good.wav"));
+        desktop.press(VK_RETURN);
+    });
+    click(ids::BrowseNoteFile);
+    answer(VK_ESCAPE);
+    EXPECT_FALSE(page.Save());
+    EXPECT_NE(takeHeard().find("already holds"), std::string::npos);
+    EXPECT_EQ(photo.bytes(), before);
 
     // Not even when something else is named as the sound.
     ASSERT_TRUE(KxlJpegRemoveAudio(photo.path.c_str()));
