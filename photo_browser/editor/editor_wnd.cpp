@@ -79,6 +79,7 @@ bool CEditorWnd::Attach(KpxContext, CAppContext& newContext) {
 
 int CEditorWnd::OnCreate() {
     if (rebar.Create(GetClientRect(*this), *this, rebarId) != 1) return -1;
+    rebar.GetValueEdit().SetFocusTarget(*this);
     SetZoomValue(-1);
     EnableWindow(rebar.GetZoomCombo(), false);
     statusBar.CWnd::Create(*this, 0, {}, WS_CHILD | WS_VISIBLE);
@@ -218,6 +219,11 @@ void CEditorWnd::ApplyShape(bool keepsNumbers) {
     rebar.GetCropSpec(shape, keepsNumbers);
     rebar.EnableCropSize(true);
     view->DoCommand(ViewCommand::SelectionShape, intptr_t(&shape));
+}
+
+void CEditorWnd::OnShapeChoice() {
+    ApplyShape(false);
+    SetFocus(*this);
 }
 
 // Numbers count when they are finished.

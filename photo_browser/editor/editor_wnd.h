@@ -114,7 +114,7 @@ private:
 
     // ---- controls of the bar ----
     void OnZoomChoice();
-    void OnShapeChoice() { ApplyShape(false); }
+    void OnShapeChoice();
     void OnSideChange(UINT id);
     void OnRedEyeStrength();
 
