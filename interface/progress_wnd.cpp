@@ -5,13 +5,14 @@
 #include "platform/graphics/text.h"
 #include "platform/windows/dialogs/dialog.h"
 #include "platform/windows/modal_loop.h"
+#include "platform/windows/style.h"
 #include "platform/windows/theme.h"
 
 namespace {
 // In dialog units, which follow the font.
 constexpr SIZE windowUnits{250, 85}, buttonUnits{50, 14};
 constexpr int belowButton = 7, barTop = 10, barHeight = 12, statusTop = 30;
-constexpr int besideBar = 20;
+constexpr int besideBar = 20, captionHeight = 32;
 
 SIZE inPixels(SIZE units) {
     RECT rect{0, 0, units.cx, units.cy};
@@ -52,7 +53,9 @@ bool CProgressWnd::Create(HWND owner, const std::string& caption, int steps) {
     RegisterClass({CS_DBLCLKS | CS_HREDRAW | CS_VREDRAW, CWnd::Procedure, LoadCursor(StockCursor::Arrow), nullptr,
                    std::string(looks.windowClass)}); // it may be there already
     modal = std::make_unique<ModalScope>(owner);
-    const RECT place = placeOver(owner, inPixels(windowUnits));
+    SIZE size = inPixels(windowUnits);
+    size.cy += px(captionHeight);
+    const RECT place = placeOver(owner, size);
     if (!CWnd::Create({.hwndParent = owner,
                        .x = int(place.left),
                        .y = int(place.top),
@@ -86,11 +89,12 @@ int CProgressWnd::OnCreate() {
         button.cx = std::max(button.cx, text.cx);
     }
     const int left = int(client.width() - button.cx) / 2, bottom = int(client.bottom) - heightOf(belowButton);
-    const int side = px(besideBar), width = int(client.width()) - 2 * side;
+    const int top = px(captionHeight), side = px(besideBar), width = int(client.width()) - 2 * side;
     const int line = heightOf(8);
     const auto placed = [](int x, int y, int cx, int cy) { return RECT{x, y, x + cx, y + cy}; };
-    bar.CWnd::Create(*this, looks.barId, placed(side, heightOf(barTop), width, heightOf(barHeight)));
-    status.CWnd::Create(*this, 0, placed(side, heightOf(statusTop), width, line), WS_CHILD | WS_VISIBLE | SS_CENTER);
+    bar.CWnd::Create(*this, looks.barId, placed(side, top + heightOf(barTop), width, heightOf(barHeight)));
+    status.CWnd::Create(*this, 0, placed(side, top + heightOf(statusTop), width, line),
+                        WS_CHILD | WS_VISIBLE | SS_CENTER);
     cancel.CWnd::Create(*this, looks.cancelId, placed(left, bottom - int(button.cy), int(button.cx), int(button.cy)),
                         WS_CHILD | WS_VISIBLE | WS_TABSTOP, looks.cancelText);
     return 0;
@@ -106,6 +110,9 @@ void CProgressWnd::OnDestroy() {
 void CProgressWnd::OnPaint() {
     const CPaintDC dc(*this);
     FillSolidRect(dc, dc.paint.rcPaint, GetSysColor(COLOR_BTNFACE));
+    const RECT whole = GetClientRect(*this);
+    Style::caption(dc, {0, 0, whole.right, px(captionHeight)}, GetWindowText(*this), true);
+    Style::frame(dc, whole, themeColor(Color::WindowBorder));
 }
 
 Answer CProgressWnd::OnCommand(UINT id, int code, HWND control) {

@@ -65,7 +65,7 @@ private:
         told = failed.size();
         const ModalScope modal(progress);
         return ShowMessage(progress, firstFailure, caption, MessageSign::Warning,
-                           {{IDOK, ownText(ids::GoOnAssigning)}, {IDCANCEL, ownText(ids::StopAssigning)}}, IDOK,
+                           {{IDOK, ownText(ids::GoOnAssigning)}, {IDCANCEL, ownText(ids::GiveUpAssigning)}}, IDOK,
                            IDCANCEL) == IDOK;
     }
 

@@ -102,7 +102,10 @@ void CAssignTextDlg::OnCheck(UINT id) {
     const auto enable = [&](std::initializer_list<int> controls) {
         for (const int control : controls)
             EnableWindow(GetDlgItem(*this, control), on);
-        if (on) SetFocus(GetDlgItem(*this, *controls.begin()));
+        const HWND first = GetDlgItem(*this, *controls.begin());
+        if (!on) return;
+        SetFocus(first);
+        if (GetClassName(first) == "Edit") SendMessage(first, EM_SETSEL, 0, -1); // what is remembered may be typed over
     };
     for (const TextRow& row : texts)
         if (row.check == int(id)) enable({row.field});
