@@ -36,6 +36,10 @@ void CNumberEdit::attachSpin() {
     if (GetWindowLong(*this, GWL_STYLE) & WS_VISIBLE) ShowWindow(*spin, SW_SHOWNA); // else with the field
 }
 
+void CNumberEdit::PlaceArrows() {
+    if (spin && !attachLater) spin->SetBuddy(*this);
+}
+
 void CNumberEdit::SetRange(float minimum, float maximum, float step, float, bool enterPressesOkNow, bool attachOnShow,
                            bool keyCommitNow) {
     const bool first = !spin;

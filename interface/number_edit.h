@@ -37,6 +37,7 @@ public:
     float GetValue();
     void SetFormat(const std::string& format); // "%3.0f%%"
     bool HasRange() const { return spin != nullptr; }
+    void PlaceArrows(); // inside the field again, after it has got another size
 
     void SetFocusTarget(HWND window) { focusTarget = window; } // gets the focus after a commit and after a drag
     HWND GetFocusTarget() const { return focusTarget; }

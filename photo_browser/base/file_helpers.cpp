@@ -29,6 +29,14 @@ bool CreatePath(const std::string& folder) {
     return folderExists(folder);
 }
 
+Result<std::string> CreateTempFolder(std::string_view prefix) {
+    auto name = createTempFile(tempPath(), prefix, ""); // a name that nobody else has
+    if (!name) return name;
+    if (auto gone = deleteFile(*name); !gone) return gone.error();
+    if (auto made = createFolder(*name); !made) return made.error();
+    return name;
+}
+
 void DeleteFolderTree(const std::string& folder) {
     if (folder.empty()) return;
     const auto entries = listFolder(folder);

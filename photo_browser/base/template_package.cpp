@@ -126,18 +126,16 @@ bool CTemplatePackage::extractInto(const std::string& folder) const {
 
 std::string CTemplatePackage::ExtractAll(const std::string& folder) {
     if (!folder.empty()) return extractInto(folder) ? path::withSeparator(folder) : std::string();
-    if (unpacked.empty()) {
-        auto name = createTempFile(tempPath(), "KJS", ""); // a name that nobody else has
-        if (!name || !deleteFile(*name) || !createFolder(*name)) return {};
-        unpacked = std::move(name).value();
-    }
+    if (unpacked.empty()) unpacked = CreateTempFolder("KJS").valueOr({});
+    if (unpacked.empty()) return {};
     return extractInto(unpacked) ? path::withSeparator(unpacked) : std::string();
 }
 
 void CTemplatePackage::LoadDetails() {
     if (!fileExists(settingsFile)) ExtractFile("details.ini", settingsFile);
-    if (!fileExists(settingsFile)) return;
-    const IniText details(readTextFile(settingsFile).valueOr({}));
+    // Where nothing can be written the package speaks for itself.
+    const IniText details(fileExists(settingsFile) ? readTextFile(settingsFile).valueOr({})
+                                                   : ReadMember("details.ini"));
     const auto value = [&](const char* section, const char* key) { return details.value(section, key).value_or(""); };
     name = value("general", "name");
     description = value("general", "description");

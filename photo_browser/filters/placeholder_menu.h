@@ -9,6 +9,8 @@
 struct ChosenPlaceholder {
     std::string text; // "{N}"; "" for an item without one
     bool isLast;      // of the menu
+    UINT id;
 };
 std::optional<ChosenPlaceholder> AskPlaceholder(UINT menuId, HWND owner, POINT screen);
 std::optional<ChosenPlaceholder> AskPlaceholder(UINT menuId, HWND button); // beside it
+std::optional<ChosenPlaceholder> AskPlaceholder(HMENU items, HWND button); // of a menu that is the caller's

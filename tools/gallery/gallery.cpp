@@ -24,7 +24,7 @@ ScriptDialogs printedDialogs() {
                : (type & 0xF) == MB_YESNO || (type & 0xF) == MB_YESNOCANCEL ? IDNO
                                                                             : IDCANCEL;
     };
-    return {ask, [](const FileQuestion&) { return std::string(); }};
+    return {ask, [](const ScriptFileQuestion&) { return std::string(); }};
 }
 
 std::string declaration(const std::string& name, const std::string& value) {

@@ -8,7 +8,7 @@ ScriptDialogs scriptDialogs(HWND owner) {
     const auto ask = [owner](const std::string& text, const std::string& caption, UINT type) {
         return AppMessageBox(owner, text, type, caption);
     };
-    const auto chooseFile = [owner](const FileQuestion& question) {
+    const auto chooseFile = [owner](const ScriptFileQuestion& question) {
         CFileDialog dialog(question.toSave ? CFileDialog::Purpose::Save : CFileDialog::Purpose::Open, owner);
         dialog.path = question.path;
         dialog.filter = question.filter;

@@ -6,14 +6,14 @@
 
 #include "platform/base/types.h"
 
-struct FileQuestion {
+struct ScriptFileQuestion {
     std::string path, filter, extension; // proposed; as CFileDialog has them
     bool toSave = false;
 };
 
 struct ScriptDialogs {
     std::function<int(const std::string& text, const std::string& caption, UINT type)> ask; // the button's id
-    std::function<std::string(const FileQuestion& question)> chooseFile;                    // "" = none
+    std::function<std::string(const ScriptFileQuestion& question)> chooseFile;              // "" = none
 };
 
 ScriptDialogs scriptDialogs(HWND owner); // in windows of the program

@@ -19,7 +19,7 @@ struct ScriptTest : testing::Test {
                           questions.push_back(text);
                           return answer;
                       },
-                      [this](const FileQuestion&) { return choice; }},
+                      [this](const ScriptFileQuestion&) { return choice; }},
                      {.scriptSeconds = 0.4, .secondsForStart = 6}};
 
     void SetUp() override {

@@ -1,0 +1,67 @@
+// The last step: the gallery is looked at, saved or sent to a server.
+#include <algorithm>
+
+#include "KPX5Res_gallery_wizard_ids.h"
+#include "photo_browser/base/application.h"
+#include "photo_browser/base/message_boxes.h"
+#include "photo_browser/base/settings.h"
+#include "photo_browser/publishing/html_publish_dlg.h"
+#include "photo_browser/publishing/wizard_pages.h"
+#include "platform/base/file.h"
+#include "platform/base/path.h"
+#include "platform/classes/wait_cursor.h"
+#include "platform/shell/associations.h"
+#include "platform/windows/format_text.h"
+
+namespace ids = KPX5Res_ids;
+
+namespace {
+class CHtmlPublishFinishPage : public CHtmlPublishPage {
+public:
+    explicit CHtmlPublishFinishPage(CHtmlPublishDlg& wizard)
+        : CHtmlPublishPage({ids::GalleryFinishPage, ids::FinishStep, ids::FinishStepText}, wizard) {}
+
+private:
+    const MessageMap& GetMessageMap() const override;
+    void OnOpen();
+    void OnSave();
+    bool mayReplaceIn(const std::string& folder);
+};
+
+const MessageMap& CHtmlPublishFinishPage::GetMessageMap() const {
+    static const MessageMap map{
+        CHtmlPublishPage::GetMessageMap(),
+        command(ids::OpenGallery, &CHtmlPublishFinishPage::OnOpen),
+        command(ids::SaveGallery, &CHtmlPublishFinishPage::OnSave),
+    };
+    return map;
+}
+
+void CHtmlPublishFinishPage::OnOpen() {
+    if (!wizard.MakeAlbum()) return;
+    if (auto opened = openFiles({wizard.album.GetStartPage()}); !opened) AppMessageBox(*this, opened.error().text);
+}
+
+bool CHtmlPublishFinishPage::mayReplaceIn(const std::string& folder) {
+    const auto names = wizard.album.GetTopEntries();
+    const auto isThere = [&](const std::string& name) { return bool(fileInfo(path::join(folder, name))); };
+    const auto found = std::ranges::find_if(names, isThere);
+    if (found == names.end() || path::sameFile(folder, wizard.album.GetFolder())) return true;
+    const std::string question =
+        formatText(GetAppText(ids::ReplaceInFolder), {path::fileName(folder), path::fileName(*found)});
+    return AppMessageBox(*this, question, MB_YESNO | MB_ICONQUESTION) == IDYES;
+}
+
+void CHtmlPublishFinishPage::OnSave() {
+    std::string folder = SettingsReadString(CHtmlPublishDlg::section, "cLastPath");
+    if (!BrowseForFolder(*this, ids::SaveGalleryTitle, folder)) return;
+    SettingsWriteString(CHtmlPublishDlg::section, "cLastPath", folder);
+    if (!wizard.MakeAlbum() || !mayReplaceIn(folder)) return;
+    const CWaitCursor busy;
+    if (auto copied = wizard.album.CopyTo(folder); !copied) AppMessageBox(*this, copied.error().text);
+}
+} // namespace
+
+std::unique_ptr<CHtmlPublishPage> MakeFinishPage(CHtmlPublishDlg& wizard) {
+    return std::make_unique<CHtmlPublishFinishPage>(wizard);
+}

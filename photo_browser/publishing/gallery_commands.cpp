@@ -1,0 +1,25 @@
+// The browser's command that makes a web gallery of the selected pictures, or of all when none is selected.
+#include "KPX5Res_browser_ids.h"
+#include "interface/modal_state.h"
+#include "photo_browser/base/application.h"
+#include "photo_browser/base/command_family.h"
+#include "photo_browser/browser/picture_files.h"
+#include "photo_browser/publishing/html_publish_dlg.h"
+
+namespace {
+bool isBitmap(KpxFolder folder, KpxItem item, const KpxItemInfo&) {
+    return KpxFolderGetImageType(folder, item) == KpxBitmap;
+}
+
+void makeWebGallery(CBrowserWnd& browser) {
+    const ModalScope modal(browser);
+    CHtmlPublishDlg(browser, PictureFiles(browser, PicturesOf::SelectionOrAll, isBitmap), GetApplicationState().cache)
+        .DoModal();
+}
+
+const CommandFamily<CBrowserWnd> galleryCommands{
+    {.id = KPX5Res_ids::MakeWebGallery,
+     .run = makeWebGallery,
+     .canRun = [](CBrowserWnd& browser) { return HasPictureFile(browser, PicturesOf::SelectionOrAll, isBitmap); }},
+};
+} // namespace

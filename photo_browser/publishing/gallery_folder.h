@@ -1,0 +1,31 @@
+// A gallery that the wizard has made, in a folder of its own that goes with this object. What the user saves is a copy.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "platform/base/result.h"
+
+class CGalleryFolder {
+public:
+    CGalleryFolder() = default;
+    ~CGalleryFolder();
+    CGalleryFolder(const CGalleryFolder&) = delete;
+
+    Result<std::string> Renew(); // empty again; ends with "/"
+    void SetStartPage(std::string page) {
+        startPage = std::move(page);
+        isStale = false;
+    }
+    void MarkStale() { isStale = true; } // something has changed that it was made of
+    bool IsCurrent() const;
+
+    const std::string& GetStartPage() const { return startPage; }
+    const std::string& GetFolder() const { return folder; }
+    std::vector<std::string> GetTopEntries() const; // names; folders end with "/"
+    Result<void> CopyTo(const std::string& target) const;
+
+private:
+    std::string folder, startPage;
+    bool isStale = true;
+};

@@ -1,0 +1,67 @@
+// The wizard that makes a web gallery: which pictures, which template, its options, and what becomes of the result.
+//
+//     CHtmlPublishDlg(owner, paths, cache).DoModal();
+#pragma once
+
+#include <functional>
+
+#include "photo_browser/previews/preview_list.h"
+#include "photo_browser/publishing/gallery_folder.h"
+#include "photo_browser/publishing/html_publish_page.h"
+#include "photo_browser/publishing/script/script_host.h"
+
+class CProgressWnd;
+class CTemplatePackage;
+
+class CHtmlPublishDlg : public CDialog {
+public:
+    static constexpr const char* section = "Dialogs\\HTMLPublish";
+    static std::string GetTemplateFolder(); // where packages are looked for
+
+    CHtmlPublishDlg(HWND owner, std::vector<std::string> files, KpxContext previews,
+                    std::string templateFolder = GetTemplateFolder());
+    ~CHtmlPublishDlg() override;
+
+    // ---- for the pages ----
+
+    void ShowButtons();                                         // and what the open page says above itself
+    void SetUpPictures(CPreviewList& list, HWND control) const; // with check boxes
+
+    // Makes a gallery with the options as they are, below a bar that counts. False: the user knows why.
+    bool Generate(CGalleryFolder& target, const std::vector<std::string>& pictures);
+    bool MakeAlbum() { return album.IsCurrent() || Generate(album, selected); }
+
+    const std::vector<std::string> candidates;
+    const std::string templateFolder;
+    const KpxContext previews;
+
+    std::vector<std::string> selected; // of the candidates, in their order
+    std::string parameters;            // for the script
+    std::vector<std::string> readable; // files and folders that the user has named in the options
+    CTemplatePackage* package = nullptr;
+    CScriptHost host;
+    CGalleryFolder preview, album;
+    bool imagesChanged = true, templateChanged = true; // since the options were last shown
+    bool skipsImages;                                  // the wizard starts with the templates
+
+protected:
+    const MessageMap& GetMessageMap() const override;
+
+private:
+    bool OnInitDialog() override;
+    void OnOK() override { OnNext(); }
+    void OnBack();
+    void OnNext();
+    void showPage(int index);
+    void OnSize(int kind, SIZE client);
+    void OnDestroy();
+
+    CHtmlPublishPage* GetPage() const { return static_cast<CHtmlPublishPage*>(sheet.GetActivePage()); }
+    void placeSheet();
+    void restorePlace();
+    ScriptDialogs dialogs(); // of scripts, above the window with the bar
+
+    CProgressWnd* progress = nullptr; // while a gallery is made
+    std::vector<std::unique_ptr<CHtmlPublishPage>> pages;
+    CSizeablePropertySheet sheet;
+};

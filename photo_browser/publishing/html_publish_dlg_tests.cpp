@@ -1,0 +1,172 @@
+#include "photo_browser/publishing/html_publish_dlg.h"
+
+#include <deque>
+#include <fstream>
+
+#include "KPX5Res_gallery_wizard_ids.h"
+#include "browser_core/thumbnails/test_pictures.h"
+#include "photo_browser/base/file_helpers.h"
+#include "photo_browser/base/settings.h"
+#include "photo_browser/widgets/test_widgets.h"
+#include "platform/base/file.h"
+#include "platform/classes/basic_controls.h"
+#include "platform/shell/associations.h"
+
+using namespace KPX5Res_ids;
+
+namespace {
+// Writes one page that names its pictures, and fails when its title says so.
+constexpr const char* script = "function GenerateAlbum(home, output) {\n"
+                               "  if (cTitle == 'bad') return '';\n"
+                               "  var names = [];\n"
+                               "  for (var i = 0; i < lSelectedFiles.GetCount(); ++i)\n"
+                               "    names.push(GetFileName(lSelectedFiles.GetAt(i)));\n"
+                               "  CreateDir(output + 'parts');\n"
+                               "  SaveString(output + 'parts\\\\more.txt', 'more', 0);\n"
+                               "  SaveString(output + 'index.txt', cTitle + ':' + names.join(), 0);\n"
+                               "  return output + 'index.txt';\n"
+                               "}\ntrue;";
+
+using Step = std::function<void()>;
+
+struct Wizard : testing::Test {
+    WidgetGround ground{1200, 780};
+    const TestFolder disk;
+    const std::string templates = disk.path + "/templates", target = disk.path + "/target",
+                      opened = disk.path + "/opened";
+    std::vector<std::string> files;
+    RunningCore core;
+
+    void SetUp() override {
+        const std::string package = templates + "/Plain.kht";
+        ASSERT_TRUE(CreatePath(package) && CreatePath(target));
+        SaveTextFile(package + "/main.js", script);
+        SaveTextFile(package + "/details.ini", "[general]\nname=Plain\n[preview]\nimages=1\n");
+        SaveTextFile(package + "/controls.xml",
+                     "<PAGES><PAGE><LINE cVarName='cTitle' cVarDefault='Title'/></PAGE></PAGES>");
+        for (const char* name : {"a.png", "b.png", "c.png"})
+            savePicture(files.emplace_back(disk.path + "/" + name), RGB(1, 2, 3), 30, 20);
+        SettingsWriteString(CHtmlPublishDlg::section, "cLastPath", target);
+        SettingsWriteDword(CHtmlPublishDlg::section, "bSkipImageSelectPage", 0);
+    }
+
+    static HWND control(int id) {
+        HWND found = nullptr;
+        EnumChildWindows(GetActiveWindow(), [&](HWND window) {
+            if (GetDlgCtrlID(window) == id && IsWindowVisible(window)) found = window;
+            return !found;
+        });
+        return found;
+    }
+    static Step clicks(int id) {
+        return [id] {
+            const HWND button = control(id);
+            EXPECT_TRUE(button && IsWindowEnabled(button)) << id;
+            memoryHost().click(button, {8, 8});
+        };
+    }
+    static Step types(const std::string& title) {
+        return [title] {
+            SendMessage(GetFocus(), EM_SETSEL, 0, -1);
+            memoryHost().type(title);
+        };
+    }
+    static std::string message() { // of the box in front
+        std::string text;
+        EnumChildWindows(GetActiveWindow(), [&](HWND window) {
+            if (GetClassName(window) == "MessageContent") text += GetWindowText(window);
+            return true;
+        });
+        return text;
+    }
+    // Each step waits until the gallery before it is made.
+    void next() {
+        if (GetClassName(GetActiveWindow()) != "WND_KPXPUBLISHPROGRESS") {
+            const Step step = std::move(steps.front());
+            steps.pop_front();
+            step();
+        }
+        if (!steps.empty()) memoryHost().later([this] { next(); });
+    }
+    int run(std::deque<Step> script) {
+        steps = std::move(script);
+        memoryHost().later([this] { next(); });
+        const int result = CHtmlPublishDlg(ground, files, nullptr, templates).DoModal();
+        EXPECT_TRUE(steps.empty());
+        return result;
+    }
+    std::deque<Step> steps;
+    std::string saved() const { return readTextFile(target + "/index.txt").valueOr("nothing"); }
+};
+
+TEST_F(Wizard, SavesTheWholeGalleryAndNothingElse) {
+    const std::string letter = target + "/letter.txt";
+    SaveTextFile(letter, "mine");
+    const auto next = clicks(WizardNext), save = clicks(SaveGallery), back = clicks(WizardBack);
+    const Step agree = [] { memoryHost().press(VK_RETURN); }, refuse = [] { memoryHost().press(VK_ESCAPE); };
+    const int result = run({
+        [] { EXPECT_EQ(GetWindowText(control(MarkedImages)), "3 of 3 pictures marked"); },
+        clicks(MarkNoImages),
+        [] { EXPECT_FALSE(IsWindowEnabled(control(WizardNext))); },
+        clicks(MarkAllImages),
+        clicks(SkipImagePage),
+        next,
+        next,
+        types("bad"),
+        next,
+        save,
+        agree, // to the folder
+        [this] {
+            EXPECT_NE(message().find("didn't say where the gallery begins"), std::string::npos) << message();
+            EXPECT_EQ(saved(), "nothing");
+        },
+        agree,
+        back,
+        types("Good"),
+        next,
+        save,
+        agree,
+        [this] { EXPECT_EQ(saved(), "Good:a,b,c"); },
+        save,
+        agree, // again: these files are there now
+        [this] {
+            EXPECT_NE(message().find("Replace them?"), std::string::npos) << message();
+            SaveTextFile(target + "/index.txt", "kept");
+        },
+        refuse,
+        [this] { EXPECT_EQ(saved(), "kept"); },
+        next, // the end
+    });
+    EXPECT_EQ(result, IDOK);
+    EXPECT_EQ(readTextFile(target + "/parts/more.txt").valueOr(""), "more");
+    EXPECT_EQ(readTextFile(letter).valueOr(""), "mine");
+
+    // The next time begins with the templates, and has the last title. Their own is only a proposal.
+    run({[] { EXPECT_TRUE(control(GalleryTemplates)); }, next, [] { EXPECT_EQ(GetWindowText(GetFocus()), "Good"); },
+         clicks(TemplateDefaults), refuse});
+    EXPECT_NE(LoadTextFile(templates + "/Plain.ini").find("\"Good\""), std::string::npos);
+}
+
+TEST_F(Wizard, APreviewIsNeverTheGallery) {
+    const std::string browser = disk.path + "/browser";
+    std::ofstream(browser) << "#!/bin/sh\ncat \"$1\" > " + opened + ".new; mv " + opened + ".new " + opened;
+    std::filesystem::permissions(browser, std::filesystem::perms(0700));
+    ASSERT_TRUE(registerProgram({"test-browser", "Browser", browser, {".txt"}}));
+    const auto chosen = setProgramForExtension(".txt", "test-browser");
+    ASSERT_TRUE(chosen) << chosen.error().text;
+    const auto next = clicks(WizardNext);
+    const auto shows = [this](const std::string& expected) -> Step {
+        return [this, expected] {
+            EXPECT_TRUE(pumpUntil([&] { return fileExists(opened); }));
+            EXPECT_EQ(readTextFile(opened).valueOr(""), expected);
+            std::filesystem::remove(opened);
+        };
+    };
+    run({next, next, clicks(PreviewGallery), shows("Title:a"), next, clicks(OpenGallery), shows("Title:a,b,c"),
+         clicks(WizardBack), clicks(PreviewGallery), shows("Title:a"), next, clicks(OpenGallery), shows("Title:a,b,c"),
+         clicks(SaveGallery), [] { memoryHost().press(VK_RETURN); }, [this] { EXPECT_EQ(saved(), "Title:a,b,c"); },
+         [] { memoryHost().press(VK_ESCAPE); }});
+    for (const FileInfo& left : listFolder(tempPath(), "KPL*").valueOr({}))
+        ADD_FAILURE() << left.name << " is left";
+}
+} // namespace
