@@ -38,8 +38,8 @@ struct Files : HostData {
 struct EditorTest : Program {
     EditorTest() {
         RegisterEditorPanes();
-        SettingsDeleteKeyTree("Windows");
-        SettingsDeleteKeyTree("Rebars");
+        for (const char* kept : {"Windows", "GalleryRoot1", "Rebars"})
+            SettingsDeleteKeyTree(kept);
     }
 
     std::string picture(const std::string& name, COLORREF color = red, int format = jpegFormat) {
@@ -246,6 +246,14 @@ TEST_F(EditorTest, GoesOnAsTheBrowserShowsTheFolder) {
         auto sent = std::make_unique<std::string>(disk.path + "/b.jpg");
         SendMessage(frame, MSG_OPEN_PATH, WPARAM(sent.release()));
         EXPECT_EQ(name(*editor), "b.jpg") << "as another start of the program asks";
+
+        const HWND window = *editor;
+        SetFocus(window);
+        desktop.press(VK_RETURN);
+        EXPECT_FALSE(IsWindow(window)) << "it floated, and has done its work";
+        KpxItemInfo focused;
+        KpxFolderGetItemInfo(browser->GetFolder(), browser->GetFocusedItem(), &focused, KpxSkipIcons);
+        EXPECT_EQ(focused.path, disk.path + "/b.jpg");
     });
 }
 
