@@ -19,6 +19,7 @@ set(SANITIZED
   drawing/geometry/
   drawing/document/
   drawing/objects/
+  drawing/files/
   imaging_dialogs/sound/wave
   imaging_dialogs/sound/ima
   imaging_dialogs/sound/pcm)

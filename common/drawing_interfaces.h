@@ -20,12 +20,22 @@ struct tagVNXTRANSPORTHEADER;
 struct PageRemoval; // what was taken out of a document, so that it can be put back
 struct LayerRemoval;
 struct ObjectsRemoval;
+struct CSourceRef;
+struct tagVNXOPENRECORD;
+struct tagVNXWRITERECORD;
+class CRecordTarget;
+class IDataObject;
 class IVnxDrawObject;
+class IVnxEnumFilterClsid;
+class IVnxEnumFormat;
 class IVnxEnumObjects;
+class IVnxFormat;
 class IVnxGuidelines;
 class IVnxMapper;
 class IVnxNamedViews;
 class IVnxPageActivation;
+class IVnxProgress;
+class IVnxRecordSink;
 class IVnxStyleList;
 class IVnxUIManager;
 class IVnxUndoManager;
@@ -90,8 +100,12 @@ public:
     // The calling thread uses the drawing library from here to its ThreadDetach; the pairs nest.
     virtual HRESULT ThreadAttach() = 0;
     virtual HRESULT ThreadDetach() = 0;
+    virtual HRESULT RegisterFormat(IVnxFormat*, void**) { return E_NOTIMPL; } // on the library's main thread
     // Extensions of the registered formats, each followed by ";". E_INVALIDARG when the text doesn't fit.
     virtual HRESULT GetExtensionList(int subIndex, uint32_t categories, uint32_t flags, char* text, uint32_t* size) = 0;
+    virtual HRESULT GetFilterList(int, uint32_t, uint32_t, char*, uint32_t*) { return E_NOTIMPL; } // with "|" instead
+    virtual HRESULT GetNativeFormatClsid(CLSID*) { return E_NOTIMPL; } // of the filter for the library's own files
+    virtual HRESULT EnumFormats(int, const CSourceRef*, IVnxEnumFilterClsid**, IVnxEnumFormat**) { return E_NOTIMPL; }
     virtual HRESULT CreateDocument(IUnknown** document, const CLSID* unit, const SIZE* pageSize) = 0;
     virtual HRESULT OpenDocument(intptr_t context, const char* path, IUnknown** document, intptr_t option1,
                                  intptr_t option2, intptr_t option3, intptr_t option4, intptr_t option5) = 0;
@@ -346,13 +360,62 @@ public:
     virtual HRESULT CreateObjectEnum(int, int, IVnxEnumObjects**) { return E_NOTIMPL; } // page, layer
 };
 
+// How a document meets files, streams and data objects. Filters read and write them; their records pass through
+// targets, which number styles anew on the way.
 class IVnxDocumentFile : public IUnknown {
 public:
     static constexpr IID iid = {0x0099CBF1, 0x343F, 0x11D3, {0x95, 0x38, 0x00, 0x4F, 0x4E, 0x01, 0xA5, 0x2F}};
+    virtual HRESULT PutRecord(tagVNXTRANSPORTHEADER*, uint32_t, CRecordTarget*) { return E_NOTIMPL; }
+    enum TargetOptions : uint32_t { mapped = 1, fetching = 2, renumbering = 4, knowsBuiltIn = 8 };
+    virtual HRESULT CreateTarget(IVnxRecordSink*, IVnxStyleList*, CRecordTarget**, uint32_t) { return E_NOTIMPL; }
+    virtual HRESULT CreateImportTarget(CRecordTarget**) { return E_NOTIMPL; }
+    virtual HRESULT CreateWriteTarget(IVnxRecordSink*, CRecordTarget**) { return E_NOTIMPL; }
+    virtual HRESULT CreateMappedImportTarget(CRecordTarget**) { return E_NOTIMPL; }
+    virtual HRESULT FreeTarget(CRecordTarget*) { return E_NOTIMPL; }
+    virtual HRESULT SetTargetOption(CRecordTarget*, int, intptr_t) { return E_NOTIMPL; }
+    virtual HRESULT GetCurrentRecord(CRecordTarget*, tagVNXTRANSPORTHEADER**) { return E_NOTIMPL; }
+
+    // S_FALSE, and nothing is open: an empty drawing file, which stands for a new document.
+    enum OpenMode : uint32_t { toImport = 0, toOpen = 1 };
+    virtual HRESULT OpenFile(intptr_t, const char*, IVnxProgress*, tagVNXOPENRECORD*, uint32_t) { return E_NOTIMPL; }
+    virtual HRESULT OpenStream(intptr_t, IUnknown*, IVnxProgress*, tagVNXOPENRECORD*, intptr_t) { return E_NOTIMPL; }
+    // Closes it too. The sink may be null, for the document itself; then ids and values of options for the filter.
+    virtual HRESULT ImportPages(tagVNXOPENRECORD*, IVnxRecordSink*, const int*, const intptr_t*, int) {
+        return E_NOTIMPL;
+    }
+    virtual HRESULT CloseRead(tagVNXOPENRECORD*) { return E_NOTIMPL; }
+    // What is written takes its place with EndWrite, whose failure leaves the old file.
+    virtual HRESULT BeginWriteFile(const CLSID&, intptr_t, const char*, IVnxProgress*, tagVNXWRITERECORD*, int,
+                                   const SIZE*, bool) {
+        return E_NOTIMPL;
+    }
+    virtual HRESULT BeginWriteStream(const CLSID&, intptr_t, IUnknown*, IVnxProgress*, tagVNXWRITERECORD*, int,
+                                     const SIZE*, bool) {
+        return E_NOTIMPL;
+    }
+    virtual HRESULT EndWrite(tagVNXWRITERECORD*) { return E_NOTIMPL; }
+    virtual HRESULT CloseWrite(tagVNXWRITERECORD*) { return E_NOTIMPL; }
+
+    // The selection. Options may be null everywhere: then they are the user's.
     virtual HRESULT CopyToClipboard(const tagVNXCOPYOPTIONS* options) = 0;
+    virtual HRESULT CreateDataObject(IDataObject**, const tagVNXCOPYOPTIONS*) { return E_NOTIMPL; } // or adds to one
+    virtual HRESULT CanPaste(IDataObject*) { return E_NOTIMPL; }                                    // S_FALSE: no
+    // To a page and a layer (-1: the active one), or where a view shows that point. A failure leaves nothing behind.
+    virtual HRESULT Paste(int, int, IDataObject*, intptr_t, const tagVNXCOPYOPTIONS*) { return E_NOTIMPL; }
+    virtual HRESULT PasteIntoView(IVnxView*, IDataObject*, const POINT*, intptr_t, const tagVNXCOPYOPTIONS*) {
+        return E_NOTIMPL;
+    }
+    virtual HRESULT ImportFileAt(intptr_t, const char*, IVnxProgress*, CRecordTarget*, const RECT*,
+                                 const tagVNXOPENRECORD*) {
+        return E_NOTIMPL;
+    }
+    virtual HRESULT ExportFile(const char*, int, bool, intptr_t, const int*, const intptr_t*, int) { return E_NOTIMPL; }
     // The view and the point may be null. S_FALSE for an empty drawing file: the document stays empty.
     virtual HRESULT ImportFileIntoView(IVnxView* view, const char* path, const POINT* at, bool keepLayers,
                                        int reserved) = 0;
+    virtual HRESULT SaveFile(const char*, bool, const int*, const intptr_t*, int) {
+        return E_NOTIMPL;
+    } // clears "modified"
 };
 
 class IVnxDocumentViews : public IUnknown {
@@ -398,6 +461,7 @@ public:
     virtual HRESULT GetDrawState(uint32_t*) { return E_NOTIMPL; }
     virtual HRESULT SetRedrawQuality(int) { return E_NOTIMPL; }
     virtual HRESULT SetOrigin(const POINT*) { return E_NOTIMPL; } // of the document, absolute
+    virtual HRESULT GetDefaultMapper(IVnxMapper**) { return E_NOTIMPL; }
     virtual HRESULT OnCoreNotify(uint32_t, const void*) { return E_NOTIMPL; }
 };
 

@@ -53,6 +53,7 @@ HRESULT CDocUnknown::QueryInterface(const IID& id, void** out) {
     offer(static_cast<IVnxDocument*>(&part));
     offer(static_cast<IVnxDocumentViews*>(&allViews));
     offer(static_cast<IVnxToolHost*>(&tools));
+    offer(file.get());
     if (!*out) return E_NOINTERFACE;
     AddRef();
     return S_OK;
@@ -113,13 +114,7 @@ HRESULT XVnxDocument::InitNew(int pages, bool baseLayer, bool marginGuidelines, 
                 document.selection->Init(this);
                 document.selection->Control(IVnxSelection::ready);
             }
-            if (baseLayer && pages > 0) {
-                using Layers = IVnxVirtualLayers;
-                const int ids[] = {Layers::name, Layers::visible, Layers::printable, Layers::locked};
-                intptr_t values[] = {reinterpret_cast<intptr_t>("@#!BASE_LAYER"), true, true, false};
-                document.layers.AddLayer(0, nullptr, ids, values, 4);
-                document.layers.SetActiveLayer(0);
-            }
+            if (baseLayer && pages > 0) document.layers.AddBaseLayer();
             if (unit) document.settings.unit = *unit;
             return pageSize ? document.layers.special.setPageSize(*pageSize) : S_OK;
         },

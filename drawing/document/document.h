@@ -3,6 +3,7 @@
 #pragma once
 
 #include <atomic>
+#include <memory>
 #include <vector>
 
 #include "drawing/document/document_data.h"
@@ -39,6 +40,10 @@ struct LayerRemoval {
 struct ObjectsRemoval {
     std::vector<RemovedNode> nodes; // in the order in which they were taken out
 };
+
+// Files and the clipboard stand above this folder. Without them documents live in memory only.
+using MakeDocumentFile = std::shared_ptr<IVnxDocumentFile> (*)(CDocUnknown& document);
+inline MakeDocumentFile makeDocumentFile = nullptr;
 
 class XVnxDocument final : public DocumentPart<IVnxDocument> {
 public:
@@ -168,6 +173,7 @@ public:
     Holder<IVnxSelection> selection;
     Holder<IVnxNamedViews> namedViews;
     Holder<IVnxUndoManager> undo;
+    const std::shared_ptr<IVnxDocumentFile> file = makeDocumentFile ? makeDocumentFile(*this) : nullptr;
 
 private:
     ~CDocUnknown();

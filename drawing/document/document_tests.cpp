@@ -1,11 +1,11 @@
 #include "drawing/document/document.h"
 
-#include <random>
 #include <thread>
 
 #include "common/components/component_calls.h"
 
 #include "drawing/document/test_document.h"
+#include "drawing/document/test_edits.h"
 #include "platform/base/thread.h"
 
 namespace {
@@ -69,59 +69,6 @@ TEST_F(DocumentTest, KeepsPalettesApart) {
 }
 
 // ---- undoing --------------------------------------------------------------------------------------------------------
-
-// Any change that a user can make and take back.
-void editAtRandom(TestDocument& test, std::mt19937& random, int& shapes) {
-    auto below = [&](uint32_t limit) { return int(random() % limit); };
-    const int page = 1 + below(uint32_t(test.document->GetPageCount()));
-    int layer = -1;
-    test.layers->GetLayerRange(nullptr, &layer);
-    const int layerCount = layer + 1;
-    if (layerCount == 0) return void(test.layers->AddLayer(0, nullptr, nullptr, nullptr, 0));
-    layer = below(uint32_t(layerCount));
-    std::vector<tagOBJECTDATA> objects;
-    test.data().WalkPage(
-        test.data().GetPage(page), wholeGroups, [&](auto& object) { return objects.push_back(object), false; },
-        nullptr);
-    std::ranges::shuffle(objects, random);
-
-    switch (below(13)) {
-    case 0: test.document->AddPage(page); break;
-    case 1: test.document->DeletePage(page); break;
-    case 2: {
-        const int id = IVnxVirtualLayers::name;
-        const std::string name = "layer " + std::to_string(shapes);
-        intptr_t value = reinterpret_cast<intptr_t>(name.c_str());
-        test.layers->AddLayer(layer - 1, nullptr, &id, &value, 1);
-        break;
-    }
-    case 3:
-        if (layerCount > 1) test.layers->DeleteLayer(layer);
-        break;
-    case 4: test.layers->MoveLayer(layer, below(uint32_t(layerCount) + 1) - 1); break;
-    case 5:
-        if (objects.size() > 1) test.group({objects[0], objects[1]});
-        break;
-    case 6:
-        for (const tagOBJECTDATA& object : objects)
-            if (object.object->isContainer()) return void(test.document->Ungroup(&object));
-        break;
-    case 7:
-        if (!objects.empty())
-            test.document->DeleteObjects(objects.data(), uint32_t(1 + below(uint32_t(objects.size()))));
-        break;
-    case 8:
-        if (objects.size() > 1) test.document->MoveObject(&objects[0], &objects[1], below(2));
-        break;
-    case 9:
-        if (!objects.empty()) test.document->MoveObjectToLayer(&objects[0], layer);
-        break;
-    case 10:
-        if (!objects.empty()) test.selection->SelectObject(&objects[0]);
-        break;
-    default: test.add(++shapes, page, layer);
-    }
-}
 
 TEST_F(DocumentTest, EveryStepIsUndoneAndRedone) {
     for (uint32_t seed = 1; seed <= 60; ++seed) {

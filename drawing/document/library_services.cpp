@@ -2,8 +2,11 @@
 #include <memory>
 
 #include "drawing/document/document_data.h"
+#include "drawing/document/document_filter.h"
 #include "drawing/document/notifications.h"
+#include "drawing/document/undo.h"
 #include "drawing/services/class_table.h"
+#include "drawing/services/format_registry.h"
 #include "drawing/services/host.h"
 #include "drawing/services/open_documents.h"
 #include "platform/base/exported.h"
@@ -62,6 +65,32 @@ void notifyParts(IUnknown* source, uint32_t code, const void* data) {
     if (route == toViewsThenDocument) document->OnCoreNotify(code, data);
 }
 
+HRESULT readWhole(IVnxDocument& document, intptr_t context, const char* path, const int* ids, const intptr_t* values,
+                  int count) {
+    const auto file = Holder<IVnxDocumentFile>::query(&document);
+    HRESULT result = document.InitNew(0, false, false, nullptr, nullptr);
+    if (!file || FAILED(result)) return file ? result : E_NOTIMPL;
+    tagVNXOPENRECORD record;
+    result = file->OpenFile(context, path, nullptr, &record, IVnxDocumentFile::toOpen);
+    if (result != S_OK) return FAILED(result) ? result : E_FAIL;
+    if (record.flags & tagVNXOPENRECORD::noDocument) {
+        file->CloseRead(&record);
+        return E_FAIL;
+    }
+    record.flags |= tagVNXOPENRECORD::wholeDocument;
+    record.page = -1;
+    record.wantedPage = 1;
+    record.keepsLayers = record.allPages = true;
+    result = file->ImportPages(&record, nullptr, ids, values, count);
+    if (FAILED(result)) return result;
+    if (document.GetPageCount() < 1) return E_FAIL; // nothing that could be shown
+    Holder<IVnxVirtualLayers> layers;
+    document.GetVirtualLayers(layers.out());
+    layers->SetActiveLayer(0);
+    KmfGetKWDocFromIUnknownNR(&document)->InitDefaults();
+    return S_OK;
+}
+
 class CLibraryServices final : public Component<IVnxLibraryServices> {
 public:
     HRESULT ThreadAttach() override {
@@ -79,12 +108,17 @@ public:
         return S_OK;
     }
 
-    // No format is registered yet.
-    HRESULT GetExtensionList(int, uint32_t, uint32_t, char* text, uint32_t* size) override {
-        if (!text || !size || *size == 0) return E_INVALIDARG;
-        *text = 0;
-        *size = 1;
-        return S_OK;
+    HRESULT RegisterFormat(IVnxFormat* format, void** handle) override { return ieRegisterFormat(format, handle); }
+    HRESULT GetExtensionList(int subIndex, uint32_t categories, uint32_t flags, char* text, uint32_t* size) override {
+        return ieGetExtensionList(uint32_t(subIndex), categories, flags, text, size);
+    }
+    HRESULT GetFilterList(int subIndex, uint32_t categories, uint32_t flags, char* text, uint32_t* size) override {
+        return ieGetFilterList(uint32_t(subIndex), categories, flags, text, size);
+    }
+    HRESULT GetNativeFormatClsid(CLSID* id) override { return ieGetNativeFormatClsid(id); }
+    HRESULT EnumFormats(int type, const CSourceRef* source, IVnxEnumFilterClsid** ids,
+                        IVnxEnumFormat** formats) override {
+        return ieEnumFormats(type, source, ids, formats);
     }
 
     HRESULT CreateDocument(IUnknown** out, const CLSID* unit, const SIZE* pageSize) override {
@@ -103,14 +137,27 @@ public:
             E_OUTOFMEMORY);
     }
 
-    HRESULT OpenDocument(intptr_t, const char* path, IUnknown** out, intptr_t unit, intptr_t pageSize, intptr_t,
-                         intptr_t, intptr_t) override {
+    // For an empty file the first two options are the new document's unit and page size; the others go to the filter.
+    HRESULT OpenDocument(intptr_t context, const char* path, IUnknown** out, intptr_t unit, intptr_t pageSize,
+                         intptr_t ids, intptr_t values, intptr_t count) override {
         if (!out) return E_INVALIDARG;
         *out = nullptr;
         if (!path) return E_INVALIDARG;
         if (IsNativeDocumentFile(path))
             return CreateDocument(out, reinterpret_cast<const CLSID*>(unit), reinterpret_cast<const SIZE*>(pageSize));
-        return E_NOTIMPL; // documents have no file part yet
+        return exported(
+            [&] {
+                auto document = createObject<IVnxDocument>(CLSID_VnxDocument);
+                if (!document) return E_OUTOFMEMORY;
+                const UndoPause pause(document.get());
+                const HRESULT result = readWhole(*document, context, path, reinterpret_cast<const int*>(ids),
+                                                 reinterpret_cast<const intptr_t*>(values), int(count));
+                if (FAILED(result)) return result;
+                document->SetModified(false);
+                *out = Holder<IVnxDocument>(document).release();
+                return S_OK;
+            },
+            E_OUTOFMEMORY);
     }
 
     HRESULT Notify(IUnknown* source, uint32_t code, void* data) override {

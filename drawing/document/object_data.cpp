@@ -81,6 +81,7 @@ HRESULT CCustomObject::WriteRecords(IVnxRecordSink* sink, void* context, IVnxSty
     result = drawn->ReadData(0, size, own.data(), 0);
     if (FAILED(result)) return result;
 
+    if (locked) own.header()->type |= recordLocked;
     const tagVNXTRANSPORTHEADER& header = *own.header();
     for (uint32_t i = 0; hasSoundReferences(header) && i < header.references; ++i) {
         const StyleReference reference = referenceAt(header, i);

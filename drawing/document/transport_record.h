@@ -20,12 +20,17 @@ struct tagVNXTRANSPORTHEADER {
 static_assert(sizeof(tagVNXTRANSPORTHEADER) == 28);
 
 enum RecordCode : uint32_t {
+    recordPosition = 1, // where what follows is to go
     recordFillStyle = 10,
     recordTransparencyStyle = 11, // a fill that tells how much shines through
     recordPenStyle = 12,
     recordShadowStyle = 13,
+    recordBitmapStyle = 14,
     recordArrowStyle = 15,
+    recordFontStyle = 16,
+    recordParagraphStyle = 17,
     recordTextStyle = 18,
+    recordPreview = 30,
     recordPageBegin = 33,
     recordPageGuidelines = 34,
     recordPageEnd = 35,
@@ -36,9 +41,16 @@ enum RecordCode : uint32_t {
     recordPalette = 40,
     recordRectangle = 50,
     recordEllipse = 51,
+    recordPolygon = 52,
+    recordStar = 53,
     recordCurve = 54,
+    recordBitmap = 55,
+    recordMetafile = 57, // names one by its handle, so it never comes from outside
+    recordParagraphText = 58,
     recordTable = 59,
+    recordArtisticText = 60,
     recordForeignCurve = 61, // as a curve
+    recordPageTexts = 62,
     recordGroupBegin = 65,
     recordContainerEnd = 66,
     recordBlendBegin = 67,
@@ -46,13 +58,16 @@ enum RecordCode : uint32_t {
     recordApplyStyles = 71,
 
     recordCodeMask = 0xFFFF,
-    recordInnerStyles = 0x80000000, // the body names more styles than the table
+    recordLocked = 0x10000,            // the object is
+    recordFailureIgnored = 0x40000000, // whoever sends it doesn't mind
+    recordInnerStyles = 0x80000000,    // the body names more styles than the table
 };
 
 class IVnxRecordSink : public IUnknown {
 public:
     static constexpr IID iid = {0x0099CBF2, 0x343F, 0x11D3, {0x95, 0x38, 0x00, 0x4F, 0x4E, 0x01, 0xA5, 0x2F}};
     // The record stays the caller's; the sink may rewrite its style ids. The context is what BeginImport gave.
+    enum PutFlags : uint32_t { toSelection = 1, selectInserted = 2, deselectFirst = 4 };
     virtual HRESULT PutRecord(tagVNXTRANSPORTHEADER* record, uint32_t flags, void* context) = 0;
     virtual HRESULT BeginImport(void** context, intptr_t owner) = 0;
     virtual HRESULT EndImport(void* context) = 0;

@@ -141,7 +141,18 @@ HRESULT CVirtualLayers::AddLayer(int behind, int* index, const int* ids, intptr_
         E_OUTOFMEMORY);
 }
 
+HRESULT CVirtualLayers::AddBaseLayer() {
+    const int ids[] = {name, visible, printable, locked};
+    intptr_t values[] = {reinterpret_cast<intptr_t>("@#!BASE_LAYER"), true, true, false};
+    const HRESULT result = AddLayer(0, nullptr, ids, values, 4);
+    return FAILED(result) ? result : SetActiveLayer(0);
+}
+
 HRESULT CVirtualLayers::AddLayerFromRecord(int behind, int* index, const tagVNXTRANSPORTHEADER* record) {
+    return AddLayerFromRecord(behind, index, record, {});
+}
+HRESULT CVirtualLayers::AddLayerFromRecord(int behind, int* index, const tagVNXTRANSPORTHEADER* record,
+                                           const std::vector<int>& taken) {
     return exported(
         [&]() -> HRESULT {
             constexpr uint32_t body = sizeof(tagVNXTRANSPORTHEADER);
@@ -158,6 +169,7 @@ HRESULT CVirtualLayers::AddLayerFromRecord(int behind, int* index, const tagVNXT
 
             for (int i = 0; i < layerCount(); ++i) {
                 if (std::strcmp(displayName(layer(i)->name), displayName(name)) != 0) continue;
+                if (std::ranges::find(taken, i) != taken.end()) continue;
                 if (index) *index = i;
                 return S_OK;
             }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 #include "drawing/document/document_part.h"
 #include "drawing/document/special_layers.h"
@@ -31,6 +32,10 @@ public:
     HRESULT FreeLayerRecord(LayerRemoval* removal) override;
     HRESULT SuspendNotifications(bool suspend) override;
 
+    HRESULT AddBaseLayer(); // the first one, which is the active one then
+    // Some of those that have the record's name may be meant for others.
+    HRESULT AddLayerFromRecord(int behind, int* index, const tagVNXTRANSPORTHEADER* record,
+                               const std::vector<int>& taken);
     SpecialLayers special;
 
 private:

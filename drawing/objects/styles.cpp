@@ -9,12 +9,6 @@
 namespace {
 constexpr uint32_t maximumReferences = 1 << 16;
 
-// A palette lives in one process only, so that a colour travels as what it looks like.
-void detachFromPalette(tagCOLORDATALITE& color) {
-    if (color.model == ColorModel::palette) color = {ColorModel::rgb, CColor(&color).GetRGB(), 0};
-    color.palette = 0;
-}
-
 template <typename Data>
 Data& as(std::vector<uint32_t>& data) {
     return *reinterpret_cast<Data*>(data.data());
@@ -81,6 +75,11 @@ const LibraryClasses classes{{CLSID_VnxFillStyle, make<0>},
                              {CLSID_VnxShadowStyle, make<3>},
                              {CLSID_VnxArrowStyle, make<4>}};
 } // namespace
+
+void detachFromPalette(tagCOLORDATALITE& color) {
+    if (color.model == ColorModel::palette) color = {ColorModel::rgb, CColor(&color).GetRGB(), 0};
+    color.palette = 0;
+}
 
 HRESULT CStyle::GetClassID(CLSID* id) {
     if (!id) return E_INVALIDARG;

@@ -37,6 +37,9 @@ private:
     std::vector<StyleReference> references;
 };
 
+// Palettes live in one process only, so that colours travel as what they look like.
+void detachFromPalette(tagCOLORDATALITE& color);
+
 // A style with this data. Empty when the class doesn't accept it.
 Holder<IVnxStyle> makeStyle(const CLSID& id, const void* data, uint32_t size,
                             std::span<const StyleReference> references = {});

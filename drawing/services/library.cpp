@@ -8,6 +8,7 @@
 #include "common/language/language_files.h"
 #include "drawing/services/class_table.h"
 #include "drawing/services/clipboard_watch.h"
+#include "drawing/services/format_registry.h"
 #include "drawing/services/global_ui.h"
 #include "drawing/services/library_state.h"
 #include "drawing/services/open_documents.h"
@@ -92,6 +93,7 @@ constexpr Step steps[] = {
     {loadTexts, freeTexts},
     {startThread, stopThread},
     {makeStockObjects, releaseObjects},
+    {LibraryFormats::registerAll, ieReleaseAllFormats},
     {makeTransportDocument, releaseDocuments},
 };
 

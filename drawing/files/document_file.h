@@ -1,0 +1,108 @@
+// The file part of a document: the only place where it meets files, streams and the clipboard. It knows no format; the
+// registry names a filter, and records go between that and the document. Bodies stand in document_reading.cpp,
+// document_writing.cpp and document_copying.cpp.
+#pragma once
+
+#include "drawing/document/document_filter.h"
+#include "drawing/files/record_receiver.h"
+#include "drawing/files/record_target.h"
+
+class CDocFileIO final : public DocumentPart<IVnxDocumentFile> {
+public:
+    explicit CDocFileIO(CDocUnknown& document)
+        : DocumentPart(document)
+        , document(document)
+        , receiver(document) {}
+
+    HRESULT PutRecord(tagVNXTRANSPORTHEADER* record, uint32_t flags, CRecordTarget* target) override;
+    HRESULT CreateTarget(IVnxRecordSink* sink, IVnxStyleList* styles, CRecordTarget** out, uint32_t options) override;
+    HRESULT CreateImportTarget(CRecordTarget** out) override;
+    HRESULT CreateWriteTarget(IVnxRecordSink* sink, CRecordTarget** out) override;
+    HRESULT CreateMappedImportTarget(CRecordTarget** out) override;
+    HRESULT FreeTarget(CRecordTarget* target) override;
+    HRESULT SetTargetOption(CRecordTarget* target, int option, intptr_t value) override;
+    HRESULT GetCurrentRecord(CRecordTarget* target, tagVNXTRANSPORTHEADER** record) override;
+
+    // ---- reading ----
+    HRESULT OpenFile(intptr_t value, const char* path, IVnxProgress* progress, tagVNXOPENRECORD* record,
+                     uint32_t mode) override;
+    HRESULT OpenStream(intptr_t value, IUnknown* from, IVnxProgress* progress, tagVNXOPENRECORD* record,
+                       intptr_t option) override;
+    HRESULT ImportPages(tagVNXOPENRECORD* record, IVnxRecordSink* sink, const int* ids, const intptr_t* values,
+                        int count) override;
+    HRESULT CloseRead(tagVNXOPENRECORD* record) override;
+    HRESULT CanPaste(IDataObject* data) override;
+    HRESULT Paste(int page, int layer, IDataObject* data, intptr_t option, const tagVNXCOPYOPTIONS* options) override;
+    HRESULT PasteIntoView(IVnxView* view, IDataObject* data, const POINT* at, intptr_t option,
+                          const tagVNXCOPYOPTIONS* options) override;
+    HRESULT ImportFileAt(intptr_t value, const char* path, IVnxProgress* progress, CRecordTarget* target,
+                         const RECT* place, const tagVNXOPENRECORD* model) override;
+    HRESULT ImportFileIntoView(IVnxView* view, const char* path, const POINT* at, bool keepLayers,
+                               int reserved) override;
+
+    // ---- writing ----
+    HRESULT BeginWriteFile(const CLSID& filter, intptr_t value, const char* path, IVnxProgress* progress,
+                           tagVNXWRITERECORD* record, int pages, const SIZE* sizes, bool plain) override;
+    HRESULT BeginWriteStream(const CLSID& filter, intptr_t value, IUnknown* to, IVnxProgress* progress,
+                             tagVNXWRITERECORD* record, int pages, const SIZE* sizes, bool plain) override;
+    HRESULT EndWrite(tagVNXWRITERECORD* record) override;
+    HRESULT CloseWrite(tagVNXWRITERECORD* record) override { return EndWrite(record); }
+    HRESULT SaveFile(const char* path, bool clearModified, const int* ids, const intptr_t* values, int count) override;
+    HRESULT ExportFile(const char* path, int page, bool allowFilter, intptr_t value, const int* ids,
+                       const intptr_t* values, int count) override;
+
+    // ---- copying ----
+    HRESULT CopyToClipboard(const tagVNXCOPYOPTIONS* options) override;
+    HRESULT CreateDataObject(IDataObject** data, const tagVNXCOPYOPTIONS* options) override;
+
+private:
+    struct FilterOptions {
+        const int* ids = nullptr;
+        const intptr_t* values = nullptr; // may be null: all are 0
+        int count = 0;
+        template <typename Action>
+        void forEach(Action action) const {
+            for (int i = 0; ids && i < count; ++i)
+                action(ids[i], values ? values[i] : 0);
+        }
+    };
+    HRESULT openWithFilter(const CLSID& id, intptr_t value, CSourceRef source, IVnxProgress* progress, intptr_t option,
+                           tagVNXOPENRECORD& record);
+    HRESULT import(tagVNXOPENRECORD& record, IVnxRecordSink* sink, const FilterOptions& options, int hitParameter);
+    HRESULT read(tagVNXOPENRECORD& record, CRecordTarget& target, const FilterOptions& options);
+    void place(tagVNXOPENRECORD& record, CRecordTarget& target);
+    HRESULT importSinglePage(tagVNXOPENRECORD& record, IVnxView* view, const POINT* at, const FilterOptions& options);
+
+    template <typename Write>
+    HRESULT writeAll(const CLSID& filter, CSourceRef& target, const std::vector<SIZE>& pages,
+                     const FilterOptions& options, Write write);
+    HRESULT beginWrite(const CLSID& filter, intptr_t value, IVnxProgress* progress, tagVNXWRITERECORD& record,
+                       int pages, const SIZE* sizes, bool plain);
+    HRESULT endWrite(tagVNXWRITERECORD& record, HRESULT written);
+    HRESULT writeSelection(const CLSID& filter, CSourceRef& target, const std::vector<SIZE>& pages,
+                           const FilterOptions& options, bool withPreview);
+    SIZE pageSize(int page);
+
+    HRESULT copyNative(IDataObject& data, int page);
+    HRESULT copyMetafile(IDataObject& data, int page, const RECT& source, const tagVNXCOPYOPTIONS& options);
+    HRESULT copyEnhMetafile(IDataObject& data, int page, const RECT& source, const tagVNXCOPYOPTIONS& options);
+    HRESULT copyBitmap(IDataObject& data, int page, const RECT& source, const tagVNXCOPYOPTIONS& options);
+
+    CDocUnknown& document;
+    CDocRecordSink receiver;
+};
+
+// Writes pictures of pages in the formats of other programs. The exporters stand above this folder and set this;
+// without them only filters write files.
+struct DrawingExport {
+    IUnknown* document;
+    const char* path;
+    int page;
+    bool allowFilter;
+    intptr_t value;
+    const int* ids;
+    const intptr_t* values;
+    int count;
+};
+using ExportByExtension = HRESULT (*)(const DrawingExport& wanted, bool& handled);
+inline ExportByExtension exportByExtension = nullptr;

@@ -1,0 +1,157 @@
+// Documents and selections written through filters. A file takes its place only when all of it is on the disk.
+#include <cmath>
+
+#include "drawing/files/document_file.h"
+#include "drawing/files/record_writers.h"
+#include "drawing/services/class_table.h"
+#include "drawing/services/format_registry.h"
+#include "platform/base/exported.h"
+#include "platform/objects/data_object.h"
+
+SIZE CDocFileIO::pageSize(int page) {
+    RECT contents;
+    if (page >= 0) document.part.GetPageBounds(page, 0, nullptr, nullptr, &contents);
+    return {std::abs(contents.width()), std::abs(contents.height())};
+}
+
+// ---- a write in steps -----------------------------------------------------------------------------------------------
+
+HRESULT CDocFileIO::beginWrite(const CLSID& id, intptr_t value, IVnxProgress* progress, tagVNXWRITERECORD& record,
+                               int pages, const SIZE* sizes, bool plain) {
+    HRESULT result = createObject(id, IVnxDocFilter::iid, record.filter.outVoid());
+    if (FAILED(result)) return result;
+    record.progress = progress;
+    result = record.filter->BeginWrite(this, progress, &record.source, pages, sizes, &record.cookie, &record.context);
+    if (FAILED(result)) {
+        record = {};
+        return result;
+    }
+    Holder<IVnxRecordSink> sink;
+    result = record.filter->PrepareWrite(value, &record.cookie, record.context);
+    if (SUCCEEDED(result)) result = record.filter->GetRecordSink(sink.out(), &record.cookie, record.context);
+    if (SUCCEEDED(result))
+        result = plain ? CreateTarget(sink.get(), nullptr, &record.target, renumbering)
+                       : CreateWriteTarget(sink.get(), &record.target);
+    return FAILED(result) ? endWrite(record, result) : S_OK;
+}
+
+// The first failure is the answer, and leaves an old file as it was.
+HRESULT CDocFileIO::endWrite(tagVNXWRITERECORD& record, HRESULT result) {
+    auto note = [&](HRESULT next) {
+        if (SUCCEEDED(result)) result = next;
+    };
+    if (record.target) {
+        note(record.target->end());
+        record.target->Release();
+    }
+    note(record.filter->FinishWrite(&record.cookie, record.context));
+    if (SUCCEEDED(result)) note(record.source.commit());
+    record = {};
+    return result;
+}
+
+HRESULT CDocFileIO::BeginWriteFile(const CLSID& filter, intptr_t value, const char* path, IVnxProgress* progress,
+                                   tagVNXWRITERECORD* record, int pages, const SIZE* sizes, bool plain) {
+    if (!path || !record) return E_INVALIDARG;
+    return exported(
+        [&] {
+            *record = {};
+            const HRESULT result = record->source.CreateFileStream(path);
+            return FAILED(result) ? result : beginWrite(filter, value, progress, *record, pages, sizes, plain);
+        },
+        E_OUTOFMEMORY);
+}
+
+HRESULT CDocFileIO::BeginWriteStream(const CLSID& filter, intptr_t value, IUnknown* to, IVnxProgress* progress,
+                                     tagVNXWRITERECORD* record, int pages, const SIZE* sizes, bool plain) {
+    if (!to || !record) return E_INVALIDARG;
+    return exported(
+        [&] {
+            *record = {};
+            record->source.SetStream(to);
+            return beginWrite(filter, value, progress, *record, pages, sizes, plain);
+        },
+        E_OUTOFMEMORY);
+}
+
+HRESULT CDocFileIO::EndWrite(tagVNXWRITERECORD* record) {
+    if (!record || !record->filter) return E_INVALIDARG;
+    return exported([&] { return endWrite(*record, S_OK); }, E_FAIL);
+}
+
+// ---- all at once ----------------------------------------------------------------------------------------------------
+
+template <typename Write>
+HRESULT CDocFileIO::writeAll(const CLSID& filter, CSourceRef& target, const std::vector<SIZE>& pages,
+                             const FilterOptions& options, Write write) {
+    tagVNXWRITERECORD record;
+    record.source = std::move(target);
+    const HRESULT result = beginWrite(filter, 0, nullptr, record, int(pages.size()), pages.data(), false);
+    if (FAILED(result)) return result;
+    options.forEach([&](int id, intptr_t value) { SetTargetOption(record.target, id, value); });
+    return endWrite(record, exported([&] { return write(record.target); }, E_OUTOFMEMORY));
+}
+
+HRESULT CDocFileIO::writeSelection(const CLSID& filter, CSourceRef& target, const std::vector<SIZE>& pages,
+                                   const FilterOptions& options, bool withPreview) {
+    return writeAll(filter, target, pages, options,
+                    [&](IVnxRecordSink* sink) { return WriteSelectionRecords(sink, nullptr, &document, withPreview); });
+}
+
+HRESULT CDocFileIO::SaveFile(const char* path, bool clearModified, const int* ids, const intptr_t* values, int count) {
+    if (!path) return E_INVALIDARG;
+    if (!document.data()) return E_UNEXPECTED;
+    document.part.RefreshTools();
+    return exported(
+        [&] {
+            CLSID id;
+            CSourceRef target;
+            HRESULT result = ieFindFilterByExtension(path, &id, &target);
+            if (result != S_OK) return result;
+            std::vector<SIZE> pages;
+            for (int page = 0; page <= document.part.GetPageCount(); ++page)
+                pages.push_back(pageSize(page));
+            result = writeAll(id, target, pages, {ids, values, count},
+                              [&](IVnxRecordSink* sink) { return WriteDocumentRecords(sink, nullptr, &document); });
+            if (SUCCEEDED(result) && clearModified) document.part.SetModified(false);
+            return result;
+        },
+        E_OUTOFMEMORY);
+}
+
+HRESULT CDocFileIO::ExportFile(const char* path, int page, bool allowFilter, intptr_t value, const int* ids,
+                               const intptr_t* values, int count) {
+    if (!path) return E_INVALIDARG;
+    if (!document.data()) return E_UNEXPECTED;
+    document.part.RefreshTools();
+    return exported(
+        [&] {
+            bool handled = false;
+            if (exportByExtension) {
+                const HRESULT result =
+                    exportByExtension({&document, path, page, allowFilter, value, ids, values, count}, handled);
+                if (handled) return SUCCEEDED(result) ? S_OK : S_FALSE;
+            }
+            if (!allowFilter) return E_UNEXPECTED;
+            CLSID id;
+            CSourceRef target;
+            const HRESULT result = ieFindFilterByExtension(path, &id, &target);
+            return result == S_OK ? writeSelection(id, target, {SIZE{}, pageSize(page)}, {ids, values, count}, true)
+                                  : result;
+        },
+        E_OUTOFMEMORY);
+}
+
+HRESULT CDocFileIO::copyNative(IDataObject& data, int page) {
+    Holder<IVnxEnumFilterClsid> filters;
+    HRESULT result = ieEnumFormats(dataWriters, nullptr, filters.out(), nullptr);
+    if (FAILED(result)) return result;
+    result = S_FALSE;
+    CLSID id;
+    while (filters->Next(1, &id, nullptr) == S_OK) {
+        CSourceRef target;
+        target.SetStream(&data);
+        if (SUCCEEDED(writeSelection(id, target, {SIZE{}, pageSize(page)}, {}, false))) result = S_OK;
+    }
+    return result;
+}

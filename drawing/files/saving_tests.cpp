@@ -1,0 +1,198 @@
+#include <sys/resource.h>
+
+#include <csignal>
+
+#include "drawing/document/test_edits.h"
+#include "drawing/files/native_file.h"
+#include "drawing/files/test_files.h"
+#include "drawing/services/format_registry.h"
+#include "platform/base/file.h"
+#include "platform/base/replace_file.h"
+#include "platform/base/test_folder.h"
+
+namespace {
+class Saving : public DocumentTest {
+protected:
+    std::string at(const char* name) const { return folder.path + "/" + name; }
+    static Holder<IUnknown> open(const std::string& path) {
+        Holder<IUnknown> document;
+        const auto services = stockObject<IVnxLibraryServices>(CLSID_VnxLibraryServices);
+        openResult = services->OpenDocument(0, path.c_str(), document.out(), 0, 0, 0, 0, 0);
+        return document;
+    }
+    static inline HRESULT openResult = S_OK;
+    const TestFolder folder;
+};
+
+TEST_F(Saving, KeepsAllOfADrawing) {
+    TestDocument test;
+    fillDrawing(test);
+    const std::string path = at("a.kmf"), records = recordsOf(test.document.get());
+    test.document->SetModified(true);
+    ASSERT_EQ(fileOf(test.document.get())->SaveFile(path.c_str(), true, nullptr, nullptr, 0), S_OK);
+    EXPECT_FALSE(test.data().IsDirty(false));
+
+    const auto opened = open(path);
+    ASSERT_TRUE(opened);
+    EXPECT_EQ(recordsOf(opened.get()), records);
+    EXPECT_FALSE(KmfGetKWDocFromIUnknownNR(opened.get())->IsDirty(false));
+    Holder<IVnxUndoManager> undo;
+    Holder<IVnxDocument>::query(opened.get())->GetUndoManager(undo.out());
+    EXPECT_EQ(undo->Undo(), S_FALSE);
+    ASSERT_EQ(fileOf(opened.get())->SaveFile(at("b.kcl").c_str(), true, nullptr, nullptr, 0), S_OK);
+    EXPECT_EQ(readFile(at("b.kcl")).valueOr({}), readFile(path).valueOr({}));
+}
+
+TEST_F(Saving, GivesTheSameAfterEverythingIsUndoneAndRedone) {
+    for (uint32_t seed = 1; seed <= 20; ++seed) {
+        SCOPED_TRACE(seed);
+        TestDocument test;
+        fillDrawing(test);
+        test.undo->Flush(false);
+        test.undo->SetLimit(1000);
+        const std::string before = recordsOf(test.document.get());
+        std::mt19937 random(seed);
+        int shapes = 10;
+        for (int i = 0; i < 40; ++i)
+            editAtRandom(test, random, shapes);
+        const std::string after = recordsOf(test.document.get());
+        while (test.undo->Undo() == S_OK) {
+        }
+        ASSERT_EQ(recordsOf(test.document.get()), before);
+        while (test.undo->Redo() == S_OK) {
+        }
+        ASSERT_EQ(recordsOf(test.document.get()), after);
+        ASSERT_EQ(fileOf(test.document.get())->SaveFile(at("a.kmf").c_str(), true, nullptr, nullptr, 0), S_OK);
+        ASSERT_EQ(recordsOf(open(at("a.kmf")).get()), after);
+    }
+}
+
+// ---- what goes wrong ------------------------------------------------------------------------------------------------
+
+class FullDisk { // no file of this process may grow beyond that
+public:
+    explicit FullDisk(rlim_t bytes) {
+        signal(SIGXFSZ, SIG_IGN);
+        getrlimit(RLIMIT_FSIZE, &old);
+        const rlimit low = {bytes, old.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &low);
+    }
+    ~FullDisk() { setrlimit(RLIMIT_FSIZE, &old); }
+    FullDisk(const FullDisk&) = delete;
+    FullDisk& operator=(const FullDisk&) = delete;
+
+private:
+    rlimit old;
+};
+
+// Fails at one of the steps of writing, and writes something before.
+class BadFilter final : public Component<IVnxDocFilter, IVnxRecordSink> {
+public:
+    enum Step { begin, prepare, sink, record, end, finish, none };
+    static inline Step bad = none;
+
+    HRESULT BeginWrite(IVnxDocumentFile*, IVnxProgress*, const CSourceRef* target, int, const SIZE*, void**,
+                       void**) override {
+        return Holder<IVnxStream>::query(target->contents.get())->Write("new", 3, nullptr), at(begin);
+    }
+    HRESULT PrepareWrite(intptr_t, void**, void*) override { return at(prepare); }
+    HRESULT GetRecordSink(IVnxRecordSink** out, void**, void*) override {
+        *out = Holder<IVnxRecordSink>(this).release();
+        return at(sink);
+    }
+    HRESULT FinishWrite(void**, void*) override { return at(finish); }
+    HRESULT PutRecord(tagVNXTRANSPORTHEADER*, uint32_t, void*) override { return at(record); }
+    HRESULT BeginImport(void**, intptr_t) override { return S_OK; }
+    HRESULT EndImport(void*) override { return at(end); }
+    HRESULT SetImportOption(void*, int, intptr_t) override { return S_OK; }
+
+    HRESULT Open(IVnxDocumentFile*, IVnxProgress*, const CSourceRef*, intptr_t, uint32_t*, void**) override {
+        return E_NOTIMPL;
+    }
+    HRESULT Prepare(intptr_t, uint32_t*, void*) override { return E_NOTIMPL; }
+    HRESULT GetDocumentInfo(int*, int*, int*, uint32_t*, void*) override { return E_NOTIMPL; }
+    HRESULT GetPageInfo(int, int*, int*, int*, uint32_t*, void*) override { return E_NOTIMPL; }
+    HRESULT SetOption(int, intptr_t, uint32_t*, void*) override { return E_NOTIMPL; }
+    HRESULT ImportPage(IVnxDocumentFile*, CRecordTarget*, const RECT*, const tagVNXOPENRECORD*, const POINT*, uint32_t*,
+                       void*) override {
+        return E_NOTIMPL;
+    }
+    HRESULT Close(uint32_t*, void*) override { return E_NOTIMPL; }
+
+private:
+    static HRESULT at(Step step) { return step == bad ? E_ACCESSDENIED : S_OK; }
+};
+constexpr CLSID badFilterId = {0x7E57, 2, 1, {}};
+const LibraryClasses testClasses{{badFilterId, makeComponent<BadFilter>}};
+
+class BadFormat final : public Component<IVnxFormat> {
+public:
+    uint32_t GetCategory() override { return 8; }
+    uint32_t GetFlags() override { return saves | usesStreams; }
+    const char* GetVersionTag() override { return ""; }
+    const char* GetExtensions(uint32_t) override { return ".bad"; }
+    const char* GetFilterText(uint32_t) override { return nullptr; }
+    int Probe(const CSourceRef*) override { return 1; }
+    HRESULT GetFilterClsid(CLSID* id) override { return *id = badFilterId, S_OK; }
+    uint32_t GetImportDataObjectFormats(tagVnxFormatDescriptor*, uint32_t) override { return 0; }
+    int CheckOption(intptr_t) override { return 0; }
+};
+
+TEST_F(Saving, LeavesTheOldFileWhenAnythingFails) {
+    TestDocument test;
+    fillDrawing(test);
+    ASSERT_EQ(ieRegisterFormat(Holder<BadFormat>::take(new BadFormat).get(), nullptr), S_OK);
+    auto save = [&](const std::string& path) {
+        test.document->SetModified(true);
+        const HRESULT result = fileOf(test.document.get())->SaveFile(path.c_str(), true, nullptr, nullptr, 0);
+        EXPECT_EQ(test.data().IsDirty(false), result != S_OK) << path;
+        return result;
+    };
+    for (const char* name : {"a.kmf", "a.bad"})
+        ASSERT_TRUE(replaceFile(at(name), "old"));
+    for (const auto step : {BadFilter::begin, BadFilter::prepare, BadFilter::sink, BadFilter::record, BadFilter::end,
+                            BadFilter::finish}) {
+        BadFilter::bad = step;
+        EXPECT_EQ(save(at("a.bad")), E_ACCESSDENIED) << step;
+        EXPECT_EQ(readTextFile(at("a.bad")).valueOr(""), "old") << step;
+    }
+    for (const rlim_t room : {0, 50, 1000}) {
+        const FullDisk full(room);
+        EXPECT_EQ(save(at("a.kmf")), E_FAIL) << room;
+    }
+    EXPECT_EQ(readTextFile(at("a.kmf")).valueOr(""), "old");
+    EXPECT_EQ(save(at("missing/a.kmf")), E_FAIL);
+    EXPECT_EQ(save("/proc/a.kmf"), E_FAIL);
+    EXPECT_EQ(save(at("a.xyz")), S_FALSE);
+
+    BadFilter::bad = BadFilter::none;
+    EXPECT_EQ(save(at("a.bad")), S_OK);
+    EXPECT_EQ(readTextFile(at("a.bad")).valueOr(""), "new");
+    const auto left = std::filesystem::directory_iterator(folder.path);
+    EXPECT_EQ(std::distance(begin(left), end(left)), 2); // no temporary files
+}
+
+TEST_F(Saving, DamagedFilesAreNotOpened) {
+    TestDocument test;
+    fillDrawing(test);
+    const std::string path = at("a.kmf");
+    ASSERT_EQ(fileOf(test.document.get())->SaveFile(path.c_str(), true, nullptr, nullptr, 0), S_OK);
+    const std::string good = readTextFile(path).valueOr("");
+    ASSERT_GT(good.size(), 1000u);
+    auto opens = [&](const std::string& bytes) {
+        EXPECT_TRUE(replaceFile(path, bytes));
+        return bool(open(path));
+    };
+    EXPECT_TRUE(opens(good));
+    EXPECT_TRUE(opens(good + "behind the end"));
+    EXPECT_TRUE(opens("")); // stands for a new drawing
+    EXPECT_FALSE(opens("x"));
+    for (const size_t size : {size_t(60), sizeof(NativeHeader), sizeof(NativeHeader) + 10, good.size() - 1})
+        EXPECT_FALSE(opens(good.substr(0, size))) << size;
+    for (const size_t place : {size_t(4), size_t(12), size_t(56), sizeof(NativeHeader)}) {
+        std::string damaged = good;
+        damaged[place + 1] ^= 0x40;
+        EXPECT_FALSE(opens(damaged)) << place;
+    }
+}
+} // namespace

@@ -1,0 +1,99 @@
+// Drawings for the tests of files, and all that a document holds as records, so that two documents compare.
+#pragma once
+
+#include "drawing/document/document_filter.h"
+#include "drawing/document/named_views.h"
+#include "drawing/document/record_block.h"
+#include "drawing/document/test_document.h"
+#include "drawing/files/record_target.h"
+#include "drawing/files/record_writers.h"
+#include "drawing/objects/styles.h"
+
+class RecordText final : public Component<IVnxRecordSink> {
+public:
+    HRESULT PutRecord(tagVNXTRANSPORTHEADER* record, uint32_t, void*) override {
+        const uint32_t code = record->type & recordCodeMask;
+        codes.push_back(code);
+        if (code != recordPreview) all.append(reinterpret_cast<char*>(record), record->size); // that one names an image
+        return S_OK;
+    }
+    HRESULT BeginImport(void**, intptr_t) override { return S_OK; }
+    HRESULT EndImport(void*) override { return S_OK; }
+    HRESULT SetImportOption(void*, int, intptr_t) override { return S_OK; }
+    std::string all;
+    std::vector<uint32_t> codes;
+};
+
+inline Holder<IVnxDocumentFile> fileOf(IUnknown* document) { return Holder<IVnxDocumentFile>::query(document); }
+
+// With styles numbered in the order in which they come.
+inline std::string recordsOf(IUnknown* document) {
+    const auto sink = Holder<RecordText>::take(new RecordText);
+    CRecordTarget* target = nullptr;
+    EXPECT_EQ(fileOf(document)->CreateWriteTarget(sink.get(), &target), S_OK);
+    EXPECT_EQ(WriteDocumentRecords(target, nullptr, document), S_OK);
+    fileOf(document)->FreeTarget(target);
+    return sink->all;
+}
+
+inline int32_t addStyle(IVnxDocument& document, const Holder<IVnxStyle>& style) {
+    Holder<IVnxStyleList> styles;
+    int32_t id = -1;
+    document.GetStyleTable(styles.out());
+    EXPECT_EQ(styles->AddStyle(style.get(), &id), S_OK);
+    return id;
+}
+
+// Two pages and the master page, layers of the same name, groups in groups, a locked shape, shapes that share styles, a
+// pen with an arrow of its own, guidelines, a palette and a named view.
+inline void fillDrawing(TestDocument& test) {
+    test.document->AddPage(1);
+    for (const char* name : {"Sky", "Sky", "Žluť"}) {
+        const int id = IVnxVirtualLayers::name;
+        intptr_t value = reinterpret_cast<intptr_t>(name);
+        int highest = -1;
+        test.layers->GetLayerRange(nullptr, &highest);
+        test.layers->AddLayer(highest, nullptr, &id, &value, 1);
+    }
+    Holder<IVnxStyleList> styles;
+    Holder<IVnxStyle> arrow;
+    test.document->GetStyleTable(styles.out());
+    styles->CopyStyle(9, arrow.out()); // the first of the built-in ones
+    tagVNXPENSTYLEDATA pen;
+    pen.width = 700;
+    const StyleReference ends[] = {{addStyle(*test.document, arrow), startArrow}, {10, endArrow}};
+    const int32_t penId = addStyle(*test.document, makeStyle(CLSID_VnxPenStyle, &pen, sizeof pen, ends));
+    tagVNXFILLSTYLEDATA fill;
+    fill.kind = tagVNXFILLSTYLEDATA::solid;
+    fill.setColor({0, 0x2040FF, 0});
+    const int32_t fillId = addStyle(*test.document, makeStyle(CLSID_VnxFillStyle, &fill, sizeof fill));
+    auto dressed = [&](tagOBJECTDATA object) {
+        object.object->implementation()->SetStyle(penRole, penId);
+        object.object->implementation()->SetStyle(fillRole, fillId);
+        return object;
+    };
+    dressed(test.add(1, 0));
+    dressed(test.add(2, 1, 1)).object->locked = true;
+    test.add(3, 1, 2);
+    const tagOBJECTDATA inner = test.group({dressed(test.add(4, 2, 3)), test.add(5, 2, 3)});
+    test.group({inner, test.add(6, 2, 3)});
+    pageOf(test.data().GetPage(2))->AddGuideline(12345, true);
+    auto palette = Holder<CKWPalette>::take(new CKWPalette);
+    palette->Create("Print", ColorModel::cmyk, true);
+    const CColor red(ColorModel::cmyk, CColor::CMYK(0, 100, 90, 5));
+    palette->AddColor(&red);
+    test.data().InsertPalette(palette.release(), -1);
+    struct {
+        tagVNXTRANSPORTHEADER header = {.size = sizeof(*this), .type = recordNamedView};
+        tagVNXZOOMSTATE state{.flags = 1, .shown = {1, 2, 3, 4}};
+        int32_t page = 2;
+        char16_t name[6] = u"Door";
+    } view;
+    Holder<IVnxNamedViews> views;
+    test.document->GetNamedViews(views.out());
+    EXPECT_EQ(views->ReadViewRecord(&view.header), S_OK);
+    const POINT origin = {500, 700};
+    test.data().SetOrigin(origin);
+    test.data().SetGridStep(777, 888);
+    test.data().InitDefaults();
+}
