@@ -71,9 +71,9 @@ TEST_F(LibraryServices, OpenAnEmptyFileAsANewDrawing) {
     EXPECT_EQ(Holder<IVnxDocument>::query(document.get())->GetPageCount(), 1);
     EXPECT_LT(services->OpenDocument(0, other.c_str(), document.out(), 0, 0, 0, 0, 0), 0);
     EXPECT_FALSE(document);
-    char extensions[8] = "x";
+    char extensions[32] = "x";
     uint32_t size = sizeof extensions;
     EXPECT_EQ(services->GetExtensionList(0, -1, 4, extensions, &size), S_OK);
-    EXPECT_STREQ(extensions, "");
+    EXPECT_STREQ(extensions, ".kmf;.kcl;.kmp;");
 }
 } // namespace
