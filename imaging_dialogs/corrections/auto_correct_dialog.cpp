@@ -235,6 +235,7 @@ void CAutoCorrectDlg::OnReset() {
 
 void CAutoCorrectDlg::recompute() {
     if (!isReady) return;
+    if (std::exchange(endsWhenReady, false)) EnableWindow(GetDlgItem(*this, IDOK), true); // there is more to change
     used = readSettings();
     request.ask(
         [picture = shared(source), settings = used, dialog = HWND(*this), now = ++run](const std::stop_token& stop) {

@@ -108,10 +108,8 @@ void CColorBalanceWheel::Draw(HDC dc, const RECT&) {
     Ellipse(dc, x - radius, y - radius, x + radius + 1, y + radius + 1);
 }
 
-bool CColorBalanceWheel::StartDrag(POINT point) {
-    const double distance = placeOf(point).distance();
-    return distance >= px(innerRadius) && distance < px(outerRadius);
-}
+// Also in the very middle, where the marker stands at first.
+bool CColorBalanceWheel::StartDrag(POINT point) { return placeOf(point).distance() < px(outerRadius); }
 
 void CColorBalanceWheel::Drag(POINT point) {
     const Place place = placeOf(point);
@@ -124,4 +122,5 @@ void CColorBalanceWheel::OnMButtonUp(UINT, POINT point) {
     ReleaseCapture();
     ClientToScreen(*this, &point);
     change(RgbToHsl(GetScreenColor(point)));
+    TellEnd();
 }

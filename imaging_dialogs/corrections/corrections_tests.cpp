@@ -97,7 +97,7 @@ struct Wheel : testing::Test {
 
 TEST_F(Wheel, TurnsAPlaceIntoAColour) {
     EXPECT_EQ(shares(), "100.0 100.0 100.0");
-    desktop.drag(wheel, {80, 75}, {75, 1}); // beyond the rim
+    desktop.drag(wheel, {75, 75}, {75, 1}); // beyond the rim
     EXPECT_EQ(shares(), "124.9 74.9 74.9");
     EXPECT_EQ(wheel.GetColor(), RGB(255, 0, 0));
     EXPECT_EQ(takeHeard(), "1044:0");
@@ -116,6 +116,12 @@ TEST_F(Wheel, TurnsAPlaceIntoAColour) {
     EXPECT_NEAR(there.hue, 1.0 / 3, 0.02);
     wheel.SetColor(RGB(128, 128, 128));
     EXPECT_EQ(shares(), "100.0 100.0 100.0");
+    desktop.pump();
+    takeHeard();
+    desktop.click(wheel, {75, 40}, 3); // the colour that is seen there
+    EXPECT_EQ(wheel.GetColor(), RGB(255, 0, 0));
+    EXPECT_EQ(shares(), "124.9 100.0 100.0");
+    EXPECT_EQ(takeHeard(), "1044:0");
 }
 
 TEST_F(Wheel, BarGoesFromHalfToDouble) {
@@ -257,6 +263,11 @@ TEST_F(Dialog, KeepsItsSettingsWithinTheirRules) {
         EXPECT_EQ(type(ids::SourceKelvin, "1000"), "0 K");
         EXPECT_EQ(type(ids::TargetKelvin, "9900"), "9300 K");
         EXPECT_EQ(type(ids::TargetKelvin, "5000"), "5000 K");
+
+        const RECT place = GetWindowRect(dialog);
+        const int fieldWidth = GetWindowRect(GetDlgItem(dialog, ids::SourceKelvin)).width();
+        MoveWindow(dialog, 0, 0, place.width() + 60, place.height() + 30, true);
+        EXPECT_EQ(GetWindowRect(GetDlgItem(dialog, ids::SourceKelvin)).width(), fieldWidth) << "beside its arrows";
 
         click(ids::StrongColours);
         click(ids::ShiftTemperature);

@@ -39,5 +39,7 @@ void DrawnControl::OnMouseMove(UINT, POINT point) {
 void DrawnControl::OnLButtonUp() {
     if (GetCapture() == *this) ReleaseCapture();
     isDragging = false;
-    SendMessage(GetParent(*this), WM_COMMAND, dragEnded, LPARAM(HWND(*this)));
+    TellEnd();
 }
+
+void DrawnControl::TellEnd() const { SendMessage(GetParent(*this), WM_COMMAND, dragEnded, LPARAM(HWND(*this))); }

@@ -11,6 +11,7 @@ protected:
     virtual void Draw(HDC dc, const RECT& area) = 0;
     virtual bool StartDrag(POINT point) = 0; // false: only the end is told
     virtual void Drag(POINT point) = 0;
+    void TellEnd() const;
 
 private:
     void OnPaint();

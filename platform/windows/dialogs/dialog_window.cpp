@@ -146,9 +146,13 @@ void Dialog::placeControls() {
                                SWP_NOZORDER | SWP_NOACTIVATE);
     }
     EndDeferWindowPos(moves);
-    for (auto [child, element] : placed) // arrows stand in their field again
-        if (element->windowClass == "UpDown")
-            SendMessage(child, UDM_SETBUDDY, WPARAM(SendMessage(child, UDM_GETBUDDY)));
+    // Arrows stand in their field again, also those that the program has added.
+    for (HWND child = GetWindow(window, GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT)) {
+        if (GetClassName(child) != "UpDown") continue;
+        const HWND field = HWND(SendMessage(child, UDM_GETBUDDY));
+        if (std::ranges::any_of(placed, [&](const auto& each) { return each.first == field; }))
+            SendMessage(child, UDM_SETBUDDY, WPARAM(field));
+    }
 }
 
 // ---- messages ---------------------------------------------------------------------------------------------------
