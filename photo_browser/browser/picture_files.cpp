@@ -37,6 +37,15 @@ std::vector<std::string> PictureFiles(const CBrowserWnd& browser, PicturesOf whi
     return files;
 }
 
+std::vector<std::string> OwnPaths(const CBrowserWnd& browser, PicturesOf which, const PictureTest& test) {
+    std::vector<std::string> paths;
+    visit(browser, which, [&](KpxItem item, const KpxItemInfo& info) {
+        if (*info.path && test(browser.GetFolder(), item, info)) paths.emplace_back(info.path);
+        return false;
+    });
+    return paths;
+}
+
 bool HasPictureFile(const CBrowserWnd& browser, PicturesOf which, const PictureTest& test) {
     return visit(browser, which,
                  [&](KpxItem item, const KpxItemInfo& info) { return test(browser.GetFolder(), item, info); });

@@ -12,6 +12,8 @@ enum class PicturesOf { Selection, SelectionOrAll }; // or all: when nothing is 
 // In the folder's order, those that pass.
 using PictureTest = std::function<bool(KpxFolder folder, KpxItem item, const KpxItemInfo& info)>;
 std::vector<std::string> PictureFiles(const CBrowserWnd& browser, PicturesOf which, const PictureTest& test);
+std::vector<std::string> OwnPaths(const CBrowserWnd& browser, PicturesOf which,
+                                  const PictureTest& test); // of links too
 bool HasPictureFile(const CBrowserWnd& browser, PicturesOf which, const PictureTest& test);
 
 std::vector<std::string> SelectedBitmaps(const CBrowserWnd& browser);

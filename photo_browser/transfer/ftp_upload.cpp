@@ -20,9 +20,8 @@ public:
     void run() {
         client.Logon(order.logon);
         enterFolder();
-        while (!order.entries.empty()) {
-            if (!isFinished(order.entries.front())) continue;
-            order.entries.pop_front();
+        for (const FtpUploadEntry& each : order.entries) {
+            sendOrSkip(each);
             watcher.ShowFirstDone();
         }
         client.Quit();
@@ -41,17 +40,16 @@ private:
         if (!client.Command("CWD " + folder)) throw Problem(Problem::Failed);
     }
 
-    // False: the user wants another try.
-    bool isFinished(const FtpUploadEntry& entry) {
-        try {
-            send(entry);
-            return true;
-        } catch (const Problem& problem) {
-            if (problem.code != Problem::FileFailed) throw;
+    void sendOrSkip(const FtpUploadEntry& entry) {
+        for (auto answer = UploadAnswer::Retry; answer == UploadAnswer::Retry;) {
+            try {
+                return send(entry);
+            } catch (const Problem& problem) {
+                if (problem.code != Problem::FileFailed) throw;
+            }
+            answer = watcher.AskAbout(entry.path);
+            if (answer == UploadAnswer::Stop) throw Problem(Problem::Cancelled);
         }
-        const UploadAnswer answer = watcher.AskAbout(entry.path);
-        if (answer == UploadAnswer::Stop) throw Problem(Problem::Cancelled);
-        return answer == UploadAnswer::Skip;
     }
 
     void send(const FtpUploadEntry& entry) {
@@ -70,11 +68,11 @@ private:
     void lookInside(const FtpUploadEntry& folder) {
         const auto found = CollectClosedFolder(folder, stop);
         if (!found) throw Problem(Problem::FileFailed);
-        order.entries.insert(order.entries.begin() + 1, found->begin(), found->end());
-        watcher.ShowMore(*found);
+        for (const FtpUploadEntry& each : *found)
+            sendOrSkip(each);
     }
 
-    UploadOrder order;
+    const UploadOrder order;
     UploadWatcher& watcher;
     const std::stop_token stop;
     CFTPClient client;

@@ -1,8 +1,8 @@
 // One upload, from logging on to the last file. It waits on the calling thread.
 #pragma once
 
-#include <deque>
 #include <string>
+#include <vector>
 
 #include "photo_browser/transfer/ftp_client.h"
 #include "photo_browser/transfer/upload_list.h"
@@ -10,7 +10,7 @@
 struct UploadOrder {
     FtpLogonRequest logon;
     std::string folder; // on the server; made with those above it
-    std::deque<FtpUploadEntry> entries;
+    std::vector<FtpUploadEntry> entries;
 };
 
 enum class UploadAnswer { Stop, Retry, Skip };
@@ -18,7 +18,6 @@ enum class UploadAnswer { Stop, Retry, Skip };
 class UploadWatcher : public CFTPClient::Callback { // on the upload's thread
 public:
     virtual UploadAnswer AskAbout(const std::string& path) = 0; // it couldn't be read, or the server refuses it
-    virtual void ShowMore(const std::vector<FtpUploadEntry>& found) = 0; // behind the first entry
     virtual void ShowFirstDone() = 0;
 };
 

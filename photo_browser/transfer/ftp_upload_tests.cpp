@@ -18,7 +18,7 @@ struct Upload : testing::Test, UploadWatcher {
     const TestFolder folder;
     std::vector<std::string> asked;
     std::vector<UploadAnswer> answers;
-    int done = 0, found = 0;
+    int done = 0;
     std::stop_source stop;
 
     void ShowLine(const std::string&) override {}
@@ -29,7 +29,6 @@ struct Upload : testing::Test, UploadWatcher {
         if (!answers.empty()) answers.erase(answers.begin());
         return answer;
     }
-    void ShowMore(const std::vector<FtpUploadEntry>& more) override { found += int(more.size()); }
     void ShowFirstDone() override { ++done; }
 
     void write(const std::string& name, const std::string& content = "x") const {
@@ -44,8 +43,7 @@ struct Upload : testing::Test, UploadWatcher {
         return CollectUpload(paths, folder.path + base, content);
     }
     int send(const TestFtpServer& server, const std::vector<FtpUploadEntry>& entries, const std::string& target = "") {
-        UploadOrder order{{.host = "127.0.0.1", .port = server.port(), .user = "anna"}, target, {}};
-        order.entries.assign(entries.begin(), entries.end());
+        const UploadOrder order{{.host = "127.0.0.1", .port = server.port(), .user = "anna"}, target, entries};
         try {
             RunFtpUpload(order, *this, Patience{1'000, stop.get_token()});
             return 0;
@@ -125,7 +123,7 @@ TEST_F(Upload, AFolderThatWasClosedIsAskedAbout) {
     const TestFtpServer server;
     EXPECT_EQ(send(server, entries), 0);
     EXPECT_EQ(heard(server), "MKD b|STOR b/two.jpg|QUIT|");
-    EXPECT_EQ(found, 1);
+    EXPECT_EQ(done, 1);
 
     std::filesystem::remove_all(folder.path + "/b");
     write("b", "no folder");

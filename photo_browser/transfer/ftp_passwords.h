@@ -1,0 +1,21 @@
+// The passwords of uploads. They never stand in the settings: the desktop keeps them, when the user wants it.
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "platform/base/types.h"
+
+inline constexpr const char* ftpSection = "Dialogs\\FTP"; // of the settings
+
+struct FtpPassword {
+    const char* name; // where older versions kept it, readable for everybody
+    const char* flag; // whether it is kept
+    UINT title;
+};
+extern const FtpPassword serverPassword, proxyPassword;
+
+bool IsPasswordKept(const FtpPassword& which);
+std::string LoadPassword(const FtpPassword& which); // may wait for the user: on a thread without windows
+// In the background. Tells the owner when it isn't possible.
+void KeepPassword(HWND owner, const FtpPassword& which, const std::string& password, bool isWanted);

@@ -1,0 +1,28 @@
+// The way to the server: directly, or through a proxy or a firewall.
+#pragma once
+
+#include "interface/number_edit.h"
+#include "photo_browser/transfer/ftp_logon.h"
+#include "platform/classes/choice_controls.h"
+#include "platform/classes/dialog.h"
+
+struct FtpWay {
+    ProxySettings proxy; // its password is the user's, unless he wants it remembered
+    FirewallKind firewall = NoFirewall;
+};
+FtpWay LoadFtpWay(); // without the password
+
+class CFtpProxySettingsDialog : public CDialog {
+public:
+    CFtpProxySettingsDialog(HWND owner, FtpWay way);
+    FtpWay way; // after OK
+
+private:
+    const MessageMap& GetMessageMap() const override;
+    bool OnInitDialog() override;
+    void OnOK() override;
+    void OnKindChanged();
+
+    CComboBox kind;
+    CNumberEdit port;
+};

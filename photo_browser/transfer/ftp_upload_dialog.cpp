@@ -1,0 +1,261 @@
+#include "photo_browser/transfer/ftp_upload_dialog.h"
+
+#include <algorithm>
+
+#include "KPX5Res_upload_ids.h"
+#include "interface/modal_state.h"
+#include "photo_browser/base/application.h"
+#include "photo_browser/base/message_boxes.h"
+#include "photo_browser/base/settings.h"
+#include "photo_browser/transfer/ftp_passwords.h"
+#include "photo_browser/transfer/url.h"
+#include "platform/base/path.h"
+#include "platform/base/text.h"
+#include "platform/shell/size_text.h"
+#include "platform/windows/format_text.h"
+
+namespace ids = KPX5Res_ids;
+using Problem = CFTPClient::CFTPErrorException;
+
+namespace {
+constexpr UINT newsMessage = WM_APP;
+constexpr int barSteps = 1'000;
+constexpr const char* anonymous = "anonymous";
+constexpr const char* anonymousPassword = "anonymous@example.com"; // such servers want an address
+
+constexpr struct {
+    int problem;
+    UINT text;
+} problemTexts[] = {
+    {Problem::NoAnswer, ids::ServerSilent},           {Problem::ProxyUnknown, ids::ProxyUnknown},
+    {Problem::ProxyNotReached, ids::ProxyNotReached}, {Problem::ProxyMethod, ids::ProxyMethodUnknown},
+    {Problem::ProxyVersion, ids::ProxyLoginMissing},  {Problem::ProxyLogin, ids::ProxyLoginRefused},
+    {Problem::HostUnknown, ids::ServerUnknown},       {Problem::HostNotReached, ids::ServerNotReached},
+    {Problem::LoginRefused, ids::ServerLoginRefused},
+};
+
+UINT textOf(int problem) {
+    const auto* const found =
+        std::ranges::find(problemTexts, problem, &std::remove_cvref_t<decltype(problemTexts[0])>::problem);
+    return found != std::end(problemTexts) ? found->text : UINT(ids::UploadRefused);
+}
+
+// Lasts beyond the dialog, since an upload ends a moment after it.
+WorkQueue& uploads() {
+    static WorkQueue& queue = WorkQueue::lasting("uploads", 4);
+    return queue;
+}
+} // namespace
+
+CFtpUploadDialog::CFtpUploadDialog(HWND owner, std::vector<std::string> paths, std::string baseFolder,
+                                   FolderContent content)
+    : CDialog(ids::UploadDialog, owner)
+    , paths(std::move(paths))
+    , baseFolder(std::move(baseFolder))
+    , content(content)
+    , passwords(uploads())
+    , collecting(uploads())
+    , upload(uploads()) {}
+
+const MessageMap& CFtpUploadDialog::GetMessageMap() const {
+    static const MessageMap map{
+        CDialog::GetMessageMap(),
+        notice(EN_KILLFOCUS, ids::ServerField, &CFtpUploadDialog::OnServerLeft),
+        command(ids::UploadContent, &CFtpUploadDialog::OnContentChanged),
+        command(ids::UploadConnection, &CFtpUploadDialog::OnConnection),
+        command(ids::Upload, &CFtpUploadDialog::OnUpload),
+        on<newsMessage>(&CFtpUploadDialog::OnNews),
+    };
+    return map;
+}
+
+bool CFtpUploadDialog::OnInitDialog() {
+    port.Attach(GetDlgItem(*this, ids::PortField));
+    port.SetRange(0, 65535, 1);
+    port.SetFormat("%.0f");
+    port.SetValue(float(SettingsReadInt(ftpSection, "iPort", 21, 0, 65535)));
+    list.Attach(GetDlgItem(*this, ids::UploadList));
+    progress.Attach(GetDlgItem(*this, ids::UploadProgress));
+    progress.SetRange(0, barSteps);
+    ShowWindow(progress, SW_HIDE);
+    logField.Attach(GetDlgItem(*this, ids::UploadLog));
+
+    SetDlgItemText(*this, ids::ServerField, SettingsReadString(ftpSection, "cHost"));
+    SetDlgItemText(*this, ids::UserField, SettingsReadString(ftpSection, "cUser", anonymous));
+    SetDlgItemText(*this, ids::FolderField, SettingsReadString(ftpSection, "cPath"));
+    loadPasswords();
+    CheckDlgButton(*this, ids::UploadContent,
+                   content == FolderContent::With || SettingsReadDword(ftpSection, "bRecursive", 0));
+    OnContentChanged();
+    return CDialog::OnInitDialog();
+}
+
+// The desktop may ask the user first. What he has typed by then stays.
+void CFtpUploadDialog::loadPasswords() {
+    const bool isServers = IsPasswordKept(serverPassword), isProxys = IsPasswordKept(proxyPassword);
+    CheckDlgButton(*this, ids::RememberPassword, isServers);
+    if (!isServers && GetDlgItemText(*this, ids::UserField) == anonymous)
+        SetDlgItemText(*this, ids::PasswordField, anonymousPassword);
+    if (!isServers && !isProxys) return;
+    passwords.ask(
+        [=](const std::stop_token&) {
+            return std::pair(isServers ? LoadPassword(serverPassword) : "",
+                             isProxys ? LoadPassword(proxyPassword) : "");
+        },
+        [this](const Result<std::pair<std::string, std::string>>& loaded) {
+            if (!loaded) return;
+            if (GetDlgItemText(*this, ids::PasswordField).empty())
+                SetDlgItemText(*this, ids::PasswordField, loaded->first);
+            if (way.proxy.password.empty()) way.proxy.password = loaded->second;
+        });
+}
+
+void CFtpUploadDialog::splitServer() {
+    const std::string text(trimText(GetDlgItemText(*this, ids::ServerField)));
+    UrlParts parts;
+    // "host:2121" looks like a scheme.
+    if ((!ParseUrl(text, parts) || parts.scheme.empty()) && !ParseUrl("ftp://" + text, parts)) return;
+    SetDlgItemText(*this, ids::ServerField, parts.server);
+    if (!parts.user.empty()) {
+        SetDlgItemText(*this, ids::UserField, parts.user);
+        SetDlgItemText(*this, ids::PasswordField, parts.password);
+    }
+    if (parts.port) port.SetValue(parts.port);
+    if (parts.object != "/") SetDlgItemText(*this, ids::FolderField, parts.object);
+}
+
+// ---- what is sent ---------------------------------------------------------------------------------------------------
+
+void CFtpUploadDialog::OnContentChanged() {
+    const auto wanted = IsDlgButtonChecked(*this, ids::UploadContent) ? FolderContent::With : FolderContent::Without;
+    EnableWindow(GetDlgItem(*this, ids::Upload), false);
+    SetDlgItemText(*this, ids::UploadSummary, GetAppText(ids::LookingForFiles));
+    collecting.ask([paths = paths, baseFolder = baseFolder,
+                    wanted](const std::stop_token& stop) { return CollectUpload(paths, baseFolder, wanted, stop); },
+                   [this](Result<std::vector<FtpUploadEntry>> found) { showEntries(std::move(found).valueOr({})); });
+}
+
+void CFtpUploadDialog::showEntries(std::vector<FtpUploadEntry> found) {
+    entries = std::move(found);
+    sent = 0;
+    sentBytes = allBytes = 0;
+    SendMessage(list, WM_SETREDRAW, false);
+    list.ResetContent();
+    for (const FtpUploadEntry& each : entries) {
+        list.AddString(displayText(each.path));
+        allBytes += each.size;
+    }
+    SendMessage(list, WM_SETREDRAW, true);
+    showSummary();
+    EnableWindow(GetDlgItem(*this, ids::Upload), true);
+}
+
+void CFtpUploadDialog::showSummary() {
+    SetDlgItemText(
+        *this, ids::UploadSummary,
+        formatText(GetAppText(ids::FilesLeft), {entries.size() - sent, FormatFileSize(int64_t(allBytes - sentBytes))}));
+}
+
+// ---- the upload -----------------------------------------------------------------------------------------------------
+
+void CFtpUploadDialog::OnConnection() {
+    const ModalScope modal(*this);
+    CFtpProxySettingsDialog dialog(*this, way);
+    if (dialog.DoModal() == IDOK) way = dialog.way;
+}
+
+void CFtpUploadDialog::enableFields(bool on) {
+    for (const int id : {ids::ServerLabel, ids::ServerField, ids::PortLabel, ids::PortField, ids::UserLabel,
+                         ids::UserField, ids::PasswordLabel, ids::PasswordField, ids::RememberPassword,
+                         ids::FolderLabel, ids::FolderField, ids::UploadContent, ids::UploadConnection, ids::Upload})
+        EnableWindow(GetDlgItem(*this, id), on);
+}
+
+FtpLogonRequest CFtpUploadDialog::saveFields() {
+    splitServer();
+    const FtpLogonRequest request{.proxy = way.proxy,
+                                  .firewall = way.firewall,
+                                  .host = GetDlgItemText(*this, ids::ServerField),
+                                  .port = uint16_t(port.GetValue()),
+                                  .user = GetDlgItemText(*this, ids::UserField),
+                                  .password = GetDlgItemText(*this, ids::PasswordField)};
+    SettingsWriteString(ftpSection, "cHost", request.host);
+    SettingsWriteInt(ftpSection, "iPort", request.port);
+    SettingsWriteString(ftpSection, "cUser", request.user);
+    SettingsWriteString(ftpSection, "cPath", GetDlgItemText(*this, ids::FolderField));
+    SettingsWriteDword(ftpSection, "bRecursive", IsDlgButtonChecked(*this, ids::UploadContent));
+    KeepPassword(*this, serverPassword, request.password, IsDlgButtonChecked(*this, ids::RememberPassword));
+    return request;
+}
+
+void CFtpUploadDialog::OnUpload() {
+    passwords.drop(); // what the fields say holds
+    UploadOrder order{
+        saveFields(), GetDlgItemText(*this, ids::FolderField), {entries.begin() + ptrdiff_t(sent), entries.end()}};
+    enableFields(false);
+    SetFocus(GetDlgItem(*this, IDCANCEL));
+    progress.SetPos(0);
+    ShowWindow(progress, SW_SHOWNA);
+    news = std::make_shared<UploadNews>(*this, newsMessage);
+    upload.ask(
+        [order = std::move(order), news = news](const std::stop_token& stop) {
+            news->SetStop(stop);
+            try {
+                RunFtpUpload(order, *news, {.cancelled = stop});
+                return 0;
+            } catch (const Problem& problem) {
+                return int(problem.code);
+            }
+        },
+        [this](const Result<int>& problem) { finish(problem ? *problem : int(Problem::Failed)); });
+}
+
+void CFtpUploadDialog::OnNews() {
+    if (!news) return;
+    const UploadNews::News now = news->Take();
+    if (!now.lines.empty()) log(now.lines);
+    for (int i = 0; i < now.done; ++i) {
+        sentBytes += entries[sent++].size;
+        list.DeleteString(0);
+    }
+    if (now.done) showSummary();
+    const uint64_t current = sent < entries.size() ? entries[sent].size / 100 * uint64_t(now.percent) : 0;
+    if (allBytes) progress.SetPos(int((sentBytes + current) * barSteps / allBytes));
+    if (!now.question.empty()) ask(now.question);
+}
+
+void CFtpUploadDialog::ask(const std::string& path) {
+    const ModalScope modal(*this);
+    const auto asking = news; // the dialog may go meanwhile
+    const int answer = ShowMessage(*this, formatText(GetAppText(ids::FileNotSent), {displayText(path)}),
+                                   GetDlgItemText(*this, 0), MessageSign::Warning,
+                                   {{IDRETRY, GetAppText(ids::SendAgain)},
+                                    {IDIGNORE, GetAppText(ids::SendOthers)},
+                                    {IDABORT, GetAppText(ids::SendNothing)}},
+                                   IDRETRY, IDABORT);
+    asking->Answer(answer == IDRETRY    ? UploadAnswer::Retry
+                   : answer == IDIGNORE ? UploadAnswer::Skip
+                                        : UploadAnswer::Stop);
+}
+
+void CFtpUploadDialog::finish(int problem) {
+    OnNews(); // the last of them
+    news = nullptr;
+    ShowWindow(progress, SW_HIDE);
+    if (problem == 0) {
+        SetDlgItemText(*this, ids::UploadSummary, GetAppText(ids::AllUploaded));
+        SetDlgItemText(*this, IDCANCEL, GetAppText(ids::CloseUpload));
+        return;
+    }
+    enableFields(true); // the rest can be sent with another try
+    if (problem == Problem::Cancelled)
+        log(GetAppText(ids::UploadStopped));
+    else
+        AppMessageBoxId(*this, textOf(problem));
+}
+
+void CFtpUploadDialog::log(const std::string& lines) {
+    const int end = int(SendMessage(logField, WM_GETTEXTLENGTH));
+    logField.SetSel(end, end);
+    logField.ReplaceSel((end ? "\n" : "") + lines);
+}

@@ -1,0 +1,151 @@
+#include "photo_browser/transfer/ftp_upload_dialog.h"
+
+#include "KPX5Res_upload_ids.h"
+#include "photo_browser/base/settings.h"
+#include "photo_browser/base/test_program.h"
+#include "photo_browser/transfer/ftp_passwords.h"
+#include "photo_browser/transfer/test_peer.h"
+#include "platform/base/path.h"
+#include "platform/base/places.h"
+#include "platform/base/replace_file.h"
+#include "platform/base/test_folder.h"
+#include "platform/classes/test_objects.h"
+#include "platform/shell/passwords.h"
+
+using namespace KPX5Res_ids;
+using Rules = TestFtpServer::Rules;
+
+namespace {
+struct UploadDialog : testing::Test {
+    MemoryHost& desktop = memoryHost();
+    const TestProgram program;
+    const TestFolder folder;
+    const Ground ground;
+    std::unique_ptr<CFtpUploadDialog> dialog;
+
+    void write(const std::string& name, size_t size = 100) const {
+        (void)createFolders(path::parent(folder.path + "/" + name));
+        ASSERT_TRUE(replaceFile(folder.path + "/" + name, std::string(size, 'x')));
+    }
+    void open(const std::vector<std::string>& names, FolderContent content = FolderContent::Without) {
+        std::vector<std::string> paths;
+        for (const std::string& name : names)
+            paths.push_back(folder.path + "/" + name);
+        dialog = std::make_unique<CFtpUploadDialog>(ground, paths, folder.path, content);
+        ASSERT_TRUE(dialog->Create(ground));
+        ShowWindow(*dialog, SW_SHOW);
+        EXPECT_TRUE(waitUntil([&] { return isEnabled(Upload); }));
+    }
+    template <typename Condition>
+    bool waitUntil(Condition condition) {
+        for (int i = 0; i < 5'000 && !condition(); ++i) {
+            desktop.pump();
+            Sleep(1);
+        }
+        return condition();
+    }
+    HWND control(int id) const { return GetDlgItem(*dialog, id); }
+    bool isEnabled(int id) const { return IsWindowEnabled(control(id)); }
+    std::string text(int id) const { return GetDlgItemText(*dialog, id); }
+    void enter(int id, const std::string& value) { SetDlgItemText(*dialog, id, value); }
+    void click(int id) { SendMessage(control(id), BM_CLICK); }
+    void enterServer(const TestFtpServer& server) { enter(ServerField, "127.0.0.1:" + std::to_string(server.port())); }
+};
+} // namespace
+
+TEST_F(UploadDialog, SendsAFolderAndRemembersTheServer) {
+    write("a/1.jpg");
+    write("a/2.jpg", 200);
+    write("b.jpg");
+    open({"a", "b.jpg"});
+    EXPECT_EQ(text(UploadSummary), "2 left (100 bytes)");
+    click(UploadContent);
+    EXPECT_TRUE(waitUntil([&] { return isEnabled(Upload); }));
+    EXPECT_EQ(text(UploadSummary), "4 left (400 bytes)");
+
+    const TestFtpServer server;
+    enter(ServerField, "ftp://anna:secret@127.0.0.1:" + std::to_string(server.port()) + "/www");
+    SetFocus(control(ServerField));
+    SetFocus(control(UserField));
+    EXPECT_EQ(text(ServerField) + "|" + text(UserField) + "|" + text(PasswordField) + "|" + text(FolderField),
+              "127.0.0.1|anna|secret|/www");
+    click(RememberPassword);
+    click(Upload);
+    EXPECT_FALSE(isEnabled(ServerField) || isEnabled(UploadContent) || isEnabled(Upload));
+    desktop.savePicture(*dialog, "/tmp/w/a2-upload.png");
+    EXPECT_TRUE(waitUntil([&] { return text(UploadSummary) == "Everything is on the server"; }));
+    EXPECT_EQ(server.heard().size(), 13U);
+    EXPECT_EQ(SendMessage(control(UploadList), LB_GETCOUNT), 0);
+    EXPECT_NE(text(UploadLog).find("PASS *****\n"), std::string::npos);
+    EXPECT_EQ(text(UploadLog).find("secret"), std::string::npos);
+
+    EXPECT_EQ(SettingsReadString(ftpSection, "cHost"), "127.0.0.1");
+    EXPECT_EQ(readTextFile(configFolder() + "/settings.txt").valueOr({}).find("secret"), std::string::npos);
+    open({"b.jpg"});
+    EXPECT_TRUE(waitUntil([&] { return text(PasswordField) == "secret"; }));
+    EXPECT_EQ(text(PortField), std::to_string(server.port()));
+    click(RememberPassword);
+    click(Upload);
+    EXPECT_TRUE(waitUntil([&] { return keptPassword("KPX5 cPass").valueOr("none").empty(); }));
+}
+
+TEST_F(UploadDialog, AsksAndGoesOnAfterAFailure) {
+    write("1.jpg");
+    write("2.jpg");
+    write("3.jpg");
+    open({"1.jpg", "2.jpg", "3.jpg"});
+    const TestFtpServer picky(Rules{{"STOR 1", "553 No"}, {"STOR 3", ""}});
+    enterServer(picky);
+    desktop.later([&] { desktop.savePicture(GetForegroundWindow(), "/tmp/w/a2-question.png");desktop.press('S'); }); // skips the first one
+    desktop.later([&] { desktop.savePicture(GetForegroundWindow(), "/tmp/w/a2-end.png");desktop.press(VK_RETURN); });
+    click(Upload);
+    EXPECT_TRUE(waitUntil([&] { return isEnabled(Upload); }));
+    EXPECT_EQ(text(UploadSummary), "1 left (100 bytes)");
+
+    const TestFtpServer server;
+    enterServer(server);
+    click(Upload);
+    EXPECT_TRUE(waitUntil([&] { return text(UploadSummary) == "Everything is on the server"; }));
+    EXPECT_EQ(server.files.size(), 1U);
+}
+
+TEST_F(UploadDialog, MayBeClosedWhileItWaits) {
+    write("1.jpg");
+    for (const bool isSilent : {true, false}) {
+        open({"1.jpg"});
+        const TestPeer peer([&](const Socket& caller, TestPeer&) {
+            if (!isSilent) (void)caller.send("220 Ready\r\n");
+            TestPeer::read(caller);
+        });
+        enter(ServerField, "127.0.0.1:" + std::to_string(peer.port()));
+        click(Upload);
+        EXPECT_TRUE(waitUntil([&] { return !text(UploadLog).empty(); }));
+        click(IDCANCEL);
+        dialog = nullptr;
+    }
+}
+
+TEST_F(UploadDialog, TheWayToTheServerIsChosen) {
+    open({});
+    const auto isOn = [](int id) { return IsWindowEnabled(GetDlgItem(GetForegroundWindow(), id)); };
+    const auto goDown = [&](int steps) {
+        for (int i = 0; i < steps; ++i)
+            desktop.later([&] { desktop.press(VK_DOWN); });
+    };
+    desktop.later([&] { EXPECT_FALSE(isOn(ProxyHost) || isOn(ProxyUser)); });
+    goDown(2);
+    desktop.later([&] { EXPECT_TRUE(isOn(ProxyHost) && !isOn(ProxyUser)); }); // SOCKS4
+    goDown(2);
+    desktop.later([&] {
+        EXPECT_TRUE(isOn(ProxyHost) && isOn(ProxyUser));
+        SetDlgItemText(GetForegroundWindow(), ProxyHost, "proxy.example");
+        SetDlgItemText(GetForegroundWindow(), ProxyUser, "fire");
+        desktop.savePicture(GetForegroundWindow(), "/tmp/w/a2-way.png");
+        desktop.press(VK_RETURN);
+    });
+    click(UploadConnection);
+    const FtpWay way = LoadFtpWay();
+    EXPECT_EQ(way.proxy.kind, Socks5Proxy);
+    EXPECT_EQ(way.firewall, NoFirewall);
+    EXPECT_EQ(way.proxy.host + way.proxy.user, "proxy.examplefire");
+}

@@ -1,0 +1,11 @@
+// Opens the dialog that sends files to a server, and returns when the user has closed it.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "platform/base/types.h"
+
+// Names on the server begin behind the base folder.
+void UploadFiles(HWND owner, const std::vector<std::string>& paths, const std::string& baseFolder);
+void UploadFolder(HWND owner, const std::string& folder); // all that it holds, with everything below

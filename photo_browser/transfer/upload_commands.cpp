@@ -1,0 +1,21 @@
+// The browser's command that sends files to a server.
+#include "KPX5Res_browser_ids.h"
+#include "photo_browser/base/command_family.h"
+#include "photo_browser/browser/picture_files.h"
+#include "photo_browser/transfer/upload.h"
+
+namespace {
+// Folders only when they are selected.
+std::vector<std::string> chosenPaths(const CBrowserWnd& browser) {
+    const bool isSelection = browser.GetNewestSelected();
+    return OwnPaths(browser, PicturesOf::SelectionOrAll, [&](KpxFolder, KpxItem, const KpxItemInfo& info) {
+        return isSelection || info.kind == KpxItemInfo::file;
+    });
+}
+
+const CommandFamily<CBrowserWnd> uploadCommands{
+    {.id = KPX5Res_ids::UploadFiles,
+     .run = [](CBrowserWnd& browser) { UploadFiles(browser, chosenPaths(browser), browser.GetFolderPath()); },
+     .canRun = [](CBrowserWnd& browser) { return !chosenPaths(browser).empty(); }},
+};
+} // namespace

@@ -1,0 +1,49 @@
+#include "photo_browser/transfer/upload_news.h"
+
+#include <utility>
+
+#include "platform/base/text.h"
+#include "platform/windows/window.h"
+
+template <typename Change>
+void UploadNews::tell(Change change) {
+    const std::lock_guard guard(lock);
+    change();
+    if (!std::exchange(isTold, true)) PostMessage(window, message);
+}
+
+UploadNews::News UploadNews::Take() {
+    const std::lock_guard guard(lock);
+    isTold = false;
+    News taken = std::move(news);
+    news = {.percent = taken.percent};
+    return taken;
+}
+
+void UploadNews::ShowLine(const std::string& line) {
+    tell([&] { news.lines += (news.lines.empty() ? "" : "\n") + displayText(line); });
+}
+
+void UploadNews::ShowProgress(int percent) {
+    tell([&] { news.percent = percent; });
+}
+
+void UploadNews::ShowFirstDone() {
+    tell([&] {
+        ++news.done;
+        news.percent = 0;
+    });
+}
+
+UploadAnswer UploadNews::AskAbout(const std::string& path) {
+    tell([&] { news.question = path; });
+    constexpr int lookEvery = 50; // milliseconds: the window may be gone
+    while (!answered.wait(lookEvery))
+        if (stop.stop_requested()) return UploadAnswer::Stop;
+    return answer;
+}
+
+void UploadNews::Answer(UploadAnswer given) {
+    answer = given;
+    answered.set();
+}
