@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "KPX5Res_program_ids.h"
 #include "KPX5Res_upload_ids.h"
 #include "interface/modal_state.h"
 #include "photo_browser/base/application.h"
@@ -228,7 +229,7 @@ void CFtpUploadDialog::ask(const std::string& path) {
     const ModalScope modal(*this);
     const auto asking = news; // the dialog may go meanwhile
     const int answer = ShowMessage(*this, formatText(GetAppText(ids::FileNotSent), {displayText(path)}),
-                                   GetDlgItemText(*this, 0), MessageSign::Warning,
+                                   GetAppText(ids::ProgramName), MessageSign::Warning,
                                    {{IDRETRY, GetAppText(ids::SendAgain)},
                                     {IDIGNORE, GetAppText(ids::SendOthers)},
                                     {IDABORT, GetAppText(ids::SendNothing)}},

@@ -72,7 +72,6 @@ TEST_F(UploadDialog, SendsAFolderAndRemembersTheServer) {
     click(RememberPassword);
     click(Upload);
     EXPECT_FALSE(isEnabled(ServerField) || isEnabled(UploadContent) || isEnabled(Upload));
-    desktop.savePicture(*dialog, "/tmp/w/a2-upload.png");
     EXPECT_TRUE(waitUntil([&] { return text(UploadSummary) == "Everything is on the server"; }));
     EXPECT_EQ(server.heard().size(), 13U);
     EXPECT_EQ(SendMessage(control(UploadList), LB_GETCOUNT), 0);
@@ -96,8 +95,8 @@ TEST_F(UploadDialog, AsksAndGoesOnAfterAFailure) {
     open({"1.jpg", "2.jpg", "3.jpg"});
     const TestFtpServer picky(Rules{{"STOR 1", "553 No"}, {"STOR 3", ""}});
     enterServer(picky);
-    desktop.later([&] { desktop.savePicture(GetForegroundWindow(), "/tmp/w/a2-question.png");desktop.press('S'); }); // skips the first one
-    desktop.later([&] { desktop.savePicture(GetForegroundWindow(), "/tmp/w/a2-end.png");desktop.press(VK_RETURN); });
+    desktop.later([&] { desktop.press('S'); }); // skips the first one
+    desktop.later([&] { desktop.press(VK_RETURN); });
     click(Upload);
     EXPECT_TRUE(waitUntil([&] { return isEnabled(Upload); }));
     EXPECT_EQ(text(UploadSummary), "1 left (100 bytes)");
@@ -140,7 +139,6 @@ TEST_F(UploadDialog, TheWayToTheServerIsChosen) {
         EXPECT_TRUE(isOn(ProxyHost) && isOn(ProxyUser));
         SetDlgItemText(GetForegroundWindow(), ProxyHost, "proxy.example");
         SetDlgItemText(GetForegroundWindow(), ProxyUser, "fire");
-        desktop.savePicture(GetForegroundWindow(), "/tmp/w/a2-way.png");
         desktop.press(VK_RETURN);
     });
     click(UploadConnection);
