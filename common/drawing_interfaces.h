@@ -7,6 +7,7 @@
 
 struct LOGFONT;
 struct METAFILEPICT;
+struct MSG;
 struct tagFPOINT;
 struct tagFRECT;
 struct tagMEGAPPLINE;
@@ -25,6 +26,7 @@ struct tagVNXOPENRECORD;
 struct tagVNXWRITERECORD;
 class CRecordTarget;
 class IDataObject;
+class IVnxDrawContext;
 class IVnxDrawObject;
 class IVnxEnumFilterClsid;
 class IVnxEnumFormat;
@@ -454,15 +456,49 @@ public:
     virtual HRESULT SetCurrentPage(int page) = 0; // 1 is the first page
     virtual HRESULT GetCurrentPage(int* page) = 0;
     virtual HRESULT SetClient(const RECT* client) = 0;
-    static constexpr int zoomToState = 16; // a mode of Zoom(); its data is a tagVNXZOOMSTATE
+    enum ZoomMode : int {
+        wholeSheet = 0,
+        wholePage = 1,
+        allObjects = 3,
+        pageContents = 4, // the page when it has none
+        selectedObjects = 5,
+        zoomIn = 6,
+        zoomOut = 7,
+        previousZoom = 8,
+        zoomInAt = 9, // with a point of the document, as the next one
+        zoomOutAt = 11,
+        zoomToRectangle = 13, // RECT
+        fourTimesAt = 14,     // with a point; a second time the page again, as the next one
+        twiceAt = 15,
+        zoomToState = 16, // tagVNXZOOMSTATE
+    };
     virtual HRESULT Zoom(int mode, void* data) = 0;
-    virtual HRESULT Update(const RECT* area, HRGN region) = 0; // null: everything
+    // Shows again what was drawn last. In pixels; null: everything.
+    virtual HRESULT Update(const RECT* area, HRGN region) = 0;
     virtual HRESULT GetZoomState(tagVNXZOOMSTATE*) { return E_NOTIMPL; }
     virtual HRESULT GetDrawState(uint32_t*) { return E_NOTIMPL; }
     virtual HRESULT SetRedrawQuality(int) { return E_NOTIMPL; }
     virtual HRESULT SetOrigin(const POINT*) { return E_NOTIMPL; } // of the document, absolute
-    virtual HRESULT GetDefaultMapper(IVnxMapper**) { return E_NOTIMPL; }
     virtual HRESULT OnCoreNotify(uint32_t, const void*) { return E_NOTIMPL; }
+
+    virtual HRESULT GetDocument(IVnxDocument**) { return E_NOTIMPL; }
+    virtual HRESULT GetHWND(HWND*) { return E_NOTIMPL; }
+    virtual HRESULT GetClient(RECT*) { return E_NOTIMPL; }
+    virtual HRESULT GetViewUIManager(IVnxUIManager**, bool) { return E_NOTIMPL; } // make one when there is none yet
+    virtual HRESULT GetDefaultMapper(IVnxMapper**) { return E_NOTIMPL; }
+    virtual HRESULT CreateViewMapper(IVnxMapper**, bool) { return E_NOTIMPL; } // one that follows the view, or not
+    virtual HRESULT GetDeviceDC(HDC*) { return E_NOTIMPL; }
+    virtual HRESULT ReleaseDeviceDC(HDC) { return E_NOTIMPL; }
+    virtual HRESULT GetDrawContext(IVnxDrawContext**, uint32_t, HDC) { return E_NOTIMPL; }
+    virtual HRESULT ReleaseDrawContext(IVnxDrawContext*) { return E_NOTIMPL; }
+    // Draws that part of the document again, in the background; null: all that is shown.
+    virtual HRESULT DrawDocument(const RECT*) { return E_NOTIMPL; }
+    virtual HRESULT Synchronize() { return E_NOTIMPL; } // returns when everything is drawn and shown
+    virtual HRESULT ScrollBy(const SIZE*, uint32_t) { return E_NOTIMPL; } // pixels
+    virtual HRESULT ScrollEnd() { return E_NOTIMPL; }
+    // The windows, and which of their bars scroll the view; a window may be null.
+    virtual HRESULT EnableScroll(HWND, int, HWND, int) { return E_NOTIMPL; }
+    virtual HRESULT ProcessMessage(const MSG*) { return E_NOTIMPL; } // S_OK: it was for the view; else S_FALSE
 };
 
 // Maps between document units (1/25400 inch) and the pixels of a view. The matrices may be null; "before" acts first.

@@ -73,7 +73,7 @@ HRESULT XVnxDocumentViews::changeDrawState(uint32_t set, uint32_t clear) {
 HRESULT XVnxDocumentViews::SetViewsRedrawQuality(int quality) {
     return forViews([&](IVnxView& view) {
         view.SetRedrawQuality(quality);
-        view.Update(nullptr, nullptr);
+        view.DrawDocument(nullptr);
     });
 }
 
@@ -85,7 +85,7 @@ HRESULT XVnxDocumentViews::UpdatePage(int page, const RECT* area) {
     return forViews([&](IVnxView& view) {
         int shown = -1;
         view.GetCurrentPage(&shown);
-        if (page == -1 || shown == page) view.Update(area ? &normal : nullptr, nullptr);
+        if (page == -1 || shown == page) view.DrawDocument(area ? &normal : nullptr);
     });
 }
 

@@ -46,7 +46,8 @@ public:
         *state = zoom;
         return S_OK;
     }
-    HRESULT Update(const RECT* area, HRGN) override {
+    HRESULT Update(const RECT*, HRGN) override { return S_OK; }
+    HRESULT DrawDocument(const RECT* area) override {
         updates.push_back(area ? *area : RECT());
         return S_OK;
     }

@@ -8,7 +8,7 @@
 #include "drawing/geometry/hit_testing.h"
 #include "drawing/geometry/matrix.h"
 #include "drawing/render/device_tools.h"
-#include "drawing/render/smooth_canvas.h"
+#include "drawing/render/canvas.h"
 #include "drawing/render/transparent_layer.h"
 #include "drawing/services/color_transform.h"
 #include "platform/base/exported.h"

@@ -1,14 +1,17 @@
 #include "drawing/render/page_painter.h"
 
 #include <algorithm>
+#include <mutex>
+#include <span>
 
 #include "drawing/document/draw_object.h"
 #include "drawing/document/mapper.h"
 #include "drawing/render/draw_context.h"
-#include "drawing/render/smooth_canvas.h"
+#include "drawing/render/canvas.h"
 #include "drawing/services/color.h"
 #include "drawing/services/color_transform.h"
 #include "platform/base/numbers.h"
+#include "platform/base/parallel.h"
 
 PagePlace PagePlace::fit(const RECT& source, const RECT& target) {
     const double width = std::abs(double(source.right) - source.left);
@@ -29,67 +32,145 @@ PagePlace PagePlace::finer(int factor, POINT corner) const {
 }
 
 namespace {
-class PageWalk {
-public:
-    PageWalk(const PagePass& pass, IVnxDrawContext& context)
-        : pass(pass)
-        , context(context) {}
+struct Item {
+    IVnxDrawObject* object;
+    RECT box; // pixels, with all that it covers
+};
 
-    bool paint(const CStdNode* page) const {
-        if (!page) return true;
-        for (const CStdNode* layer = pageOf(page)->layers()->GetFirst(); layer; layer = layer->next())
-            if (layerOf(layer)->has(pass.onlyPrintable ? CLayerData::printable : CLayerData::visible) &&
-                !paintLayer(*layerOf(layer)))
-                return false;
-        return true;
+// The objects of a page that are to be painted, the lowest first.
+void collect(const PagePass& pass, const CStdNode* page, std::vector<Item>& items) {
+    if (!page) return;
+    for (const CStdNode* layer = pageOf(page)->layers()->GetFirst(); layer; layer = layer->next()) {
+        if (!layerOf(layer)->has(pass.onlyPrintable ? CLayerData::printable : CLayerData::visible)) continue;
+        for (const CStdNode* node = layerOf(layer)->objects()->GetFirst(); node; node = node->next())
+            if (IVnxDrawObject* object = objectOf(node)->implementation(); object && (!pass.onlySelected || isSelected(node)))
+                items.push_back({object, {}});
+    }
+}
+
+class Picture {
+public:
+    Picture(const PagePass& pass, const PagePlace& place, const RECT& area)
+        : pass(pass)
+        , place(place)
+        , area(area)
+        , factor(factorOf(pass.state)) {
+        if (pass.withMaster && pass.page != 0) collect(pass, pass.document.GetMasterPage(), items);
+        collect(pass, pass.document.GetPage(pass.page), items);
     }
 
-private:
-    bool paintLayer(const CLayerData& layer) const {
-        for (const CStdNode* node = layer.objects()->GetFirst(); node; node = node->next()) {
-            IVnxDrawObject* object = objectOf(node)->implementation();
-            if (!object || (pass.onlySelected && !isSelected(node))) continue;
-            object->Draw(&context);
+    // At once, for devices of all kinds.
+    bool paint(HDC dc) const {
+        DrawState state = pass.state;
+        if (state.qualityLevel() == DrawState::smooth) state.quality = DrawState::normal;
+        const auto context = contextOn(dc, place, area, state, 1);
+        for (const Item& item : items) {
+            item.object->Draw(context.get());
             if (pass.onObject && !pass.onObject()) return false;
         }
         return true;
     }
 
-    const PagePass& pass;
-    IVnxDrawContext& context;
-};
-
-// Lines are at least as many pixels wide as the thinnest ones.
-bool paintOn(const PagePass& pass, HDC dc, const PagePlace& place, const RECT& area, const DrawState& state,
-             int thinnest = 1) {
-    const auto mapper =
-        Holder<XVnxMapper>::take(new XVnxMapper(place.zoom, place.viewOrigin, place.documentOrigin, 0, {}, false));
-    const auto context = makeDrawContext({dc, mapper.get(), nullptr, state}, &area, thinnest);
-    if (pass.replacement) {
-        IVnxColorTransform* colors = nullptr;
-        tagCOLORDATALITE color;
-        pass.replacement->GetCDLite(&color);
-        context->GetColorTransform(&colors);
-        colors->SetReplaceColor(true, &color);
+    // In bands, on several threads. Where it is to be smooth, each band is drawn finer and reduced.
+    bool paintInBands(HDC dc) {
+        measureItems();
+        const int threads = threadsFor(items.size() * size_t(factor), 100);
+        const int rows = bandHeight(threads), count = (area.height() + rows - 1) / rows;
+        size_t told = 0;
+        for (int first = 0; first < count; first += 2 * threads) {
+            const int group = std::min(count - first, 2 * threads);
+            inParallel(group, threads, [&](int from, int to) { paintBands(dc, rows, first + from, first + to); });
+            for (; told < items.size() * size_t(first + group) / size_t(count); ++told)
+                if (pass.onObject && !pass.onObject()) return false;
+        }
+        return true;
     }
-    const PageWalk walk(pass, *context);
-    const bool hasMaster = pass.withMaster && pass.page != 0;
-    return (!hasMaster || walk.paint(pass.document.GetMasterPage())) && walk.paint(pass.document.GetPage(pass.page));
-}
+    bool isWorthBands() const { return factor > 1 || items.size() > 500; }
+
+private:
+    static int factorOf(const DrawState& state) {
+        constexpr int usual = 4;
+        if (state.qualityLevel() != DrawState::smooth) return 1;
+        const int asked = state.extra & 0xFFFF;
+        return asked > 1 ? std::min(asked, finestFactor) : usual;
+    }
+
+    // Small enough for quick memory, and enough of them for all threads.
+    int bandHeight(int threads) const {
+        constexpr int64_t mostPixels = 1 << 20;
+        constexpr int fewestRows = 16;
+        const int64_t rowsInMemory = mostPixels / (int64_t(area.width()) * factor * factor);
+        return int(std::clamp<int64_t>(rowsInMemory, 1, std::max(area.height() / (2 * threads), fewestRows)));
+    }
+
+    Holder<IVnxDrawContext> contextOn(HDC dc, const PagePlace& at, const RECT& clip, const DrawState& state,
+                                      int thinnest) const {
+        const auto mapper =
+            Holder<XVnxMapper>::take(new XVnxMapper(at.zoom, at.viewOrigin, at.documentOrigin, 0, {}, false));
+        auto context = makeDrawContext({dc, mapper.get(), nullptr, state}, &clip, thinnest);
+        if (pass.replacement) {
+            IVnxColorTransform* colors = nullptr;
+            tagCOLORDATALITE color;
+            pass.replacement->GetCDLite(&color);
+            context->GetColorTransform(&colors);
+            colors->SetReplaceColor(true, &color);
+        }
+        return context;
+    }
+
+    void measureItems() {
+        constexpr int share = 500, margin = 2; // hairlines are wider than they say
+        inParallel(int(items.size()), threadsFor(items.size(), share), [&](int from, int to) {
+            const auto mapper = Holder<XVnxMapper>::take(
+                new XVnxMapper(place.zoom, place.viewOrigin, place.documentOrigin, 0, {}, true));
+            for (Item& item : std::span(items).subspan(size_t(from), size_t(to - from))) {
+                RECT bounds;
+                if (item.object->GetBounds(&bounds, IVnxDrawObject::withShadow) != S_OK) continue;
+                mapper->TransformRects(&bounds, &item.box, 1, nullptr, nullptr, 0);
+                item.box = {cut(double(item.box.left) - margin), cut(double(item.box.top) - margin),
+                            cut(double(item.box.right) + margin), cut(double(item.box.bottom) + margin)};
+            }
+        });
+    }
+
+    void paintBands(HDC dc, int rows, int from, int to) {
+        const Canvas fine(area.width() * factor, rows * factor);
+        const Canvas reduced(factor > 1 ? area.width() : 1, factor > 1 ? rows : 1);
+        if (!fine || !reduced) throw std::bad_alloc();
+        const Canvas& done = factor > 1 ? reduced : fine;
+        DrawState state = pass.state;
+        if (factor > 1) state.quality = DrawState::normal;
+        for (int band = from; band < to; ++band) {
+            const RECT part = {area.left, area.top + band * rows, area.right,
+                               std::min(area.top + (band + 1) * rows, area.bottom)};
+            {
+                const std::lock_guard guard(device);
+                StretchBlt(fine.dc(), 0, 0, fine.width, part.height() * factor, dc, part.left, part.top, part.width(),
+                           part.height(), SRCCOPY);
+            }
+            const auto context = contextOn(fine.dc(), place.finer(factor, {part.left, part.top}),
+                                           {0, 0, fine.width, part.height() * factor}, state, factor);
+            for (const Item& item : items)
+                if (item.box.top < part.bottom && item.box.bottom > part.top && item.box.left < part.right &&
+                    item.box.right > part.left)
+                    item.object->Draw(context.get());
+            if (factor > 1) reduce(fine, reduced, factor);
+            const std::lock_guard guard(device);
+            BitBlt(dc, part.left, part.top, part.width(), part.height(), done.dc(), 0, 0, SRCCOPY);
+        }
+    }
+
+    const PagePass& pass;
+    const PagePlace place;
+    const RECT area;
+    const int factor;
+    std::vector<Item> items;
+    std::mutex device; // one thread at a time
+};
 } // namespace
 
 bool paintPage(const PagePass& pass, HDC dc, const PagePlace& place, const RECT& area) {
     if (area.empty()) return true;
-    if (pass.state.qualityLevel() != DrawState::smooth || !isReadable(dc))
-        return paintOn(pass, dc, place, area, pass.state);
-    constexpr int usual = 4, finest = 8;
-    const int asked = pass.state.extra & 0xFFFF;
-    return drawSmoothly(dc, area, asked > 1 ? std::min(asked, finest) : usual, [&](const FineArea& fine) {
-        DrawState state = pass.state;
-        state.quality = DrawState::normal;
-        if (fine.factor == 1) return paintOn(pass, fine.dc, place, fine.area, state);
-        const RECT all = {0, 0, fine.area.width() * fine.factor, fine.area.height() * fine.factor};
-        return paintOn(pass, fine.dc, place.finer(fine.factor, {fine.area.left, fine.area.top}), all, state,
-                       fine.factor);
-    });
+    Picture picture(pass, place, area);
+    return isReadable(dc) && picture.isWorthBands() ? picture.paintInBands(dc) : picture.paint(dc);
 }

@@ -5,6 +5,7 @@
 
 #include "drawing/render/page_painter.h"
 #include "drawing/services/color.h"
+#include "platform/base/exported.h"
 #include "platform/base/numbers.h"
 #include "platform/graphics/gdi.h"
 #include "platform/graphics/metafiles/metafile.h"
@@ -27,9 +28,13 @@ PagePass passOf(const PageDrawing& drawing) {
     return pass;
 }
 
+HRESULT paint(const PagePass& pass, HDC dc, const PagePlace& place, const RECT& area) {
+    return exported([&] { return paintPage(pass, dc, place, area) ? S_OK : S_FALSE; }, E_OUTOFMEMORY);
+}
+
 HRESULT draw(const PageDrawing& drawing, const PagePass& pass, HDC dc, const RECT& target) {
     if (drawing.background) FillSolidRect(dc, target, drawing.background->GetRGB());
-    return paintPage(pass, dc, PagePlace::fit(drawing.source, target), target) ? S_OK : S_FALSE;
+    return paint(pass, dc, PagePlace::fit(drawing.source, target), target);
 }
 
 class BitmapDC {
@@ -78,7 +83,7 @@ HRESULT PageRenderer::drawToBitmaps(const PageDrawing& drawing, HBITMAP image, H
     PagePass pass = passOf(drawing);
     pass.replacement = &black;
     pass.state.quality = DrawState::normal;
-    return paintPage(pass, dc, PagePlace::fit(drawing.source, target), target) ? S_OK : S_FALSE;
+    return paint(pass, dc, PagePlace::fit(drawing.source, target), target);
 }
 
 // The size of what is shown, in document units.
@@ -101,7 +106,8 @@ HRESULT record(const PageDrawing& drawing, HDC dc, int mostUnits) {
     place.zoom = scale;
     place.documentOrigin = {std::min(drawing.source.left, drawing.source.right),
                             std::min(drawing.source.top, drawing.source.bottom)};
-    return paintPage(passOf(drawing), dc, place, target) ? S_OK : E_ABORT;
+    const HRESULT result = paint(passOf(drawing), dc, place, target);
+    return result == S_FALSE ? E_ABORT : result;
 }
 
 HRESULT PageRenderer::drawToMetafile(const PageDrawing& drawing, HMETAFILE* out, SIZE* drawn) {
@@ -151,7 +157,7 @@ HRESULT printPage(const PagePass& pass, HDC printer, float scale) {
     place.documentOrigin = {page.left, page.top};
     place.viewOrigin = {-GetDeviceCaps(printer, PHYSICALOFFSETX), -GetDeviceCaps(printer, PHYSICALOFFSETY)};
     const RECT area = {0, 0, GetDeviceCaps(printer, HORZRES), GetDeviceCaps(printer, VERTRES)};
-    return paintPage(pass, printer, place, area) ? S_OK : S_FALSE;
+    return paint(pass, printer, place, area);
 }
 
 HRESULT PageRenderer::print(CKWDoc& document, HDC printer, const tagDEVICETYPE& device, tagVNXPRINTREQUEST& request,

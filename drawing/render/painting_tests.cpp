@@ -3,7 +3,7 @@
 
 #include "drawing/document/draw_context.h"
 #include "drawing/render/outline_output.h"
-#include "drawing/render/smooth_canvas.h"
+#include "drawing/render/canvas.h"
 #include "drawing/render/test_sheet.h"
 #include "platform/graphics/gdi.h"
 #include "platform/graphics/metafiles/metafile.h"

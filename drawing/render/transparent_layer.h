@@ -1,7 +1,7 @@
 // A part of a device that is drawn aside, on a copy of what is there, and mixed with it afterwards.
 #pragma once
 
-#include "drawing/render/smooth_canvas.h"
+#include "drawing/render/canvas.h"
 #include "drawing/render/styled_outline.h"
 
 class TransparentLayer {
