@@ -20,6 +20,7 @@ set(SANITIZED
   drawing/document/
   drawing/objects/
   drawing/files/
+  drawing/render/
   imaging_dialogs/sound/wave
   imaging_dialogs/sound/ima
   imaging_dialogs/sound/pcm)

@@ -493,7 +493,7 @@ public:
     virtual HRESULT ReleaseDrawContext(IVnxDrawContext*) { return E_NOTIMPL; }
     // Draws that part of the document again, in the background; null: all that is shown.
     virtual HRESULT DrawDocument(const RECT*) { return E_NOTIMPL; }
-    virtual HRESULT Synchronize() { return E_NOTIMPL; } // returns when everything is drawn and shown
+    virtual HRESULT Synchronize() { return E_NOTIMPL; }                   // returns when everything is drawn and shown
     virtual HRESULT ScrollBy(const SIZE*, uint32_t) { return E_NOTIMPL; } // pixels
     virtual HRESULT ScrollEnd() { return E_NOTIMPL; }
     // The windows, and which of their bars scroll the view; a window may be null.

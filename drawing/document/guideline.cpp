@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
-#include "platform/graphics/gdi.h"
+#include "drawing/document/dotted_lines.h"
 
 namespace {
 int distance(int a, int b) { return int(std::min<int64_t>(std::abs(int64_t(a) - b), INT32_MAX)); }
@@ -27,9 +27,10 @@ void CGuideLine::Draw(HDC dc, IVnxMapper& mapper, const RECT& visible, bool high
             std::swap(end.x, end.y);
     mapper.TransformPoints(ends, ends, 2, nullptr, nullptr, 0);
     const COLORREF color = bounded || highlight ? marked : plain;
-    const POINT step = horizontal ? POINT{spacing, 0} : POINT{0, spacing};
-    for (POINT dot = ends[0]; dot.x <= ends[1].x && dot.y <= ends[1].y; dot = {dot.x + step.x, dot.y + step.y})
-        SetPixel(dc, dot.x, dot.y, color);
+    if (horizontal)
+        HorizontalDottedLine(dc, ends[0].x, ends[1].x, ends[0].y, spacing, color);
+    else
+        VerticalDottedLine(dc, ends[0].y, ends[1].y, ends[0].x, spacing, color);
 }
 
 bool CGuideLine::SnapTest(POINT point, POINT* snapped, POINT* distances, int tolerance) const {

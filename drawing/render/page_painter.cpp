@@ -6,8 +6,8 @@
 
 #include "drawing/document/draw_object.h"
 #include "drawing/document/mapper.h"
-#include "drawing/render/draw_context.h"
 #include "drawing/render/canvas.h"
+#include "drawing/render/draw_context.h"
 #include "drawing/services/color.h"
 #include "drawing/services/color_transform.h"
 #include "platform/base/numbers.h"
@@ -43,7 +43,8 @@ void collect(const PagePass& pass, const CStdNode* page, std::vector<Item>& item
     for (const CStdNode* layer = pageOf(page)->layers()->GetFirst(); layer; layer = layer->next()) {
         if (!layerOf(layer)->has(pass.onlyPrintable ? CLayerData::printable : CLayerData::visible)) continue;
         for (const CStdNode* node = layerOf(layer)->objects()->GetFirst(); node; node = node->next())
-            if (IVnxDrawObject* object = objectOf(node)->implementation(); object && (!pass.onlySelected || isSelected(node)))
+            if (IVnxDrawObject* object = objectOf(node)->implementation();
+                object && (!pass.onlySelected || isSelected(node)))
                 items.push_back({object, {}});
     }
 }
@@ -65,6 +66,7 @@ public:
         if (state.qualityLevel() == DrawState::smooth) state.quality = DrawState::normal;
         const auto context = contextOn(dc, place, area, state, 1);
         for (const Item& item : items) {
+            if (!goesOn()) return false;
             item.object->Draw(context.get());
             if (pass.onObject && !pass.onObject()) return false;
         }
@@ -80,6 +82,7 @@ public:
         for (int first = 0; first < count; first += 2 * threads) {
             const int group = std::min(count - first, 2 * threads);
             inParallel(group, threads, [&](int from, int to) { paintBands(dc, rows, first + from, first + to); });
+            if (!goesOn()) return false;
             for (; told < items.size() * size_t(first + group) / size_t(count); ++told)
                 if (pass.onObject && !pass.onObject()) return false;
         }
@@ -88,6 +91,8 @@ public:
     bool isWorthBands() const { return factor > 1 || items.size() > 500; }
 
 private:
+    bool goesOn() const { return !pass.goesOn || pass.goesOn(); }
+
     static int factorOf(const DrawState& state) {
         constexpr int usual = 4;
         if (state.qualityLevel() != DrawState::smooth) return 1;
@@ -150,10 +155,14 @@ private:
             }
             const auto context = contextOn(fine.dc(), place.finer(factor, {part.left, part.top}),
                                            {0, 0, fine.width, part.height() * factor}, state, factor);
-            for (const Item& item : items)
-                if (item.box.top < part.bottom && item.box.bottom > part.top && item.box.left < part.right &&
-                    item.box.right > part.left)
-                    item.object->Draw(context.get());
+            for (const Item& item : items) {
+                const RECT& box = item.box;
+                if (box.top >= part.bottom || box.bottom <= part.top || box.left >= part.right ||
+                    box.right <= part.left)
+                    continue;
+                if (!goesOn()) return;
+                item.object->Draw(context.get());
+            }
             if (factor > 1) reduce(fine, reduced, factor);
             const std::lock_guard guard(device);
             BitBlt(dc, part.left, part.top, part.width(), part.height(), done.dc(), 0, 0, SRCCOPY);

@@ -23,7 +23,8 @@ struct PagePass {
     bool onlySelected = false;
     bool onlyPrintable = false;
     const CColor* replacement = nullptr; // everything in this colour
-    std::function<bool()> onObject;      // after each one; false: stop. May be empty
+    std::function<bool()> onObject;      // on the calling thread, once for each; false: stop. May be empty
+    std::function<bool()> goesOn;        // asked on all threads before each object; may be empty
 };
 
 // False when it was stopped. The area is in pixels; nothing is painted outside of it.

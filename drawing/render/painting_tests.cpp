@@ -2,8 +2,8 @@
 #include <gtest/gtest.h>
 
 #include "drawing/document/draw_context.h"
-#include "drawing/render/outline_output.h"
 #include "drawing/render/canvas.h"
+#include "drawing/render/outline_output.h"
 #include "drawing/render/test_sheet.h"
 #include "platform/graphics/gdi.h"
 #include "platform/graphics/metafiles/metafile.h"

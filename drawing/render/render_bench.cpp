@@ -104,7 +104,10 @@ void rival(benchmark::State& state) {
     }
 }
 
-BENCHMARK(stepped)->Name("10,000 shapes painted with steps at their edges (1)")->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK(stepped)
+    ->Name("10,000 shapes painted with steps at their edges (1)")
+    ->Unit(benchmark::kMillisecond)
+    ->UseRealTime();
 BENCHMARK(smooth)->Name("10,000 shapes painted smoothly (1)")->Unit(benchmark::kMillisecond)->UseRealTime();
 BENCHMARK(rival)->Name("the same picture in librsvg")->Unit(benchmark::kMillisecond)->UseRealTime();
 } // namespace

@@ -1,0 +1,129 @@
+#include "drawing/render/view_scene.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "drawing/document/dotted_lines.h"
+#include "drawing/document/guideline.h"
+#include "drawing/document/mapper.h"
+#include "drawing/document/view_bits.h"
+#include "drawing/render/device_tools.h"
+#include "drawing/services/color.h"
+#include "platform/base/numbers.h"
+#include "platform/graphics/scale.h"
+#include "platform/windows/theme.h"
+
+namespace {
+constexpr uint32_t masterPage = 0;
+
+tagVNXGRIDSETTINGS gridOf(const CKWDoc& document) {
+    const tagVNXGRIDSETTINGS* grid = document.GetGuidelineData();
+    return grid ? *grid : tagVNXGRIDSETTINGS();
+}
+
+// The step of a grid, made wider until its lines can be told apart.
+double visibleStep(int step, int multiplier, double zoom) {
+    constexpr int nearest = 6; // pixels
+    double pixels = std::max(step, 1) * double(std::max(multiplier, 1)) * zoom;
+    if (!(pixels > 0)) return HUGE_VAL;
+    while (pixels < px(nearest))
+        pixels *= 2;
+    return pixels;
+}
+
+struct Steps {
+    double first, step;
+    int count;
+};
+Steps stepsBetween(double origin, double step, int from, int to) {
+    const double first = origin + std::ceil((from - origin) / step) * step;
+    return {first, step, first < to ? int((to - first) / step) + 1 : 0};
+}
+} // namespace
+
+ViewScene::ViewScene(CKWDoc& document, int page, const DrawState& device, uint32_t shown, const PagePlace& place)
+    : document(document)
+    , page(page)
+    , device(device)
+    , shown(shown)
+    , place(place)
+    , paper(CColor(document.GetPaperColor()).GetRGB())
+    , pageRect(*document.GetPageRect())
+    , grid(gridOf(document))
+    , origin(document.GetOrigin())
+    , withMaster(document.GetMPVisible()) {}
+
+RECT ViewScene::onView(const RECT& area, const RECT& part) const {
+    auto map = [](int value, int documentOrigin, double zoom, int viewOrigin, int corner) {
+        return cutHalf((double(value) - documentOrigin) * zoom + viewOrigin - corner);
+    };
+    const auto& [zoom, view, from] = place;
+    return {map(area.left, from.x, zoom, view.x, part.left), map(area.top, from.y, zoom, view.y, part.top),
+            map(area.right, from.x, zoom, view.x, part.left), map(area.bottom, from.y, zoom, view.y, part.top)};
+}
+
+// Without the page's own shape everything is paper.
+void ViewScene::drawPaper(HDC dc, const RECT& part) const {
+    const RECT all = {0, 0, part.width(), part.height()};
+    if (!(shown & showGeometry)) return void(FillSolidRect(dc, all, paper));
+    FillSolidRect(dc, all, themeColor(Color::Face));
+    const RECT sheet = onView(pageRect, part);
+    FillSolidRect(dc, {sheet.left - 1, sheet.top - 1, sheet.right + 1, sheet.bottom + 1},
+                  themeColor(Color::ButtonShadow));
+    FillSolidRect(dc, sheet, paper);
+}
+
+void ViewScene::drawGrid(HDC dc, const RECT& part) const {
+    const bool dots = shown & showDots;
+    if (!dots && !(shown & showLines)) return;
+    const RECT all = {0, 0, part.width(), part.height()}, sheet = onView(pageRect, part);
+    const RECT area = shown & showGeometry ? RECT{std::max(all.left, sheet.left), std::max(all.top, sheet.top),
+                                                  std::min(all.right, sheet.right), std::min(all.bottom, sheet.bottom)}
+                                           : all;
+    if (area.empty()) return;
+    const int multiplier = dots ? grid.dotMultiplier : grid.lineMultiplier;
+    const double stepX = visibleStep(grid.stepX, multiplier, place.zoom);
+    const double stepY = visibleStep(grid.stepY, multiplier, place.zoom);
+    const RECT start = onView({pageRect.left + origin.x, pageRect.top + origin.y, 0, 0}, part);
+    const Steps columns = stepsBetween(start.left, stepX, area.left, area.right);
+    const Steps rows = stepsBetween(start.top, stepY, area.top, area.bottom);
+    const COLORREF color = themeColor(Color::Guide);
+    if (dots) {
+        for (int row = 0; row < rows.count; ++row)
+            for (int column = 0; column < columns.count; ++column)
+                SetPixel(dc, cutHalf(columns.first + column * stepX), cutHalf(rows.first + row * stepY), color);
+        return;
+    }
+    constexpr int spacing = 2;
+    for (int column = 0; column < columns.count; ++column)
+        VerticalDottedLine(dc, area.top, area.bottom, cutHalf(columns.first + column * stepX), spacing, color);
+    for (int row = 0; row < rows.count; ++row)
+        HorizontalDottedLine(dc, area.left, area.right, cutHalf(rows.first + row * stepY), spacing, color);
+}
+
+void ViewScene::drawGuidelines(HDC dc, const RECT& part) const {
+    const PagePlace at = place.finer(1, {part.left, part.top});
+    const auto mapper =
+        Holder<XVnxMapper>::take(new XVnxMapper(at.zoom, at.viewOrigin, at.documentOrigin, 0, {}, true));
+    const RECT all = {0, 0, part.width(), part.height()};
+    RECT visible;
+    mapper->TransformRects(&all, &visible, 1, nullptr, nullptr, IVnxMapper::toDocument);
+    auto draw = [&](const CStdNode* owner) {
+        if (!owner) return;
+        for (const CStdNode* node = pageOf(owner)->guidelines()->GetFirst(); node; node = node->next())
+            static_cast<const CGuideLine*>(node->data())->Draw(dc, *mapper, visible, false);
+    };
+    if (shown & showMasterGuidelines) draw(document.GetPage(masterPage));
+    if (shown & showGuidelines && page != masterPage) draw(document.GetPage(page));
+}
+
+bool ViewScene::draw(HDC dc, const RECT& part, const std::function<bool()>& goesOn) const {
+    drawPaper(dc, part);
+    drawGrid(dc, part);
+    PagePass pass{document, page, device};
+    pass.withMaster = withMaster;
+    pass.goesOn = goesOn;
+    if (!paintPage(pass, dc, place.finer(1, {part.left, part.top}), {0, 0, part.width(), part.height()})) return false;
+    drawGuidelines(dc, part);
+    return true;
+}
