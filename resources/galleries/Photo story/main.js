@@ -1,0 +1,83 @@
+// Makes a cover and a page for each photograph. Options come as global variables; here is what holds without them.
+function option(name, proposal) {
+    return typeof this[name] == "undefined" ? proposal : this[name];
+}
+
+function html(text) {
+    return String(text).trim().replace(/&/g, "&amp;").replace(/</g, "&lt;").replace(/>/g, "&gt;").replace(/"/g, "&quot;")
+        .replace(/\r\n?|\n/g, "<br>");
+}
+
+function tag(name, text, kind) {
+    return text ? "<" + name + (kind ? ' class="' + kind + '"' : "") + ">" + html(text) + "</" + name + ">" : "";
+}
+
+function about(path, text) {
+    return ReplaceExifStrings(text, path, "").trim();
+}
+
+function shootingData(path) {
+    var lens = [about(path, "{FL}").replace(/\.?0+ mm/, " mm"), about(path, "{F}").replace(/\.?0+$/, "").replace(/^(?=.)/, "f/"),
+        about(path, "{ET}"), about(path, "{ISO}").replace(/^(?=.)/, "ISO ")];
+    return lens.filter(function (part) { return part; }).join("  ·  ");
+}
+
+// The same photograph for large screens, for phones, and as a few soft colours behind it.
+function save(picture, output, name, largeSize, quality) {
+    var sizes = [["large", largeSize], ["medium", 1200], ["glow", 32]], copy = new CImage();
+    copy.CopyImage(picture);
+    var widths = sizes.map(function (size) {
+        if (copy.GetWidth() > size[1] || copy.GetHeight() > size[1])
+            copy.Resize(size[1], size[1], GFX_KEEP_ASPECT | GFX_INTERPOLATE);
+        copy.SaveAs(output + size[0] + "\\" + name, JPGformat, quality, 0);
+        return copy.GetWidth();
+    });
+    copy.Close();
+    return widths;
+}
+
+function GenerateAlbum(home, output) {
+    var pages = [], missing = [], cover = "";
+    ["large", "medium", "glow"].forEach(function (folder) { CreateDir(output + folder); });
+
+    for (var i = 0; i < lSelectedFiles.GetCount(); ++i) {
+        var path = lSelectedFiles.GetAt(i), picture = new CImage();
+        if (!picture.Load(path, 0)) {
+            missing.push(GetFileName(path) + "." + GetFileExt(path));
+            continue;
+        }
+        var number = pages.length + 1, name = IntToStr(number, 4) + ".jpg";
+        var widths = save(picture, output, name, option("iLargeSize", 2400), option("iQuality", 85));
+        var title = about(path, option("cPictureTitle", "{T}")), text = about(path, option("cPictureText", "{D}"));
+        var shot = option("bShootingData", true);
+        var words = tag("h2", title) + tag("p", text) + tag("p", shot ? about(path, "{PT}") : "", "shot") +
+            tag("p", shot ? shootingData(path) : "", "shot");
+        pages.push('<article id="' + number + '"' + (words ? "" : ' class="silent"') +
+            ' style="--glow:url(glow/' + name + ')">\n<figure><img src="large/' + name + '" srcset="medium/' + name + " " +
+            widths[1] + "w, large/" + name + " " + widths[0] + 'w" sizes="(min-width: 900px) 75vw, 100vw" width="' +
+            picture.GetWidth() + '" height="' + picture.GetHeight() + '" alt="' +
+            html(title || "Photograph " + number).replace(/<br>/g, " ") + '" loading="lazy" decoding="async"></figure>\n' +
+            (words ? '<div class="words">' + words + "</div>\n" : "") + "</article>");
+        cover = cover || name;
+        picture.Close();
+    }
+
+    var page = new CTemplate();
+    page.Load(home + "page.ktf", 0);
+    // The photographs come last, so that nothing in people's texts is taken for a marker.
+    page.AddTailReplace("$LOOK$", { Dark: "dark", Light: "light" }[option("cLook", "")] || "glowing");
+    page.AddTailReplace("$LETTERS$", option("cLetters", "") == "Without serifs" ? "plain" : "serifs");
+    page.AddTailReplace("$COVER$", cover ? ' style="--cover:url(large/' + cover + ');--glow:url(glow/' + cover + ')"' : "");
+    page.AddTailReplace("$COUNT$", pages.length + (pages.length == 1 ? " photograph" : " photographs"));
+    page.AddTailReplace("$AUTHOR$", tag("p", option("cAuthor", ""), "author"));
+    page.AddTailReplace("$INTRODUCTION$", tag("p", option("cIntroduction", ""), "introduction"));
+    page.AddTailReplace("$TITLE$", html(option("cTitle", "A photo story")));
+    page.AddTailReplace("$PAGES$", pages.join("\n"));
+    SaveString(output + "index.html", page.Replace(), 0);
+    ["story.css", "story.js"].forEach(function (file) { CopyFile(home + file, output + file, FIL_OM_OVERWRITE); });
+    if (missing.length)
+        MessageBox("These pictures can't be read, so the story doesn't have them:\n\n" + missing.slice(0, 10).join("\n") +
+            (missing.length > 10 ? "\n..." : ""), "", MB_OK | MB_ICONWARNING);
+    return output + "index.html";
+}
+true;
