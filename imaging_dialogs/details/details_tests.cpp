@@ -68,11 +68,11 @@ struct Details : testing::Test {
         SendMessage(GetParent(sender), WM_COMMAND, MAKEWPARAM(id, code), LPARAM(sender));
     }
 
-    int properties(const std::vector<std::string>& files, int keywords = 0) const {
+    int properties(const std::vector<std::string>& files, int keywords = 0, int allData = 0) const {
         std::vector<const char*> pointers;
         for (const std::string& file : files)
             pointers.push_back(file.c_str());
-        return KxlDlgsShowPropertiesDialog(owner, int(files.size()), pointers.data(), nullptr, "", keywords, 0);
+        return KxlDlgsShowPropertiesDialog(owner, int(files.size()), pointers.data(), nullptr, "", keywords, allData);
     }
     void later(std::vector<std::function<void()>> steps) const {
         for (auto& step : steps)
@@ -228,10 +228,11 @@ TEST_F(Details, TheReportHasWhatIsShown) {
     const std::string path = make("a.jpg");
     write(path, {.title = "A lake", .keywords = {"sea", "beach"}});
     later({[&] {
+        EXPECT_TRUE(IsWindowVisible(control(ids::DataList)));
         click(ids::CopyReport);
         click(IDOK);
     }});
-    properties({path});
+    properties({path}, 0, 1);
     ASSERT_TRUE(OpenClipboard(owner));
     const std::string text = static_cast<const char*>(GlobalLock(HGLOBAL(GetClipboardData(CF_TEXT))));
     CloseClipboard();

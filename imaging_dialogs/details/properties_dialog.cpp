@@ -126,6 +126,15 @@ void CImagePropertiesDlg::focusPage() {
     if (GetClassName(first) == "Edit") SendMessage(first, EM_SETSEL, end, LPARAM(end));
 }
 
+// Ctrl+Tab goes from page to page, as in property sheets.
+bool CImagePropertiesDlg::PreTranslateMessage(MSG& message) {
+    if (message.message != WM_KEYDOWN || message.wParam != VK_TAB || GetKeyState(VK_CONTROL) >= 0)
+        return CImagingDialog::PreTranslateMessage(message);
+    const int count = sheet.GetPageCount(), step = GetKeyState(VK_SHIFT) < 0 ? count - 1 : 1;
+    if (exif) sheet.SetActivePage((sheet.GetActiveIndex() + step) % count);
+    return true;
+}
+
 // ---- one file -------------------------------------------------------------------------------------------------------
 
 void CImagePropertiesDlg::load(const std::string& newPath) {

@@ -29,6 +29,7 @@ protected:
     const MessageMap& GetMessageMap() const override;
     void PrepareTemplate(DialogTemplate& description) override;
     bool OnInitDialog() override;
+    bool PreTranslateMessage(MSG& message) override;
     void OnOK() override;
     void OnCancel() override;
 
