@@ -52,5 +52,5 @@ public:
     virtual Result<DecodedSound> decode(std::span<const uint8_t> file, size_t mostBytes) = 0;
 };
 
-// The plug-in exports this with the name "mediaBackend"; null when the media libraries don't start.
+// The plug-in exports this with the name "mediaBackend".
 using MediaBackendFunction = MediaBackend*();

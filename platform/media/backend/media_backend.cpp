@@ -10,6 +10,9 @@ namespace {
 class Backend : public MediaBackend {
 public:
     MediaStream* open(const std::string& path, MediaListener& listener) override {
+        static const bool started =
+            gst_init_check(nullptr, nullptr, nullptr); // takes long: plain samples don't need it
+        if (!started) return nullptr;
         auto film = std::make_unique<FilmStream>(listener);
         return film->open(path) ? film.release() : nullptr;
     }
@@ -31,5 +34,5 @@ extern "C" __attribute__((visibility("default"))) MediaBackend* mediaBackend() {
     static Backend backend;
     // Machines without a sound card are no news; failures come back as results.
     snd_lib_error_set_handler(keepQuiet);
-    return gst_init_check(nullptr, nullptr, nullptr) ? &backend : nullptr;
+    return &backend;
 }
