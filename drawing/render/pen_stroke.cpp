@@ -9,8 +9,10 @@
 #include "drawing/geometry/dashes.h"
 #include "drawing/geometry/hit_testing.h"
 #include "drawing/render/device_tools.h"
+#include "drawing/render/outline_output.h"
 #include "drawing/services/color.h"
 #include "drawing/services/color_transform.h"
+#include "platform/base/exported.h"
 #include "platform/graphics/stroke.h"
 
 namespace {
@@ -292,6 +294,25 @@ void ParaLine(HDC dc, const tagPenStylePack& pen, IVnxColorTransform* colors, co
     }
     for (const FPPOLY& head : area.heads)
         fillPolygons(dc, FloatPolysToMSPPOLY(head));
+}
+
+void DrawArrow(HDC dc, const RECT& rect, const tagFMEGAPPLINE* arrow, const tagPenStylePack& pen, ArrowSide side) {
+    if (!arrow) return;
+    exported([&] {
+        constexpr float shownUnits = 10;
+        const int halfWidth = rect.width() / 2, halfHeight = rect.height() / 2;
+        const float size = float(std::min(halfWidth, halfHeight));
+        const FOutlineHolder drawn(DuplicateFMEGAPPLINE(arrow));
+        for (const tagFMEGAPLINE& line : *drawn)
+            for (tagFPOINT& point : std::span(line.points, size_t(line.count))) {
+                const float x = size + point.x * size / shownUnits;
+                point = {float(rect.left) + (side == ArrowSide::left ? x : float(2 * halfWidth) - x),
+                         float(rect.top + halfHeight) + point.y * size / shownUnits};
+            }
+        ClosedAndOpen parts(drawn.get());
+        FMegaPPLineToHDC(dc, &parts.closed);
+        if (parts.open.count > 0) ParaLine(dc, pen, nullptr, parts.open, nullptr);
+    });
 }
 
 HPEN CreatePenFromPack(const tagPenStylePack& pack, IVnxColorTransform* colors, IVnxMapper* mapper) {

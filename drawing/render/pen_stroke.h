@@ -46,4 +46,10 @@ void OffsetPenSegments(std::vector<OffsetSegment>& a, std::vector<OffsetSegment>
 // Takes away what lies under the arrows of open lines; the scale is the pen's width.
 void ShortenForArrows(FPPOLY& lines, const tagFMEGAPPLINE& outline, const tagPenStylePack& pen, float scale);
 
+enum class ArrowSide { left, right };
+#pragma GCC visibility push(default)
+// An arrow as lists and menus show it: its tip in the middle of that half of the rectangle, 10 arrow units to its side.
+void DrawArrow(HDC dc, const RECT& rect, const tagFMEGAPPLINE* arrow, const tagPenStylePack& pen, ArrowSide side);
+#pragma GCC visibility pop
+
 uint32_t shownColor(const tagCOLORDATALITE& color, IVnxColorTransform* colors); // null: as it is

@@ -5,6 +5,7 @@
 #include "drawing/geometry/bounds.h"
 #include "drawing/geometry/conversions.h"
 #include "drawing/geometry/path.h"
+#include "drawing/render/canvas.h"
 #include "drawing/render/pen_stroke.h"
 
 namespace {
@@ -87,6 +88,22 @@ TEST(Strokes, AreMeasuredExactly) {
         GetMPPLineBoundsPerfect(toOutline(path).get(), &pack, &bounds);
         for (const auto side : {&RECT::left, &RECT::top, &RECT::right, &RECT::bottom})
             EXPECT_NEAR(bounds.*side, c.expected.*side, 2);
+    }
+}
+
+TEST(Arrows, AreShownInHalvesOfARectangle) {
+    const Canvas canvas(100, 20);
+    int triangle = 1;
+    const FOutlineHolder arrow(CreateDefaultArrows(triangle, nullptr));
+    const tagVNXPENSTYLEDATA pen;
+    for (const ArrowSide side : {ArrowSide::left, ArrowSide::right}) {
+        FillSolidRect(canvas.dc(), {0, 0, 100, 20}, 0xFFFFFF);
+        SelectObject(canvas.dc(), GetStockBrush(StockBrush::Black));
+        DrawArrow(canvas.dc(), {0, 0, 100, 20}, arrow.get(), {&pen}, side);
+        const int tip = side == ArrowSide::left ? 10 : 90, inside = side == ArrowSide::left ? 14 : 86;
+        EXPECT_EQ(GetPixel(canvas.dc(), tip, 10), 0u);
+        EXPECT_EQ(GetPixel(canvas.dc(), inside, 11), 0u);
+        EXPECT_EQ(GetPixel(canvas.dc(), 50, 10), 0xFFFFFFu);
     }
 }
 } // namespace

@@ -1,0 +1,155 @@
+#include "drawing/geometry/outline_blend.h"
+
+#include <algorithm>
+
+#include "drawing/geometry/bezier.h"
+#include "platform/base/numbers.h"
+
+namespace {
+struct Segment {
+    std::array<POINT, 4> points; // of a straight one only the first and the last count
+    bool isCurve;
+};
+struct Outline {
+    std::vector<Segment> segments;
+    bool closed;
+};
+
+POINT towards(POINT a, POINT b, double t) {
+    return {cut(a.x + double(cutHalf(t * (double(b.x) - a.x)))), cut(a.y + double(cutHalf(t * (double(b.y) - a.y))))};
+}
+
+Outline segmentsOf(const tagMEGAPLINE& line) {
+    Outline outline{{}, line.closed != 0};
+    for (int i = 0; const int length = segmentLength(line, i); i += length) {
+        const POINT* p = line.points + i;
+        outline.segments.push_back(
+            {{p[0], length == 3 ? p[1] : p[0], length == 3 ? p[2] : p[1], p[length]}, length == 3});
+    }
+    return outline;
+}
+
+// Twice the area that the nodes and control points enclose; its sign tells which way round they go.
+double areaOf(const Outline& outline) {
+    double area = 0;
+    auto add = [&area](POINT a, POINT b) { area += double(b.y) * a.x - double(b.x) * a.y; };
+    for (const Segment& segment : outline.segments) {
+        if (!segment.isCurve) {
+            add(segment.points[0], segment.points[3]);
+            continue;
+        }
+        for (size_t i = 1; i < 4; ++i)
+            add(segment.points[i - 1], segment.points[i]);
+    }
+    if (!outline.segments.empty()) add(outline.segments.back().points[3], outline.segments.front().points[0]);
+    return area;
+}
+
+void reverse(Outline& outline) {
+    std::ranges::reverse(outline.segments);
+    for (Segment& segment : outline.segments)
+        std::ranges::reverse(segment.points);
+}
+
+// All go the same way round, and closed ones begin at their uppermost node.
+void orient(Outline& outline) {
+    if (areaOf(outline) > 0) reverse(outline);
+    if (!outline.closed || outline.segments.empty()) return;
+    const auto top = std::ranges::min_element(outline.segments, [](const Segment& a, const Segment& b) {
+        const POINT p = a.points[0], q = b.points[0];
+        return p.y != q.y ? p.y < q.y : p.x < q.x;
+    });
+    std::ranges::rotate(outline.segments, top);
+}
+
+void addPieces(std::vector<Segment>& pieces, const Segment& segment, int count) {
+    if (segment.isCurve) {
+        const std::vector<POINT> points = SubdivideBezier(segment.points.data(), count - 1);
+        for (int i = 0; i < count; ++i) {
+            const POINT* p = points.data() + size_t(i) * 3;
+            pieces.push_back({{p[0], p[1], p[2], p[3]}, true});
+        }
+        return;
+    }
+    auto at = [&](int i) {
+        return i == count ? segment.points[3] : towards(segment.points[0], segment.points[3], double(i) / count);
+    };
+    for (int i = 0; i < count; ++i)
+        pieces.push_back({{at(i), at(i), at(i + 1), at(i + 1)}, false});
+}
+
+// Cuts segments until there are so many; the first ones get a piece more.
+void divide(Outline& outline, size_t wanted) {
+    const size_t count = outline.segments.size();
+    if (count == 0 || count >= wanted) return;
+    const size_t each = wanted / count, longer = wanted % count;
+    std::vector<Segment> pieces;
+    for (size_t i = 0; i < count; ++i)
+        addPieces(pieces, outline.segments[i], int(each + (i < longer)));
+    outline.segments = std::move(pieces);
+}
+
+void makeCurve(Segment& segment) {
+    if (segment.isCurve) return;
+    const POINT a = segment.points[0], b = segment.points[3];
+    segment = {{a, towards(a, b, 1.0 / 3), towards(a, b, 2.0 / 3), b}, true};
+}
+
+Path pathOf(const Outline& outline, bool closed) {
+    Path path;
+    path.closed = closed;
+    for (const Segment& segment : outline.segments) {
+        if (segment.isCurve)
+            path.addCurve(segment.points[0], segment.points[1], segment.points[2]);
+        else
+            path.add(segment.points[0], nodeLine);
+    }
+    path.add(outline.segments.back().points[3], nodeEnd);
+    return path;
+}
+
+std::vector<Outline> readyOutlines(const tagMEGAPPLINE& set) {
+    std::vector<Outline> outlines;
+    for (const tagMEGAPLINE& line : set) {
+        Outline outline = segmentsOf(line);
+        orient(outline);
+        if (!outline.segments.empty()) outlines.push_back(std::move(outline));
+    }
+    return outlines;
+}
+bool anyClosed(const std::vector<Outline>& outlines) { return std::ranges::any_of(outlines, &Outline::closed); }
+} // namespace
+
+OutlineBlend::OutlineBlend(const tagMEGAPPLINE& start, const tagMEGAPPLINE& end) {
+    std::vector<Outline> a = readyOutlines(start), b = readyOutlines(end);
+    if (a.empty() || b.empty()) return;
+    closed = anyClosed(a) && anyClosed(b);
+    // The last one stands in for those that the other outline has more.
+    a.resize(std::max(a.size(), b.size()), Outline(a.back()));
+    b.resize(a.size(), Outline(b.back()));
+    for (size_t i = 0; i < a.size(); ++i) {
+        divide(a[i], b[i].segments.size());
+        divide(b[i], a[i].segments.size());
+        for (size_t k = 0; k < a[i].segments.size(); ++k) {
+            if (a[i].segments[k].isCurve == b[i].segments[k].isCurve) continue;
+            makeCurve(a[i].segments[k]);
+            makeCurve(b[i].segments[k]);
+        }
+        const bool isClosed = a[i].closed && b[i].closed;
+        from.push_back(pathOf(a[i], isClosed));
+        to.push_back(pathOf(b[i], isClosed));
+    }
+    between = from;
+    for (const Path& path : between)
+        lines.push_back(path.line());
+    outline = {lines.data(), int32_t(lines.size())};
+}
+
+bool OutlineBlend::hasClosedLines() const { return closed; }
+
+tagMEGAPPLINE* OutlineBlend::at(float t) {
+    for (size_t i = 0; i < from.size(); ++i)
+        for (size_t k = 0; k < from[i].points.size(); ++k)
+            between[i].points[k] = towards(from[i].points[k], to[i].points[k], t);
+    return &outline;
+}

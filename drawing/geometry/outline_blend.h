@@ -1,0 +1,21 @@
+// Everything between two outlines: they are made alike, point for point, and then mixed.
+#pragma once
+
+#include <array>
+
+#include "drawing/geometry/path.h"
+
+class OutlineBlend {
+public:
+    OutlineBlend(const tagMEGAPPLINE& start, const tagMEGAPPLINE& end);
+
+    // 0 is the start, 1 the end. Valid until the next call; its points may be changed.
+    tagMEGAPPLINE* at(float t);
+    bool hasClosedLines() const; // both outlines have one
+
+private:
+    std::vector<Path> from, to, between;
+    std::vector<tagMEGAPLINE> lines;
+    tagMEGAPPLINE outline;
+    bool closed = false;
+};
