@@ -20,15 +20,6 @@
 namespace {
 constexpr uint32_t showToolMarks = 0x20000;
 
-RECT common(const RECT& a, const RECT& b) {
-    return {std::max(a.left, b.left), std::max(a.top, b.top), std::min(a.right, b.right), std::min(a.bottom, b.bottom)};
-}
-RECT around(const RECT& a, const RECT& b) {
-    if (a.empty()) return b;
-    if (b.empty()) return a;
-    return {std::min(a.left, b.left), std::min(a.top, b.top), std::max(a.right, b.right), std::max(a.bottom, b.bottom)};
-}
-
 template <typename Value>
 HRESULT tell(Value* out, const Value& value) {
     if (!out) return E_INVALIDARG;
@@ -191,7 +182,11 @@ RECT CPaint::boundsOf(int walkFlags) const {
 HRESULT CPaint::Zoom(int mode, void* data) {
     constexpr double step = 2;
     const auto* at = static_cast<const POINT*>(data);
-    const RECT& sheet = *document.GetPageRect();
+    RECT sheet = *document.GetPageRect();
+    if (drawState & showGeometry) { // its edges are to be seen
+        const int edge = std::max(sheet.width(), sheet.height()) / 50;
+        sheet = {sheet.left - edge, sheet.top - edge, sheet.right + edge, sheet.bottom + edge};
+    }
     const double wholeZoom = PagePlace::fit(sheet, view.client()).zoom;
     auto toggle = [&](double factor) {
         if (view.place().zoom >= wholeZoom * factor * 0.99)
@@ -260,7 +255,7 @@ HRESULT CPaint::ScrollBy(const SIZE* pixels, uint32_t) {
     const RECT right = {area.right - pixels->cx, area.top, area.right, area.bottom};
     const RECT top = {area.left, area.top, area.right, area.top - pixels->cy};
     const RECT bottom = {area.left, area.bottom - pixels->cy, area.right, area.bottom};
-    const RECT strips = around(around(left, right), around(top, bottom));
+    const RECT strips = boxAroundBoth(boxAroundBoth(left, right), boxAroundBoth(top, bottom));
     drawAgain(isComplete ? &strips : nullptr);
     return S_OK;
 }
@@ -340,26 +335,29 @@ HRESULT CPaint::DrawDocument(const RECT* area) {
 }
 
 void CPaint::drawAgain(const RECT* part) {
-    dirty = part ? around(dirty, common(*part, view.client())) : view.client();
+    if (!part) dirty.clear();
+    dirty.add(part ? commonPart(*part, view.client()) : view.client());
     request();
 }
 
-// One drawing at a time: what changes meanwhile is drawn when it is shown, so that fast changes don't starve each
-// other.
+// One drawing at a time: what changes meanwhile waits for its turn, so that fast changes don't starve each other. Where
+// the document doesn't rest long enough for a large part, smaller ones are drawn.
 void CPaint::request() {
-    if (updates > 0 || isAway || latest.isWaiting()) return;
-    RECT part = common(dirty, view.client());
-    if (part.empty()) return;
-    dirty = {};
+    if (updates > 0 || isAway || latest.isWaiting() || dirty.empty()) return;
+    RECT part = commonPart(dirty.take(mostRows), view.client());
+    if (part.empty()) return request();
     part.left &= ~1; // dotted lines go on where they were
     part.top &= ~1;
     latest.ask([scene = std::make_shared<ViewScene>(document, page, device, drawState, view.place()), part,
                 this](const std::stop_token& stop) { return draw(*scene, part, gate, stop); },
                [this, part](const Result<Drawn>& drawn) {
-                   if (drawn && drawn->canvas)
+                   const bool isDone = drawn && drawn->canvas;
+                   constexpr int fewestRows = 16;
+                   mostRows = isDone ? std::min(mostRows * 2, allRows) : std::max(part.height() / 2, fewestRows);
+                   if (isDone)
                        take(*drawn);
                    else
-                       dirty = around(dirty, part); // the document changed in the middle of it
+                       dirty.add(part);
                    request();
                });
 }
@@ -388,7 +386,7 @@ void CPaint::take(const Drawn& drawn) {
 // Marks of tools come onto a copy, so that none is seen without the others.
 void CPaint::show(HDC dc, const RECT& part) {
     const RECT& area = view.client();
-    const RECT seen = common(part, area);
+    const RECT seen = commonPart(part, area);
     if (seen.empty()) return;
     if (!picture) {
         const Canvas empty(seen.width(), seen.height());
@@ -436,13 +434,12 @@ HRESULT CPaint::Synchronize() {
     if (isAway) return E_UNEXPECTED;
     const bool wasWaiting = latest.isWaiting();
     latest.drop();
-    const RECT part = wasWaiting ? view.client() : common(dirty, view.client());
-    dirty = {};
-    if (part.empty()) return S_OK;
+    if (!wasWaiting && dirty.empty()) return S_OK;
+    dirty.clear();
     return exported(
         [&] {
             const ViewScene scene(document, page, device, drawState, view.place());
-            const Drawn drawn = draw(scene, part, gate, {});
+            const Drawn drawn = draw(scene, view.client(), gate, {});
             if (!drawn.canvas) return E_OUTOFMEMORY;
             take(drawn);
             return S_OK;

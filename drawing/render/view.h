@@ -7,6 +7,7 @@
 #include "drawing/document/view_list.h"
 #include "drawing/render/canvas.h"
 #include "drawing/render/database_gate.h"
+#include "drawing/render/dirty_areas.h"
 #include "drawing/render/view_place.h"
 #include "platform/base/latest_request.h"
 #include "platform/objects/component.h"
@@ -91,7 +92,9 @@ private:
     int updates = 0;                 // open pairs of commands: nothing is drawn before their end
     bool isAway = false;             // the document is changing
     std::unique_ptr<Canvas> picture; // what is shown, with the size of the client area
-    RECT dirty;                      // of it, not drawn yet
+    DirtyAreas dirty;                // of it, not drawn yet
+    static constexpr int allRows = 1 << 20;
+    int mostRows = allRows; // that are drawn at a time
     DatabaseGate gate;
     WorkQueue queue{"DrawingView", 1};
     LatestRequest latest{queue};

@@ -1,6 +1,7 @@
 // Paints a sheet of lines, arrows, gradients and shadows, to look at:
 //   drawing_sheet sheet.png [quality 1 to 6] [width in pixels]
 //   drawing_sheet sheet.emf, sheet.wmf, sheet.pdf
+//   drawing_sheet window
 #include <cstdio>
 #include <cstdlib>
 #include <string>
@@ -10,6 +11,7 @@
 #include "platform/graphics/metafiles/metafile.h"
 #include "platform/graphics/printing.h"
 #include "platform/objects/png.h"
+#include "tools/drawing_sheet/sheet_window.h"
 
 namespace {
 bool write(const std::string& path, const std::vector<uint8_t>& bytes) {
@@ -53,10 +55,11 @@ bool paper(const TestSheet& sheet, const std::string& path) {
 } // namespace
 
 int main(int count, char** arguments) {
-    if (count < 2) return std::puts("drawing_sheet FILE.png [quality] [width], or FILE.emf, .wmf, .pdf"), 2;
+    if (count < 2) return std::puts("drawing_sheet FILE.png [quality] [width], FILE.emf, .wmf, .pdf, or window"), 2;
     const std::string path = arguments[1], ending = path.size() > 4 ? path.substr(path.size() - 4) : "";
     const TestSheet sheet;
     sheet.fill();
+    if (path == "window") return showInWindow(sheet);
     const bool done = ending == ".emf" || ending == ".wmf" ? metafile(sheet, path, ending == ".emf")
                       : ending == ".pdf"                   ? paper(sheet, path)
                                          : picture(sheet, path, count > 2 ? std::atoi(arguments[2]) : 6,
