@@ -43,3 +43,5 @@ int KxlImageProperties(HWND parent, int fileCount, const char** files, HIMAGE* i
 int KblImageAssignText(HWND parent, const char** files, int fileCount, int keywordSet, const char* text) {
     return show(parent, &KxlDlgsInterface::ImageAssignText, parent, files, fileCount, keywordSet, text);
 }
+
+int KblAutoCorrectImage(HWND parent, HIMAGE image) { return show(parent, &KxlDlgsInterface::Filter1, image); }

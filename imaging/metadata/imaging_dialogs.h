@@ -9,6 +9,7 @@ extern "C" {
 int KxlImageProperties(HWND parent, int fileCount, const char** files, HIMAGE* images, const char* text, int keywordSet,
                        int value); // 1 OK, 2 cancel
 int KblImageAssignText(HWND parent, const char** files, int fileCount, int keywordSet, const char* text);
+int KblAutoCorrectImage(HWND parent, HIMAGE image); // 24 bits; changed where it stands, unless the user cancels
 }
 
 #pragma GCC visibility pop

@@ -5,6 +5,7 @@
 #include "KPX5Res_editor_ids.h"
 #include "KPX5Res_filters_ids.h"
 #include "photo_browser/editor/editor_commands.h"
+#include "photo_browser/editor_views/picture_tasks.h"
 
 namespace ids = KPX5Res_ids;
 
@@ -40,6 +41,7 @@ const CommandFamily<CEditorWnd> pictureCommands{
     filter(ids::EditorTemperature, ids::TemperaturePage),
     filter(ids::EditorExposure, ids::ExposurePage),
     filter(ids::EditorImprove, ids::EnhancementPage),
+    filter(ids::EditorCorrect, AutomaticCorrections),
     filter(ids::EditorSharpen, ids::SharpenPage),
     filter(ids::EditorGrey, ids::DesaturatePage),
     filter(ids::EditorSepia, ids::SepiaPage),

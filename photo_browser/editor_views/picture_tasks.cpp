@@ -1,12 +1,29 @@
 #include "photo_browser/editor_views/picture_tasks.h"
 
+#include <string_view>
+
 #include "imaging/core/image_info.h"
+#include "imaging/core/image_sources.h"
+#include "imaging/metadata/imaging_dialogs.h"
 #include "interface/modal_state.h"
 #include "photo_browser/filters/filter_dialog.h"
 #include "photo_browser/previews/histogram_dialog.h"
 
+namespace {
+OwnedImage correct(HWND owner, HIMAGE picture) {
+    OwnedImage result(KBLCreateImageFrom(picture, false));
+    const auto pixels = [](HIMAGE image) {
+        return std::string_view(reinterpret_cast<const char*>(KBLGetBits(image)),
+                                size_t(KBLGetScanBytes(image)) * size_t(KBLHeight(image)));
+    };
+    if (!result || !KblAutoCorrectImage(owner, result.get()) || pixels(result.get()) == pixels(picture)) return {};
+    return result;
+}
+} // namespace
+
 OwnedImage FilterPicture(HWND owner, HIMAGE picture, int page, const std::string& path) {
     const ModalScope modal(owner);
+    if (page == AutomaticCorrections) return correct(owner, picture);
     CFilterDlg dialog(owner, page, picture, path);
     if (dialog.DoModal() != IDOK) return {};
     OwnedImage result(dialog.TakeResult());

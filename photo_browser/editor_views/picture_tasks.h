@@ -10,6 +10,8 @@ bool SavePicture(HWND owner, HIMAGE document, SaveRequest& request);
 // Without any question, away from the user's own files. The program's next start tells where.
 void KeepUnsavedPicture(HIMAGE document, const std::string& name);
 
+constexpr int AutomaticCorrections = -1; // a dialog of their own, in place of a page
+
 // What the user made of it, none when he cancelled. The page is one of the filter dialog's.
 OwnedImage FilterPicture(HWND owner, HIMAGE picture, int page, const std::string& path);
 
