@@ -6,6 +6,7 @@
 
 #include "drawing/document/draw_object.h"
 #include "drawing/document/mapper.h"
+#include "drawing/document/style.h"
 #include "drawing/render/canvas.h"
 #include "drawing/render/draw_context.h"
 #include "drawing/services/color.h"
@@ -85,6 +86,34 @@ public:
             if (!goesOn()) return false;
             for (; told < items.size() * size_t(first + group) / size_t(count); ++told)
                 if (pass.onObject && !pass.onObject()) return false;
+        }
+        return true;
+    }
+    // On paper nothing can be mixed with what is there already, so that pages with transparent objects come as
+    // pictures.
+    bool isMixed() const {
+        return std::ranges::any_of(
+            items, [](const Item& item) { return item.object->GetStyle(transparencyRole) != IVnxStyleList::noStyle; });
+    }
+    bool paintAsPicture(HDC dc) {
+        constexpr int rows = 256;
+        constexpr COLORREF paper = RGB(255, 255, 255);
+        DrawState state = pass.state;
+        state.output = DrawState::inBitmap;
+        state.quality = DrawState::normal;
+        for (int top = area.top; top < area.bottom; top += rows) {
+            const RECT part = {area.left, top, area.right, std::min<int>(top + rows, area.bottom)};
+            const Canvas band(part.width(), part.height());
+            if (!band) throw std::bad_alloc();
+            const RECT all = {0, 0, band.width, band.height};
+            FillSolidRect(band.dc(), all, paper);
+            const auto context = contextOn(band.dc(), place.finer(1, {part.left, part.top}), all, state, 1);
+            for (const Item& item : items) {
+                if (!goesOn()) return false;
+                item.object->Draw(context.get());
+                if (top == area.top && pass.onObject && !pass.onObject()) return false;
+            }
+            BitBlt(dc, part.left, part.top, part.width(), part.height(), band.dc(), 0, 0, SRCCOPY);
         }
         return true;
     }
@@ -181,5 +210,6 @@ private:
 bool paintPage(const PagePass& pass, HDC dc, const PagePlace& place, const RECT& area) {
     if (area.empty()) return true;
     Picture picture(pass, place, area);
+    if (GetDeviceCaps(dc, TECHNOLOGY) == DT_RASPRINTER && picture.isMixed()) return picture.paintAsPicture(dc);
     return isReadable(dc) && picture.isWorthBands() ? picture.paintInBands(dc) : picture.paint(dc);
 }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <mutex>
+#include <string_view>
 
 #include "platform/graphics/copy.h"
 #include "platform/graphics/fixed.h"
@@ -72,4 +73,6 @@ public:
     virtual bool blend(const DrawState& state, const BlockCopy& copy) = 0;
     // In the state's text colour, whatever the raster mode.
     virtual bool text(const DrawState& state, const TextRun& run) = 0;
+    // PostScript that goes into the page as it is; false: the device knows none.
+    virtual bool postScript(std::string_view) { return false; }
 };

@@ -1,6 +1,6 @@
 // Paints a sheet of lines, arrows, gradients and shadows, to look at:
 //   drawing_sheet sheet.png [quality 1 to 6] [width in pixels]
-//   drawing_sheet sheet.emf, sheet.wmf, sheet.pdf
+//   drawing_sheet sheet.emf, or .wmf, .pdf, .eps, .dxf, .plt, .jpg
 //   drawing_sheet window
 #include <cstdio>
 #include <cstdlib>
@@ -52,6 +52,11 @@ bool paper(const TestSheet& sheet, const std::string& path) {
     DeleteDC(printer);
     return result == S_OK;
 }
+
+bool exported(const TestSheet& sheet, const std::string& path) {
+    const auto file = Holder<IVnxDocumentFile>::query(sheet.document.get());
+    return file->ExportFile(path.c_str(), 1, false, 0, nullptr, nullptr, 0) == S_OK;
+}
 } // namespace
 
 int main(int count, char** arguments) {
@@ -60,10 +65,11 @@ int main(int count, char** arguments) {
     const TestSheet sheet;
     sheet.fill();
     if (path == "window") return showInWindow(sheet);
+    const int quality = count > 2 ? std::atoi(arguments[2]) : 6, width = count > 3 ? std::atoi(arguments[3]) : 1000;
     const bool done = ending == ".emf" || ending == ".wmf" ? metafile(sheet, path, ending == ".emf")
                       : ending == ".pdf"                   ? paper(sheet, path)
-                                         : picture(sheet, path, count > 2 ? std::atoi(arguments[2]) : 6,
-                                                   count > 3 ? std::atoi(arguments[3]) : 1000);
+                      : ending == ".png"                   ? picture(sheet, path, quality, width)
+                                                           : exported(sheet, path);
     if (!done) std::puts("failed");
     return done ? 0 : 1;
 }

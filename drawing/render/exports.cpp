@@ -1,0 +1,130 @@
+// Pages as files of other programs: the format follows from the path's extension.
+#include <algorithm>
+
+#include "KVect5Res_exports_ids.h"
+#include "drawing/files/document_file.h"
+#include "drawing/render/vector_writers.h"
+#include "drawing/services/host.h"
+#include "drawing/services/open_documents.h"
+#include "imaging/core/formats.h"
+#include "imaging/core/images.h"
+#include "imaging/core/owned_image.h"
+#include "imaging/core/saving.h"
+#include "platform/base/exported.h"
+#include "platform/base/numbers.h"
+#include "platform/base/path.h"
+#include "platform/base/replace_file.h"
+#include "platform/classes/wait_cursor.h"
+#include "platform/graphics/metafiles/metafile.h"
+#include "platform/graphics/printing.h"
+#include "platform/windows/dialogs/dialog.h"
+
+namespace {
+struct Export {
+    IVnxDocument& document;
+    CKWDoc& data;
+    std::string path;
+    int page;
+    RECT source;
+    bool onlySelected;
+};
+
+bool write(const std::string& path, std::span<const uint8_t> bytes) {
+    auto file = ReplaceFile::open(path);
+    return file && file->write(bytes.data(), bytes.size()) && file->commit();
+}
+
+VectorPage vectorPage(const Export& wanted) {
+    VectorPage page{{wanted.data, wanted.page, DrawState()}, wanted.source};
+    page.pass.onlySelected = wanted.onlySelected;
+    page.pass.withMaster = !wanted.onlySelected && wanted.data.GetMPVisible();
+    return page;
+}
+template <std::string (*convert)(VectorPage)>
+bool writeText(const Export& wanted) {
+    const std::string text = convert(vectorPage(wanted));
+    return write(wanted.path, {reinterpret_cast<const uint8_t*>(text.data()), text.size()});
+}
+
+bool writeEnhMetafile(const Export& wanted) {
+    HENHMETAFILE metafile = nullptr;
+    const tagVNXDEVICERECORD device = {{0, 1, 5, 0}};
+    const HRESULT result = wanted.document.GetPageEnhMetafile(&metafile, wanted.page, &wanted.source, nullptr, 0,
+                                                              &device, 0, wanted.onlySelected, 0, true);
+    const bool done = result == S_OK && write(wanted.path, GetEnhMetaFileBits(metafile));
+    if (metafile) DeleteEnhMetaFile(metafile);
+    return done;
+}
+
+bool writePdf(const Export& wanted) {
+    constexpr int unitsPerTenth = 100; // of a millimetre
+    const RECT& sheet = *wanted.data.GetPageRect();
+    const HDC printer = CreatePrinterDC({.paperWidth = sheet.width() / unitsPerTenth,
+                                         .paperHeight = sheet.height() / unitsPerTenth,
+                                         .outputFile = wanted.path});
+    if (!printer) return false;
+    tagVNXPRINTREQUEST request;
+    request.firstPage = request.lastPage = wanted.page;
+    if (wanted.onlySelected) request.flags |= tagVNXPRINTREQUEST::onlySelected;
+    const HRESULT result = wanted.document.PrintPages(printer, nullptr, &request, 0, true);
+    DeleteDC(printer);
+    return result == S_OK;
+}
+
+bool writePicture(const Export& wanted) {
+    constexpr double unitsPerInch = 25400, dotsPerInch = 96;
+    constexpr int mostPixels = 30'000;
+    auto pixels = [=](int from, int to) {
+        return std::clamp(cutHalf(std::abs(double(to) - from) * dotsPerInch / unitsPerInch), 1, mostPixels);
+    };
+    const RECT target = {0, 0, pixels(wanted.source.left, wanted.source.right),
+                         pixels(wanted.source.top, wanted.source.bottom)};
+    const OwnedImage image(KBLCreateImage(target.right, target.bottom, 24));
+    const tagVNXDEVICERECORD device = {{512, 1, 6, 0x20004}};
+    const tagCOLORDATALITE white = {0, 0xFFFFFF, 0};
+    return image &&
+           wanted.document.DrawPageToBitmaps(KBLGetBitmap(image.get()), nullptr, &target, wanted.page, &wanted.source,
+                                             nullptr, 0, &device, 0, wanted.onlySelected, &white, 0, true) == S_OK &&
+           KBLSaveImageEx(image.get(), wanted.path.c_str(), KBLGetFormatFileNDA(wanted.path.c_str()), 0, 0, nullptr);
+}
+
+using WriteExport = bool (*)(const Export& wanted);
+WriteExport writerFor(const std::string& file) {
+    constexpr std::pair<std::string_view, WriteExport> drawings[] = {
+        {".emf", writeEnhMetafile},        {".pdf", writePdf},
+        {".eps", writeText<toPostScript>}, {".ai", writeText<toPostScript>},
+        {".dxf", writeText<toExchange>},   {".plt", writeText<toPlotter>},
+        {".hgl", writeText<toPlotter>}};
+    for (const auto& [extension, writer] : drawings)
+        if (path::hasExtension(file, extension)) return writer;
+    return KBLGetFormatFileNDA(file.c_str()) > 0 ? writePicture : nullptr;
+}
+
+// What is selected on the page, or all that stands there.
+RECT sourceOf(IVnxDocument& document, int page, bool onlySelected) {
+    RECT bounds;
+    document.GetPageBounds(page, onlySelected ? uint32_t(::onlySelected) : 0, nullptr, nullptr, &bounds);
+    return bounds;
+}
+
+HRESULT exportPage(const DrawingExport& request, bool& handled) {
+    const WriteExport writer = writerFor(request.path);
+    const auto document = Holder<IVnxDocument>::query(request.document);
+    handled = writer && document;
+    if (!handled) return S_FALSE;
+    const bool onlySelected = request.value != 0;
+    const RECT source = sourceOf(*document, request.page, onlySelected);
+    if (source.empty()) {
+        KmfMessageBox(KVect5Res_ids::NothingToExport, MB_ICONINFORMATION, 0);
+        return S_OK;
+    }
+    const bool done = exported([&] {
+        const CWaitCursor wait;
+        return writer({*document, *KmfGetKWDocFromIUnknownNR(request.document), request.path, request.page, source,
+                       onlySelected});
+    });
+    if (!done) KmfMessageBox(KVect5Res_ids::ExportFailed, MB_ICONWARNING, 0);
+    return done ? S_OK : E_FAIL;
+}
+[[maybe_unused]] const bool exports = (exportByExtension = exportPage);
+} // namespace

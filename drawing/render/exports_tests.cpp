@@ -1,0 +1,59 @@
+// Pages as files of other programs.
+#include <gtest/gtest.h>
+
+#include <fstream>
+
+#include "drawing/geometry/conversions.h"
+#include "drawing/render/complex_fill.h"
+#include "drawing/render/test_sheet.h"
+#include "platform/base/test_folder.h"
+
+namespace {
+TEST(PostScriptClip, KeepsCurvesAndShortLines) {
+    std::vector<tagFPOINT> points = {{0, 0}, {100, 0}, {100, 100}, {0, 100}, {0, 0}};
+    const FOutlineHolder square(CreateFMegaPPLineFromFPoints(points.data(), int(points.size())));
+    EXPECT_EQ(postScriptClip(*square),
+              "gsave newpath\n 0 0 moveto 100 0 lineto 100 100 lineto 0 100 lineto 0 0 lineto\n"
+              "closepath\neoclip\n");
+    FPath curve;
+    curve.addCurve({-2.5f, 2.5f}, {10, 0}, {20, 0});
+    curve.add({30, 5}, nodeEnd);
+    tagFMEGAPLINE line = curve.line();
+    EXPECT_EQ(postScriptClip({&line, 1}), "gsave newpath\n -3 3 moveto 10 0 20 0 30 5 curveto\nclosepath\neoclip\n");
+}
+
+TEST(Exports, WriteEveryFormatOrLeaveTheOldFile) {
+    const TestSheet sheet;
+    const RECT& page = *sheet.data().GetPageRect();
+    const auto file = Holder<IVnxDocumentFile>::query(sheet.document.get());
+    const TestFolder folder;
+    const std::string at = folder.path + "/";
+    auto read = [&](const std::string& name) {
+        std::ifstream in(at + name, std::ios::binary);
+        return std::string(std::istreambuf_iterator<char>(in), {});
+    };
+    std::ofstream(at + "old.eps") << "as it was";
+    auto write = [&](const std::string& path) {
+        return file->ExportFile(path.c_str(), 1, false, 0, nullptr, nullptr, 0);
+    };
+    EXPECT_EQ(write(at + "old.eps"), S_OK) << "there is nothing yet";
+    EXPECT_EQ(read("old.eps"), "as it was");
+
+    sheet.ellipse({page.left, page.top, page.left + 25'400, page.top + 25'400},
+                  {sheet.gradient({tagVNXFILLSTYLEDATA::radial, {{{0, 0, 0}, 0}, {{0, 0xFFFFFF, 0}, 1}}}), thinPen});
+    const std::pair<const char*, const char*> formats[] = {{"a.eps", "%!PS-Adobe-3.0 EPSF"},
+                                                           {"a.AI", "%!PS-Adobe"},
+                                                           {"a.pdf", "%PDF-"},
+                                                           {"a.dxf", "0\nSECTION"},
+                                                           {"a.plt", "IN;"},
+                                                           {"a.png", "\x89PNG"},
+                                                           {"a.jpg", "\xFF\xD8"},
+                                                           {"a.emf", "\x01"}};
+    for (const auto& [name, start] : formats) {
+        EXPECT_EQ(write(at + name), S_OK) << name;
+        EXPECT_TRUE(read(name).starts_with(start)) << name;
+    }
+    EXPECT_EQ(write(at + "a.unknown"), E_UNEXPECTED);
+    EXPECT_EQ(write(at + "missing/a.eps"), S_FALSE);
+}
+} // namespace

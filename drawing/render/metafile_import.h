@@ -1,0 +1,20 @@
+// Metafiles become shapes that can be edited.
+#pragma once
+
+#include "drawing/document/transport_record.h"
+#include "platform/base/types.h"
+
+// Behind the frame of a record with a metafile, at the record's 68th byte. Whoever sends it gives the metafile away
+// when the answer isn't negative.
+struct MetafileReference {
+    uint32_t isEnhanced = 0;
+    uint32_t reserved = 0;
+    const void* handle = nullptr; // HMETAFILE or HENHMETAFILE
+    RECT extent;                  // of an old one: the window that its coordinates count in
+};
+static_assert(sizeof(MetafileReference) == 32);
+constexpr uint32_t metafileReferenceStart = 68;
+
+// Both put records of styles and curves into the sink, within the record's frame.
+HRESULT ImportEmf(const tagVNXTRANSPORTHEADER& record, IVnxRecordSink& sink, uint32_t flags, void* context);
+HRESULT ImportWmfAsEmf(const tagVNXTRANSPORTHEADER& record, IVnxRecordSink& sink, uint32_t flags, void* context);

@@ -1,0 +1,85 @@
+// Metafiles come back as shapes that look the same.
+#include <gtest/gtest.h>
+
+#include "drawing/document/record_block.h"
+#include "drawing/render/canvas.h"
+#include "drawing/render/metafile_import.h"
+#include "drawing/render/test_sheet.h"
+#include "platform/graphics/metafiles/metafile.h"
+
+namespace {
+constexpr uint32_t white = 0xFFFFFF, red = 0x0000FF, blue = 0xFF0000;
+
+// A metafile as others send it, into the middle of the page.
+HRESULT import(const TestSheet& sheet, const void* handle, bool isEnhanced, const RECT& place, const RECT& extent) {
+    constexpr uint32_t frameStart = 36, size = metafileReferenceStart + sizeof(MetafileReference);
+    RecordBlock block(size);
+    RecordWriter record(block.data(), recordMetafile, size);
+    const POINT corners[] = {
+        {place.left, place.top}, {place.right, place.top}, {place.right, place.bottom}, {place.left, place.bottom}};
+    record.put(frameStart, corners);
+    record.put(metafileReferenceStart, MetafileReference{isEnhanced, 0, handle, extent});
+    const auto file = Holder<IVnxDocumentFile>::query(sheet.document.get());
+    CRecordTarget* target = nullptr;
+    file->CreateImportTarget(&target);
+    const HRESULT result = file->PutRecord(block.header(), 0, target);
+    file->FreeTarget(target);
+    return result;
+}
+
+void drawPicture(HDC dc) {
+    const HPEN pen = CreatePen(PS_SOLID, 4, red);
+    const HBRUSH brush = CreateSolidBrush(blue);
+    SelectObject(dc, pen);
+    SelectObject(dc, brush);
+    Rectangle(dc, 10, 10, 60, 60);
+    Ellipse(dc, 100, 100, 190, 190);
+    SelectObject(dc, GetStockPen(StockPen::Black));
+    DeleteObject(pen);
+    DeleteObject(brush);
+}
+
+TEST(MetafileImport, MakesShapesOfBothKinds) {
+    for (const bool isEnhanced : {true, false}) {
+        SCOPED_TRACE(isEnhanced);
+        const TestSheet sheet;
+        const RECT& page = *sheet.data().GetPageRect();
+        const RECT place = {page.left, page.top, page.left + 200'000, page.top + 200'000};
+        const void* handle = nullptr;
+        if (isEnhanced) {
+            constexpr int frame = 200 * 2540 / 96; // hundredths of a millimetre for 200 pixels
+            const RECT all = {0, 0, frame, frame};
+            const HDC dc = CreateEnhMetaFile(nullptr, &all);
+            drawPicture(dc);
+            handle = CloseEnhMetaFile(dc);
+        } else {
+            const HDC dc = CreateMetaFile();
+            drawPicture(dc);
+            handle = CloseMetaFile(dc);
+        }
+        ASSERT_EQ(import(sheet, handle, isEnhanced, place, {0, 0, 200, 200}), S_OK);
+        tagVNXDOCSTATISTICS statistics;
+        sheet.document->GetStatistics(&statistics);
+        EXPECT_EQ(statistics.objects[ObjectKind::curve], 2);
+        EXPECT_EQ(statistics.objects[ObjectKind::groupBegin], 1);
+
+        const Canvas canvas(200, 200);
+        const RECT target = {0, 0, 200, 200};
+        const tagVNXDEVICERECORD device = {{0, 1, 4, 0}};
+        const tagCOLORDATALITE paper = {0, white, 0};
+        sheet.document->DrawPage(canvas.dc(), 0, &target, 1, &place, nullptr, 0, &device, 0, 0, &paper, 0, false);
+        for (const auto& [x, y, color] : std::vector<std::tuple<int, int, uint32_t>>{
+                 {5, 5, white}, {10, 30, red}, {35, 35, blue}, {80, 80, white}, {145, 145, blue}, {145, 101, red}})
+            EXPECT_EQ(GetPixel(canvas.dc(), x, y), color) << x << ", " << y;
+    }
+}
+
+TEST(MetafileImport, RefusesRecordsWithoutAPictureOrAPlace) {
+    const TestSheet sheet;
+    EXPECT_EQ(import(sheet, nullptr, true, {0, 0, 10, 10}, {}), E_INVALIDARG);
+    const HDC dc = CreateMetaFile();
+    const HMETAFILE empty = CloseMetaFile(dc);
+    EXPECT_EQ(import(sheet, empty, false, {0, 0, 0, 0}, {}), E_INVALIDARG);
+    EXPECT_TRUE(DeleteMetaFile(empty)) << "it is still the sender's";
+}
+} // namespace
