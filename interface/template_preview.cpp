@@ -3,6 +3,7 @@
 #include "imaging/core/images.h"
 #include "imaging/effects/painting.h"
 #include "platform/classes/device_contexts.h"
+#include "platform/graphics/scale.h"
 #include "platform/windows/theme.h"
 
 const MessageMap& CTemplatePreview::GetMessageMap() const {
@@ -20,7 +21,7 @@ void CTemplatePreview::OnPaint() {
     RECT client;
     GetClientRect(*this, &client);
     if (image) {
-        const int width = KBLWidth(image), height = KBLHeight(image);
+        const int width = px(KBLWidth(image)), height = px(KBLHeight(image));
         const int x = client.right / 2 - width / 2, y = client.bottom / 2 - height / 2;
         KBLStretchBlt(dc, x, y, x + width, y + height, image, 0, 0, client.right, client.bottom, 1, SRCCOPY, 0);
         ExcludeClipRect(dc, x, y, x + width, y + height);

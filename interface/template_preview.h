@@ -1,4 +1,4 @@
-// Shows a picture at its own size in its middle. The picture stays its owner's.
+// Shows a picture at its own size, which is meant for 96 dpi, in its middle. The picture stays its owner's.
 #pragma once
 
 #include "platform/classes/wnd.h"

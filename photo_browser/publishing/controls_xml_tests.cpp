@@ -104,6 +104,18 @@ TEST_F(OptionPages, GroupsPlaceWhatIsInThem) {
     EXPECT_EQ(placeOf("Edit", 2).left, 0);
 }
 
+TEST_F(OptionPages, TheFocusLeadsToFieldsThatHaveNoRoom) {
+    std::string many;
+    for (int i = 0; i < 20; ++i)
+        many += "<LINE/>";
+    load("<PAGES><PAGE>" + many + "</PAGE></PAGES>");
+    EXPECT_GT(placeOf("Edit", 19).top, 400);
+    SetFocus(fields("Edit")[19]);
+    EXPECT_EQ(placeOf("Edit", 19).bottom, 400);
+    memoryHost().wheel(*pages.front().page, {5, 5}, 120 * 30);
+    EXPECT_EQ(placeOf("Edit", 0).top, 0);
+}
+
 TEST(OptionTexts, NumbersAndFormatsOfTemplates) {
     const std::pair<const char*, int> numbers[] = {{"", 0},     {"32", 32},       {"0x20", 32},          {"12 mm", 12},
                                                    {"-1", -1},  {"#FF0000", 255}, {"#0000ff", 0xFF0000}, {"blue", 0},

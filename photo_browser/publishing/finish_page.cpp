@@ -7,6 +7,7 @@
 #include "photo_browser/base/settings.h"
 #include "photo_browser/publishing/html_publish_dlg.h"
 #include "photo_browser/publishing/wizard_pages.h"
+#include "photo_browser/transfer/upload.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/classes/wait_cursor.h"
@@ -25,6 +26,9 @@ private:
     const MessageMap& GetMessageMap() const override;
     void OnOpen();
     void OnSave();
+    void OnUpload() {
+        if (wizard.MakeAlbum()) UploadFolder(*this, wizard.album.GetFolder());
+    }
     bool mayReplaceIn(const std::string& folder);
 };
 
@@ -33,6 +37,7 @@ const MessageMap& CHtmlPublishFinishPage::GetMessageMap() const {
         CHtmlPublishPage::GetMessageMap(),
         command(ids::OpenGallery, &CHtmlPublishFinishPage::OnOpen),
         command(ids::SaveGallery, &CHtmlPublishFinishPage::OnSave),
+        command(ids::UploadGallery, &CHtmlPublishFinishPage::OnUpload),
     };
     return map;
 }
@@ -53,7 +58,7 @@ bool CHtmlPublishFinishPage::mayReplaceIn(const std::string& folder) {
 }
 
 void CHtmlPublishFinishPage::OnSave() {
-    std::string folder = SettingsReadString(CHtmlPublishDlg::section, "cLastPath");
+    std::string folder = SettingsReadString(CHtmlPublishDlg::section, "cLastPath", homeFolder());
     if (!BrowseForFolder(*this, ids::SaveGalleryTitle, folder)) return;
     SettingsWriteString(CHtmlPublishDlg::section, "cLastPath", folder);
     if (!wizard.MakeAlbum() || !mayReplaceIn(folder)) return;

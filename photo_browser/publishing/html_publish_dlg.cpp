@@ -146,12 +146,20 @@ void CHtmlPublishDlg::SetUpPictures(CPreviewList& list, HWND control) const {
 
 // ---- galleries ------------------------------------------------------------------------------------------------------
 
+// The window with the bar makes way for a question.
 ScriptDialogs CHtmlPublishDlg::dialogs() {
-    const auto inFront = [this] { return scriptDialogs(progress ? HWND(*progress) : HWND(*this)); };
+    const auto inFront = [this](const auto& question) {
+        if (progress) ShowWindow(*progress, SW_HIDE);
+        const auto answer = question(scriptDialogs(*this));
+        if (progress) ShowWindow(*progress, SW_SHOW);
+        return answer;
+    };
     return {[inFront](const std::string& text, const std::string& caption, UINT type) {
-                return inFront().ask(text, caption, type);
+                return inFront([&](const ScriptDialogs& user) { return user.ask(text, caption, type); });
             },
-            [inFront](const ScriptFileQuestion& question) { return inFront().chooseFile(question); }};
+            [inFront](const ScriptFileQuestion& file) {
+                return inFront([&](const ScriptDialogs& user) { return user.chooseFile(file); });
+            }};
 }
 
 bool CHtmlPublishDlg::Generate(CGalleryFolder& target, const std::vector<std::string>& pictures) {

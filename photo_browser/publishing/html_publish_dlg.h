@@ -59,7 +59,7 @@ private:
     CHtmlPublishPage* GetPage() const { return static_cast<CHtmlPublishPage*>(sheet.GetActivePage()); }
     void placeSheet();
     void restorePlace();
-    ScriptDialogs dialogs(); // of scripts, above the window with the bar
+    ScriptDialogs dialogs(); // for scripts
 
     CProgressWnd* progress = nullptr; // while a gallery is made
     std::vector<std::unique_ptr<CHtmlPublishPage>> pages;

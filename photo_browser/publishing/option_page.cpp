@@ -24,7 +24,12 @@ COptionPage::COptionPage(std::function<void()> changed)
 COptionPage::~COptionPage() = default;
 
 const MessageMap& COptionPage::GetMessageMap() const {
-    static const MessageMap map{CDialog::GetMessageMap(), on<WM_SIZE>(&COptionPage::OnSize)};
+    static const MessageMap map{
+        CDialog::GetMessageMap(),
+        on<WM_SIZE>(&COptionPage::OnSize),
+        on<WM_VSCROLL>(&COptionPage::OnVScroll),
+        on<WM_MOUSEWHEEL>(&COptionPage::OnMouseWheel),
+    };
     return map;
 }
 
@@ -49,11 +54,53 @@ int COptionPage::GetLabelColumn(int indent) const {
 
 Answer COptionPage::OnCommand(UINT id, int code, HWND control) {
     const auto owner = owners.find(control);
+    if (control && control == GetFocus()) bringIntoView(control);
     if (isOpen && owner != owners.end()) owner->second->OnNotice(control, code);
     return CDialog::OnCommand(id, code, control);
 }
 
-void COptionPage::OnSize(int, SIZE client) {
+// ---- when there are more than fit in --------------------------------------------------------------------------------
+
+void COptionPage::OnSize(int, SIZE) {
     Default();
-    if (content) content->Move({0, 0, client.cx, client.cy});
+    placeContent();
+}
+
+void COptionPage::placeContent() {
+    if (!content) return;
+    const int height = GetClientRect(*this).bottom, needed = std::max<int>(height, content->GetPreferredSize().cy);
+    SetScrollInfo(*this, SB_VERT, {.fMask = SIF_RANGE | SIF_PAGE, .nMax = needed - 1, .nPage = height}, true);
+    const int above = GetScrollPos(*this, SB_VERT), beside = needed > height ? px(look::spaceInline) : 0;
+    content->Move({0, -above, GetClientRect(*this).right - beside, needed - above});
+}
+
+void COptionPage::scrollTo(int position) {
+    SetScrollPos(*this, SB_VERT, position, true);
+    placeContent();
+}
+
+void COptionPage::OnVScroll(int code) {
+    SCROLLINFO info{SIF_ALL};
+    GetScrollInfo(*this, SB_VERT, &info);
+    switch (code) {
+    case SB_LINEUP: return scrollTo(info.nPos - px(look::spaceRow));
+    case SB_LINEDOWN: return scrollTo(info.nPos + px(look::spaceRow));
+    case SB_PAGEUP: return scrollTo(info.nPos - info.nPage);
+    case SB_PAGEDOWN: return scrollTo(info.nPos + info.nPage);
+    case SB_THUMBPOSITION:
+    case SB_THUMBTRACK: return scrollTo(info.nTrackPos);
+    }
+}
+
+void COptionPage::OnMouseWheel(UINT, int delta) {
+    constexpr int notch = 120;
+    scrollTo(GetScrollPos(*this, SB_VERT) - delta * px(look::spaceRow) / notch);
+}
+
+void COptionPage::bringIntoView(HWND field) {
+    RECT place = GetWindowRect(field);
+    MapWindowPoints(nullptr, *this, reinterpret_cast<POINT*>(&place), 2);
+    const int height = GetClientRect(*this).bottom, position = GetScrollPos(*this, SB_VERT);
+    if (place.top < 0 || place.height() > height) return scrollTo(position + place.top);
+    if (place.bottom > height) scrollTo(position + place.bottom - height);
 }

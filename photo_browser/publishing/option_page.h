@@ -1,4 +1,5 @@
-// One page of a template's options: a window with their fields, and who hears which of them.
+// One page of a template's options: a window with their fields, and who hears which of them. What has no room can be
+// scrolled to.
 #pragma once
 
 #include <functional>
@@ -31,6 +32,11 @@ protected:
 private:
     Answer OnCommand(UINT id, int code, HWND control) override;
     void OnSize(int kind, SIZE client);
+    void OnVScroll(int code);
+    void OnMouseWheel(UINT keys, int delta);
+    void placeContent();
+    void scrollTo(int position);
+    void bringIntoView(HWND field);
 
     std::function<void()> changed;
     std::map<HWND, CTemplateControl*> owners;

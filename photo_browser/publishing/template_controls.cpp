@@ -88,7 +88,8 @@ CTemplateEdit::CTemplateEdit(const OptionPlace& place, Options wanted)
     if (options.helper == Helper::None) return;
     const bool isTags = options.helper == Helper::Tags;
     button.SetImages(isTags ? PlaceholderPicture : FolderPicture, toolPictureMask);
-    page.Add(button, *this, WS_TABSTOP | BS_OWNERDRAW, GetAppText(isTags ? ids::InsertTagTip : ids::ChoosePathTip));
+    page.Add(button, *this, WS_TABSTOP | BS_OWNERDRAW | BS_NOTIFY,
+             GetAppText(isTags ? ids::InsertTagTip : ids::ChoosePathTip));
     parts.push_back({&button, toolButton});
 }
 
@@ -187,7 +188,7 @@ CTemplateColor::CTemplateColor(const OptionPlace& place)
     const auto color = COLORREF(value.GetInt());
     page.Add(edit, *this, WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL | ES_UPPERCASE);
     edit.SetColor(color);
-    page.Add(button, *this, WS_TABSTOP | BS_OWNERDRAW);
+    page.Add(button, *this, WS_TABSTOP | BS_OWNERDRAW | BS_NOTIFY);
     button.SetColor(color);
     parts = {{&edit, colorField}, {&button, colorButton}};
 }
@@ -206,7 +207,7 @@ void CTemplateColor::OnNotice(HWND control, int code) {
 CTemplateCheck::CTemplateCheck(const OptionPlace& place, bool pushLike)
     : page(place.page)
     , value(place.value) {
-    page.Add(button, *this, WS_TABSTOP | BS_AUTOCHECKBOX | (pushLike ? BS_PUSHLIKE : 0), place.label);
+    page.Add(button, *this, WS_TABSTOP | BS_AUTOCHECKBOX | BS_NOTIFY | (pushLike ? BS_PUSHLIKE : 0), place.label);
     button.SetCheck(value.GetBool());
     SIZE text;
     GetTextExtentPoint(CClientDC(nullptr), place.label, &text);

@@ -24,16 +24,12 @@ function shootingData(path) {
 
 // The same photograph for large screens, for phones, and as a few soft colours behind it.
 function save(picture, output, name, largeSize, quality) {
-    var sizes = [["large", largeSize], ["medium", 1200], ["glow", 32]], copy = new CImage();
-    copy.CopyImage(picture);
-    var widths = sizes.map(function (size) {
-        if (copy.GetWidth() > size[1] || copy.GetHeight() > size[1])
-            copy.Resize(size[1], size[1], GFX_KEEP_ASPECT | GFX_INTERPOLATE);
-        copy.SaveAs(output + size[0] + "\\" + name, JPGformat, quality, 0);
-        return copy.GetWidth();
+    return [["large", largeSize], ["medium", 1200], ["glow", 32]].map(function (size) {
+        if (picture.GetWidth() > size[1] || picture.GetHeight() > size[1])
+            picture.Resize(size[1], size[1], GFX_KEEP_ASPECT | GFX_INTERPOLATE);
+        picture.SaveAs(output + size[0] + "\\" + name, JPGformat, quality, 0);
+        return picture.GetWidth();
     });
-    copy.Close();
-    return widths;
 }
 
 function GenerateAlbum(home, output) {
@@ -46,6 +42,7 @@ function GenerateAlbum(home, output) {
             missing.push(GetFileName(path) + "." + GetFileExt(path));
             continue;
         }
+        var shape = 'width="' + picture.GetWidth() + '" height="' + picture.GetHeight() + '"';
         var number = pages.length + 1, name = IntToStr(number, 4) + ".jpg";
         var widths = save(picture, output, name, option("iLargeSize", 2400), option("iQuality", 85));
         var title = about(path, option("cPictureTitle", "{T}")), text = about(path, option("cPictureText", "{D}"));
@@ -54,8 +51,7 @@ function GenerateAlbum(home, output) {
             tag("p", shot ? shootingData(path) : "", "shot");
         pages.push('<article id="' + number + '"' + (words ? "" : ' class="silent"') +
             ' style="--glow:url(glow/' + name + ')">\n<figure><img src="large/' + name + '" srcset="medium/' + name + " " +
-            widths[1] + "w, large/" + name + " " + widths[0] + 'w" sizes="(min-width: 900px) 75vw, 100vw" width="' +
-            picture.GetWidth() + '" height="' + picture.GetHeight() + '" alt="' +
+            widths[1] + "w, large/" + name + " " + widths[0] + 'w" sizes="(min-width: 900px) 75vw, 100vw" ' + shape + ' alt="' +
             html(title || "Photograph " + number).replace(/<br>/g, " ") + '" loading="lazy" decoding="async"></figure>\n' +
             (words ? '<div class="words">' + words + "</div>\n" : "") + "</article>");
         cover = cover || name;
