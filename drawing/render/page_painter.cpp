@@ -183,7 +183,8 @@ private:
                            part.height(), SRCCOPY);
             }
             const auto context = contextOn(fine.dc(), place.finer(factor, {part.left, part.top}),
-                                           {0, 0, fine.width, part.height() * factor}, state, factor);
+                                           {0, 0, fine.width, part.height() * factor}, state,
+                                           std::max(factor / 2, 1)); // half as strong as a pixel, no thinner
             for (const Item& item : items) {
                 const RECT& box = item.box;
                 if (box.top >= part.bottom || box.bottom <= part.top || box.left >= part.right ||

@@ -100,7 +100,7 @@ public:
         const tagFPOINT across = {-along.y, along.x};
         for (const tagFMEGAPLINE& part : *head)
             for (tagFPOINT& point : std::span(part.points, size_t(part.count)))
-                point = tip + along * (point.x * scale.width) + across * ((atEnd ? -point.y : point.y) * scale.width);
+                point = tip + along * (point.x * scale.arrow) + across * ((atEnd ? -point.y : point.y) * scale.arrow);
         const FPPOLY flat = FMegaPPLineToFPPOLY(head.get());
         FPPOLY filled;
         for (size_t i = 0; i < flat.polygons.size(); ++i) {
@@ -246,7 +246,7 @@ void ShortenForArrows(FPPOLY& lines, const tagFMEGAPPLINE& outline, const tagPen
 StrokeArea strokeOf(const tagFMEGAPPLINE& outline, FPPOLY lines, const tagPenStylePack& pack, StrokeScale scale) {
     const tagVNXPENSTYLEDATA& pen = *pack.pen;
     StrokeArea area;
-    ShortenForArrows(lines, outline, pack, scale.width);
+    ShortenForArrows(lines, outline, pack, scale.arrow);
     Contours contours = toContours(lines, outline);
     if (const auto dashes = dashesOf(pen, scale.dashUnit); !dashes.empty()) {
         contours = cutDashes(contours, dashes, scale.visible);
@@ -272,10 +272,10 @@ StrokeArea strokeOf(const tagFMEGAPPLINE& outline, FPPOLY lines, const tagPenSty
 
 void ParaLine(HDC dc, const tagPenStylePack& pen, IVnxColorTransform* colors, const tagFMEGAPPLINE& outline,
               IVnxMapper* mapper) {
-    const float width = std::max(scaled(mapper, widthOf(*pen.pen)), float(pen.deviceWidth));
-    const StrokeArea area =
-        strokeOf(outline, FMegaPPLineToFPPOLY(&outline), pen,
-                 {width, scaled(mapper, dashUnit), visibleArea(dc, outline, width), width <= 1 || pen.isThin});
+    const float exact = scaled(mapper, widthOf(*pen.pen)), width = std::max(exact, float(pen.deviceWidth));
+    const StrokeScale scale = {width, exact, scaled(mapper, dashUnit), visibleArea(dc, outline, width),
+                               width <= 1 || pen.isThin};
+    const StrokeArea area = strokeOf(outline, FMegaPPLineToFPPOLY(&outline), pen, scale);
     const uint32_t color = shownColor(pen.pen->color, colors);
     if (!area.thin.polygons.empty()) {
         const MSPPOLY lines = FloatPolysToMSPPOLY(area.thin);
@@ -354,11 +354,10 @@ void measure(const tagMEGAPPLINE& outline, const tagPenStylePack& pen, RECT* bou
             to.points[i] = {float((double(line.points[i].x) - box.left) * scale),
                             float((double(line.points[i].y) - box.top) * scale)};
     }
+    const float width = float(widthOf(*pen.pen) * scale);
+    const int end = cut(size * scale) + 1;
     const StrokeArea area = strokeOf(*near, FMegaPPLineToFPPOLY(near.get()), pen,
-                                     {float(widthOf(*pen.pen) * scale),
-                                      float(dashUnit * scale),
-                                      {0, 0, cut(size * scale) + 1, cut(size * scale) + 1},
-                                      false});
+                                     {width, width, float(dashUnit * scale), {0, 0, end, end}, false});
     bool isEmpty = true;
     double left = 0, top = 0, right = 0, bottom = 0;
     auto add = [&](const std::vector<tagFPOINT>& points) {

@@ -18,6 +18,7 @@ struct StrokeArea {
 };
 struct StrokeScale {
     float width;    // of the pen, in the outline's units
+    float arrow;    // the unit of arrows; hairlines are wider than they say, their arrows aren't
     float dashUnit; // how long one bit of a dash pattern is
     RECT visible;   // dashes outside of it may be missing
     bool isThin;    // lines have no area

@@ -1,6 +1,6 @@
 // Paints a sheet of lines, arrows, gradients and shadows, to look at:
 //   drawing_sheet sheet.png [quality 1 to 6] [width in pixels]
-//   drawing_sheet sheet.emf, or .wmf, .pdf, .eps, .dxf, .plt, .jpg
+//   drawing_sheet sheet.emf, or .wmf, .pdf, .eps, .dxf, .plt, .jpg, .kmf
 //   drawing_sheet window
 #include <cstdio>
 #include <cstdlib>
@@ -55,6 +55,7 @@ bool paper(const TestSheet& sheet, const std::string& path) {
 
 bool exported(const TestSheet& sheet, const std::string& path) {
     const auto file = Holder<IVnxDocumentFile>::query(sheet.document.get());
+    if (path.ends_with(".kmf")) return file->SaveFile(path.c_str(), true, nullptr, nullptr, 0) == S_OK;
     return file->ExportFile(path.c_str(), 1, false, 0, nullptr, nullptr, 0) == S_OK;
 }
 } // namespace
