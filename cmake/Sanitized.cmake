@@ -8,6 +8,7 @@ set(SANITIZED
   platform/shell/item_id_list
   platform/windows/resource
   common/packing/
+  common/xml/
   imaging/core/
   imaging/codecs/
   imaging/effects/

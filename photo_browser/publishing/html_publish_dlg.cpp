@@ -10,7 +10,6 @@
 #include "photo_browser/publishing/wizard_pages.h"
 #include "platform/base/path.h"
 #include "platform/base/places.h"
-#include "platform/classes/wait_cursor.h"
 #include "platform/graphics/scale.h"
 
 namespace ids = KPX5Res_ids;

@@ -46,13 +46,11 @@ CTemplateField::CTemplateField(const OptionPlace& place)
     if (indent > 0) page.NeedLabelColumn(indent, place.label);
 }
 
-void CTemplateField::store() { page.TellChange(); }
-
 SIZE CTemplateField::GetPreferredSize() const {
     int width = page.GetLabelColumn(indent) - px(look::spaceInline);
     for (const Part& part : parts)
         width += px(look::spaceInline) + px(part.width ? part.width : usualField);
-    return {width + (indent > 0 ? 0 : px(look::spaceInline)), height};
+    return {width, height};
 }
 
 void CTemplateField::Move(const RECT& place) {
@@ -98,7 +96,7 @@ void CTemplateEdit::OnNotice(HWND control, int code) {
     if (control != edit || code != EN_CHANGE) return;
     value.SetText(GetWindowText(edit));
     value.isChosen = value.type == CTemplateParam::Type::Path && !value.GetText().empty();
-    store();
+    page.TellChange();
 }
 
 void CTemplateEdit::insertTag() {
@@ -146,7 +144,7 @@ void CTemplateSpin::Move(const RECT& place) {
 void CTemplateSpin::OnNotice(HWND, int code) {
     if (code != EN_CHANGE) return;
     value.SetNumber(edit.GetValue());
-    store();
+    page.TellChange();
 }
 
 // ---- one of several -------------------------------------------------------------------------------------------------
@@ -178,7 +176,7 @@ void CTemplateCombo::OnNotice(HWND, int code) {
         value.SetText(GetWindowText(combo));
     else
         return;
-    store();
+    page.TellChange();
 }
 
 // ---- colours --------------------------------------------------------------------------------------------------------
@@ -199,7 +197,7 @@ void CTemplateColor::OnNotice(HWND control, int code) {
     if (control != edit || code != EN_CHANGE) return;
     button.SetColor(edit.GetColor());
     value.SetInt(int(edit.GetColor()));
-    store();
+    page.TellChange();
 }
 
 // ---- on and off -----------------------------------------------------------------------------------------------------

@@ -28,7 +28,6 @@ protected:
         int width = 0; // 0: what is left
     };
     explicit CTemplateField(const OptionPlace& place);
-    void store(); // tells that the value is a new one
 
     COptionPage& page;
     CTemplateParam& value;
