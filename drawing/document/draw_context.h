@@ -2,11 +2,21 @@
 #pragma once
 
 #include "common/drawing_interfaces.h"
+#include "drawing/geometry/outline.h"
 
 struct tagFillStylePack;
 struct tagPenStylePack;
 struct tagVNXFILLSTYLEDATA;
 class IVnxColorTransform;
+struct PixelMemory;
+
+// A part of a picture, laid over a parallelogram.
+struct DrawnPicture {
+    const PixelMemory* colors = nullptr;  // 24 bits
+    const PixelMemory* opacity = nullptr; // 8 bits, of the same size; null: opaque
+    tagFRECT part;                        // in its pixels
+    POINT corners[4];                     // where the part's upper left, upper right, lower right, lower left come to
+};
 
 #pragma GCC visibility push(default)
 
@@ -21,6 +31,7 @@ public:
     // In document units, moved by the offset. Fill, pen and offset may be null.
     virtual HRESULT DrawOutline(const tagMEGAPPLINE* outline, const tagFillStylePack* fill, const tagPenStylePack* pen,
                                 const POINT* offset) = 0;
+    virtual HRESULT DrawPicture(const DrawnPicture* picture, const POINT* offset) = 0; // as above
     // What is drawn in between lets shine through what lies under it: the darker the fill, the more is seen of it
     // itself. The area is in document units. Devices that can't be read back show it opaque.
     virtual HRESULT BeginTransparency(const RECT* area, const tagVNXFILLSTYLEDATA* fill) = 0;

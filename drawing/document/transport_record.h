@@ -41,8 +41,8 @@ enum RecordCode : uint32_t {
     recordPalette = 40,
     recordRectangle = 50,
     recordEllipse = 51,
-    recordPolygon = 52,
-    recordStar = 53,
+    recordStar = 52,
+    recordSimpleStar = 53,
     recordCurve = 54,
     recordBitmap = 55,
     recordMetafile = 57, // names one by its handle, so it never comes from outside

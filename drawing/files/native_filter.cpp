@@ -7,6 +7,7 @@
 #include "drawing/document/record_block.h"
 #include "drawing/files/drawing_data.h"
 #include "drawing/files/native_file.h"
+#include "drawing/objects/picture.h"
 #include "drawing/services/class_table.h"
 #include "imaging/core/images.h"
 #include "platform/base/exported.h"
@@ -272,7 +273,9 @@ public:
                 return reading.forEach([&](tagVNXTRANSPORTHEADER& each, size_t at) -> HRESULT {
                     const uint32_t code = each.type & recordCodeMask;
                     if (code == recordPreview) return S_OK;
+                    // Neither may a file name what lies outside of it.
                     if (code == recordMetafile) return E_INVALIDARG;
+                    if (code == recordBitmapStyle && pictureSource(each) != PictureSource::record) return E_INVALIDARG;
                     const float part = reading.partAt(at);
                     if (progress && code == recordLayerBegin) progress->SetPos(&part, nullptr);
                     return host->PutRecord(&each, 0, target);

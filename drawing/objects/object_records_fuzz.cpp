@@ -1,5 +1,6 @@
 // Records of objects and styles from files and the clipboard, loaded and then used as documents use them.
 #include "drawing/geometry/matrix.h"
+#include "drawing/objects/picture.h"
 #include "drawing/objects/styles.h"
 #include "drawing/objects/test_objects.h"
 
@@ -39,10 +40,12 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     Bytes record(data, data + size);
     const auto length = uint32_t(size); // which the door makes sure of
     memcpy(record.data(), &length, sizeof length);
+    if (headerOf(record)->reserved == uint32_t(PictureSource::path)) return 0; // only this process names files
     for (const CLSID* id : {&CLSID_VnxFillStyle, &CLSID_VnxTransparencyStyle, &CLSID_VnxPenStyle, &CLSID_VnxShadowStyle,
-                            &CLSID_VnxArrowStyle})
+                            &CLSID_VnxArrowStyle, &CLSID_VnxBitmapStyle})
         useStyle(*id, record, *document->styles);
-    for (const CLSID* id : {&CLSID_VnxRectangle, &CLSID_VnxEllipse, &CLSID_VnxCurve, &CLSID_VnxGroupBegin})
+    for (const CLSID* id : {&CLSID_VnxRectangle, &CLSID_VnxEllipse, &CLSID_VnxCurve, &CLSID_VnxGroupBegin,
+                            &CLSID_VnxStar, &CLSID_VnxBitmapObject})
         useObject(*id, record, *document);
     return 0;
 }

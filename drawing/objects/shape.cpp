@@ -7,6 +7,7 @@
 #include "drawing/geometry/conversions.h"
 #include "drawing/geometry/hit_testing.h"
 #include "drawing/geometry/matrix.h"
+#include "drawing/objects/fill_pack.h"
 #include "drawing/objects/pen_pack.h"
 #include "drawing/objects/styles.h"
 #include "drawing/services/color.h"
@@ -16,11 +17,6 @@
 
 namespace {
 constexpr uint32_t frameStart = 36;
-constexpr uint32_t rolesInRecords[] = {fillRole, transparencyRole, penRole, shadowRole};
-constexpr uint32_t referencesSize = std::size(rolesInRecords) * referenceSize;
-
-constexpr bool isRole(uint32_t role) { return role >= fillRole && role <= transparencyRole; }
-
 RECT around(const CShape::Frame& frame) {
     POINT corners[2];
     GetPointsBounds(frame.data(), int(frame.size()), corners);
@@ -99,10 +95,10 @@ HRESULT CShape::GetToolCLSID(CLSID* id) {
 
 // ---- styles ---------------------------------------------------------------------------------------------------------
 
-int32_t CShape::GetStyle(uint32_t role) { return isRole(role) ? ids[role - 1] : IVnxStyleList::noStyle; }
+int32_t CShape::GetStyle(uint32_t role) { return hasRole(role) ? ids[role - 1] : IVnxStyleList::noStyle; }
 
 HRESULT CShape::SetStyle(uint32_t role, int32_t id) {
-    if (!isRole(role) || !styles) return E_INVALIDARG;
+    if (!hasRole(role) || !styles) return E_INVALIDARG;
     if (id != IVnxStyleList::noStyle && FAILED(styles->AddStyleRef(id))) return E_INVALIDARG;
     const int32_t old = std::exchange(ids[role - 1], id);
     if (old != IVnxStyleList::noStyle) styles->ReleaseStyleRef(old);
@@ -113,7 +109,7 @@ HRESULT CShape::SetStyle(uint32_t role, int32_t id) {
 void CShape::takeStyles(const tagVNXTRANSPORTHEADER& record) {
     for (uint32_t i = 0; i < record.references; ++i) {
         const StyleReference reference = referenceAt(record, i);
-        if (isRole(reference.role) && FAILED(SetStyle(reference.role, reference.id)))
+        if (hasRole(reference.role) && FAILED(SetStyle(reference.role, reference.id)))
             SetStyle(reference.role, IVnxStyleList::noStyle);
     }
 }
@@ -170,7 +166,7 @@ HRESULT CShape::applyColor(const tagVNXTRANSPORTHEADER& record) {
 // ---- records --------------------------------------------------------------------------------------------------------
 
 HRESULT CShape::CanGiveRecord(uint32_t recordKind, uint32_t) {
-    return isOwnRecord(recordKind) || recordKind == recordCurve ? S_OK : S_FALSE;
+    return isOwnRecord(recordKind) || (recordKind == recordCurve && isMadeOfOutlines()) ? S_OK : S_FALSE;
 }
 
 HRESULT CShape::WriteData(const tagVNXTRANSPORTHEADER* record) {
@@ -179,9 +175,9 @@ HRESULT CShape::WriteData(const tagVNXTRANSPORTHEADER* record) {
     return exported(
         [&]() -> HRESULT {
             const uint32_t code = record->type & recordCodeMask;
-            if (code == recordApplyColor) return applyColor(*record);
+            if (code == recordApplyColor && hasRole(fillRole)) return applyColor(*record);
             if (code != recordApplyStyles) {
-                if (code != description.recordCode && code != description.otherRecordCode) return E_INVALIDARG;
+                if (code != description.recordCode && code != description.otherRecordCode) return change(*record);
                 Frame corners;
                 const uint32_t end = record->references ? record->referenceIds : record->size;
                 if (!readRecord(*record, frameStart, corners) || end < bodyStart) return E_INVALIDARG;
@@ -204,10 +200,11 @@ HRESULT CShape::GetDataSize(uint32_t recordKind, uint32_t* size, uint32_t flags)
             } else {
                 Outline outline;
                 getOutline(outline);
-                body = uint32_t(mpplMegaPackCalcSizeFromMPPL(outline.get()));
+                if (outline.get()) body = uint32_t(mpplMegaPackCalcSizeFromMPPL(outline.get()));
             }
             if (body == 0) return E_UNEXPECTED; // it has no outline yet
-            *size = bodyStart + body + (flags & withoutStyles ? 0 : referencesSize);
+            const auto references = uint32_t(rolesIn(recordKind).size()) * referenceSize;
+            *size = bodyStart + body + (flags & withoutStyles ? 0 : references);
             return S_OK;
         },
         E_OUTOFMEMORY);
@@ -233,11 +230,10 @@ HRESULT CShape::ReadData(uint32_t recordKind, uint32_t size, void* record, uint3
                 mpplMegaPackInitFromMPPL(block, outline.get(), 1);
             }
             if (flags & withoutStyles) return S_OK;
-            std::array<StyleReference, std::size(rolesInRecords)> references;
-            std::ranges::transform(rolesInRecords, references.begin(), [&](uint32_t role) {
-                return StyleReference{ids[role - 1], role};
-            });
-            putReferences(writer, needed - referencesSize, references);
+            std::vector<StyleReference> references;
+            for (const uint32_t role : rolesIn(recordKind))
+                references.push_back({isOwnRecord(recordKind) ? ids[role - 1] : outlineStyles()[role - 1], role});
+            putReferences(writer, needed - uint32_t(references.size()) * referenceSize, references);
             return S_OK;
         },
         E_OUTOFMEMORY);
@@ -276,7 +272,7 @@ HRESULT CShape::GetBounds(RECT* bounds, int extent) {
     return exported(
         [&] {
             Outline outline;
-            getOutline(outline);
+            getArea(outline);
             if (!outline.get() || CountMegaPPLinePoints(outline.get()) == 0) return S_FALSE;
             GetMPPLineBoundRect(outline.get(), bounds, 0);
             const RECT own = *bounds;
@@ -304,7 +300,8 @@ HRESULT CShape::HitTest(const POINT* point, int tolerance, int mode, intptr_t* d
             const PenPack pen(styles.get(), GetStyle(penRole));
             const int reach = cut(std::max(tolerance, 0) + (pen.get() ? pen.get()->pen->width / 2.0 : 0));
             Outline outline;
-            getOutline(outline);
+            getArea(outline);
+            if (!outline.get()) return S_FALSE;
             RECT box;
             GetMPPLineBoundRect(outline.get(), &box, 0);
             const RECT near = {cut(double(point->x) - reach), cut(double(point->y) - reach),
@@ -326,47 +323,49 @@ HRESULT CShape::Draw(IVnxDrawContext* context) {
     if (!context) return E_INVALIDARG;
     return exported(
         [&]() -> HRESULT {
-            const auto fillStyle = styleOfClass(styles.get(), GetStyle(fillRole), CLSID_VnxFillStyle);
             const auto clearStyle = styleOfClass(styles.get(), GetStyle(transparencyRole), CLSID_VnxTransparencyStyle);
             const auto shadowStyle = styleOfClass(styles.get(), GetStyle(shadowRole), CLSID_VnxShadowStyle);
-            const PenPack pen(styles.get(), GetStyle(penRole));
-            const tagFillStylePack fill = {dataOf<tagVNXFILLSTYLEDATA>(fillStyle)};
-            if (!fill.fill && !pen.get()) return S_OK;
-            Outline outline;
-            getOutline(outline);
-            if (!outline.get()) return S_OK;
-
             const auto* clear = dataOf<tagVNXFILLSTYLEDATA>(clearStyle);
             RECT area;
             const bool shinesThrough =
                 clear && clear->kind != tagVNXFILLSTYLEDATA::none && GetBounds(&area, withShadow) == S_OK;
             if (shinesThrough) context->BeginTransparency(&area, clear);
-            if (const auto* shadow = castShadow(shadowStyle)) {
-                RECT own;
-                GetMPPLineBoundRect(outline.get(), &own, 0);
+            RECT own;
+            const auto* shadow = castShadow(shadowStyle);
+            if (shadow && GetBounds(&own, ownExtent) == S_OK) {
                 const POINT offset = shadowOffset(*shadow, own);
                 IVnxColorTransform* colors = nullptr;
                 context->GetColorTransform(&colors);
                 colors->PushPopState(true);
                 useShadowColors(*colors, *shadow);
-                context->DrawOutline(outline.get(), &fill, pen.get(), &offset);
+                paint(*context, &offset);
                 colors->PushPopState(false);
             }
-            const HRESULT result = context->DrawOutline(outline.get(), &fill, pen.get(), nullptr);
+            const HRESULT result = paint(*context, nullptr);
             if (shinesThrough) context->EndTransparency();
             return result;
         },
         E_OUTOFMEMORY);
 }
 
+HRESULT CShape::paint(IVnxDrawContext& context, const POINT* offset) const {
+    const PenPack pen(styles.get(), ids[penRole - 1]);
+    const FillPack fill(styles.get(), ids[fillRole - 1]);
+    if (!fill.get()->fill && !pen.get()) return S_OK;
+    Outline outline;
+    getOutline(outline);
+    return outline.get() ? context.DrawOutline(outline.get(), fill.get(), pen.get(), offset) : S_OK;
+}
+
 HRESULT CShape::GetShapes(std::vector<StyledShape>* shapes) {
     if (!shapes) return E_INVALIDARG;
+    if (!isMadeOfOutlines()) return S_FALSE;
     return exported(
         [&] {
             Outline outline;
             getOutline(outline);
             if (!outline.get()) return S_FALSE;
-            shapes->push_back({OutlineHolder(CopyMegaPPLine(outline.get())), ids});
+            shapes->push_back({OutlineHolder(CopyMegaPPLine(outline.get())), outlineStyles()});
             return S_OK;
         },
         E_OUTOFMEMORY);

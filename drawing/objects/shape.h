@@ -2,8 +2,10 @@
 // from.
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <optional>
+#include <span>
 
 #include "drawing/document/draw_object.h"
 #include "drawing/document/record_block.h"
@@ -11,11 +13,15 @@
 #include "drawing/geometry/packed_outline.h"
 #include "platform/objects/component.h"
 
+// In the order in which records name them.
+inline constexpr uint32_t rolesOfOutlines[] = {fillRole, transparencyRole, penRole, shadowRole};
+
 struct ShapeClass {
     CLSID id, tool;
     int kind;
     uint32_t recordCode;
-    uint32_t otherRecordCode = recordCode; // that it reads as well
+    uint32_t otherRecordCode = recordCode;             // that it reads as well
+    std::span<const uint32_t> roles = rolesOfOutlines; // of the styles that it has
 };
 
 class CShape : public Component<IVnxDrawObject> {
@@ -53,6 +59,14 @@ protected:
         tagMEGAPPLINE* get() { return own ? own->get() : made.get(); }
     };
     virtual void getOutline(Outline& outline) const = 0;
+    // What it takes up, and where it is hit.
+    virtual void getArea(Outline& area) const { getOutline(area); }
+    virtual bool isFilled() const;
+    virtual bool isMadeOfOutlines() const { return true; }
+    virtual HRESULT paint(IVnxDrawContext& context, const POINT* offset) const; // without shadow and transparency
+    virtual std::array<int32_t, 4> outlineStyles() const { return {ids[0], ids[1], ids[2], ids[3]}; }
+    // Records that neither describe the whole shape nor its styles.
+    virtual HRESULT change(const tagVNXTRANSPORTHEADER&) { return E_INVALIDARG; }
 
     // What the shape's own record holds behind the frame.
     static constexpr uint32_t bodyStart = 68;
@@ -63,14 +77,17 @@ protected:
     virtual void transformBody(const tagTRANSFORMMATRIX2D&) {}
 
     Frame frame; // in order; perhaps turned or distorted
+    Holder<IVnxStyleList> styles;
+    std::array<int32_t, textRole> ids = {-1, -1, -1, -1, -1, -1}; // in the order of their roles
 
 private:
+    bool hasRole(uint32_t role) const { return std::ranges::find(description.roles, role) != description.roles.end(); }
+    std::span<const uint32_t> rolesIn(uint32_t recordKind) const {
+        return isOwnRecord(recordKind) ? description.roles : rolesOfOutlines;
+    }
     bool isOwnRecord(uint32_t recordKind) const { return recordKind == 0 || recordKind == description.recordCode; }
     HRESULT applyColor(const tagVNXTRANSPORTHEADER& record);
     void takeStyles(const tagVNXTRANSPORTHEADER& record);
-    bool isFilled() const;
 
     const ShapeClass& description;
-    Holder<IVnxStyleList> styles;
-    std::array<int32_t, 4> ids = {-1, -1, -1, -1}; // in the order of their roles
 };

@@ -45,6 +45,7 @@ std::vector<Case> everyClass() {
     return {{CLSID_VnxRectangle, rectangleRecord(), 108},
             {CLSID_VnxEllipse, ellipseRecord(), 112},
             {CLSID_VnxCurve, curveRecord(), 100 + 32 + 12 * 5},
+            {CLSID_VnxStar, shapeRecord(recordStar, frame, TestStar(), filled), 116 + 12 * 3},
             {CLSID_VnxGroupBegin, bare(recordGroupBegin), 28},
             {CLSID_VnxGroupEnd, bare(recordContainerEnd), 28}};
 }
@@ -105,6 +106,32 @@ TEST_F(Shapes, GiveTheirOutlineAsACurve) {
     other->SetStyle(fillRole, whiteFill);
     EXPECT_EQ(other->WriteData(headerOf(shape)), S_OK);
     EXPECT_EQ(other->GetStyle(fillRole), whiteFill);
+}
+
+TEST_F(Shapes, StarsHaveTheirFirstCornerBetweenTheSecondAndTheThirdOfTheFrame) {
+    struct Simple {
+        int32_t isPolygon, corners;
+        float inner;
+    };
+    const POINT around[4] = {{9000, 9000}, {9000, -9000}, {-9000, -9000}, {-9000, 9000}};
+    const struct {
+        Simple body;
+        int points;
+    } cases[] = {{{1, 6, 0}, 7}, {{0, 5, 0.3f}, 11}};
+    for (const auto& c : cases) {
+        const auto star = make(CLSID_VnxStar, shapeRecord(recordSimpleStar, around, c.body, none));
+        std::vector<StyledShape> shapes;
+        ASSERT_EQ(star->GetShapes(&shapes), S_OK);
+        const tagMEGAPLINE& line = shapes[0].outline->lines[0];
+        EXPECT_EQ(line.count, c.points);
+        EXPECT_NEAR(line.points[0].x, 0, 3);
+        EXPECT_NEAR(line.points[0].y, -9000, 3);
+        EXPECT_EQ(recordOf(*make(CLSID_VnxStar, recordOf(*star))), recordOf(*star));
+    }
+    for (const Simple& body : {Simple{1, 0, 0}, Simple{1, 1 << 30, 0}, Simple{0, 5, NAN}})
+        EXPECT_NE(
+            newObject(CLSID_VnxStar, *document)->WriteData(headerOf(shapeRecord(recordSimpleStar, around, body, none))),
+            S_OK);
 }
 
 TEST_F(Shapes, TakeUpWhatTheirPenAndShadowCover) {

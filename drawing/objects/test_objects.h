@@ -77,6 +77,11 @@ struct TestEllipse {
     float start = 0, end = 0;
     int32_t open = 0;
 };
+struct TestStar { // three nodes to each arm
+    uint32_t arms = 5, nodes = 3, points = 84, flags = 84 + 24;
+    float point[6] = {0, 1, 0.5f, 0.4f, 1, 1};
+    int32_t flag[3] = {1, 1, 100};
+};
 template <int count>
 struct TestCurve { // one polyline
     uint32_t size = sizeof(TestCurve), base = 0, lines = 16, lineCount = 1;

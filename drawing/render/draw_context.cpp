@@ -9,6 +9,7 @@
 #include "drawing/geometry/matrix.h"
 #include "drawing/render/canvas.h"
 #include "drawing/render/device_tools.h"
+#include "drawing/render/picture_output.h"
 #include "drawing/render/transparent_layer.h"
 #include "drawing/services/color_transform.h"
 #include "platform/base/exported.h"
@@ -37,6 +38,7 @@ public:
     HRESULT GetDeviceType(tagVNXDEVICERECORD* out) override { return give(out, device.state.record()); }
     HRESULT DrawOutline(const tagMEGAPPLINE* outline, const tagFillStylePack* fill, const tagPenStylePack* pen,
                         const POINT* offset) override;
+    HRESULT DrawPicture(const DrawnPicture* picture, const POINT* offset) override;
     HRESULT BeginTransparency(const RECT* area, const tagVNXFILLSTYLEDATA* fill) override;
     HRESULT EndTransparency() override;
 
@@ -106,6 +108,21 @@ HRESULT CDrawContext::DrawOutline(const tagMEGAPPLINE* outline, const tagFillSty
             if (!copy || !isVisible(*copy, drawn.pen ? &drawn : nullptr)) return S_FALSE;
             StyledFMegaPPLineToHDC(device, copy, fill, drawn.pen ? &drawn : nullptr, nullptr);
             return S_OK;
+        },
+        E_OUTOFMEMORY);
+}
+
+HRESULT CDrawContext::DrawPicture(const DrawnPicture* picture, const POINT* offset) {
+    if (!picture || !picture->colors) return E_INVALIDARG;
+    return exported(
+        [&]() -> HRESULT {
+            tagTRANSFORMMATRIX2D shift;
+            if (offset) mtMakeOffsetMatrix(&shift, nullptr, offset->x, offset->y);
+            tagFPOINT corners[4];
+            const HRESULT result =
+                mapper->TransformPointsToFloat(picture->corners, corners, 4, offset ? &shift : nullptr, nullptr, 0);
+            if (SUCCEEDED(result)) PaintPicture(device, *picture, corners, visible);
+            return result;
         },
         E_OUTOFMEMORY);
 }

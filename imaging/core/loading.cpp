@@ -202,6 +202,13 @@ OwnedImage readJpegAtLeast(ByteStream& from, SIZE atLeast, const Transfer& trans
     return std::move(request.image);
 }
 
+OwnedImage readFirstPicture(ByteStream& from, SIZE atLeast) {
+    const Transfer transfer(Transfer::load);
+    const int format = ProbeStreamFormat(0, from);
+    if (format == jpegFormat && atLeast.cx > 0 && atLeast.cy > 0) return readJpegAtLeast(from, atLeast, transfer);
+    return loadAsItIs(from, format, (requestAll & ~requestPages) | requestIndex, transfer);
+}
+
 // Files of other formats may have the name of a photograph; damage is not looked at twice.
 template <typename Read>
 static OwnedImage readIfJpeg(const char* path, int64_t offset, Read read) {

@@ -42,3 +42,5 @@ OwnedImage readForPreview(HWND parent, const char* path, int64_t offset, SIZE at
 // it.
 OwnedImage readJpegPreview(ByteStream& from, SIZE atLeast, const Transfer& transfer);
 OwnedImage readJpegAtLeast(ByteStream& from, SIZE atLeast, const Transfer& transfer);
+// The first picture of any file, with its transparency; of JPEG files as above unless the size is 0 x 0.
+OwnedImage readFirstPicture(ByteStream& from, SIZE atLeast);

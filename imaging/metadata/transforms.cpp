@@ -26,11 +26,6 @@ Turn turnOf(int code) {
     return Turn(code);
 }
 
-Turn turnOfOrientation(const CImageExifData* exif) {
-    const ExifTagEntry* orientation = exif ? exif->FindImageTag(274) : nullptr;
-    return Turn(orientation ? KblTransformOfOrientation(int(orientation->word())) : 0);
-}
-
 void copyFileAsItIs(const char* source, const char* target) {
     if (!path::sameFile(source, target))
         rewriteFile(source, target, [](ByteStream& from, ByteStream& to) { copyRest(from, to, 0); });
@@ -122,6 +117,11 @@ Turn joined(Turn first, Turn second) {
     return Turn(std::ranges::find(matrices, both) - matrices);
 }
 } // namespace
+
+Turn turnOfOrientation(const CImageExifData* exif) {
+    const ExifTagEntry* orientation = exif ? exif->FindImageTag(274) : nullptr;
+    return Turn(orientation ? KblTransformOfOrientation(int(orientation->word())) : 0);
+}
 
 int KblTransformOfOrientation(int orientation) {
     static constexpr Turn turns[] = {Turn::none,  Turn::none,           Turn::flipHorizontally,

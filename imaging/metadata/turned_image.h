@@ -8,3 +8,6 @@ constexpr bool isQuarter(Turn turn) { return turn == Turn::right || turn == Turn
 
 // With its masks, pages and frames. Quarter turns give it other pixels, so nobody may have their address.
 void turnImage(HIMAGE image, Turn turn);
+
+class CImageExifData;
+Turn turnOfOrientation(const CImageExifData* exif); // what brings the picture upright; null for none

@@ -54,3 +54,22 @@ bool GetGlyphContours(HDC dc, uint32_t character, GLYPHMETRICS* metrics, std::ve
     if (segments) *segments = segmentsOf(shape);
     return true;
 }
+
+std::vector<GlyphContours> GetTextContours(HDC dc, std::string_view text, const int* advances) {
+    std::vector<GlyphContours> glyphs;
+    const auto context = contexts().find(dc);
+    if (!context) return glyphs;
+    const TextLine line = setLine(*context, text, advances);
+    const auto held = line.font->hold();
+    for (const TextLine::Place& place : line.places) {
+        GlyphContours glyph = segmentsOf(line.font->outline(*place.letter));
+        if (glyph.empty()) continue;
+        for (GlyphSegment& segment : glyph)
+            for (int i = 0; i < 3; ++i) {
+                segment.x[i] += place.left;
+                segment.y[i] -= place.down;
+            }
+        glyphs.push_back(std::move(glyph));
+    }
+    return glyphs;
+}

@@ -104,6 +104,11 @@ struct GlyphSegment {
 };
 bool GetGlyphContours(HDC dc, uint32_t character, GLYPHMETRICS* metrics, std::vector<GlyphSegment>* segments);
 
+// The letters of a line that begins at 0, 0, each by itself and from left to right; blanks have none. For upright
+// fonts; advances as for ExtTextOut().
+using GlyphContours = std::vector<GlyphSegment>;
+std::vector<GlyphContours> GetTextContours(HDC dc, std::string_view text, const int* advances = nullptr);
+
 struct FontFamily {
     LOGFONT font;
     TEXTMETRIC metrics;

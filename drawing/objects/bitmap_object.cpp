@@ -1,0 +1,116 @@
+// Pictures on a page. Their frame says where their corners are, and so how they are turned and mirrored.
+#include <cmath>
+
+#include "drawing/document/draw_context.h"
+#include "drawing/document/object_data.h"
+#include "drawing/geometry/path.h"
+#include "drawing/geometry/shapes.h"
+#include "drawing/objects/built_in_styles.h"
+#include "drawing/objects/pen_pack.h"
+#include "drawing/objects/picture.h"
+#include "drawing/objects/shape.h"
+#include "drawing/services/class_ids.h"
+#include "drawing/services/class_table.h"
+#include "platform/base/numbers.h"
+
+namespace {
+constexpr uint32_t rolesOfBitmaps[] = {transparencyRole, shadowRole, bitmapRole};
+const ShapeClass bitmapClass = {CLSID_VnxBitmapObject, classIds::object(0x1BE7FFE2),
+                                ObjectKind::bitmap,    recordBitmap,
+                                recordBitmap,          rolesOfBitmaps};
+
+template <typename Point>
+double distance(Point a, Point b) {
+    return std::hypot(double(b.x) - a.x, double(b.y) - a.y);
+}
+POINT between(POINT a, POINT b, double part) {
+    return {cutHalf(a.x + (double(b.x) - a.x) * part), cutHalf(a.y + (double(b.y) - a.y) * part)};
+}
+
+class CBitmapObject final : public CShape {
+public:
+    CBitmapObject()
+        : CShape(bitmapClass) {}
+
+private:
+    enum Fit : uint32_t { stretched, whole, trimmed, fitMask = 0xF };
+
+    void getOutline(Outline& outline) const override {
+        outline.made.reset(CreateMegaPPLineAsRectangle(&frame[0], &frame[1], &frame[2], &frame[3], cornerPlain, 0));
+    }
+    bool isFilled() const override { return true; }
+    bool isMadeOfOutlines() const override { return false; }
+
+    uint32_t bodySize() const override { return sizeof flags; }
+    void writeBody(RecordWriter& record) const override { record.put(bodyStart, flags); }
+    HRESULT readBody(const tagVNXTRANSPORTHEADER& record, uint32_t end) override {
+        uint32_t read = stretched; // older records have none
+        if (end >= bodyStart + sizeof read) readRecord(record, bodyStart, read);
+        if ((read & fitMask) > trimmed) return E_INVALIDARG;
+        flags = read;
+        return S_OK;
+    }
+
+    HRESULT paint(IVnxDrawContext& context, const POINT* offset) const override {
+        const auto style = styleOfClass(styles.get(), ids[bitmapRole - 1], CLSID_VnxBitmapStyle);
+        const auto* picture = dataOf<Picture>(style);
+        const auto pixels = picture ? picture->pixels(sizeOn(context)) : nullptr;
+        if (!pixels || !pixels->colors) return paintCross(context, offset);
+        DrawnPicture drawn;
+        drawn.colors = pixels->colors.get();
+        drawn.opacity = pixels->opacity.get();
+        drawn.part = {0, 0, float(pixels->colors->width), float(pixels->colors->height)};
+        std::ranges::copy(frame, drawn.corners);
+        fit(drawn);
+        return context.DrawPicture(&drawn, offset);
+    }
+
+    SIZE sizeOn(IVnxDrawContext& context) const {
+        Holder<IVnxMapper> mapper;
+        context.GetMapper(mapper.out());
+        tagFPOINT corners[4];
+        mapper->TransformPointsToFloat(frame.data(), corners, 4, nullptr, nullptr, 0);
+        return {cut(std::ceil(distance(corners[0], corners[1]))), cut(std::ceil(distance(corners[0], corners[3])))};
+    }
+
+    // Pictures that keep their proportions leave a part of the frame free, or lose one of their own.
+    void fit(DrawnPicture& picture) const {
+        const double width = distance(frame[0], frame[1]), height = distance(frame[0], frame[3]);
+        const uint32_t how = flags & fitMask;
+        if (how == stretched || width < 1 || height < 1) return;
+        const double wider = picture.part.right / picture.part.bottom / (width / height);
+        const double kept = wider > 1 ? 1 / wider : wider, lost = (1 - kept) / 2;
+        if (how == trimmed) {
+            float& first = wider > 1 ? picture.part.left : picture.part.top;
+            float& last = wider > 1 ? picture.part.right : picture.part.bottom;
+            first = float(last * lost);
+            last = float(last * (1 - lost));
+            return;
+        }
+        constexpr int sides[2][4] = {{0, 1, 3, 2}, {0, 3, 1, 2}}; // two that run the same way
+        for (int i = 0; i < 4; i += 2) {
+            const int from = sides[wider > 1][i], to = sides[wider > 1][i + 1];
+            picture.corners[from] = between(frame[size_t(from)], frame[size_t(to)], lost);
+            picture.corners[to] = between(frame[size_t(from)], frame[size_t(to)], 1 - lost);
+        }
+    }
+
+    // Stands for a picture that is missing.
+    HRESULT paintCross(IVnxDrawContext& context, const POINT* offset) const {
+        Path cross;
+        for (const size_t corner : {0, 1, 2, 3, 0, 2})
+            cross.add(frame[corner], nodeLine);
+        cross.flags.back() = nodeEnd;
+        Path second;
+        second.add(frame[1], nodeLine);
+        second.add(frame[3], nodeEnd);
+        const Path both[] = {cross, second};
+        const PenPack pen(styles.get(), thinPen);
+        return context.DrawOutline(toOutline(both).get(), nullptr, pen.get(), offset);
+    }
+
+    uint32_t flags = stretched;
+};
+
+const LibraryClasses classes{{CLSID_VnxBitmapObject, makeComponent<CBitmapObject>}};
+} // namespace

@@ -1,0 +1,105 @@
+#include "drawing/objects/picture.h"
+
+#include <list>
+#include <optional>
+
+namespace {
+using Decoded = std::shared_ptr<const KblStoredPicture>;
+
+size_t bytesOf(const KblStoredPicture& picture) {
+    return (picture.colors ? picture.colors->byteCount() : 0) + (picture.opacity ? picture.opacity->byteCount() : 0);
+}
+
+bool isNeededSize(const KblStoredPicture& picture, SIZE atLeast) {
+    if (!picture.colors) return true;
+    const int width = picture.colors->width, height = picture.colors->height;
+    return width / 2 < atLeast.cx || height / 2 < atLeast.cy || width < 2 || height < 2;
+}
+bool isLargeEnough(const KblStoredPicture& picture, SIZE atLeast) {
+    return picture.colors && picture.colors->width >= atLeast.cx && picture.colors->height >= atLeast.cy;
+}
+
+// The pictures that were shown last. Large documents have more of them than fit into memory.
+class Shown {
+public:
+    struct Entry {
+        const Picture* owner;
+        Decoded picture;
+        bool isWhole;
+    };
+
+    // As large as needed, or larger.
+    std::optional<Entry> find(const Picture* owner, SIZE atLeast) {
+        const std::lock_guard guard(lock);
+        auto best = entries.end();
+        for (auto entry = entries.begin(); entry != entries.end(); ++entry) {
+            if (entry->owner != owner || !(entry->isWhole || isLargeEnough(*entry->picture, atLeast))) continue;
+            if (best == entries.end() || bytesOf(*entry->picture) < bytesOf(*best->picture)) best = entry;
+        }
+        if (best == entries.end()) return {};
+        entries.splice(entries.begin(), entries, best);
+        return *best;
+    }
+    void add(Entry entry) {
+        const std::lock_guard guard(lock);
+        bytes += bytesOf(*entry.picture);
+        entries.push_front(std::move(entry));
+        while (bytes > most && entries.size() > 1) {
+            bytes -= bytesOf(*entries.back().picture);
+            entries.pop_back();
+        }
+    }
+    void forget(const Picture* owner) {
+        const std::lock_guard guard(lock);
+        std::erase_if(entries, [&](const Entry& entry) {
+            if (entry.owner != owner) return false;
+            bytes -= bytesOf(*entry.picture);
+            return true;
+        });
+    }
+
+private:
+    static constexpr size_t most = 256 << 20;
+    std::mutex lock;
+    std::list<Entry> entries; // the last one shown first
+    size_t bytes = 0;
+};
+Shown& shown() {
+    static auto* pictures = new Shown;
+    return *pictures;
+}
+
+// The mean of each four pixels.
+Pixels halved(const Pixels& source) {
+    if (!source) return {};
+    const int channels = source->bitsPerPixel / 8;
+    Pixels half = createPixels({source->width / 2, source->height / 2, source->bitsPerPixel});
+    if (!half) throw std::bad_alloc();
+    for (int y = 0; y < half->height; ++y) {
+        const uint8_t *upper = source->row(2 * y), *lower = source->row(2 * y + 1);
+        uint8_t* out = half->row(y);
+        for (int x = 0; x < half->width; ++x, upper += channels, lower += channels)
+            for (int c = 0; c < channels; ++c, ++upper, ++lower)
+                *out++ = uint8_t((upper[0] + upper[channels] + lower[0] + lower[channels] + 2) / 4);
+    }
+    return half;
+}
+} // namespace
+
+Picture::Picture(std::vector<uint8_t> file)
+    : bytes(std::move(file)) {}
+
+Picture::~Picture() { shown().forget(this); }
+
+std::shared_ptr<const KblStoredPicture> Picture::pixels(SIZE atLeast) const {
+    const std::lock_guard guard(decoding);
+    const auto known = shown().find(this, atLeast);
+    if (known && isNeededSize(*known->picture, atLeast)) return known->picture;
+    KblStoredPicture picture = known ? *known->picture : KblReadStoredPicture(bytes, atLeast);
+    const bool isWhole = !isLargeEnough(picture, atLeast); // there is no larger form
+    while (!isNeededSize(picture, atLeast))
+        picture = {halved(picture.colors), halved(picture.opacity)};
+    const auto result = std::make_shared<const KblStoredPicture>(std::move(picture));
+    shown().add({this, result, isWhole});
+    return result;
+}

@@ -1,0 +1,29 @@
+// A picture in a drawing. It stays the file that it came from, and is decoded while somebody looks at it.
+#pragma once
+
+#include <memory>
+#include <mutex>
+#include <span>
+#include <vector>
+
+#include "drawing/document/transport_record.h"
+#include "imaging/metadata/stored_picture.h"
+
+class Picture {
+public:
+    explicit Picture(std::vector<uint8_t> file);
+    ~Picture();
+    Picture(const Picture&) = delete;
+
+    std::span<const uint8_t> file() const { return bytes; }
+    // Not much larger than needed. Without colours when the file is damaged. From any thread.
+    std::shared_ptr<const KblStoredPicture> pixels(SIZE atLeast) const;
+
+private:
+    const std::vector<uint8_t> bytes;
+    mutable std::mutex decoding; // once for all threads that wait for it
+};
+
+// Where a bitmap style's record says that the picture is. Only the last form may come from a file.
+enum class PictureSource : uint32_t { image, path, record };
+inline PictureSource pictureSource(const tagVNXTRANSPORTHEADER& record) { return PictureSource(record.reserved); }

@@ -1,0 +1,156 @@
+// Pictures in drawings: kept as they came, shown in their frame.
+#include <gtest/gtest.h>
+
+#include "drawing/objects/pen_pack.h"
+#include "drawing/objects/picture.h"
+#include "drawing/objects/test_objects.h"
+#include "drawing/render/canvas.h"
+#include "drawing/render/test_sheet.h"
+#include "imaging/core/formats.h"
+#include "imaging/core/owned_image.h"
+#include "imaging/core/saving.h"
+#include "platform/base/file.h"
+#include "platform/base/test_folder.h"
+
+namespace {
+constexpr uint32_t red = 0x0000FF, green = 0x00FF00, blue = 0xFF0000, yellow = 0x00FFFF, white = 0xFFFFFF;
+
+// Four quarters: red and green above, blue and yellow below.
+OwnedImage quarters(int width, int height) {
+    OwnedImage image(KBLCreateImage(width, height, 24));
+    for (int y = 0; y < height; ++y)
+        for (int x = 0; x < width; ++x) {
+            const uint32_t color = y < height / 2 ? (x < width / 2 ? red : green) : (x < width / 2 ? blue : yellow);
+            uint8_t* pixel = KBLGetBits(image.get()) + (height - 1 - y) * KBLGetScanBytes(image.get()) + x * 3;
+            pixel[0] = GetBValue(color);
+            pixel[1] = GetGValue(color);
+            pixel[2] = GetRValue(color);
+        }
+    return image;
+}
+
+Bytes ofImage(HIMAGE image) {
+    Bytes record(36);
+    RecordWriter(record.data(), recordBitmapStyle, 36).put(32, int32_t(image));
+    return record;
+}
+Bytes ofPath(const std::string& path) {
+    Bytes record(41 + path.size());
+    RecordWriter writer(record.data(), recordBitmapStyle, uint32_t(record.size()));
+    writer.header()->reserved = 1;
+    writer.put(36, 40);
+    writer.putBytes(40, path.data(), path.size());
+    return record;
+}
+Holder<IVnxStyle> styleOf(const Bytes& record) {
+    auto style = createObject<IVnxStyle>(CLSID_VnxBitmapStyle);
+    return style->WriteData(headerOf(record)) == S_OK ? style : Holder<IVnxStyle>();
+}
+Bytes recordOf(IVnxStyle& style) {
+    uint32_t size = 0;
+    EXPECT_EQ(style.GetDataSize(&size), S_OK);
+    Bytes record(size);
+    EXPECT_EQ(style.ReadData(size, record.data()), S_OK);
+    return record;
+}
+
+TEST(Pictures, TravelAsTheFileThatTheyCameFrom) {
+    const TestFolder folder;
+    const OwnedImage image = quarters(640, 480);
+    const std::string path = folder.path + "/a.jpg";
+    ASSERT_TRUE(KBLSaveImage(image.get(), path.c_str(), jpegFormat, 0, 90, nullptr));
+    const auto file = readFile(path);
+    for (const Bytes& source : {ofImage(image.get()), ofPath(path)}) {
+        const auto style = styleOf(source);
+        ASSERT_TRUE(style);
+        const Bytes record = recordOf(*style);
+        EXPECT_EQ(pictureSource(*headerOf(record)), PictureSource::record);
+        const auto copy = styleOf(record);
+        ASSERT_TRUE(copy);
+        EXPECT_EQ(recordOf(*copy), record);
+        const auto* picture = dataOf<Picture>(copy);
+        EXPECT_EQ(picture->pixels({600, 400})->colors->width, 640);
+        EXPECT_LT(picture->pixels({100, 75})->colors->width, 200) << "no larger than needed";
+        for (const uint32_t size : {28u, 32u, 40u, uint32_t(record.size() / 2)}) {
+            Bytes shorter(record.begin(), record.begin() + size);
+            memcpy(shorter.data(), &size, sizeof size);
+            EXPECT_FALSE(styleOf(shorter)) << size;
+        }
+    }
+    const auto kept = styleOf(ofPath(path));
+    EXPECT_TRUE(std::ranges::equal(dataOf<Picture>(kept)->file(), *file)) << "not coded anew";
+    EXPECT_FALSE(styleOf(ofPath(folder.path + "/missing.jpg")));
+    EXPECT_FALSE(styleOf(ofImage(0)));
+}
+
+class PictureObjects : public testing::Test {
+protected:
+    // As publishing writes it.
+    void put(const POINT (&corners)[4], uint32_t fit, int32_t style) {
+        Bytes record(80);
+        RecordWriter writer(record.data(), recordBitmap, 80);
+        writer.put(36, corners);
+        writer.put(68, fit);
+        putReferences(writer, 72, std::vector<StyleReference>{{style, bitmapRole}});
+        const auto object = createObject<IVnxDrawObject>(CLSID_VnxBitmapObject);
+        object->Init(sheet.document.get());
+        ASSERT_EQ(object->WriteData(headerOf(record)), S_OK);
+        const Bytes own = ::recordOf(*object);
+        const auto copy = createObject<IVnxDrawObject>(CLSID_VnxBitmapObject);
+        copy->Init(sheet.document.get());
+        ASSERT_EQ(copy->WriteData(headerOf(own)), S_OK);
+        EXPECT_EQ(::recordOf(*copy), own);
+        sheet.document->InsertCustomObject(copy.get(), 1, 0, nullptr);
+    }
+    POINT at(int x, int y) const {
+        const RECT& page = *sheet.data().GetPageRect();
+        return {page.left + x * 1000, page.top + y * 1000};
+    }
+    void paint(int quality = 5) {
+        const POINT first = at(0, 0), last = at(100, 100);
+        const RECT source = {first.x, first.y, last.x, last.y}, target = {0, 0, 100, 100};
+        const tagVNXDEVICERECORD device = {{0, 1, quality, 0}};
+        const tagCOLORDATALITE paper = {0, white, 0};
+        ASSERT_EQ(
+            sheet.document->DrawPage(canvas.dc(), 0, &target, 1, &source, nullptr, 0, &device, 0, 0, &paper, 0, false),
+            S_OK);
+    }
+    uint32_t pixel(int x, int y) const { return GetPixel(canvas.dc(), x, y); }
+
+    TestSheet sheet;
+    const int32_t square = sheet.add(styleOf(ofImage(quarters(40, 40).get())));
+    const int32_t wide = sheet.add(styleOf(ofImage(quarters(80, 40).get())));
+    const Canvas canvas{100, 100};
+};
+
+TEST_F(PictureObjects, StandAsTheirCornersSay) {
+    put({at(10, 10), at(30, 10), at(30, 30), at(10, 30)}, 0, square);
+    put({at(90, 10), at(90, 30), at(70, 30), at(70, 10)}, 0, square);  // turned to the right
+    put({at(30, 70), at(10, 70), at(10, 90), at(30, 90)}, 0, square);  // mirrored
+    put({at(70, 60), at(90, 80), at(70, 100), at(50, 80)}, 0, square); // standing on a corner
+    for (const int quality : {4, 5, 6}) {
+        SCOPED_TRACE(quality);
+        paint(quality);
+        const struct {
+            int x, y;
+            uint32_t color;
+        } expected[] = {{15, 15, red},   {25, 15, green}, {15, 25, blue}, {25, 25, yellow}, {5, 15, white},
+                        {85, 15, red},   {85, 25, green}, {75, 15, blue}, {75, 25, yellow}, {25, 75, red},
+                        {15, 75, green}, {25, 85, blue},  {70, 66, red},  {84, 80, green},  {70, 94, yellow},
+                        {56, 80, blue},  {52, 64, white}, {88, 96, white}};
+        for (const auto& e : expected)
+            EXPECT_EQ(pixel(e.x, e.y), e.color) << e.x << "," << e.y;
+    }
+}
+
+TEST_F(PictureObjects, FitIntoTheirFrameOrFillIt) {
+    put({at(10, 10), at(50, 10), at(50, 50), at(10, 50)}, 1, wide);
+    put({at(60, 10), at(100, 10), at(100, 50), at(60, 50)}, 2, wide);
+    paint();
+    EXPECT_EQ(pixel(30, 15), white) << "the whole picture leaves a part free";
+    EXPECT_EQ(pixel(12, 22), red);
+    EXPECT_EQ(pixel(48, 38), yellow);
+    EXPECT_EQ(pixel(62, 12), red) << "the other one loses its sides";
+    EXPECT_EQ(pixel(98, 48), yellow);
+}
+} // namespace
