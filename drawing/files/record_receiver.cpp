@@ -47,6 +47,10 @@ constexpr RecordClass recordClasses[] = {
     {recordBlendBegin, CLSID_VnxBlendBegin, RecordClass::container},
     {recordContainerEnd, CLSID_VnxGroupEnd, RecordClass::containerEnd},
 };
+
+bool leavesLayer(uint32_t code) {
+    return code == recordPosition || (code >= recordPageBegin && code <= recordLayerEnd);
+}
 } // namespace
 
 HRESULT CDocRecordSink::PutRecord(Record* record, uint32_t flags, void* context) {
@@ -73,6 +77,7 @@ HRESULT CDocRecordSink::handle(Record& record, uint32_t flags, Import& import) {
         default: return addObject(known->id, record, flags, import);
         }
     }
+    if (!import.containers.empty() && leavesLayer(code)) return E_INVALIDARG; // groups lie in one
     switch (code) {
     case recordPosition: {
         int32_t place[2] = {};
@@ -133,7 +138,8 @@ HRESULT CDocRecordSink::EndImport(void* context) {
     });
     for (; !import->containers.empty(); import->containers.pop_back())
         KmfUndoEnableTracking(&document);
-    if (import->settings) document.layers.SetSettings(&*import->settings);
+    // Margins have their guidelines also in drawings that bring no settings.
+    if (import->takesSettings) document.layers.SetSettings(import->settings ? &*import->settings : &document.settings);
     for (const int32_t style : import->styles)
         document.styles->ReleaseStyleRef(style);
     return S_OK;

@@ -1,0 +1,76 @@
+// Drawing files from anywhere. What opens must save, and open again as the same.
+#include <cstring>
+
+#include "drawing/document/document_filter.h"
+#include "drawing/document/undo.h"
+#include "drawing/files/native_file.h"
+#include "drawing/files/record_target.h"
+#include "drawing/files/record_writers.h"
+#include "drawing/services/class_table.h"
+#include "drawing/services/library.h"
+#include "drawing/services/streams.h"
+#include "platform/base/memory_block.h"
+
+namespace {
+Holder<IVnxDocument> open(IUnknown* stream) {
+    auto document = createObject<IVnxDocument>(CLSID_VnxDocument);
+    const auto file = Holder<IVnxDocumentFile>::query(document.get());
+    const UndoPause pause(document.get());
+    document->InitNew(0, false, false, nullptr, nullptr);
+    tagVNXOPENRECORD record;
+    if (file->OpenStream(0, stream, nullptr, &record, 0) != S_OK) return {};
+    record.flags |= tagVNXOPENRECORD::wholeDocument;
+    record.page = -1;
+    record.keepsLayers = record.allPages = true;
+    return SUCCEEDED(file->ImportPages(&record, nullptr, nullptr, nullptr, 0)) ? document : Holder<IVnxDocument>();
+}
+
+Holder<IVnxStream> streamWith(const void* data, size_t size) {
+    const HGLOBAL block = GlobalAlloc(GMEM_MOVEABLE, size);
+    std::memcpy(BlockLock<char>(block).get(), data, size);
+    Holder<IVnxStream> stream;
+    uintptr_t cookie = 0;
+    KmfOpenStreamOnHGlobal(stream.out(), block, &cookie);
+    KmfGetHGlobalInStream(cookie, nullptr);
+    return stream;
+}
+
+std::string save(IVnxDocument& document) {
+    Holder<IVnxStream> stream;
+    uintptr_t cookie = 0;
+    KmfOpenStreamOnHGlobal(stream.out(), nullptr, &cookie);
+    const auto file = Holder<IVnxDocumentFile>::query(&document);
+    tagVNXWRITERECORD record;
+    const SIZE none;
+    if (file->BeginWriteStream(CLSID_VnxNativeFilter, 0, stream.get(), nullptr, &record, 1, &none, false) != S_OK)
+        abort();
+    if (FAILED(WriteDocumentRecords(record.target, nullptr, &document))) abort();
+    if (file->EndWrite(&record) != S_OK) abort();
+    HGLOBAL block = nullptr;
+    KmfGetHGlobalInStream(cookie, &block);
+    const std::string bytes(BlockLock<char>(block).get(), GlobalSize(block));
+    GlobalFree(block);
+    return bytes;
+}
+
+std::string reopened(const std::string& saved) {
+    const auto document = open(streamWith(saved.data(), saved.size()).get());
+    if (!document) abort();
+    return save(*document);
+}
+} // namespace
+
+extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
+    static const bool started = SUCCEEDED(KmfInit(0, 0, nullptr));
+    if (!started || size < sizeof(NativeHeader)) return 0;
+    std::string bytes(reinterpret_cast<const char*>(data), size);
+    NativeHeader head;
+    head.fileSize = uint32_t(size);
+    std::memcpy(bytes.data(), &head, sizeof head);
+    const auto document = open(streamWith(bytes.data(), size).get());
+    if (!document) return 0;
+    // Guidelines that are missing or out of place are set right while it is opened for the first time.
+    const std::string mended = reopened(save(*document));
+    if (reopened(mended) != mended) abort();
+    return 0;
+}
