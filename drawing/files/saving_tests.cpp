@@ -6,6 +6,9 @@
 #include "drawing/files/native_file.h"
 #include "drawing/files/test_files.h"
 #include "drawing/services/format_registry.h"
+#include "imaging/core/images.h"
+#include "imaging/core/owned_image.h"
+#include "imaging/drawings/drawings.h"
 #include "platform/base/file.h"
 #include "platform/base/replace_file.h"
 #include "platform/base/test_folder.h"
@@ -65,6 +68,28 @@ TEST_F(Saving, GivesTheSameAfterEverythingIsUndoneAndRedone) {
         ASSERT_EQ(fileOf(test.document.get())->SaveFile(at("a.kmf").c_str(), true, nullptr, nullptr, 0), S_OK);
         ASSERT_EQ(recordsOf(open(at("a.kmf")).get()), after);
     }
+}
+
+TEST_F(Saving, ShowsOtherProgramsAPreview) {
+    TestDocument test;
+    tagVNXFILLSTYLEDATA fill;
+    fill.kind = tagVNXFILLSTYLEDATA::solid;
+    fill.setColor({0, 0x0000FF, 0});
+    const int32_t red = addStyle(*test.document, makeStyle(CLSID_VnxFillStyle, &fill, sizeof fill));
+    test.add({0, 0, 30000, 30000}).object->implementation()->SetStyle(fillRole, red);
+    ASSERT_EQ(fileOf(test.document.get())->SaveFile(at("a.kmf").c_str(), true, nullptr, nullptr, 0), S_OK);
+    const OwnedImage preview(KVLLoadImagePreviewOffset(at("a.kmf").c_str(), 0, 120, 90, nullptr));
+    ASSERT_TRUE(preview);
+    EXPECT_EQ(KBLWidth(preview.get()), 120);
+    ASSERT_EQ(KBLbpp(preview.get()), 8);
+    auto at = [&](int x) { // red, green and blue in the middle row
+        const uint8_t* row = KBLGetBits(preview.get()) + 45 * KBLGetScanBytes(preview.get());
+        const RGBQUAD color = KBLGetBitmapInfoHeader(preview.get())->bmiColors[row[x]];
+        return std::vector<int>{color.rgbRed, color.rgbGreen, color.rgbBlue};
+    };
+    EXPECT_GT(at(60)[0], 230); // the palette holds few colours
+    EXPECT_LT(at(60)[1], 20);
+    EXPECT_EQ(at(5), (std::vector<int>{255, 255, 255}));
 }
 
 // ---- what goes wrong ------------------------------------------------------------------------------------------------

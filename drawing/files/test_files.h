@@ -48,12 +48,13 @@ inline int32_t addStyle(IVnxDocument& document, const Holder<IVnxStyle>& style) 
 // pen with an arrow of its own, guidelines, a palette and a named view.
 inline void fillDrawing(TestDocument& test) {
     test.document->AddPage(1);
+    bool isVisible = false;
     for (const char* name : {"Sky", "Sky", "Žluť"}) {
-        const int id = IVnxVirtualLayers::name;
-        intptr_t value = reinterpret_cast<intptr_t>(name);
+        const int ids[] = {IVnxVirtualLayers::name, IVnxVirtualLayers::visible};
+        intptr_t values[] = {reinterpret_cast<intptr_t>(name), std::exchange(isVisible, true)};
         int highest = -1;
         test.layers->GetLayerRange(nullptr, &highest);
-        test.layers->AddLayer(highest, nullptr, &id, &value, 1);
+        test.layers->AddLayer(highest, nullptr, ids, values, 2);
     }
     Holder<IVnxStyleList> styles;
     Holder<IVnxStyle> arrow;

@@ -1,0 +1,153 @@
+#include <cstring>
+
+#include "drawing/files/drawing_data.h"
+#include "drawing/files/native_file.h"
+#include "drawing/files/test_files.h"
+#include "platform/base/memory_block.h"
+#include "platform/objects/clipboard.h"
+
+namespace {
+class Copying : public DocumentTest {
+protected:
+    static Holder<IDataObject> copyOf(TestDocument& test, const tagVNXCOPYOPTIONS* options = nullptr) {
+        Holder<IDataObject> data;
+        EXPECT_EQ(fileOf(test.document.get())->CreateDataObject(data.out(), options), S_OK);
+        return data;
+    }
+    static void set(IDataObject& data, UINT format, std::string_view bytes) {
+        FORMATETC kind;
+        kind.cfFormat = WORD(format);
+        STGMEDIUM medium;
+        medium.tymed = TYMED_HGLOBAL;
+        medium.hGlobal = GlobalAlloc(GMEM_MOVEABLE, bytes.size());
+        std::memcpy(BlockLock<char>(medium.hGlobal).get(), bytes.data(), bytes.size());
+        EXPECT_EQ(data.SetData(&kind, &medium, true), S_OK);
+    }
+    static std::string get(IDataObject& data, UINT format) {
+        FORMATETC kind;
+        kind.cfFormat = WORD(format);
+        STGMEDIUM medium;
+        if (data.GetData(&kind, &medium) != S_OK) return "refused";
+        std::string bytes;
+        if (const BlockLock<char> block(medium.hGlobal); block) bytes.assign(block.get(), block.size());
+        ReleaseStgMedium(&medium);
+        return bytes;
+    }
+    static std::string drawing(uint32_t isSymbol, uint32_t size, size_t length) {
+        NativeHeader head;
+        head.isSymbol = isSymbol;
+        head.fileSize = size;
+        std::string bytes(reinterpret_cast<const char*>(&head), sizeof head);
+        bytes.resize(length, 'x');
+        return bytes;
+    }
+    static UINT formatOf(const char* name) { return RegisterClipboardFormat(name); }
+};
+
+TEST_F(Copying, BringsASelectionIntoAnotherDrawing) {
+    TestDocument from, to;
+    fillDrawing(from);
+    from.selection->SelectAll(2);
+    const auto data = copyOf(from);
+    const auto file = fileOf(to.document.get());
+    EXPECT_EQ(file->CanPaste(data.get()), S_OK);
+    const std::string before = recordsOf(to.document.get());
+    ASSERT_EQ(file->Paste(1, -1, data.get(), 0, nullptr), S_OK);
+
+    const tagSELECTIONINFO* info = nullptr;
+    ASSERT_EQ(to.selection->GetInfo(&info), S_OK);
+    EXPECT_EQ(info->objects, 1u);
+    EXPECT_EQ(info->innerGroups, 1u);
+    const RECT page = *to.data().GetPageRect();
+    EXPECT_NEAR(info->bounds.left + info->bounds.right, page.left + page.right, 2);
+    EXPECT_NEAR(info->bounds.top + info->bounds.bottom, page.top + page.bottom, 2);
+    int layer = 0;
+    to.layers->GetLayerRange(nullptr, &layer);
+    EXPECT_EQ(layer, 3); // the others came along
+
+    const std::string after = recordsOf(to.document.get());
+    EXPECT_EQ(to.undo->Undo(), S_OK);
+    EXPECT_EQ(to.undo->Undo(), S_FALSE);
+    EXPECT_EQ(recordsOf(to.document.get()), before);
+    EXPECT_EQ(to.undo->Redo(), S_OK);
+    EXPECT_EQ(recordsOf(to.document.get()), after);
+}
+
+TEST_F(Copying, LeavesNothingOfWhatIsDamaged) {
+    TestDocument from, to;
+    fillDrawing(from);
+    from.selection->SelectAll(2);
+    std::string bytes = get(*copyOf(from), formatOf(drawingClipboardFormat));
+    const auto last = uint16_t(recordContainerEnd);
+    const size_t place = bytes.rfind(std::string(reinterpret_cast<const char*>(&last), 2) + std::string(2, '\0'));
+    ASSERT_NE(place, bytes.npos);
+    bytes[place] = 0; // a record that nobody knows, behind shapes that are fine
+    Holder<IDataObject> damaged;
+    KmfCreateDataObject(damaged.out());
+    set(*damaged, formatOf(drawingClipboardFormat), bytes);
+    to.add(1);
+    to.document->SetModified(false);
+    const std::string before = recordsOf(to.document.get());
+    EXPECT_LT(fileOf(to.document.get())->Paste(1, -1, damaged.get(), 0, nullptr), 0);
+    EXPECT_EQ(recordsOf(to.document.get()), before);
+    EXPECT_FALSE(to.data().IsDirty(false));
+    EXPECT_EQ(to.undo->Redo(), S_FALSE);
+    EXPECT_EQ(to.undo->Undo(), S_OK); // what was done before
+    EXPECT_EQ(to.undo->Undo(), S_FALSE);
+
+    TestDocument empty;
+    Holder<IDataObject> none;
+    EXPECT_EQ(fileOf(empty.document.get())->CreateDataObject(none.out(), nullptr), E_FAIL);
+    tagVNXCOPYOPTIONS wrong;
+    wrong.size = 35;
+    EXPECT_EQ(fileOf(from.document.get())->CreateDataObject(none.out(), &wrong), E_INVALIDARG);
+    KmfCreateDataObject(none.out());
+    EXPECT_EQ(fileOf(empty.document.get())->CanPaste(none.get()), S_FALSE);
+}
+
+TEST_F(Copying, OffersDrawingsAsFiles) {
+    Holder<IDataObject> data;
+    ASSERT_EQ(KmfCreateDataObject(data.out()), S_OK);
+    set(*data, formatOf(drawingClipboardFormat), drawing(0, 95, 200));
+    set(*data, CF_TEXT, std::string("First\0", 6));
+    set(*data, CF_TEXT, std::string("Second\0", 7));
+    Holder<IEnumFORMATETC> formats;
+    EXPECT_EQ(data->EnumFormatEtc(DATADIR_SET, formats.out()), E_FAIL);
+    ASSERT_EQ(data->EnumFormatEtc(DATADIR_GET, formats.out()), S_OK);
+    std::vector<UINT> order;
+    for (FORMATETC each; formats->Next(1, &each, nullptr) == S_OK;)
+        order.push_back(each.cfFormat);
+    EXPECT_EQ(order, (std::vector<UINT>{formatOf(drawingClipboardFormat), formatOf("FileContents"),
+                                        formatOf("FileGroupDescriptor"), CF_TEXT, CF_TEXT}));
+    EXPECT_EQ(get(*data, formatOf("FileContents")), drawing(0, 95, 200).substr(0, 95));
+    EXPECT_EQ(get(*data, CF_TEXT), std::string("First\0", 6));
+    FORMATETC wrongKind;
+    wrongKind.cfFormat = CF_TEXT;
+    wrongKind.tymed = TYMED_ISTREAM;
+    EXPECT_EQ(data->QueryGetData(&wrongKind), S_FALSE);
+    STGMEDIUM medium;
+    EXPECT_EQ(data->SetData(&wrongKind, &medium, false), E_FAIL);
+    EXPECT_EQ(data->SetData(nullptr, nullptr, true), S_OK);
+    EXPECT_EQ(get(*data, CF_TEXT), "refused");
+}
+
+TEST_F(Copying, FilesGetNamesAndNeverPlaces) {
+    auto nameFor = [](std::string text, const std::string& block) {
+        Holder<IDataObject> data;
+        KmfCreateDataObject(data.out());
+        set(*data, formatOf(drawingClipboardFormat), block);
+        if (!text.empty()) set(*data, CF_TEXT, text);
+        const std::string descriptor = get(*data, formatOf("FileGroupDescriptor"));
+        return descriptor.size() == 336 ? std::string(descriptor.c_str() + 76) : descriptor;
+    };
+    const std::string plain = drawing(0, 92, 92);
+    EXPECT_EQ(nameFor("A house", plain), "A house.kmf"); // a text without an end, too
+    EXPECT_EQ(nameFor("Tree", drawing(1, 92, 92)), "Tree.kms");
+    EXPECT_EQ(nameFor("../../etc/pass\nwd\x7F", plain), "....etcpasswd.kmf");
+    EXPECT_EQ(nameFor(std::string(300, 'a'), plain), std::string(255, 'a') + ".kmf");
+    for (const char* text : {"", "..", "/", ". ."})
+        EXPECT_EQ(nameFor(text, plain).size(), 42u) << text; // a new identifier
+    EXPECT_EQ(nameFor("x", drawing(0, 93, 92)), "refused");
+    EXPECT_EQ(nameFor("x", std::string(59, 0)), "refused");
+}
+} // namespace
