@@ -11,7 +11,6 @@
 #include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/classes/wait_cursor.h"
-#include "platform/shell/associations.h"
 #include "platform/windows/format_text.h"
 
 namespace ids = KPX5Res_ids;
@@ -44,7 +43,7 @@ const MessageMap& CHtmlPublishFinishPage::GetMessageMap() const {
 
 void CHtmlPublishFinishPage::OnOpen() {
     if (!wizard.MakeAlbum()) return;
-    if (auto opened = openFiles({wizard.album.GetStartPage()}); !opened) AppMessageBox(*this, opened.error().text);
+    if (auto shown = wizard.album.Show(); !shown) AppMessageBox(*this, shown.error().text);
 }
 
 bool CHtmlPublishFinishPage::mayReplaceIn(const std::string& folder) {

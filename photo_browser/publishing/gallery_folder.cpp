@@ -3,15 +3,28 @@
 #include "photo_browser/base/file_helpers.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
+#include "platform/shell/associations.h"
+
+namespace {
+struct ShownGalleries {
+    std::vector<std::string> folders;
+    ~ShownGalleries() {
+        for (const std::string& folder : folders)
+            DeleteFolderTree(folder);
+    }
+};
+} // namespace
 
 CGalleryFolder::~CGalleryFolder() {
-    if (!folder.empty()) DeleteFolderTree(folder);
+    static ShownGalleries shown;
+    isShown ? shown.folders.push_back(folder) : DeleteFolderTree(folder);
 }
 
 Result<std::string> CGalleryFolder::Renew() {
-    if (!folder.empty()) DeleteFolderTree(folder);
+    DeleteFolderTree(folder);
     startPage.clear();
     isStale = true;
+    isShown = false;
     auto made = CreateTempFolder("KPL");
     folder = made ? path::withSeparator(*made) : std::string();
     return made ? Result(folder) : made;
@@ -28,4 +41,10 @@ std::vector<std::string> CGalleryFolder::GetTopEntries() const {
 
 Result<void> CGalleryFolder::CopyTo(const std::string& target) const {
     return path::sameFile(folder, target) ? Result<void>() : CopyFolderTree(folder, target);
+}
+
+Result<void> CGalleryFolder::Show() {
+    auto opened = openFiles({startPage});
+    isShown = isShown || opened;
+    return opened;
 }

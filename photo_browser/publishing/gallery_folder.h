@@ -1,4 +1,5 @@
 // A gallery that the wizard has made, in a folder of its own that goes with this object. What the user saves is a copy.
+// One that he looks at stays until the program ends: his web browser asks for more pictures as he turns the pages.
 #pragma once
 
 #include <string>
@@ -20,12 +21,12 @@ public:
     void MarkStale() { isStale = true; } // something has changed that it was made of
     bool IsCurrent() const;
 
-    const std::string& GetStartPage() const { return startPage; }
     const std::string& GetFolder() const { return folder; }
     std::vector<std::string> GetTopEntries() const; // names; folders end with "/"
     Result<void> CopyTo(const std::string& target) const;
+    Result<void> Show(); // in the web browser
 
 private:
     std::string folder, startPage;
-    bool isStale = true;
+    bool isStale = true, isShown = false;
 };

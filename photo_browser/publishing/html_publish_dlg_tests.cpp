@@ -38,6 +38,8 @@ struct Wizard : testing::Test {
     RunningCore core;
 
     void SetUp() override {
+        ASSERT_TRUE(CreatePath(ownTemp));
+        setenv("TMPDIR", ownTemp.c_str(), 1);
         const std::string package = templates + "/Plain.kht";
         ASSERT_TRUE(CreatePath(package) && CreatePath(target));
         SaveTextFile(package + "/main.js", script);
@@ -49,6 +51,8 @@ struct Wizard : testing::Test {
         SettingsWriteString(CHtmlPublishDlg::section, "cLastPath", target);
         SettingsWriteDword(CHtmlPublishDlg::section, "bSkipImageSelectPage", 0);
     }
+
+    void TearDown() override { unsetenv("TMPDIR"); }
 
     static HWND control(int id) {
         HWND found = nullptr;
@@ -96,6 +100,9 @@ struct Wizard : testing::Test {
         return result;
     }
     std::deque<Step> steps;
+    // Other tests may run at the same time.
+    const std::string ownTemp = disk.path + "/temp";
+    size_t galleries() const { return listFolder(ownTemp, "KPL*").valueOr({}).size(); }
     std::string saved() const { return readTextFile(target + "/index.txt").valueOr("nothing"); }
 };
 
@@ -140,6 +147,7 @@ TEST_F(Wizard, SavesTheWholeGalleryAndNothingElse) {
     EXPECT_EQ(result, IDOK);
     EXPECT_EQ(readTextFile(target + "/parts/more.txt").valueOr(""), "more");
     EXPECT_EQ(readTextFile(letter).valueOr(""), "mine");
+    EXPECT_EQ(galleries(), 0u);
 
     // The next time begins with the templates, and has the last title. Their own is only a proposal.
     run({[] { EXPECT_TRUE(control(GalleryTemplates)); }, next, [] { EXPECT_EQ(GetWindowText(GetFocus()), "Good"); },
@@ -166,7 +174,6 @@ TEST_F(Wizard, APreviewIsNeverTheGallery) {
          clicks(WizardBack), clicks(PreviewGallery), shows("Title:a"), next, clicks(OpenGallery), shows("Title:a,b,c"),
          clicks(SaveGallery), [] { memoryHost().press(VK_RETURN); }, [this] { EXPECT_EQ(saved(), "Title:a,b,c"); },
          [] { memoryHost().press(VK_ESCAPE); }});
-    for (const FileInfo& left : listFolder(tempPath(), "KPL*").valueOr({}))
-        ADD_FAILURE() << left.name << " is left";
+    EXPECT_EQ(galleries(), 2u) << "people still look at them";
 }
 } // namespace

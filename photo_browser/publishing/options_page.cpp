@@ -12,7 +12,6 @@
 #include "photo_browser/publishing/wizard_pages.h"
 #include "platform/base/path.h"
 #include "platform/classes/choice_controls.h"
-#include "platform/shell/associations.h"
 
 namespace ids = KPX5Res_ids;
 
@@ -149,7 +148,7 @@ void CHtmlPublishOptionsPage::OnPreview() {
             if (images.GetItemMark(int(i))) marked.push_back(wizard.selected[i]);
         if (!wizard.Generate(wizard.preview, marked)) return;
     }
-    if (auto opened = openFiles({wizard.preview.GetStartPage()}); !opened) AppMessageBox(*this, opened.error().text);
+    if (auto shown = wizard.preview.Show(); !shown) AppMessageBox(*this, shown.error().text);
 }
 } // namespace
 
