@@ -315,7 +315,7 @@ void DrawArrow(HDC dc, const RECT& rect, const tagFMEGAPPLINE* arrow, const tagP
     });
 }
 
-HPEN CreatePenFromPack(const tagPenStylePack& pack, IVnxColorTransform* colors, IVnxMapper* mapper) {
+ShapePen devicePen(const tagPenStylePack& pack, IVnxColorTransform* colors, IVnxMapper* mapper) {
     const tagVNXPENSTYLEDATA& pen = *pack.pen;
     int style = PS_GEOMETRIC | PS_SOLID;
     style |= pen.cap == flatCap ? PS_ENDCAP_FLAT : pen.cap == squareCap ? PS_ENDCAP_SQUARE : PS_ENDCAP_ROUND;
@@ -332,11 +332,16 @@ HPEN CreatePenFromPack(const tagPenStylePack& pack, IVnxColorTransform* colors, 
         style |= PS_USERSTYLE;
     else
         dashes.clear(); // nobody would see them
-    return ExtCreatePen(style, std::max(pack.deviceWidth, 1), shownColor(pen.color, colors), dashes);
+    return {style, std::max(pack.deviceWidth, 1), shownColor(pen.color, colors), std::move(dashes), miterLimitOf(pen)};
+}
+
+HPEN CreatePenFromPack(const tagPenStylePack& pack, IVnxColorTransform* colors, IVnxMapper* mapper) {
+    const ShapePen pen = devicePen(pack, colors, mapper);
+    return ExtCreatePen(pen.style, pen.width, pen.color, pen.dashes);
 }
 
 // ---- the exact extent of a stroke
-// -------------------------------------------------------------------------------------
+// ------------------------------------------------------------------------------------
 
 namespace {
 void measure(const tagMEGAPPLINE& outline, const tagPenStylePack& pen, RECT* bounds) {

@@ -6,6 +6,7 @@
 
 #include "drawing/geometry/polygons.h"
 #include "drawing/geometry/styles.h"
+#include "platform/graphics/draw_shape.h"
 
 class IVnxColorTransform;
 class IVnxMapper;
@@ -30,6 +31,7 @@ void ParaLine(HDC dc, const tagPenStylePack& pen, IVnxColorTransform* colors, co
               IVnxMapper* mapper);
 
 // A pen of the device for strokes without arrows and broad nibs; the caller deletes it.
+ShapePen devicePen(const tagPenStylePack& pen, IVnxColorTransform* colors, IVnxMapper* mapper);
 HPEN CreatePenFromPack(const tagPenStylePack& pen, IVnxColorTransform* colors, IVnxMapper* mapper);
 float miterLimitOf(const tagVNXPENSTYLEDATA& pen); // for SetMiterLimit
 

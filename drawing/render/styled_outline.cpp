@@ -1,9 +1,12 @@
 #include "drawing/render/styled_outline.h"
 
+#include <algorithm>
+#include <cmath>
 #include <optional>
 
 #include "drawing/geometry/conversions.h"
 #include "drawing/geometry/dashes.h"
+#include "drawing/geometry/path.h"
 #include "drawing/render/complex_fill.h"
 #include "drawing/render/device_tools.h"
 #include "drawing/render/outline_output.h"
@@ -25,6 +28,23 @@ struct PenFeatures {
     bool isPlain() const { return thin || (round && !specialCap); } // a pen of the device looks the same
 };
 
+// As many points as the curve needs to look round, without its start.
+template <typename Add>
+void eachCurvePoint(const tagFPOINT* p, Add add) {
+    constexpr float error = 0.15f, mostPieces = 64; // pixels
+    const auto bend = [](tagFPOINT a, tagFPOINT b, tagFPOINT c) {
+        return std::hypot(a.x - 2 * b.x + c.x, a.y - 2 * b.y + c.y);
+    };
+    const float sharpest = std::max(bend(p[0], p[1], p[2]), bend(p[1], p[2], p[3]));
+    const int pieces = int(std::ceil(std::clamp(std::sqrt(sharpest * 0.75f / error), 1.0f, mostPieces)));
+    for (int i = 1; i < pieces; ++i) {
+        const float t = float(i) / float(pieces), u = 1 - t;
+        const float a = u * u * u, b = 3 * u * u * t, c = 3 * u * t * t, d = t * t * t;
+        add({a * p[0].x + b * p[1].x + c * p[2].x + d * p[3].x, a * p[0].y + b * p[1].y + c * p[2].y + d * p[3].y});
+    }
+    add(p[3]);
+}
+
 class Painter {
 public:
     Painter(const PaintDevice& device, tagFMEGAPPLINE* outline, const tagPenStylePack* pen, const RECT* area)
@@ -41,10 +61,10 @@ public:
         const bool filled =
             fill && fill->fill && fill->fill->kind != tagVNXFILLSTYLEDATA::none && parts.closed.count > 0;
         if (const auto color = filled ? solidColor(*fill->fill) : std::nullopt) {
-            draw(CreateSolidBrush(shownColor(*color, device.colors)), tool);
+            draw(shownColor(*color, device.colors), tool);
         } else {
             if (filled) paintPattern(*fill);
-            if (tool != Tool::none) draw(nullptr, tool);
+            if (tool != Tool::none) draw(std::nullopt, tool);
         }
         if (pen && tool == Tool::none) ParaLine(dc, *pen, device.colors, whole, device.mapper);
     }
@@ -103,17 +123,44 @@ private:
 
     bool isDraft() const { return device.state.qualityLevel() == DrawState::draft; }
 
-    HPEN make(Tool tool) const {
-        if (tool == Tool::none) return nullptr;
-        if (tool == Tool::geometric) return CreatePenFromPack(*pen, device.colors, device.mapper);
-        return CreatePen(PS_SOLID, tool == Tool::hairline ? 0 : pen->deviceWidth,
-                         shownColor(pen->pen->color, device.colors));
+    ShapePen make(Tool tool) const {
+        if (tool == Tool::geometric) return devicePen(*pen, device.colors, device.mapper);
+        return {PS_SOLID, tool == Tool::hairline ? 0 : pen->deviceWidth, shownColor(pen->pen->color, device.colors)};
+    }
+
+    static Contours contoursOf(const tagFMEGAPPLINE& outline) {
+        Contours contours;
+        contours.reserve(size_t(outline.count));
+        for (const tagFMEGAPLINE& line : outline) {
+            if (line.count < 1) continue;
+            Contour& contour = contours.emplace_back(Contour{{}, line.closed != 0});
+            auto add = [&](tagFPOINT point) { contour.points.push_back({toFixed(point.x), toFixed(point.y)}); };
+            add(line.points[0]);
+            for (int i = 0; const int length = segmentLength(line, i); i += length) {
+                if (length == 1)
+                    add(line.points[i + 1]);
+                else
+                    eachCurvePoint(line.points + i, add);
+            }
+            if (contour.closed && contour.points.size() > 1 && contour.points.front() == contour.points.back())
+                contour.points.pop_back();
+        }
+        return contours;
     }
 
     // The closed part with brush and pen, the open one with the pen. Windows metafiles know no paths.
-    void draw(HBRUSH brush, Tool tool) {
-        const SelectedTools tools(dc, make(tool), brush);
-        if (tool == Tool::geometric) SetMiterLimit(dc, miterLimitOf(*pen->pen));
+    void draw(std::optional<COLORREF> inside, Tool tool) {
+        const ShapePen line = tool == Tool::none ? ShapePen() : make(tool);
+        const ShapePen* const drawn = tool == Tool::none ? nullptr : &line;
+        if (DrawShape(dc, contoursOf(parts.closed), {inside, drawn})) {
+            if (drawn && parts.open.count > 0) DrawShape(dc, contoursOf(parts.open), {std::nullopt, drawn});
+            return;
+        }
+        const HPEN made = !drawn                    ? nullptr
+                          : tool == Tool::geometric ? ExtCreatePen(line.style, line.width, line.color, line.dashes)
+                                                    : CreatePen(line.style, line.width, line.color);
+        const SelectedTools tools(dc, made, inside ? CreateSolidBrush(*inside) : nullptr);
+        if (tool == Tool::geometric) SetMiterLimit(dc, line.miterLimit);
         const Lines lines = device.state.outputKind() == DrawState::inEnhMetafile ? Lines::oneByOne : Lines::together;
         if (device.state.outputKind() == DrawState::inMetafile) {
             fillPolygons(dc, FMegaPPLineToMSPPOLY(&parts.closed));
@@ -121,7 +168,7 @@ private:
         } else {
             if (parts.closed.count > 0) {
                 FMegaPPLineToPath(dc, &parts.closed, lines);
-                if (brush)
+                if (inside)
                     StrokeAndFillPath(dc);
                 else
                     StrokePath(dc);

@@ -26,27 +26,35 @@ struct Edge {
 
 constexpr int firstRowFrom(int32_t y) { return (y + fixedOne - 1) >> 6; }
 
+// With numbers that are wide enough for coordinate times height.
+template <typename Wide>
+Edge makeEdge(FixedPoint from, FixedPoint to, int first, int last, int turn) {
+    const int64_t dx = int64_t(to.x) - from.x, dy = int64_t(to.y) - from.y, size = dy * fixedOne;
+    const Wide place = Wide(from.x) * dy + Wide(int64_t(first) * fixedOne - from.y) * dx;
+    auto roundedUp = [](Wide value, int64_t by) {
+        const Wide quotient = value / by;
+        return int64_t(quotient + (value % by > 0));
+    };
+    Edge edge{first, last, roundedUp(place, size), 0, size, 0, 0, turn};
+    edge.lack = int64_t(Wide(edge.column) * size - place);
+    edge.columnStep = roundedUp(Wide(dx) * fixedOne, size);
+    edge.lackStep = int64_t(Wide(edge.columnStep) * size - Wide(dx) * fixedOne);
+    return edge;
+}
+
 void addEdge(std::vector<Edge>& edges, FixedPoint from, FixedPoint to, const RECT& box) {
     int turn = 1;
     if (from.y > to.y) {
         std::swap(from, to);
         turn = -1;
     }
-    int first = std::max(firstRowFrom(from.y), box.top), last = std::min(firstRowFrom(to.y), box.bottom);
+    const int first = std::max(firstRowFrom(from.y), box.top), last = std::min(firstRowFrom(to.y), box.bottom);
     if (first >= last) return;
-    int64_t dx = int64_t(to.x) - from.x, dy = int64_t(to.y) - from.y;
-    int64_t size = dy * fixedOne;
-    // The first product can pass 64 bits: coordinates have 31 bits, rows of the box more than the edge's height.
-    __int128 place = __int128(from.x) * dy + __int128(int64_t(first) * fixedOne - from.y) * dx;
-    auto roundedUp = [](__int128 value, int64_t by) {
-        __int128 quotient = value / by;
-        return int64_t(quotient + (value % by > 0));
-    };
-    Edge edge{first, last, roundedUp(place, size), 0, size, 0, 0, turn};
-    edge.lack = int64_t(__int128(edge.column) * size - place);
-    edge.columnStep = roundedUp(__int128(dx) * fixedOne, size);
-    edge.lackStep = int64_t(__int128(edge.columnStep) * size - __int128(dx) * fixedOne);
-    edges.push_back(edge);
+    // Coordinates have 31 bits, so that products can pass 64; those of screens never do, and are much quicker.
+    constexpr int32_t small = 1 << 25;
+    const auto isSmall = [](FixedPoint p) { return p.x < small && p.x > -small && p.y < small && p.y > -small; };
+    edges.push_back(isSmall(from) && isSmall(to) ? makeEdge<int64_t>(from, to, first, last, turn)
+                                                 : makeEdge<__int128>(from, to, first, last, turn));
 }
 
 void addRow(Runs& runs, const std::vector<Edge*>& active, int y, FillRule rule, const RECT& box) {
