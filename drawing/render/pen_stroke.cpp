@@ -178,19 +178,40 @@ RECT visibleArea(HDC dc, const tagFMEGAPPLINE& outline, float width) {
 int widthOf(const tagVNXPENSTYLEDATA& pen) { return pen.width == 0 ? 100 : pen.width; }
 
 // Pieces overlap, so they all have to turn the same way; rounding may turn the smallest ones over.
+template <typename Point>
+int64_t turnOver(std::span<Point> points) {
+    int64_t area = 0;
+    for (size_t i = 0; i < points.size(); ++i) {
+        const Point a = points[i], b = points[(i + 1) % points.size()];
+        area += (int64_t(a.x) - points[0].x) * (int64_t(b.y) - points[0].y) -
+                (int64_t(b.x) - points[0].x) * (int64_t(a.y) - points[0].y);
+    }
+    if (area < 0) std::ranges::reverse(points);
+    return area;
+}
+
 void addPiece(MSPPOLY& set, const std::vector<tagFPOINT>& piece) {
     const size_t start = set.points.size();
     for (const tagFPOINT point : piece)
         set.points.push_back(toPoint<POINT>(point));
     const std::span<POINT> points = std::span(set.points).subspan(start);
-    int64_t area = 0;
-    for (size_t i = 0; i < points.size(); ++i) {
-        const POINT a = points[i], b = points[(i + 1) % points.size()];
-        area += int64_t(a.x - points[0].x) * (b.y - points[0].y) - int64_t(b.x - points[0].x) * (a.y - points[0].y);
-    }
-    if (area == 0) return set.points.resize(start);
-    if (area < 0) std::ranges::reverse(points);
+    if (turnOver(points) == 0) return set.points.resize(start);
     set.counts.push_back(int32_t(points.size()));
+}
+} // namespace
+
+namespace {
+// In parts of pixels. False: the device takes whole ones only.
+bool fillExactly(HDC dc, const std::vector<std::vector<tagFPOINT>>& polygons, uint32_t color, bool overlap) {
+    Contours contours;
+    for (const auto& polygon : polygons) {
+        Contour contour{{}, true};
+        for (const tagFPOINT point : polygon)
+            contour.points.push_back({toFixed(point.x), toFixed(point.y)});
+        if (overlap) turnOver(std::span(contour.points));
+        contours.push_back(std::move(contour));
+    }
+    return DrawShape(dc, std::move(contours), {color, nullptr, overlap});
 }
 } // namespace
 
@@ -282,16 +303,18 @@ void ParaLine(HDC dc, const tagPenStylePack& pen, IVnxColorTransform* colors, co
         const SelectedTools tools(dc, CreatePen(PS_SOLID, pen.deviceWidth, color), nullptr);
         drawLines(dc, lines);
     }
-    if (area.pieces.empty() && area.heads.empty()) return;
-    const SelectedTools tools(dc, nullptr, CreateSolidBrush(color));
-    if (!area.pieces.empty()) {
-        MSPPOLY pieces;
-        for (const auto& piece : area.pieces)
-            addPiece(pieces, piece);
-        const int mode = SetPolyFillMode(dc, WINDING);
-        if (!pieces.counts.empty()) PolyPolygon(dc, pieces.points, pieces.counts);
-        SetPolyFillMode(dc, mode);
+    if (fillExactly(dc, area.pieces, color, true)) {
+        for (const FPPOLY& head : area.heads)
+            fillExactly(dc, head.polygons, color, false);
+        return;
     }
+    const SelectedTools tools(dc, nullptr, CreateSolidBrush(color));
+    MSPPOLY pieces;
+    for (const auto& piece : area.pieces)
+        addPiece(pieces, piece);
+    const int mode = SetPolyFillMode(dc, WINDING);
+    fillPolygons(dc, pieces);
+    SetPolyFillMode(dc, mode);
     for (const FPPOLY& head : area.heads)
         fillPolygons(dc, FloatPolysToMSPPOLY(head));
 }

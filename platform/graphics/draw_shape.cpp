@@ -37,7 +37,8 @@ bool DrawShape(HDC dc, Contours outline, const ShapeLook& look) {
     const Lent lentPen(state.pen, pen);
     const Lent lentBrush(state.brush, brush);
     const float miterLimit = std::exchange(state.miterLimit, look.pen ? look.pen->miterLimit : state.miterLimit);
-    const bool drawn = context->draw(Figure{std::move(outline)}, look.inside ? Paint::Both : Paint::Outline);
+    const bool drawn =
+        context->draw(Figure{std::move(outline), look.winding}, look.inside ? Paint::Both : Paint::Outline);
     state.miterLimit = miterLimit;
     return drawn;
 }

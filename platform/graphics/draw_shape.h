@@ -16,8 +16,9 @@ struct ShapePen {
     float miterLimit = 10;
 };
 struct ShapeLook {
-    std::optional<COLORREF> inside; // even-odd
-    const ShapePen* pen = nullptr;  // null: no outline
+    std::optional<COLORREF> inside;
+    const ShapePen* pen = nullptr; // null: no outline
+    bool winding = false;          // how the inside is found, else by the even-odd rule
 };
 
 #pragma GCC visibility push(default)
