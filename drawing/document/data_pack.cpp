@@ -28,30 +28,10 @@ auto* blockAt(tagVNXTRANSPORTHEADER& record, uint32_t start, Validate validate) 
     return validate(record.size > start ? block : nullptr, record.size > start ? record.size - start : 0);
 }
 
-HRESULT visitText(tagVNXTRANSPORTHEADER& record, Visitor& visit) {
-    tagTEXTDATA* text = blockAt(record, textStart, textDataValidate);
-    if (!text) return E_INVALIDARG;
-    auto* paragraph = itemsAt<tagTEXTDATA::Paragraph>(text, text->firstParagraph);
-    for (uint32_t i = 0; i < text->paragraphs; ++i, ++paragraph) {
-        if (!visit(paragraph->style)) return visit.result;
-        auto* stage = itemsAt<tagTEXTDATA::Stage>(text, paragraph->firstStage);
-        for (uint32_t j = 0; j < paragraph->stages; ++j, ++stage)
-            if (!visit(stage->style)) return visit.result;
-    }
-    return S_OK;
-}
-
-HRESULT visitTable(tagVNXTRANSPORTHEADER& record, Visitor& visit) {
-    tagTABLEDATA* table = blockAt(record, tableStart, tableValidatePtr);
-    if (!table) return E_INVALIDARG;
-    auto* line = itemsAt<tagTABLEDATA::Line>(table, table->firstLine);
-    for (uint64_t i = uint64_t(table->rows) + table->columns; i > 0; --i, ++line)
-        if (!visit(line->style)) return visit.result;
-    auto* cell = itemsAt<tagTABLEDATA::Cell>(table, table->firstCell);
-    for (uint64_t i = uint64_t(table->rows) * table->columns; i > 0; --i, ++cell)
-        for (int32_t& style : cell->styles)
-            if (!visit(style)) return visit.result;
-    return S_OK;
+template <typename Block>
+HRESULT visitBlock(Block* block, Visitor& visit) {
+    if (!block) return E_INVALIDARG;
+    return forEachStyle(*block, visit) ? S_OK : visit.result;
 }
 
 HRESULT countUses(tagVNXTRANSPORTHEADER* record, IUnknown* document, StyleUse use) {
@@ -70,8 +50,8 @@ HRESULT KmfDataPackEnumStyles(tagVNXTRANSPORTHEADER* record, StyleIdVisitor visi
         if (!visitor(ids[i])) return visitor.result;
     if (!(record->type & recordInnerStyles)) return visitor.result;
     switch (record->type & recordCodeMask) {
-    case recordTextStyle: return visitText(*record, visitor);
-    case recordTable: return visitTable(*record, visitor);
+    case recordTextStyle: return visitBlock(blockAt(*record, textStart, textDataValidate), visitor);
+    case recordTable: return visitBlock(blockAt(*record, tableStart, tableValidatePtr), visitor);
     default: return E_UNEXPECTED;
     }
 }

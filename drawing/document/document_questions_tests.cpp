@@ -108,7 +108,7 @@ TEST_F(Contents, TravelInRecords) {
     Holder<IVnxStyleList> styles;
     ASSERT_EQ(test.document->GetStyleTable(styles.out()), S_OK);
     const tagOBJECTDATA object = test.add(1);
-    ASSERT_EQ(object.object->implementation()->SetStyle(fillRole, 1), S_OK);
+    ASSERT_EQ(object.object->implementation()->SetStyle(fillRole, 0), S_OK);
     ASSERT_EQ(object.object->WriteRecords(sink.get(), nullptr, styles.get()), S_OK);
     ASSERT_GE(sink->codes.size(), 2u); // its styles come first
     EXPECT_EQ(std::ranges::count(sink->codes, 10u), 1);

@@ -119,7 +119,7 @@ const Change changes[] = {
          tagTRANSFORMMATRIX2D turn;
          mtMakeRotationMatrix(&turn, nullptr, 0, 0, 33);
          object.object->Transform(turn);
-         object.object->implementation()->SetStyle(fillRole, 1);
+         object.object->implementation()->SetStyle(fillRole, 0);
      }},
     {"lock",
      [](IUnknown* document, tagOBJECTDATA& object) {

@@ -2,6 +2,7 @@
 
 #include <array>
 
+#include "drawing/document/draw_object.h"
 #include "drawing/geometry/arrows.h"
 #include "drawing/objects/styles.h"
 
@@ -18,11 +19,10 @@ Holder<IVnxStyle> fill(const CLSID& id, uint32_t rgb) {
     data.setColor({0, rgb, 0});
     return styleWith(id, data);
 }
-Holder<IVnxStyle> pen(int width, uint32_t rgb = 0, uint32_t dash0 = tagVNXPENSTYLEDATA::solid,
+Holder<IVnxStyle> pen(int width, uint32_t dash0 = tagVNXPENSTYLEDATA::solid,
                       uint32_t dash1 = tagVNXPENSTYLEDATA::solid) {
     tagVNXPENSTYLEDATA data;
     data.width = width;
-    data.color.color = rgb;
     data.dash[0] = dash0;
     data.dash[1] = dash1;
     return styleWith(CLSID_VnxPenStyle, data);
@@ -39,11 +39,10 @@ Holder<IVnxStyle> arrow(int index) {
 
 Styles makeStyles() {
     constexpr int thin = 100, wide = 1000;
-    constexpr uint32_t white = 0xFFFFFF, grey = 0xC0C0C0, half = 0x808080;
+    constexpr uint32_t white = 0xFFFFFF, half = 0x808080;
     Styles styles;
     styles[whiteFill] = fill(CLSID_VnxFillStyle, white);
     styles[blackFill] = fill(CLSID_VnxFillStyle, 0);
-    styles[greyFill] = fill(CLSID_VnxFillStyle, grey);
     styles[halfTransparency] = fill(CLSID_VnxTransparencyStyle, half);
     styles[thinPen] = pen(thin);
     constexpr uint32_t dashes[][2] = {{0x80000003, 0x10C80000}, // the bits of the pattern, and its length
@@ -51,11 +50,15 @@ Styles makeStyles() {
                                       {0x8000030F, 0x38C80000},
                                       {0x8000318F, 0x44C80000}};
     for (size_t i = 0; i < std::size(dashes); ++i)
-        styles[firstDashedPen + i] = pen(thin, 0, dashes[i][0], dashes[i][1]);
+        styles[firstDashedPen + i] = pen(thin, dashes[i][0], dashes[i][1]);
     styles[widePen] = pen(wide);
     for (int i = 0; i < defaultArrowCount; ++i)
         styles[size_t(firstArrow + i)] = arrow(i);
-    styles[whitePen] = pen(thin, white);
+    const StyleReference black[] = {{blackFill, fillRole}}, font[] = {{plainFont, 1}};
+    const tagVNXFONTSTYLEDATA plain = {.face = "Arial"};
+    const tagVNXPARAGRAPHSTYLEDATA paragraph;
+    styles[plainFont] = makeStyle(CLSID_VnxFontStyle, &plain, sizeof plain, black);
+    styles[plainParagraph] = makeStyle(CLSID_VnxParagraphStyle, &paragraph, sizeof paragraph, font);
     return styles;
 }
 } // namespace

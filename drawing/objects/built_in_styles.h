@@ -5,14 +5,14 @@
 
 enum BuiltInStyle : int32_t {
     whiteFill = 0,
-    blackFill = 1,
-    greyFill = 2,
-    halfTransparency = 3,
+    halfTransparency = 1,
+    plainFont = 2,
+    blackFill = 3, // of texts that name no other
     thinPen = 4,
     firstDashedPen = 5, // four of them: dots, dashes, a dash and a dot, a dash and two dots
-    widePen = 9,
+    plainParagraph = 9,
     firstArrow = 10, // fourteen of them
-    whitePen = 24,
+    widePen = 24,
 };
 
 IVnxStyle* builtInStyle(int32_t id); // borrowed; lives as long as the process

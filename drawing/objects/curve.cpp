@@ -1,9 +1,8 @@
 // Outlines of any kind, drawn by hand or made from other shapes.
-#include <algorithm>
-
 #include "drawing/document/object_data.h"
 #include "drawing/geometry/matrix.h"
 #include "drawing/geometry/shapes.h"
+#include "drawing/objects/outline_pack.h"
 #include "drawing/objects/shape.h"
 #include "drawing/services/class_ids.h"
 #include "drawing/services/class_table.h"
@@ -11,24 +10,6 @@
 namespace {
 const ShapeClass curveClass = {CLSID_VnxCurve, classIds::object(0x1BE7FFDC), ObjectKind::curve, recordCurve,
                                recordForeignCurve};
-
-struct FreePack {
-    void operator()(mpplMegaPack* block) const { mpplMegaPackFree(block); }
-};
-using Pack = std::unique_ptr<mpplMegaPack, FreePack>;
-
-Pack copyOf(const Pack& pack) {
-    Pack copy(mpplMegaPackDuplicate(pack.get()));
-    if (!copy) throw std::bad_alloc();
-    return copy;
-}
-
-bool hasQuadraticCurves(const tagMEGAPPLINE& outline) {
-    return std::any_of(outline.begin(), outline.end(), [](const tagMEGAPLINE& line) {
-        return std::any_of(line.flags, line.flags + line.count,
-                           [](int32_t flag) { return flag == nodeQuadratic || flag == nodeQuadraticControl; });
-    });
-}
 
 class CCurve final : public CShape {
 public:
@@ -43,14 +24,8 @@ private:
         if (pack) record.putBytes(bodyStart, pack.get(), pack->size);
     }
     HRESULT readBody(const tagVNXTRANSPORTHEADER& record, uint32_t end) override {
-        mpplMegaPack head;
-        if (!readRecord(record, bodyStart, head) || head.size > end - bodyStart) return E_INVALIDARG;
-        const auto* block = reinterpret_cast<const char*>(&record) + bodyStart;
-        Pack read(mpplMegaPackDuplicate(reinterpret_cast<const mpplMegaPack*>(block)));
+        Pack read = readPack(record, bodyStart, end);
         if (!read) return E_INVALIDARG;
-        if (PackedOutline outline(read.get()); hasQuadraticCurves(*outline.get()))
-            read.reset(mpplMegaPackReconvert(read.get()));
-        if (!read) return E_OUTOFMEMORY;
         pack = std::move(read);
         original.reset();
         return S_OK;

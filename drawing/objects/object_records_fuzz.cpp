@@ -45,7 +45,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
                             &CLSID_VnxArrowStyle, &CLSID_VnxBitmapStyle})
         useStyle(*id, record, *document->styles);
     for (const CLSID* id : {&CLSID_VnxRectangle, &CLSID_VnxEllipse, &CLSID_VnxCurve, &CLSID_VnxGroupBegin,
-                            &CLSID_VnxStar, &CLSID_VnxBitmapObject})
+                            &CLSID_VnxStar, &CLSID_VnxBitmapObject, &CLSID_VnxTextObject})
         useObject(*id, record, *document);
     return 0;
 }

@@ -109,8 +109,7 @@ HRESULT CShape::SetStyle(uint32_t role, int32_t id) {
 void CShape::takeStyles(const tagVNXTRANSPORTHEADER& record) {
     for (uint32_t i = 0; i < record.references; ++i) {
         const StyleReference reference = referenceAt(record, i);
-        if (hasRole(reference.role) && FAILED(SetStyle(reference.role, reference.id)))
-            SetStyle(reference.role, IVnxStyleList::noStyle);
+        if (FAILED(SetStyle(reference.role, reference.id))) SetStyle(reference.role, IVnxStyleList::noStyle);
     }
 }
 
@@ -156,11 +155,8 @@ HRESULT CShape::applyColor(const tagVNXTRANSPORTHEADER& record) {
         style = makeStyle(CLSID_VnxFillStyle, &fill, sizeof fill);
     }
     if (none) return SetStyle(role, IVnxStyleList::noStyle);
-    int32_t id = IVnxStyleList::noStyle;
-    if (const HRESULT result = styles->AddStyle(style.get(), &id); FAILED(result)) return result;
-    const HRESULT result = SetStyle(role, id);
-    styles->ReleaseStyleRef(id);
-    return result;
+    const AddedStyle added(styles.get(), style);
+    return FAILED(added.error()) ? added.error() : SetStyle(role, added.id());
 }
 
 // ---- records --------------------------------------------------------------------------------------------------------
@@ -175,7 +171,7 @@ HRESULT CShape::WriteData(const tagVNXTRANSPORTHEADER* record) {
     return exported(
         [&]() -> HRESULT {
             const uint32_t code = record->type & recordCodeMask;
-            if (code == recordApplyColor && hasRole(fillRole)) return applyColor(*record);
+            if (code == recordApplyColor) return applyColor(*record);
             if (code != recordApplyStyles) {
                 if (code != description.recordCode && code != description.otherRecordCode) return change(*record);
                 Frame corners;

@@ -13,7 +13,7 @@
 namespace {
 constexpr POINT frame[4] = {{1000, 2000}, {5000, 2000}, {5000, 4000}, {1000, 4000}};
 constexpr int32_t none[4] = {-1, -1, -1, -1};
-constexpr int32_t filled[4] = {greyFill, halfTransparency, widePen, -1};
+constexpr int32_t filled[4] = {whiteFill, halfTransparency, widePen, -1};
 
 Bytes curveRecord(const int32_t (&styles)[4] = filled) {
     TestCurve<5> curve;
@@ -103,9 +103,9 @@ TEST_F(Shapes, GiveTheirOutlineAsACurve) {
     const Bytes shape = recordOf(*rectangle, recordCurve, IVnxDrawObject::withoutStyles);
     EXPECT_EQ(shape.size(), curveRecord().size() - 32);
     const auto other = make(CLSID_VnxCurve, curveRecord(none));
-    other->SetStyle(fillRole, whiteFill);
+    other->SetStyle(fillRole, blackFill);
     EXPECT_EQ(other->WriteData(headerOf(shape)), S_OK);
-    EXPECT_EQ(other->GetStyle(fillRole), whiteFill);
+    EXPECT_EQ(other->GetStyle(fillRole), blackFill);
 }
 
 TEST_F(Shapes, StarsHaveTheirFirstCornerBetweenTheSecondAndTheThirdOfTheFrame) {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "common/drawing_interfaces.h"
+#include "drawing/document/text_and_table_data.h"
 #include "drawing/geometry/packed_outline.h"
 #include "drawing/geometry/styles.h"
 
@@ -22,6 +23,29 @@ static_assert(sizeof(tagVNXSHADOWSTYLEDATA) == 40);
 struct tagVNXARROWSTYLEDATA {
     float inset = 0;    // how far the line is cut back under the arrow, in pen widths
     mpplMegaPack shape; // floats in pen widths; the rest of the block follows
+};
+
+struct tagVNXFONTSTYLEDATA {
+    enum Flags : uint32_t { bold = 1, italic = 2, underline = 4, strikeOut = 8 };
+    uint32_t flags = 0;
+    float size = 12; // points
+    uint32_t charSet = 1;
+    uint32_t reserved = 0;
+    char face[32] = {}; // ends with 0; the block is longer where the name is
+};
+static_assert(sizeof(tagVNXFONTSTYLEDATA) == 48);
+
+struct tagVNXPARAGRAPHSTYLEDATA {
+    enum Alignment : uint32_t { left, right, justified, centred, spread }; // spread: the last line as well
+    uint32_t alignment = left;
+    float lineSpacing = 1; // times the height of its font
+    uint32_t reserved = 0;
+};
+static_assert(sizeof(tagVNXPARAGRAPHSTYLEDATA) == 12);
+
+struct tagVNXTEXTSTYLEDATA {
+    uint32_t reserved = 0;
+    tagTEXTDATA text; // the rest of the block follows
 };
 
 // Of the styles that a pen refers to.

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "drawing/objects/text_services.h"
 #include "drawing/services/class_table.h"
 #include "drawing/services/color.h"
 #include "platform/base/exported.h"
@@ -56,6 +57,32 @@ bool acceptArrow(std::vector<uint32_t>& data) {
     return std::isfinite(arrow.inset) && fmpplFMegaPackValidate(&arrow.shape, uint32_t(room));
 }
 
+bool acceptFont(std::vector<uint32_t>& data) {
+    auto& font = as<tagVNXFONTSTYLEDATA>(data);
+    const size_t room = data.size() * sizeof(uint32_t) - offsetof(tagVNXFONTSTYLEDATA, face);
+    constexpr float largest = 2800;
+    if (!std::memchr(font.face, 0, room) || !(font.size > 0 && font.size <= largest)) return false;
+    if (font.face[0] && !isInstalledFont(font.face)) noteMissingFont(font.face);
+    return true;
+}
+
+bool acceptParagraph(std::vector<uint32_t>& data) {
+    const auto& paragraph = as<tagVNXPARAGRAPHSTYLEDATA>(data);
+    return paragraph.alignment <= tagVNXPARAGRAPHSTYLEDATA::spread && paragraph.lineSpacing >= 0 &&
+           paragraph.lineSpacing <= 100;
+}
+
+bool acceptText(std::vector<uint32_t>& data) {
+    constexpr size_t head = offsetof(tagVNXTEXTSTYLEDATA, text);
+    return textDataValidate(&as<tagVNXTEXTSTYLEDATA>(data).text, uint32_t(data.size() * sizeof(uint32_t) - head));
+}
+void findStylesInText(std::vector<uint32_t>& data, std::vector<StyleReference>& references) {
+    forEachStyle(as<tagVNXTEXTSTYLEDATA>(data).text, [&](int32_t id) {
+        references.push_back({id, 0});
+        return true;
+    });
+}
+
 constexpr uint32_t fillSize = sizeof(tagVNXFILLSTYLEDATA) + 4, penSize = sizeof(tagVNXPENSTYLEDATA) + 16;
 const StyleClass styleClasses[] = {
     {CLSID_VnxFillStyle, recordFillStyle, fillSize, acceptFill},
@@ -63,17 +90,19 @@ const StyleClass styleClasses[] = {
     {CLSID_VnxPenStyle, recordPenStyle, penSize, acceptPen},
     {CLSID_VnxShadowStyle, recordShadowStyle, sizeof(tagVNXSHADOWSTYLEDATA), acceptShadow},
     {CLSID_VnxArrowStyle, recordArrowStyle, sizeof(tagVNXARROWSTYLEDATA), acceptArrow},
+    {CLSID_VnxFontStyle, recordFontStyle, sizeof(tagVNXFONTSTYLEDATA), acceptFont},
+    {CLSID_VnxParagraphStyle, recordParagraphStyle, sizeof(tagVNXPARAGRAPHSTYLEDATA), acceptParagraph},
+    {CLSID_VnxTextStyle, recordTextStyle, sizeof(tagVNXTEXTSTYLEDATA), acceptText, findStylesInText},
 };
 
 template <size_t index>
 IUnknown* make() {
     return static_cast<IVnxStyle*>(new CStyle(styleClasses[index]));
 }
-const LibraryClasses classes{{CLSID_VnxFillStyle, make<0>},
-                             {CLSID_VnxTransparencyStyle, make<1>},
-                             {CLSID_VnxPenStyle, make<2>},
-                             {CLSID_VnxShadowStyle, make<3>},
-                             {CLSID_VnxArrowStyle, make<4>}};
+const LibraryClasses classes{{CLSID_VnxFillStyle, make<0>},      {CLSID_VnxTransparencyStyle, make<1>},
+                             {CLSID_VnxPenStyle, make<2>},       {CLSID_VnxShadowStyle, make<3>},
+                             {CLSID_VnxArrowStyle, make<4>},     {CLSID_VnxFontStyle, make<5>},
+                             {CLSID_VnxParagraphStyle, make<6>}, {CLSID_VnxTextStyle, make<7>}};
 } // namespace
 
 void detachFromPalette(tagCOLORDATALITE& color) {
@@ -118,6 +147,8 @@ HRESULT CStyle::WriteData(const tagVNXTRANSPORTHEADER* record) {
             references.clear();
             for (uint32_t i = 0; i < record->references; ++i)
                 references.push_back(referenceAt(*record, i));
+            inTable = references.size();
+            if (description.findInner) description.findInner(loaded, references);
             data = std::move(loaded);
             return S_OK;
         },
@@ -127,7 +158,7 @@ HRESULT CStyle::WriteData(const tagVNXTRANSPORTHEADER* record) {
 HRESULT CStyle::GetDataSize(uint32_t* size) {
     if (!size) return E_INVALIDARG;
     if (data.empty()) return E_UNEXPECTED;
-    *size = uint32_t(sizeof(tagVNXTRANSPORTHEADER) + data.size() * 4 + references.size() * referenceSize);
+    *size = uint32_t(sizeof(tagVNXTRANSPORTHEADER) + data.size() * 4 + inTable * referenceSize);
     return S_OK;
 }
 
@@ -135,9 +166,11 @@ HRESULT CStyle::ReadData(uint32_t size, void* record) {
     uint32_t needed = 0;
     if (const HRESULT result = GetDataSize(&needed); FAILED(result)) return result;
     if (!record || size < needed) return E_INVALIDARG;
-    RecordWriter writer(record, description.recordCode, needed);
+    const uint32_t flags = description.findInner ? uint32_t(recordInnerStyles) : 0;
+    RecordWriter writer(record, description.recordCode | flags, needed);
     writer.putBytes(sizeof(tagVNXTRANSPORTHEADER), data.data(), data.size() * 4);
-    putReferences(writer, uint32_t(sizeof(tagVNXTRANSPORTHEADER) + data.size() * 4), references);
+    putReferences(writer, uint32_t(sizeof(tagVNXTRANSPORTHEADER) + data.size() * 4),
+                  std::span(references).first(inTable));
     return S_OK;
 }
 
@@ -145,7 +178,7 @@ Holder<IVnxStyle> makeStyle(const CLSID& id, const void* data, uint32_t size,
                             std::span<const StyleReference> references) {
     for (const StyleClass& known : styleClasses) {
         if (known.id != id) continue;
-        const uint32_t body = std::max(size, known.size), head = sizeof(tagVNXTRANSPORTHEADER);
+        const uint32_t body = (std::max(size, known.size) + 3) / 4 * 4, head = sizeof(tagVNXTRANSPORTHEADER);
         const auto total = uint32_t(head + body + references.size() * referenceSize);
         RecordBlock record(total);
         RecordWriter writer(record.data(), known.recordCode, total);
@@ -155,4 +188,11 @@ Holder<IVnxStyle> makeStyle(const CLSID& id, const void* data, uint32_t size,
         if (SUCCEEDED(style->WriteData(record.header()))) return style;
     }
     return {};
+}
+
+Holder<IVnxStyle> makeTextStyle(const tagTEXTDATA& text) {
+    constexpr size_t head = offsetof(tagVNXTEXTSTYLEDATA, text);
+    std::vector<char> data(head + text.size);
+    std::memcpy(data.data() + head, &text, text.size);
+    return makeStyle(CLSID_VnxTextStyle, data.data(), uint32_t(data.size()));
 }

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <span>
+#include <utility>
 
 #include "drawing/document/record_block.h"
 #include "drawing/document/style.h"
@@ -16,6 +17,8 @@ struct StyleClass {
     uint32_t size; // of the data; more may follow
     // Refuses what can't be used, and clears what may not come from outside.
     bool (*accept)(std::vector<uint32_t>& data);
+    // Adds the styles that the data itself names.
+    void (*findInner)(std::vector<uint32_t>& data, std::vector<StyleReference>& references) = nullptr;
 };
 
 class CStyle final : public Component<IVnxStyle> {
@@ -35,6 +38,7 @@ private:
     const StyleClass& description;
     std::vector<uint32_t> data; // empty until it is loaded
     std::vector<StyleReference> references;
+    size_t inTable = 0; // so many of them stand in the record's own table
 };
 
 // Palettes live in one process only, so that colours travel as what they look like.
@@ -43,3 +47,27 @@ void detachFromPalette(tagCOLORDATALITE& color);
 // A style with this data. Empty when the class doesn't accept it.
 Holder<IVnxStyle> makeStyle(const CLSID& id, const void* data, uint32_t size,
                             std::span<const StyleReference> references = {});
+Holder<IVnxStyle> makeTextStyle(const tagTEXTDATA& text);
+
+// A style in a document's table for as long as this lives, or somebody else uses it.
+class AddedStyle {
+public:
+    AddedStyle(IVnxStyleList* styles, const Holder<IVnxStyle>& style)
+        : styles(styles) {
+        result = styles->AddStyle(style.get(), &number);
+    }
+    ~AddedStyle() {
+        if (number != IVnxStyleList::noStyle) styles->ReleaseStyleRef(number);
+    }
+    AddedStyle(AddedStyle&& other) noexcept
+        : styles(other.styles)
+        , number(std::exchange(other.number, IVnxStyleList::noStyle))
+        , result(other.result) {}
+    int32_t id() const { return number; } // -1: it can't be added
+    HRESULT error() const { return result; }
+
+private:
+    IVnxStyleList* const styles;
+    int32_t number = IVnxStyleList::noStyle;
+    HRESULT result = E_FAIL;
+};

@@ -5,6 +5,7 @@
 #include "drawing/geometry/arrows.h"
 #include "drawing/objects/built_in_styles.h"
 #include "drawing/objects/pen_pack.h"
+#include "drawing/objects/styled_text.h"
 #include "drawing/objects/test_objects.h"
 #include "drawing/services/color.h"
 
@@ -45,6 +46,11 @@ TEST(Styles, GiveTheRecordThatTheyWereMadeFrom) {
         {makeStyle(CLSID_VnxPenStyle, &pen, sizeof pen), 88},
         {makeStyle(CLSID_VnxPenStyle, &pen, sizeof pen, arrows), 88 + 2 * 8},
         {makeStyle(CLSID_VnxShadowStyle, &shadow, sizeof shadow), 68},
+        {builtInStyle(plainFont), 100 - 2 * 8},
+        {makeFont({"Liberation Serif", 5, 10.5f, 238, blackFill, thinPen}), 100},
+        {makeFont({std::string(60, 'x'), 0, 10, 1, -1, -1}), 100 + 32},
+        {builtInStyle(plainParagraph), 56 - 8},
+        {makeText({{plainParagraph, {{"Grüße", plainFont}, {"", -1}}}, {-1, {{"2nd"}}}}), 32 + 16 + 12 * 5 + 2 * 10},
         {builtInStyle(firstArrow + 13), 28 + 4 + size_t(fmpplFMegaPackCalcSize(2, 26))},
     };
     for (const auto& c : cases) {
@@ -126,6 +132,6 @@ TEST(StyleList, KeepsStylesAsLongAsTheyAreUsed) {
     int32_t position = 0, id = 0, pens = 0;
     while (styles->NextStyle(CLSID_VnxPenStyle, &position, &id) == S_OK)
         ++pens;
-    EXPECT_EQ(pens, 7 + 1);
+    EXPECT_EQ(pens, 6 + 1);
 }
 } // namespace

@@ -11,6 +11,8 @@
 #include "platform/base/exported.h"
 #include "platform/base/text.h"
 #include "platform/base/thread.h"
+#include "platform/graphics/gdi.h"
+#include "platform/graphics/text.h"
 #include "platform/windows/dialogs/dialog.h"
 #include "platform/windows/host.h"
 
@@ -58,6 +60,17 @@ void KmfEndFontSubstitution() {
             text += "\n" + name;
         MessageBox(KmfGetMainframeHwndExt(), text, libraryText(KVect5Res_ids::DrawingCaption), MB_ICONINFORMATION);
     });
+}
+
+bool isInstalledFont(const std::string& name) {
+    bool found = false;
+    const HDC dc = CreateCompatibleDC(nullptr);
+    EnumFontFamilies(dc, name, [&](const FontFamily&) {
+        found = true;
+        return false;
+    });
+    DeleteDC(dc);
+    return found;
 }
 
 void noteMissingFont(const std::string& name) {

@@ -16,3 +16,4 @@ uint32_t KmfGetCurrentUnicodeMappingACP();
 #pragma GCC visibility pop
 
 void noteMissingFont(const std::string& name);
+bool isInstalledFont(const std::string& name);

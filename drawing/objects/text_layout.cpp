@@ -1,0 +1,358 @@
+#include "drawing/objects/text_layout.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+#include <numeric>
+
+#include "drawing/geometry/measure.h"
+#include "drawing/objects/glyph_paths.h"
+#include "drawing/objects/style_data.h"
+#include "drawing/objects/text_fonts.h"
+#include "platform/base/numbers.h"
+#include "platform/base/text.h"
+#include "platform/graphics/text_clusters.h"
+
+namespace {
+using Alignment = tagVNXPARAGRAPHSTYLEDATA;
+using Line = TextLayout::Line;
+constexpr double tabWidth = 12700; // half an inch
+
+// A letter with its accents, or whatever else can't be parted.
+struct Cluster {
+    size_t run, start, end; // bytes of the run's text
+    int characters;
+    char32_t first;
+    int width;
+    bool rightToLeft;
+    bool isBlank() const { return first == ' ' || first == '\t' || first == 0x3000; }
+};
+
+bool isIdeograph(char32_t c) { return c >= 0x2E80 && c <= 0xD7FF; }
+
+class TextSetter {
+public:
+    TextSetter(IVnxStyleList* styles, const StyledText& text, const TextPlace& place)
+        : styles(styles)
+        , text(text)
+        , place(place) {}
+
+    TextLayout set() {
+        const bool onPath = !(place.flags & TextPlace::inFrame) && place.path && place.path->count > 0;
+        for (size_t i = 0; i < text.size(); ++i) {
+            measure(i);
+            if (onPath)
+                setOnPath(i);
+            else
+                breakIntoLines(i);
+        }
+        if (!onPath) placeLines();
+        findArea();
+        return std::move(result);
+    }
+
+private:
+    struct SetLine { // until it is known how high all lines are
+        size_t paragraph;
+        std::vector<Cluster> clusters;
+        ParagraphLook look;
+        bool isLast;
+        size_t visible; // the blanks behind hang over the end
+        double pitch = 0, ascent = 0, height = 0;
+    };
+
+    const TextFonts::Font& fontOf(size_t paragraph, size_t run) { return *runFonts[paragraph][run]; }
+
+    void measure(size_t index) {
+        const TextParagraph& paragraph = text[index];
+        clusters.clear();
+        auto& own = runFonts.emplace_back();
+        for (size_t run = 0; run < paragraph.runs.size(); ++run) {
+            const TextFonts::Font& font = fonts.find(lookOf(styles, paragraph.runs[run], paragraph));
+            own.push_back(&font);
+            const std::string& characters = paragraph.runs[run].text;
+            Cluster* before = nullptr;
+            for (const TextCluster& found : GetTextClusters(fonts.dcFor(font), characters)) {
+                size_t at = found.start;
+                const char32_t first = nextCodePoint(characters, at);
+                const auto part = std::string_view(characters).substr(found.start, found.end - found.start);
+                if (before && before->characters == 1) before->width += font.kerning(before->first, first);
+                before = &clusters.emplace_back(Cluster{run, found.start, found.end, int(codePointCount(part)), first,
+                                                        found.right - found.left, found.rightToLeft});
+            }
+        }
+    }
+
+    // ---- lines in a frame -------------------------------------------------------------------------------------------
+
+    static double widthBehind(const Cluster& cluster, double x) {
+        return cluster.first == '\t' ? (std::floor(x / tabWidth) + 1) * tabWidth : x + cluster.width;
+    }
+    bool mayBreakBefore(size_t index) const {
+        const Cluster &before = clusters[index - 1], &next = clusters[index];
+        if (next.isBlank()) return false; // blanks hang over the end
+        return before.isBlank() || before.first == '-' || before.first == 0x2013 || before.first == 0x2014 ||
+               isIdeograph(before.first) || isIdeograph(next.first);
+    }
+
+    void breakIntoLines(size_t paragraph) {
+        const double limit = place.width > 0 ? place.width : std::numeric_limits<double>::max();
+        size_t start = 0;
+        do {
+            double x = 0;
+            size_t end = start, best = start;
+            for (; end < clusters.size(); ++end) {
+                if (end > start && mayBreakBefore(end)) best = end;
+                x = widthBehind(clusters[end], x);
+                if (x > limit && !clusters[end].isBlank()) break;
+            }
+            if (end < clusters.size()) end = best > start ? best : std::max(end, start + 1);
+            addLine(paragraph, start, end);
+            start = end;
+        } while (start < clusters.size());
+    }
+
+    void addLine(size_t paragraph, size_t start, size_t end) {
+        SetLine line = {paragraph,
+                        {clusters.begin() + ptrdiff_t(start), clusters.begin() + ptrdiff_t(end)},
+                        lookOf(styles, text[paragraph]),
+                        end == clusters.size(),
+                        end - start};
+        size_t run = start < end ? clusters[start].run : 0;
+        for (const size_t last = start < end ? clusters[end - 1].run : 0; run <= last; ++run) {
+            const TextFonts::Font& font = fontOf(paragraph, run);
+            line.ascent = std::max(line.ascent, double(font.ascent));
+            line.height = std::max(line.height, double(font.height));
+            line.pitch = std::max(line.pitch, double(font.height + font.leading) * line.look.lineSpacing);
+        }
+        while (line.visible > 0 && line.clusters[line.visible - 1].isBlank())
+            --line.visible;
+        lines.push_back(std::move(line));
+    }
+
+    void placeLines() {
+        const double total = std::accumulate(lines.begin(), lines.end() - 1, lines.back().height,
+                                             [](double sum, const SetLine& line) { return sum + line.pitch; });
+        const double free = std::max(place.height - total, 0.0);
+        const uint32_t vertical = place.flags & TextPlace::verticalMask;
+        double top = vertical == TextPlace::middle ? free / 2 : vertical == TextPlace::bottom ? free : 0;
+        for (const SetLine& line : lines) {
+            const double baseline = top + line.ascent;
+            // One that hardly fits is better than none.
+            if (!result.lines.empty() && place.height > 0 && baseline > place.height) {
+                result.fits = false;
+                break;
+            }
+            result.lines.push_back({line.paragraph, top, baseline, top + line.height, 0, {}});
+            placeLetters(line, result.lines.back());
+            top += line.pitch;
+        }
+    }
+
+    void placeLetters(const SetLine& line, Line& out) {
+        double width = 0;
+        size_t blanks = 0, firstStretched = 0; // those before a tab stay as they are
+        for (size_t i = 0; i < line.visible; ++i) {
+            width = widthBehind(line.clusters[i], width);
+            if (line.clusters[i].first == ' ') ++blanks;
+            if (line.clusters[i].first == '\t') {
+                blanks = 0;
+                firstStretched = i + 1;
+            }
+        }
+        const double free = place.width > 0 ? place.width - width : 0;
+        double x = 0, stretch = 0;
+        switch (line.look.alignment) {
+        case Alignment::right: x = free; break;
+        case Alignment::centred: x = free / 2; break;
+        case Alignment::justified:
+            if (line.isLast) break;
+            [[fallthrough]];
+        case Alignment::spread:
+            if (blanks > 0 && free > 0) stretch = free / double(blanks);
+            break;
+        default: break;
+        }
+        out.start = x;
+        const double left = x;
+        std::vector<int> widths; // with what blanks gain, whole units each
+        double ideal = 0, used = 0;
+        for (size_t i = 0; i < line.clusters.size(); ++i) {
+            const Cluster& cluster = line.clusters[i];
+            const bool stretches = cluster.first == ' ' && i >= firstStretched && i < line.visible;
+            ideal += cluster.width + (stretches ? stretch : 0);
+            widths.push_back(roundHalfAway(ideal - used));
+            used += widths.back();
+        }
+        // Each piece between tabs and changes of the font is set by itself.
+        for (size_t start = 0; start < line.clusters.size();) {
+            const Cluster& first = line.clusters[start];
+            if (first.first == '\t') {
+                const double behind = left + widthBehind(first, x - left);
+                out.letters.push_back({first.run, first.start, first.end, x, behind, false});
+                x = behind;
+                ++start;
+                continue;
+            }
+            size_t end = start + 1;
+            while (end < line.clusters.size() && line.clusters[end].run == first.run &&
+                   line.clusters[end].first != '\t')
+                ++end;
+            x = setPiece(line, start, end, widths, x, out);
+            start = end;
+        }
+    }
+
+    double setPiece(const SetLine& line, size_t start, size_t end, const std::vector<int>& widths, double x,
+                    Line& out) {
+        const Cluster &first = line.clusters[start], &last = line.clusters[end - 1];
+        const TextFonts::Font& font = fontOf(line.paragraph, first.run);
+        const auto characters =
+            std::string_view(text[line.paragraph].runs[first.run].text).substr(first.start, last.end - first.start);
+        std::vector<int> advances;
+        double right = x, visibleRight = x;
+        for (size_t i = start; i < end; ++i) {
+            advances.push_back(widths[i]);
+            advances.resize(advances.size() + size_t(line.clusters[i].characters) - 1);
+            right += widths[i];
+            if (i < line.visible) visibleRight = right;
+        }
+        addCarets(line, start, end, widths, x, right, out);
+
+        const double baseline = out.baseline;
+        const GlyphPaths::Place toDocument = [&](double gx, double gy) { return documentPoint(x + gx, baseline - gy); };
+        GlyphPaths letters, rules;
+        for (const GlyphContours& glyph : GetTextContours(fonts.dcFor(font), characters, advances.data()))
+            letters.add(glyph, toDocument);
+        const double thickness = font.em / 18;
+        auto rule = [&](double at) { rules.addBox(0, at, visibleRight - x, at - thickness, toDocument); };
+        if (font.look.flags & tagVNXFONTSTYLEDATA::underline) rule(-font.em / 10);
+        if (font.look.flags & tagVNXFONTSTYLEDATA::strikeOut) rule(font.em * 0.29);
+        add(letters, font.look);
+        add(rules, font.look);
+        return right;
+    }
+
+    // Where a part runs from right to left, its letters change places.
+    void addCarets(const SetLine& line, size_t start, size_t end, const std::vector<int>& widths, double left,
+                   double right, Line& out) {
+        const auto from = line.clusters.begin() + ptrdiff_t(start), to = line.clusters.begin() + ptrdiff_t(end);
+        for (auto at = from; at != to;) {
+            const auto turn =
+                std::find_if(at, to, [&](const Cluster& each) { return each.rightToLeft != at->rightToLeft; });
+            double width = 0;
+            for (auto each = at; each != turn; ++each)
+                width += widths[size_t(each - line.clusters.begin())];
+            double x = at->rightToLeft ? left + width : left;
+            for (auto each = at; each != turn; ++each) {
+                const double own = widths[size_t(each - line.clusters.begin())];
+                const double low = each->rightToLeft ? x - own : x;
+                out.letters.push_back({each->run, each->start, each->end, low, low + own, each->rightToLeft});
+                x = each->rightToLeft ? low : low + own;
+            }
+            left = std::min(left + width, right);
+            at = turn;
+        }
+    }
+
+    // ---- along a path -----------------------------------------------------------------------------------------------
+
+    void setOnPath(size_t paragraph) {
+        const ParagraphLook look = lookOf(styles, text[paragraph]);
+        double height = 0;
+        for (const TextFonts::Font* font : runFonts[paragraph])
+            height = std::max(height, double(font->height + font->leading));
+        const double below = pathDepth;
+        pathDepth += height * look.lineSpacing;
+        result.lines.push_back({paragraph, below - height, below, below, 0, {}});
+        if (clusters.empty()) return;
+
+        const double width = std::accumulate(clusters.begin(), clusters.end(), 0.0,
+                                             [](double sum, const Cluster& each) { return sum + each.width; });
+        const double free = mpplLength(place.path) - width;
+        double x = 0, gap = 0;
+        if (look.alignment == Alignment::right) x = free;
+        if (look.alignment == Alignment::centred) x = free / 2;
+        const bool spreads = look.alignment == Alignment::justified || look.alignment == Alignment::spread;
+        if (spreads && clusters.size() > 1) gap = std::max(free, 0.0) / double(clusters.size() - 1);
+        std::vector<int> middles;
+        for (const Cluster& cluster : clusters) {
+            result.lines.back().letters.push_back(
+                {cluster.run, cluster.start, cluster.end, x, x + cluster.width, false});
+            middles.push_back(roundHalfAway(x + cluster.width / 2.0));
+            x += cluster.width + gap;
+        }
+        std::vector<POINT> points(clusters.size());
+        std::vector<float> angles(clusters.size());
+        mpplGeneratePointsOnMPPL(place.path, middles.data(), points.data(), angles.data(), int(points.size()));
+        for (size_t i = 0; i < clusters.size(); ++i)
+            setOnPath(paragraph, clusters[i], points[i], angles[i], below);
+    }
+
+    void setOnPath(size_t paragraph, const Cluster& cluster, POINT at, float angle, double below) {
+        const TextFonts::Font& font = fontOf(paragraph, cluster.run);
+        const auto characters =
+            std::string_view(text[paragraph].runs[cluster.run].text).substr(cluster.start, cluster.end - cluster.start);
+        // Lines stand beside the path even where letters don't turn.
+        const double sine = std::sin(angle), cosine = std::cos(angle);
+        const double x = at.x + sine * below, y = at.y + cosine * below;
+        const bool turns = !(place.flags & TextPlace::upright);
+        const double ownSine = turns ? sine : 0, ownCosine = turns ? cosine : 1;
+        GlyphPaths letters;
+        for (const GlyphContours& glyph : GetTextContours(fonts.dcFor(font), characters))
+            letters.add(glyph, [&](double gx, double gy) {
+                const double along = gx - cluster.width / 2.0;
+                return documentPoint(x + along * ownCosine - gy * ownSine, y - along * ownSine - gy * ownCosine);
+            });
+        add(letters, font.look);
+    }
+
+    // -----------------------------------------------------------------------------------------------------------------
+
+    POINT documentPoint(double x, double y) const {
+        const tagTRANSFORMMATRIX2D& m = place.toDocument;
+        return {roundHalfAway(m.m11 * x + m.m21 * y + m.dx), roundHalfAway(m.m12 * x + m.m22 * y + m.dy)};
+    }
+
+    void add(GlyphPaths& paths, const TextLook& look) {
+        for (OutlineHolder& outline : paths.take())
+            result.pieces.push_back({std::move(outline), look.fill, look.pen});
+    }
+
+    // Measured along the frame's own sides.
+    void findArea() {
+        double left = 0, top = 0, right = place.width, bottom = place.height;
+        bool isEmpty = !(place.flags & TextPlace::inFrame);
+        tagTRANSFORMMATRIX2D inverse;
+        if (mtInvertMatrix(&inverse, &place.toDocument))
+            for (const TextLayout::Piece& piece : result.pieces)
+                for (const tagMEGAPLINE& line : *piece.outline)
+                    for (int i = 0; i < line.count; ++i) {
+                        const POINT p = line.points[i];
+                        const double x = inverse.m11 * p.x + inverse.m21 * p.y + inverse.dx;
+                        const double y = inverse.m12 * p.x + inverse.m22 * p.y + inverse.dy;
+                        left = isEmpty ? x : std::min(left, x);
+                        right = isEmpty ? x : std::max(right, x);
+                        top = isEmpty ? y : std::min(top, y);
+                        bottom = isEmpty ? y : std::max(bottom, y);
+                        isEmpty = false;
+                    }
+        result.area = {documentPoint(left, top), documentPoint(right, top), documentPoint(right, bottom),
+                       documentPoint(left, bottom)};
+    }
+
+    IVnxStyleList* const styles;
+    const StyledText& text;
+    const TextPlace& place;
+    TextFonts fonts;
+    std::vector<std::vector<const TextFonts::Font*>> runFonts; // of each paragraph
+    std::vector<Cluster> clusters;                             // of the paragraph that is being set
+    std::vector<SetLine> lines;
+    double pathDepth = 0; // how far below the path the next line stands
+    TextLayout result;
+};
+} // namespace
+
+std::shared_ptr<const TextLayout> layOutText(IVnxStyleList* styles, const StyledText& text, const TextPlace& place) {
+    return std::make_shared<const TextLayout>(TextSetter(styles, text, place).set());
+}

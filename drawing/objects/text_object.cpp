@@ -1,0 +1,209 @@
+// Texts on a page, in a frame or along a path. They are painted, hit and measured as the outlines of their letters.
+#include <algorithm>
+#include <cmath>
+#include <mutex>
+
+#include "drawing/document/draw_context.h"
+#include "drawing/document/object_data.h"
+#include "drawing/geometry/conversions.h"
+#include "drawing/geometry/measure.h"
+#include "drawing/geometry/path.h"
+#include "drawing/objects/fill_pack.h"
+#include "drawing/objects/outline_pack.h"
+#include "drawing/objects/pen_pack.h"
+#include "drawing/objects/shape.h"
+#include "drawing/objects/styles.h"
+#include "drawing/objects/text_layout.h"
+#include "drawing/objects/text_placement.h"
+#include "drawing/services/class_ids.h"
+#include "drawing/services/class_table.h"
+#include "platform/base/exported.h"
+#include "platform/base/numbers.h"
+#include "platform/base/text.h"
+
+namespace {
+constexpr uint32_t rolesOfTexts[] = {textRole, transparencyRole, shadowRole};
+const ShapeClass textClass = {CLSID_VnxTextObject, classIds::object(0x1BE7FFE1), ObjectKind::text,
+                              recordParagraphText, recordArtisticText,           rolesOfTexts};
+
+double distance(POINT a, POINT b) { return std::hypot(double(b.x) - a.x, double(b.y) - a.y); }
+bool isOfLetters(uint32_t role) { return role == fillRole || role == penRole; }
+
+class CTextObject final : public CShape {
+public:
+    CTextObject()
+        : CShape(textClass) {}
+
+    int32_t GetStyle(uint32_t role) override {
+        return isOfLetters(role) ? outlineStyles()[role - 1] : CShape::GetStyle(role);
+    }
+    HRESULT SetStyle(uint32_t role, int32_t id) override {
+        if (isOfLetters(role)) return changeLook(role, id);
+        const HRESULT result = CShape::SetStyle(role, id);
+        forgetLayout();
+        return result;
+    }
+    HRESULT GetShapes(std::vector<StyledShape>* shapes) override {
+        if (!shapes) return E_INVALIDARG;
+        return exported(
+            [&] {
+                const auto set = layout();
+                for (const TextLayout::Piece& piece : set->pieces)
+                    shapes->push_back({OutlineHolder(CopyMegaPPLine(piece.outline.get())),
+                                       {piece.fill, piece.pen, ids[shadowRole - 1], ids[transparencyRole - 1]}});
+                return set->pieces.empty() ? S_FALSE : S_OK;
+            },
+            E_OUTOFMEMORY);
+    }
+
+private:
+    bool isInFrame() const { return flags & TextPlace::inFrame; }
+
+    // ---- the text ---------------------------------------------------------------------------------------------------
+
+    StyledText text() const { return readText(styles.get(), ids[textRole - 1]); }
+    HRESULT setText(const StyledText& changed) {
+        const AddedStyle added(styles.get(), makeText(changed));
+        return FAILED(added.error()) ? added.error() : SetStyle(textRole, added.id());
+    }
+
+    // A new text for the object, which keeps its looks.
+    HRESULT change(const tagVNXTRANSPORTHEADER& record) override {
+        if ((record.type & recordCodeMask) != recordPageTexts) return E_INVALIDARG;
+        std::u16string characters;
+        char16_t next = 0;
+        for (uint64_t at = sizeof record; readRecord(record, at, next) && next != 0; at += sizeof next)
+            characters += next;
+        return setText(replaceText(text(), fromUtf16(characters)));
+    }
+
+    HRESULT changeLook(uint32_t role, int32_t id) {
+        if (!styles) return E_UNEXPECTED;
+        if (id != IVnxStyleList::noStyle && !styleOf(styles.get(), id)) return E_INVALIDARG;
+        StyledText changed = text();
+        std::vector<AddedStyle> fonts;
+        for (TextParagraph& paragraph : changed)
+            for (TextRun& run : paragraph.runs) {
+                TextLook look = lookOf(styles.get(), run, paragraph);
+                (role == fillRole ? look.fill : look.pen) = id;
+                fonts.emplace_back(styles.get(), makeFont(look));
+                run.font = fonts.back().id();
+            }
+        return setText(changed);
+    }
+
+    // ---- its place --------------------------------------------------------------------------------------------------
+
+    uint32_t bodySize() const override { return path ? uint32_t(sizeof flags) + path->size : 0; }
+    void writeBody(RecordWriter& record) const override {
+        constexpr uint32_t sizeStart = sizeof(tagVNXTRANSPORTHEADER);
+        record.put(sizeStart, own);
+        record.put(bodyStart, flags);
+        record.putBytes(bodyStart + sizeof flags, path.get(), path->size);
+    }
+    HRESULT readBody(const tagVNXTRANSPORTHEADER& record, uint32_t end) override {
+        tagTEXTPLACEMENT read;
+        if (FAILED(textPreparePlacement(&read, &record))) return E_INVALIDARG;
+        Pack readPath = readPack(record, bodyStart + sizeof flags, end);
+        if (!readPath) return E_INVALIDARG;
+        path = std::move(readPath);
+        flags = read.flags;
+        own = {read.width, read.height};
+        if (isInFrame()) measureFrame(read);
+        forgetLayout();
+        return S_OK;
+    }
+
+    // The path is the frame's first side: its length tells the scale, whatever the frame became later.
+    void measureFrame(const tagTEXTPLACEMENT& read) {
+        const double side = distance(read.origin, read.along);
+        const int length = mpplLength(PackedOutline(path.get()));
+        own.cx = length > 0 ? length : std::max(cutHalf(side), 1);
+        const double scale = side > 0 ? own.cx / side : 1;
+        own.cy = std::max(cutHalf(distance(read.origin, read.down) * scale), 1);
+    }
+
+    // Lines break anew in another frame; letters along a path grow with it.
+    void mapFrame(const Frame& to) override {
+        if (isInFrame() || !path) {
+            const double old = distance(frame[0], frame[1]);
+            const double scale = path && old > 0 ? own.cx / old : 1;
+            own = {std::max(cutHalf(distance(to[0], to[1]) * scale), 1),
+                   std::max(cutHalf(distance(to[0], to[3]) * scale), 1)};
+            Path side;
+            side.add({0, 0}, nodeLine);
+            side.add({own.cx, 0}, nodeEnd);
+            path.reset(mpplMegaPackAllocFromMPPL(toOutline(side).get()));
+        }
+        frame = to;
+        forgetLayout();
+    }
+    void transformBody(const tagTRANSFORMMATRIX2D&) override { forgetLayout(); }
+
+    // ---- its letters ------------------------------------------------------------------------------------------------
+
+    void forgetLayout() {
+        const std::lock_guard guard(setting);
+        latest.reset();
+    }
+    // Several threads may paint it at the same time.
+    std::shared_ptr<const TextLayout> layout() const {
+        const std::lock_guard guard(setting);
+        if (latest) return latest;
+        PackedOutline outline(path.get());
+        const tagTEXTPLACEMENT placement = {flags, path.get(), frame[0], frame[1], frame[3], own.cx, own.cy};
+        TextPlace place = {flags, double(own.cx), double(own.cy), outline.get(), {}};
+        textPrepareFrameMatrix(&placement, &place.toDocument);
+        return latest = layOutText(styles.get(), text(), place);
+    }
+
+    void getOutline(Outline& outline) const override {
+        const auto set = layout();
+        int32_t count = 0;
+        for (const TextLayout::Piece& piece : set->pieces)
+            count += piece.outline->count;
+        if (count == 0) return;
+        outline.made = newOutline<tagMEGAPPLINE>(count);
+        tagMEGAPLINE* out = outline.made->lines;
+        for (const TextLayout::Piece& piece : set->pieces)
+            for (const tagMEGAPLINE& line : *piece.outline)
+                copyLine(*out++, line);
+    }
+    void getArea(Outline& area) const override {
+        const auto set = layout();
+        Path around;
+        around.closed = true;
+        for (const POINT corner : set->area)
+            around.add(corner, nodeLine);
+        around.add(set->area[0], nodeEnd);
+        area.made = toOutline(around);
+    }
+    bool isFilled() const override { return true; }
+    std::array<int32_t, 4> outlineStyles() const override {
+        const StyledText own = text();
+        const TextLook look = lookOf(styles.get(), own[0].runs[0], own[0]);
+        return {look.fill, look.pen, ids[shadowRole - 1], ids[transparencyRole - 1]};
+    }
+
+    HRESULT paint(IVnxDrawContext& context, const POINT* offset) const override {
+        const auto set = layout();
+        for (const TextLayout::Piece& piece : set->pieces) {
+            const FillPack fill(styles.get(), piece.fill);
+            const PenPack pen(styles.get(), piece.pen);
+            if (!fill.get()->fill && !pen.get()) continue;
+            const HRESULT result = context.DrawOutline(piece.outline.get(), fill.get(), pen.get(), offset);
+            if (FAILED(result)) return result;
+        }
+        return S_OK;
+    }
+
+    uint32_t flags = TextPlace::inFrame;
+    SIZE own;  // of the frame in the text's own units
+    Pack path; // in these units; null until it is loaded or has a frame
+
+    mutable std::mutex setting;
+    mutable std::shared_ptr<const TextLayout> latest;
+};
+
+const LibraryClasses classes{{CLSID_VnxTextObject, makeComponent<CTextObject>}};
+} // namespace

@@ -1,0 +1,50 @@
+#include "drawing/objects/text_placement.h"
+
+#include <cmath>
+
+namespace {
+constexpr uint32_t sizeStart = 28, frameStart = 36, flagsStart = 68, pathStart = 72;
+
+// A side of the frame as the step for one of its own units.
+struct Step {
+    double x, y;
+    Step(POINT from, POINT to, int32_t units) {
+        const double dx = double(to.x) - from.x, dy = double(to.y) - from.y;
+        const double count = units > 0 ? units : std::max(std::hypot(dx, dy), 1.0);
+        x = dx / count;
+        y = dy / count;
+    }
+};
+} // namespace
+
+HRESULT textPreparePlacement(tagTEXTPLACEMENT* placement, const tagVNXTRANSPORTHEADER* record) {
+    if (!placement || !record) return E_INVALIDARG;
+    int32_t size[2];
+    POINT corners[4];
+    if (!readRecord(*record, sizeStart, size) || !readRecord(*record, frameStart, corners) ||
+        !readRecord(*record, flagsStart, placement->flags) || record->size <= pathStart)
+        return E_INVALIDARG;
+    const auto* path = reinterpret_cast<const mpplMegaPack*>(reinterpret_cast<const char*>(record) + pathStart);
+    placement->path = mpplMegaPackValidate(const_cast<mpplMegaPack*>(path), record->size - pathStart);
+    placement->origin = corners[0];
+    placement->along = corners[1];
+    placement->down = corners[3];
+    placement->width = size[0];
+    placement->height = size[1];
+    return placement->path ? S_OK : E_INVALIDARG;
+}
+
+HRESULT textPrepareFrameMatrix(const tagTEXTPLACEMENT* placement, tagTRANSFORMMATRIX2D* toDocument) {
+    if (!placement || !toDocument) return E_INVALIDARG;
+    const Step along(placement->origin, placement->along, placement->width);
+    const Step down(placement->origin, placement->down, placement->height);
+    *toDocument = {along.x, along.y, down.x, down.y, double(placement->origin.x), double(placement->origin.y)};
+    return S_OK;
+}
+
+HRESULT textPrepareInvFrameMatrix(const tagTEXTPLACEMENT* placement, tagTRANSFORMMATRIX2D* fromDocument) {
+    tagTRANSFORMMATRIX2D toDocument;
+    const HRESULT result = textPrepareFrameMatrix(placement, &toDocument);
+    if (FAILED(result) || !fromDocument) return E_INVALIDARG;
+    return mtInvertMatrix(fromDocument, &toDocument) ? S_OK : E_FAIL;
+}

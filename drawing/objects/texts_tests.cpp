@@ -1,0 +1,184 @@
+// Texts in frames and along paths.
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+#include "drawing/geometry/bounds.h"
+#include "drawing/geometry/path.h"
+#include "drawing/objects/built_in_styles.h"
+#include "drawing/objects/styles.h"
+#include "drawing/objects/test_objects.h"
+#include "drawing/objects/text_layout.h"
+#include "drawing/objects/text_placement.h"
+#include "platform/base/text.h"
+
+namespace {
+using Alignment = tagVNXPARAGRAPHSTYLEDATA;
+
+struct Texts : testing::Test {
+    Holder<StylesOnly> document = Holder<StylesOnly>::take(new StylesOnly);
+    IVnxStyleList* const styles = document->styles.get();
+
+    int32_t add(const Holder<IVnxStyle>& style) const {
+        int32_t id = -1;
+        EXPECT_EQ(styles->AddStyle(style.get(), &id), S_OK);
+        return id;
+    }
+    int32_t paragraph(uint32_t alignment, float spacing = 1) const {
+        const StyleReference references[] = {{}, {add(makeFont({"Liberation Sans", 0, 12, 1, blackFill, -1})), 1}};
+        const tagVNXPARAGRAPHSTYLEDATA data = {alignment, spacing};
+        return add(makeStyle(CLSID_VnxParagraphStyle, &data, sizeof data, references));
+    }
+    std::shared_ptr<const TextLayout> set(uint32_t alignment, const char* text, double width,
+                                          double height = 1e6) const {
+        return layOutText(styles, {{paragraph(alignment), {{text}}}}, {TextPlace::inFrame, width, height, nullptr, {}});
+    }
+
+    // As other programs write it, the path in the frame's own units.
+    Bytes record(uint32_t kind, uint32_t flags, const POINT (&corners)[4], const Path& path, int32_t text) const {
+        const OutlineHolder outline = toOutline(path);
+        const auto size = uint32_t(mpplMegaPackCalcSizeFromMPPL(outline.get()));
+        Bytes made(72 + size + 3 * referenceSize);
+        RecordWriter writer(made.data(), kind, uint32_t(made.size()));
+        writer.put(28, int32_t(std::hypot(corners[1].x - corners[0].x, corners[1].y - corners[0].y)));
+        writer.put(32, int32_t(std::hypot(corners[3].x - corners[0].x, corners[3].y - corners[0].y)));
+        writer.put(36, corners);
+        writer.put(68, flags);
+        mpplMegaPackInitFromMPPL(reinterpret_cast<mpplMegaPack*>(made.data() + 72), outline.get(), 1);
+        putReferences(writer, 72 + size,
+                      std::vector<StyleReference>{{text, textRole}, {-1, transparencyRole}, {-1, shadowRole}});
+        return made;
+    }
+    static Path line(std::initializer_list<POINT> points) {
+        Path path;
+        for (const POINT point : points)
+            path.add(point, nodeLine);
+        path.flags.back() = nodeEnd;
+        return path;
+    }
+};
+
+std::string charactersOf(const TextLayout::Line& line, const std::string& text) {
+    return line.letters.empty()
+               ? std::string()
+               : std::string(trimText(
+                     text.substr(line.letters.front().start, line.letters.back().end - line.letters.front().start)));
+}
+
+TEST_F(Texts, BreakBetweenWordsAndStandAsTheirParagraphSays) {
+    const std::string text = "One two three four five six seven eight nine ten";
+    constexpr double width = 30000;
+    for (const uint32_t alignment :
+         {Alignment::left, Alignment::right, Alignment::justified, Alignment::centred, Alignment::spread}) {
+        SCOPED_TRACE(alignment);
+        const auto layout = set(alignment, text.c_str(), width);
+        ASSERT_GE(layout->lines.size(), 3u);
+        std::string joined;
+        for (const TextLayout::Line& line : layout->lines) {
+            joined += (joined.empty() ? "" : " ") + charactersOf(line, text);
+            const bool isLast = &line == &layout->lines.back();
+            const size_t hanging = isLast ? 0 : 1; // the blank
+            const double left = line.letters.front().left,
+                         right = line.letters[line.letters.size() - 1 - hanging].right;
+            const bool fills = alignment == Alignment::spread || (alignment == Alignment::justified && !isLast);
+            EXPECT_LE(right, width + 1);
+            if (alignment != Alignment::right && alignment != Alignment::centred) {
+                EXPECT_EQ(left, 0);
+            }
+            if (fills || alignment == Alignment::right) {
+                EXPECT_NEAR(right, width, 1);
+            }
+            if (alignment == Alignment::centred) {
+                EXPECT_NEAR(left, width - right, 1);
+            }
+        }
+        EXPECT_EQ(joined, text);
+        // 12 points with the font's own ascent and descent
+        EXPECT_NEAR(layout->lines[1].baseline - layout->lines[0].baseline, 12 * 25400 / 72.0 * 1.149, 10);
+    }
+    EXPECT_GT(set(Alignment::left, "Unbreakable", 10000)->lines.size(), 2u) << "too long a word breaks anywhere";
+    EXPECT_EQ(set(Alignment::left, "a\tb", width)->lines[0].letters[2].left, 12700);
+    EXPECT_LT(set(Alignment::left, "AV", width)->lines[0].letters[1].right,
+              set(Alignment::left, "VV", width)->lines[0].letters[1].right - 100)
+        << "some pairs move closer together";
+
+    const auto cut = set(Alignment::left, text.c_str(), width, 6000);
+    EXPECT_FALSE(cut->fits);
+    EXPECT_EQ(cut->lines.size(), 1u);
+}
+
+TEST_F(Texts, GiveTheRecordThatTheyWereMadeFrom) {
+    const int32_t text = add(makeText({{plainParagraph, {{"Hello"}}}}));
+    const POINT frame[4] = {{0, 0}, {30000, 0}, {30000, 9000}, {0, 9000}};
+    const POINT turned[4] = {{0, 0}, {0, -30000}, {9000, -30000}, {9000, 0}};
+    const Path side = line({{0, 0}, {30000, 0}}), bend = line({{0, 0}, {5000, 5000}, {30000, 0}});
+    for (const POINT(*corners)[4] : {&frame, &turned})
+        for (const Bytes& made : {record(recordParagraphText, TextPlace::inFrame, *corners, side, text),
+                                  record(recordParagraphText, TextPlace::onPath, *corners, bend, text)}) {
+            const auto object = newObject(CLSID_VnxTextObject, *document);
+            ASSERT_EQ(object->WriteData(headerOf(made)), S_OK);
+            EXPECT_EQ(recordOf(*object), made);
+            for (uint32_t size = sizeof(tagVNXTRANSPORTHEADER); size < made.size(); size += 4) {
+                Bytes shorter = made;
+                memcpy(shorter.data(), &size, sizeof size);
+                shorter.resize(size);
+                EXPECT_NE(object->WriteData(headerOf(shorter)), S_OK) << size;
+            }
+            EXPECT_EQ(recordOf(*object), made);
+        }
+}
+
+TEST_F(Texts, FollowTheirPath) {
+    const int32_t text = add(makeText({{paragraph(Alignment::left), {{"lll"}}}}));
+    const POINT corners[4] = {{0, 0}, {10000, 0}, {10000, 5000}, {0, 5000}};
+    auto boxesAlong = [&](const Path& path, uint32_t flags) {
+        const auto object = newObject(CLSID_VnxTextObject, *document);
+        EXPECT_EQ(object->WriteData(headerOf(record(recordArtisticText, flags, corners, path, text))), S_OK);
+        std::vector<StyledShape> shapes;
+        object->GetShapes(&shapes);
+        std::vector<SIZE> sizes;
+        for (const StyledShape& shape : shapes) {
+            RECT box;
+            GetMPPLineBoundRect(shape.outline.get(), &box, 0);
+            sizes.push_back({box.width(), box.height()});
+        }
+        return sizes;
+    };
+    for (const SIZE letter : boxesAlong(line({{0, 0}, {10000, 0}}), TextPlace::onPath))
+        EXPECT_GT(letter.cy, 5 * letter.cx);
+    for (const SIZE letter : boxesAlong(line({{0, 0}, {0, 10000}}), TextPlace::onPath))
+        EXPECT_GT(letter.cx, 5 * letter.cy) << "they lie on their side";
+    for (const SIZE letter : boxesAlong(line({{0, 0}, {0, 10000}}), TextPlace::onPath | TextPlace::upright))
+        EXPECT_GT(letter.cy, 5 * letter.cx);
+}
+
+TEST_F(Texts, GetOtherCharactersAndColoursAndKeepTheirLooks) {
+    const int32_t bold = add(makeFont({"Liberation Serif", 1, 20, 1, whiteFill, thinPen}));
+    const int32_t old = add(makeText({{paragraph(Alignment::right), {{"Old", bold}, {" text"}}}}));
+    const POINT corners[4] = {{0, 0}, {90000, 0}, {90000, 50000}, {0, 50000}};
+    const auto object = newObject(CLSID_VnxTextObject, *document);
+    object->SetFrame(corners);
+    ASSERT_EQ(object->SetStyle(textRole, old), S_OK);
+
+    const std::u16string characters = toUtf16("Žluťoučký\r\nkůň 🐎");
+    Bytes changed(28 + 2 * (characters.size() + 1));
+    RecordWriter(changed.data(), recordPageTexts, uint32_t(changed.size()))
+        .putBytes(28, characters.data(), characters.size() * 2);
+    ASSERT_EQ(object->WriteData(headerOf(changed)), S_OK);
+    ASSERT_EQ(object->SetStyle(fillRole, blackFill), S_OK);
+    const StyledText now = readText(styles, object->GetStyle(textRole));
+    ASSERT_EQ(now.size(), 2u);
+    EXPECT_EQ(now[0].runs[0].text, "Žluťoučký");
+    EXPECT_EQ(now[1].runs[0].text, "kůň 🐎");
+    for (const TextParagraph& paragraph : now) {
+        EXPECT_EQ(lookOf(styles, paragraph).alignment, uint32_t(Alignment::right));
+        EXPECT_EQ(lookOf(styles, paragraph.runs[0], paragraph),
+                  (TextLook{"Liberation Serif", 1, 20, 1, blackFill, thinPen}));
+    }
+    RECT bounds;
+    EXPECT_EQ(object->GetBounds(&bounds, IVnxDrawObject::ownExtent), S_OK);
+    EXPECT_EQ(bounds, (RECT{0, 0, 90000, 50000}));
+    const POINT between = {1000, 45000};
+    EXPECT_EQ(object->HitTest(&between, 10, IVnxDrawObject::visibleParts, nullptr), S_OK);
+}
+} // namespace
