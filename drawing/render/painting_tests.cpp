@@ -1,7 +1,7 @@
 // Pages painted into bitmaps: what stands where, at every quality, and that nothing else changes.
 #include <gtest/gtest.h>
 
-#include "drawing/document/draw_context.h"
+#include "drawing/document/grouping.h"
 #include "drawing/render/canvas.h"
 #include "drawing/render/outline_output.h"
 #include "drawing/render/test_sheet.h"
@@ -103,6 +103,36 @@ TEST_F(Painting, TransparentShapesShowWhatLiesUnderThem) {
         EXPECT_NEAR(GetBValue(pixel(50, 60)), 128, 2);
         EXPECT_EQ(GetRValue(pixel(50, 60)), 255);
         EXPECT_EQ(pixel(10, 10), 0u);
+    }
+}
+
+TEST_F(Painting, BlendsShowTheStepsBetweenTheirEnds) {
+    if (!LibraryClasses::find(CLSID_VnxBlendBegin)) GTEST_SKIP() << "documents make no blends yet";
+    std::vector<tagOBJECTDATA> members;
+    for (const auto& [left, color] : {std::pair(5, red), std::pair(85, blue)}) {
+        const auto shape = createObject<IVnxDrawObject>(CLSID_VnxRectangle);
+        const RECT r = at(left, 40, left + 10, 60);
+        const POINT frame[] = {{r.left, r.top}, {r.right, r.top}, {r.right, r.bottom}, {r.left, r.bottom}};
+        shape->Init(sheet.document.get());
+        shape->SetFrame(frame);
+        shape->SetStyle(fillRole, sheet.solid(color));
+        sheet.document->InsertCustomObject(shape.get(), 1, 0, &members.emplace_back());
+    }
+    tagOBJECTDATA blend;
+    ASSERT_EQ(MakeContainer(sheet.document.get(), CLSID_VnxBlendBegin, members, &blend), S_OK);
+    struct {
+        tagVNXTRANSPORTHEADER header{.size = sizeof(*this), .type = recordBlendBegin};
+        uint32_t size = 24, self = 0, stops = 0, firstStop = 0;
+        int32_t steps = 3;
+        float angle = 0;
+    } record;
+    ASSERT_EQ(blend.object->implementation()->WriteData(&record.header), S_OK);
+    for (const int quality : {4, 6}) {
+        ASSERT_EQ(paint(quality), S_OK);
+        EXPECT_EQ(pixel(10, 50), red);
+        EXPECT_EQ(pixel(50, 50), 0x800080u) << "the middle one of three";
+        EXPECT_EQ(pixel(40, 50), white);
+        EXPECT_EQ(pixel(90, 50), blue);
     }
 }
 
