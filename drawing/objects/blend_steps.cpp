@@ -24,8 +24,7 @@ uint32_t mixColors(uint32_t a, uint32_t b, float t) {
     return RGB(part(GetRValue(a), GetRValue(b)), part(GetGValue(a), GetGValue(b)), part(GetBValue(a), GetBValue(b)));
 }
 
-// ---- fills
-// ------------------------------------------------------------------------------------------------------------
+// ---- fills ----------------------------------------------------------------------------------------------------------
 
 class FillBlend {
 public:
@@ -93,8 +92,7 @@ private:
     std::vector<uint32_t> block;
 };
 
-// ---- pens
-// -------------------------------------------------------------------------------------------------------------
+// ---- pens -----------------------------------------------------------------------------------------------------------
 
 bool draws(const tagPenStylePack* pack) { return pack && pack->pen && pack->pen->color.model != ColorModel::none; }
 
@@ -128,8 +126,7 @@ private:
     tagPenStylePack drawn;
 };
 
-// ---- places
-// -----------------------------------------------------------------------------------------------------------
+// ---- places ---------------------------------------------------------------------------------------------------------
 
 // Where the steps go when they don't simply lie between the two ends.
 class Way {

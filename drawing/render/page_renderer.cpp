@@ -145,8 +145,7 @@ HRESULT PageRenderer::drawToEnhMetafile(const PageDrawing& drawing, HENHMETAFILE
     return made ? result : E_OUTOFMEMORY;
 }
 
-// ---- paper
-// ------------------------------------------------------------------------------------------------------------
+// ---- paper ----------------------------------------------------------------------------------------------------------
 
 // Pages at their size or a part of it, from the corner of the sheet on.
 HRESULT printPage(const PagePass& pass, HDC printer, float scale) {

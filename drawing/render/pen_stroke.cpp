@@ -24,8 +24,7 @@ float length(tagFPOINT a) { return std::hypot(a.x, a.y); }
 enum Cap { flatCap, squareCap };
 bool isBroadNib(const tagVNXPENSTYLEDATA& pen) { return pen.nibRatio != 1.0f; }
 
-// ---- from and to the platform's strokes, which count 1/64
-// --------------------------------------------------------------
+// ---- from and to the platform's strokes, which count 1/64 -----------------------------------------------------------
 
 Contours toContours(const FPPOLY& lines, const tagFMEGAPPLINE& outline) {
     Contours contours;
@@ -68,8 +67,7 @@ std::vector<double> dashesOf(const tagVNXPENSTYLEDATA& pen, float unit) {
     return dashes;
 }
 
-// ---- broad nibs
-// -------------------------------------------------------------------------------------------------------
+// ---- broad nibs -----------------------------------------------------------------------------------------------------
 
 void addNibStroke(std::vector<std::vector<tagFPOINT>>& pieces, const std::vector<tagFPOINT>& line, Nib nib) {
     std::vector<OffsetSegment> a, b;
@@ -82,8 +80,7 @@ void addNibStroke(std::vector<std::vector<tagFPOINT>>& pieces, const std::vector
     }
 }
 
-// ---- arrows
-// -----------------------------------------------------------------------------------------------------------
+// ---- arrows ---------------------------------------------------------------------------------------------------------
 
 class Arrows {
 public:
@@ -135,8 +132,7 @@ private:
     tagVNXPENSTYLEDATA linePen;
 };
 
-// ---- shortening
-// -------------------------------------------------------------------------------------------------------
+// ---- shortening -----------------------------------------------------------------------------------------------------
 
 float lengthOf(const std::vector<tagFPOINT>& line) {
     float sum = 0;
@@ -157,8 +153,7 @@ void cutStart(std::vector<tagFPOINT>& line, float distance) {
     line.erase(line.begin(), line.begin() + ptrdiff_t(i) - 1);
 }
 
-// ---- on the device
-// ----------------------------------------------------------------------------------------------------
+// ---- on the device --------------------------------------------------------------------------------------------------
 
 float scaled(IVnxMapper* mapper, int length) {
     float result = float(length);
@@ -363,8 +358,7 @@ HPEN CreatePenFromPack(const tagPenStylePack& pack, IVnxColorTransform* colors, 
     return ExtCreatePen(pen.style, pen.width, pen.color, pen.dashes);
 }
 
-// ---- the exact extent of a stroke
-// ------------------------------------------------------------------------------------
+// ---- the exact extent of a stroke -----------------------------------------------------------------------------------
 
 namespace {
 void measure(const tagMEGAPPLINE& outline, const tagPenStylePack& pen, RECT* bounds) {

@@ -30,8 +30,7 @@ void listen(VectorPage& page, ShapeListener listener) {
 
 double pixels(int32_t fixed) { return double(fixed) / fixedOne; }
 
-// ---- PostScript
-// -------------------------------------------------------------------------------------------------------
+// ---- PostScript -----------------------------------------------------------------------------------------------------
 
 std::string colorOf(COLORREF color) {
     return fmt::format("{:.3g} {:.3g} {:.3g} setrgbcolor\n", GetRValue(color) / 255.0, GetGValue(color) / 255.0,
@@ -86,8 +85,7 @@ void addPicture(std::string& out, const HeardPicture& picture) {
     out += "grestore\n";
 }
 
-// ---- outlines only
-// ----------------------------------------------------------------------------------------------------
+// ---- outlines only --------------------------------------------------------------------------------------------------
 
 // Calls with the lines of all shapes, in document units from the lower left corner.
 template <typename Write>

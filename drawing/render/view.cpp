@@ -70,8 +70,7 @@ uint32_t CPaint::Release() {
     return left;
 }
 
-// ---- state
-// ------------------------------------------------------------------------------------------------------------
+// ---- state ----------------------------------------------------------------------------------------------------------
 
 HRESULT CPaint::Command(int code, void*) {
     using Views = IVnxDocumentViews;
@@ -161,8 +160,7 @@ HRESULT CPaint::GetViewUIManager(IVnxUIManager** out, bool create) {
     return *out ? S_OK : S_FALSE;
 }
 
-// ---- place
-// ------------------------------------------------------------------------------------------------------------
+// ---- place ----------------------------------------------------------------------------------------------------------
 
 void CPaint::placeChanged() {
     const PagePlace& place = view.place();
@@ -319,8 +317,7 @@ RECT CPaint::toView(const RECT& area) const {
     return pixels;
 }
 
-// ---- drawing
-// ----------------------------------------------------------------------------------------------------------
+// ---- drawing --------------------------------------------------------------------------------------------------------
 
 HRESULT CPaint::DrawDocument(const RECT* area) {
     if (!area) {
@@ -343,9 +340,13 @@ void CPaint::drawAgain(const RECT* part) {
 // One drawing at a time: what changes meanwhile waits for its turn, so that fast changes don't starve each other. Where
 // the document doesn't rest long enough for a large part, smaller ones are drawn.
 void CPaint::request() {
+    exported([this] { requestNext(); });
+}
+
+void CPaint::requestNext() {
     if (updates > 0 || isAway || latest.isWaiting() || dirty.empty()) return;
     RECT part = commonPart(dirty.take(mostRows), view.client());
-    if (part.empty()) return request();
+    if (part.empty()) return requestNext();
     part.left &= ~1; // dotted lines go on where they were
     part.top &= ~1;
     latest.ask([scene = std::make_shared<ViewScene>(document, page, device, drawState, view.place()), part,
@@ -424,7 +425,7 @@ HRESULT CPaint::Update(const RECT* area, HRGN region) {
     const HDC dc = GetDC(window);
     if (!dc) return E_FAIL;
     if (region) SelectClipRgn(dc, region);
-    show(dc, area ? *area : view.client());
+    exported([&] { show(dc, area ? *area : view.client()); });
     if (region) SelectClipRgn(dc, nullptr);
     ReleaseDC(window, dc);
     return S_OK;
@@ -463,8 +464,7 @@ HRESULT CPaint::ReleaseDrawContext(IVnxDrawContext* context) {
     return S_OK;
 }
 
-// ---- messages
-// ---------------------------------------------------------------------------------------------------------
+// ---- messages -------------------------------------------------------------------------------------------------------
 
 HRESULT CPaint::OnCoreNotify(uint32_t code, const void* record) {
     using namespace CoreNotify;
@@ -494,7 +494,7 @@ HRESULT CPaint::ProcessMessage(const MSG* message) {
     switch (message->message) {
     case WM_PAINT: {
         PAINTSTRUCT paint;
-        if (const HDC dc = BeginPaint(window, &paint)) show(dc, paint.rcPaint);
+        if (const HDC dc = BeginPaint(window, &paint)) exported([&] { show(dc, paint.rcPaint); });
         EndPaint(window, paint);
         return S_OK;
     }
@@ -508,8 +508,7 @@ HRESULT CPaint::ProcessMessage(const MSG* message) {
     }
 }
 
-// ---- for documents
-// ----------------------------------------------------------------------------------------------------
+// ---- for documents --------------------------------------------------------------------------------------------------
 
 namespace {
 Holder<IVnxView> makeViewOn(CKWDoc* document, HWND window, int, const RECT* area) {

@@ -69,6 +69,7 @@ private:
     void placeChanged();
     void drawAgain(const RECT* part); // in pixels; null: all
     void request();
+    void requestNext();
     static Drawn draw(const ViewScene& scene, const RECT& part, DatabaseGate& gate, const std::stop_token& stop);
     void take(const Drawn& drawn);
     void show(HDC dc, const RECT& part);
