@@ -42,6 +42,10 @@ HRESULT CCustomObject::GetBounds(RECT* bounds, int mode) const {
     if (isContainer()) {
         for (CStdNode* member = firstMember(where.node); member; member = nextMember(member))
             if (objectOf(member)->GetBounds(&sum, extent | unite) == S_OK) result = S_OK;
+        if (RECT own; drawn && drawn->GetBounds(&own, extent) == S_OK) {
+            addRect(sum, own); // blends show more than their members
+            result = S_OK;
+        }
     } else if (drawn) {
         result = drawn->GetBounds(&sum, extent);
     }
@@ -66,7 +70,7 @@ bool CCustomObject::HitTest(POINT point, int tolerance, int mode, intptr_t* deta
     bool hit = false;
     for (CStdNode* member = firstMember(where.node); member; member = nextMember(member))
         hit |= objectOf(member)->HitTest(point, tolerance, mode, detail); // the topmost one comes last
-    return hit;
+    return hit || (drawn && drawn->HitTest(&point, tolerance, mode, detail) == S_OK);
 }
 
 HRESULT CCustomObject::Activate() { return drawn ? drawn->Activate(true) : S_OK; }

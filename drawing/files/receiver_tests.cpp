@@ -2,6 +2,7 @@
 
 #include "drawing/files/record_check.h"
 #include "drawing/files/test_files.h"
+#include "drawing/objects/built_in_styles.h"
 
 namespace {
 constexpr uint32_t head = sizeof(tagVNXTRANSPORTHEADER);
@@ -159,7 +160,7 @@ TEST_F(Receiver, StylesGetIdsOfTheirNewDocument) {
         EXPECT_EQ(import.put(styleRecord(1150, 5555)), S_OK);
         EXPECT_EQ(import.put(shapeWith(1150)), S_OK); // the newest one counts
         EXPECT_EQ(import.put(shapeWith(77777)), S_OK);
-        EXPECT_EQ(import.put(shapeWith(1)), S_OK);
+        EXPECT_EQ(import.put(shapeWith(blackFill)), S_OK);
     }
     std::vector<int> colors;
     for (const CStdNode* node = model.node->next(); node; node = node->next())

@@ -113,6 +113,13 @@ void CShape::takeStyles(const tagVNXTRANSPORTHEADER& record) {
     }
 }
 
+std::vector<StyleReference> CShape::references(std::span<const uint32_t> roles) const {
+    std::vector<StyleReference> named;
+    for (const uint32_t role : roles)
+        named.push_back({ids[role - 1], role});
+    return named;
+}
+
 HRESULT CShape::GetColor(uint32_t role, tagCOLORDATALITE* color) {
     if (!color) return E_INVALIDARG;
     if (role == penRole) {
@@ -226,10 +233,11 @@ HRESULT CShape::ReadData(uint32_t recordKind, uint32_t size, void* record, uint3
                 mpplMegaPackInitFromMPPL(block, outline.get(), 1);
             }
             if (flags & withoutStyles) return S_OK;
-            std::vector<StyleReference> references;
-            for (const uint32_t role : rolesIn(recordKind))
-                references.push_back({isOwnRecord(recordKind) ? ids[role - 1] : outlineStyles()[role - 1], role});
-            putReferences(writer, needed - uint32_t(references.size()) * referenceSize, references);
+            std::vector<StyleReference> named = references(rolesIn(recordKind));
+            if (!isOwnRecord(recordKind))
+                for (StyleReference& reference : named)
+                    reference.id = outlineStyles()[reference.role - 1];
+            putReferences(writer, needed - uint32_t(named.size()) * referenceSize, named);
             return S_OK;
         },
         E_OUTOFMEMORY);

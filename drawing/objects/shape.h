@@ -6,6 +6,7 @@
 #include <array>
 #include <optional>
 #include <span>
+#include <vector>
 
 #include "drawing/document/draw_object.h"
 #include "drawing/document/record_block.h"
@@ -76,6 +77,9 @@ protected:
     virtual void mapFrame(const Frame& to) { frame = to; }
     virtual void transformBody(const tagTRANSFORMMATRIX2D&) {}
 
+    void takeStyles(const tagVNXTRANSPORTHEADER& record);
+    std::vector<StyleReference> references(std::span<const uint32_t> roles) const;
+
     Frame frame; // in order; perhaps turned or distorted
     Holder<IVnxStyleList> styles;
     std::array<int32_t, textRole> ids = {-1, -1, -1, -1, -1, -1}; // in the order of their roles
@@ -87,7 +91,6 @@ private:
     }
     bool isOwnRecord(uint32_t recordKind) const { return recordKind == 0 || recordKind == description.recordCode; }
     HRESULT applyColor(const tagVNXTRANSPORTHEADER& record);
-    void takeStyles(const tagVNXTRANSPORTHEADER& record);
 
     const ShapeClass& description;
 };

@@ -7,7 +7,6 @@
 #include "drawing/document/draw_object.h"
 #include "drawing/document/mapper.h"
 #include "drawing/document/style.h"
-#include "drawing/render/blend_picture.h"
 #include "drawing/render/canvas.h"
 #include "drawing/render/draw_context.h"
 #include "drawing/services/color.h"
@@ -36,26 +35,18 @@ PagePlace PagePlace::finer(int factor, POINT corner) const {
 namespace {
 struct Item {
     IVnxDrawObject* object;
-    std::shared_ptr<const BlendPicture> blend; // if it is one, which stands for its members
-    RECT box;                                  // pixels, with all that it covers
-
-    void draw(IVnxDrawContext& context) const { blend ? blend->draw(context) : void(object->Draw(&context)); }
-    bool getBounds(RECT* bounds) const {
-        return blend ? blend->getBounds(bounds) : object->GetBounds(bounds, IVnxDrawObject::withShadow) == S_OK;
-    }
+    RECT box; // pixels, with all that it covers
 };
 
 // The objects of a page that are to be painted, the lowest first.
-void collect(const PagePass& pass, const CStdNode* page, IVnxStyleList* styles, std::vector<Item>& items) {
+void collect(const PagePass& pass, const CStdNode* page, std::vector<Item>& items) {
     if (!page) return;
     for (const CStdNode* layer = pageOf(page)->layers()->GetFirst(); layer; layer = layer->next()) {
         if (!layerOf(layer)->has(pass.onlyPrintable ? CLayerData::printable : CLayerData::visible)) continue;
-        for (const CStdNode* node = layerOf(layer)->objects()->GetFirst(); node; node = node->next()) {
+        for (CStdNode* node = layerOf(layer)->objects()->GetFirst(); node; node = node->next()) {
             IVnxDrawObject* const object = objectOf(node)->implementation();
-            const bool isBlend = objectOf(node)->kind() == ObjectKind::blendBegin;
-            if (object && (!pass.onlySelected || isSelected(node)))
-                items.push_back({object, isBlend ? std::make_shared<BlendPicture>(*node, styles) : nullptr, {}});
-            if (isBlend) node = lastNodeOf(const_cast<CStdNode*>(node));
+            if (object && (!pass.onlySelected || isSelected(node))) items.push_back({object, {}});
+            if (objectOf(node)->kind() == ObjectKind::blendBegin) node = lastNodeOf(node); // it shows its members
         }
     }
 }
@@ -67,10 +58,8 @@ public:
         , place(place)
         , area(area)
         , factor(factorOf(pass.state)) {
-        const auto owner = Holder<IUnknown>::take(pass.document.GetKWDocIUnknown());
-        if (const auto component = Holder<IVnxDocument>::query(owner.get())) component->GetStyleTable(styles.out());
-        if (pass.withMaster && pass.page != 0) collect(pass, pass.document.GetMasterPage(), styles.get(), items);
-        collect(pass, pass.document.GetPage(pass.page), styles.get(), items);
+        if (pass.withMaster && pass.page != 0) collect(pass, pass.document.GetMasterPage(), items);
+        collect(pass, pass.document.GetPage(pass.page), items);
     }
 
     // At once, for devices of all kinds.
@@ -80,7 +69,7 @@ public:
         const auto context = contextOn(dc, place, area, state, 1);
         for (const Item& item : items) {
             if (!goesOn()) return false;
-            item.draw(*context);
+            item.object->Draw(context.get());
             if (pass.onObject && !pass.onObject()) return false;
         }
         return true;
@@ -122,7 +111,7 @@ public:
             const auto context = contextOn(band.dc(), place.finer(1, {part.left, part.top}), all, state, 1);
             for (const Item& item : items) {
                 if (!goesOn()) return false;
-                item.draw(*context);
+                item.object->Draw(context.get());
                 if (top == area.top && pass.onObject && !pass.onObject()) return false;
             }
             BitBlt(dc, part.left, part.top, part.width(), part.height(), band.dc(), 0, 0, SRCCOPY);
@@ -171,7 +160,7 @@ private:
                 new XVnxMapper(place.zoom, place.viewOrigin, place.documentOrigin, 0, {}, true));
             for (Item& item : std::span(items).subspan(size_t(from), size_t(to - from))) {
                 RECT bounds;
-                if (!item.getBounds(&bounds)) continue;
+                if (item.object->GetBounds(&bounds, IVnxDrawObject::withShadow) != S_OK) continue;
                 mapper->TransformRects(&bounds, &item.box, 1, nullptr, nullptr, 0);
                 item.box = {cut(double(item.box.left) - margin), cut(double(item.box.top) - margin),
                             cut(double(item.box.right) + margin), cut(double(item.box.bottom) + margin)};
@@ -203,7 +192,7 @@ private:
                     box.right <= part.left)
                     continue;
                 if (!goesOn()) return;
-                item.draw(*context);
+                item.object->Draw(context.get());
             }
             if (factor > 1) reduce(fine, reduced, factor);
             const std::lock_guard guard(device);
@@ -215,7 +204,6 @@ private:
     const PagePlace place;
     const RECT area;
     const int factor;
-    Holder<IVnxStyleList> styles;
     std::vector<Item> items;
     std::mutex device; // one thread at a time
 };

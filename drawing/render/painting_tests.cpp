@@ -107,7 +107,6 @@ TEST_F(Painting, TransparentShapesShowWhatLiesUnderThem) {
 }
 
 TEST_F(Painting, BlendsShowTheStepsBetweenTheirEnds) {
-    if (!LibraryClasses::find(CLSID_VnxBlendBegin)) GTEST_SKIP() << "documents make no blends yet";
     std::vector<tagOBJECTDATA> members;
     for (const auto& [left, color] : {std::pair(5, red), std::pair(85, blue)}) {
         const auto shape = createObject<IVnxDrawObject>(CLSID_VnxRectangle);

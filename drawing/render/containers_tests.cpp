@@ -1,0 +1,73 @@
+// Blends on a page: what they show between their ends.
+#include <gtest/gtest.h>
+
+#include "drawing/document/grouping.h"
+#include "drawing/objects/test_objects.h"
+#include "drawing/render/canvas.h"
+#include "drawing/render/test_sheet.h"
+
+namespace {
+constexpr uint32_t white = 0xFFFFFF;
+
+struct BlendRecord {
+    uint32_t size = sizeof(BlendRecord), base = 0, colors = 2, firstColor = 24;
+    int32_t steps = 3;
+    float angle = 0;
+    tagFILLSTOP stops[2] = {{{0, 0x00FF00, 0}, 0.5f}, {{0, 0xFFFF00, 0}, 0.75f}};
+};
+
+Bytes blendRecord(const BlendRecord& body) {
+    Bytes record(28 + sizeof body + 4 * referenceSize);
+    RecordWriter writer(record.data(), recordBlendBegin, uint32_t(record.size()));
+    writer.put(28, body);
+    putReferences(writer, 28 + sizeof body,
+                  std::vector<StyleReference>{{-1, fillRole}, {-1, transparencyRole}, {-1, penRole}, {-1, shadowRole}});
+    return record;
+}
+
+TEST(BlendObjects, ShowTheirStepsAndNoMemberTwice) {
+    const TestSheet sheet;
+    const RECT& page = *sheet.data().GetPageRect();
+    auto at = [&](int x, int y, int size) {
+        return RECT{page.left + x * 1000, page.top + y * 1000, page.left + (x + size) * 1000,
+                    page.top + (y + size) * 1000};
+    };
+    sheet.rectangle(at(0, 10, 10), {sheet.solid(0x0000FF)});
+    sheet.rectangle(at(80, 10, 10), {sheet.solid(0xFF0000)});
+    CStdNode* layer = pageOf(sheet.data().GetPage(1))->layers()->GetFirst();
+    std::vector<tagOBJECTDATA> members;
+    for (CStdNode* node = layerOf(layer)->objects()->GetFirst(); node; node = node->next())
+        members.push_back({layer, sheet.data().GetPage(1), node, objectOf(node)});
+    tagOBJECTDATA blend;
+    ASSERT_EQ(MakeContainer(sheet.document.get(), CLSID_VnxBlendBegin, members, &blend), S_OK);
+    IVnxDrawObject* const object = blend.object->implementation();
+    const Bytes record = blendRecord({});
+    ASSERT_EQ(object->WriteData(headerOf(record)), S_OK);
+    EXPECT_EQ(recordOf(*object), record);
+    for (const BlendRecord& wrong : {BlendRecord{.steps = -1}, BlendRecord{.steps = 1 << 30},
+                                     BlendRecord{.colors = 1 << 30}, BlendRecord{.firstColor = 4000}})
+        EXPECT_NE(object->WriteData(headerOf(blendRecord(wrong))), S_OK);
+
+    const Canvas canvas(100, 40);
+    const RECT all = at(0, 0, 100), source = {all.left, all.top, all.right, all.top + 40000}, target = {0, 0, 100, 40};
+    const tagVNXDEVICERECORD device = {{0, 1, 4, 0}};
+    const tagCOLORDATALITE paper = {0, white, 0};
+    ASSERT_EQ(
+        sheet.document->DrawPage(canvas.dc(), 0, &target, 1, &source, nullptr, 0, &device, 0, 0, &paper, 0, false),
+        S_OK);
+    const uint32_t expected[] = {0x0000FF, 0x008080, 0x00FF00, 0xFFFF00, 0xFF0000}; // every 20 pixels
+    for (int i = 0; i < 5; ++i) {
+        EXPECT_NEAR(int(GetPixel(canvas.dc(), 5 + 20 * i, 15) & 0xFF), int(expected[i] & 0xFF), 1) << i;
+        EXPECT_NEAR(int(GetPixel(canvas.dc(), 5 + 20 * i, 15) >> 16), int(expected[i] >> 16), 1) << i;
+        if (i < 4) {
+            EXPECT_EQ(GetPixel(canvas.dc(), 15 + 20 * i, 15), white);
+        }
+    }
+    const RECT step = at(41, 11, 1);
+    const POINT inside = {step.left, step.top};
+    EXPECT_TRUE(blend.object->HitTest(inside, 0, IVnxDrawObject::visibleParts, nullptr));
+    RECT bounds;
+    EXPECT_EQ(blend.object->GetBounds(&bounds, CCustomObject::own), S_OK);
+    EXPECT_EQ(bounds, (RECT{at(0, 10, 10).left, at(0, 10, 10).top, at(80, 10, 10).right, at(80, 10, 10).bottom}));
+}
+} // namespace
