@@ -39,8 +39,10 @@ TEST(Exports, WriteEveryFormatOrLeaveTheOldFile) {
     EXPECT_EQ(write(at + "old.eps"), S_OK) << "there is nothing yet";
     EXPECT_EQ(read("old.eps"), "as it was");
 
-    sheet.ellipse({page.left, page.top, page.left + 25'400, page.top + 25'400},
-                  {sheet.gradient({tagVNXFILLSTYLEDATA::radial, {{{0, 0, 0}, 0}, {{0, 0xFFFFFF, 0}, 1}}}), thinPen});
+    sheet.ellipse(
+        {page.left, page.top, page.left + 25'400, page.top + 25'400},
+        {sheet.gradient({tagVNXFILLSTYLEDATA::radial, {{{0, 0, 0}, 0}, {{0, 0xFFFFFF, 0}, 1}}, 0, 0.5f, 0.5f, 5}),
+         thinPen});
     const std::pair<const char*, const char*> formats[] = {{"a.eps", "%!PS-Adobe-3.0 EPSF"},
                                                            {"a.AI", "%!PS-Adobe"},
                                                            {"a.pdf", "%PDF-"},

@@ -1,10 +1,14 @@
 // Pages painted into bitmaps: what stands where, at every quality, and that nothing else changes.
 #include <gtest/gtest.h>
 
+#include "drawing/document/draw_context.h"
 #include "drawing/document/grouping.h"
+#include "drawing/document/mapper.h"
+#include "drawing/geometry/conversions.h"
 #include "drawing/render/canvas.h"
 #include "drawing/render/outline_output.h"
 #include "drawing/render/test_sheet.h"
+#include "imaging/core/owned_image.h"
 #include "platform/graphics/gdi.h"
 #include "platform/graphics/metafiles/metafile.h"
 
@@ -106,6 +110,35 @@ TEST_F(Painting, TransparentShapesShowWhatLiesUnderThem) {
     }
 }
 
+TEST_F(Painting, PicturesFillShapesAsTilesOrStretched) {
+    const OwnedImage image(KBLCreateImage(2, 2, 24)); // red on the left, blue on the right
+    for (int y = 0; y < 2; ++y) {
+        uint8_t* row = KBLGetBits(image.get()) + y * KBLGetScanBytes(image.get());
+        row[2] = row[3] = 255;
+    }
+    const auto mapper = Holder<XVnxMapper>::take(new XVnxMapper(1, {}, {}, 0, {}, true));
+    const POINT corners[] = {{10, 10}, {50, 10}, {50, 50}, {10, 50}, {10, 10}};
+    const FOutlineHolder square(CreateFMegaPPLineFromPoints(corners, int(std::size(corners))));
+    const OutlineHolder outline(FMegaPPLineToMegaPPLine(square.get()));
+    for (const bool tiled : {false, true}) {
+        tagVNXFILLSTYLEDATA fill;
+        fill.kind = tagVNXFILLSTYLEDATA::bitmap;
+        fill.tiled = tiled;
+        fill.stops = fill.firstStop = 20; // the size of a tile
+        const tagFillStylePack pack = {&fill, image.get()};
+        FillSolidRect(canvas.dc(), {0, 0, 100, 100}, white);
+        Holder<IVnxDrawContext> context;
+        ASSERT_EQ(KmfCreateDrawContext(context.out(), canvas.dc(), mapper.get(), nullptr, nullptr), S_OK);
+        EXPECT_EQ(context->DrawOutline(outline.get(), &pack, nullptr, nullptr), S_OK);
+        EXPECT_EQ(pixel(5, 20), white);
+        EXPECT_EQ(pixel(14, 20), red);
+        EXPECT_EQ(pixel(26, 20), tiled ? blue : red);
+        EXPECT_EQ(pixel(34, 20), tiled ? red : blue);
+        EXPECT_EQ(pixel(46, 20), blue);
+        EXPECT_EQ(pixel(55, 20), white);
+    }
+}
+
 TEST_F(Painting, BlendsShowTheStepsBetweenTheirEnds) {
     std::vector<tagOBJECTDATA> members;
     for (const auto& [left, color] : {std::pair(5, red), std::pair(85, blue)}) {
@@ -153,7 +186,7 @@ TEST_F(Painting, OnlyVisibleLayersAndSelectedObjectsArePainted) {
 }
 
 TEST_F(Painting, MetafilesShowTheSamePicture) {
-    sheet.fill();
+    sheet.fill(6);
     const RECT source = sheet.area(), target = {0, 0, 500, 600};
     const tagVNXDEVICERECORD device = {{0, 1, 5, 0}};
     const Canvas direct(500, 600), played(500, 600);

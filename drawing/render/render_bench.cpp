@@ -104,10 +104,7 @@ void rival(benchmark::State& state) {
     }
 }
 
-BENCHMARK(stepped)
-    ->Name("10,000 shapes painted with steps at their edges (1)")
-    ->Unit(benchmark::kMillisecond)
-    ->UseRealTime();
-BENCHMARK(smooth)->Name("10,000 shapes painted smoothly (1)")->Unit(benchmark::kMillisecond)->UseRealTime();
-BENCHMARK(rival)->Name("the same picture in librsvg")->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK(stepped)->Name("10,000 shapes, limit 1.0")->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK(smooth)->Name("10,000 shapes with smooth edges, limit 1.0")->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK(rival)->Name("the same in librsvg")->Unit(benchmark::kMillisecond)->UseRealTime();
 } // namespace

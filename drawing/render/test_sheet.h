@@ -114,7 +114,7 @@ public:
         const POINT at = corner();
         return {at.x, at.y, at.x + size.cx, at.y + size.cy};
     }
-    void fill() const;
+    void fill(int bands = 0) const; // of the gradients; 0: as many as there are colours
 
     Holder<IVnxDocument> document;
     Holder<IVnxStyleList> styles;
@@ -129,7 +129,7 @@ private:
     }
 };
 
-inline void TestSheet::fill() const {
+inline void TestSheet::fill(int bands) const {
     const POINT o = corner();
     auto box = [&](int x, int y, int w, int h) {
         return RECT{o.x + x * 1000, o.y + y * 1000, o.x + (x + w) * 1000, o.y + (y + h) * 1000};
@@ -185,7 +185,7 @@ inline void TestSheet::fill() const {
     const std::vector<tagFILLSTOP> stops = {{{0, red, 0}, 0}, {{0, yellow, 0}, 0.5f}, {{0, blue, 0}, 1}};
     for (int kind = tagVNXFILLSTYLEDATA::linear; kind <= tagVNXFILLSTYLEDATA::wave; ++kind) {
         const int i = kind - tagVNXFILLSTYLEDATA::linear;
-        const Look look = {gradient({kind, stops, 30, 0.4f, 0.45f}), thinPen};
+        const Look look = {gradient({kind, stops, 30, 0.4f, 0.45f, bands}), thinPen};
         ellipse(box(5 + i * 32, 115, 28, 28), look);
         std::vector<POINT> star;
         for (int k = 0; k < 10; ++k) {

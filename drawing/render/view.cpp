@@ -299,7 +299,7 @@ HRESULT CPaint::scrollTo(const ScrollBar& bar, bool isVertical, int request) {
     case SB_BOTTOM: way = info.nMax - info.nPage - info.nPos; break;
     default: return ScrollEnd();
     }
-    way = SetScrollPos(bar.window, bar.bar, info.nPos + way, true) - info.nPos;
+    way = SetScrollInfo(bar.window, bar.bar, {.fMask = SIF_POS, .nPos = info.nPos + way}, true) - info.nPos;
     const SIZE pixels = isVertical ? SIZE{0, way} : SIZE{way, 0};
     return ScrollBy(&pixels, 0);
 }

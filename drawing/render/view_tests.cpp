@@ -105,6 +105,27 @@ TEST_F(Viewing, ZoomsScrollsAndMapsPoints) {
     EXPECT_EQ(view->Zoom(99, nullptr), E_INVALIDARG);
 }
 
+TEST_F(Viewing, ScrollsWithTheBarsOfItsWindow) {
+    const TestWindow framed("framed", {0, 0, side, side}, {.style = WS_VISIBLE | WS_POPUP | WS_HSCROLL | WS_VSCROLL});
+    EXPECT_EQ(view->EnableScroll(framed, SB_HORZ, framed, SB_VERT), S_OK);
+    tagVNXZOOMSTATE before, after;
+    view->GetZoomState(&before);
+    auto send = [&](UINT message, int request) {
+        const MSG sent = {window, message, WPARAM(request)};
+        return view->ProcessMessage(&sent);
+    };
+    EXPECT_EQ(send(WM_VSCROLL, SB_PAGEDOWN), S_OK);
+    EXPECT_EQ(send(WM_HSCROLL, SB_LINEDOWN), S_OK);
+    view->GetZoomState(&after);
+    EXPECT_GT(after.shown.top, before.shown.top + side * 500);
+    EXPECT_GT(after.shown.left, before.shown.left);
+    EXPECT_LT(after.shown.left, before.shown.left + side * 500);
+    EXPECT_EQ(send(WM_HSCROLL, SB_LINEUP), S_OK);
+    view->GetZoomState(&after);
+    EXPECT_EQ(after.shown.left, before.shown.left);
+    EXPECT_EQ(send(WM_CLOSE, 0), S_FALSE);
+}
+
 TEST_F(Viewing, StaysWholeWhileTheDocumentChangesAllTheTime) {
     for (int i = 0; i < 400; ++i)
         sheet.ellipse(at(i % 20 * 10, i / 20 * 10, i % 20 * 10 + 9, i / 20 * 10 + 9), {sheet.solid(blue), thinPen});
