@@ -55,6 +55,7 @@ private:
     bool watchModalLoops();
     bool watchDevices();
     bool tellNotices();
+    bool remindOfUpdates();
 
     bool fail(const std::string& reason); // tells the user; false
     bool pump();                          // true: there may be more

@@ -23,6 +23,7 @@
 #include "photo_browser/shell/favorites.h"
 #include "photo_browser/shell/keywords.h"
 #include "photo_browser/shell/kpx_app.h"
+#include "photo_browser/shell/update_reminder.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/base/settings_store.h"
@@ -39,6 +40,7 @@ bool CKpxApp::InitInstance() {
         &CKpxApp::showFrame,       &CKpxApp::joinFrameAndCore, &CKpxApp::askForFolders,
         &CKpxApp::findCompanions,  &CKpxApp::noteUpdateDay,    &CKpxApp::takeSkinAsPreference,
         &CKpxApp::watchModalLoops, &CKpxApp::watchDevices,     &CKpxApp::tellNotices,
+        &CKpxApp::remindOfUpdates,
     };
     int number = 0;
     for (const Step step : steps)
@@ -197,15 +199,9 @@ bool CKpxApp::findCompanions() {
     return true;
 }
 
-// From this day on the reminder to look for updates counts.
+// From the first day on the reminder to look for updates counts.
 bool CKpxApp::noteUpdateDay() {
-    constexpr const char* section = "UpdateInfo";
-    const auto missing = [](const char* name) { return SettingsReadInt(section, name, -1) == -1; };
-    if (!missing("LastDay") && !missing("LastMonth") && !missing("LastYear")) return true;
-    const SYSTEMTIME today = GetLocalTime();
-    SettingsWriteInt(section, "LastDay", today.wDay);
-    SettingsWriteInt(section, "LastMonth", today.wMonth);
-    SettingsWriteInt(section, "LastYear", today.wYear);
+    if (SettingsReadInt(updateSection, "LastDay", -1) == -1) NoteUpdateDay();
     return true;
 }
 
@@ -239,6 +235,11 @@ bool CKpxApp::tellNotices() {
     for (const std::string& each : std::exchange(notices, {}))
         text += (text.empty() ? "" : "\n\n") + each;
     if (!text.empty()) AppMessageBox(*frame, text);
+    return true;
+}
+
+bool CKpxApp::remindOfUpdates() {
+    if (IsUpdateReminderDue()) PostMessage(*frame, WM_COMMAND, KPX5Res_ids::CheckForUpdates);
     return true;
 }
 

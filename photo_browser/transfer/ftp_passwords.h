@@ -1,4 +1,4 @@
-// The passwords of uploads. They never stand in the settings: the desktop keeps them, when the user wants it.
+// The passwords of transfers. They never stand in the settings: the desktop keeps them, when the user wants it.
 #pragma once
 
 #include <functional>
@@ -12,6 +12,7 @@ struct FtpPassword {
     const char* name; // where older versions kept it, readable for everybody
     const char* flag; // whether it is kept
     UINT title;
+    const char* section = ftpSection;
 };
 extern const FtpPassword serverPassword, proxyPassword;
 

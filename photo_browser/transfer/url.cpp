@@ -46,6 +46,22 @@ void takePort(UrlParts& parts) {
     if (parts.port) parts.server.erase(colon);
 }
 
+// Without "." and "..", which can't lead out of the server. So each file has one address.
+std::string withoutSteps(const std::string& object) {
+    if (object.find("/.") == std::string::npos) return object;
+    std::string result;
+    bool isFolder = false;
+    for (size_t start = 0; start < object.size();) {
+        const size_t end = std::min(object.find('/', start + 1), object.size());
+        const std::string_view name = std::string_view(object).substr(start, end - start);
+        isFolder = name == "/." || name == "/..";
+        if (!isFolder) result += name;
+        if (name == "/..") result.erase(std::min(result.rfind('/'), result.size()));
+        start = end;
+    }
+    return result + (isFolder || result.empty() ? "/" : "");
+}
+
 std::string hostOf(const UrlParts& parts) {
     return parts.port ? fmt::format("{}:{}", parts.server, parts.port) : parts.server;
 }
@@ -85,16 +101,29 @@ std::string ResolveUrl(const std::string& base, const UrlParts& link) {
     UrlParts page;
     ParseUrl(base, page);
     const bool isElsewhere = !link.server.empty();
-    const bool isSameServer = !isElsewhere || equalAsciiNoCase(hostOf(link), hostOf(page));
+    const bool isReadable = page.service == UrlParts::Https && link.service == UrlParts::Http; // by everybody between
+    const bool isSameServer = !isElsewhere || (equalAsciiNoCase(hostOf(link), hostOf(page)) && !isReadable);
 
     std::string url = !link.scheme.empty() ? link.scheme : !page.scheme.empty() ? page.scheme : "http://";
     url += !link.user.empty() ? loginOf(link) : isSameServer ? loginOf(page) : std::string();
     url += hostOf(isElsewhere ? link : page);
-    if (!isElsewhere && link.object.empty())
-        url += page.object;
-    else if (!isElsewhere && !link.object.starts_with('/'))
-        url += page.object.substr(0, page.object.rfind('/') + 1);
-    url += link.object;
+    std::string object = link.object;
+    if (!isElsewhere && object.empty())
+        object = page.object;
+    else if (!isElsewhere && !object.starts_with('/'))
+        object.insert(0, page.object, 0, page.object.rfind('/') + 1);
+    url += withoutSteps(object);
     if (!link.query.empty()) url += "?" + link.query;
     return url;
+}
+
+std::string WithoutLogin(UrlParts parts) {
+    parts.user.clear();
+    return ResolveUrl({}, parts);
+}
+
+bool IsInDomain(std::string_view server, std::string_view domain) {
+    if (domain.empty() || equalAsciiNoCase(server, domain)) return true;
+    return server.size() > domain.size() && server[server.size() - domain.size() - 1] == '.' &&
+           equalAsciiNoCase(server.substr(server.size() - domain.size()), domain);
 }

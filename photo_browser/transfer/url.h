@@ -2,6 +2,7 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 
 #include "platform/base/types.h"
 
@@ -23,3 +24,6 @@ bool ParseUrl(const std::string& url, UrlParts& parts);
 
 // The whole address of a link that stands on the page at that address. A login goes on to the same server only.
 std::string ResolveUrl(const std::string& base, const UrlParts& link);
+
+std::string WithoutLogin(UrlParts parts);                          // the whole address
+bool IsInDomain(std::string_view server, std::string_view domain); // is it, or lies below it; "" holds all

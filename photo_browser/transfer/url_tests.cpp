@@ -47,10 +47,28 @@ TEST(Url, LinksBelongToTheirPage) {
              {"http://u:p@h/d/p.html", "a.gif", "http://u:p@h/d/a.gif"},
              {"http://u:p@h/d/p.html", "http://H/a.gif", "http://u:p@H/a.gif"},
              {"http://u:p@h/d/p.html", "http://other/a.gif", "http://other/a.gif"},
+             {"https://u:p@h/d/p.html", "http://h/a.gif", "http://h/a.gif"},
              {"http://u:p@h/d/p.html", "http://v@other/a.gif", "http://v@other/a.gif"},
+             {"http://h/d/e/p.html", "../a.gif", "http://h/d/a.gif"},
+             {"http://h/d/p.html", "../../.././x/..", "http://h/"},
+             {"http://h/d/p.html", "./..a/...gif", "http://h/d/..a/...gif"},
          }) {
         UrlParts link;
         ASSERT_TRUE(ParseUrl(each.link, link)) << each.link;
         EXPECT_EQ(ResolveUrl(each.page, link), each.url);
     }
+}
+
+TEST(Url, DomainsEndAtTheirDots) {
+    struct Case {
+        const char *server, *domain;
+        bool isIn;
+    };
+    for (const Case& each : std::initializer_list<Case>{{"www.Example.org", "example.org", true},
+                                                        {"example.org", "Example.org", true},
+                                                        {"badexample.org", "example.org", false},
+                                                        {"example.org.evil.net", "example.org", false},
+                                                        {"org", "example.org", false},
+                                                        {"anything", "", true}})
+        EXPECT_EQ(IsInDomain(each.server, each.domain), each.isIn) << each.server;
 }

@@ -1,0 +1,152 @@
+#include "photo_browser/transfer/page_links.h"
+
+#include <algorithm>
+#include <set>
+
+#include "photo_browser/transfer/url.h"
+#include "platform/base/text.h"
+
+const PictureKind gifPictures{".gif", {"image/gif"}, {"gif"}};
+const PictureKind jpegPictures{".jpg", {"image/jpeg"}, {"jpg", "jpeg"}};
+const PictureKind pngPictures{".png", {"image/png", "image/x-png"}, {"png"}};
+
+namespace {
+constexpr auto nowhere = std::string_view::npos;
+constexpr std::string_view blanks = " \t\r\n";
+constexpr std::string_view borders = " \t\r\n<>\"'"; // between addresses in plain text
+constexpr std::string_view pageEndings[] = {"htm", "html", "phtm", "phtml", "asp", "php", "php3",
+                                            "cgi", "fcgi", "jsp",  "pl",    "nsf", "py"};
+
+bool isLetter(char letter) { return (letter | 32) >= 'a' && (letter | 32) <= 'z'; }
+bool isLetterOrDigit(char letter) { return isLetter(letter) || (letter >= '0' && letter <= '9'); }
+
+// Whether one of the names within the address ends so: "photo.jpg?size=2".
+template <typename Endings>
+bool hasEnding(std::string_view link, const Endings& endings) {
+    for (size_t dot = link.find('.'); dot != nowhere; dot = link.find('.', dot + 1)) {
+        size_t end = dot + 1;
+        while (end < link.size() && isLetterOrDigit(link[end]))
+            ++end;
+        const std::string_view ending = link.substr(dot + 1, end - dot - 1);
+        if (std::ranges::any_of(endings, [&](std::string_view each) { return equalAsciiNoCase(each, ending); }))
+            return true;
+    }
+    return false;
+}
+
+void replaceAll(std::string& text, std::string_view from, char to) {
+    for (size_t at = 0; (at = text.find(from, at)) != std::string::npos; ++at) {
+        text[at] = to;
+        text.erase(at + 1, from.size() - 1);
+    }
+}
+
+// Walks through a page and tells of each text that looks like an address.
+class PageScanner {
+public:
+    PageScanner(std::string_view page, const PictureKinds& kinds)
+        : page(page)
+        , kinds(kinds) {}
+
+    template <typename Tell>
+    void run(Tell tell) {
+        while ((at = page.find_first_not_of(borders, at)) != nowhere) {
+            const std::string_view name = takeName();
+            if (name.empty()) {
+                takeText(tell);
+            } else if (equalAsciiNoCase(name, "src") || equalAsciiNoCase(name, "href")) {
+                const std::string_view value = takeValue();
+                // What a page shows, and doesn't say what it is, is a picture more often than not.
+                const bool isShown = equalAsciiNoCase(name, "src") && value.find('.', value.rfind('/') + 1) == nowhere;
+                tell(value, isShown || isPicture(value));
+            } else if (equalAsciiNoCase(name, "content")) { // "5; URL=next.html": the page sends its reader on
+                const std::string_view value = takeValue();
+                if (const size_t url = findNoCase(value, "url="); url != nowhere)
+                    tell(trimText(value.substr(url + 4), " '"), false);
+            }
+        }
+    }
+
+private:
+    // The name in front of a "=", and the position goes behind that; or nothing, and it stays.
+    std::string_view takeName() {
+        size_t end = at;
+        while (end < page.size() && (isLetter(page[end]) || page[end] == '-'))
+            ++end;
+        const size_t sign = page.find_first_not_of(blanks, end);
+        if (end == at || sign == nowhere || page[sign] != '=') return {};
+        const std::string_view name = page.substr(at, end - at);
+        at = std::min(page.find_first_not_of(blanks, sign + 1), page.size());
+        return name;
+    }
+
+    // Between its quotes, or up to the next blank.
+    std::string_view takeValue() {
+        constexpr size_t longest = 8'000;
+        const bool isQuoted = at < page.size() && (page[at] == '"' || page[at] == '\'');
+        const size_t start = at + isQuoted;
+        const size_t end =
+            isQuoted ? page.find(page[at], start) : std::min(page.find_first_of(borders, at), page.size());
+        if (end == nowhere || end - start > longest) {
+            ++at;
+            return {};
+        }
+        at = std::min(end + isQuoted, page.size());
+        return page.substr(start, end - start);
+    }
+
+    template <typename Tell>
+    void takeText(Tell tell) {
+        const size_t end = std::min(page.find_first_of(borders, at), page.size());
+        std::string_view text = page.substr(at, end - at);
+        at = end;
+        const size_t whole = std::min(findNoCase(text, "http://"), findNoCase(text, "https://"));
+        if (whole != nowhere) text.remove_prefix(whole);
+        text = text.substr(0, text.find_last_not_of("),.;:") + 1); // of the sentence around it
+        if (const size_t open = text.rfind('('); open != nowhere && text.find(')', open) == nowhere)
+            text.remove_prefix(open + 1); // "url(ground.png)"
+        if (isPicture(text))
+            tell(text, true);
+        else if (whole != nowhere || hasEnding(text, pageEndings))
+            tell(text, false);
+    }
+
+    bool isPicture(std::string_view link) const {
+        return std::ranges::any_of(kinds, [&](const PictureKind* kind) { return hasEnding(link, kind->linkEndings); });
+    }
+
+    const std::string_view page;
+    const PictureKinds& kinds;
+    size_t at = 0;
+};
+
+// The whole address, or "" for what can't be fetched.
+std::string resolved(const std::string& page, std::string_view link, std::string_view domain) {
+    std::string text(trimText(link));
+    replaceAll(text, "&amp;", '&');
+    replaceAll(text, "\\/", '/'); // as scripts write them
+    std::ranges::replace(text, '\\', '/');
+    std::erase_if(text, [](char letter) { return letter == '\r' || letter == '\n'; });
+    text.erase(std::min(text.find('#'), text.size()));
+
+    const size_t colon = text.find_first_of(":/?");
+    const bool hasScheme = colon != std::string::npos && text[colon] == ':'; // "data:image/png" among others
+    UrlParts parts;
+    if (text.empty() || !ParseUrl(text, parts) || (hasScheme && parts.scheme.empty())) return {};
+    const std::string url = ResolveUrl(page, parts);
+    if (!ParseUrl(url, parts) || !IsInDomain(parts.server, domain)) return {};
+    return parts.service == UrlParts::Http || parts.service == UrlParts::Https ? url : std::string();
+}
+} // namespace
+
+PageLinks FindPageLinks(const std::string& url, std::string_view text, const PictureKinds& kinds,
+                        std::string_view domain) {
+    PageLinks links;
+    std::set<std::string> known;
+    PageScanner(text, kinds).run([&](std::string_view link, bool isPicture) {
+        std::string whole = resolved(url, link, domain);
+        if (whole.empty() || !known.insert(whole).second) return;
+        (isPicture ? links.pictures : links.pages).push_back(std::move(whole));
+    });
+    return links;
+}

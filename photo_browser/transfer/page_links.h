@@ -1,0 +1,22 @@
+// What a page of the web leads to.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+struct PictureKind {
+    const char* extension;                     // of saved files
+    std::vector<std::string_view> types;       // as servers name them; the first one is the right one
+    std::vector<std::string_view> linkEndings; // of addresses, without the dot
+};
+extern const PictureKind gifPictures, jpegPictures, pngPictures;
+using PictureKinds = std::vector<const PictureKind*>;
+
+// Whole addresses, each once, in the order of the page. Pictures may turn out to be pages, and the other way round: the
+// server knows.
+struct PageLinks {
+    std::vector<std::string> pages, pictures;
+};
+PageLinks FindPageLinks(const std::string& url, std::string_view text, const PictureKinds& kinds,
+                        std::string_view domain);

@@ -1,0 +1,63 @@
+// A site on this computer, made of what a test says.
+#pragma once
+
+#include <map>
+#include <mutex>
+
+#include "photo_browser/transfer/test_peer.h"
+
+class TestWebServer {
+public:
+    struct Page {
+        std::string body;
+        std::string type = "text/html";
+        std::string status = "200 OK";
+        std::string headers = {}; // each with its line end
+        size_t missingBytes = 0;  // which the length promises
+    };
+
+    explicit TestWebServer(std::map<std::string, Page> pages)
+        : pages(std::move(pages)) {}
+
+    std::string url(const std::string& object, const std::string& login = {}) const {
+        return "http://" + login + "127.0.0.1:" + std::to_string(peer.port()) + object;
+    }
+    // Whole requests, in their order.
+    std::vector<std::string> heard() const {
+        const std::lock_guard guard(lock);
+        return requests;
+    }
+    // Only what was asked for, sorted.
+    std::string asked() const {
+        std::vector<std::string> objects;
+        for (const std::string& request : heard())
+            objects.push_back(request.substr(4, request.find(' ', 4) - 4));
+        std::ranges::sort(objects);
+        std::string all;
+        for (const std::string& object : objects)
+            all += object + " ";
+        return all;
+    }
+
+private:
+    void talk(const Socket& caller) {
+        std::string request;
+        for (std::string line; !(line = TestPeer::readLine(caller)).empty();)
+            request += line + "\n";
+        if (request.empty()) return;
+        {
+            const std::lock_guard guard(lock);
+            requests.push_back(request);
+        }
+        const auto found = pages.find(request.substr(4, request.find(' ', 4) - 4));
+        const Page page = found != pages.end() ? found->second : Page{.status = "404 Not Found"};
+        (void)caller.send("HTTP/1.1 " + page.status + "\r\nContent-Type: " + page.type +
+                          "\r\nContent-Length: " + std::to_string(page.body.size() + page.missingBytes) +
+                          "\r\nConnection: close\r\n" + page.headers + "\r\n" + page.body);
+    }
+
+    const std::map<std::string, Page> pages;
+    mutable std::mutex lock;
+    std::vector<std::string> requests;
+    TestPeer peer{[this](const Socket& caller, TestPeer&) { talk(caller); }};
+};

@@ -1,0 +1,51 @@
+// Fetches the pictures of a web site into a folder. It stays open beside the main window.
+#pragma once
+
+#include <optional>
+
+#include "interface/image_button.h"
+#include "interface/number_edit.h"
+#include "photo_browser/transfer/web_crawl.h"
+#include "photo_browser/widgets/history_combo.h"
+#include "platform/base/latest_request.h"
+#include "platform/classes/dialog.h"
+#include "platform/classes/list_ctrl.h"
+
+class CWebDownloadDialog : public CDialog {
+public:
+    explicit CWebDownloadDialog(std::string folder);
+
+private:
+    const MessageMap& GetMessageMap() const override;
+    bool OnInitDialog() override;
+    void OnOK() override {} // it has nothing to confirm
+    void OnCancel() override;
+    void OnDestroy();
+    void OnAddressLeft();
+    void OnBrowse();
+    void OnProxy();
+    void OnStart();
+    void OnTimer();
+    void OnProgress();
+
+    void loadValues();
+    void loadPassword();
+    void saveValues();
+    void splitAddress();    // a login goes into its fields, the server into the domains
+    void showWhatApplies(); // fields of what is switched off are disabled
+    CrawlOrder makeOrder();
+    void showSlots();
+    void finish();
+
+    const std::string firstFolder;
+    CHistoryCombo address, folder;
+    CImageButton browseButton;
+    CComboBox layout, domain;
+    CNumberEdit depth, minimum, maximum;
+    CListCtrl slotList;
+    LatestRequest password;
+    std::unique_ptr<WebCrawl> crawl; // while it runs
+};
+
+// Opens one that lives by itself.
+void DownloadPictures(HWND owner, const std::string& folder);
