@@ -38,6 +38,12 @@ public:
         return bytes;
     }
 
+    static void skip(const Socket& caller) {
+        std::string part(1 << 20, 0);
+        while (caller.receive(part.data(), part.size()).valueOr(0) > 0) {
+        }
+    }
+
     std::stop_source stop;
     const Socket listener;
 
@@ -64,6 +70,7 @@ struct TestFtpServer {
     }
     std::vector<std::string> files; // what STOR brought
     std::string afterFile = "226 Stored";
+    bool keepsFiles = true;
     size_t mostBytes = SIZE_MAX;           // of a file, then the data connection breaks
     std::string otherAddress = "10,0,0,5"; // what PASV names: nobody shall go there
 
@@ -80,7 +87,11 @@ private:
             const std::string answer = answerTo(line);
             if (answer.empty() || !caller.send(answer + "\r\n")) return;
             if (!line.starts_with("STOR") || answer[0] != '1') continue;
-            files.push_back(TestPeer::read(*data->accept(), mostBytes));
+            const Socket file = *data->accept();
+            if (keepsFiles)
+                files.push_back(TestPeer::read(file, mostBytes));
+            else
+                TestPeer::skip(file);
             (void)caller.send(afterFile + "\r\n");
         }
     }

@@ -184,6 +184,8 @@ Result<Socket> Socket::accept() const {
 Result<size_t> Socket::receive(void* buffer, size_t size) const {
     for (;;) {
         const ssize_t count = recv(descriptor, buffer, size, 0);
+        const int on = 1; // some peers keep back their next message until this one is confirmed
+        if (count > 0) setsockopt(descriptor, IPPROTO_TCP, TCP_QUICKACK, &on, sizeof on);
         if (count >= 0) return size_t(count);
         if (errno != EAGAIN && errno != EINTR) return problem(errno);
         if (const auto waited = waitFor(POLLIN); !waited) return waited.error();
