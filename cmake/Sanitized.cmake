@@ -24,7 +24,12 @@ set(SANITIZED
   drawing/render/
   imaging_dialogs/sound/wave
   imaging_dialogs/sound/ima
-  imaging_dialogs/sound/pcm)
+  imaging_dialogs/sound/pcm
+  photo_browser/transfer/base64
+  photo_browser/transfer/ftp_client
+  photo_browser/transfer/ftp_replies
+  photo_browser/transfer/proxy_socket
+  photo_browser/transfer/url)
 
 # Only these sources are compiled again. Tests and the rest of their library are the objects of the release tree: blocks
 # of memory are guarded whoever owns them, but only what these sources read and write is checked.

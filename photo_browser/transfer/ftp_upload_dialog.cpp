@@ -111,11 +111,10 @@ void CFtpUploadDialog::loadPasswords() {
         });
 }
 
-void CFtpUploadDialog::splitServer() {
+bool CFtpUploadDialog::splitServer() {
     const std::string text(trimText(GetDlgItemText(*this, ids::ServerField)));
     UrlParts parts;
-    // "host:2121" looks like a scheme.
-    if ((!ParseUrl(text, parts) || parts.scheme.empty()) && !ParseUrl("ftp://" + text, parts)) return;
+    if (!ParseUrl(text.find("://") == std::string::npos ? "ftp://" + text : text, parts)) return false;
     SetDlgItemText(*this, ids::ServerField, parts.server);
     if (!parts.user.empty()) {
         SetDlgItemText(*this, ids::UserField, parts.user);
@@ -123,6 +122,7 @@ void CFtpUploadDialog::splitServer() {
     }
     if (parts.port) port.SetValue(parts.port);
     if (parts.object != "/") SetDlgItemText(*this, ids::FolderField, parts.object);
+    return true;
 }
 
 // ---- what is sent ---------------------------------------------------------------------------------------------------
@@ -173,7 +173,6 @@ void CFtpUploadDialog::enableFields(bool on) {
 }
 
 FtpLogonRequest CFtpUploadDialog::saveFields() {
-    splitServer();
     const FtpLogonRequest request{.proxy = way.proxy,
                                   .firewall = way.firewall,
                                   .host = GetDlgItemText(*this, ids::ServerField),
@@ -190,6 +189,10 @@ FtpLogonRequest CFtpUploadDialog::saveFields() {
 }
 
 void CFtpUploadDialog::OnUpload() {
+    if (!splitServer()) { // its password mustn't go anywhere, and least of all unprotected
+        AppMessageBoxId(*this, ids::OtherProtocol);
+        return;
+    }
     passwords.drop(); // what the fields say holds
     UploadOrder order{
         saveFields(), GetDlgItemText(*this, ids::FolderField), {entries.begin() + ptrdiff_t(sent), entries.end()}};

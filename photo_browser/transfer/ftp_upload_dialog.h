@@ -25,7 +25,8 @@ private:
     void OnNews();
 
     void loadPasswords();
-    void splitServer(); // an address with a user or folder goes into their fields
+    // An address with a user or folder goes into their fields. False: it is one for other programs.
+    bool splitServer();
     void showEntries(std::vector<FtpUploadEntry> found);
     void showSummary();
     void enableFields(bool on);

@@ -65,10 +65,6 @@ TEST_F(UploadDialog, SendsAFolderAndRemembersTheServer) {
 
     const TestFtpServer server;
     enter(ServerField, "ftp://anna:secret@127.0.0.1:" + std::to_string(server.port()) + "/www");
-    SetFocus(control(ServerField));
-    SetFocus(control(UserField));
-    EXPECT_EQ(text(ServerField) + "|" + text(UserField) + "|" + text(PasswordField) + "|" + text(FolderField),
-              "127.0.0.1|anna|secret|/www");
     click(RememberPassword);
     click(Upload);
     EXPECT_FALSE(isEnabled(ServerField) || isEnabled(UploadContent) || isEnabled(Upload));
@@ -86,6 +82,35 @@ TEST_F(UploadDialog, SendsAFolderAndRemembersTheServer) {
     click(RememberPassword);
     click(Upload);
     EXPECT_TRUE(waitUntil([&] { return keptPassword("KPX5 cPass").valueOr("none").empty(); }));
+}
+
+TEST_F(UploadDialog, AddressesGoIntoTheirFields) {
+    struct Case {
+        const char *typed, *fields;
+    };
+    open({});
+    for (const Case& each : std::initializer_list<Case>{
+             {"ftp://anna:secret@photos.example:2121/www", "photos.example|2121|anna|secret|/www"},
+             {" photos.example ", "photos.example|21|user|pw|folder"},
+             {"photos.example:2121", "photos.example|2121|user|pw|folder"},
+             {"bob@photos.example", "photos.example|21|bob||folder"},
+             {"sftp://anna:secret@photos.example", "sftp://anna:secret@photos.example|21|user|pw|folder"},
+         }) {
+        enter(ServerField, each.typed);
+        enter(PortField, "21");
+        enter(UserField, "user");
+        enter(PasswordField, "pw");
+        enter(FolderField, "folder");
+        SetFocus(control(ServerField));
+        SetFocus(control(UserField));
+        EXPECT_EQ(text(ServerField) + "|" + text(PortField) + "|" + text(UserField) + "|" + text(PasswordField) + "|" +
+                      text(FolderField),
+                  each.fields);
+    }
+    desktop.later([&] { desktop.press(VK_RETURN); }); // no such servers
+    click(Upload);
+    EXPECT_TRUE(isEnabled(Upload));
+    EXPECT_EQ(SettingsReadString(ftpSection, "cHost").find("secret"), std::string::npos);
 }
 
 TEST_F(UploadDialog, AsksAndGoesOnAfterAFailure) {

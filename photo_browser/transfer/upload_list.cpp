@@ -9,6 +9,7 @@
 #include "platform/base/file.h"
 #include "platform/base/folder_entries.h"
 #include "platform/base/path.h"
+#include "platform/base/text.h"
 
 namespace {
 // A link lends its name to the file behind it: "a.jpg.lnk" arrives as "a.jpg".
@@ -40,7 +41,7 @@ public:
             const bool isLoop = kind == EntryKind::Link && folderExists(path::join(folder, name));
             if (!isLoop && kind != EntryKind::Other) names.emplace_back(name);
         });
-        std::ranges::sort(names);
+        std::ranges::sort(names, [](const auto& a, const auto& b) { return compareNoCase(a, b) < 0; });
         for (const std::string& name : names)
             if (!stop.stop_requested()) add(path::join(folder, name), remoteName + "/" + name);
         return bool(listed);

@@ -10,16 +10,19 @@
 
 void EditLines::layOut(std::string_view newText, HFONT newFont, bool multiLine, int wrapWidth,
                        char32_t passwordCharacter) {
+    const bool continues = multiLine && !lines.empty() && newFont == font && wrapWidth == wrapped;
+    const size_t unchanged = continues ? keepLines(newText) : 0;
     text = newText;
     font = newFont;
+    wrapped = wrapWidth;
     password = passwordCharacter;
     height = textLineHeight(font);
-    lines.clear();
+    if (unchanged == 0) lines.clear();
     if (!multiLine) {
         lines.push_back({0, text.size()});
         return;
     }
-    for (size_t start = 0;;) {
+    for (size_t start = unchanged;;) {
         size_t end = text.find('\n', start);
         bool last = end == std::string::npos;
         size_t next = last ? text.size() : end + 1;
@@ -29,6 +32,15 @@ void EditLines::layOut(std::string_view newText, HFONT newFont, bool multiLine, 
         if (last) return;
         start = next;
     }
+}
+
+// Logs grow at their end, and measuring all of them again would take longer with each line. Gives the start of the
+// first line that may differ.
+size_t EditLines::keepLines(std::string_view newText) {
+    const size_t lastLine = text.rfind('\n') + 1;
+    if (lastLine == 0 || !newText.starts_with(std::string_view(text).substr(0, lastLine))) return 0;
+    std::erase_if(lines, [lastLine](const Line& line) { return line.start >= lastLine; });
+    return lastLine;
 }
 
 void EditLines::addWrapped(size_t start, size_t end, int wrapWidth) {

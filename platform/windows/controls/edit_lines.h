@@ -37,10 +37,11 @@ public:
 
 private:
     std::vector<TextCluster> clusters(size_t line) const; // in positions of the text
+    size_t keepLines(std::string_view newText);
     void addWrapped(size_t start, size_t end, int wrapWidth);
     std::string text;
     std::vector<Line> lines;
     HFONT font = nullptr;
     char32_t password = 0;
-    int height = 0;
+    int height = 0, wrapped = 0;
 };

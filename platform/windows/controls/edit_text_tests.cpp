@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include "platform/graphics/text.h"
+#include "platform/windows/controls/edit_lines.h"
+
 namespace {
 void type(EditText& edit, std::string_view text) {
     for (char c : text)
@@ -76,4 +79,23 @@ TEST(EditText, MovesOverWholeCharactersAndLineEnds) {
     EXPECT_EQ(edit.previousWord(9), 8u);
     edit.select(1, 4); // inside a character
     EXPECT_EQ(edit.start(), 0u);
+}
+
+TEST(EditLines, AreTheSameHoweverTheTextCameAbout) {
+    const HFONT font = GetInterfaceFont();
+    EditLines growing;
+    for (const char* text : {"", "one", "one\ntwo words", "one\ntwo words\r", "one\ntwo words\r\n\nthree and more",
+                             "one\ntwo other\r\n\nthree and more", "one\ntwo", "one\ntwo\n", "another\ntwo\nthree"})
+        for (const int width : {50, 50, 0}) {
+            EditLines fresh;
+            growing.layOut(text, font, true, width, 0);
+            fresh.layOut(text, font, true, width, 0);
+            const auto places = [](const EditLines& lines) {
+                std::vector<std::pair<size_t, size_t>> all;
+                for (const EditLines::Line& line : lines.all())
+                    all.emplace_back(line.start, line.end);
+                return all;
+            };
+            EXPECT_EQ(places(growing), places(fresh)) << text;
+        }
 }
