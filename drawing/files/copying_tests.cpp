@@ -5,6 +5,7 @@
 #include "drawing/files/test_files.h"
 #include "platform/base/memory_block.h"
 #include "platform/objects/clipboard.h"
+#include "platform/windows/test_window.h"
 
 namespace {
 class Copying : public DocumentTest {
@@ -71,6 +72,58 @@ TEST_F(Copying, BringsASelectionIntoAnotherDrawing) {
     EXPECT_EQ(recordsOf(to.document.get()), before);
     EXPECT_EQ(to.undo->Redo(), S_OK);
     EXPECT_EQ(recordsOf(to.document.get()), after);
+}
+
+TEST_F(Copying, PutsDrawingsWhereAViewShowsThem) {
+    TestDocument from, to;
+    const tagOBJECTDATA shape = from.add({0, 0, 4000, 2000});
+    from.selection->SelectObject(&shape);
+    const auto data = copyOf(from);
+    constexpr int side = 200;
+    const TestWindow window{"view", {0, 0, side, side}, {.style = WS_VISIBLE | WS_POPUP}};
+    Holder<IVnxView> view;
+    to.document->AddPage(1);
+    ASSERT_EQ(Holder<IVnxDocumentViews>::query(to.document.get())->CreateView(view.out(), window, 0), S_OK);
+    view->SetCurrentPage(2);
+    RECT shown = {1000000, 2000000, 1200000, 2200000}; // 1000 units in each pixel
+    view->Zoom(IVnxView::zoomToRectangle, &shown);
+    auto centerAfterPaste = [&](const POINT* at) {
+        EXPECT_EQ(fileOf(to.document.get())->PasteIntoView(view.get(), data.get(), at, 0, nullptr), S_OK);
+        const tagSELECTIONINFO* info = nullptr;
+        EXPECT_EQ(to.selection->GetInfo(&info), S_OK);
+        EXPECT_EQ(info->page, 2);
+        const RECT& bounds = info->bounds;
+        return POINT{(bounds.left + bounds.right) / 2, (bounds.top + bounds.bottom) / 2};
+    };
+    EXPECT_EQ(centerAfterPaste(nullptr), (POINT{1100000, 2100000}));
+    const POINT pointer = {30, 170};
+    EXPECT_EQ(centerAfterPaste(&pointer), (POINT{1030000, 2170000}));
+}
+
+TEST_F(Copying, OffersPicturesToOtherPrograms) {
+    TestDocument test;
+    const tagOBJECTDATA shape = test.add({0, 0, 25400, 12700});
+    test.selection->SelectObject(&shape);
+    tagVNXCOPYOPTIONS options;
+    options.native = 0;
+    options.enhancedMetafile = 1;
+    const auto data = copyOf(test, &options);
+    const std::string bitmap = get(*data, CF_DIB);
+    int32_t size[2] = {};
+    ASSERT_GT(bitmap.size(), 40u);
+    std::memcpy(size, bitmap.data() + 4, sizeof size);
+    EXPECT_EQ(size[0], 97);
+    EXPECT_EQ(size[1], 49);
+    FORMATETC format;
+    format.cfFormat = CF_METAFILEPICT;
+    format.tymed = TYMED_MFPICT;
+    EXPECT_EQ(data->QueryGetData(&format), S_OK);
+    format.cfFormat = CF_ENHMETAFILE;
+    format.tymed = TYMED_ENHMF;
+    EXPECT_EQ(data->QueryGetData(&format), S_OK);
+    options.bitmapDpi = 100000000;
+    Holder<IDataObject> none;
+    EXPECT_EQ(fileOf(test.document.get())->CreateDataObject(none.out(), &options), E_INVALIDARG);
 }
 
 TEST_F(Copying, LeavesNothingOfWhatIsDamaged) {

@@ -1,0 +1,92 @@
+// Ten thousand shapes with looks of their own: saved, opened, copied and pasted.
+#include <benchmark/benchmark.h>
+
+#include "drawing/document/document_data.h"
+#include "drawing/document/draw_object.h"
+#include "drawing/document/undo.h"
+#include "drawing/objects/styles.h"
+#include "drawing/services/class_table.h"
+#include "drawing/services/library.h"
+#include "drawing/services/open_documents.h"
+#include "drawing/services/stock_objects.h"
+#include "platform/base/test_folder.h"
+#include "platform/objects/data_object.h"
+
+namespace {
+struct Drawing {
+    Drawing() {
+        KmfInit(0, 0, nullptr);
+        const auto services = stockObject<IVnxLibraryServices>(CLSID_VnxLibraryServices);
+        Holder<IUnknown> made;
+        services->CreateDocument(made.out(), nullptr, nullptr);
+        document = Holder<IVnxDocument>::query(made.get());
+        file = Holder<IVnxDocumentFile>::query(made.get());
+        const RECT page = *KmfGetKWDocFromIUnknownNR(made.get())->GetPageRect();
+        Holder<IVnxStyleList> styles;
+        document->GetStyleTable(styles.out());
+        const UndoPause pause(document.get());
+        for (int i = 0; i < 10'000; ++i) {
+            const auto shape = createObject<IVnxDrawObject>(CLSID_VnxRectangle);
+            shape->Init(document.get());
+            const int x = page.left + i % 100 * 1000, y = page.top + i / 100 * 1000;
+            const POINT frame[4] = {{x, y}, {x + 800, y}, {x + 800, y + 800}, {x, y + 800}};
+            shape->SetFrame(frame);
+            tagVNXFILLSTYLEDATA fill;
+            fill.kind = tagVNXFILLSTYLEDATA::solid;
+            fill.setColor({0, uint32_t(i), 0});
+            int32_t id = -1;
+            styles->AddStyle(makeStyle(CLSID_VnxFillStyle, &fill, sizeof fill).get(), &id);
+            shape->SetStyle(fillRole, id);
+            styles->ReleaseStyleRef(id);
+            document->InsertCustomObject(shape.get(), 1, 0, nullptr);
+        }
+    }
+    ~Drawing() {
+        file.reset();
+        document.reset();
+        KmfDone(0);
+    }
+    const TestFolder folder;
+    const std::string path = folder.path + "/a.kmf";
+    Holder<IVnxDocument> document;
+    Holder<IVnxDocumentFile> file;
+};
+
+void saveDrawing(benchmark::State& state) {
+    const Drawing drawing;
+    for (auto _ : state)
+        if (drawing.file->SaveFile(drawing.path.c_str(), true, nullptr, nullptr, 0) != S_OK) std::abort();
+}
+BENCHMARK(saveDrawing)->Unit(benchmark::kMillisecond);
+
+void openDrawing(benchmark::State& state) {
+    const Drawing drawing;
+    drawing.file->SaveFile(drawing.path.c_str(), true, nullptr, nullptr, 0);
+    const auto services = stockObject<IVnxLibraryServices>(CLSID_VnxLibraryServices);
+    for (auto _ : state) {
+        Holder<IUnknown> opened;
+        if (services->OpenDocument(0, drawing.path.c_str(), opened.out(), 0, 0, 0, 0, 0) != S_OK) std::abort();
+    }
+}
+BENCHMARK(openDrawing)->Unit(benchmark::kMillisecond);
+
+void copyAndPasteAll(benchmark::State& state) {
+    const Drawing drawing;
+    Holder<IVnxSelection> selection;
+    Holder<IVnxUndoManager> undo;
+    drawing.document->GetSelection(selection.out());
+    drawing.document->GetUndoManager(undo.out());
+    tagVNXCOPYOPTIONS options;
+    options.metafile = options.bitmap = 0;
+    for (auto _ : state) {
+        selection->SelectAll(1);
+        Holder<IDataObject> data;
+        if (drawing.file->CreateDataObject(data.out(), &options) != S_OK) std::abort();
+        if (drawing.file->Paste(1, 0, data.get(), 0, &options) != S_OK) std::abort();
+        state.PauseTiming();
+        undo->Undo();
+        state.ResumeTiming();
+    }
+}
+BENCHMARK(copyAndPasteAll)->Unit(benchmark::kMillisecond);
+} // namespace
