@@ -8,6 +8,9 @@
 #include "drawing/files/record_target.h"
 #include "drawing/files/record_writers.h"
 #include "drawing/objects/styles.h"
+#include "drawing/objects/test_objects.h"
+#include "imaging/core/images.h"
+#include "imaging/core/owned_image.h"
 
 class RecordText final : public Component<IVnxRecordSink> {
 public:
@@ -44,8 +47,31 @@ inline int32_t addStyle(IVnxDocument& document, const Holder<IVnxStyle>& style) 
     return id;
 }
 
+inline void addPictureAndStar(IVnxDocument& document, int page, int layer) {
+    const OwnedImage image(KBLCreateImage(8, 6, 24));
+    RecordBlock source(36);
+    RecordWriter(source.data(), recordBitmapStyle, 36).put(32, int32_t(image.get()));
+    const auto style = createObject<IVnxStyle>(CLSID_VnxBitmapStyle);
+    EXPECT_EQ(style->WriteData(source.header()), S_OK);
+    const int32_t picture = addStyle(document, style);
+
+    const POINT frame[4] = {{0, 0}, {800, 0}, {800, 600}, {0, 600}};
+    RecordBlock shown(80);
+    RecordWriter writer(shown.data(), recordBitmap, 80);
+    writer.put(36, frame);
+    putReferences(writer, 72, std::vector<StyleReference>{{picture, bitmapRole}});
+    const Bytes star = shapeRecord(recordStar, frame, TestStar(), {1, -1, 4, -1});
+    for (const auto& [id, record] : {std::pair(&CLSID_VnxBitmapObject, static_cast<const void*>(shown.data())),
+                                     std::pair(&CLSID_VnxStar, static_cast<const void*>(star.data()))}) {
+        const auto object = createObject<IVnxDrawObject>(*id);
+        object->Init(&document);
+        EXPECT_EQ(object->WriteData(static_cast<const tagVNXTRANSPORTHEADER*>(record)), S_OK);
+        EXPECT_EQ(document.InsertCustomObject(object.get(), page, layer, nullptr), S_OK);
+    }
+}
+
 // Two pages and the master page, layers of the same name, groups in groups, a locked shape, shapes that share styles, a
-// pen with an arrow of its own, guidelines, a palette and a named view.
+// pen with an arrow of its own, a picture, guidelines, a palette and a named view.
 inline void fillDrawing(TestDocument& test) {
     test.document->AddPage(1);
     bool isVisible = false;
@@ -78,6 +104,7 @@ inline void fillDrawing(TestDocument& test) {
     test.add(3, 1, 2);
     const tagOBJECTDATA inner = test.group({dressed(test.add(4, 2, 3)), test.add(5, 2, 3)});
     test.group({inner, test.add(6, 2, 3)});
+    addPictureAndStar(*test.document, 2, 1);
     pageOf(test.data().GetPage(2))->AddGuideline(12345, true);
     auto palette = Holder<CKWPalette>::take(new CKWPalette);
     palette->Create("Print", ColorModel::cmyk, true);
