@@ -5,6 +5,7 @@
 #include "drawing/document/undo.h"
 #include "drawing/files/record_receiver.h"
 #include "drawing/files/record_target.h"
+#include "drawing/objects/picture.h"
 #include "drawing/services/class_table.h"
 #include "drawing/services/library.h"
 
@@ -32,8 +33,10 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
             RecordBlock record(length);
             std::memcpy(record.data(), data + at, length);
             record.header()->size = length; // readers make sure of it
-            if ((record.header()->type & recordCodeMask) != recordMetafile)
-                file->PutRecord(record.header(), record.header()->reserved & 7, target);
+            const uint32_t code = record.header()->type & recordCodeMask, flags = record.header()->type >> 17 & 7;
+            if (code == recordBitmapStyle) record.header()->reserved = uint32_t(PictureSource::record);
+            if (code != recordMetafile)
+                file->PutRecord(record.header(), flags, target); // only this process has handles
             at += length;
         }
         file->FreeTarget(target);
