@@ -7,6 +7,8 @@
 #include "drawing/document/test_document.h"
 #include "drawing/files/record_target.h"
 #include "drawing/files/record_writers.h"
+#include "drawing/objects/built_in_styles.h"
+#include "drawing/objects/styled_text.h"
 #include "drawing/objects/styles.h"
 #include "drawing/objects/test_objects.h"
 #include "imaging/core/images.h"
@@ -60,7 +62,7 @@ inline void addPictureAndStar(IVnxDocument& document, int page, int layer) {
     RecordWriter writer(shown.data(), recordBitmap, 80);
     writer.put(36, frame);
     putReferences(writer, 72, std::vector<StyleReference>{{picture, bitmapRole}});
-    const Bytes star = shapeRecord(recordStar, frame, TestStar(), {1, -1, 4, -1});
+    const Bytes star = shapeRecord(recordStar, frame, TestStar(), {blackFill, -1, thinPen, -1});
     for (const auto& [id, record] : {std::pair(&CLSID_VnxBitmapObject, static_cast<const void*>(shown.data())),
                                      std::pair(&CLSID_VnxStar, static_cast<const void*>(star.data()))}) {
         const auto object = createObject<IVnxDrawObject>(*id);
@@ -70,8 +72,19 @@ inline void addPictureAndStar(IVnxDocument& document, int page, int layer) {
     }
 }
 
+inline void addText(IVnxDocument& document, int page, int layer) {
+    const int32_t font = addStyle(document, makeFont({"Liberation Sans", 0, 14, 1, blackFill, -1}));
+    const auto text = makeText({{plainParagraph, {{"Two "}, {"looks", font}}}, {plainParagraph, {{"Žluťoučký"}}}});
+    const auto object = createObject<IVnxDrawObject>(CLSID_VnxTextObject);
+    const POINT frame[4] = {{0, 0}, {50000, 0}, {50000, 20000}, {0, 20000}};
+    object->Init(&document);
+    object->SetFrame(frame);
+    EXPECT_EQ(object->SetStyle(textRole, addStyle(document, text)), S_OK);
+    EXPECT_EQ(document.InsertCustomObject(object.get(), page, layer, nullptr), S_OK);
+}
+
 // Two pages and the master page, layers of the same name, groups in groups, a locked shape, shapes that share styles, a
-// pen with an arrow of its own, a picture, guidelines, a palette and a named view.
+// pen with an arrow of its own, a picture, a text, guidelines, a palette and a named view.
 inline void fillDrawing(TestDocument& test) {
     test.document->AddPage(1);
     bool isVisible = false;
@@ -85,11 +98,11 @@ inline void fillDrawing(TestDocument& test) {
     Holder<IVnxStyleList> styles;
     Holder<IVnxStyle> arrow;
     test.document->GetStyleTable(styles.out());
-    styles->CopyStyle(9, arrow.out()); // the first of the built-in ones
+    styles->CopyStyle(firstArrow, arrow.out());
     tagVNXPENSTYLEDATA pen;
     pen.width = 700;
-    const StyleReference ends[] = {{addStyle(*test.document, arrow), startArrow}, {10, endArrow}};
-    const int32_t penId = addStyle(*test.document, makeStyle(CLSID_VnxPenStyle, &pen, sizeof pen, ends));
+    const StyleReference heads[] = {{addStyle(*test.document, arrow), startArrow}, {firstArrow + 1, endArrow}};
+    const int32_t penId = addStyle(*test.document, makeStyle(CLSID_VnxPenStyle, &pen, sizeof pen, heads));
     tagVNXFILLSTYLEDATA fill;
     fill.kind = tagVNXFILLSTYLEDATA::solid;
     fill.setColor({0, 0x2040FF, 0});
@@ -105,6 +118,7 @@ inline void fillDrawing(TestDocument& test) {
     const tagOBJECTDATA inner = test.group({dressed(test.add(4, 2, 3)), test.add(5, 2, 3)});
     test.group({inner, test.add(6, 2, 3)});
     addPictureAndStar(*test.document, 2, 1);
+    addText(*test.document, 2, 1);
     pageOf(test.data().GetPage(2))->AddGuideline(12345, true);
     auto palette = Holder<CKWPalette>::take(new CKWPalette);
     palette->Create("Print", ColorModel::cmyk, true);
