@@ -1,3 +1,6 @@
+#include "photo_browser/acquisition/device_import.h"
+#include "photo_browser/acquisition/scan_session.h"
+#include "photo_browser/base/scanning.h"
 #include "photo_browser/base/slide_show_params.h"
 #include "photo_browser/browser/browser_panes.h"
 #include "photo_browser/editor/editor_panes.h"
@@ -10,5 +13,7 @@ int main(int count, char** arguments) {
     RegisterViewerPanes();
     RegisterEditorPanes();
     RegisterSlideShow(RunSlideShow);
+    RegisterScanner(ScanIntoWindow);
+    CMainFrame::importFromDevice = ImportFromVolume;
     return CKpxApp().Main(count, arguments);
 }

@@ -1,14 +1,16 @@
 #include "photo_browser/base/scanning.h"
 
+bool TwainAcquireActive = false;
+
 namespace {
-Scanner& registered() {
-    static Scanner scanner;
+Scanning& registered() {
+    static Scanning scanner;
     return scanner;
 }
 } // namespace
 
-void RegisterScanner(Scanner scanner) { registered() = std::move(scanner); }
-bool HasScanner() { return bool(registered()); }
+void RegisterScanner(Scanning scanner) { registered() = std::move(scanner); }
+bool HasScanner() { return registered() && !TwainAcquireActive; }
 void ScanPicture(HWND receiver) {
     if (HasScanner()) registered()(receiver);
 }

@@ -6,7 +6,9 @@
 #include "platform/base/types.h"
 
 // Asks the user which one and how. Each picture comes to the receiver as MSG_IMAGE_SCANNED.
-using Scanner = std::function<void(HWND receiver)>;
-void RegisterScanner(Scanner scanner);
-bool HasScanner(); // false: nobody has
+using Scanning = std::function<void(HWND receiver)>;
+void RegisterScanner(Scanning scanner);
+bool HasScanner(); // false: nobody has, or one is at work
 void ScanPicture(HWND receiver);
+
+extern bool TwainAcquireActive; // a scanner is at work for some window

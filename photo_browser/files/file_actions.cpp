@@ -66,6 +66,18 @@ void showResult(KpxContext core, const std::string& target, const std::vector<st
         KpxFolderForceRescanFromPath(core, folder.c_str());
 }
 
+bool run(CAppContext& context, SHFILEOPSTRUCT operation, const std::string& target) {
+    const KpxContext core = GetApplicationState().cache;
+    bool isDone = false;
+    {
+        const ModalScope modal(operation.hwnd);
+        const QuietTime quiet(context, core, operation.wFunc != FO_COPY);
+        isDone = SHFileOperation(&operation) == 0 && !operation.fAnyOperationsAborted;
+    }
+    showResult(core, target, operation.pFrom);
+    return isDone;
+}
+
 bool makeLinks(KpxContext core, HWND owner, const std::string& folder, const std::vector<std::string>& targets) {
     if (KpxUtilCreateMultipleLinks(core, folder.c_str(), &targets)) return true;
     if (owner) AppMessageBoxId(owner, KPX5Res_ids::LinksNotMade, MB_OK | MB_ICONERROR);
@@ -76,17 +88,17 @@ bool makeLinks(KpxContext core, HWND owner, const std::string& folder, const std
 bool DoFileOperation(CAppContext& context, HWND owner, const std::string& target,
                      const std::vector<std::string>& sources, FileAction action) {
     if (sources.empty() || deletes(action) != target.empty()) return false;
-    const KpxContext core = GetApplicationState().cache;
-    if (action == FileAction::Link) return makeLinks(core, owner, target, sources);
-    SHFILEOPSTRUCT operation = describe(owner, target, sources, action);
-    bool isDone = false;
-    {
-        const ModalScope modal(owner);
-        const QuietTime quiet(context, core, action != FileAction::Copy);
-        isDone = SHFileOperation(&operation) == 0 && !operation.fAnyOperationsAborted;
-    }
-    showResult(core, target, sources);
-    return isDone;
+    if (action == FileAction::Link) return makeLinks(GetApplicationState().cache, owner, target, sources);
+    return run(context, describe(owner, target, sources, action), target);
+}
+
+bool BringFilesTo(CAppContext& context, HWND owner, const std::vector<std::string>& sources,
+                  const std::vector<std::string>& targets, FileAction action) {
+    if (sources.empty() || sources.size() != targets.size()) return false;
+    SHFILEOPSTRUCT operation = describe(owner, {}, sources, action);
+    operation.pTo = targets;
+    operation.fFlags |= FOF_MULTIDESTFILES | FOF_RENAMEONCOLLISION;
+    return run(context, operation, path::parent(targets[0]));
 }
 
 // ---- the clipboard --------------------------------------------------------------------------------------------------

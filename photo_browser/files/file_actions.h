@@ -20,6 +20,10 @@ enum class FileAction {
 bool DoFileOperation(CAppContext& context, HWND owner, const std::string& target,
                      const std::vector<std::string>& sources, FileAction action);
 
+// Copies or moves each source to a full path of its own. Names that are taken by then get a number.
+bool BringFilesTo(CAppContext& context, HWND owner, const std::vector<std::string>& sources,
+                  const std::vector<std::string>& targets, FileAction action);
+
 enum class PasteAs { Files, Links };
 bool CanPasteFiles(const std::string& folder);
 // Files that were cut are moved, and the clipboard is empty then.

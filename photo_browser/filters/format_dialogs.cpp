@@ -6,13 +6,13 @@ using namespace KPX5Res_ids;
 
 // ---- the whole page -------------------------------------------------------------------------------------------------
 
-CFormatSettingsDialog::CFormatSettingsDialog(HWND owner)
-    : CDialog(FormatSettingsDialog, owner) {
-    page.ForceSettings(pngFormat, depth, dithering, palette);
-}
+CFormatSettingsDialog::CFormatSettingsDialog(HWND owner, int format)
+    : CDialog(FormatSettingsDialog, owner)
+    , format(format) {}
 
 bool CFormatSettingsDialog::OnInitDialog() {
     CDialog::OnInitDialog();
+    page.ForceSettings(format, depth, dithering, palette);
     const HWND frame = GetDlgItem(*this, FormatPlace);
     page.Create(*this);
     RECT place = GetWindowRect(frame);

@@ -3,10 +3,10 @@
 
 #include "photo_browser/filters/format_page.h"
 
-// The format page by itself. It starts with PNG.
+// The format page by itself.
 class CFormatSettingsDialog : public CDialog {
 public:
-    explicit CFormatSettingsDialog(HWND owner);
+    explicit CFormatSettingsDialog(HWND owner, int format = pngFormat);
     tagKxlFormatInfo record; // after OK, as the next
     int depth = 24, palette = 0, dithering = 2;
 
@@ -14,6 +14,7 @@ private:
     bool OnInitDialog() override;
     void OnOK() override;
 
+    const int format; // that it starts with
     CFormatPage page;
 };
 

@@ -28,7 +28,8 @@ public:
     void ChooseStartFolder(bool force);
     void RegisterShellExtensionOnce();
     void OnDeviceArrival(const std::string& volume);
-    std::function<void(const std::string& volume, const std::string& folder)> importFromDevice;
+    // Set by whoever can import pictures: from the volume to the folder.
+    static inline std::function<void(const std::string& volume, const std::string& folder)> importFromDevice;
     void UpdateIdle(); // what floating frames show
     void OnSkinChanged();
 

@@ -21,7 +21,6 @@ void CMainFrame::ChooseStartFolder(bool force) {
         if (!folderExists(folder)) KpxUtilCreateDirectoryRecursive(GetApplicationState().cache, folder.c_str());
 }
 
-// Importing pictures from a device has its own dialog; it is registered by those who have it.
 void CMainFrame::OnDeviceArrival(const std::string& volume) {
     if (!context.GetDeviceChangeNotify() || context.menuOpen || !importFromDevice) return;
     const auto* browserNode = context.GetBrowserList().GetFirst();

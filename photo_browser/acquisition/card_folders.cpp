@@ -1,0 +1,99 @@
+#include "photo_browser/acquisition/card_folders.h"
+
+#include <algorithm>
+#include <map>
+#include <set>
+
+#include "browser_core/events.h"
+#include "browser_core/formats.h"
+#include "platform/base/file.h"
+#include "platform/base/path.h"
+#include "platform/base/text.h"
+#include "platform/shell/volumes.h"
+
+namespace {
+constexpr const char* mediaMasks[] = {"*.jpg", "*.jpeg", "*.tif", "*.avi"};
+constexpr int deepest = 16; // cards have damaged tables, too
+
+// Links are not followed: they may lead back.
+std::string search(const std::string& folder, const std::string& mask, SearchDepth depth, int level) {
+    const auto entries = listFolder(folder);
+    if (!entries) return {};
+    const auto isWanted = [&](const FileInfo& each) { return !each.isFolder() && path::matches(each.name, mask); };
+    if (std::ranges::any_of(*entries, isWanted)) return folder;
+    if (depth == SearchDepth::Folder || level == deepest) return {};
+    for (const FileInfo& each : *entries) {
+        if (!each.isFolder() || each.attributes & FILE_ATTRIBUTE_REPARSE_POINT) continue;
+        if (std::string found = search(path::join(folder, each.name), mask, depth, level + 1); !found.empty())
+            return found;
+    }
+    return {};
+}
+
+// "photo (1)" for the number 1.
+std::string numbered(const std::string& name, int number) {
+    return number == 0 ? name : name + " (" + std::to_string(number) + ")";
+}
+} // namespace
+
+std::string FindMediaFolder(const std::string& root, SearchDepth depth) {
+    for (const char* mask : mediaMasks)
+        if (std::string found = search(root, mask, depth, 0); !found.empty()) return found;
+    return {};
+}
+
+std::string FindCardFolder(const std::string& volume, const std::vector<std::string>& usedBefore) {
+    for (const std::string& folder : usedBefore)
+        if (path::isWithin(folder, volume) && !FindMediaFolder(folder, SearchDepth::Folder).empty()) return folder;
+    const std::string found = FindMediaFolder(volume, SearchDepth::Tree);
+    return found.empty() ? volume : found;
+}
+
+std::string FindCard() {
+    std::string card;
+    for (const Volume& volume : mountedVolumes())
+        if (volume.type == DRIVE_REMOVABLE) card = volume.path;
+    return card;
+}
+
+CardFolder ReadCardFolder(const std::string& path) {
+    CardFolder folder{path, {}, {}};
+    for (const FileInfo& each : listFolder(path).valueOr({})) {
+        if (each.isFolder()) continue;
+        const std::string file = path::join(path, each.name);
+        const int type = KpxGetImageType(file.c_str());
+        if (type == KpxBitmap || type == KpxVideo) folder.pictures.push_back(file);
+        if (path::hasExtension(file, ".wav")) folder.notes.push_back(file);
+    }
+    return folder;
+}
+
+FileTransfer PlanTransfer(const std::vector<std::string>& pictures, const CardFolder& from, const std::string& to) {
+    std::map<std::string, std::vector<std::string>> groups; // by their name without its ending, whatever its case
+    for (const std::string& picture : pictures)
+        groups[lowerText(path::baseName(picture))].push_back(picture);
+    for (const std::string& note : from.notes)
+        if (const auto group = groups.find(lowerText(path::baseName(note))); group != groups.end())
+            group->second.push_back(note);
+
+    FileTransfer plan;
+    std::set<std::string> used;
+    for (const auto& [name, files] : groups) {
+        const auto targetOf = [&](const std::string& file, int number) {
+            return path::join(to, numbered(path::baseName(file), number) + path::extension(file));
+        };
+        int number = 0;
+        const auto isTaken = [&](const std::string& file) {
+            const std::string target = targetOf(file, number);
+            return used.contains(lowerText(target)) || !path::findInFolder(to, path::fileName(target)).empty();
+        };
+        while (std::ranges::any_of(files, isTaken))
+            ++number;
+        for (const std::string& file : files) {
+            plan.sources.push_back(file);
+            plan.targets.push_back(targetOf(file, number));
+            used.insert(lowerText(plan.targets.back()));
+        }
+    }
+    return plan;
+}

@@ -1,0 +1,26 @@
+// Where pictures lie on a card, and which files belong to them. Without windows, from any thread.
+#pragma once
+
+#include <string>
+#include <vector>
+
+enum class SearchDepth { Folder, Tree };
+// The first folder with a photograph; only without any the first with another picture, and then with a film. "": none.
+std::string FindMediaFolder(const std::string& root, SearchDepth depth);
+// On the volume: a folder that was used before and has pictures now, else a search, else the volume itself.
+std::string FindCardFolder(const std::string& volume, const std::vector<std::string>& usedBefore);
+std::string FindCard(); // where the card is mounted that was put in last; "": there is none
+
+struct CardFolder {
+    std::string path;
+    std::vector<std::string> pictures; // photographs and films
+    std::vector<std::string> notes;    // sounds beside them
+};
+CardFolder ReadCardFolder(const std::string& path);
+
+// Pictures with their notes, each with its new place. Those that share a name keep sharing one: where any of them is
+// taken, all get the same number.
+struct FileTransfer {
+    std::vector<std::string> sources, targets;
+};
+FileTransfer PlanTransfer(const std::vector<std::string>& pictures, const CardFolder& from, const std::string& to);

@@ -1,0 +1,205 @@
+#include "photo_browser/acquisition/device_import_dialog.h"
+
+#include <set>
+
+#include "KPX5Res_import_ids.h"
+#include "KPX5Res_preferences_ids.h"
+#include "interface/own_messages.h"
+#include "photo_browser/base/application.h"
+#include "photo_browser/base/folders.h"
+#include "photo_browser/base/message_boxes.h"
+#include "photo_browser/base/settings.h"
+#include "photo_browser/widgets/tool_pictures.h"
+#include "platform/base/file.h"
+#include "platform/base/path.h"
+#include "platform/base/text.h"
+#include "platform/windows/format_text.h"
+
+namespace ids = KPX5Res_ids;
+
+CDeviceImportDlg::CDeviceImportDlg(HWND owner, CAppContext& context, std::string source, std::string target, From from)
+    : CDialog(ids::ImportDialog, owner)
+    , context(context)
+    , firstSource(std::move(source))
+    , firstTarget(std::move(target))
+    , from(from) {}
+
+const MessageMap& CDeviceImportDlg::GetMessageMap() const {
+    using Dialog = CDeviceImportDlg;
+    static const MessageMap map{
+        CDialog::GetMessageMap(),
+        notice(CBN_SELCHANGE, ids::ImportSource, &Dialog::OnSourceChosen),
+        notice(CBN_KILLFOCUS, ids::ImportSource, &Dialog::OnSourceLeft),
+        notice(CBN_SELCHANGE, ids::ImportTarget, &Dialog::OnTargetChosen),
+        notice(CBN_EDITCHANGE, ids::ImportTarget, &Dialog::OnTargetLeft),
+        command(ids::BrowseImportSource, &Dialog::OnBrowseSource),
+        command(ids::BrowseImportTarget, &Dialog::OnBrowseTarget),
+        command(ids::MarkAllPictures, &Dialog::OnMarkAll),
+        command(ids::MarkNoPictures, &Dialog::OnMarkNone),
+        command(ids::ImportForCards, &Dialog::OnNoticeChanged),
+        command(ids::CopyMarked, &Dialog::OnCopy),
+        command(ids::MoveMarked, &Dialog::OnMove),
+        on<MSG_PREVIEW_LIST>(&Dialog::OnMarkChanged),
+    };
+    return map;
+}
+
+void CDeviceImportDlg::prepareBrowse(CImageButton& button, int id) {
+    SetWindowText(GetDlgItem(*this, id), GetAppText(ids::BrowseTip));
+    button.SetImages(BrowsePicture, toolPictureMask);
+    button.Attach(GetDlgItem(*this, id));
+}
+
+bool CDeviceImportDlg::OnInitDialog() {
+    prepareBrowse(browseSource, ids::BrowseImportSource);
+    prepareBrowse(browseTarget, ids::BrowseImportTarget);
+    sources.Attach(GetDlgItem(*this, ids::ImportSource));
+    sources.LoadHistory("DiskDeviceSourceFolders");
+    targets.Attach(GetDlgItem(*this, ids::ImportTarget));
+    targets.LoadHistory("DiskDeviceDestFolders");
+    if (!firstTarget.empty()) targets.AddEntry(firstTarget, true);
+    pictures.Attach(GetDlgItem(*this, ids::ImportList));
+    pictures.Setup({.width = 68, .height = 50, .textHeight = 5, .checkBoxes = true}, GetApplicationState().cache);
+    pictures.SetIconSpacing(90, 85);
+    CheckDlgButton(*this, ids::ImportForCards, context.GetDeviceChangeNotify() != 0);
+
+    if (from == From::Folder) {
+        showFolder(firstSource);
+    } else {
+        std::vector<std::string> usedBefore;
+        for (int i = 0; i < sources.GetCount(); ++i)
+            usedBefore.push_back(sources.GetText(i));
+        readFolder(firstSource,
+                   [=, volume = firstSource] { return ReadCardFolder(FindCardFolder(volume, usedBefore)); });
+    }
+    return CDialog::OnInitDialog();
+}
+
+// ---- what is there --------------------------------------------------------------------------------------------------
+
+// Cards are slow, and some hold thousands of files.
+void CDeviceImportDlg::readFolder(const std::string& path, std::function<CardFolder()> read) {
+    wanted = path;
+    SetWindowText(sources, path);
+    pictures.StopLoading();
+    reading.ask([read = std::move(read)](const std::stop_token&) { return read(); },
+                [this](Result<CardFolder> found) { showPictures(std::move(found).valueOr({})); });
+    SetDlgItemText(*this, ids::MarkedPictures, GetAppText(ids::LookingForPictures));
+    showState();
+}
+
+void CDeviceImportDlg::showFolder(const std::string& path) {
+    if (path != wanted) readFolder(path, [path] { return ReadCardFolder(path); });
+}
+
+void CDeviceImportDlg::showPictures(CardFolder found) {
+    card = std::move(found);
+    wanted = card.path;
+    SendMessage(pictures, WM_SETREDRAW, false);
+    pictures.DeleteAllItems();
+    for (const std::string& each : card.pictures)
+        pictures.AddFile(displayText(path::fileName(each)), each, 1);
+    SendMessage(pictures, WM_SETREDRAW, true);
+    if (!card.path.empty()) sources.AddEntry(card.path, true);
+    pictures.StartLoading();
+    showState();
+}
+
+bool CDeviceImportDlg::canTransfer() const {
+    const std::string target = GetWindowText(targets);
+    return !reading.isWaiting() && pictures.CountMarked() > 0 && !target.empty() &&
+           path::normalized(target) != path::normalized(card.path) && !path::sameFile(target, card.path);
+}
+
+void CDeviceImportDlg::showState() {
+    if (!reading.isWaiting())
+        SetDlgItemText(*this, ids::MarkedPictures,
+                       formatText(GetAppText(ids::PicturesMarked), {pictures.CountMarked(), pictures.GetItemCount()}));
+    for (const int id : {ids::CopyMarked, ids::MoveMarked})
+        EnableWindow(GetDlgItem(*this, id), canTransfer());
+}
+
+void CDeviceImportDlg::OnMarkChanged(WPARAM, LPARAM isLast) {
+    if (isLast) showState();
+}
+
+void CDeviceImportDlg::markAll(int mark) {
+    for (int i = 0; i < pictures.GetItemCount(); ++i)
+        pictures.SetItemMark(i, mark);
+    showState();
+}
+
+void CDeviceImportDlg::OnNoticeChanged() {
+    context.SetDeviceChangeNotify(IsDlgButtonChecked(*this, ids::ImportForCards) != 0);
+    context.SavePreferences();
+}
+
+// ---- folders --------------------------------------------------------------------------------------------------------
+
+// The field has its new text only after the notice.
+void CDeviceImportDlg::OnSourceChosen() {
+    if (const int chosen = sources.GetCurSel(); chosen >= 0) showFolder(sources.GetText(chosen));
+}
+
+void CDeviceImportDlg::OnTargetChosen() {
+    if (const int chosen = targets.GetCurSel(); chosen >= 0) SetWindowText(targets, targets.GetText(chosen));
+    showState();
+}
+
+void CDeviceImportDlg::OnBrowseSource() {
+    std::string folder = GetWindowText(sources);
+    if (!BrowseForFolder(*this, ids::ChooseImportSource, folder)) return;
+    SettingsWriteString("Dialogs\\DiskDevice", "SourceFolder", folder);
+    showFolder(folder);
+}
+
+void CDeviceImportDlg::OnBrowseTarget() {
+    std::string folder = GetWindowText(targets);
+    if (!BrowseForFolder(*this, ids::ChooseImportTarget, folder)) return;
+    targets.AddEntry(folder, true);
+    showState();
+}
+
+// ---- the transfer ---------------------------------------------------------------------------------------------------
+
+std::vector<std::string> CDeviceImportDlg::markedPictures() const {
+    std::vector<std::string> marked;
+    for (int i = 0; i < pictures.GetItemCount(); ++i)
+        if (pictures.GetItemMark(i)) marked.push_back(pictures.GetItemRecord(i)->path);
+    return marked;
+}
+
+void CDeviceImportDlg::transfer(FileAction action) {
+    if (const std::string typed = GetWindowText(sources); typed != card.path)
+        return showFolder(typed); // to be seen first
+    if (!canTransfer()) return showState();
+    const std::string target = GetWindowText(targets);
+    if (!folderExists(card.path)) {
+        AppMessageBox(*this, formatText(GetAppText(ids::SourceMissing), {displayText(card.path)}));
+        return;
+    }
+    if (!CheckFolderWritable(target, *this)) return;
+    pictures.StopLoading();
+    const FileTransfer plan = PlanTransfer(markedPictures(), card, target);
+    if (!BringFilesTo(context, *this, plan.sources, plan.targets, action)) return settle(plan);
+    sources.SaveHistory();
+    targets.SaveHistory();
+    EndDialog(*this, IDOK);
+}
+
+// What has arrived before something went wrong isn't brought again. Its place was free before.
+void CDeviceImportDlg::settle(const FileTransfer& plan) {
+    std::set<std::string> arrived;
+    for (size_t i = 0; i < plan.sources.size(); ++i)
+        if (fileExists(plan.targets[i])) arrived.insert(plan.sources[i]);
+    for (int i = pictures.GetItemCount() - 1; i >= 0; --i) {
+        const std::string& path = pictures.GetItemRecord(i)->path;
+        if (!arrived.contains(path)) continue;
+        if (fileExists(path))
+            pictures.SetItemMark(i, 0);
+        else
+            pictures.DeleteItem(i);
+    }
+    pictures.StartLoading();
+    showState();
+}

@@ -1,0 +1,55 @@
+// Copies or moves pictures of a card, with their spoken notes, into a folder.
+#pragma once
+
+#include "interface/image_button.h"
+#include "photo_browser/acquisition/card_folders.h"
+#include "photo_browser/base/app_context.h"
+#include "photo_browser/files/file_actions.h"
+#include "photo_browser/previews/preview_list.h"
+#include "photo_browser/widgets/history_combo.h"
+#include "platform/base/latest_request.h"
+#include "platform/classes/dialog.h"
+
+class CDeviceImportDlg : public CDialog {
+public:
+    // A volume is searched for its pictures, a folder is taken as it is.
+    enum class From { Folder, Volume };
+    CDeviceImportDlg(HWND owner, CAppContext& context, std::string source, std::string target, From from);
+
+private:
+    const MessageMap& GetMessageMap() const override;
+    bool OnInitDialog() override;
+    void OnSourceChosen();
+    void OnSourceLeft() { showFolder(GetWindowText(sources)); }
+    void OnTargetChosen();
+    void OnTargetLeft() { showState(); }
+    void OnBrowseSource();
+    void OnBrowseTarget();
+    void OnMarkAll() { markAll(1); }
+    void OnMarkNone() { markAll(0); }
+    void OnMarkChanged(WPARAM, LPARAM isLast);
+    void OnNoticeChanged();
+    void OnCopy() { transfer(FileAction::Copy); }
+    void OnMove() { transfer(FileAction::Move); }
+
+    void prepareBrowse(CImageButton& button, int id);
+    void readFolder(const std::string& path, std::function<CardFolder()> read);
+    void showFolder(const std::string& path);
+    void showPictures(CardFolder found);
+    void showState();
+    bool canTransfer() const;
+    void markAll(int mark);
+    std::vector<std::string> markedPictures() const;
+    void transfer(FileAction action);
+    void settle(const FileTransfer& plan);
+
+    CAppContext& context;
+    const std::string firstSource, firstTarget;
+    const From from;
+    std::string wanted; // the folder that is shown, or will be
+    CardFolder card;    // as it is shown
+    CHistoryCombo sources, targets;
+    CImageButton browseSource, browseTarget;
+    CPreviewList pictures;
+    LatestRequest reading;
+};
