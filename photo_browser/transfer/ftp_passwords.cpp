@@ -1,5 +1,7 @@
 #include "photo_browser/transfer/ftp_passwords.h"
 
+#include <fmt/format.h>
+
 #include "KPX5Res_upload_ids.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/message_boxes.h"
@@ -10,12 +12,15 @@
 
 namespace ids = KPX5Res_ids;
 
-const FtpPassword serverPassword{"cPass", "bKeepPass", ids::ServerPassword};
-const FtpPassword proxyPassword{"cProxyPass", "bKeepProxyPass", ids::ProxyPassword};
+const FtpPassword serverPassword{"cPass", "bKeepPass", ids::ServerPassword, "cUser", "cHost"};
+const FtpPassword proxyPassword{"cProxyPass", "bKeepProxyPass", ids::ProxyPassword, "cProxyUser", "cProxyHost"};
 
 namespace {
 std::string oldPassword(const FtpPassword& which) { return SettingsReadString(which.section, which.name); }
-std::string keptName(const FtpPassword& which) { return std::string("KPX5 ") + which.name; }
+std::string keptName(const FtpPassword& which) {
+    return fmt::format("KPX5 {} {}@{}", which.name, SettingsReadString(which.section, which.user),
+                       SettingsReadString(which.section, which.host));
+}
 } // namespace
 
 bool IsPasswordKept(const FtpPassword& which) {
@@ -32,7 +37,8 @@ void KeepPassword(HWND owner, const FtpPassword& which, const std::string& passw
     const bool wasKept = IsPasswordKept(which);
     if (!oldPassword(which).empty()) SettingsWriteString(which.section, which.name, "");
     SettingsWriteDword(which.section, which.flag, isWanted);
-    if (!isWanted && !wasKept) return; // nothing to forget, so the store needn't be opened
+    // An empty one may only mean that the store was closed when it should be shown.
+    if (isWanted ? password.empty() : !wasKept) return;
     queue.add(jobOf([name = keptName(which), title = GetAppText(which.title), kept = isWanted ? password : ""](
                         const std::stop_token&) { return keepPassword(name, title, kept); },
                     [owner, which, isWanted](const Result<void>& result) {

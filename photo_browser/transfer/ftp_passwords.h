@@ -12,11 +12,12 @@ struct FtpPassword {
     const char* name; // where older versions kept it, readable for everybody
     const char* flag; // whether it is kept
     UINT title;
+    const char *user, *host; // it is for these, as they stand in the settings
     const char* section = ftpSection;
 };
 extern const FtpPassword serverPassword, proxyPassword;
 
 bool IsPasswordKept(const FtpPassword& which);
 std::string LoadPassword(const FtpPassword& which); // may wait for the user: on a thread without windows
-// In the background. Tells the owner when it isn't possible.
+// In the background, when its user and host stand in the settings. Tells the owner when it isn't possible.
 void KeepPassword(HWND owner, const FtpPassword& which, const std::string& password, bool isWanted);

@@ -41,6 +41,13 @@ UINT textOf(int problem) {
     return found != std::end(problemTexts) ? found->text : UINT(ids::UploadRefused);
 }
 
+// The user may have been quicker than the desktop, which looks for them.
+void completePasswords(FtpLogonRequest& request) {
+    if (request.password.empty() && IsPasswordKept(serverPassword)) request.password = LoadPassword(serverPassword);
+    if (request.proxy.password.empty() && IsPasswordKept(proxyPassword))
+        request.proxy.password = LoadPassword(proxyPassword);
+}
+
 // Lasts beyond the dialog, since an upload ends a moment after it.
 WorkQueue& uploads() {
     static WorkQueue& queue = WorkQueue::lasting("uploads", 4);
@@ -193,17 +200,18 @@ void CFtpUploadDialog::OnUpload() {
         AppMessageBoxId(*this, ids::OtherProtocol);
         return;
     }
-    passwords.drop(); // what the fields say holds
+    passwords.drop();
     UploadOrder order{
         saveFields(), GetDlgItemText(*this, ids::FolderField), {entries.begin() + ptrdiff_t(sent), entries.end()}};
     enableFields(false);
-    SetFocus(GetDlgItem(*this, IDCANCEL));
+    SetFocus(list); // not Cancel: Enter may be pressed twice
     progress.SetPos(0);
     ShowWindow(progress, SW_SHOWNA);
     news = std::make_shared<UploadNews>(*this, newsMessage);
     upload.ask(
-        [order = std::move(order), news = news](const std::stop_token& stop) {
+        [order = std::move(order), news = news](const std::stop_token& stop) mutable {
             news->SetStop(stop);
+            completePasswords(order.logon);
             try {
                 RunFtpUpload(order, *news, {.cancelled = stop});
                 return 0;
@@ -249,9 +257,11 @@ void CFtpUploadDialog::finish(int problem) {
     if (problem == 0) {
         SetDlgItemText(*this, ids::UploadSummary, GetAppText(ids::AllUploaded));
         SetDlgItemText(*this, IDCANCEL, GetAppText(ids::CloseUpload));
+        SetFocus(GetDlgItem(*this, IDCANCEL));
         return;
     }
     enableFields(true); // the rest can be sent with another try
+    SetFocus(GetDlgItem(*this, ids::ServerField));
     if (problem == Problem::Cancelled)
         log(GetAppText(ids::UploadStopped));
     else

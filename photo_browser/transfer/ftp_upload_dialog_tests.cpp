@@ -10,7 +10,6 @@
 #include "platform/base/replace_file.h"
 #include "platform/base/test_folder.h"
 #include "platform/classes/test_objects.h"
-#include "platform/shell/passwords.h"
 
 using namespace KPX5Res_ids;
 using Rules = TestFtpServer::Rules;
@@ -81,7 +80,7 @@ TEST_F(UploadDialog, SendsAFolderAndRemembersTheServer) {
     EXPECT_EQ(text(PortField), std::to_string(server.port()));
     click(RememberPassword);
     click(Upload);
-    EXPECT_TRUE(waitUntil([&] { return keptPassword("KPX5 cPass").valueOr("none").empty(); }));
+    EXPECT_TRUE(waitUntil([&] { return LoadPassword(serverPassword).empty(); }));
 }
 
 TEST_F(UploadDialog, AddressesGoIntoTheirFields) {

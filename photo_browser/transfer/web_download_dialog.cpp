@@ -20,7 +20,7 @@ constexpr UINT progressMessage = WM_APP;
 constexpr uintptr_t lookTimer = 4931;
 constexpr UINT lookEvery = 100; // milliseconds
 constexpr int mostKilobytes = 10'240;
-const FtpPassword webPassword{"edtPassword", "chkKeepPassword", ids::WebPassword, section};
+const FtpPassword webPassword{"edtPassword", "chkKeepPassword", ids::WebPassword, "edtUser", "cmbDomain", section};
 
 constexpr struct {
     int control;
