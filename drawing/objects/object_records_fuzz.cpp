@@ -1,17 +1,34 @@
 // Records of objects and styles from files and the clipboard, loaded and then used as documents use them.
 #include "drawing/geometry/matrix.h"
 #include "drawing/objects/picture.h"
+#include "drawing/objects/styled_text.h"
 #include "drawing/objects/styles.h"
 #include "drawing/objects/test_objects.h"
 
 namespace {
-void useStyle(const CLSID& id, const Bytes& record, IVnxStyleList& styles) {
+// Letters are only set when somebody looks at them.
+void showText(int32_t text, StylesOnly& document) {
+    const auto object = newObject(CLSID_VnxTextObject, document);
+    const POINT frame[4] = {{0, 0}, {30000, 0}, {30000, 20000}, {0, 20000}};
+    RECT bounds;
+    object->SetFrame(frame);
+    object->SetStyle(textRole, text);
+    object->GetBounds(&bounds, IVnxDrawObject::withShadow);
+}
+
+void useStyle(const CLSID& id, const Bytes& record, StylesOnly& document) {
+    IVnxStyleList& styles = *document.styles;
     Holder<IVnxStyle> style;
     if (FAILED(styles.CreateStyle(id, style.out())) || FAILED(style->WriteData(headerOf(record)))) return;
     int32_t number = -1;
     if (FAILED(styles.AddStyle(style.get(), &number))) return;
     Holder<IVnxStyle> copy;
     if (FAILED(styles.CopyStyle(number, copy.out()))) abort(); // what it wrote itself it must take
+    if (id == CLSID_VnxTextStyle) showText(number, document);
+    if (id == CLSID_VnxFontStyle || id == CLSID_VnxParagraphStyle) {
+        const AddedStyle text(&styles, makeText({{number, {{"a b", number}}}}));
+        showText(text.id(), document);
+    }
     styles.ReleaseStyleRef(number);
 }
 
@@ -42,10 +59,11 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     memcpy(record.data(), &length, sizeof length);
     if (headerOf(record)->reserved == uint32_t(PictureSource::path)) return 0; // only this process names files
     for (const CLSID* id : {&CLSID_VnxFillStyle, &CLSID_VnxTransparencyStyle, &CLSID_VnxPenStyle, &CLSID_VnxShadowStyle,
-                            &CLSID_VnxArrowStyle, &CLSID_VnxBitmapStyle})
-        useStyle(*id, record, *document->styles);
+                            &CLSID_VnxArrowStyle, &CLSID_VnxBitmapStyle, &CLSID_VnxFontStyle, &CLSID_VnxParagraphStyle,
+                            &CLSID_VnxTextStyle})
+        useStyle(*id, record, *document);
     for (const CLSID* id : {&CLSID_VnxRectangle, &CLSID_VnxEllipse, &CLSID_VnxCurve, &CLSID_VnxGroupBegin,
-                            &CLSID_VnxStar, &CLSID_VnxBitmapObject, &CLSID_VnxTextObject})
+                            &CLSID_VnxStar, &CLSID_VnxBitmapObject, &CLSID_VnxTextObject, &CLSID_VnxTable})
         useObject(*id, record, *document);
     return 0;
 }

@@ -46,7 +46,7 @@ private:
         outline.made.reset(CreateMegaPPLineAsStar(&frame[0], &frame[1], &frame[2], &frame[3], &line, arms));
     }
 
-    uint32_t bodySize() const override { return uint32_t(sizeof(Body) + period.points.size() * 12); }
+    uint32_t bodySize() const override { return arms ? uint32_t(sizeof(Body) + period.points.size() * 12) : 0; }
     void writeBody(RecordWriter& record) const override {
         const auto nodes = uint32_t(period.points.size());
         record.put(bodyStart, Body{arms, nodes, nodesStart, nodesStart + nodes * 8});

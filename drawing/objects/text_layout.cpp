@@ -325,7 +325,7 @@ private:
         bool isEmpty = !(place.flags & TextPlace::inFrame);
         tagTRANSFORMMATRIX2D inverse;
         if (mtInvertMatrix(&inverse, &place.toDocument))
-            for (const TextLayout::Piece& piece : result.pieces)
+            for (const ShapePiece& piece : result.pieces)
                 for (const tagMEGAPLINE& line : *piece.outline)
                     for (int i = 0; i < line.count; ++i) {
                         const POINT p = line.points[i];
@@ -353,6 +353,6 @@ private:
 };
 } // namespace
 
-std::shared_ptr<const TextLayout> layOutText(IVnxStyleList* styles, const StyledText& text, const TextPlace& place) {
-    return std::make_shared<const TextLayout>(TextSetter(styles, text, place).set());
+TextLayout setText(IVnxStyleList* styles, const StyledText& text, const TextPlace& place) {
+    return TextSetter(styles, text, place).set();
 }

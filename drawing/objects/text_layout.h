@@ -2,9 +2,9 @@
 #pragma once
 
 #include <array>
-#include <memory>
 
 #include "drawing/geometry/matrix.h"
+#include "drawing/objects/composed_shape.h"
 #include "drawing/objects/styled_text.h"
 
 // Where a text stands. It is set in units of its own, of which so many make up the frame.
@@ -24,14 +24,9 @@ struct TextPlace {
 };
 
 struct TextLayout {
-    // Letters of one look, or the lines under them; in the document's units.
-    struct Piece {
-        OutlineHolder outline;
-        int32_t fill, pen; // styles of the document
-    };
-    std::vector<Piece> pieces;
-    std::array<POINT, 4> area; // around the frame and all letters
-    bool fits = true;          // else lines are left out
+    std::vector<ShapePiece> pieces; // letters of one look, or the lines under them; in the document's units
+    std::array<POINT, 4> area;      // around the frame and all letters
+    bool fits = true;               // else lines are left out
 
     // For carets, in the text's own units.
     struct Letter {
@@ -48,4 +43,4 @@ struct TextLayout {
     std::vector<Line> lines;
 };
 
-std::shared_ptr<const TextLayout> layOutText(IVnxStyleList* styles, const StyledText& text, const TextPlace& place);
+TextLayout setText(IVnxStyleList* styles, const StyledText& text, const TextPlace& place);

@@ -1,23 +1,17 @@
 // Texts on a page, in a frame or along a path. They are painted, hit and measured as the outlines of their letters.
 #include <algorithm>
 #include <cmath>
-#include <mutex>
 
-#include "drawing/document/draw_context.h"
 #include "drawing/document/object_data.h"
-#include "drawing/geometry/conversions.h"
 #include "drawing/geometry/measure.h"
 #include "drawing/geometry/path.h"
-#include "drawing/objects/fill_pack.h"
+#include "drawing/objects/composed_shape.h"
 #include "drawing/objects/outline_pack.h"
-#include "drawing/objects/pen_pack.h"
-#include "drawing/objects/shape.h"
 #include "drawing/objects/styles.h"
 #include "drawing/objects/text_layout.h"
 #include "drawing/objects/text_placement.h"
 #include "drawing/services/class_ids.h"
 #include "drawing/services/class_table.h"
-#include "platform/base/exported.h"
 #include "platform/base/numbers.h"
 #include "platform/base/text.h"
 
@@ -29,10 +23,10 @@ const ShapeClass textClass = {CLSID_VnxTextObject, classIds::object(0x1BE7FFE1),
 double distance(POINT a, POINT b) { return std::hypot(double(b.x) - a.x, double(b.y) - a.y); }
 bool isOfLetters(uint32_t role) { return role == fillRole || role == penRole; }
 
-class CTextObject final : public CShape {
+class CTextObject final : public CComposedShape {
 public:
     CTextObject()
-        : CShape(textClass) {}
+        : CComposedShape(textClass) {}
 
     int32_t GetStyle(uint32_t role) override {
         return isOfLetters(role) ? outlineStyles()[role - 1] : CShape::GetStyle(role);
@@ -40,20 +34,8 @@ public:
     HRESULT SetStyle(uint32_t role, int32_t id) override {
         if (isOfLetters(role)) return changeLook(role, id);
         const HRESULT result = CShape::SetStyle(role, id);
-        forgetLayout();
+        made.forget();
         return result;
-    }
-    HRESULT GetShapes(std::vector<StyledShape>* shapes) override {
-        if (!shapes) return E_INVALIDARG;
-        return exported(
-            [&] {
-                const auto set = layout();
-                for (const TextLayout::Piece& piece : set->pieces)
-                    shapes->push_back({OutlineHolder(CopyMegaPPLine(piece.outline.get())),
-                                       {piece.fill, piece.pen, ids[shadowRole - 1], ids[transparencyRole - 1]}});
-                return set->pieces.empty() ? S_FALSE : S_OK;
-            },
-            E_OUTOFMEMORY);
     }
 
 private:
@@ -110,7 +92,7 @@ private:
         flags = read.flags;
         own = {read.width, read.height};
         if (isInFrame()) measureFrame(read);
-        forgetLayout();
+        made.forget();
         return S_OK;
     }
 
@@ -136,73 +118,40 @@ private:
             path.reset(mpplMegaPackAllocFromMPPL(toOutline(side).get()));
         }
         frame = to;
-        forgetLayout();
+        made.forget();
     }
-    void transformBody(const tagTRANSFORMMATRIX2D&) override { forgetLayout(); }
+    void transformBody(const tagTRANSFORMMATRIX2D&) override { made.forget(); }
 
     // ---- its letters ------------------------------------------------------------------------------------------------
 
-    void forgetLayout() {
-        const std::lock_guard guard(setting);
-        latest.reset();
-    }
-    // Several threads may paint it at the same time.
     std::shared_ptr<const TextLayout> layout() const {
-        const std::lock_guard guard(setting);
-        if (latest) return latest;
-        PackedOutline outline(path.get());
-        const tagTEXTPLACEMENT placement = {flags, path.get(), frame[0], frame[1], frame[3], own.cx, own.cy};
-        TextPlace place = {flags, double(own.cx), double(own.cy), outline.get(), {}};
-        textPrepareFrameMatrix(&placement, &place.toDocument);
-        return latest = layOutText(styles.get(), text(), place);
+        return made.get([&] {
+            PackedOutline outline(path.get());
+            const tagTEXTPLACEMENT placement = {flags, path.get(), frame[0], frame[1], frame[3], own.cx, own.cy};
+            TextPlace place = {flags, double(own.cx), double(own.cy), outline.get(), {}};
+            textPrepareFrameMatrix(&placement, &place.toDocument);
+            return std::make_shared<const TextLayout>(::setText(styles.get(), text(), place));
+        });
     }
-
-    void getOutline(Outline& outline) const override {
+    Pieces pieces() const override {
         const auto set = layout();
-        int32_t count = 0;
-        for (const TextLayout::Piece& piece : set->pieces)
-            count += piece.outline->count;
-        if (count == 0) return;
-        outline.made = newOutline<tagMEGAPPLINE>(count);
-        tagMEGAPLINE* out = outline.made->lines;
-        for (const TextLayout::Piece& piece : set->pieces)
-            for (const tagMEGAPLINE& line : *piece.outline)
-                copyLine(*out++, line);
+        return {set, &set->pieces};
     }
     void getArea(Outline& area) const override {
-        const auto set = layout();
-        Path around;
-        around.closed = true;
-        for (const POINT corner : set->area)
-            around.add(corner, nodeLine);
-        around.add(set->area[0], nodeEnd);
-        area.made = toOutline(around);
+        const auto& corners = layout()->area;
+        setArea(area, {corners[0], corners[1], corners[2], corners[3]});
     }
-    bool isFilled() const override { return true; }
     std::array<int32_t, 4> outlineStyles() const override {
         const StyledText own = text();
         const TextLook look = lookOf(styles.get(), own[0].runs[0], own[0]);
         return {look.fill, look.pen, ids[shadowRole - 1], ids[transparencyRole - 1]};
     }
 
-    HRESULT paint(IVnxDrawContext& context, const POINT* offset) const override {
-        const auto set = layout();
-        for (const TextLayout::Piece& piece : set->pieces) {
-            const FillPack fill(styles.get(), piece.fill);
-            const PenPack pen(styles.get(), piece.pen);
-            if (!fill.get()->fill && !pen.get()) continue;
-            const HRESULT result = context.DrawOutline(piece.outline.get(), fill.get(), pen.get(), offset);
-            if (FAILED(result)) return result;
-        }
-        return S_OK;
-    }
-
     uint32_t flags = TextPlace::inFrame;
     SIZE own;  // of the frame in the text's own units
     Pack path; // in these units; null until it is loaded or has a frame
 
-    mutable std::mutex setting;
-    mutable std::shared_ptr<const TextLayout> latest;
+    mutable Made<TextLayout> made;
 };
 
 const LibraryClasses classes{{CLSID_VnxTextObject, makeComponent<CTextObject>}};

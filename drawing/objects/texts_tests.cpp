@@ -29,9 +29,8 @@ struct Texts : testing::Test {
         const tagVNXPARAGRAPHSTYLEDATA data = {alignment, spacing};
         return add(makeStyle(CLSID_VnxParagraphStyle, &data, sizeof data, references));
     }
-    std::shared_ptr<const TextLayout> set(uint32_t alignment, const char* text, double width,
-                                          double height = 1e6) const {
-        return layOutText(styles, {{paragraph(alignment), {{text}}}}, {TextPlace::inFrame, width, height, nullptr, {}});
+    TextLayout set(uint32_t alignment, const char* text, double width, double height = 1e6) const {
+        return setText(styles, {{paragraph(alignment), {{text}}}}, {TextPlace::inFrame, width, height, nullptr, {}});
     }
 
     // As other programs write it, the path in the frame's own units.
@@ -72,11 +71,11 @@ TEST_F(Texts, BreakBetweenWordsAndStandAsTheirParagraphSays) {
          {Alignment::left, Alignment::right, Alignment::justified, Alignment::centred, Alignment::spread}) {
         SCOPED_TRACE(alignment);
         const auto layout = set(alignment, text.c_str(), width);
-        ASSERT_GE(layout->lines.size(), 3u);
+        ASSERT_GE(layout.lines.size(), 3u);
         std::string joined;
-        for (const TextLayout::Line& line : layout->lines) {
+        for (const TextLayout::Line& line : layout.lines) {
             joined += (joined.empty() ? "" : " ") + charactersOf(line, text);
-            const bool isLast = &line == &layout->lines.back();
+            const bool isLast = &line == &layout.lines.back();
             const size_t hanging = isLast ? 0 : 1; // the blank
             const double left = line.letters.front().left,
                          right = line.letters[line.letters.size() - 1 - hanging].right;
@@ -94,17 +93,17 @@ TEST_F(Texts, BreakBetweenWordsAndStandAsTheirParagraphSays) {
         }
         EXPECT_EQ(joined, text);
         // 12 points with the font's own ascent and descent
-        EXPECT_NEAR(layout->lines[1].baseline - layout->lines[0].baseline, 12 * 25400 / 72.0 * 1.149, 10);
+        EXPECT_NEAR(layout.lines[1].baseline - layout.lines[0].baseline, 12 * 25400 / 72.0 * 1.149, 10);
     }
-    EXPECT_GT(set(Alignment::left, "Unbreakable", 10000)->lines.size(), 2u) << "too long a word breaks anywhere";
-    EXPECT_EQ(set(Alignment::left, "a\tb", width)->lines[0].letters[2].left, 12700);
-    EXPECT_LT(set(Alignment::left, "AV", width)->lines[0].letters[1].right,
-              set(Alignment::left, "VV", width)->lines[0].letters[1].right - 100)
+    EXPECT_GT(set(Alignment::left, "Unbreakable", 10000).lines.size(), 2u) << "too long a word breaks anywhere";
+    EXPECT_EQ(set(Alignment::left, "a\tb", width).lines[0].letters[2].left, 12700);
+    EXPECT_LT(set(Alignment::left, "AV", width).lines[0].letters[1].right,
+              set(Alignment::left, "VV", width).lines[0].letters[1].right - 100)
         << "some pairs move closer together";
 
     const auto cut = set(Alignment::left, text.c_str(), width, 6000);
-    EXPECT_FALSE(cut->fits);
-    EXPECT_EQ(cut->lines.size(), 1u);
+    EXPECT_FALSE(cut.fits);
+    EXPECT_EQ(cut.lines.size(), 1u);
 }
 
 TEST_F(Texts, GiveTheRecordThatTheyWereMadeFrom) {

@@ -1,0 +1,55 @@
+#include "drawing/objects/composed_shape.h"
+
+#include "drawing/document/draw_context.h"
+#include "drawing/geometry/conversions.h"
+#include "drawing/geometry/path.h"
+#include "drawing/objects/fill_pack.h"
+#include "drawing/objects/pen_pack.h"
+#include "platform/base/exported.h"
+
+HRESULT CComposedShape::GetShapes(std::vector<StyledShape>* shapes) {
+    if (!shapes) return E_INVALIDARG;
+    return exported(
+        [&] {
+            const Pieces all = pieces();
+            for (const ShapePiece& piece : *all)
+                shapes->push_back({OutlineHolder(CopyMegaPPLine(piece.outline.get())),
+                                   {piece.fill, piece.pen, ids[shadowRole - 1], ids[transparencyRole - 1]}});
+            return all->empty() ? S_FALSE : S_OK;
+        },
+        E_OUTOFMEMORY);
+}
+
+void CComposedShape::getOutline(Outline& outline) const {
+    const Pieces all = pieces();
+    int32_t count = 0;
+    for (const ShapePiece& piece : *all)
+        count += piece.outline->count;
+    if (count == 0) return;
+    outline.made = newOutline<tagMEGAPPLINE>(count);
+    tagMEGAPLINE* out = outline.made->lines;
+    for (const ShapePiece& piece : *all)
+        for (const tagMEGAPLINE& line : *piece.outline)
+            copyLine(*out++, line);
+}
+
+HRESULT CComposedShape::paint(IVnxDrawContext& context, const POINT* offset) const {
+    const Pieces all = pieces();
+    for (const ShapePiece& piece : *all) {
+        const FillPack fill(styles.get(), piece.fill);
+        const PenPack pen(styles.get(), piece.pen);
+        if (!fill.get()->fill && !pen.get()) continue;
+        const HRESULT result = context.DrawOutline(piece.outline.get(), fill.get(), pen.get(), offset);
+        if (FAILED(result)) return result;
+    }
+    return S_OK;
+}
+
+void CComposedShape::setArea(Outline& area, const POINT (&corners)[4]) {
+    Path around;
+    around.closed = true;
+    for (const POINT corner : corners)
+        around.add(corner, nodeLine);
+    around.add(corners[0], nodeEnd);
+    area.made = toOutline(around);
+}

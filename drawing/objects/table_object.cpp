@@ -1,0 +1,171 @@
+// Tables: cells with a background, a text and borders of their own.
+#include <cmath>
+#include <cstring>
+
+#include "drawing/document/object_data.h"
+#include "drawing/geometry/path.h"
+#include "drawing/objects/composed_shape.h"
+#include "drawing/objects/pen_pack.h"
+#include "drawing/objects/table_geometry.h"
+#include "drawing/objects/text_layout.h"
+#include "drawing/objects/text_placement.h"
+#include "drawing/services/class_ids.h"
+#include "drawing/services/class_table.h"
+#include "platform/base/numbers.h"
+
+namespace {
+using Cell = tagTABLEDATA::Cell;
+using Line = tagTABLEDATA::Line;
+constexpr int32_t none = IVnxStyleList::noStyle;
+constexpr uint32_t mostLines = 4096, mostCells = 1 << 16;
+const ShapeClass tableClass = {CLSID_VnxTable, classIds::object(0x1BE7FFE0), ObjectKind::table, recordTable};
+
+bool hasSoundSizes(const Line* lines, uint32_t count) {
+    double sum = 0;
+    for (uint32_t i = 0; i < count; ++i) {
+        if (!(lines[i].size >= 0 && lines[i].size <= 1e6f)) return false;
+        sum += lines[i].size;
+    }
+    return sum > 0;
+}
+
+class CTableObject final : public CComposedShape {
+public:
+    CTableObject()
+        : CComposedShape(tableClass) {}
+    HRESULT SetStyle(uint32_t role, int32_t id) override {
+        const HRESULT result = CShape::SetStyle(role, id);
+        made.forget();
+        return result;
+    }
+
+private:
+    ~CTableObject() override { tableReleaseStyles(styles.get(), table()); }
+
+    tagTABLEDATA* table() const {
+        return block.empty() ? nullptr : reinterpret_cast<tagTABLEDATA*>(const_cast<uint32_t*>(block.data()));
+    }
+    const Cell& cell(uint32_t row, uint32_t column) const {
+        return itemsAt<Cell>(table(), table()->firstCell)[size_t(row) * table()->columns + column];
+    }
+    const Line& line(uint32_t number) const { return itemsAt<Line>(table(), table()->firstLine)[number]; }
+
+    uint32_t bodySize() const override { return table() ? table()->size : 0; }
+    void writeBody(RecordWriter& record) const override {
+        record.putBytes(bodyStart, block.data(), table()->size);
+        record.header()->type |= recordInnerStyles;
+    }
+    HRESULT readBody(const tagVNXTRANSPORTHEADER& record, uint32_t end) override {
+        tagTABLEDATA head;
+        if (!readRecord(record, bodyStart, head) || head.size > end - bodyStart) return E_INVALIDARG;
+        std::vector<uint32_t> read((size_t(head.size) + 3) / 4);
+        std::memcpy(read.data(), reinterpret_cast<const char*>(&record) + bodyStart, head.size);
+        tagTABLEDATA* data = tableValidatePtr(read.data(), head.size);
+        if (!data || data->rows == 0 || data->columns == 0) return E_INVALIDARG;
+        if (data->rows > mostLines || data->columns > mostLines || data->rows * data->columns > mostCells)
+            return E_INVALIDARG;
+        const auto* lines = itemsAt<Line>(data, data->firstLine);
+        if (!hasSoundSizes(lines, data->rows) || !hasSoundSizes(lines + data->rows, data->columns)) return E_INVALIDARG;
+        forEachStyle(*data, [&](int32_t& id) { // a style that the document doesn't have counts as none
+            if (id != none && FAILED(styles->AddStyleRef(id))) id = none;
+            return true;
+        });
+        tableReleaseStyles(styles.get(), table());
+        block = std::move(read);
+        made.forget();
+        return S_OK;
+    }
+    void mapFrame(const Frame& to) override {
+        frame = to;
+        made.forget();
+    }
+    void transformBody(const tagTRANSFORMMATRIX2D&) override { made.forget(); }
+
+    void getArea(Outline& area) const override { setArea(area, {frame[0], frame[1], frame[2], frame[3]}); }
+    Pieces pieces() const override {
+        return made.get([&] { return std::make_shared<const std::vector<ShapePiece>>(compose()); });
+    }
+
+    // ---- what is seen -----------------------------------------------------------------------------------------------
+
+    std::vector<ShapePiece> compose() const {
+        std::vector<ShapePiece> all;
+        if (!table()) return all;
+        addArea(all, frame.data(), ids[fillRole - 1]);
+        const auto eachCell = [&](auto use) {
+            POINT corners[4];
+            for (int row = 0; row < int(table()->rows); ++row)
+                for (int column = 0; column < int(table()->columns); ++column) {
+                    GetTableRect(nullptr, table(), frame.data(), row, column, row, column, tableCells, corners);
+                    use(uint32_t(row), uint32_t(column), corners);
+                }
+        };
+        eachCell([&](uint32_t row, uint32_t column, const POINT* corners) {
+            addArea(all, corners, cell(row, column).styles[Cell::fill]);
+        });
+        double down = 0, along = 0;
+        GetEditCorect(table(), frame.data(), &down, &along);
+        eachCell([&](uint32_t row, uint32_t column, const POINT* corners) {
+            addText(all, row, column, corners, down, along);
+        });
+        eachCell([&](uint32_t row, uint32_t column, const POINT* corners) {
+            addLine(all, corners[1], corners[2], rightPen(row, column));
+            addLine(all, corners[2], corners[3], bottomPen(row, column));
+            if (column == 0) addLine(all, corners[3], corners[0], leftPen(row, 0));
+            if (row == 0) addLine(all, corners[0], corners[1], topPen(0, column));
+        });
+        return all;
+    }
+
+    int32_t rightPen(uint32_t row, uint32_t column) const { return cell(row, column).styles[Cell::rightPen]; }
+    int32_t bottomPen(uint32_t row, uint32_t column) const { return cell(row, column).styles[Cell::bottomPen]; }
+    int32_t leftPen(uint32_t row, uint32_t column) const {
+        return column > 0 ? rightPen(row, column - 1) : line(row).style;
+    }
+    int32_t topPen(uint32_t row, uint32_t column) const {
+        return row > 0 ? bottomPen(row - 1, column) : line(table()->rows + column).style;
+    }
+    int32_t widthOf(int32_t pen) const {
+        const PenPack pack(styles.get(), pen);
+        return pack.get() ? pack.get()->pen->width : 0;
+    }
+
+    static void addArea(std::vector<ShapePiece>& all, const POINT* corners, int32_t fill) {
+        if (fill == none) return;
+        Outline area;
+        setArea(area, {corners[0], corners[1], corners[2], corners[3]});
+        all.push_back({std::move(area.made), fill, none});
+    }
+    static void addLine(std::vector<ShapePiece>& all, POINT from, POINT to, int32_t pen) {
+        if (pen == none || from == to) return;
+        Path path;
+        path.add(from, nodeLine);
+        path.add(to, nodeEnd);
+        all.push_back({toOutline(path), none, pen});
+    }
+
+    void addText(std::vector<ShapePiece>& all, uint32_t row, uint32_t column, const POINT* corners, double down,
+                 double along) const {
+        const int32_t text = cell(row, column).styles[Cell::text];
+        if (text == none) return;
+        const TableBorders borders = {widthOf(leftPen(row, column)), widthOf(topPen(row, column)),
+                                      widthOf(rightPen(row, column)), widthOf(bottomPen(row, column))};
+        POINT inner[4];
+        GetEditRECT(corners, &borders, down, along, inner);
+        const double width = std::hypot(inner[1].x - inner[0].x, inner[1].y - inner[0].y);
+        const double height = std::hypot(inner[3].x - inner[0].x, inner[3].y - inner[0].y);
+        if (width < 1 || height < 1) return; // its row or column is closed
+        TextPlace place = {
+            TextPlace::inFrame | (cell(row, column).flags & TextPlace::verticalMask), width, height, nullptr, {}};
+        const tagTEXTPLACEMENT frame = {place.flags, nullptr, inner[0], inner[1], inner[3], 0, 0};
+        textPrepareFrameMatrix(&frame, &place.toDocument);
+        for (ShapePiece& piece : setText(styles.get(), readText(styles.get(), text), place).pieces)
+            all.push_back(std::move(piece));
+    }
+
+    std::vector<uint32_t> block; // a tagTABLEDATA; empty until it is loaded
+    mutable Made<std::vector<ShapePiece>> made;
+};
+
+const LibraryClasses classes{{CLSID_VnxTable, makeComponent<CTableObject>}};
+} // namespace
