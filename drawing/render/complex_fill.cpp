@@ -19,10 +19,10 @@
 namespace {
 constexpr PaintGradient gradients[] = {LinearFill, RadialFill, ConicFill, CrossFill, SquareFill, RizoriFill};
 
-int stepLimit(const DrawState& state, bool cutsBands) {
+int stepLimit(const DrawState& state, bool isWritten) {
     return state.qualityLevel() == DrawState::draft    ? 10
            : state.qualityLevel() == DrawState::coarse ? 50
-           : cutsBands                                 ? 100
+           : isWritten                                 ? 100
                                                        : 256;
 }
 
@@ -109,7 +109,7 @@ void ComplexFill(const PaintDevice& device, const tagFMEGAPPLINE& outline, const
     if (isBitmap) BmpFill({device, fill, pack.image, bounds, inMetafile ? &polygons : nullptr});
     const OutlineHolder cutter(clips && inMetafile ? FMegaPPLineToMegaPPLine(&outline) : nullptr);
     if (fill.isGradient())
-        gradients[fill.kind - tagVNXFILLSTYLEDATA::linear](
-            {dc, fill, bounds, device.colors, polygons, cutter.get(), stepLimit(device.state, inMetafile)});
+        gradients[fill.kind - tagVNXFILLSTYLEDATA::linear]({dc, fill, bounds, device.colors, polygons, cutter.get(),
+                                                            stepLimit(device.state, inMetafile || inPostScript)});
     if (inPostScript) SendPostScript(dc, "grestore\n");
 }

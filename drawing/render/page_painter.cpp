@@ -8,6 +8,7 @@
 #include "drawing/document/mapper.h"
 #include "drawing/document/style.h"
 #include "drawing/render/canvas.h"
+#include "drawing/render/dirty_areas.h"
 #include "drawing/render/draw_context.h"
 #include "drawing/services/color.h"
 #include "drawing/services/color_transform.h"
@@ -69,7 +70,10 @@ public:
         const auto context = contextOn(dc, place, area, state, 1);
         for (const Item& item : items) {
             if (!goesOn()) return false;
-            item.object->Draw(context.get());
+            if (isMixedOnPaper(item))
+                paintMixed(dc, item);
+            else
+                item.object->Draw(context.get());
             if (pass.onObject && !pass.onObject()) return false;
         }
         return true;
@@ -90,37 +94,35 @@ public:
         }
         return true;
     }
-    // On paper nothing can be mixed with what is there already, so that pages with transparent objects come as
-    // pictures.
-    bool isMixed() const {
-        return std::ranges::any_of(
-            items, [](const Item& item) { return item.object->GetStyle(transparencyRole) != IVnxStyleList::noStyle; });
-    }
-    bool paintAsPicture(HDC dc) {
-        constexpr int rows = 256;
-        constexpr COLORREF paper = RGB(255, 255, 255);
-        DrawState state = pass.state;
-        state.output = DrawState::inBitmap;
-        state.quality = DrawState::normal;
-        for (int top = area.top; top < area.bottom; top += rows) {
-            const RECT part = {area.left, top, area.right, std::min<int>(top + rows, area.bottom)};
-            const Canvas band(part.width(), part.height());
-            if (!band) throw std::bad_alloc();
-            const RECT all = {0, 0, band.width, band.height};
-            FillSolidRect(band.dc(), all, paper);
-            const auto context = contextOn(band.dc(), place.finer(1, {part.left, part.top}), all, state, 1);
-            for (const Item& item : items) {
-                if (!goesOn()) return false;
-                item.object->Draw(context.get());
-                if (top == area.top && pass.onObject && !pass.onObject()) return false;
-            }
-            BitBlt(dc, part.left, part.top, part.width(), part.height(), band.dc(), 0, 0, SRCCOPY);
-        }
-        return true;
-    }
     bool isWorthBands() const { return factor > 1 || items.size() > 500; }
 
 private:
+    // Paper can't be read back. What a transparent object mixes with is painted once more, into a picture of that
+    // place.
+    bool isMixedOnPaper(const Item& item) const {
+        return pass.state.outputKind() == DrawState::onPrinter &&
+               item.object->GetStyle(transparencyRole) != IVnxStyleList::noStyle;
+    }
+    void paintMixed(HDC dc, const Item& item) const {
+        constexpr double finest = 300 / 25400.0; // pixels for a document unit
+        constexpr COLORREF paper = RGB(255, 255, 255);
+        const RECT part = commonPart(boxOf(item), area);
+        if (part.empty()) return;
+        const double scale = std::min(1.0, finest / place.zoom);
+        const Canvas canvas(std::max(cutHalf(part.width() * scale), 1), std::max(cutHalf(part.height() * scale), 1));
+        if (!canvas) throw std::bad_alloc();
+        const RECT all = {0, 0, canvas.width, canvas.height};
+        FillSolidRect(canvas.dc(), all, paper);
+        PagePlace at = place.finer(1, {part.left, part.top});
+        at.zoom *= scale;
+        at.viewOrigin = {cutHalf(at.viewOrigin.x * scale), cutHalf(at.viewOrigin.y * scale)};
+        const auto context = contextOn(canvas.dc(), at, all, DrawState(), 1);
+        for (const Item* under = items.data(); under <= &item; ++under)
+            under->object->Draw(context.get());
+        StretchBlt(dc, part.left, part.top, part.width(), part.height(), canvas.dc(), 0, 0, canvas.width, canvas.height,
+                   SRCCOPY);
+    }
+
     bool goesOn() const { return !pass.goesOn || pass.goesOn(); }
 
     static int factorOf(const DrawState& state) {
@@ -153,18 +155,22 @@ private:
         return context;
     }
 
+    // Empty for objects that cover nothing.
+    RECT boxOf(const Item& item) const {
+        constexpr int margin = 2; // hairlines are wider than they say
+        RECT bounds, box;
+        if (item.object->GetBounds(&bounds, IVnxDrawObject::withShadow) != S_OK) return {};
+        const auto mapper =
+            Holder<XVnxMapper>::take(new XVnxMapper(place.zoom, place.viewOrigin, place.documentOrigin, 0, {}, true));
+        mapper->TransformRects(&bounds, &box, 1, nullptr, nullptr, 0);
+        return {cut(double(box.left) - margin), cut(double(box.top) - margin), cut(double(box.right) + margin),
+                cut(double(box.bottom) + margin)};
+    }
     void measureItems() {
-        constexpr int share = 500, margin = 2; // hairlines are wider than they say
+        constexpr int share = 500;
         inParallel(int(items.size()), threadsFor(items.size(), share), [&](int from, int to) {
-            const auto mapper = Holder<XVnxMapper>::take(
-                new XVnxMapper(place.zoom, place.viewOrigin, place.documentOrigin, 0, {}, true));
-            for (Item& item : std::span(items).subspan(size_t(from), size_t(to - from))) {
-                RECT bounds;
-                if (item.object->GetBounds(&bounds, IVnxDrawObject::withShadow) != S_OK) continue;
-                mapper->TransformRects(&bounds, &item.box, 1, nullptr, nullptr, 0);
-                item.box = {cut(double(item.box.left) - margin), cut(double(item.box.top) - margin),
-                            cut(double(item.box.right) + margin), cut(double(item.box.bottom) + margin)};
-            }
+            for (Item& item : std::span(items).subspan(size_t(from), size_t(to - from)))
+                item.box = boxOf(item);
         });
     }
 
@@ -212,6 +218,5 @@ private:
 bool paintPage(const PagePass& pass, HDC dc, const PagePlace& place, const RECT& area) {
     if (area.empty()) return true;
     Picture picture(pass, place, area);
-    if (GetDeviceCaps(dc, TECHNOLOGY) == DT_RASPRINTER && picture.isMixed()) return picture.paintAsPicture(dc);
     return isReadable(dc) && picture.isWorthBands() ? picture.paintInBands(dc) : picture.paint(dc);
 }

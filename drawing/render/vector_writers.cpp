@@ -42,7 +42,7 @@ void addPath(std::string& out, const Contours& outline) {
     for (const Contour& contour : outline) {
         const char* operation = "moveto";
         for (const FixedPoint point : contour.points) {
-            out += fmt::format("\n{:.2f} {:.2f} {}", pixels(point.x), pixels(point.y), operation);
+            out += fmt::format("\n{:.1f} {:.1f} {}", pixels(point.x), pixels(point.y), operation);
             operation = "lineto";
         }
         if (contour.closed) out += " closepath";

@@ -95,9 +95,10 @@ void PageWriter::outline(const DrawState& state, const Contours& contours) {
     pen.dashes = penDashes(state);
     if (!pen.dashes.empty()) {
         if (thin) {
-            // Lengths count pixels of a screen.
+            // Lengths count pixels of a screen, but for geometric pens.
+            const bool onScreen = !(state.pen->style & PS_GEOMETRIC);
             for (double& length : pen.dashes)
-                length *= std::max(1.0, device.dotsPerInch.cx / 96.0);
+                length *= onScreen ? std::max(1.0, device.dotsPerInch.cx / 96.0) : 1;
             pen.cap = PagePen::Cap::Flat;
         }
         if (paintsGaps(state)) {

@@ -91,6 +91,38 @@ TEST(Printing, APageLooksAsItDoesOnABitmap) {
     DeleteObject(bitmap);
 }
 
+TEST(Printing, DashesOfGeometricPensKeepTheirLengths) {
+    const TestFolder folder;
+    PrinterSettings fine = smallPage(folder.path + "/page.pdf");
+    fine.resolution = 300;
+    const auto drawLine = [](HDC dc) {
+        const DWORD dashes[] = {30, 30};
+        const HPEN pen = ExtCreatePen(PS_GEOMETRIC | PS_USERSTYLE | PS_ENDCAP_FLAT, 1, 0, dashes);
+        SelectObject(dc, pen);
+        const POINT line[] = {{0, 100}, {600, 100}};
+        Polyline(dc, line);
+        SelectObject(dc, GetStockPen(StockPen::Black));
+        DeleteObject(pen);
+    };
+    ASSERT_TRUE(print(fine, {drawLine}));
+    const auto viewer = Process::start("/usr/bin/pdftoppm",
+                                       {"-r", "300", "-gray", "-singlefile", fine.outputFile, folder.path + "/page"});
+    if (!viewer) GTEST_SKIP() << "no viewer for comparison";
+    viewer->wait();
+    std::ifstream in(folder.path + "/page.pgm", std::ios::binary);
+    std::string kind;
+    int wide = 0, high = 0, most = 0;
+    in >> kind >> wide >> high >> most;
+    ASSERT_GT(high, 101);
+    std::vector<char> row(size_t(wide), 0);
+    in.ignore(1 + 100 * wide);
+    in.read(row.data(), wide);
+    int dashes = 0;
+    for (int x = 1; x < std::min(wide, 600); ++x)
+        dashes += uint8_t(row[size_t(x)]) < 200 && uint8_t(row[size_t(x) - 1]) >= 200;
+    EXPECT_NEAR(dashes, 9, 1);
+}
+
 TEST(Printing, TellsWhatWentWrongAndKeepsOldFiles) {
     const TestFolder folder;
     const std::string file = folder.path + "/kept.pdf";
