@@ -22,6 +22,8 @@ set(SANITIZED
   drawing/objects/
   drawing/files/
   drawing/render/
+  drawing/tools/
+  drawing/editing/
   imaging_dialogs/sound/wave
   imaging_dialogs/sound/ima
   imaging_dialogs/sound/pcm

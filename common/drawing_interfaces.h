@@ -38,6 +38,7 @@ class IVnxNamedViews;
 class IVnxPageActivation;
 class IVnxProgress;
 class IVnxRecordSink;
+class IVnxSelection; // common/drawing_selection.h
 class IVnxStyleList;
 class IVnxUIManager;
 class IVnxUndoManager;
@@ -221,55 +222,6 @@ public:
     virtual HRESULT Advise(IVnxFontChanges* changes, int* cookie) = 0;
     virtual HRESULT Unadvise(int cookie) = 0;
     virtual HRESULT RegisterProvider(const CLSID&) { return E_NOTIMPL; } // a class that brings fonts
-};
-
-// What is selected, kept up to date. For reading.
-struct tagSELECTIONINFO {
-    static constexpr int kinds = 11;
-    uint32_t size = 200;
-    uint32_t serial = 0; // changes with the contents
-    uint32_t lastChange = 0;
-    int32_t page = 0;
-    RECT bounds, visualBounds; // of the objects, and of what is drawn
-    uint32_t entries = 0;      // with the members and ends of groups
-    uint32_t mixedLayers = 0;
-    int32_t layer = -1; // -1: several
-    uint32_t groupMembers = 0, simpleMembers = 0, innerGroups = 0;
-    uint32_t groups = 0;
-    uint32_t objects = 0; // a group counts once
-    uint32_t hasFrame = 0;
-    RECT frame;
-    uint32_t busy = 0;
-    uint32_t kindCount = kinds;
-    uint32_t ofKind[kinds] = {}, membersOfKind[kinds] = {};
-    void* pageNode = nullptr;
-};
-
-// Has the same identifier as the mapper; no object answers both.
-class IVnxSelection : public IUnknown {
-public:
-    static constexpr IID iid = {0xC5AFE461, 0x5203, 0x11D2, {0x99, 0x7E, 0x00, 0x4F, 0x49, 0x03, 0xAB, 0x62}};
-    virtual HRESULT SelectAll(int page) = 0;
-    virtual HRESULT DeselectAll() = 0;
-    enum ControlCode {
-        ready = 1, // counted, with the next one
-        busy = 2,
-        beginChanges = 3, // between them nobody is told of each one
-        endChanges = 4,
-        followObjects = 5, // counted, with the next one
-        ignoreObjects = 6,
-        selectProtected = 7, // counted, with the next one
-        respectProtection = 8,
-    };
-    virtual HRESULT Control(int) { return E_NOTIMPL; }
-    virtual HRESULT Init(IVnxDocument*) { return E_NOTIMPL; }
-    virtual HRESULT SelectObject(const tagOBJECTDATA*) { return E_NOTIMPL; }
-    virtual HRESULT DeselectObject(const tagOBJECTDATA*) { return E_NOTIMPL; }
-    virtual HRESULT SelectLayer(int, int, bool) { return E_NOTIMPL; } // page, layer (-1: the active one), extend
-    virtual HRESULT DeselectLayer(int, int) { return E_NOTIMPL; }
-    virtual HRESULT IsSelected(const tagOBJECTDATA*) { return E_NOTIMPL; }
-    virtual HRESULT GetInfo(const tagSELECTIONINFO**) { return E_NOTIMPL; } // S_FALSE: nothing is selected
-    virtual HRESULT OnDocumentEvent(uint32_t, const void*) { return E_NOTIMPL; }
 };
 
 // Pages and layers are numbered from 0; page 0 is the master page, which all others show behind their own objects.

@@ -3,6 +3,7 @@
 #include <cstring>
 
 #include "common/components/drawing_library.h"
+#include "common/drawing_selection.h"
 
 namespace {
 Holder<IUnknown> importInto(IUnknown* document, const std::string& path) {

@@ -78,6 +78,7 @@ bool CDocUnknown::TryAddRef() {
 
 void CDocUnknown::finish() {
     ownerThread = GetCurrentThreadId();
+    tools.RemoveAllTools();
     if (undo) undo->Close();
     if (selection) {
         selection->DeselectAll();
@@ -195,8 +196,13 @@ HRESULT XVnxDocument::OnCoreNotify(uint32_t code, const void* record) {
     case objectsPreDelete:
     case objectsChange:
     case objectsPostMove:
+    case settingsChange:
+    case layerPostAdd:
+    case layerPostDelete:
+    case layerPostMove:
     case pagePostAdd:
     case pagePreDelete:
+    case pagePostDelete:
         if (document.selection) document.selection->OnDocumentEvent(code, record);
         break;
     default: break;

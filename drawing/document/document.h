@@ -6,6 +6,7 @@
 #include <memory>
 #include <vector>
 
+#include "common/drawing_selection.h"
 #include "drawing/document/document_data.h"
 #include "drawing/document/document_members.h"
 #include "drawing/document/document_part.h"

@@ -76,13 +76,15 @@ HRESULT XVnxDocument::Ungroup(const tagOBJECTDATA* group) {
         E_OUTOFMEMORY);
 }
 
-HRESULT MakeContainer(IUnknown* document, const CLSID& kind, std::span<tagOBJECTDATA> members, tagOBJECTDATA* group) {
+HRESULT MakeContainer(IUnknown* document, const CLSID& kind, std::span<tagOBJECTDATA> members, tagOBJECTDATA* group,
+                      const tagVNXTRANSPORTHEADER* record) {
     const auto owner = Holder<IVnxDocument>::query(document);
     if (!owner || members.empty() || !group) return E_INVALIDARG;
     const auto first = createObject<IVnxDrawObject>(kind), last = createObject<IVnxDrawObject>(CLSID_VnxGroupEnd);
     if (!first || !last) return E_FAIL;
     for (IVnxDrawObject* mark : {first.get(), last.get()})
         if (const HRESULT result = mark->Init(document); FAILED(result)) return result;
+    if (const HRESULT result = record ? first->WriteData(record) : S_OK; FAILED(result)) return result;
 
     const UndoStep step(document, KVect5Res_ids::GroupStep);
     tagOBJECTDATA end;

@@ -8,6 +8,7 @@
 #include "drawing/geometry/outline.h"
 
 class IVnxDrawContext;
+class IVnxUIManager;
 struct tagOBJECTDATA;
 struct tagVNXTRANSPORTHEADER;
 
@@ -18,6 +19,14 @@ enum StyleRole : uint32_t { fillRole = 1, penRole, shadowRole, transparencyRole,
 struct StyledShape {
     OutlineHolder outline;
     std::array<int32_t, 4> styles; // of the object's document, by StyleRole from fillRole on; -1: none
+};
+
+// A command of the host that may change what is selected.
+struct ObjectCommand {
+    int source = 0; // IVnxSelection::CommandSource
+    IVnxView* view = nullptr;
+    IVnxUIManager* manager = nullptr;
+    int state = 0, item = 0; // of the manager
 };
 
 #pragma GCC visibility push(default)
@@ -55,8 +64,17 @@ public:
     virtual HRESULT HitTest(const POINT*, int, int, intptr_t*) { return S_FALSE; }
     virtual HRESULT Transform(const tagTRANSFORMMATRIX2D*) { return S_OK; }
 
+    virtual HRESULT Straighten() { return S_FALSE; }         // its frame stands upright again; S_FALSE: it did
+    virtual HRESULT GetNodePoint(POINT*) { return S_FALSE; } // a point of its outline, to mark it
+    virtual HRESULT GetLine(POINT*) { return S_FALSE; }      // both ends of a straight line; S_FALSE: it is none
+    // S_FALSE: no such command. Tells whether it changed, and adds to the area what is to be drawn anew.
+    virtual HRESULT Edit(const ObjectCommand&, bool*, RECT*) { return S_FALSE; }
+
     virtual HRESULT Draw(IVnxDrawContext*) { return S_OK; }
     virtual HRESULT GetShapes(std::vector<StyledShape>*) { return S_FALSE; } // S_FALSE: it isn't made of outlines
+
+    enum Ability : int { toBecomeShapes, toBeCombined }; // into curves that it isn't yet; with outlines of others
+    virtual HRESULT CanDo(int) { return S_FALSE; }
 
     virtual HRESULT GetToolCLSID(CLSID*) { return S_FALSE; } // of the tool that edits it; S_FALSE: there is none
 };

@@ -5,9 +5,24 @@
 
 #include "drawing/document/object_data.h"
 
+struct tagVNXTRANSPORTHEADER;
+
+// What a blend's record holds behind the header.
+struct tagVNXBLENDDATA {
+    uint32_t size = 24;
+    uint32_t reserved[3] = {};
+    int32_t steps = 0;
+    int32_t option = 0;
+};
+static_assert(sizeof(tagVNXBLENDDATA) == 24);
+
 #pragma GCC visibility push(default)
 
 // Of objects of one page that lie in no group, in the order in which they are to lie in it: where the first one lies.
-HRESULT MakeContainer(IUnknown* document, const CLSID& kind, std::span<tagOBJECTDATA> members, tagOBJECTDATA* group);
+// The record is for the container's beginning and may be null.
+HRESULT MakeContainer(IUnknown* document, const CLSID& kind, std::span<tagOBJECTDATA> members, tagOBJECTDATA* group,
+                      const tagVNXTRANSPORTHEADER* record = nullptr);
 
 #pragma GCC visibility pop
+
+void swapBlendEnds(const tagOBJECTDATA& blend); // its first and its third member

@@ -9,6 +9,7 @@
 #include "drawing/services/format_registry.h"
 #include "drawing/services/host.h"
 #include "drawing/services/open_documents.h"
+#include "drawing/tools/plugin_files.h"
 #include "platform/base/exported.h"
 #include "platform/base/guarded_list.h"
 #include "platform/objects/component.h"
@@ -39,12 +40,14 @@ Route routeOf(uint32_t code) {
     case pagePostAdd: return toViewsThenDocument;
     case layerPostDelete:
     case layerPostMove:
-    case pagePostDelete:
+    case pagePostDelete: return toDocumentThenViews;
     case guidelinePostAdd:
     case guidelinePreDelete:
     case guidelinePreChange:
     case guidelinePostChange: return toViews;
+    case settingsChange:
     case viewPageChange:
+    case layerPostAdd:
     case objectsPostAdd:
     case objectsPreDelete:
     case objectsChange:
@@ -196,6 +199,7 @@ public:
         return node ? S_OK : E_INVALIDARG;
     }
 
+    HRESULT LoadPluginCategory(const char* name) override { return name ? loadPluginCategory(name) : E_INVALIDARG; }
     HRESULT ResolveSpecialName(const char* name, const char** text) override { return GetSpecialNameText(name, text); }
 };
 

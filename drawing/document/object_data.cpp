@@ -2,8 +2,7 @@
 
 #include <algorithm>
 
-#include "drawing/document/draw_object.h"
-#include "drawing/document/record_block.h"
+#include "drawing/document/object_record.h"
 #include "drawing/document/style.h"
 
 void addRect(RECT& sum, const RECT& part) {
@@ -78,25 +77,22 @@ HRESULT CCustomObject::Deactivate() { return drawn ? drawn->Activate(false) : S_
 
 HRESULT CCustomObject::WriteRecords(IVnxRecordSink* sink, void* context, IVnxStyleList* styles) const {
     if (!sink || !drawn) return E_INVALIDARG;
-    uint32_t size = 0;
-    HRESULT result = drawn->GetDataSize(0, &size, 0);
-    if (FAILED(result)) return result;
-    RecordBlock own(size);
-    result = drawn->ReadData(0, size, own.data(), 0);
-    if (FAILED(result)) return result;
+    std::optional<RecordBlock> own;
+    if (const HRESULT result = readObject(*drawn, 0, 0, own); FAILED(result)) return result;
 
-    if (locked) own.header()->type |= recordLocked;
-    const tagVNXTRANSPORTHEADER& header = *own.header();
+    if (locked) own->header()->type |= recordLocked;
+    const tagVNXTRANSPORTHEADER& header = *own->header();
     for (uint32_t i = 0; hasSoundReferences(header) && i < header.references; ++i) {
         const StyleReference reference = referenceAt(header, i);
         // Pictures and texts reach a file in another way: its writer fetches them.
         if (reference.role < fillRole || reference.role > transparencyRole) continue;
         const auto style = styleOf(styles, reference.id);
+        uint32_t size = 0;
         if (!style || FAILED(style->GetDataSize(&size))) continue;
         RecordBlock record(size);
         if (FAILED(style->ReadData(size, record.data()))) continue;
         record.header()->ownStyle = reference.id;
         sink->PutRecord(record.header(), 0, context);
     }
-    return sink->PutRecord(own.header(), 0, context);
+    return sink->PutRecord(own->header(), 0, context);
 }

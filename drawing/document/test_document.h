@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "common/drawing_selection.h"
 #include "drawing/document/document_data.h"
 #include "drawing/document/draw_object.h"
 #include "drawing/document/grouping.h"

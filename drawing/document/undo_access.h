@@ -1,7 +1,7 @@
 // The parts of a document that undoing needs. Any may be missing.
 #pragma once
 
-#include "common/drawing_interfaces.h"
+#include "common/drawing_selection.h"
 #include "drawing/document/style.h"
 
 struct UndoAccess {

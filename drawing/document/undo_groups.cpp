@@ -3,6 +3,7 @@
 #include <utility>
 #include <vector>
 
+#include "drawing/document/grouping.h"
 #include "drawing/document/undo_records.h"
 #include "drawing/services/node_calls.h"
 
@@ -101,13 +102,9 @@ private:
     void swap(RECT& refresh, const UndoAccess& access) override {
         const tagOBJECTDATA found = blend.get();
         if (!found.complete()) return;
-        const std::vector<tagOBJECTDATA> members = membersOf(found);
-        if (members.size() < 3) return;
         addArea(refresh, found);
         deselect(found, access);
-        CStdNode* const before = members[0].node->previous();
-        moveMember(members[0].node, lastNodeOf(members[2].node));
-        moveMember(members[2].node, before);
+        swapBlendEnds(found);
         reselect(found, access);
         addArea(refresh, found);
     }
@@ -116,6 +113,14 @@ private:
 };
 bool isContainer(const tagOBJECTDATA* object) { return object && object->complete() && object->object->isContainer(); }
 } // namespace
+
+void swapBlendEnds(const tagOBJECTDATA& blend) {
+    const std::vector<tagOBJECTDATA> members = membersOf(blend);
+    if (members.size() < 3) return;
+    CStdNode* const before = members[0].node->previous();
+    moveMember(members[0].node, lastNodeOf(members[2].node));
+    moveMember(members[2].node, before);
+}
 
 HRESULT KmfUndoRecord_Group(IUnknown* document, const tagOBJECTDATA* group) {
     if (!isContainer(group)) return E_INVALIDARG;

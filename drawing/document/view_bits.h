@@ -12,6 +12,7 @@ enum DrawStateBit : uint32_t {
     showMasterGuidelines = 0x1000,
     showDisplayElement4 = 0x2000,
     showMasterPage = 0x10000,
+    showToolMarks = 0x20000, // of each view alone
 };
 
 // Sets those bits of a group that belong to the settings, and clears its others.

@@ -4,6 +4,7 @@
 #include <span>
 
 #include "KVect5Res_files_ids.h"
+#include "common/drawing_selection.h"
 #include "drawing/document/document_data.h"
 #include "drawing/document/named_views.h"
 #include "drawing/document/record_block.h"

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "drawing/document/draw_context.h"
+#include "drawing/document/object_data.h"
 #include "drawing/geometry/bounds.h"
 #include "drawing/geometry/conversions.h"
 #include "drawing/geometry/hit_testing.h"
@@ -319,6 +320,56 @@ HRESULT CShape::HitTest(const POINT* point, int tolerance, int mode, intptr_t* d
             return hit ? S_OK : S_FALSE;
         },
         E_OUTOFMEMORY);
+}
+
+HRESULT CShape::Straighten() {
+    return exported(
+        [&] {
+            auto length = [&](int from, int to) {
+                return std::hypot(double(frame[to].x) - frame[from].x, double(frame[to].y) - frame[from].y) / 2;
+            };
+            const double x = (double(frame[0].x) + frame[2].x) / 2, halfWidth = length(0, 1);
+            const double y = (double(frame[0].y) + frame[2].y) / 2, halfHeight = length(0, 3);
+            const LONG left = cut(x - halfWidth), right = cut(x + halfWidth);
+            const LONG top = cut(y - halfHeight), bottom = cut(y + halfHeight);
+            const Frame upright = {{{left, top}, {right, top}, {right, bottom}, {left, bottom}}};
+            if (upright == frame) return S_FALSE;
+            mapFrame(upright);
+            return S_OK;
+        },
+        E_OUTOFMEMORY);
+}
+
+HRESULT CShape::GetNodePoint(POINT* point) {
+    if (!point) return E_INVALIDARG;
+    return exported(
+        [&] {
+            Outline outline;
+            getOutline(outline);
+            if (!outline.get() || CountMegaPPLinePoints(outline.get()) == 0) return S_FALSE;
+            *point = outline.get()->lines[0].points[0];
+            return S_OK;
+        },
+        E_OUTOFMEMORY);
+}
+
+HRESULT CShape::GetLine(POINT* ends) {
+    if (!ends) return E_INVALIDARG;
+    if (description.kind != ObjectKind::curve) return S_FALSE;
+    return exported(
+        [&] {
+            Outline outline;
+            getOutline(outline);
+            const tagMEGAPPLINE* lines = outline.get();
+            if (!lines || lines->count != 1 || lines->lines[0].count != 2) return S_FALSE;
+            std::copy_n(lines->lines[0].points, 2, ends);
+            return S_OK;
+        },
+        E_OUTOFMEMORY);
+}
+
+HRESULT CShape::CanDo(int ability) {
+    return ability == toBecomeShapes && description.kind == ObjectKind::curve ? S_FALSE : S_OK;
 }
 
 // ---- painting -------------------------------------------------------------------------------------------------------

@@ -45,6 +45,10 @@ public:
     HRESULT GetBounds(RECT* bounds, int extent) override;
     HRESULT HitTest(const POINT* point, int tolerance, int mode, intptr_t* detail) override;
     HRESULT Transform(const tagTRANSFORMMATRIX2D* matrix) override;
+    HRESULT Straighten() override;
+    HRESULT GetNodePoint(POINT* point) override;
+    HRESULT GetLine(POINT* ends) override;
+    HRESULT CanDo(int ability) override;
     HRESULT Draw(IVnxDrawContext* context) override;
     HRESULT GetShapes(std::vector<StyledShape>* shapes) override;
 

@@ -13,13 +13,12 @@
 #include "drawing/services/open_documents.h"
 #include "drawing/services/tool_events.h"
 #include "drawing/services/ui_manager.h"
+#include "drawing/tools/tool_input.h"
 #include "platform/base/exported.h"
 #include "platform/base/numbers.h"
 #include "platform/windows/window.h"
 
 namespace {
-constexpr uint32_t showToolMarks = 0x20000;
-
 template <typename Value>
 HRESULT tell(Value* out, const Value& value) {
     if (!out) return E_INVALIDARG;
@@ -109,9 +108,8 @@ HRESULT CPaint::SetDeviceType(const tagVNXDEVICERECORD* record) {
 }
 
 HRESULT CPaint::SetDrawState(uint32_t state) {
-    if (state == drawState) return S_OK;
-    drawState = state;
-    return DrawDocument(nullptr);
+    const uint32_t changed = std::exchange(drawState, state) ^ state;
+    return changed & ~showToolMarks ? DrawDocument(nullptr) : S_OK;
 }
 
 HRESULT CPaint::SetRedrawQuality(int quality) {
@@ -407,18 +405,10 @@ void CPaint::show(HDC dc, const RECT& part) {
 }
 
 void CPaint::drawFeedback(HDC dc) {
-    constexpr uint32_t feedback = 12;
     Holder<IVnxMapper> places;
     GetDefaultMapper(places.out());
-    struct {
-        uint32_t size = sizeof(*this);
-        int32_t kind = 1;
-        IVnxView* view;
-        IVnxMapper* mapper;
-        HDC dc;
-        HRGN clip = nullptr;
-    } record{.view = this, .mapper = places.get(), .dc = dc};
-    KmfToolSendEventToDocument(owner.get(), nullptr, feedback, &record);
+    MarksEvent record{.view = this, .mapper = places.get(), .dc = dc};
+    KmfToolSendEventToDocument(owner.get(), nullptr, ToolEvent::drawMarks, &record);
 }
 
 HRESULT CPaint::Update(const RECT* area, HRGN region) {
@@ -491,6 +481,9 @@ HRESULT CPaint::OnCoreNotify(uint32_t code, const void* record) {
 
 HRESULT CPaint::ProcessMessage(const MSG* message) {
     if (!message) return E_INVALIDARG;
+    const auto tools = Holder<IVnxToolHost>::query(owner.get());
+    const bool isTaken = ProcessToolMessage(this, tools.get(), *message) == S_OK;
+    if (isTaken && message->message != WM_SIZE) return S_OK;
     switch (message->message) {
     case WM_PAINT: {
         PAINTSTRUCT paint;

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "common/components/component_calls.h"
+#include "common/drawing_selection.h"
 #include "common/language/language_files.h"
 #include "drawing/services/class_table.h"
 #include "drawing/services/clipboard_watch.h"
@@ -14,6 +15,8 @@
 #include "drawing/services/open_documents.h"
 #include "drawing/services/screen_dc.h"
 #include "drawing/services/stock_objects.h"
+#include "drawing/tools/plugin_files.h"
+#include "drawing/tools/tool_input.h"
 #include "platform/base/exported.h"
 #include "platform/base/path.h"
 #include "platform/base/places.h"
@@ -84,6 +87,17 @@ void releaseDocuments() {
     if (const auto services = existingServices()) services->ThreadDetach();
 }
 
+// Without a plug-in there are less tools, and all else works.
+HRESULT startTools() {
+    const HRESULT result = InstallToolHooks();
+    if (SUCCEEDED(result)) LoadConfiguration();
+    return result;
+}
+void stopTools() {
+    UnloadConfiguration();
+    removeToolHooks();
+}
+
 struct Step {
     HRESULT (*start)();
     void (*stop)();
@@ -94,6 +108,7 @@ constexpr Step steps[] = {
     {startThread, stopThread},
     {makeStockObjects, releaseObjects},
     {LibraryFormats::registerAll, ieReleaseAllFormats},
+    {startTools, stopTools},
     {makeTransportDocument, releaseDocuments},
 };
 

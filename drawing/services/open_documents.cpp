@@ -5,6 +5,7 @@
 
 #include "drawing/services/clipboard_watch.h"
 #include "drawing/services/tool_events.h"
+#include "drawing/tools/tool_input.h"
 #include "platform/base/exported.h"
 
 namespace {
@@ -59,12 +60,14 @@ HRESULT SetActiveDocument(IUnknown* document) {
         std::lock_guard guard(documents().lock);
         documents().active = document;
     }
+    setInputHost(Holder<IVnxToolHost>::query(document).get());
     KmfToolSendEventToDocument(document, nullptr, ToolEvent::activateDocument, nullptr);
     return S_OK;
 }
 HRESULT DeactivateDocument(IUnknown* document) {
     const auto active = activeDocument();
     if (!active || !KmfCompareCOMObject(active.get(), document)) return S_FALSE;
+    dropInputHost(Holder<IVnxToolHost>::query(active.get()).get());
     KmfToolSendEventToDocument(active.get(), nullptr, ToolEvent::deactivateDocument, nullptr);
     std::lock_guard guard(documents().lock);
     if (documents().active.get() == active.get()) documents().active.reset();

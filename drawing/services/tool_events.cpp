@@ -1,6 +1,7 @@
 #include "drawing/services/tool_events.h"
 
 #include "common/components/component_calls.h"
+#include "drawing/services/class_table.h"
 #include "platform/base/exported.h"
 
 namespace {
@@ -42,6 +43,17 @@ int32_t KmfToolSendEvent(IVnxToolHost* host, IVnxTool* tool, uint32_t code, void
 
 int32_t KmfToolSendEventToDocument(IUnknown* document, IVnxTool* tool, uint32_t code, void* data) {
     return KmfToolSendEvent(Holder<IVnxToolHost>::query(document).get(), tool, code, data);
+}
+
+int32_t KmfToolCreate(const CLSID& toolClass, const GUID& id, IUnknown* document, tagEVUSERINITTOOLDATA* startData,
+                      uint32_t behind) {
+    if (!document) return E_INVALIDARG;
+    Holder<IVnxToolHost> host;
+    HRESULT result = document->QueryInterface(IVnxToolHost::iid, host.outVoid());
+    if (FAILED(result)) return result;
+    Holder<IVnxTool> tool;
+    result = createObject(toolClass, IVnxTool::iid, tool.outVoid());
+    return FAILED(result) ? result : host->StartTool(tool.get(), id, startData, nullptr, !behind, nullptr);
 }
 
 void postToolEvent(IUnknown* document, uint32_t code) {

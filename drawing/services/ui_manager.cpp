@@ -9,17 +9,6 @@
 #include "platform/objects/component.h"
 
 namespace {
-// What tools get with the event "invoke item".
-struct InvokedItem {
-    uint32_t size = sizeof(InvokedItem);
-    int32_t kind = 2;
-    intptr_t context = 0;
-    IVnxView* view = nullptr;
-    IVnxUIManager* manager = nullptr;
-    int32_t state = 0;
-    int32_t item = 0;
-};
-
 class CUIManager final : public Component<IVnxUIManager> {
 public:
     HRESULT SetContext(intptr_t value, IUnknown* newView, IUnknown* newHost) override {

@@ -1,0 +1,154 @@
+// Deleting, locking, grouping and blending, and commands for the objects themselves.
+#include "KVect5Res_documents_ids.h"
+#include "KVect5Res_editing_ids.h"
+#include "drawing/document/grouping.h"
+#include "drawing/document/record_block.h"
+#include "drawing/document/undo.h"
+#include "drawing/editing/curves.h"
+#include "drawing/editing/selection.h"
+#include "drawing/geometry/bounds.h"
+
+namespace ids = KVect5Res_ids;
+
+HRESULT CSelection::DeleteSelected() {
+    return edit(SelectionCode::deleteObjects, ids::DeleteSelectedStep, [&] {
+        const Objects objects = inDocumentOrder();
+        removeAll();
+        return document->DeleteObjects(objects.data(), uint32_t(objects.size()));
+    });
+}
+
+HRESULT CSelection::EditObjects(int source, IVnxView* view, IVnxUIManager* manager, int state, int item) {
+    const ObjectCommand command{source, view, manager, state, item};
+    return edit(SelectionCode::editObjects, 0, [&] {
+        HRESULT result = S_FALSE;
+        for (const tagOBJECTDATA& object : inDocumentOrder())
+            forEachShape(object, [&](const CCustomObject& shape) {
+                bool hasChanged = false;
+                const HRESULT edited = shape.implementation()->Edit(command, &hasChanged, &touched);
+                if (edited != S_FALSE && !FAILED(result)) result = edited;
+            });
+        return result;
+    });
+}
+
+// ---- locks ----------------------------------------------------------------------------------------------------------
+
+static bool setLock(IUnknown* document, CCustomObject& object, bool locked) {
+    if (object.locked == locked) return false;
+    KmfUndoRecord_LockUnlock(document, &object.place(), locked);
+    object.locked = locked;
+    return true;
+}
+
+HRESULT CSelection::setLocked(bool locked, uint32_t code, uint32_t caption) {
+    return edit(code, caption, [&] {
+        HRESULT result = S_FALSE;
+        for (const tagOBJECTDATA& object : inDocumentOrder()) {
+            CStdNode* const last = lastNodeOf(object.node);
+            for (CStdNode* node = object.node;; node = node->next()) {
+                if (setLock(document, *objectOf(node), locked)) result = S_OK;
+                if (node == last) break;
+            }
+        }
+        if (locked) removeAll();
+        return result;
+    });
+}
+
+HRESULT CSelection::Lock() { return setLocked(true, SelectionCode::lock, ids::LockStep); }
+HRESULT CSelection::Unlock() { return setLocked(false, SelectionCode::unlock, ids::UnlockStep); }
+
+HRESULT CSelection::UnlockAll(int number) {
+    if (!data) return E_UNEXPECTED;
+    CStdNode* target = data->GetPage(number);
+    if (!target) return E_INVALIDARG;
+    const UndoStep step(document, ids::UnlockStep);
+    for (CStdNode* layer = pageOf(target)->layers()->GetFirst(); layer; layer = layer->next())
+        for (CStdNode* node = layerOf(layer)->objects()->GetFirst(); node; node = node->next())
+            setLock(document, *objectOf(node), false);
+    info.lastChange = SelectionCode::unlockAll;
+    return S_OK;
+}
+
+// ---- groups ---------------------------------------------------------------------------------------------------------
+
+HRESULT CSelection::makeContainer(const CLSID& kind, Objects members, const tagVNXTRANSPORTHEADER* record) {
+    removeAll();
+    tagOBJECTDATA group;
+    const HRESULT result = MakeContainer(document, kind, members, &group, record);
+    if (SUCCEEDED(result))
+        addFree({group});
+    else
+        addFree(members);
+    return result;
+}
+
+HRESULT CSelection::Group() {
+    if (!data) return E_UNEXPECTED;
+    drop();
+    if (entries.size() < 2) return S_FALSE;
+    return edit(SelectionCode::group, ids::GroupStep,
+                [&] { return makeContainer(CLSID_VnxGroupBegin, inDocumentOrder(), nullptr); });
+}
+
+HRESULT CSelection::dissolve(int kind, uint32_t code, uint32_t caption) {
+    if (!data) return E_UNEXPECTED;
+    Objects containers = inDocumentOrder();
+    std::erase_if(containers, [&](const tagOBJECTDATA& object) { return object.object->kind() != kind; });
+    if (containers.empty()) return S_FALSE;
+    return edit(code, caption, [&] {
+        HRESULT result = S_OK;
+        for (const tagOBJECTDATA& container : containers) {
+            CStdNode* const second = nextMember(firstMember(container.node));
+            // The path of a blend lies between its ends and goes with it.
+            const Holder<CStdNode> path(kind == ObjectKind::blendBegin && nextMember(second) ? second : nullptr);
+            result = document->Ungroup(&container);
+            if (FAILED(result)) return result;
+            if (path) result = document->DeleteObjects(&objectOf(path.get())->place(), 1);
+        }
+        return result;
+    });
+}
+
+HRESULT CSelection::Ungroup() { return dissolve(ObjectKind::groupBegin, SelectionCode::ungroup, ids::UngroupStep); }
+HRESULT CSelection::Unblend() { return dissolve(ObjectKind::blendBegin, SelectionCode::unblend, ids::UnblendStep); }
+
+// ---- blends ---------------------------------------------------------------------------------------------------------
+
+// The two ends, with a line between them that the steps follow.
+HRESULT CSelection::Blend(int steps, int option) {
+    if (!data) return E_UNEXPECTED;
+    Objects ends = inDocumentOrder();
+    if (ends.size() < 2) return S_FALSE;
+    ends.resize(2);
+    const auto first = curveOf(*ends[0].object), last = curveOf(*ends[1].object);
+    if (!first || !last) return S_FALSE;
+    return edit(SelectionCode::group, ids::BlendStep, [&]() -> HRESULT {
+        POINT from, to;
+        GetCentroid(first->outline.get(), &from, 0);
+        GetCentroid(last->outline.get(), &to, 0);
+        tagOBJECTDATA path;
+        const HRESULT result = createCurve(*document, lineBetween(from, to), ends[0], IVnxDocument::after, &path);
+        if (FAILED(result)) return result;
+        constexpr uint32_t head = sizeof(tagVNXTRANSPORTHEADER);
+        const tagVNXBLENDDATA blend{.steps = steps, .option = option};
+        RecordBlock record(head + sizeof blend);
+        RecordWriter(record.data(), recordBlendBegin, head + sizeof blend).put(head, blend);
+        return makeContainer(CLSID_VnxBlendBegin, {ends[0], path, ends[1]}, record.header());
+    });
+}
+
+HRESULT CSelection::SwapBlend() {
+    if (!data) return E_UNEXPECTED;
+    const Objects objects = inDocumentOrder();
+    if (objects.size() != 1 || objects[0].object->kind() != ObjectKind::blendBegin) return S_FALSE;
+    return edit(SelectionCode::swapBlend, ids::SwapBlendStep, [&]() -> HRESULT {
+        CStdNode* const path = nextMember(firstMember(objects[0].node));
+        if (!nextMember(path)) return S_FALSE;
+        swapBlendEnds(objects[0]);
+        KmfUndoRecord_SwapBlend(document, &objects[0]);
+        KmfUndoRecord_Data(document, &objectOf(path)->place(), IVnxDrawObject::withoutStyles);
+        return reverseCurve(*objectOf(path)->implementation());
+    });
+}

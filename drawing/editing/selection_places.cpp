@@ -1,0 +1,182 @@
+// The selected objects moved, turned, distorted, arranged, and put above or under others.
+#include <algorithm>
+
+#include "KVect5Res_editing_ids.h"
+#include "drawing/document/undo.h"
+#include "drawing/editing/arranging.h"
+#include "drawing/editing/selection.h"
+#include "drawing/geometry/shapes.h"
+
+namespace ids = KVect5Res_ids;
+
+// Before a change of the shapes themselves.
+static void keepForUndo(IUnknown* document, const tagOBJECTDATA& object) {
+    if (!KmfUndoIsTracking(document)) return;
+    forEachShape(object, [&](const CCustomObject& shape) {
+        KmfUndoRecord_Data(document, &shape.place(), IVnxDrawObject::withoutStyles);
+    });
+}
+
+HRESULT CSelection::transformObjects(const tagTRANSFORMMATRIX2D& matrix) {
+    HRESULT result = S_OK;
+    for (const tagOBJECTDATA& object : inDocumentOrder()) {
+        keepForUndo(document, object);
+        result = object.object->Transform(matrix);
+        if (FAILED(result)) return result;
+    }
+    return result;
+}
+
+HRESULT CSelection::Transform(const tagTRANSFORMMATRIX2D* matrix) {
+    if (data && !matrix) return E_INVALIDARG;
+    return edit(SelectionCode::transform, ids::TransformStep, [&] { return transformObjects(*matrix); });
+}
+
+HRESULT CSelection::ApplyToObjects(const POINT* fromCorners, const POINT* toCorners) {
+    if (data && (!fromCorners || !toCorners)) return E_INVALIDARG;
+    return edit(SelectionCode::distort, ids::DistortStep, [&] {
+        HRESULT result = S_FALSE;
+        for (const tagOBJECTDATA& object : inDocumentOrder()) {
+            keepForUndo(document, object);
+            forEachShape(object, [&](const CCustomObject& shape) {
+                POINT corners[4], moved[4];
+                if (shape.implementation()->GetFrame(corners) != S_OK) return;
+                std::ranges::transform(corners, moved, [&](const POINT& corner) {
+                    return MapPointBetweenFrames(fromCorners, toCorners, &corner);
+                });
+                if (shape.implementation()->SetFrame(moved) == S_OK) result = S_OK;
+            });
+        }
+        return result;
+    });
+}
+
+HRESULT CSelection::ConvertObjects() {
+    return edit(SelectionCode::convertObjects, ids::StraightenStep, [&] {
+        HRESULT result = S_FALSE;
+        for (const tagOBJECTDATA& object : inDocumentOrder()) {
+            keepForUndo(document, object);
+            forEachShape(object, [&](const CCustomObject& shape) {
+                if (shape.implementation()->Straighten() == S_OK) result = S_OK;
+            });
+        }
+        return result;
+    });
+}
+
+// ---- arranging ------------------------------------------------------------------------------------------------------
+
+HRESULT CSelection::Arrange(int operation, uint32_t flags, int reference) {
+    if (!data) return E_UNEXPECTED;
+    if (operation < align || operation > distributeSorted || reference < noReference || reference > toPage ||
+        (reference == noReference && operation != sameSize))
+        return E_INVALIDARG;
+    refresh();
+    if (entries.empty()) return S_FALSE;
+    const size_t moved = entries.size() - (reference == toFirst);
+    const bool isSize = operation == sameSize;
+    constexpr uint32_t sizeFlags = 0xFF00;
+    if (isSize ? entries.size() < 2 || !(flags & sizeFlags) : moved < (operation == align ? 1u : 2u)) return S_FALSE;
+
+    const uint32_t caption = operation == align ? ids::AlignStep : isSize ? ids::SameSizeStep : ids::DistributeStep;
+    return edit(SelectionCode::arrange, caption, [&]() -> HRESULT {
+        Objects objects = inDocumentOrder();
+        RECT within = info.bounds;
+        if (reference == toPage) document->GetPageRect(&within);
+        if (reference == toFirst) {
+            const CCustomObject* first = objectOf(entries.GetFirst()->item.get());
+            first->GetBounds(&within, CCustomObject::own);
+            std::erase_if(objects, [&](const tagOBJECTDATA& object) { return object.object == first; });
+        }
+        Places places;
+        std::erase_if(objects, [&](const tagOBJECTDATA& object) { // what covers nothing has no place
+            RECT place;
+            const bool isEmpty = object.object->GetBounds(&place, CCustomObject::own) != S_OK;
+            if (!isEmpty) places.push_back(place);
+            return isEmpty;
+        });
+        if (places.empty()) return S_FALSE;
+        if (operation == distributeSorted) {
+            const auto order = orderOfPlaces(places, flags);
+            Objects sorted;
+            Places sortedPlaces;
+            for (const size_t index : order) {
+                sorted.push_back(objects[index]);
+                sortedPlaces.push_back(places[index]);
+            }
+            objects = std::move(sorted);
+            places = std::move(sortedPlaces);
+        }
+        const Places old = places;
+        if (operation == align)
+            alignPlaces(places, flags, within);
+        else if (isSize)
+            resizePlaces(places, flags);
+        else
+            distributePlaces(places, flags, within);
+
+        HRESULT result = S_OK;
+        for (size_t i = 0; i < objects.size() && SUCCEEDED(result); ++i) {
+            if (places[i] == old[i]) continue;
+            tagTRANSFORMMATRIX2D matrix;
+            mtMakeRectTrnMatrix(&matrix, nullptr, old[i], places[i]);
+            keepForUndo(document, objects[i]);
+            result = objects[i].object->Transform(matrix);
+        }
+        return result;
+    });
+}
+
+// ---- order ----------------------------------------------------------------------------------------------------------
+
+// They stay selected meanwhile, in their order; only what can't be selected where it has come to is left out.
+HRESULT CSelection::moveObjects(uint32_t code, uint32_t caption, bool fromTop,
+                                const std::function<HRESULT(tagOBJECTDATA& object)>& move) {
+    return edit(code, caption, [&] {
+        Objects objects = inDocumentOrder();
+        if (fromTop) std::ranges::reverse(objects);
+        HRESULT result = S_FALSE;
+        for (tagOBJECTDATA& object : objects)
+            if (move(object) == S_OK) result = S_OK;
+        removeIf([&](const CStdNode& node) { return !isSelectable(objectOf(&node)->place().layer, &node); });
+        return result;
+    });
+}
+
+HRESULT CSelection::MoveToLayer(int layer) {
+    if (!data) return E_UNEXPECTED;
+    const int target = resolve(layer);
+    return moveObjects(SelectionCode::moveToLayer, ids::MoveToLayerStep, false,
+                       [&](tagOBJECTDATA& object) { return document->MoveObjectToLayer(&object, target); });
+}
+
+HRESULT CSelection::BringToFront() {
+    return moveObjects(SelectionCode::bringToFront, ids::BringToFrontStep, false, [&](tagOBJECTDATA& object) {
+        const tagOBJECTDATA end = {object.layer, object.page};
+        return document->MoveObject(&object, &end, IVnxDocument::before);
+    });
+}
+
+HRESULT CSelection::SendToBack() {
+    return moveObjects(SelectionCode::sendToBack, ids::SendToBackStep, true, [&](tagOBJECTDATA& object) {
+        const tagOBJECTDATA start = {object.layer, object.page};
+        return document->MoveObject(&object, &start, IVnxDocument::after);
+    });
+}
+
+HRESULT CSelection::BringForward() {
+    return moveObjects(SelectionCode::bringForward, ids::BringForwardStep, true, [&](tagOBJECTDATA& object) {
+        CStdNode* above = lastNodeOf(object.node)->next();
+        if (!above || objectOf(above)->selected) return S_FALSE;
+        return document->MoveObject(&object, &objectOf(above)->place(), IVnxDocument::after);
+    });
+}
+
+HRESULT CSelection::SendBackward() {
+    return moveObjects(SelectionCode::sendBackward, ids::SendBackwardStep, false, [&](tagOBJECTDATA& object) {
+        CStdNode* under = object.node->previous();
+        if (CStdNode* group = topContainer(under)) under = group;
+        if (!under || objectOf(under)->selected) return S_FALSE;
+        return document->MoveObject(&object, &objectOf(under)->place(), IVnxDocument::before);
+    });
+}
