@@ -28,7 +28,7 @@ std::optional<StyledShape> curveOf(const CCustomObject& object) {
     IVnxDrawObject* drawn = object.implementation();
     constexpr uint32_t flags = IVnxDrawObject::withoutStyles;
     std::optional<RecordBlock> record;
-    if (!drawn || drawn->CanGiveRecord(recordCurve, flags) != S_OK) return {};
+    if (!drawn || drawn->CanDo(IVnxDrawObject::toBeCombined) != S_OK) return {};
     if (FAILED(readObject(*drawn, recordCurve, flags, record))) return {};
     auto curve = curveOf(*record->header());
     for (uint32_t role = fillRole; curve && role <= transparencyRole; ++role)

@@ -27,8 +27,7 @@ struct Facts {
 bool gives(const CCustomObject* object, uint32_t recordKind) {
     return object->implementation() && object->implementation()->CanGiveRecord(recordKind, 1) == S_OK;
 }
-bool isCurveLike(const CCustomObject* object) { return gives(object, recordCurve); }
-bool isPart(const CCustomObject* object) {
+bool isCurveLike(const CCustomObject* object) {
     return object->implementation() && object->implementation()->CanDo(IVnxDrawObject::toBeCombined) == S_OK;
 }
 bool isConvertible(const CCustomObject* object) {
@@ -38,7 +37,7 @@ bool isConvertible(const CCustomObject* object) {
 bool canCombineShapes(const Facts& facts) {
     const size_t least = facts.parameter == IVnxSelection::subtract ? 1 : 2;
     return facts.parameter >= IVnxSelection::unite && facts.parameter <= IVnxSelection::intersect && facts.noGroups() &&
-           facts.objects.size() >= least && facts.all(isCurveLike) && facts.all(isPart);
+           facts.objects.size() >= least && facts.all(isCurveLike);
 }
 
 // Frames are what can be distorted.
@@ -86,7 +85,7 @@ bool isEnabled(uint32_t command, const Facts& facts) {
     case unblend:
     case swapBlend: return isSingleBlend(facts);
     case getRecords:
-        return facts.noGroups() && facts.all(isPart) &&
+        return facts.noGroups() && facts.all(isCurveLike) &&
                facts.all([&](auto* object) { return gives(object, uint32_t(facts.parameter)); });
     case shapeOperation: return canCombineShapes(facts);
     case distort: return canDistort(facts);

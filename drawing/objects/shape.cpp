@@ -369,7 +369,8 @@ HRESULT CShape::GetLine(POINT* ends) {
 }
 
 HRESULT CShape::CanDo(int ability) {
-    return ability == toBecomeShapes && description.kind == ObjectKind::curve ? S_FALSE : S_OK;
+    const int other = ability == toBecomeShapes ? ObjectKind::curve : ObjectKind::text;
+    return isMadeOfOutlines() && description.kind != other ? S_OK : S_FALSE;
 }
 
 // ---- painting -------------------------------------------------------------------------------------------------------
