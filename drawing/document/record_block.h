@@ -17,7 +17,9 @@ public:
     void put(size_t offset, const Value& value) {
         std::memcpy(bytes + offset, &value, sizeof value);
     }
-    void putBytes(size_t offset, const void* data, size_t size) { std::memcpy(bytes + offset, data, size); }
+    void putBytes(size_t offset, const void* data, size_t size) { // empty tables have no address
+        if (size) std::memcpy(bytes + offset, data, size);
+    }
     tagVNXTRANSPORTHEADER* header() { return reinterpret_cast<tagVNXTRANSPORTHEADER*>(bytes); }
 
 private:
