@@ -52,12 +52,13 @@ private:
 
     uint32_t bodySize() const override { return table() ? table()->size : 0; }
     void writeBody(RecordWriter& record) const override {
-        record.putBytes(bodyStart, block.data(), table()->size);
+        record.putBytes(bodyStart, block.data(), bodySize());
         record.header()->type |= recordInnerStyles;
     }
     HRESULT readBody(const tagVNXTRANSPORTHEADER& record, uint32_t end) override {
         tagTABLEDATA head;
-        if (!readRecord(record, bodyStart, head) || head.size > end - bodyStart) return E_INVALIDARG;
+        if (!readRecord(record, bodyStart, head) || head.size < sizeof head || head.size > end - bodyStart)
+            return E_INVALIDARG;
         std::vector<uint32_t> read((size_t(head.size) + 3) / 4);
         std::memcpy(read.data(), reinterpret_cast<const char*>(&record) + bodyStart, head.size);
         tagTABLEDATA* data = tableValidatePtr(read.data(), head.size);
