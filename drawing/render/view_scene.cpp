@@ -31,6 +31,14 @@ double visibleStep(int step, int multiplier, double zoom) {
     return pixels;
 }
 
+// To be seen on the paper without covering the drawing.
+COLORREF besidePaper(COLORREF paper) {
+    constexpr int darker = -25, lighter = 35, middle = 3 * 128; // percent, and a sum of colours
+    CColor color(paper);
+    color.AdjustBright(GetRValue(paper) + GetGValue(paper) + GetBValue(paper) > middle ? darker : lighter);
+    return color.GetRGB();
+}
+
 struct Steps {
     double first, step;
     int count;
@@ -87,7 +95,7 @@ void ViewScene::drawGrid(HDC dc, const RECT& part) const {
     const RECT start = onView({pageRect.left + origin.x, pageRect.top + origin.y, 0, 0}, part);
     const Steps columns = stepsBetween(start.left, stepX, area.left, area.right);
     const Steps rows = stepsBetween(start.top, stepY, area.top, area.bottom);
-    const COLORREF color = themeColor(Color::Guide);
+    const COLORREF color = besidePaper(paper);
     if (dots) {
         for (int row = 0; row < rows.count; ++row)
             for (int column = 0; column < columns.count; ++column)
