@@ -70,17 +70,14 @@ public:
     HRESULT GetDataSize(uint32_t* size) override {
         if (!size) return E_INVALIDARG;
         if (!picture) return E_UNEXPECTED;
-        *size = bytesStart + (uint32_t(picture->file().size()) + 3) / 4 * 4;
+        *size = pictureRecordSize(picture->file());
         return S_OK;
     }
     HRESULT ReadData(uint32_t size, void* record) override {
         uint32_t needed = 0;
         if (const HRESULT result = GetDataSize(&needed); FAILED(result)) return result;
         if (!record || size < needed) return E_INVALIDARG;
-        RecordWriter writer(record, recordBitmapStyle, needed);
-        writer.header()->reserved = uint32_t(PictureSource::record);
-        writer.put(head, uint32_t(picture->file().size()));
-        writer.putBytes(bytesStart, picture->file().data(), picture->file().size());
+        writePictureRecord(record, picture->file());
         return S_OK;
     }
 
@@ -112,3 +109,12 @@ private:
 
 const LibraryClasses classes{{CLSID_VnxBitmapStyle, makeComponent<CBitmapStyle>}};
 } // namespace
+
+uint32_t pictureRecordSize(std::span<const uint8_t> file) { return bytesStart + (uint32_t(file.size()) + 3) / 4 * 4; }
+
+void writePictureRecord(void* record, std::span<const uint8_t> file) {
+    RecordWriter writer(record, recordBitmapStyle, pictureRecordSize(file));
+    writer.header()->reserved = uint32_t(PictureSource::record);
+    writer.put(head, uint32_t(file.size()));
+    writer.putBytes(bytesStart, file.data(), file.size());
+}

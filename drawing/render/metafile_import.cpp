@@ -10,17 +10,19 @@
 #include "drawing/geometry/bounds.h"
 #include "drawing/geometry/dashes.h"
 #include "drawing/geometry/packed_outline.h"
+#include "drawing/objects/picture.h"
 #include "drawing/objects/styles.h"
 #include "platform/base/exported.h"
 #include "platform/base/numbers.h"
 #include "platform/graphics/gdi.h"
 #include "platform/graphics/metafiles/metafile.h"
 #include "platform/graphics/shape_listener.h"
+#include "platform/objects/png.h"
 
 namespace {
 constexpr uint32_t frameStart = 36, outlineStart = 68;
 
-// Puts what is drawn into the sink, one curve for each shape.
+// Puts what is drawn into the sink, one object for each shape and picture.
 class ShapeWriter {
 public:
     ShapeWriter(IVnxRecordSink& sink, uint32_t flags, void* context, const RECT& target, double scale)
@@ -37,6 +39,22 @@ public:
         const int32_t fill = shape.inside ? fillStyle(*shape.inside) : -1;
         const int32_t pen = shape.line ? penStyle(*shape.line) : -1;
         if (SUCCEEDED(result)) putCurve(*outline, fill, pen);
+    }
+    void add(const HeardPicture& picture) {
+        if (FAILED(result)) return;
+        const std::vector<uint8_t> file = writePng(*picture.pixels, picture.hasAlpha);
+        RecordBlock style(pictureRecordSize(file));
+        writePictureRecord(style.data(), file);
+        put(style.header());
+        const StyleReference references[] = {{style.header()->ownStyle, bitmapRole}};
+        const uint32_t size = outlineStart + sizeof(uint32_t) + referenceSize;
+        RecordBlock block(size);
+        RecordWriter record(block.data(), recordBitmap, size);
+        const POINT first = place({toFixed(picture.place.left), toFixed(picture.place.top)}),
+                    last = place({toFixed(picture.place.right), toFixed(picture.place.bottom)});
+        putFrame(record, {first.x, first.y, last.x, last.y});
+        putReferences(record, outlineStart + sizeof(uint32_t), references);
+        put(block.header());
     }
     void putMark(uint32_t code) {
         RecordBlock block(sizeof(tagVNXTRANSPORTHEADER));
@@ -122,6 +140,12 @@ private:
         return style(CLSID_VnxPenStyle, pen);
     }
 
+    static void putFrame(RecordWriter& record, const RECT& box) {
+        const POINT frame[] = {
+            {box.left, box.top}, {box.right, box.top}, {box.right, box.bottom}, {box.left, box.bottom}};
+        record.put(sizeof(tagVNXTRANSPORTHEADER), SIZE{box.width(), box.height()});
+        record.put(frameStart, frame);
+    }
     void putCurve(const tagMEGAPPLINE& outline, int32_t fill, int32_t pen) {
         const auto packed = uint32_t(mpplMegaPackCalcSizeFromMPPL(&outline));
         if (packed == 0) return;
@@ -132,10 +156,7 @@ private:
         RecordWriter record(block.data(), recordCurve, size);
         RECT box;
         GetMPPLineBoundRect(&outline, &box, 0);
-        const POINT frame[] = {
-            {box.left, box.top}, {box.right, box.top}, {box.right, box.bottom}, {box.left, box.bottom}};
-        record.put(sizeof(tagVNXTRANSPORTHEADER), SIZE{box.width(), box.height()});
-        record.put(frameStart, frame);
+        putFrame(record, box);
         mpplMegaPackInitFromMPPL(reinterpret_cast<mpplMegaPack*>(static_cast<char*>(block.data()) + outlineStart),
                                  &outline, 1);
         putReferences(record, outlineStart + packed, references);
@@ -170,7 +191,9 @@ HRESULT import(const tagVNXTRANSPORTHEADER& record, IVnxRecordSink& sink, uint32
             const SIZE pixels = {std::max(cutHalf(target.width() / scale), 1),
                                  std::max(cutHalf(target.height() / scale), 1)};
             ShapeWriter writer(sink, flags, context, target, scale);
-            const HDC dc = CreateListeningDC(pixels, {[&](HeardShape&& shape) { writer.add(shape); }, {}});
+            const HDC dc = CreateListeningDC(pixels, {[&](HeardShape&& shape) { writer.add(shape); },
+                                                      [&](HeardPicture&& picture) { writer.add(picture); },
+                                                      {}});
             if (!dc) return E_OUTOFMEMORY;
             writer.putMark(recordGroupBegin);
             play(dc, pixels);

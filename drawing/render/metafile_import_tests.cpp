@@ -1,4 +1,6 @@
 // Metafiles come back as shapes that look the same.
+#include <array>
+
 #include <gtest/gtest.h>
 
 #include "drawing/document/record_block.h"
@@ -39,39 +41,70 @@ void drawPicture(HDC dc) {
     DeleteObject(brush);
 }
 
-TEST(MetafileImport, MakesShapesOfBothKinds) {
-    for (const bool isEnhanced : {true, false}) {
-        SCOPED_TRACE(isEnhanced);
-        const TestSheet sheet;
-        const RECT& page = *sheet.data().GetPageRect();
-        const RECT place = {page.left, page.top, page.left + 200'000, page.top + 200'000};
+class ImportedPictures : public testing::TestWithParam<bool> {
+protected:
+    // 200 pixels wide and high.
+    void import(void (*draw)(HDC)) {
         const void* handle = nullptr;
-        if (isEnhanced) {
-            constexpr int frame = 200 * 2540 / 96; // hundredths of a millimetre for 200 pixels
+        if (GetParam()) {
+            constexpr int frame = 200 * 2540 / 96; // hundredths of a millimetre
             const RECT all = {0, 0, frame, frame};
             const HDC dc = CreateEnhMetaFile(nullptr, &all);
-            drawPicture(dc);
+            draw(dc);
             handle = CloseEnhMetaFile(dc);
         } else {
             const HDC dc = CreateMetaFile();
-            drawPicture(dc);
+            draw(dc);
             handle = CloseMetaFile(dc);
         }
-        ASSERT_EQ(import(sheet, handle, isEnhanced, place, {0, 0, 200, 200}), S_OK);
-        tagVNXDOCSTATISTICS statistics;
-        sheet.document->GetStatistics(&statistics);
-        EXPECT_EQ(statistics.objects[ObjectKind::curve], 2);
-        EXPECT_EQ(statistics.objects[ObjectKind::groupBegin], 1);
-
-        const Canvas canvas(200, 200);
+        ASSERT_EQ(::import(sheet, handle, GetParam(), place, {0, 0, 200, 200}), S_OK);
         const RECT target = {0, 0, 200, 200};
         const tagVNXDEVICERECORD device = {{0, 1, 4, 0}};
         const tagCOLORDATALITE paper = {0, white, 0};
         sheet.document->DrawPage(canvas.dc(), 0, &target, 1, &place, nullptr, 0, &device, 0, 0, &paper, 0, false);
-        for (const auto& [x, y, color] : std::vector<std::tuple<int, int, uint32_t>>{
-                 {5, 5, white}, {10, 30, red}, {35, 35, blue}, {80, 80, white}, {145, 145, blue}, {145, 101, red}})
+    }
+    int count(int kind) const {
+        tagVNXDOCSTATISTICS statistics;
+        sheet.document->GetStatistics(&statistics);
+        return statistics.objects[kind];
+    }
+    void expect(const std::vector<std::tuple<int, int, uint32_t>>& pixels) const {
+        for (const auto& [x, y, color] : pixels)
             EXPECT_EQ(GetPixel(canvas.dc(), x, y), color) << x << ", " << y;
     }
+
+    const TestSheet sheet;
+    const RECT page = *sheet.data().GetPageRect();
+    const RECT place = {page.left, page.top, page.left + 200'000, page.top + 200'000};
+    const Canvas canvas{200, 200};
+};
+INSTANTIATE_TEST_SUITE_P(MetafileImport, ImportedPictures, testing::Bool(),
+                         [](const auto& info) { return info.param ? "Enhanced" : "Old"; });
+
+TEST_P(ImportedPictures, BecomeShapes) {
+    import(drawPicture);
+    EXPECT_EQ(count(ObjectKind::curve), 2);
+    EXPECT_EQ(count(ObjectKind::groupBegin), 1);
+    expect({{5, 5, white}, {10, 30, red}, {35, 35, blue}, {80, 80, white}, {145, 145, blue}, {145, 101, red}});
+}
+
+TEST_P(ImportedPictures, KeepBitmapsWithTheirHolesAndClips) {
+    import([](HDC dc) {
+        const auto stretch = [&](const std::array<uint32_t, 4>& pixels, int left, DWORD operation) {
+            BITMAPINFO info{};
+    info.bmiHeader = {
+        .biSize = sizeof(BITMAPINFOHEADER), .biWidth = 2, .biHeight = -2, .biPlanes = 1, .biBitCount = 32};
+    StretchDIBits(dc, left, 20, 80, 80, 0, 0, 2, 2, pixels.data(), info, operation);
+};
+constexpr uint32_t bottomUpBlue = 0x0000FF, bottomUpRed = 0xFF0000; // as bitmaps store them
+stretch({white, 0, 0, white}, 10, SRCAND);
+stretch({0, bottomUpRed, bottomUpBlue, 0}, 10, SRCPAINT);
+IntersectClipRect(dc, 100, 0, 140, 200);
+stretch({bottomUpRed, bottomUpBlue, bottomUpRed, bottomUpBlue}, 100, SRCCOPY);
+} // namespace
+);
+EXPECT_EQ(count(ObjectKind::bitmap), 3);
+expect({{20, 30, white}, {80, 30, red}, {20, 90, blue}, {80, 90, white}, {120, 60, red}, {160, 60, white}});
 }
 
 TEST(MetafileImport, RefusesRecordsWithoutAPictureOrAPlace) {

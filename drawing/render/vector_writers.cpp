@@ -78,8 +78,11 @@ void addPicture(std::string& out, const HeardPicture& picture) {
                        from.height, from.width, from.height, from.width * 3);
     for (int y = 0; y < from.height; ++y) {
         const uint8_t* pixel = from.row(y);
-        for (int x = 0; x < from.width; ++x, pixel += 4)
-            out += fmt::format("{:02x}{:02x}{:02x}{}", pixel[2], pixel[1], pixel[0], x % 12 == 11 ? "\n" : "");
+        for (int x = 0; x < from.width; ++x, pixel += 4) {
+            const auto overWhite = [&](int i) { return (pixel[i] * pixel[3] + 255 * (255 - pixel[3])) / 255; };
+            out +=
+                fmt::format("{:02x}{:02x}{:02x}{}", overWhite(2), overWhite(1), overWhite(0), x % 12 == 11 ? "\n" : "");
+        }
         out += '\n';
     }
     out += "grestore\n";

@@ -1,5 +1,9 @@
 #include "platform/graphics/shape_listener.h"
 
+#include <cmath>
+#include <tuple>
+
+#include "platform/base/numbers.h"
 #include "platform/graphics/context.h"
 #include "platform/graphics/ellipse.h"
 #include "platform/graphics/glyph_outline.h"
@@ -38,8 +42,12 @@ public:
         }
         return tell(state, std::move(shape));
     }
-    bool copy(const DrawState&, const BlockCopy& copy) override { return tellPicture(copy, false); }
-    bool blend(const DrawState&, const BlockCopy& copy) override { return tellPicture(copy, true); }
+    bool copy(const DrawState& state, const BlockCopy& copy) override {
+        return tellPicture(state, copy, [&](uint8_t* pixel) { hideNeutral(pixel, copy.table); });
+    }
+    bool blend(const DrawState& state, const BlockCopy& copy) override {
+        return tellPicture(state, copy, [&](uint8_t* pixel) { divideByAlpha(pixel, copy.opacity); });
+    }
     bool text(const DrawState& state, const TextRun& run) override {
         const auto& letters = static_cast<const LetterRun&>(run);
         HeardShape shape{{}, true, state.textColor};
@@ -62,15 +70,56 @@ private:
         return brush.kind == Brush::Null ? std::nullopt : std::optional(brush.color);
     }
     bool tell(const DrawState& state, HeardShape&& shape) const {
-        shape.clip = state.clip ? state.clip->box() : RECT{0, 0, size.cx, size.cy};
+        shape.clip = seen(state);
         if (listener.shape && !shape.outline.empty() && (shape.inside || shape.line) && !shape.clip.empty())
             listener.shape(std::move(shape));
         return true;
     }
-    bool tellPicture(const BlockCopy& copy, bool blends) const {
-        if (auto picture = listener.picture ? pictureOf({copy.to, copy, 0, blends}, 32, true) : std::nullopt)
-            listener.picture({std::move(picture->pixels), picture->to});
+    RECT seen(const DrawState& state) const { return state.clip ? state.clip->box() : RECT{0, 0, size.cx, size.cy}; }
+
+    template <typename SetAlpha>
+    bool tellPicture(const DrawState& state, BlockCopy copy, SetAlpha setAlpha) const {
+        if (!listener.picture) return true;
+        copy.source.bounds = intersection(copy.source.bounds, partSeen(copy, seen(state)));
+        auto picture = pictureOf({copy.to, copy, 0, false}, 32, true);
+        if (!picture) return true;
+        PixelMemory& pixels = *picture->pixels;
+        bool hasAlpha = false;
+        for (int y = 0; y < pixels.height; ++y)
+            for (uint8_t *pixel = pixels.row(y), *end = pixel + pixels.width * 4; pixel != end; pixel += 4) {
+                setAlpha(pixel);
+                hasAlpha |= pixel[3] != 255;
+            }
+        listener.picture({std::move(picture->pixels), hasAlpha, picture->to});
         return true;
+    }
+
+    // The pixels of the source that come to lie in the clip, whole ones.
+    static RECT partSeen(const BlockCopy& copy, const RECT& clip) {
+        const auto part = [](int from, int fromEnd, int to, int toEnd, int first, int last, bool mirrored) {
+            if (mirrored) std::tie(first, last) = std::pair(to + toEnd - last, to + toEnd - first);
+            const double step = (double(fromEnd) - from) / std::max(double(toEnd) - to, 1.0);
+            return std::pair(cut(std::floor(from + (double(first) - to) * step)),
+                             cut(std::ceil(from + (double(last) - to) * step)));
+        };
+        const RECT &from = copy.from, &to = copy.to;
+        const auto [left, right] = part(from.left, from.right, to.left, to.right, clip.left, clip.right, copy.mirrorX);
+        const auto [top, bottom] = part(from.top, from.bottom, to.top, to.bottom, clip.top, clip.bottom, copy.mirrorY);
+        return {left, top, right, bottom};
+    }
+
+    // Pictures with holes are drawn twice: a mask is combined with what is there, then the colours. What changes
+    // nothing there is a hole.
+    static void hideNeutral(uint8_t* pixel, TernaryTable table) {
+        constexpr TernaryTable sourceAnd = 0x88, sourcePaint = 0xEE, sourceInvert = 0x66;
+        const int level = table == sourceAnd ? 255 : table == sourcePaint || table == sourceInvert ? 0 : -1;
+        pixel[3] = pixel[0] == level && pixel[1] == level && pixel[2] == level ? 0 : 255;
+    }
+    static void divideByAlpha(uint8_t* pixel, int opacity) {
+        const int alpha = pixel[3];
+        for (int i = 0; alpha && i < 3; ++i)
+            pixel[i] = uint8_t(std::min(pixel[i] * 255 / alpha, 255));
+        pixel[3] = uint8_t(alpha * opacity / 255);
     }
 
     const SIZE size;

@@ -24,7 +24,8 @@ struct HeardShape {
     RECT clip; // nothing of it is seen outside, in pixels
 };
 struct HeardPicture {
-    Pixels pixels; // 32 bits
+    Pixels pixels;         // 32 bits
+    bool hasAlpha = false; // in the fourth byte; the colours aren't multiplied by it
     RECT place;
 };
 struct ShapeListener {

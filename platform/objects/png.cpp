@@ -78,18 +78,18 @@ private:
 
 Pixels readPng(std::span<const uint8_t> file) { return PngDecoder(file).read(); }
 
-std::vector<uint8_t> writePng(const PixelMemory& pixels) {
-    const size_t step = size_t(pixels.bitsPerPixel) / 8, width = size_t(pixels.width);
-    std::vector<uint8_t> rows(width * size_t(pixels.height) * 3);
+std::vector<uint8_t> writePng(const PixelMemory& pixels, bool withAlpha) {
+    const size_t step = size_t(pixels.bitsPerPixel) / 8, width = size_t(pixels.width), kept = withAlpha ? 4 : 3;
+    std::vector<uint8_t> rows(width * size_t(pixels.height) * kept);
     uint8_t* out = rows.data();
     for (int y = 0; y < pixels.height; ++y)
-        for (size_t x = 0; x < width; ++x, out += 3)
-            std::copy_n(pixels.row(y) + x * step, 3, out);
+        for (size_t x = 0; x < width; ++x, out += kept)
+            std::copy_n(pixels.row(y) + x * step, kept, out);
 
     png_image image{.version = PNG_IMAGE_VERSION,
                     .width = png_uint_32(pixels.width),
                     .height = png_uint_32(pixels.height),
-                    .format = PNG_FORMAT_BGR,
+                    .format = png_uint_32(withAlpha ? PNG_FORMAT_BGRA : PNG_FORMAT_BGR),
                     .flags = PNG_IMAGE_FLAG_FAST};
     png_alloc_size_t size = PNG_IMAGE_PNG_SIZE_MAX(image);
     std::vector<uint8_t> file(size);
