@@ -192,7 +192,10 @@ TEST_F(Details, KeywordsAreChosenAndMade) {
                EXPECT_EQ(known(), (std::vector<std::string>{"sea", "hill"})) << "without those that are chosen";
                EXPECT_FALSE(IsWindowEnabled(control(ids::ChooseKeyword)));
                type(ids::NewKeyword, "snow");
-               click(ids::MakeKeyword);
+               SetFocus(control(ids::NewKeyword));
+               desktop.press(VK_RETURN);
+           },
+           [&] {
                click(ids::ChooseKeyword); // the new one is selected
                choose(ids::KnownKeywords, 1);
                click(ids::DeleteKeyword);

@@ -121,7 +121,10 @@ void CKeywordDialog::updateButtons() {
     for (const KeywordMove& each : moves)
         enable(each.button, hasSelection(each.from) && IsWindowEnabled(GetDlgItem(*this, each.to)));
     enable(ids::DeleteKeyword, hasSelection(ids::KnownKeywords));
-    enable(ids::MakeKeyword, !GetDlgItemText(*this, ids::NewKeyword).empty());
+    // Enter makes the keyword that has been typed, instead of closing the dialog without it.
+    const bool isTyped = !GetDlgItemText(*this, ids::NewKeyword).empty();
+    enable(ids::MakeKeyword, isTyped);
+    SendMessage(*this, DM_SETDEFID, WPARAM(isTyped ? ids::MakeKeyword : IDOK));
 }
 
 void CKeywordDialog::OnMakeKeyword() {
