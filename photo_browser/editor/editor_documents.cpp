@@ -213,7 +213,10 @@ void CEditorWnd::OnTimer(uintptr_t) {
     if (HasModalState(*this) || GetCapture()) return;
     if (scanned) return takeScan();
     if (!watch.HasChanged()) return;
-    if (ask(*this, modified ? ids::FileAndPictureChanged : ids::FileChanged) != IDYES) return;
+    // It comes uncalled, so a key that was meant for the picture must not cost any work.
+    const int answer =
+        modified ? ask(*this, ids::FileAndPictureChanged, MB_YESNO | MB_DEFBUTTON2) : ask(*this, ids::FileChanged);
+    if (answer != IDYES) return;
     setModified(false);
     OpenAgain();
 }

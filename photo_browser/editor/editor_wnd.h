@@ -113,6 +113,7 @@ private:
     void holdTool(int number);
 
     // ---- controls of the bar ----
+    void FocusPicture() { SetFocus(*this); } // the keys are for it again
     void OnZoomChoice();
     void OnShapeChoice();
     void OnSideChange(UINT id);

@@ -328,6 +328,11 @@ TEST_F(EditorTest, TheBarTellsTheViewAndFollowsIt) {
         EXPECT_EQ(GetFocus(), HWND(bar.GetCropHeight()));
         desktop.press(VK_RETURN);
         EXPECT_EQ(GetFocus(), HWND(editor));
+
+        editor.SelectTool(StraightenTool);
+        SetFocus(bar.GetAutoCrop());
+        SendMessage(bar.GetAutoCrop(), BM_CLICK);
+        EXPECT_EQ(GetFocus(), HWND(editor)) << "Esc closes it again";
     });
 }
 
