@@ -9,6 +9,7 @@
 #include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
+#include "platform/shell/failure_reason.h"
 #include "platform/shell/file_operation.h"
 #include "platform/windows/format_text.h"
 
@@ -47,6 +48,8 @@ bool RenameNewFolder(HWND owner, const std::string& path, const std::string& nam
     if (name.empty() || target == path) return true;
     if (!mayBecome(owner, path, name)) return false;
     const auto renamed = moveFile(path, target);
-    if (!renamed) AppMessageBox(owner, renamed.error().text);
+    if (!renamed)
+        AppMessageBox(owner, formatText(GetAppText(KPX5Res_ids::FileNotRenamed),
+                                        {displayText(path::fileName(path)), FailureReason(renamed.error())}));
     return bool(renamed);
 }

@@ -89,7 +89,8 @@ SaveAnswer save(HWND owner, HIMAGE document, std::string& path) {
 bool SavePicture(HWND owner, HIMAGE document, SaveRequest& request) {
     if (!document || request.path.empty()) return false;
     const SaveAnswer answer = (request.keepsFormat ? save : saveAs)(owner, document, request.path);
-    if (answer == SaveAnswer::Failed) AppMessageBoxId(owner, ids::PictureNotSaved);
+    if (answer == SaveAnswer::Failed)
+        AppMessageBox(owner, formatText(GetAppText(ids::PictureNotSaved), {path::fileName(request.path)}));
     return answer == SaveAnswer::Saved;
 }
 

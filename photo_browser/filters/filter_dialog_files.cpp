@@ -53,7 +53,7 @@ bool CFilterDlg::workOnThis() {
         const CWaitCursor wait;
         isSaved = saving.run(changed.get());
     }
-    if (!isSaved) AppMessageBoxId(*this, PictureNotSaved, MB_ICONERROR);
+    if (!isSaved) AppMessageBox(*this, formatText(GetAppText(PictureNotSaved), {path::fileName(path)}), MB_ICONERROR);
     page->SaveSettings(); // names count on
     return isSaved;
 }

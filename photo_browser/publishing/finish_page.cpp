@@ -11,6 +11,7 @@
 #include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/classes/wait_cursor.h"
+#include "platform/shell/failure_reason.h"
 #include "platform/windows/format_text.h"
 
 namespace ids = KPX5Res_ids;
@@ -62,7 +63,8 @@ void CHtmlPublishFinishPage::OnSave() {
     SettingsWriteString(CHtmlPublishDlg::section, "cLastPath", folder);
     if (!wizard.MakeAlbum() || !mayReplaceIn(folder)) return;
     const CWaitCursor busy;
-    if (auto copied = wizard.album.CopyTo(folder); !copied) AppMessageBox(*this, copied.error().text);
+    if (const auto copied = wizard.album.CopyTo(folder); !copied)
+        AppMessageBox(*this, formatText(GetAppText(ids::GalleryNotCopied), {FailureReason(copied.error())}));
 }
 } // namespace
 

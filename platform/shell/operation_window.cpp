@@ -1,7 +1,5 @@
 #include "platform/shell/operation_window.h"
 
-#include <cerrno>
-
 #include "Platform_shell_ids.h"
 #include "Platform_texts_ids.h"
 #include "platform/base/file.h"
@@ -10,6 +8,7 @@
 #include "platform/base/path.h"
 #include "platform/base/text.h"
 #include "platform/base/time.h"
+#include "platform/shell/failure_reason.h"
 #include "platform/shell/size_text.h"
 #include "platform/windows/controls/progress_bar.h"
 #include "platform/windows/dialogs/dialog.h"
@@ -37,22 +36,6 @@ const Words& wordsOf(FileTask task) {
 
 std::string text(UINT id) { return LoadString(platformResources(), id); }
 std::string shownName(const std::string& path) { return displayText(path::fileName(path)); }
-
-std::string reasonOf(const Error& error) {
-    static constexpr struct {
-        int code;
-        UINT text;
-    } reasons[] = {
-        {ENOSPC, Platform_ids::DiskFullReason},   {EDQUOT, Platform_ids::DiskFullReason},
-        {EACCES, Platform_ids::NotAllowedReason}, {EPERM, Platform_ids::NotAllowedReason},
-        {EROFS, Platform_ids::ReadOnlyReason},    {ENOENT, Platform_ids::GoneReason},
-        {EBUSY, Platform_ids::InUseReason},       {EINVAL, Platform_ids::IntoItselfReason},
-        {EISDIR, Platform_ids::NoFolderReason},   {ENOTDIR, Platform_ids::NoFolderReason},
-    };
-    for (const auto& reason : reasons)
-        if (reason.code == error.code) return text(reason.text);
-    return error.text;
-}
 
 std::string describe(const std::string& path) {
     auto info = fileInfo(path);
@@ -241,7 +224,7 @@ Failure OperationWindow::tellFailure(const Error& error) {
         file = progress.current;
     }
     const std::string message =
-        FormatString(platformResources(), wordsOf(operation.task).failure, shownName(file), reasonOf(error));
+        FormatString(platformResources(), wordsOf(operation.task).failure, shownName(file), FailureReason(error));
     const int answer = ShowMessage(questionOwner(), message, text(wordsOf(operation.task).title), MessageSign::Warning,
                                    {{IDRETRY, text(Platform_ids::RetryText)},
                                     {IDIGNORE, text(Platform_ids::IgnoreText)},

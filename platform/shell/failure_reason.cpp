@@ -1,0 +1,23 @@
+#include "platform/shell/failure_reason.h"
+
+#include <cerrno>
+
+#include "Platform_shell_ids.h"
+#include "platform/windows/resources.h"
+#include "platform/windows/style.h"
+
+std::string FailureReason(const Error& error) {
+    static constexpr struct {
+        int code;
+        UINT text;
+    } reasons[] = {
+        {ENOSPC, Platform_ids::DiskFullReason},   {EDQUOT, Platform_ids::DiskFullReason},
+        {EACCES, Platform_ids::NotAllowedReason}, {EPERM, Platform_ids::NotAllowedReason},
+        {EROFS, Platform_ids::ReadOnlyReason},    {ENOENT, Platform_ids::GoneReason},
+        {EBUSY, Platform_ids::InUseReason},       {EINVAL, Platform_ids::IntoItselfReason},
+        {EISDIR, Platform_ids::NoFolderReason},   {ENOTDIR, Platform_ids::NoFolderReason},
+    };
+    for (const auto& reason : reasons)
+        if (reason.code == error.code) return LoadString(platformResources(), reason.text);
+    return error.text;
+}
