@@ -3,6 +3,7 @@
 
 #include "platform/objects/unknown.h"
 
+struct LOGFONT;
 struct StyleReference;
 struct tagVNXTRANSPORTHEADER;
 
@@ -14,6 +15,7 @@ public:
     virtual HRESULT GetClassID(CLSID* id) = 0;
     virtual HRESULT GetValue(const void** value) = 0; // its data (fill, pen ...), valid as long as the style
     virtual HRESULT GetFlag(uint32_t* flag) = 0;      // not 0: whoever brings it into a document uses it once more
+    virtual HRESULT GetLogFont(LOGFONT*) { return S_FALSE; }          // of fonts, at their size on the screen
     virtual uint32_t GetReferences(const StyleReference** first) = 0; // to other styles; gives their number
     // Only before the style stands in a table: drawing threads read it without a lock.
     virtual HRESULT WriteData(const tagVNXTRANSPORTHEADER* record) = 0;

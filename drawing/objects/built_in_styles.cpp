@@ -54,7 +54,7 @@ Styles makeStyles() {
     styles[widePen] = pen(wide);
     for (int i = 0; i < defaultArrowCount; ++i)
         styles[size_t(firstArrow + i)] = arrow(i);
-    const StyleReference black[] = {{blackFill, fillRole}}, font[] = {{plainFont, 1}};
+    const StyleReference black[] = {{blackFill, fillRole}}, font[] = {{plainFont, fontRole}};
     const tagVNXFONTSTYLEDATA plain = {.face = "Arial"};
     const tagVNXPARAGRAPHSTYLEDATA paragraph;
     styles[plainFont] = makeStyle(CLSID_VnxFontStyle, &plain, sizeof plain, black);

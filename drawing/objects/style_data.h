@@ -43,6 +43,8 @@ struct tagVNXPARAGRAPHSTYLEDATA {
 };
 static_assert(sizeof(tagVNXPARAGRAPHSTYLEDATA) == 12);
 
+constexpr uint32_t fontRole = 1; // of the style that a paragraph refers to
+
 struct tagVNXTEXTSTYLEDATA {
     uint32_t reserved = 0;
     tagTEXTDATA text; // the rest of the block follows

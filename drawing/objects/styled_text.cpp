@@ -88,7 +88,6 @@ Holder<IVnxStyle> makeText(const StyledText& text) {
 }
 
 TextLook lookOf(IVnxStyleList* styles, const TextRun& run, const TextParagraph& paragraph) {
-    constexpr uint32_t fontRole = 1;
     // A run may also name a paragraph's style, and looks as that one says.
     auto font = fontOf(styles, run.font);
     if (!font) font = fontOf(styles, referenceOf(styleOfClass(styles, run.font, CLSID_VnxParagraphStyle), fontRole));
@@ -106,6 +105,12 @@ Holder<IVnxStyle> makeFont(const TextLook& look) {
     std::memcpy(data.data() + faceStart, look.face.data(), look.face.size());
     const StyleReference references[] = {{}, {look.fill, fillRole}, {look.pen, penRole}};
     return makeStyle(CLSID_VnxFontStyle, data.data(), uint32_t(data.size()), references);
+}
+
+Holder<IVnxStyle> makeParagraph(const ParagraphLook& look, int32_t font) {
+    const tagVNXPARAGRAPHSTYLEDATA data = {look.alignment, look.lineSpacing};
+    const StyleReference references[] = {{}, {font, fontRole}};
+    return makeStyle(CLSID_VnxParagraphStyle, &data, sizeof data, references);
 }
 
 ParagraphLook lookOf(IVnxStyleList* styles, const TextParagraph& paragraph) {

@@ -34,6 +34,7 @@ struct ParagraphLook {
 };
 TextLook lookOf(IVnxStyleList* styles, const TextRun& run, const TextParagraph& paragraph);
 Holder<IVnxStyle> makeFont(const TextLook& look);
+Holder<IVnxStyle> makeParagraph(const ParagraphLook& look, int32_t font);
 ParagraphLook lookOf(IVnxStyleList* styles, const TextParagraph& paragraph);
 
 // The same text with other characters: all of them look like the first ones. Line ends part paragraphs.

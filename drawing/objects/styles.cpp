@@ -6,6 +6,7 @@
 #include "drawing/services/class_table.h"
 #include "drawing/services/color.h"
 #include "platform/base/exported.h"
+#include "platform/graphics/scale.h"
 
 namespace {
 constexpr uint32_t maximumReferences = 1 << 16;
@@ -125,6 +126,14 @@ HRESULT CStyle::GetValue(const void** value) {
 HRESULT CStyle::GetFlag(uint32_t* flag) {
     if (!flag) return E_INVALIDARG;
     *flag = 0;
+    return S_OK;
+}
+
+HRESULT CStyle::GetLogFont(LOGFONT* font) {
+    if (!font) return E_INVALIDARG;
+    if (description.recordCode != recordFontStyle || data.empty()) return S_FALSE;
+    const auto& own = as<tagVNXFONTSTYLEDATA>(data);
+    *font = logFontOf(own.face, own.flags, own.charSet, px(96) * own.size / 72);
     return S_OK;
 }
 

@@ -29,6 +29,7 @@ public:
     HRESULT GetClassID(CLSID* id) override;
     HRESULT GetValue(const void** value) override;
     HRESULT GetFlag(uint32_t* flag) override;
+    HRESULT GetLogFont(LOGFONT* font) override;
     uint32_t GetReferences(const StyleReference** first) override;
     HRESULT WriteData(const tagVNXTRANSPORTHEADER* record) override;
     HRESULT GetDataSize(uint32_t* size) override;

@@ -3,18 +3,7 @@
 #include <algorithm>
 #include <tuple>
 
-#include "drawing/objects/style_data.h"
-#include "platform/base/numbers.h"
-
-static LOGFONT describe(const TextLook& look, double em) {
-    LOGFONT font;
-    font.lfHeight = -std::max(roundHalfAway(em), 1);
-    font.lfWeight = look.flags & tagVNXFONTSTYLEDATA::bold ? 700 : 400;
-    font.lfItalic = look.flags & tagVNXFONTSTYLEDATA::italic;
-    font.lfCharSet = BYTE(look.charSet);
-    font.lfFaceName = look.face;
-    return font;
-}
+#include "drawing/objects/text_services.h"
 
 int TextFonts::Font::kerning(char32_t first, char32_t second) const {
     const auto pair =
@@ -41,7 +30,7 @@ const TextFonts::Font& TextFonts::find(const TextLook& look) {
     Font& font = fonts.emplace_back();
     font.look = look;
     font.em = look.size * unitsPerPoint;
-    font.handle = CreateFontIndirect(describe(look, font.em));
+    font.handle = CreateFontIndirect(logFontOf(look.face, look.flags, look.charSet, font.em));
     TEXTMETRIC metrics;
     GetTextMetrics(dcFor(font), &metrics);
     font.ascent = metrics.tmAscent;

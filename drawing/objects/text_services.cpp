@@ -1,18 +1,20 @@
 #include "drawing/objects/text_services.h"
 
+#include <algorithm>
 #include <mutex>
 #include <set>
 
 #include "KVect5Res_objects_ids.h"
 #include "KVect5Res_services_ids.h"
+#include "drawing/objects/style_data.h"
 #include "drawing/services/global_ui.h"
 #include "drawing/services/host.h"
 #include "drawing/services/open_documents.h"
 #include "platform/base/exported.h"
+#include "platform/base/numbers.h"
 #include "platform/base/text.h"
 #include "platform/base/thread.h"
 #include "platform/graphics/gdi.h"
-#include "platform/graphics/text.h"
 #include "platform/windows/dialogs/dialog.h"
 #include "platform/windows/host.h"
 
@@ -71,6 +73,18 @@ bool isInstalledFont(const std::string& name) {
     });
     DeleteDC(dc);
     return found;
+}
+
+LOGFONT logFontOf(const std::string& face, uint32_t flags, uint32_t charSet, double em) {
+    LOGFONT font;
+    font.lfHeight = -std::max(roundHalfAway(em), 1);
+    font.lfWeight = flags & tagVNXFONTSTYLEDATA::bold ? 700 : 400;
+    font.lfItalic = flags & tagVNXFONTSTYLEDATA::italic;
+    font.lfUnderline = flags & tagVNXFONTSTYLEDATA::underline;
+    font.lfStrikeOut = flags & tagVNXFONTSTYLEDATA::strikeOut;
+    font.lfCharSet = BYTE(charSet);
+    font.lfFaceName = face;
+    return font;
 }
 
 void noteMissingFont(const std::string& name) {

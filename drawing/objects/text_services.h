@@ -3,6 +3,7 @@
 
 #include <string>
 
+#include "platform/graphics/text.h"
 #include "platform/objects/unknown.h"
 
 #pragma GCC visibility push(default)
@@ -17,3 +18,5 @@ uint32_t KmfGetCurrentUnicodeMappingACP();
 
 void noteMissingFont(const std::string& name);
 bool isInstalledFont(const std::string& name);
+// The flags are those of font styles; the em is in units of the device.
+LOGFONT logFontOf(const std::string& face, uint32_t flags, uint32_t charSet, double em);

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "platform/base/text.h"
 #include "platform/graphics/glyph_outline.h"
 #include "platform/graphics/text_line.h"
 
@@ -72,4 +73,12 @@ std::vector<GlyphContours> GetTextContours(HDC dc, std::string_view text, const 
         glyphs.push_back(std::move(glyph));
     }
     return glyphs;
+}
+
+bool FontHasCharacters(HDC dc, std::string_view text) {
+    const auto context = contexts().find(dc);
+    const FontFace* face = context ? fontOf(*context)->match().face : nullptr;
+    for (size_t at = 0; face && at < text.size();)
+        if (face->glyphOf(nextCodePoint(text, at)) == 0) return false;
+    return face != nullptr;
 }

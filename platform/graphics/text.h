@@ -109,6 +109,8 @@ bool GetGlyphContours(HDC dc, uint32_t character, GLYPHMETRICS* metrics, std::ve
 using GlyphContours = std::vector<GlyphSegment>;
 std::vector<GlyphContours> GetTextContours(HDC dc, std::string_view text, const int* advances = nullptr);
 
+bool FontHasCharacters(HDC dc, std::string_view text); // the selected font alone, without those that stand in for it
+
 struct FontFamily {
     LOGFONT font;
     TEXTMETRIC metrics;

@@ -3,5 +3,7 @@
 
 #include <string>
 
+#pragma GCC visibility push(default)
 std::string clipboardText(); // "" when it holds none
 void setClipboardText(const std::string& text);
+#pragma GCC visibility pop

@@ -1,0 +1,324 @@
+#include "drawing/objects/text_engine.h"
+
+#include <algorithm>
+#include <cstring>
+#include <optional>
+
+#include "drawing/document/draw_context.h"
+#include "drawing/objects/fill_pack.h"
+#include "drawing/objects/outline_pack.h"
+#include "drawing/objects/pen_pack.h"
+#include "drawing/objects/text_carets.h"
+#include "drawing/services/stock_objects.h"
+#include "platform/base/exported.h"
+#include "platform/base/text.h"
+#include "platform/graphics/gdi.h"
+#include "platform/objects/component.h"
+#include "platform/windows/controls/text_clipboard.h"
+
+namespace {
+class CTextEngine final : public Component<IVnxTextEngine, IVnxTextEdit> {
+public:
+    // ---- the engine -------------------------------------------------------------------------------------------------
+
+    HRESULT SetDocument(IUnknown* document) override {
+        const auto owner = Holder<IVnxDocument>::query(document);
+        return owner ? owner->GetStyleTable(styles.out()) : E_INVALIDARG;
+    }
+    HRESULT Load(const tagTEXTPLACEMENT* placement, int32_t text) override {
+        if (!placement || !styles) return E_INVALIDARG;
+        return exported(
+            [&] {
+                path.reset(placement->path ? mpplMegaPackDuplicate(placement->path) : nullptr);
+                place = *placement;
+                place.path = path.get();
+                editor.emplace(styles.get(), readText(styles.get(), text));
+                layout.forget();
+                return S_OK;
+            },
+            E_OUTOFMEMORY);
+    }
+    HRESULT BindDrawContext(IUnknown* target) override {
+        context = Holder<IVnxDrawContext>::query(target);
+        return context ? S_OK : E_INVALIDARG;
+    }
+    HRESULT Unbind() override {
+        context.reset();
+        return S_OK;
+    }
+    HRESULT GetStatus(uint32_t* status) override {
+        if (!status || !editor) return E_INVALIDARG;
+        *status = set()->fits ? 0 : uint32_t(tooLong);
+        return S_OK;
+    }
+    HRESULT GetEdit(IVnxTextEdit** edit) override {
+        if (!edit) return E_INVALIDARG;
+        *edit = Holder<IVnxTextEdit>(this).release();
+        return S_OK;
+    }
+    HRESULT StoreAsStyle(int32_t* id) override {
+        if (!id || !editor) return E_INVALIDARG;
+        return exported([&] { return styles->AddStyle(makeText(editor->text()).get(), id); }, E_OUTOFMEMORY);
+    }
+
+    HRESULT Draw() override {
+        if (!context || !editor) return E_UNEXPECTED;
+        return exported(
+            [&] {
+                for (const ShapePiece& piece : set()->pieces) {
+                    const FillPack fill(styles.get(), piece.fill);
+                    const PenPack pen(styles.get(), piece.pen);
+                    if (fill.get()->fill || pen.get())
+                        context->DrawOutline(piece.outline.get(), fill.get(), pen.get(), nullptr);
+                }
+                if (isActive) drawSelection();
+                return S_OK;
+            },
+            E_OUTOFMEMORY);
+    }
+
+    // ---- moving the caret -------------------------------------------------------------------------------------------
+
+    HRESULT ActivateCaret(bool active) override {
+        isActive = active;
+        return S_OK;
+    }
+    HRESULT GetCaretPos(uint32_t* position) override {
+        if (!position || !editor) return E_INVALIDARG;
+        *position = uint32_t(editor->caret);
+        return S_OK;
+    }
+    HRESULT SetCaretPos(uint32_t position, bool extend) override {
+        return move(extend, [&] { return size_t(position); });
+    }
+    HRESULT CaretToPoint(const POINT* point, bool extend) override {
+        if (!point || !editor) return E_INVALIDARG;
+        const auto hit = carets([&](const TextCarets& all) { return all.placeAt(*point); });
+        if (!hit) return S_FALSE;
+        move(extend, [&] { return *hit; });
+        return S_OK;
+    }
+    HRESULT PrevChar(bool extend) override {
+        return move(extend, [&] { return editor->previousCharacter(editor->caret); });
+    }
+    HRESULT NextChar(bool extend) override {
+        return move(extend, [&] { return editor->nextCharacter(editor->caret); });
+    }
+    HRESULT PrevWord(bool extend) override {
+        return move(extend, [&] { return editor->previousWord(editor->caret); });
+    }
+    HRESULT NextWord(bool extend) override {
+        return move(extend, [&] { return editor->nextWord(editor->caret); });
+    }
+    HRESULT PrevLine(bool extend) override { return moveLines(extend, -1); }
+    HRESULT NextLine(bool extend) override { return moveLines(extend, 1); }
+    HRESULT LineStart(bool extend) override {
+        return move(extend, [&] {
+            return carets([&](const TextCarets& all) { return all.startOf(all.spotOf(editor->caret).line); });
+        });
+    }
+    HRESULT LineEnd(bool extend) override {
+        return move(extend, [&] {
+            return carets([&](const TextCarets& all) { return all.endOf(all.spotOf(editor->caret).line); });
+        });
+    }
+    HRESULT TextStart(bool extend) override {
+        return move(extend, [] { return size_t(0); });
+    }
+    HRESULT TextEnd(bool extend) override {
+        return move(extend, [&] { return editor->characters().size(); });
+    }
+    HRESULT PrevParagraph(bool extend) override {
+        return move(extend, [&] {
+            const size_t start = editor->paragraphStart(editor->caret);
+            return start == editor->caret && start > 0 ? editor->paragraphStart(start - 1) : start;
+        });
+    }
+    HRESULT NextParagraph(bool extend) override {
+        return move(extend, [&] { return editor->nextParagraph(editor->caret); });
+    }
+    HRESULT CollapseSelection() override {
+        return move(false, [&] { return editor->caret; });
+    }
+    HRESULT SelectAll() override {
+        TextStart(false);
+        return TextEnd(true);
+    }
+
+    // ---- changing the text ------------------------------------------------------------------------------------------
+
+    HRESULT Copy(bool onlyTest) override {
+        if (!editor || !editor->hasSelection()) return S_FALSE;
+        if (!onlyTest) setClipboardText(editor->selected());
+        return S_OK;
+    }
+    HRESULT Cut(bool onlyTest) override {
+        const HRESULT result = Copy(onlyTest);
+        return result == S_OK && !onlyTest ? DeleteAfter(1) : result;
+    }
+    HRESULT Paste(bool onlyTest) override {
+        if (!editor) return S_FALSE;
+        const std::string text = clipboardText();
+        if (text.empty() || onlyTest) return text.empty() ? S_FALSE : S_OK;
+        return change([&] { editor->insert(text); });
+    }
+    HRESULT DeleteBefore(int count) override { return erase(count, &TextEditor::previousCharacter); }
+    HRESULT DeleteAfter(int count) override { return erase(count, &TextEditor::nextCharacter); }
+    HRESULT NewParagraph() override { return InsertChar('\n'); }
+    HRESULT InsertChar(char32_t character) override {
+        if (character < ' ' && character != '\n') return S_FALSE;
+        return change([&] {
+            std::string typed;
+            appendCodePoint(typed, character);
+            editor->insert(typed);
+        });
+    }
+
+    HRESULT SetAlignment(uint32_t alignment) override {
+        if (alignment > tagVNXPARAGRAPHSTYLEDATA::spread) return E_INVALIDARG;
+        return change([&] { editor->changeParagraphs([&](ParagraphLook& look) { look.alignment = alignment; }); });
+    }
+    HRESULT SetCharValueA(int font) override {
+        std::string face;
+        const auto fonts = stockObject<IVnxFontManager>(CLSID_VnxFontManager);
+        if (!fonts || fonts->GetFontName(font, &face) != S_OK) return E_INVALIDARG;
+        return changeFont([&](TextLook& look) { look.face = face; });
+    }
+    HRESULT SetFontBits(uint32_t bits) override {
+        return changeFont([&](TextLook& look) { look.flags |= bits; });
+    }
+    HRESULT ClearFontBits(uint32_t bits) override {
+        return changeFont([&](TextLook& look) { look.flags &= ~bits; });
+    }
+    HRESULT SetCharValueB(int charSet) override {
+        return changeFont([&](TextLook& look) { look.charSet = uint32_t(charSet & 0xFF); });
+    }
+    HRESULT SetCharValueC(float points) override {
+        if (!(points >= smallest && points <= largest)) return E_INVALIDARG;
+        return changeFont([&](TextLook& look) { look.size = points; });
+    }
+    HRESULT SetCharValueD(float lineSpacing) override {
+        if (!(lineSpacing > 0 && lineSpacing <= 10)) return E_INVALIDARG;
+        return change([&] { editor->changeParagraphs([&](ParagraphLook& look) { look.lineSpacing = lineSpacing; }); });
+    }
+    HRESULT FormatA() override { return resize(1); }
+    HRESULT FormatB() override { return resize(-1); }
+
+private:
+    static constexpr float smallest = 1, largest = 1000; // points
+
+    template <typename Change>
+    HRESULT change(Change how) {
+        if (!editor) return E_UNEXPECTED;
+        return exported(
+            [&] {
+                how();
+                layout.forget();
+                return S_OK;
+            },
+            E_OUTOFMEMORY);
+    }
+    template <typename Change>
+    HRESULT changeFont(Change how) {
+        return change([&] { editor->changeFont(how); });
+    }
+    HRESULT resize(float by) {
+        return changeFont([&](TextLook& look) { look.size = std::clamp(look.size + by, smallest, largest); });
+    }
+    HRESULT erase(int count, size_t (TextEditor::*next)(size_t) const) {
+        if (!editor) return E_UNEXPECTED;
+        size_t place = editor->hasSelection() ? editor->anchor : editor->caret;
+        for (int i = 0; i < count && !editor->hasSelection(); ++i)
+            place = ((*editor).*next)(place);
+        const auto [from, to] = std::minmax(place, editor->caret);
+        if (from == to) return S_FALSE;
+        return change([&, first = from, last = to] { editor->erase(first, last); });
+    }
+
+    template <typename Target>
+    HRESULT move(bool extend, Target target) {
+        if (!editor) return E_UNEXPECTED;
+        const size_t caret = editor->caret, anchor = editor->anchor;
+        editor->moveTo(target(), extend ? TextEditor::Selection::extends : TextEditor::Selection::ends);
+        return caret == editor->caret && anchor == editor->anchor ? S_FALSE : S_OK;
+    }
+    HRESULT moveLines(bool extend, int by) {
+        if (!editor) return E_UNEXPECTED;
+        return carets([&](const TextCarets& all) -> HRESULT {
+            const TextCarets::Spot spot = all.spotOf(editor->caret);
+            const auto line = ptrdiff_t(spot.line) + by;
+            if (line < 0 || line >= ptrdiff_t(set()->lines.size())) return S_FALSE;
+            return move(extend, [&] { return all.placeIn(size_t(line), spot.x); });
+        });
+    }
+
+    std::shared_ptr<const TextLayout> set() const {
+        return layout.get([&] {
+            PackedOutline outline(path.get());
+            TextPlace where = {place.flags, double(place.width), double(place.height), outline.get(), {}};
+            textPrepareFrameMatrix(&place, &where.toDocument);
+            text = editor->text();
+            return std::make_shared<const TextLayout>(setText(styles.get(), text, where));
+        });
+    }
+    template <typename Ask>
+    std::invoke_result_t<Ask, const TextCarets&> carets(Ask ask) const {
+        const auto now = set();
+        return ask(TextCarets(*now, text, *editor, place));
+    }
+
+    // Drawn again it is gone.
+    void drawSelection() const {
+        Holder<IVnxMapper> mapper;
+        HDC dc = nullptr;
+        context->GetMapper(mapper.out());
+        context->GetDC(&dc);
+        const int mode = SetROP2(dc, R2_NOT);
+        const HPEN pen = SelectObject(dc, GetStockPen(StockPen::Null));
+        const HBRUSH brush = SelectObject(dc, GetStockBrush(StockBrush::Black));
+        auto invert = [&](const std::array<POINT, 4>& box, int wider) {
+            POINT pixels[4];
+            mapper->TransformPoints(box.data(), pixels, 4, nullptr, nullptr, 0);
+            pixels[1].x += wider;
+            pixels[2].x += wider;
+            Polygon(dc, pixels);
+        };
+        carets([&](const TextCarets& all) {
+            constexpr int caretWidth = 1;
+            const TextCarets::Spot spot = all.spotOf(editor->caret);
+            if (!editor->hasSelection()) invert(all.box(spot.line, spot.x, spot.x), caretWidth);
+            for (const std::array<POINT, 4>& box : all.boxes(editor->start(), editor->end()))
+                invert(box, 0);
+        });
+        SelectObject(dc, brush);
+        SelectObject(dc, pen);
+        SetROP2(dc, mode);
+    }
+
+    Holder<IVnxStyleList> styles;
+    Holder<IVnxDrawContext> context;
+    tagTEXTPLACEMENT place;
+    Pack path;
+    std::optional<TextEditor> editor; // empty until a text is loaded
+    bool isActive = false;
+    mutable StyledText text; // as it is laid out
+    mutable Made<TextLayout> layout;
+};
+} // namespace
+
+HRESULT KmfCreateTextEngine(IVnxTextEngine** engine) {
+    if (!engine) return E_INVALIDARG;
+    *engine = exported([]() -> IVnxTextEngine* { return new CTextEngine; });
+    return *engine ? S_OK : E_OUTOFMEMORY;
+}
+
+char* textExtractPlainTextFromHSTYLE(IUnknown* document, int32_t id) {
+    return exported([&]() -> char* {
+        Holder<IVnxStyleList> styles;
+        const auto owner = Holder<IVnxDocument>::query(document);
+        if (!owner || FAILED(owner->GetStyleTable(styles.out()))) return nullptr;
+        if (!styleOfClass(styles.get(), id, CLSID_VnxTextStyle)) return nullptr;
+        const TextEditor text(styles.get(), readText(styles.get(), id));
+        return strdup(text.characters().c_str());
+    });
+}
