@@ -148,7 +148,7 @@ public:
     virtual HRESULT Ungroup() = 0;
     virtual HRESULT Combine() = 0; // into one curve
     virtual HRESULT BreakApart() = 0;
-    virtual HRESULT Blend(int steps, int option) = 0; // from one object to another
+    virtual HRESULT Blend(int steps, int degrees) = 0; // from one object to another, which turns on the way
     virtual HRESULT Unblend() = 0;
     virtual HRESULT SwapBlend() = 0;
 

@@ -9,10 +9,11 @@ struct tagVNXTRANSPORTHEADER;
 
 // What a blend's record holds behind the header.
 struct tagVNXBLENDDATA {
-    uint32_t size = 24;
-    uint32_t reserved[3] = {};
-    int32_t steps = 0;
-    int32_t option = 0;
+    uint32_t size = sizeof(tagVNXBLENDDATA); // with the colours
+    uint32_t base = 0;                       // always 0
+    uint32_t colors = 0, firstColor = 0;     // between those of the two ends: how many tagFILLSTOP, and where
+    int32_t steps = 5;
+    float angle = 0; // radians that the last step is turned by
 };
 static_assert(sizeof(tagVNXBLENDDATA) == 24);
 

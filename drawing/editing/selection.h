@@ -73,7 +73,7 @@ public:
     HRESULT EditObjects(int source, IVnxView* view, IVnxUIManager* manager, int state, int item) override;
     HRESULT Group() override;
     HRESULT Ungroup() override;
-    HRESULT Blend(int steps, int option) override;
+    HRESULT Blend(int steps, int degrees) override;
     HRESULT Unblend() override;
     HRESULT SwapBlend() override;
 

@@ -1,4 +1,6 @@
 // Deleting, locking, grouping and blending, and commands for the objects themselves.
+#include <numbers>
+
 #include "KVect5Res_documents_ids.h"
 #include "KVect5Res_editing_ids.h"
 #include "drawing/document/grouping.h"
@@ -117,7 +119,7 @@ HRESULT CSelection::Unblend() { return dissolve(ObjectKind::blendBegin, Selectio
 // ---- blends ---------------------------------------------------------------------------------------------------------
 
 // The two ends, with a line between them that the steps follow.
-HRESULT CSelection::Blend(int steps, int option) {
+HRESULT CSelection::Blend(int steps, int degrees) {
     if (!data) return E_UNEXPECTED;
     Objects ends = inDocumentOrder();
     if (ends.size() < 2) return S_FALSE;
@@ -132,7 +134,7 @@ HRESULT CSelection::Blend(int steps, int option) {
         const HRESULT result = createCurve(*document, lineBetween(from, to), ends[0], IVnxDocument::after, &path);
         if (FAILED(result)) return result;
         constexpr uint32_t head = sizeof(tagVNXTRANSPORTHEADER);
-        const tagVNXBLENDDATA blend{.steps = steps, .option = option};
+        const tagVNXBLENDDATA blend{.steps = steps, .angle = float(degrees * std::numbers::pi / 180)};
         RecordBlock record(head + sizeof blend);
         RecordWriter(record.data(), recordBlendBegin, head + sizeof blend).put(head, blend);
         return makeContainer(CLSID_VnxBlendBegin, {ends[0], path, ends[1]}, record.header());

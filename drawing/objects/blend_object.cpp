@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "drawing/document/draw_context.h"
-#include "drawing/document/object_data.h"
+#include "drawing/document/grouping.h"
 #include "drawing/geometry/bounds.h"
 #include "drawing/geometry/path.h"
 #include "drawing/objects/blend_steps.h"
@@ -21,15 +21,6 @@ const ShapeClass blendClass = {CLSID_VnxBlendBegin, classIds::object(0x1BE7FFE4)
                                recordBlendBegin};
 constexpr int32_t mostSteps = 1000;
 constexpr uint32_t mostColors = 1000;
-
-struct tagVNXBLENDDATA {
-    uint32_t size = sizeof(tagVNXBLENDDATA); // with the colours
-    uint32_t base = 0;                       // always 0
-    uint32_t colors = 0, firstColor = 0;     // between those of the two ends: how many tagFILLSTOP, and where
-    int32_t steps = 5;
-    float angle = 0; // radians that the last step is turned by
-};
-static_assert(sizeof(tagVNXBLENDDATA) == 24);
 
 // A member as one outline with its looks.
 struct Member {

@@ -1,7 +1,6 @@
-// What begins and ends groups and blends: objects without a shape, whose records are bare headers. A blend also tells
-// how its members become each other.
+// What begins and ends a group: objects without a shape, whose records are bare headers.
 #include "drawing/document/draw_object.h"
-#include "drawing/document/grouping.h"
+#include "drawing/document/object_data.h"
 #include "drawing/document/record_block.h"
 #include "drawing/services/class_ids.h"
 #include "drawing/services/class_table.h"
@@ -12,11 +11,8 @@ struct Mark {
     const CLSID& id;
     int kind;
     uint32_t recordCode;
-    bool isBlend = false;
-    uint32_t recordSize() const { return sizeof(tagVNXTRANSPORTHEADER) + (isBlend ? sizeof(tagVNXBLENDDATA) : 0); }
 };
 constexpr Mark begin = {CLSID_VnxGroupBegin, ObjectKind::groupBegin, recordGroupBegin};
-constexpr Mark blendBegin = {CLSID_VnxBlendBegin, ObjectKind::blendBegin, recordBlendBegin, true};
 constexpr Mark end = {CLSID_VnxGroupEnd, ObjectKind::containerEnd, recordContainerEnd};
 
 template <const Mark& mark>
@@ -34,26 +30,21 @@ public:
         return recordKind == 0 || recordKind == mark.recordCode ? S_OK : S_FALSE;
     }
     HRESULT WriteData(const tagVNXTRANSPORTHEADER* record) override {
-        if (!record || (record->type & recordCodeMask) != mark.recordCode) return E_INVALIDARG;
-        return !mark.isBlend || readRecord(*record, sizeof *record, blend) ? S_OK : E_INVALIDARG;
+        return record && (record->type & recordCodeMask) == mark.recordCode ? S_OK : E_INVALIDARG;
     }
     HRESULT GetDataSize(uint32_t recordKind, uint32_t* size, uint32_t flags) override {
         if (!size || CanGiveRecord(recordKind, flags) != S_OK) return E_INVALIDARG;
-        *size = mark.recordSize();
+        *size = sizeof(tagVNXTRANSPORTHEADER);
         return S_OK;
     }
     HRESULT ReadData(uint32_t recordKind, uint32_t size, void* record, uint32_t flags) override {
-        if (!record || size < mark.recordSize() || CanGiveRecord(recordKind, flags) != S_OK) return E_INVALIDARG;
-        RecordWriter writer(record, mark.recordCode, mark.recordSize());
-        if (mark.isBlend) writer.put(sizeof(tagVNXTRANSPORTHEADER), blend);
+        if (!record || size < sizeof(tagVNXTRANSPORTHEADER) || CanGiveRecord(recordKind, flags) != S_OK)
+            return E_INVALIDARG;
+        RecordWriter(record, mark.recordCode, sizeof(tagVNXTRANSPORTHEADER));
         return S_OK;
     }
-
-private:
-    tagVNXBLENDDATA blend;
 };
 
 const LibraryClasses classes{{CLSID_VnxGroupBegin, makeComponent<CGroupMark<begin>>},
-                             {CLSID_VnxBlendBegin, makeComponent<CGroupMark<blendBegin>>},
                              {CLSID_VnxGroupEnd, makeComponent<CGroupMark<end>>}};
 } // namespace

@@ -1,7 +1,7 @@
 // Paints a sheet of lines, arrows, gradients and shadows, to look at:
 //   drawing_sheet sheet.png [quality 1 to 6] [width in pixels]
 //   drawing_sheet sheet.emf, or .wmf, .pdf, .eps, .dxf, .plt, .jpg, .kmf
-//   drawing_sheet window
+//   drawing_sheet window [still]
 #include <cstdio>
 #include <cstdlib>
 #include <string>
@@ -65,7 +65,7 @@ int main(int count, char** arguments) {
     const std::string path = arguments[1], ending = path.size() > 4 ? path.substr(path.size() - 4) : "";
     const TestSheet sheet;
     sheet.fill();
-    if (path == "window") return showInWindow(sheet);
+    if (path == "window") return showInWindow(sheet, count < 3);
     const int quality = count > 2 ? std::atoi(arguments[2]) : 6, width = count > 3 ? std::atoi(arguments[3]) : 1000;
     const bool done = ending == ".emf" || ending == ".wmf" ? metafile(sheet, path, ending == ".emf")
                       : ending == ".pdf"                   ? paper(sheet, path)

@@ -4,13 +4,14 @@
 #include "drawing/render/test_sheet.h"
 #include "platform/graphics/scale.h"
 #include "platform/windows/window.h"
+#include "tools/drawing_sheet/selecting_tool.h"
 
 namespace {
 constexpr uintptr_t ballTimer = 1;
 
 class SheetWindow {
 public:
-    explicit SheetWindow(const TestSheet& sheet)
+    SheetWindow(const TestSheet& sheet, bool withBall)
         : sheet(sheet)
         , views(Holder<IVnxDocumentViews>::query(sheet.document.get())) {
         RegisterClass({0, procedure, LoadCursor(StockCursor::Arrow), nullptr, "DrawingSheet"});
@@ -20,7 +21,10 @@ public:
         views->CreateView(view.out(), window, 0);
         view->EnableScroll(window, SB_HORZ, window, SB_VERT);
         view->Zoom(IVnxView::wholePage, nullptr);
-        addBall();
+        const auto tools = Holder<IVnxToolHost>::query(sheet.document.get());
+        tools->StartTool(makeSelectingTool().get(), {}, nullptr, nullptr, false, nullptr);
+        sheet.document->Activate(); // its tools hear of modifier keys
+        if (withBall) addBall();
         ShowWindow(window, SW_SHOW);
         SetTimer(window, ballTimer, 20);
     }
@@ -59,9 +63,11 @@ private:
             sheet.gradient(
                 {tagVNXFILLSTYLEDATA::radial, {{{0, 0x804000, 0}, 0}, {{0, 0xFFFFFF, 0}, 1}}, 0, 0.35f, 0.3f}));
         sheet.document->InsertCustomObject(shape.get(), 1, 0, &ball);
+        ballNode = ball.node;
     }
 
     void moveBall() {
+        if (!ballNode || !ballNode->isAttached()) return;
         RECT before, after;
         const RECT area = sheet.area();
         sheet.document->GetObjectBounds(&ball, nullptr, nullptr, &before);
@@ -83,12 +89,13 @@ private:
     Holder<IVnxView> view;
     HWND window = nullptr;
     tagOBJECTDATA ball;
+    Holder<CStdNode> ballNode; // others may delete it
     POINT way = {1700, 2300};
 };
 } // namespace
 
-int showInWindow(const TestSheet& sheet) {
-    const SheetWindow window(sheet);
+int showInWindow(const TestSheet& sheet, bool withBall) {
+    const SheetWindow window(sheet, withBall);
     MSG message;
     while (GetMessage(&message)) {
         TranslateMessage(message);

@@ -3,4 +3,4 @@
 
 class TestSheet;
 
-int showInWindow(const TestSheet& sheet);
+int showInWindow(const TestSheet& sheet, bool withBall);
