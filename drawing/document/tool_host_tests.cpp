@@ -14,7 +14,7 @@ public:
         , name(name) {}
     ~NotingTool() override { notes += std::string(1, name) + "! "; }
     HRESULT OnEvent(IVnxTool*, uint32_t code, void* data) override {
-        notes += name + std::to_string(code) + " ";
+        if (code != ToolEvent::drawMarks) notes += name + std::to_string(code) + " "; // views paint when they like
         return answer ? answer(code, data) : code == ToolEvent::attach ? S_OK : S_FALSE;
     }
     std::function<HRESULT(uint32_t code, void* data)> answer;

@@ -21,7 +21,9 @@ std::optional<StyledShape> curveOf(const tagVNXTRANSPORTHEADER& record) {
     if ((record.type & recordCodeMask) != recordCurve) return {};
     const mpplMegaPack* pack = packIn(const_cast<tagVNXTRANSPORTHEADER&>(record));
     if (!pack) return {};
-    return StyledShape{OutlineHolder(CopyMegaPPLine(PackedOutline(pack).get())), noStyles};
+    OutlineHolder outline(CopyMegaPPLine(PackedOutline(pack).get()));
+    if (!outline || outline->count == 0) return {};
+    return StyledShape{std::move(outline), noStyles};
 }
 
 std::optional<StyledShape> curveOf(const CCustomObject& object) {

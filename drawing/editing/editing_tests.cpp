@@ -6,6 +6,7 @@
 #include "drawing/editing/curves.h"
 #include "drawing/geometry/shapes.h"
 #include "drawing/geometry/transform_path.h"
+#include "drawing/services/tool_events.h"
 #include "platform/graphics/gdi.h"
 
 namespace {
@@ -270,6 +271,45 @@ TEST_F(EditingTest, CopiesInRowsAndAlongACurve) {
     EXPECT_NEAR(place(selected().at(0)).left, 2925, 1) << "the last one stands at its end";
     select({group});
     EXPECT_EQ(selection().CopyAlongPath(3, false, false), S_FALSE);
+}
+
+// Takes one command, the item 7.
+class EditedObject final : public Component<IVnxDrawObject> {
+public:
+    HRESULT Init(IUnknown*) override { return S_OK; }
+    HRESULT GetClassID(CLSID*) override { return E_NOTIMPL; }
+    int GetType() override { return ObjectKind::table; }
+    HRESULT CanGiveRecord(uint32_t, uint32_t) override { return S_FALSE; }
+    HRESULT WriteData(const tagVNXTRANSPORTHEADER*) override { return E_NOTIMPL; }
+    HRESULT GetDataSize(uint32_t, uint32_t*, uint32_t) override { return E_NOTIMPL; }
+    HRESULT ReadData(uint32_t, uint32_t, void*, uint32_t) override { return E_NOTIMPL; }
+    HRESULT Edit(const ObjectCommand& command, bool* changed, RECT*) override {
+        if (command.source != IVnxSelection::fromDocument || command.item != 7) return S_FALSE;
+        *changed = true;
+        return S_OK;
+    }
+};
+
+TEST_F(EditingTest, PassesCommandsThatNoToolTakesToTheObjects) {
+    tagOBJECTDATA object;
+    const auto edited = Holder<EditedObject>::take(new EditedObject);
+    ASSERT_EQ(test->document->InsertCustomObject(edited.get(), 1, 0, &object), S_OK);
+    const tagOBJECTDATA other = test->add(1);
+    const auto tools = Holder<IVnxToolHost>::query(test->document.get());
+    auto invoke = [&](int item) {
+        InvokedItem command{.context = 1, .item = item};
+        return tools->SendEvent(nullptr, ToolEvent::invokeItem, &command);
+    };
+    const tagSELECTIONINFO* info = nullptr;
+    select({object, other});
+    EXPECT_EQ(invoke(6), S_FALSE);
+    selection().GetInfo(&info);
+    EXPECT_EQ(info->lastChange, SelectionCode::selectObject);
+    EXPECT_EQ(invoke(7), S_OK);
+    selection().GetInfo(&info);
+    EXPECT_EQ(info->lastChange, SelectionCode::editObjects);
+    select({other});
+    EXPECT_EQ(invoke(7), S_FALSE);
 }
 
 TEST_F(EditingTest, DrawsMarksThatVanishWhenTheyAreDrawnAgain) {

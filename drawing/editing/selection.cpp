@@ -81,10 +81,13 @@ HRESULT CSelection::edit(uint32_t code, uint32_t caption, const std::function<HR
     isStale = true;
     refresh();
     if (!entries.empty()) addRect(touched, info.visualBounds);
-    if (const auto views = Holder<IVnxDocumentViews>::query(document); views && result != S_FALSE)
-        views->UpdatePage(number, &touched);
+    if (result != S_FALSE) updatePage(number, touched);
     touched = outer;
     return result;
+}
+
+void CSelection::updatePage(int number, const RECT& area) const {
+    if (const auto views = Holder<IVnxDocumentViews>::query(document)) views->UpdatePage(number, &area);
 }
 
 // ---- entries --------------------------------------------------------------------------------------------------------
@@ -105,8 +108,8 @@ void CSelection::turnTo(CStdNode* newPage, bool extend) {
 }
 
 void CSelection::add(CStdNode* node) {
-    objectOf(node)->selected = entries.append(node);
-    if (!isStale) countSelected(info, node);
+    objectOf(node)->selected = exported([&] { return entries.append(node); }); // without memory it isn't selected
+    if (!isStale && objectOf(node)->selected) countSelected(info, node);
 }
 
 void CSelection::addFree(const Objects& objects) {

@@ -113,6 +113,8 @@ private:
     // anew. The work may throw, and gives S_FALSE when it changed nothing.
     HRESULT edit(uint32_t code, uint32_t caption, const std::function<HRESULT()>& work);
 
+    void updatePage(int number, const RECT& area) const;
+
     // ---- entries ----
     int resolve(int layer) const;
     bool isSelectable(const CStdNode* layer, const CStdNode* node) const;
@@ -141,6 +143,7 @@ private:
                         const std::function<HRESULT(tagOBJECTDATA& object)>& move);
     HRESULT setLocked(bool locked, uint32_t code, uint32_t caption);
     HRESULT makeContainer(const CLSID& kind, Objects members, const tagVNXTRANSPORTHEADER* record);
+    bool hasKind(int kind) const; // among the outermost ones
     HRESULT dissolve(int kind, uint32_t code, uint32_t caption);
 
     struct NewCurve {
@@ -149,6 +152,9 @@ private:
         int place = IVnxDocument::before;
     };
     HRESULT replace(const Objects& old, const std::vector<NewCurve>& curves);
+    // Each object by what its shapes are; without any it stays.
+    HRESULT replaceEach(uint32_t code, uint32_t caption,
+                        const std::function<std::vector<StyledShape>(const CCustomObject&)>& shapesOf);
 
     HRESULT copyObjects(RecordImport& import, const tagTRANSFORMMATRIX2D* matrix, bool aroundCenter);
     HRESULT copyToPlaces(IVnxTransformPathEnum& places);

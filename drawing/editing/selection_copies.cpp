@@ -125,7 +125,7 @@ HRESULT CSelection::CopyAlongPath(int count, bool rotate, bool halfTurn) {
     drop();
     if (entries.size() < 2) return S_FALSE;
     const auto path = curveOf(*objectOf(entries.GetFirst()->item.get()));
-    if (!path || !path->outline) return S_FALSE;
+    if (!path) return S_FALSE;
     return edit(SelectionCode::copyAlongPath, ids::CopyAlongPathStep, [&] {
         remove(entries.GetFirst());
         refresh();
@@ -143,11 +143,12 @@ HRESULT CSelection::GetRecords(tagVNXTRANSPORTHEADER*** records, uint32_t* count
     if (count) *count = 0;
     if (!data) return E_UNEXPECTED;
     if (!records || !count) return E_INVALIDARG;
-    const Objects objects = inDocumentOrder();
-    if (objects.empty()) return S_FALSE;
+    drop();
+    if (entries.empty()) return S_FALSE;
     uint32_t done = 0;
     const HRESULT result = exported(
         [&] {
+            const Objects objects = inDocumentOrder();
             *records = new tagVNXTRANSPORTHEADER*[objects.size()]();
             HRESULT read = S_OK;
             for (const tagOBJECTDATA& object : objects) {

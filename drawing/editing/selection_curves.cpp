@@ -44,108 +44,126 @@ HRESULT CSelection::replace(const Objects& old, const std::vector<NewCurve>& cur
     return result;
 }
 
+HRESULT CSelection::replaceEach(uint32_t code, uint32_t caption,
+                                const std::function<std::vector<StyledShape>(const CCustomObject&)>& shapesOf) {
+    return exported(
+        [&]() -> HRESULT {
+            if (!data) return E_UNEXPECTED;
+            Objects old;
+            std::vector<NewCurve> curves;
+            for (const tagOBJECTDATA& object : inDocumentOrder()) {
+                std::vector<StyledShape> shapes = shapesOf(*object.object);
+                if (shapes.empty()) continue;
+                old.push_back(object);
+                for (StyledShape& shape : shapes)
+                    curves.push_back({std::move(shape), object});
+            }
+            return old.empty() ? S_FALSE : edit(code, caption, [&] { return replace(old, curves); });
+        },
+        E_OUTOFMEMORY);
+}
+
 HRESULT CSelection::ConvertToShapes() {
-    return edit(SelectionCode::convertToShapes, ids::ToShapesStep, [&]() -> HRESULT {
-        Objects old;
-        std::vector<NewCurve> curves;
-        for (const tagOBJECTDATA& object : inDocumentOrder()) {
-            IVnxDrawObject* drawn = object.object->implementation();
-            std::vector<StyledShape> shapes;
-            if (!drawn || drawn->CanDo(IVnxDrawObject::toBecomeShapes) != S_OK || drawn->GetShapes(&shapes) != S_OK)
-                continue;
-            old.push_back(object);
-            for (StyledShape& shape : shapes)
-                curves.push_back({std::move(shape), object});
-        }
-        return old.empty() ? S_FALSE : replace(old, curves);
+    return replaceEach(SelectionCode::convertToShapes, ids::ToShapesStep, [](const CCustomObject& object) {
+        std::vector<StyledShape> shapes;
+        IVnxDrawObject* drawn = object.implementation();
+        if (drawn && drawn->CanDo(IVnxDrawObject::toBecomeShapes) == S_OK) drawn->GetShapes(&shapes);
+        return shapes;
+    });
+}
+
+HRESULT CSelection::BreakApart() {
+    return replaceEach(SelectionCode::breakApart, ids::BreakApartStep, [](const CCustomObject& object) {
+        std::vector<StyledShape> parts;
+        const auto curve = object.kind() == ObjectKind::curve ? curveOf(object) : std::nullopt;
+        if (curve && curve->outline->count > 1)
+            for (const tagMEGAPLINE& line : *curve->outline)
+                parts.push_back({copyLines({&line}), curve->styles});
+        return parts;
     });
 }
 
 // With the looks of the one that was selected first.
 HRESULT CSelection::Combine() {
-    if (!data) return E_UNEXPECTED;
-    drop();
-    if (entries.size() < 2) return S_FALSE;
-    std::vector<StyledShape> parts;
-    bool isComplete = true;
-    const tagOBJECTDATA first = objectOf(entries.GetFirst()->item.get())->place();
-    entries.forEach([&](const Holder<CStdNode>& entry) {
-        forEachShape(objectOf(entry.get())->place(), [&](const CCustomObject& shape) {
-            auto curve = curveOf(shape);
-            isComplete &= curve.has_value();
-            if (curve) parts.push_back(std::move(*curve));
-        });
-    });
-    if (!isComplete || parts.empty()) return S_FALSE;
-    return edit(SelectionCode::combine, ids::CombineStep, [&] {
-        std::vector<const tagMEGAPLINE*> lines;
-        for (const StyledShape& part : parts)
-            for (const tagMEGAPLINE& line : *part.outline)
-                lines.push_back(&line);
-        std::vector<NewCurve> whole(1);
-        whole[0] = {{copyLines(lines), parts[0].styles}, first, IVnxDocument::after};
-        return replace(inDocumentOrder(), whole);
-    });
+    return exported(
+        [&]() -> HRESULT {
+            if (!data) return E_UNEXPECTED;
+            drop();
+            if (entries.size() < 2) return S_FALSE;
+            std::vector<StyledShape> parts;
+            bool isComplete = true;
+            const tagOBJECTDATA first = objectOf(entries.GetFirst()->item.get())->place();
+            entries.forEach([&](const Holder<CStdNode>& entry) {
+                forEachShape(objectOf(entry.get())->place(), [&](const CCustomObject& shape) {
+                    auto curve = curveOf(shape);
+                    isComplete &= curve.has_value();
+                    if (curve) parts.push_back(std::move(*curve));
+                });
+            });
+            if (!isComplete || parts.empty()) return S_FALSE;
+            std::vector<const tagMEGAPLINE*> lines;
+            for (const StyledShape& part : parts)
+                for (const tagMEGAPLINE& line : *part.outline)
+                    lines.push_back(&line);
+            std::vector<NewCurve> whole(1);
+            whole[0] = {{copyLines(lines), parts[0].styles}, first, IVnxDocument::after};
+            return edit(SelectionCode::combine, ids::CombineStep, [&] { return replace(inDocumentOrder(), whole); });
+        },
+        E_OUTOFMEMORY);
 }
 
-HRESULT CSelection::BreakApart() {
-    return edit(SelectionCode::breakApart, ids::BreakApartStep, [&]() -> HRESULT {
-        Objects old;
-        std::vector<NewCurve> curves;
-        for (const tagOBJECTDATA& object : inDocumentOrder()) {
-            if (object.object->kind() != ObjectKind::curve) continue;
-            const auto curve = curveOf(*object.object);
-            if (!curve || curve->outline->count < 2) continue;
-            old.push_back(object);
-            for (const tagMEGAPLINE& line : *curve->outline)
-                curves.push_back({{copyLines({&line}), curve->styles}, object});
-        }
-        return old.empty() ? S_FALSE : replace(old, curves);
-    });
+namespace {
+std::vector<tagMEGAPPLINE*> outlinesOf(const std::vector<StyledShape>& shapes) {
+    std::vector<tagMEGAPPLINE*> outlines;
+    for (const StyledShape& shape : shapes)
+        outlines.push_back(shape.outline.get());
+    return outlines;
 }
 
+// One for all shapes, or each without the others that are taken away from it. What nothing is left of is missing.
+std::vector<StyledShape> joinShapes(const std::vector<StyledShape>& shapes, int mode,
+                                    const std::vector<StyledShape>& others) {
+    std::vector<tagMEGAPPLINE*> first = outlinesOf(shapes), second = outlinesOf(others);
+    const size_t step = mode == IVnxSelection::subtract ? 1 : first.size();
+    std::vector<StyledShape> results;
+    for (size_t i = 0; i < first.size(); i += step) {
+        OutlineHolder outline(MEGAPPLINE_Operator().CreateOutput(first.data() + i, int(step), second.data(),
+                                                                 int(second.size()), operationOf(mode)));
+        if (outline && outline->count > 0) results.push_back({std::move(outline), shapes[i].styles});
+    }
+    return results;
+}
+} // namespace
+
+// All that can go wrong with the outlines comes before the first change.
 HRESULT CSelection::ShapeOperation(int mode, bool keepSources, tagVNXTRANSPORTHEADER** curves, uint32_t count) {
     if (!data) return E_UNEXPECTED;
     const bool eachAlone = mode == subtract;
     if (mode < unite || mode > intersect || (eachAlone && (!curves || count == 0))) return E_INVALIDARG;
-    const Objects sources = inDocumentOrder();
-    if (sources.size() < (eachAlone ? 1 : 2)) return S_FALSE;
-
-    // All that can go wrong with the outlines comes before the first change.
-    std::vector<NewCurve> results;
-    const HRESULT computed = exported(
+    return exported(
         [&]() -> HRESULT {
+            const Objects sources = inDocumentOrder();
+            if (sources.size() < (eachAlone ? 1 : 2)) return S_FALSE;
+            const tagOBJECTDATA end = {pageOf(page.get())->layer(resolve(-1)), page.get()};
+            if (!end.layer) return E_FAIL;
             std::vector<StyledShape> shapes, others;
             for (const tagOBJECTDATA& object : sources) {
                 auto shape = curveOf(*object.object);
-                if (!shape || !shape->outline) return S_FALSE;
+                if (!shape) return S_FALSE;
                 shapes.push_back(std::move(*shape));
             }
             for (uint32_t i = 0; eachAlone && i < count; ++i) {
                 auto other = curves[i] ? curveOf(*curves[i]) : std::nullopt;
-                if (!other || !other->outline) return E_INVALIDARG;
+                if (!other) return E_INVALIDARG;
                 others.push_back(std::move(*other));
             }
-            auto outlinesOf = [](const std::vector<StyledShape>& from) {
-                std::vector<tagMEGAPPLINE*> outlines;
-                for (const StyledShape& shape : from)
-                    outlines.push_back(shape.outline.get());
-                return outlines;
-            };
-            std::vector<tagMEGAPPLINE*> first = outlinesOf(shapes), second = outlinesOf(others);
-            const size_t step = eachAlone ? 1 : first.size();
-            const tagOBJECTDATA end = {pageOf(page.get())->layer(resolve(-1)), page.get()};
-            for (size_t i = 0; i < first.size(); i += step) {
-                OutlineHolder outline(MEGAPPLINE_Operator().CreateOutput(first.data() + i, int(step), second.data(),
-                                                                         int(second.size()), operationOf(mode)));
-                if (outline && outline->count > 0) results.push_back({{std::move(outline), shapes[i].styles}, end});
-            }
-            return end.layer ? S_OK : E_FAIL;
+            std::vector<NewCurve> results;
+            for (StyledShape& result : joinShapes(shapes, mode, others))
+                results.push_back({std::move(result), end});
+            return edit(SelectionCode::shapeOperation, 0, [&] {
+                if (keepSources) removeAll();
+                return replace(keepSources ? Objects() : sources, results);
+            });
         },
         E_FAIL);
-    if (computed != S_OK) return computed;
-    return edit(SelectionCode::shapeOperation, 0, [&] {
-        if (keepSources) removeAll();
-        return replace(keepSources ? Objects() : sources, results);
-    });
 }

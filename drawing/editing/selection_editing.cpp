@@ -6,9 +6,11 @@
 #include "drawing/document/grouping.h"
 #include "drawing/document/record_block.h"
 #include "drawing/document/undo.h"
+#include "drawing/document/view_list.h"
 #include "drawing/editing/curves.h"
 #include "drawing/editing/selection.h"
 #include "drawing/geometry/bounds.h"
+#include "platform/base/exported.h"
 
 namespace ids = KVect5Res_ids;
 
@@ -20,18 +22,32 @@ HRESULT CSelection::DeleteSelected() {
     });
 }
 
+// Most commands are for others: nobody is told anything unless an object has changed.
 HRESULT CSelection::EditObjects(int source, IVnxView* view, IVnxUIManager* manager, int state, int item) {
+    if (!data) return E_UNEXPECTED;
+    refresh();
+    if (entries.empty()) return S_FALSE;
     const ObjectCommand command{source, view, manager, state, item};
-    return edit(SelectionCode::editObjects, 0, [&] {
-        HRESULT result = S_FALSE;
-        for (const tagOBJECTDATA& object : inDocumentOrder())
-            forEachShape(object, [&](const CCustomObject& shape) {
-                bool hasChanged = false;
-                const HRESULT edited = shape.implementation()->Edit(command, &hasChanged, &touched);
-                if (edited != S_FALSE && !FAILED(result)) result = edited;
-            });
-        return result;
-    });
+    const int number = info.page;
+    bool hasChanged = false;
+    RECT area;
+    const HRESULT result = exported(
+        [&] {
+            HRESULT sum = S_FALSE;
+            const DatabaseLock lock(*data->views());
+            for (const tagOBJECTDATA& object : inDocumentOrder())
+                forEachShape(object, [&](const CCustomObject& shape) {
+                    const HRESULT edited = shape.implementation()->Edit(command, &hasChanged, &area);
+                    if (edited != S_FALSE && SUCCEEDED(sum)) sum = edited;
+                });
+            return sum;
+        },
+        E_OUTOFMEMORY);
+    if (!hasChanged) return result;
+    isStale = true;
+    { const Change change(*this, SelectionCode::editObjects); }
+    updatePage(number, area);
+    return result;
 }
 
 // ---- locks ----------------------------------------------------------------------------------------------------------
@@ -94,14 +110,20 @@ HRESULT CSelection::Group() {
                 [&] { return makeContainer(CLSID_VnxGroupBegin, inDocumentOrder(), nullptr); });
 }
 
+bool CSelection::hasKind(int kind) const {
+    const Entries::Node* entry = entries.GetFirst();
+    while (entry && objectOf(entry->item.get())->kind() != kind)
+        entry = entries.GetNext(entry);
+    return entry;
+}
+
 HRESULT CSelection::dissolve(int kind, uint32_t code, uint32_t caption) {
     if (!data) return E_UNEXPECTED;
-    Objects containers = inDocumentOrder();
-    std::erase_if(containers, [&](const tagOBJECTDATA& object) { return object.object->kind() != kind; });
-    if (containers.empty()) return S_FALSE;
+    if (!hasKind(kind)) return S_FALSE;
     return edit(code, caption, [&] {
         HRESULT result = S_OK;
-        for (const tagOBJECTDATA& container : containers) {
+        for (const tagOBJECTDATA& container : inDocumentOrder()) {
+            if (container.object->kind() != kind) continue;
             CStdNode* const second = nextMember(firstMember(container.node));
             // The path of a blend lies between its ends and goes with it.
             const Holder<CStdNode> path(kind == ObjectKind::blendBegin && nextMember(second) ? second : nullptr);
@@ -121,12 +143,12 @@ HRESULT CSelection::Unblend() { return dissolve(ObjectKind::blendBegin, Selectio
 // The two ends, with a line between them that the steps follow.
 HRESULT CSelection::Blend(int steps, int degrees) {
     if (!data) return E_UNEXPECTED;
-    Objects ends = inDocumentOrder();
-    if (ends.size() < 2) return S_FALSE;
-    ends.resize(2);
-    const auto first = curveOf(*ends[0].object), last = curveOf(*ends[1].object);
-    if (!first || !last) return S_FALSE;
+    drop();
+    if (entries.size() < 2) return S_FALSE;
     return edit(SelectionCode::group, ids::BlendStep, [&]() -> HRESULT {
+        const Objects ends = inDocumentOrder();
+        const auto first = curveOf(*ends[0].object), last = curveOf(*ends[1].object);
+        if (!first || !last) return S_FALSE;
         POINT from, to;
         GetCentroid(first->outline.get(), &from, 0);
         GetCentroid(last->outline.get(), &to, 0);
@@ -143,13 +165,14 @@ HRESULT CSelection::Blend(int steps, int degrees) {
 
 HRESULT CSelection::SwapBlend() {
     if (!data) return E_UNEXPECTED;
-    const Objects objects = inDocumentOrder();
-    if (objects.size() != 1 || objects[0].object->kind() != ObjectKind::blendBegin) return S_FALSE;
+    drop();
+    if (entries.size() != 1 || !hasKind(ObjectKind::blendBegin)) return S_FALSE;
     return edit(SelectionCode::swapBlend, ids::SwapBlendStep, [&]() -> HRESULT {
-        CStdNode* const path = nextMember(firstMember(objects[0].node));
+        const tagOBJECTDATA blend = objectOf(entries.GetFirst()->item.get())->place();
+        CStdNode* const path = nextMember(firstMember(blend.node));
         if (!nextMember(path)) return S_FALSE;
-        swapBlendEnds(objects[0]);
-        KmfUndoRecord_SwapBlend(document, &objects[0]);
+        swapBlendEnds(blend);
+        KmfUndoRecord_SwapBlend(document, &blend);
         KmfUndoRecord_Data(document, &objectOf(path)->place(), IVnxDrawObject::withoutStyles);
         return reverseCurve(*objectOf(path)->implementation());
     });

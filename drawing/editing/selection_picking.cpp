@@ -37,7 +37,7 @@ HRESULT CSelection::SelectObject(const tagOBJECTDATA* object) {
     const Change change(*this, SelectionCode::selectObject);
     page = object->page;
     add(object->node);
-    return S_OK;
+    return object->object->selected ? S_OK : E_OUTOFMEMORY;
 }
 
 HRESULT CSelection::DeselectObject(const tagOBJECTDATA* object) {
@@ -52,12 +52,11 @@ HRESULT CSelection::InvertSelection(int number) {
     if (!data) return E_UNEXPECTED;
     if (entries.empty() || data->GetPage(number) != page.get()) return SelectAll(number);
     const Change change(*this, SelectionCode::invert);
-    std::vector<CStdNode*> old;
-    entries.forEach([&](const Holder<CStdNode>& entry) { old.push_back(entry.get()); });
+    size_t left = entries.size();
     for (CStdNode* layer = pageOf(page.get())->layers()->GetFirst(); layer; layer = layer->next())
         addFrom(layer, anyObject);
-    for (const CStdNode* node : old)
-        remove(static_cast<Entries::Node*>(objectOf(node)->selected));
+    for (; left > 0; --left)
+        remove(entries.GetFirst());
     return S_OK;
 }
 

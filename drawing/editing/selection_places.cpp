@@ -66,6 +66,14 @@ HRESULT CSelection::ConvertObjects() {
 
 // ---- arranging ------------------------------------------------------------------------------------------------------
 
+template <typename Item>
+static std::vector<Item> inOrder(const std::vector<Item>& items, const std::vector<size_t>& order) {
+    std::vector<Item> sorted;
+    for (const size_t index : order)
+        sorted.push_back(items[index]);
+    return sorted;
+}
+
 HRESULT CSelection::Arrange(int operation, uint32_t flags, int reference) {
     if (!data) return E_UNEXPECTED;
     if (operation < align || operation > distributeSorted || reference < noReference || reference > toPage ||
@@ -98,14 +106,8 @@ HRESULT CSelection::Arrange(int operation, uint32_t flags, int reference) {
         if (places.empty()) return S_FALSE;
         if (operation == distributeSorted) {
             const auto order = orderOfPlaces(places, flags);
-            Objects sorted;
-            Places sortedPlaces;
-            for (const size_t index : order) {
-                sorted.push_back(objects[index]);
-                sortedPlaces.push_back(places[index]);
-            }
-            objects = std::move(sorted);
-            places = std::move(sortedPlaces);
+            objects = inOrder(objects, order);
+            places = inOrder(places, order);
         }
         const Places old = places;
         if (operation == align)

@@ -113,7 +113,7 @@ public:
         const auto count = uint32_t(colors.size());
         constexpr uint32_t head = sizeof(tagVNXBLENDDATA);
         writer.put(start, tagVNXBLENDDATA{dataSize(), 0, count, count ? head : 0, steps, angle});
-        writer.putBytes(start + head, colors.data(), count * sizeof(tagFILLSTOP));
+        if (count) writer.putBytes(start + head, colors.data(), count * sizeof(tagFILLSTOP));
         if (!(flags & withoutStyles)) putReferences(writer, start + dataSize(), references(rolesOfOutlines));
         return S_OK;
     }

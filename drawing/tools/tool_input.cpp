@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "drawing/services/host.h"
+#include "platform/base/thread.h"
 #include "platform/windows/host.h"
 #include "platform/windows/window.h"
 
@@ -152,6 +153,7 @@ HRESULT processPointer(IVnxView* view, IVnxToolHost* host, MSG message) {
 void setInputHost(IVnxToolHost* host) {
     dropInputHost(Holder(input().host).get());
     input().host = host;
+    if (host) InstallToolHooks(); // another thread may have started the library
 }
 
 HRESULT dropInputHost(IVnxToolHost* host) {
@@ -165,7 +167,7 @@ HRESULT dropInputHost(IVnxToolHost* host) {
 uint32_t heldModifiers() { return input().held; }
 
 HRESULT InstallToolHooks() {
-    if (!hasHost()) return S_OK; // without a desktop nobody types
+    if (input().taken || !hasHost() || !isMainThread()) return S_OK; // without a desktop nobody types
     input().taken = SetGetMessageHook([](const MSG& message, bool) {
         if (!input().isLooking && isKeyMessage(message.message)) followModifiers(message);
     });

@@ -25,7 +25,7 @@ enum ToolKey : uint32_t { // values of ToolEvent::key
     menuKey = 27,
 };
 
-HRESULT InstallToolHooks();
+HRESULT InstallToolHooks(); // once; only the thread of the windows can
 void removeToolHooks();
 
 // Who hears of modifier keys: the tools of the active document. They hear that all are up before others take over.
