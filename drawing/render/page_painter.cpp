@@ -70,8 +70,8 @@ public:
         const auto context = contextOn(dc, place, area, state, 1);
         for (const Item& item : items) {
             if (!goesOn()) return false;
-            if (isMixedOnPaper(item))
-                paintMixed(dc, item);
+            if (const Mixing mixing = mixingOf(dc, item); mixing != Mixing::byItself)
+                paintMixed(dc, item, mixing);
             else
                 item.object->Draw(context.get());
             if (pass.onObject && !pass.onObject()) return false;
@@ -97,30 +97,57 @@ public:
     bool isWorthBands() const { return factor > 1 || items.size() > 500; }
 
 private:
-    // Paper can't be read back. What a transparent object mixes with is painted once more, into a picture of that
-    // place.
-    bool isMixedOnPaper(const Item& item) const {
-        return pass.state.outputKind() == DrawState::onPrinter &&
-               item.object->GetStyle(transparencyRole) != IVnxStyleList::noStyle;
+    enum class Mixing { byItself, withAlpha, asPicture };
+    // Paper and metafiles can't be read back, which transparent objects need.
+    Mixing mixingOf(HDC dc, const Item& item) const {
+        const int output = pass.state.outputKind();
+        const bool isOnPaper = output == DrawState::onPrinter, isOld = output == DrawState::inMetafile;
+        if (!isOnPaper && !isOld && output != DrawState::inEnhMetafile) return Mixing::byItself;
+        if (item.object->GetStyle(transparencyRole) == IVnxStyleList::noStyle) return Mixing::byItself;
+        const bool isPostScript = isOnPaper && GetDeviceCaps(dc, TECHNOLOGY) == DT_METAFILE;
+        return isOld || isPostScript ? Mixing::asPicture : Mixing::withAlpha;
     }
-    void paintMixed(HDC dc, const Item& item) const {
+    void paintMixed(HDC dc, const Item& item, Mixing mixing) const {
         constexpr double finest = 300 / 25400.0; // pixels for a document unit
-        constexpr COLORREF paper = RGB(255, 255, 255);
+        constexpr COLORREF black = RGB(0, 0, 0), white = RGB(255, 255, 255);
         const RECT part = commonPart(boxOf(item), area);
         if (part.empty()) return;
         const double scale = std::min(1.0, finest / place.zoom);
-        const Canvas canvas(std::max(cutHalf(part.width() * scale), 1), std::max(cutHalf(part.height() * scale), 1));
-        if (!canvas) throw std::bad_alloc();
-        const RECT all = {0, 0, canvas.width, canvas.height};
-        FillSolidRect(canvas.dc(), all, paper);
+        const SIZE size = {std::max(cutHalf(part.width() * scale), 1), std::max(cutHalf(part.height() * scale), 1)};
+        const RECT all = {0, 0, size.cx, size.cy};
         PagePlace at = place.finer(1, {part.left, part.top});
         at.zoom *= scale;
         at.viewOrigin = {cutHalf(at.viewOrigin.x * scale), cutHalf(at.viewOrigin.y * scale)};
-        const auto context = contextOn(canvas.dc(), at, all, DrawState(), 1);
-        for (const Item* under = items.data(); under <= &item; ++under)
-            under->object->Draw(context.get());
-        StretchBlt(dc, part.left, part.top, part.width(), part.height(), canvas.dc(), 0, 0, canvas.width, canvas.height,
-                   SRCCOPY);
+        const auto draw = [&](const Canvas& canvas, COLORREF paper, const Item* first) {
+            if (!canvas) throw std::bad_alloc();
+            FillSolidRect(canvas.dc(), all, paper);
+            const auto context = contextOn(canvas.dc(), at, all, DrawState(), 1);
+            for (; first <= &item; ++first)
+                first->object->Draw(context.get());
+        };
+        const Canvas canvas(size.cx, size.cy);
+        if (mixing == Mixing::asPicture) { // with all that lies under it
+            draw(canvas, white, items.data());
+            StretchBlt(dc, part.left, part.top, part.width(), part.height(), canvas.dc(), 0, 0, size.cx, size.cy,
+                       SRCCOPY);
+            return;
+        }
+        const Canvas onWhite(size.cx, size.cy);
+        draw(canvas, black, &item);
+        draw(onWhite, white, &item);
+        setAlpha(canvas, onWhite);
+        AlphaBlend(dc, part.left, part.top, part.width(), part.height(), canvas.dc(), 0, 0, size.cx, size.cy, 255);
+    }
+    // The more of the white shows through, the clearer is the pixel.
+    static void setAlpha(const Canvas& onBlack, const Canvas& onWhite) {
+        for (int y = 0; y < onBlack.height; ++y)
+            for (int x = 0; x < onBlack.width; ++x) {
+                uint32_t& pixel = onBlack.row(y)[x];
+                int clear = 255;
+                for (int shift = 0; shift < 24; shift += 8)
+                    clear = std::min(clear, int(onWhite.row(y)[x] >> shift & 0xFF) - int(pixel >> shift & 0xFF));
+                pixel = (pixel & 0xFFFFFF) | uint32_t(255 - std::max(clear, 0)) << 24;
+            }
     }
 
     bool goesOn() const { return !pass.goesOn || pass.goesOn(); }

@@ -211,8 +211,7 @@ TEST_F(Painting, MetafilesShowTheSamePicture) {
             SetMapMode(played.dc(), MM_TEXT);
         }
         int different = 0;
-        constexpr int transparentOnes = 460; // from this row on: metafiles show them opaque
-        for (int y = 0; y < transparentOnes; ++y)
+        for (int y = 0; y < direct.height; ++y)
             for (int x = 0; x < direct.width; ++x) {
                 const uint32_t a = direct.row(y)[x], b = played.row(y)[x];
                 for (int shift = 0; shift < 24; shift += 8)
@@ -221,7 +220,7 @@ TEST_F(Painting, MetafilesShowTheSamePicture) {
                         break;
                     }
             }
-        EXPECT_LT(different, direct.width * transparentOnes / 30) << "more than edges";
+        EXPECT_LT(different, direct.width * direct.height / 50) << "more than edges";
     }
     DeleteEnhMetaFile(enhanced);
     DeleteMetaFile(old.hMF);
