@@ -1,5 +1,6 @@
 #include "photo_browser/acquisition/device_import_dialog.h"
 
+#include <algorithm>
 #include <set>
 
 #include "KPX5Res_import_ids.h"
@@ -13,6 +14,9 @@
 #include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
+#include "platform/classes/device_contexts.h"
+#include "platform/graphics/scale.h"
+#include "platform/graphics/text.h"
 #include "platform/windows/format_text.h"
 
 namespace ids = KPX5Res_ids;
@@ -60,7 +64,6 @@ bool CDeviceImportDlg::OnInitDialog() {
     if (!firstTarget.empty()) targets.AddEntry(firstTarget, true);
     pictures.Attach(GetDlgItem(*this, ids::ImportList));
     pictures.Setup({.width = 68, .height = 50, .textHeight = 5, .checkBoxes = true}, GetApplicationState().cache);
-    pictures.SetIconSpacing(90, 85);
     CheckDlgButton(*this, ids::ImportForCards, context.GetDeviceChangeNotify() != 0);
 
     if (from == From::Folder) {
@@ -92,9 +95,25 @@ void CDeviceImportDlg::showFolder(const std::string& path) {
     if (path != wanted) readFolder(path, [path] { return ReadCardFolder(path); });
 }
 
+// Many cameras write names in capitals, which need more room than the usual cell has.
+void CDeviceImportDlg::fitCells() {
+    constexpr int usualWidth = 90, greatestWidth = 140, height = 85, aroundName = 12;
+    const CClientDC dc(pictures);
+    const SavedState saved(dc);
+    SelectObject(dc, GetInterfaceFont());
+    SIZE size;
+    int widest = 0;
+    for (const std::string& each : card.pictures) {
+        GetTextExtentPoint(dc, displayText(path::fileName(each)), &size);
+        widest = std::max<int>(widest, size.cx);
+    }
+    pictures.SetIconSpacing(std::clamp(widest * 100 / px(100) + aroundName, usualWidth, greatestWidth), height);
+}
+
 void CDeviceImportDlg::showPictures(CardFolder found) {
     card = std::move(found);
     wanted = card.path;
+    fitCells();
     SendMessage(pictures, WM_SETREDRAW, false);
     pictures.DeleteAllItems();
     for (const std::string& each : card.pictures)

@@ -36,6 +36,7 @@ private:
     void readFolder(const std::string& path, std::function<CardFolder()> read);
     void showFolder(const std::string& path);
     void showPictures(CardFolder found);
+    void fitCells();
     void showState();
     bool canTransfer() const;
     void markAll(int mark);

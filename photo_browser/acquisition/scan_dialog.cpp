@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <mutex>
 
 #include "KPX5Res_scanning_ids.h"
 #include "photo_browser/base/application.h"
@@ -68,8 +69,24 @@ WorkQueue& scans() {
 }
 } // namespace
 
+// A scanner is free again only when it has stopped, which takes longer than the dialog lasts.
 struct CScanDialog::Device {
+    std::mutex lock;
     std::unique_ptr<Scanner> scanner;
+
+    static void Leave(std::shared_ptr<Device> device) {
+        const std::lock_guard guard(leftLock);
+        left.push_back(std::move(device));
+    }
+    static void CloseLeft() {
+        const std::lock_guard guard(leftLock);
+        for (const auto& each : std::exchange(left, {})) {
+            const std::lock_guard use(each->lock);
+            each->scanner = nullptr;
+        }
+    }
+    static inline std::mutex leftLock;
+    static inline std::vector<std::shared_ptr<Device>> left;
 };
 
 struct CScanDialog::Progress {
@@ -87,9 +104,8 @@ CScanDialog::CScanDialog(ScannerInfo scanner, int wantedPages, HWND receiver)
 CScanDialog::~CScanDialog() {
     work.drop();
     DropPages();
-    if (device->scanner)
-        scans().add(jobOf([device = std::move(device)](const std::stop_token&) { device->scanner = nullptr; },
-                          [](const auto&) {}));
+    Device::Leave(std::move(device));
+    scans().add(jobOf([](const std::stop_token&) { Device::CloseLeft(); }, [](const auto&) {}));
 }
 
 UINT CScanDialog::GetNotice() {
@@ -113,6 +129,8 @@ bool CScanDialog::OnInitDialog() {
     enableControls(false);
     work.ask(
         [device = device, name = scanner.device](const std::stop_token&) -> Result<ScanSettings> {
+            Device::CloseLeft();
+            const std::lock_guard guard(device->lock);
             auto opened = openScanner(name);
             if (!opened) return opened.error();
             device->scanner = std::move(*opened);
@@ -195,12 +213,15 @@ void CScanDialog::OnOK() {
     SetFocus(GetDlgItem(*this, IDCANCEL));
     ShowWindow(GetDlgItem(*this, ids::ScanProgress), SW_SHOWNA);
     SetTimer(*this, progressTimer, progressMilliseconds);
-    work.ask([device = device, wanted = chosenSettings()](
-                 const std::stop_token&) -> Result<void> { return device->scanner->set(wanted); },
-             [this](const Result<void>& done) {
-                 if (done) return scanPage();
-                 takeScanned(done.error());
-             });
+    work.ask(
+        [device = device, wanted = chosenSettings()](const std::stop_token&) -> Result<void> {
+            const std::lock_guard guard(device->lock);
+            return device->scanner->set(wanted);
+        },
+        [this](const Result<void>& done) {
+            if (done) return scanPage();
+            takeScanned(done.error());
+        });
 }
 
 namespace {
@@ -233,6 +254,7 @@ void CScanDialog::scanPage() {
     work.ask(
         [device = device, percent](const std::stop_token& stop) -> Result<Scanned> {
             auto page = std::make_shared<CountedPage>(percent);
+            const std::lock_guard guard(device->lock);
             const auto end = device->scanner->scan(*page, stop);
             if (!end) return end.error();
             return Scanned{page, *end};

@@ -6,6 +6,7 @@
 #include "platform/base/memory_block.h"
 #include "platform/base/message_queue.h"
 #include "platform/base/module.h"
+#include "platform/base/places.h"
 #include "platform/base/thread.h"
 #include "platform/graphics/gdi.h"
 #include "platform/graphics/pixels.h"
@@ -15,8 +16,16 @@
 namespace {
 HWND holder = nullptr;
 
+// Tests must not touch the user's screen. They put a picture on the clipboard and send the message themselves.
+class TestGrabber : public ScreenGrabber {
+    Result<void> takeKey(GrabbedPointer, std::function<void(GrabbedScreen)>) override { return {}; }
+    void giveKeyBack() override {}
+};
+
 ScreenGrabber* grabber() {
     static ScreenGrabber* const opened = []() -> ScreenGrabber* {
+        static TestGrabber forTests;
+        if (isTestRun()) return &forTests;
         const auto module = loadModule("ScreenGrabber");
         auto* get = module ? procAddress<GetScreenGrabber>(*module, "screenGrabber") : nullptr;
         return get ? get() : nullptr;

@@ -13,7 +13,7 @@
 UINT GetPrintScreenMessage();
 
 enum class GrabbedPointer { Hidden, Drawn };
-// False: another program has the key, or the desktop keeps screen and keys to itself.
+// False: the desktop keeps its screen and keys to itself.
 bool InstallKBHook(HWND window, GrabbedPointer pointer);
 bool UnInstallKBHook(HWND window); // the desktop has its key again; false: this window didn't have it
 

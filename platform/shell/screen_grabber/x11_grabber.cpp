@@ -4,8 +4,12 @@
 #include <unistd.h>
 #include <xcb/xcb.h>
 #include <xcb/xfixes.h>
+#define explicit explicit_ // a field's name in this C header
+#include <xcb/xinput.h>
+#undef explicit
 
 #include <algorithm>
+#include <array>
 #include <cstdlib>
 #include <cstring>
 #include <memory>
@@ -22,9 +26,9 @@ template <typename Reply>
 using Owned = std::unique_ptr<Reply, Free>;
 
 constexpr xcb_keysym_t printKey = 0xFF61;
-// Caps Lock and Num Lock don't count. Other keys held with it stay the desktop's.
-constexpr uint16_t alt = XCB_MOD_MASK_1,
-                   locks[] = {0, XCB_MOD_MASK_LOCK, XCB_MOD_MASK_2, XCB_MOD_MASK_LOCK | XCB_MOD_MASK_2};
+// Caps Lock and Num Lock don't count. With others held the key stays the desktop's.
+constexpr uint16_t alt = XCB_MOD_MASK_1, others = XCB_MOD_MASK_SHIFT | XCB_MOD_MASK_CONTROL | XCB_MOD_MASK_4;
+constexpr uint16_t locks[] = {0, XCB_MOD_MASK_LOCK, XCB_MOD_MASK_2, XCB_MOD_MASK_LOCK | XCB_MOD_MASK_2};
 
 class X11Grabber : public ScreenGrabber {
 public:
@@ -34,8 +38,11 @@ public:
 private:
     xcb_keycode_t keyCode() const;
     bool grabKey() const;
+    bool listenForKey();
+    void learnModifiers();
     void run();
-    void onKey(const xcb_key_press_event_t& event);
+    void onEvent(const xcb_generic_event_t& event);
+    void takeScreen(unsigned keys);
     RECT activeWindow() const;
     std::optional<RECT> placeOfFrame(xcb_window_t window) const;
     GrabbedScreen picture(const RECT& place) const;
@@ -45,6 +52,8 @@ private:
     xcb_screen_t* root = nullptr;
     xcb_keycode_t key = 0;
     xcb_timestamp_t released = 0;
+    std::array<uint8_t, 256> modifiers{}; // of each key
+    unsigned held = 0;                    // of them, while it only listens
     GrabbedPointer pointer = GrabbedPointer::Hidden;
     std::function<void(GrabbedScreen)> pressed;
     int stop = -1;
@@ -62,7 +71,7 @@ Result<void> X11Grabber::takeKey(GrabbedPointer wanted, std::function<void(Grabb
     }
     root = xcb_setup_roots_iterator(xcb_get_setup(display)).data;
     key = keyCode();
-    if (!key || !grabKey()) {
+    if (!key || (!grabKey() && !listenForKey())) {
         giveKeyBack();
         return Error{-1, "another program has the Print Screen key"};
     }
@@ -105,30 +114,69 @@ bool X11Grabber::grabKey() const {
                                                      XCB_GRAB_MODE_ASYNC);
             isFree &= !Owned<xcb_generic_error_t>(xcb_request_check(display, cookie));
         }
+    if (!isFree) xcb_ungrab_key(display, key, root->root, XCB_MOD_MASK_ANY);
     return isFree;
+}
+
+// Most desktops have the key for a tool of their own. Then both get it.
+bool X11Grabber::listenForKey() {
+    const Owned<xcb_input_xi_query_version_reply_t> version(
+        xcb_input_xi_query_version_reply(display, xcb_input_xi_query_version(display, 2, 2), nullptr));
+    if (!version || version->major_version < 2) return false;
+    const struct {
+        xcb_input_event_mask_t head;
+        uint32_t mask;
+    } wanted{{XCB_INPUT_DEVICE_ALL_MASTER, 1},
+             XCB_INPUT_XI_EVENT_MASK_RAW_KEY_PRESS | XCB_INPUT_XI_EVENT_MASK_RAW_KEY_RELEASE};
+    learnModifiers();
+    const auto cookie = xcb_input_xi_select_events_checked(display, root->root, 1, &wanted.head);
+    return !Owned<xcb_generic_error_t>(xcb_request_check(display, cookie));
+}
+
+void X11Grabber::learnModifiers() {
+    held = 0;
+    modifiers = {};
+    const Owned<xcb_get_modifier_mapping_reply_t> map(
+        xcb_get_modifier_mapping_reply(display, xcb_get_modifier_mapping(display), nullptr));
+    if (!map) return;
+    const xcb_keycode_t* codes = xcb_get_modifier_mapping_keycodes(map.get());
+    for (int bit = 0; bit < 8; ++bit)
+        for (int i = 0; i < map->keycodes_per_modifier; ++i, ++codes)
+            if (*codes) modifiers[*codes] |= uint8_t(1 << bit);
 }
 
 void X11Grabber::run() {
     pollfd waited[] = {{xcb_get_file_descriptor(display), POLLIN, 0}, {stop, POLLIN, 0}};
     while (!xcb_connection_has_error(display)) {
-        while (const Owned<xcb_generic_event_t> event{xcb_poll_for_event(display)}) {
-            const int type = event->response_type & 0x7F;
-            if (type != XCB_KEY_PRESS && type != XCB_KEY_RELEASE) continue;
-            const auto& now = reinterpret_cast<const xcb_key_press_event_t&>(*event);
-            // A key that is held down comes up and goes down again at the same moment.
-            if (type == XCB_KEY_RELEASE)
-                released = now.time;
-            else if (now.time != released)
-                onKey(now);
-        }
+        while (const Owned<xcb_generic_event_t> event{xcb_poll_for_event(display)})
+            onEvent(*event);
         poll(waited, 2, -1);
         if (waited[1].revents) return;
     }
 }
 
-void X11Grabber::onKey(const xcb_key_press_event_t& event) {
+void X11Grabber::onEvent(const xcb_generic_event_t& event) {
+    const int type = event.response_type & 0x7F;
+    if (type == XCB_KEY_PRESS || type == XCB_KEY_RELEASE) {
+        const auto& now = reinterpret_cast<const xcb_key_press_event_t&>(event);
+        // A key that is held down comes up and goes down again at the same moment.
+        if (type == XCB_KEY_RELEASE)
+            released = now.time;
+        else if (now.time != released)
+            takeScreen(now.state);
+    }
+    const auto& raw = reinterpret_cast<const xcb_input_raw_key_press_event_t&>(event);
+    if (type != XCB_GE_GENERIC || raw.detail > 255 || raw.flags & XCB_INPUT_KEY_EVENT_FLAGS_KEY_REPEAT) return;
+    // These events don't say what is held with the key.
+    if (raw.event_type == XCB_INPUT_RAW_KEY_RELEASE) held &= ~unsigned(modifiers[raw.detail]);
+    if (raw.event_type != XCB_INPUT_RAW_KEY_PRESS) return;
+    held |= modifiers[raw.detail];
+    if (raw.detail == key && !(held & others)) takeScreen(held);
+}
+
+void X11Grabber::takeScreen(unsigned keys) {
     const RECT whole{0, 0, root->width_in_pixels, root->height_in_pixels};
-    const RECT place = event.state & alt ? activeWindow() : whole;
+    const RECT place = keys & alt ? activeWindow() : whole;
     GrabbedScreen screen = picture(place);
     if (screen.pixels.empty()) return;
     if (pointer == GrabbedPointer::Drawn) drawPointer(screen, place);

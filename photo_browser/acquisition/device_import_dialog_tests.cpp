@@ -1,0 +1,103 @@
+#include "photo_browser/acquisition/device_import_dialog.h"
+
+#include <gmock/gmock.h>
+
+#include "KPX5Res_import_ids.h"
+#include "browser_core/thumbnails/test_pictures.h"
+#include "photo_browser/base/application.h"
+#include "photo_browser/base/test_program.h"
+#include "platform/base/file.h"
+#include "platform/base/replace_file.h"
+#include "platform/classes/test_objects.h"
+
+using namespace KPX5Res_ids;
+using From = CDeviceImportDlg::From;
+using testing::ElementsAre;
+
+namespace {
+struct Import : testing::Test {
+    Import() {
+        GetApplicationState().cache = core.cache;
+        (void)createFolders(card);
+        (void)createFolders(home);
+        for (const char* name : {"IMG_1.JPG", "IMG_2.JPG", "IMG_3.JPG"})
+            savePicture(card + "/" + name, RGB(200, 80, 40), 60, 40);
+        for (const char* name : {"IMG_2.WAV", "READ.TXT"})
+            EXPECT_TRUE(replaceFile(card + "/" + name, name));
+    }
+    ~Import() override {
+        dialog = nullptr;
+        GetApplicationState().cache = nullptr;
+    }
+    void open(const std::string& source, From from = From::Folder) {
+        dialog = std::make_unique<CDeviceImportDlg>(ground, context, source, home, from);
+        ASSERT_TRUE(dialog->Create(ground));
+        ShowWindow(*dialog, SW_SHOW);
+        EXPECT_TRUE(pumpUntil([&] { return state() == "3 of 3 marked"; })) << state();
+    }
+    std::string state() const { return GetDlgItemText(*dialog, MarkedPictures); }
+    bool canCopy() const { return IsWindowEnabled(GetDlgItem(*dialog, CopyMarked)); }
+    void click(int id) {
+        SendMessage(GetDlgItem(*dialog, id), BM_CLICK);
+        desktop.pump();
+    }
+    static std::vector<std::string> names(const std::string& folder) {
+        std::vector<std::string> all;
+        for (const FileInfo& each : listFolder(folder).valueOr({}))
+            all.push_back(each.name);
+        return all;
+    }
+
+    MemoryHost& desktop = memoryHost();
+    const TestProgram program;
+    const TestFolder disk;
+    const std::string card = disk.path + "/volume/DCIM/100", home = disk.path + "/home";
+    CoreWithCache core;
+    CAppContext context;
+    const Ground ground;
+    std::unique_ptr<CDeviceImportDlg> dialog;
+};
+} // namespace
+
+TEST_F(Import, CopiesMarkedPicturesWithTheirNotes) {
+    ASSERT_TRUE(replaceFile(home + "/IMG_2.JPG", "mine"));
+    open(disk.path + "/volume", From::Volume);
+    EXPECT_EQ(GetDlgItemText(*dialog, ImportSource), card);
+    click(MarkNoPictures);
+    EXPECT_EQ(state(), "0 of 3 marked");
+    EXPECT_FALSE(canCopy());
+    click(MarkAllPictures);
+    click(CopyMarked);
+    EXPECT_THAT(names(home), ElementsAre("IMG_1.JPG", "IMG_2 (1).JPG", "IMG_2 (1).WAV", "IMG_2.JPG", "IMG_3.JPG"));
+    EXPECT_EQ(readTextFile(home + "/IMG_2.JPG").valueOr({}), "mine");
+    EXPECT_EQ(names(card).size(), 5U);
+
+    open(card);
+    click(MoveMarked);
+    EXPECT_THAT(names(card), ElementsAre("READ.TXT"));
+    EXPECT_EQ(names(home).size(), 9U);
+}
+
+TEST_F(Import, RefusesAFolderThatIsTheSame) {
+    std::filesystem::create_directory_symlink(card, disk.path + "/link");
+    open(card);
+    for (const std::string& target : {card, card + "/", disk.path + "/link", std::string()}) {
+        SetDlgItemText(*dialog, ImportTarget, target);
+        click(MarkAllPictures);
+        EXPECT_FALSE(canCopy()) << target;
+    }
+    SetDlgItemText(*dialog, ImportTarget, home + "/new");
+    click(MarkAllPictures);
+    EXPECT_TRUE(canCopy());
+}
+
+TEST_F(Import, WhatHasArrivedIsntBroughtAgainAfterAFailure) {
+    open(card);
+    ASSERT_TRUE(deleteFile(card + "/IMG_2.JPG"));
+    desktop.later([&] { desktop.press(VK_TAB); }); // the others are to be copied all the same
+    desktop.later([&] { desktop.press(VK_RETURN); });
+    click(CopyMarked);
+    EXPECT_THAT(names(home), ElementsAre("IMG_1.JPG", "IMG_2.WAV", "IMG_3.JPG"));
+    EXPECT_EQ(state(), "1 of 3 marked");
+    EXPECT_TRUE(IsWindowVisible(*dialog));
+}

@@ -1,0 +1,84 @@
+// With the scanner library's own device for tests.
+#include <gmock/gmock.h>
+
+#include "KPX5Res_browser_ids.h"
+#include "KPX5Res_scanning_ids.h"
+#include "photo_browser/acquisition/scan_session.h"
+#include "photo_browser/base/scanning.h"
+#include "photo_browser/browser/test_browser.h"
+#include "platform/base/memory_block.h"
+#include "platform/base/replace_file.h"
+#include "platform/windows/dialogs/dialog.h"
+
+using namespace KPX5Res_ids;
+
+namespace {
+struct Scanners : Browser {
+    Scanners() {
+        EXPECT_TRUE(createFolders(disk.path + "/sane"));
+        EXPECT_TRUE(replaceFile(disk.path + "/sane/dll.conf", "test\n"));
+        EXPECT_TRUE(replaceFile(disk.path + "/sane/test.conf",
+                                "number_of_devices 2\nmode Color\ndepth 8\nresolution 20\nbr_x 80\nbr_y 100\n"));
+        setenv("SANE_CONFIG_DIR", (disk.path + "/sane").c_str(), 1);
+    }
+    template <typename Condition>
+    bool comesTrue(Condition condition) {
+        return pumpUntil([&] {
+            desktop.pump();
+            return condition();
+        });
+    }
+    HWND scanner() const { // its dialog
+        const HWND front = GetForegroundWindow();
+        return GetDlgItem(front, ScanModeList) ? front : nullptr;
+    }
+    bool isReady() const { return scanner() && IsWindowEnabled(GetDlgItem(scanner(), IDOK)); }
+    std::vector<std::string> scans() const {
+        std::vector<std::string> names;
+        for (const FileInfo& each : listFolder(place, "Scan*").valueOr({}))
+            if (each.size > 0) names.push_back(each.name);
+        return names;
+    }
+};
+} // namespace
+
+TEST_F(Scanners, PagesGetNumbersThatAreFree) {
+    ASSERT_TRUE(replaceFile(place + "/Scan002.jpg", "mine"));
+    desktop.later([&] { desktop.press(VK_RETURN); });
+    SendMessage(browser, WM_COMMAND, ScanPictures);
+    ASSERT_TRUE(comesTrue([&] { return isReady(); }));
+    EXPECT_TRUE(TwainAcquireActive);
+    SendMessage(GetDlgItem(scanner(), ScanSourceList), CB_SETCURSEL, 1); // it takes ten sheets
+    desktop.press(VK_RETURN);
+    ASSERT_TRUE(comesTrue([&] { return isReady() && scans().size() == 11; })) << scans().size();
+    EXPECT_EQ(GetDlgItemText(scanner(), ScanState), "Pages scanned: 10");
+    EXPECT_EQ(readTextFile(place + "/Scan002.jpg").valueOr({}), "mine");
+    EXPECT_EQ(scans().back(), "Scan011.jpg");
+    desktop.press(VK_ESCAPE);
+    EXPECT_TRUE(comesTrue([&] { return !TwainAcquireActive; }));
+}
+
+TEST_F(Scanners, AnEditorGetsOnePage) {
+    struct Receiver : Ground {
+        HGLOBAL page = nullptr;
+        LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
+            if (message == MSG_IMAGE_SCANNED) page = HGLOBAL(lParam);
+            return CWnd::WindowProc(message, wParam, lParam);
+        }
+    } receiver;
+    desktop.later([&] { desktop.press(VK_RETURN); }); // the first of two scanners
+    ScanIntoWindow(receiver);
+    ASSERT_TRUE(comesTrue([&] { return isReady(); }));
+    desktop.press(VK_RETURN);
+    EXPECT_TRUE(comesTrue([&] { return receiver.page && !TwainAcquireActive; }));
+    GlobalFree(receiver.page);
+
+    // The window may go while its scanner is at work.
+    auto shortLived = std::make_unique<Ground>();
+    desktop.later([&] { desktop.press(VK_RETURN); });
+    ScanIntoWindow(*shortLived);
+    ASSERT_TRUE(comesTrue([&] { return isReady(); }));
+    desktop.press(VK_RETURN);
+    shortLived = nullptr;
+    EXPECT_TRUE(comesTrue([&] { return !TwainAcquireActive; }));
+}
