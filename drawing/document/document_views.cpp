@@ -48,14 +48,8 @@ HRESULT XVnxDocumentViews::CreateView(IVnxView** view, HWND window, int flags) {
     if (!made) return E_OUTOFMEMORY;
     made->SetRedrawQuality(KmfGetRedrawQuality());
     made->SetDrawState(newViewsDrawState);
-    struct {
-        uint32_t size = sizeof(*this);
-        int32_t created = 1;
-        IVnxView* view;
-    } record{.view = made.get()};
-    constexpr uint32_t viewCreated = 15;
-    if (const auto tools = Holder<IVnxToolHost>::query(&component))
-        KmfToolSendEvent(tools.get(), nullptr, viewCreated, &record);
+    ViewEvent record{.view = made.get()};
+    KmfToolSendEventToDocument(&component, nullptr, ToolEvent::viewCreated, &record);
     *view = made.release();
     return S_OK;
 }

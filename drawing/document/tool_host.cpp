@@ -160,6 +160,9 @@ HRESULT CToolHost::prepare(uint32_t code, void* data) {
     switch (code) {
     case ToolEvent::hideMarks: return hidings++ == 0 ? S_OK : S_FALSE;
     case ToolEvent::showMarks: return --hidings == 0 ? S_OK : S_FALSE;
+    case ToolEvent::viewClosed:
+        if (data && static_cast<const ViewEvent*>(data)->view == activeView) activeView = nullptr;
+        return S_OK;
     case ToolEvent::viewActivated:
     case ToolEvent::viewDeactivated:
         return data ? changeActiveView(code, static_cast<const ViewEvent*>(data)->view) : E_INVALIDARG;

@@ -80,6 +80,21 @@ TEST_F(ToolHostTest, TellsToolsWhereTheyAreFromTheFirstToTheLastMoment) {
     EXPECT_EQ(heard(), "a13 ") << "who refuses hears nothing more";
     EXPECT_EQ(host->FindTool(tool.get(), &position), E_INVALIDARG);
 
+    // It may hold the view that it works in until that is closed.
+    Holder<IVnxView> held(two);
+    tool->answer = [&](uint32_t code, void* record) {
+        if (code == ToolEvent::viewClosed && static_cast<ViewEvent*>(record)->view == held.get()) held.reset();
+        return code == ToolEvent::attach ? S_OK : S_FALSE;
+    };
+    host->StartTool(tool.get(), {}, nullptr, nullptr, false, nullptr);
+    heard();
+    const MSG closing{otherWindow.handle, WM_DESTROY};
+    two->ProcessMessage(&closing);
+    two.reset();
+    EXPECT_EQ(heard(), "a16 ") << "once";
+    EXPECT_EQ(views->FindViewByWindow(otherWindow, held.out()), S_FALSE);
+    host->RemoveToolByPointer(tool.get());
+
     // The document takes its tools along.
     tool->answer = nullptr;
     host->StartTool(tool.get(), {}, nullptr, nullptr, false, nullptr);
@@ -90,7 +105,23 @@ TEST_F(ToolHostTest, TellsToolsWhereTheyAreFromTheFirstToTheLastMoment) {
     one.reset();
     two.reset();
     test.reset();
-    EXPECT_EQ(heard(), "a33 a! ");
+    EXPECT_EQ(heard(), "a16 a33 a! ");
+}
+
+constexpr CLSID toolClass = {0x7E57, 0x7E57, 0x7E57, {}};
+std::string createdNotes;
+const LibraryClasses classes{{toolClass, []() -> IUnknown* { return new NotingTool(createdNotes); }}};
+
+TEST_F(ToolHostTest, StartsToolsByTheirClass) {
+    start('b');
+    tagEVUSERINITTOOLDATA data;
+    EXPECT_EQ(KmfToolCreate(toolClass, {}, nullptr, nullptr, 0), E_INVALIDARG);
+    EXPECT_LT(KmfToolCreate({1}, {}, test->document.get(), nullptr, 0), 0);
+    EXPECT_EQ(KmfToolCreate(toolClass, {}, test->document.get(), &data, 0), S_OK);
+    EXPECT_EQ(createdNotes, "a13 a19 ");
+    heard();
+    send(ToolEvent::finishWork);
+    EXPECT_EQ(createdNotes + heard(), "a13 a19 a14 b14 ");
 }
 
 TEST_F(ToolHostTest, LetsToolsLeaveWhileTheyAreTold) {

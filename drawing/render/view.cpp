@@ -65,8 +65,17 @@ uint32_t CPaint::Release() {
     const Holder<CPaintServer> list(document.views());
     const uint32_t left = Component::Release();
     // Only the list knows it still, and gives the last reference back now. The document may go with it.
-    if (left == 1 && list) list->remove(this);
+    if (left != 1 || !list || std::exchange(isLeaving, true)) return left;
+    tellClosed();
+    list->remove(this);
     return left;
+}
+
+// Tools hold the view that they work in until they hear of this.
+void CPaint::tellClosed() {
+    if (std::exchange(isClosed, true)) return;
+    ViewEvent record{.view = this};
+    KmfToolSendEventToDocument(owner.get(), nullptr, ToolEvent::viewClosed, &record);
 }
 
 // ---- state ----------------------------------------------------------------------------------------------------------
@@ -495,6 +504,7 @@ HRESULT CPaint::ProcessMessage(const MSG* message) {
         const RECT client = GetClientRect(window);
         return SetClient(&client);
     }
+    case WM_DESTROY: tellClosed(); return S_FALSE;
     case WM_HSCROLL: return scrollTo(bars[0], false, int(message->wParam & 0xFFFF));
     case WM_VSCROLL: return scrollTo(bars[1], true, int(message->wParam & 0xFFFF));
     default: return S_FALSE;

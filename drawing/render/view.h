@@ -66,6 +66,7 @@ private:
 
     ~CPaint() override;
     void activatePage(bool on);
+    void tellClosed();
     void placeChanged();
     void drawAgain(const RECT* part); // in pixels; null: all
     void request();
@@ -90,7 +91,8 @@ private:
     Holder<IVnxUIManager> manager;
     ScrollBar bars[2];
 
-    int updates = 0;                 // open pairs of commands: nothing is drawn before their end
+    int updates = 0; // open pairs of commands: nothing is drawn before their end
+    bool isClosed = false, isLeaving = false;
     bool isAway = false;             // the document is changing
     std::unique_ptr<Canvas> picture; // what is shown, with the size of the client area
     DirtyAreas dirty;                // of it, not drawn yet

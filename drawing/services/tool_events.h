@@ -22,8 +22,10 @@ enum : uint32_t {
     drawMarks = 12, // MarksEvent
     attach = 13,    // AttachEvent; any answer but S_OK refuses
     finishWork = 14,
-    viewAttached = 17, // ViewEvent
-    viewDetached = 18, // ViewEvent
+    viewCreated = 15, // ViewEvent, as the three that follow
+    viewClosed = 16,
+    viewAttached = 17,
+    viewDetached = 18,
     startData = 19,
     timer = 20,        // TimerEvent
     modifierDown = 21, // ValueEvent, as the four that follow: a ModifierKey
