@@ -11,6 +11,7 @@
 #include "imaging/effects/image_header.h"
 #include "imaging/metadata/transforms.h"
 #include "interface/dialog_elements.h"
+#include "interface/image_geometry.h"
 #include "interface/own_messages.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/settings.h"
@@ -178,14 +179,19 @@ void CFilterDlg::OnSize(int, SIZE) {
     placeParts();
 }
 
-// The settings hold what a dialog without a strip would have.
+// The settings hold what a dialog without a strip would have. The middle stays, and the screen may have been a larger
+// one.
 void CFilterDlg::restoreSize() {
     RECT now;
     GetWindowRect(*this, &now);
     const int width = SettingsReadInt(section, "cx", 0, 0, 32768), height = SettingsReadInt(section, "cy", 0, 0, 32768);
-    if (width && height)
-        SetWindowPos(*this, nullptr, 0, 0, std::max<int>(width + (files ? px(stripWidth) : 0), now.width()),
-                     std::max<int>(height, now.height()), SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
+    if (!width || !height) return;
+    const int wider = std::max<int>(0, width + (files ? px(stripWidth) : 0) - now.width());
+    const int higher = std::max<int>(0, height - now.height());
+    const RECT place = MovedInside(
+        {now.left - wider / 2, now.top - higher / 2, now.right + wider - wider / 2, now.bottom + higher - higher / 2},
+        GetWorkArea(*this));
+    MoveWindow(*this, place.left, place.top, place.width(), place.height(), true);
 }
 
 void CFilterDlg::OnDestroy() {

@@ -51,9 +51,12 @@ extern "C" __attribute__((visibility("default"))) Host* createHost(HostClient& c
     std::setlocale(LC_NUMERIC, "C");
     QApplication::setQuitOnLastWindowClosed(false);
 
-    constexpr double largeFrom = 120; // dpi
-    QScreen* screen = QGuiApplication::primaryScreen();
-    if (scale) *scale = screen && screen->logicalDotsPerInch() >= largeFrom ? 1.5 : 1;
+    constexpr double largeFrom = 120;   // dpi
+    constexpr int largestDialog = 1500; // pixels across, at the large scale: buttons that nobody can reach help no eyes
+    const QScreen* screen = QGuiApplication::primaryScreen();
+    const bool isLarge =
+        screen && screen->logicalDotsPerInch() >= largeFrom && screen->availableSize().width() >= largestDialog;
+    if (scale) *scale = isLarge ? 1.5 : 1;
     watchForTheEnd(client);
     return new QtHost(client);
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <numeric>
+#include <utility>
 
 #include "look_tokens.h"
 #include "platform/graphics/scale.h"
@@ -44,15 +45,18 @@ public:
     }
 
     void placePile(const std::vector<DialogElement>& children, const Scope& scope, RECT area) {
-        int growing = int(std::count_if(children.begin(), children.end(), grows));
-        int spare = std::max(0, area.height() - pileHeight(children, scope, area.width()));
+        int spare = area.height() - pileHeight(children, scope, area.width());
+        // Where height is missing, pictures and lists give it up before rows that hold other things as well.
+        const bool takesFromControls = spare < 0 && std::ranges::any_of(children, isGrowingControl);
+        const auto changes = takesFromControls ? isGrowingControl : grows;
+        int changing = int(std::ranges::count_if(children, changes));
         int y = area.top;
         for (size_t i = 0; i < children.size(); ++i) {
             int height = blockHeight(children[i], scope, area.width());
-            if (growing && grows(children[i])) {
-                height += spare / growing;
-                spare -= spare / growing;
-                --growing;
+            if (changing && changes(children[i])) {
+                const int before = std::exchange(height, std::max(0, height + spare / changing));
+                spare -= height - before;
+                --changing;
             }
             y += gapBefore(children, i);
             placeBlock(children[i], scope, {area.left, y, area.right, y + height});
@@ -78,6 +82,9 @@ private:
     static bool grows(const DialogElement& element) {
         return (element.flags & DialogElement::Grow) ||
                std::any_of(element.children.begin(), element.children.end(), grows);
+    }
+    static bool isGrowingControl(const DialogElement& element) {
+        return element.kind == DialogElement::Control && element.flags & DialogElement::Grow;
     }
     static bool hasLabel(const DialogElement& row) {
         size_t visible = size_t(std::count_if(row.children.begin(), row.children.end(),
@@ -231,7 +238,7 @@ private:
         int count = int(widths.size());
         int spare = width - px(columnGap) * (count - 1) - std::accumulate(widths.begin(), widths.end(), 0);
         int shares = int(std::ranges::count_if(columns.children, takesWidth));
-        for (int i = 0; i < count && spare > 0 && shares > 0; ++i) {
+        for (int i = 0; i < count && spare != 0 && shares > 0; ++i) {
             if (!takesWidth(columns.children[size_t(i)])) continue;
             int share = (spare + shares - 1) / shares;
             widths[size_t(i)] += share;
@@ -263,7 +270,7 @@ private:
     }
 
     void placeRow(const DialogElement& row, const Scope& scope, RECT area) {
-        int spare = std::max(0, area.width() - rowWidth(row, scope));
+        int spare = area.width() - rowWidth(row, scope);
         int shares = 0, count = 0;
         for (const DialogElement& child : row.children) {
             shares += stretches(child);
@@ -285,8 +292,8 @@ private:
                 next = area.left + std::max(scope.labelWidth, width + px(look::spaceLabelGap));
             } else {
                 if (stretches(child)) {
-                    width += spare / shares;
-                    spare -= spare / shares;
+                    const int before = std::exchange(width, std::max(0, width + spare / shares));
+                    spare -= width - before;
                     --shares;
                 }
                 next = x + width + px(look::spaceInline);
@@ -392,12 +399,14 @@ private:
 };
 } // namespace
 
-DialogLayout layOutDialog(const DialogTemplate& dialog, SIZE least, const TextRuler& ruler) {
+DialogLayout layOutDialog(const DialogTemplate& dialog, SIZE least, const TextRuler& ruler, SIZE most) {
     Layout layout(ruler);
     int margin = dialog.flags & DialogTemplate::Page ? px(look::spaceInline) : px(look::spaceMargin);
     auto scope = layout.scopeFor(dialog.children);
     int width = std::max(least.cx - 2 * margin, layout.pileWidth(dialog.children, scope));
+    width = std::min(width, most.cx - 2 * margin);
     int height = std::max(least.cy - 2 * margin, layout.pileHeight(dialog.children, scope, width));
+    height = std::min(height, most.cy - 2 * margin);
     layout.placePile(dialog.children, scope, {margin, margin, margin + width, margin + height});
     return {{width + 2 * margin, height + 2 * margin}, std::move(layout.controls)};
 }

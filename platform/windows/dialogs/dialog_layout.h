@@ -25,5 +25,8 @@ struct DialogLayout {
     std::vector<PlacedControl> controls;
 };
 
-// least: a client area that is filled even when the controls need less.
-DialogLayout layOutDialog(const DialogTemplate& dialog, SIZE least, const TextRuler& ruler);
+constexpr SIZE anySize{1 << 20, 1 << 20};
+
+// least: a client area that is filled even when the controls need less. most: where they need more, what grows,
+// stretches or stands in columns gives up room.
+DialogLayout layOutDialog(const DialogTemplate& dialog, SIZE least, const TextRuler& ruler, SIZE most = anySize);

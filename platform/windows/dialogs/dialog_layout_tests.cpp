@@ -125,3 +125,27 @@ TEST(DialogLayout, FixedColumnsLeaveTheRoomToTheOthers) {
     EXPECT_EQ(placeOf(layout, 2).right, 788);
     EXPECT_EQ(placeOf(layout, 1).right, 788 - 200 - 24);
 }
+
+TEST(DialogLayout, WhatGrowsOrStretchesMakesRoomOnASmallScreen) {
+    DialogElement picture = control("Static", 0, {}, 1), wide = edit(2);
+    picture.height = 350;
+    picture.flags = DialogElement::Stretch | DialogElement::Grow;
+    DialogElement left = group(DialogElement::Column, {row({label("Red"), wide})}), right = left;
+    right.children[0].children[1].id = 3;
+    left.width = right.width = 264;
+    DialogTemplate dialog;
+    DialogElement growing = row({control("Static", 0, {}, 5), control("Static", 0, {}, 6)});
+    growing.children[1].flags = DialogElement::Grow;
+    growing.height = 90;
+    dialog.children = {picture, growing, group(DialogElement::Columns, {left, right}),
+                       group(DialogElement::Buttons, {control("Button", BS_DEFPUSHBUTTON, "Apply", 4)})};
+    const DialogLayout natural = layOutDialog(dialog, {1000, 0}, EvenLetters());
+    const SIZE screen{400, natural.size.cy - 100};
+    const DialogLayout small = layOutDialog(dialog, {1000, 0}, EvenLetters(), screen);
+    EXPECT_EQ(small.size, screen);
+    EXPECT_EQ(placeOf(small, 1).height(), 250);
+    EXPECT_EQ(placeOf(small, 6).height(), placeOf(natural, 6).height()) << "other things stand beside it";
+    EXPECT_EQ(placeOf(small, 4).bottom, screen.cy - 12);
+    EXPECT_EQ(placeOf(small, 3).right, screen.cx - 12);
+    EXPECT_GT(placeOf(small, 2).width(), 80);
+}

@@ -37,6 +37,14 @@ SIZE leastClient(const DialogTemplate& description) {
     return {px(description.width) - frame.cx, px(description.height) - frame.cy};
 }
 
+// What can change its size is never larger than the screen.
+SIZE mostClient(const DialogTemplate& description) {
+    if (!(description.flags & DialogTemplate::Resizable) || description.flags & DialogTemplate::Page) return anySize;
+    const RECT screen = GetWorkArea();
+    const SIZE frame = dialogFrameSize(false);
+    return {screen.width() - frame.cx, screen.height() - frame.cy};
+}
+
 // The answers to these are no mere "handled".
 bool answersDirectly(UINT message) {
     return (message >= WM_CTLCOLOREDIT && message <= WM_CTLCOLORSTATIC) || message == WM_COMPAREITEM ||
@@ -45,7 +53,7 @@ bool answersDirectly(UINT message) {
 } // namespace
 
 SIZE dialogSize(const DialogTemplate& description) {
-    SIZE size = layOutDialog(description, leastClient(description), FontRuler()).size;
+    SIZE size = layOutDialog(description, leastClient(description), FontRuler(), mostClient(description)).size;
     SIZE frame = dialogFrameSize(description.flags & DialogTemplate::Page);
     return {size.cx + frame.cx, size.cy + frame.cy};
 }
@@ -63,7 +71,7 @@ void Dialog::created(const CREATESTRUCT& create) {
 }
 
 void Dialog::addControls() {
-    DialogLayout layout = layOutDialog(description, leastClient(description), FontRuler());
+    DialogLayout layout = layOutDialog(description, leastClient(description), FontRuler(), mostClient(description));
     for (const PlacedControl& control : layout.controls) {
         const DialogElement& element = *control.element;
         const RECT& place = control.place;
@@ -137,7 +145,8 @@ void Dialog::freePictures() {
 // A dialog that the user makes larger gives the room to what can use it.
 void Dialog::placeControls() {
     if (!(description.flags & DialogTemplate::Resizable)) return;
-    DialogLayout layout = layOutDialog(description, {client().width(), client().height()}, FontRuler());
+    const SIZE room{client().width(), client().height()};
+    DialogLayout layout = layOutDialog(description, room, FontRuler(), room);
     HDWP moves = BeginDeferWindowPos(int(placed.size()));
     for (size_t i = 0; i < placed.size() && i < layout.controls.size(); ++i) {
         const RECT& place = layout.controls[i].place;
