@@ -17,6 +17,14 @@ const MessageMap& CStatusBarEx::GetMessageMap() const {
     return map;
 }
 
+int CStatusBarEx::WidthFor(const std::string& text) {
+    const CClientDC dc(nullptr);
+    const Selected font(dc, GetInterfaceFont());
+    SIZE size;
+    GetTextExtentPoint(dc, text + "MM", &size);
+    return size.cx;
+}
+
 void CStatusBarEx::OnPaint() {
     constexpr int textInset = 5;
     const CPaintDC dc(*this);

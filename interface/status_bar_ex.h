@@ -4,6 +4,9 @@
 #include "platform/classes/bars.h"
 
 class CStatusBarEx : public CStatusBar {
+public:
+    static int WidthFor(const std::string& text); // of a pane
+
 protected:
     const MessageMap& GetMessageMap() const override;
 

@@ -3,6 +3,7 @@
 
 #include <gtest/gtest.h>
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -125,4 +126,17 @@ class DocumentTest : public testing::Test {
 protected:
     void SetUp() override { ASSERT_GE(KmfInit(0, 0, nullptr), 0); }
     void TearDown() override { KmfDone(0); }
+};
+
+class OneDocumentTest : public DocumentTest {
+protected:
+    void SetUp() override {
+        DocumentTest::SetUp();
+        test.emplace();
+    }
+    void TearDown() override {
+        test.reset();
+        DocumentTest::TearDown();
+    }
+    std::optional<TestDocument> test;
 };

@@ -24,19 +24,17 @@ private:
     const char name;
 };
 
-class ToolHostTest : public DocumentTest {
+class ToolHostTest : public OneDocumentTest {
 protected:
     void SetUp() override {
-        DocumentTest::SetUp();
-        test.emplace();
+        OneDocumentTest::SetUp();
         host = Holder<IVnxToolHost>::query(test->document.get());
         views = Holder<IVnxDocumentViews>::query(test->document.get());
     }
     void TearDown() override {
         host.reset();
         views.reset();
-        test.reset();
-        DocumentTest::TearDown();
+        OneDocumentTest::TearDown();
     }
     Holder<NotingTool> start(char name = 'a', ToolPosition* position = nullptr, bool after = false) {
         auto tool = Holder<NotingTool>::take(new NotingTool(notes, name));
@@ -47,7 +45,6 @@ protected:
     std::string heard() { return std::exchange(notes, {}); }
 
     std::string notes;
-    std::optional<TestDocument> test;
     Holder<IVnxToolHost> host;
     Holder<IVnxDocumentViews> views;
     TestWindow window{"view", {0, 0, 200, 100}, {.style = WS_VISIBLE | WS_POPUP}};

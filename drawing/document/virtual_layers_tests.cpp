@@ -8,16 +8,8 @@
 namespace {
 using Layers = IVnxVirtualLayers;
 
-class VirtualLayers : public DocumentTest {
+class VirtualLayers : public OneDocumentTest {
 protected:
-    void SetUp() override {
-        DocumentTest::SetUp();
-        test.emplace();
-    }
-    void TearDown() override {
-        test.reset();
-        DocumentTest::TearDown();
-    }
     HRESULT set(int layer, int id, intptr_t value) {
         return test->layers->AccessLayerProperties(true, layer, &id, &value, 1);
     }
@@ -37,7 +29,6 @@ protected:
         EXPECT_EQ(test->layers->AddLayer(behind, &index, &id, &value, 1), S_OK);
         return index;
     }
-    std::optional<TestDocument> test;
 };
 
 TEST_F(VirtualLayers, KeepEveryProperty) {

@@ -12,16 +12,8 @@
 namespace {
 using Selection = IVnxSelection;
 
-class EditingTest : public DocumentTest {
+class EditingTest : public OneDocumentTest {
 protected:
-    void SetUp() override {
-        DocumentTest::SetUp();
-        test.emplace();
-    }
-    void TearDown() override {
-        test.reset();
-        DocumentTest::TearDown();
-    }
     Selection& selection() { return *test->selection; }
     std::string shown() const { return TestDocument::describe(pageOf(test->data().GetPage(1))->layer(0)); }
     void select(const std::vector<tagOBJECTDATA>& objects) {
@@ -40,8 +32,6 @@ protected:
             selection().GetObjectDataAt(at, &objects.emplace_back());
         return objects;
     }
-
-    std::optional<TestDocument> test;
 };
 
 TEST_F(EditingTest, ArrangesWholeGroupsToWhatIsAskedFor) {

@@ -4,35 +4,20 @@
 #include <cstring>
 #include <vector>
 
+#include "common/test_drawings.h"
 #include "drawing/document/draw_object.h"
 #include "drawing/document/record_block.h"
 #include "drawing/document/style.h"
 #include "drawing/services/class_table.h"
 #include "platform/objects/component.h"
 
-class StylesOnly : public Component<IVnxDocument> {
+class StylesOnly : public Component<SilentDocument> {
 public:
     HRESULT GetStyleTable(IVnxStyleList** out) override {
         *out = Holder<IVnxStyleList>(styles).release();
         return S_OK;
     }
     const Holder<IVnxStyleList> styles = createObject<IVnxStyleList>(CLSID_VnxStyleTable);
-
-    HRESULT GetVirtualLayers(IVnxVirtualLayers**) override { return E_NOTIMPL; }
-    HRESULT GetSelection(IVnxSelection**) override { return E_NOTIMPL; }
-    HRESULT SetOwnerThread() override { return E_NOTIMPL; }
-    int GetPageCount() override { return 0; }
-    HRESULT DrawPage(HDC, int, const RECT*, int, const RECT*, const RECT*, intptr_t, const tagVNXDEVICERECORD*,
-                     uint32_t, uint32_t, const tagCOLORDATALITE*, int, bool) override {
-        return E_NOTIMPL;
-    }
-    HRESULT GetPageMetafile(METAFILEPICT*, int, const RECT*, const RECT*, intptr_t, const tagVNXDEVICERECORD*, uint32_t,
-                            uint32_t, int, bool) override {
-        return E_NOTIMPL;
-    }
-    HRESULT GetUnit(IVnxUnit**) override { return E_NOTIMPL; }
-    HRESULT GetPageBounds(int, uint32_t, RECT*, RECT*, RECT*) override { return E_NOTIMPL; }
-    HRESULT GetStatistics(tagVNXDOCSTATISTICS*) override { return E_NOTIMPL; }
 };
 
 inline Holder<IVnxDrawObject> newObject(const CLSID& id, StylesOnly& document) {

@@ -1,3 +1,4 @@
+#include "common/test_drawings.h"
 #include "drawing/services/library.h"
 
 #include <gtest/gtest.h>
@@ -95,7 +96,7 @@ TEST(Library, ServesItsClassesThroughFactories) {
 // ---- documents and their threads ------------------------------------------------------------------------------------
 
 // Stands in for a document: belongs to a thread and counts the events that reach it there.
-class Document final : public Component<IVnxDocument, IVnxToolHost, IDocumentData> {
+class Document final : public Component<SilentDocument, IVnxToolHost, IDocumentData> {
 public:
     Document() { RegisterDocument(this); }
     HRESULT SendEvent(IVnxTool*, uint32_t code, void* data) override {
@@ -119,20 +120,7 @@ public:
     CKWPalette* GetActivePalette() override { return nullptr; }
     bool TryAddRef() override { return tryAddRef(); }
 
-    HRESULT GetVirtualLayers(IVnxVirtualLayers**) override { return E_NOTIMPL; }
-    HRESULT GetSelection(IVnxSelection**) override { return E_NOTIMPL; }
     int GetPageCount() override { return 1; }
-    HRESULT DrawPage(HDC, int, const RECT*, int, const RECT*, const RECT*, intptr_t, const tagVNXDEVICERECORD*,
-                     uint32_t, uint32_t, const tagCOLORDATALITE*, int, bool) override {
-        return E_NOTIMPL;
-    }
-    HRESULT GetPageMetafile(METAFILEPICT*, int, const RECT*, const RECT*, intptr_t, const tagVNXDEVICERECORD*, uint32_t,
-                            uint32_t, int, bool) override {
-        return E_NOTIMPL;
-    }
-    HRESULT GetUnit(IVnxUnit**) override { return E_NOTIMPL; }
-    HRESULT GetPageBounds(int, uint32_t, RECT*, RECT*, RECT*) override { return E_NOTIMPL; }
-    HRESULT GetStatistics(tagVNXDOCSTATISTICS*) override { return E_NOTIMPL; }
 
     std::atomic<ThreadId> owner = GetCurrentThreadId();
     std::atomic<int> events = 0;

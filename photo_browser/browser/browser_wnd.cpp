@@ -16,14 +16,6 @@
 
 namespace {
 constexpr int rebarId = 25041, statusHeight = 20;
-
-int textWidth(const std::string& text) {
-    const CClientDC dc(nullptr);
-    const Selected font(dc, GetInterfaceFont());
-    SIZE size;
-    GetTextExtentPoint(dc, text + "MM", &size);
-    return size.cx;
-}
 } // namespace
 
 CBrowserWnd::CBrowserWnd()
@@ -87,7 +79,7 @@ int CBrowserWnd::OnCreate() {
     statusBar.CWnd::Create(*this, 0, {}, WS_CHILD | WS_VISIBLE);
     const std::string most = formatText(GetAppText(KPX5Res_ids::ItemCount), {9999});
     const std::string mostSelected = formatText(GetAppText(KPX5Res_ids::SelectedCount), {9999, "999 bytes"});
-    statusBar.SetPanes({{}, {.width = textWidth(most)}, {.width = textWidth(mostSelected)}});
+    statusBar.SetPanes({{}, {.width = CStatusBarEx::WidthFor(most)}, {.width = CStatusBarEx::WidthFor(mostSelected)}});
     if (!thumbnails.Create(*this) || !itemList.Create(*this, 0, {}, WS_CHILD)) return -1;
     itemList.SetExtendedStyle(LVS_EX_FULLROWSELECT | LVS_EX_HEADERDRAGDROP);
     return 0;

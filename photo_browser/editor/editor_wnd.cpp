@@ -23,13 +23,6 @@ constexpr int rebarId = 25042, statusHeight = 20;
 constexpr uintptr_t watchTimer = 1;
 constexpr int paneWidths[] = {0, 165, 150}; // 0: the rest
 
-int textWidth(const std::string& text) {
-    const CClientDC dc(nullptr);
-    const Selected font(dc, GetInterfaceFont());
-    SIZE size;
-    GetTextExtentPoint(dc, text + "MM", &size);
-    return size.cx;
-}
 } // namespace
 
 CEditorWnd::CEditorWnd()
@@ -181,7 +174,7 @@ void CEditorWnd::ReturnToBrowser() {
 void CEditorWnd::SetStatusText(int pane, const std::string& text) {
     if (statusBar.GetPanes().empty()) return;
     if (pane > 0) {
-        const int width = std::max(px(paneWidths[pane]), textWidth(text));
+        const int width = std::max(px(paneWidths[pane]), CStatusBarEx::WidthFor(text));
         if (width != statusBar.GetPanes()[size_t(pane)].width) statusBar.SetPaneWidth(pane, width);
     }
     statusBar.SetPaneText(pane, text.empty() ? text : " " + text);

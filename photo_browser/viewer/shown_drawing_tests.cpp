@@ -1,7 +1,7 @@
 // How the viewer sets a drawing up, told by a drawing library that only takes notes.
 #include <gtest/gtest.h>
 
-#include "common/drawing_interfaces.h"
+#include "common/test_drawings.h"
 #include "photo_browser/viewer/shown_item.h"
 #include "platform/objects/component.h"
 
@@ -36,7 +36,7 @@ struct NotingView : Component<IVnxView> {
     int page = 0;
 };
 
-struct NotingDocument : Component<IVnxDocument, IVnxDocumentViews> {
+struct NotingDocument : Component<SilentDocument, IVnxDocumentViews> {
     explicit NotingDocument(bool hasViews)
         : hasViews(hasViews) {}
     HRESULT CreateView(IVnxView** view, HWND, int) override {
@@ -45,19 +45,6 @@ struct NotingDocument : Component<IVnxDocument, IVnxDocumentViews> {
     }
     int GetPageCount() override { return 3; }
     HRESULT SetOwnerThread() override { return S_OK; }
-    HRESULT GetVirtualLayers(IVnxVirtualLayers**) override { return E_NOTIMPL; }
-    HRESULT GetSelection(IVnxSelection**) override { return E_NOTIMPL; }
-    HRESULT DrawPage(HDC, int, const RECT*, int, const RECT*, const RECT*, intptr_t, const tagVNXDEVICERECORD*,
-                     uint32_t, uint32_t, const tagCOLORDATALITE*, int, bool) override {
-        return E_NOTIMPL;
-    }
-    HRESULT GetPageMetafile(METAFILEPICT*, int, const RECT*, const RECT*, intptr_t, const tagVNXDEVICERECORD*, uint32_t,
-                            uint32_t, int, bool) override {
-        return E_NOTIMPL;
-    }
-    HRESULT GetUnit(IVnxUnit**) override { return E_NOTIMPL; }
-    HRESULT GetPageBounds(int, uint32_t, RECT*, RECT*, RECT*) override { return E_NOTIMPL; }
-    HRESULT GetStatistics(tagVNXDOCSTATISTICS*) override { return E_NOTIMPL; }
     const bool hasViews;
 };
 
