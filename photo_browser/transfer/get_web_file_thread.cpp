@@ -52,6 +52,11 @@ bool isAccepted(std::string_view type, std::string_view accept) {
 
 // ---- for the owner --------------------------------------------------------------------------------------------------
 
+CGetWebFileThread::~CGetWebFileThread() {
+    End();
+    DeleteFolderTree(folder);
+}
+
 bool CGetWebFileThread::Start(WebFileOrder wanted) {
     {
         const std::lock_guard guard(lock);
@@ -225,14 +230,14 @@ void CGetWebFileThread::fetch() {
         client = std::move(*opened);
     }
     // Nobody else looks into it; the file itself is what a picture of the user's should be.
-    const auto folder = CreateTempFolder("KWD");
-    if (!folder) throw Problem{"Cannot open local file."};
+    if (folder.empty()) folder = CreateTempFolder("KWD").valueOr({});
+    if (folder.empty()) throw Problem{"Cannot open local file."};
     struct Temporary {
-        ~Temporary() { DeleteFolderTree(folder); }
-        const std::string folder;
-    } const temporary{*folder};
+        ~Temporary() { (void)deleteFile(path); }
+        const std::string path;
+    } const temporary{path::join(folder, "file")};
 
-    WebFile file{.path = path::join(*folder, "file")};
+    WebFile file{.path = temporary.path};
     std::string url = order.url;
     for (int redirects = 0; Attempt(*this, file).run(url); ++redirects)
         if (redirects == mostRedirects) throw Problem{"Too many redirects."};

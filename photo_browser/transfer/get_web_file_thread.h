@@ -53,7 +53,7 @@ public:
         bool isOver() const { return status == Finished || status == Failed; }
     };
 
-    ~CGetWebFileThread() override { End(); }
+    ~CGetWebFileThread() override;
     bool Start(WebFileOrder wanted); // false: the last one isn't over yet
     void Cancel() { RequestStop(); }
     bool HasNewStatus() const;
@@ -72,6 +72,7 @@ private:
     WebFileOrder order;
     std::stop_source stop;
     std::unique_ptr<WebClient> client;
+    std::string folder; // for the file that is on its way
 
     mutable std::mutex lock;
     State state;

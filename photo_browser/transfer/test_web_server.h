@@ -49,11 +49,13 @@ private:
             const std::lock_guard guard(lock);
             requests.push_back(request);
         }
+        static const Page missing{.status = "404 Not Found"};
         const auto found = pages.find(request.substr(4, request.find(' ', 4) - 4));
-        const Page page = found != pages.end() ? found->second : Page{.status = "404 Not Found"};
+        const Page& page = found != pages.end() ? found->second : missing;
         (void)caller.send("HTTP/1.1 " + page.status + "\r\nContent-Type: " + page.type +
                           "\r\nContent-Length: " + std::to_string(page.body.size() + page.missingBytes) +
-                          "\r\nConnection: close\r\n" + page.headers + "\r\n" + page.body);
+                          "\r\nConnection: close\r\n" + page.headers + "\r\n");
+        (void)caller.send(page.body);
     }
 
     const std::map<std::string, Page> pages;

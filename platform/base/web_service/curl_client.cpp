@@ -129,7 +129,7 @@ public:
 
 private:
     void setUp(const WebRequest& request, Reception& reception) {
-        constexpr long bufferBytes = 512 * 1024;
+        constexpr long bufferBytes = 100 * 1024;
         *problem = 0;
         curl_easy_setopt(easy, CURLOPT_ERRORBUFFER, problem);
         curl_easy_setopt(easy, CURLOPT_URL, request.url.c_str());
