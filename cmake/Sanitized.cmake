@@ -30,8 +30,12 @@ set(SANITIZED
   photo_browser/transfer/base64
   photo_browser/transfer/ftp_client
   photo_browser/transfer/ftp_replies
+  photo_browser/transfer/get_web_file
+  photo_browser/transfer/page_links
   photo_browser/transfer/proxy_socket
-  photo_browser/transfer/url)
+  photo_browser/transfer/url
+  photo_browser/transfer/web_crawl
+  photo_browser/transfer/web_target)
 
 # Only these sources are compiled again. Tests and the rest of their library are the objects of the release tree: blocks
 # of memory are guarded whoever owns them, but only what these sources read and write is checked.

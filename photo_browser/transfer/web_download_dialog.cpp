@@ -120,9 +120,11 @@ void CWebDownloadDialog::loadValues() {
 void CWebDownloadDialog::loadPassword() {
     if (!IsPasswordKept(webPassword)) return;
     CheckDlgButton(*this, ids::RememberWebPassword, true);
+    passwordServer = serverOfAddress();
     password.ask([](const std::stop_token&) { return LoadPassword(webPassword); },
                  [this](const Result<std::string>& loaded) {
-                     if (loaded && GetDlgItemText(*this, ids::WebPasswordField).empty())
+                     if (loaded && passwordServer == serverOfAddress() &&
+                         GetDlgItemText(*this, ids::WebPasswordField).empty())
                          SetDlgItemText(*this, ids::WebPasswordField, *loaded);
                  });
 }
@@ -156,6 +158,10 @@ void CWebDownloadDialog::splitAddress() {
     const std::string chosen = GetWindowText(domain);
     domain.ResetContent();
     if (parts.server.empty()) return;
+    if (!passwordServer.empty() && passwordServer != parts.server) { // it is nobody else's
+        SetDlgItemText(*this, ids::WebPasswordField, "");
+        passwordServer.clear();
+    }
     if (!parts.user.empty()) {
         CheckDlgButton(*this, ids::WebLogin, true);
         SetDlgItemText(*this, ids::WebUser, parts.user);
@@ -169,6 +175,8 @@ void CWebDownloadDialog::splitAddress() {
     }
     domain.SetCurSel(std::max(domain.FindStringExact(chosen), 0));
 }
+
+std::string CWebDownloadDialog::serverOfAddress() const { return domain.GetCount() ? domain.GetText(0) : ""; }
 
 void CWebDownloadDialog::showWhatApplies() {
     for (const int id : inputs)
@@ -228,7 +236,7 @@ void CWebDownloadDialog::OnStart() {
     password.drop(); // what the fields say holds
     saveValues();
     crawl = std::make_unique<WebCrawl>(makeOrder(), [window = HWND(*this)] { PostMessage(window, progressMessage); });
-    SetFocus(GetDlgItem(*this, IDCANCEL));
+    SetFocus(slotList); // not Close: Enter may be pressed twice
     showWhatApplies();
     OnProgress();
 }
@@ -264,6 +272,7 @@ void CWebDownloadDialog::finish() {
                           {done->GetProblem()});
     SetDlgItemText(*this, ids::WebSummary, text);
     showWhatApplies();
+    if (GetFocus() == slotList) SetFocus(GetDlgItem(*this, IDCANCEL));
 }
 
 // ---- the end --------------------------------------------------------------------------------------------------------

@@ -31,7 +31,8 @@ private:
     void loadValues();
     void loadPassword();
     void saveValues();
-    void splitAddress();    // a login goes into its fields, the server into the domains
+    void splitAddress(); // a login goes into its fields, the server into the domains
+    std::string serverOfAddress() const;
     void showWhatApplies(); // fields of what is switched off are disabled
     CrawlOrder makeOrder();
     void showSlots();
@@ -44,6 +45,7 @@ private:
     CNumberEdit depth, minimum, maximum;
     CListCtrl slotList;
     LatestRequest password;
+    std::string passwordServer;      // whom the remembered password is for
     std::unique_ptr<WebCrawl> crawl; // while it runs
 };
 

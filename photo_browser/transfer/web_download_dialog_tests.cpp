@@ -98,6 +98,9 @@ TEST_F(DownloadDialog, FetchesPicturesAndRemembersWhatWasSet) {
     open();
     EXPECT_TRUE(waitUntil([&] { return text(WebPasswordField) == "secret"; }));
     EXPECT_EQ(text(WebAddress), site.url("/none"));
+    SetDlgItemText(dialog, WebAddress, "http://other.example/");
+    SetFocus(control(WebFolder));
+    EXPECT_EQ(text(WebPasswordField), "");
     EXPECT_FALSE(IsDlgButtonChecked(dialog, KeepGifs));
     EXPECT_EQ(SendMessage(control(WebArrangement), CB_GETCURSEL), 2);
 }

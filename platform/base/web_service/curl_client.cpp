@@ -7,6 +7,7 @@
 #include <new>
 
 #include "platform/base/web_client.h"
+#include "platform/base/web_service/system_proxy.h"
 
 namespace {
 using Clock = std::chrono::steady_clock;
@@ -100,7 +101,16 @@ public:
 class CurlClient : public WebClient {
 public:
     CurlClient() {
+        constexpr long bufferBytes = 100 * 1024;
         if (!easy || !multi) throw std::bad_alloc();
+        curl_easy_setopt(easy, CURLOPT_ERRORBUFFER, problem);
+        curl_easy_setopt(easy, CURLOPT_PROTOCOLS_STR, "http,https");
+        curl_easy_setopt(easy, CURLOPT_HTTPAUTH, long(CURLAUTH_BASIC | CURLAUTH_DIGEST));
+        curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
+        curl_easy_setopt(easy, CURLOPT_BUFFERSIZE, bufferBytes);
+        curl_easy_setopt(easy, CURLOPT_COOKIEFILE, ""); // in memory: many servers send one around until it has theirs
+        curl_easy_setopt(easy, CURLOPT_HEADERFUNCTION, onHeader);
+        curl_easy_setopt(easy, CURLOPT_WRITEFUNCTION, onBytes);
     }
     ~CurlClient() override {
         curl_easy_cleanup(easy);
@@ -113,12 +123,12 @@ public:
         headers.add("Accept", request.accept);
         headers.add("Referer", request.referer);
         headers.add("User-Agent", request.agent);
-        curl_easy_reset(easy);
         setUp(request, reception);
         curl_easy_setopt(easy, CURLOPT_HTTPHEADER, headers.list);
         curl_multi_add_handle(multi, easy);
         const CURLcode code = run(reception, request.patience);
         curl_multi_remove_handle(multi, easy);
+        curl_easy_setopt(easy, CURLOPT_HTTPHEADER, nullptr);
         // An answer may have no bytes.
         if (code == CURLE_OK && reception.tellAnswer()) return {};
         if (reception.isRefused || code == CURLE_ABORTED_BY_CALLBACK)
@@ -128,27 +138,22 @@ public:
     }
 
 private:
+    // All that one request may say and another not; null is the library's own default.
     void setUp(const WebRequest& request, Reception& reception) {
-        constexpr long bufferBytes = 100 * 1024;
+        const bool hasLogin = !request.user.empty();
         *problem = 0;
-        curl_easy_setopt(easy, CURLOPT_ERRORBUFFER, problem);
         curl_easy_setopt(easy, CURLOPT_URL, request.url.c_str());
-        curl_easy_setopt(easy, CURLOPT_PROTOCOLS_STR, "http,https");
-        curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
-        curl_easy_setopt(easy, CURLOPT_BUFFERSIZE, bufferBytes);
-        curl_easy_setopt(easy, CURLOPT_COOKIEFILE, ""); // in memory: many servers send one around until it has theirs
-        curl_easy_setopt(easy, CURLOPT_HEADERFUNCTION, onHeader);
         curl_easy_setopt(easy, CURLOPT_HEADERDATA, &reception);
-        curl_easy_setopt(easy, CURLOPT_WRITEFUNCTION, onBytes);
         curl_easy_setopt(easy, CURLOPT_WRITEDATA, &reception);
-        if (!request.user.empty()) {
-            curl_easy_setopt(easy, CURLOPT_HTTPAUTH, long(CURLAUTH_BASIC | CURLAUTH_DIGEST));
-            curl_easy_setopt(easy, CURLOPT_USERNAME, request.user.c_str());
-            curl_easy_setopt(easy, CURLOPT_PASSWORD, request.password.c_str());
-        }
-        if (request.way == WebRequest::AsSystem) return; // the library asks the environment
-        curl_easy_setopt(easy, CURLOPT_PROXY, request.way == WebRequest::Direct ? "" : request.proxy.c_str());
-        curl_easy_setopt(easy, CURLOPT_NOPROXY, "");
+        curl_easy_setopt(easy, CURLOPT_USERNAME, hasLogin ? request.user.c_str() : nullptr);
+        curl_easy_setopt(easy, CURLOPT_PASSWORD, hasLogin ? request.password.c_str() : nullptr);
+
+        const std::string proxy = request.way == WebRequest::AsSystem       ? systemProxy(request.url)
+                                  : request.way == WebRequest::ThroughProxy ? request.proxy
+                                                                            : "";
+        const bool asksEnvironment = request.way == WebRequest::AsSystem && proxy.empty();
+        curl_easy_setopt(easy, CURLOPT_PROXY, asksEnvironment ? nullptr : proxy.c_str());
+        curl_easy_setopt(easy, CURLOPT_NOPROXY, asksEnvironment ? nullptr : "");
     }
 
     CURLcode run(const Reception& reception, const Patience& patience) {
