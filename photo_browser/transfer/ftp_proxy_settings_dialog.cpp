@@ -3,7 +3,7 @@
 #include "KPX5Res_upload_ids.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/settings.h"
-#include "photo_browser/transfer/ftp_passwords.h"
+#include "photo_browser/transfer/remembered_passwords.h"
 
 namespace ids = KPX5Res_ids;
 

@@ -8,7 +8,7 @@
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/base/settings.h"
-#include "photo_browser/transfer/ftp_passwords.h"
+#include "photo_browser/transfer/remembered_passwords.h"
 #include "photo_browser/transfer/url.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"

@@ -2,24 +2,18 @@
 
 #include "KPX5Res_upload_ids.h"
 #include "photo_browser/base/settings.h"
-#include "photo_browser/base/test_program.h"
-#include "photo_browser/transfer/ftp_passwords.h"
+#include "photo_browser/transfer/remembered_passwords.h"
+#include "photo_browser/transfer/test_dialog.h"
 #include "photo_browser/transfer/test_peer.h"
 #include "platform/base/path.h"
 #include "platform/base/places.h"
 #include "platform/base/replace_file.h"
-#include "platform/base/test_folder.h"
-#include "platform/classes/test_objects.h"
 
 using namespace KPX5Res_ids;
 using Rules = TestFtpServer::Rules;
 
 namespace {
-struct UploadDialog : testing::Test {
-    MemoryHost& desktop = memoryHost();
-    const TestProgram program;
-    const TestFolder folder;
-    const Ground ground;
+struct UploadDialog : DialogTest {
     std::unique_ptr<CFtpUploadDialog> dialog;
 
     void write(const std::string& name, size_t size = 100) const {
@@ -32,22 +26,10 @@ struct UploadDialog : testing::Test {
             paths.push_back(folder.path + "/" + name);
         dialog = std::make_unique<CFtpUploadDialog>(ground, paths, folder.path, content);
         ASSERT_TRUE(dialog->Create(ground));
-        ShowWindow(*dialog, SW_SHOW);
+        window = *dialog;
+        ShowWindow(window, SW_SHOW);
         EXPECT_TRUE(waitUntil([&] { return isEnabled(Upload); }));
     }
-    template <typename Condition>
-    bool waitUntil(Condition condition) {
-        for (int i = 0; i < 5'000 && !condition(); ++i) {
-            desktop.pump();
-            Sleep(1);
-        }
-        return condition();
-    }
-    HWND control(int id) const { return GetDlgItem(*dialog, id); }
-    bool isEnabled(int id) const { return IsWindowEnabled(control(id)); }
-    std::string text(int id) const { return GetDlgItemText(*dialog, id); }
-    void enter(int id, const std::string& value) { SetDlgItemText(*dialog, id, value); }
-    void click(int id) { SendMessage(control(id), BM_CLICK); }
     void enterServer(const TestFtpServer& server) { enter(ServerField, "127.0.0.1:" + std::to_string(server.port())); }
 };
 } // namespace

@@ -1,17 +1,14 @@
 #include "photo_browser/transfer/update_check.h"
 
 #include <fmt/format.h>
-#include <gtest/gtest.h>
 
 #include "KPX5Res_updates_ids.h"
 #include "photo_browser/base/settings.h"
-#include "photo_browser/base/test_program.h"
 #include "photo_browser/shell/update_reminder.h"
+#include "photo_browser/transfer/test_dialog.h"
 #include "photo_browser/transfer/test_web_server.h"
 #include "photo_browser/transfer/update_dialogs.h"
 #include "platform/base/replace_file.h"
-#include "platform/base/test_folder.h"
-#include "platform/classes/test_objects.h"
 
 using namespace KPX5Res_ids;
 
@@ -24,6 +21,8 @@ std::string announced(const std::string& section, const std::string& version,
         "[{}]\r\nsignature={}\r\nmajorversion={}\r\nminorversion={}\r\nmajorbuild={}\r\nminorbuild={}\r\n", section,
         signature, numbers[0], numbers[1], numbers[2], numbers[3]);
 }
+
+using UpdateDialogs = DialogTest;
 } // namespace
 
 TEST(UpdateCheck, IsDueAfterSomeDays) {
@@ -72,13 +71,10 @@ TEST(UpdateCheck, BelievesOnlyWholeAnnouncements) {
     EXPECT_EQ(UpdatePageAddress("http://h/", "de", false, false).find("xferclient"), std::string::npos);
 }
 
-TEST(UpdateCheck, TheDialogTellsWhatItKnows) {
-    MemoryHost& desktop = memoryHost();
-    const TestProgram program;
-    const Ground ground;
-    const std::string text = announced("kpx5_us", "5.0.3200.5");
-    const TestWebServer newer({{"/version.txt", {text, "text/plain"}}}),
-        cut({{"/version.txt", {.body = text, .type = "text/plain", .missingBytes = 9}}});
+TEST_F(UpdateDialogs, TheDialogTellsWhatItKnows) {
+    const std::string announcement = announced("kpx5_us", "5.0.3200.5");
+    const TestWebServer newer({{"/version.txt", {announcement, "text/plain"}}}),
+        cut({{"/version.txt", {.body = announcement, .type = "text/plain", .missingBytes = 9}}});
     const TestPeer silent([](const Socket& caller, TestPeer&) { TestPeer::read(caller); });
     struct Case {
         std::string address, result;
@@ -94,22 +90,15 @@ TEST(UpdateCheck, TheDialogTellsWhatItKnows) {
         SetUpdateAddress(each.address);
         CUpdateCheckDialog dialog(ground);
         dialog.Create(ground);
-        ShowWindow(dialog, SW_SHOW);
-        for (int i = 0; i < 1'000 && GetDlgItemText(dialog, UpdateResult) != each.result; ++i) {
-            desktop.pump();
-            Sleep(1);
-        }
-        EXPECT_EQ(GetDlgItemText(dialog, UpdateResult), each.result);
-        EXPECT_EQ(bool(GetWindowLong(GetDlgItem(dialog, UpdatePage), GWL_STYLE) & WS_VISIBLE), each.hasPage);
+        window = dialog;
+        EXPECT_TRUE(waitUntil([&] { return text(UpdateResult) == each.result; })) << text(UpdateResult);
+        EXPECT_EQ(bool(GetWindowLong(control(UpdatePage), GWL_STYLE) & WS_VISIBLE), each.hasPage);
         DestroyWindow(dialog);
     }
     SetUpdateAddress("");
 }
 
-TEST(UpdateCheck, TheReminderRemembers) {
-    MemoryHost& desktop = memoryHost();
-    const TestProgram program;
-    const Ground ground;
+TEST_F(UpdateDialogs, TheReminderRemembers) {
     desktop.later([&] { desktop.press(VK_DOWN); }); // the next interval
     desktop.later([&] { PostMessage(GetForegroundWindow(), WM_COMMAND, UpdateSettings); });
     desktop.later([&] {

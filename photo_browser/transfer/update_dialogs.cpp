@@ -10,9 +10,7 @@
 #include "photo_browser/base/settings.h"
 #include "photo_browser/shell/main_frame.h"
 #include "photo_browser/shell/update_reminder.h"
-#include "platform/base/file.h"
 #include "platform/base/locale.h"
-#include "platform/base/path.h"
 #include "platform/windows/format_text.h"
 
 namespace ids = KPX5Res_ids;
@@ -100,9 +98,10 @@ void CUpdateCheckDialog::OnChecked() {
     const std::string newest = formatText(GetAppText(ids::UpdateIsThere), {VersionText(answer->newest)});
     show(answer->kind == UpdateAnswer::Newer ? newest : GetAppText(ids::UpdateIsHere),
          formatText(GetAppText(ids::OwnVersion), {VersionText(ownVersion)}));
-    const auto isInstalled = [](const char* library) { return fileExists(path::join(libraryFolder(), library)); };
-    page.SetURL(UpdatePageAddress(GetUpdateAddress(), GetUpdateLanguage(), isInstalled("libXferClient5FS.so"),
-                                  isInstalled("libXferClient5FL.so")));
+    MainFrameServices* const frame = GetMainFrame();
+    const CAppContext* const context = frame ? &frame->GetContext() : nullptr;
+    page.SetURL(UpdatePageAddress(GetUpdateAddress(), GetUpdateLanguage(), context && context->hasTransferClientFS,
+                                  context && context->hasTransferClientFL));
     ShowWindow(page, SW_SHOW);
 }
 

@@ -40,7 +40,7 @@ void takeLogin(std::string& rest, UrlParts& parts) {
 
 void takePort(UrlParts& parts) {
     const size_t colon = parts.server.rfind(':');
-    if (colon == std::string::npos) return;
+    if (colon == std::string::npos || parts.server.ends_with(']')) return; // "[::1]" has no port
     const char* const end = parts.server.data() + parts.server.size();
     std::from_chars(parts.server.data() + colon + 1, end, parts.port);
     if (parts.port) parts.server.erase(colon);

@@ -13,6 +13,8 @@ TEST(Url, IsTakenApart) {
              {"http://user:pw@host:8080/p/q.html?x=1&y=2", "3 http://|user|pw|host|8080|/p/q.html|x=1&y=2"},
              {"https://user@host/", "4107 https://|user||host|0|/|"},
              {"ftp://user@host:2121/a", "1 ftp://|user||host|2121|/a|"},
+             {"http://[::1]/a", "3 http://|||[::1]|0|/a|"},
+             {"http://[::1]:8080/a", "3 http://|||[::1]|8080|/a|"},
              {"http://host:abc/", "3 http://|||host:abc|0|/|"},
              {"http://host:65616/", "3 http://|||host:65616|0|/|"},
              {"http://host?a=/b@c", "3 http://|||host|0|/|a=/b@c"},

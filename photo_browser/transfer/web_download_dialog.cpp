@@ -6,9 +6,10 @@
 #include "photo_browser/base/folders.h"
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/base/settings.h"
-#include "photo_browser/transfer/ftp_passwords.h"
+#include "photo_browser/transfer/remembered_passwords.h"
 #include "photo_browser/transfer/web_proxy_dialog.h"
 #include "photo_browser/widgets/tool_pictures.h"
+#include "platform/base/places.h"
 #include "platform/base/text.h"
 #include "platform/windows/format_text.h"
 
@@ -20,7 +21,8 @@ constexpr UINT progressMessage = WM_APP;
 constexpr uintptr_t lookTimer = 4931;
 constexpr UINT lookEvery = 100; // milliseconds
 constexpr int mostKilobytes = 10'240;
-const FtpPassword webPassword{"edtPassword", "chkKeepPassword", ids::WebPassword, "edtUser", "cmbDomain", section};
+const RememberedPassword webPassword{"edtPassword", "chkKeepPassword", ids::WebPassword,
+                                     "edtUser",     "cmbDomain",       section};
 
 constexpr struct {
     int control;
@@ -168,12 +170,18 @@ void CWebDownloadDialog::splitAddress() {
         SetDlgItemText(*this, ids::WebPasswordField, parts.password);
     }
     if (const std::string whole = WithoutLogin(parts); whole != GetWindowText(address)) address.AddEntry(whole, true);
-    for (std::string server = parts.server; !server.empty();) {
-        domain.AddString(server);
-        const size_t dot = server.find('.');
-        server.erase(0, dot == std::string::npos ? dot : dot + 1);
-    }
+    addDomains(parts.server);
     domain.SetCurSel(std::max(domain.FindStringExact(chosen), 0));
+}
+
+// The server and what it belongs to, but no domain that belongs to a whole country. Numbers belong to nothing.
+void CWebDownloadDialog::addDomains(std::string_view server) {
+    domain.AddString(std::string(server));
+    const bool isNumber = server.find_first_not_of("0123456789.") == std::string_view::npos || server.ends_with(']');
+    for (size_t dot; !isNumber && (dot = server.find('.')) != std::string_view::npos;) {
+        server.remove_prefix(dot + 1);
+        if (server.find('.') != std::string_view::npos) domain.AddString(std::string(server));
+    }
 }
 
 std::string CWebDownloadDialog::serverOfAddress() const { return domain.GetCount() ? domain.GetText(0) : ""; }
@@ -232,6 +240,7 @@ void CWebDownloadDialog::OnStart() {
         SetFocus(address);
         return;
     }
+    SetWindowText(folder, typedPath(trimText(GetWindowText(folder)), firstFolder));
     if (!CheckFolderWritable(GetWindowText(folder), *this)) return;
     password.drop(); // what the fields say holds
     saveValues();

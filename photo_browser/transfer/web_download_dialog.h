@@ -32,6 +32,7 @@ private:
     void loadPassword();
     void saveValues();
     void splitAddress(); // a login goes into its fields, the server into the domains
+    void addDomains(std::string_view server);
     std::string serverOfAddress() const;
     void showWhatApplies(); // fields of what is switched off are disabled
     CrawlOrder makeOrder();

@@ -1,50 +1,28 @@
 #include "photo_browser/transfer/web_download_dialog.h"
 
-#include <gtest/gtest.h>
-
 #include "KPX5Res_web_download_ids.h"
 #include "photo_browser/base/settings.h"
-#include "photo_browser/base/test_program.h"
+#include "photo_browser/transfer/test_dialog.h"
 #include "photo_browser/transfer/test_web_server.h"
 #include "photo_browser/transfer/web_proxy_dialog.h"
 #include "platform/base/places.h"
-#include "platform/base/test_folder.h"
-#include "platform/classes/test_objects.h"
 #include "platform/shell/passwords.h"
 
 using namespace KPX5Res_ids;
 using Page = TestWebServer::Page;
 
 namespace {
-struct DownloadDialog : testing::Test {
-    MemoryHost& desktop = memoryHost();
-    const TestProgram program;
-    const TestFolder folder;
-    const Ground ground;
-    HWND dialog = nullptr;
-
+struct DownloadDialog : DialogTest {
     DownloadDialog() { SettingsWriteInt("Dialogs\\Webdown", "iProxy", 1); }
     ~DownloadDialog() override {
-        if (IsWindow(dialog)) DestroyWindow(dialog);
+        if (IsWindow(window)) DestroyWindow(window);
     }
     void open() {
         DownloadPictures(ground, folder.path);
-        dialog = GetParent(GetFocus());
-        while (GetWindowLong(dialog, GWL_STYLE) & WS_CHILD)
-            dialog = GetParent(dialog);
+        window = GetParent(GetFocus());
+        while (GetWindowLong(window, GWL_STYLE) & WS_CHILD)
+            window = GetParent(window);
     }
-    template <typename Condition>
-    bool waitUntil(Condition condition) {
-        for (int i = 0; i < 5'000 && !condition(); ++i) {
-            desktop.advance(10);
-            Sleep(1);
-        }
-        return condition();
-    }
-    HWND control(int id) const { return GetDlgItem(dialog, id); }
-    bool isEnabled(int id) const { return IsWindowEnabled(control(id)); }
-    std::string text(int id) const { return GetDlgItemText(dialog, id); }
-    void click(int id) const { SendMessage(control(id), BM_CLICK); }
     std::string domains() const {
         std::string all;
         for (int i = 0; i < SendMessage(control(WebDomain), CB_GETCOUNT); ++i) {
@@ -61,11 +39,11 @@ TEST_F(DownloadDialog, TakesAnAddressApart) {
     open();
     EXPECT_EQ(text(WebFolder), folder.path);
     EXPECT_FALSE(isEnabled(WebUser) || isEnabled(WebMinimum) || isEnabled(WebDomain));
-    SetDlgItemText(dialog, WebAddress, "anna:secret@www.Photos.example/a b");
+    enter(WebAddress, "anna:secret@www.Photos.example/a b");
     SetFocus(control(WebFolder));
     EXPECT_EQ(text(WebAddress), "http://www.Photos.example/a b");
     EXPECT_EQ(text(WebUser) + "|" + text(WebPasswordField), "anna|secret");
-    EXPECT_EQ(domains(), "www.Photos.example Photos.example example ");
+    EXPECT_EQ(domains(), "www.Photos.example Photos.example ");
     EXPECT_TRUE(isEnabled(WebUser) && isEnabled(WebDomain));
     click(LimitWebSize);
     EXPECT_TRUE(isEnabled(WebMinimum));
@@ -76,7 +54,8 @@ TEST_F(DownloadDialog, FetchesPicturesAndRemembersWhatWasSet) {
                               {"/a.jpg", {std::string(20'000, 'x'), "image/jpeg"}},
                               {"/b.gif", {std::string(20'000, 'x'), "image/gif"}}});
     open();
-    SetDlgItemText(dialog, WebAddress, site.url("/", "anna:secret@"));
+    enter(WebAddress, site.url("/", "anna:secret@"));
+    enter(WebFolder, "new");
     click(KeepGifs);
     click(RememberWebPassword);
     SendMessage(control(WebArrangement), CB_SETCURSEL, 2);
@@ -84,31 +63,31 @@ TEST_F(DownloadDialog, FetchesPicturesAndRemembersWhatWasSet) {
     EXPECT_FALSE(isEnabled(WebAddress) || isEnabled(WebUser) || isEnabled(StartDownload));
     EXPECT_TRUE(isEnabled(BrowseWebFolder));
     EXPECT_TRUE(waitUntil([&] { return text(WebSummary) == "Finished. Pictures saved: 1"; })) << text(WebSummary);
-    EXPECT_TRUE(fileExists(folder.path + "/127.0.0.1/a.jpg"));
+    EXPECT_TRUE(fileExists(folder.path + "/new/127.0.0.1/a.jpg"));
     EXPECT_TRUE(isEnabled(WebAddress));
 
-    SetDlgItemText(dialog, WebAddress, site.url("/none"));
+    enter(WebAddress, site.url("/none"));
     click(StartDownload);
     EXPECT_TRUE(waitUntil([&] { return isEnabled(WebAddress); }));
     EXPECT_EQ(text(WebSummary), "The page can't be fetched: Query error (404 Not Found)");
 
     click(IDCANCEL);
-    EXPECT_FALSE(IsWindow(dialog));
+    EXPECT_FALSE(IsWindow(window));
     EXPECT_EQ(readTextFile(configFolder() + "/settings.txt").valueOr({}).find("secret"), std::string::npos);
     open();
     EXPECT_TRUE(waitUntil([&] { return text(WebPasswordField) == "secret"; }));
     EXPECT_EQ(text(WebAddress), site.url("/none"));
-    SetDlgItemText(dialog, WebAddress, "http://other.example/");
+    enter(WebAddress, "http://other.example/");
     SetFocus(control(WebFolder));
     EXPECT_EQ(text(WebPasswordField), "");
-    EXPECT_FALSE(IsDlgButtonChecked(dialog, KeepGifs));
+    EXPECT_FALSE(IsDlgButtonChecked(window, KeepGifs));
     EXPECT_EQ(SendMessage(control(WebArrangement), CB_GETCURSEL), 2);
 }
 
 TEST_F(DownloadDialog, MayBeClosedWhileItWaits) {
     const TestPeer silent([](const Socket& caller, TestPeer&) { TestPeer::read(caller); });
     open();
-    SetDlgItemText(dialog, WebAddress, "127.0.0.1:" + std::to_string(silent.port()));
+    enter(WebAddress, "127.0.0.1:" + std::to_string(silent.port()));
     click(StartDownload);
     EXPECT_TRUE(waitUntil([&] {
         return objectOf<CListCtrl>(control(WebSlots))
@@ -116,7 +95,7 @@ TEST_F(DownloadDialog, MayBeClosedWhileItWaits) {
             .starts_with("1: connecting to http://127.0.0.1:");
     }));
     click(IDCANCEL);
-    EXPECT_FALSE(IsWindow(dialog));
+    EXPECT_FALSE(IsWindow(window));
 }
 
 TEST_F(DownloadDialog, TheWayToServersIsChosen) {

@@ -1,4 +1,4 @@
-#include "photo_browser/transfer/ftp_passwords.h"
+#include "photo_browser/transfer/remembered_passwords.h"
 
 #include <fmt/format.h>
 
@@ -12,27 +12,27 @@
 
 namespace ids = KPX5Res_ids;
 
-const FtpPassword serverPassword{"cPass", "bKeepPass", ids::ServerPassword, "cUser", "cHost"};
-const FtpPassword proxyPassword{"cProxyPass", "bKeepProxyPass", ids::ProxyPassword, "cProxyUser", "cProxyHost"};
+const RememberedPassword serverPassword{"cPass", "bKeepPass", ids::ServerPassword, "cUser", "cHost"};
+const RememberedPassword proxyPassword{"cProxyPass", "bKeepProxyPass", ids::ProxyPassword, "cProxyUser", "cProxyHost"};
 
 namespace {
-std::string oldPassword(const FtpPassword& which) { return SettingsReadString(which.section, which.name); }
-std::string keptName(const FtpPassword& which) {
+std::string oldPassword(const RememberedPassword& which) { return SettingsReadString(which.section, which.name); }
+std::string keptName(const RememberedPassword& which) {
     return fmt::format("KPX5 {} {}@{}", which.name, SettingsReadString(which.section, which.user),
                        SettingsReadString(which.section, which.host));
 }
 } // namespace
 
-bool IsPasswordKept(const FtpPassword& which) {
+bool IsPasswordKept(const RememberedPassword& which) {
     return SettingsReadDword(which.section, which.flag, 0) || !oldPassword(which).empty();
 }
 
-std::string LoadPassword(const FtpPassword& which) {
+std::string LoadPassword(const RememberedPassword& which) {
     const std::string old = oldPassword(which);
     return old.empty() ? keptPassword(keptName(which)).valueOr({}) : old;
 }
 
-void KeepPassword(HWND owner, const FtpPassword& which, const std::string& password, bool isWanted) {
+void KeepPassword(HWND owner, const RememberedPassword& which, const std::string& password, bool isWanted) {
     static WorkQueue& queue = WorkQueue::lasting("passwords", 1);
     const bool wasKept = IsPasswordKept(which);
     if (!oldPassword(which).empty()) SettingsWriteString(which.section, which.name, "");

@@ -8,16 +8,16 @@
 
 inline constexpr const char* ftpSection = "Dialogs\\FTP"; // of the settings
 
-struct FtpPassword {
+struct RememberedPassword {
     const char* name; // where older versions kept it, readable for everybody
     const char* flag; // whether it is kept
     UINT title;
     const char *user, *host; // it is for these, as they stand in the settings
     const char* section = ftpSection;
 };
-extern const FtpPassword serverPassword, proxyPassword;
+extern const RememberedPassword serverPassword, proxyPassword;
 
-bool IsPasswordKept(const FtpPassword& which);
-std::string LoadPassword(const FtpPassword& which); // may wait for the user: on a thread without windows
+bool IsPasswordKept(const RememberedPassword& which);
+std::string LoadPassword(const RememberedPassword& which); // may wait for the user: on a thread without windows
 // In the background, when its user and host stand in the settings. Tells the owner when it isn't possible.
-void KeepPassword(HWND owner, const FtpPassword& which, const std::string& password, bool isWanted);
+void KeepPassword(HWND owner, const RememberedPassword& which, const std::string& password, bool isWanted);
