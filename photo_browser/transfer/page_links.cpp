@@ -60,9 +60,12 @@ public:
                 const bool isShown = equalAsciiNoCase(name, "src") && value.find('.', value.rfind('/') + 1) == nowhere;
                 tell(value, isShown || isPicture(value));
             } else if (equalAsciiNoCase(name, "content")) { // "5; URL=next.html": the page sends its reader on
+                const size_t start = at;
                 const std::string_view value = takeValue();
                 if (const size_t url = findNoCase(value, "url="); url != nowhere)
                     tell(trimText(value.substr(url + 4), " '"), false);
+                else
+                    at = start; // it may be an address itself
             }
         }
     }

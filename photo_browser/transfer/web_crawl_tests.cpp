@@ -44,7 +44,7 @@ struct Crawl : testing::Test {
 TEST(PageLinks, AreFoundInAllTheirForms) {
     const std::string page = R"x(<HTML><base x><a href="a b.html">x</a> <A HREF = 'c&amp;d?e=1&amp;f#part'>
         <img src=plain.jpg><img class="big" src="/show?id=5"><script src="code.js"></script>
-        <meta http-equiv="refresh" content="5; URL=next/"> <a href="#top"> <a href="mailto:a@b"> <a href='ftp://h/x.gif'>
+        <meta http-equiv="refresh" content="5; URL=next/"> <meta property="og:image" content="http://h/shared.png"> <a href="#top"> <a href="mailto:a@b"> <a href='ftp://h/x.gif'>
         <div style="background:url(ground.png)"> see (http://h/d/seen.GIF), or other.phtml. <a data-x="wide.jpeg?w=9">
         <img src="data:image/png;base64,AAAA"> "http:\/\/h\/script.jpg" <a href="//elsewhere/x.jpg"> <a href="http://www.h/y">
         <a href="../d/plain.jpg"> 3.14 e.g. <a href="unclosed.html)x";
@@ -52,8 +52,9 @@ TEST(PageLinks, AreFoundInAllTheirForms) {
     const std::vector<std::string> pages{"http://h/d/a b.html",     "http://h/d/c&d?e=1&f",   "http://h/d/code.js",
                                          "http://h/d/next/",        "http://h/d/other.phtml", "http://www.h/y",
                                          "http://h/d/unclosed.html"};
-    const std::vector<std::string> pictures{"http://h/d/plain.jpg", "http://h/show?id=5",       "http://h/d/ground.png",
-                                            "http://h/d/seen.GIF",  "http://h/d/wide.jpeg?w=9", "http://h/script.jpg"};
+    const std::vector<std::string> pictures{"http://h/d/plain.jpg",  "http://h/show?id=5",  "http://h/shared.png",
+                                            "http://h/d/ground.png", "http://h/d/seen.GIF", "http://h/d/wide.jpeg?w=9",
+                                            "http://h/script.jpg"};
     EXPECT_EQ(links.pages, pages);
     EXPECT_EQ(links.pictures, pictures);
 }
