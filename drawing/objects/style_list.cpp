@@ -1,5 +1,6 @@
 // The styles of one document.
 #include <mutex>
+#include <shared_mutex>
 #include <unordered_map>
 
 #include "drawing/document/record_block.h"
@@ -29,8 +30,7 @@ public:
                 const uint32_t count = style->GetReferences(&references);
                 for (uint32_t i = 0; i < count; ++i)
                     if (references[i].id != noStyle && !exists(references[i].id)) return E_INVALIDARG;
-                const int32_t added = freeId();
-                entries[size_t(added - builtInCount)] = {style, 1};
+                const int32_t added = put(style);
                 for (uint32_t i = 0; i < count; ++i)
                     AddStyleRef(references[i].id);
                 *id = added;
@@ -72,7 +72,7 @@ public:
         if (id < builtInCount) return S_OK;
         Entry& entry = entries[size_t(id - builtInCount)];
         if (--entry.uses > 0) return S_OK;
-        const auto gone = std::move(entry.style);
+        const auto gone = take(entry);
         freeIds.push_back(id);
         const StyleReference* references = nullptr;
         const uint32_t count = gone->GetReferences(&references);
@@ -84,7 +84,7 @@ public:
     HRESULT GetStyle(int32_t id, const IID& interfaceId, void** style) override {
         if (!style) return E_INVALIDARG;
         *style = nullptr;
-        const std::lock_guard guard(lock);
+        const std::shared_lock guard(reading);
         return exists(id) ? styleAt(id)->QueryInterface(interfaceId, style) : E_INVALIDARG;
     }
 
@@ -122,6 +122,16 @@ private:
     IVnxStyle* styleAt(int32_t id) const {
         return id < builtInCount ? builtInStyle(id) : entries[size_t(id - builtInCount)].style.get();
     }
+    int32_t put(IVnxStyle* style) {
+        const std::lock_guard guard(reading);
+        const int32_t id = freeId();
+        entries[size_t(id - builtInCount)] = {style, 1};
+        return id;
+    }
+    Holder<IVnxStyle> take(Entry& entry) {
+        const std::lock_guard guard(reading);
+        return std::move(entry.style);
+    }
     int32_t freeId() {
         if (!freeIds.empty()) {
             const int32_t id = freeIds.back();
@@ -134,6 +144,7 @@ private:
     }
 
     std::recursive_mutex lock;
+    std::shared_mutex reading;  // all threads that paint ask for styles all the time; taken after the other one
     std::vector<Entry> entries; // from the first id that isn't built in
     std::vector<int32_t> freeIds;
 };

@@ -1,6 +1,7 @@
 #include "drawing/render/page_painter.h"
 
 #include <algorithm>
+#include <atomic>
 #include <mutex>
 #include <span>
 
@@ -87,7 +88,8 @@ public:
         size_t told = 0;
         for (int first = 0; first < count; first += 2 * threads) {
             const int group = std::min(count - first, 2 * threads);
-            inParallel(group, threads, [&](int from, int to) { paintBands(dc, rows, first + from, first + to); });
+            std::atomic<int> next = first;
+            inParallel(threads, threads, [&](int, int) { paintBands(dc, rows, next, first + group); });
             if (!goesOn()) return false;
             for (; told < items.size() * size_t(first + group) / size_t(count); ++told)
                 if (pass.onObject && !pass.onObject()) return false;
@@ -164,7 +166,7 @@ private:
         constexpr int64_t mostPixels = 1 << 20;
         constexpr int fewestRows = 16;
         const int64_t rowsInMemory = mostPixels / (int64_t(area.width()) * factor * factor);
-        return int(std::clamp<int64_t>(rowsInMemory, 1, std::max(area.height() / (2 * threads), fewestRows)));
+        return int(std::clamp<int64_t>(rowsInMemory, 1, std::max((area.height() - 1) / (2 * threads) + 1, fewestRows)));
     }
 
     Holder<IVnxDrawContext> contextOn(HDC dc, const PagePlace& at, const RECT& clip, const DrawState& state,
@@ -201,14 +203,16 @@ private:
         });
     }
 
-    void paintBands(HDC dc, int rows, int from, int to) {
+    // One after the other, as long as there are some.
+    void paintBands(HDC dc, int rows, std::atomic<int>& next, int end) {
+        if (next >= end) return;
         const Canvas fine(area.width() * factor, rows * factor);
         const Canvas reduced(factor > 1 ? area.width() : 1, factor > 1 ? rows : 1);
         if (!fine || !reduced) throw std::bad_alloc();
         const Canvas& done = factor > 1 ? reduced : fine;
         DrawState state = pass.state;
         if (factor > 1) state.quality = DrawState::normal;
-        for (int band = from; band < to; ++band) {
+        for (int band; (band = next++) < end;) {
             const RECT part = {area.left, area.top + band * rows, area.right,
                                std::min(area.top + (band + 1) * rows, area.bottom)};
             {

@@ -80,6 +80,10 @@ void addRow(Runs& runs, const std::vector<Edge*>& active, int y, FillRule rule, 
 
 Runs scanContours(const Contours& contours, FillRule rule, const RECT& box) {
     std::vector<Edge> edges;
+    size_t most = 0;
+    for (const Contour& contour : contours)
+        most += contour.points.size();
+    edges.reserve(most);
     for (const Contour& contour : contours)
         for (size_t i = 0, count = contour.points.size(); i < count; ++i)
             addEdge(edges, contour.points[i], contour.points[i + 1 == count ? 0 : i + 1], box);

@@ -2,6 +2,7 @@
 
 #include <numbers>
 #include <numeric>
+#include <span>
 
 #include "platform/base/types.h"
 
@@ -27,6 +28,7 @@ public:
 
     void add(const Contour& line) {
         std::vector<Vector> points;
+        points.reserve(line.points.size());
         for (FixedPoint point : line.points)
             if (points.empty() || point.x != points.back().x || point.y != points.back().y)
                 points.push_back({double(point.x), double(point.y)});
@@ -37,7 +39,9 @@ public:
             return;
         }
         size_t pieces = closed ? points.size() : points.size() - 1;
+        if (result.empty()) result.reserve(2 * pieces + 2); // with joins, and caps
         std::vector<Vector> normals;
+        normals.reserve(pieces);
         for (size_t i = 0; i < pieces; ++i) {
             Vector along = points[(i + 1) % points.size()] + -points[i];
             normals.push_back(Vector{-along.y, along.x} * (radius / std::hypot(along.x, along.y)));
@@ -95,7 +99,9 @@ private:
 
     void emitFan(Vector at, Vector from, double angle) {
         int pieces = std::max(1, int(std::ceil(std::fabs(angle) / arcStep)));
-        std::vector<Vector> points{at};
+        std::vector<Vector> points;
+        points.reserve(size_t(pieces) + 2);
+        points.push_back(at);
         for (int i = 0; i <= pieces; ++i) {
             double turned = angle * i / pieces, c = std::cos(turned), s = std::sin(turned);
             points.push_back(at + Vector{from.x * c - from.y * s, from.x * s + from.y * c});
@@ -103,9 +109,11 @@ private:
         emit(points);
     }
 
-    void emit(const std::vector<Vector>& corners) {
+    void emit(std::initializer_list<Vector> corners) { emit(std::span(corners.begin(), corners.size())); }
+    void emit(std::span<const Vector> corners) {
         double area = 0;
         Contour contour{{}, true};
+        contour.points.reserve(corners.size());
         for (size_t i = 0; i < corners.size(); ++i) {
             Vector corner = corners[i];
             area += cross(corner + -corners[0], corners[(i + 1) % corners.size()] + -corners[0]);
