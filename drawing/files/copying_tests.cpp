@@ -2,8 +2,10 @@
 
 #include "drawing/files/drawing_data.h"
 #include "drawing/files/native_file.h"
+#include "drawing/files/record_receiver.h"
 #include "drawing/files/test_files.h"
 #include "platform/base/memory_block.h"
+#include "platform/base/test_folder.h"
 #include "platform/objects/clipboard.h"
 #include "platform/windows/test_window.h"
 
@@ -57,7 +59,7 @@ TEST_F(Copying, BringsASelectionIntoAnotherDrawing) {
 
     const tagSELECTIONINFO* info = nullptr;
     ASSERT_EQ(to.selection->GetInfo(&info), S_OK);
-    EXPECT_EQ(info->objects, 1u);
+    EXPECT_EQ(info->objects, 4u);
     EXPECT_EQ(info->innerGroups, 1u);
     const RECT page = *to.data().GetPageRect();
     EXPECT_NEAR(info->bounds.left + info->bounds.right, page.left + page.right, 2);
@@ -124,6 +126,41 @@ TEST_F(Copying, OffersPicturesToOtherPrograms) {
     options.bitmapDpi = 100000000;
     Holder<IDataObject> none;
     EXPECT_EQ(fileOf(test.document.get())->CreateDataObject(none.out(), &options), E_INVALIDARG);
+}
+
+TEST_F(Copying, ExportsAndImportsSinglePages) {
+    TestDocument from, to;
+    fillDrawing(from);
+    const TestFolder folder;
+    const std::string path = folder.path + "/page.kmf";
+    const auto file = fileOf(from.document.get());
+    EXPECT_EQ(file->ExportFile(path.c_str(), 2, true, 0, nullptr, nullptr, 0), E_FAIL); // nothing is selected
+    from.selection->SelectLayer(2, 2, false);
+    EXPECT_EQ(file->ExportFile(path.c_str(), 2, false, 0, nullptr, nullptr, 0), E_UNEXPECTED);
+    ASSERT_EQ(file->ExportFile(path.c_str(), 2, true, 0, nullptr, nullptr, 0), S_OK);
+    ASSERT_EQ(fileOf(to.document.get())->ImportFileIntoView(nullptr, path.c_str(), nullptr, false, 0), S_OK);
+    const CServer& objects = *layerOf(pageOf(to.data().GetPage(1))->layer(0))->objects();
+    EXPECT_EQ(objects.GetCount(), 3u); // a picture, a star and a text, on the only layer that there is
+    EXPECT_EQ(to.document->GetPageCount(), 1);
+
+    // Tools place whole files, and keep what the user has selected.
+    const tagOBJECTDATA own = to.add(1);
+    to.selection->DeselectAll();
+    to.selection->SelectObject(&own);
+    CRecordTarget* target = nullptr;
+    const auto receiver = fileOf(to.document.get());
+    ASSERT_EQ(receiver->CreateMappedImportTarget(&target), S_OK);
+    receiver->SetTargetOption(target, ImportOption::layers, false);
+    receiver->SetTargetOption(target, ImportOption::wantedPageIsNew, false);
+    const RECT place = {0, 0, 100, 100};
+    const tagVNXOPENRECORD model;
+    EXPECT_EQ(receiver->ImportFileAt(0, path.c_str(), nullptr, target, &place, &model), S_OK);
+    receiver->FreeTarget(target);
+    EXPECT_EQ(objects.GetCount(), 7u);
+    const tagSELECTIONINFO* info = nullptr;
+    to.selection->GetInfo(&info);
+    EXPECT_EQ(info->objects, 1u);
+    EXPECT_EQ(to.selection->IsSelected(&own), S_OK);
 }
 
 TEST_F(Copying, LeavesNothingOfWhatIsDamaged) {

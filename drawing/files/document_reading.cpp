@@ -23,7 +23,8 @@ class ImportStep {
 public:
     explicit ImportStep(CDocUnknown& document)
         : document(document)
-        , wasModified(document.data() && document.data()->IsDirty(false)) {
+        , wasModified(document.data() && document.data()->IsDirty(false))
+        , oldViews(viewCount()) {
         KmfUndoStartTracking(&document, nullptr);
     }
     ImportStep(const ImportStep&) = delete;
@@ -35,6 +36,8 @@ public:
         KmfUndoStopTracking(&document);
         if (!takesBack || document.undo->Undo() != S_OK) return;
         document.undo->Flush(true);
+        for (int view = viewCount(); view > oldViews; --view) // which no undo step knows
+            document.namedViews->DeleteView(view - 1);
         if (!wasModified) document.part.SetModified(false);
     }
     HRESULT end(HRESULT result) {
@@ -47,8 +50,15 @@ private:
         HRESULT Undo(RECT*, IUnknown*) override { return S_OK; }
         HRESULT Redo(RECT*, IUnknown*) override { return S_OK; }
     };
+    int viewCount() const {
+        int count = 0;
+        if (document.namedViews) document.namedViews->GetViewCount(&count);
+        return count;
+    }
+
     CDocUnknown& document;
     const bool wasModified;
+    const int oldViews;
     bool succeeded = false;
 };
 

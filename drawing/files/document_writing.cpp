@@ -133,6 +133,7 @@ HRESULT CDocFileIO::ExportFile(const char* path, int page, bool allowFilter, int
                 if (handled) return SUCCEEDED(result) ? S_OK : S_FALSE;
             }
             if (!allowFilter) return E_UNEXPECTED;
+            if (!document.selection || document.selection->GetInfo(nullptr) != S_OK) return E_FAIL;
             CLSID id;
             CSourceRef target;
             const HRESULT result = ieFindFilterByExtension(path, &id, &target);

@@ -117,8 +117,8 @@ inline void fillDrawing(TestDocument& test) {
     test.add(3, 1, 2);
     const tagOBJECTDATA inner = test.group({dressed(test.add(4, 2, 3)), test.add(5, 2, 3)});
     test.group({inner, test.add(6, 2, 3)});
-    addPictureAndStar(*test.document, 2, 1);
-    addText(*test.document, 2, 1);
+    addPictureAndStar(*test.document, 2, 2);
+    addText(*test.document, 2, 2);
     pageOf(test.data().GetPage(2))->AddGuideline(12345, true);
     auto palette = Holder<CKWPalette>::take(new CKWPalette);
     palette->Create("Print", ColorModel::cmyk, true);
