@@ -281,7 +281,8 @@ void CDocFileIO::place(tagVNXOPENRECORD& record, CRecordTarget& target) {
         if (record.flags & Open::fitHalfPage)
             mtMakeRectTrnMatrix(&matrix, nullptr, bounds, goal);
         else
-            mtMakeOffsetMatrix(&matrix, nullptr, goal.left - bounds.left, goal.top - bounds.top);
+            mtMakeOffsetMatrix(&matrix, nullptr, cut(double(goal.left) - bounds.left),
+                               cut(double(goal.top) - bounds.top));
         for (const tagOBJECTDATA& object : objects)
             object.object->Transform(matrix);
         document.notify(CoreNotify::objectsChange, CoreNotify::Objects(objects.data(), uint32_t(objects.size())));

@@ -3,6 +3,7 @@
 
 #include "drawing/document/document_filter.h"
 #include "drawing/document/undo.h"
+#include "drawing/files/drawing_data.h"
 #include "drawing/files/native_file.h"
 #include "drawing/files/record_target.h"
 #include "drawing/files/record_writers.h"
@@ -10,6 +11,7 @@
 #include "drawing/services/library.h"
 #include "drawing/services/streams.h"
 #include "platform/base/memory_block.h"
+#include "platform/objects/clipboard.h"
 
 namespace {
 Holder<IVnxDocument> open(IUnknown* stream) {
@@ -25,12 +27,15 @@ Holder<IVnxDocument> open(IUnknown* stream) {
     return SUCCEEDED(file->ImportPages(&record, nullptr, nullptr, nullptr, 0)) ? document : Holder<IVnxDocument>();
 }
 
-Holder<IVnxStream> streamWith(const void* data, size_t size) {
+HGLOBAL blockWith(const void* data, size_t size) {
     const HGLOBAL block = GlobalAlloc(GMEM_MOVEABLE, size);
     std::memcpy(BlockLock<char>(block).get(), data, size);
+    return block;
+}
+Holder<IVnxStream> streamWith(const void* data, size_t size) {
     Holder<IVnxStream> stream;
     uintptr_t cookie = 0;
-    KmfOpenStreamOnHGlobal(stream.out(), block, &cookie);
+    KmfOpenStreamOnHGlobal(stream.out(), blockWith(data, size), &cookie);
     KmfGetHGlobalInStream(cookie, nullptr);
     return stream;
 }
@@ -58,6 +63,30 @@ std::string reopened(const std::string& saved) {
     if (!document) abort();
     return save(*document);
 }
+
+// What can't be pasted leaves nothing, and the rest can be undone.
+void paste(const std::string& bytes) {
+    Holder<IDataObject> data;
+    KmfCreateDataObject(data.out());
+    FORMATETC format;
+    format.cfFormat = WORD(RegisterClipboardFormat(drawingClipboardFormat));
+    STGMEDIUM medium;
+    medium.tymed = TYMED_HGLOBAL;
+    medium.hGlobal = blockWith(bytes.data(), bytes.size());
+    data->SetData(&format, &medium, true);
+
+    const auto document = createObject<IVnxDocument>(CLSID_VnxDocument);
+    document->InitNew(1, true, true, nullptr, nullptr);
+    Holder<IVnxUndoManager> undo;
+    document->GetUndoManager(undo.out());
+    const HRESULT result = Holder<IVnxDocumentFile>::query(document.get())->Paste(1, -1, data.get(), 0, nullptr);
+    if (FAILED(result) && undo->Undo() != S_FALSE) abort();
+    undo->Undo();
+    tagVNXDOCSTATISTICS statistics;
+    document->GetStatistics(&statistics);
+    for (const int32_t count : statistics.objects)
+        if (count != 0) abort();
+}
 } // namespace
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
@@ -67,6 +96,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     NativeHeader head;
     head.fileSize = uint32_t(size);
     std::memcpy(bytes.data(), &head, sizeof head);
+    paste(bytes);
     const auto document = open(streamWith(bytes.data(), size).get());
     if (!document) return 0;
     // Guidelines that are missing or out of place are set right while it is opened for the first time.

@@ -178,11 +178,9 @@ HRESULT CDocRecordSink::addStyle(const CLSID& id, Record& record, Import& import
     uint32_t staysByItself = 0;
     if (SUCCEEDED(result)) result = style->GetFlag(&staysByItself);
     if (FAILED(result)) return result;
-    import.styles.reserve(import.styles.size() + 1);
-    int32_t added = IVnxStyleList::noStyle;
+    int32_t& added = import.styles.emplace_back(IVnxStyleList::noStyle);
     result = document.styles->AddStyle(style.get(), &added);
     if (FAILED(result)) return result;
-    import.styles.push_back(added);
     if (staysByItself) document.styles->AddStyleRef(added);
     record.ownStyle = added;
     return S_OK;
