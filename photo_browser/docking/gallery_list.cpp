@@ -32,8 +32,7 @@ std::vector<CGallery*> CGalleryList::GetGalleries() const {
 
 // ---- in the settings ------------------------------------------------------------------------------------------------
 
-void CGalleryList::Save(const std::string& section) const {
-    const std::vector<CGallery*> galleries = GetGalleries();
+void CGalleryList::Save(const std::string& section, const std::vector<CGallery*>& galleries) {
     SettingsWriteInt(section, "count", int(galleries.size()));
     for (size_t i = 0; i < galleries.size(); ++i) {
         const std::string own = childSection(section, i), inside = childSection(own, 0);

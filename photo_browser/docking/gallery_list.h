@@ -14,7 +14,7 @@ public:
     void DestroyAll();
     std::vector<CGallery*> GetGalleries() const;
 
-    void Save(const std::string& section) const;
+    static void Save(const std::string& section, const std::vector<CGallery*>& galleries);
     // Its galleries come from makeGallery; null leaves one out.
     void Load(const std::string& section, const std::function<CGallery*(GalleryKind)>& makeGallery);
 

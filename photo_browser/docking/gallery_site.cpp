@@ -93,13 +93,15 @@ void GallerySite::ShowDefaultLayout() {
     viewer.ResetDefaults();
 }
 
-void GallerySite::Save(const std::string& section) const {
+void GallerySite::Save(const std::string& section, FloatingEditors editors) const {
     const SettingsStore::Batch together(SettingsStore::shared());
     const std::string docked = section + "\\Docked", floats = section + "\\Float";
     SettingsDeleteKeyTree(docked);
     SettingsDeleteKeyTree(floats);
     bar.Save(docked);
-    floating.Save(floats);
+    std::vector<CGallery*> all = floating.GetGalleries();
+    if (editors == FloatingEditors::LeftOut) std::erase_if(all, isEditor);
+    CGalleryList::Save(floats, all);
 }
 
 void GallerySite::LoadDocked(const std::string& section) {

@@ -25,7 +25,8 @@ public:
 
     // Tree above viewer at the left side.
     void ShowDefaultLayout();
-    void Save(const std::string& section) const; // "Docked" and "Float" below it
+    enum class FloatingEditors { Saved, LeftOut };
+    void Save(const std::string& section, FloatingEditors editors) const; // "Docked" and "Float" below it
     void LoadDocked(const std::string& section);
     void LoadFloating(const std::string& section);
 

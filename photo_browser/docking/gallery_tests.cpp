@@ -175,7 +175,8 @@ TEST_F(Galleries, SurviveARestart) {
     site->viewer.Float();
     ShowWindow(*site->viewer.GetFrame(), SW_SHOWMAXIMIZED);
     const RECT tree = GetWindowRect(site->tree);
-    site->Save("Layout");
+    open(GalleryKind::Editor)->Float();
+    site->Save("Layout", GallerySite::FloatingEditors::LeftOut);
     site->DestroyAll();
 
     start();

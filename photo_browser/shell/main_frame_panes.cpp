@@ -47,7 +47,7 @@ void CMainFrame::ShowDefaultLayout() {
 }
 
 void CMainFrame::SaveArrangement(const std::string& section) {
-    galleries.Save(section);
+    galleries.Save(section, GallerySite::FloatingEditors::Saved);
     SaveWindowPlacement(section, "Main", *this);
 }
 
@@ -186,7 +186,8 @@ void CMainFrame::OnEndSession() {
 
 void CMainFrame::save() {
     if (!IsLayoutDeferred()) {
-        galleries.Save(layoutSection);
+        // They come back without their pictures, and would only hide the browser.
+        galleries.Save(layoutSection, GallerySite::FloatingEditors::LeftOut);
         SettingsWriteDword(layoutSection, "Saved", 1);
         SaveWindowPlacement("Windows", "Main", *this);
     }
