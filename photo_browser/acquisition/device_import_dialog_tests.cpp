@@ -94,8 +94,11 @@ TEST_F(Import, RefusesAFolderThatIsTheSame) {
 TEST_F(Import, WhatHasArrivedIsntBroughtAgainAfterAFailure) {
     open(card);
     ASSERT_TRUE(deleteFile(card + "/IMG_2.JPG"));
-    desktop.later([&] { desktop.press(VK_TAB); }); // the others are to be copied all the same
-    desktop.later([&] { desktop.press(VK_RETURN); });
+    const std::function<void()> goOn = [&] { // with the others, once the message about this one is there
+        const HWND button = GetDlgItem(GetForegroundWindow(), IDIGNORE);
+        button ? void(SendMessage(button, BM_CLICK)) : desktop.later(goOn);
+    };
+    desktop.later(goOn);
     click(CopyMarked);
     EXPECT_THAT(names(home), ElementsAre("IMG_1.JPG", "IMG_2.WAV", "IMG_3.JPG"));
     EXPECT_EQ(state(), "1 of 3 marked");
