@@ -8,6 +8,7 @@
 #include "drawing/geometry/transform_path.h"
 #include "drawing/services/tool_events.h"
 #include "platform/graphics/gdi.h"
+#include "platform/windows/test_window.h"
 
 namespace {
 using Selection = IVnxSelection;
@@ -330,6 +331,16 @@ TEST_F(EditingTest, DrawsMarksThatVanishWhenTheyAreDrawnAgain) {
     EXPECT_EQ(progress, 0);
     EXPECT_EQ(picture(), empty);
     EXPECT_EQ(selection().DrawSelection(&matrix, nullptr, dc, nullptr), E_INVALIDARG);
+
+    // While the mouse moves nothing is drawn, and so nothing is erased.
+    const TestWindow window{"window", {0, 0, 100, 100}, {.style = WS_VISIBLE | WS_POPUP}};
+    PostMessage(window, WM_MOUSEMOVE, 0, 0);
+    EXPECT_EQ(selection().DrawSelection(&matrix, &progress, dc, mapper.get()), S_OK);
+    EXPECT_EQ(progress, reinterpret_cast<intptr_t>(selection().GetFirstPosition()));
+    EXPECT_EQ(selection().DrawSelection(&matrix, &progress, dc, mapper.get()), S_OK);
+    EXPECT_EQ(progress, 0);
+    EXPECT_EQ(picture(), empty);
+    memoryHost().pump();
     DeleteDC(dc);
     DeleteObject(bitmap);
 }

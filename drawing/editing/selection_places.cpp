@@ -74,6 +74,18 @@ static std::vector<Item> inOrder(const std::vector<Item>& items, const std::vect
     return sorted;
 }
 
+// What covers nothing has no place, and is left out.
+static Places takePlaces(std::vector<tagOBJECTDATA>& objects) {
+    Places places;
+    std::erase_if(objects, [&](const tagOBJECTDATA& object) {
+        RECT place;
+        const bool isEmpty = object.object->GetBounds(&place, CCustomObject::own) != S_OK;
+        if (!isEmpty) places.push_back(place);
+        return isEmpty;
+    });
+    return places;
+}
+
 HRESULT CSelection::Arrange(int operation, uint32_t flags, int reference) {
     if (!data) return E_UNEXPECTED;
     if (operation < align || operation > distributeSorted || reference < noReference || reference > toPage ||
@@ -96,13 +108,7 @@ HRESULT CSelection::Arrange(int operation, uint32_t flags, int reference) {
             first->GetBounds(&within, CCustomObject::own);
             std::erase_if(objects, [&](const tagOBJECTDATA& object) { return object.object == first; });
         }
-        Places places;
-        std::erase_if(objects, [&](const tagOBJECTDATA& object) { // what covers nothing has no place
-            RECT place;
-            const bool isEmpty = object.object->GetBounds(&place, CCustomObject::own) != S_OK;
-            if (!isEmpty) places.push_back(place);
-            return isEmpty;
-        });
+        Places places = takePlaces(objects);
         if (places.empty()) return S_FALSE;
         if (operation == distributeSorted) {
             const auto order = orderOfPlaces(places, flags);
