@@ -9,6 +9,7 @@
 #include "imaging/core/formats.h"
 #include "imaging/core/owned_image.h"
 #include "imaging/core/saving.h"
+#include "imaging/effects/transparency.h"
 #include "platform/base/file.h"
 #include "platform/base/test_folder.h"
 
@@ -141,6 +142,20 @@ TEST_F(PictureObjects, StandAsTheirCornersSay) {
         for (const auto& e : expected)
             EXPECT_EQ(pixel(e.x, e.y), e.color) << e.x << "," << e.y;
     }
+}
+
+TEST_F(PictureObjects, LetShineThroughWhatTheirFileSays) {
+    const OwnedImage picture = quarters(40, 40);
+    OwnedImage opacity(KBLCreateImage(40, 40, 8));
+    std::fill_n(KBLGetBits(opacity.get()), KBLSizeImage(opacity.get()) / 2, uint8_t(128)); // the lower half
+    std::fill_n(KBLGetBits(opacity.get()) + KBLSizeImage(opacity.get()) / 2, KBLSizeImage(opacity.get()) / 2,
+                uint8_t(0));
+    KBLSetImageTransparentEx(picture.get(), opacity.release()); // the picture's own from now on
+    sheet.rectangle({at(0, 0).x, at(0, 0).y, at(100, 100).x, at(100, 100).y}, {sheet.solid(0)});
+    put({at(10, 10), at(50, 10), at(50, 50), at(10, 50)}, 0, sheet.add(styleOf(ofImage(picture.get()))));
+    paint();
+    EXPECT_EQ(pixel(20, 20), 0u);
+    EXPECT_EQ(pixel(20, 40), 0x800000u);
 }
 
 TEST_F(PictureObjects, FitIntoTheirFrameOrFillIt) {

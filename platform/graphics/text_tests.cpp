@@ -203,6 +203,30 @@ TEST_F(Text, SingleLettersComeAsCoverageAndContours) {
     EXPECT_EQ(metrics.gmCellIncX, 13);
 }
 
+TEST_F(Text, LinesComeAsTheContoursOfTheirLetters) {
+    useFont("Arial", -2048);
+    const auto leftOf = [](const GlyphContours& glyph) {
+        double left = 1e9;
+        for (const GlyphSegment& segment : glyph)
+            left = std::min(left, segment.x[0]);
+        return left;
+    };
+    const std::vector<GlyphContours> plain = GetTextContours(dc, "l l");
+    ASSERT_EQ(plain.size(), 2u) << "blanks have none";
+    SIZE step;
+    GetTextExtentPoint(dc, "l ", &step);
+    EXPECT_NEAR(leftOf(plain[1]) - leftOf(plain[0]), step.cx, 1);
+    const int wide[] = {1000, 3000, 1000};
+    const std::vector<GlyphContours> stretched = GetTextContours(dc, "l l", wide);
+    EXPECT_NEAR(leftOf(stretched[1]) - leftOf(stretched[0]), 4000, 1);
+    const std::vector<GlyphContours> hebrew = GetTextContours(dc, "\u05D5\u05DD"); // a narrow letter, then a wide one
+    ASSERT_EQ(hebrew.size(), 2u);
+    EXPECT_GT(hebrew[0].size(), 0u);
+    EXPECT_GT(leftOf(hebrew[1]), leftOf(hebrew[0])) << "from left to right, whatever the reading order";
+    EXPECT_TRUE(FontHasCharacters(dc, "Ž"));
+    EXPECT_FALSE(FontHasCharacters(dc, "a\u0E01")) << "another font would have the Thai letter";
+}
+
 TEST_F(Text, ListsEachFamilyOnceAndFindsStandIns) {
     std::vector<std::string> names;
     EnumFontFamilies(dc, "", [&](const FontFamily& family) {
