@@ -147,7 +147,8 @@ void CGallery::OnLButtonUp(UINT, POINT point) { caption.Release(inWindow(point, 
 
 bool CGallery::PreTranslateMessage(MSG& message) {
     caption.RelayToTooltip(message);
-    return false;
+    const bool isMenuKey = message.message == WM_SYSKEYDOWN && message.wParam == VK_F10 && GetKeyState(VK_MENU) >= 0;
+    return isMenuKey && !IsFullScreen() && caption.OpenMenus();
 }
 
 // ---- commands -------------------------------------------------------------------------------------------------------

@@ -63,6 +63,12 @@ void GalleryCaption::SetMenus(HWND window) {
 
 bool GalleryCaption::ShowMode() { return hasModes(kind) && buttons[0].SelectCheckedItem(); }
 
+bool GalleryCaption::OpenMenus() {
+    if (!menuCount || !buttons[0].HasMenu()) return false;
+    buttons[0].OpenAllMenus(CWindowDC(owner));
+    return true;
+}
+
 void GalleryCaption::SetText(const std::string& newText) { text = newText; }
 
 // ---- places ---------------------------------------------------------------------------------------------------------

@@ -24,6 +24,7 @@ public:
     const std::string& GetText() const { return text; }
 
     void Update(const State& state);
+    bool OpenMenus();            // false: there are none
     int GetMinimumWidth() const; // for all menus; below it one button has them all
 
     void DrawText(HDC dc, bool active) const;

@@ -120,6 +120,12 @@ TEST_F(Program, TheCaptionHoldsTheMenus) {
         clickCaption(130);
         EXPECT_FALSE(desktop.stepsLeft());
 
+        // Those of a pane open without the mouse as well.
+        SetFocus(frame.GetContext().GetActiveBrowser()->PaneWindow());
+        desktop.later([&] { desktop.press(VK_ESCAPE); });
+        desktop.press(VK_F10);
+        EXPECT_FALSE(desktop.stepsLeft());
+
         desktop.doubleClick(frame, {500, -18});
         EXPECT_TRUE(IsZoomed(frame));
         desktop.doubleClick(frame, {500, -18});

@@ -159,22 +159,30 @@ bool CCaptionButton::opensNewPane() const {
 bool CCaptionButton::OnClick(HDC dc, POINT point) {
     if (!HitTest(point)) return false;
     Draw(dc, SkinPressed);
-    if (!OpensMenu()) return true;
+    if (OpensMenu()) runMenu(dc, submenu);
+    return true;
+}
 
-    const UINT command = trackMenu();
+void CCaptionButton::OpenAllMenus(HDC dc) {
+    Draw(dc, SkinPressed);
+    runMenu(dc, -1);
+}
+
+// The command may close the window with this button.
+void CCaptionButton::runMenu(HDC dc, int part) {
+    const UINT command = trackMenu(part);
     SendMessage(owner, MSG_CAPTION_MENU_DONE);
     Draw(dc, SkinNormal);
-    if (!command) return true;
+    if (!command) return;
     const auto chosen = std::ranges::find(items, command, &Item::command);
     if (chosen != items.end()) {
         showItem(size_t(chosen - items.begin()));
         SendMessage(owner, WM_NCPAINT);
     }
     SendMessage(commandWindow, WM_COMMAND, command);
-    return true;
 }
 
-UINT CCaptionButton::trackMenu() {
+UINT CCaptionButton::trackMenu(int part) {
     const CMenu all = LoadMenu(GetResourceModule(), UINT(menuId));
     HMENU popup = GetSubMenu(all, 0);
     MainFrameServices* frame = GetMainFrame();
@@ -183,10 +191,9 @@ UINT CCaptionButton::trackMenu() {
         if (type == BrowsersButton || type == MainMenuButton) frame->BuildBrowsersMenu(popup);
         if (type == EditorsButton || type == MainMenuButton) frame->BuildEditorsMenu(popup);
     }
-    if (submenu != -1) popup = GetSubMenu(popup, submenu);
+    if (menuId == KPX5Res_ids::BrowserMenu) PruneTransferMenuItems(GetSubMenu(popup, BrowserMenu3 - BrowserMenu0));
+    if (part != -1) popup = GetSubMenu(popup, part);
     if (!popup) return 0;
-    if (type == BrowserMenu3) PruneTransferMenuItems(popup);
-    if (type == BrowserMenuButton) PruneTransferMenuItems(GetSubMenu(popup, 3));
 
     RECT window;
     GetWindowRect(owner, &window);

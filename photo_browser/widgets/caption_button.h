@@ -83,6 +83,7 @@ public:
     // when the mouse is released over a button that opens none.
     bool OnClick(HDC dc, POINT point);
     void PostCommand() const;
+    void OpenAllMenus(HDC dc); // of its menu's popup, which the buttons beside it share: for the keyboard
     // Asks whether its command can be used now. True: that has changed, and it looks different.
     bool UpdateEnabled();
     // The text of the item that is checked now. False: none is.
@@ -98,7 +99,8 @@ private:
     void showItem(size_t index);
     void drawPart(HDC dc, SkinState state) const;
     bool opensNewPane() const; // nothing of its kind is open, so there is nothing to choose from
-    UINT trackMenu();
+    void runMenu(HDC dc, int part);
+    UINT trackMenu(int part);
 
     HWND owner = nullptr, commandWindow = nullptr;
     int type = NoCaptionButton;
