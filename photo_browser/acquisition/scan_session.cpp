@@ -14,7 +14,8 @@ std::unique_ptr<CScanSession> CScanSession::Open(HWND window) {
     if (!session->Create(window, 0, {}, WS_CHILD)) return nullptr;
     CTwain& twain = session->twain;
     TW_IDENTITY first;
-    const bool isOpen = twain.OpenSourceManager(*session) && twain.IsOpen();
+    const bool isOpen = twain.OpenSourceManager(*session);
+    if (isOpen && twain.GetAnswer() == TWRC_CANCEL) return nullptr;
     if (isOpen && twain.GetNextSource(first)) return session;
     AppMessageBoxId(window, isOpen ? ids::NoScanner : ids::ScannersMissing);
     return nullptr;

@@ -9,7 +9,7 @@
 
 class CScanSession : public CWnd {
 public:
-    static std::unique_ptr<CScanSession> Open(HWND window); // null: there is no scanner, and the user knows
+    static std::unique_ptr<CScanSession> Open(HWND window); // null: there is none, and the user knows
     std::vector<std::string> GetSources();
 
     using Take = std::function<void(HGLOBAL page)>; // a packed bitmap, the receiver's own

@@ -4,8 +4,8 @@
 #include <map>
 
 #include "photo_browser/acquisition/scan_dialog.h"
+#include "photo_browser/acquisition/scanner_search.h"
 #include "platform/base/memory_block.h"
-#include "platform/classes/wait_cursor.h"
 #include "platform/graphics/gdi.h"
 #include "platform/media/scanner.h"
 
@@ -45,9 +45,9 @@ private:
     }
     uint16_t give(size_t index, void* data) const;
 
-    uint16_t openManager(TW_IDENTITY*, void*) { return TWRC_SUCCESS; }
+    uint16_t openManager(TW_IDENTITY*, void* data);
     uint16_t closeManager(TW_IDENTITY*, void*) { return TWRC_SUCCESS; }
-    uint16_t first(TW_IDENTITY*, void* data);
+    uint16_t first(TW_IDENTITY*, void* data) { return give(0, data); }
     uint16_t next(TW_IDENTITY*, void* data) { return give(static_cast<TW_IDENTITY*>(data)->Id, data); }
     uint16_t openSource(TW_IDENTITY*, void* data);
     uint16_t closeSource(TW_IDENTITY*, void* data);
@@ -100,12 +100,12 @@ uint16_t ScannerManager::getStatus(TW_IDENTITY*, void* data) {
 
 // ---- sources --------------------------------------------------------------------------------------------------------
 
-uint16_t ScannerManager::first(TW_IDENTITY*, void* data) {
-    const CWaitCursor wait; // scanners in the network take a while
-    auto found = findScanners();
-    if (!found) return fail(TWCC_BUMMER);
-    scanners = std::move(*found);
-    return give(0, data);
+uint16_t ScannerManager::openManager(TW_IDENTITY*, void* data) {
+    auto found = SearchScanners(*static_cast<HWND*>(data));
+    if (!found) return TWRC_CANCEL;
+    if (!*found) return fail(TWCC_BUMMER);
+    scanners = std::move(**found);
+    return TWRC_SUCCESS;
 }
 
 uint16_t ScannerManager::give(size_t index, void* data) const {

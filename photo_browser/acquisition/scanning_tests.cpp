@@ -21,6 +21,12 @@ struct Scanners : Browser {
                                 "number_of_devices 2\nmode Color\ndepth 8\nresolution 20\nbr_x 80\nbr_y 100\n"));
         setenv("SANE_CONFIG_DIR", (disk.path + "/sane").c_str(), 1);
     }
+    // In the dialog with that control, once it is there.
+    void pressReturnAt(int control) {
+        desktop.later([this, control] {
+            GetDlgItem(GetForegroundWindow(), control) ? desktop.press(VK_RETURN) : pressReturnAt(control);
+        });
+    }
     template <typename Condition>
     bool comesTrue(Condition condition) {
         return pumpUntil([&] {
@@ -44,7 +50,7 @@ struct Scanners : Browser {
 
 TEST_F(Scanners, PagesGetNumbersThatAreFree) {
     ASSERT_TRUE(replaceFile(place + "/Scan002.jpg", "mine"));
-    desktop.later([&] { desktop.press(VK_RETURN); });
+    pressReturnAt(ScanFolderField);
     SendMessage(browser, WM_COMMAND, ScanPictures);
     ASSERT_TRUE(comesTrue([&] { return isReady(); }));
     EXPECT_TRUE(TwainAcquireActive);
@@ -66,7 +72,7 @@ TEST_F(Scanners, AnEditorGetsOnePage) {
             return CWnd::WindowProc(message, wParam, lParam);
         }
     } receiver;
-    desktop.later([&] { desktop.press(VK_RETURN); }); // the first of two scanners
+    pressReturnAt(ScannerChoice); // the first of two
     ScanIntoWindow(receiver);
     ASSERT_TRUE(comesTrue([&] { return isReady(); }));
     desktop.press(VK_RETURN);
@@ -75,7 +81,7 @@ TEST_F(Scanners, AnEditorGetsOnePage) {
 
     // The window may go while its scanner is at work.
     auto shortLived = std::make_unique<Ground>();
-    desktop.later([&] { desktop.press(VK_RETURN); });
+    pressReturnAt(ScannerChoice);
     ScanIntoWindow(*shortLived);
     ASSERT_TRUE(comesTrue([&] { return isReady(); }));
     desktop.press(VK_RETURN);

@@ -22,6 +22,7 @@ public:
     bool Acquire(int count); // -1: as many as the user wants. True: the source is at work
     bool ProcessMessage(MSG message);
     bool IsSourceEnabled() const { return sourceEnabled; }
+    uint16_t GetAnswer() const { return answer; } // to the last call: a TwainAnswer
     int GetTransferCount() const { return transferCount; }
 
 protected:
