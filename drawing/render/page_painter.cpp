@@ -83,7 +83,7 @@ public:
     // In bands, on several threads. Where it is to be smooth, each band is drawn finer and reduced.
     bool paintInBands(HDC dc) {
         measureItems();
-        const int threads = threadsFor(items.size() * size_t(factor), 100);
+        const int threads = std::max(threadsFor(items.size() * size_t(factor), 100), threadsFor(finePixels(), 1 << 18));
         const int rows = bandHeight(threads), count = (area.height() + rows - 1) / rows;
         size_t told = 0;
         for (int first = 0; first < count; first += 2 * threads) {
@@ -161,9 +161,11 @@ private:
         return asked > 1 ? std::min(asked, finestFactor) : usual;
     }
 
-    // Small enough for quick memory, and enough of them for all threads.
+    size_t finePixels() const { return size_t(area.width()) * size_t(area.height()) * size_t(factor * factor); }
+
+    // Enough of them for all threads; each costs the objects on it some preparation.
     int bandHeight(int threads) const {
-        constexpr int64_t mostPixels = 1 << 20;
+        constexpr int64_t mostPixels = 1 << 22;
         constexpr int fewestRows = 16;
         const int64_t rowsInMemory = mostPixels / (int64_t(area.width()) * factor * factor);
         return int(std::clamp<int64_t>(rowsInMemory, 1, std::max((area.height() - 1) / (2 * threads) + 1, fewestRows)));
