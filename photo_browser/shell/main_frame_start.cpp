@@ -5,6 +5,7 @@
 #include "photo_browser/shell/main_frame.h"
 #include "photo_browser/shell/start_folders.h"
 #include "platform/base/file.h"
+#include "platform/base/path.h"
 
 void CMainFrame::RegisterShellExtensionOnce() {
     if (context.GetMyPicturesFolder(false).empty() && !IsShellHookRegistered()) RegisterShellHook();
@@ -12,13 +13,21 @@ void CMainFrame::RegisterShellExtensionOnce() {
 
 void CMainFrame::ChooseStartFolder(bool force) {
     if (!force && !context.GetMyPicturesFolder(false).empty()) return;
-    const auto [pictures, albums, results] = AskForStartFolders(*this);
+    auto [pictures, albums, results] = AskForStartFolders(*this);
+    const auto make = [](const std::string& folder) {
+        if (!folderExists(folder)) KpxUtilCreateDirectoryRecursive(GetApplicationState().cache, folder.c_str());
+        return folderExists(folder);
+    };
+    make(pictures);
+    for (std::string* const folder : {&albums, &results}) {
+        if (make(*folder)) continue;
+        *folder = path::join(pictures, path::fileName(*folder)); // nobody may write beside a home folder or a disk
+        make(*folder);
+    }
     context.SetMyPicturesFolder(pictures);
     context.SetAlbumsFolder(albums);
     context.SetSearchResultsFolder(results);
     context.SavePreferences(); // nobody wants to be asked again because the program ended badly
-    for (const std::string& folder : {pictures, albums, results})
-        if (!folderExists(folder)) KpxUtilCreateDirectoryRecursive(GetApplicationState().cache, folder.c_str());
 }
 
 void CMainFrame::OnDeviceArrival(const std::string& volume) {

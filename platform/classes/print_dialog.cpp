@@ -55,8 +55,20 @@ const MessageMap& CPrintDialog::GetMessageMap() const {
     return map;
 }
 
-bool CPrintDialog::OnInitDialog() {
+// What no printer tells gets no row.
+void CPrintDialog::PrepareTemplate(DialogTemplate& description) {
     printers = ListPrinters();
+    constexpr std::pair<int, std::string PrinterInfo::*> facts[] = {{ids::PrinterKind, &PrinterInfo::kind},
+                                                                    {ids::PrinterPlace, &PrinterInfo::place}};
+    for (const auto& [id, text] : facts) {
+        if (std::ranges::any_of(printers, [text](const PrinterInfo& each) { return !(each.*text).empty(); })) continue;
+        std::erase_if(description.children, [id](const DialogElement& row) {
+            return std::ranges::find(row.children, id, &DialogElement::id) != row.children.end();
+        });
+    }
+}
+
+bool CPrintDialog::OnInitDialog() {
     int chosen = -1;
     for (size_t i = 0; i < printers.size(); ++i) {
         SendDlgItemMessage(*this, ids::PrinterName, CB_ADDSTRING, 0, LPARAM(printers[i].name.c_str()));

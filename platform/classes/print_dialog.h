@@ -31,6 +31,7 @@ public:
 
 protected:
     const MessageMap& GetMessageMap() const override;
+    void PrepareTemplate(DialogTemplate& description) override;
     bool OnInitDialog() override;
     void OnOK() override;
 

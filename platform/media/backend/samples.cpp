@@ -11,7 +11,7 @@ constexpr int patience = 4000; // milliseconds in which a working device takes o
 constexpr snd_pcm_sframes_t again = -EAGAIN;
 
 std::string failureText(const char* what, long failure) {
-    return std::string(what) + ": " + snd_strerror(int(failure));
+    return std::string(what) + ": " + snd_strerror(int(failure)) + ".";
 }
 
 class SoundDeviceHandle {
@@ -23,6 +23,7 @@ public:
         const char* name = device.name.empty() ? "default" : device.name.c_str();
         if (int failure = snd_pcm_open(&handle, name, direction, 0); failure < 0) {
             handle = nullptr;
+            if (failure == -ENOENT || failure == -ENODEV) return "No sound device was found.";
             return failureText("The sound device can't be opened", failure);
         }
         latency = std::chrono::milliseconds(device.pieceMilliseconds) * pieces;
