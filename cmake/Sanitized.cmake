@@ -4,6 +4,7 @@
 set(SANITIZED
   platform/base/
   platform/graphics/
+  platform/media/scanned_page
   platform/objects/
   platform/shell/item_id_list
   platform/windows/resource
