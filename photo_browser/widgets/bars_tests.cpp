@@ -4,6 +4,7 @@
 #include "photo_browser/widgets/persistent_rebar.h"
 #include "photo_browser/widgets/test_widgets.h"
 #include "photo_browser/widgets/tool_pictures.h"
+#include "platform/graphics/scale.h"
 
 namespace {
 
@@ -57,6 +58,12 @@ TEST(PersistentReBar, KeepsTheArrangement) {
     REBARBANDINFO band{.fMask = RBBIM_SIZE};
     bar.GetBandInfo(1, band);
     EXPECT_EQ(band.cx, 150);
+
+    setScreenScale(1.5);
+    bar.LoadLayout();
+    setScreenScale(1);
+    bar.GetBandInfo(1, band);
+    EXPECT_EQ(band.cx, 225);
 }
 
 TEST(PersistentReBar, TakesWhatADamagedLayoutStillSays) {

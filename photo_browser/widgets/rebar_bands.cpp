@@ -1,6 +1,8 @@
 #include "photo_browser/widgets/rebar_bands.h"
 
 #include "photo_browser/base/settings.h"
+#include "platform/base/numbers.h"
+#include "platform/graphics/scale.h"
 
 namespace {
 constexpr int mostBands = 50, largestWord = 65535;
@@ -13,7 +15,7 @@ bool CReBarBands::Load(const std::string& section) {
     bands.assign(size_t(SettingsReadInt(section, "BandCount", 0, 0, mostBands)), {});
     for (size_t i = 0; i < bands.size(); ++i)
         bands[i] = {UINT(SettingsReadInt(section, numbered("ID", i), 0, 0, largestWord)),
-                    SettingsReadInt(section, numbered("cx", i), 0, 0, largestWord),
+                    px(SettingsReadInt(section, numbered("cx", i), 0, 0, largestWord)),
                     SettingsReadDword(section, numbered("BreakLine", i), 0) != 0};
     return !bands.empty();
 }
@@ -22,7 +24,8 @@ void CReBarBands::Save(const std::string& section) const {
     SettingsWriteInt(section, "BandCount", int(bands.size()));
     for (size_t i = 0; i < bands.size(); ++i) {
         SettingsWriteInt(section, numbered("ID", i), int(bands[i].id));
-        SettingsWriteInt(section, numbered("cx", i), bands[i].cx);
+        // For 96 dpi: the next start may have another scale.
+        SettingsWriteInt(section, numbered("cx", i), roundHalfAway(bands[i].cx / screenScale()));
         SettingsWriteDword(section, numbered("BreakLine", i), bands[i].beginsLine);
     }
 }
