@@ -164,6 +164,13 @@ TEST_F(Dialogs, MessageBoxesGiveTheirButtons) {
     }
 }
 
+TEST_F(Dialogs, QuestionsThatEndWithTheProgramAreAnsweredAsWithEsc) {
+    desktop.later([] { PostQuitMessage(0); });
+    EXPECT_EQ(MessageBox(log.window, "Text", "Title", MB_RETRYCANCEL), IDCANCEL);
+    MSG message;
+    EXPECT_FALSE(GetMessage(&message));
+}
+
 TEST_F(Dialogs, UnitsFollowTheFont) {
     SIZE unit = GetDialogBaseUnits();
     RECT rect{4, 8, 8, 16};

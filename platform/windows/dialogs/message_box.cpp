@@ -90,9 +90,9 @@ int ShowMessage(HWND owner, std::string_view text, std::string_view caption, Mes
     if (!window) return 0;
     SetWindowLong(window, GWL_USERDATA, escapeId);
     SetFocus(GetDlgItem(window, defaultId));
-    auto result = int(RunModalDialog(window));
+    const auto result = int(RunModalDialog(window));
     DestroyWindow(window);
-    return result;
+    return result == -1 ? escapeId : result; // the program ends: whoever asks until he gets an answer must get one
 }
 
 int MessageBox(HWND owner, std::string_view text, std::string_view caption, UINT flags) {
