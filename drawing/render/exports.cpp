@@ -1,7 +1,7 @@
 // Pages as files of other programs: the format follows from the path's extension.
 #include <algorithm>
 
-#include "KVect5Res_exports_ids.h"
+#include "KVect5Res_exporting_ids.h"
 #include "drawing/files/document_file.h"
 #include "drawing/render/vector_writers.h"
 #include "drawing/services/host.h"
