@@ -1,6 +1,7 @@
 // Ten thousand shapes with looks of their own: saved, opened, copied and pasted.
 #include <benchmark/benchmark.h>
 
+#include "common/drawing_selection.h"
 #include "drawing/document/document_data.h"
 #include "drawing/document/draw_object.h"
 #include "drawing/document/undo.h"
