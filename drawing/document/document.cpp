@@ -53,6 +53,7 @@ HRESULT CDocUnknown::QueryInterface(const IID& id, void** out) {
     offer(static_cast<IVnxDocument*>(&part));
     offer(static_cast<IVnxDocumentViews*>(&allViews));
     offer(static_cast<IVnxToolHost*>(&tools));
+    offer(&tools.asTool());
     offer(file.get());
     if (!*out) return E_NOINTERFACE;
     AddRef();

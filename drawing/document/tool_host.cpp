@@ -2,11 +2,13 @@
 
 #include "common/drawing_selection.h"
 #include "drawing/document/view_bits.h"
+#include "drawing/services/class_table.h"
 #include "drawing/services/host.h"
 #include "drawing/services/stock_objects.h"
 #include "drawing/tools/tool_input.h"
 #include "drawing/tools/tool_providers.h"
 #include "platform/graphics/gdi.h"
+#include "platform/objects/component.h"
 #include "platform/windows/window.h"
 
 // ---- views ----------------------------------------------------------------------------------------------------------
@@ -58,6 +60,7 @@ HRESULT CToolHost::StartTool(IVnxTool* tool, const GUID& id, void* startData, To
                              ToolPosition* started) {
     if (started) *started = nullptr;
     Tools::Node* const reference = nodeAt(where);
+    if (!Holder<IVnxDocument>::query(&component)) return E_UNEXPECTED;
     if (!tool || (where && !reference)) return E_INVALIDARG;
     const Tools::Walk walk(tools); // it may remove itself while it starts
     Tools::Node* const node = tools.InsertAt(reference, after, {tool});
@@ -288,3 +291,24 @@ HRESULT CToolHost::SuspendFeedback(bool suspend) {
     suspensions += suspend ? 1 : -1;
     return S_OK;
 }
+
+// ---- a host of its own ----------------------------------------------------------------------------------------------
+
+namespace {
+// Without a document no tool starts in it.
+class CFreeToolHost final : public Component<IUnknown> {
+public:
+    HRESULT QueryInterface(const IID& id, void** out) override {
+        if (!out) return E_POINTER;
+        if (id != IVnxToolHost::iid && id != IVnxTool::iid) return Component::QueryInterface(id, out);
+        *out = id == IVnxTool::iid ? static_cast<void*>(&host.asTool()) : static_cast<IVnxToolHost*>(&host);
+        AddRef();
+        return S_OK;
+    }
+
+private:
+    CToolHost host{*this};
+};
+
+const LibraryClasses classes{{CLSID_VnxToolHost, makeComponent<CFreeToolHost>}};
+} // namespace

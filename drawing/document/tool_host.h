@@ -10,7 +10,9 @@ class CToolHost final : public DocumentPart<IVnxToolHost> {
 public:
     explicit CToolHost(IUnknown& component)
         : DocumentPart(component)
-        , component(component) {}
+        , component(component)
+        , self(component, *this) {}
+    IVnxTool& asTool() { return self; }
 
     HRESULT SendEvent(IVnxTool* sender, uint32_t code, void* data) override;
     HRESULT Broadcast(IVnxTool* sender, uint32_t code, void* data) override;
@@ -56,7 +58,22 @@ private:
     HRESULT editObjects(const InvokedItem& item) const;
     void drawMarks(IVnxView& view, IVnxTool* tool);
 
+    // To other hosts it is a tool that passes everything on to its own.
+    class Tool final : public DocumentPart<IVnxTool> {
+    public:
+        Tool(IUnknown& component, CToolHost& host)
+            : DocumentPart(component)
+            , host(host) {}
+        HRESULT OnEvent(IVnxTool* sender, uint32_t code, void* data) override {
+            return host.SendEvent(sender, code, data);
+        }
+
+    private:
+        CToolHost& host;
+    };
+
     IUnknown& component;
+    Tool self;
     Tools tools;
     ToolPosition standardTool = nullptr; // behind which others are started
     // Views aren't held: they leave with their last user, and are looked up when they are needed.

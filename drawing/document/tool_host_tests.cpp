@@ -50,6 +50,20 @@ protected:
     TestWindow window{"view", {0, 0, 200, 100}, {.style = WS_VISIBLE | WS_POPUP}};
 };
 
+TEST_F(ToolHostTest, IsAToolToOtherHosts) {
+    const auto tool = start();
+    heard();
+    EXPECT_EQ(Holder<IVnxTool>::query(host.get())->OnEvent(nullptr, ToolEvent::finishWork, nullptr), S_FALSE);
+    EXPECT_EQ(heard(), "a14 ");
+
+    const auto alone = createObject<IVnxToolHost>(CLSID_VnxToolHost);
+    ASSERT_TRUE(alone);
+    EXPECT_TRUE(Holder<IVnxTool>::query(alone.get()));
+    EXPECT_EQ(alone->StartTool(tool.get(), {}, nullptr, nullptr, false, nullptr), E_UNEXPECTED);
+    EXPECT_EQ(alone->SendEvent(nullptr, ToolEvent::finishWork, nullptr), S_FALSE);
+    EXPECT_EQ(heard(), "");
+}
+
 TEST_F(ToolHostTest, TellsToolsWhereTheyAreFromTheFirstToTheLastMoment) {
     const TestWindow otherWindow{"other", {300, 0, 400, 100}, {.style = WS_VISIBLE | WS_POPUP}};
     Holder<IVnxView> one, two;

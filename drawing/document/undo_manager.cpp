@@ -65,12 +65,10 @@ public:
             [&] {
                 brackets.reserve(brackets.size() + 1);
                 if (disabled == 0 && nesting == 0) {
-                    forgetFrom(done);
-                    Step step;
-                    step.named = caption || captionId;
-                    step.name = caption ? caption : captionId ? libraryText(captionId) : std::string();
-                    steps.push_back(std::move(step));
-                    ++done;
+                    next = {};
+                    next.named = caption || captionId;
+                    next.name = caption ? caption : captionId ? libraryText(captionId) : std::string();
+                    state = unchanged;
                 }
                 brackets.push_back(disabled == 0);
                 if (disabled > 0) return S_FALSE;
@@ -85,7 +83,8 @@ public:
         brackets.pop_back();
         if (!recorded) return S_FALSE;
         if (--nesting > 0) return S_OK;
-        if (steps.back().records.empty()) forgetFrom(steps.size() - 1);
+        if (state == unchanged) return S_OK;
+        if (state == unrecorded) forgetFrom(done);
         trim();
         if (disabled == 0) markModified();
         return S_OK;
@@ -100,6 +99,12 @@ public:
         if (!change) return E_INVALIDARG;
         return exported(
             [&] {
+                if (state != recorded) {
+                    forgetFrom(done);
+                    steps.push_back(std::move(next));
+                    ++done;
+                    state = recorded;
+                }
                 steps.back().records.push_back(std::move(change));
                 return S_OK;
             },
@@ -108,6 +113,7 @@ public:
 
     HRESULT DisableTracking() override {
         ++disabled;
+        if (nesting > 0 && state == unchanged) state = unrecorded;
         return S_OK;
     }
     HRESULT EnableTracking() override {
@@ -187,6 +193,9 @@ private:
 
     IUnknown* const document; // which owns this history
     std::deque<Step> steps;
+    // A step joins the others with its first change: commands that find nothing to do leave what can be redone.
+    Step next;
+    enum { unchanged, unrecorded, recorded } state = unchanged; // unrecorded: something may have changed meanwhile
     size_t done = 0;            // the steps from here on were undone
     std::vector<bool> brackets; // open ones; false: it was opened while nothing was recorded
     int nesting = 0;            // of those that record

@@ -77,6 +77,11 @@ TEST_F(Undoing, GoesBackAndForthUntilSomethingNewIsDone) {
     EXPECT_EQ(undoAll(), "BA");
     EXPECT_EQ(redoAll(), "ABC");
     test->undo->Undo();
+    test->document->SetModified(false);
+    change("empty", 0);
+    EXPECT_FALSE(test->data().IsDirty(false));
+    EXPECT_EQ(redoAll(), "C");
+    test->undo->Undo();
     change("D");
     EXPECT_EQ(test->undo->Redo(), S_FALSE);
     EXPECT_EQ(test->undo->Revert(false), S_OK);

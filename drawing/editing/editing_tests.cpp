@@ -35,6 +35,16 @@ protected:
     }
 };
 
+TEST_F(EditingTest, NothingIsSelectedWithoutADocument) {
+    const auto alone = createObject<IVnxSelection>(CLSID_VnxSelection);
+    EXPECT_EQ(alone->DeleteSelected(), S_FALSE);
+    EXPECT_EQ(alone->Arrange(Selection::align, 0x11, Selection::toPage), S_FALSE);
+    EXPECT_EQ(alone->MoveToLayer(-1), S_FALSE);
+    EXPECT_EQ(alone->ConvertToShapes(), S_FALSE);
+    for (const HRESULT result : {alone->Group(), alone->BreakApart(), alone->BringToFront(), alone->Lock()})
+        EXPECT_EQ(result, E_UNEXPECTED);
+}
+
 TEST_F(EditingTest, ArrangesWholeGroupsToWhatIsAskedFor) {
     const tagOBJECTDATA one = test->add({100, 100, 200, 150}), two = test->add({300, 300, 340, 400}),
                         three = test->add({500, 0, 600, 50}), group = test->group({two, three});

@@ -48,7 +48,6 @@ HRESULT CSelection::replaceEach(uint32_t code, uint32_t caption,
                                 const std::function<std::vector<StyledShape>(const CCustomObject&)>& shapesOf) {
     return exported(
         [&]() -> HRESULT {
-            if (!data) return E_UNEXPECTED;
             Objects old;
             std::vector<NewCurve> curves;
             for (const tagOBJECTDATA& object : inDocumentOrder()) {
@@ -73,6 +72,7 @@ HRESULT CSelection::ConvertToShapes() {
 }
 
 HRESULT CSelection::BreakApart() {
+    if (!data) return E_UNEXPECTED;
     return replaceEach(SelectionCode::breakApart, ids::BreakApartStep, [](const CCustomObject& object) {
         std::vector<StyledShape> parts;
         const auto curve = object.kind() == ObjectKind::curve ? curveOf(object) : std::nullopt;

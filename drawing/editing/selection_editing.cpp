@@ -15,6 +15,7 @@
 namespace ids = KVect5Res_ids;
 
 HRESULT CSelection::DeleteSelected() {
+    if (!data) return S_FALSE;
     return edit(SelectionCode::deleteObjects, ids::DeleteSelectedStep, [&] {
         const Objects objects = inDocumentOrder();
         removeAll();

@@ -87,7 +87,6 @@ static Places takePlaces(std::vector<tagOBJECTDATA>& objects) {
 }
 
 HRESULT CSelection::Arrange(int operation, uint32_t flags, int reference) {
-    if (!data) return E_UNEXPECTED;
     if (operation < align || operation > distributeSorted || reference < noReference || reference > toPage ||
         (reference == noReference && operation != sameSize))
         return E_INVALIDARG;
@@ -152,7 +151,7 @@ HRESULT CSelection::moveObjects(uint32_t code, uint32_t caption, bool fromTop,
 }
 
 HRESULT CSelection::MoveToLayer(int layer) {
-    if (!data) return E_UNEXPECTED;
+    if (!data) return S_FALSE;
     const int target = resolve(layer);
     return moveObjects(SelectionCode::moveToLayer, ids::MoveToLayerStep, false,
                        [&](tagOBJECTDATA& object) { return document->MoveObjectToLayer(&object, target); });

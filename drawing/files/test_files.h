@@ -83,8 +83,39 @@ inline void addText(IVnxDocument& document, int page, int layer) {
     EXPECT_EQ(document.InsertCustomObject(object.get(), page, layer, nullptr), S_OK);
 }
 
+// Each cell has looks of its own, which only the table names.
+inline void addTable(IVnxDocument& document, int page, int layer) {
+    tagVNXPENSTYLEDATA pen;
+    pen.width = 300;
+    const int32_t border = addStyle(document, makeStyle(CLSID_VnxPenStyle, &pen, sizeof pen));
+    const int32_t text = addStyle(document, makeText({{plainParagraph, {{"Hill"}}}}));
+    const Bytes record = tableRecord([&](tagTABLEDATA& table) {
+        auto* cells = itemsAt<tagTABLEDATA::Cell>(&table, table.firstCell);
+        cells[0].styles[tagTABLEDATA::Cell::fill] = whiteFill;
+        cells[4].styles[tagTABLEDATA::Cell::text] = text;
+        cells[4].styles[tagTABLEDATA::Cell::rightPen] = border;
+        itemsAt<tagTABLEDATA::Line>(&table, table.firstLine)[1].style = border;
+    });
+    const auto object = createObject<IVnxDrawObject>(CLSID_VnxTable);
+    object->Init(&document);
+    EXPECT_EQ(object->WriteData(headerOf(record)), S_OK);
+    EXPECT_EQ(document.InsertCustomObject(object.get(), page, layer, nullptr), S_OK);
+}
+
+// From the first to the last one, through a colour in the middle.
+inline void blend(IVnxDocument& document, std::vector<tagOBJECTDATA> members) {
+    constexpr uint32_t head = sizeof(tagVNXTRANSPORTHEADER), size = sizeof(tagVNXBLENDDATA);
+    constexpr uint32_t whole = size + sizeof(tagFILLSTOP);
+    RecordBlock record(head + whole);
+    RecordWriter writer(record.data(), recordBlendBegin, head + whole);
+    writer.put(head, tagVNXBLENDDATA{whole, 0, 1, size, 3, 0.5f});
+    writer.put(head + size, tagFILLSTOP{{0, 0x00FF00, 0}, 0.25f});
+    tagOBJECTDATA made;
+    EXPECT_EQ(MakeContainer(&document, CLSID_VnxBlendBegin, members, &made, record.header()), S_OK);
+}
+
 // Two pages and the master page, layers of the same name, groups in groups, a locked shape, shapes that share styles, a
-// pen with an arrow of its own, a picture, a text, guidelines, a palette and a named view.
+// pen with an arrow of its own, a picture, a text, a table, a blend, guidelines, a palette and a named view.
 inline void fillDrawing(TestDocument& test) {
     test.document->AddPage(1);
     bool isVisible = false;
@@ -119,6 +150,8 @@ inline void fillDrawing(TestDocument& test) {
     test.group({inner, test.add(6, 2, 3)});
     addPictureAndStar(*test.document, 2, 2);
     addText(*test.document, 2, 2);
+    addTable(*test.document, 1, 2);
+    blend(*test.document, {dressed(test.add(7, 1, 2)), test.add(8, 1, 2), test.add(9, 1, 2)});
     pageOf(test.data().GetPage(2))->AddGuideline(12345, true);
     auto palette = Holder<CKWPalette>::take(new CKWPalette);
     palette->Create("Print", ColorModel::cmyk, true);

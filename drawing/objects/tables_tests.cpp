@@ -12,26 +12,6 @@
 
 namespace {
 using Cell = tagTABLEDATA::Cell;
-constexpr POINT frame[4] = {{0, 0}, {90000, 0}, {90000, 40000}, {0, 40000}};
-
-// Two rows and three columns, the last of which is twice as wide.
-Bytes tableRecord(const std::function<void(tagTABLEDATA&)>& fill = [](tagTABLEDATA&) {}) {
-    const uint32_t size = tableSizeOfTableData(2, 3);
-    Bytes record(68 + size + 4 * referenceSize);
-    RecordWriter writer(record.data(), recordTable | recordInnerStyles, uint32_t(record.size()));
-    writer.put(28, 90000);
-    writer.put(32, 40000);
-    writer.put(36, frame);
-    tableAlloc_Init(record.data() + 68, 2, 3);
-    auto& table = *reinterpret_cast<tagTABLEDATA*>(record.data() + 68);
-    auto* lines = itemsAt<tagTABLEDATA::Line>(&table, table.firstLine);
-    lines[2].size = lines[3].size = 0.75f;
-    lines[4].size = 1.5f;
-    fill(table);
-    putReferences(writer, 68 + size,
-                  std::vector<StyleReference>{{-1, fillRole}, {-1, transparencyRole}, {-1, penRole}, {-1, shadowRole}});
-    return record;
-}
 
 TEST(Tables, KeepTheStylesOfTheirCellsAndShowThem) {
     const auto document = Holder<StylesOnly>::take(new StylesOnly);
@@ -92,18 +72,18 @@ TEST(Tables, TellWhereRowsAndColumnsLie) {
                  {tableColumns, {0, 0}, {2, 2}, {{45000, -279}, {90000, -279}, {90000, 40000}, {45000, 40000}}}};
     for (const auto& c : cases) {
         POINT out[4];
-        EXPECT_EQ(GetTableRect(nullptr, table, frame, c.rows[0], c.columns[0], c.rows[1], c.columns[1], c.area, out),
+        EXPECT_EQ(GetTableRect(nullptr, table, tableFrame, c.rows[0], c.columns[0], c.rows[1], c.columns[1], c.area, out),
                   0);
         for (int i = 0; i < 4; ++i)
             EXPECT_EQ(out[i], c.corners[i]) << c.area << " " << i;
     }
     double down = 0, along = 0;
-    GetEditCorect(table, frame, &down, &along);
+    GetEditCorect(table, tableFrame, &down, &along);
     EXPECT_DOUBLE_EQ(down, 1000);
     EXPECT_DOUBLE_EQ(along, 1125);
     POINT inner[4];
     const TableBorders borders = {200, 400, 600, 800};
-    GetEditRECT(frame, &borders, 1000, 2000, inner);
+    GetEditRECT(tableFrame, &borders, 1000, 2000, inner);
     EXPECT_EQ(inner[0], (POINT{2100, 1200}));
     EXPECT_EQ(inner[2], (POINT{90000 - 2300, 40000 - 1400}));
 }

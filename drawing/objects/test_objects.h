@@ -2,12 +2,14 @@
 #pragma once
 
 #include <cstring>
+#include <functional>
 #include <vector>
 
 #include "common/test_drawings.h"
 #include "drawing/document/draw_object.h"
 #include "drawing/document/record_block.h"
 #include "drawing/document/style.h"
+#include "drawing/document/text_and_table_data.h"
 #include "drawing/services/class_table.h"
 #include "platform/objects/component.h"
 
@@ -75,3 +77,24 @@ struct TestCurve { // one polyline
     POINT point[count];
     int32_t flag[count];
 };
+
+constexpr POINT tableFrame[4] = {{0, 0}, {90000, 0}, {90000, 40000}, {0, 40000}};
+
+// Two rows and three columns, the last of which is twice as wide.
+inline Bytes tableRecord(const std::function<void(tagTABLEDATA&)>& fill = [](tagTABLEDATA&) {}) {
+    const uint32_t size = tableSizeOfTableData(2, 3);
+    Bytes record(68 + size + 4 * referenceSize);
+    RecordWriter writer(record.data(), recordTable | recordInnerStyles, uint32_t(record.size()));
+    writer.put(28, 90000);
+    writer.put(32, 40000);
+    writer.put(36, tableFrame);
+    tableAlloc_Init(record.data() + 68, 2, 3);
+    auto& table = *reinterpret_cast<tagTABLEDATA*>(record.data() + 68);
+    auto* lines = itemsAt<tagTABLEDATA::Line>(&table, table.firstLine);
+    lines[2].size = lines[3].size = 0.75f;
+    lines[4].size = 1.5f;
+    fill(table);
+    putReferences(writer, 68 + size,
+                  std::vector<StyleReference>{{-1, fillRole}, {-1, transparencyRole}, {-1, penRole}, {-1, shadowRole}});
+    return record;
+}
