@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cstring>
 
+#include "imaging/core/refusals.h"
+
 size_t ByteStream::read(void* to, size_t count) {
     flush();
     auto* out = static_cast<uint8_t*>(to);
@@ -102,7 +104,7 @@ size_t FileStream::readAt(uint64_t position, void* to, size_t count) {
 
 void FileStream::writeAt(uint64_t position, const void* from, size_t count) {
     place(position);
-    if (!file.write(from, count)) throw KxlError::write;
+    if (!isDone(file.write(from, count))) throw KxlError::write;
     filePosition += count;
 }
 

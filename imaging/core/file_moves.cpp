@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "imaging/core/errors.h"
+#include "imaging/core/refusals.h"
 #include "platform/base/path.h"
 #include "platform/base/replace_file.h"
 #include "platform/shell/file_operation.h"
@@ -11,15 +11,15 @@ namespace {
 bool replaceByCopy(const char* from, const char* to) {
     Result<File> source = File::open(from);
     Result<ReplaceFile> target = ReplaceFile::open(to);
-    if (!source || !target) return false;
+    if (!source || !target) return isDone(source ? target.error() : source.error());
     std::vector<uint8_t> buffer(1 << 20);
     for (;;) {
         const Result<size_t> count = source->read(buffer.data(), buffer.size());
         if (!count) return false;
         if (*count == 0) break;
-        if (!target->write(buffer.data(), *count)) return false;
+        if (!isDone(target->write(buffer.data(), *count))) return false;
     }
-    return bool(target->commit()) && KblTransferFileTime(from, to);
+    return isDone(target->commit()) && KblTransferFileTime(from, to);
 }
 
 // The volume takes both spellings for one file, so the new one comes by way of a free name.
@@ -35,7 +35,7 @@ bool respell(const std::string& from, const std::string& to) {
 int KMoveFile(const char* from, const char* to, int) {
     return kxlExported([&] {
         if (!from || !to) return 0;
-        if (!fileExists(to)) return moveFile(from, to) ? 1 : 0;
+        if (!fileExists(to)) return isDone(moveFile(from, to)) ? 1 : 0;
         if (isOtherSpelling(from, to)) return respell(from, to) ? 1 : 0;
         if (path::sameFile(from, to)) return 1;
         return replaceByCopy(from, to) && deleteFile(from) ? 1 : 0;

@@ -6,6 +6,7 @@
 #include "imaging/core/formats.h"
 #include "imaging/core/image_info.h"
 #include "imaging/core/palettes.h"
+#include "imaging/core/refusals.h"
 #include "platform/base/path.h"
 #include "platform/base/replace_file.h"
 
@@ -65,11 +66,11 @@ void writeImage(ByteStream& to, HIMAGE image, const tagKxlFormatInfo& settings, 
 
 void saveFile(const char* path, HIMAGE image, const tagKxlFormatInfo& settings, const Transfer& transfer) {
     Result<ReplaceFile> target = ReplaceFile::open(path);
-    if (!target) throw KxlError::cannotOpen;
+    if (!target) throwRefused(KxlError::cannotOpen, target.error());
     FileStream stream(target->file());
     writeImage(stream, image, completed(settings), transfer, path::fileName(path));
     const FileAccess access(FileAccess::write);
-    if (!target->commit()) throw KxlError::write;
+    if (!isDone(target->commit())) throw KxlError::write;
 }
 
 // The old function packs everything into two numbers.

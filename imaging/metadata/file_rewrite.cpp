@@ -1,5 +1,6 @@
 #include "imaging/metadata/file_rewrite.h"
 
+#include "imaging/core/refusals.h"
 #include "platform/base/replace_file.h"
 
 void rewriteFile(const std::string& source, const std::string& target,
@@ -7,11 +8,11 @@ void rewriteFile(const std::string& source, const std::string& target,
     auto from = std::make_unique<FileStream>(source);
     if (from->size() == 0) throw KxlError::damaged;
     Result<ReplaceFile> replacement = ReplaceFile::open(target);
-    if (!replacement) throw KxlError::cannotOpen;
+    if (!replacement) throwRefused(KxlError::cannotOpen, replacement.error());
     FileStream to(replacement->file());
     write(*from, to);
     to.settle();
     from.reset(); // ends the reading, so that the host can wait for others to end theirs
     const FileAccess access(FileAccess::write);
-    if (!replacement->commit()) throw KxlError::write;
+    if (!isDone(replacement->commit())) throw KxlError::write;
 }

@@ -58,20 +58,45 @@ bool liesWithin(std::string path, const std::string& folder) {
         if (path::isRoot(path)) return false;
     return true;
 }
-} // namespace
 
-Result<void> CopyFolderTree(const std::string& from, const std::string& to) {
+// What a copy has made so far goes again, unless all was copied.
+class NewEntries {
+public:
+    ~NewEntries() {
+        for (; !paths.empty(); paths.pop_back())
+            if (!deleteFile(paths.back())) (void)removeFolder(paths.back());
+    }
+    void expect(const std::string& path) {
+        if (!fileInfo(path)) paths.push_back(path);
+    }
+    void keep() { paths.clear(); }
+
+private:
+    std::vector<std::string> paths;
+};
+
+Result<void> copyTree(const std::string& from, const std::string& to, NewEntries& made) {
     if (liesWithin(to, from)) return Error{-1, from + " can't be copied into itself."};
-    if (auto made = createFolders(to); !made) return made;
+    made.expect(to);
+    if (auto created = createFolders(to); !created) return created;
     const auto entries = listFolder(from);
     if (!entries) return entries.error();
     for (const FileInfo& entry : *entries) {
         const std::string source = path::join(from, entry.name), target = path::join(to, entry.name);
         // A link may lead anywhere, also back up into this tree: only files are taken through one.
         if (entry.isFolder() && (entry.attributes & FILE_ATTRIBUTE_REPARSE_POINT)) continue;
+        if (!entry.isFolder()) made.expect(target);
         const auto copied =
-            entry.isFolder() ? CopyFolderTree(source, target) : copyFile(source, target, Existing::replace);
+            entry.isFolder() ? copyTree(source, target, made) : copyFile(source, target, Existing::replace);
         if (!copied) return copied;
     }
     return {};
+}
+} // namespace
+
+Result<void> CopyFolderTree(const std::string& from, const std::string& to) {
+    NewEntries made;
+    auto copied = copyTree(from, to, made);
+    if (copied) made.keep();
+    return copied;
 }

@@ -83,6 +83,16 @@ TEST_F(Packages, TreesAreCopiedAndDeletedWithoutFollowingLinks) {
     EXPECT_EQ(LoadTextFile(copy + "/inner/note.txt"), "new");
     EXPECT_EQ(LoadTextFile(copy + "/other.txt"), "stays");
 
+    // The last file can't be copied: the new ones before it go again, and what was there stays.
+    const std::string failed = folder.path + "/failed";
+    ASSERT_TRUE(CreatePath(failed + "/z.txt"));
+    ASSERT_TRUE(CreatePath(tree + "/inner/deeper"));
+    ASSERT_TRUE(SaveTextFile(tree + "/a.txt", "new"));
+    ASSERT_TRUE(SaveTextFile(tree + "/z.txt", "new"));
+    EXPECT_FALSE(CopyFolderTree(tree, failed));
+    EXPECT_EQ(listFolder(failed)->size(), 1u);
+    EXPECT_TRUE(folderExists(failed + "/z.txt"));
+
     std::filesystem::create_symlink(copy, tree + "/link");
     EXPECT_FALSE(CopyFolderTree(tree, tree + "/inner/again"));
     EXPECT_FALSE(CopyFolderTree(copy, tree + "/link/inner")); // the same by way of the link

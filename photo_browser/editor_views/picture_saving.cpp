@@ -89,8 +89,7 @@ SaveAnswer save(HWND owner, HIMAGE document, std::string& path) {
 bool SavePicture(HWND owner, HIMAGE document, SaveRequest& request) {
     if (!document || request.path.empty()) return false;
     const SaveAnswer answer = (request.keepsFormat ? save : saveAs)(owner, document, request.path);
-    if (answer == SaveAnswer::Failed)
-        AppMessageBox(owner, formatText(GetAppText(ids::PictureNotSaved), {path::fileName(request.path)}));
+    if (answer == SaveAnswer::Failed) AppMessageBox(owner, WhyNotSaved(request.path));
     return answer == SaveAnswer::Saved;
 }
 

@@ -8,6 +8,7 @@
 #include "imaging/metadata/transforms.h"
 #include "photo_browser/base/settings.h"
 #include "photo_browser/editor_views/test_editor.h"
+#include "photo_browser/filters/save_back.h"
 #include "platform/base/file.h"
 #include "platform/windows/dialogs/dialog.h"
 
@@ -124,6 +125,16 @@ TEST_F(PictureTasks, NewFormatsAreChosenAndSayWhatTheyCantHold) {
     EXPECT_EQ(outputOf("identify " + disk.path + "/b.tif | wc -l"), "3\n");
     EXPECT_EQ(outputOf("identify -format '%[colorspace] %[pixel:p{3,3}]' " + taken).substr(0, 4), "sRGB")
         << "untouched";
+}
+
+TEST_F(PictureTasks, AFailedSaveSaysWhy) {
+    const std::string path = make("a.png", "-size 30x20 xc:red -depth 8");
+    const OwnedImage image(KblLoadUprightImage(nullptr, path.c_str()));
+    ASSERT_TRUE(deleteFile(path) && createFolder(path));
+    std::string target = path;
+    EXPECT_EQ(SaveBack(image.get(), target, editor), SaveAnswer::Failed);
+    EXPECT_NE(WhyNotSaved(path).find("a file and a folder can't take each other's place"), std::string::npos);
+    EXPECT_EQ(WhyNotSaved(path).find(':'), std::string::npos) << "told once";
 }
 
 TEST_F(PictureTasks, PrintsThePictureWithItsNameWhereTheUserWants) {

@@ -10,6 +10,7 @@
 #include "photo_browser/filters/conversion_page.h"
 #include "photo_browser/filters/filter_dialog.h"
 #include "photo_browser/filters/format_page.h"
+#include "photo_browser/filters/save_back.h"
 #include "platform/base/path.h"
 #include "platform/classes/wait_cursor.h"
 #include "platform/windows/format_text.h"
@@ -53,7 +54,7 @@ bool CFilterDlg::workOnThis() {
         const CWaitCursor wait;
         isSaved = saving.run(changed.get());
     }
-    if (!isSaved) AppMessageBox(*this, formatText(GetAppText(PictureNotSaved), {path::fileName(path)}), MB_ICONERROR);
+    if (!isSaved) AppMessageBox(*this, WhyNotSaved(path), MB_ICONERROR);
     page->SaveSettings(); // names count on
     return isSaved;
 }

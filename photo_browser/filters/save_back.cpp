@@ -6,6 +6,7 @@
 #include "imaging/core/formats.h"
 #include "imaging/core/image_info.h"
 #include "imaging/core/images.h"
+#include "imaging/core/refusals.h"
 #include "imaging/effects/colors/depths.h"
 #include "imaging/metadata/exif_files.h"
 #include "imaging/metadata/saving_again.h"
@@ -17,6 +18,7 @@
 #include "photo_browser/filters/convert_dialogs.h"
 #include "photo_browser/filters/filter_dialog.h"
 #include "platform/base/path.h"
+#include "platform/shell/failure_reason.h"
 #include "platform/windows/format_text.h"
 
 using namespace KPX5Res_ids;
@@ -97,6 +99,7 @@ SaveAnswer PlanSaveBack(HIMAGE image, const std::string& path, HWND owner, Depth
 }
 
 bool CarryOut(const SavingPlan& plan, HIMAGE image) {
+    KxlTakeRefusal(); // of another file
     OwnedImage reduced;
     if (plan.image) image = plan.image->get();
     if (plan.reducesColors) {
@@ -106,6 +109,13 @@ bool CarryOut(const SavingPlan& plan, HIMAGE image) {
     const char* target = plan.target.c_str();
     return image && (plan.isChanged ? KblSaveImageAgain(target, image, &plan.format)
                                     : KblSaveImageWithExif(nullptr, target, image, &plan.format));
+}
+
+std::string WhyNotSaved(const std::string& path) {
+    const std::string name(path::fileName(path));
+    if (const auto refusal = KxlTakeRefusal())
+        return formatText(GetAppText(PictureRefused), {name, FailureReason(*refusal)});
+    return formatText(GetAppText(PictureNotSaved), {name});
 }
 
 SaveAnswer SaveBack(HIMAGE image, std::string& path, HWND owner, DepthPolicy* policy) {

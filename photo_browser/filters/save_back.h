@@ -25,6 +25,7 @@ using IsTakenPath = std::function<bool(const std::string& path)>;
 SaveAnswer PlanSaveBack(HIMAGE image, const std::string& path, HWND owner, DepthPolicy* policy,
                         const IsTakenPath& isTaken, SavingPlan& plan); // Saved: it can be carried out
 bool CarryOut(const SavingPlan& plan, HIMAGE image);
+std::string WhyNotSaved(const std::string& path); // with the reason, on the thread where it failed
 
 // The path with the format's extension, or as it is where it says the format already. Empty: there is such a file, and
 // the user wants to keep it.
