@@ -59,8 +59,9 @@ TEST_F(Copying, BringsASelectionIntoAnotherDrawing) {
 
     const tagSELECTIONINFO* info = nullptr;
     ASSERT_EQ(to.selection->GetInfo(&info), S_OK);
-    EXPECT_EQ(info->objects, 4u);
+    EXPECT_EQ(info->objects, 6u);
     EXPECT_EQ(info->innerGroups, 1u);
+    EXPECT_EQ(get(*copyOf(to), CF_DIB), get(*data, CF_DIB)) << "it looks the same";
     const RECT page = *to.data().GetPageRect();
     EXPECT_NEAR(info->bounds.left + info->bounds.right, page.left + page.right, 2);
     EXPECT_NEAR(info->bounds.top + info->bounds.bottom, page.top + page.bottom, 2);

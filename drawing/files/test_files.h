@@ -91,7 +91,7 @@ inline void addTable(IVnxDocument& document, int page, int layer) {
     const int32_t text = addStyle(document, makeText({{plainParagraph, {{"Hill"}}}}));
     const Bytes record = tableRecord([&](tagTABLEDATA& table) {
         auto* cells = itemsAt<tagTABLEDATA::Cell>(&table, table.firstCell);
-        cells[0].styles[tagTABLEDATA::Cell::fill] = whiteFill;
+        cells[5].styles[tagTABLEDATA::Cell::fill] = blackFill;
         cells[4].styles[tagTABLEDATA::Cell::text] = text;
         cells[4].styles[tagTABLEDATA::Cell::rightPen] = border;
         itemsAt<tagTABLEDATA::Line>(&table, table.firstLine)[1].style = border;
@@ -150,8 +150,12 @@ inline void fillDrawing(TestDocument& test) {
     test.group({inner, test.add(6, 2, 3)});
     addPictureAndStar(*test.document, 2, 2);
     addText(*test.document, 2, 2);
-    addTable(*test.document, 1, 2);
-    blend(*test.document, {dressed(test.add(7, 1, 2)), test.add(8, 1, 2), test.add(9, 1, 2)});
+    for (const int page : {1, 2}) {
+        addTable(*test.document, page, 3);
+        const tagOBJECTDATA path = test.add({50000, 5000, 70000, 15000}, page, 3);
+        blend(*test.document, {dressed(test.add({50000, 5000, 55000, 10000}, page, 3)), path,
+                               dressed(test.add({70000, 10000, 80000, 15000}, page, 3))});
+    }
     pageOf(test.data().GetPage(2))->AddGuideline(12345, true);
     auto palette = Holder<CKWPalette>::take(new CKWPalette);
     palette->Create("Print", ColorModel::cmyk, true);
