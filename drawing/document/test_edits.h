@@ -6,6 +6,25 @@
 
 #include "drawing/document/test_document.h"
 
+inline void editSelected(TestDocument& test, const std::vector<tagOBJECTDATA>& objects, int command) {
+    IVnxSelection& selection = *test.selection;
+    selection.DeselectAll();
+    for (size_t i = 0; i < std::min<size_t>(objects.size(), 2); ++i)
+        selection.SelectObject(&objects[i]);
+    switch (command) {
+    case 0: selection.Blend(4, 90); break;
+    case 1: selection.Unblend(); break;
+    case 2: selection.SwapBlend(); break;
+    case 3: selection.ConvertToShapes(); break;
+    case 4: selection.Combine(); break;
+    case 5: selection.BreakApart(); break;
+    case 6: selection.Arrange(IVnxSelection::align, 0x11, IVnxSelection::toPage); break;
+    case 7: selection.BringForward(); break;
+    case 8: selection.SendToBack(); break;
+    default: selection.DeleteSelected();
+    }
+}
+
 // Any change that a user can make and take back.
 inline void editAtRandom(TestDocument& test, std::mt19937& random, int& shapes) {
     auto below = [&](uint32_t limit) { return int(random() % limit); };
@@ -21,7 +40,7 @@ inline void editAtRandom(TestDocument& test, std::mt19937& random, int& shapes) 
         nullptr);
     std::ranges::shuffle(objects, random);
 
-    switch (below(13)) {
+    switch (below(16)) {
     case 0: test.document->AddPage(page); break;
     case 1: test.document->DeletePage(page); break;
     case 2: {
@@ -55,6 +74,9 @@ inline void editAtRandom(TestDocument& test, std::mt19937& random, int& shapes) 
     case 10:
         if (!objects.empty()) test.selection->SelectObject(&objects[0]);
         break;
+    case 11:
+    case 12:
+    case 13: return editSelected(test, objects, below(10));
     default: test.add(++shapes, page, layer);
     }
 }
