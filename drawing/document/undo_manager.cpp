@@ -194,8 +194,9 @@ private:
     IUnknown* const document; // which owns this history
     std::deque<Step> steps;
     // A step joins the others with its first change: commands that find nothing to do leave what can be redone.
+    // While recording is off something may change unrecorded.
     Step next;
-    enum { unchanged, unrecorded, recorded } state = unchanged; // unrecorded: something may have changed meanwhile
+    enum { unchanged, unrecorded, recorded } state = unchanged;
     size_t done = 0;            // the steps from here on were undone
     std::vector<bool> brackets; // open ones; false: it was opened while nothing was recorded
     int nesting = 0;            // of those that record

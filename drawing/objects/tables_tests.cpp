@@ -72,8 +72,8 @@ TEST(Tables, TellWhereRowsAndColumnsLie) {
                  {tableColumns, {0, 0}, {2, 2}, {{45000, -279}, {90000, -279}, {90000, 40000}, {45000, 40000}}}};
     for (const auto& c : cases) {
         POINT out[4];
-        EXPECT_EQ(GetTableRect(nullptr, table, tableFrame, c.rows[0], c.columns[0], c.rows[1], c.columns[1], c.area, out),
-                  0);
+        EXPECT_EQ(
+            GetTableRect(nullptr, table, tableFrame, c.rows[0], c.columns[0], c.rows[1], c.columns[1], c.area, out), 0);
         for (int i = 0; i < 4; ++i)
             EXPECT_EQ(out[i], c.corners[i]) << c.area << " " << i;
     }
