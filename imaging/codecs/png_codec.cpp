@@ -8,6 +8,7 @@
 #include "imaging/codecs/codecs.h"
 #include "imaging/codecs/color_profile.h"
 #include "imaging/codecs/png_library.h"
+#include "imaging/codecs/png_rows.h"
 #include "imaging/core/exif_data.h"
 #include "imaging/core/formats.h"
 #include "imaging/core/masks.h"
@@ -360,25 +361,16 @@ void writeKeptChunks(PngFile& file, const KblImageRecord& image, ChunkPlace plac
     }
 }
 
-void writeRows(PngFile& file, const PixelMemory& pixels, const PixelMemory* alpha, const Transfer& transfer) {
+void writeRows(PngFile& file, const PngRows& rows, const Transfer& transfer) {
     int passes = 1;
-    file.run([&] {
-        png_set_bgr(file.png);
-        passes = png_set_interlace_handling(file.png);
-    });
-    std::vector<uint8_t> joined(alpha ? size_t(pixels.width) * 4 : 0);
+    file.run([&] { passes = png_set_interlace_handling(file.png); });
+    const int height = rows.pixels.height;
+    std::vector<uint8_t> row(rows.bytes());
     for (int pass = 0; pass < passes; ++pass)
-        for (int y = 0; y < pixels.height; ++y) {
-            const uint8_t* row = pixels.row(y);
-            if (alpha) {
-                for (size_t x = 0; x < size_t(pixels.width); ++x) {
-                    std::copy_n(row + x * 3, 3, &joined[x * 4]);
-                    joined[x * 4 + 3] = alpha->row(y)[x];
-                }
-                row = joined.data();
-            }
-            transfer.report(pass * pixels.height + y, passes * pixels.height);
-            file.run([&] { png_write_row(file.png, row); });
+        for (int y = 0; y < height; ++y) {
+            rows.copy(y, row.data());
+            transfer.report(pass * height + y, passes * height);
+            file.run([&] { png_write_row(file.png, row.data()); });
         }
     file.run([&] { png_write_end(file.png, nullptr); });
 }
@@ -392,7 +384,7 @@ public:
         const Pixels alpha = needsAlpha(*reading) ? opacityOf(*reading) : nullptr;
         Pixels pixels = pixelsForWriting(reading);
         if (alpha && pixels->bitsPerPixel <= 8) pixels = trueColor(*pixels); // a palette has no room for it
-        const bool palette = pixels->bitsPerPixel <= 8;
+        const bool palette = pixels->bitsPerPixel <= 8, interlaced = settings.flags & tagKxlFormatInfo::interlaced;
         PngFile file(to, PngFile::write);
         file.run([&] {
             png_set_IHDR(file.png, file.info, png_uint_32(pixels->width), png_uint_32(pixels->height),
@@ -400,7 +392,7 @@ public:
                          palette ? PNG_COLOR_TYPE_PALETTE
                          : alpha ? PNG_COLOR_TYPE_RGB_ALPHA
                                  : PNG_COLOR_TYPE_RGB,
-                         settings.flags & tagKxlFormatInfo::interlaced ? PNG_INTERLACE_ADAM7 : PNG_INTERLACE_NONE,
+                         interlaced ? PNG_INTERLACE_ADAM7 : PNG_INTERLACE_NONE,
                          PNG_COMPRESSION_TYPE_DEFAULT, PNG_FILTER_TYPE_DEFAULT);
         });
         if (palette)
@@ -413,7 +405,7 @@ public:
         writeProfile(file, keptProfile(*reading, "RGB "));
         file.run([&] { png_write_info(file.png, file.info); });
         writeKeptChunks(file, *reading, behindPalette);
-        writeRows(file, *pixels, alpha.get(), transfer);
+        (palette || interlaced ? writeRows : packRows)(file, {*pixels, alpha.get()}, transfer);
     }
 };
 

@@ -69,6 +69,31 @@ TEST(Png, KeepsPixelsAndTransparency) {
     }
 }
 
+// Parts of a large picture are packed side by side, and other programs read one whole.
+TEST(Png, LargePicturesComeBackWhole) {
+    for (const SIZE size : {SIZE{900, 1300}, SIZE{3, 30000}, SIZE{30000, 20}}) {
+        Pixels pixels = newPixels(size.cx, size.cy, 24), alpha = newPixels(size.cx, size.cy, 8);
+        uint32_t noise = 1;
+        for (int y = 0; y < size.cy; ++y)
+            for (int x = 0; x < size.cx; ++x) {
+                noise = noise * 1664525 + 1013904223;
+                for (int i = 0; i < 3; ++i)
+                    pixels->row(y)[x * 3 + i] = uint8_t(x / 3 + y * i + int(noise >> 30));
+                alpha->row(y)[x] = uint8_t(x + y);
+            }
+        const OwnedImage image = createImage(pixels);
+        for (const bool isOpaque : {true, false}) {
+            if (!isOpaque) WriteLock(image.get())->alphaImage = createImage(alpha);
+            const KblLoadRequest back = readBack(pngFormat, written(pngFormat, image.get()));
+            const ReadLock reading(back.image.get());
+            EXPECT_GT(psnr(reading.pixels(), *pixels), 99) << size.cx;
+            EXPECT_EQ(!reading->alphaImage, isOpaque);
+            if (isOpaque) continue;
+            EXPECT_GT(psnr(ReadLock(reading->alphaImage.get()).pixels(), *alpha), 99) << size.cx;
+        }
+    }
+}
+
 TEST(Png, KeepsPalettesOfEveryDepth) {
     for (int depth : {1, 4, 8}) {
         const OwnedImage image = createImage(13, 5, depth);
