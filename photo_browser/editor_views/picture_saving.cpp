@@ -70,6 +70,7 @@ SaveAnswer saveAs(HWND owner, HIMAGE document, std::string& path) {
         return SaveAnswer::Cancelled;
     const std::string target = NameForFormat(path, format, owner, IsExistingFile);
     if (target.empty() || !agreesToLoss(owner, image, format, target)) return SaveAnswer::Cancelled;
+    WaitUntilUncovered(owner);
     const CWaitCursor wait;
     if (!CarryOut({.target = target, .format = choice.format}, image)) return SaveAnswer::Failed;
     KblTransferFormatData(image, document); // the next save does the same
@@ -81,6 +82,7 @@ SaveAnswer save(HWND owner, HIMAGE document, std::string& path) {
     tagKxlFormatInfo own;
     KxlGetFormatInfo(document, own);
     if (!agreesToLoss(owner, document, own.format, path)) return SaveAnswer::Cancelled;
+    WaitUntilUncovered(owner);
     const CWaitCursor wait;
     return SaveBack(document, path, owner);
 }

@@ -142,6 +142,10 @@ void WaitUntilShown(HWND window) {
     if (UpdateWindow(GetTopLevel(window))) host().waitUntilShown(surfaceOf(window));
 }
 
+void WaitUntilUncovered(HWND window) {
+    if (UpdateWindow(GetTopLevel(window))) host().waitUntilUncovered();
+}
+
 uint64_t surfaceOf(HWND handle) {
     WindowPointer window = findWindow(handle);
     return window ? uint64_t(WindowTree::topLevel(*window).handle) : 0;

@@ -100,6 +100,7 @@ public:
     virtual void destroySurface(uint64_t surface) = 0;
     virtual void show(uint64_t surface, bool visible, bool activate) = 0;
     virtual void waitUntilShown(uint64_t) {} // for a moment at most; handles what comes meanwhile
+    virtual void waitUntilUncovered() {}     // the same for what lay below hidden surfaces
     virtual void place(uint64_t surface, const RECT& place) = 0;
     virtual void setState(uint64_t surface, SurfaceState state) = 0;
     virtual void setTopMost(uint64_t surface, bool on) = 0;

@@ -276,6 +276,7 @@ bool GetUpdateRect(HWND window, RECT* rect);
 int GetUpdateRgn(HWND window, HRGN region);
 bool UpdateWindow(HWND window);   // paints now what needs it
 void WaitUntilShown(HWND window); // paints its top-level and gives the desktop a moment to put that on the screen
+void WaitUntilUncovered(HWND window); // the same, for what a dialog has just covered: before work that holds all up
 bool RedrawWindow(HWND window, const RECT* rect, bool children, bool now);
 bool SetWindowRgn(HWND window, HRGN region); // takes the region
 // Moves pixels; only the bared strip becomes invalid (and is told in region).

@@ -64,6 +64,7 @@ void QtHost::hide(Surface& window) {
     if (!window.isVisible()) return;
     setGrounds(false);
     window.setVisible(false);
+    lastHidden = milliseconds();
     QTimer::singleShot(untilDrawn, [setGrounds] { setGrounds(true); });
 }
 
@@ -75,6 +76,14 @@ void QtHost::waitUntilShown(uint64_t surface) {
     };
     for (uint64_t now, end = milliseconds() + patience; isComing() && (now = milliseconds()) < end;)
         wait(int(end - now));
+    x11::flush();
+}
+
+// The manager takes the frame away first. Only then the windows below hear that they are to be drawn.
+void QtHost::waitUntilUncovered() {
+    constexpr uint64_t patience = 80;
+    for (uint64_t now; (now = milliseconds()) < lastHidden + patience;)
+        wait(int(lastHidden + patience - now));
     x11::flush();
 }
 

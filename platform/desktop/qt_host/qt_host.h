@@ -22,6 +22,7 @@ public:
     void destroySurface(uint64_t surface) override;
     void show(uint64_t surface, bool visible, bool activate) override;
     void waitUntilShown(uint64_t surface) override;
+    void waitUntilUncovered() override;
     void place(uint64_t surface, const RECT& place) override;
     void setState(uint64_t surface, SurfaceState state) override;
     void setTopMost(uint64_t surface, bool on) override;
@@ -73,6 +74,7 @@ private:
     Cursors& cursors;
     TrayIcons& tray;
     std::map<uint64_t, Surface*> surfaces;
+    uint64_t lastHidden = 0;
     uint64_t grabbing = 0; // the surface that holds the pointer
     unsigned clipboardChanges = 0;
 };
