@@ -392,8 +392,8 @@ public:
                          palette ? PNG_COLOR_TYPE_PALETTE
                          : alpha ? PNG_COLOR_TYPE_RGB_ALPHA
                                  : PNG_COLOR_TYPE_RGB,
-                         interlaced ? PNG_INTERLACE_ADAM7 : PNG_INTERLACE_NONE,
-                         PNG_COMPRESSION_TYPE_DEFAULT, PNG_FILTER_TYPE_DEFAULT);
+                         interlaced ? PNG_INTERLACE_ADAM7 : PNG_INTERLACE_NONE, PNG_COMPRESSION_TYPE_DEFAULT,
+                         PNG_FILTER_TYPE_DEFAULT);
         });
         if (palette)
             writePalette(file, *reading, *pixels);

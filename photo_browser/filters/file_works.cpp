@@ -1,5 +1,8 @@
 #include "photo_browser/filters/file_works.h"
 
+#include <mutex>
+#include <set>
+
 #include "KPX5Res_convert_ids.h"
 #include "imaging/core/file_moves.h"
 #include "imaging/core/pages.h"
@@ -20,17 +23,30 @@ std::function<OwnedImage(HIMAGE)> changeOf(CFilterPage& page, const std::string&
     };
 }
 
-// Pictures go back into their own files.
+// Pictures go back into their own files. One that looks as before isn't written: each time would cost it quality.
 class ChangedFiles : public FileWork {
 public:
     ChangedFiles(CFilterPage& page, FilePolicies& policies)
         : page(page)
         , policies(policies) {}
 
-    std::function<OwnedImage(HIMAGE)> MakeChange(const std::string& path) override { return changeOf(page, path); }
+    std::function<OwnedImage(HIMAGE)> MakeChange(const std::string& path) override {
+        return [this, path, change = changeOf(page, path), strips = page.StripMetadata()](HIMAGE picture) {
+            OwnedImage changed = change(picture);
+            if (!strips && ShowsTheSame(picture, changed.get())) {
+                const std::lock_guard guard(mutex);
+                sameAsBefore.insert(path);
+            }
+            return changed;
+        };
+    }
 
     FileAnswer Decide(HWND owner, const std::string& path, HIMAGE changed, const IsTaken& isTaken,
                       FileSaving& saving) override {
+        {
+            const std::lock_guard guard(mutex);
+            if (sameAsBefore.contains(path)) return FileAnswer::Done;
+        }
         SavingPlan plan;
         if (PlanSaveBack(changed, path, owner, &policies.depth, isTaken, plan) != SaveAnswer::Saved)
             return FileAnswer::Stop;
@@ -42,6 +58,8 @@ public:
 private:
     CFilterPage& page;
     FilePolicies& policies;
+    std::mutex mutex;
+    std::set<std::string> sameAsBefore;
 };
 
 // Files get other names or folders; with a format they are new ones, and the old stay.

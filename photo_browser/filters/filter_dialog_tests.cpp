@@ -66,6 +66,19 @@ TEST_F(FilterDialog, ChangesAllFilesUpToOneThatFails) {
     EXPECT_EQ(colorOfFile(files[1]), sepiaOf(color));
 }
 
+TEST_F(FilterDialog, LeavesFilesAloneThatLookAsBefore) {
+    add("a.jpg", jpegFormat);
+    add("b.png");
+    add("c.jpg", jpegFormat);
+    const auto first = readFile(files[0]), last = readFile(files[2]);
+    const FILETIME written = fileInfo(files[0])->written;
+    EXPECT_EQ(FilterDialogTest::run(ColorPage, {clicks(FilterDefaults), clicks(ApplyFilter), clicks(ApplyToAll)}),
+              IDOK);
+    EXPECT_EQ(*readFile(files[0]), *first);
+    EXPECT_EQ(*readFile(files[2]), *last);
+    EXPECT_TRUE(fileInfo(files[0])->written == written);
+}
+
 TEST_F(FilterDialog, GivesTheEditorItsPicture) {
     const OwnedImage image(KBLCreateImage(30, 20, 24));
     CFilterDlg dialog(ground, NegativePage, image.get(), "new.png");

@@ -4,6 +4,7 @@
 #include "imaging/core/pages.h"
 #include "imaging/core/special_data.h"
 #include "imaging/effects/image_header.h"
+#include "imaging/effects/picture_tools.h"
 
 namespace {
 OwnedImage filtered(const PictureChange& change, CameraData data, HIMAGE image) {
@@ -31,4 +32,15 @@ OwnedImage FilteredPages(const PictureChange& change, CameraData data, HIMAGE im
             return {};
     }
     return joined;
+}
+
+bool ShowsTheSame(HIMAGE before, HIMAGE filtered) {
+    const int count = KblGetPageCount(before);
+    if (!filtered || KblGetPageCount(filtered) != count) return false;
+    for (int number = 1; number <= count; ++number) {
+        const HIMAGE one = KblGetPage(before, number), other = KblGetPage(filtered, number);
+        const OwnedImage colored(KBLbpp(one) == KBLbpp(other) ? HIMAGE(0) : KblMakeTrueColor(one));
+        if (!KBLCompareImages(colored ? colored.get() : one, other)) return false;
+    }
+    return true;
 }

@@ -7,3 +7,4 @@ enum class CameraData { Keep, Drop }; // with all else that isn't the picture
 
 // A new image with what the old one knows of its file; empty when a page fails.
 OwnedImage FilteredPages(const PictureChange& change, CameraData data, HIMAGE image);
+bool ShowsTheSame(HIMAGE before, HIMAGE filtered);

@@ -274,8 +274,8 @@ bool InvalidateRgn(HWND window, HRGN region, bool erase);
 bool ValidateRect(HWND window, const RECT* rect = nullptr);
 bool GetUpdateRect(HWND window, RECT* rect);
 int GetUpdateRgn(HWND window, HRGN region);
-bool UpdateWindow(HWND window);   // paints now what needs it
-void WaitUntilShown(HWND window); // paints its top-level and gives the desktop a moment to put that on the screen
+bool UpdateWindow(HWND window);       // paints now what needs it
+void WaitUntilShown(HWND window);     // paints its top-level and gives the desktop a moment to put that on the screen
 void WaitUntilUncovered(HWND window); // the same, for what a dialog has just covered: before work that holds all up
 bool RedrawWindow(HWND window, const RECT* rect, bool children, bool now);
 bool SetWindowRgn(HWND window, HRGN region); // takes the region
