@@ -125,6 +125,7 @@ private:
     void prepare(bool keepAlpha);
     void readRows(const Transfer& transfer);
     void readSplitRows(const Transfer& transfer);
+    bool readAllRows(const Transfer& transfer);
     void split(const uint8_t* row, int y, int first, int step);
 
     ByteStream& from;
@@ -133,6 +134,7 @@ private:
     std::vector<KblTransparencyEntry> entries;
     bool expand = false; // transparency of the file that only an alpha channel can hold
     int channels = 0, passes = 1;
+    int done = 0; // rows of the running pass
     size_t fileRowBytes = 0;
     Pixels pixels, alpha;
 };
@@ -213,6 +215,7 @@ void PngPicture::readSplitRows(const Transfer& transfer) {
                       1 << PNG_PASS_COL_SHIFT(pass));
             else
                 split(row.data(), i, 0, 1);
+            done = i + 1;
             transfer.report(pass * pixels->height + i, (interlaced ? 7 : 1) * pixels->height);
         }
     }
@@ -223,14 +226,28 @@ void PngPicture::readRows(const Transfer& transfer) {
         for (int y = 0; y < pixels->height; ++y) {
             uint8_t* row = pixels->row(y);
             file.run([&] { png_read_row(file.png, row, nullptr); });
+            done = y + 1;
             transfer.report(pass * pixels->height + y, passes * pixels->height);
         }
 }
 
+// False: the file is damaged behind the rows that are there. An interlaced one has holes everywhere then.
+bool PngPicture::readAllRows(const Transfer& transfer) {
+    const KxlError error = errorOf([&] { channels % 2 == 0 ? readSplitRows(transfer) : readRows(transfer); });
+    if (error == KxlError::none) return true;
+    if (error != KxlError::damaged || done == 0 || header.interlace != PNG_INTERLACE_NONE) throw error;
+    const int missing = pixels->bitsPerPixel < 24 ? 0 : 128; // grey, as in other damaged photographs
+    for (int y = done; y < pixels->height; ++y) {
+        std::memset(pixels->row(y), missing, pixels->rowBytes);
+        if (alpha) std::memset(alpha->row(y), 255, alpha->rowBytes);
+    }
+    return false;
+}
+
 OwnedImage PngPicture::read(bool keepTransparency, const Transfer& transfer) {
     prepare(keepTransparency);
-    channels % 2 == 0 ? readSplitRows(transfer) : readRows(transfer);
-    errorOf([&] { file.run([&] { png_read_end(file.png, file.info); }); }); // the picture is complete without it
+    if (readAllRows(transfer)) // the picture is complete without the end
+        errorOf([&] { file.run([&] { png_read_end(file.png, file.info); }); });
     OwnedImage image = createImage(pixels);
     WriteLock writing(image.get());
     std::copy(entries.begin(), entries.end(), writing->transparency.begin());

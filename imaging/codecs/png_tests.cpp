@@ -139,4 +139,18 @@ TEST(Png, TellsOtherFilesFromDamagedOnes) {
     EXPECT_EQ(errorOf([&] { readBack(pngFormat, std::span(file).subspan(1)); }), KxlError::wrongFormat);
     EXPECT_EQ(errorOf([&] { readBack(pngFormat, std::span(file).first(100)); }), KxlError::damaged);
 }
+
+TEST(Png, ShowsWhatIsThereOfADamagedFile) {
+    Pixels pixels = newPixels(300, 400, 24);
+    uint32_t noise = 1;
+    for (size_t i = 0; i < pixels->byteCount(); ++i)
+        pixels->bits[i] = uint8_t((noise = noise * 1664525 + 1013904223) >> 24);
+    const OwnedImage image = createImage(pixels);
+    const auto file = written(pngFormat, image.get());
+    const KblLoadRequest half = readBack(pngFormat, std::span(file).first(file.size() / 2));
+    EXPECT_EQ(colorAt(half.image.get(), 7, 100), colorAt(image.get(), 7, 100));
+    EXPECT_EQ(colorAt(half.image.get(), 7, 399), RGB(128, 128, 128));
+    const auto interlaced = written(pngFormat, image.get(), {.flags = tagKxlFormatInfo::interlaced});
+    EXPECT_EQ(errorOf([&] { readBack(pngFormat, std::span(interlaced).first(file.size() / 2)); }), KxlError::damaged);
+}
 } // namespace
