@@ -2,7 +2,10 @@
 
 #include "KPX5Res_conversion_steps_ids.h"
 #include "KPX5Res_convert_ids.h"
+#include "KPX5Res_filters_ids.h"
+#include "photo_browser/base/application.h"
 #include "photo_browser/filters/format_lists.h"
+#include "platform/shell/failure_reason.h"
 #include "platform/windows/format_text.h"
 
 using namespace KPX5Res_ids;
@@ -12,9 +15,10 @@ static void complete(HWND dialog, int control, const std::string& text) {
     SetDlgItemText(dialog, control, formatText(GetDlgItemText(dialog, control), {text}));
 }
 
-CConvertPromptDialog::CConvertPromptDialog(HWND owner, std::string path)
+CConvertPromptDialog::CConvertPromptDialog(HWND owner, std::string path, std::optional<Error> reason)
     : CDialog(NotSavedDialog, owner)
-    , path(std::move(path)) {}
+    , path(std::move(path))
+    , reason(std::move(reason)) {}
 
 const MessageMap& CConvertPromptDialog::GetMessageMap() const {
     static const MessageMap map{CDialog::GetMessageMap(), command(TryAgain, &CConvertPromptDialog::OnRetry),
@@ -23,7 +27,10 @@ const MessageMap& CConvertPromptDialog::GetMessageMap() const {
 }
 
 bool CConvertPromptDialog::OnInitDialog() {
-    complete(*this, NotSavedText, path);
+    if (reason)
+        SetDlgItemText(*this, NotSavedText, formatText(GetAppText(FileRefused), {path, FailureReason(*reason)}));
+    else
+        complete(*this, NotSavedText, path);
     return CDialog::OnInitDialog();
 }
 

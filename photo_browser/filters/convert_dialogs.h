@@ -1,14 +1,17 @@
 // What is asked while many pictures are converted.
 #pragma once
 
+#include <optional>
+
 #include "photo_browser/filters/target_names.h"
+#include "platform/base/result.h"
 #include "platform/classes/dialog.h"
 
 // After a file couldn't be written. DoModal() also gives IDCANCEL: nothing more is to be done.
 class CConvertPromptDialog : public CDialog {
 public:
     enum Choice { Retry = 4, Skip = 5 };
-    CConvertPromptDialog(HWND owner, std::string path);
+    CConvertPromptDialog(HWND owner, std::string path, std::optional<Error> reason);
 
 private:
     const MessageMap& GetMessageMap() const override;
@@ -17,6 +20,7 @@ private:
     void OnSkip() { EndDialog(*this, Skip); }
 
     const std::string path;
+    const std::optional<Error> reason;
 };
 
 // Where a file is to be written there is one already.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "imaging/core/refusals.h"
 #include "imaging/effects/stopping.h"
 #include "imaging/metadata/transforms.h"
 #include "photo_browser/base/folders.h"
@@ -17,7 +18,15 @@ struct FileRun::File {
     bool isChanged = false; // has a picture
     std::shared_ptr<OwnedImage> image;
     FileSaving saving;
+    std::optional<Error> refusal; // why the system didn't let it be saved
 };
+
+namespace {
+struct SaveOutcome {
+    bool isSaved = false;
+    std::optional<Error> refusal;
+};
+} // namespace
 
 FileRun::FileRun(HWND dialog, CFileStrip& strip, FileWork& work)
     : dialog(dialog)
@@ -106,20 +115,24 @@ bool FileRun::decide(File& file) {
 void FileRun::save(File& file) {
     file.state = File::Saving;
     targets.insert(file.saving.target);
-    queue.add(jobOf([image = file.image,
-                     run = file.saving.run](const std::stop_token&) { return run(image ? image->get() : HIMAGE(0)); },
-                    [this, &file](Result<bool> saved) {
-                        targets.erase(file.saving.target);
-                        file.state = saved && *saved ? File::Saved : File::Failed;
-                        hasNews = true;
-                    }),
+    queue.add(jobOf(
+                  [image = file.image, run = file.saving.run](const std::stop_token&) {
+                      const bool isSaved = run(image ? image->get() : HIMAGE(0));
+                      return SaveOutcome{isSaved, KxlTakeRefusal()};
+                  },
+                  [this, &file](Result<SaveOutcome> outcome) {
+                      targets.erase(file.saving.target);
+                      file.state = outcome && outcome->isSaved ? File::Saved : File::Failed;
+                      file.refusal = outcome ? outcome->refusal : std::nullopt;
+                      hasNews = true;
+                  }),
               WorkQueue::Lane::urgent);
 }
 
 void FileRun::askAgain(File& file) {
     file.state = File::Left;
     if (isStopped) return;
-    const int answer = int(CConvertPromptDialog(progress, file.saving.target).DoModal());
+    const int answer = int(CConvertPromptDialog(progress, file.saving.target, file.refusal).DoModal());
     if (answer == CConvertPromptDialog::Retry)
         file.state = File::Waiting;
     else if (answer != CConvertPromptDialog::Skip)

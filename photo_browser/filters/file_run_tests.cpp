@@ -85,7 +85,9 @@ TEST_F(FileRuns, OfferToTryAgainOrToLeaveAFileOut) {
     // Either of them may fail first.
     const auto answer = [&] {
         if (!isAsked()) return false;
-        const bool first = GetDlgItemText(GetActiveWindow(), NotSavedText).find("a.jpg") != std::string::npos;
+        const std::string text = GetDlgItemText(GetActiveWindow(), NotSavedText);
+        EXPECT_TRUE(text.ends_with("a file and a folder can't take each other's place.")) << text;
+        const bool first = text.find("a.jpg") != std::string::npos;
         if (first) makeRoom();
         return clicks(first ? TryAgain : LeaveOut)();
     };
