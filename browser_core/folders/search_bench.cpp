@@ -32,8 +32,8 @@ struct LargeTree {
     const std::string place = disk.path + "/tree";
 };
 const LargeTree& largeTree() {
-    static const LargeTree* tree = new LargeTree;
-    return *tree;
+    static const thread_local LargeTree tree;
+    return tree;
 }
 
 void rival(benchmark::State& state, const std::string& program, const char* question) {

@@ -65,7 +65,7 @@ struct LargeFolder {
 };
 
 LargeFolder& largeFolder() {
-    static LargeFolder folder;
+    static thread_local LargeFolder folder; // goes before the thread's messages do
     return folder;
 }
 
