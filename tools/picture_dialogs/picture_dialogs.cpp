@@ -1,12 +1,17 @@
 // Opens one of the dialogs about pictures:
-//   picture_dialogs properties|texts|parts FILE... [--picture FILE] [--page N] [--scale 1.5] [--light]
+//   picture_dialogs properties|texts|parts|correct FILE... [--picture FILE] [--page N] [--scale 1.5] [--light]
+// "correct" saves what the user has agreed to beside the file, as NAME.corrected.png.
 // With a picture's name it runs on a desktop in memory and saves how the dialog looks.
 #include <algorithm>
 #include <thread>
 
 #include <fmt/format.h>
 
+#include "imaging/core/formats.h"
 #include "imaging/core/keywords.h"
+#include "imaging/core/loading.h"
+#include "imaging/core/owned_image.h"
+#include "imaging/core/saving.h"
 #include "imaging/effects/previews.h"
 #include "imaging/metadata/imaging_dialogs.h"
 #include "imaging/metadata/marker_backup.h"
@@ -49,8 +54,18 @@ int parts(const Wishes& wishes) {
     return wishes.files.size() < 2 ? 0 : KxlJPGMarkerRestore(wishes.files[0].c_str(), wishes.files[1].c_str(), false);
 }
 
+int correct(const Wishes& wishes) {
+    if (wishes.files.empty()) return 0;
+    const std::string& file = wishes.files.front();
+    const OwnedImage picture(KBLLoadImage(nullptr, file.c_str(), nullptr));
+    if (!KblAutoCorrectImage(nullptr, picture.get())) return 0;
+    const tagKxlFormatInfo format{.format = pngFormat};
+    return KblSaveImageToFile(path::withExtension(file, ".corrected.png").c_str(), picture.get(), &format, nullptr,
+                              nullptr, nullptr);
+}
+
 constexpr std::pair<std::string_view, int (*)(const Wishes&)> dialogs[] = {
-    {"properties", properties}, {"texts", texts}, {"parts", parts}};
+    {"properties", properties}, {"texts", texts}, {"parts", parts}, {"correct", correct}};
 
 void openPage(HWND window, int page) {
     for (HWND child = GetWindow(window, GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT))
