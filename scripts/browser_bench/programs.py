@@ -53,7 +53,7 @@ class Program:
     prepare: callable = lambda home, folder, screen: None
 
 
-OURS = Program("ours", os.path.normpath(HERE + "/../../build/bin/KPX5"), (1020, 774, 1104, 792),
+OURS = Program("ours", os.path.normpath(HERE + "/../../build/bin/KPX5"), (1020, 774, 1104, 792), next_key="Next",
                prepare=answer_first_start)
 GTHUMB = Program("gThumb", "gthumb", (0, 770, 90, 800), focus=(452, 258), next_key="Next", tints=True)
 GWENVIEW = Program("Gwenview", "gwenview", (560, 776, 720, 800))
