@@ -29,14 +29,14 @@ BOOL (*KblGetMessageCallback())(MSG*) { return messageCallback; }
 
 FileAccess::FileAccess(Kind kind) {
     if (accesses == 0) writing = kind == write;
-    if (!writing)
-        call(readStart);
-    else if (accesses == 0)
-        call(writeStart);
+    if (!writing || accesses == 0) {
+        end = accessEnd;
+        call(writing ? writeStart : readStart);
+    }
     ++accesses;
 }
 
 FileAccess::~FileAccess() {
     --accesses;
-    if (!writing || accesses == 0) call(accessEnd);
+    if (end) end();
 }

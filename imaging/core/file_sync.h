@@ -29,6 +29,9 @@ public:
     explicit FileAccess(Kind kind);
     ~FileAccess();
     FileAccess(const FileAccess&) = delete;
+
+private:
+    void (*end)() = nullptr; // whoever heard of its beginning hears of its end
 };
 
 #pragma GCC visibility pop

@@ -1,7 +1,10 @@
 // The browser's command that scans pictures into a folder.
 #include <cerrno>
+#include <optional>
 
 #include "KPX5Res_browser_ids.h"
+#include "KPX5Res_import_ids.h"
+#include "KPX5Res_scanning_ids.h"
 #include "KPX5Res_screen_capture_ids.h"
 #include "imaging/core/image_sources.h"
 #include "imaging/core/owned_image.h"
@@ -20,52 +23,98 @@
 #include "platform/base/path.h"
 #include "platform/base/text.h"
 #include "platform/base/work_queue.h"
+#include "platform/windows/dialogs/dialog.h"
 #include "platform/windows/format_text.h"
 
 namespace {
-// Where the pages of one command go.
-struct ScannedFiles {
-    const std::string folder, prefix;
+// Where the pages of one command go. Those that can't be written wait until the user has named another folder: their
+// paper may be gone.
+class ScannedFiles : public std::enable_shared_from_this<ScannedFiles> {
+public:
+    ScannedFiles(std::string folder, std::string prefix, const SaveFormat& format, int quality)
+        : folder(std::move(folder))
+        , prefix(std::move(prefix))
+        , format(format)
+        , quality(quality) {}
+
+    void Add(OwnedImage page);
+    Result<void> Save(HIMAGE page, const std::string& to); // the worker's
+    void OnFailed(OwnedImage page, const std::string& triedFolder, const Error& error);
+
+private:
+    std::optional<std::string> askForFolder(const std::string& path) const;
+
+    std::string folder;
+    const std::string prefix;
     const SaveFormat format;
     const int quality;
-    int number = 1;         // the worker's
-    bool hasFailed = false; // the main thread's
-
-    Result<void> Save(HGLOBAL page) {
-        const OwnedImage image(KBLCreateImageFromGlobal(page));
-        GlobalFree(page);
-        for (;; ++number) {
-            const std::string path = path::join(folder, NumberedName(prefix, number, 3) + format.extension);
-            const auto saved = SaveNewFile(path, [&] {
-                return image &&
-                       KBLSaveImageEx(image.get(), path.c_str(), format.id, int(format.flags), quality, nullptr);
-            });
-            if (saved) return {};
-            if (saved.error().code != EEXIST) return Error{saved.error().code, path};
-        }
-    }
+    int number = 1; // the worker's
+    std::vector<OwnedImage> waiting;
+    bool isAsking = false, isGivenUp = false;
 };
 
 // Written in the background, one after the other, while others come.
 class ScannedFile : public Job {
 public:
-    ScannedFile(std::shared_ptr<ScannedFiles> files, HGLOBAL page)
+    ScannedFile(std::shared_ptr<ScannedFiles> files, OwnedImage page, std::string folder)
         : files(std::move(files))
-        , page(page) {}
-    void work() override { saved = files->Save(page); }
+        , page(std::move(page))
+        , folder(std::move(folder)) {}
+    void work() override { saved = files->Save(page.get(), folder); }
     void deliver() override {
-        if (saved || std::exchange(files->hasFailed, true)) return; // one message for one cause
-        const MainFrameServices* const frame = GetMainFrame();
-        AppMessageBox(frame ? frame->FrameWindow() : nullptr,
-                      formatText(GetAppText(KPX5Res_ids::CaptureNotSaved), {displayText(saved.error().text)}));
+        if (!saved) files->OnFailed(std::move(page), folder, saved.error());
     }
-    void drop() override { work(); } // the program ends, and the paper may be gone
+    void drop() override { work(); } // the program ends
 
 private:
     const std::shared_ptr<ScannedFiles> files;
-    const HGLOBAL page;
+    OwnedImage page;
+    const std::string folder;
     Result<void> saved;
 };
+
+void ScannedFiles::Add(OwnedImage page) {
+    static WorkQueue& writing = WorkQueue::lasting("scanned files", 1);
+    writing.add(std::make_unique<ScannedFile>(shared_from_this(), std::move(page), folder));
+}
+
+Result<void> ScannedFiles::Save(HIMAGE page, const std::string& to) {
+    for (;; ++number) {
+        const std::string path = path::join(to, NumberedName(prefix, number, 3) + format.extension);
+        const auto saved = SaveNewFile(
+            path, [&] { return KBLSaveImageEx(page, path.c_str(), format.id, int(format.flags), quality, nullptr); });
+        if (saved) return {};
+        if (saved.error().code != EEXIST) return Error{saved.error().code, path};
+    }
+}
+
+void ScannedFiles::OnFailed(OwnedImage page, const std::string& triedFolder, const Error& error) {
+    if (isGivenUp) return;
+    if (triedFolder != folder) return Add(std::move(page));
+    waiting.push_back(std::move(page));
+    if (std::exchange(isAsking, true)) return; // more pages come while the question stands
+    if (auto other = askForFolder(error.text))
+        folder = std::move(*other);
+    else
+        isGivenUp = true;
+    isAsking = false;
+    for (OwnedImage& each : std::exchange(waiting, {}))
+        if (!isGivenUp) Add(std::move(each));
+}
+
+std::optional<std::string> ScannedFiles::askForFolder(const std::string& path) const {
+    const MainFrameServices* const frame = GetMainFrame();
+    const HWND owner = frame ? frame->FrameWindow() : GetActiveWindow();
+    const ModalScope modal(owner);
+    const std::string text = formatText(GetAppText(KPX5Res_ids::CaptureNotSaved), {displayText(path)});
+    const int answer = ShowMessage(
+        owner, text, GetAppText(KPX5Res_ids::ScanPrefix), MessageSign::Warning,
+        {{IDRETRY, GetAppText(KPX5Res_ids::ChooseFolderInstead)}, {IDCANCEL, GetAppText(KPX5Res_ids::NoImport)}},
+        IDRETRY, IDCANCEL);
+    std::string other = folder;
+    if (answer != IDRETRY || !BrowseForFolder(owner, KPX5Res_ids::ChooseScanFolder, other)) return {};
+    return other;
+}
 
 void scanIntoFolder(CBrowserWnd& browser) {
     auto session = CScanSession::Open(browser);
@@ -73,11 +122,14 @@ void scanIntoFolder(CBrowserWnd& browser) {
     const ModalScope modal(browser);
     CScanFolderDialog dialog(browser, session->GetSources(), browser.GetFolderPath());
     if (dialog.DoModal() != IDOK) return;
-    const std::shared_ptr<ScannedFiles> files(
-        new ScannedFiles{dialog.folder, dialog.prefix, dialog.format, dialog.quality});
+    const auto files = std::make_shared<ScannedFiles>(dialog.folder, dialog.prefix, dialog.format, dialog.quality);
     CScanSession::Start(std::move(session), dialog.source, -1, [files](HGLOBAL page) {
-        static WorkQueue& writing = WorkQueue::lasting("scanned files", 1);
-        writing.add(std::make_unique<ScannedFile>(files, page));
+        OwnedImage image(KBLCreateImageFromGlobal(page));
+        GlobalFree(page);
+        if (image)
+            files->Add(std::move(image));
+        else
+            AppMessageBoxId(nullptr, KPX5Res_ids::NoMemoryForPage);
     });
 }
 

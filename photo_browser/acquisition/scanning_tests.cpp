@@ -64,6 +64,32 @@ TEST_F(Scanners, PagesGetNumbersThatAreFree) {
     EXPECT_TRUE(comesTrue([&] { return !TwainAcquireActive; }));
 }
 
+TEST_F(Scanners, PagesWaitForAnotherFolder) {
+    const std::string gone = place + "/gone";
+    desktop.later([&] {
+        SetDlgItemText(GetForegroundWindow(), ScanFolderField, gone);
+        desktop.press(VK_RETURN);
+    });
+    SendMessage(browser, WM_COMMAND, ScanPictures);
+    ASSERT_TRUE(comesTrue([&] { return isReady(); }));
+    ASSERT_TRUE(removeFolder(gone));
+    const HWND scanning = scanner();
+    int steps = 0; // the message, then the choice of a folder, which begins at the nearest one
+    const std::function<void()> answer = [&] {
+        if (GetForegroundWindow() != scanning && GetDlgItem(GetForegroundWindow(), steps ? IDOK : IDRETRY)) {
+            ++steps;
+            desktop.press(VK_RETURN);
+        }
+        if (steps < 2) desktop.later(answer);
+    };
+    desktop.press(VK_RETURN);
+    desktop.later(answer);
+    EXPECT_TRUE(comesTrue([&] { return !scans().empty(); }));
+    EXPECT_EQ(steps, 2);
+    desktop.press(VK_ESCAPE);
+    EXPECT_TRUE(comesTrue([&] { return !TwainAcquireActive; }));
+}
+
 TEST_F(Scanners, AnEditorGetsOnePage) {
     struct Receiver : Ground {
         HGLOBAL page = nullptr;
