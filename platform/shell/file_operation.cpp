@@ -35,15 +35,16 @@ FileOperationResult runFileOperation(const FileOperation& operation, const FileO
     if (operation.task == FileTask::copy || operation.task == FileTask::remove)
         for (const std::string& source : operation.sources)
             run.count(source);
-    Transfer transfer(run, operation.task == FileTask::move);
-    for (size_t i = 0; i < operation.sources.size() && !run.stopped(); ++i) {
+    std::vector<FileWay> ways;
+    for (size_t i = 0; i < operation.sources.size(); ++i) {
         const std::string source = path::normalized(operation.sources[i]);
         if (brings)
-            transfer.bring(source, path::normalized(operation.targets[i]));
+            ways.push_back({source, path::normalized(operation.targets[i])});
         else if (operation.task == FileTask::trash)
             throwAway(run, source);
         else
             deleteTree(run, source);
     }
+    Transfer(run, operation.task == FileTask::move).bring(ways);
     return std::move(run.result);
 }

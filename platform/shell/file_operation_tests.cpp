@@ -274,6 +274,39 @@ TEST_F(FileOperations, AStoppedMoveLosesNothing) {
     EXPECT_EQ(here.size() + there.size(), 5 * 2u);
 }
 
+TEST_F(FileOperations, WhatChangesMeanwhileIsntLost) {
+    OtherVolume other;
+    for (const char* name : {"from/a.jpg", "from/b.jpg", "from/c.jpg"})
+        write(name, "old");
+    FileOperationClient client;
+    client.progress = [&](const FileProgress&) { // somebody saves while a question is open
+        if (!fileExists(other.path + "/to/c.jpg")) write("from/c.jpg", "edited later");
+        if (fileExists(other.path + "/to/a.jpg")) write("from/a.jpg", "edited too late");
+        return true;
+    };
+    const auto result = run(FileTask::move, "from", other.path + "/to", client);
+    EXPECT_TRUE(result.firstError);
+    EXPECT_EQ(output("cat '" + other.path + "/to/c.jpg'"), "edited later");
+    EXPECT_EQ(read("from/a.jpg"), "edited too late");
+    EXPECT_FALSE(fileExists(at("from/b.jpg")));
+}
+
+TEST_F(FileOperations, AStoppedCopyLeavesNothingUntold) {
+    FileOperation copy{FileTask::copy, {}, {}};
+    for (int file = 0; file < 300; ++file) {
+        write("from/" + std::to_string(file), "picture");
+        copy.sources.push_back(at("from/" + std::to_string(file)));
+    }
+    ASSERT_TRUE(createFolder(at("to")));
+    copy.targets = targetsInFolder(copy.sources, at("to"));
+    FileOperationClient client;
+    client.progress = [](const FileProgress& progress) { return progress.files < 10; };
+    const auto result = runFileOperation(copy, client);
+    EXPECT_TRUE(result.stopped);
+    EXPECT_LT(result.made.size(), 300u);
+    EXPECT_EQ(std::set(result.made.begin(), result.made.end()).size(), listFolder(at("to")).valueOr({}).size());
+}
+
 TEST_F(FileOperations, AFullDiskKeepsTheOldFiles) {
     // A small disk of our own, which nobody else sees and which goes with this process.
     if (unshare(CLONE_NEWNS) != 0 || mount("none", "/", nullptr, MS_REC | MS_PRIVATE, nullptr) != 0)

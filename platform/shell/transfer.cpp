@@ -58,6 +58,13 @@ bool isSameItem(const struct stat& status, const std::string& other) {
     auto found = fileStatus(other);
     return found && found->st_ino == status.st_ino && found->st_dev == status.st_dev;
 }
+
+// A question may stay open for long, and other programs go on meanwhile.
+bool isUnchanged(const struct stat& before, const std::string& path) {
+    auto now = fileStatus(path);
+    return now && now->st_ino == before.st_ino && now->st_size == before.st_size &&
+           now->st_mtim.tv_sec == before.st_mtim.tv_sec && now->st_mtim.tv_nsec == before.st_mtim.tv_nsec;
+}
 } // namespace
 
 // The folder's own list tells. Some volumes have another inode for each spelling.
@@ -69,14 +76,45 @@ bool isOtherSpelling(const std::string& file, const std::string& target) {
     return names && std::ranges::find(*names, name) == names->end();
 }
 
-void Transfer::bring(const std::string& source, const std::string& target) {
-    isCounted = !moves; // most moves are quick and need no count
-    moved.clear();
-    bringItem(source, target, true);
-    removeMoved();
+void Transfer::bring(std::span<const FileWay> ways) {
+    if (!moves) {
+        bringAll(ways, true);
+        return;
+    }
+    for (const FileWay& way : ways) {
+        isCounted = false; // most moves are quick and need no count
+        moved.clear();
+        bringItem(way, true);
+        removeMoved();
+    }
 }
 
-Transfer::Arrived Transfer::bringItem(const std::string& source, const std::string& target, bool isTop) {
+// Whether everything has arrived. Small files are prepared ahead; what fails there is tried again in its turn.
+bool Transfer::bringAll(std::span<const FileWay> ways, bool isTop) {
+    constexpr size_t atOnce = 128;
+    bool isWhole = true;
+    while (!ways.empty() && !run.stopped()) {
+        const auto next = ways.first(std::min(atOnce, ways.size()));
+        auto copies = prepareSmallCopies(next);
+        for (size_t i = 0; i < next.size(); ++i)
+            isWhole &=
+                (copies[i] && takeCopy(next[i], *copies[i], isTop)) || bringItem(next[i], isTop) == Arrived::whole;
+        ways = ways.subspan(next.size());
+    }
+    return isWhole && ways.empty();
+}
+
+bool Transfer::takeCopy(const FileWay& way, PreparedCopy& copy, bool isTop) {
+    if (!run.begin(way.source) || !isUnchanged(copy.original, way.source) || !copy.file.commit()) return false;
+    if (isTop) run.result.made.push_back(way.target);
+    if (moves) moved.push_back({way.source, copy.original});
+    run.finishOne();
+    run.addBytes(uint64_t(copy.original.st_size));
+    return true;
+}
+
+Transfer::Arrived Transfer::bringItem(const FileWay& way, bool isTop) {
+    const auto& [source, target] = way;
     Item item{source, {}, target};
     if (!run.begin(source)) return Arrived::no;
     bool possible = run.attempt([&]() -> Result<void> {
@@ -92,7 +130,7 @@ Transfer::Arrived Transfer::bringItem(const std::string& source, const std::stri
     run.finishOne();
     if (item.isRenamed) return Arrived::whole;
     Arrived arrived = item.isFolder() ? bringContents(item) : Arrived::whole;
-    if (moves && arrived == Arrived::whole) moved.push_back({source, item.status.st_dev, item.status.st_ino});
+    if (moves && arrived == Arrived::whole) moved.push_back({source, item.status});
     return arrived;
 }
 
@@ -116,16 +154,19 @@ bool Transfer::findPlace(Item& item) {
 }
 
 Transfer::Arrived Transfer::bringContents(const Item& item) {
-    std::vector<std::string> names;
-    bool isRead = run.attempt([&]() -> Result<void> {
-        auto found = namesIn(item.source);
-        if (!found) return found.error();
-        names = std::move(*found);
+    std::vector<FileWay> ways;
+    bool isWhole = run.attempt([&]() -> Result<void> {
+        auto names = namesIn(item.source);
+        if (!names) return names.error();
+        for (const std::string& name : *names)
+            ways.push_back({path::join(item.source, name), path::join(item.target, name)});
         return {};
     });
-    bool isWhole = isRead;
-    for (const std::string& name : names) // after a stop each one answers no at once
-        isWhole &= bringItem(path::join(item.source, name), path::join(item.target, name), false) == Arrived::whole;
+    if (moves && item.replaces) // the rest of a folder may have to move by name only
+        for (const FileWay& way : ways)
+            isWhole &= bringItem(way, false) == Arrived::whole;
+    else
+        isWhole &= bringAll(ways, false);
     if (!item.replaces) finishFolder(item.source, item.status, item.target);
     return isWhole ? Arrived::whole : Arrived::partly;
 }
@@ -194,30 +235,17 @@ Result<void> Transfer::copyOver(const Item& item) {
 Result<void> Transfer::copyTo(const Item& item, const std::string& target) {
     if (item.isFolder()) return createFolder(target);
     if (S_ISLNK(item.status.st_mode)) return copyLink(item.source, item.status, target);
-    if (S_ISREG(item.status.st_mode)) return copyFileTo(item.source, target);
+    if (S_ISREG(item.status.st_mode)) return copyLargeFile(item.source, target);
     return Error{EINVAL, displayText(path::fileName(item.source)) + " is no file that can be copied"};
 }
 
-Result<void> Transfer::copyFileTo(const std::string& source, const std::string& target) {
-    auto from = File::open(source);
-    if (!from) return from.error();
-    auto to = ReplaceFile::openCopy(*from, target, Existing::keep);
-    if (!to) return to.error();
-    to->skipSync(); // moves sync once for all files
-    buffer.resize(1 << 20);
+Result<void> Transfer::copyLargeFile(const std::string& source, const std::string& target) {
     const uint64_t before = run.progress.bytes;
-    for (size_t count = buffer.size(); count == buffer.size();) {
-        auto read = from->read(buffer.data(), buffer.size());
-        Result<void> done = read ? to->write(buffer.data(), *read) : Result<void>(read.error());
-        if (!done) {
-            run.progress.bytes = before;
-            return done;
-        }
-        count = *read;
-        if (!run.addBytes(count)) return Error{ECANCELED, "Stopped"};
-    }
-    to->keepOf(*from);
-    return to->commit();
+    buffer.resize(1 << 20);
+    auto copy = prepareCopy({source, target}, buffer, [&](uint64_t bytes) { return run.addBytes(bytes); });
+    auto copied = copy ? copy->commit() : copy.error();
+    if (!copied) run.progress.bytes = before;
+    return copied;
 }
 
 // Only after the copies have reached the disk. Also after a stop: what has arrived is moved.
@@ -226,10 +254,14 @@ void Transfer::removeMoved() {
     auto done = needsSync ? syncVolumeOf(path::parent(run.result.made.back())) : Result<void>();
     for (const Original& original : moved) {
         if (!done) break;
-        auto status = fileStatus(original.path);
         // Where a volume is mounted twice under different numbers, the new file may stand here by now.
-        if (!status || status->st_dev != original.device || status->st_ino != original.inode) continue;
-        done = S_ISDIR(status->st_mode) ? removeFolder(original.path) : deleteFile(original.path);
+        if (!isSameItem(original.status, original.path)) continue;
+        if (S_ISDIR(original.status.st_mode))
+            done = removeFolder(original.path);
+        else if (isUnchanged(original.status, original.path))
+            done = deleteFile(original.path);
+        else
+            run.fail({EBUSY, displayText(path::fileName(original.path)) + " was changed meanwhile, so it stays"});
     }
     if (!done) run.fail(done.error());
 }

@@ -1,8 +1,7 @@
 // Brings trees to another place: by a new name within a volume, else as copies.
 #pragma once
 
-#include <sys/stat.h>
-
+#include "platform/shell/copy_file.h"
 #include "platform/shell/operation_run.h"
 
 class Transfer {
@@ -10,7 +9,7 @@ public:
     Transfer(OperationRun& run, bool moves)
         : run(run)
         , moves(moves) {}
-    void bring(const std::string& source, const std::string& target);
+    void bring(std::span<const FileWay> ways);
 
 private:
     enum class Arrived { whole, partly, no };
@@ -22,11 +21,12 @@ private:
         bool isRenamed = false; // with everything in it
         bool isFolder() const { return S_ISDIR(status.st_mode); }
     };
-    Arrived bringItem(const std::string& source, const std::string& target, bool isTop);
+    bool bringAll(std::span<const FileWay> ways, bool isTop);
+    Arrived bringItem(const FileWay& way, bool isTop);
+    bool takeCopy(const FileWay& way, PreparedCopy& copy, bool isTop);
     struct Original {
         std::string path;
-        dev_t device;
-        ino_t inode;
+        struct stat status;
     };
     enum class Identity { other, same, spelling, secondName };
     static Identity identityOf(const Item& item);
@@ -37,7 +37,7 @@ private:
     static Result<void> respell(const Item& item);
     Result<void> copyOver(const Item& item);
     Result<void> copyTo(const Item& item, const std::string& target);
-    Result<void> copyFileTo(const std::string& source, const std::string& target);
+    Result<void> copyLargeFile(const std::string& source, const std::string& target);
     void removeMoved();
 
     OperationRun& run;
