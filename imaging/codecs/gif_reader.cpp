@@ -31,7 +31,8 @@ private:
     int pass, y = 0;
 };
 
-void unpackPicture(GifBlocks& blocks, int codeSize, bool interlaced, PixelMemory& pixels) {
+// False: it ends early.
+bool unpackPicture(GifBlocks& blocks, int codeSize, bool interlaced, PixelMemory& pixels) {
     std::vector<uint8_t> row(size_t(pixels.width));
     size_t filled = 0;
     RowOrder order(pixels.height, interlaced);
@@ -50,6 +51,7 @@ void unpackPicture(GifBlocks& blocks, int codeSize, bool interlaced, PixelMemory
         }
         return order.row() < pixels.height;
     });
+    return order.row() >= pixels.height;
 }
 
 class GifStreamReader final : public RowCodec, public StreamReader {
@@ -90,6 +92,7 @@ public:
         HIMAGE last = 0;
         while (OwnedImage frame = nextFrame(gif, request)) {
             const HIMAGE handle = frame.get();
+            if (gif.hasLostRows()) request.formatFlags |= tagKxlFormatInfo::incomplete;
             if (request.count++ == 0) {
                 describe(gif.frame(), request);
                 request.image = std::move(frame);
@@ -215,7 +218,7 @@ OwnedImage GifReader::next() {
     const Pixels pixels = pixelsFor(from, current.width, current.height, std::min(codeSize, 8));
     std::copy_n(colors.begin(), pixels->colors.size(), pixels->colors.begin());
     GifBlocks blocks(from);
-    unpackPicture(blocks, codeSize, current.interlaced, *pixels);
+    lostRows |= !unpackPicture(blocks, codeSize, current.interlaced, *pixels);
     blocks.skip();
 
     OwnedImage image = createImage(pixels);

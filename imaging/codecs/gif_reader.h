@@ -11,6 +11,7 @@ public:
 
     // An image with all that belongs to it. Damaged frames keep the rows so far. Empty behind the last one.
     OwnedImage next();
+    bool hasLostRows() const { return lostRows; } // of any frame
     // Without a picture; false behind the last one.
     bool skipNext();
     // What stands behind the last frame is about all of them.
@@ -34,6 +35,7 @@ private:
     const bool withRecords;
     AnimFrameExtra screen, extra; // of all frames, of the next one
     int transparentIndex = -1;
+    bool lostRows = false;
     GifApplicationData data;
     std::array<RGBQUAD, 256> globalColors{}, colors{};
     int globalBits = 0;

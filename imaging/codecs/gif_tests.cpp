@@ -84,8 +84,11 @@ TEST(Gif, ReadsCodesOfUnusualLength) {
 
 TEST(Gif, KeepsWhatIsThereOfDamagedFiles) {
     auto whole = written(gifFormat, noise(40, 40, 8, 255).get());
-    const ReadLock half(readBack(gifFormat, std::span(whole).first(whole.size() / 2)).image.get());
+    const KblLoadRequest read = readBack(gifFormat, std::span(whole).first(whole.size() / 2));
+    const ReadLock half(read.image.get());
     ASSERT_TRUE(half);
+    EXPECT_EQ(read.formatFlags, tagKxlFormatInfo::incomplete);
+    EXPECT_EQ(readBack(gifFormat, whole).formatFlags, 0u);
     EXPECT_NE(half.pixels().row(0)[0] | half.pixels().row(0)[1], 0);
     const std::vector<uint8_t> badCode = {0x2C, 0, 0, 0, 0, 1, 0, 1, 0, 0, 12, 0};
     EXPECT_EQ(errorOf([&] { readBack(gifFormat, gifOf({badCode})); }), KxlError::damaged);

@@ -26,6 +26,7 @@ void JpegErrors::leave(KxlError with) {
 void JpegErrors::errorExit(j_common_ptr info) {
     auto& self = *static_cast<JpegErrors*>(info->err);
     if (self.msg_code == JERR_UNKNOWN_MARKER) return; // the library goes on behind it
+    self.lostData = true;
     self.leave(self.msg_code == JERR_NO_SOI ? KxlError::wrongFormat : KxlError::damaged);
 }
 

@@ -226,6 +226,7 @@ void JpegReader::read(ByteStream& from, KblLoadRequest& request, const Transfer&
     info.out_color_space = info.jpeg_color_space == JCS_GRAYSCALE ? JCS_GRAYSCALE : inks ? JCS_CMYK : JCS_EXT_BGR;
     jpeg.errors.run([&] { jpeg_calc_output_dimensions(&info); });
     request.image = decode(jpeg, request.wants(requestMarkers), transfer);
+    if (jpeg.errors.lostData) request.formatFlags |= tagKxlFormatInfo::incomplete;
 }
 
 const JpegReader reader;

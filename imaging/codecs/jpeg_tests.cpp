@@ -105,9 +105,13 @@ TEST(Jpeg, KeepsTheRowsInFrontOfDamage) {
     const auto damagedAt = [&](size_t place) {
         Bytes file = whole;
         file.insert(file.begin() + ptrdiff_t(place), broken.begin(), broken.end());
-        return std::move(readBack(jpegFormat, file).image);
+        KblLoadRequest read = readBack(jpegFormat, file);
+        EXPECT_TRUE(read.formatFlags & tagKxlFormatInfo::incomplete);
+        return std::move(read.image);
     };
-    const OwnedImage intact = std::move(readBack(jpegFormat, whole).image);
+    KblLoadRequest read = readBack(jpegFormat, whole);
+    EXPECT_FALSE(read.formatFlags & tagKxlFormatInfo::incomplete);
+    const OwnedImage intact = std::move(read.image);
     EXPECT_GT(psnr(ReadLock(damagedAt(whole.size() - 2).get()).pixels(), ReadLock(intact.get()).pixels()), 99);
     const OwnedImage half = damagedAt(whole.size() - 60);
     ASSERT_TRUE(half);

@@ -118,6 +118,7 @@ public:
         , header(header) {}
 
     OwnedImage read(bool keepTransparency, const Transfer& transfer);
+    bool isComplete = false; // afterwards
 
 private:
     void readTransparency();
@@ -246,7 +247,8 @@ bool PngPicture::readAllRows(const Transfer& transfer) {
 
 OwnedImage PngPicture::read(bool keepTransparency, const Transfer& transfer) {
     prepare(keepTransparency);
-    if (readAllRows(transfer)) // the picture is complete without the end
+    isComplete = readAllRows(transfer);
+    if (isComplete) // also without the end
         errorOf([&] { file.run([&] { png_read_end(file.png, file.info); }); });
     OwnedImage image = createImage(pixels);
     WriteLock writing(image.get());
@@ -297,8 +299,10 @@ public:
         request.colorMode = colorModes[header.type];
         if (header.type & PNG_COLOR_MASK_ALPHA) request.formatFlags |= tagKxlFormatInfo::animated;
         if (header.interlace) request.formatFlags |= tagKxlFormatInfo::interlaced;
-        if (request.wants(requestImage | requestPreview))
-            request.image = PngPicture(from, file, header).read(request.wants(requestTransparency), transfer);
+        if (!request.wants(requestImage | requestPreview)) return;
+        PngPicture picture(from, file, header);
+        request.image = picture.read(request.wants(requestTransparency), transfer);
+        if (!picture.isComplete) request.formatFlags |= tagKxlFormatInfo::incomplete;
     }
 };
 

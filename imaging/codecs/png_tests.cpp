@@ -150,6 +150,9 @@ TEST(Png, ShowsWhatIsThereOfADamagedFile) {
     const KblLoadRequest half = readBack(pngFormat, std::span(file).first(file.size() / 2));
     EXPECT_EQ(colorAt(half.image.get(), 7, 100), colorAt(image.get(), 7, 100));
     EXPECT_EQ(colorAt(half.image.get(), 7, 399), RGB(128, 128, 128));
+    for (const size_t size : {file.size() / 2, file.size()})
+        EXPECT_EQ(readBack(pngFormat, std::span(file).first(size)).formatFlags,
+                  size < file.size() ? tagKxlFormatInfo::incomplete : 0u);
     const auto interlaced = written(pngFormat, image.get(), {.flags = tagKxlFormatInfo::interlaced});
     EXPECT_EQ(errorOf([&] { readBack(pngFormat, std::span(interlaced).first(file.size() / 2)); }), KxlError::damaged);
 }

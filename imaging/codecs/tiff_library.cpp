@@ -3,6 +3,7 @@
 struct TiffHandle::Client {
     ByteStream& stream;
     KxlError error = KxlError::none; // the first of the stream
+    int errors = 0;                  // of the library
 
     template <typename Work>
     static auto run(thandle_t handle, Work&& work) -> decltype(work(std::declval<ByteStream&>())) {
@@ -40,7 +41,10 @@ TiffHandle::TiffHandle(ByteStream& stream, Mode mode)
                                                                                    TIFFOpenOptionsFree);
     if (!options) throw KxlError::outOfMemory;
     const TIFFErrorHandlerExtR silent = [](TIFF*, void*, const char*, const char*, va_list) { return 1; };
-    TIFFOpenOptionsSetErrorHandlerExtR(options.get(), silent, nullptr);
+    const TIFFErrorHandlerExtR count = [](TIFF*, void* client, const char*, const char*, va_list) {
+        return ++static_cast<Client*>(client)->errors;
+    };
+    TIFFOpenOptionsSetErrorHandlerExtR(options.get(), count, client.get());
     TIFFOpenOptionsSetWarningHandlerExtR(options.get(), silent, nullptr);
     TIFFOpenOptionsSetMaxSingleMemAlloc(options.get(), tmsize_t(1) << 31); // as much as the largest picture
     stream.seek(0);
@@ -52,6 +56,7 @@ TiffHandle::TiffHandle(ByteStream& stream, Mode mode)
 }
 
 ByteStream& TiffHandle::file() const { return client->stream; }
+int TiffHandle::countErrors() const { return client->errors; }
 
 void TiffHandle::finish() {
     const bool written = TIFFFlush(tiff.get()) != 0;

@@ -14,6 +14,7 @@ public:
 
     operator TIFF*() const { return tiff.get(); }
     ByteStream& file() const;
+    int countErrors() const; // of the library, since the file was opened
     // Of the current page, with the defaults of the format; 0 when it has none.
     template <typename T>
     T value(uint32_t tag) const {

@@ -103,9 +103,15 @@ public:
         request.colorMode = rowOf(colorSpaces, page.photometric).mode;
         if (request.wants(requestImage | requestPreview)) {
             const bool keep = request.wants(requestTransparency);
+            const int errors = tiff.countErrors();
             request.image = readTiffPage(tiff, keep, transfer);
-            if (request.wants(requestPages) && request.index == 0 && request.count > 1)
-                WriteLock(request.image.get())->pages = readFurtherPages(tiff, keep, transfer);
+            bool hasAllPages = true;
+            if (request.wants(requestPages) && request.index == 0 && request.count > 1) {
+                const WriteLock writing(request.image.get());
+                writing->pages = readFurtherPages(tiff, keep, transfer);
+                hasAllPages = writing->pages.size() + 1 == size_t(request.count);
+            }
+            if (!hasAllPages || tiff.countErrors() != errors) request.formatFlags |= tagKxlFormatInfo::incomplete;
         }
         if (request.wants(requestMarkers) && request.image) {
             from.seek(0);

@@ -26,7 +26,8 @@ struct tagKxlFormatInfo {
         severalFrames = 0x200,
         optimized = 0x400, // JPEG: Huffman tables made for the picture
         progressive = 0x800,
-        samePicture = 0x1000 // on save: it was only turned, so the date of its last change stays
+        samePicture = 0x1000, // on save: it was only turned, so the date of its last change stays
+        incomplete = 0x2000   // came from a damaged file, of which only a part could be read
     };
     int32_t format = 0;    // a PictureFormat; 0 = none
     int32_t options = 1;   // TIFF: 1 none, 2 PackBits, 4 LZW, 16 group 4, 32 JPEG, 4096 Deflate

@@ -106,6 +106,13 @@ void saveToStream(ByteStream& to, HIMAGE image, int format) {
 }
 } // namespace
 
+void noteSaved(HIMAGE image, tagKxlFormatInfo settings) {
+    constexpr uint32_t notOfTheFile =
+        tagKxlFormatInfo::preferStored | tagKxlFormatInfo::samePicture | tagKxlFormatInfo::incomplete;
+    settings.flags &= ~notOfTheFile;
+    KxlSetFormatInfo(image, settings);
+}
+
 void writeImage(ByteStream& to, HIMAGE image, const tagKxlFormatInfo& settings) {
     writeImage(to, image, completed(settings), Transfer(Transfer::save));
 }
@@ -141,9 +148,7 @@ int KblSaveImageToFile(const char* path, HIMAGE image, const tagKxlFormatInfo* i
         tagKxlFormatInfo settings = settledInfo(image, info);
         if (settings.format == 0) return 0;
         saveFile(path, image, settings, Transfer(Transfer::save, {.progress = progress, .user = user}));
-        constexpr uint32_t wishes = tagKxlFormatInfo::preferStored | tagKxlFormatInfo::samePicture;
-        settings.flags &= ~wishes; // for this save, no properties of the file
-        KxlSetFormatInfo(image, settings);
+        noteSaved(image, settings);
         return 1;
     });
 }

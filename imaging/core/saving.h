@@ -26,4 +26,5 @@ int KblSaveImageToStream(tagSTREAMCB* stream, HIMAGE image, const tagKxlFormatIn
 #pragma GCC visibility pop
 
 class ByteStream;
+void noteSaved(HIMAGE image, tagKxlFormatInfo settings);                         // that it has a file like this now
 void writeImage(ByteStream& to, HIMAGE image, const tagKxlFormatInfo& settings); // in any format; throws KxlError

@@ -2,9 +2,9 @@
 
 #include "imaging/codecs/jpeg_coding.h"
 #include "imaging/core/formats.h"
-#include "imaging/core/image_info.h"
 #include "imaging/core/image_store.h"
 #include "imaging/core/loading.h"
+#include "imaging/core/saving.h"
 #include "imaging/metadata/exif_files.h"
 #include "imaging/metadata/file_rewrite.h"
 #include "imaging/metadata/jpeg_segments.h"
@@ -33,9 +33,8 @@ int KblSaveImageAgain(const char* path, HIMAGE image, const tagKxlFormatInfo* in
         if (!path || !info) throw KxlError::badArgument;
         const bool isJpeg = info->format == jpegFormat && fileExists(path) && KblGetFileFormat(path, 0) == jpegFormat;
         if (!isJpeg) return KblSaveImageWithExif(nullptr, path, image, info);
-        tagKxlFormatInfo settings = *info;
-        writeLikeBefore(path, image, settings);
-        KxlSetFormatInfo(image, settings);
+        writeLikeBefore(path, image, *info);
+        noteSaved(image, *info);
         return 1;
     });
 }

@@ -12,7 +12,6 @@
 #include "imaging/core/loading.h"
 #include "imaging/core/pages.h"
 #include "imaging/core/saving.h"
-#include "imaging/metadata/damage.h"
 #include "imaging/metadata/exif_files.h"
 #include "imaging/metadata/file_rewrite.h"
 #include "imaging/metadata/jpeg_segments.h"
@@ -55,14 +54,15 @@ OwnedImage loadAll(const char* path, int format) {
 
 void turnByDecoding(const char* source, const char* target, int format, Turn turn) {
     const OwnedImage image = loadAll(source, format);
-    if (path::sameFile(source, target)) checkDamage(source, format);
+    tagKxlFormatInfo settings;
+    KxlGetFormatInfo(image.get(), settings);
+    // Better tools may still rescue the rest from the old file.
+    if (settings.flags & tagKxlFormatInfo::incomplete && path::sameFile(source, target)) throw KxlError::damaged;
     turnImage(image.get(), turn);
     if (format == gifFormat) { // with all frames and texts
         if (KBLSaveImageFrames(image.get(), target, gifFormat, 0, 0, nullptr, nullptr) != 1) throw KxlError::write;
         return;
     }
-    tagKxlFormatInfo settings;
-    KxlGetFormatInfo(image.get(), settings);
     settings.flags |= tagKxlFormatInfo::samePicture;
     if (format != jpegFormat) {
         if (!KblSaveImageToFile(target, image.get(), &settings, nullptr, nullptr, nullptr)) throw KxlError::write;

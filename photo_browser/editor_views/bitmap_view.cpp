@@ -289,8 +289,8 @@ void CKpxEditorViewBmp::ShowPlace(std::optional<POINT> point) {
     const int bits = KBLbpp(loading ? image : pageImage());
     const HMODULE texts = GetResourceModule();
     host->SetStatusText(1, GetPageCount() == 1 ? FormatString(texts, ids::PictureSize, size.cx, size.cy, bits)
-                                               : FormatString(texts, ids::PictureSizeWithPage, size.cx, size.cy,
-                                                              KBLbpp(image), page, GetPageCount()));
+                                               : FormatString(texts, ids::PictureSizeWithPage, size.cx, size.cy, bits,
+                                                              page, GetPageCount()));
     if (!point) return;
     const CImageGeometry geometry = GetGeometry();
     const POINT pixel = geometry.IsEmpty() ? POINT{-1, -1} : geometry.ScreenToImage(*point);

@@ -63,6 +63,11 @@ TEST_F(BitmapViewTest, ChangesOnePageAndTakesTheChangeBack) {
     EXPECT_EQ(page(), third);
     view.SetCurrentPage(2);
     EXPECT_EQ(KBLHeight(page()), 60);
+
+    OwnedImage scans(KBLCreateImage(9, 8, 1));
+    KblAddPage(scans.get(), KBLCreateImage(9, 8, 8), 1);
+    ASSERT_TRUE(view.OpenImage(std::move(scans)));
+    EXPECT_EQ(editor.status[1], "9 x 8 x 1 (page 1/2)") << "not as it is painted";
 }
 
 TEST_F(BitmapViewTest, ScrollsWithoutSeams) {

@@ -41,15 +41,20 @@ bool takesTransparency(int format, HIMAGE image) {
            (format == gifFormat && KBLbpp(image) <= 8 && !KBLGetImageTransparentImageEx(image));
 }
 
-// False: something would be lost that the user wants to keep.
-bool agreesToLoss(HWND owner, HIMAGE image, int format, const std::string& path) {
-    const auto agrees = [&](UINT question) {
-        const std::string text = formatText(GetAppText(question), {path::fileName(path)});
-        return AppMessageBox(owner, text, MB_YESNO) == IDYES;
-    };
-    if (KblHoldsMoreThanImages(path.c_str()) && !agrees(ids::FileHoldsMore)) return false;
+bool agrees(HWND owner, UINT question, const std::string& path) {
+    return AppMessageBox(owner, formatText(GetAppText(question), {path::fileName(path)}), MB_YESNO) == IDYES;
+}
+
+// False: the user wants to keep what the picture has and the format hasn't.
+bool agreesToFormat(HWND owner, HIMAGE image, int format, const std::string& path) {
     return takesTransparency(format, image) || !KBLIsImageTransparent(image) || isOpaque(image) ||
-           agrees(ids::TransparencyLost);
+           agrees(owner, ids::TransparencyLost, path);
+}
+
+// False: the user wants to keep what the picture's own file has and the picture hasn't.
+bool agreesToReplace(HWND owner, const tagKxlFormatInfo& own, const std::string& origin) {
+    if (own.flags & tagKxlFormatInfo::incomplete && !agrees(owner, ids::FileIncomplete, origin)) return false;
+    return !KblHoldsMoreThanImages(origin.c_str()) || agrees(owner, ids::FileHoldsMore, origin);
 }
 
 int formatOfName(const std::string& path) {
@@ -58,39 +63,42 @@ int formatOfName(const std::string& path) {
     return GetExportFormatExtension(extension, format) ? format : 0;
 }
 
-SaveAnswer saveAs(HWND owner, HIMAGE document, std::string& path) {
-    ChosenFormat choice;
-    KxlGetFormatInfo(document, choice.format);
-    choice.format.format = formatOfName(path);
+SaveAnswer saveAs(HWND owner, HIMAGE document, SaveRequest& request) {
+    tagKxlFormatInfo own;
+    KxlGetFormatInfo(document, own);
+    ChosenFormat choice{.format = own, .image = {}};
+    choice.format.format = formatOfName(request.path);
     if (!AskFormatOptions(owner, document, choice, choice.format.format != 0)) return SaveAnswer::Cancelled;
     const HIMAGE image = choice.image.get();
     const int format = choice.format.format;
     if (KblGetPageCount(image) > 1 && format != tiffFormat &&
         AppMessageBoxId(owner, ids::OnlyFirstPageSaved, MB_YESNO) != IDYES)
         return SaveAnswer::Cancelled;
-    const std::string target = NameForFormat(path, format, owner, IsExistingFile);
-    if (target.empty() || !agreesToLoss(owner, image, format, target)) return SaveAnswer::Cancelled;
+    const std::string target = NameForFormat(request.path, format, owner, IsExistingFile);
+    if (target.empty() || !agreesToFormat(owner, image, format, target)) return SaveAnswer::Cancelled;
+    if (path::sameFile(target, request.origin) && !agreesToReplace(owner, own, target)) return SaveAnswer::Cancelled;
     WaitUntilUncovered(owner);
     const CWaitCursor wait;
     if (!CarryOut({.target = target, .format = choice.format}, image)) return SaveAnswer::Failed;
     KblTransferFormatData(image, document); // the next save does the same
-    path = target;
+    request.path = target;
     return SaveAnswer::Saved;
 }
 
-SaveAnswer save(HWND owner, HIMAGE document, std::string& path) {
+SaveAnswer save(HWND owner, HIMAGE document, SaveRequest& request) {
     tagKxlFormatInfo own;
     KxlGetFormatInfo(document, own);
-    if (!agreesToLoss(owner, document, own.format, path)) return SaveAnswer::Cancelled;
+    if (!agreesToReplace(owner, own, request.path) || !agreesToFormat(owner, document, own.format, request.path))
+        return SaveAnswer::Cancelled;
     WaitUntilUncovered(owner);
     const CWaitCursor wait;
-    return SaveBack(document, path, owner);
+    return SaveBack(document, request.path, owner);
 }
 } // namespace
 
 bool SavePicture(HWND owner, HIMAGE document, SaveRequest& request) {
     if (!document || request.path.empty()) return false;
-    const SaveAnswer answer = (request.keepsFormat ? save : saveAs)(owner, document, request.path);
+    const SaveAnswer answer = (request.keepsFormat ? save : saveAs)(owner, document, request);
     if (answer == SaveAnswer::Failed) AppMessageBox(owner, WhyNotSaved(request.path));
     return answer == SaveAnswer::Saved;
 }

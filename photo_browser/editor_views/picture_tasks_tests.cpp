@@ -10,6 +10,7 @@
 #include "photo_browser/editor_views/test_editor.h"
 #include "photo_browser/filters/save_back.h"
 #include "platform/base/file.h"
+#include "platform/base/replace_file.h"
 #include "platform/windows/dialogs/dialog.h"
 
 namespace {
@@ -78,6 +79,47 @@ TEST_F(PictureTasks, NothingIsLostWithoutAWord) {
         EXPECT_TRUE(identify(path).starts_with(file.after)) << identify(path);
         EXPECT_TRUE(file.questions || identify(path) == before) << "what shows through stays: " << identify(path);
     }
+}
+
+TEST_F(PictureTasks, DamagedFilesAreReplacedOnlyWhenTheUserSaysSo) {
+    const int save = KPX5Res_ids::ApplyFilter;
+    for (const char* name : {"cut.jpg", "cut.png", "cut.tif", "cut.gif"}) {
+        const std::string path = make(name, "-seed 1 -size 300x200 plasma:red-blue -depth 8 -compress LZW");
+        const Result<std::vector<uint8_t>> whole = readFile(path);
+        ASSERT_TRUE(whole);
+        // The directory of a TIFF file stands at its end.
+        std::vector<uint8_t> damaged = *whole;
+        const auto half = damaged.begin() + ptrdiff_t(damaged.size() / 2);
+        std::string_view(name).ends_with("tif") ? std::fill_n(half, 5000, 0xFF),
+            void()                              : damaged.resize(damaged.size() / 2);
+        ASSERT_TRUE(replaceFile(path, {reinterpret_cast<const char*>(damaged.data()), damaged.size()}));
+
+        const OwnedImage image(KblLoadUprightImage(nullptr, path.c_str()));
+        const auto saves = [&](SaveRequest request, const std::vector<int>& buttons) {
+            answered = 0;
+            press(buttons);
+            const bool isSaved = SavePicture(editor, image.get(), request);
+            EXPECT_EQ(answered, int(buttons.size())) << name << " as " << request.path;
+            return isSaved;
+        };
+        const SaveRequest again{.path = path, .keepsFormat = true};
+        EXPECT_FALSE(saves(again, {IDNO}));
+        EXPECT_FALSE(saves({.path = path, .origin = path}, {save, IDNO}));
+        EXPECT_EQ(*readFile(path), damaged) << name;
+        EXPECT_TRUE(saves(again, {IDYES}));
+        EXPECT_TRUE(saves(again, {})) << "it is whole now";
+    }
+}
+
+TEST_F(PictureTasks, AnotherFormatStaysChosen) {
+    const std::string path = make("drawn.psd", "-size 30x20 gradient:red-blue -depth 8");
+    const OwnedImage image(KblLoadUprightImage(nullptr, path.c_str()));
+    SaveRequest request{.path = path, .keepsFormat = true};
+    press({IDOK, KPX5Res_ids::ApplyFilter});
+    EXPECT_TRUE(SavePicture(editor, image.get(), request));
+    EXPECT_FALSE(memoryHost().stepsLeft());
+    EXPECT_NE(request.path, path);
+    EXPECT_TRUE(SavePicture(editor, image.get(), request)) << "without a question";
 }
 
 TEST_F(PictureTasks, ColoursStayAsFineAsTheyWere) {

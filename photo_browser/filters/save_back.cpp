@@ -101,14 +101,13 @@ SaveAnswer PlanSaveBack(HIMAGE image, const std::string& path, HWND owner, Depth
 bool CarryOut(const SavingPlan& plan, HIMAGE image) {
     KxlTakeRefusal(); // of another file
     OwnedImage reduced;
-    if (plan.image) image = plan.image->get();
-    if (plan.reducesColors) {
-        reduced.reset(KblConvertImageToProperDepth(image, plan.format));
-        image = reduced.get();
-    }
+    if (plan.reducesColors) reduced.reset(KblConvertImageToProperDepth(image, plan.format));
+    const HIMAGE saved = plan.reducesColors ? reduced.get() : plan.image ? plan.image->get() : image;
     const char* target = plan.target.c_str();
-    return image && (plan.isChanged ? KblSaveImageAgain(target, image, &plan.format)
-                                    : KblSaveImageWithExif(nullptr, target, image, &plan.format));
+    const bool isDone = saved && (plan.isChanged ? KblSaveImageAgain(target, saved, &plan.format)
+                                                 : KblSaveImageWithExif(nullptr, target, saved, &plan.format));
+    if (isDone && saved != image) KblTransferFormatData(saved, image); // the next save does the same
+    return isDone;
 }
 
 std::string WhyNotSaved(const std::string& path) {
