@@ -321,6 +321,10 @@ TEST_F(EditorTest, TheBarTellsTheViewAndFollowsIt) {
         SendMessage(editor, WM_COMMAND, ids::SelectWholePicture);
         choose(GetDlgItem(GetParent(bar.GetCropWidth()), ids::CropShape), 1); // a ratio
         EXPECT_TRUE(IsWindowEnabled(bar.GetCropWidth()));
+        desktop.click(bar.GetZoomCombo(), {8, 8});
+        desktop.press(VK_END);
+        desktop.press(VK_RETURN);
+        EXPECT_EQ(editor.GetZoom(), 16) << "an open list has the keys";
         SetFocus(bar.GetCropWidth());
         EXPECT_TRUE(editor.IsEditingText());
         SetWindowText(bar.GetCropWidth(), "2");

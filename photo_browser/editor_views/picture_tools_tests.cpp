@@ -69,6 +69,7 @@ TEST_F(PictureToolsTest, SelectsAsItIsTold) {
         {"in proportion at a side", ratio, {99, 40}, {129, 20}, 0, RECT{10, 10, 130, 90}, "10, 10: 120 x 80"},
         {"freed by Ctrl", ratio, {150, 100}, {160, 190}, MK_CONTROL, RECT{150, 100, 160, 190}, "150, 100: 10 x 90"},
         {"a fixed size at the border", fixed, {10, 10}, {250, 10}, 0, RECT{180, 10, 300, 100}, "180, 10: 120 x 90"},
+        {"which stays at its corners", fixed, {180, 10}, {150, 30}, 0, RECT{150, 30, 270, 120}, "150, 30: 120 x 90"},
     };
     for (const auto& each : cases) {
         run(ViewCommand::SelectionShape, intptr_t(&each.shape));
@@ -88,7 +89,7 @@ TEST_F(PictureToolsTest, SelectsAsItIsTold) {
     editor.SelectTool(SelectionTool);
     run(ViewCommand::Crop);
     EXPECT_EQ(size(), (SIZE{120, 90}));
-    EXPECT_EQ(colorAt(view.GetImage(), 0, 0), RGB(180, 10, 0));
+    EXPECT_EQ(colorAt(view.GetImage(), 0, 0), RGB(150, 30, 0));
     EXPECT_FALSE(view.GetSelection());
     run(ViewCommand::SelectAll);
     EXPECT_EQ(view.GetSelection(), (RECT{0, 0, 120, 90}));

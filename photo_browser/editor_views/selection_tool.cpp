@@ -87,7 +87,7 @@ int CSelectionTool::sidesAt(POINT point) const {
         found |= TopSide;
     else if (std::abs(point.y - shown.bottom + 1) <= near)
         found |= BottomSide;
-    return found == NoSide ? int(AllSides) : found;
+    return found == NoSide || shape.kind == CropSpec::Size ? int(AllSides) : found; // a fixed size is only moved
 }
 
 bool CSelectionTool::OnSetCursor(POINT point) {

@@ -133,8 +133,8 @@ void CEditorReBar::ShowBands(bool page, bool withTexts) {
 bool CEditorReBar::HasControlFocus() const {
     const HWND focus = GetFocus();
     if (!focus) return false;
-    for (const HWND each : {HWND(cropWidth), HWND(cropHeight), HWND(value), HWND(fonts), HWND(characterSet),
-                            HWND(fontSize), HWND(lineSpacing)})
+    for (const HWND each : {HWND(zoom), HWND(cropShape), HWND(cropWidth), HWND(cropHeight), HWND(value), HWND(fonts),
+                            HWND(characterSet), HWND(fontSize), HWND(lineSpacing)})
         if (focus == each) return true;
     return GetParent(focus) == fontSize;
 }
