@@ -1,28 +1,37 @@
 #include "imaging/core/file_sync.h"
 
 #include <atomic>
+#include <mutex>
 
 namespace {
 using Hook = void (*)();
-std::atomic<Hook> readStart, writeStart, accessEnd;
+// They change together, or an access could begin with one host's lock and never be ended.
+struct Hooks {
+    Hook readStart = nullptr, writeStart = nullptr, accessEnd = nullptr;
+};
+std::mutex hooksLock;
+Hooks installed;
 std::atomic<BOOL (*)(MSG*)> messageCallback;
 thread_local int accesses = 0;     // of this thread, nested
 thread_local bool writing = false; // the outermost access is for writing: it covers those inside
 
-void call(const std::atomic<Hook>& hook) {
-    if (Hook function = hook.load()) function();
+Hooks hooks() {
+    const std::lock_guard guard(hooksLock);
+    return installed;
+}
+void call(Hook hook) {
+    if (hook) hook();
 }
 } // namespace
 
 void KblSetFileSyncHandlers(void (*read)(), void (*write)(), void (*end)()) {
-    readStart = read;
-    writeStart = write;
-    accessEnd = end;
+    const std::lock_guard guard(hooksLock);
+    installed = {read, write, end};
 }
 
-void KblFileSyncReadStart() { call(readStart); }
-void KblFileSyncWriteStart() { call(writeStart); }
-void KblFileSyncAccessEnd() { call(accessEnd); }
+void KblFileSyncReadStart() { call(hooks().readStart); }
+void KblFileSyncWriteStart() { call(hooks().writeStart); }
+void KblFileSyncAccessEnd() { call(hooks().accessEnd); }
 
 void KblSetMessageCallback(BOOL (*callback)(MSG*)) { messageCallback = callback; }
 BOOL (*KblGetMessageCallback())(MSG*) { return messageCallback; }
@@ -30,8 +39,9 @@ BOOL (*KblGetMessageCallback())(MSG*) { return messageCallback; }
 FileAccess::FileAccess(Kind kind) {
     if (accesses == 0) writing = kind == write;
     if (!writing || accesses == 0) {
-        end = accessEnd;
-        call(writing ? writeStart : readStart);
+        const Hooks now = hooks();
+        end = now.accessEnd;
+        call(writing ? now.writeStart : now.readStart);
     }
     ++accesses;
 }

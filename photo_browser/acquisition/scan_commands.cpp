@@ -79,12 +79,13 @@ void ScannedFiles::Add(OwnedImage page) {
 }
 
 Result<void> ScannedFiles::Save(HIMAGE page, const std::string& to) {
-    for (;; ++number) {
+    for (;;) {
         const std::string path = path::join(to, NumberedName(prefix, number, 3) + format.extension);
         const auto saved = SaveNewFile(
             path, [&] { return KBLSaveImageEx(page, path.c_str(), format.id, int(format.flags), quality, nullptr); });
+        if (!saved && saved.error().code != EEXIST) return Error{saved.error().code, path};
+        ++number; // also after a success: who throws a page away meanwhile doesn't get the next one in its place
         if (saved) return {};
-        if (saved.error().code != EEXIST) return Error{saved.error().code, path};
     }
 }
 

@@ -38,6 +38,7 @@ struct Scanners : Browser {
         const HWND front = GetForegroundWindow();
         return GetDlgItem(front, ScanModeList) ? front : nullptr;
     }
+    void chooseFeeder() { SendMessage(GetDlgItem(scanner(), ScanSourceList), CB_SETCURSEL, 1); } // it takes ten sheets
     bool isReady() const { return scanner() && IsWindowEnabled(GetDlgItem(scanner(), IDOK)); }
     std::vector<std::string> scans() const {
         std::vector<std::string> names;
@@ -54,7 +55,7 @@ TEST_F(Scanners, PagesGetNumbersThatAreFree) {
     SendMessage(browser, WM_COMMAND, ScanPictures);
     ASSERT_TRUE(comesTrue([&] { return isReady(); }));
     EXPECT_TRUE(TwainAcquireActive);
-    SendMessage(GetDlgItem(scanner(), ScanSourceList), CB_SETCURSEL, 1); // it takes ten sheets
+    chooseFeeder();
     desktop.press(VK_RETURN);
     ASSERT_TRUE(comesTrue([&] { return isReady() && scans().size() == 11; })) << scans().size();
     EXPECT_EQ(GetDlgItemText(scanner(), ScanState), "Pages scanned: 10");
@@ -73,6 +74,7 @@ TEST_F(Scanners, PagesWaitForAnotherFolder) {
     SendMessage(browser, WM_COMMAND, ScanPictures);
     ASSERT_TRUE(comesTrue([&] { return isReady(); }));
     ASSERT_TRUE(removeFolder(gone));
+    chooseFeeder();
     const HWND scanning = scanner();
     int steps = 0; // the message, then the choice of a folder, which begins at the nearest one
     const std::function<void()> answer = [&] {
@@ -84,7 +86,7 @@ TEST_F(Scanners, PagesWaitForAnotherFolder) {
     };
     desktop.press(VK_RETURN);
     desktop.later(answer);
-    EXPECT_TRUE(comesTrue([&] { return !scans().empty(); }));
+    EXPECT_TRUE(comesTrue([&] { return isReady() && scans().size() == 10; })) << scans().size();
     EXPECT_EQ(steps, 2);
     desktop.press(VK_ESCAPE);
     EXPECT_TRUE(comesTrue([&] { return !TwainAcquireActive; }));
