@@ -86,7 +86,12 @@ int KpxFolderRenameItem(KpxContext context, KpxFolder folder, KpxItem item, cons
         operation.pTo = {target};
         operation.fFlags = FOF_ALLOWUNDO | FOF_SILENT | FOF_NOCONFIRMATION; // what would need a question is refused
         if (renamed->data.isAlbum || !operation.hwnd) operation.fFlags |= FOF_NOERRORUI;
-        if (SHFileOperation(&operation) != 0 || operation.fAnyOperationsAborted) return 0;
+        // Messages come meanwhile. A look at the disk now would find one file gone and another one new.
+        std::atomic<int>& suspensions = owner->context()->suspensions;
+        ++suspensions;
+        const int result = SHFileOperation(&operation);
+        --suspensions;
+        if (result != 0 || operation.fAnyOperationsAborted) return 0;
         owner->expectRenaming({target, item});
         if (context) Folder::forceRescans(context, path::parent(target));
         return 1;

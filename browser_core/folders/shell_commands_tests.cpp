@@ -3,6 +3,7 @@
 #include "browser_core/folders/menu_ids.h"
 #include "browser_core/folders/test_host.h"
 #include "platform/base/memory_block.h"
+#include "platform/base/message_queue.h"
 #include "platform/windows/test_window.h"
 
 namespace {
@@ -34,6 +35,22 @@ TEST_F(FolderHost, AnEarlierLookAtTheDiskDoesNotSpoilARenaming) {
     told.clear();
     EXPECT_TRUE(KpxFolderRenameItem(context, folder, find("a"), "z"));
     EXPECT_THAT(toldUntil("206"), testing::Contains("200 z renamed"));
+}
+
+TEST_F(FolderHost, ALookAtTheDiskDuringARenamingWaits) {
+    const TestWindow frame("frame", {100, 100, 700, 600}); // so messages are served while the file gets its name
+    KpxContextSetParentWindow(context, frame);
+    write("a");
+    open();
+    toldUntil("205");
+    MessageQueue::current().postCall([&] {
+        EXPECT_TRUE(pumpUntil([&] { return std::filesystem::exists(place + "/z"); }));
+        for (int i = 0; i < 10; ++i, Sleep(10))
+            KpxCheckForEvents(0);
+    });
+    EXPECT_TRUE(KpxFolderRenameItem(context, folder, find("a"), "z"));
+    EXPECT_THAT(toldUntil("206"), testing::Contains("200 z renamed"));
+    KpxContextSetParentWindow(context, nullptr);
 }
 
 TEST_F(FolderHost, FilesGoOutAsDrops) {
