@@ -77,9 +77,9 @@ void FolderMerge::placeItems() {
         added.erase(found);
     }
     std::ranges::move(added, std::back_inserter(folder.order));
-    // The disk tells of a renaming once more: nothing has changed since.
-    const bool isQuiet = added.empty() && std::ranges::all_of(folder.order, [](const auto& item) {
-                             return item->state == Item::settled;
+    // The disk tells of a renaming once more, or some files are gone: the others stay where the user sees them.
+    const bool isQuiet = added.empty() && std::ranges::none_of(folder.order, [](const auto& item) {
+                             return item->state == Item::changed;
                          });
     folder.keptPosition = replacement || (folder.keptPosition && isQuiet);
     folder.numberItems();

@@ -217,9 +217,10 @@ void CBrowserWnd::onItem(int32_t code, const KpxItemEvent& event) {
     case KpxItemAdded:
         AddItem(item);
         if (isShown) itemList.AddItem(item);
-        if (event.flags & KpxRenamed) SetFocusItem(item, MoveFocus | SelectFocused);
         break;
     case KpxItemRemoved:
+        if (event.flags & KpxRenamed && item == GetFocusedItem()) // its new self stands behind it
+            SetFocusItem(KpxFolderGetNextItem(folder, item), MoveFocus | SelectFocused);
         if (isShown) {
             thumbnails.RemoveItem(item);
             itemList.RemoveItem(item);

@@ -190,9 +190,17 @@ TEST_F(Browser, RenamesInPlace) {
     // Its file goes meanwhile: what is typed is not for the neighbour.
     desktop.press(VK_F2);
     std::filesystem::remove(place + "/z lake.jpg");
-    EXPECT_TRUE(pumpUntil([&] { return focus() == "p39.jpg"; }));
+    EXPECT_TRUE(pumpUntil([&] { return focus() == "p13.jpg"; }));
     EXPECT_FALSE(browser.IsEditingLabel());
+
+    // A click on another picture ends the typing, and that one is what the user wants now.
+    desktop.press(VK_F2);
+    desktop.type("z boat");
     click("p39.jpg");
+    EXPECT_TRUE(
+        pumpUntil([&] { return browser.FindItemByDisplayName("z boat.jpg") && browser.CountItems().items == 30; }));
+    EXPECT_THAT(selection(), ElementsAre("p39.jpg"));
+    EXPECT_EQ(focus(), "p39.jpg");
 
     // With the mouse: a click on the name, once it is selected.
     const auto* cell = GetBrowserItem(browser.GetFolder(), browser.GetFocusedItem())->cell;
