@@ -4,7 +4,6 @@
 #include "KPX5Res_folders_ids.h"
 #include "browser_core/previews.h"
 #include "browser_core/shell_commands.h"
-#include "browser_core/utilities.h"
 #include "interface/modal_state.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/command_family.h"
@@ -91,7 +90,8 @@ void nameHiddenFolder(CBrowserWnd& browser, const std::string& folder) {
         const ModalScope modal(browser);
         CNameDialog dialog(browser, ids::NewFolderTitle, name);
         if (dialog.DoModal() != IDOK) {
-            (void)removeFolder(folder);
+            if (!removeFolder(folder)) // albums aren't empty
+                DoFileOperation(browser.GetContext(), nullptr, {}, {folder}, FileAction::Trash);
             return browser.ShowChanges();
         }
         name = dialog.name;
@@ -100,9 +100,8 @@ void nameHiddenFolder(CBrowserWnd& browser, const std::string& folder) {
 }
 
 void makeFolder(CBrowserWnd& browser, const std::string& parent, UINT nameId, KpxNewFolderMode mode) {
-    std::string name;
-    const std::string proposed = GetAppText(nameId);
-    if (!KpxUtilCreateNewFolder(GetApplicationState().cache, parent.c_str(), &name, proposed.c_str(), mode)) return;
+    const std::string name = MakeNewFolder(browser, parent, nameId, mode);
+    if (name.empty()) return;
     if (mode == KpxAlbum) browser.OpenPath(parent, {}, true);
     browser.ShowChanges();
     const KpxItem item = browser.FindItemByDisplayName(name);

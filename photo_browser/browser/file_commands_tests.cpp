@@ -159,6 +159,15 @@ TEST_F(FileCommands, HiddenFoldersAreNamedInADialog) {
     run(ids::MakeFolder);
     EXPECT_FALSE(desktop.stepsLeft());
     EXPECT_TRUE(has("Summer") && !has("New folder"));
+
+    context.SetAlbumsFolder(place);
+    desktop.later([this] { desktop.press(VK_ESCAPE); });
+    run(ids::MakeAlbum);
+    EXPECT_FALSE(has("New album"));
+
+    browser.SetFilter({});
+    EXPECT_TRUE(browser.OpenPath("/proc/self", {}, false));
+    runAndConfirm(ids::MakeFolder); // says that there can't be one
 }
 
 TEST_F(FileCommands, NewFilesReplaceOthersOnlyWhenAsked) {

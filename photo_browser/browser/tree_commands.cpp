@@ -1,6 +1,5 @@
 // Commands of the folder tree.
 #include "KPX5Res_folders_ids.h"
-#include "browser_core/utilities.h"
 #include "interface/modal_state.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/command_family.h"
@@ -24,10 +23,8 @@ bool hasPath(CKpxTreeCtrl& tree) { return !currentPath(tree).empty(); }
 
 void makeFolder(CKpxTreeCtrl& tree) {
     const std::string parent = currentPath(tree);
-    std::string name;
-    if (KpxUtilCreateNewFolder(GetApplicationState().cache, parent.c_str(), &name,
-                               GetAppText(ids::NewFolderName).c_str(), KpxPlainFolder))
-        tree.BeginRename(tree.FindItemByPath(path::join(parent, name)));
+    const std::string name = MakeNewFolder(tree, parent, ids::NewFolderName);
+    if (!name.empty()) tree.BeginRename(tree.FindItemByPath(path::join(parent, name)));
 }
 
 void addToFavorites(CKpxTreeCtrl& tree) {

@@ -4,15 +4,16 @@
 
 #include "KPX5Res_files_ids.h"
 #include "browser_core/contexts.h"
-#include "browser_core/utilities.h"
 #include "interface/modal_state.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/files/drag_files.h"
 #include "platform/base/path.h"
+#include "platform/base/text.h"
 #include "platform/objects/clipboard.h"
 #include "platform/objects/drag_drop.h"
 #include "platform/shell/file_operation.h"
+#include "platform/windows/format_text.h"
 
 namespace {
 // Loading in the background and the browser's looks at the disk wait for the end.
@@ -99,6 +100,14 @@ bool BringFilesTo(CAppContext& context, HWND owner, const std::vector<std::strin
     operation.pTo = targets;
     operation.fFlags |= FOF_MULTIDESTFILES | FOF_RENAMEONCOLLISION;
     return run(context, operation, path::parent(targets[0]));
+}
+
+std::string MakeNewFolder(HWND owner, const std::string& parent, UINT proposedNameId, KpxNewFolderMode mode) {
+    std::string name;
+    const std::string proposed = GetAppText(proposedNameId);
+    if (!KpxUtilCreateNewFolder(GetApplicationState().cache, parent.c_str(), &name, proposed.c_str(), mode))
+        AppMessageBox(owner, formatText(GetAppText(KPX5Res_ids::FolderNotMade), {displayText(path::fileName(parent))}));
+    return name;
 }
 
 // ---- the clipboard --------------------------------------------------------------------------------------------------

@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "browser_core/utilities.h"
 #include "photo_browser/base/app_context.h"
 
 enum class FileAction {
@@ -19,6 +20,10 @@ enum class FileAction {
 // The target is a folder; deleting has none. Open folders show the result at once.
 bool DoFileOperation(CAppContext& context, HWND owner, const std::string& target,
                      const std::vector<std::string>& sources, FileAction action);
+
+// The name of a folder that is new there. Empty: none could be made, and the user has heard so.
+std::string MakeNewFolder(HWND owner, const std::string& parent, UINT proposedNameId,
+                          KpxNewFolderMode mode = KpxPlainFolder);
 
 // Copies or moves each source to a full path of its own. Names that are taken by then get a number.
 bool BringFilesTo(CAppContext& context, HWND owner, const std::vector<std::string>& sources,

@@ -1,6 +1,7 @@
 #include "photo_browser/files/picture_work.h"
 
 #include "KPX5Res_files_ids.h"
+#include "imaging/core/refusals.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/base/publish_progress_wnd.h"
@@ -8,6 +9,7 @@
 #include "platform/base/text.h"
 #include "platform/base/time.h"
 #include "platform/classes/wait_cursor.h"
+#include "platform/shell/failure_reason.h"
 #include "platform/windows/format_text.h"
 
 namespace ids = KPX5Res_ids;
@@ -16,11 +18,18 @@ namespace {
 constexpr uint64_t patience = 500; // milliseconds
 constexpr size_t mostNames = 10;
 
+// With the reason when the system had one.
+std::string describe(const std::string& file) {
+    const std::string name = displayText(path::fileName(file));
+    const auto refusal = KxlTakeRefusal();
+    return refusal ? name + ": " + FailureReason(*refusal) : name;
+}
+
 void tellFailures(HWND owner, UINT titleId, const std::vector<std::string>& failed) {
     if (failed.empty()) return;
     std::string text = GetAppText(ids::NotChanged);
     for (size_t i = 0; i < std::min(failed.size(), mostNames); ++i)
-        text += "\n" + displayText(path::fileName(failed[i]));
+        text += "\n" + failed[i];
     if (failed.size() > mostNames) text += "\n" + formatText(GetAppText(ids::AndMore), {failed.size() - mostNames});
     AppMessageBox(owner, text, MB_OK | MB_ICONWARNING, GetAppText(titleId));
 }
@@ -42,7 +51,8 @@ void WorkOnPictures(HWND owner, UINT titleId, const std::vector<std::string>& fi
                 progress.SetPosition(i);
                 if (!progress.Continue()) break;
             }
-            if (!step(files[size_t(i)])) failed.push_back(files[size_t(i)]);
+            KxlTakeRefusal(); // of older work
+            if (!step(files[size_t(i)])) failed.push_back(describe(files[size_t(i)]));
         }
     }
     tellFailures(owner, titleId, failed);
