@@ -22,8 +22,8 @@ const std::string* kept(const std::string& typeName) {
 }
 
 std::string displayNameOf(const ShellItem& item) {
-    const bool isLinkFile = path::hasExtension(item.path, ".lnk");
-    const bool cuts = !item.path.empty() && !item.isFolder && (isLinkFile || hidesExtensions());
+    const bool isFile = !item.path.empty() && (!item.isFolder || item.isLink);
+    const bool cuts = isFile && (path::hasExtension(item.path, ".lnk") || (!item.isFolder && hidesExtensions()));
     return cuts && path::extension(item.name) != item.name ? path::baseName(item.name) : item.name;
 }
 

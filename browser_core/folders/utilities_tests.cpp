@@ -30,8 +30,10 @@ TEST_F(FolderHost, LinksToPicturesAndLooksBehindThem) {
     EXPECT_TRUE(KpxUtilCreateMultipleLinks(context, (place + "/Album").c_str(), &targets));
     EXPECT_TRUE(KpxUtilCreateSingleLink(context, place.c_str(), targets[0].c_str()));
     EXPECT_TRUE(KpxUtilCreateSingleLink(context, place.c_str(), targets[0].c_str()));
+    EXPECT_TRUE(KpxUtilCreateSingleLink(context, place.c_str(), (place + "/Album").c_str()));
     open();
-    EXPECT_THAT(names(), ElementsAre("Album", "Shortcut (1) to holiday.jpg", "Shortcut to holiday.jpg"));
+    EXPECT_THAT(names(),
+                ElementsAre("Album", "Shortcut to Album", "Shortcut (1) to holiday.jpg", "Shortcut to holiday.jpg"));
     EXPECT_TRUE(KpxFolderIsAlbum(folder, find("Album")));
     EXPECT_FALSE(KpxFolderIsAlbum(folder, nullptr));
 

@@ -62,12 +62,13 @@ struct FileCommands : Browser {
     static POINT middle(const RECT& cell) { return {(cell.left + cell.right) / 2, (cell.top + cell.bottom) / 2}; }
 
     // Drags what is selected by one of its cells, and lets go at a point of the same view.
-    void dragTo(const std::string& name, POINT target, unsigned allowed = DropCopy | DropMove | DropLink) {
+    void dragTo(const std::string& name, POINT target, int button = 1) {
+        constexpr unsigned allowed = DropCopy | DropMove | DropLink;
         const HWND view = browser.GetThumbnails();
         unsigned answer = DropNone;
         desktop.whileDragging = [&] { answer = desktop.drop(view, target, desktop.dragged, allowed); };
         const POINT from = middle(cellOf(name));
-        desktop.drag(view, from, {from.x + 200, from.y + 200});
+        desktop.drag(view, from, {from.x + 200, from.y + 200}, button);
         desktop.whileDragging = nullptr;
         dropped = answer;
     }
@@ -267,6 +268,9 @@ TEST_F(FileCommands, DragsTellWhatTheyWouldDo) {
         {elsewhere, "", MK_SHIFT, all, DropMove},
         {elsewhere, "", 0, DropMove, DropMove},
         {place, "inside", 0, all, DropNone}, // into itself
+        {here, "", MK_RBUTTON, all, all},    // the user will be asked
+        {here, "inside", MK_RBUTTON, all, DropCopy | DropLink},
+        {place, "inside", MK_RBUTTON, all, DropLink},
     };
     const HWND view = browser.GetThumbnails();
     for (const auto& each : cases) {
@@ -279,6 +283,26 @@ TEST_F(FileCommands, DragsTellWhatTheyWouldDo) {
         EXPECT_EQ(tell(HostDrag::Enter), each.expected) << each.file << " to " << each.folder << ", " << each.keys;
         tell(HostDrag::Leave);
     }
+    EXPECT_FALSE(browser.GetFocusedItem()); // as before
+}
+
+TEST_F(FileCommands, TheRightButtonAsksWhatToDo) {
+    click("p11.jpg");
+    const auto dragAndPress = [this](std::initializer_list<int> keys) {
+        desktop.later([this, keys = std::vector<int>(keys)] {
+            for (const int key : keys)
+                desktop.press(key);
+        });
+        dragTo("p11.jpg", middle(cellOf("inside")), 2);
+        EXPECT_FALSE(desktop.stepsLeft());
+    };
+    dragAndPress({VK_DOWN, VK_ESCAPE});
+    EXPECT_EQ(dropped, unsigned(DropNone));
+    EXPECT_EQ(focus(), "p11.jpg"); // the keys were the menu's
+    EXPECT_FALSE(has("inside/p11.jpg"));
+    dragAndPress({VK_DOWN, VK_RETURN});
+    EXPECT_EQ(dropped, unsigned(DropCopy));
+    EXPECT_TRUE(has("inside/p11.jpg") && has("p11.jpg"));
 }
 
 TEST_F(FileCommands, OwnOrderIsMadeByDragging) {

@@ -26,8 +26,7 @@ private:
     // The focus frame stands on the folder that would take the files.
     void SetHighlight(const Place& place) override {
         const KpxItem wanted = place.item ? place.item : focusBefore;
-        if (wanted == view.owner->GetFocusedItem() || !GetBrowserItem(view.folder, wanted)) return;
-        view.owner->SetFocusItem(wanted, ReportSelection | MoveFocus);
+        if (wanted != view.owner->GetFocusedItem()) view.owner->SetFocusItem(wanted, ReportSelection | MoveFocus);
     }
     void OnDragEnter() override {
         focusBefore = view.owner->GetFocusedItem();

@@ -62,7 +62,6 @@ void CKpxPrvListCtrl::OnMouseMove(UINT keys, POINT point) {
     const Press dragged = release();
     if (dragged.button == VK_LBUTTON && keys & MK_CONTROL && !dragged.wasSelected)
         owner->ClickItem(dragged.cell.item, keys & MK_SHIFT, true);
-    toolTip.Pop();
     const Holder<CDropTargetBase> own = dropTarget; // the view may go while the drag runs
     owner->StartDrag(&own->dragIdentity);
 }

@@ -109,6 +109,10 @@ std::string pictureWithNote(const CBrowserWnd& browser) {
     return isKnown && info.hasAudio ? info.targetPath : "";
 }
 
+void playNote(CBrowserWnd& browser) {
+    if (!browser.audioNote.Play(browser, pictureWithNote(browser))) AppMessageBoxId(browser, ids::NoteNotPlayed);
+}
+
 const CommandFamily<CBrowserWnd> pictureCommands{
     turn(ids::MirrorUpright, TopToBottom),
     turn(ids::MirrorSideways, LeftToRight),
@@ -121,7 +125,7 @@ const CommandFamily<CBrowserWnd> pictureCommands{
      .run = assignTexts,
      .canRun = [](CBrowserWnd& browser) { return hasDialogs() && AreAllSelectedBitmaps(browser); }},
     {.id = ids::PlayAudioNote,
-     .run = [](CBrowserWnd& browser) { browser.audioNote.Play(browser, pictureWithNote(browser)); },
+     .run = playNote,
      .canRun = [](CBrowserWnd& browser) { return !pictureWithNote(browser).empty(); }},
     {.id = ids::StopAudioNote,
      .run = [](CBrowserWnd& browser) { browser.audioNote.Stop(); },

@@ -56,7 +56,7 @@ HRESULT CDropTargetBase::DragOver(DWORD keys, POINT point, DWORD* effect) {
     ScreenToClient(view, &client);
     isOverGap = isOwn && !isRightDrag && MarkGap(&client);
     over = isOverGap ? Place() : HitTest(client);
-    *effect = isOverGap ? DWORD(DROPEFFECT_MOVE) : chooseEffect(keys, allowedAt(over, offered), pathOf(over));
+    *effect = isOverGap ? DWORD(DROPEFFECT_MOVE) : effectsAt(over, keys, offered);
     SetHighlight(*effect ? over : Place());
     if (offered & DROPEFFECT_SCROLL && autoScroll(client)) *effect |= DROPEFFECT_SCROLL;
     return S_OK;
@@ -104,7 +104,6 @@ DWORD CDropTargetBase::allowedAt(const Place& place, DWORD offered) const {
 
 // A folder into itself, and files to where they are.
 bool CDropTargetBase::isSenseless(DWORD effect, const std::string& folder) const {
-    if (effect == DROPEFFECT_LINK) return false;
     const auto holdsTarget = [&](const std::string& file) { return path::isWithin(folder, file); };
     const auto isThere = [&](const std::string& file) { return path::parent(file) == folder; };
     return std::ranges::any_of(files, holdsTarget) ||
@@ -115,7 +114,6 @@ DWORD CDropTargetBase::chooseEffect(DWORD keys, DWORD allowed, const std::string
     static constexpr struct {
         DWORD keys, effect;
     } byKeys[] = {{MK_CONTROL | MK_SHIFT, DROPEFFECT_LINK}, {MK_CONTROL, DROPEFFECT_COPY}, {MK_SHIFT, DROPEFFECT_MOVE}};
-    if (folder.empty() || !allowed || GetDriveType(folder) == DRIVE_CDROM) return DROPEFFECT_NONE;
     DWORD effect = DROPEFFECT_NONE;
     for (const auto& each : byKeys)
         if (!effect && (keys & each.keys) == each.keys) effect = allowed & each.effect;
@@ -124,7 +122,18 @@ DWORD CDropTargetBase::chooseEffect(DWORD keys, DWORD allowed, const std::string
         effect = DROPEFFECT_MOVE;
     for (const DWORD each : {DROPEFFECT_COPY, DROPEFFECT_LINK})
         if (!effect) effect = allowed & each;
-    return isSenseless(effect, folder) ? DWORD(DROPEFFECT_NONE) : effect;
+    return effect;
+}
+
+// After a drag with the right button the user chooses among all that make sense.
+DWORD CDropTargetBase::effectsAt(const Place& place, DWORD keys, DWORD offered) const {
+    const std::string folder = pathOf(place);
+    if (folder.empty() || GetDriveType(folder) == DRIVE_CDROM) return DROPEFFECT_NONE;
+    const DWORD allowed = allowedAt(place, offered);
+    DWORD effects = isRightDrag ? allowed : chooseEffect(keys, allowed, folder);
+    for (const DWORD each : {DROPEFFECT_COPY, DROPEFFECT_MOVE})
+        if (isSenseless(each, folder)) effects &= ~each;
+    return effects;
 }
 
 DWORD CDropTargetBase::askEffect(DWORD allowed, POINT point) const {
@@ -155,9 +164,8 @@ HRESULT CDropTargetBase::Drop(IDataObject* data, DWORD keys, POINT point, DWORD*
         return DragLeave();
     }
     const std::string folder = pathOf(over);
-    const DWORD allowed = allowedAt(over, offered);
-    DWORD chosen = chooseEffect(keys, allowed, folder);
-    if (isRightDrag) chosen = folder.empty() || !allowed ? DWORD(DROPEFFECT_NONE) : askEffect(allowed, point);
+    DWORD chosen = effectsAt(over, keys, offered);
+    if (isRightDrag && chosen) chosen = askEffect(chosen, point);
     const std::vector<std::string> dropped = files;
     const bool isNew = hasContents;
     const HWND owner = view;

@@ -171,7 +171,9 @@ void MemoryHost::setClipboard(std::shared_ptr<HostData> data) {
 unsigned MemoryHost::dragOut(uint64_t, std::shared_ptr<HostData> data, unsigned allowed, const HostBuffer&,
                              const std::function<bool()>& idle) {
     dragged = std::move(data);
+    dragTick = &idle;
     if (whileDragging) whileDragging();
+    dragTick = nullptr;
     if (idle && !idle()) return DropNone;
     return dropAnswer & allowed;
 }
@@ -185,6 +187,10 @@ void MemoryHost::wake() {
 }
 
 void MemoryHost::wait(int milliseconds) {
+    if (const auto* tick = std::exchange(dragTick, nullptr)) { // also in loops within the drag, as on a real desktop
+        if (*tick) (*tick)();
+        dragTick = tick;
+    }
     if (milliseconds == 0) return;
     {
         std::lock_guard guard(wakeLock);

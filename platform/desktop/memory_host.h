@@ -145,6 +145,7 @@ private:
     unsigned buttons = 0;
     std::map<int, bool> keys;
     std::shared_ptr<HostData> clipboardData;
+    const std::function<bool()>* dragTick = nullptr;
     uint64_t trayIcons = 0;
     uint64_t clock = 1'000'000;
 

@@ -210,8 +210,8 @@ void MemoryHost::type(std::string_view text) {
 unsigned MemoryHost::drop(HWND window, POINT point, std::shared_ptr<HostData> data, unsigned allowed) {
     if (window) ClientToScreen(window, &point);
     uint64_t surface = surfaceAt(point);
-    client.drag(surface, {HostDrag::Enter, point, allowed, 0, data});
-    unsigned answer = client.drag(surface, {HostDrag::Over, point, allowed, 0, data});
+    client.drag(surface, {HostDrag::Enter, point, allowed, buttons, data});
+    unsigned answer = client.drag(surface, {HostDrag::Over, point, allowed, buttons, data});
     answer = client.drag(surface, {answer ? HostDrag::Drop : HostDrag::Leave, point, allowed, 0, data});
     settle();
     return answer;

@@ -58,7 +58,7 @@ private:
         IDropSource* source;
         DWORD allowed;
         DWORD done = DROPEFFECT_NONE;
-        bool droppedHere = false;
+        bool isDropping = false, droppedHere = false;
         int idleCount = 0, sinceOver = 0;
         std::optional<int> quitCode;
     };
@@ -70,6 +70,7 @@ private:
     // Called every few milliseconds while the desktop leads the drag.
     bool goOn() {
         Running& drag = *running;
+        if (drag.isDropping) return true; // menus and questions of the receiver have loops of their own
         MSG message;
         while (!drag.quitCode && PeekMessage(&message, nullptr, 0, 0, PM_REMOVE)) {
             if (message.message == WM_QUIT) {
@@ -166,6 +167,7 @@ private:
         lastEffect = DROPEFFECT_NONE;
         effect = allowed;
         Holder<IDataObject> dropped = std::exchange(data, {});
+        if (running) running->isDropping = true;
         if (FAILED(target->Drop(dropped.get(), event.keys, event.screen, &effect))) effect = DROPEFFECT_NONE;
         if (running) {
             running->droppedHere = true;

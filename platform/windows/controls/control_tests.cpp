@@ -407,6 +407,11 @@ TEST(Controls, TipsAskForTheirTextAndGoWithThePointer) {
                         desktop.moveTo(log.window, {300, 50}), desktop.advance(200);
                     },
                     "n-522"},
+                   {"with a button held",
+                    [&] {
+                        desktop.moveTo(log.window, {50, 50}, MK_LBUTTON), desktop.advance(600);
+                    },
+                    ""},
                });
     EXPECT_FALSE(IsWindowVisible(tip));
 }

@@ -16,12 +16,15 @@ namespace {
 constexpr int besideText = 8, aboveText = 4, belowPointer = 20;
 constexpr uintptr_t showTimer = 1, watchTimer = 2;
 constexpr UINT watchPeriod = 100;
+constexpr WPARAM anyButton = MK_LBUTTON | MK_RBUTTON | MK_MBUTTON; // something is dragged or drawn
 
 class ToolTip : public Control {
 public:
     void relay(const MSG& event) {
         switch (event.message) {
-        case WM_MOUSEMOVE: pointerOver(find(event.hwnd, event.lParam)); break;
+        case WM_MOUSEMOVE:
+            if (!(event.wParam & anyButton)) pointerOver(find(event.hwnd, event.lParam));
+            break;
         case WM_LBUTTONDOWN:
         case WM_RBUTTONDOWN:
         case WM_MBUTTONDOWN:
