@@ -143,6 +143,7 @@ bool CFilterDlg::OnInitDialog() {
         *this, placeOf(*this, PreviewPlace), section, [this] { return page->MakePreviewFilter(); }, infoOf(pageId));
     if (first) preview.SetImage(first.release());
     page->SetPreview(&preview);
+    page->SetMostWidth(int(placeOf(*this, PagePlace).width() / screenScale())); // apart from what stands beside it
     page->Create(*this);
     page->SetEmbeddedMode(givesResult);
     refresh(false);

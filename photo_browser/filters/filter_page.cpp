@@ -4,6 +4,11 @@
 #include "imaging/core/owned_image.h"
 #include "photo_browser/previews/double_preview.h"
 
+void CFilterPage::PrepareTemplate(DialogTemplate& description) {
+    CCheckPropertyPage::PrepareTemplate(description);
+    description.mostWidth = mostWidth;
+}
+
 bool CFilterPage::OnInitDialog() {
     LoadSettings();
     return CCheckPropertyPage::OnInitDialog();

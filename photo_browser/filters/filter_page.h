@@ -42,6 +42,7 @@ public:
     virtual PictureChange MakePictureChange();
 
     void SetPreview(CDoublePreview* newPreview) { preview = newPreview; } // before the page's window is made
+    void SetMostWidth(int width) { mostWidth = width; } // the same; for 96 dpi
     void SetAutoPreview(bool on);
     bool ApplyToImage(HIMAGE source, HIMAGE* target, float scale);
     bool ApplyFinalToImage(HIMAGE source, HIMAGE* target);
@@ -50,8 +51,12 @@ public:
     void OnOK() override;
 
 protected:
+    void PrepareTemplate(DialogTemplate& description) override;
     void Refresh() { UpdatePreview(false); } // for message maps: a control has changed
 
     CDoublePreview* preview = nullptr;
     bool autoPreview = false;
+
+private:
+    int mostWidth = 0;
 };

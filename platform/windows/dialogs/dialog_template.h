@@ -41,6 +41,7 @@ struct DialogTemplate {
     };
     UINT flags = 0;
     int width = 0, height = 0; // of the whole window, at least
+    int mostWidth = 0;         // of a page whose place is given; 0: as its controls need
     std::string title;
     std::vector<DialogElement> children;
 };

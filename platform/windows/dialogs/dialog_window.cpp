@@ -39,6 +39,7 @@ SIZE leastClient(const DialogTemplate& description) {
 
 // What can change its size is never larger than the screen.
 SIZE mostClient(const DialogTemplate& description) {
+    if (description.mostWidth) return {px(description.mostWidth), anySize.cy};
     if (!(description.flags & DialogTemplate::Resizable) || description.flags & DialogTemplate::Page) return anySize;
     const RECT screen = GetWorkArea();
     const SIZE frame = dialogFrameSize(false);
