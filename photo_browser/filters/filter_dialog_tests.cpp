@@ -79,6 +79,26 @@ TEST_F(FilterDialog, LeavesFilesAloneThatLookAsBefore) {
     EXPECT_TRUE(fileInfo(files[0])->written == written);
 }
 
+TEST_F(FilterDialog, FitsIntoASmallScreenWithItsStrip) {
+    const HostScreen usual = std::exchange(memoryHost().screens, {{0, 0, 1024, 768}, {0, 0, 1024, 768}, 96});
+    add("a.png");
+    add("b.png");
+    for (const auto& [page, widest] : {std::pair{ColorPage, GammaMode}, {EnhancementPage, CorrectionTip}}) {
+        RECT control, beside;
+        const auto look = [&] {
+            const HWND dialog = GetActiveWindow();
+            GetWindowRect(GetDlgItem(dialog, AutoPreview), &beside);
+            HWND each = GetWindow(dialog, GW_CHILD);
+            while (each && !GetWindowRect(GetDlgItem(each, widest), &control))
+                each = GetWindow(each, GW_HWNDNEXT);
+        };
+        FilterDialogTest::run(page, {does(look), clicks(IDCANCEL)});
+        EXPECT_GT(control.right, 700);
+        EXPECT_LT(control.right, beside.left);
+    }
+    memoryHost().screens = usual;
+}
+
 TEST_F(FilterDialog, GivesTheEditorItsPicture) {
     const OwnedImage image(KBLCreateImage(30, 20, 24));
     CFilterDlg dialog(ground, NegativePage, image.get(), "new.png");

@@ -42,7 +42,7 @@ public:
     virtual PictureChange MakePictureChange();
 
     void SetPreview(CDoublePreview* newPreview) { preview = newPreview; } // before the page's window is made
-    void SetMostWidth(int width) { mostWidth = width; } // the same; for 96 dpi
+    void SetMostWidth(int width) { mostWidth = width; }                   // the same; for 96 dpi
     void SetAutoPreview(bool on);
     bool ApplyToImage(HIMAGE source, HIMAGE* target, float scale);
     bool ApplyFinalToImage(HIMAGE source, HIMAGE* target);

@@ -9,7 +9,8 @@
 #include "platform/windows/controls/control_styles.h"
 
 namespace {
-constexpr int columnGap = 24, markHeight = 16, narrowField = 84, wideField = 160, listLines = 6, factPitch = 20;
+constexpr int columnGap = 24, leastColumnGap = 16, markHeight = 16, narrowField = 84, wideField = 160, listLines = 6,
+              factPitch = 20;
 constexpr int innerEdge = 4; // above and below the rows of lists and long fields
 
 class Layout {
@@ -173,7 +174,7 @@ private:
                 height = std::max(height, pileHeight(page.children, scope, width));
             return height;
         case DialogElement::Columns: {
-            std::vector<int> widths = columnWidths(element, width);
+            const std::vector<int> widths = columnsIn(element, width).widths;
             for (size_t i = 0; i < widths.size(); ++i)
                 height = std::max(height, blockHeight(element.children[i], {}, widths[i]));
             return height;
@@ -215,10 +216,10 @@ private:
             return;
         case DialogElement::Columns: {
             int x = area.left;
-            std::vector<int> widths = columnWidths(element, area.width());
+            const auto [widths, gap] = columnsIn(element, area.width());
             for (size_t i = 0; i < widths.size(); ++i) {
                 placeBlock(element.children[i], {}, {x, area.top, x + widths[i], area.bottom});
-                x += widths[i] + px(columnGap);
+                x += widths[i] + gap;
             }
             return;
         }
@@ -231,12 +232,18 @@ private:
     static Scope indentedScope(const Scope& scope) { return {std::max(0, scope.labelWidth - indent())}; }
 
     static bool takesWidth(const DialogElement& column) { return !(column.flags & DialogElement::Fixed); }
-    std::vector<int> columnWidths(const DialogElement& columns, int width) const {
+    struct PlacedColumns {
+        std::vector<int> widths;
+        int gap;
+    };
+    PlacedColumns columnsIn(const DialogElement& columns, int width) const {
         std::vector<int> widths;
         for (const DialogElement& column : columns.children)
             widths.push_back(std::max(px(column.width), blockWidth(column, {})));
         int count = int(widths.size());
-        int spare = width - px(columnGap) * (count - 1) - std::accumulate(widths.begin(), widths.end(), 0);
+        int spare = width - std::accumulate(widths.begin(), widths.end(), 0);
+        const int gap = std::clamp(spare / std::max(count - 1, 1), px(leastColumnGap), px(columnGap)); // gives up first
+        spare -= gap * (count - 1);
         int shares = int(std::ranges::count_if(columns.children, takesWidth));
         for (int i = 0; i < count && spare != 0 && shares > 0; ++i) {
             if (!takesWidth(columns.children[size_t(i)])) continue;
@@ -245,7 +252,7 @@ private:
             spare -= share;
             --shares;
         }
-        return widths;
+        return {std::move(widths), gap};
     }
 
     // ---- rows ----

@@ -124,6 +124,9 @@ TEST(DialogLayout, FixedColumnsLeaveTheRoomToTheOthers) {
     EXPECT_EQ(placeOf(layout, 2).width(), 200);
     EXPECT_EQ(placeOf(layout, 2).right, 788);
     EXPECT_EQ(placeOf(layout, 1).right, 788 - 200 - 24);
+    const int natural = layOutDialog(dialog, {}, EvenLetters()).size.cx;
+    layout = layOutDialog(dialog, {}, EvenLetters(), {natural - 8, 800});
+    EXPECT_EQ(placeOf(layout, 2).left - placeOf(layout, 1).right, 16) << "columns come closer before they shrink";
 }
 
 TEST(DialogLayout, WhatGrowsOrStretchesMakesRoomOnASmallScreen) {
