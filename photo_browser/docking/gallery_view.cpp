@@ -53,7 +53,10 @@ bool CGalleryView::UpdateModeCaption() {
 // ---- what the pane hears --------------------------------------------------------------------------------------------
 
 bool CGalleryView::CanClose() {
-    if (HasModalState(pane ? pane->PaneWindow() : HWND(*this))) return false;
+    if (HasModalState(pane ? pane->PaneWindow() : HWND(*this))) {
+        SetForegroundWindow(GetTopLevel(*this)); // whoever wants to close everything sees the dialog that is in the way
+        return false;
+    }
     auto* editor = dynamic_cast<EditorPane*>(pane.get());
     return !editor || editor->QueryClose();
 }

@@ -104,6 +104,7 @@ void CEditorWnd::activate() {
 // The changes count until the document is gone: somebody else may still refuse to close.
 bool CEditorWnd::QueryClose() {
     if (!modified) return true;
+    SetForegroundWindow(GetTopLevel(*this)); // another window may be the one that closes
     const int answer = ask(*this, ids::SaveChanges, MB_YESNOCANCEL);
     return answer == IDNO || (answer == IDYES && Save());
 }
@@ -243,6 +244,7 @@ void CEditorWnd::GoTo(PictureStep step) {
         if (loadFile(next)) return;
         next = folder.Find(isForward ? PictureStep::Next : PictureStep::Previous, next);
     }
+    if (!view && !start.empty()) loadFile(start); // none of them could be opened
 }
 
 void CEditorWnd::DeleteFile() {

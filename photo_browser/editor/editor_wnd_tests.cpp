@@ -20,6 +20,7 @@
 #include "photo_browser/shell/test_app.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
+#include "platform/base/replace_file.h"
 #include "platform/objects/clipboard.h"
 #include "platform/objects/stored_data.h"
 #include "platform/windows/dialogs/dialog.h"
@@ -224,6 +225,17 @@ TEST_F(EditorTest, StepsThroughTheFolder) {
     });
 }
 
+TEST_F(EditorTest, ComesBackWhenNothingFurtherCanBeOpened) {
+    const std::string first = picture("a.jpg"), last = picture("b.jpg");
+    ASSERT_TRUE(replaceFile(last, readTextFile(last)->substr(0, 600))); // only the head
+    edit(first, [&](CEditorWnd& editor) {
+        answer(IDOK);
+        editor.GoTo(PictureStep::Next);
+        EXPECT_THAT(asked, testing::HasSubstr("b.jpg couldn't be opened"));
+        EXPECT_EQ(name(editor), "a.jpg");
+    });
+}
+
 TEST_F(EditorTest, GoesOnAsTheBrowserShowsTheFolder) {
     RegisterBrowserPanes();
     for (const char* each : {"a.jpg", "b.jpg", "c.jpg"})
@@ -246,6 +258,13 @@ TEST_F(EditorTest, GoesOnAsTheBrowserShowsTheFolder) {
         auto sent = std::make_unique<std::string>(disk.path + "/b.jpg");
         SendMessage(frame, MSG_OPEN_PATH, WPARAM(sent.release()));
         EXPECT_EQ(name(*editor), "b.jpg") << "as another start of the program asks";
+
+        turn(*editor);
+        SetForegroundWindow(frame);
+        answer(IDCANCEL);
+        SendMessage(frame, WM_CLOSE);
+        EXPECT_EQ(GetActiveWindow(), GetTopLevel(*editor)) << "the user sees what he is asked about";
+        SendMessage(*editor, WM_COMMAND, ids::EditorSave);
 
         const HWND window = *editor;
         SetFocus(window);
