@@ -140,6 +140,7 @@ void CEditorWnd::dropDocument() {
 bool CEditorWnd::Save() {
     if (!IsCommandEnabled(ViewCommand::Save)) return false;
     const Result<FileInfo> info = fileInfo(path);
+    if (info && !modified) return true; // a photograph that is written again only loses
     if (path.empty() || (info && info->attributes & FILE_ATTRIBUTE_READONLY)) return SaveAs(false);
     if (watch.IsOtherNow() && ask(*this, ids::FileChangedMeanwhile) != IDYES) return false;
     return save({.path = path, .keepsFormat = true});

@@ -138,7 +138,10 @@ TEST_F(EditorTest, KeepsAllThatAFileTellsAndKnowsItsOwnSaves) {
              SendMessage(editor, WM_COMMAND, ids::EditorNegative);
          }},
     };
+    const auto content = readTextFile(file);
     edit(file, [&](CEditorWnd& editor) {
+        EXPECT_TRUE(editor.Save());
+        EXPECT_EQ(*readTextFile(file), *content) << "there was nothing to save";
         for (const auto& [what, change] : changes) {
             change(editor);
             EXPECT_TRUE(editor.CanOpenAgain()) << what;
