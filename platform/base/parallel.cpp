@@ -1,16 +1,93 @@
 #include "platform/base/parallel.h"
 
+#include <sys/resource.h>
+#include <unistd.h>
+
 #include <algorithm>
 #include <atomic>
+#include <condition_variable>
+#include <deque>
 #include <exception>
+#include <map>
 #include <mutex>
 #include <system_error>
 #include <thread>
 #include <utility>
-#include <vector>
 
 namespace {
 thread_local bool worksAlone = false;
+
+// To start threads takes longer than to change a small picture, so they stay and wait for more.
+class Helpers {
+public:
+    // Those that are as important as the calling thread: they can't be made more so later.
+    static Helpers& ofThisPriority() {
+        static std::mutex lock;
+        static auto& all = *new std::map<int, Helpers>; // threads may wait until the process has gone
+        const std::lock_guard guard(lock);
+        return all[getpriority(PRIO_PROCESS, id_t(gettid()))];
+    }
+
+    // Returns when everybody who has begun is ready. Nobody waits for threads that can't be had.
+    void workWith(int others, const std::function<void()>& work) {
+        Task task{work, others};
+        {
+            const std::lock_guard guard(lock);
+            tasks.push_back(&task);
+            int missing = -resting;
+            for (const Task* each : tasks)
+                missing += each->wanted;
+            while (missing-- > 0 && start()) {
+            }
+        }
+        came.notify_all();
+        work();
+        std::unique_lock guard(lock);
+        std::erase(tasks, &task);
+        task.done.wait(guard, [&] { return task.running == 0; });
+    }
+
+private:
+    struct Task {
+        const std::function<void()>& work;
+        int wanted, running = 0;
+        std::condition_variable done;
+    };
+
+    bool start() {
+        try {
+            std::thread([this] { help(); }).detach();
+            return true;
+        } catch (const std::system_error&) {
+            return false;
+        }
+    }
+
+    void help() {
+        const int most = int(std::thread::hardware_concurrency());
+        std::unique_lock guard(lock);
+        for (;;) {
+            if (tasks.empty()) {
+                if (resting >= most) return;
+                ++resting;
+                came.wait(guard, [&] { return !tasks.empty(); });
+                --resting;
+            }
+            Task& task = *tasks.front();
+            if (--task.wanted == 0) tasks.pop_front();
+            ++task.running;
+            guard.unlock();
+            task.work();
+            guard.lock();
+            if (--task.running == 0) task.done.notify_one();
+        }
+    }
+
+    std::mutex lock;
+    std::condition_variable came;
+    std::deque<Task*> tasks; // that want more threads
+    int resting = 0;
+};
 
 class Pieces {
 public:
@@ -55,16 +132,7 @@ void inParallel(int count, int threads, const std::function<void(int from, int t
         return;
     }
     Pieces pieces(count, threads, work);
-    {
-        std::vector<std::jthread> helpers;
-        helpers.reserve(size_t(threads) - 1);
-        try {
-            while (helpers.size() + 1 < size_t(threads))
-                helpers.emplace_back([&] { pieces.run(); });
-        } catch (const std::system_error&) { // no more threads to be had: those that run do the work
-        }
-        pieces.run();
-    }
+    Helpers::ofThisPriority().workWith(threads - 1, [&] { pieces.run(); });
     pieces.finish();
 }
 

@@ -27,6 +27,12 @@ public:
         WindowPointer window = findWindow(windowOfSurface(surface));
         return window && window->surface ? window->surface->buffer() : HostBuffer{};
     }
+    // Comes with whatever is painted meanwhile: a window that has changed its size is about to be painted anew.
+    void exposed(uint64_t surface, std::span<const RECT> parts) override {
+        const WindowPointer window = findWindow(windowOfSurface(surface));
+        for (const RECT& part : parts)
+            if (window && window->surface) window->surface->touch(part);
+    }
     void pointer(uint64_t surface, const HostPointer& event) override { InputQueue::instance().add(surface, event); }
     void key(uint64_t surface, const HostKey& event) override { InputQueue::instance().add(surface, event); }
     void inputText(uint64_t surface, const std::string& text) override {
@@ -140,10 +146,12 @@ uint64_t windowClock() { return current ? current->milliseconds() : GetTickCount
 
 void WaitUntilShown(HWND window) {
     if (UpdateWindow(GetTopLevel(window))) host().waitUntilShown(surfaceOf(window));
+    Presenter::instance().presentAll();
 }
 
 void WaitUntilUncovered(HWND window) {
     if (UpdateWindow(GetTopLevel(window))) host().waitUntilUncovered();
+    Presenter::instance().presentAll();
 }
 
 uint64_t surfaceOf(HWND handle) {

@@ -71,7 +71,8 @@ struct HostDrag {
 // The window layer implements this. Handlers only translate and queue, but those marked "at once" answer in place.
 struct HostClient {
     virtual ~HostClient() = default;
-    virtual HostBuffer buffer(uint64_t surface) = 0; // at once; used for exposed areas
+    virtual HostBuffer buffer(uint64_t surface) = 0;                         // at once
+    virtual void exposed(uint64_t surface, std::span<const RECT> parts) = 0; // are to be presented again
     virtual void pointer(uint64_t surface, const HostPointer& event) = 0;
     virtual void key(uint64_t surface, const HostKey& event) = 0;
     virtual void inputText(uint64_t surface, const std::string& text) = 0; // composed characters

@@ -1,5 +1,6 @@
 #include "platform/windows/presenter.h"
 
+#include <algorithm>
 #include <ranges>
 
 #include "platform/base/time.h"
@@ -23,7 +24,7 @@ void Presenter::painted() {
     if (paintingSince == 0) paintingSince = now;
     if (now - paintingSince >= patience)
         showAll();
-    else if (now - since >= interval)
+    else if (now - std::max(since, paintingSince) >= interval)
         drawn();
 }
 

@@ -50,7 +50,7 @@ bool Surface::resize(SIZE size) {
             memory ? SIZE{std::min<LONG>(extent.cx, memory->width), std::min<LONG>(extent.cy, memory->height)} : SIZE{};
         return false;
     }
-    for (int y = 0; memory && y < memory->height; ++y)
+    for (int y = 0; onScreen && memory && y < memory->height; ++y) // a hidden window is painted anew when it appears
         std::memcpy(larger->row(y), memory->row(y), size_t(memory->width) * 4);
     memory = std::move(larger);
     return true;

@@ -111,11 +111,15 @@ struct Client : HostClient {
     std::vector<std::string> log;
     std::shared_ptr<HostData> dropped;
     int clipboardChanges = 0;
+    Host* host = nullptr;
 
     HostBuffer buffer(uint64_t surface) override {
         const RECT& place = places[surface];
         return {reinterpret_cast<uint8_t*>(pixels[surface].data()), size_t(place.width()) * 4, place.width(),
                 place.height()};
+    }
+    void exposed(uint64_t surface, std::span<const RECT> parts) override {
+        if (host) host->present(surface, parts);
     }
     void fill(uint64_t surface, uint32_t color) {
         pixels[surface].assign(size_t(places[surface].width()) * size_t(places[surface].height()), color);
@@ -169,6 +173,7 @@ protected:
         ASSERT_TRUE(library) << dlerror();
         double scale = 0;
         host = reinterpret_cast<CreateHostFunction>(dlsym(library, "createHost"))(client, &scale);
+        client.host = host;
         EXPECT_EQ(1, scale);
     }
     void SetUp() override {

@@ -26,9 +26,9 @@ struct Client : HostClient {
     int width = fullWidth, height = fullHeight;
     bool asked = false;
     HostBuffer buffer(uint64_t) override {
-        asked = true;
         return {reinterpret_cast<uint8_t*>(pixels.data()), size_t(width) * 4, width, height};
     }
+    void exposed(uint64_t, std::span<const RECT>) override { asked = true; }
     void pointer(uint64_t, const HostPointer&) override {}
     void key(uint64_t, const HostKey&) override {}
     void inputText(uint64_t, const std::string&) override {}

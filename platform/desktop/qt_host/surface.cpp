@@ -135,14 +135,29 @@ void Surface::prepareStore() {
                         length > screenLength ? INT_MAX : screenLength);
     };
     const QSize most = screen() ? screen()->size() : QSize();
-    const QSize needed(inSteps(width(), most.width()), inSteps(height(), most.height()));
+    const bool isFull = windowStates() & (Qt::WindowMaximized | Qt::WindowFullScreen); // if not yet, then soon
+    const QSize needed = isFull ? most : QSize(inSteps(width(), most.width()), inSteps(height(), most.height()));
     if (store.size() == needed) return;
     store.resize(needed);
-    // Its pages come much faster all at once than each at its first touch.
+    // Its pages come much faster all at once than each at its first touch. On virtual machines that touch has a price
+    // of its own, too.
     store.beginPaint(QRect(0, 0, 1, 1));
-    if (auto* image = dynamic_cast<QImage*>(store.paintDevice()))
-        madvise(image->bits(), size_t(image->bytesPerLine()) * size_t(height()), MADV_POPULATE_WRITE);
+    if (auto* image = dynamic_cast<QImage*>(store.paintDevice())) {
+        constexpr qsizetype page = 4096;
+        const qsizetype size = image->sizeInBytes();
+        uint8_t* const bits = image->bits();
+        madvise(bits, size_t(size), MADV_POPULATE_WRITE);
+        for (qsizetype at = 0; at < size; at += page)
+            static_cast<volatile uint8_t*>(bits)[at] = 0;
+    }
     store.endPaint();
+}
+
+void Surface::reportExposed(const QRegion& region) {
+    std::vector<RECT> parts;
+    for (const QRect& part : region)
+        parts.push_back(fromRect(part));
+    client.exposed(number, parts);
 }
 
 void Surface::present(std::span<const RECT> dirty) {
@@ -209,7 +224,7 @@ void Surface::reportChanges() {
 bool Surface::event(QEvent* event) {
     switch (event->type()) {
     case QEvent::Expose:
-        if (isExposed()) present(exposedRegion(*static_cast<QExposeEvent*>(event)));
+        if (isExposed()) reportExposed(exposedRegion(*static_cast<QExposeEvent*>(event)));
         return true;
     case QEvent::Paint: // taking it would keep later expose events away
         event->ignore();

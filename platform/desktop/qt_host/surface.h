@@ -33,6 +33,7 @@ protected:
 private:
     void prepareStore();
     void present(const QRegion& region);
+    void reportExposed(const QRegion& region);
     void pointer(const QMouseEvent& event, PointerAction action);
     void wheel(const QWheelEvent& event);
     void key(const QKeyEvent& event);
