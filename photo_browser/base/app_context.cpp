@@ -9,11 +9,20 @@
 #include "interface/own_messages.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/main_frame_services.h"
+#include "photo_browser/base/reduced_photograph.h"
 #include "platform/base/file.h"
 #include "platform/base/places.h"
 #include "platform/graphics/scale.h"
 #include "platform/objects/clipboard.h"
 #include "platform/windows/window.h"
+
+namespace {
+// Begins before there is a window, which will find it. Editors fill the screen but for their bars.
+std::shared_ptr<ReducedPhotograph> readForEditor(const std::string& path) {
+    const RECT screen = GetWorkArea();
+    return ReducedPhotograph::Begin(path, {screen.width() - px(6), screen.height() - px(79)});
+}
+} // namespace
 
 CAppContext::CAppContext() {
     for (int i = 0; i < KpxFormatGetCount(); ++i)
@@ -181,6 +190,7 @@ bool CAppContext::openInEditor(bool reuse, int imageMode, const std::function<bo
 bool CAppContext::OpenItemInEditor(KpxFolder folder, KpxItem item, bool reuse, int imageMode) {
     const std::string path = targetPath(folder, item);
     if (path.empty()) return false;
+    const auto reading = readForEditor(path);
     return openInEditor(reuse, imageMode, [&](EditorPane& editor) {
         if (!editor.OpenFile(path, nullptr)) return false;
         editor.StepThrough(folder);
@@ -189,6 +199,7 @@ bool CAppContext::OpenItemInEditor(KpxFolder folder, KpxItem item, bool reuse, i
 }
 
 bool CAppContext::OpenFileInEditor(const std::string& path, bool reuse, int imageMode) {
+    const auto reading = readForEditor(path);
     return openInEditor(reuse, imageMode, [&](EditorPane& editor) { return editor.OpenFile(path, nullptr); });
 }
 

@@ -242,10 +242,23 @@ void CEditorWnd::GoTo(PictureStep step) {
     while (!next.empty() && next != start) {
         if (!CloseDocument()) return;
         const CWaitCursor wait;
-        if (loadFile(next)) return;
+        if (loadFile(next)) {
+            UpdateWindow(*view);
+            return readNeighbours();
+        }
         next = folder.Find(isForward ? PictureStep::Next : PictureStep::Previous, next);
     }
     if (!view && !start.empty()) loadFile(start); // none of them could be opened
+}
+
+// Whoever has made a step makes more.
+void CEditorWnd::readNeighbours() {
+    const RECT room = GetClientRect(*view);
+    const std::string files[] = {folder.Find(PictureStep::Next, path), folder.Find(PictureStep::Previous, path), path};
+    std::vector<std::shared_ptr<ReducedPhotograph>> next;
+    for (const std::string& file : files)
+        if (!file.empty()) next.push_back(ReducedPhotograph::Begin(file, {room.right, room.bottom}));
+    neighbours = std::move(next);
 }
 
 void CEditorWnd::DeleteFile() {

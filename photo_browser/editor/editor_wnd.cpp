@@ -110,6 +110,7 @@ void CEditorWnd::OnSize() {
 
 void CEditorWnd::OnPaint() {
     const CPaintDC dc(*this);
+    isSeen = true;
     if (view) return;
     const COLORREF ground = context ? context->GetEditorBkColor() : GetSysColor(COLOR_WINDOW);
     FillSolidRect(dc, dc.paint.rcPaint, ground);

@@ -7,6 +7,7 @@
 #include "imaging/core/owned_image.h"
 #include "interface/status_bar_ex.h"
 #include "photo_browser/base/app_context.h"
+#include "photo_browser/base/reduced_photograph.h"
 #include "photo_browser/base/shortcut_table.h"
 #include "photo_browser/editor/edited_folder.h"
 #include "photo_browser/editor/file_watch.h"
@@ -59,6 +60,7 @@ public:
     const std::string& GetPath() const override { return path; }
     const std::string& GetTitle() const override { return title; }
     bool IsFullScreen() const override;
+    bool IsSeen() const override { return isSeen; }
     void SetModified() override;
     void SetStatusText(int pane, const std::string& text) override;
     void SetZoomValue(float factor) override;
@@ -82,6 +84,7 @@ private:
     // ---- documents ----
     bool loadFile(const std::string& file);
     bool show(std::unique_ptr<CKpxEditorView> next, const std::function<bool()>& load);
+    void readNeighbours();
     bool showNew(std::unique_ptr<CKpxEditorView> next, const std::function<bool()>& load);
     void dropDocument();
     void activate();
@@ -127,10 +130,11 @@ private:
 
     std::unique_ptr<CKpxEditorView> view;
     std::string path, title; // path "": a new document
-    bool modified = false;
+    bool modified = false, isSeen = false;
     FileWatch watch;
     EditedFolder folder;
-    OwnedImage scanned; // waits for the end of a dialog
+    std::vector<std::shared_ptr<ReducedPhotograph>> neighbours; // held ready, with the one that is shown
+    OwnedImage scanned;                                         // waits for the end of a dialog
 
     int tool = ZoomTool;   // that the user wants; not every document has it
     int heldTool = NoTool; // comes back when the space bar is released

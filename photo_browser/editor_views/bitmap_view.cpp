@@ -29,22 +29,6 @@ namespace ids = KPX5Res_ids;
 namespace {
 SIZE sizeOf(HIMAGE image) { return {KBLWidth(image), KBLHeight(image)}; }
 
-// Reading less than half of the pixels is worth a step of its own.
-OwnedImage reducedPhotograph(const std::string& path, const RECT& place, SIZE& whole) {
-    KblPhotograph photograph(path.c_str());
-    if (!photograph) return {};
-    whole = photograph.size();
-    const int turn = KblTransformOfOrientation(photograph.orientation());
-    const bool isOnItsSide = photograph.orientation() > 4;
-    RECT fitted{0, 0, isOnItsSide ? place.height() : place.width(), isOnItsSide ? place.width() : place.height()};
-    FitSizeInRect(fitted, whole.cx, whole.cy);
-    if (fitted.empty() || fitted.width() * 2 > whole.cx) return {};
-    OwnedImage image(photograph.atLeast(fitted.width(), fitted.height()));
-    if (isOnItsSide) std::swap(whole.cx, whole.cy);
-    if (image && turn) image = OwnedImage(KblTransformHIMAGE(image.get(), turn, 1));
-    return image;
-}
-
 constexpr int64_t worthHalving = 4'000'000; // pixels; fewer are reduced in no time
 
 OwnedImage halved(HIMAGE image) {
@@ -63,8 +47,6 @@ void tellNotOpened(HWND owner, const std::string& path) {
 // Whoever comes first reads the file, the other one waits for it.
 struct CKpxEditorViewBmp::Loading {
     std::string path;
-    OwnedImage reduced;
-    SIZE whole;
     std::once_flag once;
     OwnedImage image;
 
@@ -126,26 +108,43 @@ bool CKpxEditorViewBmp::openDocument(OwnedImage image) {
     return true;
 }
 
+// A window that nobody has seen yet can come while its picture is being read. In any other the former picture stays
+// until then.
 bool CKpxEditorViewBmp::showReduced(const std::string& path) {
-    auto next = std::make_shared<Loading>();
-    next->path = path;
-    next->reduced = reducedPhotograph(path, GetClientRect(*this), next->whole);
-    if (!next->reduced) return false;
+    const RECT client = GetClientRect(*this);
+    const auto next = ReducedPhotograph::Begin(path, {client.right, client.bottom});
+    if (!next || ((!host || host->IsSeen()) && !next->Wait())) return false;
     CloseDocument();
-    loading = next;
+    reduced = next;
+    loading = std::make_shared<Loading>();
+    loading->path = path;
     showPage(true);
-    request.ask([next](std::stop_token) { next->load(); }, [this](const auto&) { finishLoading(); });
+    if (reduced->IsReady()) return true;
+    request.ask([next](std::stop_token) { next->Wait(); },
+                [this](const auto&) {
+                    kept.stale = true;
+                    Repaint();
+                    ShowPlace({});
+                });
     return true;
+}
+
+// Begins when something is to be seen, since it would make that late.
+void CKpxEditorViewBmp::loadWhole() {
+    request.ask([loading = loading](std::stop_token) { loading->load(); }, [this](const auto&) { finishLoading(); });
 }
 
 void CKpxEditorViewBmp::finishLoading() {
     if (!loading) return;
     loading->load();
-    const auto loaded = std::exchange(loading, nullptr);
-    document = std::move(loaded->image);
     request.drop();
-    prepareShown();
-    if (*this) InvalidateRect(*this, nullptr, false);
+    const auto loaded = std::exchange(loading, nullptr);
+    changeSource([&] {
+        document = std::move(loaded->image);
+        const auto small = reduced;
+        prepareShown();
+        if (document) reduced = small;
+    });
     ShowPlace({});
     if (!document) tellNotOpened(*this, loaded->path);
 }
@@ -179,24 +178,30 @@ void CKpxEditorViewBmp::prepareShown() {
     const auto whole = std::make_shared<OwnedImage>(KBLCreateImageFrom(shownImage(), true));
     halving.ask([whole](std::stop_token) { return halved(whole->get()); },
                 [this](Result<OwnedImage> made) {
-                    if (!made) return;
-                    half = std::move(*made);
-                    kept.stale = true;
-                    if (*this) InvalidateRect(*this, nullptr, false);
+                    if (made) changeSource([&] { half = std::move(*made); });
                 });
 }
 
+// The least that has all pixels of the display.
 HIMAGE CKpxEditorViewBmp::paintedImage() const {
     const RECT display = place.GetDisplay();
-    const SIZE size = sizeOf(half.get());
-    return half && display.width() <= size.cx && display.height() <= size.cy ? half.get() : shownImage();
+    for (const HIMAGE small : {reduced ? reduced->Get() : HIMAGE(), half.get()})
+        if (small && display.width() <= KBLWidth(small) && display.height() <= KBLHeight(small)) return small;
+    return shownImage();
 }
 
-HIMAGE CKpxEditorViewBmp::shownImage() const {
-    return loading ? loading->reduced.get() : flat ? flat.get() : pageImage();
+// What is on the screen stays there, unless it can be better now.
+void CKpxEditorViewBmp::changeSource(const std::function<void()>& change) {
+    const HIMAGE painted = paintedImage();
+    const bool wasStale = kept.stale;
+    change();
+    kept.stale = wasStale || paintedImage() != painted;
+    if (kept.stale && *this) InvalidateRect(*this, nullptr, false);
 }
 
-SIZE CKpxEditorViewBmp::shownSize() const { return loading ? loading->whole : sizeOf(shownImage()); }
+HIMAGE CKpxEditorViewBmp::shownImage() const { return loading ? reduced->Get() : flat ? flat.get() : pageImage(); }
+
+SIZE CKpxEditorViewBmp::shownSize() const { return loading ? reduced->GetWholeSize() : sizeOf(shownImage()); }
 
 HIMAGE CKpxEditorViewBmp::GetImage() {
     finishLoading();

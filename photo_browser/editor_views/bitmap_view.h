@@ -7,6 +7,7 @@
 #include "imaging/core/owned_image.h"
 #include "interface/picture_place.h"
 #include "interface/zoomed_bitmap.h"
+#include "photo_browser/base/reduced_photograph.h"
 #include "photo_browser/editor_views/editor_view.h"
 #include "platform/base/latest_request.h"
 
@@ -92,12 +93,14 @@ private:
     void OnScroll(int code);
 
     bool showReduced(const std::string& path);
+    void loadWhole();
     void finishLoading();
     bool openDocument(OwnedImage image);
     HIMAGE pageImage() const;  // 0 until its pixels are there
     HIMAGE shownImage() const; // as it looks
     HIMAGE paintedImage() const;
     void prepareShown();
+    void changeSource(const std::function<void()>& change);
     bool replacePage(int number, OwnedImage image);
     SIZE shownSize() const;
     void showPage(bool sizeChanged);
@@ -115,6 +118,7 @@ private:
     OwnedImage flat; // in its place on the screen: over white, and in true colours
     OwnedImage half; // in half its size, which is all that distant views need; comes when it is ready
     LatestRequest halving;
+    std::shared_ptr<ReducedPhotograph> reduced; // as the file has it; until the picture is changed
     int page = 1;
     struct {
         int page = 0;

@@ -107,6 +107,15 @@ TEST_F(BitmapViewTest, ShowsPhotographsReducedUntilAllPixelsAreThere) {
     desktop.pump();
     EXPECT_EQ(KBLWidth(page()), 1600);
 
+    // A new window comes at once, its picture when it has been read.
+    editor.isSeen = false;
+    const std::string other = folder.path + "/other.jpg";
+    savePicture(other, RGB(50, 100, 200), 1600, 1200);
+    ASSERT_TRUE(view.OpenFile(other));
+    EXPECT_TRUE(pumpUntil([&] { return desktop.pump(), isNear(desktop.pixel(view, {200, 150}), RGB(50, 100, 200)); }));
+    EXPECT_EQ(editor.status[1], "1600 x 1200 x 24");
+    editor.isSeen = true;
+
     // A picture that can't be read leaves the one that is open.
     desktop.later([&] { desktop.press(VK_RETURN); });
     EXPECT_FALSE(view.OpenFile(folder.path + "/missing.jpg"));

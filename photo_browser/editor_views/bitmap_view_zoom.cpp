@@ -49,6 +49,7 @@ void CKpxEditorViewBmp::OnPaint() {
     keptView = view;
     PaintZoomedBitmap(dc, paintedImage(), view, kept);
     if (tool && !GetGeometry().IsEmpty()) tool->Paint(dc);
+    if (loading && reduced->IsReady() && !request.isWaiting()) loadWhole();
 }
 
 void CKpxEditorViewBmp::Repaint() {

@@ -47,6 +47,7 @@ public:
     virtual const std::string& GetPath() const = 0; // "" for a new document
     virtual const std::string& GetTitle() const = 0;
     virtual bool IsFullScreen() const = 0;
+    virtual bool IsSeen() const { return true; }                       // something of it is on the screen already
     virtual void SetModified() = 0;                                    // the title tells it
     virtual void SetStatusText(int pane, const std::string& text) = 0; // 1: size and page, 2: pointer or selection
     virtual void SetZoomValue(float factor) = 0;                       // 0: fitted to the window

@@ -21,6 +21,7 @@ struct TestEditor : ControlGround, EditorHost {
     const std::string& GetPath() const override { return path; }
     const std::string& GetTitle() const override { return path; }
     bool IsFullScreen() const override { return isFullScreen; }
+    bool IsSeen() const override { return isSeen; }
     void SetModified() override { isModified = true; }
     void SetStatusText(int pane, const std::string& text) override { status[pane] = text; }
     void SetZoomValue(float factor) override { zoom = factor; }
@@ -36,7 +37,7 @@ struct TestEditor : ControlGround, EditorHost {
     const TestProgram program;
     mutable CAppContext context;
     std::string path, status[3];
-    bool isFullScreen = false, isModified = false;
+    bool isFullScreen = false, isModified = false, isSeen = true;
     float zoom = -1;
     CKpxEditorViewBmp view;
 };

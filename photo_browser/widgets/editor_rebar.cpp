@@ -33,7 +33,7 @@ int CEditorReBar::Create(const RECT& place, HWND owner, int id) {
     InsertToolBar(tools, 2, px(530), px(530));
     if (!pageTools.Create(*this, owner, EditorPageToolbar)) return -1;
     InsertToolBar(pageTools, 3, px(190), px(190));
-    if (!texts.Create(*this, owner, EditorTextToolbar) || !createTextControls()) return -1;
+    if (!texts.Create(*this, owner, EditorTextToolbar)) return -1;
     InsertToolBar(texts, 4, px(520), px(520));
     ReloadImages();
     LoadLayout();
@@ -124,7 +124,9 @@ void CEditorReBar::ReloadImages() {
     }
 }
 
+// All fonts are looked up for the texts' controls, which takes longer than all others together.
 void CEditorReBar::ShowBands(bool page, bool withTexts) {
+    if (withTexts && !fonts) createTextControls();
     const std::pair<UINT, bool> wanted[] = {{2, !page}, {3, page}, {4, withTexts}};
     for (const auto& [id, on] : wanted)
         ShowBand(IDToIndex(id), on);
@@ -136,7 +138,7 @@ bool CEditorReBar::HasControlFocus() const {
     for (const HWND each : {HWND(zoom), HWND(cropShape), HWND(cropWidth), HWND(cropHeight), HWND(value), HWND(fonts),
                             HWND(characterSet), HWND(fontSize), HWND(lineSpacing)})
         if (focus == each) return true;
-    return GetParent(focus) == fontSize;
+    return fontSize && GetParent(focus) == fontSize;
 }
 
 void CEditorReBar::OnDestroy() {

@@ -1,0 +1,70 @@
+#include "photo_browser/base/reduced_photograph.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "imaging/metadata/photograph.h"
+#include "imaging/metadata/transforms.h"
+#include "interface/geometry.h"
+#include "platform/base/work_queue.h"
+
+namespace {
+std::vector<std::weak_ptr<ReducedPhotograph>>& begun() {
+    static std::vector<std::weak_ptr<ReducedPhotograph>> all;
+    return all;
+}
+
+SIZE fittedSize(SIZE picture, SIZE room) {
+    RECT place{0, 0, room.cx, room.cy};
+    FitSizeInRect(place, picture.cx, picture.cy);
+    return {place.width(), place.height()};
+}
+
+bool isOnItsSide(const KblPhotograph& file) { return file.orientation() > 4; }
+
+SIZE turned(SIZE size) { return {size.cy, size.cx}; }
+} // namespace
+
+ReducedPhotograph::ReducedPhotograph(std::unique_ptr<KblPhotograph> source, SIZE room)
+    : file(std::move(source))
+    , whole(isOnItsSide(*file) ? turned(file->size()) : file->size())
+    , wanted(fittedSize(whole, room)) {}
+
+ReducedPhotograph::~ReducedPhotograph() = default;
+
+std::shared_ptr<ReducedPhotograph> ReducedPhotograph::Begin(const std::string& path, SIZE room) {
+    const auto stamp = FileStamp::of(path);
+    std::erase_if(begun(), [](const auto& each) { return each.expired(); });
+    for (const auto& each : begun())
+        if (auto found = each.lock(); found && found->isFor(path, stamp, room)) return found;
+
+    auto file = std::make_unique<KblPhotograph>(path.c_str());
+    if (!*file) return nullptr;
+    std::shared_ptr<ReducedPhotograph> next(new ReducedPhotograph(std::move(file), room));
+    if (next->wanted.cx < 1 || next->wanted.cy < 1 || next->wanted.cx * 2 > next->whole.cx) return nullptr;
+    next->path = path;
+    next->stamp = stamp;
+    begun().push_back(next);
+    WorkQueue::shared().add(jobOf([next](std::stop_token) { next->Wait(); }, [](const auto&) {}),
+                            WorkQueue::Lane::urgent);
+    return next;
+}
+
+bool ReducedPhotograph::isFor(const std::string& otherPath, const std::optional<FileStamp>& now, SIZE room) const {
+    if (path != otherPath || stamp != now) return false;
+    const SIZE fitted = fittedSize(whole, room),
+               there = isReady ? SIZE{KBLWidth(image.get()), KBLHeight(image.get())} : wanted;
+    return fitted.cx <= there.cx && fitted.cy <= there.cy;
+}
+
+HIMAGE ReducedPhotograph::Wait() {
+    std::call_once(once, [&] {
+        const int turn = KblTransformOfOrientation(file->orientation());
+        const SIZE lying = isOnItsSide(*file) ? turned(wanted) : wanted;
+        image = OwnedImage(file->atLeast(lying.cx, lying.cy));
+        if (image && turn) image = OwnedImage(KblTransformHIMAGE(image.get(), turn, 1));
+        file.reset();
+        isReady = true;
+    });
+    return image.get();
+}

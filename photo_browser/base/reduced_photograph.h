@@ -1,0 +1,38 @@
+// A photograph reduced to the room that it gets. Reading may begin before anybody asks: when an editor is about to
+// open, or when the user is about to step on.
+#pragma once
+
+#include <atomic>
+#include <memory>
+#include <mutex>
+#include <string>
+
+#include "imaging/core/owned_image.h"
+#include "platform/base/file_stamp.h"
+
+class KblPhotograph;
+
+class ReducedPhotograph {
+public:
+    // The one that is on its way, or that somebody still holds. Null: the file is no photograph, or nearly all of its
+    // pixels are needed anyway. Main thread.
+    static std::shared_ptr<ReducedPhotograph> Begin(const std::string& path, SIZE room);
+    ~ReducedPhotograph();
+
+    SIZE GetWholeSize() const { return whole; } // upright
+    bool IsReady() const { return isReady; }
+    HIMAGE Get() const { return isReady ? image.get() : 0; }
+    HIMAGE Wait(); // 0: the file is damaged. Any thread
+
+private:
+    ReducedPhotograph(std::unique_ptr<KblPhotograph> file, SIZE room);
+    bool isFor(const std::string& otherPath, const std::optional<FileStamp>& now, SIZE room) const;
+
+    std::unique_ptr<KblPhotograph> file; // until it is read
+    std::string path;
+    std::optional<FileStamp> stamp;
+    SIZE whole, wanted; // upright, and as it lies in the file
+    OwnedImage image;
+    std::once_flag once;
+    std::atomic<bool> isReady = false;
+};
