@@ -105,7 +105,8 @@ bool CBrowserWnd::Refresh() {
     if (!folder) return false;
     thumbnails.Reset();
     itemList.Clear();
-    return ShowFolder(KpxFolderDuplicate(folder, true), {}, false, true);
+    // Settings come with the binding: until then it must not fill itself, or its notices would reach nobody.
+    return ShowFolder(KpxFolderDuplicate(folder, false), {}, false, true);
 }
 
 void CBrowserWnd::ShowChanges() {

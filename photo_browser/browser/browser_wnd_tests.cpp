@@ -375,4 +375,13 @@ TEST_F(Browser, ShortensNamesInFrontOfTheirEnding) {
     EXPECT_EQ(ShortenLabel(dc, "Morning over the northern ridge.jpeg", 10), "");
 }
 
+TEST_F(Browser, AFilterLetsItsPicturesThrough) {
+    for (const auto& [pattern, count] : {std::pair{"*5*", 3u}, {"", 31u}, {"p1*", 10u}}) {
+        browser.SetFilter({.name = pattern});
+        settle(pattern);
+        EXPECT_EQ(browser.CountItems().items, count) << pattern;
+        expectCells(pattern);
+    }
+}
+
 } // namespace

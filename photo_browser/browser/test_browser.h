@@ -53,7 +53,9 @@ struct Browser : testing::Test {
         KpxItemInfo info;
         for (KpxItem item = nullptr; (item = KpxFolderGetNextItem(browser.GetFolder(), item));) {
             KpxFolderGetItemInfo(browser.GetFolder(), item, &info, KpxSkipIcons);
-            const bool wanted = GetBrowserItem(browser.GetFolder(), item)->cell && info.kind == KpxItemInfo::file;
+            const BrowserItem* const record = GetBrowserItem(browser.GetFolder(), item);
+            if (!record) return false;
+            const bool wanted = record->cell && info.kind == KpxItemInfo::file;
             if (wanted != (info.preview != 0) || info.previewPending) return false;
         }
         return true;
