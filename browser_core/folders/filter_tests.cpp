@@ -54,6 +54,7 @@ TEST(Wildcards, AgreeWithPython) {
     std::ofstream(folder.path + "/test.py") << script;
     EXPECT_EQ(own, readByOthers("python3 " + folder.path + "/test.py"));
     EXPECT_TRUE(matchesWildcard("img[0-9]*.JPG", "img7 holiday.jpg"));
+    EXPECT_TRUE(matchesWildcard("*.*", "no ending"));
     EXPECT_FALSE(matchesWildcard(std::string(300, '*') + "b", std::string(3000, 'a'))); // at once
 }
 

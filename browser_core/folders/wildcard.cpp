@@ -33,6 +33,7 @@ bool isInSet(const std::u32string& pattern, size_t begin, char32_t character, si
 } // namespace
 
 bool matchesWildcard(std::string_view patternText, std::string_view nameText) {
+    if (patternText == "*.*") return true; // means all files everywhere, also those without an ending
     const std::u32string pattern = characters(patternText), name = characters(nameText);
     size_t at = 0, position = 0;
     // Where to go on when something doesn't fit: the last "*" takes one character more. Earlier ones never need to.

@@ -1,6 +1,7 @@
 #include "photo_browser/search/search_file_page.h"
 
 #include "KPX5Res_search_ids.h"
+#include "photo_browser/base/application.h"
 #include "photo_browser/base/settings.h"
 
 using namespace KPX5Res_ids;
@@ -37,6 +38,7 @@ void CSearchFilePage::Reset() {
 void CSearchFilePage::OnOK() {
     UpdateData(Exchange::Save);
     question.name = GetWindowText(names);
+    if (question.name == GetAppText(AnyFileName)) question.name.clear(); // asks nothing
     names.SaveHistory();
     if (!places) return;
     SettingsWriteInt(text, "SubFolders", subFolders);

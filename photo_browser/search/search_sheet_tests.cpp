@@ -130,8 +130,9 @@ TEST_F(SearchSheet, TakesPlacesAndTextsAndResetsTheRest) {
         click(sheet, ids::SearchMatchCase);
     };
     EXPECT_EQ(answer(fill, IDCANCEL, &places, openKeywords), IDCANCEL);
-    EXPECT_FALSE(question.AsksAnything());
     EXPECT_EQ(SettingsReadInt(section, "SubFolders", 1), 1);
+    EXPECT_EQ(answer([](CSearchSheet&) {}), IDOK);
+    EXPECT_FALSE(question.AsksAnything());
 
     EXPECT_EQ(answer(fill, IDOK, &places, openKeywords), IDOK);
     EXPECT_EQ(question.name, "*.jpg");
