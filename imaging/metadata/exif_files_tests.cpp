@@ -97,7 +97,7 @@ TEST(ExifFiles, GiveTakeAndLoseTheirData) {
     std::filesystem::copy_file(path, rare);
     EXPECT_EQ(KxlExifPresent(rare.c_str()), 1);
     EXPECT_EQ(KxlExifRemove(rare.c_str()), 1);
-    EXPECT_EQ(KxlExifPresent(rare.c_str()), 0);
+    EXPECT_EQ(outputOf("exiftool -s3 -n -Make -Orientation " + rare), "6\n") << "it would lie on its side";
     int thumbnail = 0;
     const std::unique_ptr<CImageExifData> exif(KxlExifJPGGetData(path, &thumbnail));
     ASSERT_TRUE(exif);
@@ -117,9 +117,12 @@ TEST(ExifFiles, GiveTakeAndLoseTheirData) {
     EXPECT_EQ(outputOf(question + path).substr(0, 13), "A lake\n6\n400\n");
 
     const Bytes before = photo.bytes();
+    const std::string profile("ICC_PROFILE\0\1\1colours", 21);
+    photo.put(withSegments(before, {segment(0xE2, profile)}));
     ASSERT_EQ(KxlExifRemove(path), 1);
-    EXPECT_EQ(KxlExifPresent(path), 0);
-    EXPECT_EQ(outputOf(question + path), "");
+    EXPECT_EQ(outputOf(question + path), "6\n");
+    EXPECT_NE(textOf(photo.bytes()).find(profile), std::string::npos);
+    EXPECT_EQ(textOf(photo.bytes()).find("A lake"), std::string::npos);
     const OwnedImage old = std::move(readBack(jpegFormat, before).image),
                      now = std::move(readBack(jpegFormat, photo.bytes()).image);
     EXPECT_GT(psnr(ReadLock(old.get()).pixels(), ReadLock(now.get()).pixels()), 100) << "the picture is the same";

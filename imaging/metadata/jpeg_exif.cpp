@@ -4,11 +4,23 @@
 
 #include "imaging/core/codec.h"
 #include "imaging/core/exif_data.h"
+#include "imaging/metadata/exif_tags.h"
 #include "imaging/metadata/file_rewrite.h"
 #include "imaging/metadata/jpeg_turn.h"
+#include "imaging/metadata/transforms.h"
 
 namespace {
-constexpr uint8_t headerCode = 0xE0;
+constexpr uint8_t headerCode = 0xE0, exifCode = 0xE1, profileCode = 0xE2;
+
+// That alone; empty when it was held upright.
+std::vector<uint8_t> blockOfOrientation(ByteStream& jpeg) {
+    const auto exif = parseExifBlock(exifBlock(jpeg));
+    const ExifTagEntry* const orientation = exif ? exif->FindImageTag(orientationTag) : nullptr;
+    if (!orientation || KblTransformOfOrientation(int(orientation->word())) == 0) return {};
+    CImageExifData own;
+    own.SetImageTag(*orientation);
+    return buildExifBlock(own, 0, 0, 0);
+}
 
 JpegSegments segmentsOf(const std::string& path) {
     FileStream file(path);
@@ -38,13 +50,27 @@ void updateJpegExif(const std::string& path, std::span<const uint8_t> block, Exi
         begin = segments.all[0].position + segments.all[0].size; // others may go on in the next segment
     rewriteFile(path, path, [&](ByteStream& from, ByteStream& to) {
         copyBytes(from, to, 0, begin);
-        if (!block.empty()) writeSegment(to, 0xE1, block);
+        if (!block.empty()) writeSegment(to, exifCode, block);
         copyRest(from, to, old ? old->position + old->size : begin);
     });
 }
 
 void removeJpegExif(const std::string& path) {
-    rewriteFile(path, path, [](ByteStream& from, ByteStream& to) { jpegLosslessCopyStream(from, to); });
+    rewriteFile(path, path, [](ByteStream& from, ByteStream& to) {
+        const JpegSegments segments = readSegments(from);
+        const std::vector<uint8_t> orientation = blockOfOrientation(from);
+        MemoryStream bare;
+        from.seek(0);
+        jpegLosslessCopyStream(from, bare);
+        const JpegSegments header = readSegments(bare);
+        const uint64_t begin = header.leadingEnd;
+        copyBytes(bare, to, 0, begin);
+        if (!orientation.empty()) writeSegment(to, exifCode, orientation);
+        for (const JpegSegment& segment : segments.all)
+            if (segment.code == profileCode && segment.head.starts_with("ICC_PROFILE"))
+                copyBytes(from, to, segment.position, segment.position + segment.size);
+        copyRest(bare, to, begin);
+    });
 }
 
 std::vector<uint8_t> exifWithThumbnailOf(const std::string& path, const CImageExifData* exif) {

@@ -7,7 +7,8 @@ class CImageExifData;
 
 enum class ExifPlace { behindHeader, first }; // where a file without Exif data gets them
 void updateJpegExif(const std::string& path, std::span<const uint8_t> block, ExifPlace place); // an empty block: none
-void removeJpegExif(const std::string& path); // with all else that isn't the picture
+// With all else but the picture and what says how it is to be seen: its colour profile, and how the camera was held.
+void removeJpegExif(const std::string& path);
 // For the picture in the file, with its size and a new thumbnail; null: from the file's own data.
 std::vector<uint8_t> exifWithThumbnailOf(const std::string& path, const CImageExifData* exif);
 void renewJpegThumbnail(const std::string& path);

@@ -4,6 +4,7 @@
 
 #include "imaging/core/exif_data.h"
 #include "imaging/core/formats.h"
+#include "imaging/metadata/exif_tags.h"
 #include "imaging/metadata/file_rewrite.h"
 #include "imaging/metadata/imaging_dialogs.h"
 #include "imaging/metadata/jpeg_exif.h"
@@ -143,17 +144,28 @@ private:
         segments.insert(segments.begin(), ordered.begin(), ordered.end());
     }
 
+    // The picture may have been turned since: then what was saved lies the wrong way.
+    bool takeOrientation(CImageExifData& exif) const {
+        const ExifTagEntry* const now = ownExif ? ownExif->FindImageTag(orientationTag) : nullptr;
+        const ExifTagEntry* const saved = exif.FindImageTag(orientationTag);
+        if (!now || !saved || now->word() == saved->word()) return false;
+        exif.SetImageTag(*now);
+        return true;
+    }
+
     void writeOne(const JpegSegmentDescriptor& segment, ByteStream& to) {
         const std::vector<uint8_t> bytes = bytesOf(segment);
-        if (newThumbnail && segment.source != JpegSegmentDescriptor::edited && isExif(segment))
+        if (segment.source != JpegSegmentDescriptor::edited && isExif(segment))
             if (const auto exif = parseExifBlock(std::span(bytes).subspan(4)))
-                return writeSegment(to, exifCode, exifWithThumbnailOf(path, exif.get()));
+                if (takeOrientation(*exif) || newThumbnail)
+                    return writeSegment(to, exifCode, exifWithThumbnailOf(path, exif.get()));
         to.write(bytes.data(), bytes.size());
     }
 
     const std::string path;
     FileStream edited, backup;
     const uint64_t rest;
+    const std::shared_ptr<CImageExifData> ownExif = parseExifBlock(exifBlock(edited));
     std::vector<JpegSegmentDescriptor> segments;
     int newThumbnail = 0;
 };

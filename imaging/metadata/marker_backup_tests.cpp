@@ -5,6 +5,7 @@
 #include "imaging/metadata/jpeg_segments.h"
 #include "imaging/metadata/test_commands.h"
 #include "imaging/metadata/test_photograph.h"
+#include "imaging/metadata/transforms.h"
 
 namespace {
 std::string segmentsOf(Bytes file) {
@@ -59,6 +60,20 @@ TEST_F(MarkerBackup, KeepsNewDataThatTheBackupLacks) {
     photo.put({});
     EXPECT_EQ(restore(), 0);
     EXPECT_EQ(KxlJPGMarkerBackup(path, backup.c_str()), 0);
+}
+
+TEST_F(MarkerBackup, FollowsAPictureThatWasTurned) {
+    const auto orientation = [&] {
+        const std::unique_ptr<CImageExifData> exif(KxlExifJPGGetData(path, nullptr));
+        return exif->FindImageTag(274)->word();
+    };
+    ASSERT_EQ(KxlJPGMarkerBackup(path, backup.c_str()), 1);
+    ASSERT_EQ(KxlExifRemove(path), 1);
+    ASSERT_EQ(restore(), 1);
+    EXPECT_EQ(orientation(), 6u);
+    ASSERT_EQ(KblTransformByFlag(path, path), 1);
+    ASSERT_EQ(restore(), 1);
+    EXPECT_EQ(orientation(), 1u);
 }
 
 // Two pages, one of them deep and transparent, in both byte orders.
