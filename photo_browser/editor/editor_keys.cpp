@@ -40,6 +40,7 @@ void CEditorWnd::holdTool(int number) {
 void CEditorWnd::OnKeyDown(int key, LPARAM details) {
     if (key == VK_SPACE) holdTool(isControlDown() ? ZoomTool : HandTool);
     if (offer(WM_KEYDOWN, key, details)) return;
+    if (key == VK_ESCAPE && IsFullScreen()) return ToggleFullScreen();
     if (key == VK_ESCAPE && gallery() && !gallery()->IsDocked()) PostMessage(*gallery(), WM_CLOSE);
     const auto* scroll = std::ranges::find(scrollKeys, key, &ScrollKey::key);
     if (!view || scroll == std::end(scrollKeys)) return;

@@ -271,6 +271,10 @@ TEST_F(EditorTest, GoesOnAsTheBrowserShowsTheFolder) {
 
         const HWND window = *editor;
         SetFocus(window);
+        editor->ToggleFullScreen();
+        desktop.press(VK_ESCAPE);
+        ASSERT_TRUE(IsWindow(window)) << "it only leaves the full screen";
+        EXPECT_FALSE(editor->IsFullScreen());
         desktop.press(VK_RETURN);
         EXPECT_FALSE(IsWindow(window)) << "it floated, and has done its work";
         KpxItemInfo focused;
