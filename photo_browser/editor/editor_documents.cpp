@@ -154,8 +154,9 @@ bool CEditorWnd::SaveAs(bool selectionOnly) {
     if (selectionOnly) flags |= OsdUniqueName;
     const std::string types = view->GetDocumentName();
     if (types.empty()) flags |= OsdBitmapFormats;
-    if (path.empty()) flags |= OsdLastFolder;
-    SaveRequest request{.path = path.empty() ? GetAppText(ids::UnnamedPicture) : path, .selectionOnly = selectionOnly};
+    if (path.empty()) flags |= OsdLastFolderFirst;
+    const std::string unnamed = path::join(context->GetMyPicturesFolder(false), GetAppText(ids::UnnamedPicture));
+    SaveRequest request{.path = path.empty() ? unnamed : path, .selectionOnly = selectionOnly};
     {
         const ModalScope modal(*this);
         const char* section = selectionOnly ? "OpenSaveDlgs\\EditorSaveSelected" : "OpenSaveDlgs\\EditorSave";

@@ -303,6 +303,10 @@ TEST_F(EditorTest, OpensWhatIsDroppedAndPasted) {
         SendMessage(editor, WM_COMMAND, ids::EditorPaste);
         EXPECT_EQ(editor.GetPath(), "");
         EXPECT_EQ(GetWindowText(GetParent(editor)), "New picture * - Editor");
+        asked.clear();
+        answer(IDCANCEL);
+        EXPECT_FALSE(editor.Save());
+        EXPECT_THAT(asked, testing::HasSubstr("/tmp")) << "the user's pictures, until he has saved elsewhere";
         EXPECT_FALSE(editor.CanGoTo(PictureStep::Next)) << "it lies in no folder";
     });
 }
