@@ -169,6 +169,7 @@ HIMAGE CKpxEditorViewBmp::pageImage() const { return working ? working.get() : K
 // Few colours couldn't be mixed where the picture is reduced.
 void CKpxEditorViewBmp::prepareShown() {
     kept.stale = true;
+    if (!loading) reduced.reset();
     half.reset();
     halving.drop();
     const HIMAGE image = pageImage();

@@ -116,6 +116,12 @@ TEST_F(BitmapViewTest, ShowsPhotographsReducedUntilAllPixelsAreThere) {
     EXPECT_EQ(editor.status[1], "1600 x 1200 x 24");
     editor.isSeen = true;
 
+    // What was read for the screen is of no use after a change.
+    OwnedImage black(KBLCreateImage(1600, 1200, 24));
+    ASSERT_TRUE(page() && view.ReplaceImage(std::move(black)));
+    desktop.pump();
+    EXPECT_EQ(desktop.pixel(view, {200, 150}), 0u);
+
     // A picture that can't be read leaves the one that is open.
     desktop.later([&] { desktop.press(VK_RETURN); });
     EXPECT_FALSE(view.OpenFile(folder.path + "/missing.jpg"));
