@@ -222,5 +222,9 @@ TEST_F(BitmapViewTest, MovesAndZoomsWithTheMouse) {
     EXPECT_EQ(editor.zoom, 0);
     view.ToggleFitToWindow();
     EXPECT_EQ(editor.zoom, 4);
+    run(ViewCommand::Transform, 3);
+    EXPECT_EQ(editor.zoom, 0) << "another size";
+    view.ToggleFitToWindow();
+    EXPECT_EQ(editor.zoom, 4);
 }
 } // namespace

@@ -138,9 +138,9 @@ void CKpxEditorViewBmp::ZoomOut(const POINT* point) {
 }
 
 void CKpxEditorViewBmp::ToggleFitToWindow() {
-    const float before = place.GetZoom();
-    SetZoom(IsFitToWindow() ? previousZoom : PicturePlace::fitted);
-    previousZoom = before;
+    if (IsFitToWindow()) return SetZoom(previousZoom);
+    previousZoom = place.GetZoom();
+    SetZoom(PicturePlace::fitted);
 }
 
 void CKpxEditorViewBmp::ZoomToRect(const RECT& rect) {
