@@ -130,6 +130,7 @@ TEST_F(EditorTest, KeepsAllThatAFileTellsAndKnowsItsOwnSaves) {
         {"cropped",
          [&](CEditorWnd& editor) {
              SendMessage(editor, WM_COMMAND, ids::SelectWholePicture);
+             desktop.press(VK_LEFT, MK_SHIFT);
              SendMessage(editor, WM_COMMAND, ids::CropToSelection);
          }},
         {"filtered",

@@ -234,9 +234,11 @@ bool CKpxEditorViewBmp::replacePage(int number, OwnedImage image) {
 
 bool CKpxEditorViewBmp::ReplaceImage(OwnedImage image) {
     finishLoading();
-    const SIZE before = sizeOf(KblGetPage(document.get(), page)), next = sizeOf(image.get());
-    if (!replacePage(page, std::move(image))) return false;
-    showPage(before != next);
+    const HIMAGE now = KblGetPage(document.get(), page);
+    const bool isSameSize = sizeOf(now) == sizeOf(image.get());
+    // What looks as before isn't worth the step that could be undone.
+    if (!KBLCompareImages(now, image.get()) && !replacePage(page, std::move(image))) return false;
+    showPage(!isSameSize);
     return true;
 }
 

@@ -1,7 +1,5 @@
 #include "photo_browser/editor_views/picture_tasks.h"
 
-#include <string_view>
-
 #include "imaging/core/image_info.h"
 #include "imaging/core/image_sources.h"
 #include "imaging/metadata/imaging_dialogs.h"
@@ -12,11 +10,7 @@
 namespace {
 OwnedImage correct(HWND owner, HIMAGE picture) {
     OwnedImage result(KBLCreateImageFrom(picture, false));
-    const auto pixels = [](HIMAGE image) {
-        return std::string_view(reinterpret_cast<const char*>(KBLGetBits(image)),
-                                size_t(KBLGetScanBytes(image)) * size_t(KBLHeight(image)));
-    };
-    if (!result || !KblAutoCorrectImage(owner, result.get()) || pixels(result.get()) == pixels(picture)) return {};
+    if (!result || !KblAutoCorrectImage(owner, result.get())) return {};
     return result;
 }
 } // namespace

@@ -200,9 +200,9 @@ TEST_F(PictureToolsTest, RefusesLinesThatCross) {
 
 TEST_F(PictureToolsTest, TakesTheRedOutOfEyes) {
     const COLORREF red = RGB(220, 40, 30), mended = RGB(73, 40, 30);
-    const auto eye = [&] {
+    const auto plain = [](COLORREF color) {
         OwnedImage image(KBLCreateImageFast(300, 200, 24, 0));
-        KBLFillImageByRGBColor(image.get(), red);
+        KBLFillImageByRGBColor(image.get(), color);
         return image;
     };
     const POINT at{100, 50}, outside{150, 50};
@@ -210,8 +210,11 @@ TEST_F(PictureToolsTest, TakesTheRedOutOfEyes) {
         desktop.moveTo(view, editor.pointOf(at));
         desktop.buttonDown();
     };
-    open(eye(), RedEyeTool);
+    open(plain(RGB(60, 110, 140)), RedEyeTool);
     run(ViewCommand::RedEyeSize, 10);
+    editor.drag(at, outside);
+    EXPECT_FALSE(editor.isModified) << "nothing there is red";
+    open(plain(red), RedEyeTool);
     press();
     EXPECT_EQ(desktop.pixel(view, editor.pointOf(at)), mended) << "at once";
     EXPECT_EQ(desktop.pixel(view, editor.pointOf(outside)), red);

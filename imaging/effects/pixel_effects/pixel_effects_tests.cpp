@@ -177,6 +177,10 @@ TEST(PixelEffects, WorkedNumbers) {
              RedEyeRemoval(i, i, {1, 1}, 2);
          },
          0xFFFA00, 0xFFFA00},
+        {[](HIMAGE i, const RECT&) {
+             RedEyeRemoval(i, i, {1, 1}, 2);
+         },
+         0x406E8C, 0x406E8C},
         {[](HIMAGE i, const RECT& r) { Edge(i, i, r, 10, 0); }, 0x4080FF, 0},
         {[](HIMAGE i, const RECT& r) { OilifyIntensity(i, i, r, 9); }, 0x4080FF, 0x4080FF},
         {[](HIMAGE i, const RECT& r) { Wave(i, i, r, 3, 4, 0, 1, 0); }, 0x4080FF, 0x4080FF},

@@ -12,8 +12,8 @@ void RedEyeRemoval(HIMAGE source, HIMAGE target, POINT centre, int radius) {
             for (int64_t column = left; column <= right; ++column) {
                 uint8_t* pixel = ImageView(area.out).row(int(row)) + column * area.out.stepX;
                 const double dx = double(column - x), dy = double(row - y); // far beyond 32 bits for far centres
-                if (dx * dx + dy * dy <= double(r) * double(r))
-                    pixel[2] = uint8_t(std::min(int(0.15 * pixel[2] + pixel[1]), 255));
+                if (dx * dx + dy * dy <= double(r) * double(r))             // only ever less red, also around the pupil
+                    pixel[2] = uint8_t(std::min(int(0.15 * pixel[2] + pixel[1]), int(pixel[2])));
             }
     });
 }
