@@ -6,6 +6,7 @@
 #include "browser_core/thumbnails/recent_previews.h"
 #include "imaging/core/images.h"
 #include "imaging/core/loading.h"
+#include "platform/base/parallel.h"
 
 namespace {
 // What the results of both kinds of requests share.
@@ -38,7 +39,10 @@ public:
         image = keptPreviewOf(path, context->previews());
         return image || source == PreviewSource::kept;
     }
-    void work() override { image = makePreviewOf(path, context->previews()); }
+    void work() override {
+        const WorksAlone alone; // a folder has as many of us as cores
+        image = makePreviewOf(path, context->previews());
+    }
     void deliver() override {
         if (notify->isOpen()) tell(KpxPreviewReady, std::exchange(image, HIMAGE(0)));
     }

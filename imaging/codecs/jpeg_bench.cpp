@@ -6,6 +6,7 @@
 #include <random>
 #include <thread>
 
+#include "imaging/codecs/jpeg_bands.h"
 #include "imaging/codecs/jpeg_library.h"
 #include "imaging/codecs/test_segments.h"
 #include "imaging/core/formats.h"
@@ -20,7 +21,7 @@ namespace {
 struct Photograph {
     const TestFolder folder;
     const std::string path = folder.path + "/photo.jpg", copy = folder.path + "/copy.jpg";
-    const std::string withThumbnail = folder.path + "/thumbnail.jpg";
+    const std::string withThumbnail = folder.path + "/thumbnail.jpg", withRestarts = folder.path + "/restarts.jpg";
     OwnedImage image;
 
     // Soft clouds with grain that grows to the right, so that blocks differ as they do in a photograph.
@@ -42,6 +43,33 @@ struct Photograph {
         const Bytes exif = exifWith(*readFile(copy));
         const Bytes file = withSegments(*readFile(path), {segment(0xE1, textOf(exif))});
         if (!File::open(withThumbnail, FileMode::create)->write(textOf(file))) std::abort();
+        writePlainly(withRestarts, 1);
+    }
+
+    // As cjpeg -restart does.
+    void writePlainly(const std::string& to, int restartRows) const {
+        const ReadLock reading(image.get());
+        std::FILE* file = std::fopen(to.c_str(), "wb");
+        jpeg_compress_struct info;
+        jpeg_error_mgr errors;
+        info.err = jpeg_std_error(&errors);
+        jpeg_create_compress(&info);
+        jpeg_stdio_dest(&info, file);
+        info.image_width = 4000;
+        info.image_height = 3000;
+        info.input_components = 3;
+        info.in_color_space = JCS_EXT_BGR;
+        jpeg_set_defaults(&info);
+        jpeg_set_quality(&info, 90, TRUE);
+        info.restart_in_rows = restartRows;
+        jpeg_start_compress(&info, TRUE);
+        while (info.next_scanline < info.image_height) {
+            JSAMPROW rows[] = {const_cast<JSAMPROW>(reading.pixels().row(int(info.next_scanline)))};
+            jpeg_write_scanlines(&info, rows, 1);
+        }
+        jpeg_finish_compress(&info);
+        jpeg_destroy_compress(&info);
+        std::fclose(file);
     }
 };
 const Photograph& photograph() {
@@ -57,8 +85,8 @@ void decodeHere(benchmark::State& state) {
 }
 BENCHMARK(decodeHere)->Name("decode, limit 1.1")->Unit(benchmark::kMillisecond);
 
-void decodePlainly(int scale) {
-    std::FILE* file = std::fopen(photograph().path.c_str(), "rb");
+void decodePlainly(const std::string& path, int scale) {
+    std::FILE* file = std::fopen(path.c_str(), "rb");
     jpeg_decompress_struct info;
     jpeg_error_mgr errors;
     info.err = jpeg_std_error(&errors);
@@ -82,9 +110,38 @@ void decodePlainly(int scale) {
 void decodeRival(benchmark::State& state) {
     photograph();
     for (auto _ : state)
-        decodePlainly(int(state.range(0)));
+        decodePlainly(photograph().path, int(state.range(0)));
 }
 BENCHMARK(decodeRival)->Name("decode, as djpeg, scale 1 over")->Arg(1)->Arg(8)->Unit(benchmark::kMillisecond);
+
+// What the viewer asks for when it opens a photograph. The first argument is the scale.
+void reduce(benchmark::State& state) {
+    const int width = 4000 / int(state.range(0)), height = 3000 / int(state.range(0));
+    fixBands(int(state.range(1)));
+    for (auto _ : state)
+        KBLDeleteImage(KblLoadImageAtLeast(photograph().withRestarts.c_str(), width, height));
+    fixBands(0);
+}
+void reduceRival(benchmark::State& state) {
+    for (auto _ : state)
+        decodePlainly(photograph().withRestarts, int(state.range(0)));
+}
+BENCHMARK(reduce)
+    ->Name("with restart markers, limit 1/3 on 8 cores, scale 1 over")
+    ->ArgsProduct({{1, 2, 4, 8}, {0}})
+    ->UseRealTime()
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK(reduce)
+    ->Name("with restart markers, in one go, scale 1 over")
+    ->ArgsProduct({{1, 2, 4, 8}, {1}})
+    ->UseRealTime()
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK(reduceRival)
+    ->Name("with restart markers, as djpeg, scale 1 over")
+    ->RangeMultiplier(2)
+    ->Range(1, 8)
+    ->UseRealTime()
+    ->Unit(benchmark::kMillisecond);
 
 void preview(benchmark::State& state) {
     const std::string& path = state.range(0) ? photograph().withThumbnail : photograph().path;
@@ -109,29 +166,8 @@ void encodeHere(benchmark::State& state) {
 BENCHMARK(encodeHere)->Name("encode into a file, limit 1.1")->Unit(benchmark::kMillisecond);
 
 void encodeRival(benchmark::State& state) {
-    const ReadLock image(photograph().image.get());
-    for (auto _ : state) {
-        std::FILE* file = std::fopen(photograph().copy.c_str(), "wb");
-        jpeg_compress_struct info;
-        jpeg_error_mgr errors;
-        info.err = jpeg_std_error(&errors);
-        jpeg_create_compress(&info);
-        jpeg_stdio_dest(&info, file);
-        info.image_width = 4000;
-        info.image_height = 3000;
-        info.input_components = 3;
-        info.in_color_space = JCS_EXT_BGR;
-        jpeg_set_defaults(&info);
-        jpeg_set_quality(&info, 90, TRUE);
-        jpeg_start_compress(&info, TRUE);
-        while (info.next_scanline < info.image_height) {
-            JSAMPROW rows[] = {const_cast<JSAMPROW>(image.pixels().row(int(info.next_scanline)))};
-            jpeg_write_scanlines(&info, rows, 1);
-        }
-        jpeg_finish_compress(&info);
-        jpeg_destroy_compress(&info);
-        std::fclose(file);
-    }
+    for (auto _ : state)
+        photograph().writePlainly(photograph().copy, 0);
 }
 BENCHMARK(encodeRival)->Name("encode, as cjpeg")->Unit(benchmark::kMillisecond);
 } // namespace

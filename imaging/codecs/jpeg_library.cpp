@@ -107,7 +107,7 @@ void JpegDecoder::readHeader() {
 
 void JpegDecoder::finish() {
     errors.run([&] { jpeg_finish_decompress(&info); });
-    source->from->skip(-int64_t(source->bytes_in_buffer));
+    source->from->seek(position());
 }
 
 JpegEncoder::JpegEncoder(ByteStream& to)

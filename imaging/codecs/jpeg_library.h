@@ -55,6 +55,9 @@ public:
     void readHeader();
     void finish(); // moves the stream behind the picture
 
+    ByteStream& stream() { return *source->from; }
+    uint64_t position() const { return source->from->position() - source->bytes_in_buffer; } // of what comes next
+
 private:
     struct Source : jpeg_source_mgr {
         ByteStream* from;

@@ -5,7 +5,8 @@
 
 #include "imaging/codecs/codecs.h"
 #include "imaging/codecs/exif_thumbnail.h"
-#include "imaging/codecs/jpeg_library.h"
+#include "imaging/codecs/jpeg_bands.h"
+#include "imaging/codecs/jpeg_rows.h"
 #include "imaging/core/exif_data.h"
 #include "imaging/core/formats.h"
 #include "imaging/core/palettes.h"
@@ -55,29 +56,21 @@ int colorModeOf(J_COLOR_SPACE space) {
     }
 }
 
-// Files hold the inks inverted: 255 is none.
-void convertInks(const uint8_t* inks, uint8_t* out, int width) {
-    for (int x = 0; x < width; ++x, inks += 4, out += 3)
-        for (int i = 0; i < 3; ++i)
-            out[2 - i] = uint8_t(std::max(0, inks[i] + inks[3] - 255));
-}
-
-void decodeRows(JpegDecoder& jpeg, PixelMemory& pixels, const Transfer& transfer) {
-    jpeg_decompress_struct& info = jpeg.info;
-    const bool inks = info.out_color_space == JCS_CMYK;
-    std::vector<uint8_t> inkRow(inks ? size_t(info.output_width) * 4 : 0);
-    while (info.output_scanline < info.output_height) {
-        const int y = int(info.output_scanline);
-        JSAMPROW rows[8];
-        const int count = inks ? 1 : std::min(8, pixels.height - y);
-        for (int i = 0; i < count; ++i)
-            rows[i] = inks ? inkRow.data() : pixels.row(y + i);
-        JDIMENSION done = 0;
-        jpeg.errors.run([&] { done = jpeg_read_scanlines(&info, rows, JDIMENSION(count)); });
-        if (done == 0) throw KxlError::failed;
-        if (inks) convertInks(inkRow.data(), pixels.row(y), pixels.width);
-        transfer.report(int(info.output_scanline), int(info.output_height));
-    }
+// Damage costs what comes behind it, not the rows in front of it. True when the decoder has come to the end.
+bool decodeInTurn(JpegDecoder& jpeg, PixelMemory& pixels, const Transfer& transfer) {
+    const KxlError error = errorOf([&] {
+        for (int y = 0; y < pixels.height; y += 8) {
+            const int bottom = std::min(y + 8, pixels.height);
+            decodeRows(jpeg, pixels, y, bottom);
+            transfer.report(bottom, pixels.height);
+        }
+    });
+    const int done = int(jpeg.info.output_scanline);
+    if (error != KxlError::none && (error != KxlError::damaged || done == 0)) throw error;
+    constexpr int missing = 128; // the grey that the library itself puts where a file ends early
+    for (int y = done; y < pixels.height; ++y)
+        std::memset(pixels.row(y), missing, pixels.rowBytes);
+    return error == KxlError::none;
 }
 
 OwnedImage decode(JpegDecoder& jpeg, bool markers, const Transfer& transfer) {
@@ -87,16 +80,10 @@ OwnedImage decode(JpegDecoder& jpeg, bool markers, const Transfer& transfer) {
     const Pixels pixels = newPixels(info.output_width, info.output_height, components == 1 ? 8 : 24);
     if (components == 1) setGreyRamp(*pixels);
     jpeg.errors.run([&] { jpeg_start_decompress(&info); });
-    // Damage costs what comes behind it, not the rows in front of it.
-    const KxlError error = errorOf([&] { decodeRows(jpeg, *pixels, transfer); });
-    const int done = int(info.output_scanline);
-    if (error != KxlError::none && (error != KxlError::damaged || done == 0)) throw error;
-    constexpr int missing = 128; // the grey that the library itself puts where a file ends early
-    for (int y = done; y < pixels->height; ++y)
-        std::memset(pixels->row(y), missing, pixels->rowBytes);
+    const bool endAhead = !decodeInBands(jpeg, *pixels, transfer) && decodeInTurn(jpeg, *pixels, transfer);
     OwnedImage image = createImage(pixels);
     if (markers) keepMarkers(info, *WriteLock(image.get()));
-    if (error == KxlError::none) errorOf([&] { jpeg.finish(); });
+    if (endAhead) errorOf([&] { jpeg.finish(); });
     return image;
 }
 
@@ -214,16 +201,8 @@ void JpegReader::read(ByteStream& from, KblLoadRequest& request, const Transfer&
 
     if (preview && !request.wants(requestDecoded)) request.image = thumbnail(info, width, height, transfer);
     if (request.image) return;
-    if (preview) {
-        const double ratio = std::min(double(info.image_width) / width, double(info.image_height) / height);
-        info.scale_num = 1;
-        info.scale_denom = ratio > 8 ? 8 : ratio > 4 ? 4 : ratio > 2 ? 2 : 1;
-    }
-    info.dct_method = JDCT_FLOAT;
-    info.do_fancy_upsampling = FALSE;
-    info.do_block_smoothing = FALSE;
-    const bool inks = info.jpeg_color_space == JCS_CMYK || info.jpeg_color_space == JCS_YCCK;
-    info.out_color_space = info.jpeg_color_space == JCS_GRAYSCALE ? JCS_GRAYSCALE : inks ? JCS_CMYK : JCS_EXT_BGR;
+    const double ratio = preview ? std::min(double(info.image_width) / width, double(info.image_height) / height) : 1;
+    setOutput(info, ratio > 8 ? 8 : ratio > 4 ? 4 : ratio > 2 ? 2 : 1);
     jpeg.errors.run([&] { jpeg_calc_output_dimensions(&info); });
     request.image = decode(jpeg, request.wants(requestMarkers), transfer);
     if (jpeg.errors.lostData) request.formatFlags |= tagKxlFormatInfo::incomplete;

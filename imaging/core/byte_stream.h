@@ -36,6 +36,7 @@ public:
     void skip(int64_t count) { at += uint64_t(count); }
     uint64_t position() const { return at; }
     uint64_t size();
+    virtual bool isForAllThreads() const { return true; } // one after the other
 
     // Writes what waits, and moves the stream behind this one to the same position. A save isn't done before.
     void settle();
@@ -97,6 +98,7 @@ private:
 class ComponentStream : public ByteStream {
 public:
     explicit ComponentStream(IStream* stream);
+    bool isForAllThreads() const override { return false; } // the caller's code
 
 private:
     size_t readAt(uint64_t position, void* to, size_t count) override;
@@ -111,6 +113,7 @@ private:
 class CallbackStream : public ByteStream {
 public:
     explicit CallbackStream(tagSTREAMCB* stream);
+    bool isForAllThreads() const override { return false; } // the caller's code
 
 private:
     size_t readAt(uint64_t position, void* to, size_t count) override;

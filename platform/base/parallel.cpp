@@ -139,6 +139,7 @@ void inParallel(int count, int threads, const std::function<void(int from, int t
 WorksAlone::WorksAlone()
     : before(std::exchange(worksAlone, true)) {}
 WorksAlone::~WorksAlone() { worksAlone = before; }
+bool WorksAlone::isOn() { return worksAlone; }
 
 int threadsFor(size_t count, size_t share) {
     const size_t cores = std::max(1u, std::thread::hardware_concurrency());

@@ -15,6 +15,7 @@ public:
     WorksAlone();
     ~WorksAlone();
     WorksAlone(const WorksAlone&) = delete;
+    static bool isOn(); // for this thread: then ways that only pay with several aren't worth beginning
 
 private:
     const bool before;
