@@ -212,11 +212,12 @@ void CEditorWnd::OpenAgain() {
     loadFile(std::string(path));
 }
 
-// Dialogs work on what is shown, so neither a question nor another picture comes before they are closed.
+// Dialogs work on what is shown, so neither a question nor another picture comes before they are closed. The question
+// also waits while the user works in another window, which may be the one that changes the file.
 void CEditorWnd::OnTimer(uintptr_t) {
     if (HasModalState(*this) || GetCapture()) return;
     if (scanned) return takeScan();
-    if (!watch.HasChanged()) return;
+    if (GetForegroundWindow() != GetTopLevel(*this) || !watch.HasChanged()) return;
     // It comes uncalled, so a key that was meant for the picture must not cost any work.
     const int answer =
         modified ? ask(*this, ids::FileAndPictureChanged, MB_YESNO | MB_DEFBUTTON2) : ask(*this, ids::FileChanged);

@@ -12,6 +12,7 @@
 #include "imaging/metadata/test_commands.h"
 #include "interface/modal_state.h"
 #include "interface/own_messages.h"
+#include "interface/test_ground.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/menu_updates.h"
 #include "photo_browser/browser/browser_panes.h"
@@ -171,6 +172,11 @@ TEST_F(EditorTest, AsksAboutFilesThatOthersHaveChanged) {
             EXPECT_EQ(questions, 0) << "a dialog works on what is shown";
             EXPECT_FALSE(editor.OpenFile(file, nullptr));
         }
+        const ControlGround other; // the user works there
+        SetForegroundWindow(other);
+        desktop.advance(5000);
+        EXPECT_EQ(questions, 0) << "that can wait until he comes back";
+        SetForegroundWindow(GetTopLevel(editor));
         answer(IDYES);
         desktop.advance(3000);
         EXPECT_EQ(questions, 1);
