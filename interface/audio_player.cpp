@@ -8,7 +8,7 @@ constexpr UINT playerEnded = 0x4AC;
 }
 
 const MessageMap& CAudioPlayer::GetMessageMap() const {
-    static const MessageMap map{CWnd::GetMessageMap(), on<playerEnded>(&CAudioPlayer::Stop)};
+    static const MessageMap map{CWnd::GetMessageMap(), on<playerEnded>(&CAudioPlayer::OnEnded)};
     return map;
 }
 
@@ -24,6 +24,11 @@ bool CAudioPlayer::Play(HWND parent, const std::string& picture) {
     }
     Stop();
     return false;
+}
+
+void CAudioPlayer::OnEnded(bool isComplete) {
+    Stop();
+    if (!isComplete && brokeOff) brokeOff();
 }
 
 void CAudioPlayer::Stop() {

@@ -1,6 +1,7 @@
 // Plays the audio note of a picture, one at a time.
 #pragma once
 
+#include <functional>
 #include <string>
 
 #include "platform/classes/wnd.h"
@@ -14,11 +15,14 @@ public:
     bool Play(HWND parent, const std::string& picture);
     void Stop();
     bool IsPlaying() const { return bool(player); } // until the note's end
+    std::function<void()> brokeOff;                 // the device or the file has failed after all
 
 protected:
     const MessageMap& GetMessageMap() const override;
 
 private:
+    void OnEnded(bool isComplete);
+
     Holder<IMediaPlayer> player;
     std::string temporaryFile; // of a note that stands inside the picture
 };

@@ -361,6 +361,16 @@ TEST_F(FileCommands, PicturesTurnAsTheyAreSeen) {
     if (IsCommandEnabled(browser, ids::RotateLeft)) runAndConfirm(ids::RotateLeft); // says what failed
 }
 
+TEST_F(FileCommands, TellsWhenANoteCannotBePlayed) {
+    savePicture(place + "/inside/a.jpg", RGB(1, 2, 3), 60, 40);
+    std::ofstream(place + "/inside/a.wav") << std::string(5000, '\x93');
+    browser.OpenPath(place + "/inside", {}, false);
+    click("a.jpg");
+    ASSERT_TRUE(pumpUntil([&] { return IsCommandEnabled(browser, ids::PlayAudioNote); }));
+    runAndConfirm(ids::PlayAudioNote);
+    EXPECT_FALSE(IsCommandEnabled(browser, ids::StopAudioNote));
+}
+
 TEST_F(FileCommands, TreeFoldersAreFilesToo) {
     std::filesystem::create_directory(place + "/other");
     CKpxTreeCtrl tree;

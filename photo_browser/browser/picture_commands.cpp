@@ -110,7 +110,8 @@ std::string pictureWithNote(const CBrowserWnd& browser) {
 }
 
 void playNote(CBrowserWnd& browser) {
-    if (!browser.audioNote.Play(browser, pictureWithNote(browser))) AppMessageBoxId(browser, ids::NoteNotPlayed);
+    browser.audioNote.brokeOff = [&browser] { AppMessageBoxId(browser, ids::NoteNotPlayed); };
+    if (!browser.audioNote.Play(browser, pictureWithNote(browser))) browser.audioNote.brokeOff();
 }
 
 const CommandFamily<CBrowserWnd> pictureCommands{

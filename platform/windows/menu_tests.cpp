@@ -38,6 +38,7 @@ TEST_F(MenuTest, choices) {
         const char* what;
         std::vector<std::function<void()>> steps;
         int chosen;
+        bool isPressed = false; // the left button, when it opens
     };
     auto press = [](std::vector<int> keys) {
         std::vector<std::function<void()>> steps;
@@ -72,12 +73,14 @@ TEST_F(MenuTest, choices) {
          30},
         {"pressed before it opened, released on a row",
          {[] { desktop.moveTo(nullptr, row(0)); }, [] { desktop.buttonUp(); }},
-         1},
+         1,
+         true},
         {"another program comes to the front", {[] { desktop.activateOther(); }}, 0},
         {"closed by code", {[] { EndMenu(); }}, 0},
     };
     for (const Case& each : cases) {
         desktop.moveTo(nullptr, {left, top});
+        if (each.isPressed) desktop.buttonDown();
         for (const auto& step : each.steps)
             desktop.later(step);
         EXPECT_EQ(track(), each.chosen) << each.what;

@@ -93,6 +93,9 @@ InputQueue::Outcome InputQueue::pointerMessage(const Event& event, const Message
         !(overlaps(filter, WM_MOUSEFIRST, WM_MOUSELAST) || overlaps(filter, WM_NCMOUSEMOVE, WM_NCMBUTTONDBLCLK)))
         return Outcome::Later;
 
+    // A drag has had the press, and desktops may still tell of the release.
+    if (pointer.action == PointerAction::Up && keyState(keyOfButton(pointer.button)) >= 0) return Outcome::Nothing;
+
     lastPointer = pointer;
     lastSurface = event.surface;
     pointerInside = pointer.action != PointerAction::Leave;
