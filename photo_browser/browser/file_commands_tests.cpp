@@ -231,6 +231,14 @@ TEST_F(FileCommands, DragsGoIntoFoldersAndAway) {
     dragTo("inside", middle(cellOf("inside"))); // into itself
     EXPECT_EQ(dropped, unsigned(DropNone));
 
+    // Ctrl may come while the button is down already.
+    const HWND view = browser.GetThumbnails();
+    desktop.moveTo(view, middle(cellOf("p15.jpg")));
+    desktop.buttonDown();
+    desktop.moveTo(view, middle(cellOf("inside")), MK_CONTROL);
+    desktop.buttonUp();
+    EXPECT_THAT(selection(), ElementsAre("p15.jpg"));
+
     // From another program, onto the ground.
     const auto files = std::make_shared<Files>();
     std::ofstream(disk.path + "/a new one.jpg") << "picture";

@@ -60,7 +60,7 @@ void CKpxPrvListCtrl::OnLButtonUp(UINT keys, POINT point) {
 void CKpxPrvListCtrl::OnMouseMove(UINT keys, POINT point) {
     if (!press.button || !press.cell.item || press.cell.place.contains(point)) return;
     const Press dragged = release();
-    if (dragged.button == VK_LBUTTON && keys & MK_CONTROL && !dragged.wasSelected)
+    if (dragged.button == VK_LBUTTON && !owner->IsSelected(dragged.cell.item))
         owner->ClickItem(dragged.cell.item, keys & MK_SHIFT, true);
     const Holder<CDropTargetBase> own = dropTarget; // the view may go while the drag runs
     owner->StartDrag(&own->dragIdentity);

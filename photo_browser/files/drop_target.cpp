@@ -171,6 +171,7 @@ HRESULT CDropTargetBase::Drop(IDataObject* data, DWORD keys, POINT point, DWORD*
     const HWND owner = view;
     DragLeave();
     if (!chosen) return S_OK;
+    SetForegroundWindow(GetTopLevel(owner)); // questions get the keys, not the program that the files come from
     const bool isDone = isNew ? TakeNewFiles(context, owner, folder, droppedContents(*data))
                               : DoFileOperation(context, owner, folder, dropped, actionOf(chosen));
     if (isDone) *effect = chosen;
