@@ -91,7 +91,7 @@ private:
 
     // A target scrolls as long as the pointer rests near its edge.
     void repeatOver() {
-        constexpr int every = 5;
+        constexpr int every = 10;
         if (++running->sinceOver < every || !(lastEffect & DROPEFFECT_SCROLL)) return;
         running->sinceOver = 0;
         if (Holder<IDropTarget> target = targetOf(over)) {
