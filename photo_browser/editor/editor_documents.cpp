@@ -1,5 +1,6 @@
 // How an editor opens, saves and closes its document, and follows its file.
 #include "KPX5Res_editor_ids.h"
+#include "KPX5Res_editor_views_ids.h"
 #include "KPX5Res_main_frame_ids.h"
 #include "browser_core/formats.h"
 #include "file_dialogs/file_dialogs.h"
@@ -59,20 +60,16 @@ bool CEditorWnd::loadFile(const std::string& file) {
 bool CEditorWnd::OpenDataObject(IDataObject* data) {
     if (!data || !CKpxEditorViewBmp::CanPasteDataObject(data)) return false;
     const CWaitCursor wait;
-    auto next = std::make_unique<CKpxEditorViewBmp>();
-    CKpxEditorView& made = *next;
-    return showNew(std::move(next), [&] { return made.OpenDataObject(data); });
+    if (OwnedImage image = CKpxEditorViewBmp::ImageIn(*data)) return OpenImage(image.release());
+    AppMessageBoxId(*this, ids::PictureNotChanged, MB_ICONERROR);
+    return false;
 }
 
 bool CEditorWnd::OpenImage(HIMAGE image) {
     OwnedImage own(image);
     auto next = std::make_unique<CKpxEditorViewBmp>();
     CKpxEditorViewBmp& made = *next;
-    return own && showNew(std::move(next), [&] { return made.OpenImage(std::move(own)); });
-}
-
-bool CEditorWnd::showNew(std::unique_ptr<CKpxEditorView> next, const std::function<bool()>& load) {
-    if (!show(std::move(next), load)) return false;
+    if (!own || !show(std::move(next), [&] { return made.OpenImage(std::move(own)); })) return false;
     folder.Close();
     setPath({});
     setModified(true);

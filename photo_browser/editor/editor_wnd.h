@@ -85,7 +85,6 @@ private:
     bool loadFile(const std::string& file);
     bool show(std::unique_ptr<CKpxEditorView> next, const std::function<bool()>& load);
     void readNeighbours();
-    bool showNew(std::unique_ptr<CKpxEditorView> next, const std::function<bool()>& load);
     void dropDocument();
     void activate();
     bool save(SaveRequest request);

@@ -20,6 +20,7 @@
 #include "photo_browser/editor/editor_panes.h"
 #include "photo_browser/shell/test_app.h"
 #include "platform/base/file.h"
+#include "platform/base/memory_block.h"
 #include "platform/base/path.h"
 #include "platform/base/replace_file.h"
 #include "platform/objects/clipboard.h"
@@ -305,6 +306,16 @@ TEST_F(EditorTest, OpensWhatIsDroppedAndPasted) {
         EXPECT_EQ(name(editor), "a.jpg");
         EXPECT_EQ(drop({other}), unsigned(DropCopy));
         EXPECT_EQ(name(editor), "b.png");
+
+        const auto damaged = Holder<IDataObject>::take(new StoredData);
+        const FORMATETC format{.cfFormat = CF_DIB};
+        STGMEDIUM medium;
+        medium.tymed = TYMED_HGLOBAL;
+        medium.hGlobal = GlobalAlloc(0, 8);
+        ASSERT_TRUE(SUCCEEDED(damaged->SetData(&format, &medium, true)));
+        answer(IDOK);
+        EXPECT_FALSE(editor.OpenDataObject(damaged.get()));
+        EXPECT_EQ(name(editor), "b.png") << "what can't be pasted leaves it alone";
 
         SendMessage(editor, WM_COMMAND, ids::EditorCopy);
         SendMessage(editor, WM_COMMAND, ids::EditorPaste);

@@ -88,14 +88,12 @@ bool CKpxEditorViewBmp::OpenFile(const std::string& path) {
     return false;
 }
 
-bool CKpxEditorViewBmp::OpenDataObject(IDataObject* data) {
+OwnedImage CKpxEditorViewBmp::ImageIn(IDataObject& data) {
     STGMEDIUM medium;
-    if (!CKpxEditorView::OpenDataObject(data) || !data || FAILED(data->GetData(&packedBitmap, &medium))) return false;
+    if (FAILED(data.GetData(&packedBitmap, &medium))) return {};
     OwnedImage image(KBLCreateImageFromGlobal(medium.hGlobal));
     ReleaseStgMedium(&medium);
-    if (openDocument(std::move(image))) return true;
-    AppMessageBoxId(*this, ids::PictureNotChanged, MB_ICONERROR);
-    return false;
+    return image;
 }
 
 bool CKpxEditorViewBmp::OpenImage(OwnedImage image) { return openDocument(std::move(image)); }

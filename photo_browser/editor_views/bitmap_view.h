@@ -18,11 +18,11 @@ public:
 
     static bool CanOpenType(int imageType);            // KpxImageType
     static bool CanPasteDataObject(IDataObject* data); // it has a packed bitmap
+    static OwnedImage ImageIn(IDataObject& data);      // none: what it has is damaged
     bool OpenImage(OwnedImage image);                  // with its pages; false: there is none
     void SetEditorWnd(EditorHost* window) override;
 
     bool OpenFile(const std::string& path) override;
-    bool OpenDataObject(IDataObject* data) override;
     bool SaveFile(SaveRequest& request) override;
     void KeepUnsaved(const std::string& name) override;
     bool CopyToDataObject(IDataObject* data, bool selectionOnly) override;

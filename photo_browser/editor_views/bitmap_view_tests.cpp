@@ -172,7 +172,7 @@ TEST_F(BitmapViewTest, HandsOnWhatIsSelectedAndTakesWhatIsWhole) {
     editor.drag({20, 10}, {80, 50});
     ASSERT_TRUE(view.CopyToDataObject(data.get(), true));
     ASSERT_TRUE(CKpxEditorViewBmp::CanPasteDataObject(data.get()));
-    ASSERT_TRUE(view.OpenDataObject(data.get()));
+    ASSERT_TRUE(view.OpenImage(CKpxEditorViewBmp::ImageIn(*data)));
     EXPECT_EQ(KBLWidth(page()), 60);
     EXPECT_EQ(KBLHeight(page()), 40);
     EXPECT_EQ(colorAt(page(), 0, 0), RGB(20, 10, 0));
@@ -186,9 +186,7 @@ TEST_F(BitmapViewTest, HandsOnWhatIsSelectedAndTakesWhatIsWhole) {
     std::memcpy(GlobalLock(medium.hGlobal), &header, sizeof header);
     GlobalUnlock(medium.hGlobal);
     ASSERT_TRUE(SUCCEEDED(data->SetData(&format, &medium, true)));
-    desktop.later([&] { desktop.press(VK_RETURN); });
-    EXPECT_FALSE(view.OpenDataObject(data.get()));
-    EXPECT_EQ(KBLWidth(page()), 60);
+    EXPECT_FALSE(CKpxEditorViewBmp::ImageIn(*data));
 }
 
 TEST_F(BitmapViewTest, MovesAndZoomsWithTheMouse) {

@@ -41,7 +41,6 @@ bool CKpxEditorView::PreCreateWindow(CREATESTRUCT& create) {
 // ---- documents ------------------------------------------------------------------------------------------------------
 
 bool CKpxEditorView::OpenFile(const std::string&) { return true; }
-bool CKpxEditorView::OpenDataObject(IDataObject*) { return true; }
 bool CKpxEditorView::SaveFile(SaveRequest&) { return true; }
 bool CKpxEditorView::CopyToDataObject(IDataObject*, bool) { return true; }
 

@@ -77,7 +77,6 @@ public:
     // ---- documents; false: the user has been told, or doesn't want it
     virtual void SetEditorWnd(EditorHost* window) { host = window; }
     virtual bool OpenFile(const std::string& path);
-    virtual bool OpenDataObject(IDataObject* data);
     virtual bool SaveFile(SaveRequest& request);
     virtual void KeepUnsaved(const std::string& name) { (void)name; } // the desktop ends: nothing can be asked
     virtual bool CopyToDataObject(IDataObject* data, bool selectionOnly);
