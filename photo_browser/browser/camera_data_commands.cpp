@@ -65,11 +65,13 @@ WindowCommand<CBrowserWnd> forEach(UINT id, const PictureTest& test, bool (*step
             .canRun = [=](CBrowserWnd& browser) { return HasPictureFile(browser, PicturesOf::Selection, test); }};
 }
 
-// Each opens a dialog, so no progress stands in its way.
+// Each opens a dialog, so it is work of its own: no progress stands in its way.
 void restoreParts(CBrowserWnd& browser) {
     for (const std::string& file : PictureFiles(browser, PicturesOf::Selection, isJpegWithBackup)) {
         const ModalScope modal(browser);
-        KxlJPGMarkerRestore(file.c_str(), backupOf(file).c_str(), false);
+        WorkOnPictures(browser, ids::CameraDataTitle, {file}, [](const std::string& path) {
+            return KxlJPGMarkerRestore(path.c_str(), backupOf(path).c_str(), false) != 0;
+        });
     }
 }
 

@@ -18,7 +18,6 @@
 #include "photo_browser/browser/picture_files.h"
 #include "photo_browser/files/picture_work.h"
 #include "platform/base/file.h"
-#include "platform/classes/wait_cursor.h"
 
 namespace ids = KPX5Res_ids;
 
@@ -69,12 +68,11 @@ void showPictureProperties(CBrowserWnd& browser, int page) {
     const std::vector<std::string> files = TextPictures(browser, PicturesOf::SelectionOrAll);
     if (files.empty()) return void(AppMessageBoxId(browser, ids::NoPropertiesHere, MB_OK | MB_ICONINFORMATION));
     std::vector<HIMAGE> previews;
-    {
-        const CWaitCursor busy;
-        for (const std::string& file : files)
-            previews.push_back(KpxGetFilePreview(GetApplicationState().cache, file.c_str()));
-    }
-    {
+    const bool goesOn = WorkOnPictures(browser, ids::CameraDataTitle, files, [&](const std::string& file) {
+        previews.push_back(KpxGetFilePreview(GetApplicationState().cache, file.c_str()));
+        return true; // one without a preview has texts all the same
+    });
+    if (goesOn) {
         const ModalScope modal(browser);
         KxlImageProperties(browser, int(files.size()), pointersTo(files).data(), previews.data(),
                            browser.GetContext().GetAudioEditorPath().c_str(), GetApplicationState().keywords, page);

@@ -35,25 +35,27 @@ void tellFailures(HWND owner, UINT titleId, const std::vector<std::string>& fail
 }
 } // namespace
 
-void WorkOnPictures(HWND owner, UINT titleId, const std::vector<std::string>& files,
+bool WorkOnPictures(HWND owner, UINT titleId, const std::vector<std::string>& files,
                     const std::function<bool(const std::string& file)>& step) {
     std::vector<std::string> failed;
+    bool goesOn = true;
     {
         const CWaitCursor busy;
         CPublishProgressWnd progress;
         const uint64_t start = GetTickCount64();
         const int count = int(files.size());
-        for (int i = 0; i < count; ++i) {
+        for (int i = 0; i < count && goesOn; ++i) {
             if (!IsWindow(progress) && i > 0 && GetTickCount64() - start > patience)
                 progress.Create(owner, GetAppText(titleId), count);
             if (IsWindow(progress)) {
                 progress.SetStatus(i + 1, count, ids::WorkOnPictures);
                 progress.SetPosition(i);
-                if (!progress.Continue()) break;
+                goesOn = progress.Continue();
             }
             KxlTakeRefusal(); // of older work
-            if (!step(files[size_t(i)])) failed.push_back(describe(files[size_t(i)]));
+            if (goesOn && !step(files[size_t(i)])) failed.push_back(describe(files[size_t(i)]));
         }
     }
     tellFailures(owner, titleId, failed);
+    return goesOn;
 }

@@ -8,5 +8,6 @@
 
 #include "platform/base/types.h"
 
-void WorkOnPictures(HWND owner, UINT titleId, const std::vector<std::string>& files,
+// False: the user stopped it.
+bool WorkOnPictures(HWND owner, UINT titleId, const std::vector<std::string>& files,
                     const std::function<bool(const std::string& file)>& step);
