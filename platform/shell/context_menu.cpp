@@ -5,9 +5,12 @@
 #include <map>
 
 #include "Platform_shell_ids.h"
+#include "platform/base/path.h"
+#include "platform/base/text.h"
 #include "platform/graphics/gdi.h"
 #include "platform/objects/component.h"
 #include "platform/shell/associations.h"
+#include "platform/shell/failure_reason.h"
 #include "platform/shell/properties_dialog.h"
 #include "platform/shell/shell_folder.h"
 #include "platform/shell/trash.h"
@@ -116,11 +119,17 @@ private:
     }
 
     HRESULT putBack(HWND owner) const {
-        Result<void> result;
-        for (const ShellItem& item : items)
-            if (auto thrown = findInTrash(item.path))
-                if (auto back = restoreFromTrash(*thrown); !back) result = back;
-        return tell(owner, result);
+        std::string failure; // the first one
+        for (const ShellItem& item : items) {
+            const auto thrown = findInTrash(item.path);
+            const auto back = thrown ? restoreFromTrash(*thrown) : Result<void>();
+            if (!back && failure.empty())
+                failure = FormatString(platformResources(), Platform_ids::PutBackFailedText,
+                                       displayText(path::fileName(thrown->original)), FailureReason(back.error()));
+        }
+        if (failure.empty()) return S_OK;
+        MessageBox(owner, failure, text(Platform_ids::TrashText), MB_OK | MB_ICONWARNING);
+        return E_FAIL;
     }
 
     static HRESULT tell(HWND owner, const Result<void>& result) {
