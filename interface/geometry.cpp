@@ -10,8 +10,11 @@ bool FitSizeInRect(RECT& rect, int width, int height, bool alwaysFit) {
     const bool scaled = width > roomX || height > roomY || alwaysFit;
     if (scaled) {
         const double ratio = std::min(double(roomX) / width, double(roomY) / height);
-        width = std::clamp(int(std::lround(width * ratio)), 0, std::max(roomX, 0));
-        height = std::clamp(int(std::lround(height * ratio)), 0, std::max(roomY, 0));
+        const auto shown = [ratio](int length, int room) { // thin things stay a line
+            return std::clamp(int(std::lround(length * ratio)), std::min(1, room), room);
+        };
+        width = shown(width, std::max(roomX, 0));
+        height = shown(height, std::max(roomY, 0));
     }
     rect.left += (roomX - width) / 2;
     rect.top += (roomY - height) / 2;

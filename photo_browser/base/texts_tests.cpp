@@ -93,6 +93,7 @@ TEST(Geometry, ContentFitsIntoItsPlace) {
                              {{50, 30}, false, {35, 20, 85, 50}},
                              {{50, 50}, true, {35, 10, 85, 60}},
                              {{400, 100}, false, {10, 22, 110, 47}},
+                             {{9000, 3}, false, {10, 34, 110, 35}},
                              {{100, 50}, false, room}}) {
         RECT rect = room;
         FitSizeInRect(rect, each.content.cx, each.content.cy, each.always);
