@@ -195,6 +195,18 @@ TEST_F(PictureTasks, PrintsThePictureWithItsNameWhereTheUserWants) {
     EXPECT_EQ(outputOf("pdftotext " + pdf + " - | head -1"), "lake.png\n");
     EXPECT_EQ(outputOf("pdfimages -list " + pdf + " | tail -n +3 | wc -l"), "1\n");
     EXPECT_EQ(SettingsReadInt("Dialogs\\PrintSituation", "description", 7), 1);
+    const auto width = [] {
+        return SettingsReadInt("Dialogs\\PrintSituation", "x2", 0) -
+               SettingsReadInt("Dialogs\\PrintSituation", "x1", 0);
+    };
+    const int before = width();
+    for (const auto& [name, size] : {std::pair{"tower.png", "100x300"}, {"shore.png", "300x200"}}) {
+        editor.path = make(name, std::string("-size ") + size + " xc:blue -depth 8");
+        const OwnedImage next(KblLoadUprightImage(nullptr, editor.path.c_str()));
+        press({IDOK, IDOK, IDOK});
+        PrintPicture(editor, editor, next.get());
+    }
+    EXPECT_EQ(width(), before) << "no shape makes those behind it smaller";
 
     ASSERT_EQ(outputOf("pdftoppm -r 20 -png -singlefile " + pdf + " " + disk.path + "/page"), "");
     const OwnedImage page(KBLLoadImage(nullptr, (disk.path + "/page.png").c_str(), nullptr));

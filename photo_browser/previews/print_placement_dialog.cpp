@@ -2,6 +2,7 @@
 
 #include "KPX5Res_previews_ids.h"
 #include "photo_browser/base/application.h"
+#include "platform/graphics/scale.h"
 
 namespace ids = KPX5Res_ids;
 
@@ -40,6 +41,9 @@ bool CPrintPlacementDialog::OnInitDialog() {
     placement.SetPaper(paper);
     placement.SetOptions(options);
     placement.SetImage(image);
+    // Pictures of several shapes would get smaller from print to print, each within the place of the one before.
+    const RECT kept = options.placement, fitted = placement.GetRect();
+    if (kept.width() + kept.height() > fitted.width() + fitted.height() + px(4)) placement.ResetPlacement();
     for (const UINT text : {ids::CaptionAbove, ids::CaptionBelow})
         position.AddString(GetAppText(text));
     for (const UINT text : {ids::CaptionLeft, ids::CaptionCentred, ids::CaptionRight})
