@@ -49,10 +49,10 @@ bool CKpxApp::OnIdle(int count) {
 bool CKpxApp::PreTranslateMessage(MSG& message) {
     pump();
     if (CWinApp::PreTranslateMessage(message)) return true;
-    // Floating panes have no owner, and the shortcuts of the main window hold there as well.
+    // The shortcuts of the main window hold in floating panes as well. These have no owner; their dialogs do.
     const HWND top = GetTopLevel(message.hwnd);
-    return frame && *frame && top && top != HWND(*frame) && IsWindowEnabled(top) && IsWindowEnabled(*frame) &&
-           frame->PreTranslateMessage(message);
+    return frame && *frame && top && top != HWND(*frame) && !GetParent(top) && IsWindowEnabled(top) &&
+           IsWindowEnabled(*frame) && frame->PreTranslateMessage(message);
 }
 
 // ---- the skin -------------------------------------------------------------------------------------------------------

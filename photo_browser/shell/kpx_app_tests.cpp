@@ -189,6 +189,24 @@ TEST_F(Program, ADialogKeepsTheProgramOpen) {
     });
 }
 
+TEST_F(Program, ADialogOfAFloatingPaneKeepsItsKeys) {
+    start([&](CMainFrame& frame) {
+        const Pane* floating = frame.NewBrowser(nullptr, false);
+        ASSERT_TRUE(floating);
+        std::vector<WPARAM> commands;
+        const auto hook = SetCallWindowHook([&](HWND window, UINT message, WPARAM command, LPARAM) {
+            if (message == WM_COMMAND && window == frame) commands.push_back(command);
+        });
+        desktop.later([&] { desktop.press(VK_F5); });
+        desktop.later([&] { desktop.press(VK_RETURN); });
+        AppMessageBox(floating->PaneWindow(), "Only Return may answer this");
+        EXPECT_TRUE(commands.empty());
+        desktop.press(VK_F5);
+        EXPECT_EQ(commands.size(), 1u);
+        UnhookWindowsHook(hook);
+    });
+}
+
 TEST_F(Program, TheOrganiserChangesFavourites) {
     start([&](CMainFrame& frame) {
         CFavoritesList& list = CFavoritesList::shared();
