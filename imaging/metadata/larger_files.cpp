@@ -32,8 +32,9 @@ bool bitmapHoldsMore(ByteStream& file) {
     const int bits = reader.u16();
     const uint32_t compression = reader.u32();
     reader.skip(32);
-    const bool hasMask = headerSize >= 56 && reader.u32() != 0; // of an alpha channel
-    return hasMask || (bits == 32 && compression == 0 && fourthBytesDiffer(file, pixelsAt));
+    constexpr uint32_t none = 0, masked = 3; // else the masks say nothing
+    const bool hasAlpha = compression == masked && headerSize >= 56 && reader.u32() != 0;
+    return hasAlpha || (bits == 32 && compression == none && fourthBytesDiffer(file, pixelsAt));
 }
 
 // Frames that reach past the canvas have no place on the turned one.

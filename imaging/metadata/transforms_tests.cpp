@@ -224,6 +224,17 @@ TEST(Transforms, LeaveFilesThatWouldLoseSomething) {
     }
 }
 
+// Large headers name an alpha mask also where there is no such channel.
+TEST(Transforms, TurnPlainBitmapsOfOtherPrograms) {
+    const TestFolder folder;
+    for (const char* colors : {"", "-colors 16 "}) {
+        const std::string path = folder.path + "/a.bmp";
+        outputOf(std::string("convert -size 9x5 gradient:red-blue ") + colors + path);
+        EXPECT_EQ(KblTransformBitmap(path.c_str(), path.c_str(), 3, 1), 1) << colors;
+        EXPECT_EQ(outputOf("identify -format %wx%h " + path), "5x9");
+    }
+}
+
 // 640 x 472 doesn't fit into whole blocks, so it is decoded.
 TEST(Transforms, LeaveDamagedFilesToRescuers) {
     const TestFolder folder;
