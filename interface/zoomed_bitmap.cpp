@@ -8,6 +8,7 @@
 #include "imaging/effects/painting.h"
 #include "imaging/effects/picture_tools.h"
 #include "imaging/effects/processing.h"
+#include "interface/transparent_pictures.h"
 #include "platform/classes/device_contexts.h"
 
 namespace {
@@ -101,6 +102,7 @@ RECT moved(const RECT& rect, int dx, int dy) {
 } // namespace
 
 ZoomedPart MakeZoomedPart(HIMAGE image, const ZoomedView& view) {
+    if (const OwnedImage opaque = OverWhite(image)) return MakeZoomedPart(opaque.get(), view);
     ZoomedPart made{.stale = false};
     const RECT& display = view.display;
     const RECT seen = intersection(display, view.area);
@@ -171,8 +173,10 @@ void DrawZoomedPart(HDC dc, const ZoomedPart& part, const ZoomedView& view) {
 }
 
 void PaintZoomedBitmap(HDC dc, HIMAGE image, const ZoomedView& view, ZoomedPart& kept) {
-    if (kept.stale && !isReduced(image, view.display)) // drawing all of it takes no longer than cutting a part out
-        kept = {.image = OwnedImage(KBLCreateImageFrom(image, true)), .place = view.display, .stale = false};
+    if (kept.stale && !isReduced(image, view.display)) { // drawing all of it takes no longer than cutting a part out
+        kept = {.image = OverWhite(image), .place = view.display, .stale = false};
+        if (!kept.image) kept.image.reset(KBLCreateImageFrom(image, true));
+    }
     if (kept.stale) kept = MakeZoomedPart(image, view);
     DrawZoomedPart(dc, kept, view);
 }

@@ -1,6 +1,7 @@
 #include "interface/zoomed_bitmap.h"
 
 #include "imaging/effects/colors/depths.h"
+#include "imaging/effects/transparency.h"
 #include "interface/test_ground.h"
 #include "interface/test_image.h"
 
@@ -93,5 +94,16 @@ TEST(ZoomedBitmap, ShowsLargePalettePicturesToo) {
     const ZoomedPart part = MakeZoomedPart(image.get(), {.display = {0, 0, 400, 100}, .area = {0, 0, 400, 100}});
     EXPECT_EQ(KBLbpp(part.image.get()), 24);
     EXPECT_EQ(colorAt(part.image.get(), 399, 99), RGB(0, 0, 0));
+}
+
+TEST(ZoomedBitmap, ShowsWhiteThroughTransparentPictures) {
+    const OwnedImage image = placeImage(20, 20);
+    ASSERT_TRUE(KBLSetImageTransparentEx(image.get(), KBLCreateImage(20, 20, 8)));
+    for (const int side : {10, 20, 40}) {
+        const CMemoryDC dc(nullptr, {50, 50});
+        ZoomedPart kept;
+        PaintZoomedBitmap(dc, image.get(), {.display = {0, 0, side, side}, .area = {0, 0, 50, 50}}, kept);
+        EXPECT_EQ(GetPixel(dc, 5, 5), RGB(255, 255, 255)) << side;
+    }
 }
 } // namespace
