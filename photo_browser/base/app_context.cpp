@@ -187,6 +187,8 @@ bool CAppContext::openInEditor(bool reuse, int imageMode, const std::function<bo
     return true;
 }
 
+void CAppContext::ExpectInEditor(KpxFolder folder, KpxItem item) { expected = readForEditor(targetPath(folder, item)); }
+
 bool CAppContext::OpenItemInEditor(KpxFolder folder, KpxItem item, bool reuse, int imageMode) {
     const std::string path = targetPath(folder, item);
     if (path.empty()) return false;

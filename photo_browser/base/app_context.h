@@ -2,6 +2,7 @@
 // ApplyChanges() tells all panes at once. Main thread only.
 #pragma once
 
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -22,6 +23,8 @@ enum ContextChange : uint32_t {
     ChangedCache = 0x400,
     ChangedAllButSkin = 0xFFFFFFFB,
 };
+
+class ReducedPhotograph;
 
 class CAppContext {
 public:
@@ -114,6 +117,8 @@ public:
     void ForgetItemInViewer(KpxFolder folder, KpxItem item);
     void UpdateMainTitle(KpxFolder folder);
 
+    // A second click may follow the first: by then the photograph has been read.
+    void ExpectInEditor(KpxFolder folder, KpxItem item);
     // reuse: an open editor may take it. An image mode of 0 leaves the editor's own.
     bool OpenItemInEditor(KpxFolder folder, KpxItem item, bool reuse, int imageMode);
     bool OpenFileInEditor(const std::string& path, bool reuse, int imageMode);
@@ -146,6 +151,7 @@ private:
     Preferences values, stored; // stored: as the settings have them, as far as we know
     uint32_t changes = 0;
 
+    std::shared_ptr<ReducedPhotograph> expected; // in an editor
     TreePane* tree = nullptr;
     ViewerPane* viewer = nullptr;
     KpxItem lastViewed = nullptr; // may have gone

@@ -40,6 +40,7 @@ CKpxPrvListCtrl::Press CKpxPrvListCtrl::release() {
 
 void CKpxPrvListCtrl::OnLButtonDown(UINT keys, POINT point) {
     begin(VK_LBUTTON, point);
+    if (press.cell.item) owner->GetContext().ExpectInEditor(folder, press.cell.item);
     // A selected item may be about to be dragged with all others, and Ctrl about to take it out: that waits.
     if (press.cell.item && !press.wasSelected && !(keys & MK_CONTROL))
         owner->ClickItem(press.cell.item, keys & MK_SHIFT, false);
