@@ -44,13 +44,12 @@ void RestoreWindowPlacement(std::string_view section, std::string_view name, HWN
     RECT& normal = place.rcNormalPosition;
     normal = {edge("Normal Position Left", usual.left), edge("Normal Position Top", usual.top),
               edge("Normal Position Right", usual.right), edge("Normal Position Bottom", usual.bottom)};
-    // The screen that it was on may have gone.
-    if (intersection(normal, GetWorkArea()).empty()) normal = usual;
+    if (normal.empty()) normal = usual;
 
     const bool showsNothing = place.showCmd != SW_SHOWNORMAL && place.showCmd != SW_SHOWMAXIMIZED;
     if (showsNothing && !GetParent(window)) place.showCmd = SW_SHOWMAXIMIZED;
     SetWindowPlacement(window, place);
     ShowWindow(window, place.showCmd);
-    if (place.showCmd == SW_SHOWNORMAL)
-        MoveWindow(window, normal.left, normal.top, normal.width(), normal.height(), true);
+    if (place.showCmd != SW_SHOWNORMAL || !GetWindowPlacement(window, &place)) return;
+    MoveWindow(window, normal.left, normal.top, normal.width(), normal.height(), true);
 }

@@ -25,12 +25,12 @@ struct ColumnKind {
 };
 constexpr std::array<ColumnKind, ListColumnCount> kinds{{
     {"BrwCol_Name", 160, LVCFMT_LEFT, ids::NameColumn, true},
-    {"BrwCol_FileSize", 55, LVCFMT_RIGHT, ids::SizeColumn, true, "999.9 MB"},
+    {"BrwCol_FileSize", 55, LVCFMT_RIGHT, ids::SizeColumn, true, "999 bytes"},
     {"BrwCol_Ext", 60, LVCFMT_LEFT, ids::ExtensionColumn, true},
     {"BrwCol_Type", 80, LVCFMT_LEFT, ids::TypeColumn, false, "Plain text document"},
     {"BrwCol_Modified", 100, LVCFMT_LEFT, ids::ChangedColumn, true},
     {"BrwCol_Dimensions", 100, LVCFMT_LEFT, ids::PixelsColumn, true, "10000 x 8000 x 24"},
-    {"BrwCol_ImageSize", 70, LVCFMT_RIGHT, ids::MemoryColumn, false, "999.9 MB"},
+    {"BrwCol_ImageSize", 70, LVCFMT_RIGHT, ids::MemoryColumn, false, "999 bytes"},
     {"BrwCol_DC_TimeDate", 115, LVCFMT_LEFT, ids::TakenColumn, false},
     {"BrwCol_DC_Flash", 40, LVCFMT_LEFT, ids::FlashColumn, false},
     {"BrwCol_DC_ExposureTime", 85, LVCFMT_RIGHT, ids::ExposureColumn, false, "1/8000 s"},

@@ -392,16 +392,23 @@ bool GetWindowPlacement(HWND handle, WINDOWPLACEMENT* placement) {
     return true;
 }
 
+namespace {
+// A screen may have gone or become smaller since the place was stored: both ends of the caption must be on one.
+RECT withinReach(const RECT& place) {
+    const auto isOnScreen = [](POINT point) { return host().screen(point).screen.contains(point); };
+    if (isOnScreen({place.left, place.top}) && isOnScreen({place.right - 1, place.top})) return place;
+    const RECT area = host().screen({place.left, place.top}).workArea;
+    const auto width = std::min(place.width(), area.width()), height = std::min(place.height(), area.height());
+    return moved({0, 0, width, height}, std::clamp(place.left, area.left, area.right - width),
+                 std::clamp(place.top, area.top, area.bottom - height));
+}
+} // namespace
+
 bool SetWindowPlacement(HWND handle, const WINDOWPLACEMENT& placement) {
     WindowPointer window = findWindow(handle);
     if (!window) return false;
     RECT place = placement.rcNormalPosition;
-    if (!window->parent) { // a screen may have gone since the place was stored
-        RECT area = host().screen({place.left, place.top}).workArea;
-        if (intersection(place, area).empty())
-            place = moved({0, 0, std::min(place.width(), area.width()), std::min(place.height(), area.height())},
-                          area.left, area.top);
-    }
+    if (!window->parent) place = withinReach(place);
     window->normalPlace = place;
     if (isNormal(*window))
         SetWindowPos(handle, nullptr, place.left, place.top, place.width(), place.height(),

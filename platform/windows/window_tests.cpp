@@ -141,12 +141,24 @@ TEST(Window, placementsSurviveStates) {
     EXPECT_EQ(place, (RECT{100, 100, 500, 400}));
 
     TestWindow second("second", {0, 0, 10, 10}, {0});
-    stored.rcNormalPosition = {5000, 5000, 5200, 5100}; // on a screen that is gone
     stored.showCmd = SW_SHOWNORMAL;
-    SetWindowPlacement(second, stored);
-    GetWindowRect(second, &place);
-    EXPECT_TRUE(IsWindowVisible(second));
-    EXPECT_EQ(place, (RECT{0, 0, 200, 100}));
+    const RECT area = desktop.screens.workArea;
+    const struct {
+        RECT stored, shown;
+    } cases[]{
+        {{10, 20, 210, 120}, {10, 20, 210, 120}},
+        {{5000, 5000, 5200, 5100},
+         {area.right - 200, area.bottom - 100, area.right, area.bottom}},                        // that screen is gone
+        {{area.right - 50, 20, area.right + 150, 120}, {area.right - 200, 20, area.right, 120}}, // it was wider
+        {{10, 20, 5000, 120}, {area.left, 20, area.right, 120}},
+    };
+    for (const auto& each : cases) {
+        stored.rcNormalPosition = each.stored;
+        SetWindowPlacement(second, stored);
+        GetWindowRect(second, &place);
+        EXPECT_TRUE(IsWindowVisible(second));
+        EXPECT_EQ(place, each.shown);
+    }
 }
 
 TEST(Window, userCanSizeItByItsEdges) {

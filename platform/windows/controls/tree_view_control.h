@@ -31,6 +31,7 @@ private:
     bool select(HTREEITEM item, UINT cause);
     void setDropTarget(HTREEITEM item);
     void show(HTREEITEM item); // opens what is above it
+    bool showAcross(TreeNode& node);
     TreeNode* chosen() { return items.find(selected); }
     HWND editLabel(HTREEITEM item);
 
@@ -50,6 +51,9 @@ private:
 
     // ---- tree_view_paint.cpp: places and painting ----
     void arrange() override;
+    void keepTop();
+    void noteTop();
+    int widthInSight();
     void paint(HDC dc, const RECT& area) override;
     struct Parts {
         RECT row, button, icon, label;
@@ -65,6 +69,10 @@ private:
     TreeItems items;
     HTREEITEM selected = nullptr, dropTarget = nullptr, editCandidate = nullptr;
     HIMAGELIST images = nullptr;
+    struct TopRow {
+        HTREEITEM item = nullptr;
+        int row = 0;
+    } top;          // as it was painted
     int indent = 0; // 0: the look's
-    int widest = 0; // of the rows that were shown
+    int widest = 0; // of the rows that were shown since a branch closed
 };

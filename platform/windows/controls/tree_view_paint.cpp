@@ -25,7 +25,30 @@ int TreeView::iconLeft(int level) const {
 void TreeView::arrange() {
     RECT area = client();
     down.setRange(int(items.rows().size()), area.height() / rowHeight());
+    keepTop();
+    if (!widest) widest = widthInSight();
     across.setRange(widest, area.width());
+}
+
+// Rows that came or went above those in sight don't move them.
+void TreeView::keepTop() {
+    const TreeNode* node = items.find(top.item);
+    if (node && items.hasRow(*node)) down.scrollTo(down.position() + node->row - top.row);
+    noteTop();
+}
+
+void TreeView::noteTop() {
+    const auto row = size_t(down.position());
+    top = row < items.rows().size() ? TopRow{items.rows()[row]->handle, int(row)} : TopRow{};
+}
+
+int TreeView::widthInSight() {
+    int right = 0;
+    for (int row = down.position(); row < down.position() + down.pageSize(); ++row) {
+        if (size_t(row) >= items.rows().size()) break; // an answer may change the tree
+        right = std::max(right, int(partsOf(*items.rows()[size_t(row)]).label.right));
+    }
+    return right + across.position();
 }
 
 TreeView::Parts TreeView::partsOf(TreeNode& node) {
@@ -66,6 +89,7 @@ void TreeView::paint(HDC dc, const RECT& area) {
     draw.nmcd.dwDrawStage = CDDS_PREPAINT;
     LRESULT answers = notify(NM_CUSTOMDRAW, draw.nmcd.hdr);
     if (answers & CDRF_SKIPDEFAULT) return;
+    noteTop();
     int saved = SaveDC(dc), height = rowHeight(), before = widest;
     for (int i = 0; i * height < area.bottom; ++i) {
         size_t row = size_t(down.position() + i);

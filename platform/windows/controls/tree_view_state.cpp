@@ -22,6 +22,7 @@ bool TreeView::expand(HTREEITEM item, UINT action) {
             if (each->parent == node) select(item, TVC_UNKNOWN);
         if (!items.find(item)) return false;
         node->item.state &= ~UINT(TVIS_EXPANDED);
+        widest = 0;
         if (action & TVE_COLLAPSERESET) {
             node->item.state &= ~UINT(TVIS_EXPANDEDONCE);
             removeBelow(*node, false);
@@ -86,7 +87,20 @@ void TreeView::show(HTREEITEM item) {
         expand(*each, TVE_EXPAND);
     settle();
     node = items.find(item);
-    if (node && items.hasRow(*node) && down.show(node->row)) repaint();
+    if (!node || !items.hasRow(*node)) return;
+    const bool moved = showAcross(*node); // may bring a scroll bar, which takes a row's room
+    if (down.show(node->row) || moved) repaint();
+}
+
+// The whole name, or as much of it as there is room for.
+bool TreeView::showAcross(TreeNode& node) {
+    const int left = iconLeft(node.level) - iconLeft(0), right = partsOf(node).label.right + across.position();
+    if (right > widest) {
+        widest = right;
+        changed();
+        settle();
+    }
+    return across.scrollTo(std::min(std::max(across.position(), right - int(client().width())), left));
 }
 
 HWND TreeView::editLabel(HTREEITEM item) {

@@ -159,6 +159,44 @@ TEST(TreeView, TellsEachChoiceAndEachItemThatGoes) {
     EXPECT_EQ(log.heard(), "xz");
 }
 
+TEST(TreeView, WhatIsChosenIsInSightAndStaysThere) {
+    TreeLog log;
+    const auto addOpen = [&](char name, HTREEITEM parent) {
+        const HTREEITEM item = log.addItem(name, parent, 1);
+        SendMessage(log.tree, TVM_EXPAND, TVE_EXPAND, LPARAM(parent));
+        return item;
+    };
+    const HTREEITEM first = log.addItem('a', TVI_ROOT, 1);
+    HTREEITEM deepest = first;
+    for (char name = 'b'; name <= 'z'; ++name)
+        deepest = addOpen(name, deepest);
+    const auto nameOf = [&](HTREEITEM item) {
+        TVITEMRECT place{item};
+        SendMessage(log.tree, TVM_GETITEMRECT, TVIR_LABEL, LPARAM(&place));
+        return place.rect;
+    };
+    const auto isInSight = [&](HTREEITEM item) {
+        const RECT name = nameOf(item), view = GetClientRect(log.tree);
+        return name.left >= 0 && name.right <= view.right && name.top >= 0 && name.bottom <= view.bottom;
+    };
+    log.choose(deepest);
+    log.heard();
+    EXPECT_TRUE(isInSight(deepest));
+
+    const RECT before = nameOf(deepest);
+    for (int i = 0; i < 5; ++i)
+        log.addItem('0', TVI_ROOT, 0, TVI_FIRST); // above all that is in sight
+    log.heard();
+    EXPECT_EQ(nameOf(deepest), before);
+
+    log.choose(first);
+    log.heard();
+    EXPECT_TRUE(isInSight(first));
+    SendMessage(log.tree, TVM_EXPAND, TVE_COLLAPSE, LPARAM(first));
+    log.heard();
+    EXPECT_FALSE(GetWindowLong(log.tree, GWL_STYLE) & WS_HSCROLL) << "nothing is wider than the tree now";
+}
+
 TEST(TreeView, ManyItemsOpenAndSort) {
     TreeLog log;
     HTREEITEM top = log.addItem('t');
