@@ -58,6 +58,6 @@ int CBrowserWnd::trackFavorites(HWND button) {
     if (!favorites.empty()) AppendMenu(shown, MF_SEPARATOR, 0);
     UINT id = FirstFavorite;
     for (const auto* node = favorites.at(0); node && id <= LastFavorite; node = favorites.at(id - FirstFavorite))
-        AppendMenu(shown, MF_STRING, id++, node->item.name);
+        AppendMenu(shown, MF_STRING, id++, MenuText(node->item.name));
     return runFromMenu(shown, button);
 }

@@ -7,6 +7,7 @@
 #include "interface/modal_state.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/command_family.h"
+#include "photo_browser/base/message_boxes.h"
 #include "photo_browser/browser/browser_wnd.h"
 #include "photo_browser/browser/name_dialog.h"
 #include "photo_browser/browser/renaming.h"
@@ -14,6 +15,8 @@
 #include "photo_browser/files/file_actions.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
+#include "platform/classes/wait_cursor.h"
+#include "platform/windows/format_text.h"
 
 namespace ids = KPX5Res_ids;
 
@@ -47,13 +50,20 @@ bool canCopyPicture(CBrowserWnd& browser) {
     return type == KpxBitmap || type == KpxDrawing;
 }
 
+bool copyPictureFrom(const char* path) {
+    const CWaitCursor busy;
+    KpxLoadedImage image;
+    if (!KpxGetFileImage(GetApplicationState().cache, path, &image)) return false;
+    const bool isCopied = KpxCopyToClipboard(&image) != 0;
+    KpxFreeLoadedImage(&image);
+    return isCopied;
+}
+
 void copyPicture(CBrowserWnd& browser) {
     KpxItemInfo info;
-    KpxLoadedImage image;
     if (!KpxFolderGetItemInfo(browser.GetFolder(), browser.GetNewestSelected(), &info, KpxSkipIcons)) return;
-    if (!KpxGetFileImage(GetApplicationState().cache, info.path, &image)) return;
-    KpxCopyToClipboard(&image);
-    KpxFreeLoadedImage(&image);
+    if (!copyPictureFrom(info.path))
+        AppMessageBox(browser, formatText(GetAppText(ids::PictureNotCopied), {info.displayName}));
 }
 
 // ---- files ----------------------------------------------------------------------------------------------------------

@@ -100,7 +100,7 @@ void CSearchExifPage::OnChooseKeyword() {
     if (words.empty()) return;
     const CMenu menu = CreatePopupMenu();
     for (size_t i = 0; i < words.size(); ++i)
-        AppendMenu(menu, MF_STRING, i + 1, words[i]);
+        AppendMenu(menu, MF_STRING, i + 1, MenuText(words[i]));
     const RECT button = GetWindowRect(keywordButton);
     const auto chosen =
         size_t(TrackPopupMenu(menu, TPM_RETURNCMD | TPM_NONOTIFY | TPM_RIGHTBUTTON, button.right, button.top, *this));

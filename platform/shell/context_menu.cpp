@@ -107,7 +107,8 @@ private:
         applications.resize(std::min(applications.size(), mostApplications));
         HMENU menu = CreatePopupMenu();
         for (UINT position = 0; const Application& each : applications)
-            add(menu, position++, each.name, nullptr, [this, id = each.id](HWND owner) { return open(owner, id); });
+            add(menu, position++, MenuText(each.name), nullptr,
+                [this, id = each.id](HWND owner) { return open(owner, id); });
         return menu;
     }
 
