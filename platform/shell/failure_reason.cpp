@@ -14,9 +14,9 @@ std::string FailureReason(const Error& error) {
         {ENOSPC, Platform_ids::DiskFullReason},   {EDQUOT, Platform_ids::DiskFullReason},
         {EACCES, Platform_ids::NotAllowedReason}, {EPERM, Platform_ids::NotAllowedReason},
         {EROFS, Platform_ids::ReadOnlyReason},    {ENOENT, Platform_ids::GoneReason},
-        {EEXIST, Platform_ids::NameTakenReason},  {EBUSY, Platform_ids::InUseReason},
-        {EINVAL, Platform_ids::IntoItselfReason}, {EISDIR, Platform_ids::NoFolderReason},
-        {ENOTDIR, Platform_ids::NoFolderReason},
+        {EEXIST, Platform_ids::NameTakenReason},  {ENAMETOOLONG, Platform_ids::NameTooLongReason},
+        {EBUSY, Platform_ids::InUseReason},       {EINVAL, Platform_ids::IntoItselfReason},
+        {EISDIR, Platform_ids::NoFolderReason},   {ENOTDIR, Platform_ids::NoFolderReason},
     };
     for (const auto& reason : reasons)
         if (reason.code == error.code) return LoadString(platformResources(), reason.text);

@@ -25,13 +25,19 @@ constexpr int barSteps = 1000;
 struct Words {
     UINT title, progress, failure;
 };
-const Words& wordsOf(FileTask task) {
+bool isRenaming(const FileOperation& operation) {
+    return operation.task == FileTask::move && operation.targets.size() == 1 &&
+           path::parent(operation.sources[0]) == path::parent(operation.targets[0]);
+}
+
+const Words& wordsOf(const FileOperation& operation) {
     using namespace Platform_ids;
+    static constexpr Words renaming{RenamingTitle, MovingText, RenameFailedText};
     static constexpr Words words[] = {{CopyingTitle, CopyingText, CopyFailedText},
                                       {MovingTitle, MovingText, MoveFailedText},
                                       {DeletingTitle, DeletingText, DeleteFailedText},
                                       {DeletingTitle, DeletingText, DeleteFailedText}};
-    return words[int(task)];
+    return isRenaming(operation) ? renaming : words[int(operation.task)];
 }
 
 std::string text(UINT id) { return LoadString(platformResources(), id); }
@@ -92,7 +98,7 @@ FileOperationResult OperationWindow::run() {
     if (!(flags & FOF_SILENT)) {
         dialog = CreateDialogParam(platformResources(), Platform_ids::ProgressDialog, owner, progressProcedure,
                                    reinterpret_cast<LPARAM>(this));
-        SetWindowText(dialog, text(wordsOf(operation.task).title));
+        SetWindowText(dialog, text(wordsOf(operation).title));
     }
     const bool ownerWasEnabled = owner && IsWindowEnabled(owner);
     HWND focusBefore = GetFocus();
@@ -189,9 +195,8 @@ void OperationWindow::showProgress() {
                         : now.allFiles ? double(now.files) / double(now.allFiles)
                                        : 0;
     const size_t all = std::max(now.allFiles, operation.sources.size());
-    SetDlgItemText(
-        dialog, Platform_ids::ProgressText,
-        FormatString(platformResources(), wordsOf(operation.task).progress, std::min(now.files + 1, all), all));
+    SetDlgItemText(dialog, Platform_ids::ProgressText,
+                   FormatString(platformResources(), wordsOf(operation).progress, std::min(now.files + 1, all), all));
     SendDlgItemMessage(dialog, Platform_ids::ProgressBar, PBM_SETPOS, WPARAM(part * barSteps));
     if (IsWindowVisible(dialog) || isAsking) return; // it would come up in front of the question
     SetTimer(dialog, 1, refreshPause);
@@ -224,8 +229,8 @@ Failure OperationWindow::tellFailure(const Error& error) {
         file = progress.current;
     }
     const std::string message =
-        FormatString(platformResources(), wordsOf(operation.task).failure, shownName(file), FailureReason(error));
-    const int answer = ShowMessage(questionOwner(), message, text(wordsOf(operation.task).title), MessageSign::Warning,
+        FormatString(platformResources(), wordsOf(operation).failure, shownName(file), FailureReason(error));
+    const int answer = ShowMessage(questionOwner(), message, text(wordsOf(operation).title), MessageSign::Warning,
                                    {{IDRETRY, text(Platform_ids::RetryText)},
                                     {IDIGNORE, text(Platform_ids::IgnoreText)},
                                     {IDCANCEL, text(Platform_ids::CancelText)}},
