@@ -2,6 +2,7 @@
 
 #include "KPX5Res_files_ids.h"
 #include "imaging/core/refusals.h"
+#include "imaging/metadata/larger_files.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/base/publish_progress_wnd.h"
@@ -18,11 +19,11 @@ namespace {
 constexpr uint64_t patience = 500; // milliseconds
 constexpr size_t mostNames = 10;
 
-// With the reason when the system had one.
+// With the reason when it is known.
 std::string describe(const std::string& file) {
     const std::string name = displayText(path::fileName(file));
-    const auto refusal = KxlTakeRefusal();
-    return refusal ? name + ": " + FailureReason(*refusal) : name;
+    if (const auto refusal = KxlTakeRefusal()) return name + ": " + FailureReason(*refusal);
+    return KblHoldsMoreThanImages(file.c_str()) ? name + ": " + GetAppText(ids::MoreThanCanBeKept) : name;
 }
 
 void tellFailures(HWND owner, UINT titleId, const std::vector<std::string>& failed) {
