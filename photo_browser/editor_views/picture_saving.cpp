@@ -8,7 +8,6 @@
 #include "imaging/core/pages.h"
 #include "imaging/effects/transparency.h"
 #include "imaging/metadata/exif_files.h"
-#include "imaging/metadata/larger_files.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/folders.h"
 #include "photo_browser/base/message_boxes.h"
@@ -41,20 +40,16 @@ bool takesTransparency(int format, HIMAGE image) {
            (format == gifFormat && KBLbpp(image) <= 8 && !KBLGetImageTransparentImageEx(image));
 }
 
-bool agrees(HWND owner, UINT question, const std::string& path) {
-    return AppMessageBox(owner, formatText(GetAppText(question), {path::fileName(path)}), MB_YESNO) == IDYES;
-}
-
-// False: the user wants to keep what the picture has and the format hasn't.
+// False: the user wants to keep what the format hasn't.
 bool agreesToFormat(HWND owner, HIMAGE image, int format, const std::string& path) {
-    return takesTransparency(format, image) || !KBLIsImageTransparent(image) || isOpaque(image) ||
-           agrees(owner, ids::TransparencyLost, path);
+    if (takesTransparency(format, image) || !KBLIsImageTransparent(image) || isOpaque(image)) return true;
+    const std::string question = formatText(GetAppText(ids::TransparencyLost), {path::fileName(path)});
+    return AppMessageBox(owner, question, MB_YESNO) == IDYES;
 }
 
-// False: the user wants to keep what the picture's own file has and the picture hasn't.
-bool agreesToReplace(HWND owner, const tagKxlFormatInfo& own, const std::string& origin) {
-    if (own.flags & tagKxlFormatInfo::incomplete && !agrees(owner, ids::FileIncomplete, origin)) return false;
-    return !KblHoldsMoreThanImages(origin.c_str()) || agrees(owner, ids::FileHoldsMore, origin);
+// False: the user wants to keep what the picture's own file has.
+bool agreesToReplace(HWND owner, HIMAGE document, const std::string& origin) {
+    return AgreesToLoss(owner, LossOnReplacing(document, origin), origin);
 }
 
 int formatOfName(const std::string& path) {
@@ -64,9 +59,8 @@ int formatOfName(const std::string& path) {
 }
 
 SaveAnswer saveAs(HWND owner, HIMAGE document, SaveRequest& request) {
-    tagKxlFormatInfo own;
-    KxlGetFormatInfo(document, own);
-    ChosenFormat choice{.format = own, .image = {}};
+    ChosenFormat choice;
+    KxlGetFormatInfo(document, choice.format);
     choice.format.format = formatOfName(request.path);
     if (!AskFormatOptions(owner, document, choice, choice.format.format != 0)) return SaveAnswer::Cancelled;
     const HIMAGE image = choice.image.get();
@@ -76,7 +70,8 @@ SaveAnswer saveAs(HWND owner, HIMAGE document, SaveRequest& request) {
         return SaveAnswer::Cancelled;
     const std::string target = NameForFormat(request.path, format, owner, IsExistingFile);
     if (target.empty() || !agreesToFormat(owner, image, format, target)) return SaveAnswer::Cancelled;
-    if (path::sameFile(target, request.origin) && !agreesToReplace(owner, own, target)) return SaveAnswer::Cancelled;
+    if (path::sameFile(target, request.origin) && !agreesToReplace(owner, document, target))
+        return SaveAnswer::Cancelled;
     WaitUntilUncovered(owner);
     const CWaitCursor wait;
     if (!CarryOut({.target = target, .format = choice.format}, image)) return SaveAnswer::Failed;
@@ -88,7 +83,7 @@ SaveAnswer saveAs(HWND owner, HIMAGE document, SaveRequest& request) {
 SaveAnswer save(HWND owner, HIMAGE document, SaveRequest& request) {
     tagKxlFormatInfo own;
     KxlGetFormatInfo(document, own);
-    if (!agreesToReplace(owner, own, request.path) || !agreesToFormat(owner, document, own.format, request.path))
+    if (!agreesToReplace(owner, document, request.path) || !agreesToFormat(owner, document, own.format, request.path))
         return SaveAnswer::Cancelled;
     WaitUntilUncovered(owner);
     const CWaitCursor wait;

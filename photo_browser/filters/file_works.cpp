@@ -26,9 +26,10 @@ std::function<OwnedImage(HIMAGE)> changeOf(CFilterPage& page, const std::string&
 // Pictures go back into their own files. One that looks as before isn't written: each time would cost it quality.
 class ChangedFiles : public FileWork {
 public:
-    ChangedFiles(CFilterPage& page, FilePolicies& policies)
+    ChangedFiles(CFilterPage& page, FilePolicies& policies, AskedFor files)
         : page(page)
-        , policies(policies) {}
+        , policies(policies)
+        , files(files) {}
 
     std::function<OwnedImage(HIMAGE)> MakeChange(const std::string& path) override {
         return [this, path, change = changeOf(page, path), strips = page.StripMetadata()](HIMAGE picture) {
@@ -47,6 +48,9 @@ public:
             const std::lock_guard guard(mutex);
             if (sameAsBefore.contains(path)) return FileAnswer::Done;
         }
+        const FileLoss loss = LossOnReplacing(changed, path);
+        if (!agreed.contains(loss) && !AgreesToLoss(owner, loss, path, files)) return FileAnswer::Stop;
+        agreed.insert(loss);
         SavingPlan plan;
         if (PlanSaveBack(changed, path, owner, &policies.depth, isTaken, plan) != SaveAnswer::Saved)
             return FileAnswer::Stop;
@@ -58,6 +62,8 @@ public:
 private:
     CFilterPage& page;
     FilePolicies& policies;
+    const AskedFor files;
+    std::set<FileLoss> agreed;
     std::mutex mutex;
     std::set<std::string> sameAsBefore;
 };
@@ -118,7 +124,9 @@ std::unique_ptr<FileWork> MakeFileWork(CFilterPage& page, const std::vector<std:
                                        FilePolicies& policies) {
     CFormatPage* const format = FormatOf(page);
     TargetNames* const names = NamesOf(page);
-    if (!format && !names) return std::make_unique<ChangedFiles>(page, policies);
+    if (!format && !names)
+        return std::make_unique<ChangedFiles>(page, policies,
+                                              paths.size() > 1 ? AskedFor::AllLikeIt : AskedFor::OneFile);
     if (names) {
         if (!names->PrepareRun(paths, format ? format->GetFormatExtension() : std::string())) return nullptr;
         policies.existing = names->GetExistingFileOption();

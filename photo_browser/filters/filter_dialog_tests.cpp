@@ -1,4 +1,5 @@
 #include "imaging/effects/pixel_effects.h"
+#include "imaging/metadata/test_commands.h"
 #include "photo_browser/filters/test_filter_dialog.h"
 #include "platform/base/file.h"
 #include "platform/base/replace_file.h"
@@ -63,6 +64,20 @@ TEST_F(FilterDialog, ChangesAllFilesUpToOneThatFails) {
     EXPECT_EQ(colorOfFile(files[3]), color);
     files = {files[0], files[3]};
     EXPECT_EQ(run({clicks(ApplyToAll)}), IDOK);
+    EXPECT_EQ(colorOfFile(files[1]), sepiaOf(color));
+}
+
+TEST_F(FilterDialog, AsksOnceBeforeFilesLoseWhatPicturesCantHold) {
+    for (const char* name : {"a.png", "b.png"}) {
+        add(name);
+        outputOf("convert " + files.back() + " -define png:bit-depth=16 -depth 16 " + files.back());
+    }
+    const auto first = readFile(files[0]), last = readFile(files[1]);
+    EXPECT_EQ(run({clicks(ApplyToAll), clicks(IDNO), clicks(IDCANCEL)}), IDCANCEL);
+    EXPECT_EQ(*readFile(files[0]), *first);
+    EXPECT_EQ(*readFile(files[1]), *last);
+    EXPECT_EQ(run({clicks(ApplyToAll), clicks(IDYES)}), IDOK);
+    EXPECT_EQ(colorOfFile(files[0]), sepiaOf(color));
     EXPECT_EQ(colorOfFile(files[1]), sepiaOf(color));
 }
 

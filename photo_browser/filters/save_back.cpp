@@ -9,6 +9,7 @@
 #include "imaging/core/refusals.h"
 #include "imaging/effects/colors/depths.h"
 #include "imaging/metadata/exif_files.h"
+#include "imaging/metadata/larger_files.h"
 #include "imaging/metadata/saving_again.h"
 #include "interface/modal_state.h"
 #include "photo_browser/base/application.h"
@@ -124,6 +125,21 @@ SaveAnswer SaveBack(HIMAGE image, std::string& path, HWND owner, DepthPolicy* po
     if (!CarryOut(plan, image)) return SaveAnswer::Failed;
     path = plan.target;
     return SaveAnswer::Saved;
+}
+
+FileLoss LossOnReplacing(HIMAGE image, const std::string& path) {
+    tagKxlFormatInfo own;
+    KxlGetFormatInfo(image, own);
+    if (own.flags & tagKxlFormatInfo::incomplete) return FileLoss::RestOfDamaged;
+    return KblHoldsMoreThanImages(path.c_str()) ? FileLoss::FinerData : FileLoss::Nothing;
+}
+
+bool AgreesToLoss(HWND owner, FileLoss loss, const std::string& path, AskedFor files) {
+    if (loss == FileLoss::Nothing) return true;
+    const bool isOne = files == AskedFor::OneFile;
+    const UINT question = loss == FileLoss::FinerData ? (isOne ? FileHoldsMore : FilesHoldMore)
+                                                      : (isOne ? FileIncomplete : FilesIncomplete);
+    return AppMessageBox(owner, formatText(GetAppText(question), {path::fileName(path)}), MB_YESNO) == IDYES;
 }
 
 bool AskFormatOptions(HWND owner, HIMAGE image, ChosenFormat& choice, bool formatFixed) {

@@ -31,6 +31,12 @@ std::string WhyNotSaved(const std::string& path); // with the reason, on the thr
 // the user wants to keep it.
 std::string NameForFormat(const std::string& path, int format, HWND owner, const IsTakenPath& isTaken);
 
+// What the file has and the picture hasn't that is to take its place.
+enum class FileLoss { Nothing, RestOfDamaged, FinerData };
+FileLoss LossOnReplacing(HIMAGE image, const std::string& path);
+enum class AskedFor { OneFile, AllLikeIt };
+bool AgreesToLoss(HWND owner, FileLoss loss, const std::string& path, AskedFor files = AskedFor::OneFile);
+
 struct ChosenFormat {
     tagKxlFormatInfo format; // goes in as the dialog's start where it names one
     OwnedImage image;        // as it is to be saved
