@@ -227,7 +227,7 @@ void CBrowserWnd::onItem(int32_t code, const KpxItemEvent& event) {
             itemList.RemoveItem(item);
         }
         RemoveItem(item, isShown);
-        context->ForgetItemInViewer(folder, item);
+        if (!(event.flags & KpxRenamed)) context->ForgetItemInViewer(folder, item); // a link leads to the same picture
         break;
     case KpxItemChanged:
         if (!isShown) break;
