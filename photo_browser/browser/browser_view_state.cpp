@@ -98,6 +98,7 @@ void CBrowserWnd::SaveState(const std::string& section) {
     itemList.SaveColumns(section);
     SettingsWriteInt(section, "ListMode", listMode);
     SettingsWriteDword(section, "ShowFilenames", showFilenames);
+    SettingsWriteInt(section, "SortOrder", sortOrder);
     if (const auto place = folder ? GetFolderPidl() : std::nullopt) SettingsWritePidl(section, "PidlPath", &*place);
 }
 
@@ -105,6 +106,8 @@ void CBrowserWnd::LoadState(const std::string& section) {
     itemList.LoadColumns(section);
     SetListMode(SettingsReadInt(section, "ListMode", ThumbnailMode, IconMode, ThumbnailMode));
     SetShowFilenames(SettingsReadDword(section, "ShowFilenames", 1) != 0);
+    const int order = SettingsReadInt(section, "SortOrder", KpxSortName, -KpxSortNatural, KpxSortNatural);
+    SetSortOrder(std::abs(order) < KpxSortName ? int(KpxSortName) : order);
     startFolder = SettingsReadPidl(section, "PidlPath");
     startFocus.clear();
     takeStartPath();

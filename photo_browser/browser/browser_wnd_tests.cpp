@@ -352,6 +352,7 @@ TEST_F(Browser, PicturesFollowOneAnother) {
 
 TEST_F(Browser, ReopensWhereItWas) {
     browser.SetShowFilenames(false);
+    browser.SetSortOrder(-KpxSortWritten);
     browser.SaveState("Test");
     browser.OpenPath(place + "/inside", {}, false);
     CBrowserWnd next;
@@ -360,6 +361,7 @@ TEST_F(Browser, ReopensWhereItWas) {
     desktop.pump();
     EXPECT_EQ(next.GetFolderPath(), place);
     EXPECT_EQ(next.GetListMode(), ThumbnailMode);
+    EXPECT_EQ(next.GetSortOrder(), -KpxSortWritten);
     EXPECT_FALSE(next.GetThumbnails().GetGrid().cell.hasNames);
 }
 

@@ -131,12 +131,21 @@ bool CKpxItemListCtrl::BeginRename(KpxItem item) {
     if (index < 0) return false;
     SyncFocus(item);
     SetFocus(*this);
+    beginsRename = true;
     const HWND field = EditLabel(index);
+    beginsRename = false;
     // What is typed replaces the name and leaves a file's ending.
     KpxItemInfo info;
     if (field && KpxFolderGetItemInfo(folder, item, &info, KpxSkipIcons) && info.kind == KpxItemInfo::file)
         SendMessage(field, EM_SETSEL, 0, LPARAM(path::baseName(info.displayName).size()));
     return field;
+}
+
+// A slow second click does the same as the command.
+LRESULT CKpxItemListCtrl::OnBeginLabelEdit(NMLVDISPINFO& notice) {
+    if (beginsRename) return false;
+    BeginRename(itemAt(notice.item.iItem));
+    return true;
 }
 
 LRESULT CKpxItemListCtrl::OnEndLabelEdit(NMLVDISPINFO& notice) {

@@ -251,7 +251,9 @@ TEST_F(ItemList, RenamesFilesAndKeepsTheirEnding) {
     desktop.press(VK_RETURN);
     desktop.press(VK_ESCAPE);
     EXPECT_GE(rowOf("f.jpg"), 0);
-    EXPECT_TRUE(list().BeginRename(browser->GetFocusedItem()));
+    click(rowOf("f.jpg")); // of the one that is chosen already
+    desktop.advance(1000);
+    EXPECT_TRUE(list().IsEditingLabel());
     desktop.type("g");
     desktop.press(VK_RETURN);
     EXPECT_TRUE(pumpUntil([&] { return rowOf("g.jpg") >= 0 && rowOf("f.jpg") < 0; }));

@@ -52,6 +52,7 @@ const MessageMap& CKpxItemListCtrl::GetMessageMap() const {
         reflectedNotify(LVN_BEGINDRAG, &List::OnBeginDrag),
         reflectedNotify(LVN_BEGINRDRAG, &List::OnBeginDrag),
         reflectedNotify(LVN_COLUMNCLICK, &List::OnColumnClick),
+        reflectedNotify(LVN_BEGINLABELEDIT, &List::OnBeginLabelEdit),
         reflectedNotify(LVN_ENDLABELEDIT, &List::OnEndLabelEdit),
     };
     return map;

@@ -76,6 +76,7 @@ private:
     void OnDoubleClick(NMLISTVIEW& notice);
     void OnBeginDrag();
     void OnColumnClick(NMLISTVIEW& notice);
+    LRESULT OnBeginLabelEdit(NMLVDISPINFO& notice);
     LRESULT OnEndLabelEdit(NMLVDISPINFO& notice);
     void OnContextMenu(HWND, POINT point);
     void trackColumnMenu(POINT point);
@@ -96,4 +97,5 @@ private:
     bool isTelling = false; // the browser hears of a change, so the list has it already
     bool isActive = false, needsFill = false;
     bool coloursRows = true;
+    bool beginsRename = false;
 };

@@ -184,27 +184,38 @@ void CGallery::LoadContent(const std::string& section) { onTop = SettingsReadInt
 
 void CGallery::SaveState() {
     SaveDocked(kind, IsDocked());
-    if (const auto place = site.bar.GetLayout().Find(*this)) return SaveDockedPlace(kind, {*place, size});
+    if (const auto place = site.bar.GetLayout().Find(*this)) return saveDockedPlace(*place);
     const CGalleryFloatBar* frame = GetFrame();
     if (!frame) return;
     SaveFullScreen(kind, fullScreen);
     if (!fullScreen) SaveFloatPlace(kind, frame->GetPlacement());
 }
 
+// One that is alone has all the room, however much of it it wants beside others.
+void CGallery::saveDockedPlace(DockPlace place) {
+    const DockLayout& layout = site.bar.GetLayout();
+    const std::vector<DockLayout::Row>& rows = layout.GetRows();
+    SIZE wanted = ReadDockedPlace(kind).size;
+    if (rows.size() > 1) wanted.cx = size.cx;
+    if (rows[size_t(place.row)].panes.size() > 1) wanted.cy = size.cy;
+    SaveDockedPlace(kind, {CountClosedIn(place, kind, layout), wanted});
+}
+
 bool CGallery::Dock() {
     if (!site.HasBar()) return false;
     ShowWindow(*this, SW_HIDE);
     if (HasPlace()) SaveState();
-    const DockedMemory last = ReadDockedPlace(kind);
     site.Release(*this);
+    const DockedMemory last = ReadDockedPlace(kind);
+    const DockPlace place = CountClosedOut(last.place, kind, site.bar.GetLayout());
     size = last.size;
-    const int row = last.place.row;
+    const int row = place.row;
     bool docked = false;
     if (RowRemembersKind(kind, row)) {
         docked = site.bar.Insert(*this, {row, DockPlace::ownRow}, CGallerySplitBar::RowChange::Restored);
     } else {
         const int rows = int(site.bar.GetLayout().GetRows().size());
-        docked = (row >= 0 && row < rows && site.bar.Insert(*this, last.place)) || site.bar.Insert(*this, {});
+        docked = (row >= 0 && row < rows && site.bar.Insert(*this, place)) || site.bar.Insert(*this, {});
     }
     if (!docked) return false;
     SaveState();

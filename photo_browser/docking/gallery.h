@@ -55,6 +55,7 @@ protected:
     GalleryCaption caption;
 
 private:
+    void saveDockedPlace(DockPlace place);
     void OnNcCalcSize(NCCALCSIZE_PARAMS& sizes);
     void OnNcPaint();
     int OnNcHitTest(POINT screen);

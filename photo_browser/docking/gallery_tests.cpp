@@ -82,6 +82,22 @@ TEST_F(Galleries, ReturnToTheirPlace) {
     EXPECT_EQ(site->tree.size.cx, 240);
 }
 
+TEST_F(Galleries, ReturnInTheirOrderHoweverTheyWereClosed) {
+    const RECT tree = GetWindowRect(site->tree), viewer = GetWindowRect(site->viewer);
+    site->viewer.SaveState(); // how high it is beside the tree
+    CGalleryView* both[]{&site->tree, &site->viewer};
+    for (const int turn : {0, 1, 2, 3}) {
+        both[turn & 1]->Close();
+        both[!(turn & 1)]->Close();
+        EXPECT_EQ(describe(), "4");
+        both[turn >> 1]->RecalcDocking();
+        both[!(turn >> 1)]->RecalcDocking();
+        EXPECT_EQ(describe(), "1/2 | 4") << turn;
+        EXPECT_EQ(GetWindowRect(site->tree), tree) << turn;
+        EXPECT_EQ(GetWindowRect(site->viewer), viewer) << turn;
+    }
+}
+
 TEST_F(Galleries, ClosedOnesGoAndTheTreeStays) {
     const HWND window = *browser, tree = site->tree;
     PostMessage(window, WM_COMMAND, CloseCommand);

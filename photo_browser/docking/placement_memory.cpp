@@ -1,5 +1,8 @@
 #include "photo_browser/docking/placement_memory.h"
 
+#include <algorithm>
+#include <set>
+
 #include "photo_browser/base/settings.h"
 #include "platform/graphics/scale.h"
 #include "platform/windows/window.h"
@@ -29,6 +32,17 @@ const KindDefaults& defaultsOf(GalleryKind kind) {
 
 int readRow(GalleryKind kind) { return SettingsReadInt(GetKindSection(kind), "dockedRow", -1); }
 void writeRow(GalleryKind kind, int row) { SettingsWriteInt(GetKindSection(kind), "dockedRow", row); }
+std::set<int> closedPositions(int row, GalleryKind own, const DockLayout& layout) {
+    std::set<int> positions;
+    const std::vector<DockPane*> docked = layout.GetPanes();
+    for (const GalleryKind kind : galleryKinds) {
+        const DockPlace place = ReadDockedPlace(kind).place;
+        const bool isClosed = kind != own && std::ranges::find(docked, kind, &DockPane::kind) == docked.end();
+        if (isClosed && place.row == row && place.position >= 0) positions.insert(place.position);
+    }
+    return positions;
+}
+
 int readKinds(int row) { return SettingsReadInt(rowsSection, std::to_string(row), 0); }
 void writeKinds(int row, int kinds) { SettingsWriteInt(rowsSection, std::to_string(row), kinds); }
 } // namespace
@@ -55,6 +69,18 @@ void SaveDockedPlace(GalleryKind kind, const DockedMemory& docked) {
     SettingsWriteInt(section, "dockedPos", docked.place.position);
     SettingsWriteInt(section, "dockedCX", docked.size.cx);
     SettingsWriteInt(section, "dockedCY", docked.size.cy);
+}
+
+DockPlace CountClosedIn(DockPlace place, GalleryKind own, const DockLayout& layout) {
+    for (const int closed : closedPositions(place.row, own, layout))
+        place.position += closed <= place.position;
+    return place;
+}
+
+DockPlace CountClosedOut(DockPlace place, GalleryKind own, const DockLayout& layout) {
+    const std::set<int> closed = closedPositions(place.row, own, layout);
+    if (place.position > 0) place.position -= int(std::distance(closed.begin(), closed.lower_bound(place.position)));
+    return place;
 }
 
 FloatMemory ReadFloatPlace(GalleryKind kind) {

@@ -17,6 +17,11 @@ bool ReadDocked(GalleryKind kind); // it was docked the last time
 DockedMemory ReadDockedPlace(GalleryKind kind);
 void SaveDockedPlace(GalleryKind kind, const DockedMemory& docked);
 
+// Galleries that are closed keep their turn in the row, so that all return in their order. Counted with them, and as
+// the layout counts now.
+DockPlace CountClosedIn(DockPlace place, GalleryKind own, const DockLayout& layout);
+DockPlace CountClosedOut(DockPlace place, GalleryKind own, const DockLayout& layout);
+
 struct FloatMemory {
     RECT place; // of the frame in its normal state
     int showCommand = 0;
