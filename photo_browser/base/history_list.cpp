@@ -11,6 +11,13 @@ void CHistoryList::Push(const ItemIdList& place) {
     current = entries.append({place, info.szDisplayName, {}});
 }
 
+void CHistoryList::DropCurrent() {
+    if (!current) return;
+    TruncateForward();
+    entries.remove(current);
+    current = entries.GetLast();
+}
+
 void CHistoryList::Clear() {
     entries.RemoveAll();
     current = nullptr;

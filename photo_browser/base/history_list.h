@@ -19,6 +19,7 @@ public:
     static constexpr int longestMenu = 9;
 
     void Push(const ItemIdList& place); // forgets what was forward; the same place again changes nothing
+    void DropCurrent();                 // with what was forward; the one before it becomes the current one
     void Clear();
     void Remember(const ItemIdList& place, FolderView view); // when that is the current one
     const FolderView& GetView() const;                       // of the current one

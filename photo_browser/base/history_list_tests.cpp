@@ -18,6 +18,11 @@ TEST(History, GoesBackAndForward) {
     history.Push(place(99)); // what was forward is gone
     EXPECT_EQ(history.GetForwardCount(), 0);
     EXPECT_EQ(*history.GoBack(0), place(13));
+    history.DropCurrent(); // it has vanished
+    EXPECT_EQ(history.GetForwardCount(), 0);
+    history.Push(place(0));
+    EXPECT_EQ(*history.GoBack(0), place(12));
     history.Clear();
+    history.DropCurrent();
     EXPECT_EQ(history.GetBackCount(), 0);
 }

@@ -5,6 +5,7 @@
 #include "browser_core/previews.h"
 #include "interface/own_messages.h"
 #include "photo_browser/base/application.h"
+#include "photo_browser/base/browse_path.h"
 #include "photo_browser/browser/browser_commands.h"
 #include "photo_browser/browser/browser_wnd.h"
 #include "platform/base/file.h"
@@ -158,6 +159,8 @@ bool CBrowserWnd::ShowFolder(KpxFolder newFolder, const std::string& focusName, 
     if (report) context->ShowFolderInTree(folder);
     rebar.GetFolderCombo().Fill(this, context);
     setTitle();
+    // One that can't be read would only look empty.
+    if (!path.empty() && KpxFolderGetItemCount(folder) == 0) ShowStatus(GetReasonAgainst(path));
     KpxThreadPause(0);
     if (!force) search.HasLeft();
     return true;
@@ -206,6 +209,7 @@ void CBrowserWnd::OnLeaveMissingFolder() {
     if (path.empty() || folderExists(path)) return;
     while (!path::isRoot(path) && !folderExists(path))
         path = path::parent(path);
+    history.DropCurrent(); // else the way back would always end here
     OpenPath(path, {}, true);
 }
 

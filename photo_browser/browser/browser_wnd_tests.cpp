@@ -331,6 +331,7 @@ TEST_F(Browser, LeavesAFolderThatVanishes) {
         desktop.pump();
         return browser.GetFolderPath() == place;
     })) << browser.GetFolderPath();
+    EXPECT_EQ(browser.GetHistory().GetBackCount(), 0) << "the way back doesn't lead there either";
 }
 
 TEST_F(Browser, PicturesFollowOneAnother) {

@@ -6,6 +6,15 @@
 
 namespace ids = KPX5Res_ids;
 
+namespace {
+// One without a name would be an empty line in the menu.
+Favorite readFavorite(HWND dialog, int name, int path) {
+    Favorite read{GetDlgItemText(dialog, name), GetDlgItemText(dialog, path)};
+    if (read.name.empty()) read.name = ProposeFavoriteName(read.path);
+    return read;
+}
+} // namespace
+
 CFavoriteEditDialog::CFavoriteEditDialog(HWND owner, const std::string& path)
     : CDialog(ids::FavoriteAddDialog, owner)
     , path(path) {}
@@ -19,8 +28,7 @@ bool CFavoriteEditDialog::OnInitDialog() {
 }
 
 void CFavoriteEditDialog::OnOK() {
-    CFavoritesList::shared().append(
-        {GetDlgItemText(*this, ids::FavoriteNewName), GetDlgItemText(*this, ids::FavoriteNewPath)});
+    CFavoritesList::shared().append(readFavorite(*this, ids::FavoriteNewName, ids::FavoriteNewPath));
     SaveFavorites();
     CDialog::OnOK();
 }
@@ -50,7 +58,7 @@ void CFavoriteChangeDialog::OnBrowse() {
 
 void CFavoriteChangeDialog::OnOK() {
     if (auto* node = CFavoritesList::shared().at(index)) {
-        node->item = {GetDlgItemText(*this, ids::FavoriteName), GetDlgItemText(*this, ids::FavoritePath)};
+        node->item = readFavorite(*this, ids::FavoriteName, ids::FavoritePath);
         SaveFavorites();
     }
     CDialog::OnOK();
@@ -70,7 +78,11 @@ CFavoritesDialog::CFavoritesDialog(HWND owner)
                     const auto* node = favorites().at(size_t(index));
                     return node ? node->item.name : std::string();
                 },
-            .move = [](int from, int to) { favorites().Move(size_t(from), size_t(to)); },
+            .move =
+                [](int from, int to) {
+                    favorites().Move(size_t(from), size_t(to));
+                    SaveFavorites();
+                },
             .selectionChanged = [this] { showSelected(); }}) {}
 
 const MessageMap& CFavoritesDialog::GetMessageMap() const {

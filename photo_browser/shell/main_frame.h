@@ -98,7 +98,7 @@ private:
     // ---- the panes ----
     void save(); // what the next start shows
     void createPanes();
-    void showDefaultPanes();
+    void showDefaultPanes(KpxFolder folder = nullptr);
     void placeGallery(CGallery& gallery, bool dock);
     void layOutPanes();
     bool switchPane(const MSG& message); // between the folders and their pictures

@@ -1,4 +1,5 @@
 // The panes of the main frame: how they are made, arranged and closed.
+#include "browser_core/folders.h"
 #include "photo_browser/base/browse_path.h"
 #include "photo_browser/base/settings.h"
 #include "photo_browser/shell/main_frame.h"
@@ -27,9 +28,9 @@ void CMainFrame::createPanes() {
     context.BroadcastAll();
 }
 
-void CMainFrame::showDefaultPanes() {
+void CMainFrame::showDefaultPanes(KpxFolder folder) {
     galleries.ShowDefaultLayout();
-    NewBrowser(nullptr, true);
+    NewBrowser(folder, true);
 }
 
 void CMainFrame::layOutPanes() {
@@ -40,10 +41,16 @@ void CMainFrame::layOutPanes() {
 }
 
 void CMainFrame::ShowDefaultLayout() {
-    if (!galleries.HasBar() || !galleries.CloseAll()) return;
-    if (!IsZoomed(*this)) ShowWindow(*this, SW_SHOWMAXIMIZED);
-    SettingsDeleteKeyTree("Windows\\Gallery");
-    showDefaultPanes();
+    if (!galleries.HasBar()) return;
+    // Only the panes change: the user stays in his folder.
+    const BrowserPane* active = context.GetActiveBrowser();
+    const KpxFolder folder = active ? KpxFolderDuplicate(active->GetFolder(), 0) : nullptr;
+    if (galleries.CloseAll()) {
+        if (!IsZoomed(*this)) ShowWindow(*this, SW_SHOWMAXIMIZED);
+        SettingsDeleteKeyTree("Windows\\Gallery");
+        showDefaultPanes(folder);
+    }
+    KpxFolderClose(folder, 0);
 }
 
 void CMainFrame::SaveArrangement(const std::string& section) {
