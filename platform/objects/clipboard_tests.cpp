@@ -5,12 +5,15 @@
 #include <map>
 
 #include "platform/base/memory_block.h"
+#include "platform/base/replace_file.h"
+#include "platform/base/test_folder.h"
 #include "platform/desktop/memory_host.h"
 #include "platform/graphics/gdi.h"
 #include "platform/objects/exchange_formats.h"
 #include "platform/objects/picture_forms.h"
 #include "platform/objects/png.h"
 #include "platform/objects/stored_data.h"
+#include "platform/shell/shell_link.h"
 
 using testing::Contains;
 
@@ -100,6 +103,24 @@ TEST_F(ClipboardTest, carriesPicturesBothWays) {
         EXPECT_EQ(3, bitmap->width);
         CloseClipboard();
     }
+}
+
+TEST_F(ClipboardTest, othersGetTheFilesBehindLinksOfTheSuite) {
+    const TestFolder folder;
+    const std::string photo = folder.path + "/photo.jpg", link = photo + ".lnk";
+    ASSERT_TRUE(replaceFile(photo, "picture"));
+    ASSERT_TRUE(createShellLink(link, {.target = photo}));
+    OpenClipboard(nullptr);
+    EmptyClipboard();
+    SetClipboardData(CF_HDROP, CreateDropFiles({&link, 1}));
+    CloseClipboard();
+    EXPECT_EQ("copy\nfile://" + photo, onDesktop("x-special/gnome-copied-files"));
+    EXPECT_EQ("file://" + photo + "\r\n", onDesktop("text/uri-list"));
+
+    OpenClipboard(nullptr);
+    SetClipboardData(RegisterClipboardFormat("Preferred DropEffect"), block(std::string_view("\2\0\0\0", 4)));
+    CloseClipboard();
+    EXPECT_EQ("cut\nfile://" + link, onDesktop("x-special/gnome-copied-files"));
 }
 
 TEST_F(ClipboardTest, carriesFilesWithTheWishToMoveThem) {

@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "platform/base/message_queue.h"
+#include "platform/objects/exchange_formats.h"
 #include "platform/objects/host_exchange.h"
 #include "platform/windows/host.h"
 #include "platform/windows/input_queue.h"
@@ -39,8 +40,10 @@ public:
         ReleaseCapture();
         Running drag{source, allowed};
         running = &drag;
+        // A link may be moved, but nobody else shall move the file behind it.
+        const DWORD outside = allowed & allActions & (holdsSuiteLinks(*data) ? DWORD(DROPEFFECT_COPY) : allActions);
         const unsigned action =
-            host().dragOut(surfaceOf(from), offerToHost(data), allowed & allActions, {}, [this] { return goOn(); });
+            host().dragOut(surfaceOf(from), offerToHost(data), outside, {}, [this] { return goOn(); });
         running = nullptr;
         leave();
         // The desktop kept the release of the button to itself.
@@ -156,7 +159,7 @@ private:
             if (FAILED(target->DragOver(event.keys, event.screen, &effect))) effect = DROPEFFECT_NONE;
         }
         if (entered || event.step != HostDrag::Drop) lastEffect = effect;
-        if (event.step != HostDrag::Drop) return effect & allowed & allActions;
+        if (event.step != HostDrag::Drop) return answer(effect & allowed, event.allowed);
 
         if (!(lastEffect & allActions)) {
             leave();
@@ -173,7 +176,13 @@ private:
             running->droppedHere = true;
             running->done = effect & allActions;
         }
-        return effect & allowed & allActions;
+        return answer(effect & allowed, event.allowed);
+    }
+
+    // Windows of ours may do more than the desktop knows of.
+    static unsigned answer(DWORD effect, unsigned known) {
+        const DWORD actions = effect & allActions;
+        return actions && !(actions & known) ? known : actions;
     }
 
     std::map<HWND, Holder<IDropTarget>> targets;

@@ -4,6 +4,7 @@
 #include <cstring>
 
 #include "platform/base/memory_block.h"
+#include "platform/base/path.h"
 #include "platform/base/text.h"
 #include "platform/graphics/metafiles/metafile.h"
 #include "platform/objects/clipboard.h"
@@ -11,6 +12,7 @@
 #include "platform/objects/picture_forms.h"
 #include "platform/objects/png.h"
 #include "platform/objects/uri_list.h"
+#include "platform/shell/shell_link.h"
 
 namespace {
 using Bytes = std::vector<uint8_t>;
@@ -88,9 +90,19 @@ bool isCut(IDataObject& data) {
     return !effect.empty() && effect[0] & moveEffect;
 }
 
-Bytes renderUriList(IDataObject& data) { return toBytes(uriList(filesOf(data), "\r\n") + "\r\n"); }
+bool isSuiteLink(const std::string& file) { return path::hasExtension(file, ".lnk"); }
+
+// No other program knows the suite's links, so they get what lies behind them. Links that were cut go themselves.
+std::vector<std::string> filesForOthers(IDataObject& data) {
+    std::vector<std::string> files = filesOf(data);
+    for (std::string& file : files)
+        if (isSuiteLink(file) && !isCut(data)) file = resolveShellLink(file).value_or(file);
+    return files;
+}
+
+Bytes renderUriList(IDataObject& data) { return toBytes(uriList(filesForOthers(data), "\r\n") + "\r\n"); }
 Bytes renderCopiedFiles(IDataObject& data) {
-    return toBytes((isCut(data) ? "cut\n" : "copy\n") + uriList(filesOf(data), "\n"));
+    return toBytes((isCut(data) ? "cut\n" : "copy\n") + uriList(filesForOthers(data), "\n"));
 }
 Bytes renderCutSelection(IDataObject& data) { return toBytes(isCut(data) ? "1" : "0"); }
 
@@ -272,6 +284,10 @@ std::vector<uint8_t> bytesOf(const STGMEDIUM& medium) {
         all.insert(all.end(), piece, piece + read);
     }
     return all;
+}
+
+bool holdsSuiteLinks(IDataObject& data) {
+    return has(data, CF_HDROP) && std::ranges::any_of(filesOf(data), isSuiteLink);
 }
 
 std::vector<std::string> offeredTypes(IDataObject& data) {

@@ -10,6 +10,7 @@
 // The MIME types in which a data object can be offered, the best first.
 std::vector<std::string> offeredTypes(IDataObject& data);
 std::vector<uint8_t> renderType(IDataObject& data, const std::string& type);
+bool holdsSuiteLinks(IDataObject& data); // for which others get the files behind them
 
 // What can be made of the types that somebody else offers.
 std::vector<FORMATETC> receivedFormats(const std::vector<std::string>& types);

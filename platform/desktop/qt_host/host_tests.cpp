@@ -4,15 +4,18 @@
 #include <signal.h>
 #include <sys/wait.h>
 #include <unistd.h>
+#include <xcb/xcb.h>
 
 #include <algorithm>
 #include <atomic>
 #include <chrono>
 #include <cstdio>
 #include <cstdlib>
+#include <ctime>
 #include <filesystem>
 #include <functional>
 #include <map>
+#include <memory>
 #include <thread>
 
 #include "platform/windows/host.h"
@@ -371,6 +374,54 @@ TEST_F(HostTest, dragsFromOneWindowToAnother) {
     for (const std::string& line : client.log)
         if (line[0] == '2' && line.find("active") == std::string::npos) steps.push_back(line);
     EXPECT_THAT(steps, testing::AllOf(Contains("2 enter"), Contains("2 drop")));
+}
+
+// As some file managers ask for it.
+std::string draggedFilesByTimeOfDay() {
+    xcb_connection_t* const display = xcb_connect(nullptr, nullptr);
+    const auto atom = [display](std::string_view name) {
+        const auto asked = xcb_intern_atom(display, 0, uint16_t(name.size()), name.data());
+        const std::unique_ptr<xcb_intern_atom_reply_t, decltype(&std::free)> reply(
+            xcb_intern_atom_reply(display, asked, nullptr), std::free);
+        return reply->atom;
+    };
+    const xcb_atom_t files = atom("text/uri-list"), property = atom("received");
+    const xcb_window_t window = xcb_generate_id(display);
+    const xcb_window_t root = xcb_setup_roots_iterator(xcb_get_setup(display)).data->root;
+    xcb_create_window(display, XCB_COPY_FROM_PARENT, window, root, 0, 0, 1, 1, 0, XCB_WINDOW_CLASS_INPUT_ONLY,
+                      XCB_COPY_FROM_PARENT, 0, nullptr);
+    xcb_convert_selection(display, window, atom("XdndSelection"), files, property, uint32_t(std::time(nullptr)));
+    xcb_flush(display);
+    std::free(xcb_wait_for_event(display));
+    const std::unique_ptr<xcb_get_property_reply_t, decltype(&std::free)> reply(
+        xcb_get_property_reply(display, xcb_get_property(display, 0, window, property, files, 0, 100), nullptr),
+        std::free);
+    std::string text(static_cast<const char*>(xcb_get_property_value(reply.get())),
+                     size_t(xcb_get_property_value_length(reply.get())));
+    xcb_disconnect(display);
+    return text;
+}
+
+TEST_F(HostTest, copiesAfterADragWhoseReceiverKnowsOnlyTheTimeOfDay) {
+    open(1, {100, 100, 400, 400}, 0x202020);
+    hands("mousemove 200 200 mousedown 1");
+    std::string received;
+    std::thread user([&received] {
+        std::system("xdotool sleep 0.1 mousemove 220 220");
+        received = draggedFilesByTimeOfDay();
+        std::system("xdotool mouseup 1");
+    });
+    using Content = std::map<std::string, std::string>;
+    host->dragOut(1, std::make_shared<TestData>(Content{{"text/uri-list", "file:///a"}}), DropCopy, {}, {});
+    user.join();
+    EXPECT_EQ(received, "file:///a");
+
+    host->setClipboard(std::make_shared<TestData>(Content{{"text/plain", "copied"}}));
+    std::string pasted;
+    std::thread other([&pasted] { pasted = output("xclip -selection clipboard -o"); });
+    settle(300ms);
+    other.join();
+    EXPECT_EQ(pasted, "copied");
 }
 
 TEST_F(HostTest, waitsUntilTheTimeIsUpOrAThreadWakesIt) {

@@ -18,7 +18,9 @@
 QtHost::QtHost(HostClient& client)
     : client(client)
     , cursors(*new Cursors)
-    , tray(*new TrayIcons(client)) {
+    , tray(*new TrayIcons(client))
+    , dragRequests(*new DragRequests) {
+    qApp->installNativeEventFilter(&dragRequests);
     QObject::connect(QGuiApplication::clipboard(), &QClipboard::dataChanged, [this] {
         ++clipboardChanges;
         this->client.clipboardChanged();
@@ -231,6 +233,7 @@ unsigned QtHost::dragOut(uint64_t surface, std::shared_ptr<HostData> data, unsig
     Surface* window = find(surface);
     if (!window || !data) return DropNone;
     auto* drag = new QDrag(window); // ends itself when the receiver has read everything
+    dragRequests.offer(data);
     drag->setMimeData(new OfferedData(std::move(data), dragLimit));
     if (picture.pixels) drag->setPixmap(QPixmap::fromImage(imageWithAlpha(picture)));
     // The window layer's own loop stands still meanwhile.

@@ -8,6 +8,7 @@
 #include <memory>
 
 #include "platform/desktop/qt_host/cursors.h"
+#include "platform/desktop/qt_host/drag_requests.h"
 #include "platform/desktop/qt_host/keyboard.h"
 #include "platform/desktop/qt_host/surface.h"
 #include "platform/desktop/qt_host/tray_icons.h"
@@ -73,6 +74,7 @@ private:
     // Qt's objects are never destroyed: the host ends with the process, when Qt's own static objects are gone already.
     Cursors& cursors;
     TrayIcons& tray;
+    DragRequests& dragRequests;
     std::map<uint64_t, Surface*> surfaces;
     uint64_t lastHidden = 0;
     uint64_t grabbing = 0; // the surface that holds the pointer
