@@ -56,7 +56,7 @@ bool key(HWND dialog, MSG& message) {
     case VK_UP:
     case VK_RIGHT:
     case VK_DOWN:
-        if (code & DLGC_WANTARROWS) return false;
+        if (code & DLGC_WANTARROWS || message.hwnd == dialog) return false;
         arrow(dialog, message.hwnd, message.wParam == VK_LEFT || message.wParam == VK_UP);
         return true;
     case VK_RETURN: return enter(dialog, message.hwnd);
@@ -80,7 +80,8 @@ bool IsDialogMessage(HWND dialog, MSG& message) {
     switch (message.message) {
     case WM_SYSKEYDOWN:
         if (message.wParam == VK_MENU) showFocus(true);
-        return false;
+        // Also while nobody has the focus, because its control was disabled.
+        return !GetFocus() && GetKeyState(VK_MENU) >= 0 && key(dialog, message);
     case WM_KEYDOWN: return key(dialog, message);
     case WM_CHAR:
         return !(codeOf(message.hwnd, &message) & (DLGC_WANTCHARS | DLGC_WANTALLKEYS)) && letter(dialog, message);

@@ -113,6 +113,20 @@ TEST_F(Dialogs, EscapeAndTheCaptionCancel) {
     EXPECT_EQ(run(), 7);
 }
 
+TEST_F(Dialogs, KeysGoOnWhenTheFocusedControlIsDisabled) {
+    desktop.later([&] {
+        EnableWindow(GetDlgItem(open, 10), false);
+        desktop.press(VK_DOWN);
+        desktop.press(VK_TAB);
+        desktop.later([&] {
+            EXPECT_EQ(focus(), 11);
+            EnableWindow(GetDlgItem(open, 11), false);
+            desktop.press(VK_ESCAPE);
+        });
+    });
+    EXPECT_EQ(run(), 100 + IDCANCEL);
+}
+
 TEST_F(Dialogs, EndingInsideANestedLoopWaitsForTheHandler) {
     // The box opens from a handler of the dialog, after that has asked the dialog to end.
     struct Handler {

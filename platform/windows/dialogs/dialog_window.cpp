@@ -10,6 +10,7 @@
 #include "platform/windows/controls/button.h"
 #include "platform/windows/controls/static_control.h"
 #include "platform/windows/controls/up_down.h"
+#include "platform/windows/desktop_link.h"
 #include "platform/windows/dialogs/dialog_layout.h"
 #include "platform/windows/icon.h"
 #include "platform/windows/resources.h"
@@ -54,6 +55,7 @@ bool answersDirectly(UINT message) {
 } // namespace
 
 SIZE dialogSize(const DialogTemplate& description) {
+    openDesktop(); // a program's first window may be a dialog, and the scale comes from there
     SIZE size = layOutDialog(description, leastClient(description), FontRuler(), mostClient(description)).size;
     SIZE frame = dialogFrameSize(description.flags & DialogTemplate::Page);
     return {size.cx + frame.cx, size.cy + frame.cy};
