@@ -33,10 +33,12 @@ TEST_F(CommonDialogs, FilesAreNamedAsTheUserMeansThem) {
         const char* typed;
         const char* chosen; // "": the dialog stays
         int answer = 0;     // to a message
+        int type = 1;
     };
     const Case cases[] = {
         {Purpose::Open, "lake.jpg", "/lake.jpg"},
         {Purpose::Open, "sea", "/sea.png"}, // the type's own extension
+        {Purpose::Open, "lake", "/lake.jpg", 0, 2}, // whichever of the type's extensions is there
         {Purpose::Open, "missing.png", "", VK_RETURN},
         {Purpose::Open, "album", ""}, // is opened itself
         {Purpose::Open, "album/../notes.txt", "/notes.txt"},
@@ -51,6 +53,7 @@ TEST_F(CommonDialogs, FilesAreNamedAsTheUserMeansThem) {
         CFileDialog dialog(each.purpose, owner);
         dialog.folder = folder.path;
         dialog.filter = "PNG|*.png|Pictures|*.png;*.jpg||";
+        dialog.filterIndex = each.type;
         bool folderItself = each.purpose == Purpose::Folder && !*each.typed;
         desktop.later([&] {
             SetDlgItemText(dialog, ids::FileName, each.typed);

@@ -264,6 +264,13 @@ bool CFileDialog::HasExtension(const std::string& name) const { return !path::ex
 
 std::string CFileDialog::completed(const std::string& name) const {
     if (HasExtension(name) || fileExists(name)) return name;
+    if (purpose == Purpose::Open) {
+        const auto listed = std::ranges::find_if(items, [&](const FileInfo& item) {
+            return !item.isFolder() && path::join(folder, path::baseName(item.name)) == name;
+        });
+        if (listed != items.end()) return path::join(folder, listed->name);
+        if (masks().find(';') != std::string::npos) return name; // nobody knows which of them it should have
+    }
     std::string_view first = masks();
     first = first.substr(0, first.find(';'));
     if (first.starts_with("*.") && !hasWildcards(first.substr(2))) return name + std::string(first.substr(1));
