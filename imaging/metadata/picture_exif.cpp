@@ -2,9 +2,12 @@
 
 #include <algorithm>
 
+#include "KXL5Res_properties_ids.h"
 #include "imaging/core/codec.h"
 #include "imaging/core/formats.h"
 #include "imaging/core/loading.h"
+#include "imaging/core/refusals.h"
+#include "imaging/core/texts.h"
 #include "imaging/metadata/exif_tags.h"
 #include "imaging/metadata/file_rewrite.h"
 #include "imaging/metadata/jpeg_exif.h"
@@ -87,12 +90,15 @@ std::vector<uint8_t> packed(std::vector<uint8_t> block) {
     return block;
 }
 
+// The system's reason, or one in the user's words; no text when there is none.
 Result<void> outcome(KxlError error, const std::string& path) {
     if (error == KxlError::none) return {};
-    const char* reason = error == KxlError::unsupported ? ": there is no room for so much text"
-                         : error == KxlError::damaged || error == KxlError::wrongFormat ? ": its data are damaged"
-                                                                                        : "";
-    return Error{int(error), path + " can't be used" + reason};
+    if (const std::optional<Error> refusal = KxlTakeRefusal()) return *refusal;
+    if (const Result<File> file = File::open(path); !file) return file.error();
+    const bool isFull = error == KxlError::unsupported,
+               isDamaged = error == KxlError::damaged || error == KxlError::wrongFormat;
+    const int reason = isFull ? KXL5Res_ids::NoRoomReason : isDamaged ? KXL5Res_ids::DamagedReason : 0;
+    return Error{int(error), std::string(resourceText(reason))};
 }
 } // namespace
 
@@ -102,6 +108,7 @@ KblPictureExif& KblPictureExif::operator=(KblPictureExif&&) noexcept = default;
 KblPictureExif::~KblPictureExif() = default;
 
 Result<KblPictureExif> KblPictureExif::Open(const std::string& path) {
+    KxlTakeRefusal(); // of other work
     KblPictureExif opened;
     opened.path = path;
     const KxlError error = errorOf([&] {
@@ -154,6 +161,7 @@ void KblPictureExif::remember(int place, ExifTagEntry entry) {
 
 Result<void> KblPictureExif::Write(HIMAGE picture) {
     if (changes.empty()) return {};
+    KxlTakeRefusal(); // of other work
     const KxlError error = errorOf([&] {
         const int format = containerOf(path);
         if (format == tiffFormat) {
@@ -171,7 +179,7 @@ Result<void> KblPictureExif::Write(HIMAGE picture) {
         } else {
             const std::vector<uint8_t> block = changedBlock(sideBlock(path), changes);
             const FileAccess access(FileAccess::write);
-            if (!replaceFile(sideFileOf(path), {reinterpret_cast<const char*>(block.data()), block.size()}))
+            if (!isDone(replaceFile(sideFileOf(path), {reinterpret_cast<const char*>(block.data()), block.size()})))
                 throw KxlError::write;
         }
     });

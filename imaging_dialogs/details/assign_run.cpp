@@ -6,8 +6,6 @@
 #include "imaging_dialogs/base/imaging_dialog.h"
 #include "imaging_dialogs/details/failure_text.h"
 #include "interface/progress_wnd.h"
-#include "platform/base/path.h"
-#include "platform/base/text.h"
 #include "platform/base/work_queue.h"
 #include "platform/windows/format_text.h"
 
@@ -16,6 +14,11 @@ namespace ids = KXL5Res_ids;
 namespace {
 constexpr size_t mostWorkers = 4; // the disk is what they wait for
 constexpr size_t mostNames = 10;
+
+struct Failure {
+    std::string file;
+    Error error;
+};
 
 class FileRun {
 public:
@@ -39,7 +42,9 @@ public:
                       [this, file](Result<void> result) { finish(file, result); }));
         progress.WaitFor([this] { return progress.IsCancelled() || done == count || !failed.empty(); });
         if (!progress.IsCancelled() && done < count) {
+            queue.pause(true); // who stops here wants the others as they are
             if (!wantsMore()) return RunEnd::GivenUp;
+            queue.pause(false);
             progress.WaitFor([this] { return progress.IsCancelled() || done == count; });
         }
         const bool cancelled = progress.IsCancelled() && done < count;
@@ -51,8 +56,7 @@ public:
 private:
     void finish(const std::string& file, const Result<void>& result) {
         ++done;
-        if (!result && failed.empty()) firstFailure = NotSavedText(file, result.error());
-        if (!result) failed.push_back(file);
+        if (!result) failed.push_back({file, result.error()});
         progress.SetPosition(int(done));
         showCount();
     }
@@ -64,18 +68,18 @@ private:
     bool wantsMore() {
         told = failed.size();
         const ModalScope modal(progress);
-        return ShowMessage(progress, firstFailure, caption, MessageSign::Warning,
+        return ShowMessage(progress, NotSavedText(failed[0].file, failed[0].error), caption, MessageSign::Warning,
                            {{IDOK, ownText(ids::GoOnAssigning)}, {IDCANCEL, ownText(ids::GiveUpAssigning)}}, IDOK,
                            IDCANCEL) == IDOK;
     }
 
     void tellFailures() {
         if (failed.size() <= std::min<size_t>(told, 1)) return;
-        std::string text = firstFailure;
+        std::string text = NotSavedText(failed[0].file, failed[0].error);
         if (failed.size() > 1) {
             text = ownText(ids::PicturesNotSaved);
             for (size_t i = 0; i < std::min(failed.size(), mostNames); ++i)
-                text += "\n" + displayText(path::fileName(failed[i]));
+                text += "\n" + NameAndReason(failed[i].file, failed[i].error);
             if (failed.size() > mostNames) text += "\n...";
         }
         const ModalScope modal(progress);
@@ -86,8 +90,7 @@ private:
     const size_t count;
     CProgressWnd progress;
     size_t done = 0, told = 0;
-    std::vector<std::string> failed;
-    std::string firstFailure;
+    std::vector<Failure> failed;
 };
 } // namespace
 

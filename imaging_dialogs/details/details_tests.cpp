@@ -10,11 +10,13 @@
 #include "imaging/core/saving.h"
 #include "imaging_dialogs/base/dialog_table.h"
 #include "imaging_dialogs/details/assign_texts_dialog.h"
+#include "imaging_dialogs/details/failure_text.h"
 #include "imaging_dialogs/details/marker_list_dialog.h"
 #include "imaging_dialogs/details/picture_texts.h"
 #include "imaging_dialogs/details/properties_dialog.h"
 #include "platform/base/file.h"
 #include "platform/base/memory_block.h"
+#include "platform/base/replace_file.h"
 #include "platform/base/settings_store.h"
 #include "platform/base/test_folder.h"
 #include "platform/base/text.h"
@@ -278,7 +280,17 @@ TEST_F(Details, AssignedTextsLeaveTheRest) {
             EXPECT_EQ(textsIn(file), wanted) << name << " of " << file;
         }
     }
-    EXPECT_FALSE(TextAssignment{.author = "He"}.ApplyTo(folder.path + "/missing.jpg"));
+
+    const auto failure = [&](const std::string& name) {
+        const std::string file = folder.path + "/" + name;
+        const Result<void> done = TextAssignment{.title = std::string(70'000, 'x')}.ApplyTo(file);
+        return done ? "" : NotSavedText(file, done.error());
+    };
+    ASSERT_TRUE(replaceFile(folder.path + "/bad.jpg", "no picture"));
+    EXPECT_EQ(failure("missing.jpg"),
+              "missing.jpg couldn't be saved: it isn't there any more. Nothing on disk has changed.");
+    EXPECT_EQ(failure("bad.jpg"), "bad.jpg couldn't be saved: its data are damaged. Nothing on disk has changed.");
+    EXPECT_EQ(failure("a.jpg"), "a.jpg couldn't be saved: it has no room for so much text. Nothing on disk has changed.");
 
     auto exif = KblPictureExif::Open(files[0]);
     exif->SetExifTag(ExifTagEntry::bytes(37510, std::string_view("JIS\0\0\0\0\0\x1B$B", 11)));

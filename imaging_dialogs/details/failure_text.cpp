@@ -1,14 +1,19 @@
 #include "imaging_dialogs/details/failure_text.h"
 
 #include "KXL5Res_properties_ids.h"
-#include "imaging/core/errors.h"
 #include "imaging_dialogs/base/imaging_dialog.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
+#include "platform/shell/failure_reason.h"
 #include "platform/windows/format_text.h"
 
 std::string NotSavedText(const std::string& path, const Error& error) {
-    const bool isFull = error.code == int(KxlError::unsupported);
-    return formatText(ownText(isFull ? KXL5Res_ids::PictureIsFull : KXL5Res_ids::PictureNotSaved),
-                      {displayText(path::fileName(path))});
+    const std::string name = displayText(path::fileName(path)), reason = FailureReason(error);
+    return reason.empty() ? formatText(ownText(KXL5Res_ids::PictureNotSaved), {name})
+                          : formatText(ownText(KXL5Res_ids::PictureRefused), {name, reason});
+}
+
+std::string NameAndReason(const std::string& path, const Error& error) {
+    const std::string name = displayText(path::fileName(path)), reason = FailureReason(error);
+    return reason.empty() ? name : name + ": " + reason;
 }

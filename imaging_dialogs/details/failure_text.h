@@ -1,7 +1,9 @@
+// Why a picture couldn't take its texts, for the user. The errors are those of KblPictureExif.
 #pragma once
 
 #include <string>
 
 #include "platform/base/result.h"
 
-std::string NotSavedText(const std::string& path, const Error& error); // of KblPictureExif, for the user
+std::string NotSavedText(const std::string& path, const Error& error);
+std::string NameAndReason(const std::string& path, const Error& error); // a line of a list

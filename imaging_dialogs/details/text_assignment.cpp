@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "KXL5Res_properties_ids.h"
+#include "imaging_dialogs/base/imaging_dialog.h"
 #include "imaging_dialogs/details/picture_texts.h"
 #include "platform/base/text.h"
 
@@ -30,7 +32,7 @@ Result<void> TextAssignment::ApplyTo(const std::string& path) const {
 
     const bool keepsDescription = now.description == before.description && now.keywords == before.keywords;
     if (!keepsDescription && HasForeignDescription(exif->Get()))
-        return Error{-1, path + ": its description can't be read"};
+        return Error{-1, ownText(KXL5Res_ids::ForeignTextReason)};
     ChangeTexts(*exif, before, now);
     if (taken) SetPictureDate(*exif, PictureDate::Taken, *taken);
     if (digitised) SetPictureDate(*exif, PictureDate::Digitised, *digitised);
