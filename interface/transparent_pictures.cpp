@@ -44,6 +44,13 @@ OwnedImage OverWhite(HIMAGE image) {
     return canvas;
 }
 
+OwnedImage InTrueColors(HIMAGE image) {
+    if (KBLbpp(image) == 24) return OwnedImage(KBLCreateImageFrom(image, true));
+    OwnedImage colored(KblMakeTrueColor(image));
+    if (colored) KeepTransparency(image, colored.get());
+    return colored;
+}
+
 OwnedImage ChangedWithTransparency(HIMAGE image, const std::function<OwnedImage(HIMAGE)>& change) {
     OwnedImage result = change(image);
     const OwnedImage alpha = result ? alphaOf(image) : OwnedImage();

@@ -5,7 +5,8 @@
 
 #include "imaging/core/owned_image.h"
 
-OwnedImage OverWhite(HIMAGE image); // none: all of it is opaque
+OwnedImage OverWhite(HIMAGE image);    // none: all of it is opaque
+OwnedImage InTrueColors(HIMAGE image); // the image itself once more where it has them
 // What becomes free is transparent. Every other picture is only changed.
 OwnedImage ChangedWithTransparency(HIMAGE image, const std::function<OwnedImage(HIMAGE)>& change);
 void KeepTransparency(HIMAGE from, HIMAGE to); // where its result has none of its own, in the same size

@@ -2,6 +2,7 @@
 #include <cstdlib>
 
 #include "imaging/batch/batch_steps.h"
+#include "imaging/core/codec.h"
 #include "imaging/core/errors.h"
 #include "imaging/core/image_sources.h"
 #include "imaging/core/image_store.h"
@@ -43,7 +44,8 @@ HIMAGE KblConvertAddBorder(HIMAGE image, RECT total, RECT outer, RECT inner, COL
              {picture.left - inner.left, picture.top - inner.top, picture.right + inner.right,
               picture.bottom + inner.bottom},
              innerColor);
-        if (!KblConvertAddOverlayImage(framed.get(), image, 0, 0, picture.left, picture.top, 1, 0, 0))
+        const OwnedImage visible = createImage(opaquePixels(ReadLock(image)));
+        if (!KblConvertAddOverlayImage(framed.get(), visible.get(), 0, 0, picture.left, picture.top, 1, 0, 0))
             throw lastResult();
         return framed.release();
     });

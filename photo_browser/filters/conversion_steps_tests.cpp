@@ -4,8 +4,11 @@
 #include "imaging/core/images.h"
 #include "imaging/core/saving.h"
 #include "imaging/effects/enhancement.h"
+#include "imaging/effects/image_header.h"
 #include "imaging/effects/pixel_effects.h"
 #include "imaging/effects/processing.h"
+#include "imaging/effects/transparency.h"
+#include "photo_browser/filters/format_settings.h"
 #include "photo_browser/filters/test_filter_pages.h"
 #include "platform/base/test_folder.h"
 #include "platform/classes/basic_controls.h"
@@ -128,6 +131,16 @@ TEST(BorderStep, DrawsItsLinesInsideOfTheWholeBorder) {
     SetFocus(step.control(ClearWhole));
     memoryHost().press(VK_SPACE);
     EXPECT_EQ(sizeOf(step.apply(source.get())), sizeOf(source));
+}
+
+// Their files keep black there.
+TEST(ConversionSteps, ShowWhiteWhereAPictureWasTransparent) {
+    const OwnedImage source(KBLCreateImage(width, height, 24));
+    ASSERT_TRUE(KBLSetImageTransparentEx(source.get(), KBLCreateImage(width, height, 8)));
+    const OwnedImage framed = Step(BorderPage, "Borders", {{"PBCanvasL", 5}}).apply(source.get());
+    EXPECT_EQ(pixelOf(framed, 30, 20), RGB(255, 255, 255));
+    const OwnedImage fewColors = FormatSettings{.depth = 8}.WithColors(source.get());
+    EXPECT_EQ(pixelOf(OwnedImage(KblMakeTrueColor(fewColors.get())), 30, 20), RGB(255, 255, 255));
 }
 
 TEST(OverlayStep, PutsAPictureInItsPlace) {

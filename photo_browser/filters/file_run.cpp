@@ -106,6 +106,7 @@ bool FileRun::decide(File& file) {
     switch (work.Decide(progress, file.path, changed, isTaken, file.saving)) {
     case FileAnswer::Go: file.state = File::Waiting; return true;
     case FileAnswer::Done: file.state = File::Saved; return true;
+    case FileAnswer::Leave: file.state = File::Left; return true;
     case FileAnswer::Stop: break;
     }
     stop();

@@ -13,7 +13,8 @@
 
 enum class FileAnswer {
     Go,
-    Done, // there is nothing to do
+    Done,  // there is nothing to do
+    Leave, // the file stays as it is, and in the list
     Stop
 };
 

@@ -66,6 +66,13 @@ TEST_F(FileRuns, AskWhatHappensToFilesThatAreThere) {
     }
 }
 
+TEST_F(FileRuns, KeepEndingsThatNameTheFormat) {
+    add("a.JPG", jpegFormat);
+    EXPECT_EQ(run(FormatPage, {clicks(ApplyFilter), clicks(RenameNew), clicks(IDOK)}), IDOK);
+    EXPECT_TRUE(fileExists(at("a (1).JPG")));
+    EXPECT_EQ(fileCount(), 2u);
+}
+
 TEST_F(FileRuns, NeverOverwriteAPictureThatIsStillToCome) {
     add("a.png");
     add("a.jpg", jpegFormat);

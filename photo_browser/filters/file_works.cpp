@@ -1,5 +1,6 @@
 #include "photo_browser/filters/file_works.h"
 
+#include <map>
 #include <mutex>
 #include <set>
 
@@ -13,6 +14,7 @@
 #include "photo_browser/filters/format_page.h"
 #include "photo_browser/filters/target_files.h"
 #include "platform/base/file.h"
+#include "platform/base/path.h"
 
 namespace {
 std::function<OwnedImage(HIMAGE)> changeOf(CFilterPage& page, const std::string& path) {
@@ -23,13 +25,31 @@ std::function<OwnedImage(HIMAGE)> changeOf(CFilterPage& page, const std::string&
     };
 }
 
+// One question for each kind of loss, whatever number of files it meets.
+class LossQuestions {
+public:
+    explicit LossQuestions(AskedFor files)
+        : files(files) {}
+    // False: the file is to stay as it is.
+    bool Agrees(HWND owner, HIMAGE changed, const std::string& path) {
+        const FileLoss loss = LossOnReplacing(changed, path);
+        const auto [answer, isNew] = answers.try_emplace(loss);
+        if (isNew) answer->second = AgreesToLoss(owner, loss, path, files);
+        return answer->second;
+    }
+
+private:
+    const AskedFor files;
+    std::map<FileLoss, bool> answers;
+};
+
 // Pictures go back into their own files. One that looks as before isn't written: each time would cost it quality.
 class ChangedFiles : public FileWork {
 public:
     ChangedFiles(CFilterPage& page, FilePolicies& policies, AskedFor files)
         : page(page)
         , policies(policies)
-        , files(files) {}
+        , losses(files) {}
 
     std::function<OwnedImage(HIMAGE)> MakeChange(const std::string& path) override {
         return [this, path, change = changeOf(page, path), strips = page.StripMetadata()](HIMAGE picture) {
@@ -48,9 +68,7 @@ public:
             const std::lock_guard guard(mutex);
             if (sameAsBefore.contains(path)) return FileAnswer::Done;
         }
-        const FileLoss loss = LossOnReplacing(changed, path);
-        if (!agreed.contains(loss) && !AgreesToLoss(owner, loss, path, files)) return FileAnswer::Stop;
-        agreed.insert(loss);
+        if (!losses.Agrees(owner, changed, path)) return FileAnswer::Leave;
         SavingPlan plan;
         if (PlanSaveBack(changed, path, owner, &policies.depth, isTaken, plan) != SaveAnswer::Saved)
             return FileAnswer::Stop;
@@ -62,8 +80,7 @@ public:
 private:
     CFilterPage& page;
     FilePolicies& policies;
-    const AskedFor files;
-    std::set<FileLoss> agreed;
+    LossQuestions losses;
     std::mutex mutex;
     std::set<std::string> sameAsBefore;
 };
@@ -71,12 +88,14 @@ private:
 // Files get other names or folders; with a format they are new ones, and the old stay.
 class NamedFiles : public FileWork {
 public:
-    NamedFiles(CFilterPage& page, CFormatPage* format, TargetNames* names, CFileStrip& strip, FilePolicies& policies)
+    NamedFiles(CFilterPage& page, CFormatPage* format, TargetNames* names, CFileStrip& strip, FilePolicies& policies,
+               AskedFor files)
         : page(page)
         , format(format)
         , names(names)
         , strip(strip)
-        , policies(policies) {}
+        , policies(policies)
+        , losses(files) {}
 
     std::function<OwnedImage(HIMAGE)> MakeChange(const std::string& path) override {
         return format ? changeOf(page, path) : nullptr;
@@ -92,6 +111,7 @@ private:
     TargetNames* const names;
     CFileStrip& strip;
     FilePolicies& policies;
+    LossQuestions losses;
     bool hasAgreed = false; // to lose all pages but the first
 };
 
@@ -99,11 +119,12 @@ FileAnswer NamedFiles::Decide(HWND owner, const std::string& path, HIMAGE change
                               FileSaving& saving) {
     if (format && !takesFirstPages(owner, changed)) return FileAnswer::Stop;
     std::string& target = saving.target;
-    target = format ? ReplaceExtension(path, format->GetFormatExtension()) : path;
+    target = format ? WithFormatExtension(path, format->GetFormatExtension()) : path;
     if (names) names->BuildTargetName(path, target);
     if (!format && target == path) return FileAnswer::Done;
     const FileAnswer answer = ResolveTarget(owner, path, target, policies.existing, strip.GetItems(), isTaken);
     if (answer != FileAnswer::Go) return answer;
+    if (format && path::sameFile(path, target) && !losses.Agrees(owner, changed, path)) return FileAnswer::Leave;
     if (format)
         saving.run = [plan = SavingPlan{.target = target, .format = format->GetExportSettings()}](HIMAGE image) {
             return CarryOut(plan, image);
@@ -124,12 +145,11 @@ std::unique_ptr<FileWork> MakeFileWork(CFilterPage& page, const std::vector<std:
                                        FilePolicies& policies) {
     CFormatPage* const format = FormatOf(page);
     TargetNames* const names = NamesOf(page);
-    if (!format && !names)
-        return std::make_unique<ChangedFiles>(page, policies,
-                                              paths.size() > 1 ? AskedFor::AllLikeIt : AskedFor::OneFile);
+    const AskedFor files = paths.size() > 1 ? AskedFor::AllLikeIt : AskedFor::OneFile;
+    if (!format && !names) return std::make_unique<ChangedFiles>(page, policies, files);
     if (names) {
         if (!names->PrepareRun(paths, format ? format->GetFormatExtension() : std::string())) return nullptr;
         policies.existing = names->GetExistingFileOption();
     }
-    return std::make_unique<NamedFiles>(page, format, names, strip, policies);
+    return std::make_unique<NamedFiles>(page, format, names, strip, policies, files);
 }

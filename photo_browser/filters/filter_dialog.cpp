@@ -8,11 +8,11 @@
 #include "imaging/core/image_info.h"
 #include "imaging/core/image_sources.h"
 #include "imaging/core/pages.h"
-#include "imaging/effects/image_header.h"
 #include "imaging/metadata/transforms.h"
 #include "interface/dialog_elements.h"
 #include "interface/image_geometry.h"
 #include "interface/own_messages.h"
+#include "interface/transparent_pictures.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/settings.h"
 #include "photo_browser/filters/conversion_page.h"
@@ -215,7 +215,7 @@ void CFilterDlg::updateTitle() {
 bool CFilterDlg::SetWorkingImage(HIMAGE image, const std::string& path) {
     OwnedImage shown(image);
     if (image && KBLbpp(image) != 24) {
-        OwnedImage colored(KblMakeTrueColor(image));
+        OwnedImage colored = InTrueColors(image);
         if (colored) KblTransferPages(colored.get(), image);
         shown = std::move(colored);
     }

@@ -94,6 +94,17 @@ TEST_F(FilterDialog, LeavesFilesAloneThatLookAsBefore) {
     EXPECT_TRUE(fileInfo(files[0])->written == written);
 }
 
+TEST_F(FilterDialog, LeavesOutFilesThatMustNotLoseAnything) {
+    for (const char* name : {"a.jpg", "b.jpg", "c.jpg"})
+        add(name, jpegFormat);
+    std::string damaged = *readTextFile(files[1]);
+    damaged.resize(damaged.size() - 10);
+    ASSERT_TRUE(replaceFile(files[1], damaged));
+    EXPECT_EQ(run({clicks(ApplyToAll), clicks(IDNO), clicks(FilterDefaults), clicks(IDCANCEL)}), IDCANCEL);
+    EXPECT_EQ(*readTextFile(files[1]), damaged);
+    EXPECT_TRUE(isNear(colorOfFile(files[2]), sepiaOf(color))) << "the others don't wait for it";
+}
+
 TEST_F(FilterDialog, FitsIntoASmallScreenWithItsStrip) {
     const HostScreen usual = std::exchange(memoryHost().screens, {{0, 0, 1024, 768}, {0, 0, 1024, 768}, 96});
     add("a.png");

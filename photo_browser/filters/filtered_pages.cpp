@@ -5,12 +5,12 @@
 #include "imaging/core/special_data.h"
 #include "imaging/effects/image_header.h"
 #include "imaging/effects/picture_tools.h"
+#include "interface/transparent_pictures.h"
 
 namespace {
 OwnedImage filtered(const PictureChange& change, CameraData data, HIMAGE image) {
-    OwnedImage colored;
-    if (KBLbpp(image) != 24) colored.reset(KblMakeTrueColor(image));
-    OwnedImage result = change(colored ? colored.get() : image);
+    const OwnedImage colored = InTrueColors(image);
+    OwnedImage result = change(colored.get());
     if (!result) return result;
     KblTransferFormatData(image, result.get());
     KblTransferExifData(image, result.get());

@@ -3,6 +3,7 @@
 #include "imaging/batch/batch_steps.h"
 #include "imaging/core/image_sources.h"
 #include "imaging/effects/colors/palette_tools.h"
+#include "interface/transparent_pictures.h"
 #include "photo_browser/base/settings.h"
 
 namespace {
@@ -88,8 +89,11 @@ tagKxlFormatInfo FormatSettings::GetRecord() const {
 OwnedImage FormatSettings::WithColors(HIMAGE source) const {
     const int bits = depth == greyDepth ? 8 : depth;
     if (bits == 24 && KBLbpp(source) == 24) return OwnedImage(KBLCreateImageFrom(source, false));
+    const OwnedImage visible = OverWhite(source); // fewer colours have no place for transparency
     OwnedImage target(KBLCreateImage(KBLWidth(source), KBLHeight(source), bits));
     const tagKblConvertColorsStruct wish = wishFor(bits, uint32_t(dithering), palette == 1);
-    if (!target || !KblConvertColors(source, target.get(), 0, unsigned(depth), 0, &wish, nullptr, 0)) return {};
+    if (!target ||
+        !KblConvertColors(visible ? visible.get() : source, target.get(), 0, unsigned(depth), 0, &wish, nullptr, 0))
+        return {};
     return target;
 }

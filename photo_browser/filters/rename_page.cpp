@@ -12,6 +12,7 @@
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/base/settings.h"
 #include "photo_browser/filters/placeholder_menu.h"
+#include "photo_browser/filters/target_files.h"
 #include "photo_browser/widgets/tool_pictures.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
@@ -137,7 +138,7 @@ bool CPathPage::anyReplaced(Names names, const std::vector<std::string>& sources
     std::set<std::string> targets;
     for (size_t i = 0; i < sources.size(); ++i) {
         const std::string& source = sources[i];
-        const std::string proposed = newExtension.empty() ? source : ReplaceExtension(source, newExtension);
+        const std::string proposed = newExtension.empty() ? source : WithFormatExtension(source, newExtension);
         const std::string target = path::normalized(names.next(source, proposed));
         const auto other = turns.find(target);
         const bool isTaken =

@@ -18,6 +18,7 @@
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/filters/convert_dialogs.h"
 #include "photo_browser/filters/filter_dialog.h"
+#include "photo_browser/filters/target_files.h"
 #include "platform/base/path.h"
 #include "platform/shell/failure_reason.h"
 #include "platform/windows/format_text.h"
@@ -66,9 +67,9 @@ Colors askColors(const std::string& path, HWND owner, DepthPolicy* policy) {
 
 std::string NameForFormat(const std::string& path, int format, HWND owner, const IsTakenPath& isTaken) {
     std::string extension;
-    if (KBLGetFormatFileNDA(path.c_str()) == format || !GetExportFormatExtension(extension, format)) return path;
-    std::string renamed = ReplaceExtension(path, extension);
-    if (!isTaken(renamed)) return renamed;
+    if (!GetExportFormatExtension(extension, format)) return path;
+    std::string renamed = WithFormatExtension(path, extension);
+    if (renamed == path || !isTaken(renamed)) return renamed;
     const std::string question = formatText(GetAppText(ReplaceOtherPicture), {std::string(path::fileName(renamed))});
     return AppMessageBox(owner, question, MB_YESNO | MB_ICONQUESTION) == IDYES ? renamed : std::string();
 }

@@ -3,12 +3,19 @@
 #include <algorithm>
 
 #include "KPX5Res_convert_ids.h"
+#include "imaging/core/formats.h"
 #include "photo_browser/base/application.h"
+#include "photo_browser/base/folders.h"
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/filters/convert_dialogs.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
 #include "platform/windows/format_text.h"
+
+std::string WithFormatExtension(const std::string& path, const std::string& extension) {
+    std::string renamed = ReplaceExtension(path, extension);
+    return KBLGetFormatFileNDA(path.c_str()) == KBLGetFormatFileNDA(renamed.c_str()) ? path : renamed;
+}
 
 std::string MakeUniqueName(const std::string& path, const FileWork::IsTaken& isTaken) {
     const std::string name = path::baseName(path), extension = path::extension(path);
