@@ -86,6 +86,7 @@ TEST_F(PictureToolsTest, SelectsAsItIsTold) {
     }
     editor.SelectTool(ZoomTool);
     EXPECT_FALSE(view.IsCommandEnabled(ViewCommand::Crop)) << "only its own tool offers a selection";
+    EXPECT_EQ(editor.status[2], "");
     editor.SelectTool(SelectionTool);
     run(ViewCommand::Crop);
     EXPECT_EQ(size(), (SIZE{120, 90}));

@@ -61,6 +61,10 @@ void CSelectionTool::SetShape(const CropSpec& next) {
     tell();
 }
 
+void CSelectionTool::Deactivate() {
+    if (view.GetHost()) view.GetHost()->SetStatusText(2, "");
+}
+
 void CSelectionTool::OnImageChanged(bool sizeChanged) {
     if (sizeChanged) select({});
 }

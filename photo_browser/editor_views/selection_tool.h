@@ -25,6 +25,7 @@ public:
 private:
     enum Side { NoSide = 0, LeftSide = 1, TopSide = 2, RightSide = 4, BottomSide = 8, AllSides = 15 };
 
+    void Deactivate() override;
     void OnButtonDown(MouseButton button, POINT point) override;
     void OnMouseMove(POINT point) override;
 
