@@ -77,7 +77,7 @@ void View::showHistogram(intptr_t) {
 }
 
 void View::print(intptr_t) {
-    if (const HIMAGE image = GetImage(); image && host) PrintPicture(*host, *this, image);
+    if (GetImage() && host) PrintPicture(*host, *this, shownImage()); // paper knows no transparency
 }
 
 // ---- changes --------------------------------------------------------------------------------------------------------

@@ -200,17 +200,22 @@ TEST_F(PictureTasks, PrintsThePictureWithItsNameWhereTheUserWants) {
                SettingsReadInt("Dialogs\\PrintSituation", "x1", 0);
     };
     const int before = width();
-    for (const auto& [name, size] : {std::pair{"tower.png", "100x300"}, {"shore.png", "300x200"}}) {
-        editor.path = make(name, std::string("-size ") + size + " xc:blue -depth 8");
-        const OwnedImage next(KblLoadUprightImage(nullptr, editor.path.c_str()));
+    for (const auto& [name, how] : {std::pair{"tower.png", "-size 100x300 xc:blue -depth 8"},
+                                    {"clear.png", "-size 300x200 xc:none -depth 8"}}) {
+        editor.path = make(name, how);
+        ASSERT_TRUE(editor.view.OpenFile(editor.path));
         press({IDOK, IDOK, IDOK});
-        PrintPicture(editor, editor, next.get());
+        editor.view.DoCommand(ViewCommand::Print);
     }
     EXPECT_EQ(width(), before) << "no shape makes those behind it smaller";
 
-    ASSERT_EQ(outputOf("pdftoppm -r 20 -png -singlefile " + pdf + " " + disk.path + "/page"), "");
-    const OwnedImage page(KBLLoadImage(nullptr, (disk.path + "/page.png").c_str(), nullptr));
-    EXPECT_FALSE(isNear(colorOf(page.get()), RGB(255, 255, 255)));
-    EXPECT_TRUE(isNear(colorAt(page.get(), 0.5, 0.05), RGB(255, 255, 255)));
+    constexpr COLORREF white = RGB(255, 255, 255);
+    for (const std::string name : {"lake", "clear"}) {
+        const std::string path = disk.path + "/" + name;
+        ASSERT_EQ(outputOf("pdftoppm -r 20 -png -singlefile " + path + ".pdf " + path + "_page"), "");
+        const OwnedImage page(KBLLoadImage(nullptr, (path + "_page.png").c_str(), nullptr));
+        EXPECT_EQ(isNear(colorOf(page.get()), white), name == "clear");
+        EXPECT_TRUE(isNear(colorAt(page.get(), 0.5, 0.05), white));
+    }
 }
 } // namespace
