@@ -200,8 +200,8 @@ TEST_F(PictureTasks, PrintsThePictureWithItsNameWhereTheUserWants) {
                SettingsReadInt("Dialogs\\PrintSituation", "x1", 0);
     };
     const int before = width();
-    for (const auto& [name, how] : {std::pair{"tower.png", "-size 100x300 xc:blue -depth 8"},
-                                    {"clear.png", "-size 300x200 xc:none -depth 8"}}) {
+    for (const auto& [name, how] :
+         {std::pair{"tower.png", "-size 100x300 xc:blue -depth 8"}, {"clear.png", "-size 300x200 xc:none -depth 8"}}) {
         editor.path = make(name, how);
         ASSERT_TRUE(editor.view.OpenFile(editor.path));
         press({IDOK, IDOK, IDOK});

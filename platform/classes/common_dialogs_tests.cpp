@@ -37,7 +37,7 @@ TEST_F(CommonDialogs, FilesAreNamedAsTheUserMeansThem) {
     };
     const Case cases[] = {
         {Purpose::Open, "lake.jpg", "/lake.jpg"},
-        {Purpose::Open, "sea", "/sea.png"}, // the type's own extension
+        {Purpose::Open, "sea", "/sea.png"},         // the type's own extension
         {Purpose::Open, "lake", "/lake.jpg", 0, 2}, // whichever of the type's extensions is there
         {Purpose::Open, "missing.png", "", VK_RETURN},
         {Purpose::Open, "album", ""}, // is opened itself
