@@ -266,10 +266,14 @@ void CKpxEditorViewBmp::OnImageReplaced(bool sizeChanged) {
 
 // ---- strokes --------------------------------------------------------------------------------------------------------
 
+OwnedImage CKpxEditorViewBmp::copyToPaintOn() {
+    const HIMAGE image = GetImage();
+    return KBLbpp(image) >= 24 ? OwnedImage(KBLCreateImageFrom(image, false)) : InTrueColors(image);
+}
+
 HIMAGE CKpxEditorViewBmp::BeginWorkingCopy() {
     if (working) return working.get();
-    const HIMAGE image = GetImage();
-    working.reset(KBLbpp(image) >= 24 ? KBLCreateImageFrom(image, false) : KblMakeTrueColor(image));
+    working = copyToPaintOn();
     prepareShown();
     return working.get();
 }

@@ -105,6 +105,7 @@ private:
     SIZE shownSize() const;
     void showPage(bool sizeChanged);
     OwnedImage selectedPart();
+    OwnedImage copyToPaintOn();
 
     ZoomedView zoomedView() const;
     void zoomTo(float zoom, POINT anchor, POINT target);

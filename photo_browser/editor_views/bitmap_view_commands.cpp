@@ -126,8 +126,7 @@ void View::filter(intptr_t filterPage) {
     if (!result) return;
     KeepTransparency(source.get(), result.get());
     if (part) {
-        const HIMAGE image = GetImage();
-        OwnedImage whole(KBLbpp(image) >= 24 ? KBLCreateImageFrom(image, false) : KblMakeTrueColor(image));
+        OwnedImage whole = copyToPaintOn();
         const CMemoryDC dc(nullptr);
         SelectObject(dc, KBLGetBitmap(whole.get()));
         KBLStretchBlt(dc, part->left, part->top, part->right, part->bottom, result.get(), part->left, part->top,

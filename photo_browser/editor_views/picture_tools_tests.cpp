@@ -3,6 +3,7 @@
 #include <numbers>
 
 #include "imaging/core/loading.h"
+#include "imaging/effects/colors/depths.h"
 #include "imaging/effects/fills.h"
 #include "imaging/effects/transparency.h"
 #include "photo_browser/editor_views/test_editor.h"
@@ -188,6 +189,16 @@ TEST_F(PictureToolsTest, KeepsTransparentPartsTransparent) {
     EXPECT_EQ(opacity(size().cx / 2, size().cy / 4), 0);
     EXPECT_EQ(opacity(size().cx / 2, size().cy * 3 / 4), 255);
     EXPECT_EQ(opacity(size().cx - 1, size().cy - 1), 0) << "so are the corners that became free";
+
+    // Few colours become many when somebody paints on them.
+    OwnedImage red(KBLCreateImageFast(300, 200, 24, 0)), clear(KBLCreateImageFast(300, 200, 8, 1));
+    KBLFillImageByRGBColor(red.get(), RGB(220, 40, 30));
+    red.reset(KBLColorConvert(red.get(), 8, 0, 1, 0, 0, nullptr));
+    ASSERT_TRUE(KBLSetImageTransparentEx(red.get(), clear.release()));
+    open(std::move(red), RedEyeTool);
+    editor.drag({100, 100}, {150, 100});
+    EXPECT_EQ(KBLbpp(view.GetImage()), 24);
+    EXPECT_TRUE(KBLGetImageTransparentImageEx(view.GetImage()));
 }
 
 TEST_F(PictureToolsTest, RefusesLinesThatCross) {
