@@ -44,12 +44,13 @@ int CEditorReBar::Create(const RECT& place, HWND owner, int id) {
 }
 
 bool CEditorReBar::createZoom() {
+    constexpr int width = 76; // for 1600%
     zoom.SetSkinned(true);
-    if (!zoom.Create(files, ZoomChoice, {0, 0, px(70), px(200)}, listStyle | CBS_AUTOHSCROLL)) return false;
+    if (!zoom.Create(files, ZoomChoice, {0, 0, px(width), px(200)}, listStyle | CBS_AUTOHSCROLL)) return false;
     for (const UINT text : {ZoomFit, Zoom10, Zoom25, Zoom50, Zoom100, Zoom200, Zoom400, Zoom800, Zoom1600})
         zoom.AddString(GetAppText(text));
     zoom.SetCurSel(0);
-    files.PlaceControl(zoom, ZoomChoice, px(70));
+    files.PlaceControl(zoom, ZoomChoice, px(width));
     return true;
 }
 

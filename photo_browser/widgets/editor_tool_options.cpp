@@ -22,7 +22,7 @@ int rounded(float number) { return int(number + 0.5F); }
 
 bool CEditorReBar::createShapes() {
     cropShape.SetSkinned(true);
-    if (!cropShape.Create(tools, CropShape, {0, 0, px(145), px(200)},
+    if (!cropShape.Create(tools, CropShape, {0, 0, px(139), px(200)},
                           WS_CHILD | WS_VSCROLL | CBS_DROPDOWNLIST | CBS_AUTOHSCROLL))
         return false;
     const std::string ratio = GetAppText(RatioShape), size = GetAppText(SizeShape);
