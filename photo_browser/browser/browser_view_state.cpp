@@ -28,6 +28,7 @@ void CBrowserWnd::SetListMode(int mode) {
     ShowWindow(shown, SW_SHOW);
     if (hadFocus) SetFocus(shown);
     ShowWindow(hidden, SW_HIDE);
+    OnFocusMoved(GetFocusedItem()); // it stays in sight
 }
 
 void CBrowserWnd::SetSortOrder(int order) {

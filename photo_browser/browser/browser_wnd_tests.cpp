@@ -311,6 +311,36 @@ TEST_F(Browser, CommandsFollowPlaceOrderAndMode) {
     EXPECT_EQ(look(ids::ShowFileNames), "off checked");
 }
 
+TEST_F(Browser, WhatIsLookedAtStaysInSightWhenPanesAreArranged) {
+    const CKpxPrvListCtrl& view = browser.GetThumbnails();
+    const RECT place = GetWindowRect(browser);
+    const auto shows = [&](const char* name) {
+        return GetBrowserItem(browser.GetFolder(), browser.FindItemByDisplayName(name))->cell != nullptr;
+    };
+    desktop.wheel(view, {50, 50}, -480);
+    desktop.advance(400);
+    const int position = view.GetPosition(), top = view.GetGrid().firstVisible(position);
+    ASSERT_GT(top, 0);
+    const std::string first = "p" + std::to_string(10 + top) + ".jpg";
+    for (const int width : {250, 900, 250}) {
+        MoveWindow(browser, 0, 0, width, place.height(), true);
+        EXPECT_TRUE(shows(first.c_str())) << width;
+    }
+    desktop.press(VK_END);
+    for (const int width : {900, 200}) {
+        MoveWindow(browser, 0, 0, width, place.height(), true);
+        EXPECT_TRUE(shows("p39.jpg")) << width;
+    }
+    browser.SetShowFilenames(false);
+    EXPECT_TRUE(shows("p39.jpg"));
+    for (const int mode : {ReportMode, IconMode, PlainListMode}) {
+        browser.SetListMode(mode);
+        const auto& list = *objectOf<CKpxItemListCtrl>(GetFocus());
+        const RECT name = list.GetItemRect(list.GetItemCount() - 1, LVIR_LABEL), client = GetClientRect(list);
+        EXPECT_TRUE(name.left < client.right && name.bottom <= client.bottom) << mode;
+    }
+}
+
 TEST_F(Browser, FoldersLookAsTheyWereLeft) {
     desktop.press(VK_END);
     click("p38.jpg", MK_CONTROL);

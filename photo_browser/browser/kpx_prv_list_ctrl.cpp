@@ -81,7 +81,7 @@ void CKpxPrvListCtrl::Reset() {
     press = {};
     folder = nullptr;
     grid.items = 0;
-    scrollPosition = 0;
+    scrollPosition = topItem = 0;
     UpdateScrollBar();
     InvalidateRect(*this);
     UpdateWindow(*this);
@@ -103,9 +103,13 @@ std::vector<KpxItem> CKpxPrvListCtrl::dropCells() {
 void CKpxPrvListCtrl::LayoutCells(Previews previews) {
     if (!folder || !layout) return;
     KpxThreadPause(1);
+    const BrowserItem* focus = GetBrowserItem(folder, owner->GetFocusedItem());
+    const bool focusWasShown = focus && focus->cell;
     const std::vector<KpxItem> before = dropCells();
     const RECT client = GetClientRect(*this);
+    const ThumbnailGrid old = grid;
     grid = {layout->metrics, {client.right, client.bottom}, std::max(0, KpxFolderGetItemCount(folder))};
+    if (old.items && (old.columns() != grid.columns() || old.rowPitch() != grid.rowPitch())) keepPlace(focusWasShown);
     UpdateScrollBar();
 
     int index = grid.firstVisible(scrollPosition);

@@ -59,6 +59,8 @@ private:
 
     // ---- scrolling
     void ScrollTo(int position, Previews previews);
+    void keepPlace(bool focusWasShown);
+    int indexOf(KpxItem item) const; // -1: it isn't in the folder
     void OnSize() { LayoutCells(Previews::All); }
     void OnVScroll(int code);
     void OnMouseWheel(UINT keys, int delta);
@@ -109,6 +111,7 @@ private:
     bool requestsPreviews = true, isPainting = false, isScrolling = false;
 
     int scrollPosition = 0, wheelRest = 0;
+    int topItem = 0; // its index when the user scrolled last
 
     Press press;
     std::unique_ptr<CInPlaceEdit> rename; // while a name is changed

@@ -57,7 +57,8 @@ private:
             const LONG x = isBehind ? cell.right + border : cell.left - border;
             after = isBehind ? node->item.item : KpxFolderGetPrevItem(view.folder, node->item.item);
             if (!isBehind && node->item.item == KpxFolderGetNextItem(view.folder, nullptr)) after = nullptr;
-            line = {x - width / 2, cell.top, x - width / 2 + width, cell.bottom};
+            const LONG left = std::max<LONG>(x - width / 2, 0);
+            line = {left, cell.top, left + width, cell.bottom};
             return true;
         }
         return false;

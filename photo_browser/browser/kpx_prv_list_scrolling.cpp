@@ -20,7 +20,22 @@ void CKpxPrvListCtrl::ScrollTo(int position, Previews previews) {
     position = std::clamp(position, 0, grid.lastPosition());
     if (position == scrollPosition && previews == Previews::Kept) return;
     scrollPosition = position;
+    topItem = grid.firstVisible(position);
     LayoutCells(previews);
+}
+
+// The rows hold other items now: what the user looked at stays in sight.
+void CKpxPrvListCtrl::keepPlace(bool focusWasShown) {
+    scrollPosition = topItem / grid.columns() * grid.rowPitch();
+    const int focus = focusWasShown ? indexOf(owner->GetFocusedItem()) : -1;
+    if (focus >= 0) scrollPosition = grid.positionFor(focus, scrollPosition);
+}
+
+int CKpxPrvListCtrl::indexOf(KpxItem item) const {
+    int index = 0;
+    for (KpxItem each = nullptr; (each = KpxFolderGetNextItem(folder, each)); ++index)
+        if (each == item) return index;
+    return -1;
 }
 
 void CKpxPrvListCtrl::OnVScroll(int code) {
@@ -66,9 +81,8 @@ void CKpxPrvListCtrl::OnTimer(uintptr_t id) {
 
 bool CKpxPrvListCtrl::EnsureVisible(KpxItem item) {
     if (!folder || !item || !layout) return false;
-    int index = 0;
-    for (KpxItem each = nullptr; (each = KpxFolderGetNextItem(folder, each)) != item; ++index)
-        if (!each) return false;
+    const int index = indexOf(item);
+    if (index < 0) return false;
     const int position = std::clamp(grid.positionFor(index, scrollPosition), 0, grid.lastPosition());
     if (position == scrollPosition) return false;
     ScrollTo(position, Previews::All);
