@@ -20,7 +20,7 @@
 using namespace KPX5Res_ids;
 
 namespace {
-constexpr int shapeSide = 60, cellSide = 65, largestPart = 300, farAway = 100'000;
+constexpr int shapeSide = 60, cellWidth = 65, cellHeight = 70, largestPart = 300, farAway = 100'000;
 constexpr std::string_view previewPrefix = "preview_", previewMask = "preview_*.gif";
 
 const PictureFilter& ownFilter() {
@@ -97,7 +97,7 @@ void CEnvelopePage::ResetDefaults() {
 
 void CEnvelopePage::listShapes() {
     list.Setup({.width = shapeSide, .height = shapeSide, .textHeight = 1});
-    list.SetIconSpacing(cellSide, cellSide);
+    list.SetIconSpacing(cellWidth, cellHeight);
     list.DeleteAllItems();
     names.clear();
     const std::string folder = shapesFolder();

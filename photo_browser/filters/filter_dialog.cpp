@@ -153,7 +153,7 @@ bool CFilterDlg::OnInitDialog() {
     restoreSize();
     placeParts();
 
-    updateTitle();
+    updateTitle(paths.empty() ? currentPath : paths.front());
     EnableWindow(GetDlgItem(*this, AutoPreview), pageId != conversionPage); // all steps together take their time
     EnableWindow(GetDlgItem(*this, PreviewNow), !autoPreview);
     SetFocus(GetDlgItem(*this, pageId == conversionPage && files ? ApplyToAll : ApplyFilter));
@@ -205,8 +205,8 @@ void CFilterDlg::OnDestroy() {
     Default();
 }
 
-void CFilterDlg::updateTitle() {
-    const std::string name(path::fileName(currentPath)), caption = GetWindowText(*page);
+void CFilterDlg::updateTitle(const std::string& path) {
+    const std::string name(path::fileName(path)), caption = GetWindowText(*page);
     SetWindowText(*this, name.empty() ? caption : caption + " - " + name);
 }
 
@@ -252,6 +252,6 @@ void CFilterDlg::OnFileChosen(WPARAM, LPARAM chosen) { showFile(reinterpret_cast
 void CFilterDlg::showFile(const std::string& path) {
     const CWaitCursor wait;
     SetWorkingImage(KblLoadUprightImage(nullptr, path.c_str()), path);
-    updateTitle();
+    updateTitle(path);
     refresh(false);
 }

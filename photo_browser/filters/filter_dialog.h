@@ -42,7 +42,7 @@ private:
     int abovePage() const;
     void placeParts();
     void restoreSize();
-    void updateTitle();
+    void updateTitle(const std::string& path); // also of one that can't be read
     void refresh(bool force);
     void showFile(const std::string& path);
     void giveResult();

@@ -217,7 +217,7 @@ CCustomDrawListCtrl::Drawn CPreviewList::DrawItem(HDC dc, const Item& item) {
         const RECT box = checkBoxOf(item.index);
         ::Style::checkMark(dc, box.left, box.top, entry->mark ? MarkState::On : MarkState::Off, {});
     }
-    return layout.style == Style::Tiles ? Drawn::Itself : Drawn::ByList;
+    return layout.style == Style::Tiles || entry->text.empty() ? Drawn::Itself : Drawn::ByList;
 }
 
 void CPreviewList::drawPicture(HDC dc, const Entry& entry, const RECT& frame) {
