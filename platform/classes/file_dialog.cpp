@@ -58,14 +58,14 @@ const MessageMap& CFileDialog::GetMessageMap() const {
 
 void CFileDialog::PrepareTemplate(DialogTemplate& description) {
     constexpr UINT titles[] = {0, ids::SaveTitle, ids::ChooseFolderTitle};
-    constexpr UINT buttons[] = {0, ids::SaveButton, ids::ChooseFolderButton};
+    const bool saves = purpose == Purpose::Save && asksBeforeReplacing; // else a file is only named
     if (purpose == Purpose::Folder)
         std::erase_if(description.children, [](DialogElement& row) {
             return row.children.size() == 2 && row.children[1].id == ids::FileType;
         });
     if (purpose != Purpose::Open) {
         description.title = text(titles[int(purpose)]);
-        rowWith(description.children, IDOK)->children[0].text = text(buttons[int(purpose)]);
+        rowWith(description.children, IDOK)->children[0].text = text(saves ? ids::SaveButton : ids::ChooseButton);
     }
     if (!title.empty()) description.title = title;
 }
