@@ -46,9 +46,11 @@ TEST_F(CommonDialogs, FilesAreNamedAsTheUserMeansThem) {
         {Purpose::Save, "new.tif", "/new.tif"},
         {Purpose::Save, "nowhere/new.tif", "", VK_RETURN},
         {Purpose::Save, "lake.jpg", "", VK_ESCAPE}, // not replaced
+        {Purpose::Save, "HILL", "", VK_ESCAPE},     // nor HILL.PNG
         {Purpose::Folder, "album", "/album"},
         {Purpose::Folder, "", ""},
     };
+    (void)File::open(folder.path + "/HILL.PNG", FileMode::create);
     for (const Case& each : cases) {
         CFileDialog dialog(each.purpose, owner);
         dialog.folder = folder.path;

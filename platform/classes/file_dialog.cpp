@@ -264,17 +264,17 @@ bool CFileDialog::HasExtension(const std::string& name) const { return !path::ex
 
 std::string CFileDialog::completed(const std::string& name) const {
     if (HasExtension(name) || fileExists(name)) return name;
-    if (purpose == Purpose::Open) {
-        const auto listed = std::ranges::find_if(items, [&](const FileInfo& item) {
-            return !item.isFolder() && path::join(folder, path::baseName(item.name)) == name;
-        });
-        if (listed != items.end()) return path::join(folder, listed->name);
-        if (masks().find(';') != std::string::npos) return name; // nobody knows which of them it should have
-    }
     std::string_view first = masks();
     first = first.substr(0, first.find(';'));
-    if (first.starts_with("*.") && !hasWildcards(first.substr(2))) return name + std::string(first.substr(1));
-    return defaultExtension.empty() ? name : name + "." + defaultExtension;
+    std::string usual = defaultExtension.empty() ? "" : "." + defaultExtension;
+    if (first.starts_with("*.") && !hasWildcards(first.substr(2))) usual = first.substr(1);
+    // "lake" means the lake.JPG that is there; to open, each of the type's extensions will do.
+    const bool opens = purpose == Purpose::Open;
+    for (const FileInfo& item : items)
+        if (!item.isFolder() && path::join(folder, path::baseName(item.name)) == name &&
+            (opens || path::hasExtension(item.name, usual)))
+            return path::join(folder, item.name);
+    return opens && masks().find(';') != std::string::npos ? name : name + usual;
 }
 
 bool CFileDialog::refuse(UINT message, const std::string& name) {
