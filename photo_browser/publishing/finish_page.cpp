@@ -10,6 +10,7 @@
 #include "photo_browser/transfer/upload.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
+#include "platform/base/text.h"
 #include "platform/classes/wait_cursor.h"
 #include "platform/shell/failure_reason.h"
 #include "platform/windows/format_text.h"
@@ -65,6 +66,9 @@ void CHtmlPublishFinishPage::OnSave() {
     const CWaitCursor busy;
     if (const auto copied = wizard.album.CopyTo(folder); !copied)
         AppMessageBox(*this, formatText(GetAppText(ids::GalleryNotCopied), {FailureReason(copied.error())}));
+    else
+        SetDlgItemText(*this, ids::AboutSaving,
+                       formatText(GetAppText(ids::GalleryCopied), {displayText(path::fileName(folder))}));
 }
 } // namespace
 

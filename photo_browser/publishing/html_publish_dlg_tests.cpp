@@ -133,7 +133,10 @@ TEST_F(Wizard, SavesTheWholeGalleryAndNothingElse) {
         next,
         save,
         agree,
-        [this] { EXPECT_EQ(saved(), "Good:a,b,c"); },
+        [this] {
+            EXPECT_EQ(saved(), "Good:a,b,c");
+            EXPECT_EQ(GetWindowText(control(AboutSaving)), "Copied to target.");
+        },
         save,
         agree, // again: these files are there now
         [this] {

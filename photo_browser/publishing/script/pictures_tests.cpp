@@ -166,6 +166,12 @@ TEST_F(Gallery, ReadsWhatItHasSavedAndTellsWhatItCouldNot) {
               "ReplaceExifStrings('{NAME} {W}x{H} {name}', lSelectedFiles.GetAt(0), lSelectedFiles.GetAt(1))])",
               {good, bad}),
         "0,false,false,1,90,false,true,true,1,20,good 64x32 bad");
+    const std::string refused = value("(i.CreateNew(8, 8, 0, 255), i.SaveAs(output + 'x'.repeat(300), 90, 0, 0))");
+    EXPECT_TRUE(refused.starts_with("stopped: xxx") && refused.ends_with("x couldn't be saved: the name is too long."))
+        << refused;
+    ASSERT_TRUE(setUp("function GenerateAlbum(home, output) { return output + 'index.html'; }\ntrue;"));
+    EXPECT_EQ(host.CallGenerateAlbum({}, "", output), "");
+    EXPECT_EQ(host.GetError().text, "index.html couldn't be saved.");
 }
 
 TEST_F(Gallery, PhotographsComeInAnyOrderAndAsLargeAsTheyAreUsed) {

@@ -140,7 +140,10 @@ std::string CScriptHost::generate(const std::vector<std::string>& files, const s
     if (std::string failure = world->workshop.failure(); !failure.empty()) throw ScriptStop{std::move(failure)};
     // The page is opened by others, so it must be one that the script could make.
     const std::string page = path::normalized(path::join(output, toNativePath(made.text)));
-    if (!made.text.empty() && path::isWithin(page, path::normalized(output)) && fileExists(page)) return page;
+    const bool isOwn = !made.text.empty() && path::isWithin(page, path::normalized(output));
+    if (isOwn && fileExists(page)) return page;
+    if (isOwn && !fileInfo(page)) // the disk is full, for one
+        problem.text = formatText(GetAppText(KPX5Res_ids::GalleryFileNotSaved), {path::fileName(page)});
     fail(KPX5Res_ids::GalleryWithoutPage);
     return "";
 }

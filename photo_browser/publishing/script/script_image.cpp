@@ -5,6 +5,7 @@
 #include "KPX5Res_galleries_ids.h"
 #include "imaging/core/formats.h"
 #include "imaging/core/image_sources.h"
+#include "imaging/core/refusals.h"
 #include "imaging/core/saving.h"
 #include "imaging/effects/pixel_effects.h"
 #include "imaging/effects/transparency.h"
@@ -13,6 +14,7 @@
 #include "photo_browser/publishing/script/script_world.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
+#include "platform/shell/failure_reason.h"
 #include "platform/windows/format_text.h"
 
 namespace {
@@ -60,9 +62,12 @@ std::string save(HIMAGE image, const std::string& path, int format, int quality,
         KBLSetImageTransparentEx(fitting.get(), 0);
         info.flags = 0;
     }
-    return KblSaveImageToFile(path.c_str(), fitting ? fitting.get() : image, &info, nullptr, nullptr, nullptr)
-               ? ""
-               : formatText(GetAppText(KPX5Res_ids::GalleryPictureNotSaved), {path::fileName(path)});
+    KxlTakeRefusal(); // of older work
+    if (KblSaveImageToFile(path.c_str(), fitting ? fitting.get() : image, &info, nullptr, nullptr, nullptr)) return "";
+    const std::string name = path::fileName(path);
+    if (const auto refusal = KxlTakeRefusal())
+        return formatText(GetAppText(KPX5Res_ids::GalleryFileRefused), {name, FailureReason(*refusal)});
+    return formatText(GetAppText(KPX5Res_ids::GalleryFileNotSaved), {name});
 }
 
 TextLook lookOf(const CScriptFont& font, int background, int outline, int outlineColor, int flags) {

@@ -35,6 +35,8 @@ function save(picture, output, name, largeSize, quality) {
 function GenerateAlbum(home, output) {
     var pages = [], missing = [], cover = "";
     ["large", "medium", "glow"].forEach(function (folder) { CreateDir(output + folder); });
+    // First: where the disk gets full, it is a picture that can't be saved, and the program tells.
+    ["story.css", "story.js"].forEach(function (file) { CopyFile(home + file, output + file, FIL_OM_OVERWRITE); });
 
     for (var i = 0; i < lSelectedFiles.GetCount(); ++i) {
         var path = lSelectedFiles.GetAt(i), picture = new CImage();
@@ -70,7 +72,6 @@ function GenerateAlbum(home, output) {
     page.AddTailReplace("$TITLE$", html(option("cTitle", "A photo story")));
     page.AddTailReplace("$PAGES$", pages.join("\n"));
     SaveString(output + "index.html", page.Replace(), 0);
-    ["story.css", "story.js"].forEach(function (file) { CopyFile(home + file, output + file, FIL_OM_OVERWRITE); });
     if (missing.length)
         MessageBox("These pictures can't be read, so the story doesn't have them:\n\n" + missing.slice(0, 10).join("\n") +
             (missing.length > 10 ? "\n..." : ""), "", MB_OK | MB_ICONWARNING);

@@ -9,7 +9,8 @@ function html(text) {
 
 // A name that every server takes, and that still tells which picture it is.
 function fileName(number, path) {
-    var name = GetFileName(path).toLowerCase().replace(/[^a-z0-9]+/g, "-").replace(/^-+|-+$/g, "").slice(0, 40);
+    var plain = GetFileName(path).toLowerCase().replace(/ß/g, "ss").normalize("NFD").replace(/[\u0300-\u036f]/g, "");
+    var name = plain.replace(/[^a-z0-9]+/g, "-").replace(/^-+|-+$/g, "").slice(0, 40);
     return IntToStr(number, 4) + (name ? "-" + name : "");
 }
 
@@ -40,6 +41,8 @@ function GenerateAlbum(home, output) {
     CreateDir(output + "large");
     CreateDir(output + "small");
     if (option("bOriginals", false)) CreateDir(output + "originals");
+    // First: where the disk gets full, it is a picture that can't be saved, and the program tells.
+    ["gallery.css", "gallery.js"].forEach(function (file) { CopyFile(home + file, output + file, FIL_OM_OVERWRITE); });
 
     for (var i = 0; i < lSelectedFiles.GetCount(); ++i) {
         var path = lSelectedFiles.GetAt(i), large = new CImage(), small = new CImage();
@@ -83,7 +86,6 @@ function GenerateAlbum(home, output) {
     page.AddTailReplace("$TITLE$", html(option("cTitle", "Photographs")));
     page.AddTailReplace("$PICTURES$", figures.join("\n"));
     SaveString(output + "index.html", page.Replace(), 0);
-    ["gallery.css", "gallery.js"].forEach(function (file) { CopyFile(home + file, output + file, FIL_OM_OVERWRITE); });
     if (missing.length)
         MessageBox("These pictures can't be read, so the gallery doesn't have them:\n\n" + missing.slice(0, 10).join("\n") +
             (missing.length > 10 ? "\n..." : ""), "", MB_OK | MB_ICONWARNING);
