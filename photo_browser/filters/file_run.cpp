@@ -54,9 +54,14 @@ void FileRun::Run(const std::string& caption, UINT text) {
     }
 }
 
-// As many at a time as there are cores, so that only these pictures are in memory.
+// As many at a time as there are cores, so that only these pictures are in memory. Files that only get other names go
+// one after the other: each may make room for the next.
+bool FileRun::canBegin() const {
+    return !isStopped && next < paths.size() && open.size() < places && (open.empty() || open.back()->isChanged);
+}
+
 void FileRun::begin() {
-    while (!isStopped && next < paths.size() && open.size() < places) {
+    while (canBegin()) {
         File& file = *open.emplace_back(std::make_unique<File>());
         file.path = paths[next++];
         auto change = work.MakeChange(file.path);
@@ -102,7 +107,7 @@ bool FileRun::decide(File& file) {
         stop();
         return false;
     }
-    const auto isTaken = [this](const std::string& path) { return IsExistingFile(path) || isSaving(path); };
+    const auto isTaken = [this](const std::string& path) { return IsExistingFile(path) || isPromised(path); };
     switch (work.Decide(progress, file.path, changed, isTaken, file.saving)) {
     case FileAnswer::Go: file.state = File::Waiting; return true;
     case FileAnswer::Done: file.state = File::Saved; return true;
@@ -113,16 +118,28 @@ bool FileRun::decide(File& file) {
     return false;
 }
 
+bool FileRun::isSaving(const std::string& target) const {
+    return std::ranges::any_of(
+        open, [&](const auto& file) { return file->state == File::Saving && file->saving.target == target; });
+}
+
+// One that failed may be tried again.
+bool FileRun::isPromised(const std::string& target) const {
+    return std::ranges::any_of(open, [&](const auto& file) {
+        const bool isAgreed =
+            file->state == File::Waiting || file->state == File::Saving || file->state == File::Failed;
+        return isAgreed && file->saving.target == target;
+    });
+}
+
 void FileRun::save(File& file) {
     file.state = File::Saving;
-    targets.insert(file.saving.target);
     queue.add(jobOf(
                   [image = file.image, run = file.saving.run](const std::stop_token&) {
                       const bool isSaved = run(image ? image->get() : HIMAGE(0));
                       return SaveOutcome{isSaved, KxlTakeRefusal()};
                   },
                   [this, &file](Result<SaveOutcome> outcome) {
-                      targets.erase(file.saving.target);
                       file.state = outcome && outcome->isSaved ? File::Saved : File::Failed;
                       file.refusal = outcome ? outcome->refusal : std::nullopt;
                       hasNews = true;

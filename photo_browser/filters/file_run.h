@@ -4,7 +4,6 @@
 
 #include <functional>
 #include <memory>
-#include <set>
 #include <string>
 
 #include "interface/file_strip.h"
@@ -51,7 +50,9 @@ private:
     void askAgain(File& file);
     void finish(const File& file);
     void stop();
-    bool isSaving(const std::string& target) const { return targets.contains(target); }
+    bool canBegin() const;
+    bool isSaving(const std::string& target) const;
+    bool isPromised(const std::string& target) const; // also before it is written
 
     const HWND dialog;
     CFileStrip& strip;
@@ -61,7 +62,6 @@ private:
     int done = 0;
     UINT statusText = 0;
     std::vector<std::unique_ptr<File>> open; // begun, in their order
-    std::set<std::string> targets;           // being written
     std::string badFile;
     bool hasNews = false, isStopped = false;
     CPublishProgressWnd progress;

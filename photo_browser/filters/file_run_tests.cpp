@@ -1,3 +1,4 @@
+#include "KPX5Res_conversion_steps_ids.h"
 #include "KPX5Res_convert_ids.h"
 #include "photo_browser/filters/filter_pages.h"
 #include "photo_browser/filters/test_filter_dialog.h"
@@ -71,6 +72,30 @@ TEST_F(FileRuns, KeepEndingsThatNameTheFormat) {
     EXPECT_EQ(run(FormatPage, {clicks(ApplyFilter), clicks(RenameNew), clicks(IDOK)}), IDOK);
     EXPECT_TRUE(fileExists(at("a (1).JPG")));
     EXPECT_EQ(fileCount(), 2u);
+}
+
+// All are decided on before the first is written.
+TEST_F(FileRuns, GiveNoNameToTwoPictures) {
+    const std::string rename = "Dialogs\\Convert\\Rename";
+    SettingsWriteInt(rename, "Enabled", 1);
+    SettingsWriteInt(rename, "PPRename", 1);
+    SettingsWriteInt(rename, "PPOverwrite", int(ExistingFiles::FreeName));
+    SettingsWriteString(rename, "PPName", "same");
+    addMany(8);
+    EXPECT_EQ(run(conversionPage, {clicks(ApplyToAll), clicks(IDYES)}), IDOK);
+    EXPECT_EQ(fileCount(), 16u);
+    EXPECT_EQ(run(RenamePage, {clicks(ApplyToAll), clicks(IDYES)}), IDOK);
+    EXPECT_EQ(fileCount(), 16u);
+    EXPECT_TRUE(fileExists(at("same.png")) && fileExists(at("same (7).png")) && fileExists(at("same (7).jpg")));
+
+    files.clear();
+    SettingsWriteString(rename, "PPName", "{C}");
+    SettingsWriteInt(rename, "PPCounterStart", 0);
+    for (const char* name : {"1.png", "2.png", "3.png"})
+        add(name);
+    EXPECT_EQ(run(RenamePage, {clicks(ApplyToAll)}), IDOK) << "each makes room for the next";
+    EXPECT_TRUE(fileExists(at("0.png")) && fileExists(at("2.png")) && !fileExists(at("3.png")));
+    SettingsDeleteKeyTree(rename);
 }
 
 TEST_F(FileRuns, NeverOverwriteAPictureThatIsStillToCome) {
