@@ -327,7 +327,7 @@ TEST_F(Browser, WhatIsLookedAtStaysInSightWhenPanesAreArranged) {
         EXPECT_TRUE(shows(first.c_str())) << width;
     }
     desktop.press(VK_END);
-    for (const int width : {900, 200}) {
+    for (const int width : {900, 0, 200}) {
         MoveWindow(browser, 0, 0, width, place.height(), true);
         EXPECT_TRUE(shows("p39.jpg")) << width;
     }

@@ -61,7 +61,7 @@ private:
     void ScrollTo(int position, Previews previews);
     void keepPlace(bool focusWasShown);
     int indexOf(KpxItem item) const; // -1: it isn't in the folder
-    void OnSize() { LayoutCells(Previews::All); }
+    void OnSize();
     void OnVScroll(int code);
     void OnMouseWheel(UINT keys, int delta);
     enum Timer : uintptr_t { WheelTimer = 1, TypingTimer, RenameTimer };

@@ -9,6 +9,11 @@ constexpr UINT wheelRestTime = 200; // milliseconds
 constexpr int lineStep = 75, notch = 120;
 } // namespace
 
+// On its way to another place a pane has no size for a moment, and nothing to lay out.
+void CKpxPrvListCtrl::OnSize() {
+    if (!GetClientRect(*this).empty()) LayoutCells(Previews::All);
+}
+
 void CKpxPrvListCtrl::UpdateScrollBar() {
     scrollPosition = std::clamp(scrollPosition, 0, grid.items ? grid.lastPosition() : 0);
     const bool needed = grid.items && grid.needsScrolling();
