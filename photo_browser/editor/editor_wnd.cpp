@@ -161,13 +161,12 @@ void CEditorWnd::SetFullScreenMode(bool on) {
 
 // A floating editor has done its work then, a docked one stays where it is.
 void CEditorWnd::ReturnToBrowser() {
-    CGallery* const around = gallery();
-    if (!around || !GetMainFrame()) return;
+    if (!gallery() || !GetMainFrame()) return;
     const std::string file = path;
-    const bool floats = !around->IsDocked();
-    if (floats && !CloseDocument()) return;
-    GetMainFrame()->BrowsePath(file);
-    if (floats) around->Close();
+    const HWND floating = gallery()->IsDocked() ? nullptr : GetParent(*this);
+    if (floating && !CloseDocument()) return;
+    GetMainFrame()->BrowsePath(file); // it may ask something, and the user close this window meanwhile
+    if (auto* around = objectOf<CGallery>(floating)) around->Close();
 }
 
 // ---- what the view tells --------------------------------------------------------------------------------------------

@@ -291,6 +291,21 @@ TEST_F(EditorTest, GoesOnAsTheBrowserShowsTheFolder) {
     });
 }
 
+TEST_F(EditorTest, CanBeClosedWhileTheBrowserAsks) {
+    const std::string file = picture("a.jpg");
+    start([&](CMainFrame& frame) {
+        auto* editor = dynamic_cast<CEditorWnd*>(frame.OpenGallery(file, nullptr, false));
+        ASSERT_TRUE(editor);
+        const HWND window = *editor;
+        ASSERT_TRUE(deleteFile(file));
+        desktop.later([&] { desktop.close(GetTopLevel(window)); });
+        answer(IDOK);
+        editor->ReturnToBrowser();
+        EXPECT_EQ(questions, 1);
+        EXPECT_FALSE(IsWindow(window));
+    });
+}
+
 TEST_F(EditorTest, OpensWhatIsDroppedAndPasted) {
     const std::string file = picture("a.jpg"), other = picture("b.png", green, pngFormat);
     std::ofstream(disk.path + "/c.txt") << "a text";
