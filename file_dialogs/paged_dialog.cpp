@@ -1,6 +1,7 @@
 #include "file_dialogs/paged_dialog.h"
 
 #include "file_dialogs/state.h"
+#include "platform/windows/dialogs/property_sheet.h"
 #include "platform/windows/resources.h"
 
 PagedDialog::PagedDialog(UINT templateId, HWND owner)
@@ -33,9 +34,8 @@ void PagedDialog::OnTab() {
 
 // As in property sheets.
 bool PagedDialog::PreTranslateMessage(MSG& message) {
-    if (message.message != WM_KEYDOWN || message.wParam != VK_TAB || GetKeyState(VK_CONTROL) >= 0)
-        return CDialog::PreTranslateMessage(message);
-    const int count = tabs.GetItemCount(), step = GetKeyState(VK_SHIFT) < 0 ? count - 1 : 1;
-    showPage((page + step) % count);
+    const int step = PageStepOf(message), count = tabs.GetItemCount();
+    if (!step) return CDialog::PreTranslateMessage(message);
+    showPage((page + step + count) % count);
     return true;
 }

@@ -68,7 +68,7 @@ Answer CColorButton::OnSetCursor() {
 void CColorButton::OnDrawItem(const DRAWITEMSTRUCT& item) {
     const RECT& rect = item.rcItem;
     if (look == Look::Raised) {
-        drawRaised(item.hDC, rect, item.itemState & ODS_SELECTED, item.itemState & ODS_DISABLED);
+        drawRaised(item);
         return;
     }
     FillSolidRect(item.hDC, rect, color);
@@ -81,21 +81,16 @@ void CColorButton::OnDrawItem(const DRAWITEMSTRUCT& item) {
     DrawSolidLine(item.hDC, rect.left, rect.bottom - 1, rect.right, rect.bottom - 1, below);
 }
 
-// A disabled one shows no colour.
-void CColorButton::drawRaised(HDC dc, const RECT& rect, bool pressed, bool disabled) const {
-    const COLORREF light = GetSysColor(COLOR_BTNHIGHLIGHT), shadow = GetSysColor(COLOR_BTNSHADOW),
-                   dark = GetSysColor(COLOR_3DDKSHADOW);
-    FillSolidRect(dc, rect, disabled ? GetSysColor(COLOR_BTNFACE) : color);
-    if (pressed) {
-        DrawRectOutline(dc, rect.left, rect.top, rect.right, rect.bottom, PS_SOLID, 1, shadow);
-        return;
-    }
-    DrawSolidLine(dc, rect.left, rect.bottom - 2, rect.left, rect.top, light);
-    DrawSolidLine(dc, rect.left, rect.top, rect.right - 1, rect.top, light);
-    DrawSolidLine(dc, rect.right - 1, rect.top, rect.right - 1, rect.bottom - 1, dark);
-    DrawSolidLine(dc, rect.right - 1, rect.bottom - 1, rect.left - 1, rect.bottom - 1, dark);
-    DrawSolidLine(dc, rect.right - 2, rect.top + 1, rect.right - 2, rect.bottom - 2, shadow);
-    DrawSolidLine(dc, rect.right - 2, rect.bottom - 2, rect.left, rect.bottom - 2, shadow);
+// A button like others, with the colour inside; a disabled one shows none.
+void CColorButton::drawRaised(const DRAWITEMSTRUCT& item) const {
+    constexpr int around = 4;
+    const LookState state = lookOf(item);
+    FillSolidRect(item.hDC, item.rcItem, GetSysColor(COLOR_BTNFACE));
+    Style::button(item.hDC, item.rcItem, state);
+    const RECT& rect = item.rcItem;
+    const int gap = px(around);
+    if (!state.disabled)
+        FillSolidRect(item.hDC, {rect.left + gap, rect.top + gap, rect.right - gap, rect.bottom - gap}, color);
 }
 
 void DDX_ColorButton(CDataExchange& data, CColorButton& button, COLORREF& color) {

@@ -29,7 +29,7 @@ private:
     void OnClicked() { chooseColor(); } // by a key
     void chooseColor();
     Answer OnSetCursor();
-    void drawRaised(HDC dc, const RECT& rect, bool pressed, bool disabled) const;
+    void drawRaised(const DRAWITEMSTRUCT& item) const;
 
     CToolTipCtrl toolTip;
     COLORREF color;

@@ -1,6 +1,7 @@
 #include "interface/image_button.h"
 
 #include "interface/disabled_look.h"
+#include "interface/lines_and_frames.h"
 #include "platform/graphics/scale.h"
 #include "platform/windows/style.h"
 #include "platform/windows/theme.h"
@@ -59,11 +60,8 @@ void CImageButton::OnDrawItem(const DRAWITEMSTRUCT& item) {
         toolTip.AddTool(*this, GetWindowText(*this));
     }
     const RECT& rect = item.rcItem;
-    LookState look;
-    look.pressed = !flat && item.itemState & ODS_SELECTED;
-    look.hot = item.itemState & ODS_HOTLIGHT;
-    look.focused = item.itemState & ODS_FOCUS;
-    look.disabled = item.itemState & ODS_DISABLED;
+    LookState look = lookOf(item);
+    look.pressed &= !flat;
     FillSolidRect(item.hDC, rect, GetSysColor(COLOR_BTNFACE));
     if (!flat) Style::button(item.hDC, rect, look);
     const int shift = look.pressed ? px(1) : 0;

@@ -50,6 +50,15 @@ void drawOutlined(HDC dc, HPEN pen, HBRUSH brush, auto draw) {
 }
 } // namespace
 
+LookState lookOf(const DRAWITEMSTRUCT& item) {
+    LookState look;
+    look.pressed = item.itemState & ODS_SELECTED;
+    look.hot = item.itemState & ODS_HOTLIGHT;
+    look.focused = item.itemState & ODS_FOCUS;
+    look.disabled = item.itemState & ODS_DISABLED;
+    return look;
+}
+
 COLORREF AdjustColor(COLORREF color, int delta) {
     const auto channel = [delta](int value) { return std::clamp(value + delta, 0, 255); };
     return RGB(channel(GetRValue(color)), channel(GetGValue(color)), channel(GetBValue(color)));

@@ -5,6 +5,10 @@
 #include <string>
 
 #include "platform/graphics/gdi.h"
+#include "platform/windows/menu.h"
+#include "platform/windows/style.h"
+
+LookState lookOf(const DRAWITEMSTRUCT& item);
 
 COLORREF AdjustColor(COLORREF color, int delta); // each channel clamped to 0 to 255
 

@@ -49,7 +49,11 @@ bool CPositionPicker::isOffered(int index) const {
 
 void CPositionPicker::OnDrawItem(const DRAWITEMSTRUCT& item) const {
     const HDC dc = item.hDC;
-    const COLORREF face = GetSysColor(COLOR_BTNFACE), line = readableBlack(face);
+    const LookState state = lookOf(item);
+    const COLORREF face = GetSysColor(COLOR_BTNFACE);
+    const COLORREF line = state.disabled  ? themeColor(Color::TextDisabled)
+                          : state.focused ? GetSysColor(COLOR_HIGHLIGHT)
+                                          : readableBlack(face);
     FillSolidRect(dc, item.rcItem, face);
     const POINT first = centerOf(0), last = centerOf(cells - 1);
     DrawRectOutline(dc, first.x, first.y, last.x + 1, last.y + 1, PS_SOLID, px(1), line);
@@ -66,7 +70,7 @@ void CPositionPicker::OnDrawItem(const DRAWITEMSTRUCT& item) const {
     }
     const POINT at = centerOf(cell);
     FillSolidRect(dc, {at.x - px(markBefore), at.y - px(markBefore), at.x + px(markBehind), at.y + px(markBehind)},
-                  GetSysColor(COLOR_HIGHLIGHT));
+                  state.disabled ? line : GetSysColor(COLOR_HIGHLIGHT));
 }
 
 void CPositionPicker::OnLButtonDown(UINT, POINT point) {

@@ -128,10 +128,9 @@ void CImagePropertiesDlg::focusPage() {
 
 // Ctrl+Tab goes from page to page, as in property sheets.
 bool CImagePropertiesDlg::PreTranslateMessage(MSG& message) {
-    if (message.message != WM_KEYDOWN || message.wParam != VK_TAB || GetKeyState(VK_CONTROL) >= 0)
-        return CImagingDialog::PreTranslateMessage(message);
-    const int count = sheet.GetPageCount(), step = GetKeyState(VK_SHIFT) < 0 ? count - 1 : 1;
-    if (exif) sheet.SetActivePage((sheet.GetActiveIndex() + step) % count);
+    const int step = PageStepOf(message), count = sheet.GetPageCount();
+    if (!step) return CImagingDialog::PreTranslateMessage(message);
+    if (exif) sheet.SetActivePage((sheet.GetActiveIndex() + step + count) % count);
     return true;
 }
 

@@ -52,6 +52,12 @@ bool CConversionPage::OnInitDialog() {
     return true;
 }
 
+bool CConversionPage::TurnPages(const MSG& key) {
+    const int step = PageStepOf(key), count = sheet.GetPageCount();
+    if (step) sheet.SetActivePage((sheet.GetActiveIndex() + step + count) % count);
+    return step;
+}
+
 void CConversionPage::OnDestroy() {
     SettingsWriteInt(section, "activePage", sheet.GetActiveIndex());
     Default();

@@ -26,6 +26,7 @@ public:
     bool Apply(HIMAGE source, HIMAGE* target, float scale) override;
     bool ApplyFinal(HIMAGE source, HIMAGE* target) override { return Apply(source, target, 1); }
     PictureChange MakePictureChange() override;
+    bool TurnPages(const MSG& key); // false: it means something else
     bool OnInitDialog() override;
 
 private:

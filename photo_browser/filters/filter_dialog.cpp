@@ -13,6 +13,7 @@
 #include "interface/image_geometry.h"
 #include "interface/own_messages.h"
 #include "interface/transparent_pictures.h"
+#include "look_tokens.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/settings.h"
 #include "photo_browser/filters/conversion_page.h"
@@ -27,7 +28,8 @@ using namespace KPX5Res_ids;
 namespace {
 constexpr const char* section = "Dialogs\\Filter";
 constexpr int pageMargin = 8; // lies outside of its place
-constexpr int leastPageHeight = 201, aboveHeading = 6, aboveRow = 9;
+constexpr int leastPageHeight = 201, aboveHeading = 6, aboveRow = 9,
+              aboveSteps = look::tabHeight + 11; // the first row below the tabs
 constexpr uintptr_t firstPreviewTimer = 0;
 
 constexpr int stripWidth = 89; // it reaches the dialog's edges
@@ -130,7 +132,10 @@ void CFilterDlg::PrepareTemplate(DialogTemplate& description) {
     hasHeading = ownTemplate && startsWithHeading(ownTemplate->children);
     const int height = int(page->GetNaturalSize().cy / screenScale()) - 2 * pageMargin + abovePage();
     FindElement(description.children, PagePlace)->height = std::max(height, leastPageHeight);
-    if (!hasHeading) FindElement(description.children, PreviewGap)->height = 1;
+    if (pageId == conversionPage)
+        FindElement(description.children, PreviewGap)->height = aboveSteps;
+    else if (!hasHeading)
+        FindElement(description.children, PreviewGap)->height = 1;
 }
 
 void CFilterDlg::DoDataExchange(CDataExchange& data) { DDX_Check(data, AutoPreview, autoPreview); }
@@ -161,6 +166,12 @@ bool CFilterDlg::OnInitDialog() {
     return false;
 }
 
+// From everywhere in the dialog, as in property sheets.
+bool CFilterDlg::PreTranslateMessage(MSG& message) {
+    auto* conversion = dynamic_cast<CConversionPage*>(page.get());
+    return (conversion && conversion->TurnPages(message)) || CDialog::PreTranslateMessage(message);
+}
+
 void CFilterDlg::placeParts() {
     if (!preview) return;
     const auto put = [this](HWND window, const RECT& place) {
@@ -170,8 +181,8 @@ void CFilterDlg::placeParts() {
         ShowWindow(GetDlgItem(*this, place), SW_HIDE);
     put(preview, placeOf(*this, PreviewPlace));
     const RECT own = placeOf(*this, PagePlace);
-    const int margin = px(pageMargin);
-    put(*page, {own.left - margin, own.top - margin + px(abovePage()), own.right + margin, own.bottom + margin});
+    const int margin = px(pageMargin), left = own.left - (pageId == conversionPage ? px(look::spaceMarginSheet) : 0);
+    put(*page, {left - margin, own.top - margin + px(abovePage()), own.right + margin, own.bottom + margin});
     if (files) put(files, {0, 0, px(stripWidth), GetClientRect(*this).bottom});
 }
 

@@ -29,6 +29,7 @@ private:
     void DoDataExchange(CDataExchange& data) override;
     bool OnInitDialog() override;
     void OnOK() override { OnApply(); } // Enter
+    bool PreTranslateMessage(MSG& message) override;
     void OnSize(int kind, SIZE client);
     void OnDestroy();
     void OnTimer(uintptr_t id);

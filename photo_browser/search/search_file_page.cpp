@@ -22,7 +22,7 @@ bool CSearchFilePage::OnInitDialog() {
         if (startFolder) folders.SelectFolder(*startFolder);
     } else {
         for (const int control : {SearchFolderLabel, SearchFolder, SearchSubFolders})
-            EnableWindow(GetDlgItem(*this, control), false);
+            ShowWindow(GetDlgItem(*this, control), SW_HIDE); // a filter stays in its folder
     }
     subFolders = SettingsReadInt(text, "SubFolders", 1) != 0;
     return CSearchPage::OnInitDialog();

@@ -31,7 +31,7 @@ bool CSearchSheet::OnInitDialog() {
     place = {left, place.top, left + place.width(), place.bottom};
     MapWindowPoints(nullptr, *this, reinterpret_cast<POINT*>(&place), 2);
     reset.Create(*this, ResetSearch, place, WS_CHILD | WS_VISIBLE | WS_TABSTOP, GetAppText(ResetSearch));
-    if (isSearch) SetDlgItemText(*this, IDOK, GetAppText(SearchTitle));
+    SetDlgItemText(*this, IDOK, GetAppText(isSearch ? SearchTitle : FilterTitle));
 
     // Only pages that have a window take part in OK.
     const int first = GetActiveIndex();

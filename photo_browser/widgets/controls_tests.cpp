@@ -43,7 +43,7 @@ TEST(ColorButton, AsksForAColour) {
     EXPECT_EQ(takeHeard(), "2:0");
     EnableWindow(button, false);
     memoryHost().pump();
-    EXPECT_EQ(pixelAt(button, 20, 10), GetSysColor(COLOR_BTNFACE));
+    EXPECT_EQ(pixelAt(button, 20, 10), themeColor(Color::ButtonDisabled));
 }
 
 TEST(ColorControls, ShowAndReadColours) {

@@ -60,9 +60,9 @@ COLORREF Style::fieldText(const LookState& state) {
     return themeColor(state.disabled ? Color::TextDisabled : Color::WindowText);
 }
 
-void Style::checkMark(HDC dc, int x, int y, MarkState mark, const LookState& state) {
+void Style::checkMark(HDC dc, int x, int y, MarkState mark, const LookState& state, int size) {
     const Theme& colors = theme();
-    int size = px(look::check);
+    if (!size) size = px(look::check);
     RECT box{x, y, x + size, y + size};
     if (mark == MarkState::Off) {
         Color line = state.disabled  ? Color::ButtonShadow

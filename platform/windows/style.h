@@ -35,7 +35,7 @@ public:
     static COLORREF buttonText(const LookState& state);
     static void field(HDC dc, const RECT& rect, const LookState& state);
     static COLORREF fieldText(const LookState& state);
-    static void checkMark(HDC dc, int x, int y, MarkState mark, const LookState& state); // 14 x 14
+    static void checkMark(HDC dc, int x, int y, MarkState mark, const LookState& state, int size = 0); // 0: 14 x 14
     static void radioMark(HDC dc, int x, int y, bool on, const LookState& state);
     static void slider(HDC dc, const RECT& track, const RECT& thumb, const LookState& state);
     static void progress(HDC dc, const RECT& rect, int filled); // filled: pixels from the left

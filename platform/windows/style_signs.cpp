@@ -32,7 +32,7 @@ HBITMAP tabChecks() {
     for (int i = 0; i < count; ++i) {
         LookState state;
         state.disabled = i == 2;
-        Style::checkMark(dc, i * size, 0, i == 0 ? MarkState::Off : MarkState::On, state);
+        Style::checkMark(dc, i * size, 0, i == 0 ? MarkState::Off : MarkState::On, state, size);
     }
     SelectObject(dc, old);
     DeleteDC(dc);

@@ -84,6 +84,7 @@ LRESULT Control::message(UINT message, WPARAM wParam, LPARAM lParam) {
         return 0;
     case WM_ENABLE:
         repaint();
+        if (const HWND label = GetWindow(window, GW_HWNDPREV)) InvalidateRect(label, nullptr, false);
         if (!drawsOwnFrame() && IsWindowVisible(window)) SendMessage(window, WM_NCPAINT, 1, 0);
         return 0;
     case WM_LBUTTONDOWN:

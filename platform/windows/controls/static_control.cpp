@@ -1,5 +1,8 @@
 #include "platform/windows/controls/static_control.h"
 
+#include <algorithm>
+#include <string_view>
+
 #include "platform/graphics/gdi.h"
 #include "platform/graphics/scale.h"
 #include "platform/graphics/text.h"
@@ -21,6 +24,16 @@ class Static : public Control {
         return Control::message(message, wParam, lParam);
     }
 
+    // A label looks like the field to its right.
+    bool isLabelOfDisabled() const {
+        constexpr std::string_view fields[] = {"ComboBox", "DatePicker", "Edit", "ListBox", "TrackBar"};
+        const HWND field = GetWindow(window, GW_HWNDNEXT);
+        if (hasStyle(SS_NOPREFIX) || !field || IsWindowEnabled(field) || !IsWindowVisible(field)) return false;
+        if (std::ranges::find(fields, GetClassName(field)) == std::end(fields)) return false;
+        const RECT own = GetWindowRect(window), other = GetWindowRect(field);
+        return own.right <= other.left && own.top < other.bottom && other.top < own.bottom;
+    }
+
     LRESULT setImage(LPARAM next) {
         std::swap(image, next);
         repaint();
@@ -31,7 +44,9 @@ class Static : public Control {
     UINT dialogCode(const MSG*) const override { return DLGC_STATIC; }
 
     void paint(HDC dc, const RECT& area) override {
-        Color color = !enabled() ? Color::TextDisabled : hasStyle(SS_QUIET) ? Color::TextQuiet : Color::ButtonText;
+        Color color = !enabled() || isLabelOfDisabled() ? Color::TextDisabled
+                      : hasStyle(SS_QUIET)              ? Color::TextQuiet
+                                                        : Color::ButtonText;
         COLORREF textColor = fillGround(dc, area, WM_CTLCOLORSTATIC, Color::Face, color);
         switch (style() & SS_TYPEMASK) {
         case SS_ICON:

@@ -75,6 +75,9 @@ private:
         return is(element, "Button") && type >= BS_CHECKBOX && type <= BS_AUTORADIOBUTTON && type != BS_GROUPBOX &&
                !(element.style & BS_PUSHLIKE);
     }
+    static bool isChoice(const DialogElement& element) {
+        return isMark(element) && (element.style & BS_TYPEMASK) == BS_AUTORADIOBUTTON;
+    }
     static bool isLabel(const DialogElement& element) {
         return isMark(element) || (is(element, "Static") && !(element.flags & DialogElement::Stretch));
     }
@@ -121,13 +124,36 @@ private:
     static int gapBefore(const std::vector<DialogElement>& children, size_t i) {
         if (i == 0) return 0;
         if (isFact(children[i]) && isFact(children[i - 1])) return px(factPitch - look::textLine);
-        // A check box with what belongs to it is as good as a group.
+        // A check box with what belongs to it is as good as a group; a choice stays with the one before it.
+        if (isChoice(children[i]) && isChoice(children[i - 1]) && children[i - 1].children.empty())
+            return px(look::spaceInline);
         auto stands = [](const DialogElement& element) {
             return element.kind == DialogElement::Group || element.kind == DialogElement::Pages ||
                    (element.kind == DialogElement::Control && !element.children.empty());
         };
-        bool apart = stands(children[i]) || stands(children[i - 1]) || children[i].kind == DialogElement::Buttons;
-        return px(apart ? look::spaceGroup : look::spaceInline);
+        const bool beginsGroups =
+            children[i].kind == DialogElement::Columns &&
+            std::ranges::any_of(children[i].children, [](const DialogElement& column) {
+                return !column.children.empty() && column.children[0].kind == DialogElement::Group;
+            });
+        if (stands(children[i]) || stands(children[i - 1]) || beginsGroups ||
+            children[i].kind == DialogElement::Buttons)
+            return px(look::spaceGroup);
+        // Marks are lower than fields: beside them they keep the distance from line to line.
+        const bool nextToField = isMarkRow(children[i]) != isMarkRow(children[i - 1]) &&
+                                 (isFieldRow(children[i]) || isFieldRow(children[i - 1]));
+        return px(look::spaceInline) + (nextToField ? px(look::fieldHeight - markHeight) / 2 : 0);
+    }
+
+    static bool isMarkRow(const DialogElement& element) {
+        if (element.kind != DialogElement::Row) return isMark(element);
+        return !element.height && std::ranges::any_of(element.children, isMark) &&
+               std::ranges::all_of(element.children,
+                                   [](const DialogElement& child) { return isMark(child) || is(child, "Static"); });
+    }
+    static bool isFieldRow(const DialogElement& element) {
+        if (element.kind == DialogElement::Row) return !isMarkRow(element) && !isFact(element);
+        return element.kind == DialogElement::Control && !is(element, "Static") && !isMark(element) && !isTall(element);
     }
 
     // ---- one element of a pile ----
@@ -262,18 +288,25 @@ private:
         return std::max(px(child.width), blockWidth(child, {}));
     }
 
+    // A mark keeps away from the text before it, which may belong to another one.
+    static int gapBehind(const DialogElement& row, size_t i) {
+        const auto next = std::find_if_not(row.children.begin() + std::ptrdiff_t(i) + 1, row.children.end(), isInside);
+        const bool isEven = row.flags & DialogElement::Even;
+        return next == row.children.end() ? 0 : px(isMark(*next) && !isEven ? look::spaceLabelGap : look::spaceInline);
+    }
+
     int rowWidth(const DialogElement& row, const Scope& scope) const {
         int width = 0, widest = 0, count = 0;
         for (size_t i = 0; i < row.children.size(); ++i) {
             if (isInside(row.children[i])) continue;
             int own = rowChildWidth(row.children[i]);
             bool label = i == 0 && hasLabel(row);
-            width += label ? std::max(scope.labelWidth, own + px(look::spaceLabelGap)) - px(look::spaceInline) : own;
+            width += label ? std::max(scope.labelWidth, own + px(look::spaceLabelGap)) : own + gapBehind(row, i);
             widest = std::max(widest, own);
             ++count;
         }
-        if (row.flags & DialogElement::Even) width = widest * count;
-        return width + px(look::spaceInline) * std::max(0, count - 1);
+        return row.flags & DialogElement::Even ? widest * count + px(look::spaceInline) * std::max(0, count - 1)
+                                               : width;
     }
 
     void placeRow(const DialogElement& row, const Scope& scope, RECT area) {
@@ -303,7 +336,7 @@ private:
                     spare -= width - before;
                     --shares;
                 }
-                next = x + width + px(look::spaceInline);
+                next = x + width + gapBehind(row, i);
             }
             const int bottom = besideFirstLine && isLabel(child) ? area.top + px(look::fieldHeight) : area.bottom;
             placeInRow(child, {x, area.top, x + width, bottom});

@@ -152,3 +152,16 @@ TEST(DialogLayout, WhatGrowsOrStretchesMakesRoomOnASmallScreen) {
     EXPECT_EQ(placeOf(small, 3).right, screen.cx - 12);
     EXPECT_GT(placeOf(small, 2).width(), 80);
 }
+
+TEST(DialogLayout, MarksKeepTheDistanceFromLineToLineAndAwayFromOtherTexts) {
+    const auto check = [](int id) { return control("Button", BS_AUTOCHECKBOX, "Smooth", id); };
+    DialogTemplate dialog;
+    dialog.children = {row({label("Quality"), number(1)}), row({check(2), check(3)}), check(4),
+                       row({label("Colours"), number(5)})};
+    const DialogLayout layout = layOutDialog(dialog, {300, 0}, EvenLetters());
+    const auto middle = [&](int id) { return (placeOf(layout, id).top + placeOf(layout, id).bottom) / 2; };
+    EXPECT_EQ(middle(2) - middle(1), 34);
+    EXPECT_EQ(middle(4) - middle(2), 24);
+    EXPECT_EQ(middle(5) - middle(4), 34);
+    EXPECT_EQ(placeOf(layout, 3).left - placeOf(layout, 2).right, 16);
+}

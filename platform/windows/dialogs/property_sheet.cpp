@@ -252,9 +252,14 @@ intptr_t RunPropertySheet(HWND window, const std::function<bool(MSG&)>& beforeKe
     return RunModalDialog(window, [&](MSG& message) {
         if (beforeKeys && beforeKeys(message)) return true;
         Sheet* sheet = sheetOf(window);
-        if (!sheet || message.message != WM_KEYDOWN || message.wParam != VK_TAB || GetKeyState(VK_CONTROL) >= 0)
-            return false;
-        sheet->nextPage(GetKeyState(VK_SHIFT) < 0 ? -1 : 1);
-        return true;
+        const int step = PageStepOf(message);
+        if (sheet && step) sheet->nextPage(step);
+        return sheet && step;
     });
+}
+
+int PageStepOf(const MSG& message) {
+    if (message.message != WM_KEYDOWN || GetKeyState(VK_CONTROL) >= 0) return 0;
+    if (message.wParam == VK_TAB) return GetKeyState(VK_SHIFT) < 0 ? -1 : 1;
+    return message.wParam == VK_NEXT ? 1 : message.wParam == VK_PRIOR ? -1 : 0;
 }

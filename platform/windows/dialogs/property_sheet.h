@@ -33,6 +33,9 @@ HWND CreatePropertySheet(const PROPSHEETHEADER& header); // run it with RunPrope
 // IDOK or IDCANCEL. The window stays, hidden, as that of other dialogs.
 intptr_t RunPropertySheet(HWND sheet, const std::function<bool(MSG&)>& beforeKeys = {});
 
+// What a key does to pages behind tabs: 1 for Ctrl+Tab and Ctrl+Page Down, -1 for the way back, 0 for all others.
+int PageStepOf(const MSG& message);
+
 enum SheetControl : int { ID_APPLY_NOW = 12321, ID_SHEET_TABS = 12320 };
 enum SheetMessage : UINT {  // to the sheet
     PSM_SETCURSEL = 0x0465, // wParam: index
