@@ -288,10 +288,10 @@ TEST_F(Details, AssignedTextsLeaveTheRest) {
     };
     ASSERT_TRUE(replaceFile(folder.path + "/bad.jpg", "no picture"));
     EXPECT_EQ(failure("missing.jpg"),
-              "missing.jpg couldn't be saved: it isn't there any more. Nothing on disk has changed.");
-    EXPECT_EQ(failure("bad.jpg"), "bad.jpg couldn't be saved: its data are damaged. Nothing on disk has changed.");
+              "missing.jpg couldn't be saved: it isn't there any more. The picture on disk is unchanged.");
+    EXPECT_EQ(failure("bad.jpg"), "bad.jpg couldn't be saved: its data are damaged. The picture on disk is unchanged.");
     EXPECT_EQ(failure("a.jpg"),
-              "a.jpg couldn't be saved: it has no room for so much text. Nothing on disk has changed.");
+              "a.jpg couldn't be saved: it has no room for so much text. The picture on disk is unchanged.");
 
     auto exif = KblPictureExif::Open(files[0]);
     exif->SetExifTag(ExifTagEntry::bytes(37510, std::string_view("JIS\0\0\0\0\0\x1B$B", 11)));
