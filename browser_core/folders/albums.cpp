@@ -10,8 +10,10 @@ constexpr char dataName[] = "_@KpxAlbumData.kpx", iconName[] = "_@KpxAlbum.ico",
 constexpr char section[] = "Attributes", fillKey[] = "SearchResultMode";
 constexpr DWORD unseen = FILE_ATTRIBUTE_HIDDEN | FILE_ATTRIBUTE_SYSTEM;
 
-void writeUnseen(const std::string& file, std::string_view text) {
-    if (replaceFile(file, text)) (void)setFileAttributes(file, unseen); // some disks keep no attributes
+bool writeUnseen(const std::string& file, std::string_view text) {
+    if (!replaceFile(file, text)) return false;
+    (void)setFileAttributes(file, unseen); // some disks keep no attributes
+    return true;
 }
 } // namespace
 
@@ -31,16 +33,17 @@ void setBeingFilled(const std::string& album, bool on) {
 
 bool createAlbum(const std::string& folder, bool isBeingFilled) {
     if (!createFolders(folder)) return false;
-    const std::string icon = path::join(folder, iconName);
-    if (!copyFile(path::join(programFolder(), iconName), icon, Existing::replace)) {
+    const std::string icon = path::join(folder, iconName), data = path::join(folder, dataName);
+    if (!writeUnseen(data, std::string("[Attributes]\r\nSearchResultMode=") + (isBeingFilled ? "1" : "0") + "\r\n") ||
+        !copyFile(path::join(programFolder(), iconName), icon, Existing::replace)) {
+        (void)deleteFile(data);
         (void)removeFolder(folder);
         return false;
     }
     (void)setFileAttributes(icon, unseen);
-    writeUnseen(path::join(folder, shellName), "[.ShellClassInfo]\r\nIconFile=_@KpxAlbum.ico\r\nIconIndex=0\r\n"
-                                               "InfoTip=Kavex Pictorium Album");
-    writeUnseen(path::join(folder, dataName),
-                std::string("[Attributes]\r\nSearchResultMode=") + (isBeingFilled ? "1" : "0") + "\r\n");
+    // Only other programs ask for this one.
+    (void)writeUnseen(path::join(folder, shellName), "[.ShellClassInfo]\r\nIconFile=_@KpxAlbum.ico\r\nIconIndex=0\r\n"
+                                                     "InfoTip=Kavex Pictorium Album");
     (void)setFileAttributes(folder, FILE_ATTRIBUTE_READONLY);
     return true;
 }

@@ -1,3 +1,7 @@
+#include <sys/resource.h>
+
+#include <csignal>
+
 #include "browser_core/folders/test_host.h"
 #include "platform/base/file.h"
 #include "platform/shell/shell_link.h"
@@ -20,6 +24,20 @@ TEST_F(FolderHost, MakesFoldersWithFreeNames) {
     EXPECT_TRUE(KpxUtilCreateDirectoryRecursive(context, "/"));
     toldUntil("205");
     EXPECT_THAT(names(), ElementsAre("Photos", "Photos (1)", "Photos (2)", "x"));
+}
+
+TEST_F(FolderHost, AnAlbumIsMadeWholeOrNotAtAll) {
+    signal(SIGXFSZ, SIG_IGN);
+    rlimit all;
+    getrlimit(RLIMIT_FSIZE, &all);
+    for (const rlim_t room : {10, 1000}) { // for nothing, and for all but the icon
+        const rlimit little{room, all.rlim_max};
+        std::string album;
+        setrlimit(RLIMIT_FSIZE, &little);
+        EXPECT_FALSE(KpxUtilCreateNewFolder(context, place.c_str(), &album, "Album", KpxAlbum));
+        setrlimit(RLIMIT_FSIZE, &all);
+        EXPECT_FALSE(folderExists(place + "/Album"));
+    }
 }
 
 TEST_F(FolderHost, LinksToPicturesAndLooksBehindThem) {

@@ -90,18 +90,6 @@ CacheHeader newHeader(const KpxPreviewParams& params) {
     header.quality = uint32_t(params.quality);
     return header;
 }
-
-// Which pictures somebody has is his own affair.
-Result<File> createPrivate(const std::string& path) {
-    const auto made = createTempFile(path::parent(path), "kpx");
-    if (!made) return made.error();
-    (void)deleteFile(path);
-    if (const auto moved = moveFile(*made, path); !moved) {
-        (void)deleteFile(*made);
-        return moved.error();
-    }
-    return File::open(path, FileMode::readWrite);
-}
 } // namespace
 
 std::shared_ptr<CacheFile> CacheFile::openOrCreate(const std::string& path, const KpxPreviewParams& whenNew) {
@@ -119,10 +107,11 @@ std::shared_ptr<CacheFile> CacheFile::create(const std::string& path, const KpxP
     const CacheHeader header = newHeader(params);
     if (!header.hasUsablePreviews()) return nullptr;
     const std::vector<uint32_t> index(header.capacity, freeSlot);
-    auto file = createPrivate(path);
+    auto file = ReplaceFile::openPrivate(path); // which pictures somebody has is his own affair
+    if (file) file->skipSync();                 // previews can be made again
     const bool written = file && file->write(&header, sizeof header) &&
-                         file->write(index.data(), index.size() * sizeof(uint32_t)) && file->setSize(header.dataEnd) &&
-                         file->close();
+                         file->write(index.data(), index.size() * sizeof(uint32_t)) &&
+                         file->file().setSize(header.dataEnd) && file->commit();
     return written ? std::shared_ptr<CacheFile>(new CacheFile(path)) : nullptr;
 }
 

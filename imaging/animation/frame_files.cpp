@@ -8,6 +8,7 @@
 #include "imaging/core/formats.h"
 #include "imaging/core/loading.h"
 #include "imaging/core/palettes.h"
+#include "imaging/core/refusals.h"
 #include "imaging/core/saving.h"
 #include "imaging/effects/colors/depths.h"
 #include "platform/base/replace_file.h"
@@ -174,11 +175,11 @@ int KBLSaveImageFrames(HIMAGE image, const char* path, int format, int flags, in
     return kxlExported([&] {
         if (!path || !image) return 0;
         Result<ReplaceFile> target = ReplaceFile::open(path);
-        if (!target) throw KxlError::cannotOpen;
+        if (!target) throwRefused(KxlError::cannotOpen, target.error());
         FileStream stream(target->file());
         if (writeFrames(stream, image, flags, progress, user) == Written::cancelled) return -1;
         const FileAccess access(FileAccess::write);
-        if (!target->commit()) throw KxlError::write;
+        if (!isDone(target->commit())) throw KxlError::write;
         return 1;
     });
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "imaging/core/formats.h"
+#include "imaging/core/refusals.h"
 #include "imaging/metadata/exif_values.h"
 #include "imaging/metadata/file_rewrite.h"
 #include "imaging/metadata/jpeg_segments.h"
@@ -146,7 +147,7 @@ int KxlAudioDelete(const char* path) {
         if (!path) return 0;
         if (isJpegName(path)) return KxlJpegRemoveAudio(path);
         const std::string beside = besideWaveName(path);
-        return !beside.empty() && deleteFile(beside) ? 1 : 0;
+        return !beside.empty() && isDone(deleteFile(beside)) ? 1 : 0;
     });
 }
 
@@ -173,7 +174,7 @@ int KxlAudioGetFile(const char* path, std::string& name, int& isTemporary) {
         if (!KblGetAssociatedAudioName(path, name)) return 0;
         if (!name.empty()) return 1;
         const Result<std::string> file = createTempFile(tempPath(), "kbl", ".wav");
-        if (!file) throw KxlError::cannotOpen;
+        if (!file) throwRefused(KxlError::cannotOpen, file.error());
         if (!KxlJpegExtractAudio(path, file->c_str())) {
             (void)deleteFile(*file);
             return 0;

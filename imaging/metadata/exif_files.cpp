@@ -5,6 +5,7 @@
 #include "imaging/core/formats.h"
 #include "imaging/core/image_info.h"
 #include "imaging/core/loading.h"
+#include "imaging/core/refusals.h"
 #include "imaging/core/saving.h"
 #include "imaging/metadata/jpeg_exif.h"
 #include "imaging/metadata/tiff_exif.h"
@@ -96,7 +97,8 @@ int KxlExifWriteExternFile(const char* path, const CImageExifData* exif) {
         if (!path || !exif) throw KxlError::badArgument;
         const std::vector<uint8_t> block = buildExifBlock(*exif, 0, 0, 0);
         if (block.empty()) throw KxlError::failed;
-        if (!replaceFile(path, {reinterpret_cast<const char*>(block.data()), block.size()})) throw KxlError::write;
+        if (!isDone(replaceFile(path, {reinterpret_cast<const char*>(block.data()), block.size()})))
+            throw KxlError::write;
         return 1;
     });
 }

@@ -1,6 +1,7 @@
 #include "photo_browser/publishing/template_params.h"
 
 #include <algorithm>
+#include <cerrno>
 #include <cmath>
 
 #include <fmt/format.h>
@@ -119,7 +120,9 @@ std::string CTemplateParams::BuildScript() const {
 }
 
 bool CTemplateParams::SaveAll() const {
-    IniText settings(readTextFile(file).valueOr({}));
+    const auto old = readTextFile(file);
+    if (!old && old.error().code != ENOENT) return false; // what can't be read must not be replaced
+    IniText settings(old ? *old : std::string());
     for (const auto& value : values) {
         if (value->name.empty()) continue;
         settings.set(section, value->name, value->StoredForm());

@@ -15,3 +15,5 @@ bool isMarkedReadOnly(const std::string& path); // a file; folders are only mark
 void copyExtendedAttributes(int from, int to);
 
 Result<void> renameWithoutReplacing(const std::string& from, const std::string& to); // EEXIST when the target exists
+// The end of a move whose new file is complete: the old one goes, or else the new one, and nothing was moved.
+Result<void> removeMoved(const std::string& from, const std::string& to);

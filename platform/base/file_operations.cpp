@@ -56,10 +56,7 @@ Result<void> moveToOtherVolume(const std::string& from, const std::string& to) {
     } else if (auto copied = copyWhole(from, to, Existing::keep, false); !copied) {
         return copied;
     }
-    if (unlink(from.c_str()) == 0) return {};
-    int code = errno; // the source can't go, so nothing was moved
-    unlink(to.c_str());
-    return systemError("move", from, code);
+    return removeMoved(from, to);
 }
 
 // Whether the kernel calls the disk behind a path removable. Partitions tell it through their disk.

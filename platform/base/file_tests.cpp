@@ -86,20 +86,27 @@ TEST_F(FileTest, TheOldFileSurvivesEveryFailure) {
 
 // What a killed writer leaves goes with the next save in its folder; what somebody still writes stays.
 TEST_F(FileTest, LeftoversOfDeadWritersGo) {
-    const auto hidden = [&] {
+    const auto hidden = [&](std::string_view place = "") {
         std::vector<std::string> names;
-        for (const FileInfo& each : *listFolder(folder.path))
+        for (const FileInfo& each : *listFolder(at(place)))
             if (each.isHidden()) names.push_back(each.name);
         return names;
     };
-    const pid_t writer = fork();
-    if (writer == 0) {
-        auto unfinished = ReplaceFile::open(at("a.txt"));
-        (void)unfinished->write("half");
-        _exit(0);
+    ASSERT_TRUE(createFolder(at("copies")));
+    for (const char* name : {"a.txt", "copies/a.txt"}) {
+        const pid_t writer = fork();
+        if (writer == 0) {
+            auto unfinished = ReplaceFile::open(at(name));
+            (void)unfinished->write("half");
+            _exit(0);
+        }
+        ASSERT_EQ(waitpid(writer, nullptr, 0), writer);
     }
-    ASSERT_EQ(waitpid(writer, nullptr, 0), writer);
     ASSERT_EQ(hidden().size(), 1u);
+    ASSERT_EQ(hidden("copies").size(), 1u);
+    put("source.txt", "new");
+    ASSERT_TRUE(copyFile(at("source.txt"), at("copies/new.txt")));
+    EXPECT_THAT(hidden("copies"), ElementsAre());
     ASSERT_TRUE(replaceFile(at(".a.txt.1-2.other"), "the user's own"));
     auto running = ReplaceFile::open(at("b.txt"));
     ASSERT_TRUE(running);

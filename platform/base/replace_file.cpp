@@ -33,14 +33,21 @@ void syncFolder(const std::string& folder) {
 }
 } // namespace
 
+Result<void> removeMoved(const std::string& from, const std::string& to) {
+    if (unlink(from.c_str()) == 0) return {};
+    const int code = errno;
+    struct stat status;
+    // Gone all the same: somebody else took it, or a server did it and its answer was lost. The new one is the last.
+    if (lstat(from.c_str(), &status) != 0) return {};
+    unlink(to.c_str());
+    return systemError("move", from, code);
+}
+
 Result<void> renameWithoutReplacing(const std::string& from, const std::string& to) {
     if (renameat2(AT_FDCWD, from.c_str(), AT_FDCWD, to.c_str(), RENAME_NOREPLACE) == 0) return {};
     if (errno != EINVAL && errno != ENOSYS) return systemError("make", to, errno);
     // Volumes that don't know the flag: a second name can't be made over an existing file either.
-    if (link(from.c_str(), to.c_str()) == 0) {
-        unlink(from.c_str());
-        return {};
-    }
+    if (link(from.c_str(), to.c_str()) == 0) return removeMoved(from, to);
     struct stat status;
     if (errno == EEXIST || lstat(to.c_str(), &status) == 0) return systemError("make", to, EEXIST);
     if (::rename(from.c_str(), to.c_str()) != 0) return systemError("make", to, errno);
@@ -73,6 +80,7 @@ std::optional<ReplaceFile> ReplaceFile::createNameless(const std::string& target
     struct stat status;
     if (!canBeNamed || lstat(target.c_str(), &status) == 0) return {};
     const std::string folder = path::parent(target);
+    removeLeftPartials(folder);
     ReplaceFile made;
     made.temporary.descriptor = ::open(folder.empty() ? "." : folder.c_str(), O_RDWR | O_TMPFILE | O_CLOEXEC, 0600);
     if (made.temporary.descriptor < 0) return {};

@@ -94,8 +94,10 @@ struct SettingsStore::State {
             return;
         }
         std::string copy = file + ".damaged";
-        (void)copyFile(file, copy, Existing::replace);
-        notice = "The settings were damaged and start anew. The old file was kept as \"" + copy + "\".";
+        const auto kept = copyFile(file, copy, Existing::replace);
+        readable = bool(kept);
+        notice = kept ? "The settings were damaged and start anew. The old file was kept as \"" + copy + "\"."
+                      : "The settings are damaged, and can't be changed until there is a copy. " + kept.error().text;
         OutputDebugString(notice);
     }
 
@@ -110,6 +112,7 @@ struct SettingsStore::State {
     Result<void> flush() {
         if (pending.empty()) return {};
         if (!otherPrograms.lock(10000)) return refused({EACCES, "The settings can't be locked for writing"});
+        if (!readable) version = {}; // perhaps it can be by now
         std::string text = current().text();
         Result<void> written = readable ? write(text) : Error{EACCES, "The settings can't be read"};
         otherPrograms.unlock();

@@ -89,6 +89,19 @@ TEST_F(SettingsStoreTest, AsksTheInitialSettingsAndSurvivesDamage) {
     EXPECT_EQ(store.number(user, "a", "x"), 3u);
 }
 
+TEST_F(SettingsStoreTest, DamagedSettingsStayUntilThereIsACopy) {
+    constexpr std::string_view damaged = "[user\\A]\n\"y\"=4\n\"x";
+    ASSERT_TRUE(replaceFile(file, damaged));
+    ASSERT_TRUE(createFolder(file + ".damaged")); // in the copy's way
+    SettingsStore store(file, initial);
+    EXPECT_FALSE(store.setNumber(user, "A", "x", 5));
+    EXPECT_FALSE(store.takeNotice().empty());
+    EXPECT_EQ(readTextFile(file).valueOr(""), damaged);
+    ASSERT_TRUE(removeFolder(file + ".damaged"));
+    EXPECT_TRUE(store.setNumber(user, "A", "x", 5));
+    EXPECT_EQ(readTextFile(file + ".damaged").valueOr(""), damaged);
+}
+
 TEST_F(SettingsStoreTest, NobodyElseReadsTheSettings) {
     namespace fs = std::filesystem;
     const fs::perms owners = fs::perms::owner_read | fs::perms::owner_write;
