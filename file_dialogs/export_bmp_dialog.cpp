@@ -12,6 +12,7 @@
 #include "imaging/core/formats.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
+#include "platform/classes/file_dialog.h"
 #include "platform/shell/size_text.h"
 #include "platform/windows/resources.h"
 
@@ -48,7 +49,8 @@ void enable(HWND dialog, std::span<const int> controls, bool on) {
 CExportBmpDialog::CExportBmpDialog(HWND owner, const tagBMPEXPORTOPTIONS& record, std::string title)
     : PagedDialog(ids::PictureExport, owner)
     , options(record)
-    , title(std::move(title)) {}
+    , title(std::move(title))
+    , agreed(record.path) {}
 
 tagBMPEXPORTOPTIONS CExportBmpDialog::result() const {
     tagBMPEXPORTOPTIONS chosen = options.record;
@@ -166,11 +168,17 @@ void CExportBmpDialog::OnBrowse() {
     if (GetFileSave(nullptr, path, nullptr, *this, OfferBitmapFormats, caption.c_str(), folder, &type, nullptr, nullptr,
                     nullptr, nullptr) != IDOK)
         return;
+    agreed = path;
     const int format = KBLGetFormatFileNDA(path.c_str());
     takeFile(path, format);
     if (format == options.record.format) return;
     options.setFormat(int(formats.GetItemData(formats.GetCurSel())));
     show();
+}
+
+// Another format has made another name.
+void CExportBmpDialog::OnOK() {
+    if (options.record.path == agreed || MayReplaceFile(*this, options.record.path)) PagedDialog::OnOK();
 }
 
 // A format that can't be written leaves the one that is chosen.

@@ -17,6 +17,7 @@ private:
     Answer OnCommand(UINT id, int code, HWND control) override;
     void PrepareTemplate(DialogTemplate& description) override;
     bool OnInitDialog() override;
+    void OnOK() override;
     void OnFormat();
     void OnBrowse();
     void OnSizeMode(UINT id);
@@ -38,6 +39,7 @@ private:
 
     BitmapExport options;
     const std::string title;
+    std::string agreed; // the file whose replacing the user has been asked about
     CComboBox formats;
     CNumberEdit width, height, resolution, quality;
     CColorButton ground;

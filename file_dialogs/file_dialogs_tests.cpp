@@ -273,6 +273,12 @@ TEST_F(FileDialogs, DrawingsAreAskedHowTheyBecomePictures) {
         EXPECT_FALSE(IsWindowEnabled(GetDlgItem(GetActiveWindow(), ids::Depth8)));
         desktop.press(VK_RETURN);
     });
+    savePicture(folder.path + "/poster.jpg", 4, 4);
+    desktop.later([&] { desktop.press(VK_ESCAPE); }); // it isn't to be replaced
+    desktop.later([&] {
+        EXPECT_TRUE(deleteFile(folder.path + "/poster.jpg"));
+        desktop.press(VK_RETURN);
+    });
     tagBMPEXPORTOPTIONS before = record;
     ASSERT_EQ(DoDlgExportBmp(owner, &record, nullptr), IDOK);
     EXPECT_EQ(record.path, folder.path + "/poster.jpg");

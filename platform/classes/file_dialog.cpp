@@ -308,14 +308,17 @@ bool CFileDialog::accept(const std::string& file) {
     if (purpose == Purpose::Open && !fileExists(chosen)) return refuse(ids::FileMissing, path::fileName(chosen));
     path = chosen;
     if (!OnFileNameOK()) return false;
-    if (purpose == Purpose::Save && asksBeforeReplacing && fileExists(chosen)) {
-        std::string question = FormatString(platformResources(), ids::ReplaceQuestion,
-                                            displayText(path::fileName(place)), displayText(path::fileName(chosen)));
-        int answer =
-            ShowMessage(*this, question, GetWindowText(*this), MessageSign::Question,
-                        {{IDYES, text(ids::ReplaceButton)}, {IDCANCEL, text(ids::CancelText)}}, IDCANCEL, IDCANCEL);
-        if (answer != IDYES) return false;
-    }
+    if (purpose == Purpose::Save && asksBeforeReplacing && !MayReplaceFile(*this, chosen)) return false;
     path::setCurrentFolder(place);
     return true;
+}
+
+bool MayReplaceFile(HWND owner, const std::string& file) {
+    if (!fileExists(file)) return true;
+    const std::string question =
+        FormatString(platformResources(), ids::ReplaceQuestion, displayText(path::fileName(path::parent(file))),
+                     displayText(path::fileName(file)));
+    return ShowMessage(owner, question, GetWindowText(owner), MessageSign::Question,
+                       {{IDYES, text(ids::ReplaceButton)}, {IDCANCEL, text(ids::CancelText)}}, IDCANCEL,
+                       IDCANCEL) == IDYES;
 }

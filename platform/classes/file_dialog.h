@@ -74,4 +74,7 @@ private:
     CComboBox placeBox, typeBox;
 };
 
+// Asks the user when there is such a file.
+bool MayReplaceFile(HWND owner, const std::string& file);
+
 #pragma GCC visibility pop
