@@ -18,6 +18,18 @@ bool closeForGood(CGallery& gallery) {
     const HWND window = gallery;
     return gallery.Close() && (!IsWindow(window) || !gallery.HasPlace() || gallery.Close());
 }
+
+// While one asks the user something, he may close others: these have no say any more.
+template <typename Question>
+bool allAgree(const std::vector<CGallery*>& galleries, const Question& agrees) {
+    std::vector<HWND> windows;
+    for (const CGallery* gallery : galleries)
+        windows.push_back(*gallery);
+    return std::ranges::all_of(windows, [&](HWND window) {
+        auto* gallery = objectOf<CGallery>(window);
+        return !gallery || agrees(*gallery);
+    });
+}
 } // namespace
 
 GallerySite::GallerySite(CAppContext& context)
@@ -125,17 +137,16 @@ bool GallerySite::CloseAll() {
     for (const bool editors : {true, false}) {
         std::vector<CGallery*> all = floating.GetGalleries();
         std::ranges::copy(bar.GetGalleries(), std::back_inserter(all));
-        for (CGallery* gallery : all)
-            if (isEditor(gallery) == editors && !closeForGood(*gallery)) return false;
+        const auto closes = [&](CGallery& gallery) { return isEditor(&gallery) != editors || closeForGood(gallery); };
+        if (!allAgree(all, closes)) return false;
     }
     return true;
 }
 
 bool GallerySite::CanEnd() {
-    for (CGallery* gallery : floating.GetGalleries())
-        if (isEditor(gallery) ? !gallery->Close() : !gallery->CanClose()) return false;
-    return std::ranges::all_of(bar.GetGalleries(),
-                               [](CGallery* gallery) { return !isEditor(gallery) || gallery->CanClose(); });
+    return allAgree(floating.GetGalleries(),
+                    [](CGallery& gallery) { return isEditor(&gallery) ? gallery.Close() : gallery.CanClose(); }) &&
+           allAgree(bar.GetGalleries(), [](CGallery& gallery) { return !isEditor(&gallery) || gallery.CanClose(); });
 }
 
 void GallerySite::DestroyAll() {

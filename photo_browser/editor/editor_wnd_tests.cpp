@@ -306,6 +306,23 @@ TEST_F(EditorTest, CanBeClosedWhileTheBrowserAsks) {
     });
 }
 
+TEST_F(EditorTest, OthersCanBeClosedWhileOneAsksAtTheEnd) {
+    const std::string file = picture("a.jpg");
+    start([&](CMainFrame& frame) {
+        auto* first = dynamic_cast<CEditorWnd*>(frame.OpenGallery(file, nullptr, false));
+        const Pane* second = frame.NewBrowser(nullptr, false);
+        ASSERT_TRUE(first && second);
+        turn(*first);
+        const HWND other = second->PaneWindow();
+        desktop.later([&] { desktop.close(GetTopLevel(other)); });
+        answer(IDNO);
+        desktop.close(frame);
+        EXPECT_EQ(questions, 1);
+        EXPECT_FALSE(IsWindow(other));
+        EXPECT_FALSE(IsWindow(frame));
+    });
+}
+
 TEST_F(EditorTest, OpensWhatIsDroppedAndPasted) {
     const std::string file = picture("a.jpg"), other = picture("b.png", green, pngFormat);
     std::ofstream(disk.path + "/c.txt") << "a text";
