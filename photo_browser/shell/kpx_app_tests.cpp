@@ -76,7 +76,10 @@ TEST_F(Program, StartsWithDamagedFilesAndSaysSo) {
     desktop.later([&] { desktop.type(home.path + "/lakes"); });
     desktop.later([&] { desktop.press(VK_RETURN); });
     answer(said);
-    EXPECT_EQ(start(), 0);
+    const auto isThere = [&](CMainFrame& frame) {
+        EXPECT_EQ(frame.GetContext().GetActiveBrowser()->GetFolderPath(), home.path + "/lakes");
+    };
+    EXPECT_EQ(start(isThere), 0);
     EXPECT_FALSE(said.empty());
     EXPECT_EQ(SettingsReadString("Preferences\\Folders", "AlbumsFolder"), home.path + "/Albums");
     EXPECT_TRUE(folderExists(home.path + "/Search results"));

@@ -28,6 +28,10 @@ void CMainFrame::ChooseStartFolder(bool force) {
     context.SetAlbumsFolder(albums);
     context.SetSearchResultsFolder(results);
     context.SavePreferences(); // nobody wants to be asked again because the program ended badly
+
+    BrowserPane* browser = context.GetActiveBrowser();
+    const bool isNowhere = browser && browser->GetFolderPath().empty(); // the program was started without a place
+    if (!force && isNowhere) browser->OpenPath(pictures, {}, true);
 }
 
 void CMainFrame::OnDeviceArrival(const std::string& volume) {
