@@ -2,11 +2,12 @@
 
 #include <algorithm>
 #include <map>
-#include <set>
+#include <unordered_set>
 
 #include "browser_core/events.h"
 #include "browser_core/formats.h"
 #include "platform/base/file.h"
+#include "platform/base/folder_entries.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
 #include "platform/shell/volumes.h"
@@ -77,22 +78,19 @@ FileTransfer PlanTransfer(const std::vector<std::string>& pictures, const CardFo
             group->second.push_back(note);
 
     FileTransfer plan;
-    std::set<std::string> used;
+    std::unordered_set<std::string> taken; // asked once: years of photographs may lie there
+    (void)forEachEntry(to, [&](const char* name, EntryKind) { taken.insert(lowerText(name)); });
     for (const auto& [name, files] : groups) {
-        const auto targetOf = [&](const std::string& file, int number) {
-            return path::join(to, numbered(path::baseName(file), number) + path::extension(file));
-        };
         int number = 0;
-        const auto isTaken = [&](const std::string& file) {
-            const std::string target = targetOf(file, number);
-            return used.contains(lowerText(target)) || !path::findInFolder(to, path::fileName(target)).empty();
+        const auto newName = [&](const std::string& file) {
+            return numbered(path::baseName(file), number) + path::extension(file);
         };
-        while (std::ranges::any_of(files, isTaken))
+        while (std::ranges::any_of(files, [&](const auto& file) { return taken.contains(lowerText(newName(file))); }))
             ++number;
         for (const std::string& file : files) {
             plan.sources.push_back(file);
-            plan.targets.push_back(targetOf(file, number));
-            used.insert(lowerText(plan.targets.back()));
+            plan.targets.push_back(path::join(to, newName(file)));
+            taken.insert(lowerText(newName(file)));
         }
     }
     return plan;
