@@ -12,6 +12,14 @@ using Param = CTemplateParam::Type;
 
 bool isTrue(const XmlElement& element, const char* attribute) { return element.attribute(attribute) == "TRUE"; }
 
+// "&" marks the letter of a key. "Date & time" means the sign itself.
+std::string labelOf(const XmlElement& element) {
+    std::string label = element.attribute("cLabel");
+    for (size_t at = 0; (at = label.find("& ", at)) != std::string::npos; at += 2)
+        if (at == 0 || label[at - 1] != '&') label.insert(at, 1, '&');
+    return label;
+}
+
 float numberOf(const XmlElement& element, const char* attribute, float missing) {
     return element.has(attribute) ? float(parseNumber(element.attribute(attribute))) : missing;
 }
@@ -52,7 +60,7 @@ struct Builder {
     using Maker = Control (Builder::*)(const XmlElement&, int indent);
 
     OptionPlace place(const XmlElement& element, int indent, Param type, const std::string& proposal) {
-        return {page, indent, element.attribute("cLabel"), values.Add(element.attribute("cVarName"), type, proposal)};
+        return {page, indent, labelOf(element), values.Add(element.attribute("cVarName"), type, proposal)};
     }
     OptionPlace place(const XmlElement& element, int indent, Param type) {
         return place(element, indent, type, element.attribute("cVarDefault"));
@@ -107,7 +115,7 @@ struct Builder {
                                                       unitsDown(ParseColorOrNumber(element.attribute("iMinHeight")))});
     }
     Control group(const XmlElement& element, int indent) {
-        auto made = std::make_unique<CTemplateGroup>(page, layoutOf(element), element.attribute("cLabel"));
+        auto made = std::make_unique<CTemplateGroup>(page, layoutOf(element), labelOf(element));
         fill(*made, element, indent);
         return made;
     }
@@ -136,7 +144,7 @@ void buildPage(std::vector<OptionPageEntry>& pages, const XmlElement& element, i
     const std::string label = element.attribute("cLabel");
     page.SetContent(std::make_unique<CTemplateGroup>(
         page, CTemplateGroup::Layout{.spacing = CTemplateGroup::Layout::usualSpacing()},
-        isTrue(element, "bShowCaption") ? label : ""));
+        isTrue(element, "bShowCaption") ? labelOf(element) : ""));
     Builder{page, values}.fill(page.GetContent(), element, parseInteger(element.attribute("iIndent")));
     page.Open();
     pages.push_back({label, depth, std::move(made)});

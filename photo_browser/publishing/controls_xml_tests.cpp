@@ -39,7 +39,7 @@ TEST_F(OptionPages, EachKindOfFieldHasItsValue) {
          "<LINE cLabel='Title' cVarName='cTitle' cVarDefault='a\\nb' iLimitLen='0x3'/>"
          "<TEXT cLabel='Text' cVarName='cText'>one\ntwo</TEXT>"
          "<SPIN cLabel='Size' cVarName='fSize' cVarDefault='900' fMin='50' fMax='10' cFormat='%.1f mm'/>"
-         "<CHCK cLabel='Names' cVarName='bNames' cVarDefault='true'/>"
+         "<CHCK cLabel='Names &amp; more' cVarName='bNames' cVarDefault='true'/>"
          "<CHCK cLabel='Dates' cVarName='bDates' cVarDefault='TRUE'/>"
          "<COMB cLabel='Look' cVarName='cLook' cVarDefault='li' bListOnly='TRUE'>Dark\r\nLight</COMB>"
          "<COMB cLabel='Free' cVarName='cFree' cVarDefault='own'>Dark\nLight</COMB>"
@@ -57,6 +57,7 @@ TEST_F(OptionPages, EachKindOfFieldHasItsValue) {
     EXPECT_EQ(changes, 0);
 
     const auto edits = fields("Edit"), buttons = fields("Button");
+    EXPECT_EQ(GetWindowText(buttons[0]), "Names && more") << "shows one";
     SetFocus(edits[0]);
     SendMessage(edits[0], EM_SETSEL, 0, -1);
     memoryHost().type("wxyz");

@@ -113,7 +113,7 @@ bool CHtmlPublishTemplatePage::OnWizardNext() {
     const std::string folder = package->ExtractAll();
     if (folder.empty() || !wizard.host.Setup(folder)) {
         if (folder.empty() || !wizard.host.GetError().wasShown)
-            AppMessageBox(*this, folder.empty() ? GetAppText(ids::TemplateDamaged) : wizard.host.GetError().text);
+            AppMessageBox(*this, folder.empty() ? GetAppText(ids::TemplateNotUnpacked) : wizard.host.GetError().text);
         return false;
     }
     wizard.package = package;

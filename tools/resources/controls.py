@@ -6,7 +6,7 @@ Kind = namedtuple("Kind", "window_class style needs_text stretch", defaults=(Fal
 KINDS = {
     "label": Kind("Static", "SS_LEFT", True),
     "value": Kind("Static", "SS_NOPREFIX SS_ENDELLIPSIS", False, True),  # filled in by the program: may start empty
-    "text": Kind("Static", "SS_LEFT", True, True),  # breaks into lines
+    "text": Kind("Static", "SS_NOPREFIX", True, True),  # breaks into lines
     "heading": Kind("Static", "SS_HEADING", True, True),
     "line": Kind("Static", "SS_ETCHEDHORZ", False, True),
     "picture": Kind("Static", "SS_ICON SS_CENTERIMAGE"),
