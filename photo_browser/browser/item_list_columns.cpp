@@ -158,6 +158,7 @@ void ItemListColumns::Load(const std::string& section) {
         widths[at] = SettingsReadInt(section, setting(column, "_Width"), usualWidth(column), 0, widest);
         order[at] = SettingsReadInt(section, orderSetting(column), column - 1, -1, ListColumnCount - 1);
     }
+    if (IsShown(ColumnName)) list.SetColumnWidth(0, widths[ColumnName]); // it always is
     for (int column = 0; column < ListColumnCount; ++column)
         if (column == ColumnName || SettingsReadDword(section, setting(column, "_Visible"), kindOf(column).isUsual))
             Show(column);

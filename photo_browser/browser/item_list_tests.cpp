@@ -214,9 +214,11 @@ TEST_F(ItemList, ColumnsKeepTheirPlaceAndWidth) {
     chooseColumn(ColumnExtension);
     chooseColumn(ColumnType);
     EXPECT_EQ(captions(), "Folder Size Type Name Changed Pixels");
+    list().SetColumnWidth(0, 234);
     list().SaveColumns("List");
     start("List");
     EXPECT_EQ(captions(), "Folder Size Type Name Changed Pixels");
+    EXPECT_EQ(list().GetColumnWidth(0), 234);
     EXPECT_EQ(list().GetColumnWidth(1), 123);
 
     SettingsWriteInt("List", "ColumnOrder_1", 0); // twice the name
