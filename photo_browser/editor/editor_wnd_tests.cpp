@@ -309,11 +309,12 @@ TEST_F(EditorTest, CanBeClosedWhileTheBrowserAsks) {
 TEST_F(EditorTest, OthersCanBeClosedWhileOneAsksAtTheEnd) {
     const std::string file = picture("a.jpg");
     start([&](CMainFrame& frame) {
-        auto* first = dynamic_cast<CEditorWnd*>(frame.OpenGallery(file, nullptr, false));
-        const Pane* second = frame.NewBrowser(nullptr, false);
-        ASSERT_TRUE(first && second);
-        turn(*first);
-        const HWND other = second->PaneWindow();
+        auto* editor = dynamic_cast<CEditorWnd*>(frame.OpenGallery(file, nullptr, false));
+        const Pane* browser = frame.NewBrowser(nullptr, false);
+        ASSERT_TRUE(browser && editor);
+        turn(*editor);
+        const HWND other = browser->PaneWindow();
+        frame.GetGalleries().FindGallery(*browser)->Float();
         desktop.later([&] { desktop.close(GetTopLevel(other)); });
         answer(IDNO);
         desktop.close(frame);

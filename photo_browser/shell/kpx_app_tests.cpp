@@ -196,13 +196,14 @@ TEST_F(Program, ADialogOfAFloatingPaneKeepsItsKeys) {
     start([&](CMainFrame& frame) {
         const Pane* floating = frame.NewBrowser(nullptr, false);
         ASSERT_TRUE(floating);
+        frame.GetGalleries().FindGallery(*floating)->Float();
         std::vector<WPARAM> commands;
         const auto hook = SetCallWindowHook([&](HWND window, UINT message, WPARAM command, LPARAM) {
             if (message == WM_COMMAND && window == frame) commands.push_back(command);
         });
         desktop.later([&] { desktop.press(VK_F5); });
-        desktop.later([&] { desktop.press(VK_RETURN); });
-        AppMessageBox(floating->PaneWindow(), "Only Return may answer this");
+        desktop.later([&] { desktop.press(VK_ESCAPE); });
+        CFavoritesDialog(floating->PaneWindow()).DoModal();
         EXPECT_TRUE(commands.empty());
         desktop.press(VK_F5);
         EXPECT_EQ(commands.size(), 1u);
