@@ -20,11 +20,16 @@ CGalleryFolder::~CGalleryFolder() {
     isShown ? shown.folders.push_back(folder) : DeleteFolderTree(folder);
 }
 
-Result<std::string> CGalleryFolder::Renew() {
+void CGalleryFolder::Clear() {
     DeleteFolderTree(folder);
+    folder.clear();
     startPage.clear();
     isStale = true;
     isShown = false;
+}
+
+Result<std::string> CGalleryFolder::Renew() {
+    Clear();
     auto made = CreateTempFolder("KPL");
     folder = made ? path::withSeparator(*made) : std::string();
     return made ? Result(folder) : made;

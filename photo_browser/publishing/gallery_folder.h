@@ -13,6 +13,7 @@ public:
     ~CGalleryFolder();
     CGalleryFolder(const CGalleryFolder&) = delete;
 
+    void Clear();                // what it took is free again
     Result<std::string> Renew(); // empty again; ends with "/"
     void SetStartPage(std::string page) {
         startPage = std::move(page);

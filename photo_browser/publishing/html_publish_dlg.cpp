@@ -185,6 +185,7 @@ bool CHtmlPublishDlg::Generate(CGalleryFolder& target, const std::vector<std::st
         target.SetStartPage(page);
         return true;
     }
+    target.Clear(); // half a gallery may have filled the disk
     const CScriptHost::Problem& problem = host.GetError();
     if (!host.WasCancelled() && !problem.wasShown)
         AppMessageBox(*this, problem.text.empty() ? GetAppText(ids::GalleryFailed) : problem.text);

@@ -126,6 +126,7 @@ TEST_F(Wizard, SavesTheWholeGalleryAndNothingElse) {
         [this] {
             EXPECT_NE(message().find("didn't say where the gallery begins"), std::string::npos) << message();
             EXPECT_EQ(saved(), "nothing");
+            EXPECT_EQ(galleries(), 0u) << "what it took is free again";
         },
         agree,
         back,
