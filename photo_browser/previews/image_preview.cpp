@@ -4,12 +4,14 @@
 #include <cmath>
 
 #include "KPX5Res_columns_ids.h"
+#include "KPX5Res_viewer_ids.h"
 #include "interface/geometry.h"
 #include "interface/lines_and_frames.h"
 #include "photo_browser/base/application.h"
 #include "platform/classes/device_contexts.h"
 #include "platform/graphics/scale.h"
 #include "platform/graphics/text.h"
+#include "platform/windows/style.h"
 #include "platform/windows/theme.h"
 
 namespace {
@@ -182,6 +184,8 @@ void CImagePreview::OnPaint() {
     if (shown.stale) shownView = GetView(picture, zoom);
     shownView.area = viewArea();
     PaintZoomedBitmap(dc, image.get(), shownView, shown);
+    if (!image && !shown.image)
+        Style::text(dc, viewArea(), GetAppText(KPX5Res_ids::FileCantBeShown), GetSysColor(COLOR_WINDOWTEXT), DT_CENTER);
     if (info != Info::None) drawBar(dc);
 }
 
