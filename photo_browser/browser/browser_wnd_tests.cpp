@@ -331,6 +331,12 @@ TEST_F(Browser, WhatIsLookedAtStaysInSightWhenPanesAreArranged) {
         MoveWindow(browser, 0, 0, width, place.height(), true);
         EXPECT_TRUE(shows("p39.jpg")) << width;
     }
+    desktop.press(VK_HOME);
+    desktop.press(VK_DOWN);
+    desktop.press(VK_DOWN);
+    MoveWindow(browser, 0, 0, 200, 200, true);
+    EXPECT_TRUE(shows(focus().c_str())) << focus();
+    desktop.press(VK_END);
     browser.SetShowFilenames(false);
     EXPECT_TRUE(shows("p39.jpg"));
     for (const int mode : {ReportMode, IconMode, PlainListMode}) {

@@ -109,7 +109,7 @@ void CKpxPrvListCtrl::LayoutCells(Previews previews) {
     const RECT client = GetClientRect(*this);
     const ThumbnailGrid old = grid;
     grid = {layout->metrics, {client.right, client.bottom}, std::max(0, KpxFolderGetItemCount(folder))};
-    if (old.items && (old.columns() != grid.columns() || old.rowPitch() != grid.rowPitch())) keepPlace(focusWasShown);
+    if (old.items) keepPlace(old, focusWasShown);
     UpdateScrollBar();
 
     int index = grid.firstVisible(scrollPosition);

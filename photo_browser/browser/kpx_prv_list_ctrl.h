@@ -59,7 +59,7 @@ private:
 
     // ---- scrolling
     void ScrollTo(int position, Previews previews);
-    void keepPlace(bool focusWasShown);
+    void keepPlace(const ThumbnailGrid& old, bool focusWasShown);
     int indexOf(KpxItem item) const; // -1: it isn't in the folder
     void OnSize();
     void OnVScroll(int code);

@@ -29,10 +29,12 @@ void CKpxPrvListCtrl::ScrollTo(int position, Previews previews) {
     LayoutCells(previews);
 }
 
-// The rows hold other items now: what the user looked at stays in sight.
-void CKpxPrvListCtrl::keepPlace(bool focusWasShown) {
-    scrollPosition = topItem / grid.columns() * grid.rowPitch();
-    const int focus = focusWasShown ? indexOf(owner->GetFocusedItem()) : -1;
+// What the user looked at stays in sight when the rows hold other items or fewer of them are shown.
+void CKpxPrvListCtrl::keepPlace(const ThumbnailGrid& old, bool focusWasShown) {
+    const bool hasOtherRows = old.columns() != grid.columns() || old.rowPitch() != grid.rowPitch();
+    if (hasOtherRows) scrollPosition = topItem / grid.columns() * grid.rowPitch();
+    const bool isSized = hasOtherRows || old.window.cy != grid.window.cy;
+    const int focus = isSized && focusWasShown ? indexOf(owner->GetFocusedItem()) : -1;
     if (focus >= 0) scrollPosition = grid.positionFor(focus, scrollPosition);
 }
 
