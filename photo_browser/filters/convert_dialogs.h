@@ -27,7 +27,7 @@ private:
 class CConvertNameDialog : public CDialog {
 public:
     CConvertNameDialog(HWND owner, std::string path, std::string proposedName);
-    int choice = 0; // 0: the file is replaced, else the new one gets the proposed name
+    int choice = 1; // 0: the file is replaced, else the new one gets the proposed name: Enter alone costs no file
     ExistingFiles following = ExistingFiles::Ask;
 
 private:
