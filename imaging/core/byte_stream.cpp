@@ -5,6 +5,15 @@
 
 #include "imaging/core/refusals.h"
 
+size_t ByteStream::fetch(uint64_t position, void* to, size_t count) {
+    try {
+        return readAt(position, to, count);
+    } catch (KxlError) {
+        failed = true;
+        throw;
+    }
+}
+
 size_t ByteStream::read(void* to, size_t count) {
     flush();
     auto* out = static_cast<uint8_t*>(to);
@@ -16,7 +25,7 @@ size_t ByteStream::read(void* to, size_t count) {
             done += part;
             at += part;
         } else if (count - done >= capacity) {
-            const size_t part = readAt(at, out + done, count - done);
+            const size_t part = fetch(at, out + done, count - done);
             done += part;
             at += part;
             break;
@@ -24,7 +33,7 @@ size_t ByteStream::read(void* to, size_t count) {
             if (!buffer) buffer = std::make_unique_for_overwrite<uint8_t[]>(capacity);
             filled = 0;
             bufferAt = at;
-            filled = readAt(at, buffer.get(), capacity);
+            filled = fetch(at, buffer.get(), capacity);
             if (filled == 0) break;
         }
     }
@@ -97,7 +106,7 @@ void FileStream::place(uint64_t position) {
 size_t FileStream::readAt(uint64_t position, void* to, size_t count) {
     place(position);
     const Result<size_t> done = file.read(to, count);
-    if (!done) throw KxlError::read;
+    if (!done) throwRefused(KxlError::read, done.error());
     filePosition += *done;
     return *done;
 }

@@ -37,6 +37,8 @@ public:
     uint64_t position() const { return at; }
     uint64_t size();
     virtual bool isForAllThreads() const { return true; } // one after the other
+    // Something couldn't be read. Who goes on all the same, as with damaged files, may lack a part.
+    bool hasFailed() const { return failed; }
 
     // Writes what waits, and moves the stream behind this one to the same position. A save isn't done before.
     void settle();
@@ -49,12 +51,14 @@ protected:
 
 private:
     void flush();
+    size_t fetch(uint64_t position, void* to, size_t count);
 
     static constexpr size_t capacity = 64 << 10;
     std::unique_ptr<uint8_t[]> buffer;
     uint64_t at = 0, bufferAt = 0;
     size_t filled = 0;
     bool pending = false; // the buffer holds bytes to write
+    bool failed = false;
 };
 
 class FileStream : public ByteStream {

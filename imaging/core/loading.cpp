@@ -37,7 +37,8 @@ OwnedImage readRows(const RowCodec& codec, ByteStream& stream, KblCodecHeader& h
 }
 
 // What the reader found out about the file stays with the image.
-void keepFileData(KblLoadRequest& request, int format) {
+void keepFileData(const ByteStream& file, KblLoadRequest& request, int format) {
+    if (file.hasFailed()) request.formatFlags |= tagKxlFormatInfo::incomplete;
     WriteLock writing(request.image.get());
     if (!writing) throw KxlError::failed;
     if (request.wants(requestFormat)) {
@@ -67,7 +68,7 @@ OwnedImage loadWhole(ByteStream& stream, int format, const Transfer& transfer, P
         request.formatFlags |= tagKxlFormatInfo::animated;
     }
     if (request.count > 1) request.formatFlags |= tagKxlFormatInfo::severalFrames;
-    keepFileData(request, format);
+    keepFileData(stream, request, format);
     return std::move(request.image);
 }
 
@@ -95,6 +96,11 @@ OwnedImage loadByContent(HWND parent, const char* path, int64_t offset, const Tr
     return image;
 }
 
+// Another reader would find the same damage, and behind a failed read less than there is.
+bool endsLoading(KxlError error, const ByteStream& stream) {
+    return error == KxlError::damaged || error == KxlError::stopped || stream.hasFailed();
+}
+
 OwnedImage loadFile(HWND parent, const char* path, int64_t offset, const Transfer& transfer,
                     Pictures pictures = Pictures::all) {
     const int format = formatOfExtension(path);
@@ -103,7 +109,7 @@ OwnedImage loadFile(HWND parent, const char* path, int64_t offset, const Transfe
         OwnedImage image;
         const KxlError error = errorOf([&] { image = loadWhole(stream, format, transfer, pictures); });
         if (image) return image;
-        if (error == KxlError::damaged || error == KxlError::stopped) throw error;
+        if (endsLoading(error, stream)) throw error;
     }
     return loadByContent(parent, path, offset, transfer);
 }
@@ -169,7 +175,7 @@ OwnedImage loadAsItIs(ByteStream& stream, int format, uint32_t flags, const Tran
     request.request = flags | requestFormat | requestImage | requestTransparency;
     reader->read(stream, request, transfer);
     if (!request.image) return {};
-    keepFileData(request, format);
+    keepFileData(stream, request, format);
     return std::move(request.image);
 }
 } // namespace
@@ -198,7 +204,7 @@ OwnedImage readJpegPreview(ByteStream& from, SIZE atLeast, const Transfer& trans
 OwnedImage readJpegAtLeast(ByteStream& from, SIZE atLeast, const Transfer& transfer) {
     constexpr uint32_t all = requestFormat | requestInfo | requestExif | requestDecoded;
     KblLoadRequest request = readJpeg(from, all, atLeast, transfer);
-    keepFileData(request, jpegFormat);
+    keepFileData(from, request, jpegFormat);
     return std::move(request.image);
 }
 
@@ -276,10 +282,10 @@ HIMAGE KblLoadImageFromFile(const char* path, int64_t offset, int format, uint32
         {
             FileStream stream(path, uint64_t(offset));
             const KxlError error = errorOf([&] { image = loadAsItIs(stream, format, flags, transfer); });
-            if (error == KxlError::damaged || error == KxlError::stopped) throw error;
+            if (image) return image.release();
+            if (endsLoading(error, stream)) throw error;
         }
-        if (!image) image = loadFile(parent, path, offset, transfer);
-        return image.release();
+        return loadFile(parent, path, offset, transfer).release();
     });
 }
 

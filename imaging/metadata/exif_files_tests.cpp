@@ -7,7 +7,9 @@
 
 #include "imaging/codecs/exif_thumbnail.h"
 #include "imaging/core/file_sync.h"
+#include "imaging/core/image_info.h"
 #include "imaging/core/images.h"
+#include "imaging/core/loading.h"
 #include "imaging/metadata/audio_notes.h"
 #include "imaging/metadata/picture_exif.h"
 #include "imaging/metadata/test_commands.h"
@@ -126,6 +128,47 @@ TEST(ExifFiles, GiveTakeAndLoseTheirData) {
     const OwnedImage old = std::move(readBack(jpegFormat, before).image),
                      now = std::move(readBack(jpegFormat, photo.bytes()).image);
     EXPECT_GT(psnr(ReadLock(old.get()).pixels(), ReadLock(now.get()).pixels()), 100) << "the picture is the same";
+}
+
+class FailingDisk : public ByteStream {
+public:
+    FailingDisk(const Bytes& file, int reads)
+        : file(file)
+        , reads(reads) {}
+    const Bytes& file;
+    int reads; // until one fails
+
+private:
+    size_t readAt(uint64_t position, void* to, size_t count) override {
+        if (reads-- == 0) throw KxlError::read;
+        if (position >= file.size()) return 0;
+        count = std::min(count, file.size() - size_t(position));
+        std::copy_n(file.begin() + ptrdiff_t(position), count, static_cast<uint8_t*>(to));
+        return count;
+    }
+    void writeAt(uint64_t, const void*, size_t) override { throw KxlError::write; }
+    uint64_t length() override { return file.size(); }
+};
+
+// Else the picture would be saved over its file without them.
+TEST(ExifFiles, AreOnlyMissedWithANotice) {
+    const OwnedImage picture = createImage(gradient(300, 200));
+    KxlCreateExifSection(picture.get(), 1)->SetImageTag(ExifTagEntry::text(270, "A lake"));
+    const Bytes file = written(tiffFormat, picture.get(), {.format = tiffFormat});
+    for (int reads = 0;; ++reads) {
+        FailingDisk disk(file, reads);
+        OwnedImage image;
+        errorOf([&] { image = readImage(disk, tiffFormat); });
+        tagKxlFormatInfo info;
+        if (image) KxlGetFormatInfo(image.get(), info);
+        if (disk.reads >= 0) {
+            EXPECT_GT(reads, 3);
+            EXPECT_TRUE(KxlExifPresent(image.get()));
+            EXPECT_FALSE(info.flags & tagKxlFormatInfo::incomplete);
+            break;
+        }
+        EXPECT_TRUE(!image || info.flags & tagKxlFormatInfo::incomplete) << reads;
+    }
 }
 
 TEST(ExifFiles, LieBesideOtherFormats) {

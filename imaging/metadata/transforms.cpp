@@ -100,6 +100,7 @@ Turn turnToUpright(const char* path, int format) {
     FileStream file(path);
     const std::shared_ptr<CImageExifData> exif =
         format == jpegFormat ? parseExifBlock(exifBlock(file)) : readTiffExif(file);
+    if (file.hasFailed()) throw KxlError::read;
     return turnOfOrientation(exif.get());
 }
 

@@ -81,7 +81,8 @@ std::string CScriptGlobal::LoadString(const std::string& file, int flags) {
 }
 
 void CScriptGlobal::SaveString(const std::string& file, const std::string& text, int flags) {
-    saveScriptText(world.chosenFile(file, flags, FileUse::write, GetAppText(KPX5Res_ids::AnyFileFilter)), text);
+    const auto chosen = world.chosenFile(file, flags, FileUse::write, GetAppText(KPX5Res_ids::AnyFileFilter));
+    if (!chosen.empty()) world.isWritten(chosen, saveScriptText(chosen, text));
 }
 
 std::string CScriptGlobal::GetFileName(const std::string& path) {
@@ -98,10 +99,11 @@ int CScriptGlobal::GetImageType(const std::string& file) {
 bool CScriptGlobal::CopyFile(const std::string& source, const std::string& target, int mode) {
     const std::string from = world.file(source, FileUse::read), to = world.file(target, FileUse::write);
     if (from.empty() || to.empty()) return false;
-    if (copyFile(from, to, mode == FIL_OM_OVERWRITE ? Existing::replace : Existing::keep)) return true;
+    const auto copy = [&](Existing existing) { return world.isWritten(to, copyFile(from, to, existing)); };
+    if (copy(mode == FIL_OM_OVERWRITE ? Existing::replace : Existing::keep)) return true;
     if (mode != FIL_OM_ASK || !fileExists(from) || !fileExists(to)) return false;
     const std::string question = formatText(GetAppText(KPX5Res_ids::ReplaceGalleryFile), {to});
-    return world.ask(question, "", MB_YESNO | MB_ICONQUESTION) == IDYES && bool(copyFile(from, to, Existing::replace));
+    return world.ask(question, "", MB_YESNO | MB_ICONQUESTION) == IDYES && copy(Existing::replace);
 }
 
 bool CScriptGlobal::DeleteFile(const std::string& file) {
@@ -126,7 +128,7 @@ int CScriptGlobal::GetFileSize(const std::string& file) {
 
 bool CScriptGlobal::CreateDir(const std::string& folder) {
     const std::string path = world.file(folder, FileUse::write);
-    return !path.empty() && bool(createFolders(path));
+    return !path.empty() && world.isWritten(path, createFolders(path));
 }
 
 // ---- geometry ---------------------------------------------------------------------------------------------------

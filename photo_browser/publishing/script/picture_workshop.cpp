@@ -139,6 +139,11 @@ void PictureWorkshop::drop() {
     firstFailure.clear();
 }
 
+void PictureWorkshop::fail(std::string problem) {
+    const std::lock_guard guard(mutex);
+    if (firstFailure.empty()) firstFailure = std::move(problem);
+}
+
 std::string PictureWorkshop::failure() {
     const std::lock_guard guard(mutex);
     return firstFailure;

@@ -55,6 +55,7 @@ public:
     void drop(); // what isn't done; long effects end early
     // The first failure since the last drop(). Orders have been answered by then, so it is one of the whole run.
     std::string failure();
+    void fail(std::string problem); // of the run, outside of any order
 
     int workers() const { return mostWorkers; }
 

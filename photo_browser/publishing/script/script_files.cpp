@@ -84,10 +84,10 @@ Result<std::string> loadScriptText(const std::string& file) {
     return toUtf8(text, own == CP_UTF8 ? CP_ACP : own);
 }
 
-bool saveScriptText(const std::string& file, const std::string& text) {
-    if (file.empty()) return false;
+Result<void> saveScriptText(const std::string& file, const std::string& text) {
     auto replacing = ReplaceFile::open(file);
-    if (!replacing) return false;
+    if (!replacing) return replacing.error();
     replacing->skipSync(); // a gallery has thousands of them, and can be made again
-    return replacing->write(encoded(text.substr(0, text.find('\0')), codePageOf(text))) && replacing->commit();
+    const auto written = replacing->write(encoded(text.substr(0, text.find('\0')), codePageOf(text)));
+    return written ? replacing->commit() : written;
 }

@@ -35,4 +35,4 @@ std::string toNativePath(const std::string& path);
 // A page tells its own character set; without one it is UTF-8, or in the code page of old texts where it can't be that.
 constexpr size_t longestScriptText = 16 << 20;
 Result<std::string> loadScriptText(const std::string& file);
-bool saveScriptText(const std::string& file, const std::string& text); // as a page that tells nothing in UTF-8
+Result<void> saveScriptText(const std::string& file, const std::string& text); // as a page that tells nothing in UTF-8

@@ -1,3 +1,6 @@
+#include <sys/resource.h>
+
+#include <csignal>
 #include <set>
 
 #include "photo_browser/publishing/script/test_scripts.h"
@@ -21,6 +24,31 @@ TEST_F(Scripts, ATemplateMakesItsGallery) {
     EXPECT_EQ(LoadTextFile(page).substr(home.size()), "|\xC3\xA9t\xC3\xA9|\\a\\\xFF\xEF\x81\x9C\xC3\xA9.jpg");
     EXPECT_EQ(host.CallGenerateAlbum({}, "var cTitle = ;", output), page); // keeps the old title
     EXPECT_EQ(host.Call("eval", {"runs + ' ' + cTitle.length + ' ' + lSelectedFiles.GetCount()"}), "2 3 0");
+}
+
+TEST_F(Scripts, AGalleryWithoutOneOfItsPagesIsNone) {
+    signal(SIGXFSZ, SIG_IGN);
+    rlimit all;
+    getrlimit(RLIMIT_FSIZE, &all);
+    for (const char* step : {"SaveString(output + 'large.html', text, 0)", "page.Save(output + 'large.html', 0)",
+                             "CopyFile(home + 'large.html', output + 'large.html', FIL_OM_OVERWRITE)"}) {
+        ASSERT_TRUE(setUp("const text = new Array(5000).join('x'), page = new CTemplate();\n"
+                          "page.SetText(text);\n"
+                          "function GenerateAlbum(home, output) {\n" +
+                          std::string(step) +
+                          ";\n"
+                          "  SaveString(output + 'index.html', 'small', 0);\n"
+                          "  return output + 'index.html';\n"
+                          "}\n"
+                          "SaveString('large.html', text, 0);\n"
+                          "true;"));
+        const rlimit little{1000, all.rlim_max}; // as on a full disk
+        setrlimit(RLIMIT_FSIZE, &little);
+        EXPECT_EQ(host.CallGenerateAlbum({}, "", output), "") << step;
+        setrlimit(RLIMIT_FSIZE, &all);
+        EXPECT_TRUE(host.GetError().text.starts_with("large.html couldn't be saved")) << host.GetError().text;
+        EXPECT_EQ(host.CallGenerateAlbum({}, "", output), output + "index.html") << step;
+    }
 }
 
 TEST_F(Scripts, OnlyTemplatesThatWorkAreSetUp) {

@@ -19,6 +19,8 @@ struct ScriptWorld {
     std::string chosenFile(const std::string& path, int flags, FileUse use, const std::string& filter,
                            const std::string& extension = {});
     int ask(const std::string& text, const std::string& caption, UINT type);
+    // Templates seldom look whether a file was written, so what the disk refuses ends the gallery.
+    bool isWritten(const std::string& file, const Result<void>& written);
     void hold(size_t before, size_t now); // bytes of a picture that the script keeps
 
     ScriptDialogs dialogs;

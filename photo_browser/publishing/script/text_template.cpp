@@ -31,7 +31,7 @@ bool CScriptTemplate::Load(const std::string& file, int flags) {
 bool CScriptTemplate::Save(const std::string& file, int flags) {
     const auto chosen =
         world.chosenFile(file, flags, FileUse::write, GetAppText(KPX5Res_ids::PageTemplateFilter), "ktf");
-    return saveScriptText(chosen, text);
+    return !chosen.empty() && world.isWritten(chosen, saveScriptText(chosen, text));
 }
 
 int CScriptTemplate::AddHeadReplace(const std::string& search, const std::string& replacement) {
