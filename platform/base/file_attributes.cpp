@@ -60,7 +60,10 @@ DWORD storedAttributes(const std::string& path) {
 }
 
 bool isMarkedReadOnly(const std::string& path) {
-    return storedAttributes(path) & FILE_ATTRIBUTE_READONLY && !folderExists(path);
+    struct stat status;
+    if (stat(path.c_str(), &status) != 0 || S_ISDIR(status.st_mode)) return false;
+    const bool isClosed = (status.st_mode & 0222) == 0; // the system would let its administrator write all the same
+    return isClosed || storedAttributes(path) & FILE_ATTRIBUTE_READONLY;
 }
 
 void copyExtendedAttributes(int from, int to) {

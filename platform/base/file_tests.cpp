@@ -181,6 +181,8 @@ TEST_F(FileTest, KeepsAttributes) {
     EXPECT_FALSE(replaceFile(at("a.txt"), "new"));
     EXPECT_FALSE(File::open(at("a.txt"), FileMode::readWrite));
     EXPECT_TRUE(replaceFile(at("album/a.txt"), "a read-only folder takes files"));
+    ASSERT_EQ(chmod(at("album/a.txt").c_str(), 0444), 0);
+    EXPECT_FALSE(replaceFile(at("album/a.txt"), "new")) << "nor may an administrator";
 
     // A private copy loses the attribute and may be written, also when the original was closed by its permissions.
     ASSERT_EQ(chmod(at("a.txt").c_str(), 0444), 0);
