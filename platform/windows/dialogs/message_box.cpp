@@ -32,8 +32,9 @@ class MessageContent : public Control {
                         themeColor(id() == Platform_ids::WarningSign ? Color::Warning : Color::Icon));
         std::string message = text();
         EditLines lines = linesOf(message, sign);
-        int x = area.left + (sign ? px(textPlace.x) : 0), y = area.top + px(textPlace.y);
-        y += (px(linePitch) - lines.lineHeight()) / 2;
+        const bool besideSign = sign && lines.all().size() == 1; // one line stands in its middle
+        int x = area.left + (sign ? px(textPlace.x) : 0), y = area.top + px(besideSign ? signPlace.y : textPlace.y);
+        y += (px(besideSign ? signSize : linePitch) - lines.lineHeight()) / 2;
         SetTextColor(dc, themeColor(Color::ButtonText));
         for (const EditLines::Line& line : lines.all()) {
             TextOut(dc, x, y, lines.shown(line.start, line.end));
