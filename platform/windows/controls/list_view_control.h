@@ -74,6 +74,7 @@ private:
 
     // ---- list_view_paint.cpp ----
     void paint(HDC dc, const RECT& area) override;
+    void paintEmptyText(HDC dc, RECT area) const;
     void paintItem(HDC dc, int index, LRESULT answers);
     void paintRow(HDC dc, int index, NMLVCUSTOMDRAW& draw, LRESULT answers);
     void paintColumn(HDC dc, int index, int column, const NMLVCUSTOMDRAW& draw, std::string_view text);

@@ -29,6 +29,7 @@ void ListView::paint(HDC dc, const RECT& area) {
     draw.nmcd.dwDrawStage = CDDS_PREPAINT;
     LRESULT answers = notify(NM_CUSTOMDRAW, draw.nmcd.hdr);
     if (answers & CDRF_SKIPDEFAULT) return;
+    if (!count()) paintEmptyText(dc, area);
     int saved = SaveDC(dc);
     int first = std::max(0, mode() == LVS_REPORT ? down.position()
                             : mode() == LVS_LIST ? across.position() / std::max<int>(cell.cx, 1) * perLine
@@ -43,6 +44,12 @@ void ListView::paint(HDC dc, const RECT& area) {
     RestoreDC(dc, saved);
     draw.nmcd.dwDrawStage = CDDS_POSTPAINT;
     if (answers & CDRF_NOTIFYPOSTPAINT) notify(NM_CUSTOMDRAW, draw.nmcd.hdr);
+}
+
+// The control's own text says that there is nothing to show.
+void ListView::paintEmptyText(HDC dc, RECT area) const {
+    if (mode() == LVS_REPORT) area.top += headerHeight;
+    Style::text(dc, area, text(), themeColor(Color::WindowText), DT_CENTER | DT_NOPREFIX);
 }
 
 void ListView::paintItem(HDC dc, int index, LRESULT answers) {

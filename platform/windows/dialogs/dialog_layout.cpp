@@ -99,7 +99,8 @@ private:
     // Shows several lines: a label stands beside the first.
     static bool isTall(const DialogElement& element) {
         return is(element, "ListBox") || is(element, "ListView") || is(element, "TreeView") ||
-               (is(element, "Edit") && element.style & ES_MULTILINE);
+               (is(element, "Edit") && element.style & ES_MULTILINE) ||
+               (is(element, "Button") && element.height > look::fieldHeight);
     }
 
     void collectLabels(const std::vector<DialogElement>& children, int indented, Scope& scope) const {
@@ -338,7 +339,9 @@ private:
                 }
                 next = x + width + gapBehind(row, i);
             }
-            const int bottom = besideFirstLine && isLabel(child) ? area.top + px(look::fieldHeight) : area.bottom;
+            const bool isLine = child.kind == DialogElement::Control && !isTall(child) && !grows(child) &&
+                                child.height <= look::fieldHeight;
+            const int bottom = besideFirstLine && isLine ? area.top + px(look::fieldHeight) : area.bottom;
             placeInRow(child, {x, area.top, x + width, bottom});
             x = next;
         }
