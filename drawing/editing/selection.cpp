@@ -158,19 +158,23 @@ void CSelection::refresh() {
 
 // ---- what happens to the document -----------------------------------------------------------------------------------
 
+// Nothing can be selected in a layer that is hidden or locked.
+static bool closesLayer(const CoreNotify::LayerChange& change) {
+    for (int i = 0; i < change.count; ++i) {
+        const bool isHidden = change.ids[i] == IVnxVirtualLayers::visible && !change.values[i];
+        const bool isLocked = change.ids[i] == IVnxVirtualLayers::locked && change.values[i];
+        if (isHidden || isLocked) return true;
+    }
+    return false;
+}
+
 HRESULT CSelection::OnDocumentEvent(uint32_t code, const void* record) {
     if (entries.empty()) return S_FALSE;
     isStale = true;
     switch (code) {
     case CoreNotify::layerChange: {
         const auto& change = *static_cast<const CoreNotify::LayerChange*>(record);
-        auto isProtected = [&](int i) {
-            return (change.ids[i] == IVnxVirtualLayers::visible && !change.values[i]) ||
-                   (change.ids[i] == IVnxVirtualLayers::locked && change.values[i]);
-        };
-        for (int i = 0; change.layer >= 0 && i < change.count; ++i)
-            if (isProtected(i)) return leaveLayer(change.layer, SelectionCode::layerLeft);
-        return S_OK;
+        return change.layer >= 0 && closesLayer(change) ? leaveLayer(change.layer, SelectionCode::layerLeft) : S_OK;
     }
     case CoreNotify::layerPreDelete:
         return leaveLayer(static_cast<const CoreNotify::OneLayer*>(record)->layer, SelectionCode::layerLeft);

@@ -86,16 +86,30 @@ static Places takePlaces(std::vector<tagOBJECTDATA>& objects) {
     return places;
 }
 
+// Each object from its old place to its new one.
+static HRESULT moveToPlaces(IUnknown* document, const std::vector<tagOBJECTDATA>& objects, const Places& old,
+                            const Places& places) {
+    HRESULT result = S_OK;
+    for (size_t i = 0; i < objects.size() && SUCCEEDED(result); ++i) {
+        if (places[i] == old[i]) continue;
+        tagTRANSFORMMATRIX2D matrix;
+        mtMakeRectTrnMatrix(&matrix, nullptr, old[i], places[i]);
+        keepForUndo(document, objects[i]);
+        result = objects[i].object->Transform(matrix);
+    }
+    return result;
+}
+
 HRESULT CSelection::Arrange(int operation, uint32_t flags, int reference) {
-    if (operation < align || operation > distributeSorted || reference < noReference || reference > toPage ||
-        (reference == noReference && operation != sameSize))
-        return E_INVALIDARG;
+    const bool isSize = operation == sameSize;
+    const bool isKnown = operation >= align && operation <= distributeSorted;
+    const bool hasReference = reference > noReference && reference <= toPage;
+    if (!isKnown || !(hasReference || (isSize && reference == noReference))) return E_INVALIDARG;
     refresh();
     if (entries.empty()) return S_FALSE;
-    const size_t moved = entries.size() - (reference == toFirst);
-    const bool isSize = operation == sameSize;
     constexpr uint32_t sizeFlags = 0xFF00;
-    if (isSize ? entries.size() < 2 || !(flags & sizeFlags) : moved < (operation == align ? 1u : 2u)) return S_FALSE;
+    const size_t moved = entries.size() - (reference == toFirst), leastMoved = operation == align ? 1 : 2;
+    if (isSize ? entries.size() < 2 || !(flags & sizeFlags) : moved < leastMoved) return S_FALSE;
 
     const uint32_t caption = operation == align ? ids::AlignStep : isSize ? ids::SameSizeStep : ids::DistributeStep;
     return edit(SelectionCode::arrange, caption, [&]() -> HRESULT {
@@ -121,16 +135,7 @@ HRESULT CSelection::Arrange(int operation, uint32_t flags, int reference) {
             resizePlaces(places, flags);
         else
             distributePlaces(places, flags, within);
-
-        HRESULT result = S_OK;
-        for (size_t i = 0; i < objects.size() && SUCCEEDED(result); ++i) {
-            if (places[i] == old[i]) continue;
-            tagTRANSFORMMATRIX2D matrix;
-            mtMakeRectTrnMatrix(&matrix, nullptr, old[i], places[i]);
-            keepForUndo(document, objects[i]);
-            result = objects[i].object->Transform(matrix);
-        }
-        return result;
+        return moveToPlaces(document, objects, old, places);
     });
 }
 

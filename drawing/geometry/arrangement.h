@@ -88,6 +88,10 @@ private:
     std::vector<Half> follow(Half first, const std::vector<bool>& bounding) const;
     Boundary boundary(std::vector<Half> way) const;
     int wholeRing(std::span<const Half> way) const;
+    bool isForward(const Piece& piece, Half half) const { return piece.start == start(half); }
+    const Piece* pieceBehind(const Piece& piece, Half half, Half after) const;
+    bool shareRing(Half half, Half after) const;
+    void startAtJoint(std::vector<Half>& way) const;
     std::vector<Run> runs(std::vector<Half>& way) const;
     Path joined(const std::vector<Run>& runs) const;
 

@@ -128,28 +128,25 @@ int Arrangement::wholeRing(std::span<const Half> way) const {
     return -1;
 }
 
-// Turns the way so that it starts at a crossing, or at least at the end of a segment.
-std::vector<Arrangement::Run> Arrangement::runs(std::vector<Half>& way) const {
-    auto isForward = [&](const Piece& piece, Half half) { return piece.start == start(half); };
-    auto next = [&](const Piece& piece, Half half, Half after) -> const Piece* {
-        const bool forward = isForward(piece, half);
+// Where the segment of a piece goes on along the next half, or null.
+const Arrangement::Piece* Arrangement::pieceBehind(const Piece& piece, Half half, Half after) const {
+    const bool forward = isForward(piece, half);
+    for (const Piece& other : piecesOf(after))
+        if (other.segment == piece.segment && isForward(other, after) == forward &&
+            other.order == piece.order + (forward ? 1 : -1))
+            return &other;
+    return nullptr;
+}
+
+bool Arrangement::shareRing(Half half, Half after) const {
+    for (const Piece& piece : piecesOf(half))
         for (const Piece& other : piecesOf(after))
-            if (other.segment == piece.segment && isForward(other, after) == forward &&
-                other.order == piece.order + (forward ? 1 : -1))
-                return &other;
-        return nullptr;
-    };
-    auto sameRing = [&](Half half, Half after) {
-        for (const Piece& piece : piecesOf(half))
-            for (const Piece& other : piecesOf(after))
-                if (segments[size_t(piece.segment)].ring == segments[size_t(other.segment)].ring) return true;
-        return false;
-    };
-    auto goesOn = [&](Half half, Half after) {
-        const auto choice = piecesOf(half);
-        return std::any_of(choice.begin(), choice.end(),
-                           [&](const Piece& piece) { return next(piece, half, after) != nullptr; });
-    };
+            if (segments[size_t(piece.segment)].ring == segments[size_t(other.segment)].ring) return true;
+    return false;
+}
+
+// Turns the way so that it starts at a crossing, or at least at the end of a segment.
+void Arrangement::startAtJoint(std::vector<Half>& way) const {
     auto startWhere = [&](auto isJoint) {
         for (size_t i = 0; i < way.size(); ++i)
             if (isJoint(way[i == 0 ? way.size() - 1 : i - 1], way[i])) {
@@ -158,14 +155,22 @@ std::vector<Arrangement::Run> Arrangement::runs(std::vector<Half>& way) const {
             }
         return false;
     };
-    if (!startWhere([&](Half half, Half after) { return !sameRing(half, after); }))
+    auto goesOn = [&](Half half, Half after) {
+        const auto choice = piecesOf(half);
+        return std::any_of(choice.begin(), choice.end(),
+                           [&](const Piece& piece) { return pieceBehind(piece, half, after) != nullptr; });
+    };
+    if (!startWhere([&](Half half, Half after) { return !shareRing(half, after); }))
         startWhere([&](Half half, Half after) { return !goesOn(half, after); });
+}
 
+std::vector<Arrangement::Run> Arrangement::runs(std::vector<Half>& way) const {
+    startAtJoint(way);
     std::vector<Run> result;
     const Piece* current = nullptr;
     for (size_t i = 0; i < way.size(); ++i) {
         const Half half = way[i];
-        const Piece* same = current ? next(*current, way[i - 1], half) : nullptr;
+        const Piece* same = current ? pieceBehind(*current, way[i - 1], half) : nullptr;
         if (same) {
             Run& run = result.back();
             run.end = places[end(half)];
@@ -177,7 +182,7 @@ std::vector<Arrangement::Run> Arrangement::runs(std::vector<Half>& way) const {
         auto best = choice.begin();
         if (i + 1 < way.size())
             best = std::find_if(choice.begin(), choice.end(),
-                                [&](const Piece& piece) { return next(piece, half, way[i + 1]) != nullptr; });
+                                [&](const Piece& piece) { return pieceBehind(piece, half, way[i + 1]) != nullptr; });
         current = best == choice.end() ? &choice[0] : &*best;
         result.push_back({&segments[size_t(current->segment)], isForward(*current, half), places[start(half)],
                           places[end(half)], current->from, current->to});

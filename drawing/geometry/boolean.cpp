@@ -59,13 +59,8 @@ private:
     std::optional<InsideTest> test; // made when first needed
 };
 
-// Outer boundaries with their holes: those made anew come first, then in the order of the operands.
-Regions toRegions(std::vector<Arrangement::Boundary> boundaries, int firstCount) {
-    std::vector<Outer> outers;
-    const auto holes = std::stable_partition(boundaries.begin(), boundaries.end(),
-                                             [](const Arrangement::Boundary& one) { return one.area > 0; });
-    for (auto one = boundaries.begin(); one != holes; ++one)
-        outers.emplace_back(std::move(*one));
+// Tells each outer boundary how deep it lies, and gives each hole to the innermost one around it.
+void nest(std::vector<Outer>& outers, std::span<Arrangement::Boundary> holes) {
     std::vector<RECT> boxes;
     for (const Outer& outer : outers)
         boxes.push_back(outer.box);
@@ -81,13 +76,23 @@ Regions toRegions(std::vector<Arrangement::Boundary> boundaries, int firstCount)
     };
     for (Outer& outer : outers)
         eachAround(outer.boundary, [&](Outer&) { ++outer.depth; });
-    for (auto hole = holes; hole != boundaries.end(); ++hole) {
+    for (Arrangement::Boundary& hole : holes) {
         Outer* parent = nullptr;
-        eachAround(*hole, [&](Outer& outer) {
+        eachAround(hole, [&](Outer& outer) {
             if (!parent || outer.depth > parent->depth) parent = &outer;
         });
-        if (parent) parent->holes.push_back(std::move(*hole));
+        if (parent) parent->holes.push_back(std::move(hole));
     }
+}
+
+// Outer boundaries with their holes: those made anew come first, then in the order of the operands.
+Regions toRegions(std::vector<Arrangement::Boundary> boundaries, int firstCount) {
+    std::vector<Outer> outers;
+    const auto holes = std::stable_partition(boundaries.begin(), boundaries.end(),
+                                             [](const Arrangement::Boundary& one) { return one.area > 0; });
+    for (auto one = boundaries.begin(); one != holes; ++one)
+        outers.emplace_back(std::move(*one));
+    nest(outers, {holes, boundaries.end()});
     auto byRing = [](const Arrangement::Boundary& a, const Arrangement::Boundary& b) { return a.ring < b.ring; };
     auto rank = [&](const Outer& outer) {
         const bool untouched = outer.boundary.whole;

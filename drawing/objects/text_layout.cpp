@@ -149,41 +149,51 @@ private:
         }
     }
 
-    void placeLetters(const SetLine& line, Line& out) {
+    struct Fill { // how a line fills its width
+        double start = 0, blankGain = 0;
+        size_t firstStretched = 0; // blanks before a tab stay as they are
+    };
+    Fill fillOf(const SetLine& line) const {
+        Fill fill;
         double width = 0;
-        size_t blanks = 0, firstStretched = 0; // those before a tab stay as they are
+        size_t blanks = 0;
         for (size_t i = 0; i < line.visible; ++i) {
             width = widthBehind(line.clusters[i], width);
             if (line.clusters[i].first == ' ') ++blanks;
             if (line.clusters[i].first == '\t') {
                 blanks = 0;
-                firstStretched = i + 1;
+                fill.firstStretched = i + 1;
             }
         }
         const double free = place.width > 0 ? place.width - width : 0;
-        double x = 0, stretch = 0;
-        switch (line.look.alignment) {
-        case Alignment::right: x = free; break;
-        case Alignment::centred: x = free / 2; break;
-        case Alignment::justified:
-            if (line.isLast) break;
-            [[fallthrough]];
-        case Alignment::spread:
-            if (blanks > 0 && free > 0) stretch = free / double(blanks);
-            break;
-        default: break;
-        }
-        out.start = x;
-        const double left = x;
-        std::vector<int> widths; // with what blanks gain, whole units each
+        const uint32_t alignment = line.look.alignment;
+        if (alignment == Alignment::right) fill.start = free;
+        if (alignment == Alignment::centred) fill.start = free / 2;
+        const bool stretches = alignment == Alignment::spread || (alignment == Alignment::justified && !line.isLast);
+        if (stretches && blanks > 0 && free > 0) fill.blankGain = free / double(blanks);
+        return fill;
+    }
+
+    // With what blanks gain, in whole units that add up.
+    static std::vector<int> widthsOf(const SetLine& line, const Fill& fill) {
+        std::vector<int> widths;
         double ideal = 0, used = 0;
         for (size_t i = 0; i < line.clusters.size(); ++i) {
             const Cluster& cluster = line.clusters[i];
-            const bool stretches = cluster.first == ' ' && i >= firstStretched && i < line.visible;
-            ideal += cluster.width + (stretches ? stretch : 0);
+            const bool stretches = cluster.first == ' ' && i >= fill.firstStretched && i < line.visible;
+            ideal += cluster.width + (stretches ? fill.blankGain : 0);
             widths.push_back(roundHalfAway(ideal - used));
             used += widths.back();
         }
+        return widths;
+    }
+
+    void placeLetters(const SetLine& line, Line& out) {
+        const Fill fill = fillOf(line);
+        const std::vector<int> widths = widthsOf(line, fill);
+        const double left = fill.start;
+        out.start = left;
+        double x = left;
         // Each piece between tabs and changes of the font is set by itself.
         for (size_t start = 0; start < line.clusters.size();) {
             const Cluster& first = line.clusters[start];

@@ -34,36 +34,45 @@ bool OpenElements::are(std::initializer_list<std::string_view> path) const {
     return wanted == path.end() - 1;
 }
 
-ElementTokens chooseLanguage(const ElementTokens& tokens, const std::string& language) {
-    std::string standard;
+namespace {
+struct Languages {
     std::vector<std::string> declared;
-    OpenElements open;
-    for (const ElementToken& token : tokens) {
-        open.take(token);
-        if (token.kind != ElementToken::text) continue;
-        if (open.are({"ID", "LanguageList", "LanguageDefault"})) standard = token.value;
-        if (open.are({"ID", "LanguageList", "Language"})) declared.push_back(token.value);
-    }
-    if (declared.empty()) return tokens;
-    auto find = [&](const std::string& wanted) {
-        const auto found = std::find_if(declared.rbegin(), declared.rend(),
-                                        [&](const std::string& each) { return equalNoCase(each, wanted); });
-        return found == declared.rend() ? nullptr : &*found;
-    };
-    const std::string* chosen = find(language);
-    if (!chosen) chosen = find(standard);
-    if (!chosen) chosen = &declared.front();
+    std::string standard;
 
+    explicit Languages(const ElementTokens& tokens) {
+        OpenElements open;
+        for (const ElementToken& token : tokens) {
+            open.take(token);
+            if (token.kind != ElementToken::text) continue;
+            if (open.are({"ID", "LanguageList", "LanguageDefault"})) standard = token.value;
+            if (open.are({"ID", "LanguageList", "Language"})) declared.push_back(token.value);
+        }
+    }
+    bool has(const std::string& name) const { return std::ranges::find(declared, name) != declared.end(); }
+    const std::string& nearest(const std::string& wanted) const {
+        for (const std::string& name : {wanted, standard}) {
+            const auto found = std::find_if(declared.rbegin(), declared.rend(),
+                                            [&](const std::string& each) { return equalNoCase(each, name); });
+            if (found != declared.rend()) return *found;
+        }
+        return declared.front();
+    }
+};
+} // namespace
+
+ElementTokens chooseLanguage(const ElementTokens& tokens, const std::string& language) {
+    const Languages languages(tokens);
+    if (languages.declared.empty()) return tokens;
+    const std::string& chosen = languages.nearest(language);
     ElementTokens kept;
     std::string skipped; // the language whose block this is
     for (const ElementToken& token : tokens) {
-        const bool isLanguage =
-            token.kind != ElementToken::text && std::ranges::find(declared, token.value) != declared.end();
+        const bool isLanguage = token.kind != ElementToken::text && languages.has(token.value);
         if (!skipped.empty()) {
             if (token.kind == ElementToken::end && token.value == skipped) skipped.clear();
         } else if (!isLanguage) {
             kept.push_back(token);
-        } else if (token.value != *chosen && token.kind == ElementToken::start) {
+        } else if (token.value != chosen && token.kind == ElementToken::start) {
             skipped = token.value;
         }
     }

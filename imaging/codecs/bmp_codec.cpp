@@ -49,6 +49,10 @@ struct BmpFile {
     void readHeader(ByteStream& from);
 
 private:
+    static constexpr uint32_t oldestHeader = 12; // with sizes of two bytes, and nothing but plain pixels
+    uint32_t readFields(ByteReader& reader, uint32_t headerSize); // gives the number of colours, 0: all
+    void readMasks(ByteReader& reader, uint32_t headerSize);
+    void check() const;
     void readColors(ByteStream& from, uint32_t start, size_t entryBytes, uint32_t used);
 };
 
@@ -61,41 +65,51 @@ void BmpFile::readHeader(ByteStream& from) {
     reader.skip(8);
     dataStart = reader.u32();
     const uint32_t headerSize = reader.u32();
-    uint32_t used = 0;
-    if (headerSize == 12) {
+    const uint32_t used = readFields(reader, headerSize);
+    if (reader.failed()) throw KxlError::read;
+    topDown = height < 0;
+    height = topDown ? -height : height;
+    readMasks(reader, headerSize);
+    check();
+    if (bits <= 8) readColors(from, 14 + headerSize, headerSize == oldestHeader ? 3 : 4, used);
+}
+
+uint32_t BmpFile::readFields(ByteReader& reader, uint32_t headerSize) {
+    if (headerSize == oldestHeader) {
         width = reader.u16();
         height = reader.u16();
         reader.skip(2);
         bits = reader.u16();
-    } else if (headerSize >= 40) {
-        width = reader.i32();
-        height = reader.i32();
-        reader.skip(2);
-        bits = reader.u16();
-        compression = reader.u32();
-        dataSize = reader.u32();
-        reader.skip(8);
-        used = reader.u32();
-        reader.skip(4);
-    } else {
-        throw KxlError::read;
+        return 0;
     }
-    if (reader.failed()) throw KxlError::read;
-    if (bits == 32) masks = {0xFF0000, 0xFF00, 0xFF};
-    if (compression == bitFields)
-        for (uint32_t& mask : masks)
-            mask = reader.u32();
-    if (compression == bitFields && headerSize >= 56) alphaMask = reader.u32();
-    topDown = height < 0;
-    height = topDown ? -height : height;
+    if (headerSize < 40) throw KxlError::read;
+    width = reader.i32();
+    height = reader.i32();
+    reader.skip(2);
+    bits = reader.u16();
+    compression = reader.u32();
+    dataSize = reader.u32();
+    reader.skip(8);
+    const uint32_t used = reader.u32();
+    reader.skip(4);
+    return used;
+}
 
+void BmpFile::readMasks(ByteReader& reader, uint32_t headerSize) {
+    if (bits == 32) masks = {0xFF0000, 0xFF00, 0xFF};
+    if (compression != bitFields) return;
+    for (uint32_t& mask : masks)
+        mask = reader.u32();
+    if (headerSize >= 56) alphaMask = reader.u32();
+}
+
+void BmpFile::check() const {
     const int depths[] = {1, 4, 8, 16, 24, 32};
     if (std::find(std::begin(depths), std::end(depths), bits) == std::end(depths)) throw KxlError::damaged;
     const bool fits = compression == plain || (compression == rle8 && bits == 8) ||
                       (compression == rle4 && bits == 4) || (compression == bitFields && (bits == 16 || bits == 32));
     if (!fits) throw KxlError::unsupported;
     if (width < 1 || height < 1 || width > maxSide || height > maxSide) throw KxlError::damaged;
-    if (bits <= 8) readColors(from, 14 + headerSize, headerSize == 12 ? 3 : 4, used);
 }
 
 // The table is as long as the header says, and ends where the pixels begin.

@@ -21,56 +21,102 @@ void GifBlocks::skip() {
     while (nextBlock());
 }
 
-bool unpackLzw(GifBlocks& from, int codeSize, const std::function<bool(std::span<const uint8_t>)>& take) {
-    constexpr int tableSize = 4096;
-    if (codeSize < 1 || codeSize > largestCodeSize) return false;
-    const int clear = 1 << codeSize, end = clear + 1;
-    std::array<uint16_t, tableSize> prefixes{}, lengths{};
-    std::array<uint8_t, tableSize> suffixes{}, text;
-    for (int i = 0; i < clear; ++i) {
-        suffixes[size_t(i)] = uint8_t(i);
-        lengths[size_t(i)] = 1;
-    }
-    int width = codeSize + 1, next = end + 1, previous = -1;
-    uint32_t bits = 0;
-    int bitCount = 0;
-    for (;;) {
+namespace {
+constexpr int tableSize = 4096;
+
+// Codes lie one behind the other, from the lowest bit on.
+class CodeReader {
+public:
+    explicit CodeReader(GifBlocks& from)
+        : from(from) {}
+
+    int read(int width) { // -1: the data end
         while (bitCount < width) {
             const int byte = from.getByte();
-            if (byte < 0) return false;
+            if (byte < 0) return -1;
             bits |= uint32_t(byte) << bitCount;
             bitCount += 8;
         }
         const int code = int(bits & ((1u << width) - 1));
         bits >>= width;
         bitCount -= width;
+        return code;
+    }
+
+private:
+    GifBlocks& from;
+    uint32_t bits = 0;
+    int bitCount = 0;
+};
+
+// What codes stand for: single indices, and strings that grow out of the ones before, by one index each.
+class CodeStrings {
+public:
+    explicit CodeStrings(int codeSize)
+        : codeSize(codeSize) {
+        for (size_t i = 0; i < size_t(1) << codeSize; ++i) {
+            suffixes[i] = uint8_t(i);
+            lengths[i] = 1;
+        }
+        forget();
+    }
+
+    int codeWidth() const { return width; }
+
+    void forget() {
+        width = codeSize + 1;
+        next = (1 << codeSize) + 2;
+        previous = -1;
+    }
+
+    // Valid until the next call; empty where the code can't stand here.
+    std::span<const uint8_t> take(int code) {
+        if (code > next || (code == next && previous < 0) || code >= tableSize) return {};
+        // A code that isn't known yet repeats the string before it with its own first index.
+        const bool isUnknown = code == next;
+        const size_t length = isUnknown ? size_t(lengths[size_t(previous)]) + 1 : lengths[size_t(code)];
+        if (length == 0 || length > text.size()) return {};
+        size_t at = length - isUnknown;
+        for (int part = isUnknown ? previous : code; at > 0; part = prefixes[size_t(part)])
+            text[--at] = suffixes[size_t(part)];
+        if (isUnknown) text[length - 1] = text[0];
+        if (previous >= 0 && next < tableSize) learn();
+        previous = code;
+        return {text.data(), length};
+    }
+
+private:
+    void learn() { // the string before, and the first index of this one
+        prefixes[size_t(next)] = uint16_t(previous);
+        suffixes[size_t(next)] = text[0];
+        lengths[size_t(next)] = uint16_t(lengths[size_t(previous)] + 1);
+        ++next;
+        if (next == 1 << width && width < 12) ++width;
+    }
+
+    const int codeSize;
+    int width = 0, next = 0, previous = -1;
+    std::array<uint16_t, tableSize> prefixes{}, lengths{};
+    std::array<uint8_t, tableSize> suffixes{}, text;
+};
+} // namespace
+
+bool unpackLzw(GifBlocks& from, int codeSize, const std::function<bool(std::span<const uint8_t>)>& take) {
+    if (codeSize < 1 || codeSize > largestCodeSize) return false;
+    const int clear = 1 << codeSize, end = clear + 1;
+    CodeReader codes(from);
+    CodeStrings strings(codeSize);
+    for (;;) {
+        const int code = codes.read(strings.codeWidth());
+        if (code < 0) return false;
+        if (code == end) return true;
         if (code == clear) {
-            width = codeSize + 1;
-            next = end + 1;
-            previous = -1;
+            strings.forget();
             continue;
         }
-        if (code == end) return true;
-        if (code > next || (code == next && previous < 0) || code >= tableSize) return false;
-
-        // A code that isn't known yet repeats the string before it with its own first byte.
-        const bool unknown = code == next;
-        const size_t length = unknown ? size_t(lengths[size_t(previous)]) + 1 : lengths[size_t(code)];
-        if (length == 0 || length > text.size()) return false;
-        size_t at = length - unknown;
-        for (int part = unknown ? previous : code; at > 0; part = prefixes[size_t(part)])
-            text[--at] = suffixes[size_t(part)];
-        if (unknown) text[length - 1] = text[0];
-        if (!take({text.data(), length})) return true;
-
-        if (previous >= 0 && next < tableSize) {
-            prefixes[size_t(next)] = uint16_t(previous);
-            suffixes[size_t(next)] = text[0];
-            lengths[size_t(next)] = uint16_t(lengths[size_t(previous)] + 1);
-            ++next;
-            if (next == 1 << width && width < 12) ++width;
-        }
-        previous = code;
+        const std::span<const uint8_t> indices = strings.take(code);
+        if (indices.empty()) return false;
+        if (!take(indices)) return true;
     }
 }
 

@@ -1,3 +1,4 @@
+// Finds out what the header of a Targa file doesn't tell reliably.
 #pragma once
 
 class ByteStream;

@@ -131,14 +131,7 @@ MatchedFace matchFace(const LOGFONT& font) {
     return match;
 }
 
-FontFace* faceWithCharacter(uint32_t character, const FontFace& like) {
-    static std::mutex lock;
-    static auto* known = new std::map<std::pair<uint32_t, bool>, FontFace*>;
-    std::lock_guard guard(lock);
-    const bool strong = like.metrics().weight >= 600;
-    auto [entry, isNew] = known->try_emplace({character, strong}, nullptr);
-    if (!isNew) return entry->second;
-
+static FontFace* searchFace(uint32_t character, bool strong) {
     FontconfigOwner<FcCharSet> characters(FcCharSetCreate(), FcCharSetDestroy);
     FcCharSetAddChar(characters.get(), character);
     Pattern wanted(FcPatternBuild(nullptr, FC_CHARSET, FcTypeCharSet, characters.get(), FC_SCALABLE, FcTypeBool, FcTrue,
@@ -153,6 +146,15 @@ FontFace* faceWithCharacter(uint32_t character, const FontFace& like) {
     if (!found) return nullptr;
     const InstalledFace installed = faceOf(found.get());
     FontFace* face = FontFace::open(installed.path, installed.index);
-    if (face && face->glyphOf(character) != 0) entry->second = face;
+    return face && face->glyphOf(character) != 0 ? face : nullptr;
+}
+
+FontFace* faceWithCharacter(uint32_t character, const FontFace& like) {
+    static std::mutex lock;
+    static auto* known = new std::map<std::pair<uint32_t, bool>, FontFace*>;
+    std::lock_guard guard(lock);
+    const bool strong = like.metrics().weight >= 600;
+    auto [entry, isNew] = known->try_emplace({character, strong}, nullptr);
+    if (isNew) entry->second = searchFace(character, strong);
     return entry->second;
 }

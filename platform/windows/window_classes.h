@@ -1,3 +1,4 @@
+// The registered window classes. On the main thread only.
 #pragma once
 
 #include <map>

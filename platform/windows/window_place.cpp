@@ -1,6 +1,7 @@
 #include "platform/windows/window_place.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "platform/windows/desktop_link.h"
 #include "platform/windows/focus.h"
@@ -337,35 +338,51 @@ bool EndDeferWindowPos(HDWP handle) {
 
 // ---- showing and states -------------------------------------------------------------------------------------------
 
+namespace {
+constexpr UINT inPlace = SWP_NOMOVE | SWP_NOSIZE;
+
+bool hide(Window& window) {
+    if (!window.visible()) return false;
+    const HWND handle = window.handle;
+    SendMessage(handle, WM_SHOWWINDOW, false, 0);
+    SetWindowPos(handle, nullptr, 0, 0, 0, 0, inPlace | SWP_HIDEWINDOW | SWP_NOZORDER | SWP_NOACTIVATE);
+    if (IsWindow(handle)) Focus::instance().leave(window);
+    return true;
+}
+
+std::optional<SurfaceState> stateAfter(int command, const Window& window) { // nothing: it stays
+    switch (command) {
+    case SW_SHOWMINIMIZED:
+    case SW_MINIMIZE: return SurfaceState::Minimized;
+    case SW_SHOWMAXIMIZED: return SurfaceState::Maximized;
+    case SW_RESTORE:
+        return window.style & WS_MINIMIZE && window.wasZoomed ? SurfaceState::Maximized : SurfaceState::Normal;
+    case SW_SHOWNORMAL:
+    case SW_SHOWNOACTIVATE: return SurfaceState::Normal;
+    default: return {};
+    }
+}
+} // namespace
+
 bool ShowWindow(HWND handle, int command) {
     WindowPointer window = findWindow(handle);
     if (!window) return false;
-    bool was = window->visible();
-    constexpr UINT stay = SWP_NOMOVE | SWP_NOSIZE;
-    if (command == SW_HIDE) {
-        if (!was) return false;
-        SendMessage(handle, WM_SHOWWINDOW, false, 0);
-        SetWindowPos(handle, nullptr, 0, 0, 0, 0, stay | SWP_HIDEWINDOW | SWP_NOZORDER | SWP_NOACTIVATE);
-        if (IsWindow(handle)) Focus::instance().leave(*window);
-        return true;
-    }
-    if (command == SW_SHOWMINIMIZED || command == SW_MINIMIZE)
-        changeState(window, SurfaceState::Minimized, Told::ByUs);
-    else if (command == SW_SHOWMAXIMIZED || (command == SW_RESTORE && IsIconic(handle) && window->wasZoomed))
-        changeState(window, SurfaceState::Maximized, Told::ByUs);
-    else if (command == SW_SHOWNORMAL || command == SW_SHOWNOACTIVATE || command == SW_RESTORE)
-        changeState(window, SurfaceState::Normal, Told::ByUs);
+    if (command == SW_HIDE) return hide(*window);
+    const bool wasVisible = window->visible();
+    if (const auto state = stateAfter(command, *window)) changeState(window, *state, Told::ByUs);
 
-    bool activate = command != SW_SHOWNOACTIVATE && command != SW_SHOWNA && command != SW_MINIMIZE &&
-                    !window->noActivate && !window->parent;
-    if (!was && IsWindow(handle)) {
+    const bool isQuiet = command == SW_SHOWNOACTIVATE || command == SW_SHOWNA || command == SW_MINIMIZE;
+    const bool activate = !isQuiet && !window->noActivate && !window->parent;
+    if (!wasVisible && IsWindow(handle)) {
         SendMessage(handle, WM_SHOWWINDOW, true, 0);
-        SetWindowPos(handle, nullptr, 0, 0, 0, 0,
-                     stay | SWP_SHOWWINDOW | (activate ? 0u : UINT(SWP_NOACTIVATE)) |
-                         (window->parent ? UINT(SWP_NOZORDER) : 0u));
-    } else if (activate && !(window->style & WS_MINIMIZE))
+        UINT flags = inPlace | SWP_SHOWWINDOW;
+        if (!activate) flags |= SWP_NOACTIVATE;
+        if (window->parent) flags |= SWP_NOZORDER;
+        SetWindowPos(handle, nullptr, 0, 0, 0, 0, flags);
+    } else if (activate && !(window->style & WS_MINIMIZE)) {
         Focus::instance().activate(handle);
-    return was;
+    }
+    return wasVisible;
 }
 
 bool SetFullScreen(HWND handle, bool on) {

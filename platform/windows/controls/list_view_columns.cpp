@@ -50,7 +50,7 @@ LRESULT ListView::columnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     case LVM_SETCOLUMNORDERARRAY: return SendMessage(header, HDM_SETORDERARRAY, wParam, lParam);
     case LVM_GETCOLUMNORDERARRAY: return SendMessage(header, HDM_GETORDERARRAY, wParam, lParam);
     }
-    return placeMessage(message, wParam, lParam);
+    return lookMessage(message, wParam, lParam);
 }
 
 int ListView::insertColumn(int index, const LVCOLUMN& column) {

@@ -50,7 +50,9 @@ private:
     int columnCount() const { return int(SendMessage(header, HDM_GETITEMCOUNT)); }
 
     // ---- list_view_places.cpp ----
+    LRESULT lookMessage(UINT message, WPARAM wParam, LPARAM lParam);
     LRESULT placeMessage(UINT message, WPARAM wParam, LPARAM lParam);
+    DWORD setExStyle(DWORD wanted, DWORD bits); // gives the old one
     void created(const CREATESTRUCT& create) override;
     void arrange() override;
     void placeHeader(const RECT& area);

@@ -18,8 +18,7 @@ void ListView::created(const CREATESTRUCT& create) {
     header = CreateWindowEx(0, "Header", "", WS_CHILD | click, 0, 0, 0, 0, window, 0, nullptr);
 }
 
-LRESULT ListView::placeMessage(UINT message, WPARAM wParam, LPARAM lParam) {
-    int index = int(wParam);
+LRESULT ListView::lookMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
     case LVM_GETBKCOLOR: return groundColor();
     case LVM_SETBKCOLOR:
@@ -31,23 +30,12 @@ LRESULT ListView::placeMessage(UINT message, WPARAM wParam, LPARAM lParam) {
         letters = COLORREF(lParam);
         repaint();
         return true;
-    case LVM_GETIMAGELIST: return index == LVSIL_NORMAL || index == LVSIL_SMALL ? LRESULT(images[index]) : 0;
+    case LVM_GETIMAGELIST: return wParam == LVSIL_NORMAL || wParam == LVSIL_SMALL ? LRESULT(images[wParam]) : 0;
     case LVM_SETIMAGELIST:
-        if (index != LVSIL_NORMAL && index != LVSIL_SMALL) return 0;
+        if (wParam != LVSIL_NORMAL && wParam != LVSIL_SMALL) return 0;
         changed();
-        return LRESULT(std::exchange(images[index], HIMAGELIST(lParam)));
-    case LVM_SETEXTENDEDLISTVIEWSTYLE: {
-        DWORD before = exStyle, bits = wParam ? DWORD(wParam) : ~0u;
-        exStyle = (exStyle & ~bits) | (DWORD(lParam) & bits);
-        if (exStyle & ~before & LVS_EX_CHECKBOXES)
-            for (auto& row : rows)
-                if (!(row->state & LVIS_STATEIMAGEMASK)) row->state |= INDEXTOSTATEIMAGEMASK(1);
-        DWORD bar = DWORD(GetWindowLong(header, GWL_STYLE)) & ~DWORD(HDS_DRAGDROP);
-        if (exStyle & LVS_EX_HEADERDRAGDROP) bar |= HDS_DRAGDROP;
-        SetWindowLong(header, GWL_STYLE, intptr_t(bar));
-        changed();
-        return before;
-    }
+        return LRESULT(std::exchange(images[wParam], HIMAGELIST(lParam)));
+    case LVM_SETEXTENDEDLISTVIEWSTYLE: return setExStyle(DWORD(lParam), wParam ? DWORD(wParam) : ~0u);
     case LVM_GETEXTENDEDLISTVIEWSTYLE: return exStyle;
     case LVM_GETSTRINGWIDTH: return textSize(font(), reinterpret_cast<const char*>(lParam)).cx;
     case LVM_GETITEMSPACING: {
@@ -68,9 +56,26 @@ LRESULT ListView::placeMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     }
     case LVM_ARRANGE: changed(); return true;
     }
+    return placeMessage(message, wParam, lParam);
+}
 
+DWORD ListView::setExStyle(DWORD wanted, DWORD bits) {
+    DWORD before = exStyle;
+    exStyle = (exStyle & ~bits) | (wanted & bits);
+    if (exStyle & ~before & LVS_EX_CHECKBOXES)
+        for (auto& row : rows)
+            if (!(row->state & LVIS_STATEIMAGEMASK)) row->state |= INDEXTOSTATEIMAGEMASK(1);
+    DWORD bar = DWORD(GetWindowLong(header, GWL_STYLE)) & ~DWORD(HDS_DRAGDROP);
+    if (exStyle & LVS_EX_HEADERDRAGDROP) bar |= HDS_DRAGDROP;
+    SetWindowLong(header, GWL_STYLE, intptr_t(bar));
+    changed();
+    return before;
+}
+
+LRESULT ListView::placeMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     if (mode() != arrangedFor) changed();
     settle();
+    int index = int(wParam);
     auto* rect = reinterpret_cast<RECT*>(lParam);
     switch (message) {
     case LVM_GETITEMRECT:
