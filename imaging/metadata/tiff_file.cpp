@@ -44,13 +44,6 @@ void swapValues(ExifType type, std::span<uint8_t> data) {
         std::reverse(data.begin() + ptrdiff_t(i), data.begin() + ptrdiff_t(i + size));
 }
 
-size_t directorySize(const dsDoubleList<ExifTagEntry>& entries) {
-    size_t size = 6 + entries.size() * 12;
-    for (const ExifTagEntry& entry : entries)
-        size += evenSize(entry);
-    return size;
-}
-
 std::vector<uint8_t> directoryBytes(dsDoubleList<ExifTagEntry> entries, uint32_t offset, uint32_t next,
                                     bool bigEndian) {
     std::ranges::stable_sort(entries, {}, &ExifTagEntry::tag);

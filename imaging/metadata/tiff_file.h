@@ -71,4 +71,3 @@ private:
 // A new directory with its data behind it, as it lies at this offset. Tags are put in order.
 std::vector<uint8_t> directoryBytes(dsDoubleList<ExifTagEntry> entries, uint32_t offset, uint32_t next,
                                     bool bigEndian = false);
-size_t directorySize(const dsDoubleList<ExifTagEntry>& entries);

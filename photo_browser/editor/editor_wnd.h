@@ -91,7 +91,6 @@ private:
     void setPath(const std::string& file);
     void setModified(bool on);
     void updateTitle();
-    void askToOpenAgain();
     void takeScan();
 
     // ---- the window ----

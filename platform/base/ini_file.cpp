@@ -160,12 +160,6 @@ int GetPrivateProfileInt(std::string_view section, std::string_view key, int mis
     return value ? parseInteger(*value) : missing;
 }
 
-std::vector<std::string> GetPrivateProfileSectionNames(const std::string& file) { return load(file).sections(); }
-
-std::vector<std::string> privateProfileKeys(std::string_view section, const std::string& file) {
-    return load(file).keys(section);
-}
-
 Result<void> WritePrivateProfileString(std::string_view section, std::optional<std::string_view> key,
                                        std::optional<std::string_view> value, const std::string& file) {
     static std::mutex lock;

@@ -41,8 +41,6 @@ private:
 std::string GetPrivateProfileString(std::string_view section, std::string_view key, std::string_view missing,
                                     const std::string& file);
 int GetPrivateProfileInt(std::string_view section, std::string_view key, int missing, const std::string& file);
-std::vector<std::string> GetPrivateProfileSectionNames(const std::string& file);
-std::vector<std::string> privateProfileKeys(std::string_view section, const std::string& file);
 // No value deletes the key, no key the section.
 Result<void> WritePrivateProfileString(std::string_view section, std::optional<std::string_view> key,
                                        std::optional<std::string_view> value, const std::string& file);

@@ -4,7 +4,6 @@
 
 #include <cstdlib>
 #include <cstring>
-#include <map>
 
 #include "platform/base/handle_table.h"
 
@@ -24,23 +23,6 @@ HandleTable<HGLOBAL, Block>& blocks() {
     static auto* table = new HandleTable<HGLOBAL, Block>; // never destroyed: late owners may still free theirs
     return *table;
 }
-
-struct Addresses {
-    std::mutex lock;
-    std::map<const void*, HGLOBAL> handles;
-    void add(const void* start, HGLOBAL block) {
-        std::lock_guard guard(lock);
-        handles[start] = block;
-    }
-    void remove(const void* start) {
-        std::lock_guard guard(lock);
-        handles.erase(start);
-    }
-};
-Addresses& addresses() {
-    static auto* table = new Addresses;
-    return *table;
-}
 } // namespace
 
 HGLOBAL GlobalAlloc(UINT flags, size_t size) {
@@ -50,10 +32,7 @@ HGLOBAL GlobalAlloc(UINT flags, size_t size) {
     block->start = flags & GMEM_ZEROINIT ? std::calloc(room, 1) : std::malloc(room);
     if (!block->start) return nullptr;
     block->size = size;
-    const void* start = block->start;
-    HGLOBAL handle = blocks().add(std::move(block));
-    addresses().add(start, handle);
-    return handle;
+    return blocks().add(std::move(block));
 }
 
 HGLOBAL GlobalReAlloc(HGLOBAL handle, size_t size, UINT flags) {
@@ -62,11 +41,9 @@ HGLOBAL GlobalReAlloc(HGLOBAL handle, size_t size, UINT flags) {
     std::lock_guard guard(block->lock);
     if (block->locks > 0 && size > block->size) return nullptr; // others hold its address
     if (block->locks == 0) {
-        addresses().remove(block->start);
         void* moved = std::realloc(block->start, size ? size : 1);
-        if (moved) block->start = moved;
-        addresses().add(block->start, handle);
         if (!moved) return nullptr;
+        block->start = moved;
     }
     if (flags & GMEM_ZEROINIT && size > block->size)
         std::memset(static_cast<char*>(block->start) + block->size, 0, size - block->size);
@@ -90,25 +67,13 @@ bool GlobalUnlock(HGLOBAL handle) {
     return block->locks > 0;
 }
 
-HGLOBAL GlobalFree(HGLOBAL handle) {
-    auto block = blocks().remove(handle);
-    if (!block) return handle;
-    addresses().remove(block->start);
-    return nullptr;
-}
+HGLOBAL GlobalFree(HGLOBAL handle) { return blocks().remove(handle) ? nullptr : handle; }
 
 size_t GlobalSize(HGLOBAL handle) {
     auto block = blocks().find(handle);
     if (!block) return 0;
     std::lock_guard guard(block->lock);
     return block->size;
-}
-
-HGLOBAL GlobalHandle(const void* start) {
-    Addresses& all = addresses();
-    std::lock_guard guard(all.lock);
-    auto found = all.handles.find(start);
-    return found == all.handles.end() ? nullptr : found->second;
 }
 
 void releaseFreeMemory() { malloc_trim(0); }

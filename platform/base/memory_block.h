@@ -19,7 +19,6 @@ void* GlobalLock(HGLOBAL block);   // null for a freed handle; a block of size 0
 bool GlobalUnlock(HGLOBAL block);  // true while other locks remain
 HGLOBAL GlobalFree(HGLOBAL block); // null = freed, else the handle as it came
 size_t GlobalSize(HGLOBAL block);
-HGLOBAL GlobalHandle(const void* start); // of the block that begins at this address, or null
 
 // Gives the system back what was freed, in any way, and is kept for later. Takes milliseconds: for quiet moments.
 void releaseFreeMemory();

@@ -10,7 +10,6 @@ TEST(MemoryBlock, KeepsItsExactSizeWhenItMoves) {
     EXPECT_EQ(GlobalSize(block), 13u);
     void* start = GlobalLock(block);
     std::memcpy(start, "exact content", 13);
-    EXPECT_EQ(GlobalHandle(start), block);
     EXPECT_EQ(GlobalReAlloc(block, 1 << 20, GHND), nullptr); // somebody holds its address
     EXPECT_EQ(GlobalReAlloc(block, 5, 0), block);
     EXPECT_FALSE(GlobalUnlock(block));

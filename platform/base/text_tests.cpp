@@ -102,5 +102,4 @@ TEST(Text, SortsByLettersThenAccentsThenCase) {
     EXPECT_NE(compareLocale("\xFE", "\xFF"), 0); // names that are no text are still two
 }
 
-TEST(Text, FillsInNumberedPlaces) { EXPECT_EQ(formatMessage("%2 of %1%% %3 %", {"9", "4"}), "4 of 9% %3 %"); }
 } // namespace

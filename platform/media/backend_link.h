@@ -1,3 +1,4 @@
+// Opens the plug-in that plays and records.
 #pragma once
 
 #include "platform/media/backend.h"

@@ -216,7 +216,6 @@ HRESULT OleGetClipboard(IDataObject** out) {
     return S_OK;
 }
 
-HRESULT OleIsCurrentClipboard(IDataObject* data) { return clipboard().isCurrent(data) ? S_OK : S_FALSE; }
 HRESULT OleFlushClipboard() { return clipboard().flush(); }
 HWND SetClipboardViewer(HWND viewer) { return clipboard().addViewer(viewer); }
 bool ChangeClipboardChain(HWND leaving, HWND next) { return clipboard().removeViewer(leaving, next); }

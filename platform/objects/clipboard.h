@@ -26,14 +26,11 @@ bool IsClipboardFormatAvailable(UINT format); // also without opening
 
 // The object is kept and asked for its data when somebody wants them; null empties the clipboard.
 HRESULT OleSetClipboard(IDataObject* data);
-HRESULT OleGetClipboard(IDataObject** out);       // an empty clipboard gives an object without formats
-HRESULT OleIsCurrentClipboard(IDataObject* data); // S_FALSE when another one has taken its place
+HRESULT OleGetClipboard(IDataObject** out); // an empty clipboard gives an object without formats
 HRESULT OleFlushClipboard(); // renders every format now and lets the object go, so that the data outlive it
 
 // Windows in the chain get WM_DRAWCLIPBOARD once for each change. Each gives the next one and passes the message on.
 HWND SetClipboardViewer(HWND viewer);
 bool ChangeClipboardChain(HWND leaving, HWND next);
-
-constexpr HRESULT CLIPBRD_E_CANT_OPEN = HRESULT(0x800401D0);
 
 #pragma GCC visibility pop

@@ -179,7 +179,6 @@ TEST_F(ClipboardTest, keepsAnObjectUntilItIsFlushedOrReplaced) {
         Holder<IDataObject> got;
         EXPECT_EQ(S_OK, OleGetClipboard(got.out()));
         EXPECT_EQ(document.get(), got.get());
-        EXPECT_EQ(S_OK, OleIsCurrentClipboard(document.get()));
         got.reset();
         document.reset();
         EXPECT_TRUE(alive);

@@ -1,3 +1,4 @@
+// From the bytes of a compound file to the tree of storages and streams in it.
 #pragma once
 
 #include "platform/objects/compound_node.h"

@@ -1,3 +1,4 @@
+// Storages as callers see them, over the layers of a compound document.
 #pragma once
 
 #include "platform/objects/compound_document.h"

@@ -1,3 +1,4 @@
+// From a tree of storages and streams to the bytes of a compound file.
 #pragma once
 
 #include <functional>

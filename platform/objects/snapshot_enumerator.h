@@ -1,3 +1,4 @@
+// The usual enumerator of components, for records of any kind.
 #pragma once
 
 #include <algorithm>

@@ -1,3 +1,4 @@
+// What the desktop knows of files and folders, in a dialog.
 #pragma once
 
 #include <vector>

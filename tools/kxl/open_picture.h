@@ -1,3 +1,4 @@
+// How the tool reads the pictures that it is given.
 #pragma once
 
 #include <string>

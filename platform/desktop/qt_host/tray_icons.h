@@ -1,3 +1,4 @@
+// The icons that the program has in the desktop's notification area.
 #pragma once
 
 #include <QSystemTrayIcon>

@@ -22,7 +22,6 @@ public:
         while (bytes.size() % multiple)
             u8(0);
     }
-    void putU16(size_t at, uint16_t value) { std::memcpy(bytes.data() + at, &value, sizeof value); }
     void putU32(size_t at, uint32_t value) { std::memcpy(bytes.data() + at, &value, sizeof value); }
     size_t size() const { return bytes.size(); }
 

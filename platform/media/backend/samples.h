@@ -1,3 +1,4 @@
+// Plain samples to and from sound devices, block by block. Each gives an error's text, or an empty one.
 #pragma once
 
 #include "platform/media/backend.h"

@@ -1,3 +1,4 @@
+// The picture behind the desktop's windows, for each kind of desktop.
 #pragma once
 
 #include "platform/shell/desktop_service.h"
