@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <map>
 
+#include "imaging/core/errors.h"
 #include "imaging/core/formats.h"
 #include "imaging/core/special_data.h"
 
@@ -45,4 +46,16 @@ std::vector<uint8_t> keptProfile(const KblImageRecord& image, std::string_view c
     const bool fits =
         profile.size() >= headSize && std::equal(colors.begin(), colors.end(), profile.begin() + colorsAt);
     return fits ? profile : std::vector<uint8_t>();
+}
+
+int KblTransferColorProfile(HIMAGE from, HIMAGE to) {
+    return kxlExported([&] {
+        const ReadLock reading(from);
+        const auto profile = reading ? keptProfile(*reading, "RGB ") : std::vector<uint8_t>();
+        if (profile.empty() || from == to) return 0;
+        WriteLock writing(to);
+        if (!writing) return 0;
+        keepProfile(*writing, tiffFormat, profile);
+        return 1;
+    });
 }

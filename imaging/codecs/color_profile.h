@@ -17,3 +17,8 @@ std::vector<uint8_t> keptProfile(const KblImageRecord& image, std::string_view c
 constexpr std::string_view profilePartMark("ICC_PROFILE\0", 12);
 constexpr size_t profilePartHead = profilePartMark.size() + 2;
 constexpr int profileMarker = 0xE2;
+
+#pragma GCC visibility push(default)
+// For pictures that leave everything else of their file behind.
+extern "C" int KblTransferColorProfile(HIMAGE from, HIMAGE to); // 0: there is none that fits colours in RGB
+#pragma GCC visibility pop

@@ -202,7 +202,7 @@ OwnedImage readJpegPreview(ByteStream& from, SIZE atLeast, const Transfer& trans
 }
 
 OwnedImage readJpegAtLeast(ByteStream& from, SIZE atLeast, const Transfer& transfer) {
-    constexpr uint32_t all = requestFormat | requestInfo | requestExif | requestDecoded;
+    constexpr uint32_t all = requestFormat | requestInfo | requestExif | requestMarkers | requestDecoded;
     KblLoadRequest request = readJpeg(from, all, atLeast, transfer);
     keepFileData(from, request, jpegFormat);
     return std::move(request.image);

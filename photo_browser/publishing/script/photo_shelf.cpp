@@ -9,6 +9,7 @@
 #include "imaging/effects/transparency.h"
 #include "imaging/metadata/photograph.h"
 #include "imaging/metadata/transforms.h"
+#include "photo_browser/publishing/script/pictures.h"
 #include "platform/base/numbers.h"
 
 namespace {
@@ -24,10 +25,10 @@ OwnedImage inTrueColor(OwnedImage image) {
     int owned = 0;
     const HIMAGE alpha = colors ? KblGetTransparencyAsAlpha(image.get(), owned) : HIMAGE(0);
     if (alpha) KBLSetImageTransparentEx(colors.get(), owned ? alpha : KBLCreateImageFrom(alpha, 0));
-    return colors;
+    return withProfile(std::move(colors), image.get());
 }
 
-// Without what the camera has written, which may tell more than its owner wants to publish.
+// Without what the camera has written, which may tell more than its owner wants to publish. The colour profile stays.
 OwnedImage decoded(const std::string& path, const std::vector<PhotoRequest>& requests, LoadedPhoto& about) {
     KblPhotograph photograph(path.c_str());
     if (!photograph) {
@@ -50,7 +51,7 @@ OwnedImage decoded(const std::string& path, const std::vector<PhotoRequest>& req
     const OwnedImage image(photograph.atLeast(wanted.cx, wanted.cy));
     if (!image) return {};
     OwnedImage plain = inTrueColor(OwnedImage(KBLCreateImageFrom(image.get(), 0)));
-    return turn ? OwnedImage(KblTransformHIMAGE(plain.get(), turn, 1)) : std::move(plain);
+    return withProfile(turn ? OwnedImage(KblTransformHIMAGE(plain.get(), turn, 1)) : std::move(plain), image.get());
 }
 } // namespace
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "imaging/codecs/color_profile.h"
 #include "imaging/core/image_sources.h"
 #include "imaging/effects/colors/depths.h"
 #include "imaging/effects/pixel_effects.h"
@@ -73,7 +74,12 @@ OwnedImage filledPlane(int width, int height, int value) {
 OwnedImage copiedPicture(HIMAGE source) {
     OwnedImage copy(KBLCreateImageFrom(source, 0));
     if (copy) Plane(copy.get()).attachTo(copy.get());
-    return copy;
+    return withProfile(std::move(copy), source);
+}
+
+OwnedImage withProfile(OwnedImage picture, HIMAGE source) {
+    KblTransferColorProfile(source, picture.get());
+    return picture;
 }
 
 bool CompositeImage(HIMAGE source, HIMAGE target, RECT part, int x, int y, int alpha, int flags) {

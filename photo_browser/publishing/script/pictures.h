@@ -20,6 +20,8 @@ enum PictureFlags : int { // as scripts write them
 OwnedImage filledImage(int width, int height, COLORREF color);
 OwnedImage filledPlane(int width, int height, int value);
 OwnedImage copiedPicture(HIMAGE source); // with its transparency as an alpha
+// What the picture was made of says what its colours mean.
+OwnedImage withProfile(OwnedImage picture, HIMAGE source);
 
 // The source's part with its top left corner at x, y of the target. A target without a plane gets one when the source
 // has one. False when there is nothing to draw.

@@ -1,7 +1,9 @@
+#include "imaging/codecs/color_profile.h"
 #include "imaging/core/image_sources.h"
 #include "imaging/core/images.h"
 #include "imaging/core/loading.h"
 #include "imaging/core/saving.h"
+#include "imaging/core/special_data.h"
 #include "imaging/effects/transparency.h"
 #include "photo_browser/publishing/script/pictures.h"
 #include "photo_browser/publishing/script/test_scripts.h"
@@ -172,6 +174,30 @@ TEST_F(Gallery, ReadsWhatItHasSavedAndTellsWhatItCouldNot) {
     ASSERT_TRUE(setUp("function GenerateAlbum(home, output) { return output + 'index.html'; }\ntrue;"));
     EXPECT_EQ(host.CallGenerateAlbum({}, "", output), "");
     EXPECT_EQ(host.GetError().text, "index.html couldn't be saved.");
+}
+
+TEST_F(Gallery, ColoursKeepTheirMeaning) {
+    const OwnedImage image = filledImage(64, 32, blue);
+    constexpr uint32_t tiff = 30, size = 200;
+    auto* const profile = static_cast<char*>(calloc(size, 1));
+    std::ranges::copy(std::string_view("RGB "), profile + 16);
+    const tagSpecialDataBlock block{profileTag, size, profile};
+    ASSERT_TRUE(KblCreateSpecialDataSection(image.get(), tiff) && KblAddSpecialData(image.get(), &block));
+    const std::string path = folder.path + "/wide colours.jpg";
+    ASSERT_TRUE(KBLSaveImage(image.get(), path.c_str(), 90, 0, 90, nullptr));
+    const auto hasProfile = [this](const std::string& name) {
+        const OwnedImage saved(KBLLoadImage(nullptr, (output + name).c_str(), nullptr)),
+            plain = filledImage(1, 1, blue);
+        return KblTransferColorProfile(saved.get(), plain.get()) == 1;
+    };
+    for (const char* change : {"i.Resize(16, 8, 0)", "i.Rotate(5, 0, 0)", "(c.CopyImage(i), i.CopyImage(c))", "0"}) {
+        value("(i = new CImage(), c = new CImage(), i.Load(lSelectedFiles.GetAt(0), 0), " + std::string(change) +
+                  ", i.SaveAs(output + 'a.jpg', JPGformat, 90, 0), "
+                  "i.CreateNew(8, 8, 0, 255), i.SaveAs(output + 'new.jpg', JPGformat, 90, 0))",
+              {path});
+        EXPECT_TRUE(hasProfile("a.jpg")) << change;
+        EXPECT_FALSE(hasProfile("new.jpg"));
+    }
 }
 
 TEST_F(Gallery, PhotographsComeInAnyOrderAndAsLargeAsTheyAreUsed) {

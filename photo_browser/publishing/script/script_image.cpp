@@ -58,7 +58,7 @@ std::string save(HIMAGE image, const std::string& path, int format, int quality,
     OwnedImage fitting;
     if (format == gifFormat) fitting = paletteImage(image);
     if (format == jpegFormat && info.flags) {
-        fitting = flattenedPicture(image, ground);
+        fitting = withProfile(flattenedPicture(image, ground), image);
         KBLSetImageTransparentEx(fitting.get(), 0);
         info.flags = 0;
     }
@@ -128,7 +128,8 @@ int CScriptImage::Load(const std::string& file, int flags) {
     if (!loaded->picture->image) return 0;
     keep(loaded->whole, loaded->decoded);
     picture = std::make_shared<Picture>();
-    picture->image.reset(KBLCreateImageFrom(loaded->picture->image.get(), 0));
+    const HIMAGE image = loaded->picture->image.get();
+    picture->image = withProfile(OwnedImage(KBLCreateImageFrom(image, 0)), image);
     photo = loaded;
     format = loaded->format;
     return 1;
@@ -195,7 +196,7 @@ bool CScriptImage::replace(SIZE newSize, Maker make, Detail detail) {
     keep(newSize, newSize);
     world.workshop.order(
         {.changes = picture, .bytes = std::max(before, bytes), .work = [to = picture, make = std::move(make)] {
-             to->image = make(to->image.get());
+             to->image = withProfile(make(to->image.get()), to->image.get());
              return to->image ? std::string() : GetAppText(KPX5Res_ids::GalleryPictureFailed);
          }});
     return true;
