@@ -47,7 +47,8 @@ void CSlideCaption::SetLook(const SlideCaptionParams& params) {
 }
 
 void CSlideCaption::SetText(const std::string& text) {
-    lines = splitLines(text);
+    const bool isBlank = text.find_first_not_of(" \t\r\n") == std::string::npos; // a picture without these data
+    lines = isBlank ? std::vector<std::string>{} : splitLines(text);
     SetWindowText(*this, text);
     place();
 }
