@@ -232,34 +232,39 @@ HRESULT CVirtualLayers::IsPropertySupported(int index, int id, int* settable) {
     return supported ? S_OK : S_FALSE;
 }
 
+HRESULT CVirtualLayers::readProperties(int index, const int* ids, intptr_t* values, int count) const {
+    if (index < 0) return special.get(index, ids, values, count);
+    const CLayerData* found = layer(index);
+    if (!found) return E_INVALIDARG;
+    for (int i = 0; i < count; ++i) {
+        if (!isLayerProperty(ids[i])) return E_INVALIDARG;
+        values[i] = getProperty(*found, ids[i]);
+    }
+    return S_OK;
+}
+
+HRESULT CVirtualLayers::writeProperties(int index, const int* ids, const intptr_t* values, int count) {
+    if (index >= 0 && !layer(index)) return E_INVALIDARG;
+    const std::vector<int> changed(ids, ids + count);
+    std::vector<intptr_t> given(values, values + count);
+    CoreNotify::LayerChange change;
+    change.layer = index;
+    change.ids = changed.data();
+    change.values = given.data();
+    change.count = count;
+    notify(CoreNotify::layerPreChange, change);
+    const HRESULT result =
+        index < 0 ? special.set(index, ids, values, count) : setLayer(index, changed.data(), given.data(), count);
+    notify(CoreNotify::layerChange, change);
+    return result;
+}
+
 HRESULT CVirtualLayers::AccessLayerProperties(bool set, int index, const int* ids, intptr_t* values, int count) {
     return exported(
         [&]() -> HRESULT {
             if (!document.data()) return E_UNEXPECTED;
             if (index < lowestLayer || count < 0 || (count > 0 && (!ids || !values))) return E_INVALIDARG;
-            if (!set) {
-                if (index < 0) return special.get(index, ids, values, count);
-                const CLayerData* found = layer(index);
-                if (!found) return E_INVALIDARG;
-                for (int i = 0; i < count; ++i) {
-                    if (!isLayerProperty(ids[i])) return E_INVALIDARG;
-                    values[i] = getProperty(*found, ids[i]);
-                }
-                return S_OK;
-            }
-            if (index >= 0 && !layer(index)) return E_INVALIDARG;
-            const std::vector<int> changed(ids, ids + count);
-            std::vector<intptr_t> given(values, values + count);
-            CoreNotify::LayerChange change;
-            change.layer = index;
-            change.ids = changed.data();
-            change.values = given.data();
-            change.count = count;
-            notify(CoreNotify::layerPreChange, change);
-            const HRESULT result = index < 0 ? special.set(index, ids, values, count)
-                                             : setLayer(index, changed.data(), given.data(), count);
-            notify(CoreNotify::layerChange, change);
-            return result;
+            return set ? writeProperties(index, ids, values, count) : readProperties(index, ids, values, count);
         },
         E_OUTOFMEMORY);
 }

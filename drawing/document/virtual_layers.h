@@ -43,6 +43,8 @@ private:
     void notify(uint32_t code, Record&& record);
     int layerCount() const;
     CLayerData* layer(int index) const; // of the first page that there is; the others have it alike
+    HRESULT readProperties(int index, const int* ids, intptr_t* values, int count) const;
+    HRESULT writeProperties(int index, const int* ids, const intptr_t* values, int count);
     HRESULT setLayer(int index, const int* ids, intptr_t* values, int count);
 
     CDocUnknown& document;

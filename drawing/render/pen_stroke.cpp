@@ -193,9 +193,7 @@ void addPiece(MSPPOLY& set, const std::vector<tagFPOINT>& piece) {
     if (turnOver(points) == 0) return set.points.resize(start);
     set.counts.push_back(int32_t(points.size()));
 }
-} // namespace
 
-namespace {
 // In parts of pixels. False: the device takes whole ones only.
 bool fillExactly(HDC dc, const std::vector<std::vector<tagFPOINT>>& polygons, uint32_t color, bool overlap) {
     Contours contours;
@@ -207,6 +205,18 @@ bool fillExactly(HDC dc, const std::vector<std::vector<tagFPOINT>>& polygons, ui
         contours.push_back(std::move(contour));
     }
     return DrawShape(dc, std::move(contours), {color, nullptr, overlap});
+}
+
+void fillInWholePixels(HDC dc, const StrokeArea& area, uint32_t color) {
+    const SelectedTools tools(dc, nullptr, CreateSolidBrush(color));
+    MSPPOLY pieces;
+    for (const auto& piece : area.pieces)
+        addPiece(pieces, piece);
+    const int mode = SetPolyFillMode(dc, WINDING);
+    fillPolygons(dc, pieces);
+    SetPolyFillMode(dc, mode);
+    for (const FPPOLY& head : area.heads)
+        fillPolygons(dc, FloatPolysToMSPPOLY(head));
 }
 } // namespace
 
@@ -298,20 +308,9 @@ void ParaLine(HDC dc, const tagPenStylePack& pen, IVnxColorTransform* colors, co
         const SelectedTools tools(dc, CreatePen(PS_SOLID, pen.deviceWidth, color), nullptr);
         drawLines(dc, lines);
     }
-    if (fillExactly(dc, area.pieces, color, true)) {
-        for (const FPPOLY& head : area.heads)
-            fillExactly(dc, head.polygons, color, false);
-        return;
-    }
-    const SelectedTools tools(dc, nullptr, CreateSolidBrush(color));
-    MSPPOLY pieces;
-    for (const auto& piece : area.pieces)
-        addPiece(pieces, piece);
-    const int mode = SetPolyFillMode(dc, WINDING);
-    fillPolygons(dc, pieces);
-    SetPolyFillMode(dc, mode);
+    if (!fillExactly(dc, area.pieces, color, true)) return fillInWholePixels(dc, area, color);
     for (const FPPOLY& head : area.heads)
-        fillPolygons(dc, FloatPolysToMSPPOLY(head));
+        fillExactly(dc, head.polygons, color, false);
 }
 
 void DrawArrow(HDC dc, const RECT& rect, const tagFMEGAPPLINE* arrow, const tagPenStylePack& pen, ArrowSide side) {

@@ -16,43 +16,37 @@ namespace {
 using namespace KXL5Res_ids;
 
 enum Needs { nothing, plots, plotsAndPostScript };
+enum Ways { imported = 1, exported = 2, both = imported | exported };
 struct Offered {
     int format;
     Needs needs;
+    Ways ways;
 };
 // In the order in which callers list them.
-constexpr Offered imports[] = {{wmfDrawing, nothing},
-                               {emfDrawing, nothing},
-                               {kmfByNameDrawing, nothing},
-                               {kmpDrawing, nothing},
-                               {dxfDrawing, plots},
-                               {pltDrawing, plots},
-                               {hglDrawing, plots},
-                               {epsDrawing, plotsAndPostScript},
-                               {aiDrawing, plotsAndPostScript},
-                               {kbrDrawing, nothing},
-                               {kmfDrawing, nothing},
-                               {kclDrawing, nothing},
-                               {cdrDrawing, plots},
-                               {dwgDrawing, plots},
-                               {cmxDrawing, plots}};
-constexpr Offered exports[] = {{wmfDrawing, nothing},
-                               {emfDrawing, nothing},
-                               {kmfByNameDrawing, nothing},
-                               {kmpDrawing, nothing},
-                               {dxfDrawing, plots},
-                               {pltDrawing, plots},
-                               {hglDrawing, plots},
-                               {epsDrawing, plotsAndPostScript},
-                               {aiDrawing, plotsAndPostScript},
-                               {pdfDrawing, plotsAndPostScript}};
+constexpr Offered formats[] = {{wmfDrawing, nothing, both},
+                               {emfDrawing, nothing, both},
+                               {kmfByNameDrawing, nothing, both},
+                               {kmpDrawing, nothing, both},
+                               {dxfDrawing, plots, both},
+                               {pltDrawing, plots, both},
+                               {hglDrawing, plots, both},
+                               {epsDrawing, plotsAndPostScript, both},
+                               {aiDrawing, plotsAndPostScript, both},
+                               {pdfDrawing, plotsAndPostScript, exported},
+                               {kbrDrawing, nothing, imported},
+                               {kmfDrawing, nothing, imported},
+                               {kclDrawing, nothing, imported},
+                               {cdrDrawing, plots, imported},
+                               {dwgDrawing, plots, imported},
+                               {cmxDrawing, plots, imported}};
 
-std::vector<int> offered(std::span<const Offered> all, DrawingFilters filters) {
-    std::vector<int> formats;
-    for (const Offered& each : all)
-        if (each.needs == nothing || (filters.plots && (each.needs == plots || filters.postScript)))
-            formats.push_back(each.format);
-    return formats;
+std::vector<int> offered(Ways way, DrawingFilters filters) {
+    std::vector<int> result;
+    for (const Offered& each : formats) {
+        const bool isReady = each.needs == nothing || (filters.plots && (each.needs == plots || filters.postScript));
+        if (each.ways & way && isReady) result.push_back(each.format);
+    }
+    return result;
 }
 
 const std::vector<KblFormatRecord>& drawingFormats() {
@@ -110,8 +104,8 @@ DrawingFilters DrawingFilters::present() {
     return {.plots = stands("FltGdi32"), .postScript = stands("psimport2")};
 }
 
-std::vector<int> importedDrawings(DrawingFilters filters) { return offered(imports, filters); }
-std::vector<int> exportedDrawings(DrawingFilters filters) { return offered(exports, filters); }
+std::vector<int> importedDrawings(DrawingFilters filters) { return offered(imported, filters); }
+std::vector<int> exportedDrawings(DrawingFilters filters) { return offered(exported, filters); }
 
 DrawingHead::DrawingHead(const char* path) {
     FileStream file(path);

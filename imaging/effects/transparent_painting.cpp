@@ -77,6 +77,21 @@ void draw(const PixelMemory& source, const PixelMemory& mask, const PixelMemory*
         }
     }
 }
+
+// `hidden` is a mask, or the only thing that the image has: an alpha channel. False: they don't fit together.
+bool drawShown(const PixelMemory& source, const PixelMemory& hidden, bool isOwnMask, const ReadLock* levels,
+               ImageView target, const Span& columns, const Span& rows) {
+    if (isOwnMask && hidden.bitsPerPixel == 8) {
+        const Pixels nothingHidden = newPixels(source.width, source.height, 1);
+        draw(source, *nothingHidden, inverted(hidden).get(), target, columns, rows);
+        return true;
+    }
+    if (hidden.bitsPerPixel != 1) return false;
+    const PixelMemory* alpha = levels && *levels ? &levels->pixels() : nullptr;
+    if (levels && (!alpha || alpha->bitsPerPixel != 8 || !sameSize(*alpha, source))) return false;
+    draw(source, hidden, alpha, target, columns, rows);
+    return true;
+}
 } // namespace
 
 int KBLStretchBltTransparent(int, const BITMAPINFOHEADER* info, void* bits, int x1, int y1, int x2, int y2,
@@ -96,15 +111,8 @@ int KBLStretchBltTransparent(int, const BITMAPINFOHEADER* info, void* bits, int 
         const ReadLock source(ink ? ink.get() : image), hidden(usedMask.get()), levels(alpha);
         if (!source || !hidden || !sameSize(hidden.pixels(), source.pixels())) return 0;
         const Span columns(x1, x2, source.pixels().width, target.w), rows(y1, y2, source.pixels().height, target.h);
-        if (!mask && hidden.pixels().bitsPerPixel == 8) { // the image has nothing but an alpha channel
-            draw(source.pixels(), *newPixels(source.pixels().width, source.pixels().height, 1),
-                 inverted(hidden.pixels()).get(), target, columns, rows);
-            return 1;
-        }
-        if (hidden.pixels().bitsPerPixel != 1) return 0;
-        if (alpha && (!levels || levels.pixels().bitsPerPixel != 8 || !sameSize(levels.pixels(), source.pixels())))
-            return 0;
-        draw(source.pixels(), hidden.pixels(), alpha ? &levels.pixels() : nullptr, target, columns, rows);
-        return 1;
+        const bool isShown =
+            drawShown(source.pixels(), hidden.pixels(), !mask, alpha ? &levels : nullptr, target, columns, rows);
+        return int(isShown);
     });
 }

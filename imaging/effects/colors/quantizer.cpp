@@ -36,21 +36,22 @@ public:
         , samples(size_t(source.width)) {}
 
     bool run() {
-        const HeaderKind kind = from.kind();
-        if (kind == HeaderKind::unknown || to.kind() == HeaderKind::unknown) return false;
-        const bool toColors = to.kind() == HeaderKind::colors;
+        const HeaderKind given = from.kind(), wanted = to.kind();
+        if (given == HeaderKind::unknown || wanted == HeaderKind::unknown) return false;
+        const bool fromBits = given == HeaderKind::bits, fromColors = given == HeaderKind::colors;
+        const bool toColors = wanted == HeaderKind::colors, toIndices = !toColors && wanted != HeaderKind::bits;
         switch (how.depth) {
-        case 1: return to.kind() == HeaderKind::bits && (kind == HeaderKind::bits ? copySamples() : toBits());
+        case 1: return wanted == HeaderKind::bits && (fromBits ? copySamples() : toBits());
         case 4:
         case 8:
-            if (toColors || to.kind() == HeaderKind::bits || kind == HeaderKind::grey) return false;
-            return kind == HeaderKind::bits ? matchTwoColors() : reduceColors();
-        case 15: return toColors && kind == HeaderKind::colors && copyColors(0xF8, 0xF8);
-        case 16: return toColors && kind == HeaderKind::colors && copyColors(0xF8, 0xFC);
+            if (!toIndices || given == HeaderKind::grey) return false;
+            return fromBits ? matchTwoColors() : reduceColors();
+        case 15: return toColors && fromColors && copyColors(0xF8, 0xF8);
+        case 16: return toColors && fromColors && copyColors(0xF8, 0xFC);
         case 24: return toColors && copyColors(0xFF, 0xFF);
-        case 35:
-            if (toColors || to.kind() == HeaderKind::bits) return false;
-            return kind == HeaderKind::bits ? matchTwoColors() : kind == HeaderKind::grey ? copySamples() : toGrey();
+        case 35: // grey levels
+            if (!toIndices) return false;
+            return fromBits ? matchTwoColors() : given == HeaderKind::grey ? copySamples() : toGrey();
         default: return false;
         }
     }
