@@ -87,6 +87,7 @@ void CDeviceImportDlg::readFolder(const std::string& path, std::function<CardFol
     pictures.StopLoading();
     reading.ask([read = std::move(read)](const std::stop_token&) { return read(); },
                 [this](Result<CardFolder> found) { showPictures(std::move(found).valueOr({})); });
+    SetWindowText(pictures, {});
     SetDlgItemText(*this, ids::MarkedPictures, GetAppText(ids::LookingForPictures));
     showState();
 }
@@ -116,6 +117,7 @@ void CDeviceImportDlg::showPictures(CardFolder found) {
     fitCells();
     SendMessage(pictures, WM_SETREDRAW, false);
     pictures.DeleteAllItems();
+    SetWindowText(pictures, GetAppText(ids::NoPicturesThere)); // seen where the list stays empty
     for (const std::string& each : card.pictures)
         pictures.AddFile(displayText(path::fileName(each)), each, 1);
     SendMessage(pictures, WM_SETREDRAW, true);

@@ -42,14 +42,17 @@ class Button : public Control {
     void setCheck(int next) {
         if (isPush() || next == check) return;
         check = next;
-        if (isRadio()) setTabStop(check == BST_CHECKED);
+        if (isRadio() && check == BST_CHECKED) takeTabStop();
         repaint();
     }
 
     // The Tab key stops at the chosen button of a group only.
-    void setTabStop(bool on) const {
-        DWORD bits = (style() & ~DWORD(WS_TABSTOP)) | (on ? DWORD(WS_TABSTOP) : 0);
-        SetWindowLong(window, GWL_STYLE, intptr_t(bits));
+    void takeTabStop() const {
+        for (const HWND each : groupOf(window)) {
+            if (!(SendMessage(each, WM_GETDLGCODE) & DLGC_RADIOBUTTON)) continue;
+            const auto others = GetWindowLong(each, GWL_STYLE) & ~intptr_t(WS_TABSTOP);
+            SetWindowLong(each, GWL_STYLE, others | (each == window ? intptr_t(WS_TABSTOP) : 0));
+        }
     }
 
     void setDown(bool next) {

@@ -93,6 +93,18 @@ TEST_F(Dialogs, KeysMoveAndChoose) {
     EXPECT_EQ(GetActiveWindow(), log.window);
 }
 
+TEST_F(Dialogs, BeginWithTheChoiceThatWasMade) {
+    DialogTemplate choices = sample();
+    choices.children.erase(choices.children.begin(), choices.children.begin() + 2); // the radio buttons come first
+    const DLGPROC choosing = [](HWND dialog, UINT message, WPARAM, LPARAM) -> intptr_t {
+        if (message == WM_INITDIALOG) SendMessage(GetDlgItem(dialog, 12), BM_SETCHECK, BST_CHECKED);
+        return message == WM_INITDIALOG;
+    };
+    const HWND dialog = CreateDialogIndirectParam(choices, nullptr, log.window, choosing, 0);
+    EXPECT_EQ(focus(), 12);
+    DestroyWindow(dialog);
+}
+
 TEST_F(Dialogs, EscapeAndTheCaptionCancel) {
     desktop.later([&] { desktop.press(VK_ESCAPE); });
     EXPECT_EQ(run(), 100 + IDCANCEL);

@@ -257,8 +257,9 @@ HWND CreateDialogIndirectParam(const DialogTemplate& description, HMODULE module
     HWND dialog = CreateWindowEx(WS_EX_CONTROLPARENT, "Dialog", description.title, style | WS_CLIPCHILDREN, place.left,
                                  place.top, place.width(), place.height(), owner, 0, &start);
     if (!dialog) return nullptr;
-    HWND first = GetNextDlgTabItem(dialog, nullptr, false);
-    if (SendMessage(dialog, WM_INITDIALOG, WPARAM(first), parameter) && IsWindow(dialog) && !page) focusControl(first);
+    const auto first = [dialog] { return GetNextDlgTabItem(dialog, nullptr, false); };
+    const bool wantsFocus = SendMessage(dialog, WM_INITDIALOG, WPARAM(first()), parameter);
+    if (wantsFocus && IsWindow(dialog) && !page) focusControl(first()); // of a choice it is what was chosen meanwhile
     return IsWindow(dialog) ? dialog : nullptr;
 }
 
