@@ -1,15 +1,20 @@
 #include "KPX5Res_main_frame_ids.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/command_family.h"
+#include "photo_browser/base/message_boxes.h"
 #include "photo_browser/base/settings.h"
 #include "photo_browser/preferences/setup_sheet.h"
 #include "photo_browser/shell/main_frame.h"
+#include "platform/base/settings_store.h"
 
 namespace {
 void showPreferences(CMainFrame& frame) {
     const ModalScope modal(frame);
     const int page = SettingsReadInt("Preferences", "PreferencesActPage", 0, 0, 5);
+    SettingsStore::shared().takeNotice(); // of older work
     CSetupSheet(GetAppText(KPX5Res_ids::PreferencesTitle), frame, page, frame.GetContext()).DoModal();
+    frame.GetContext().SavePreferences(); // now, while the user can do something about a full disk
+    if (const std::string notice = SettingsStore::shared().takeNotice(); !notice.empty()) AppMessageBox(frame, notice);
 }
 
 const CommandFamily<CMainFrame> preferencesCommands{{.id = KPX5Res_ids::ShowPreferences, .run = showPreferences}};

@@ -136,6 +136,7 @@ struct SettingsStore::State {
     Error refused(Error error) {
         pending.clear();
         load(versionOf(file));
+        if (notice.empty()) notice = "The settings couldn't be saved. " + error.text;
         return error;
     }
 };

@@ -51,7 +51,7 @@ public:
     Result<void> deleteValue(SettingsRoot root, std::string_view key, std::string_view name);
     Result<void> deleteTree(SettingsRoot root, std::string_view key); // fails when the key is missing
 
-    // Once after a damaged file was found and put aside: what to tell the user. Else empty.
+    // What to tell the user, once: a damaged file was found, or a write was refused. Else empty.
     std::string takeNotice();
 
     // For many writes in a row: one change of the file when the last of these scopes ends.

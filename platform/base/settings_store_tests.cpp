@@ -94,8 +94,10 @@ TEST_F(SettingsStoreTest, DamagedSettingsStayUntilThereIsACopy) {
     ASSERT_TRUE(replaceFile(file, damaged));
     ASSERT_TRUE(createFolder(file + ".damaged")); // in the copy's way
     SettingsStore store(file, initial);
-    EXPECT_FALSE(store.setNumber(user, "A", "x", 5));
+    EXPECT_EQ(store.number(user, "A", "x"), std::nullopt);
     EXPECT_FALSE(store.takeNotice().empty());
+    EXPECT_FALSE(store.setNumber(user, "A", "x", 5));
+    EXPECT_FALSE(store.takeNotice().empty()) << "that it wasn't saved";
     EXPECT_EQ(readTextFile(file).valueOr(""), damaged);
     ASSERT_TRUE(removeFolder(file + ".damaged"));
     EXPECT_TRUE(store.setNumber(user, "A", "x", 5));
