@@ -10,6 +10,7 @@
 #include "imaging_dialogs/sound/sound_files.h"
 #include "interface/modal_state.h"
 #include "platform/base/file.h"
+#include "platform/base/text.h"
 #include "platform/classes/wait_cursor.h"
 #include "platform/windows/resources.h"
 
@@ -278,12 +279,12 @@ void CVoiceAnnotationDlg::finishEditing() {
     edited.reset();
     if (take) {
         auto next = std::make_unique<CSoundClip>();
-        if (const Result<void> loaded = loadSound(*next, path)) {
-            SetClip(std::move(next));
-            isChanged = true;
-        } else {
-            complain(ids::NoteNotLoaded);
+        if (!loadSound(*next, path)) {
+            complain(ids::ChangedSoundKept, displayText(path));
+            return showClip();
         }
+        SetClip(std::move(next));
+        isChanged = true;
     }
     (void)deleteFile(path);
     showClip();

@@ -243,6 +243,20 @@ TEST_F(VoicePage, LetsAnotherProgramChangeTheNote) {
     ASSERT_TRUE(save());
     EXPECT_EQ(contentOf("photo.wav"), changed);
 
+    put("changed.wav", "what only others play");
+    open();
+    answer(VK_RETURN);
+    answer(VK_RETURN);
+    clickNote(ids::EditNote);
+    EXPECT_TRUE(until([&] { return !page.IsBusy() && !desktop.stepsLeft(); }));
+    EXPECT_FALSE(page.HasChanges());
+    const std::string told = takeHeard();
+    const size_t name = told.find(tempPath()), end = told.find(".wav", name);
+    ASSERT_LT(end, told.size()) << told;
+    const std::string kept = told.substr(name, end + 4 - name);
+    EXPECT_EQ(readTextFile(kept).valueOr(""), "what only others play");
+    EXPECT_TRUE(deleteFile(kept));
+
     editor = file("no such program");
     open();
     answer(VK_RETURN);

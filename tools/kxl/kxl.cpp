@@ -23,6 +23,7 @@
 #include "imaging/effects/colors/depths.h"
 #include "imaging/effects/previews.h"
 #include "imaging/metadata/exif_files.h"
+#include "imaging/metadata/picture_exif.h"
 #include "imaging/metadata/transforms.h"
 
 namespace {
@@ -139,13 +140,9 @@ int exif(const Arguments& arguments) {
 }
 
 int setTitle(const Arguments& arguments) {
-    const char* file = arguments[0].c_str();
-    CImageExifData* data = KxlExifJPGGetData(file, nullptr);
-    if (!data) data = KxlCreateExifSection(0, 1);
-    data->SetImageTag(ExifTagEntry::text(270, arguments[1]));
-    const int done = KxlExifJPGUpdateData(file, data, 0, 0);
-    delete data;
-    return done ? 0 : refuse(file, "can't be changed");
+    auto exif = KblPictureExif::Open(arguments[0]);
+    if (exif) exif->SetImageTag(ExifTagEntry::text(270, arguments[1]));
+    return exif && exif->Write() ? 0 : refuse(arguments[0], "can't be changed");
 }
 
 int renewThumbnail(const Arguments& arguments) {
