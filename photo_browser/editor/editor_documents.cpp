@@ -102,7 +102,12 @@ void CEditorWnd::activate() {
 bool CEditorWnd::QueryClose() {
     if (!modified) return true;
     SetForegroundWindow(GetTopLevel(*this)); // another window may be the one that closes
-    const int answer = ask(*this, ids::SaveChanges, MB_YESNOCANCEL);
+    const std::vector<MessageButton> answers{{IDYES, GetAppText(ids::SaveThem)},
+                                             {IDNO, GetAppText(ids::DontSaveThem)},
+                                             {IDCANCEL, GetAppText(ids::GoOnEditing)}};
+    const ModalScope modal(*this);
+    const int answer = ShowMessage(*this, formatText(GetAppText(ids::SaveChanges), {GetTitle()}),
+                                   GetAppText(ids::EditorCaption), MessageSign::Question, answers, IDYES, IDCANCEL);
     return answer == IDNO || (answer == IDYES && Save());
 }
 
