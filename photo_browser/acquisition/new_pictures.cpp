@@ -4,15 +4,20 @@
 
 #include <cerrno>
 
+#include "imaging/core/refusals.h"
 #include "platform/base/file.h"
+#include "platform/base/partial_files.h"
 
 std::string NumberedName(const std::string& prefix, int number, int digits) {
     return fmt::format("{}{:0{}}", prefix, number, digits);
 }
 
-Result<void> SaveNewFile(const std::string& path, const std::function<bool()>& save) {
-    if (auto made = File::open(path, FileMode::createNew); !made) return made.error();
-    if (save()) return {};
-    (void)deleteFile(path);
-    return Error{EIO, path + " couldn't be written"};
+Result<void> SaveNewFile(const std::string& path, const std::function<bool(const char* path)>& save) {
+    if (fileInfo(path)) return Error{EEXIST, path + " exists"}; // known before all the work
+    const std::string partial = partialName(path);
+    KxlTakeRefusal(); // of older work
+    if (!save(partial.c_str())) return KxlTakeRefusal().value_or(Error{EIO, path + " couldn't be written"});
+    const auto moved = moveFile(partial, path);
+    if (!moved) (void)deleteFile(partial);
+    return moved;
 }

@@ -7,5 +7,5 @@
 #include "platform/base/result.h"
 
 std::string NumberedName(const std::string& prefix, int number, int digits); // "Scan007"
-// EEXIST: there is such a file. After a failure there is none.
-Result<void> SaveNewFile(const std::string& path, const std::function<bool()>& save);
+// It gets its name when it is complete, so save() is given another one. EEXIST: there is such a file.
+Result<void> SaveNewFile(const std::string& path, const std::function<bool(const char* path)>& save);

@@ -81,8 +81,9 @@ void ScannedFiles::Add(OwnedImage page) {
 Result<void> ScannedFiles::Save(HIMAGE page, const std::string& to) {
     for (;;) {
         const std::string path = path::join(to, NumberedName(prefix, number, 3) + format.extension);
-        const auto saved = SaveNewFile(
-            path, [&] { return KBLSaveImageEx(page, path.c_str(), format.id, int(format.flags), quality, nullptr); });
+        const auto saved = SaveNewFile(path, [&](const char* to) {
+            return KBLSaveImageEx(page, to, format.id, int(format.flags), quality, nullptr);
+        });
         if (!saved && saved.error().code != EEXIST) return Error{saved.error().code, path};
         ++number; // also after a success: who throws a page away meanwhile doesn't get the next one in its place
         if (saved) return {};

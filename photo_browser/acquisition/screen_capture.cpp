@@ -142,11 +142,10 @@ Result<void> CScreenCapture::write(HIMAGE picture, const std::string& path, bool
     const CWaitCursor wait;
     const auto palette = settings.palette == 1 ? Palette256::fine : Palette256::fitted;
     const OwnedImage converted(ConvertImageBitDepth(picture, settings.depth, settings.dithering, palette));
-    const auto save = [&] {
-        return converted &&
-               KblSaveImageToFile(path.c_str(), converted.get(), &settings.format, nullptr, nullptr, nullptr);
+    const auto save = [&](const char* to) {
+        return converted && KblSaveImageToFile(to, converted.get(), &settings.format, nullptr, nullptr, nullptr);
     };
     if (!replaces) return SaveNewFile(path, save);
-    if (save()) return {};
+    if (save(path.c_str())) return {};
     return Error{EIO, path};
 }

@@ -4,6 +4,8 @@
 
 #include <string>
 
+#pragma GCC visibility push(default)
 std::string partialName(const std::string& file); // another one each time
+#pragma GCC visibility pop
 void lockPartial(int descriptor);
 void removeLeftPartials(const std::string& folder); // returns at once when it has just looked there
