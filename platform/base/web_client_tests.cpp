@@ -13,7 +13,9 @@ struct Server {
             while (const auto caller = listener.accept()) {
                 while (heard.find("\r\n\r\n", heard.rfind("GET ")) == std::string::npos) {
                     char bytes[1000];
-                    heard.append(bytes, caller->receive(bytes, sizeof bytes).valueOr(0));
+                    const size_t count = caller->receive(bytes, sizeof bytes).valueOr(0);
+                    if (count == 0) break; // stopped before it has asked
+                    heard.append(bytes, count);
                 }
                 if (answer.empty()) (void)caller->waitForData();
                 (void)caller->send(answer);
