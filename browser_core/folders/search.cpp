@@ -61,7 +61,8 @@ private:
             if (!visited.insert(folder).second) continue;
             ++busy;
             guard.unlock();
-            std::vector<std::string> inside = lookThrough(folder, ending);
+            // Whatever fails in there: the others wait until nobody is busy.
+            std::vector<std::string> inside = exported([&] { return lookThrough(folder, ending); });
             guard.lock();
             --busy;
             std::ranges::move(inside, std::back_inserter(folders));

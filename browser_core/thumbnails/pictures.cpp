@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 
 #include "browser_core/thumbnails/drawings.h"
 #include "browser_core/thumbnails/file_kind.h"
@@ -128,7 +129,7 @@ HIMAGE previewOf(const std::string& path, const Context::Previews& previews) {
 bool readWhole(const std::string& path, KpxImageRoom room, KpxLoadedImage& result, std::stop_token stop) {
     result = {};
     if (!fileExists(path)) return false;
-    const PictureReading reading;
+    std::optional<PictureReading> reading(std::in_place);
     if (const auto photograph = openPhotograph(path)) {
         result.type = KpxBitmap;
         readPhotograph(*photograph, room.place, result, stop);
@@ -139,7 +140,11 @@ bool readWhole(const std::string& path, KpxImageRoom room, KpxLoadedImage& resul
     switch (result.type) {
     case KpxBitmap: readBitmap(path, room, result, stop); return true;
     case KpxAnimatedGif: result.image = KBLLoadImageFramesOffset(path.c_str(), 0, nullptr, nullptr); return true;
-    case KpxDrawing: result.object = Drawings::shared().load(path).release(); return true;
+    case KpxDrawing:
+        // Who has the drawing library may wait for a file, so that nobody may wait for the library with a file.
+        reading.reset();
+        result.object = Drawings::shared().load(path).release();
+        return true;
     case KpxFlic: {
         FLICSTREAM* flic = nullptr;
         FLICFileOpen(&flic, path.c_str());

@@ -78,14 +78,20 @@ struct CScanDialog::Device {
         const std::lock_guard guard(leftLock);
         left.push_back(std::move(device));
     }
+    // Returns when all are closed, also those that another thread has begun to close.
     static void CloseLeft() {
-        const std::lock_guard guard(leftLock);
-        for (const auto& each : std::exchange(left, {})) {
+        const std::lock_guard closing(closeLock);
+        for (const auto& each : takeLeft()) {
             const std::lock_guard use(each->lock);
             each->scanner = nullptr;
         }
     }
-    static inline std::mutex leftLock;
+    static std::vector<std::shared_ptr<Device>> takeLeft() {
+        const std::lock_guard guard(leftLock);
+        return std::exchange(left, {});
+    }
+    static inline std::mutex closeLock; // held for as long as a scanner takes to stop
+    static inline std::mutex leftLock;  // the main thread's too, which must not wait that long
     static inline std::vector<std::shared_ptr<Device>> left;
 };
 

@@ -19,7 +19,8 @@ bool isFile(KpxFolder, KpxItem, const KpxItemInfo& info) { return info.kind == K
 // Some e-mail programs keep the process until the message is sent.
 void watchMail(HWND owner, Process process) {
     auto composing = std::make_shared<Process>(std::move(process));
-    WorkQueue::lasting("mail", 4).add(jobOf(
+    static WorkQueue& queue = WorkQueue::lasting("mail", 4);
+    queue.add(jobOf(
         [composing](const std::stop_token& ending) {
             constexpr int patience = 200; // milliseconds
             while (!composing->wait(patience) && !ending.stop_requested()) {
