@@ -1,5 +1,7 @@
 #include "imaging/codecs/tiff_library.h"
 
+#include <algorithm>
+
 struct TiffHandle::Client {
     ByteStream& stream;
     KxlError error = KxlError::none; // the first of the stream
@@ -14,8 +16,10 @@ struct TiffHandle::Client {
         return value;
     }
 
+    // Told of a failure by -1, the library would write before its buffer. Too few bytes are a failure as well.
     static tmsize_t readBytes(thandle_t handle, void* to, tmsize_t count) {
-        return run(handle, [&](ByteStream& stream) { return tmsize_t(stream.read(to, size_t(count))); });
+        const auto read = run(handle, [&](ByteStream& stream) { return tmsize_t(stream.read(to, size_t(count))); });
+        return std::max<tmsize_t>(read, 0);
     }
     static tmsize_t writeBytes(thandle_t handle, void* from, tmsize_t count) {
         return run(handle, [&](ByteStream& stream) {
