@@ -153,6 +153,7 @@ bool readWhole(const std::string& path, KpxImageRoom room, KpxLoadedImage& resul
     }
     case KpxAudio:
     case KpxVideo: {
+        reading.reset(); // some take many seconds to open
         IMediaPlayer* player = nullptr;
         if (openMedia(path, &player)) {
             result.object = player;

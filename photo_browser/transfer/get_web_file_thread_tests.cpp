@@ -11,7 +11,7 @@ struct Download {
     CGetWebFileThread thread;
     std::string received, url;
 
-    std::string run(WebFileOrder order) {
+    std::string run(WebFileOrder order, bool isCancelled = false) {
         Event ended;
         received = url = {};
         order.way = WebRequest::Direct;
@@ -24,6 +24,10 @@ struct Download {
         order.ended = [&] { ended.set(); };
         thread.Reset();
         EXPECT_TRUE(thread.Start(std::move(order)));
+        if (isCancelled) {
+            Sleep(100);
+            thread.Cancel();
+        }
         EXPECT_TRUE(ended.wait(20'000));
         const CGetWebFileThread::State state = thread.GetStatus();
         EXPECT_EQ(state.status, state.error.empty() ? CGetWebFileThread::Finished : CGetWebFileThread::Failed);
@@ -129,9 +133,6 @@ TEST(GetWebFileThread, StopsAnEndlessAnswer) {
     EXPECT_EQ(download.run({.url = url}), "Bad size.");
 
     const TestPeer silent([](const Socket& caller, TestPeer&) { TestPeer::read(caller); });
-    const Thread user("user", [&](const std::stop_token&) {
-        Sleep(100);
-        download.thread.Cancel();
-    });
-    EXPECT_EQ(download.run({.url = "http://127.0.0.1:" + std::to_string(silent.port()) + "/"}), "User canceled.");
+    const std::string silentUrl = "http://127.0.0.1:" + std::to_string(silent.port()) + "/";
+    EXPECT_EQ(download.run({.url = silentUrl}, true), "User canceled.");
 }
