@@ -35,6 +35,19 @@ std::string search(const std::string& folder, const std::string& mask, SearchDep
 std::string numbered(const std::string& name, int number) {
     return number == 0 ? name : name + " (" + std::to_string(number) + ")";
 }
+
+// Cameras begin a new folder now and then, and whoever misses one may lose it with the next formatting.
+std::vector<std::string> otherCameraFolders(const std::string& folder) {
+    const std::string camera = path::parent(folder);
+    if (lowerText(path::fileName(camera)) != "dcim") return {};
+    std::vector<std::string> others;
+    for (const FileInfo& each : listFolder(camera).valueOr({}))
+        if (const std::string other = path::join(camera, each.name);
+            each.isFolder() && other != folder && !FindMediaFolder(other, SearchDepth::Folder).empty())
+            others.push_back(other);
+    std::ranges::sort(others);
+    return others;
+}
 } // namespace
 
 std::string FindMediaFolder(const std::string& root, SearchDepth depth) {
@@ -58,7 +71,7 @@ std::string FindCard() {
 }
 
 CardFolder ReadCardFolder(const std::string& path) {
-    CardFolder folder{path, {}, {}};
+    CardFolder folder{path, {}, {}, otherCameraFolders(path)};
     for (const FileInfo& each : listFolder(path).valueOr({})) {
         if (each.isFolder()) continue;
         const std::string file = path::join(path, each.name);

@@ -15,6 +15,7 @@ struct CardFolder {
     std::string path;
     std::vector<std::string> pictures; // photographs and films
     std::vector<std::string> notes;    // sounds beside them
+    std::vector<std::string> others;   // beside this folder, which the camera filled before or after it
 };
 CardFolder ReadCardFolder(const std::string& path);
 

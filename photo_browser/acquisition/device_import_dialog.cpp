@@ -121,6 +121,8 @@ void CDeviceImportDlg::showPictures(CardFolder found) {
     for (const std::string& each : card.pictures)
         pictures.AddFile(displayText(path::fileName(each)), each, 1);
     SendMessage(pictures, WM_SETREDRAW, true);
+    for (const std::string& other : card.others)
+        sources.AddEntry(other, true);
     if (!card.path.empty()) sources.AddEntry(card.path, true);
     pictures.StartLoading();
     showState();
@@ -133,9 +135,13 @@ bool CDeviceImportDlg::canTransfer() const {
 }
 
 void CDeviceImportDlg::showState() {
-    if (!reading.isWaiting())
-        SetDlgItemText(*this, ids::MarkedPictures,
-                       formatText(GetAppText(ids::PicturesMarked), {pictures.CountMarked(), pictures.GetItemCount()}));
+    if (!reading.isWaiting()) {
+        std::string state =
+            formatText(GetAppText(ids::PicturesMarked), {pictures.CountMarked(), pictures.GetItemCount()});
+        for (const std::string& other : card.others)
+            state += (other == card.others.front() ? GetAppText(ids::MorePicturesIn) : ", ") + path::fileName(other);
+        SetDlgItemText(*this, ids::MarkedPictures, state);
+    }
     for (const int id : {ids::CopyMarked, ids::MoveMarked})
         EnableWindow(GetDlgItem(*this, id), canTransfer());
 }

@@ -33,7 +33,7 @@ struct Import : testing::Test {
         dialog = std::make_unique<CDeviceImportDlg>(ground, context, source, home, from);
         ASSERT_TRUE(dialog->Create(ground));
         ShowWindow(*dialog, SW_SHOW);
-        EXPECT_TRUE(pumpUntil([&] { return state() == "3 of 3 marked"; })) << state();
+        EXPECT_TRUE(pumpUntil([&] { return state().starts_with("3 of 3 marked"); })) << state();
     }
     std::string state() const { return GetDlgItemText(*dialog, MarkedPictures); }
     bool canCopy() const { return IsWindowEnabled(GetDlgItem(*dialog, CopyMarked)); }
@@ -76,6 +76,14 @@ TEST_F(Import, CopiesMarkedPicturesWithTheirNotes) {
     click(MoveMarked);
     EXPECT_THAT(names(card), ElementsAre("READ.TXT"));
     EXPECT_EQ(names(home).size(), 9U);
+}
+
+TEST_F(Import, NamesTheCamerasOtherFolders) {
+    ASSERT_TRUE(createFolders(disk.path + "/volume/DCIM/101") && createFolders(disk.path + "/volume/DCIM/102"));
+    ASSERT_TRUE(replaceFile(disk.path + "/volume/DCIM/101/IMG_9.JPG", "picture"));
+    open(disk.path + "/volume", From::Volume);
+    EXPECT_EQ(GetDlgItemText(*dialog, ImportSource), card);
+    EXPECT_EQ(state(), "3 of 3 marked. There are more in 101");
 }
 
 TEST_F(Import, RefusesAFolderThatIsTheSame) {
