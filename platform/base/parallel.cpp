@@ -40,7 +40,8 @@ public:
             while (missing-- > 0 && start()) {
             }
         }
-        came.notify_all();
+        for (int i = 0; i < others; ++i)
+            came.notify_one();
         work();
         std::unique_lock guard(lock);
         std::erase(tasks, &task);
@@ -57,6 +58,7 @@ private:
     bool start() {
         try {
             std::thread([this] { help(); }).detach();
+            ++resting;
             return true;
         } catch (const std::system_error&) {
             return false;
@@ -66,6 +68,7 @@ private:
     void help() {
         const int most = int(std::thread::hardware_concurrency());
         std::unique_lock guard(lock);
+        --resting;
         for (;;) {
             if (tasks.empty()) {
                 if (resting >= most) return;
@@ -86,7 +89,7 @@ private:
     std::mutex lock;
     std::condition_variable came;
     std::deque<Task*> tasks; // that want more threads
-    int resting = 0;
+    int resting = 0;         // with those just started, or the next caller would start as many again
 };
 
 class Pieces {
