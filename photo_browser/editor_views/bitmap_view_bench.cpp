@@ -103,7 +103,8 @@ void openFile(benchmark::State& state) {
         screen.editor->view.OpenFile(savedPhotograph());
         UpdateWindow(screen.editor->view);
         state.PauseTiming();
-        screen.editor->view.GetImage(); // all pixels come later
+        screen.editor->view.GetImage();      // all pixels come later
+        screen.editor->view.CloseDocument(); // else the next one would find what was read
         state.ResumeTiming();
     }
 }
