@@ -105,6 +105,7 @@ void openFile(benchmark::State& state) {
         state.PauseTiming();
         screen.editor->view.GetImage();      // all pixels come later
         screen.editor->view.CloseDocument(); // else the next one would find what was read
+        memoryHost().pump();
         state.ResumeTiming();
     }
 }
