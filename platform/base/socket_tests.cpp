@@ -10,14 +10,16 @@ namespace {
 constexpr uint32_t loopback = 0x7F000001;
 
 struct Pair {
+    explicit Pair(int milliseconds = 200)
+        : caller(*Socket::connect("127.0.0.1", listener.ownAddress().port, Patience{milliseconds})) {}
     Socket listener = *Socket::listen({loopback, 0});
-    Socket caller = *Socket::connect("127.0.0.1", listener.ownAddress().port, Patience{200});
+    Socket caller;
     Socket called = *listener.accept();
 };
 } // namespace
 
 TEST(Socket, CarriesMoreThanItHoldsAndTellsTheEnd) {
-    Pair pair;
+    Pair pair(10'000); // the reader may have to wait for its turn
     EXPECT_EQ(pair.caller.peerAddress(), pair.listener.ownAddress());
     EXPECT_EQ(pair.called.peerAddress(), pair.caller.ownAddress());
     std::string sent(20'000'000, ' '), received;
