@@ -10,5 +10,5 @@
 // stream stands behind the picture.
 bool decodeInBands(JpegDecoder& jpeg, PixelMemory& pixels, const Transfer& transfer);
 
-void fixBands(
-    int threads); // always so many, for tests and comparisons; 0 = as many as the file and the cores are worth
+// Always so many, for tests and comparisons; 0 = as many as the file and the cores are worth.
+void fixBands(int threads);

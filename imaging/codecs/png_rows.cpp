@@ -27,8 +27,7 @@ namespace {
 constexpr size_t window = 32 << 10; // how far back the compression looks
 constexpr size_t bandBytes = 512 << 10;
 
-// ---- filters: what a row differs by from its neighbours
-// --------------------------------------------------------------
+// ---- filters: what a row differs by from its neighbours -------------------------------------------------------------
 
 int nearestNeighbour(int left, int above, int corner) {
     const int toLeft = std::abs(above - corner), toAbove = std::abs(left - corner);
@@ -98,8 +97,7 @@ private:
     std::vector<uint8_t> row, above, tried, best;
 };
 
-// ---- compression: in bands, each of which knows the end of the one before
-// --------------------------------------------
+// ---- compression: in bands, each of which knows the end of the one before -------------------------------------------
 
 struct Band {
     std::vector<uint8_t> packed;

@@ -17,10 +17,11 @@
 #include "platform/windows/window.h"
 
 namespace {
-// Begins before there is a window, which will find it. Editors fill the screen but for their bars.
-std::shared_ptr<ReducedPhotograph> readForEditor(const std::string& path) {
+// Before there is a window. Most editors fill the screen but for their bars.
+SIZE expectedEditorRoom() {
+    constexpr int beside = 6, aboveAndBelow = 79;
     const RECT screen = GetWorkArea();
-    return ReducedPhotograph::Begin(path, {screen.width() - px(6), screen.height() - px(79)});
+    return {screen.width() - px(beside), screen.height() - px(aboveAndBelow)};
 }
 } // namespace
 
@@ -187,12 +188,21 @@ bool CAppContext::openInEditor(bool reuse, int imageMode, const std::function<bo
     return true;
 }
 
-void CAppContext::ExpectInEditor(KpxFolder folder, KpxItem item) { expected = readForEditor(targetPath(folder, item)); }
+// In the background, since a click mustn't wait for a slow disk.
+void CAppContext::ExpectInEditor(KpxFolder folder, KpxItem item) {
+    expecting.ask(
+        [path = targetPath(folder, item), room = expectedEditorRoom()](std::stop_token) {
+            auto photograph = ReducedPhotograph::Open(path, room);
+            if (photograph) photograph->Wait();
+            return photograph;
+        },
+        [this](auto read) { expected = std::move(read).valueOr(nullptr); });
+}
 
 bool CAppContext::OpenItemInEditor(KpxFolder folder, KpxItem item, bool reuse, int imageMode) {
     const std::string path = targetPath(folder, item);
     if (path.empty()) return false;
-    const auto reading = readForEditor(path);
+    const auto reading = ReducedPhotograph::Begin(path, expectedEditorRoom()); // the window will find it
     return openInEditor(reuse, imageMode, [&](EditorPane& editor) {
         if (!editor.OpenFile(path, nullptr)) return false;
         editor.StepThrough(folder);
@@ -201,7 +211,7 @@ bool CAppContext::OpenItemInEditor(KpxFolder folder, KpxItem item, bool reuse, i
 }
 
 bool CAppContext::OpenFileInEditor(const std::string& path, bool reuse, int imageMode) {
-    const auto reading = readForEditor(path);
+    const auto reading = ReducedPhotograph::Begin(path, expectedEditorRoom()); // the window will find it
     return openInEditor(reuse, imageMode, [&](EditorPane& editor) { return editor.OpenFile(path, nullptr); });
 }
 

@@ -9,6 +9,7 @@
 #include "photo_browser/base/panes.h"
 #include "photo_browser/base/preferences.h"
 #include "platform/base/guarded_list.h"
+#include "platform/base/latest_request.h"
 
 enum ContextChange : uint32_t {
     ChangedHilite = 0x1,
@@ -151,6 +152,7 @@ private:
     Preferences values, stored; // stored: as the settings have them, as far as we know
     uint32_t changes = 0;
 
+    LatestRequest expecting;
     std::shared_ptr<ReducedPhotograph> expected; // in an editor
     TreePane* tree = nullptr;
     ViewerPane* viewer = nullptr;

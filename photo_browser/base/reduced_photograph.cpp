@@ -9,10 +9,8 @@
 #include "platform/base/work_queue.h"
 
 namespace {
-std::vector<std::weak_ptr<ReducedPhotograph>>& begun() {
-    static std::vector<std::weak_ptr<ReducedPhotograph>> all;
-    return all;
-}
+std::mutex openedLock;
+std::vector<std::weak_ptr<ReducedPhotograph>> opened;
 
 SIZE fittedSize(SIZE picture, SIZE room) {
     RECT place{0, 0, room.cx, room.cy};
@@ -33,20 +31,29 @@ ReducedPhotograph::ReducedPhotograph(std::unique_ptr<KblPhotograph> source, SIZE
 ReducedPhotograph::~ReducedPhotograph() = default;
 
 std::shared_ptr<ReducedPhotograph> ReducedPhotograph::Begin(const std::string& path, SIZE room) {
-    const auto stamp = FileStamp::of(path);
-    std::erase_if(begun(), [](const auto& each) { return each.expired(); });
-    for (const auto& each : begun())
-        if (auto found = each.lock(); found && found->isFor(path, stamp, room)) return found;
+    auto photograph = Open(path, room);
+    if (photograph && !photograph->IsReady())
+        WorkQueue::shared().add(jobOf([photograph](std::stop_token) { photograph->Wait(); }, [](const auto&) {}),
+                                WorkQueue::Lane::urgent);
+    return photograph;
+}
 
+std::shared_ptr<ReducedPhotograph> ReducedPhotograph::Open(const std::string& path, SIZE room) {
+    const auto stamp = FileStamp::of(path);
+    {
+        const std::lock_guard guard(openedLock);
+        std::erase_if(opened, [](const auto& each) { return each.expired(); });
+        for (const auto& each : opened)
+            if (auto found = each.lock(); found && found->isFor(path, stamp, room)) return found;
+    }
     auto file = std::make_unique<KblPhotograph>(path.c_str());
     if (!*file) return nullptr;
     std::shared_ptr<ReducedPhotograph> next(new ReducedPhotograph(std::move(file), room));
     if (next->wanted.cx < 1 || next->wanted.cy < 1 || next->wanted.cx * 2 > next->whole.cx) return nullptr;
     next->path = path;
     next->stamp = stamp;
-    begun().push_back(next);
-    WorkQueue::shared().add(jobOf([next](std::stop_token) { next->Wait(); }, [](const auto&) {}),
-                            WorkQueue::Lane::urgent);
+    const std::lock_guard guard(openedLock);
+    opened.push_back(next);
     return next;
 }
 

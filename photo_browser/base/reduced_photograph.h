@@ -15,8 +15,9 @@ class KblPhotograph;
 class ReducedPhotograph {
 public:
     // The one that is on its way, or that somebody still holds. Null: the file is no photograph, or nearly all of its
-    // pixels are needed anyway. Main thread.
-    static std::shared_ptr<ReducedPhotograph> Begin(const std::string& path, SIZE room);
+    // pixels are needed anyway. Reads only the file's head; any thread.
+    static std::shared_ptr<ReducedPhotograph> Open(const std::string& path, SIZE room);
+    static std::shared_ptr<ReducedPhotograph> Begin(const std::string& path, SIZE room); // and reads on. Main thread
     ~ReducedPhotograph();
 
     SIZE GetWholeSize() const { return whole; } // upright

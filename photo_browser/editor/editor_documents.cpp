@@ -266,10 +266,10 @@ void CEditorWnd::readNeighbours() {
 }
 
 void CEditorWnd::DeleteFile() {
-    const std::string neighbours[] = {folder.Find(PictureStep::Next, path), folder.Find(PictureStep::Previous, path)};
+    const std::string others[] = {folder.Find(PictureStep::Next, path), folder.Find(PictureStep::Previous, path)};
     if (!DoFileOperation(*context, *this, {}, {path}, FileAction::Trash)) return;
     modified = false; // nobody wants to save it now
-    for (const std::string& next : neighbours)
+    for (const std::string& next : others)
         if (!next.empty() && loadFile(next)) return;
     CloseDocument();
 }

@@ -235,11 +235,11 @@ Result<void> Transfer::copyOver(const Item& item) {
 Result<void> Transfer::copyTo(const Item& item, const std::string& target) {
     if (item.isFolder()) return createFolder(target);
     if (S_ISLNK(item.status.st_mode)) return copyLink(item.source, item.status, target);
-    if (S_ISREG(item.status.st_mode)) return copyLargeFile(item.source, target);
+    if (S_ISREG(item.status.st_mode)) return copyFileTo(item.source, target);
     return Error{EINVAL, displayText(path::fileName(item.source)) + " is no file that can be copied"};
 }
 
-Result<void> Transfer::copyLargeFile(const std::string& source, const std::string& target) {
+Result<void> Transfer::copyFileTo(const std::string& source, const std::string& target) {
     const uint64_t before = run.progress.bytes;
     buffer.resize(1 << 20);
     auto copy = prepareCopy({source, target}, buffer, [&](uint64_t bytes) { return run.addBytes(bytes); });

@@ -37,7 +37,7 @@ private:
     static Result<void> respell(const Item& item);
     Result<void> copyOver(const Item& item);
     Result<void> copyTo(const Item& item, const std::string& target);
-    Result<void> copyLargeFile(const std::string& source, const std::string& target);
+    Result<void> copyFileTo(const std::string& source, const std::string& target);
     void removeMoved();
 
     OperationRun& run;
