@@ -1,0 +1,189 @@
+"""A whole old drawing: pages with layers, written as a compound file and as SVG."""
+import dataclasses
+import os
+import pathlib
+import struct
+import subprocess
+import tempfile
+import uuid
+
+from looks import BLACK, WHITE, Color, Palette
+from records import ENCODING, counted, end_marker, listed, longs, persistent, text
+
+INCH = 25400  # document units
+PASTEBOARD = 4242640, 3000000
+CLASS = uuid.UUID("FA176570-AB7E-11CF-B92E-00608CC1C249")
+
+
+@dataclasses.dataclass(frozen=True)
+class Layer:
+    name: str = "Main"
+    shapes: tuple = ()
+    visible: bool = True
+    locked: bool = False
+    printable: bool = True
+
+    def record(self, origin, version):
+        shapes = listed([shape.record(origin, version) for shape in self.shapes])
+        return persistent(4, 0, shapes + text(self.name) + longs(self.visible, self.locked, self.printable))
+
+
+@dataclasses.dataclass(frozen=True)
+class GuideLine:
+    """At x or y of `position`, from one end to the other."""
+    horizontal: bool
+    position: int
+    ends: tuple = (0, 0)
+    limited: bool = True
+    fixed: bool = True
+
+    def record(self, origin):
+        across, along = (origin[1], origin[0]) if self.horizontal else origin
+        places = self.position + across, *(end + along for end in self.ends)
+        return persistent(13, 0, longs(0, self.fixed, 0, self.limited, self.horizontal, *places))
+
+
+@dataclasses.dataclass(frozen=True)
+class Page:
+    layers: tuple = (Layer(),)
+    guides: tuple = ()
+    area: tuple = None  # left, top, right, bottom, when the page has one of its own
+    area_flag: int = 0
+
+    def record(self, origin, versions):
+        layers = listed([layer.record(origin, versions.shape) for layer in self.layers])
+        guides = listed([guide.record(origin) for guide in self.guides])
+        area = [value + origin[place % 2] for place, value in enumerate(self.area)] if self.area else [0] * 4
+        # The older block has a number before the area and one behind it that nobody reads.
+        block = longs(*area, self.area_flag) if versions.page else longs(-1, *area, -1, self.area_flag)
+        return persistent(3, versions.page, layers + guides + longs(1, self.area is not None) + counted(block))
+
+
+@dataclasses.dataclass(frozen=True)
+class Versions:
+    """Of the records that changed while the program was young."""
+    document: int = 8
+    page: int = 1
+    shape: int = 3
+
+
+@dataclasses.dataclass(frozen=True)
+class NamedView:
+    """A place that the person has given a name."""
+    label: str
+    area: tuple
+    flag: int = 0
+    value: int = 0
+
+    def block(self, origin):
+        area = [value + origin[place % 2] for place, value in enumerate(self.area)]
+        return counted(longs(*area, self.flag, self.value) + self.label.encode(ENCODING).ljust(32, b"\0"))
+
+
+@dataclasses.dataclass(frozen=True)
+class Drawing:
+    pages: tuple  # without the one that carries the guides of all
+    width: float = 4.0  # inches
+    height: float = 3.0
+    unit: int = 3
+    paper: Color = WHITE
+    layer: str = "Main"
+    margin_guides: tuple = ()
+    palettes: tuple = (Palette("Standard", (BLACK, WHITE)),)
+    named_views: tuple = ()
+    page_area: tuple = None  # number of the page, then left, top, right, bottom
+    comment: str = ""
+    versions: Versions = Versions()
+    creator: bytes = bytes(32)  # two texts that only the program that saved the file understands
+
+    @property
+    def size(self):
+        return int(self.width * INCH), int(self.height * INCH)
+
+    @property
+    def origin(self):
+        """Pages lie in the middle of the pasteboard."""
+        return tuple((board - side) // 2 for board, side in zip(PASTEBOARD, self.size))
+
+    def shapes(self):
+        return [shape for page in self.pages for layer in page.layers for shape in layer.shapes]
+
+    def page_setup(self):
+        """The whole block of 112 bytes; older versions have less of its end."""
+        margin = 0.5
+        return (longs(0, self.paper.rgb, len(self.pages) - 1, self.unit, INCH, 0)
+                + struct.pack("<6d", self.width, self.height, margin, margin, margin, margin) + longs(0, 0, 0, 0)
+                + struct.pack("<2d", 0, 0) + longs(1, 0))
+
+    def measures(self):
+        (left, top), (width, height) = self.origin, self.size
+        units, page = (INCH, INCH, *PASTEBOARD), (left, top, left + width, top + height)
+        if self.versions.document >= 6:
+            return counted(longs(*units, *page))
+        return counted(longs(*units, -1, *page, -1))  # each half had a fifth number
+
+    def record(self):
+        """The numbers that aren't explained are settings of the grid and of what things snap to."""
+        version, origin = self.versions.document, self.origin
+        body = longs(len(self.shapes()), 0, 1, 1, 1, 10, 0, 0, 10000, 10000, 1, 0) + text(self.layer)
+        if version >= 1:
+            body += longs(*origin)  # where the rulers begin
+        if version >= 2:
+            body += longs(0)
+        if version >= 5:
+            body += longs(0)
+        if version >= 7:
+            number, *area = self.page_area or (0, 0, 0, 0, 0)
+            area = [value + origin[place % 2] for place, value in enumerate(area)] if self.page_area else area
+            body += longs(0, self.page_area is not None, number) + counted(longs(*area, 0))
+        setup = 112 if version >= 4 else 104 if version == 3 else 88
+        body += self.paper.record() + self.measures() + counted(self.page_setup()[:setup])
+        body += listed([palette.record() for palette in self.palettes]) + longs(0 if self.palettes else -1)
+        body += longs(0, 0)  # text styles
+        body += listed([]) * 3
+        guide_layers = tuple(dataclasses.replace(layer, shapes=()) for layer in self.pages[0].layers)
+        pages = (Page(guide_layers, self.margin_guides), *self.pages)
+        body += listed([page.record(origin, self.versions) for page in pages])
+        if version >= 8:
+            body += longs(len(self.named_views)) + b"".join(view.block(origin) for view in self.named_views)
+        return persistent(2, version, body, compressed=True)
+
+    def header(self):
+        return (longs(104, 0x24522690, 0x30000, 0x12345678, 0x30000, 0) + self.creator
+                + longs(0x30000, 0, 0, 0, len(self.pages), len(self.shapes()), len(self.pages[0].layers), 0)
+                + struct.pack("<2d", 0, 0))
+
+    def streams(self):
+        """By their names; a slash parts a storage from what lies in it."""
+        return {"Comment.txt": self.comment.encode(ENCODING), "Preview.bmp": b"", "Header": self.header(),
+                "Vionex_doc.kmf": self.record() + end_marker(), "Vionex_pages.kmf": b"",
+                "Bitmaps/BitmapDB.kmf": listed([], compressed=True), "TextStyles.kmf": listed([], compressed=True)}
+
+    def save(self, file):
+        pack(self.streams(), file)
+
+    def svg(self, page=0):
+        width, height = self.size
+        shapes = "\n".join(shape.svg() for layer in self.pages[page].layers if layer.visible for shape in layer.shapes)
+        return (f'<svg xmlns="http://www.w3.org/2000/svg" width="{self.width}in" height="{self.height}in" '
+                f'viewBox="0 0 {width} {height}">\n<rect width="{width}" height="{height}" fill="{self.paper.svg()}"/>\n'
+                f"{shapes}\n</svg>\n")
+
+
+def pack(streams, file):
+    """A compound file, made by another's library, so that no mistake of ours fits to one of our reader."""
+    target = pathlib.Path(file).resolve()
+    target.unlink(missing_ok=True)
+    with tempfile.TemporaryDirectory() as folder:
+        for name, data in streams.items():
+            place = pathlib.Path(folder, name)
+            place.parent.mkdir(exist_ok=True)
+            place.write_bytes(data)
+            os.utime(place, (0, 0))  # so that the same drawing gives the same file
+        names = list(dict.fromkeys(name.split("/")[0] for name in streams))
+        subprocess.run(["gsf", "createole", target, *names], cwd=folder, check=True, capture_output=True)
+    data = bytearray(target.read_bytes())
+    sector, directory = 1 << int.from_bytes(data[30:32], "little"), int.from_bytes(data[48:52], "little")
+    root = (directory + 1) * sector
+    data[root + 80:root + 96] = CLASS.bytes_le
+    target.write_bytes(data)
