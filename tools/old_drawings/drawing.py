@@ -1,4 +1,5 @@
 """A whole old drawing: pages with layers, written as a compound file and as SVG."""
+import collections
 import dataclasses
 import os
 import pathlib
@@ -9,6 +10,7 @@ import uuid
 
 from looks import BLACK, WHITE, Color, Palette
 from records import ENCODING, counted, end_marker, listed, longs, persistent, text
+from shapes import Place
 
 INCH = 25400  # document units
 PASTEBOARD = 4242640, 3000000
@@ -23,8 +25,8 @@ class Layer:
     locked: bool = False
     printable: bool = True
 
-    def record(self, origin, version):
-        shapes = listed([shape.record(origin, version) for shape in self.shapes])
+    def record(self, place):
+        shapes = listed([shape.record(place) for shape in self.shapes])
         return persistent(4, 0, shapes + text(self.name) + longs(self.visible, self.locked, self.printable))
 
 
@@ -50,8 +52,9 @@ class Page:
     area: tuple = None  # left, top, right, bottom, when the page has one of its own
     area_flag: int = 0
 
-    def record(self, origin, versions):
-        layers = listed([layer.record(origin, versions.shape) for layer in self.layers])
+    def record(self, number, origin, versions):
+        place = Place(origin, versions.shape, number, self.layers)
+        layers = listed([layer.record(place) for layer in self.layers])
         guides = listed([guide.record(origin) for guide in self.guides])
         area = [value + origin[place % 2] for place, value in enumerate(self.area)] if self.area else [0] * 4
         # The older block has a number before the area and one behind it that nobody reads.
@@ -93,6 +96,9 @@ class Drawing:
     named_views: tuple = ()
     page_area: tuple = None  # number of the page, then left, top, right, bottom
     comment: str = ""
+    text_styles: tuple = ()  # shapes know them by their place from 1
+    bitmaps: tuple = ()  # pictures, likewise
+    embedded: dict = dataclasses.field(default_factory=dict)  # by the names of their storages, the streams in them
     versions: Versions = Versions()
     creator: bytes = bytes(32)  # two texts that only the program that saved the file understands
 
@@ -107,6 +113,16 @@ class Drawing:
 
     def shapes(self):
         return [shape for page in self.pages for layer in page.layers for shape in layer.shapes]
+
+    def uses(self, name):
+        """How often each text style or bitmap is used: what nobody uses is an empty place in its list."""
+        return collections.Counter(number for shape in self.shapes() for number in getattr(shape, name)())
+
+    def pool(self, code, items, uses):
+        """Of a bitmap only the number of uses stands here."""
+        entries = [longs(uses[number]) + (item.record() if uses[number] and code == 514 else b"")
+                   for number, item in enumerate(items, 1)]
+        return listed([persistent(code, 0, entry) for entry in entries], compressed=True)
 
     def page_setup(self):
         """The whole block of 112 bytes; older versions have less of its end."""
@@ -139,32 +155,44 @@ class Drawing:
         setup = 112 if version >= 4 else 104 if version == 3 else 88
         body += self.paper.record() + self.measures() + counted(self.page_setup()[:setup])
         body += listed([palette.record() for palette in self.palettes]) + longs(0 if self.palettes else -1)
-        body += longs(0, 0)  # text styles
+        body += longs(1, 1, 1) if self.text_styles else longs(0, 0)  # the one for new texts, then a list of one
         body += listed([]) * 3
         guide_layers = tuple(dataclasses.replace(layer, shapes=()) for layer in self.pages[0].layers)
         pages = (Page(guide_layers, self.margin_guides), *self.pages)
-        body += listed([page.record(origin, self.versions) for page in pages])
+        body += listed([page.record(number, origin, self.versions) for number, page in enumerate(pages)])
         if version >= 8:
             body += longs(len(self.named_views)) + b"".join(view.block(origin) for view in self.named_views)
         return persistent(2, version, body, compressed=True)
 
     def header(self):
         return (longs(104, 0x24522690, 0x30000, 0x12345678, 0x30000, 0) + self.creator
-                + longs(0x30000, 0, 0, 0, len(self.pages), len(self.shapes()), len(self.pages[0].layers), 0)
+                + longs(0x30000, 0, 0, len(self.embedded), len(self.pages), len(self.shapes()),
+                        len(self.pages[0].layers), 0)
                 + struct.pack("<2d", 0, 0))
 
     def streams(self):
         """By their names; a slash parts a storage from what lies in it."""
-        return {"Comment.txt": self.comment.encode(ENCODING), "Preview.bmp": b"", "Header": self.header(),
-                "Vionex_doc.kmf": self.record() + end_marker(), "Vionex_pages.kmf": b"",
-                "Bitmaps/BitmapDB.kmf": listed([], compressed=True), "TextStyles.kmf": listed([], compressed=True)}
+        styles, bitmaps = self.uses("text_styles"), self.uses("bitmaps")
+        styles[1] += 1  # the drawing's own
+        found = {"Comment.txt": self.comment.encode(ENCODING), "Preview.bmp": b"", "Header": self.header(),
+                 "Vionex_doc.kmf": self.record() + end_marker(), "Vionex_pages.kmf": b"",
+                 "Bitmaps/BitmapDB.kmf": self.pool(513, self.bitmaps, bitmaps),
+                 "TextStyles.kmf": self.pool(514, self.text_styles, styles)}
+        for number, picture in enumerate(self.bitmaps, 1):
+            if bitmaps[number]:
+                found[f"Bitmaps/Bitmap{number}.BMI"] = picture.stored()
+        for storage, streams in self.embedded.items():
+            found |= {f"OleObjects/{storage}/{name}": data for name, data in streams.items()}
+        return found
 
     def save(self, file):
         pack(self.streams(), file)
 
     def svg(self, page=0):
         width, height = self.size
-        shapes = "\n".join(shape.svg() for layer in self.pages[page].layers if layer.visible for shape in layer.shapes)
+        layers = [layer for layer in self.pages[page].layers if layer.visible]
+        owned = {id(other) for layer in layers for shape in layer.shapes for other in shape.owned()}
+        shapes = "\n".join(shape.svg() for layer in layers for shape in layer.shapes if id(shape) not in owned)
         return (f'<svg xmlns="http://www.w3.org/2000/svg" width="{self.width}in" height="{self.height}in" '
                 f'viewBox="0 0 {width} {height}">\n<rect width="{width}" height="{height}" fill="{self.paper.svg()}"/>\n'
                 f"{shapes}\n</svg>\n")
@@ -177,7 +205,7 @@ def pack(streams, file):
     with tempfile.TemporaryDirectory() as folder:
         for name, data in streams.items():
             place = pathlib.Path(folder, name)
-            place.parent.mkdir(exist_ok=True)
+            place.parent.mkdir(parents=True, exist_ok=True)
             place.write_bytes(data)
             os.utime(place, (0, 0))  # so that the same drawing gives the same file
         names = list(dict.fromkeys(name.split("/")[0] for name in streams))

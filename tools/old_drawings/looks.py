@@ -22,9 +22,12 @@ class Color:
     def rgb(self):
         return self.red | self.green << 8 | self.blue << 16
 
-    def record(self):
+    def body(self):
         value = self.rgb if self.value is None else self.value
-        return persistent(10, 0, bytes([self.model]) + longs(self.rgb, value, self.palette_link) + text(self.name))
+        return bytes([self.model]) + longs(self.rgb, value, self.palette_link) + text(self.name)
+
+    def record(self):
+        return persistent(10, 0, self.body())
 
     def svg(self):
         return f"#{self.red:02x}{self.green:02x}{self.blue:02x}"
@@ -78,8 +81,8 @@ class Shadow:
         return persistent(24, 0, longs(self.kind, *self.parameters) + self.color.record())
 
 
-def solid(red, green, blue):
-    return Fill(SOLID, Color(red, green, blue))
+def solid(color):
+    return Fill(SOLID, color)
 
 
 def line(width, color=BLACK, style=0):
