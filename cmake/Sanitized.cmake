@@ -25,6 +25,7 @@ set(SANITIZED
   drawing/render/
   drawing/tools/
   drawing/editing/
+  graphic_filters/
   imaging_dialogs/sound/wave
   imaging_dialogs/sound/ima
   imaging_dialogs/sound/pcm

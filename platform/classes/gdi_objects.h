@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "platform/graphics/gdi.h"
+#include "platform/graphics/metafiles/metafile.h"
 #include "platform/windows/icon.h"
 #include "platform/windows/image_list.h"
 #include "platform/windows/menu.h"
@@ -15,6 +16,7 @@ inline bool freeHandle(HMENU handle) { return DestroyMenu(handle); }
 inline bool freeHandle(HACCEL handle) { return DestroyAcceleratorTable(handle); }
 inline bool freeHandle(HICON handle) { return DestroyIcon(handle); }
 inline bool freeHandle(HIMAGELIST handle) { return ImageList_Destroy(handle); }
+inline bool freeHandle(HENHMETAFILE handle) { return DeleteEnhMetaFile(handle); }
 template <typename Handle>
 bool freeHandle(Handle handle) {
     return DeleteObject(handle);

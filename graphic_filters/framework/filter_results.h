@@ -1,0 +1,30 @@
+// What filters answer: 0, or one of these codes. The host has a text for each.
+#pragma once
+
+enum FilterResult : int {
+    filterDone = 0,
+    cannotOpen = 7,
+    tooManyPoints = 9,
+    badPictureStart = 12,
+    badPage = 13,
+    missingData = 14,
+    deviceFailed = 15,
+    badOperation = 19,
+    damagedCode = 21, // compressed data, or an output that can't be begun
+    noDriver = 22,
+    tooLarge = 23,
+    badPicture = 25,
+    unknownFailure = 26,
+    noMemory = 27,
+    cancelledByUser = 61,
+    badFont = 65,
+    driverMemory = 300,
+    driverFile = 303, // the output or the drawing device
+    driverCancelled = 901,
+    noSetup = 5315,
+    noSiblingFilter = 5318,
+    refused = 5355, // the settings were cancelled
+    unsupportedTag = 17665,
+    pictureTooLarge = 17666,
+    noTiff = -23,
+};

@@ -1,0 +1,227 @@
+#include "graphic_filters/framework/operation_painter.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "platform/base/numbers.h"
+
+namespace {
+bool isArea(Element element, const Payload& payload) {
+    if (const auto* shape = std::get_if<Shape>(&payload)) return shape->kind == Shape::RoundRectangle;
+    switch (element) {
+    case Element::Polygon:
+    case Element::PolygonSet:
+    case Element::Rectangle:
+    case Element::Circle:
+    case Element::Ellipse:
+    case Element::Arc3PointClose:
+    case Element::ArcCenterClose:
+    case Element::EllipticalArcClose: return true;
+    default: return false;
+    }
+}
+
+int wholeUnits(double value) { return int(std::lround(std::clamp(value, -1e9, 1e9))); }
+
+int penStyleOf(int lineType) {
+    constexpr int styles[] = {PS_SOLID, PS_SOLID, PS_DASH, PS_DOT, PS_DASHDOT, PS_DASHDOTDOT};
+    return lineType >= 0 && lineType < int(std::size(styles)) ? styles[lineType] : PS_SOLID;
+}
+} // namespace
+
+POINT PaintPlace::point(const RealPoint& point) const { return {wholeUnits(x(point.x)), wholeUnits(y(point.y))}; }
+double PaintPlace::length(double units) const { return units * std::sqrt(std::abs(scaleX * scaleY)); }
+
+OperationPainter::OperationPainter(HDC dc, const PaintPlace& place)
+    : dc(dc)
+    , place(place) {
+    SetBkMode(dc, TRANSPARENT);
+}
+
+COLORREF OperationPainter::colorOf(const ColorValue& color) const {
+    const auto& p = color.parts;
+    const auto without = [&](int ink) { return 255 - std::min(ink + p[3], 255); };
+    switch (color.kind) {
+    case ColorValue::Rgb: return RGB(p[0], p[1], p[2]);
+    case ColorValue::Cmyk: return RGB(without(p[0]), without(p[1]), without(p[2]));
+    case ColorValue::Gray: return RGB(p[0], p[0], p[0]);
+    case ColorValue::Index: break;
+    }
+    return p[0] < colors.size() && colors[p[0]].kind != ColorValue::Index ? colorOf(colors[p[0]]) : 0;
+}
+
+void OperationPainter::selectPen(Paint paint) {
+    const bool isEdge = paint == Paint::Area;
+    if (isEdge && !attributes.edge.isVisible) {
+        SelectObject(dc, GetStockPen(StockPen::Null));
+        return;
+    }
+    const LineAttributes& line = attributes.line;
+    const EdgeAttributes& edge = attributes.edge;
+    const int type = isEdge ? edge.type : line.type, join = isEdge ? edge.join : line.join;
+    const COLORREF color = colorOf(isEdge ? edge.color : line.color);
+    const int width = wholeUnits(place.length(isEdge ? edge.width : line.width));
+    const auto own = dashes.find(type);
+    constexpr int joins[] = {PS_JOIN_MITER, PS_JOIN_ROUND, PS_JOIN_BEVEL};
+    constexpr int caps[] = {PS_ENDCAP_FLAT, PS_ENDCAP_ROUND, PS_ENDCAP_SQUARE, PS_ENDCAP_SQUARE, PS_ENDCAP_SQUARE};
+    const int style = joins[join] | caps[line.startCap.style];
+    CPen made;
+    if (own != dashes.end()) {
+        std::vector<DWORD> lengths;
+        for (double length : own->second)
+            lengths.push_back(DWORD(std::max(wholeUnits(place.length(length)), 1)));
+        made = ExtCreatePen(PS_GEOMETRIC | PS_USERSTYLE | style, std::max(width, 1), color, lengths);
+    } else if (width > 0) {
+        made = ExtCreatePen(PS_GEOMETRIC | penStyleOf(type) | style, width, color);
+    } else {
+        made = CreatePen(penStyleOf(type), 0, color);
+    }
+    SelectObject(dc, HPEN(made));
+    pen = std::move(made);
+}
+
+void OperationPainter::selectBrush() {
+    const FillAttributes& fill = attributes.fill;
+    SetPolyFillMode(dc, fill.mode == 1 ? WINDING : ALTERNATE);
+    if (fill.interior == Interior::Hollow || fill.interior == Interior::Empty) {
+        SelectObject(dc, GetStockBrush(StockBrush::Null));
+        return;
+    }
+    constexpr int hatches[] = {HS_HORIZONTAL, HS_VERTICAL, HS_BDIAGONAL, HS_FDIAGONAL, HS_CROSS, HS_DIAGCROSS};
+    const bool isHatched = fill.interior == Interior::Hatch && fill.hatch >= 1 && fill.hatch <= int(std::size(hatches));
+    const COLORREF color = colorOf(fill.color);
+    CBrush made = isHatched ? CreateHatchBrush(hatches[fill.hatch - 1], color) : CreateSolidBrush(color);
+    SelectObject(dc, HBRUSH(made));
+    brush = std::move(made);
+}
+
+void OperationPainter::layPath(const Outline& outline) {
+    BeginPath(dc);
+    for (const Outline::Contour& contour : outline.contours) {
+        std::vector<POINT> points;
+        for (const RealPoint& point : contour.points)
+            points.push_back(place.point(point));
+        MoveToEx(dc, points[0].x, points[0].y);
+        std::span<const POINT> left(points);
+        left = left.subspan(1);
+        for (size_t i = 0; i < contour.isCurve.size();) {
+            size_t end = i;
+            while (end < contour.isCurve.size() && contour.isCurve[end] == contour.isCurve[i])
+                ++end;
+            const bool isCurve = contour.isCurve[i];
+            const auto run = left.first((end - i) * (isCurve ? 3 : 1));
+            isCurve ? PolyBezierTo(dc, run) : PolylineTo(dc, run);
+            left = left.subspan(run.size());
+            i = end;
+        }
+        if (contour.isClosed) CloseFigure(dc);
+    }
+    EndPath(dc);
+}
+
+// Plain calls where there is one: other programs make better objects of them than of paths.
+bool OperationPainter::drawSimple(const Outline& outline, Paint paint) {
+    const bool isOpen = !outline.contours.front().isClosed;
+    if (paint == Paint::Line && (outline.contours.size() > 1 || !isOpen)) return false;
+    const bool isCurve = outline.hasCurves();
+    const auto& kinds = outline.contours.front().isCurve;
+    if (isCurve && (paint == Paint::Area || std::find(kinds.begin(), kinds.end(), false) != kinds.end())) return false;
+    std::vector<POINT> points;
+    std::vector<int> counts;
+    for (const Outline::Contour& contour : outline.contours) {
+        if (paint == Paint::Area && (contour.points.size() < 3 || !contour.isClosed)) return false;
+        counts.push_back(int(contour.points.size()));
+        for (const RealPoint& point : contour.points)
+            points.push_back(place.point(point));
+    }
+    if (paint == Paint::Line) return isCurve ? PolyBezier(dc, points) : Polyline(dc, points);
+    return counts.size() == 1 ? Polygon(dc, points) : PolyPolygon(dc, points, counts);
+}
+
+void OperationPainter::draw(const Outline& outline, Paint paint) {
+    if (outline.isEmpty()) return;
+    selectPen(paint);
+    if (paint == Paint::Area) selectBrush();
+    if (drawSimple(outline, paint)) return;
+    layPath(outline);
+    paint == Paint::Line ? StrokePath(dc) : attributes.edge.isVisible ? StrokeAndFillPath(dc) : FillPath(dc);
+}
+
+void OperationPainter::drawShape(const Operation& operation) {
+    if (gathers != Gathers::Nothing) return gathered.add(operation);
+    Outline outline;
+    outline.add(operation);
+    draw(outline, isArea(operation.element, operation.payload) ? Paint::Area : Paint::Line);
+}
+
+void OperationPainter::useClip() {
+    SelectClipRgn(dc, nullptr);
+    if (clipsRectangle && clipRectangle.size() == 2) {
+        const POINT a = place.point(clipRectangle[0]), b = place.point(clipRectangle[1]);
+        IntersectClipRect(dc, std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y));
+    }
+    for (const auto& [index, clip] : regions) {
+        if (!clip.isUsed) continue;
+        SetPolyFillMode(dc, clip.isWinding ? WINDING : ALTERNATE);
+        layPath(clip.outline);
+        SelectClipPath(dc, RGN_AND);
+    }
+}
+
+bool OperationPainter::applyStructure(const Operation& operation) {
+    const Payload& payload = operation.payload;
+    const int* number = std::get_if<int>(&payload);
+    switch (operation.element) {
+    case Element::BeginFigure:
+        gathered.clear();
+        gathers = Gathers::Figure;
+        return true;
+    case Element::NewRegion: gathered.closeContour(); return true;
+    case Element::EndFigure:
+        if (gathers != Gathers::Figure) return true;
+        gathers = Gathers::Nothing;
+        draw(gathered, Paint::Area);
+        return true;
+    case Element::BeginProtectionRegion:
+        gathered.clear();
+        gathers = Gathers::Region;
+        region = number ? *number : 0;
+        return true;
+    case Element::EndProtectionRegion:
+        if (gathers != Gathers::Region) return true;
+        gathers = Gathers::Nothing;
+        regions[region] = {std::move(gathered), attributes.fill.mode == 1, false};
+        gathered.clear();
+        return true;
+    case Element::RegionIndicator:
+        if (const auto* wanted = std::get_if<RegionSwitch>(&payload)) {
+            const auto found = regions.find(wanted->index);
+            if (found == regions.end()) return true;
+            found->second.isUsed = wanted->indicator != 1;
+            useClip();
+        }
+        return true;
+    case Element::ClipRectangle:
+        if (const auto* corners = std::get_if<Points>(&payload)) clipRectangle = *corners;
+        useClip();
+        return true;
+    case Element::ClipIndicator:
+        clipsRectangle = number && *number != 0;
+        useClip();
+        return true;
+    case Element::FontList:
+        if (const auto* names = std::get_if<Names>(&payload)) fonts = *names;
+        return true;
+    case Element::LineTypeDefinition:
+        if (const auto* own = std::get_if<Dashes>(&payload); own && own->type < 0) dashes[own->type] = own->lengths;
+        return true;
+    default: return false;
+    }
+}
+
+int OperationPainter::perform(const Operation& operation) {
+    if (applyStructure(operation) || attributes.apply(operation)) return 0;
+    if (operation.element >= Element::Polyline && operation.element <= Element::EllipticalArcClose)
+        drawShape(operation);
+    return 0;
+}

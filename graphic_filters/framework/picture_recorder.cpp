@@ -1,0 +1,128 @@
+#include "graphic_filters/framework/picture_recorder.h"
+
+#include <cmath>
+#include <optional>
+
+#include "graphic_filters/framework/filter_results.h"
+#include "graphic_filters/framework/operation_painter.h"
+
+namespace {
+constexpr double millimetersPerInch = 25.4;
+constexpr double finestUnits = 25400;   // to the inch
+constexpr double longestSide = 1 << 24; // in units; beyond it they get coarser
+
+struct Box {
+    double left = 0, bottom = 0, right = 0, top = 0;
+};
+
+// The frame stands in the header, in hundredths of a millimetre. It is known only when the page is complete.
+HENHMETAFILE withFrame(HENHMETAFILE metafile, const RECT& frame) {
+    std::vector<uint8_t> bits = GetEnhMetaFileBits(metafile);
+    DeleteEnhMetaFile(metafile);
+    constexpr size_t frameAt = 24;
+    size_t at = frameAt;
+    for (int value : {frame.left, frame.top, frame.right, frame.bottom})
+        for (int shift = 0; shift < 32 && at < bits.size(); shift += 8)
+            bits[at++] = uint8_t(uint32_t(value) >> shift);
+    return SetEnhMetaFileBits(bits);
+}
+} // namespace
+
+class PictureRecorder::Page {
+public:
+    explicit Page(std::string name)
+        : name(std::move(name)) {}
+
+    void setBox(const Points& corners) {
+        if (corners.size() != 2) return;
+        box = {std::min(corners[0].x, corners[1].x), std::min(corners[0].y, corners[1].y),
+               std::max(corners[0].x, corners[1].x), std::max(corners[0].y, corners[1].y)};
+    }
+    void setUnit(const ViewportUnit& unit) {
+        if (!painter && unit.mode == 1 && unit.millimeters > 0) millimeters = unit.millimeters;
+    }
+
+    void beginBody() {
+        const double side = std::max(box.right - box.left, box.top - box.bottom);
+        scale = finestUnits * millimeters / millimetersPerInch;
+        if (side * scale > longestSide) scale = longestSide / side;
+        dc = CreateEnhMetaFile(nullptr, nullptr);
+        // A logical unit keeps its true length, so that every reader agrees on sizes.
+        constexpr int pixels = 1 << 14;
+        const auto unitsIn = [this](int size, int resolution) {
+            return int(std::lround(pixels * double(GetDeviceCaps(dc, size)) / GetDeviceCaps(dc, resolution) /
+                                   millimeters * scale));
+        };
+        SetMapMode(dc, MM_ANISOTROPIC);
+        SetWindowExtEx(dc, unitsIn(HORZSIZE, HORZRES), unitsIn(VERTSIZE, VERTRES));
+        SetViewportExtEx(dc, pixels, pixels);
+        painter.emplace(dc, PaintPlace{scale, -scale, 0, 0});
+    }
+
+    int perform(const Operation& operation) { return painter ? painter->perform(operation) : 0; }
+
+    std::optional<GraphicPage> finish() {
+        if (!painter) return std::nullopt;
+        painter.reset();
+        const HENHMETAFILE made = CloseEnhMetaFile(dc);
+        dc = nullptr;
+        const auto hundredths = [this](double units) { return int(std::lround(units * millimeters * 100)); };
+        const RECT frame{hundredths(box.left), hundredths(-box.top), hundredths(box.right), hundredths(-box.bottom)};
+        GraphicPage page;
+        page.picture = made && !frame.empty() ? withFrame(made, frame) : made;
+        if (!page.picture) return std::nullopt;
+        page.box = {0, 0, int(std::lround((box.right - box.left) * scale)),
+                    int(std::lround((box.top - box.bottom) * scale))};
+        page.unitsPerInch = int(std::lround(scale * millimetersPerInch / millimeters));
+        page.name = name;
+        return page;
+    }
+
+    ~Page() {
+        if (dc) DeleteDC(dc);
+    }
+
+private:
+    std::string name;
+    Box box;
+    double millimeters = millimetersPerInch / 72; // of one unit of the operations
+    double scale = 1;
+    HDC dc = nullptr;
+    std::optional<OperationPainter> painter;
+};
+
+PictureRecorder::PictureRecorder() = default;
+PictureRecorder::~PictureRecorder() = default;
+
+int PictureRecorder::perform(const Operation& operation) {
+    const Payload& payload = operation.payload;
+    switch (operation.element) {
+    case Element::BeginPicture: {
+        const auto* name = std::get_if<std::string>(&payload);
+        page = std::make_unique<Page>(name ? *name : std::string());
+        return filterDone;
+    }
+    case Element::EndPicture: {
+        const auto whole = std::move(page);
+        if (!whole) return badPage;
+        auto finished = whole->finish();
+        if (!finished) return noMemory;
+        pages.push_back(std::move(*finished));
+        return filterDone;
+    }
+    default: break;
+    }
+    if (!page) return filterDone;
+    if (const auto* corners = std::get_if<Points>(&payload); corners && operation.element == Element::VdcExtent) {
+        page->setBox(*corners);
+    } else if (const auto* unit = std::get_if<ViewportUnit>(&payload)) {
+        page->setUnit(*unit);
+    } else if (operation.element == Element::BeginPictureBody) {
+        page->beginBody();
+    } else {
+        return page->perform(operation);
+    }
+    return filterDone;
+}
+
+std::vector<GraphicPage> PictureRecorder::takePages() { return std::move(pages); }

@@ -1,0 +1,32 @@
+// Operations become pages. Between BeginPicture and EndPicture a page is drawn; its box may be told (or corrected)
+// until the end, so nothing has to be measured before:
+//
+//     PictureRecorder recorder;
+//     recorder.perform({Element::BeginPicture, "Page 1"});
+//     recorder.perform({Element::ViewportMode, ViewportUnit{1, 25.4 / 72}});      // a unit is a point
+//     recorder.perform({Element::BeginPictureBody});
+//     recorder.perform({Element::FillColor, ColorValue::rgb(RGB(255, 0, 0))});
+//     recorder.perform({Element::Polygon, Points{{0, 0}, {100, 0}, {50, 80}}});
+//     recorder.perform({Element::VdcExtent, Points{{0, 0}, {595, 842}}});
+//     recorder.perform({Element::EndPicture});
+//     std::vector<GraphicPage> pages = recorder.takePages();
+#pragma once
+
+#include <memory>
+
+#include "common/graphic_filters.h"
+#include "graphic_filters/driver_support/operation.h"
+
+class PictureRecorder : public OperationDevice {
+public:
+    PictureRecorder();
+    ~PictureRecorder() override;
+    int perform(const Operation& operation) override;
+    size_t pageCount() const { return pages.size(); }
+    std::vector<GraphicPage> takePages();
+
+private:
+    class Page;
+    std::unique_ptr<Page> page;
+    std::vector<GraphicPage> pages;
+};
