@@ -80,12 +80,73 @@ TEST(SharedMemory, IsZeroedForTheFirstAndSharedByTheNext) {
 
 TEST(Process, PassesArgumentsAsTheyAre) {
     TestFolder folder;
-    auto shell = Process::start("/bin/sh", {"-c", "echo \"$0\" > out; exit 3", "a b; $(touch x) 'q'"}, folder.path);
+    auto shell =
+        Process::start("/bin/sh", {"-c", "echo \"$0\" > out; exit 3", "a b; $(touch x) 'q'"}, {.folder = folder.path});
     ASSERT_TRUE(shell && shell->wait(5000));
     EXPECT_EQ(shell->exitCode(), 3);
     EXPECT_EQ(readTextFile(folder.path + "/out").valueOr(""), "a b; $(touch x) 'q'\n");
     for (const char* program : {"/missing", "sh", "../bin/sh", ""})
         EXPECT_FALSE(Process::start(program, {})) << program;
+}
+
+std::span<const uint8_t> bytesOf(std::string_view text) {
+    return {reinterpret_cast<const uint8_t*>(text.data()), text.size()};
+}
+
+TEST(Process, TalksWithMoreThanAPipeHolds) {
+    const std::string text(3'000'000, 'x');
+    size_t given = 0;
+    std::string answer;
+    auto filter =
+        Process::start("/bin/sh", {"-c", "tr x \"$LETTER\"; exit 3"}, {.environment = {"LETTER=y"}, .talks = true});
+    ASSERT_TRUE(filter);
+    const auto talked = filter->talk({.input =
+                                          [&] {
+                                              const auto left = bytesOf(text).subspan(given);
+                                              const auto next = left.first(std::min<size_t>(left.size(), 1'000'000));
+                                              given += next.size();
+                                              return next;
+                                          },
+                                      .output =
+                                          [&](std::span<const uint8_t> bytes) {
+                                              answer.append(bytes.begin(), bytes.end());
+                                              return true;
+                                          }});
+    EXPECT_TRUE(talked);
+    EXPECT_TRUE(answer == std::string(text.size(), 'y')) << answer.size();
+    EXPECT_EQ(filter->exitCode(), 3);
+}
+
+TEST(Process, StopsTalkingInTime) {
+    struct Case {
+        const char* script;
+        bool patient;
+    };
+    for (const auto& [script, patient] : {Case{"exec 0<&-; echo", true},      // reads nothing of what it gets
+                                          Case{"sleep 60 &", true},           // a child of its own keeps the pipe open
+                                          Case{"while :; do :; done", false}, // loops without a word
+                                          Case{"exec 1>&-; while :; do :; done", false}}) { // or after its last one
+        auto program = Process::start("/bin/sh", {"-c", script}, {.talks = true});
+        ASSERT_TRUE(program);
+        const std::string much(1000, 'x');
+        int asked = 0;
+        const auto talked =
+            program->talk({.input = [&] { return bytesOf(much); }, .goesOn = [&] { return patient || ++asked < 5; }});
+        EXPECT_EQ(bool(talked), patient) << script;
+        EXPECT_TRUE(program->wait(5000)) << script;
+        EXPECT_EQ(program->exitCode(), patient ? 0 : -1) << script;
+    }
+}
+
+TEST(Process, KeepsToItsLimits) {
+    auto eats = Process::start("/bin/sh", {"-c", "read go; x=x; while :; do x=$x$x; done"},
+                               {.talks = true, .memory = 100 << 20});
+    auto loops = Process::start("/bin/sh", {"-c", "while :; do :; done"}, {.talks = true, .seconds = 1});
+    ASSERT_TRUE(eats && loops);
+    EXPECT_TRUE(eats->talk({}));
+    EXPECT_NE(eats->exitCode(), 0);
+    EXPECT_TRUE(loops->talk({}));
+    EXPECT_EQ(loops->exitCode(), -1);
 }
 
 TEST(Module, LoadsOnlyFromTheSuitesFolder) {
