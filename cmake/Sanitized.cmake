@@ -26,6 +26,12 @@ set(SANITIZED
   drawing/tools/
   drawing/editing/
   graphic_filters/
+  v3_engine/base/
+  v3_engine/geometry/
+  v3_engine/texts/
+  v3_engine/document/
+  v3_engine/conversion/
+  v3_engine/objects/
   imaging_dialogs/sound/wave
   imaging_dialogs/sound/ima
   imaging_dialogs/sound/pcm

@@ -1,0 +1,39 @@
+#include "v3_engine/base/bounds.h"
+
+#include <algorithm>
+
+void CV3Bounds::Normalize() {
+    if (right < left) std::swap(left, right);
+    if (bottom < top) std::swap(top, bottom);
+}
+
+void CV3Bounds::AddPoint(POINT point) { AddRect({point.x, point.y, point.x, point.y, true}); }
+
+void CV3Bounds::AddRect(const CV3Bounds& other) {
+    if (!other.valid) return;
+    if (!valid) {
+        *this = other;
+        return;
+    }
+    left = std::min(left, other.left);
+    top = std::min(top, other.top);
+    right = std::max(right, other.right);
+    bottom = std::max(bottom, other.bottom);
+}
+
+void CV3Bounds::Inflate(LONG margin) { *this = {left - margin, top - margin, right + margin, bottom + margin, true}; }
+
+bool CV3Bounds::Intersects(CV3Bounds other) const {
+    CV3Bounds own = *this;
+    own.Normalize();
+    other.Normalize();
+    return valid && own.left <= other.right && other.left <= own.right && own.top <= other.bottom &&
+           other.top <= own.bottom;
+}
+
+void CV3Bounds::Intersect(const CV3Bounds& other) {
+    left = std::max(left, other.left);
+    top = std::max(top, other.top);
+    right = std::min(right, other.right);
+    bottom = std::min(bottom, other.bottom);
+}

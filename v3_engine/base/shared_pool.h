@@ -1,0 +1,101 @@
+// Values that many objects share and a file keeps once: pictures and text styles. Objects hold a handle, 1 for the
+// first entry, and one use for each handle that they hold. Entries never move, so free ones stay until they are the
+// last.
+#pragma once
+
+#include "v3_engine/base/archive.h"
+
+// An entry has "uses" and a movable "value" that is false while there is none, and answers Equals(value).
+template <typename Entry>
+class CV3SharedPool {
+public:
+    using Value = decltype(Entry::value);
+
+    // Takes the value over, or finds an equal one. 0 when there are no handles left.
+    uint16_t AddValue(Value value) {
+        for (const auto& node : entries)
+            if (node->object->uses > 0 && node->object->Equals(value)) return use(*node);
+        const auto free = std::ranges::find_if(entries, [](const auto& node) { return node->object->uses == 0; });
+        if (free == entries.end() && entries.GetCount() >= UINT16_MAX) return 0;
+        auto& node = free == entries.end() ? entries.Append(std::make_shared<Entry>()) : **free;
+        node->value = std::move(value);
+        return use(node);
+    }
+    // False when the handle names nothing that is in use.
+    bool AddRefHandle(uint32_t handle) {
+        auto* node = inUse(handle);
+        return node && use(*node);
+    }
+    // True when that was the last use: the value is gone.
+    bool ReleaseHandle(uint32_t handle) {
+        auto* node = inUse(handle);
+        if (!node || --(*node)->uses > 0) return false;
+        (*node)->value = {};
+        while (!entries.IsEmpty() && (*entries.GetLast())->uses == 0)
+            entries.Remove(*entries.GetLast());
+        return true;
+    }
+    // Files rely on it that every handle outside the list, 0 too, means the last entry. Null: it is free, or there is
+    // none.
+    Entry* GetEntry(uint32_t handle) const {
+        auto* node = entries.GetAt(std::min<size_t>(handle - 1u, entries.GetCount() - 1));
+        return node && (*node)->uses > 0 ? node->object.get() : nullptr;
+    }
+    const CV3List<Entry>& GetList() const { return entries; }
+
+    void Exchange(CV3Archive& archive) {
+        if (archive.IsLoading()) entries.Clear();
+        archive.List(entries, 0, CV3Archive::Packing::packed);
+    }
+
+private:
+    using Node = CV3Node<Entry>;
+    Node* inUse(uint32_t handle) const {
+        Node* node = handle > 0 ? entries.GetAt(handle - 1) : nullptr;
+        return node && (*node)->uses > 0 ? node : nullptr;
+    }
+    uint16_t use(Node& node) {
+        ++node->uses;
+        return uint16_t(entries.IndexOf(node) + 1);
+    }
+    CV3List<Entry> entries;
+};
+
+// One use of a pool's value, given back when it ends. Copies are uses of their own.
+template <typename Entry>
+class CV3PoolUse {
+public:
+    using Pool = CV3SharedPool<Entry>;
+
+    CV3PoolUse() = default;
+    // Takes over a use that was counted already: of AddValue(), or of a file, which keeps the counts.
+    CV3PoolUse(std::shared_ptr<Pool> pool, uint32_t handle)
+        : pool(std::move(pool))
+        , handle(handle) {}
+    CV3PoolUse(const CV3PoolUse& other)
+        : pool(other.pool)
+        , handle(pool && pool->AddRefHandle(other.handle) ? other.handle : 0) {}
+    CV3PoolUse(CV3PoolUse&& other) noexcept
+        : pool(std::move(other.pool))
+        , handle(std::exchange(other.handle, 0)) {}
+    CV3PoolUse& operator=(CV3PoolUse other) noexcept {
+        std::swap(pool, other.pool);
+        std::swap(handle, other.handle);
+        return *this;
+    }
+    ~CV3PoolUse() {
+        if (pool) pool->ReleaseHandle(handle);
+    }
+
+    uint32_t GetHandle() const { return handle; }
+    Entry* GetEntry() const { return pool && handle ? pool->GetEntry(handle) : nullptr; }
+    void Exchange(CV3Archive& archive, const std::shared_ptr<Pool>& ofDocument) {
+        uint32_t stored = handle;
+        archive.Value(stored);
+        if (archive.IsLoading()) *this = CV3PoolUse(ofDocument, stored);
+    }
+
+private:
+    std::shared_ptr<Pool> pool;
+    uint32_t handle = 0;
+};

@@ -1,0 +1,37 @@
+#include "v3_engine/document/attributes.h"
+
+#include "v3_engine/base/archive.h"
+#include "v3_engine/document/document_data.h"
+
+namespace {
+const PersistentClass<CV3Pen> pens("outline");
+const PersistentClass<CV3Fill> fills("fill");
+const PersistentClass<CV3Shadow> shadows("shadow");
+} // namespace
+
+void CV3Pen::Exchange(CV3Archive& archive, uint32_t) {
+    archive.Values(style, width, startArrow, endArrow);
+    archive.Record(color);
+}
+
+void CV3Shadow::Exchange(CV3Archive& archive, uint32_t) {
+    archive.Values(kind, type, offsetX, offsetY, strength);
+    archive.Record(color);
+}
+
+void CV3Fill::Exchange(CV3Archive& archive, uint32_t) {
+    archive.Values(kind, centerX, centerY, angle, steps);
+    archive.Record(color);
+    if (IsGradient()) {
+        constexpr size_t smallestStop = 45; // a colour without a name
+        stops.resize(archive.Count(stops.size(), smallestStop));
+        for (Stop& stop : stops) {
+            archive.Record(stop.color);
+            archive.Value(stop.position);
+        }
+    }
+    const CV3DocData* document = archive.context.document;
+    picture.image.Exchange(archive, document ? document->GetPictures() : nullptr);
+    archive.Values(picture.valueA, picture.isTiled, picture.percentX, picture.percentY, picture.valueB, picture.valueC,
+                   picture.tileWidth, picture.tileHeight, picture.keepsAspect);
+}

@@ -1,0 +1,132 @@
+#include "v3_engine/document/object.h"
+
+#include <mutex>
+
+#include "platform/base/numbers.h"
+#include "v3_engine/base/archive.h"
+#include "v3_engine/document/document_data.h"
+
+namespace {
+const PersistentClass<CV3Object> objects("object");
+
+// Stored drawings were measured with this factor, which is a little less than a hundredth: 10 percent of 1000 is 99.
+constexpr float hundredth = 0.01f;
+int32_t percentOf(int32_t percent, int32_t whole) { return cut(double(percent) * whole * double(hundredth)); }
+
+void growBy(int32_t offset, LONG& low, LONG& high) { (offset > 0 ? high : low) += offset; }
+} // namespace
+
+void CV3Object::Exchange(CV3Archive& archive, uint32_t version) {
+    if (archive.IsLoading()) SetDocument(archive.context.document);
+    archive.Record(pen);
+    archive.Record(fill);
+    archive.Record(shadow);
+    if (version >= 2) {
+        bool isTransparent = transparency != nullptr;
+        archive.Flag(isTransparent);
+        if (archive.IsLoading()) transparency = isTransparent ? std::make_unique<CV3Fill>() : nullptr;
+        if (transparency) archive.Record(*transparency);
+        uint32_t size = uint32_t(userData.size());
+        archive.Value(size);
+        if (size > 0) archive.Counted(userData);
+        if (userData.size() != size) archive.Fail(ArchiveCode::damaged);
+    }
+    if (version >= 3) archive.Value(angle);
+    Invalidate();
+    archive.Step();
+}
+
+template <typename Value, typename Make>
+const Value& CV3Object::cached(Cached<Value>& cache, const Make& make) const {
+    static std::recursive_mutex making; // groups ask their members
+    if (cache.isValid) return cache.value;
+    const std::lock_guard lock(making);
+    if (!cache.isValid) {
+        cache.value = make();
+        cache.isValid = true;
+    }
+    return cache.value;
+}
+
+const CV3Bounds& CV3Object::GetShapeBounds() const {
+    return cached(shapeBounds, [this] { return CalcShapeBounds(); });
+}
+const CV3Bounds& CV3Object::GetBounds() const {
+    return cached(bounds, [this] { return CalcBounds(); });
+}
+const std::vector<POINT>& CV3Object::GetPath() const {
+    return cached(path, [this] { return BuildPath(); });
+}
+
+void CV3Object::Invalidate() {
+    shapeBounds.isValid = bounds.isValid = path.isValid = false;
+    if (const auto group = GetOwner()) (*group)->Invalidate();
+}
+
+CV3Bounds CV3Object::CalcBounds() const {
+    CV3Bounds grown = GetShapeBounds();
+    if (!grown.valid) return grown;
+    if (shadow.type != CV3Shadow::off) {
+        const bool isPercent = shadow.kind == CV3Shadow::percent, isUnits = shadow.kind == CV3Shadow::units;
+        const LONG width = grown.Width(), height = grown.Height();
+        growBy(isPercent ? percentOf(shadow.offsetX, width) : isUnits ? shadow.offsetX : 0, grown.left, grown.right);
+        growBy(isPercent ? percentOf(shadow.offsetY, height) : isUnits ? shadow.offsetY : 0, grown.top, grown.bottom);
+    }
+    if (pen.style != CV3Pen::noOutline) grown.Inflate(pen.width);
+    return grown;
+}
+
+void CV3Object::FileUndo(const CV3Place* undo, const std::function<WayBack()>& make) const {
+    if (!undo || !document || !document->IsRecordingUndo()) return;
+    document->AddUndoRecord({*undo, [back = make(), place = *undo] { back(*place.object->object, place); }});
+}
+
+void CV3Object::SetPen(const CV3Pen& with, const CV3Place* undo) {
+    FileUndo(undo, [this] { return [old = pen](CV3Object& o, const CV3Place& place) { o.SetPen(old, &place); }; });
+    pen = with;
+    Invalidate();
+}
+
+void CV3Object::SetPenColor(const CV3Color* color, const CV3Place* undo) {
+    CV3Pen changed = pen;
+    if (!color)
+        changed.style = CV3Pen::noOutline;
+    else if (changed.style == CV3Pen::noOutline)
+        changed.style = 0;
+    if (color) changed.color = *color;
+    SetPen(changed, undo);
+}
+
+void CV3Object::SetFill(const CV3Fill& with, const CV3Place* undo) {
+    FileUndo(undo, [this] { return [old = fill](CV3Object& o, const CV3Place& place) { o.SetFill(old, &place); }; });
+    fill = with;
+}
+
+void CV3Object::SetShadow(const CV3Shadow& with, const CV3Place* undo) {
+    FileUndo(undo,
+             [this] { return [old = shadow](CV3Object& o, const CV3Place& place) { o.SetShadow(old, &place); }; });
+    shadow = with;
+    Invalidate();
+}
+
+void CV3Object::SetTransparency(const CV3Fill* with, const CV3Place* undo) {
+    FileUndo(undo, [this]() -> WayBack {
+        if (!transparency) return [](CV3Object& o, const CV3Place& place) { o.SetTransparency(nullptr, &place); };
+        return [old = *transparency](CV3Object& o, const CV3Place& place) { o.SetTransparency(&old, &place); };
+    });
+    transparency = with ? std::make_unique<CV3Fill>(*with) : nullptr;
+}
+
+CV3Object::WayBack CV3Object::KeepGeometry() const {
+    return [](CV3Object&, const CV3Place&) {};
+}
+
+void CV3Object::Transform(const PointMap& map, const CV3Place* undo) {
+    FileUndo(undo, [this] { return KeepGeometry(); });
+    MapPoints(map);
+    Invalidate();
+}
+
+void CV3Object::Move(POINT by, const CV3Place* undo) {
+    Transform([by](POINT point) { return POINT{point.x + by.x, point.y + by.y}; }, undo);
+}

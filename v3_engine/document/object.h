@@ -1,0 +1,95 @@
+// What is drawn on a page. Each kind is a class of its own in v3_engine/objects; what they all share is here: their
+// look, place in groups, transformations, and their way into the file and into the drawing library.
+#pragma once
+
+#include <atomic>
+#include <functional>
+#include <vector>
+
+#include "v3_engine/base/bounds.h"
+#include "v3_engine/document/attributes.h"
+#include "v3_engine/document/place.h"
+
+struct V3Conversion;
+
+class CV3Object : public CV3Persistent, public std::enable_shared_from_this<CV3Object> {
+public:
+    static constexpr uint16_t typeCode = 5;
+    uint16_t GetTypeCode() const override { return typeCode; }
+    uint16_t GetVersion() const final { return 3; } // of the fields that all kinds share; their own have none
+    void Exchange(CV3Archive& archive, uint32_t version) override;
+
+    // Known from the moment that the object is read or inserted.
+    CV3DocData* GetDocument() const { return document; }
+    virtual void SetDocument(CV3DocData* to) { document = to; }
+
+    // Worked out when somebody asks, also on several threads at once.
+    const CV3Bounds& GetShapeBounds() const; // of its geometry
+    const CV3Bounds& GetBounds() const;      // with outline and shadow
+    const std::vector<POINT>& GetPath() const;
+    void Invalidate(); // after each change of geometry or look; groups around it follow
+
+    // Changes file their way back when they get the object's place and the document records.
+    void Move(POINT by, const CV3Place* undo);
+
+    const CV3Pen& GetPen() const { return pen; }
+    const CV3Fill& GetFill() const { return fill; }
+    const CV3Shadow& GetShadow() const { return shadow; }
+    const CV3Fill* GetTransparency() const { return transparency.get(); } // null: opaque
+    virtual void SetPen(const CV3Pen& with, const CV3Place* undo);
+    void SetPenColor(const CV3Color* color, const CV3Place* undo); // null: no outline
+    virtual void SetFill(const CV3Fill& with, const CV3Place* undo);
+    virtual void SetShadow(const CV3Shadow& with, const CV3Place* undo);
+    void SetTransparency(const CV3Fill* with, const CV3Place* undo);
+    float GetAngle() const { return angle; } // degrees, from 0 to 360
+
+    // The group's node, or null.
+    std::shared_ptr<CV3ObjectNode> GetOwner() const { return owner.lock(); }
+    void SetOwner(const std::shared_ptr<CV3ObjectNode>& group) { owner = group; }
+    // Members of combined groups and of blends are painted and converted by their owner alone.
+    enum class Membership { none, combined, blended };
+    Membership membership = Membership::none;
+
+    std::string userData; // of callers
+
+    virtual bool IsDegenerate() const { return false; } // a line without length
+    // The same as a line, or null; the caller puts it in this object's place.
+    virtual std::shared_ptr<CV3Object> ConvertToCurves() const { return nullptr; }
+    // Sends its records to the drawing library. False: there was nothing to send.
+    virtual bool ConvertToTransport(V3Conversion&) { return false; }
+
+protected:
+    // The way back is taken on the object that stands in the place by then, and files the way forward by itself.
+    using WayBack = std::function<void(CV3Object& object, const CV3Place& place)>;
+    void FileUndo(const CV3Place* undo, const std::function<WayBack()>& make) const;
+
+    // What each kind says of its geometry: the bounds around the points that define it, the outline that is drawn, how
+    // its points change, and how they come back.
+    virtual CV3Bounds CalcShapeBounds() const { return {}; }
+    virtual CV3Bounds CalcBounds() const; // those of the shape with outline and shadow
+    virtual std::vector<POINT> BuildPath() const { return {}; }
+    using PointMap = std::function<POINT(POINT)>;
+    virtual void MapPoints(const PointMap&) {}
+    virtual WayBack KeepGeometry() const;
+    void Transform(const PointMap& map, const CV3Place* undo);
+
+    float angle = 0;
+
+private:
+    template <typename Value>
+    struct Cached {
+        std::atomic<bool> isValid = false;
+        Value value;
+    };
+    template <typename Value, typename Make>
+    const Value& cached(Cached<Value>& cache, const Make& make) const;
+
+    CV3DocData* document = nullptr;
+    CV3Pen pen;
+    CV3Fill fill;
+    CV3Shadow shadow;
+    std::unique_ptr<CV3Fill> transparency;
+    std::weak_ptr<CV3ObjectNode> owner;
+    mutable Cached<CV3Bounds> shapeBounds, bounds;
+    mutable Cached<std::vector<POINT>> path;
+};

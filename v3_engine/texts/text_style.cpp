@@ -1,0 +1,63 @@
+#include "v3_engine/texts/text_style.h"
+
+#include "Ie5kmf3xRes_engine_ids.h"
+#include "v3_engine/base/engine.h"
+
+namespace {
+const PersistentClass<CV3TextStyle> styles("text style");
+const PersistentClass<CV3TextStyleEntry> entries("shared text style");
+
+// Fonts of Central European versions were families of their own.
+void cutRegion(std::string& face) {
+    if (face.ends_with("CE")) face.resize(face.size() - std::min<size_t>(face.size(), 3));
+}
+} // namespace
+
+void CV3TextStyle::Exchange(CV3Archive& archive, uint32_t) {
+    std::string storedName = name, face = fontName;
+    Font stored = font;
+    if (!archive.IsLoading() && archive.context.neutralNames) {
+        if (name == "Základní" || name == "Normal") storedName = engineText(Ie5kmf3xRes_ids::NormalStyle);
+        cutRegion(face);
+        stored.charset = 0;
+    }
+    archive.Text(storedName);
+    archive.Text(face);
+    archive.Values(stored.height, stored.width, stored.escapement, stored.orientation, stored.weight);
+    archive.Values(stored.italic, stored.underline, stored.strikeOut, stored.charset, stored.outPrecision,
+                   stored.clipPrecision, stored.quality, stored.pitchAndFamily);
+    std::string faceAgain = face; // the font's own copy of the name
+    archive.Text(faceAgain);
+    archive.Record(color);
+    archive.Values(paragraphOption, flags, firstIndent, leftIndent, rightIndent, spaceBefore, spaceAfter, lineSpacing,
+                   size);
+    int32_t count = int32_t(values.size());
+    archive.Value(count);
+    values.resize(archive.Fitting(uint32_t(std::max(count, 0)), sizeof(int32_t)));
+    archive.Bytes(values.data(), values.size() * sizeof(int32_t));
+    if (!archive.IsLoading()) return;
+    name = std::move(storedName);
+    fontName = std::move(face);
+    font = stored;
+}
+
+void CV3TextStyleEntry::Exchange(CV3Archive& archive, uint32_t) {
+    archive.Value(uses);
+    if (uses == 0 || archive.Failed()) return;
+    const auto style =
+        archive.IsLoading() || !value ? std::make_shared<CV3TextStyle>() : std::make_shared<CV3TextStyle>(*value);
+    archive.Record(*style);
+    value = style;
+}
+
+// A style without a name is like any other one that looks the same.
+bool CV3TextStyleEntry::Equals(const std::shared_ptr<const CV3TextStyle>& style) const {
+    if (!value || !style) return false;
+    const CV3TextStyle &a = *value, &b = *style;
+    const auto look = [](const CV3TextStyle& of) {
+        return std::tie(of.fontName, of.color.rgb, of.flags, of.font.weight, of.font.italic, of.font.underline,
+                        of.font.strikeOut, of.font.charset, of.firstIndent, of.leftIndent, of.rightIndent,
+                        of.spaceBefore, of.spaceAfter, of.lineSpacing, of.size);
+    };
+    return (a.name == b.name || a.name == " " || b.name == " ") && look(a) == look(b);
+}
