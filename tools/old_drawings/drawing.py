@@ -194,7 +194,8 @@ class Drawing:
         owned = {id(other) for layer in layers for shape in layer.shapes for other in shape.owned()}
         shapes = "\n".join(shape.svg() for layer in layers for shape in layer.shapes if id(shape) not in owned)
         return (f'<svg xmlns="http://www.w3.org/2000/svg" width="{self.width}in" height="{self.height}in" '
-                f'viewBox="0 0 {width} {height}">\n<rect width="{width}" height="{height}" fill="{self.paper.svg()}"/>\n'
+                f'viewBox="0 0 {width} {height}">\n'
+                f'<rect width="{width}" height="{height}" fill="{self.paper.svg()}"/>\n'
                 f"{shapes}\n</svg>\n")
 
 

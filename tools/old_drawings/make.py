@@ -1,6 +1,6 @@
 #!/usr/bin/env python3
-"""make.py FOLDER [name...]: writes old drawings, each with its first page as SVG. Without names: all. `pages_3` is `pages`
-with records as old as version 3 of the drawing's own."""
+"""make.py FOLDER [name...]: writes old drawings, each with its first page as SVG. Without names: all. `pages_3` is
+`pages` with records as old as version 3 of the drawing's own."""
 import dataclasses
 import pathlib
 import sys

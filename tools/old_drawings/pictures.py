@@ -42,7 +42,8 @@ class Picture:
 def metafile(*shapes, size=(1000, 1000)):
     """Filled polygons without outline: each a colour and its points."""
     def record(function, *words):
-        return struct.pack("<IH", 3 + len(words), function) + b"".join(struct.pack("<H", word & 0xFFFF) for word in words)
+        data = b"".join(struct.pack("<H", word & 0xFFFF) for word in words)
+        return struct.pack("<IH", 3 + len(words), function) + data
 
     records = [record(0x0103, 8), record(0x020B, 0, 0), record(0x020C, *reversed(size)),  # mode, origin, extent
                record(0x02FA, 5, 0, 0, 0, 0), record(0x012D, 0)]  # an empty pen

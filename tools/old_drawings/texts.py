@@ -4,7 +4,7 @@ import html
 import struct
 
 from looks import BLACK, Color
-from records import ENCODING, counted, longs, persistent, text
+from records import ENCODING, longs, persistent, text
 from shapes import POINT, Box
 
 LEFT, RIGHT, JUSTIFIED, CENTERED = 0x1000, 0x2000, 0x4000, 0x8000
@@ -39,7 +39,8 @@ class TextStyle:
     def legacy(self):
         """As the oldest tables have it."""
         name = self.font.encode(ENCODING)
-        return (longs(self.size, self.weight > 500, self.italic, self.underlined, self.struck_out, self.charset, 0x12, 1)
+        style = self.weight > 500, self.italic, self.underlined, self.struck_out
+        return (longs(self.size, *style, self.charset, 0x12, 1)
                 + self.color.body() + longs(len(name)) + name + b"\0")
 
     def svg(self):
@@ -144,5 +145,6 @@ class Table(Box):
         size = style.size * POINT
         x, anchor = {"left": (left, "start"), "centre": ((left + right) / 2, "middle"),
                      "right": (right, "end")}[cell.horizontal]
-        y = {"top": top + size, "centre": (top + bottom) / 2 + size * 0.35, "bottom": bottom - size * 0.25}[cell.vertical]
+        y = {"top": top + size, "centre": (top + bottom) / 2 + size * 0.35,
+             "bottom": bottom - size * 0.25}[cell.vertical]
         return f'<text x="{x}" y="{y:.0f}" text-anchor="{anchor}" {style.svg()}>{html.escape(cell.text)}</text>'
