@@ -1,12 +1,16 @@
 #include "v3_engine/geometry/unit.h"
 
+#include "Ie5kmf3xRes_engine_ids.h"
+
+namespace ids = Ie5kmf3xRes_ids;
+
 namespace {
 constexpr CV3Unit units[] = {
-    {CV3Unit::millimetres, 167, 166, 127, 5, CV3Unit::metric},
-    {CV3Unit::centimetres, 163, 162, 127, 50, CV3Unit::metric},
-    {CV3Unit::inches, 165, 164, 1, 1, CV3Unit::inchBased},
-    {CV3Unit::points, 171, 170, 72, 1, CV3Unit::inchBased},
-    {CV3Unit::picas, 169, 168, 6, 1, CV3Unit::inchBased},
+    {CV3Unit::millimetres, ids::Millimetres, ids::Millimetre, 127, 5, CV3Unit::metric},
+    {CV3Unit::centimetres, ids::Centimetres, ids::Centimetre, 127, 50, CV3Unit::metric},
+    {CV3Unit::inches, ids::Inches, ids::Inch, 1, 1, CV3Unit::inchBased},
+    {CV3Unit::points, ids::Points, ids::Point, 72, 1, CV3Unit::inchBased},
+    {CV3Unit::picas, ids::Picas, ids::Pica, 6, 1, CV3Unit::inchBased},
 };
 }
 

@@ -9,7 +9,7 @@ struct CV3Unit {
     enum System : int32_t { metric = 1, inchBased };
 
     Code code;
-    int longName, shortName; // the engine's texts
+    uint32_t longName, shortName; // the engine's texts
     uint32_t numerator, denominator;
     System system;
 
