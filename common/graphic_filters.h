@@ -16,8 +16,8 @@
 #include "platform/classes/gdi_objects.h"
 
 struct GraphicFormat {
+    std::string extension; // in small letters, with its dot
     std::string name;
-    std::vector<std::string> extensions; // in small letters, with their dots
     bool canRead = false, canWrite = false;
 };
 
@@ -51,9 +51,9 @@ class GraphicFilters {
 public:
     static constexpr int cancelled = 61; // the code of the error when the progress gave false
 
-    // Only what works on this machine. A format that is both read and written is one entry.
+    // Only what works on this machine, each extension once.
     virtual std::vector<GraphicFormat> formats() = 0;
-    // At least one page, or an error.
+    // At least one page, or an error. Metafiles (EMF and WMF) have one.
     virtual Result<GraphicFile> read(const std::string& path, const ReadOptions& options) = 0;
     // By the path's extension. After a failure an existing file is as it was.
     virtual Result<void> write(const std::string& path, std::span<const GraphicPage> pages,

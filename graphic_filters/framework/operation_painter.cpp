@@ -221,7 +221,23 @@ bool OperationPainter::applyStructure(const Operation& operation) {
 
 int OperationPainter::perform(const Operation& operation) {
     if (applyStructure(operation) || attributes.apply(operation)) return 0;
-    if (operation.element >= Element::Polyline && operation.element <= Element::EllipticalArcClose)
+    const Payload& payload = operation.payload;
+    if (const auto* text = std::get_if<TextPiece>(&payload)) {
+        takeText(*text, operation.element != Element::AppendText);
+    } else if (const auto* table = std::get_if<Colors>(&payload)) {
+        const size_t first = size_t(std::clamp(table->first, 0, 255));
+        colors.resize(std::max(colors.size(), first + table->colors.size()));
+        std::ranges::copy(table->colors, colors.begin() + long(first));
+    } else if (const auto* cells = std::get_if<Cells>(&payload); cells && operation.element == Element::CellArray) {
+        takesBands ? takeBand(*cells) : drawCells(*cells);
+    } else if (const auto* shape = std::get_if<Shape>(&payload); shape && shape->kind == Shape::BeginBands) {
+        beginBands(*shape);
+    } else if (shape && shape->kind == Shape::EndBands) {
+        endBands();
+    } else if (const auto* points = std::get_if<Points>(&payload); points && operation.element == Element::Polymarker) {
+        drawMarkers(*points);
+    } else if (operation.element >= Element::Polyline && operation.element <= Element::EllipticalArcClose) {
         drawShape(operation);
+    }
     return 0;
 }

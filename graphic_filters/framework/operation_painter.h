@@ -35,9 +35,21 @@ private:
     void selectBrush();
     void useClip();
     bool applyStructure(const Operation& operation);
-    void drawText(const TextPiece& text);
-    void drawCells(const Cells& cells);
     void drawMarkers(const Points& points);
+
+    void beginBands(const Shape& shape);
+    void takeBand(const Cells& cells);
+    void endBands();
+    void drawCells(const Cells& cells);
+
+    struct TextFrame;
+    TextFrame textFrame() const;
+    void selectFont(const TextAttributes& text, const TextFrame& frame);
+    std::vector<double> stepsOf(const TextPiece& piece, const TextAttributes& text);
+    void takeText(const TextPiece& piece, bool isFirst);
+    void drawTexts();
+    void drawUnusualPath(const TextFrame& frame, const RealPoint& start, double right, double high);
+
     COLORREF colorOf(const ColorValue& color) const;
 
     HDC dc;
@@ -60,6 +72,13 @@ private:
     std::map<int, ClipRegion> regions;
     Points clipRectangle;
     bool clipsRectangle = false;
+
+    struct TextRun {
+        TextPiece piece;
+        TextAttributes attributes;
+        std::vector<double> steps = {};
+    };
+    std::vector<TextRun> texts; // of one line, until its last piece comes
 
     Cells band; // the picture that comes in bands
     bool takesBands = false;

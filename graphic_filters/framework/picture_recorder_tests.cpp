@@ -30,6 +30,28 @@ Operation rectangle(double left, double bottom, double right, double top) {
     return {Element::Rectangle, Points{{left, bottom}, {right, top}}};
 }
 
+// Two by two cells: ink, paint / ground, ink.
+Cells fourCells(RealPoint first, RealPoint last, RealPoint rowEnd) {
+    return {first, last, rowEnd, 2, 2, 24, false, {0, 0, 0, 255, 0, 0, 0, 0, 255, 255, 255, 0, 0, 0, 0, 0}};
+}
+
+// The same picture in two bands.
+std::vector<Operation> inBands() {
+    const RealPoint first{1, 5}, last{5, 1}, rowEnd{5, 5};
+    const Cells whole = fourCells(first, last, rowEnd);
+    std::vector<Operation> operations{
+        {Element::Primitive,
+         Shape{.kind = Shape::BeginBands, .points = {first, last, rowEnd}, .columns = 2, .rows = 2, .bits = 24}}};
+    for (int row : {0, 1}) {
+        Cells band = whole;
+        band.rows = 1;
+        band.data.assign(whole.data.begin() + row * 8, whole.data.begin() + (row + 1) * 8);
+        operations.push_back({Element::CellArray, band});
+    }
+    operations.push_back({Element::Primitive, Shape{.kind = Shape::EndBands}});
+    return operations;
+}
+
 struct Case {
     const char* name;
     std::vector<Operation> operations;
@@ -49,6 +71,25 @@ const Case cases[] = {
       {Element::RegionIndicator, RegionSwitch{1, 1}},
       rectangle(1, 1, 8, 2)},
      "........|.o......|........|........|.ooooooo|........"},
+    {"a picture",
+     {{Element::CellArray, fourCells({1, 5}, {5, 1}, {5, 5})}},
+     "........|.##oo...|.##oo...|...##...|...##...|........"},
+    {"a picture in bands", inBands(), "........|.##oo...|.##oo...|...##...|...##...|........"},
+    {"a mirrored picture",
+     {{Element::CellArray, fourCells({5, 5}, {1, 1}, {1, 5})}},
+     "........|.oo##...|.oo##...|.##.....|.##.....|........"},
+    {"a picture turned to the left",
+     {{Element::CellArray, fourCells({1, 1}, {5, 5}, {1, 5})}},
+     "........|.oo##...|.oo##...|.##.....|.##.....|........"},
+    {"a mask shows what lies below",
+     {rectangle(0, 0, 8, 2),
+      {Element::FillColor, ColorValue::rgb(Canvas::ink)},
+      {Element::CellArray, Cells{{0, 4}, {4, 0}, {4, 4}, 2, 2, 1, true, {0x80, 0, 0, 0, 0x40, 0, 0, 0}}}},
+     "........|........|##......|##......|oo##oooo|oo##oooo"},
+    {"indexed colours",
+     {{Element::ColorTable, Colors{1, {ColorValue::rgb(Canvas::ink), ColorValue::rgb(Canvas::paint)}}},
+      {Element::CellArray, Cells{{0, 6}, {4, 4}, {4, 6}, 4, 2, 2, false, {0x66, 0, 0, 0, 0x99, 0, 0, 0}}}},
+     "#o#o....|o#o#....|........|........|........|........"},
 };
 } // namespace
 
@@ -57,6 +98,48 @@ TEST(PictureRecorder, drawsWhatIsPerformed) {
         const auto pages = pageOf(each.operations);
         ASSERT_EQ(pages.size(), 1u);
         EXPECT_EQ(drawn(pages[0], 8, 6), each.picture) << each.name;
+    }
+}
+
+TEST(PictureRecorder, textsStandWhereTheyShould) {
+    // A tall "H" of 8 units; only which half of the page has ink is looked at.
+    struct Place {
+        const char* name;
+        std::vector<Operation> before;
+        RealPoint at;
+        double left, bottom, right, top; // the ink lies within, and fills most of it
+    };
+    const Place places[] = {
+        {"on the base line", {}, {10, 10}, 10, 10, 18, 18},
+        {"below its place", {{Element::TextAlignment, Alignment{3, 2}}}, {30, 30}, 22, 22, 30, 30},
+        {"upwards", {{Element::CharacterOrientation, Points{{-1, 0}, {0, 1}}}}, {20, 10}, 12, 10, 20, 18},
+    };
+    for (const Place& each : places) {
+        PictureRecorder recorder;
+        recorder.perform({Element::BeginPicture});
+        recorder.perform({Element::VdcExtent, Points{{0, 0}, {40, 40}}});
+        recorder.perform({Element::BeginPictureBody});
+        recorder.perform({Element::FontList, Names{"Swiss:Arial Bold"}});
+        recorder.perform({Element::CharacterHeight, 8.0});
+        for (const Operation& operation : each.before)
+            recorder.perform(operation);
+        recorder.perform({Element::Text, TextPiece{.at = each.at, .text = "H"}});
+        recorder.perform({Element::EndPicture});
+        const auto pages = recorder.takePages();
+        ASSERT_EQ(pages.size(), 1u);
+        const Canvas canvas(400, 400);
+        PlayEnhMetaFile(canvas.dc, pages[0].picture, {0, 0, 400, 400});
+        RECT ink{400, 400, 0, 0};
+        for (int y = 0; y < 400; ++y)
+            for (int x = 0; x < 400; ++x)
+                if (canvas.at(x, y) == '#')
+                    ink = {std::min(ink.left, x), std::min(ink.top, y), std::max(ink.right, x),
+                           std::max(ink.bottom, y)};
+        constexpr int near = 12;
+        EXPECT_NEAR(ink.left, each.left * 10, near) << each.name;
+        EXPECT_NEAR(ink.right, each.right * 10, near) << each.name;
+        EXPECT_NEAR(ink.top, 400 - each.top * 10, near) << each.name;
+        EXPECT_NEAR(ink.bottom, 400 - each.bottom * 10, near) << each.name;
     }
 }
 

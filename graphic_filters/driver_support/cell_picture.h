@@ -1,0 +1,25 @@
+// A cell array as pixels that stand upright, with the box that they fill.
+#pragma once
+
+#include <functional>
+#include <optional>
+
+#include "graphic_filters/driver_support/operation.h"
+#include "platform/graphics/pixels.h"
+
+struct CellPicture {
+    Pixels pixels; // 1, 4, 8 or 24 bits, or 32 with colours multiplied by their alpha
+    bool hasAlpha = false;
+    RECT place;
+};
+
+// Where the picture's corners lie on the target, which also says how it is turned and mirrored.
+struct CellCorners {
+    RealPoint first, last, rowEnd;
+};
+
+// Nothing when the data is too short for the picture, or memory for it.
+std::optional<CellPicture> pictureOf(const Cells& cells, const CellCorners& corners, COLORREF maskColor,
+                                     const std::function<COLORREF(int index)>& colorOf);
+
+size_t cellRowBytes(int columns, int bits); // padded to 4 bytes

@@ -1,0 +1,30 @@
+// One filter as the host sees it: a library of the suite with its formats.
+#pragma once
+
+#include <memory>
+#include <mutex>
+
+#include "graphic_filters/framework/filter_interface.h"
+
+class FilterLibrary {
+public:
+    // Null when it is missing, of another version, or a program that it needs is.
+    static std::unique_ptr<FilterLibrary> load(const std::string& name);
+
+    const std::vector<GraphicFormat>& formats() const { return known; } // either only read or only written
+    bool has(std::string_view extension) const;
+    FilterKind kind() const { return ability; }
+
+    // One run at a time.
+    int importPages(const FilterRequest& request, GR& out);
+
+private:
+    FilterLibrary() = default;
+    HMODULE module = nullptr;
+    FilterKind ability = FilterKind::Unusable;
+    std::vector<GraphicFormat> known;
+    std::mutex running;
+};
+
+// "PS Format,0,.PS.AI.EPS;..."
+std::vector<GraphicFormat> formatsOf(std::string_view definitions);

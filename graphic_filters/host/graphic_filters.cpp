@@ -1,0 +1,120 @@
+#include "common/graphic_filters.h"
+
+#include <algorithm>
+
+#include "FltGdi32Res_messages_ids.h"
+#include "graphic_filters/host/filter_library.h"
+#include "graphic_filters/host/metafile_pages.h"
+#include "graphic_filters/host/texts.h"
+#include "platform/base/exported.h"
+#include "platform/base/path.h"
+#include "platform/base/text.h"
+
+namespace {
+namespace ids = FltGdi32Res_ids;
+
+constexpr const char* filterNames[] = {"psimport", "tiffimport", "pdfexport", "psexport", "tiffexport"};
+
+std::string extensionOf(const std::string& path) {
+    const std::string extension = lowerText(path::extension(path));
+    return extension == ".tiff" ? ".tif" : extension;
+}
+
+class Session : public HostSession {
+public:
+    explicit Session(const FilterProgress& listener)
+        : listener(listener) {}
+    bool progress(int percent) override {
+        if (listener && !isCancelled) isCancelled = !listener(percent);
+        return !isCancelled;
+    }
+    bool message(Severity, int code, const std::string& text) override {
+        std::string told = text.empty() ? textOfResult(code) : text;
+        if (std::ranges::find(messages, told) == messages.end()) messages.push_back(std::move(told));
+        return !isCancelled;
+    }
+    Error errorOf(int code) const {
+        if (code == cancelledByUser || messages.empty()) return {code, textOfResult(code)};
+        return {code, messages.front()};
+    }
+    std::vector<std::string> messages;
+
+private:
+    const FilterProgress& listener;
+    bool isCancelled = false;
+};
+
+class Filters : public GraphicFilters {
+public:
+    Filters() {
+        for (const char* name : filterNames)
+            if (auto library = FilterLibrary::load(name)) libraries.push_back(std::move(library));
+    }
+
+    std::vector<GraphicFormat> formats() override {
+        std::vector<GraphicFormat> all = {{".emf", hostText(ids::MetafileName), true, false},
+                                          {".wmf", hostText(ids::OldMetafileName), true, false}};
+        for (const auto& library : libraries)
+            for (const GraphicFormat& format : library->formats()) {
+                const auto known = std::ranges::find(all, format.extension, &GraphicFormat::extension);
+                if (known == all.end()) {
+                    all.push_back(format);
+                    continue;
+                }
+                known->canRead |= format.canRead;
+                known->canWrite |= format.canWrite;
+                if (format.canWrite) known->name = format.name; // each extension has its own there
+            }
+        return all;
+    }
+
+    Result<GraphicFile> read(const std::string& path, const ReadOptions& options) override {
+        const std::string extension = extensionOf(path);
+        if (extension == ".emf") return fileOf(readEnhancedMetafile(path));
+        if (extension == ".wmf") return fileOf(readOldMetafile(path));
+        FilterLibrary* filter = find(extension, FilterKind::Import);
+        if (!filter) return Error{cannotOpen, hostText(ids::NoFormat)};
+        Session session(options.progress);
+        GraphicFile file;
+        const FilterRequest request{
+            .fileName = path, .pages = options.pages, .keepsSource = options.keepsSource, .session = &session};
+        const int result = filter->importPages(request, file.pages);
+        if (result || file.pages.empty()) return session.errorOf(result);
+        file.messages = std::move(session.messages);
+        return file;
+    }
+
+    Result<void> write(const std::string&, std::span<const GraphicPage>, const WriteOptions&) override {
+        return Error{driverFile, hostText(ids::NoFormat)};
+    }
+
+    Result<bool> editSettings(const std::string&, HWND) override { return Error{driverFile, hostText(ids::NoFormat)}; }
+
+private:
+    static Result<GraphicFile> fileOf(Result<GraphicPage> page) {
+        if (!page) return page.error();
+        GraphicFile file;
+        file.pages.push_back(std::move(*page));
+        return file;
+    }
+
+    FilterLibrary* find(std::string_view extension, FilterKind kind) {
+        const auto found = std::ranges::find_if(
+            libraries, [&](const auto& library) { return library->kind() == kind && library->has(extension); });
+        return found == libraries.end() ? nullptr : found->get();
+    }
+
+    std::vector<std::unique_ptr<FilterLibrary>> libraries;
+};
+} // namespace
+
+#pragma GCC visibility push(default)
+extern "C" GraphicFilters* GetGraphicFilters();
+#pragma GCC visibility pop
+
+GraphicFilters* GetGraphicFilters() {
+    return exported([]() -> GraphicFilters* {
+        static auto* filters = new Filters;
+        return filters;
+    });
+}

@@ -1,0 +1,88 @@
+#include "graphic_filters/host/metafile_pages.h"
+
+#include <cmath>
+
+#include "graphic_filters/framework/filter_results.h"
+#include "graphic_filters/host/texts.h"
+#include "platform/base/file.h"
+#include "platform/base/path.h"
+#include "platform/base/reader.h"
+
+namespace {
+constexpr int frameUnitsPerInch = 2540;
+
+Error errorOf(int code) { return {code, textOfResult(code)}; }
+
+GraphicPage pageOf(Owned<HENHMETAFILE> metafile, const std::string& path) {
+    RECT frame;
+    GetEnhMetaFileFrame(metafile, &frame, nullptr);
+    return {std::move(metafile), {0, 0, frame.width(), frame.height()}, frameUnitsPerInch, path::baseName(path)};
+}
+
+struct Placement {
+    SIZE size; // in frame units
+    explicit operator bool() const { return size.cx > 0 && size.cy > 0; }
+};
+
+Placement storedPlacement(std::span<const uint8_t> bytes) {
+    constexpr uint32_t key = 0x9AC6CDD7;
+    ByteReader in(bytes);
+    if (in.u32() != key) return {};
+    in.skip(2);
+    const int left = in.i16(), top = in.i16(), right = in.i16(), bottom = in.i16(), unitsPerInch = in.u16();
+    if (in.failed() || unitsPerInch == 0) return {};
+    const auto length = [&](int from, int to) { return std::abs(to - from) * frameUnitsPerInch / unitsPerInch; };
+    return {{length(left, right), length(top, bottom)}};
+}
+
+// Without one, a unit of its window is a pixel of the screen.
+Placement windowPlacement(HDC dc, HMETAFILE metafile) {
+    constexpr uint32_t setWindowExtent = 0x020C;
+    constexpr int dotsPerInch = 96;
+    Placement placement;
+    EnumMetaFile(dc, metafile, [&](HDC, MetaHandles&, const MetaRecord& record) {
+        if (record.function != setWindowExtent) return true;
+        ByteReader in(record.parameters);
+        const int height = std::abs(in.i16()), width = std::abs(in.i16());
+        placement.size = {width * frameUnitsPerInch / dotsPerInch, height * frameUnitsPerInch / dotsPerInch};
+        return false;
+    });
+    return placement;
+}
+
+struct OldMetafile {
+    HMETAFILE handle;
+    ~OldMetafile() { DeleteMetaFile(handle); }
+};
+} // namespace
+
+Result<GraphicPage> readEnhancedMetafile(const std::string& path) {
+    const auto bytes = readFile(path);
+    if (!bytes) return bytes.error();
+    Owned<HENHMETAFILE> metafile = SetEnhMetaFileBits(*bytes);
+    if (!metafile) return errorOf(missingData);
+    return pageOf(std::move(metafile), path);
+}
+
+Result<GraphicPage> readOldMetafile(const std::string& path) {
+    const auto bytes = readFile(path);
+    if (!bytes) return bytes.error();
+    const OldMetafile metafile{SetMetaFileBitsEx(*bytes)};
+    if (!metafile.handle) return errorOf(missingData);
+    const HDC screen = CreateInformationDC();
+    Placement place = storedPlacement(*bytes);
+    if (!place) place = windowPlacement(screen, metafile.handle);
+    const auto pixels = [&](int units, int resolution, int size) {
+        return int(std::lround(units / 100.0 * GetDeviceCaps(screen, resolution) / GetDeviceCaps(screen, size)));
+    };
+    const SIZE size{pixels(place.size.cx, HORZRES, HORZSIZE), pixels(place.size.cy, VERTRES, VERTSIZE)};
+    DeleteDC(screen);
+    const RECT frame{0, 0, place.size.cx, place.size.cy};
+    const HDC dc = CreateEnhMetaFile(nullptr, place ? &frame : nullptr);
+    SetMapMode(dc, MM_ANISOTROPIC);
+    if (place) SetViewportExtEx(dc, size.cx, size.cy);
+    PlayMetaFile(dc, metafile.handle);
+    Owned<HENHMETAFILE> made = CloseEnhMetaFile(dc);
+    if (!made) return errorOf(noMemory);
+    return pageOf(std::move(made), path);
+}
