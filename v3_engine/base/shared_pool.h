@@ -88,6 +88,7 @@ public:
     }
 
     uint32_t GetHandle() const { return handle; }
+    const std::shared_ptr<Pool>& GetPool() const { return pool; }
     Entry* GetEntry() const { return pool && handle ? pool->GetEntry(handle) : nullptr; }
     void Exchange(CV3Archive& archive, const std::shared_ptr<Pool>& ofDocument) {
         uint32_t stored = handle;

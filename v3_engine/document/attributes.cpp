@@ -1,5 +1,6 @@
 #include "v3_engine/document/attributes.h"
 
+#include "imaging/core/image_sources.h"
 #include "v3_engine/base/archive.h"
 #include "v3_engine/document/document_data.h"
 
@@ -19,17 +20,29 @@ void CV3Shadow::Exchange(CV3Archive& archive, uint32_t) {
     archive.Record(color);
 }
 
+void CV3Fill::SetKind(Kind to) {
+    if (kind == bitmap && to != bitmap) picture.image = {};
+    kind = to;
+}
+
+void CV3Fill::AdjustLightness(int percent) {
+    color.AdjustLightness(percent);
+    if (!IsGradient()) return;
+    for (CV3ColorStop& stop : stops)
+        stop.color.AdjustLightness(percent);
+}
+
+void CV3Fill::MoveTo(const std::shared_ptr<CV3Pictures>& pictures) {
+    const CV3Picture* entry = picture.image.GetEntry();
+    if (!entry || picture.image.GetPool() == pictures) return;
+    OwnedImage copy(KBLCreateImageFrom(entry->value.get(), 0));
+    picture.image = copy ? CV3PictureUse(pictures, pictures->AddValue(std::move(copy))) : CV3PictureUse();
+}
+
 void CV3Fill::Exchange(CV3Archive& archive, uint32_t) {
     archive.Values(kind, centerX, centerY, angle, steps);
     archive.Record(color);
-    if (IsGradient()) {
-        constexpr size_t smallestStop = 45; // a colour without a name
-        stops.resize(archive.Count(stops.size(), smallestStop));
-        for (Stop& stop : stops) {
-            archive.Record(stop.color);
-            archive.Value(stop.position);
-        }
-    }
+    if (IsGradient()) exchangeStops(archive, stops);
     const CV3DocData* document = archive.context.document;
     picture.image.Exchange(archive, document ? document->GetPictures() : nullptr);
     archive.Values(picture.valueA, picture.isTiled, picture.percentX, picture.percentY, picture.valueB, picture.valueC,

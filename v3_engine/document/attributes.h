@@ -3,7 +3,7 @@
 
 #include <vector>
 
-#include "v3_engine/base/color.h"
+#include "v3_engine/base/color_ramp.h"
 #include "v3_engine/document/pictures.h"
 
 class CV3Pen final : public CV3Persistent {
@@ -27,10 +27,6 @@ public:
 
     // 2 to 7 are gradients.
     enum Kind : int32_t { none, solid, linear, radial, conical, cross, square, rizori, bitmap };
-    struct Stop {
-        CV3Color color;
-        int32_t position = 0; // percent, ascending
-    };
     struct Bitmap {
         CV3PictureUse image;
         int32_t valueA = 0; // the values and percentages are kept for other programs
@@ -40,12 +36,15 @@ public:
     };
 
     bool IsGradient() const { return kind >= linear && kind <= rizori; }
+    void SetKind(Kind to); // what is no bitmap fill any more gives its picture back
+    void AdjustLightness(int percent);
+    void MoveTo(const std::shared_ptr<CV3Pictures>& pictures); // of another document; takes a copy of the picture along
 
     Kind kind = none;
     // Of gradients: the centre in percent of the shape, whole degrees, and how many bands.
     int32_t centerX = 0, centerY = 0, angle = 0, steps = 0;
-    CV3Color color; // of a solid fill
-    std::vector<Stop> stops;
+    CV3Color color;                  // of a solid fill
+    std::vector<CV3ColorStop> stops; // ascending
     Bitmap picture;
 };
 

@@ -36,6 +36,13 @@ void CV3Object::Exchange(CV3Archive& archive, uint32_t version) {
     archive.Step();
 }
 
+void CV3Object::SetDocument(CV3DocData* to) {
+    document = to;
+    if (!to) return;
+    fill.MoveTo(to->GetPictures());
+    if (transparency) transparency->MoveTo(to->GetPictures());
+}
+
 template <typename Value, typename Make>
 const Value& CV3Object::cached(Cached<Value>& cache, const Make& make) const {
     static std::recursive_mutex making; // groups ask their members

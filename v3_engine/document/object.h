@@ -21,7 +21,7 @@ public:
 
     // Known from the moment that the object is read or inserted.
     CV3DocData* GetDocument() const { return document; }
-    virtual void SetDocument(CV3DocData* to) { document = to; }
+    virtual void SetDocument(CV3DocData* to);
 
     // Worked out when somebody asks, also on several threads at once.
     const CV3Bounds& GetShapeBounds() const; // of its geometry
