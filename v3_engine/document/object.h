@@ -12,6 +12,13 @@
 
 struct V3Conversion;
 
+// Of letters on a path, beside the look of the path itself.
+struct CV3LetterLook {
+    CV3Fill fill;
+    CV3Pen pen;
+    CV3Shadow shadow;
+};
+
 class CV3Object : public CV3Persistent, public std::enable_shared_from_this<CV3Object> {
 public:
     static constexpr uint16_t typeCode = 5;
@@ -42,6 +49,9 @@ public:
     virtual void SetShadow(const CV3Shadow& with, const CV3Place* undo);
     void SetTransparency(const CV3Fill* with, const CV3Place* undo);
     float GetAngle() const { return angle; } // degrees, from 0 to 360
+    // Null for all but texts on a path.
+    virtual const CV3LetterLook* GetLetterLook() const { return nullptr; }
+    virtual void SetLetterLook(const CV3LetterLook& /*look*/, const CV3Place* /*undo*/) {}
 
     // The group's node, or null.
     std::shared_ptr<CV3ObjectNode> GetOwner() const { return owner.lock(); }
