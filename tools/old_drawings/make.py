@@ -1,6 +1,6 @@
 #!/usr/bin/env python3
-"""make.py FOLDER [name...]: writes old drawings, each with its first page as SVG. Without names: all. `pages_3` is
-`pages` with records as old as version 3 of the drawing's own."""
+"""make.py FOLDER [name...]: writes old drawings, each with its first page as SVG. Without names: all but
+`many`. `pages_3` is `pages` with records as old as version 3 of the drawing's own."""
 import dataclasses
 import pathlib
 import sys
@@ -127,6 +127,19 @@ def pages():
                    creator=bytes(range(1, 33)))
 
 
+def many():
+    """10,000 objects, to measure how long they take."""
+    def shape(at):
+        left, top = at % 100 * 1000, at // 100 * 750
+        corners, fill = frame(left, top, 900, 650), solid(Color(at % 256, at // 40 % 256, 128))
+        kinds = (lambda: Rectangle(corners, fill=fill, outline=PEN), lambda: Ellipse(corners, fill=fill),
+                 lambda: Star((left + 450, top + 325), (left + 450, top), fill=fill),
+                 lambda: Line((*corners, corners[0]), controls=(1,), closed=True, fill=fill))
+        return kinds[at % 4]()
+
+    return page(*map(shape, range(10000)))
+
+
 def aged(make, document):
     """The same drawing with all records from the time of this version of the drawing's own."""
     versions = Versions(document, int(document >= 4), document // 2 if document < 6 else 3)
@@ -136,11 +149,12 @@ def aged(make, document):
 DRAWINGS = {make.__name__: make for make in (rectangle, shapes, groups, looks, embedded, texts, table, pages)}
 AGED = {f"pages_{version}": aged(pages, version) for version in range(8)}
 AGED |= {f"{make.__name__}_0": aged(make, 0) for make in (shapes, groups, looks, embedded, texts, table)}
+LARGE = {"many": many}  # only by name
 
 
 def main(folder, *names):
     for name in names or DRAWINGS | AGED:
-        drawing = (DRAWINGS | AGED)[name]()
+        drawing = (DRAWINGS | AGED | LARGE)[name]()
         drawing.save(pathlib.Path(folder, name + ".kmf"))
         if name in DRAWINGS:
             pathlib.Path(folder, name + ".svg").write_text(drawing.svg())
