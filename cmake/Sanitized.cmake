@@ -18,12 +18,13 @@ set(SANITIZED
   imaging/drawings/
   browser_core/thumbnails/
   drawing/services/
+  drawing/plugins/
   drawing/geometry/
+  drawing/painting/
   drawing/document/
   drawing/objects/
   drawing/files/
   drawing/render/
-  drawing/tools/
   drawing/editing/
   graphic_filters/
   v3_engine/base/

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "drawing/document/document_settings.h"
-#include "drawing/document/mapper.h"
+#include "drawing/painting/mapper.h"
 
 class CMapper {
 public:

@@ -1,10 +1,10 @@
 #include "drawing/document/guidelines.h"
 
 #include "drawing/document/guideline.h"
-#include "drawing/document/mapper.h"
 #include "drawing/document/notifications.h"
 #include "drawing/document/record_block.h"
 #include "drawing/document/test_document.h"
+#include "drawing/painting/mapper.h"
 #include "platform/graphics/gdi.h"
 
 namespace {

@@ -2,11 +2,11 @@
 
 #include "common/drawing_selection.h"
 #include "drawing/document/view_bits.h"
+#include "drawing/plugins/tool_input.h"
+#include "drawing/plugins/tool_providers.h"
 #include "drawing/services/class_table.h"
 #include "drawing/services/host.h"
 #include "drawing/services/stock_objects.h"
-#include "drawing/tools/tool_input.h"
-#include "drawing/tools/tool_providers.h"
 #include "platform/graphics/gdi.h"
 #include "platform/objects/component.h"
 #include "platform/windows/window.h"

@@ -1,11 +1,11 @@
 // What editing the selected objects does to a drawing, and that each edit is one step.
 #include <gtest/gtest.h>
 
-#include "drawing/document/mapper.h"
 #include "drawing/document/test_document.h"
 #include "drawing/editing/curves.h"
 #include "drawing/geometry/shapes.h"
 #include "drawing/geometry/transform_path.h"
+#include "drawing/painting/mapper.h"
 #include "drawing/services/tool_events.h"
 #include "platform/graphics/gdi.h"
 #include "platform/windows/test_window.h"

@@ -1,7 +1,7 @@
 // The outlines of the selected objects, as they would be after a transformation that the user is choosing.
 #include "drawing/editing/selection.h"
-#include "drawing/render/outline_output.h"
-#include "drawing/tools/tool_input.h"
+#include "drawing/painting/outline_output.h"
+#include "drawing/plugins/tool_input.h"
 #include "platform/base/exported.h"
 #include "platform/base/thread.h"
 #include "platform/graphics/gdi.h"

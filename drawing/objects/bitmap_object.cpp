@@ -1,7 +1,6 @@
 // Pictures on a page. Their frame says where their corners are, and so how they are turned and mirrored.
 #include <cmath>
 
-#include "drawing/document/draw_context.h"
 #include "drawing/document/object_data.h"
 #include "drawing/geometry/path.h"
 #include "drawing/geometry/shapes.h"
@@ -9,6 +8,7 @@
 #include "drawing/objects/pen_pack.h"
 #include "drawing/objects/picture.h"
 #include "drawing/objects/shape.h"
+#include "drawing/painting/draw_context.h"
 #include "drawing/services/class_ids.h"
 #include "drawing/services/class_table.h"
 #include "platform/base/numbers.h"

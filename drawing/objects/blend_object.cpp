@@ -2,7 +2,6 @@
 // middle along which the steps stand.
 #include <cmath>
 
-#include "drawing/document/draw_context.h"
 #include "drawing/document/grouping.h"
 #include "drawing/geometry/bounds.h"
 #include "drawing/geometry/path.h"
@@ -11,6 +10,7 @@
 #include "drawing/objects/pen_pack.h"
 #include "drawing/objects/shape.h"
 #include "drawing/objects/styles.h"
+#include "drawing/painting/draw_context.h"
 #include "drawing/services/class_ids.h"
 #include "drawing/services/class_table.h"
 #include "drawing/services/color.h"

@@ -10,7 +10,7 @@
 #include "drawing/geometry/hit_testing.h"
 #include "drawing/geometry/matrix.h"
 #include "drawing/geometry/outline_blend.h"
-#include "drawing/objects/color_ramp.h"
+#include "drawing/painting/color_ramp.h"
 #include "drawing/services/color.h"
 #include "platform/base/numbers.h"
 

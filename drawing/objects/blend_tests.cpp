@@ -3,7 +3,7 @@
 #include "drawing/geometry/bounds.h"
 #include "drawing/geometry/path.h"
 #include "drawing/objects/blend_steps.h"
-#include "drawing/objects/color_ramp.h"
+#include "drawing/painting/color_ramp.h"
 
 namespace {
 OutlineHolder polygon(std::initializer_list<POINT> corners) {

@@ -1,10 +1,10 @@
 #include "drawing/objects/composed_shape.h"
 
-#include "drawing/document/draw_context.h"
 #include "drawing/geometry/conversions.h"
 #include "drawing/geometry/path.h"
 #include "drawing/objects/fill_pack.h"
 #include "drawing/objects/pen_pack.h"
+#include "drawing/painting/draw_context.h"
 #include "platform/base/exported.h"
 
 HRESULT CComposedShape::GetShapes(std::vector<StyledShape>* shapes) {

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "drawing/document/draw_context.h"
 #include "drawing/document/object_data.h"
 #include "drawing/geometry/bounds.h"
 #include "drawing/geometry/conversions.h"
@@ -11,6 +10,7 @@
 #include "drawing/objects/fill_pack.h"
 #include "drawing/objects/pen_pack.h"
 #include "drawing/objects/styles.h"
+#include "drawing/painting/draw_context.h"
 #include "drawing/services/color.h"
 #include "drawing/services/color_transform.h"
 #include "platform/base/exported.h"

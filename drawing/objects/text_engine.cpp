@@ -4,11 +4,11 @@
 #include <cstring>
 #include <optional>
 
-#include "drawing/document/draw_context.h"
 #include "drawing/objects/fill_pack.h"
 #include "drawing/objects/outline_pack.h"
 #include "drawing/objects/pen_pack.h"
 #include "drawing/objects/text_carets.h"
+#include "drawing/painting/draw_context.h"
 #include "drawing/services/stock_objects.h"
 #include "platform/base/exported.h"
 #include "platform/base/text.h"

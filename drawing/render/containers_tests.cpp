@@ -3,7 +3,7 @@
 
 #include "drawing/document/grouping.h"
 #include "drawing/objects/test_objects.h"
-#include "drawing/render/canvas.h"
+#include "drawing/painting/canvas.h"
 #include "drawing/render/test_sheet.h"
 
 namespace {

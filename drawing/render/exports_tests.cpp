@@ -4,7 +4,7 @@
 #include <fstream>
 
 #include "drawing/geometry/conversions.h"
-#include "drawing/render/complex_fill.h"
+#include "drawing/painting/complex_fill.h"
 #include "drawing/render/test_sheet.h"
 #include "platform/base/test_folder.h"
 

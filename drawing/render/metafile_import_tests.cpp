@@ -4,7 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "drawing/document/record_block.h"
-#include "drawing/render/canvas.h"
+#include "drawing/painting/canvas.h"
 #include "drawing/render/metafile_import.h"
 #include "drawing/render/test_sheet.h"
 #include "platform/graphics/metafiles/metafile.h"

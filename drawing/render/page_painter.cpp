@@ -6,11 +6,11 @@
 #include <span>
 
 #include "drawing/document/draw_object.h"
-#include "drawing/document/mapper.h"
 #include "drawing/document/style.h"
-#include "drawing/render/canvas.h"
-#include "drawing/render/dirty_areas.h"
-#include "drawing/render/draw_context.h"
+#include "drawing/painting/canvas.h"
+#include "drawing/painting/dirty_areas.h"
+#include "drawing/painting/make_draw_context.h"
+#include "drawing/painting/mapper.h"
 #include "drawing/services/color.h"
 #include "drawing/services/color_transform.h"
 #include "platform/base/numbers.h"

@@ -4,7 +4,7 @@
 #include <functional>
 
 #include "drawing/document/document_data.h"
-#include "drawing/render/draw_state.h"
+#include "drawing/painting/draw_state.h"
 
 // Where a part of the document comes to on a device: pixel = (place - documentOrigin) * zoom + viewOrigin.
 struct PagePlace {

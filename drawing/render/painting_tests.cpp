@@ -1,12 +1,12 @@
 // Pages painted into bitmaps: what stands where, at every quality, and that nothing else changes.
 #include <gtest/gtest.h>
 
-#include "drawing/document/draw_context.h"
 #include "drawing/document/grouping.h"
-#include "drawing/document/mapper.h"
 #include "drawing/geometry/conversions.h"
-#include "drawing/render/canvas.h"
-#include "drawing/render/outline_output.h"
+#include "drawing/painting/canvas.h"
+#include "drawing/painting/draw_context.h"
+#include "drawing/painting/mapper.h"
+#include "drawing/painting/outline_output.h"
 #include "drawing/render/test_sheet.h"
 #include "imaging/core/owned_image.h"
 #include "platform/graphics/gdi.h"

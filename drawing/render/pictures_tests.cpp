@@ -4,7 +4,7 @@
 #include "drawing/objects/pen_pack.h"
 #include "drawing/objects/picture.h"
 #include "drawing/objects/test_objects.h"
-#include "drawing/render/canvas.h"
+#include "drawing/painting/canvas.h"
 #include "drawing/render/test_sheet.h"
 #include "imaging/core/formats.h"
 #include "imaging/core/owned_image.h"

@@ -5,9 +5,9 @@
 #include <memory>
 
 #include "drawing/document/view_list.h"
-#include "drawing/render/canvas.h"
+#include "drawing/painting/canvas.h"
+#include "drawing/painting/dirty_areas.h"
 #include "drawing/render/database_gate.h"
-#include "drawing/render/dirty_areas.h"
 #include "drawing/render/view_place.h"
 #include "platform/base/latest_request.h"
 #include "platform/objects/component.h"

@@ -5,9 +5,9 @@
 
 #include "drawing/document/dotted_lines.h"
 #include "drawing/document/guideline.h"
-#include "drawing/document/mapper.h"
 #include "drawing/document/view_bits.h"
-#include "drawing/render/device_tools.h"
+#include "drawing/painting/device_tools.h"
+#include "drawing/painting/mapper.h"
 #include "drawing/services/color.h"
 #include "platform/base/numbers.h"
 #include "platform/graphics/scale.h"

@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <mutex>
 
+#include "drawing/plugins/tool_input.h"
 #include "drawing/services/clipboard_watch.h"
 #include "drawing/services/tool_events.h"
-#include "drawing/tools/tool_input.h"
 #include "platform/base/exported.h"
 
 namespace {

@@ -7,7 +7,7 @@
 #include "drawing/document/notifications.h"
 #include "drawing/document/undo.h"
 #include "drawing/geometry/matrix.h"
-#include "drawing/tools/tool_input.h"
+#include "drawing/plugins/tool_input.h"
 #include "platform/graphics/gdi.h"
 #include "platform/objects/component.h"
 

@@ -1,0 +1,70 @@
+#include "drawing/painting/canvas.h"
+
+#include <iterator>
+
+Canvas::Canvas(int width, int height)
+    : width(width)
+    , height(height)
+    , context(CreateCompatibleDC(nullptr)) {
+    BITMAPINFO info;
+    info.bmiHeader.biWidth = width;
+    info.bmiHeader.biHeight = -height;
+    info.bmiHeader.biPlanes = 1;
+    info.bmiHeader.biBitCount = 32;
+    void* memory = nullptr;
+    bitmap = CreateDIBSection(info, &memory);
+    if (!bitmap) return;
+    old = SelectObject(context, bitmap);
+    bits = static_cast<uint32_t*>(memory);
+}
+
+Canvas::~Canvas() {
+    if (old) SelectObject(context, old);
+    if (bitmap) DeleteObject(bitmap);
+    DeleteDC(context);
+}
+
+bool isReadable(HDC dc) { return GetDeviceCaps(dc, TECHNOLOGY) == DT_RASDISPLAY; }
+
+namespace {
+// Two colours in one number: sums of all pixels of a block fit.
+constexpr uint32_t pair = 0x00FF00FF;
+
+uint32_t meanOf(uint32_t sum, uint32_t count) {
+    const uint32_t half = count / 2;
+    return ((sum >> 16) + half) / count << 16 | ((sum & 0xFFFF) + half) / count;
+}
+
+template <int factor>
+uint32_t blockOf(const uint32_t* first, size_t rowLength) {
+    uint32_t different = 0, even = 0, odd = 0;
+    for (int v = 0; v < factor; ++v)
+        for (int u = 0; u < factor; ++u)
+            different |= first[size_t(v) * rowLength + size_t(u)] ^ *first;
+    if (!different) return *first;
+    for (int v = 0; v < factor; ++v)
+        for (int u = 0; u < factor; ++u) {
+            const uint32_t pixel = first[size_t(v) * rowLength + size_t(u)];
+            even += pixel & pair;
+            odd += pixel >> 8 & pair;
+        }
+    return meanOf(even, factor * factor) | meanOf(odd, factor * factor) << 8;
+}
+
+template <int factor>
+void reduceBy(const Canvas& fine, const Canvas& out) {
+    for (int y = 0; y < out.height; ++y) {
+        const uint32_t* from = fine.row(y * factor);
+        uint32_t* to = out.row(y);
+        for (int x = 0; x < out.width; ++x)
+            to[x] = blockOf<factor>(from + x * factor, size_t(fine.width));
+    }
+}
+} // namespace
+
+void reduce(const Canvas& fine, const Canvas& out, int factor) {
+    constexpr void (*byFactor[])(const Canvas&, const Canvas&) = {reduceBy<1>, reduceBy<2>, reduceBy<3>, reduceBy<4>,
+                                                                  reduceBy<5>, reduceBy<6>, reduceBy<7>, reduceBy<8>};
+    static_assert(std::size(byFactor) == finestFactor);
+    byFactor[factor - 1](fine, out);
+}

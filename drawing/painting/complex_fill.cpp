@@ -1,0 +1,115 @@
+#include "drawing/painting/complex_fill.h"
+
+#include <cstring>
+#include <optional>
+
+#include <fmt/format.h>
+
+#include "drawing/geometry/bounds.h"
+#include "drawing/geometry/conversions.h"
+#include "drawing/geometry/hit_testing.h"
+#include "drawing/geometry/path.h"
+#include "drawing/painting/bitmap_fill.h"
+#include "drawing/painting/device_tools.h"
+#include "drawing/painting/gradients.h"
+#include "drawing/painting/outline_output.h"
+#include "platform/base/numbers.h"
+#include "platform/graphics/shape_listener.h"
+
+namespace {
+constexpr PaintGradient gradients[] = {LinearFill, RadialFill, ConicFill, CrossFill, SquareFill, RizoriFill};
+
+int stepLimit(const DrawState& state, bool isWritten) {
+    return state.qualityLevel() == DrawState::draft    ? 10
+           : state.qualityLevel() == DrawState::coarse ? 50
+           : isWritten                                 ? 100
+                                                       : 256;
+}
+
+// A wave follows the outline, so that it needs no clip where the outline runs round the centre without turning back.
+bool coversExactly(const tagVNXFILLSTYLEDATA& fill, const MSPPOLY& polygons, const RECT& area) {
+    return fill.kind == tagVNXFILLSTYLEDATA::wave && polygons.counts.size() == 1 &&
+           IsAngularlyMonotonic(&polygons, &fill, &area);
+}
+
+// Lines of about 70 characters.
+class PostScriptPath {
+public:
+    template <typename... Points>
+    void add(const char* operation, Points... points) {
+        std::string words;
+        ((words += fmt::format(" {} {}", roundHalfAway(points.x), roundHalfAway(points.y))), ...);
+        text += words + operation;
+        if ((length += words.size() + std::strlen(operation)) > 70) endLine();
+    }
+    void endLine() {
+        if (std::exchange(length, 0) > 0) text += '\n';
+    }
+    std::string text = "gsave newpath\n";
+
+private:
+    size_t length = 0;
+};
+} // namespace
+
+std::string postScriptClip(const tagFMEGAPPLINE& outline) {
+    PostScriptPath path;
+    for (const tagFMEGAPLINE& line : outline) {
+        if (line.count < 1) continue;
+        const tagFPOINT* p = line.points;
+        path.add(" moveto", p[0]);
+        for (int i = 0; const int length = segmentLength(line, i); i += length) {
+            if (length == 1)
+                path.add(" lineto", p[i + 1]);
+            else
+                path.add(" curveto", p[i + 1], p[i + 2], p[i + 3]);
+        }
+        path.endLine();
+        path.text += "closepath\n";
+    }
+    return path.text + "eoclip\n";
+}
+
+bool SendPostScript(HDC dc, const std::string& text) { return PassPostScript(dc, text); }
+
+namespace {
+void drawPlaceholder(HDC dc, const MSPPOLY& polygons) {
+    constexpr COLORREF grey = RGB(200, 200, 200);
+    const SelectedTools tools(dc, CreatePen(PS_SOLID, 0, 0), CreateHatchBrush(HS_DIAGCROSS, grey));
+    fillPolygons(dc, polygons);
+}
+} // namespace
+
+void ComplexFill(const PaintDevice& device, const tagFMEGAPPLINE& outline, const MSPPOLY* given,
+                 const tagFillStylePack& pack, const RECT* area) {
+    const HDC dc = device.dc;
+    const tagVNXFILLSTYLEDATA& fill = *pack.fill;
+    SelectObject(dc, GetStockPen(StockPen::Null));
+    const MSPPOLY made = given ? MSPPOLY() : FMegaPPLineToMSPPOLY(&outline);
+    const MSPPOLY& polygons = given ? *given : made;
+    RECT bounds;
+    if (area)
+        bounds = *area;
+    else
+        GetPolyBounds(&polygons, &bounds, 0);
+    const bool isBitmap = fill.kind == tagVNXFILLSTYLEDATA::bitmap;
+    if (isBitmap && device.state.qualityLevel() == DrawState::draft) return drawPlaceholder(dc, polygons);
+
+    // Clips of metafiles are made of whole pixels: there every band is cut, and pictures are masked.
+    const int output = device.state.outputKind();
+    const bool inMetafile = output == DrawState::inMetafile || output == DrawState::inEnhMetafile;
+    const bool clips = !coversExactly(fill, polygons, bounds);
+    const bool inPostScript = clips && output == DrawState::onPrinter && SendPostScript(dc, postScriptClip(outline));
+    std::optional<KeptClip> kept;
+    if (clips && !inMetafile && !inPostScript) {
+        kept.emplace(dc);
+        FMegaPPLineToPath(dc, &outline, Lines::oneByOne);
+        SelectClipPath(dc, RGN_AND); // within what the device clips anyway
+    }
+    if (isBitmap) BmpFill({device, fill, pack.image, bounds, inMetafile ? &polygons : nullptr});
+    const OutlineHolder cutter(clips && inMetafile ? FMegaPPLineToMegaPPLine(&outline) : nullptr);
+    if (fill.isGradient())
+        gradients[fill.kind - tagVNXFILLSTYLEDATA::linear]({dc, fill, bounds, device.colors, polygons, cutter.get(),
+                                                            stepLimit(device.state, inMetafile || inPostScript)});
+    if (inPostScript) SendPostScript(dc, "grestore\n");
+}

@@ -1,0 +1,200 @@
+#include "drawing/painting/gradients.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <functional>
+#include <numbers>
+
+#include "drawing/geometry/boolean.h"
+#include "drawing/geometry/conversions.h"
+#include "drawing/geometry/flatten.h"
+#include "drawing/geometry/path.h"
+#include "drawing/painting/color_ramp.h"
+#include "drawing/painting/device_tools.h"
+
+namespace {
+using DevicePolygon = std::vector<DPOINT>;
+using DevicePolygons = std::vector<DevicePolygon>;
+
+DPOINT between(DPOINT a, DPOINT b, double t) { return {a.x + (b.x - a.x) * t, a.y + (b.y - a.y) * t}; }
+
+struct Frame {
+    explicit Frame(const GradientPaint& paint)
+        : left(paint.area.left)
+        , top(paint.area.top)
+        , width(double(paint.area.right) - paint.area.left)
+        , height(double(paint.area.bottom) - paint.area.top)
+        , center{left + cutHalf(width * paint.fill.centerX), top + cutHalf(height * paint.fill.centerY)}
+        , middle{left + width / 2, top + height / 2}
+        , along{std::cos(double(paint.fill.angle)), -std::sin(double(paint.fill.angle))} {}
+
+    double farthestCorner() const {
+        return std::hypot(std::max(left + width - center.x, center.x - left),
+                          std::max(top + height - center.y, center.y - top));
+    }
+    // The corners of the turned rectangle that just contains the area.
+    std::array<DPOINT, 4> turned() const {
+        const double c = std::abs(along.x), s = std::abs(along.y);
+        const double halfLength = (width * c + height * s) / 2, halfBreadth = (width * s + height * c) / 2;
+        auto corner = [&](double u, double v) {
+            return DPOINT{middle.x + along.x * u * halfLength - along.y * v * halfBreadth,
+                          middle.y + along.y * u * halfLength + along.x * v * halfBreadth};
+        };
+        return {corner(-1, -1), corner(1, -1), corner(1, 1), corner(-1, 1)};
+    }
+
+    const double left, top, width, height;
+    const DPOINT center, middle, along;
+};
+
+// What of the gradient lies at a depth of 0 (all of it) to 1 (nothing, or a line, or a point).
+using Inside = std::function<DevicePolygons(double depth)>;
+
+class Bands {
+public:
+    // The length is how far the colours run, in pixels: more bands than that can't be seen.
+    Bands(const GradientPaint& paint, double length)
+        : paint(paint) {
+        ramp.InitFromFill(paint.fill, paint.colors);
+        count = paint.fill.steps > 0 ? std::min(paint.fill.steps, paint.mostBands) : paint.mostBands;
+        if (length < count) count = std::max(cut(length), 1);
+    }
+
+    void draw(const Inside& inside) const {
+        for (int i = 0; i < count;) {
+            const COLORREF color = colorOf(i);
+            int next = i + 1;
+            while (next < count && colorOf(next) == color)
+                ++next;
+            // Each band reaches under the next one, so that no gap shows between them.
+            DevicePolygons polygons = inside(double(i) / count);
+            if (next + 1 < count) std::ranges::move(inside(double(next + 1) / count), std::back_inserter(polygons));
+            fill(polygons, color);
+            i = next;
+        }
+    }
+
+private:
+    COLORREF colorOf(int band) const { return ramp.GetColorAt(count > 1 ? float(band) / float(count - 1) : 0); }
+
+    void fill(const DevicePolygons& polygons, COLORREF color) const {
+        MSPPOLY set;
+        for (const DevicePolygon& polygon : polygons) {
+            for (const DPOINT point : polygon)
+                set.points.push_back(toPoint<POINT>(point));
+            set.counts.push_back(int32_t(polygon.size()));
+        }
+        const SelectedTools tools(paint.dc, nullptr, CreateSolidBrush(color));
+        fillPolygons(paint.dc, paint.clip ? cutToClip(set) : set);
+    }
+    MSPPOLY cutToClip(const MSPPOLY& set) const {
+        std::vector<Path> paths;
+        set.any([&](std::span<const POINT> points) {
+            Path path;
+            path.closed = true;
+            for (const POINT point : points)
+                path.add(point, nodeLine);
+            path.add(points.front(), nodeEnd);
+            paths.push_back(std::move(path));
+            return false;
+        });
+        const OutlineHolder cut(MegaPPLineBoolean(toOutline(paths).get(), paint.clip, opIntersect));
+        return MegaPPLineToMSPPOLY(cut.get());
+    }
+
+    const GradientPaint& paint;
+    CPolyBuffer ramp;
+    int count = 1;
+};
+
+constexpr int circleCorners = 120;
+DevicePolygon circle(DPOINT center, double radius) {
+    constexpr int corners = circleCorners;
+    DevicePolygon polygon;
+    for (int i = 0; i < corners; ++i) {
+        const double angle = 2 * std::numbers::pi * i / corners;
+        polygon.push_back({center.x + radius * std::cos(angle), center.y + radius * std::sin(angle)});
+    }
+    return polygon;
+}
+} // namespace
+
+void LinearFill(const GradientPaint& paint) {
+    const auto corner = Frame(paint).turned();
+    const double length = std::hypot(corner[1].x - corner[0].x, corner[1].y - corner[0].y);
+    Bands(paint, length).draw([&](double depth) {
+        return DevicePolygons{
+            {between(corner[0], corner[1], depth), corner[1], corner[2], between(corner[3], corner[2], depth)}};
+    });
+}
+
+void RadialFill(const GradientPaint& paint) {
+    const Frame frame(paint);
+    const double radius = frame.farthestCorner() / std::cos(std::numbers::pi / circleCorners) + 1; // all lies inside
+    Bands(paint, radius).draw([&](double depth) { return DevicePolygons{circle(frame.center, radius * (1 - depth))}; });
+}
+
+// From the first stop, opposite to the angle, round both sides to the last one.
+void ConicFill(const GradientPaint& paint) {
+    const Frame frame(paint);
+    constexpr int corners = 16; // of the whole way round
+    const double radius = frame.farthestCorner() / std::cos(std::numbers::pi / corners) + 3;
+    const double direction = std::atan2(frame.along.y, frame.along.x);
+    Bands(paint, std::max(frame.width, frame.height) * 2).draw([&](double depth) {
+        const double half = std::numbers::pi * (1 - depth);
+        DevicePolygon sector = {frame.center};
+        for (int i = 0; i <= corners; ++i) {
+            const double angle = direction - half + 2 * half * i / corners;
+            sector.push_back({frame.center.x + radius * std::cos(angle), frame.center.y + radius * std::sin(angle)});
+        }
+        return DevicePolygons{sector};
+    });
+}
+
+// The last stop along a cross through the centre, the first one in the corners.
+void CrossFill(const GradientPaint& paint) {
+    const Frame frame(paint);
+    const auto corner = frame.turned();
+    // Where the cross meets the side from one corner to the next.
+    auto foot = [&](DPOINT a, DPOINT b) {
+        const double dx = b.x - a.x, dy = b.y - a.y, square = dx * dx + dy * dy;
+        return square > 0 ? between(a, b, ((frame.center.x - a.x) * dx + (frame.center.y - a.y) * dy) / square) : a;
+    };
+    std::array<DPOINT, 4> side;
+    for (size_t i = 0; i < 4; ++i)
+        side[i] = foot(corner[i], corner[(i + 1) % 4]);
+    Bands(paint, std::max(frame.width, frame.height)).draw([&](double depth) {
+        DevicePolygon cross;
+        for (size_t i = 0; i < 4; ++i)
+            for (const DPOINT towards : {side[(i + 3) % 4], frame.center, side[i]})
+                cross.push_back(between(corner[i], towards, depth));
+        return DevicePolygons{cross};
+    });
+}
+
+void SquareFill(const GradientPaint& paint) {
+    const Frame frame(paint);
+    const auto corner = frame.turned();
+    Bands(paint, frame.farthestCorner()).draw([&](double depth) {
+        DevicePolygon square;
+        for (const DPOINT from : corner)
+            square.push_back(between(from, frame.center, depth));
+        return DevicePolygons{square};
+    });
+}
+
+void RizoriFill(const GradientPaint& paint) {
+    const Frame frame(paint);
+    Bands(paint, frame.farthestCorner()).draw([&](double depth) {
+        DevicePolygons shrunk;
+        paint.polygons.any([&](std::span<const POINT> points) {
+            DevicePolygon polygon;
+            for (const POINT point : points)
+                polygon.push_back(between({double(point.x), double(point.y)}, frame.center, depth));
+            shrunk.push_back(std::move(polygon));
+            return false;
+        });
+        return shrunk;
+    });
+}

@@ -1,0 +1,174 @@
+#include "drawing/painting/make_draw_context.h"
+
+#include <algorithm>
+#include <memory>
+#include <vector>
+
+#include "drawing/geometry/bounds.h"
+#include "drawing/geometry/hit_testing.h"
+#include "drawing/geometry/matrix.h"
+#include "drawing/painting/canvas.h"
+#include "drawing/painting/device_tools.h"
+#include "drawing/painting/picture_output.h"
+#include "drawing/painting/transparent_layer.h"
+#include "drawing/services/color_transform.h"
+#include "platform/base/exported.h"
+#include "platform/objects/component.h"
+
+namespace {
+constexpr RECT everything = {-(1 << 30), -(1 << 30), 1 << 30, 1 << 30};
+
+class CDrawContext final : public Component<IVnxDrawContext> {
+public:
+    CDrawContext(const PaintDevice& target, const RECT* clip, int thinnest)
+        : mapper(target.mapper)
+        , colors(make<IVnxColorTransform, colCreateColorTransform>())
+        , device{target.dc, target.mapper, colors.get(), target.state}
+        , clipOfDevice(target.dc)
+        , thinnest(thinnest) {
+        if (clip) visible = *clip;
+        if (clip && GetDeviceCaps(device.dc, TECHNOLOGY) != DT_METAFILE)
+            IntersectClipRect(device.dc, clip->left, clip->top, clip->right, clip->bottom);
+        if (RECT box; isReadable(device.dc) && GetClipBox(device.dc, &box) != ERRORREGION) visible = box;
+    }
+
+    HRESULT GetMapper(IVnxMapper** out) override { return give(out, Holder(mapper).release()); }
+    HRESULT GetDC(HDC* out) override { return give(out, device.dc); }
+    HRESULT GetColorTransform(IVnxColorTransform** out) override { return give(out, colors.get()); }
+    HRESULT GetDeviceType(tagVNXDEVICERECORD* out) override { return give(out, device.state.record()); }
+    HRESULT DrawOutline(const tagMEGAPPLINE* outline, const tagFillStylePack* fill, const tagPenStylePack* pen,
+                        const POINT* offset) override;
+    HRESULT DrawPicture(const DrawnPicture* picture, const POINT* offset) override;
+    HRESULT BeginTransparency(const RECT* area, const tagVNXFILLSTYLEDATA* fill) override;
+    HRESULT EndTransparency() override;
+
+private:
+    template <typename Value>
+    static HRESULT give(Value* out, const Value& value) {
+        if (!out) return E_INVALIDARG;
+        *out = value;
+        return S_OK;
+    }
+    template <typename Interface, HRESULT (*create)(Interface**)>
+    static Holder<Interface> make() {
+        Holder<Interface> made;
+        if (FAILED(create(made.out()))) throw std::bad_alloc();
+        return made;
+    }
+    // Metafiles are shown at any size: there the thinnest lines must not become areas, which could vanish.
+    bool isHairline(const tagVNXPENSTYLEDATA& pen) const {
+        constexpr int widest = 100; // document units
+        const int output = device.state.outputKind();
+        return pen.width <= widest && (output == DrawState::inMetafile || output == DrawState::inEnhMetafile);
+    }
+    bool isVisible(const tagFMEGAPPLINE& outline, const tagPenStylePack* pen) const;
+
+    const Holder<IVnxMapper> mapper;
+    const Holder<IVnxColorTransform> colors;
+    PaintDevice device;
+    const KeptClip clipOfDevice;
+    const int thinnest;
+    RECT visible = everything;
+    struct Layer {
+        std::unique_ptr<TransparentLayer> layer; // null: opaque
+        HDC below;
+    };
+    std::vector<Layer> layers;
+};
+
+bool CDrawContext::isVisible(const tagFMEGAPPLINE& outline, const tagPenStylePack* pen) const {
+    RECT box;
+    GetFMPPLineBoundRect(&outline, &box, 0);
+    if (pen && (pen->startArrow || pen->endArrow)) return true;
+    const int reach = pen ? pen->deviceWidth * std::max(pen->pen->miterLimit, 1) + 1 : 1;
+    return box.left - reach < visible.right && box.right + reach > visible.left && box.top - reach < visible.bottom &&
+           box.bottom + reach > visible.top;
+}
+
+HRESULT CDrawContext::DrawOutline(const tagMEGAPPLINE* outline, const tagFillStylePack* fill,
+                                  const tagPenStylePack* pen, const POINT* offset) {
+    if (!outline) return E_INVALIDARG;
+    return exported(
+        [&]() -> HRESULT {
+            tagTRANSFORMMATRIX2D shift;
+            if (offset) mtMakeOffsetMatrix(&shift, nullptr, offset->x, offset->y);
+            FOutlineHolder onDevice;
+            tagFMEGAPPLINE* copy = nullptr;
+            const HRESULT result =
+                mapper->TransformMegalineToFloat(outline, &copy, offset ? &shift : nullptr, nullptr, 0);
+            onDevice.reset(copy);
+            if (FAILED(result)) return result;
+            tagPenStylePack drawn;
+            if (pen && pen->pen) {
+                drawn = *pen;
+                mapper->ScaleCoordinates(&pen->pen->width, &drawn.deviceWidth, 1, IVnxMapper::vectors);
+                drawn.deviceWidth = std::max(drawn.deviceWidth, thinnest);
+                drawn.isThin = drawn.deviceWidth <= 1 || isHairline(*pen->pen);
+            }
+            if (!copy || !isVisible(*copy, drawn.pen ? &drawn : nullptr)) return S_FALSE;
+            StyledFMegaPPLineToHDC(device, copy, fill, drawn.pen ? &drawn : nullptr, nullptr);
+            return S_OK;
+        },
+        E_OUTOFMEMORY);
+}
+
+HRESULT CDrawContext::DrawPicture(const DrawnPicture* picture, const POINT* offset) {
+    if (!picture || !picture->colors) return E_INVALIDARG;
+    return exported(
+        [&]() -> HRESULT {
+            tagTRANSFORMMATRIX2D shift;
+            if (offset) mtMakeOffsetMatrix(&shift, nullptr, offset->x, offset->y);
+            tagFPOINT corners[4];
+            const HRESULT result =
+                mapper->TransformPointsToFloat(picture->corners, corners, 4, offset ? &shift : nullptr, nullptr, 0);
+            if (SUCCEEDED(result)) PaintPicture(device, *picture, corners, visible);
+            return result;
+        },
+        E_OUTOFMEMORY);
+}
+
+HRESULT CDrawContext::BeginTransparency(const RECT* area, const tagVNXFILLSTYLEDATA* fill) {
+    if (!area || !fill) return E_INVALIDARG;
+    return exported(
+        [&]() -> HRESULT {
+            layers.push_back({nullptr, device.dc});
+            if (device.state.qualityLevel() <= DrawState::draft || !isReadable(device.dc)) return S_FALSE;
+            RECT onDevice;
+            mapper->TransformRects(area, &onDevice, 1, nullptr, nullptr, IVnxMapper::boundingBox);
+            onDevice.right += 1;
+            onDevice.bottom += 1;
+            auto layer = std::make_unique<TransparentLayer>(device, onDevice, visible, *fill);
+            if (!*layer) return S_FALSE;
+            device.dc = layer->dc();
+            layers.back().layer = std::move(layer);
+            return S_OK;
+        },
+        E_OUTOFMEMORY);
+}
+
+HRESULT CDrawContext::EndTransparency() {
+    if (layers.empty()) return E_UNEXPECTED;
+    const Layer ended = std::move(layers.back());
+    layers.pop_back();
+    device.dc = ended.below;
+    if (ended.layer) ended.layer->blendInto(ended.below);
+    return S_OK;
+}
+} // namespace
+
+Holder<IVnxDrawContext> makeDrawContext(const PaintDevice& device, const RECT* clip, int thinnest) {
+    return Holder<IVnxDrawContext>::take(new CDrawContext(device, clip, thinnest));
+}
+
+HRESULT KmfCreateDrawContext(IVnxDrawContext** out, HDC dc, IVnxMapper* mapper, const RECT* clip,
+                             const tagVNXDEVICERECORD* device) {
+    if (!out) return E_INVALIDARG;
+    *out = nullptr;
+    if (!dc || !mapper) return E_INVALIDARG;
+    return exported(
+        [&] {
+            *out = makeDrawContext({dc, mapper, nullptr, device ? DrawState(*device) : DrawState()}, clip, 1).release();
+            return S_OK;
+        },
+        E_OUTOFMEMORY);
+}

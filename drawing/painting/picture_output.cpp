@@ -1,0 +1,153 @@
+#include "drawing/painting/picture_output.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "drawing/geometry/conversions.h"
+#include "drawing/painting/canvas.h"
+#include "drawing/painting/device_tools.h"
+#include "drawing/painting/outline_output.h"
+#include "drawing/services/color_transform.h"
+#include "imaging/core/image_sources.h"
+#include "imaging/core/owned_image.h"
+#include "platform/base/numbers.h"
+#include "platform/graphics/pixels.h"
+
+namespace {
+FOutlineHolder frameOf(const tagFPOINT (&corners)[4]) {
+    const tagFPOINT around[] = {corners[0], corners[1], corners[2], corners[3], corners[0]};
+    return FOutlineHolder(CreateFMegaPPLineFromFPoints(around, int(std::size(around))));
+}
+
+bool isUpright(const tagFPOINT (&corners)[4]) {
+    constexpr float hardly = 0.01f;
+    return std::abs(corners[0].y - corners[1].y) < hardly && std::abs(corners[0].x - corners[3].x) < hardly;
+}
+
+double distance(tagFPOINT a, tagFPOINT b) { return std::hypot(b.x - a.x, b.y - a.y); }
+
+// The picture as the drawing pass shows its colours; null: it stays as it is.
+Pixels transformed(const PixelMemory& colors, IVnxColorTransform* transform) {
+    if (!transform || !transform->IsActive()) return nullptr;
+    Pixels copy = copyPixels(colors);
+    if (!copy) throw std::bad_alloc();
+    const OwnedImage image(KBLCreateImageAttach(bitmapFromPixels(copy)));
+    transform->TransformImage(image.get(), image.get());
+    return copy;
+}
+
+// Reads a picture between its pixels.
+class Sampler {
+public:
+    Sampler(const PixelMemory& colors, const PixelMemory* opacity, const tagFRECT& part)
+        : colors(colors)
+        , opacity(opacity)
+        , lastX(std::clamp(int(std::ceil(part.right)) - 1, 0, colors.width - 1))
+        , lastY(std::clamp(int(std::ceil(part.bottom)) - 1, 0, colors.height - 1))
+        , firstX(std::clamp(int(part.left), 0, lastX))
+        , firstY(std::clamp(int(part.top), 0, lastY)) {}
+
+    uint32_t over(uint32_t below, double x, double y) const {
+        const int x0 = int(std::floor(x - 0.5)), y0 = int(std::floor(y - 0.5));
+        const int partX = int((x - 0.5 - x0) * 256), partY = int((y - 0.5 - y0) * 256);
+        const int left = std::clamp(x0, firstX, lastX), right = std::clamp(x0 + 1, firstX, lastX);
+        const int top = std::clamp(y0, firstY, lastY), bottom = std::clamp(y0 + 1, firstY, lastY);
+        auto between = [&](const PixelMemory& from, int channels, int channel) {
+            const uint8_t *upper = from.row(top) + channel, *lower = from.row(bottom) + channel;
+            const int a = upper[left * channels] * (256 - partX) + upper[right * channels] * partX;
+            const int b = lower[left * channels] * (256 - partX) + lower[right * channels] * partX;
+            return (a * (256 - partY) + b * partY + 0x8000) >> 16;
+        };
+        const int visible = opacity ? between(*opacity, 1, 0) : 255;
+        if (visible == 0) return below;
+        uint32_t result = below & 0xFF000000;
+        for (int channel = 0; channel < 3; ++channel) {
+            const int own = between(colors, 3, channel), under = int(below >> (8 * channel) & 0xFF);
+            result |= uint32_t(visible == 255 ? own : (own * visible + under * (255 - visible) + 127) / 255)
+                      << (8 * channel);
+        }
+        return result;
+    }
+
+private:
+    const PixelMemory& colors;
+    const PixelMemory* const opacity;
+    const int lastX, lastY, firstX, firstY;
+};
+
+// Fills those pixels of a canvas whose middles lie within the corners, given in its own pixels.
+void lay(const Canvas& canvas, const DrawnPicture& picture, const PixelMemory& colors, const tagFPOINT (&corners)[4]) {
+    const double ax = corners[1].x - corners[0].x, ay = corners[1].y - corners[0].y;
+    const double bx = corners[3].x - corners[0].x, by = corners[3].y - corners[0].y;
+    const double area = ax * by - ay * bx;
+    if (std::abs(area) < 1e-6) return;
+    const tagFRECT& part = picture.part;
+    const double width = part.right - part.left, height = part.bottom - part.top;
+    const Sampler sampler(colors, picture.opacity, part);
+    for (int y = 0; y < canvas.height; ++y) {
+        uint32_t* row = canvas.row(y);
+        const double dy = y + 0.5 - corners[0].y;
+        for (int x = 0; x < canvas.width; ++x) {
+            const double dx = x + 0.5 - corners[0].x;
+            const double along = (dx * by - dy * bx) / area, down = (dy * ax - dx * ay) / area;
+            if (along >= 0 && along < 1 && down >= 0 && down < 1)
+                row[x] = sampler.over(row[x], part.left + along * width, part.top + down * height);
+        }
+    }
+}
+} // namespace
+
+void PaintPicture(const PaintDevice& device, const DrawnPicture& picture, const tagFPOINT (&corners)[4],
+                  const RECT& visible) {
+    const FOutlineHolder frame = frameOf(corners);
+    if (device.state.qualityLevel() <= DrawState::draft) {
+        tagVNXFILLSTYLEDATA placeholder;
+        placeholder.kind = tagVNXFILLSTYLEDATA::bitmap;
+        const tagFillStylePack fill = {&placeholder};
+        return StyledFMegaPPLineToHDC(device, frame.get(), &fill, nullptr, nullptr);
+    }
+    const auto [left, right] = std::ranges::minmax({corners[0].x, corners[1].x, corners[2].x, corners[3].x});
+    const auto [top, bottom] = std::ranges::minmax({corners[0].y, corners[1].y, corners[2].y, corners[3].y});
+    const RECT box = {std::max(cut(std::floor(left)), visible.left), std::max(cut(std::floor(top)), visible.top),
+                      std::min(cut(std::ceil(right)), visible.right), std::min(cut(std::ceil(bottom)), visible.bottom)};
+    if (box.empty()) return;
+
+    // Printers and metafiles have many more pixels than the picture.
+    const bool isScreen = isReadable(device.dc);
+    const double along = distance(corners[0], corners[1]), down = distance(corners[0], corners[3]);
+    const double enough = std::max((picture.part.right - picture.part.left) / std::max(along, 1.0),
+                                   (picture.part.bottom - picture.part.top) / std::max(down, 1.0));
+    const double scale = isScreen ? 1 : std::min(enough, 1.0);
+    const Canvas canvas(std::max(cut(std::ceil(box.width() * scale)), 1),
+                        std::max(cut(std::ceil(box.height() * scale)), 1));
+    if (!canvas) return;
+    if (isScreen)
+        BitBlt(canvas.dc(), 0, 0, canvas.width, canvas.height, device.dc, box.left, box.top, SRCCOPY);
+    else
+        std::fill_n(canvas.row(0), size_t(canvas.width) * size_t(canvas.height), 0xFFFFFFFF);
+    const double scaleX = double(canvas.width) / box.width(), scaleY = double(canvas.height) / box.height();
+    tagFPOINT own[4];
+    std::ranges::transform(corners, own, [&](tagFPOINT corner) {
+        return tagFPOINT{float((corner.x - box.left) * scaleX), float((corner.y - box.top) * scaleY)};
+    });
+    const Pixels shown = transformed(*picture.colors, device.colors);
+    lay(canvas, picture, shown ? *shown : *picture.colors, own);
+
+    auto copy = [&](DWORD rop) {
+        StretchBlt(device.dc, box.left, box.top, box.width(), box.height(), canvas.dc(), 0, 0, canvas.width,
+                   canvas.height, rop);
+    };
+    if (isScreen || isUpright(corners)) return copy(SRCCOPY);
+    if (device.state.outputKind() == DrawState::inMetafile) { // which knows no paths to clip with
+        copy(SRCINVERT); // twice, so that it vanishes where nothing black was painted in between
+        {
+            const SelectedTools tools(device.dc, nullptr, CreateSolidBrush(0));
+            fillPolygons(device.dc, FMegaPPLineToMSPPOLY(frame.get()));
+        }
+        return copy(SRCINVERT);
+    }
+    const KeptClip kept(device.dc);
+    FMegaPPLineToPath(device.dc, frame.get());
+    SelectClipPath(device.dc, RGN_AND);
+    copy(SRCCOPY);
+}

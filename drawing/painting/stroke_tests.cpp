@@ -1,0 +1,109 @@
+// Strokes as areas: where their sides run, where arrows cut them, and what they cover.
+#include <gtest/gtest.h>
+
+#include "drawing/geometry/arrows.h"
+#include "drawing/geometry/bounds.h"
+#include "drawing/geometry/conversions.h"
+#include "drawing/geometry/path.h"
+#include "drawing/painting/canvas.h"
+#include "drawing/painting/pen_stroke.h"
+
+namespace {
+struct OneLine {
+    explicit OneLine(std::vector<tagFPOINT> points)
+        : points(std::move(points))
+        , outline(CreateFMegaPPLineFromFPoints(this->points.data(), int(this->points.size()))) {}
+    std::vector<tagFPOINT> points;
+    FOutlineHolder outline;
+};
+
+TEST(PenSegments, RunBesideTheLineOrKeepTheNib) {
+    struct Case {
+        tagFPOINT to;
+        Nib nib;
+        tagFPOINT offset; // of the first side
+    };
+    const Case cases[] = {
+        {{10, 0}, {10, 0, 1}, {0, -5}},      // a round pen
+        {{0, 0}, {10, 0, 1}, {0, 0}},        // nowhere to go
+        {{10, 0}, {10, 0, 0.5f}, {0, 2.5f}}, // a nib held along the line is still half as wide across
+        {{0, 10}, {10, 0, 0.5f}, {5, 0}},    // and as wide as it is where it lies across
+        {{10, 0}, {10, 0, 0}, {5, 0}},       // one without any thickness draws a hair
+    };
+    for (const Case& c : cases) {
+        std::vector<OffsetSegment> a, b;
+        const tagFPOINT points[] = {{0, 0}, c.to};
+        OffsetPenSegments(a, b, points, c.nib);
+        ASSERT_EQ(a.size(), 1u);
+        EXPECT_NEAR(a[0].from.x, c.offset.x, 0.01);
+        EXPECT_NEAR(a[0].from.y, c.offset.y, 0.01);
+        EXPECT_NEAR(b[0].to.x, c.to.x - c.offset.x, 0.01);
+        EXPECT_NEAR(b[0].to.y, c.to.y - c.offset.y, 0.01);
+    }
+}
+
+TEST(Arrows, CutTheLineUnderThem) {
+    const OneLine line({{0, 0}, {4, 0}, {100, 0}});
+    int triangle = 1;
+    tagPenStylePack pen;
+    const FOutlineHolder arrow(CreateDefaultArrows(triangle, &pen.startInset));
+    pen.startArrow = arrow.get();
+    FPPOLY lines = FMegaPPLineToFPPOLY(line.outline.get());
+    ShortenForArrows(lines, *line.outline, pen, 3);
+    EXPECT_EQ(lines.polygons[0], (std::vector<tagFPOINT>{{6, 0}, {100, 0}}));
+    pen.endArrow = arrow.get();
+    pen.endInset = 2;
+    ShortenForArrows(lines, *line.outline, pen, 5);
+    EXPECT_EQ(lines.polygons[0], (std::vector<tagFPOINT>{{16, 0}, {90, 0}}));
+    ShortenForArrows(lines, *line.outline, pen, 40);
+    EXPECT_TRUE(lines.polygons[0].empty()) << "the arrows take more room than there is";
+}
+
+TEST(Strokes, AreMeasuredExactly) {
+    struct Case {
+        int32_t join, cap;
+        bool arrow;
+        RECT expected;
+    };
+    // A right angle from (0, 0) over (100000, 0) down to (100000, 50000), 1000 wide.
+    const Case cases[] = {
+        {tagVNXPENSTYLEDATA::miter, 0, false, {0, -500, 100'500, 50'000}},
+        {tagVNXPENSTYLEDATA::miter, 1, false, {-500, -500, 100'500, 50'500}},
+        {tagVNXPENSTYLEDATA::miter, 0, true, {0, -3000, 100'500, 50'000}},
+    };
+    for (const Case& c : cases) {
+        Path path;
+        for (const POINT point : {POINT{0, 0}, {100'000, 0}, {100'000, 50'000}})
+            path.add(point, nodeLine);
+        path.flags.back() = nodeEnd;
+        tagVNXPENSTYLEDATA pen;
+        pen.width = 1000;
+        pen.join = c.join;
+        pen.cap = c.cap;
+        tagPenStylePack pack = {&pen};
+        int triangle = 1;
+        const FOutlineHolder arrow(CreateDefaultArrows(triangle, &pack.startInset));
+        if (c.arrow) pack.startArrow = arrow.get();
+        RECT bounds;
+        GetMPPLineBoundsPerfect(toOutline(path).get(), &pack, &bounds);
+        for (const auto side : {&RECT::left, &RECT::top, &RECT::right, &RECT::bottom})
+            EXPECT_NEAR(bounds.*side, c.expected.*side, 2);
+    }
+}
+
+TEST(Arrows, AreShownInHalvesOfARectangle) {
+    const Canvas canvas(100, 20);
+    int triangle = 1;
+    const FOutlineHolder arrow(CreateDefaultArrows(triangle, nullptr));
+    const tagVNXPENSTYLEDATA pen;
+    for (const ArrowSide side : {ArrowSide::left, ArrowSide::right}) {
+        FillSolidRect(canvas.dc(), {0, 0, 100, 20}, 0xFFFFFF);
+        SelectObject(canvas.dc(), GetStockBrush(StockBrush::Black));
+        DrawArrow(canvas.dc(), {0, 0, 100, 20}, arrow.get(), {&pen}, side);
+        const int tip = side == ArrowSide::left ? 10 : 90, inside = side == ArrowSide::left ? 14 : 86;
+        EXPECT_EQ(GetPixel(canvas.dc(), tip, 10), 0u);
+        EXPECT_EQ(GetPixel(canvas.dc(), inside, 11), 0u);
+        EXPECT_EQ(GetPixel(canvas.dc(), 50, 10), 0xFFFFFFu);
+    }
+}
+} // namespace

@@ -1,0 +1,199 @@
+#include "drawing/painting/styled_outline.h"
+
+#include <algorithm>
+#include <cmath>
+#include <optional>
+
+#include "drawing/geometry/conversions.h"
+#include "drawing/geometry/dashes.h"
+#include "drawing/geometry/path.h"
+#include "drawing/painting/complex_fill.h"
+#include "drawing/painting/device_tools.h"
+#include "drawing/painting/outline_output.h"
+#include "drawing/painting/pen_stroke.h"
+#include "drawing/services/color_transform.h"
+
+namespace {
+constexpr float usualMiterLimit = 10;
+
+// What of a pen decides how it can be drawn.
+struct PenFeatures {
+    explicit PenFeatures(const tagPenStylePack& pack)
+        : solid(isSolid(*pack.pen))
+        , thin(pack.isThin)
+        , round(pack.pen->nibRatio == 1.0f)
+        , specialCap(pack.pen->cap == 3)
+        , arrows(pack.startArrow || pack.endArrow) {}
+    bool solid, thin, round, specialCap, arrows;
+    bool isPlain() const { return thin || (round && !specialCap); } // a pen of the device looks the same
+};
+
+// As many points as the curve needs to look round, without its start.
+template <typename Add>
+void eachCurvePoint(const tagFPOINT* p, Add add) {
+    constexpr float error = 0.15f, mostPieces = 64; // pixels
+    const auto bend = [](tagFPOINT a, tagFPOINT b, tagFPOINT c) {
+        return std::hypot(a.x - 2 * b.x + c.x, a.y - 2 * b.y + c.y);
+    };
+    const float sharpest = std::max(bend(p[0], p[1], p[2]), bend(p[1], p[2], p[3]));
+    const int pieces = int(std::ceil(std::clamp(std::sqrt(sharpest * 0.75f / error), 1.0f, mostPieces)));
+    for (int i = 1; i < pieces; ++i) {
+        const float t = float(i) / float(pieces), u = 1 - t;
+        const float a = u * u * u, b = 3 * u * u * t, c = 3 * u * t * t, d = t * t * t;
+        add({a * p[0].x + b * p[1].x + c * p[2].x + d * p[3].x, a * p[0].y + b * p[1].y + c * p[2].y + d * p[3].y});
+    }
+    add(p[3]);
+}
+
+class Painter {
+public:
+    Painter(const PaintDevice& device, tagFMEGAPPLINE* outline, const tagPenStylePack* pen, const RECT* area)
+        : device(device)
+        , dc(device.dc)
+        , whole(*outline)
+        , parts(outline)
+        , pen(pen)
+        , area(area) {}
+
+    void paint(const tagFillStylePack* fill) {
+        if (device.state.qualityLevel() == DrawState::onlyOutlines || !device.colors) return drawThinOutline();
+        const Tool tool = pen ? toolForStroke() : Tool::none;
+        const bool filled =
+            fill && fill->fill && fill->fill->kind != tagVNXFILLSTYLEDATA::none && parts.closed.count > 0;
+        if (const auto color = filled ? solidColor(*fill->fill) : std::nullopt) {
+            draw(shownColor(*color, device.colors), tool);
+        } else {
+            if (filled) paintPattern(*fill);
+            if (tool != Tool::none) draw(std::nullopt, tool);
+        }
+        if (pen && tool == Tool::none) ParaLine(dc, *pen, device.colors, whole, device.mapper);
+    }
+
+private:
+    enum class Tool { none, hairline, whole, geometric }; // a line of one pixel, of whole pixels, with caps and joins
+
+    void drawThinOutline() {
+        const bool black = device.state.qualityLevel() == DrawState::onlyOutlines;
+        const HPEN oldPen = black ? SelectObject(dc, GetStockPen(StockPen::Black)) : nullptr;
+        const HBRUSH oldBrush = black ? SelectObject(dc, GetStockBrush(StockBrush::Null)) : nullptr;
+        if (device.state.has(DrawState::exactCurves)) {
+            FMegaPPLineToPath(dc, &whole);
+            StrokePath(dc);
+        } else {
+            drawLines(dc, FMegaPPLineToMSPPOLY(&whole));
+        }
+        if (!black) return;
+        SelectObject(dc, oldPen);
+        SelectObject(dc, oldBrush);
+    }
+
+    std::optional<tagCOLORDATALITE> solidColor(const tagVNXFILLSTYLEDATA& fill) const {
+        bool replaced = false;
+        tagCOLORDATALITE color;
+        device.colors->GetReplaceColor(&replaced, &color);
+        if (replaced) return color;
+        return fill.kind == tagVNXFILLSTYLEDATA::solid ? std::optional(fill.color()) : std::nullopt;
+    }
+
+    void paintPattern(const tagFillStylePack& fill) {
+        const bool followsOutline = fill.fill->kind == tagVNXFILLSTYLEDATA::wave;
+        const MSPPOLY polygons = followsOutline ? FMegaPPLineToMSPPOLY(&parts.closed) : MSPPOLY();
+        const HPEN oldPen = CurrentPen(dc);
+        ComplexFill(device, parts.closed, followsOutline ? &polygons : nullptr, fill, area);
+        SelectObject(dc, oldPen);
+    }
+
+    // The pen of the device that looks the same; none: the stroke has to be painted as an area.
+    Tool toolForStroke() const {
+        const PenFeatures is(*pen);
+        const bool wide = device.state.has(DrawState::widePens);
+        if (device.state.outputKind() <= DrawState::inBitmap && isDraft()) return Tool::hairline;
+        if (is.arrows && parts.open.count > 0) return Tool::none;
+        switch (device.state.outputKind()) {
+        case DrawState::onPrinter: return is.isPlain() ? Tool::geometric : Tool::none;
+        case DrawState::inMetafile: return is.solid && (is.thin || (wide && is.round)) ? Tool::whole : Tool::none;
+        case DrawState::inEnhMetafile:
+            if (!is.isPlain()) return Tool::none;
+            return wide ? Tool::geometric : is.solid && is.thin ? Tool::hairline : Tool::none;
+        default:
+            if (is.solid && is.thin) return Tool::whole;
+            return is.isPlain() && GetDeviceCaps(dc, LINECAPS) & LC_WIDE ? Tool::geometric : Tool::none;
+        }
+    }
+
+    bool isDraft() const { return device.state.qualityLevel() == DrawState::draft; }
+
+    ShapePen make(Tool tool) const {
+        if (tool == Tool::geometric) return devicePen(*pen, device.colors, device.mapper);
+        return {PS_SOLID, tool == Tool::hairline ? 0 : pen->deviceWidth, shownColor(pen->pen->color, device.colors)};
+    }
+
+    static Contours contoursOf(const tagFMEGAPPLINE& outline) {
+        Contours contours;
+        contours.reserve(size_t(outline.count));
+        for (const tagFMEGAPLINE& line : outline) {
+            if (line.count < 1) continue;
+            Contour& contour = contours.emplace_back(Contour{{}, line.closed != 0});
+            auto add = [&](tagFPOINT point) { contour.points.push_back({toFixed(point.x), toFixed(point.y)}); };
+            add(line.points[0]);
+            for (int i = 0; const int length = segmentLength(line, i); i += length) {
+                if (length == 1)
+                    add(line.points[i + 1]);
+                else
+                    eachCurvePoint(line.points + i, add);
+            }
+            if (contour.closed && contour.points.size() > 1 && contour.points.front() == contour.points.back())
+                contour.points.pop_back();
+        }
+        return contours;
+    }
+
+    // The closed part with brush and pen, the open one with the pen. Windows metafiles know no paths.
+    void draw(std::optional<COLORREF> inside, Tool tool) {
+        const ShapePen line = tool == Tool::none ? ShapePen() : make(tool);
+        const ShapePen* const drawn = tool == Tool::none ? nullptr : &line;
+        if (DrawShape(dc, contoursOf(parts.closed), {inside, drawn})) {
+            if (drawn && parts.open.count > 0) DrawShape(dc, contoursOf(parts.open), {std::nullopt, drawn});
+            return;
+        }
+        const HPEN made = !drawn                    ? nullptr
+                          : tool == Tool::geometric ? ExtCreatePen(line.style, line.width, line.color, line.dashes)
+                                                    : CreatePen(line.style, line.width, line.color);
+        const SelectedTools tools(dc, made, inside ? CreateSolidBrush(*inside) : nullptr);
+        if (tool == Tool::geometric) SetMiterLimit(dc, line.miterLimit);
+        const Lines lines = device.state.outputKind() == DrawState::inEnhMetafile ? Lines::oneByOne : Lines::together;
+        if (device.state.outputKind() == DrawState::inMetafile) {
+            fillPolygons(dc, FMegaPPLineToMSPPOLY(&parts.closed));
+            if (tool != Tool::none) drawLines(dc, FMegaPPLineToMSPPOLY(&parts.open));
+        } else {
+            if (parts.closed.count > 0) {
+                FMegaPPLineToPath(dc, &parts.closed, lines);
+                if (inside)
+                    StrokeAndFillPath(dc);
+                else
+                    StrokePath(dc);
+            }
+            if (tool != Tool::none && parts.open.count > 0) {
+                FMegaPPLineToPath(dc, &parts.open, lines);
+                StrokePath(dc);
+            }
+        }
+        if (tool == Tool::geometric) SetMiterLimit(dc, usualMiterLimit);
+    }
+
+    const PaintDevice& device;
+    const HDC dc;
+    const tagFMEGAPPLINE whole;
+    const ClosedAndOpen<tagFMEGAPPLINE> parts;
+    const tagPenStylePack* const pen; // null: nothing is stroked
+    const RECT* const area;
+};
+
+bool isDrawn(const tagPenStylePack* pen) { return pen && pen->pen && pen->pen->dash[0] != 0 && pen->pen->dash[1] != 0; }
+} // namespace
+
+void StyledFMegaPPLineToHDC(const PaintDevice& device, tagFMEGAPPLINE* outline, const tagFillStylePack* fill,
+                            const tagPenStylePack* pen, const RECT* area) {
+    if (!outline || outline->count == 0) return;
+    Painter(device, outline, isDrawn(pen) ? pen : nullptr, area).paint(fill);
+}

@@ -1,0 +1,20 @@
+// One outline with its fill and its pen. It takes the quickest calls that give the right picture on the device.
+#pragma once
+
+#include "drawing/geometry/styles.h"
+#include "drawing/painting/draw_state.h"
+
+class IVnxColorTransform;
+class IVnxMapper;
+
+struct PaintDevice {
+    HDC dc;
+    IVnxMapper* mapper;         // for lengths
+    IVnxColorTransform* colors; // null: only thin outlines
+    DrawState state;
+};
+
+// The outline is in pixels, and its polylines are put in order. Fill, pen and area may be null; gradients spread over
+// the area, else over the outline's bounds.
+void StyledFMegaPPLineToHDC(const PaintDevice& device, tagFMEGAPPLINE* outline, const tagFillStylePack* fill,
+                            const tagPenStylePack* pen, const RECT* area);
