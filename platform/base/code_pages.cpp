@@ -1,8 +1,11 @@
-// Conversions between UTF-8, UTF-16 and the single-byte code pages of old files.
+// Conversions between UTF-8, UTF-16 and the code pages of old files.
 #include <algorithm>
 #include <array>
 #include <atomic>
+#include <memory>
 #include <vector>
+
+#include <iconv.h>
 
 #include "platform/base/locale.h"
 #include "platform/base/text.h"
@@ -70,18 +73,60 @@ private:
 };
 
 std::atomic<UINT> chosenCodePage = 0;
+
+// Japanese, Chinese and Korean: one or two bytes for a character.
+struct DoublePage {
+    UINT codePage;
+    const char* name;
+};
+constexpr const char* unicode = "UTF-8";
+constexpr DoublePage doublePages[] = {{932, "CP932"}, {936, "CP936"}, {949, "CP949"}, {950, "CP950"}};
+
+const DoublePage* doublePage(UINT codePage) {
+    const auto* found = std::ranges::find(doublePages, codePage, &DoublePage::codePage);
+    return found == std::end(doublePages) ? nullptr : found;
+}
+
+std::string convert(std::string_view text, const char* from, const char* to) {
+    struct Closer {
+        void operator()(void* converter) const { iconv_close(converter); }
+    };
+    const iconv_t opened = iconv_open(to, from);
+    if (opened == iconv_t(-1)) return std::string(text);
+    const std::unique_ptr<void, Closer> converter(opened);
+    const bool isUnicode = from == unicode;
+    std::string result;
+    std::string source(text);
+    char* in = source.data();
+    size_t left = source.size();
+    while (left > 0) {
+        char part[1024], *out = part;
+        size_t room = sizeof part;
+        const size_t before = left;
+        const bool damaged = iconv(converter.get(), &in, &left, &out, &room) == size_t(-1) && room == sizeof part;
+        result.append(part, size_t(out - part));
+        if (!damaged || left < before) continue;
+        // The letter that has no form there, or the byte that is none.
+        const size_t at = text.size() - left, skipped = isUnicode ? nextBorder(text, at) - at : 1;
+        result += isUnicode ? "?" : "\uFFFD";
+        in += skipped;
+        left -= skipped;
+    }
+    return result;
+}
 } // namespace
 
 bool isKnownCodePage(UINT codePage) {
     codePage = resolved(codePage);
-    return codePage == CP_UTF8 || singlePage(codePage).codePage == codePage;
+    return codePage == CP_UTF8 || doublePage(codePage) || singlePage(codePage).codePage == codePage;
 }
 
 UINT codePageOfCharset(BYTE charset) {
     static constexpr struct {
         BYTE charset;
         UINT codePage;
-    } pages[] = {{0, 1252},   {161, 1253}, {162, 1254}, {163, 1258}, {177, 1255},    {178, 1256},
+    } pages[] = {{0, 1252},   {128, 932},  {129, 949},  {134, 936},  {136, 950},
+                 {161, 1253}, {162, 1254}, {163, 1258}, {177, 1255}, {178, 1256},
                  {186, 1257}, {204, 1251}, {222, 874},  {238, 1250}, {255, CP_OEMCP}};
     for (const auto& page : pages)
         if (page.charset == charset) return page.codePage;
@@ -101,6 +146,7 @@ void setOldTextCodePage(UINT codePage) { chosenCodePage = codePage; }
 std::string toUtf8(std::string_view bytes, UINT codePage) {
     codePage = resolved(codePage);
     if (codePage == CP_UTF8) return displayText(bytes);
+    if (const DoublePage* page = doublePage(codePage)) return convert(bytes, page->name, unicode);
     const SinglePage& page = singlePage(codePage);
     std::string text;
     text.reserve(bytes.size() + bytes.size() / 8);
@@ -116,6 +162,7 @@ std::string toUtf8(std::string_view bytes, UINT codePage) {
 std::string fromUtf8(std::string_view text, UINT codePage) {
     codePage = resolved(codePage);
     if (codePage == CP_UTF8) return std::string(text);
+    if (const DoublePage* page = doublePage(codePage)) return convert(text, unicode, page->name);
     static ReverseTables reverse;
     const SinglePage& page = singlePage(codePage);
     std::string bytes;

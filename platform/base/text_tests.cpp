@@ -66,12 +66,18 @@ TEST(Text, ConvertsOldCodePages) {
                  {852, "\xFD\xE7", "\u0159\u0161"},
                  {437, "\xE1\xC9", "\u00df\u2554"},
                  {1251, "\xC6\xF3\xEA", "\u0416\u0443\u043a"},
+                 {932, "\x93\xFA\x96{ A", "\u65e5\u672c A"}, // Japanese, Chinese, Korean
+                 {936, "\xD6\xD0", "\u4e2d"},
+                 {949, "\xC7\xD1", "\ud55c"},
+                 {950, "\xA4\xA4", "\u4e2d"},
                  {CP_UTF8, "\xC5\x99", "\u0159"}};
     for (const auto& row : cases) {
         EXPECT_EQ(toUtf8(row.bytes, row.page), row.text) << row.page;
         EXPECT_EQ(fromUtf8(row.text, row.page), row.bytes) << row.page;
     }
     EXPECT_EQ(fromUtf8("\u0159x\u4e00", 1252), "?x?");
+    EXPECT_EQ(fromUtf8("\u0159x\u4e00", 932), "?x\x88\xEA");
+    EXPECT_EQ(toUtf8("a\x93", 932), "a\uFFFD"); // half a character at the end
 
     setUserLocale("cs_CZ.UTF-8");
     EXPECT_EQ(toUtf8("\xF8"), "\u0159");

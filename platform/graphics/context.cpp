@@ -11,7 +11,7 @@ void select(Selected<Handle, const Object>& place, Handle handle, HandleTable<Ha
 
 } // namespace
 
-Context::Context(std::unique_ptr<Sink> sink, std::unique_ptr<Recorder> recorder)
+Context::Context(std::unique_ptr<Sink> sink, std::shared_ptr<Recorder> recorder)
     : output(std::move(sink))
     , listener(std::move(recorder)) {
     select(state.pen, GetStockPen(StockPen::Black), pens());

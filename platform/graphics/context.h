@@ -34,7 +34,7 @@ struct DrawState {
 
 class Context {
 public:
-    explicit Context(std::unique_ptr<Sink> sink, std::unique_ptr<Recorder> recorder = nullptr);
+    explicit Context(std::unique_ptr<Sink> sink, std::shared_ptr<Recorder> recorder = nullptr);
     ~Context();
 
     DrawState state;
@@ -63,17 +63,19 @@ public:
     bool makesPath() const { return path && path->open; }
 
     // Tells the recorder, if there is one.
-    void record(Call call, std::initializer_list<int> values) {
+    void record(DrawCall call, std::initializer_list<int> values) {
         if (listener) listener->numbers(call, {values.begin(), values.size()});
     }
-    void record(Call call, std::span<const POINT> points, std::span<const int> counts = {}) {
+    void record(DrawCall call, std::span<const POINT> points, std::span<const int> counts = {}) {
         if (listener) listener->points(call, points, counts);
     }
 
 private:
     std::unique_ptr<Sink> output;
-    std::unique_ptr<Recorder> listener;
+    std::shared_ptr<Recorder> listener;
     std::vector<DrawState> saved;
 };
 
 using ContextPointer = std::shared_ptr<Context>;
+
+int clipToPath(Context& context, const Region& path, int mode); // tells it as SelectClipPath()

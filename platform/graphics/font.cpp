@@ -49,7 +49,7 @@ HFONT SelectObject(HDC dc, HFONT font) {
     const auto context = contexts().find(dc);
     auto object = fonts().find(font);
     if (!context || !object) return nullptr;
-    if (Recorder* recorder = context->recorder()) recorder->select(font, *object);
+    if (Recorder* recorder = context->recorder()) recorder->select(object->description());
     const HFONT old = CurrentFont(dc);
     context->state.font = {font, std::move(object)};
     return old;

@@ -193,6 +193,15 @@ COLORREF SetPixel(HDC dc, int x, int y, COLORREF color); // ignores the binary r
 COLORREF GetPixel(HDC dc, int x, int y);                 // CLR_INVALID outside
 bool ExtFloodFill(HDC dc, int x, int y, COLORREF color, bool surface);
 
+// Colours that go over into each other. The mesh names two opposite corners of each rectangle, whose colours lie on its
+// sides, or three of each triangle.
+struct TRIVERTEX {
+    LONG x = 0, y = 0;
+    WORD Red = 0, Green = 0, Blue = 0, Alpha = 0; // up to 0xFF00
+};
+enum : UINT { GRADIENT_FILL_RECT_H, GRADIENT_FILL_RECT_V, GRADIENT_FILL_TRIANGLE };
+bool GradientFill(HDC dc, std::span<const TRIVERTEX> corners, std::span<const DWORD> mesh, UINT mode);
+
 // ---- paths ------------------------------------------------------------------------------------------------------
 
 bool BeginPath(HDC dc);
@@ -229,6 +238,7 @@ int GetClipBox(HDC dc, RECT* box);      // in logical units
 int IntersectClipRect(HDC dc, int left, int top, int right, int bottom);
 int ExcludeClipRect(HDC dc, int left, int top, int right, int bottom);
 int ExtSelectClipRgn(HDC dc, HRGN region, int mode);
+int OffsetClipRgn(HDC dc, int x, int y); // in logical units
 bool RectVisible(HDC dc, const RECT& rect);
 
 // ---- bitmaps and block copies -----------------------------------------------------------------------------------
@@ -247,6 +257,7 @@ bool MaskBlt(HDC target, int x, int y, int width, int height, HDC source, int so
 // 32-bit source whose colours are multiplied by their alpha already; opacity 255 = as it is.
 bool AlphaBlend(HDC target, int x, int y, int width, int height, HDC source, int sourceX, int sourceY, int sourceWidth,
                 int sourceHeight, int opacity);
+bool GdiComment(HDC dc, std::span<const uint8_t> data); // kept in metafiles, drawn nowhere
 bool GdiFlush(); // drawing is never delayed; callers that touch pixels directly say it all the same
 
 struct BITMAPINFOHEADER {

@@ -27,16 +27,16 @@ std::vector<FixedPoint> pieceOf(const Mapping& mapping, const ArcCall& arc) {
     return arcPoints(box, first, last);
 }
 
-bool drawArc(HDC dc, Call call, const ArcCall& arc) {
+bool drawArc(HDC dc, DrawCall call, const ArcCall& arc) {
     auto context = contexts().find(dc);
     if (!context) return false;
     const RECT& r = arc.rect;
     context->record(call, {r.left, r.top, r.right, r.bottom, arc.first.x, arc.first.y, arc.last.x, arc.last.y});
     Contour contour{pieceOf(context->state.mapping, arc)};
     if (contour.points.empty()) return true;
-    if (call == Call::Arc) return context->draw(Figure{{std::move(contour)}}, Paint::Outline);
+    if (call == DrawCall::Arc) return context->draw(Figure{{std::move(contour)}}, Paint::Outline);
     contour.closed = true;
-    if (call == Call::Pie) {
+    if (call == DrawCall::Pie) {
         FixedPoint a = context->state.mapping.toDevice({r.left, r.top}),
                    b = context->state.mapping.toDevice({r.right, r.bottom});
         contour.points.push_back({(a.x + b.x - fixedOne) / 2, (a.y + b.y - fixedOne) / 2});
@@ -47,11 +47,11 @@ bool drawArc(HDC dc, Call call, const ArcCall& arc) {
 } // namespace
 
 bool Arc(HDC dc, int left, int top, int right, int bottom, int x1, int y1, int x2, int y2) {
-    return drawArc(dc, Call::Arc, {{left, top, right, bottom}, {x1, y1}, {x2, y2}});
+    return drawArc(dc, DrawCall::Arc, {{left, top, right, bottom}, {x1, y1}, {x2, y2}});
 }
 bool Pie(HDC dc, int left, int top, int right, int bottom, int x1, int y1, int x2, int y2) {
-    return drawArc(dc, Call::Pie, {{left, top, right, bottom}, {x1, y1}, {x2, y2}});
+    return drawArc(dc, DrawCall::Pie, {{left, top, right, bottom}, {x1, y1}, {x2, y2}});
 }
 bool Chord(HDC dc, int left, int top, int right, int bottom, int x1, int y1, int x2, int y2) {
-    return drawArc(dc, Call::Chord, {{left, top, right, bottom}, {x1, y1}, {x2, y2}});
+    return drawArc(dc, DrawCall::Chord, {{left, top, right, bottom}, {x1, y1}, {x2, y2}});
 }

@@ -34,6 +34,7 @@ HDC CreateCompatibleDC(HDC) {
 HDC CreateInformationDC() { return addContext(std::make_unique<RasterSink>()); }
 
 bool DeleteDC(HDC dc) {
+    if (const auto ending = contexts().find(dc); ending && ending->recorder()) ending->recorder()->closing();
     auto context = contexts().remove(dc);
     if (!context) return false;
     if (context->initialBitmap) DeleteObject(context->initialBitmap);
@@ -43,14 +44,14 @@ bool DeleteDC(HDC dc) {
 int SaveDC(HDC dc) {
     auto context = contexts().find(dc);
     if (!context) return 0;
-    context->record(Call::SaveDC, {});
+    context->record(DrawCall::SaveDC, {});
     return context->save();
 }
 
 bool RestoreDC(HDC dc, int state) {
     auto context = contexts().find(dc);
     if (!context || !context->restore(state)) return false;
-    context->record(Call::RestoreDC, {state});
+    context->record(DrawCall::RestoreDC, {state});
     return true;
 }
 

@@ -28,7 +28,8 @@ struct DeviceBox {
 bool sendCopy(Context& context, const Place& place, BlockCopy copy, DWORD rop, bool blends) {
     if (!place.sound()) return false;
     if (auto* recorder = context.recorder())
-        recorder->copy({{place.x, place.y, place.x + place.width, place.y + place.height}, copy, rop, blends});
+        recorder->copy(
+            {RECT{place.x, place.y, place.x + place.width, place.y + place.height}, copy, rop, blends, copy.opacity});
     DeviceBox to(context.state.mapping, place);
     copy.to = to.box;
     copy.mirrorX ^= to.turnedX;
@@ -156,8 +157,15 @@ int SetDIBitsToDevice(HDC dc, int x, int y, int width, int height, int sourceX, 
     // The size counts pixels whatever the mapping.
     POINT at = context->state.mapping.toPixel({x, y});
     copy.to = {at.x, at.y, at.x + width, at.y + height};
-    if (auto* recorder = context->recorder()) recorder->copy({{x, y, x + width, y + height}, copy, SRCCOPY, false});
+    if (auto* recorder = context->recorder()) recorder->copy({RECT{x, y, x + width, y + height}, copy});
     return copy.to.empty() || context->sink().copy(context->state, copy) ? rowCount : 0;
+}
+
+bool GdiComment(HDC dc, std::span<const uint8_t> data) {
+    auto context = contexts().find(dc);
+    if (!context) return false;
+    if (auto* recorder = context->recorder()) recorder->comment(data);
+    return true;
 }
 
 bool GdiFlush() { return true; }

@@ -57,7 +57,7 @@ bool MoveToEx(HDC dc, int x, int y, POINT* old) {
     if (old) *old = context->state.position;
     context->state.position = {x, y};
     if (context->makesPath()) context->path->moveTo(context->state.mapping.toDevice({x, y}));
-    context->record(Call::MoveTo, {x, y});
+    context->record(DrawCall::MoveTo, {x, y});
     return true;
 }
 
@@ -71,7 +71,7 @@ bool GetCurrentPositionEx(HDC dc, POINT* position) {
 bool LineTo(HDC dc, int x, int y) {
     auto context = contexts().find(dc);
     if (!context) return false;
-    context->record(Call::LineTo, {x, y});
+    context->record(DrawCall::LineTo, {x, y});
     POINT end{x, y};
     return drawOn(*context, withPosition(*context, {&end, 1}), end);
 }
@@ -79,14 +79,14 @@ bool LineTo(HDC dc, int x, int y) {
 bool Polyline(HDC dc, std::span<const POINT> points) {
     auto context = contexts().find(dc);
     if (!context || points.size() < 2) return false;
-    context->record(Call::Polyline, points);
+    context->record(DrawCall::Polyline, points);
     return drawOpen(*context, {{deviceLine(*context, points)}});
 }
 
 bool PolylineTo(HDC dc, std::span<const POINT> points) {
     auto context = contexts().find(dc);
     if (!context || points.empty()) return false;
-    context->record(Call::PolylineTo, points);
+    context->record(DrawCall::PolylineTo, points);
     return drawOn(*context, withPosition(*context, points), points.back());
 }
 
@@ -94,7 +94,7 @@ bool PolyPolyline(HDC dc, std::span<const POINT> points, std::span<const DWORD> 
     auto context = contexts().find(dc);
     auto figures = figuresOf(points, counts);
     if (!context || !figures) return false;
-    context->record(Call::PolyPolyline, points, std::vector<int>(counts.begin(), counts.end()));
+    context->record(DrawCall::PolyPolyline, points, std::vector<int>(counts.begin(), counts.end()));
     Contours contours;
     for (auto figure : *figures)
         contours.push_back({deviceLine(*context, figure)});
@@ -104,21 +104,21 @@ bool PolyPolyline(HDC dc, std::span<const POINT> points, std::span<const DWORD> 
 bool PolyBezier(HDC dc, std::span<const POINT> points) {
     auto context = contexts().find(dc);
     if (!context || points.size() < 4 || points.size() % 3 != 1) return false;
-    context->record(Call::PolyBezier, points);
+    context->record(DrawCall::PolyBezier, points);
     return drawOpen(*context, {{flattenBeziers(deviceLine(*context, points))}});
 }
 
 bool PolyBezierTo(HDC dc, std::span<const POINT> points) {
     auto context = contexts().find(dc);
     if (!context || points.size() < 3 || points.size() % 3 != 0) return false;
-    context->record(Call::PolyBezierTo, points);
+    context->record(DrawCall::PolyBezierTo, points);
     return drawOn(*context, flattenBeziers(withPosition(*context, points)), points.back());
 }
 
 bool Polygon(HDC dc, std::span<const POINT> points) {
     auto context = contexts().find(dc);
     if (!context || points.size() < 2) return false;
-    context->record(Call::Polygon, points);
+    context->record(DrawCall::Polygon, points);
     bool winding = context->state.fillMode == WINDING;
     return context->draw(Figure{{{deviceLine(*context, points), true}}, winding}, Paint::Both);
 }
@@ -127,7 +127,7 @@ bool PolyPolygon(HDC dc, std::span<const POINT> points, std::span<const int> cou
     auto context = contexts().find(dc);
     auto figures = figuresOf(points, counts);
     if (!context || !figures) return false;
-    context->record(Call::PolyPolygon, points, counts);
+    context->record(DrawCall::PolyPolygon, points, counts);
     Figure shape{{}, context->state.fillMode == WINDING};
     for (auto figure : *figures)
         shape.contours.push_back({deviceLine(*context, figure), true});

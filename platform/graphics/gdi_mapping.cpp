@@ -7,7 +7,7 @@ int SetMapMode(HDC dc, int mode) {
     int old = mapping.mode();
     DeviceInfo device = context->sink().device();
     if (mode != old) mapping.setMode(mode, device.dotsPerInch, device.pixels);
-    context->record(Call::SetMapMode, {mode});
+    context->record(DrawCall::SetMapMode, {mode});
     return old;
 }
 
@@ -21,7 +21,7 @@ bool SetWindowOrgEx(HDC dc, int x, int y, POINT* old) {
     if (!context) return false;
     if (old) *old = context->state.mapping.windowOrigin();
     context->state.mapping.setWindowOrigin({x, y});
-    context->record(Call::SetWindowOrg, {x, y});
+    context->record(DrawCall::SetWindowOrg, {x, y});
     return true;
 }
 
@@ -30,7 +30,7 @@ bool SetViewportOrgEx(HDC dc, int x, int y, POINT* old) {
     if (!context) return false;
     if (old) *old = context->state.mapping.viewportOrigin();
     context->state.mapping.setViewportOrigin({x, y});
-    context->record(Call::SetViewportOrg, {x, y});
+    context->record(DrawCall::SetViewportOrg, {x, y});
     return true;
 }
 
@@ -40,7 +40,7 @@ bool SetWindowExtEx(HDC dc, int x, int y, SIZE* old) {
     if (!context || !x || !y) return false;
     if (old) *old = context->state.mapping.windowExtent();
     context->state.mapping.setWindowExtent({x, y});
-    context->record(Call::SetWindowExt, {x, y});
+    context->record(DrawCall::SetWindowExt, {x, y});
     return true;
 }
 
@@ -49,7 +49,7 @@ bool SetViewportExtEx(HDC dc, int x, int y, SIZE* old) {
     if (!context || !x || !y) return false;
     if (old) *old = context->state.mapping.viewportExtent();
     context->state.mapping.setViewportExtent({x, y});
-    context->record(Call::SetViewportExt, {x, y});
+    context->record(DrawCall::SetViewportExt, {x, y});
     return true;
 }
 

@@ -6,7 +6,7 @@ namespace {
 
 // Sets one value of the state and gives the old one; the failure value for a bad context or argument.
 template <typename Value>
-Value change(HDC dc, Value DrawState::*place, Value value, bool valid, Call call, Value failure = {}) {
+Value change(HDC dc, Value DrawState::*place, Value value, bool valid, DrawCall call, Value failure = {}) {
     auto context = contexts().find(dc);
     if (!context || !valid) return failure;
     context->record(call, {int(value)});
@@ -22,38 +22,39 @@ Value current(HDC dc, Value DrawState::*place, Value failure = {}) {
 } // namespace
 
 int SetROP2(HDC dc, int mode) {
-    return change(dc, &DrawState::rop2, mode, mode >= R2_BLACK && mode <= R2_WHITE, Call::SetROP2);
+    return change(dc, &DrawState::rop2, mode, mode >= R2_BLACK && mode <= R2_WHITE, DrawCall::SetROP2);
 }
 int GetROP2(HDC dc) { return current(dc, &DrawState::rop2); }
 
 int SetBkMode(HDC dc, int mode) {
-    return change(dc, &DrawState::backgroundMode, mode, mode == TRANSPARENT || mode == OPAQUE, Call::SetBkMode);
+    return change(dc, &DrawState::backgroundMode, mode, mode == TRANSPARENT || mode == OPAQUE, DrawCall::SetBkMode);
 }
 int GetBkMode(HDC dc) { return current(dc, &DrawState::backgroundMode); }
 
 COLORREF SetBkColor(HDC dc, COLORREF color) {
-    return change(dc, &DrawState::backgroundColor, color, true, Call::SetBkColor, CLR_INVALID);
+    return change(dc, &DrawState::backgroundColor, color, true, DrawCall::SetBkColor, CLR_INVALID);
 }
 COLORREF GetBkColor(HDC dc) { return current(dc, &DrawState::backgroundColor, CLR_INVALID); }
 
 COLORREF SetTextColor(HDC dc, COLORREF color) {
-    return change(dc, &DrawState::textColor, color, true, Call::SetTextColor, CLR_INVALID);
+    return change(dc, &DrawState::textColor, color, true, DrawCall::SetTextColor, CLR_INVALID);
 }
 COLORREF GetTextColor(HDC dc) { return current(dc, &DrawState::textColor, CLR_INVALID); }
 
 int SetPolyFillMode(HDC dc, int mode) {
-    return change(dc, &DrawState::fillMode, mode, mode == ALTERNATE || mode == WINDING, Call::SetPolyFillMode);
+    return change(dc, &DrawState::fillMode, mode, mode == ALTERNATE || mode == WINDING, DrawCall::SetPolyFillMode);
 }
 
 int SetStretchBltMode(HDC dc, int mode) {
-    return change(dc, &DrawState::stretchMode, mode, mode >= BLACKONWHITE && mode <= HALFTONE, Call::SetStretchBltMode);
+    return change(dc, &DrawState::stretchMode, mode, mode >= BLACKONWHITE && mode <= HALFTONE,
+                  DrawCall::SetStretchBltMode);
 }
 
 bool SetMiterLimit(HDC dc, float limit) {
     auto context = contexts().find(dc);
     if (!context || !(limit >= 1)) return false;
     context->state.miterLimit = limit;
-    context->record(Call::SetMiterLimit, {int(limit * 1000)});
+    context->record(DrawCall::SetMiterLimit, {int(limit * 1000)});
     return true;
 }
 
@@ -62,6 +63,6 @@ bool SetBrushOrgEx(HDC dc, int x, int y, POINT* old) {
     if (!context) return false;
     if (old) *old = context->state.brushOrigin;
     context->state.brushOrigin = {x, y};
-    context->record(Call::SetBrushOrg, {x, y});
+    context->record(DrawCall::SetBrushOrg, {x, y});
     return true;
 }

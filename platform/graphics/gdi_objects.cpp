@@ -41,7 +41,7 @@ HPEN SelectObject(HDC dc, HPEN pen) {
     auto context = contexts().find(dc);
     auto object = pens().find(pen);
     if (!context || !object) return nullptr;
-    if (auto* recorder = context->recorder()) recorder->select(pen, *object);
+    if (auto* recorder = context->recorder()) recorder->select(*object);
     return exchange(context->state.pen, pen, std::move(object));
 }
 
@@ -49,7 +49,7 @@ HBRUSH SelectObject(HDC dc, HBRUSH brush) {
     auto context = contexts().find(dc);
     auto object = brushes().find(brush);
     if (!context || !object) return nullptr;
-    if (auto* recorder = context->recorder()) recorder->select(brush, *object);
+    if (auto* recorder = context->recorder()) recorder->select(*object);
     return exchange(context->state.brush, brush, std::move(object));
 }
 

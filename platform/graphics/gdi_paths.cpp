@@ -12,7 +12,7 @@ std::optional<Contours> takePath(Context& context) {
     return contours;
 }
 
-bool drawPath(HDC dc, Call call, Paint parts) {
+bool drawPath(HDC dc, DrawCall call, Paint parts) {
     auto context = contexts().find(dc);
     auto contours = context ? takePath(*context) : std::nullopt;
     if (!contours) return false;
@@ -42,7 +42,7 @@ bool BeginPath(HDC dc) {
     auto context = contexts().find(dc);
     if (!context) return false;
     context->path.emplace();
-    context->record(Call::BeginPath, {});
+    context->record(DrawCall::BeginPath, {});
     return true;
 }
 
@@ -51,7 +51,7 @@ bool CloseFigure(HDC dc) {
     if (!context || !context->makesPath()) return false;
     auto& contours = context->path->contours;
     if (!contours.empty()) contours.back().closed = true;
-    context->record(Call::CloseFigure, {});
+    context->record(DrawCall::CloseFigure, {});
     return true;
 }
 
@@ -59,7 +59,7 @@ bool EndPath(HDC dc) {
     auto context = contexts().find(dc);
     if (!context || !context->makesPath()) return false;
     context->path->open = false;
-    context->record(Call::EndPath, {});
+    context->record(DrawCall::EndPath, {});
     return true;
 }
 
@@ -67,22 +67,18 @@ bool AbortPath(HDC dc) {
     auto context = contexts().find(dc);
     if (!context) return false;
     context->path.reset();
-    context->record(Call::AbortPath, {});
+    context->record(DrawCall::AbortPath, {});
     return true;
 }
 
-bool FillPath(HDC dc) { return drawPath(dc, Call::FillPath, Paint::Inside); }
-bool StrokePath(HDC dc) { return drawPath(dc, Call::StrokePath, Paint::Outline); }
-bool StrokeAndFillPath(HDC dc) { return drawPath(dc, Call::StrokeAndFillPath, Paint::Both); }
+bool FillPath(HDC dc) { return drawPath(dc, DrawCall::FillPath, Paint::Inside); }
+bool StrokePath(HDC dc) { return drawPath(dc, DrawCall::StrokePath, Paint::Outline); }
+bool StrokeAndFillPath(HDC dc) { return drawPath(dc, DrawCall::StrokeAndFillPath, Paint::Both); }
 
 bool SelectClipPath(HDC dc, int mode) {
     auto context = contexts().find(dc);
     auto region = context ? takeRegion(*context) : std::nullopt;
-    if (!region) return false;
-    HRGN handle = regions().add(std::make_shared<Region>(std::move(*region)));
-    int kind = ExtSelectClipRgn(dc, handle, mode);
-    DeleteObject(handle);
-    return kind != ERRORREGION;
+    return region && clipToPath(*context, *region, mode) != ERRORREGION;
 }
 
 HRGN PathToRegion(HDC dc) {

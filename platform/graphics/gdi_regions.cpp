@@ -27,14 +27,11 @@ void combine(Region& target, const Region& other, int mode) {
 // The whole area that a context can show, for combining with "no clip".
 Region everything() { return Region(RECT{-farthestPixel, -farthestPixel, farthestPixel, farthestPixel}); }
 
-int combineClip(HDC dc, const Region& region, int mode) {
-    auto context = contexts().find(dc);
-    if (!context) return ERRORREGION;
-    auto clip = std::make_shared<Region>(context->state.clip ? *context->state.clip : everything());
+int combineClip(Context& context, const Region& region, int mode) {
+    auto clip = std::make_shared<Region>(context.state.clip ? *context.state.clip : everything());
     combine(*clip, region, mode);
     int kind = kindOf(*clip);
-    if (auto* recorder = context->recorder()) recorder->selectClip(clip.get());
-    context->setClip(std::move(clip));
+    context.setClip(std::move(clip));
     return kind;
 }
 
@@ -43,7 +40,22 @@ Region deviceRect(const Context& context, int left, int top, int right, int bott
     return Region(ordered(a.x, a.y, b.x, b.y));
 }
 
+int clipBox(HDC dc, const RECT& box, int mode, DrawCall call) {
+    auto context = contexts().find(dc);
+    if (!context) return ERRORREGION;
+    const int kind = combineClip(*context, deviceRect(*context, box.left, box.top, box.right, box.bottom), mode);
+    context->record(call, {box.left, box.top, box.right, box.bottom});
+    return kind;
+}
+
 } // namespace
+
+int clipToPath(Context& context, const Region& path, int mode) {
+    if (mode < RGN_AND || mode > RGN_COPY) return ERRORREGION;
+    const int kind = combineClip(context, path, mode);
+    context.record(DrawCall::SelectClipPath, {mode});
+    return kind;
+}
 
 HRGN CreateRectRgn(int left, int top, int right, int bottom) {
     return addRegion(Region(ordered(left, top, right, bottom)));
@@ -132,7 +144,7 @@ bool FillRgn(HDC dc, HRGN handle, HBRUSH brush) {
     auto region = regions().find(handle);
     auto object = brushes().find(brush);
     if (!context || !region || !object) return false;
-    if (auto* recorder = context->recorder()) recorder->fillRegion(*region, *object);
+    if (auto* recorder = context->recorder()) recorder->fill(region->rects(), *object);
     std::vector<RECT> rects;
     for (const RECT& rect : region->rects()) {
         Region mapped = deviceRect(*context, rect.left, rect.top, rect.right, rect.bottom);
@@ -145,8 +157,8 @@ int SelectClipRgn(HDC dc, HRGN handle) {
     if (handle) return ExtSelectClipRgn(dc, handle, RGN_COPY);
     auto context = contexts().find(dc);
     if (!context) return ERRORREGION;
-    if (auto* recorder = context->recorder()) recorder->selectClip(nullptr);
     context->setClip(nullptr);
+    context->record(DrawCall::RemoveClip, {});
     return SIMPLEREGION;
 }
 
@@ -172,19 +184,35 @@ int GetClipBox(HDC dc, RECT* box) {
 }
 
 int IntersectClipRect(HDC dc, int left, int top, int right, int bottom) {
-    auto context = contexts().find(dc);
-    return context ? combineClip(dc, deviceRect(*context, left, top, right, bottom), RGN_AND) : ERRORREGION;
+    return clipBox(dc, {left, top, right, bottom}, RGN_AND, DrawCall::IntersectClipRect);
 }
 
 int ExcludeClipRect(HDC dc, int left, int top, int right, int bottom) {
+    return clipBox(dc, {left, top, right, bottom}, RGN_DIFF, DrawCall::ExcludeClipRect);
+}
+
+int OffsetClipRgn(HDC dc, int x, int y) {
     auto context = contexts().find(dc);
-    return context ? combineClip(dc, deviceRect(*context, left, top, right, bottom), RGN_DIFF) : ERRORREGION;
+    if (!context) return ERRORREGION;
+    if (!context->state.clip) return SIMPLEREGION;
+    const Mapping& mapping = context->state.mapping;
+    const POINT start = mapping.toPixel({0, 0}), end = mapping.toPixel({x, y});
+    auto clip = std::make_shared<Region>(*context->state.clip);
+    clip->offset(end.x - start.x, end.y - start.y);
+    const int kind = kindOf(*clip);
+    context->setClip(std::move(clip));
+    context->record(DrawCall::OffsetClipRgn, {x, y});
+    return kind;
 }
 
 int ExtSelectClipRgn(HDC dc, HRGN handle, int mode) {
     auto region = regions().find(handle);
     if (!region) return mode == RGN_COPY && !handle ? SelectClipRgn(dc, nullptr) : ERRORREGION;
-    return mode >= RGN_AND && mode <= RGN_COPY ? combineClip(dc, *region, mode) : ERRORREGION;
+    auto context = contexts().find(dc);
+    if (!context || mode < RGN_AND || mode > RGN_COPY) return ERRORREGION;
+    const int kind = combineClip(*context, *region, mode);
+    if (auto* recorder = context->recorder()) recorder->selectClip(region->rects(), mode);
+    return kind;
 }
 
 bool RectVisible(HDC dc, const RECT& rect) {

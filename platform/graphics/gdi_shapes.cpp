@@ -42,14 +42,14 @@ std::array<RECT, 4> sidesOf(const RECT& rect) {
 bool Rectangle(HDC dc, int left, int top, int right, int bottom) {
     auto context = contexts().find(dc);
     if (!context) return false;
-    context->record(Call::Rectangle, {left, top, right, bottom});
+    context->record(DrawCall::Rectangle, {left, top, right, bottom});
     return drawBox(*context, {left, top, right, bottom}, {});
 }
 
 bool RoundRect(HDC dc, int left, int top, int right, int bottom, int width, int height) {
     auto context = contexts().find(dc);
     if (!context) return false;
-    context->record(Call::RoundRect, {left, top, right, bottom, width, height});
+    context->record(DrawCall::RoundRect, {left, top, right, bottom, width, height});
     const Mapping& mapping = context->state.mapping;
     return drawBox(*context, {left, top, right, bottom},
                    {cutHalf(std::fabs(width * mapping.scaleX())), cutHalf(std::fabs(height * mapping.scaleY()))});
@@ -58,7 +58,7 @@ bool RoundRect(HDC dc, int left, int top, int right, int bottom, int width, int 
 bool Ellipse(HDC dc, int left, int top, int right, int bottom) {
     auto context = contexts().find(dc);
     if (!context) return false;
-    context->record(Call::Ellipse, {left, top, right, bottom});
+    context->record(DrawCall::Ellipse, {left, top, right, bottom});
     return drawBox(*context, {left, top, right, bottom}, {INT32_MAX, INT32_MAX});
 }
 
@@ -66,7 +66,7 @@ bool FillRect(HDC dc, const RECT& rect, HBRUSH brush) {
     auto context = contexts().find(dc);
     auto object = brushes().find(brush);
     if (!context || !object) return false;
-    if (auto* recorder = context->recorder()) recorder->pattern(rect, *object, PATCOPY);
+    if (auto* recorder = context->recorder()) recorder->fill(rect, *object, PATCOPY);
     return fillRect(*context, rect, *object, tableOf(R2_COPYPEN));
 }
 
@@ -74,7 +74,7 @@ bool FillSolidRect(HDC dc, const RECT& rect, COLORREF color) {
     auto context = contexts().find(dc);
     if (!context) return false;
     Brush brush{Brush::Solid, color};
-    if (auto* recorder = context->recorder()) recorder->pattern(rect, brush, PATCOPY);
+    if (auto* recorder = context->recorder()) recorder->fill(rect, brush, PATCOPY);
     return fillRect(*context, rect, brush, tableOf(R2_COPYPEN));
 }
 
@@ -89,7 +89,7 @@ bool InvertRect(HDC dc, const RECT& rect) {
     auto context = contexts().find(dc);
     if (!context) return false;
     const Brush any;
-    if (auto* recorder = context->recorder()) recorder->pattern(rect, any, DSTINVERT);
+    if (auto* recorder = context->recorder()) recorder->fill(rect, any, DSTINVERT);
     return fillRect(*context, rect, any, tableOf(R2_NOT));
 }
 
@@ -121,7 +121,7 @@ bool PatBlt(HDC dc, int x, int y, int width, int height, DWORD rop) {
     if (!context || readsSource(tableOf(rop))) return false;
     auto sum = [](int a, int b) { return int(std::clamp<int64_t>(int64_t(a) + b, INT32_MIN, INT32_MAX)); };
     RECT rect{x, y, sum(x, width), sum(y, height)};
-    if (auto* recorder = context->recorder()) recorder->pattern(rect, *context->state.brush.object, rop);
+    if (auto* recorder = context->recorder()) recorder->fill(rect, *context->state.brush.object, rop);
     const Brush any;
     const Brush& brush = readsPattern(tableOf(rop)) ? *context->state.brush.object : any;
     return fillRect(*context, rect, brush, withoutSource(tableOf(rop)));
@@ -130,7 +130,7 @@ bool PatBlt(HDC dc, int x, int y, int width, int height, DWORD rop) {
 COLORREF SetPixel(HDC dc, int x, int y, COLORREF color) {
     auto context = contexts().find(dc);
     if (!context) return CLR_INVALID;
-    context->record(Call::SetPixel, {x, y, int(color)});
+    context->record(DrawCall::SetPixel, {x, y, int(color)});
     POINT at = context->state.mapping.toPixel({x, y});
     if (context->state.clip && !context->state.clip->contains(at.x, at.y)) return CLR_INVALID;
     RECT pixel{at.x, at.y, at.x + 1, at.y + 1};
@@ -156,7 +156,7 @@ bool ExtFloodFill(HDC dc, int x, int y, COLORREF color, bool surface) {
     auto context = contexts().find(dc);
     const Bitmap* pixels = context ? context->sink().pixels() : nullptr;
     if (!pixels) return false;
-    context->record(Call::FloodFill, {x, y, int(color), surface});
+    context->record(DrawCall::FloodFill, {x, y, int(color), surface});
     Region visible = context->sink().visibleArea();
     if (context->state.clip) visible &= *context->state.clip;
     Runs area;

@@ -11,6 +11,7 @@
 // Truth table of a raster mode: bit 2 * pen + old is the result.
 using BinaryTable = uint8_t;
 constexpr BinaryTable tableOf(int rop2) { return BinaryTable(rop2 - 1); }
+constexpr int modeOf(BinaryTable table) { return table + 1; }
 constexpr bool readsOld(BinaryTable table) { return ((table >> 1 ^ table) & 5) != 0; }
 
 struct PatternColors {

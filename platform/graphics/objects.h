@@ -7,33 +7,11 @@
 
 #include "platform/base/handle_table.h"
 #include "platform/graphics/gdi.h"
+#include "platform/graphics/pens_and_brushes.h"
 #include "platform/graphics/region.h"
 
 class Font; // the font engine's
 class Context;
-
-struct Pen {
-    int style = PS_SOLID; // kind, cap, join and PS_GEOMETRIC together
-    int width = 1;
-    COLORREF color = 0;
-    std::vector<DWORD> dashes; // PS_USERSTYLE
-    int kind() const { return style & 15; }
-};
-
-struct BitmapObject {
-    Pixels pixels;
-    // Made as a plain monochrome bitmap: copies to and from coloured ones go by text and background colour, not by a
-    // colour table.
-    bool monochrome = false;
-};
-
-struct Brush {
-    enum Kind { Solid, Null, Hatch, Pattern } kind = Solid;
-    COLORREF color = 0;
-    int hatch = 0;
-    HBITMAP handle = nullptr; // as given
-    BitmapObject pattern;     // a copy
-};
 
 struct Palette {
     std::vector<PALETTEENTRY> entries;

@@ -55,7 +55,10 @@ std::optional<PackedDib> PackedDib::read(std::span<const uint8_t> head, std::spa
         const size_t most = size_t(1) << header.biBitCount;
         const size_t count = header.biClrUsed ? std::min<size_t>(header.biClrUsed, most) : most;
         const auto palette = colors == Colors::Palette ? paletteOf(dc) : std::vector<PALETTEENTRY>();
-        for (size_t i = 0; i < count; ++i) {
+        // Plain patterns may bring no table: their ones are white until they are given other colours.
+        const bool hasTable = rows.empty() || in.left() > 0;
+        if (!hasTable) dib.info.colors[count - 1] = {255, 255, 255, 0};
+        for (size_t i = 0; hasTable && i < count; ++i) {
             RGBQUAD& color = dib.info.colors[i];
             if (colors == Colors::Palette) {
                 const size_t index = in.u16();

@@ -22,9 +22,9 @@ bool PrintSink::fill(const DrawState& state, std::span<const RECT> rects, const 
 
 bool PrintSink::addCopy(const DrawState& state, const BlockCopy& copy, bool blends) {
     if (!open) return false;
-    auto picture = pictureOf({copy.to, copy, 0, blends}, 32, true);
+    auto picture = pictureOf({copy.to, copy}, 32, true);
     if (!picture) return true;
-    return add(state, PageCopy{std::move(picture->pixels), picture->to, copy.table, blends, copy.opacity});
+    return add(state, PageCopy{std::move(picture->pixels), picture->to.box(), copy.table, blends, copy.opacity});
 }
 
 bool PrintSink::copy(const DrawState& state, const BlockCopy& copy) { return addCopy(state, copy, false); }

@@ -8,7 +8,7 @@
 #include "platform/graphics/ellipse.h"
 #include "platform/graphics/glyph_outline.h"
 #include "platform/graphics/letter_run.h"
-#include "platform/graphics/metafiles/recorded_picture.h"
+#include "platform/graphics/metafiles/layered_picture.h"
 #include "platform/graphics/pen_line.h"
 
 namespace {
@@ -43,10 +43,10 @@ public:
         return tell(state, std::move(shape));
     }
     bool copy(const DrawState& state, const BlockCopy& copy) override {
-        return tellPicture(state, copy, [&](uint8_t* pixel) { hideNeutral(pixel, copy.table); });
+        return tellPicture(state, copy, DWORD(copy.table) << 16, false);
     }
     bool blend(const DrawState& state, const BlockCopy& copy) override {
-        return tellPicture(state, copy, [&](uint8_t* pixel) { divideByAlpha(pixel, copy.opacity); });
+        return tellPicture(state, copy, SRCCOPY, true);
     }
     bool text(const DrawState& state, const TextRun& run) override {
         const auto& letters = static_cast<const LetterRun&>(run);
@@ -77,20 +77,11 @@ private:
     }
     RECT seen(const DrawState& state) const { return state.clip ? state.clip->box() : RECT{0, 0, size.cx, size.cy}; }
 
-    template <typename SetAlpha>
-    bool tellPicture(const DrawState& state, BlockCopy copy, SetAlpha setAlpha) const {
+    bool tellPicture(const DrawState& state, BlockCopy copy, DWORD rop, bool blends) const {
         if (!listener.picture) return true;
         copy.source.bounds = intersection(copy.source.bounds, partSeen(copy, seen(state)));
-        auto picture = pictureOf({copy.to, copy, 0, false}, 32, true);
-        if (!picture) return true;
-        PixelMemory& pixels = *picture->pixels;
-        bool hasAlpha = false;
-        for (int y = 0; y < pixels.height; ++y)
-            for (uint8_t *pixel = pixels.row(y), *end = pixel + pixels.width * 4; pixel != end; pixel += 4) {
-                setAlpha(pixel);
-                hasAlpha |= pixel[3] != 255;
-            }
-        listener.picture({std::move(picture->pixels), hasAlpha, picture->to});
+        auto picture = layeredPictureOf({copy.to, copy, rop, blends, copy.opacity});
+        if (picture) listener.picture({std::move(picture->pixels), picture->hasAlpha, picture->to.box()});
         return true;
     }
 
@@ -106,20 +97,6 @@ private:
         const auto [left, right] = part(from.left, from.right, to.left, to.right, clip.left, clip.right, copy.mirrorX);
         const auto [top, bottom] = part(from.top, from.bottom, to.top, to.bottom, clip.top, clip.bottom, copy.mirrorY);
         return {left, top, right, bottom};
-    }
-
-    // Pictures with holes are drawn twice: a mask is combined with what is there, then the colours. What changes
-    // nothing there is a hole.
-    static void hideNeutral(uint8_t* pixel, TernaryTable table) {
-        constexpr TernaryTable sourceAnd = 0x88, sourcePaint = 0xEE, sourceInvert = 0x66;
-        const int level = table == sourceAnd ? 255 : table == sourcePaint || table == sourceInvert ? 0 : -1;
-        pixel[3] = pixel[0] == level && pixel[1] == level && pixel[2] == level ? 0 : 255;
-    }
-    static void divideByAlpha(uint8_t* pixel, int opacity) {
-        const int alpha = pixel[3];
-        for (int i = 0; alpha && i < 3; ++i)
-            pixel[i] = uint8_t(std::min(pixel[i] * 255 / alpha, 255));
-        pixel[3] = uint8_t(alpha * opacity / 255);
     }
 
     const SIZE size;

@@ -1,16 +1,21 @@
 #include "platform/graphics/sized_font.h"
 
 #include <algorithm>
+#include <atomic>
 #include <cmath>
 #include <list>
 #include <numbers>
 
+#include "platform/graphics/bitmap.h"
+#include "platform/graphics/fixed.h"
 #include "platform/graphics/scale.h"
 
 #include FT_OUTLINE_H
 
 namespace {
-constexpr size_t mostCachedBytes = 8 << 20; // for one font; a page of big letters is made anew
+// A page of big letters is made anew. Together fonts keep no more than the second number and a little of each.
+constexpr size_t mostCachedBytes = 8 << 20, mostBytesOfAll = 32 << 20, littleBytes = 1 << 18;
+std::atomic<size_t> bytesOfAll = 0;
 constexpr size_t mostBitmapBytes = 64 << 20;
 constexpr double snappedUpTo = 24.5; // pixels of the em: interface text at each scale of the screen
 
@@ -72,9 +77,12 @@ const FaceMetrics& SizedFont::metrics() const {
     return matched.face ? matched.face->metrics() : none;
 }
 
+SizedFont::Letters::~Letters() { bytesOfAll -= bytes; }
+
 SizedFont::Held SizedFont::hold() {
     Held held{std::unique_lock(lock), nullptr};
-    if (letters->bytes > mostCachedBytes) letters = std::make_shared<Letters>();
+    const size_t most = bytesOfAll > mostBytesOfAll ? littleBytes : mostCachedBytes;
+    if (letters->bytes > most) letters = std::make_shared<Letters>();
     held.letters = letters;
     return held;
 }
@@ -125,31 +133,47 @@ GlyphShape SizedFont::outline(const Letter& letter) const {
     return shape;
 }
 
+// The outline's coverage of the pixels in the box; the device counts rows downwards, the outline upwards.
+static GlyphBitmap coverageOf(GlyphShape& shape, const RECT* visible) {
+    FT_Outline outline = shape.view();
+    FT_BBox bounds;
+    FT_Outline_Get_CBox(&outline, &bounds);
+    const auto pixel = [](long fixed) { return int(std::clamp<long>(fixed >> 6, -farthestPixel, farthestPixel)); };
+    RECT box{pixel(bounds.xMin), -pixel(bounds.yMax + 63), pixel(bounds.xMax + 63), -pixel(bounds.yMin)};
+    if (visible) box = intersection(box, *visible);
+    if (box.empty() || size_t(box.width()) * size_t(box.height()) > mostBitmapBytes) return {};
+    GlyphBitmap bitmap{box.left, box.top, box.width(), box.height(),
+                       std::vector<uint8_t>(size_t(box.width()) * size_t(box.height()))};
+    FT_Outline_Translate(&outline, -box.left * 64L, box.bottom * 64L);
+    FT_Bitmap target{};
+    target.rows = unsigned(bitmap.height);
+    target.width = unsigned(bitmap.width);
+    target.pitch = bitmap.width;
+    target.buffer = bitmap.coverage.data();
+    target.num_grays = 256;
+    target.pixel_mode = FT_PIXEL_MODE_GRAY;
+    std::lock_guard guard(freeTypeLock());
+    FT_Outline_Get_Bitmap(freeTypeLibrary(), &outline, &target);
+    return bitmap;
+}
+
 const GlyphBitmap& SizedFont::makeBitmap(Letter& letter, int phaseX, int phaseY) {
     auto& made = letter.bitmaps[size_t(phaseY * phases + phaseX)];
     made = std::make_unique<GlyphBitmap>();
     GlyphShape shape = outline(letter);
     if (shape.points.empty()) return *made;
-    FT_Outline outline = shape.view();
-    // The device counts rows downwards, the outline upwards.
-    FT_Outline_Translate(&outline, phaseX * 64 / phases, -(phaseY * 64 / phases));
-    FT_BBox box;
-    FT_Outline_Get_CBox(&outline, &box);
-    const long left = box.xMin >> 6, right = (box.xMax + 63) >> 6, bottom = box.yMin >> 6, top = (box.yMax + 63) >> 6;
-    const long width = right - left, height = top - bottom;
-    if (width <= 0 || height <= 0 || width > 32000 || height > 32000 || size_t(width * height) > mostBitmapBytes)
-        return *made;
-    *made = {int(left), int(-top), int(width), int(height), std::vector<uint8_t>(size_t(width * height))};
-    FT_Outline_Translate(&outline, -left * 64, -bottom * 64);
-    FT_Bitmap target{};
-    target.rows = unsigned(height);
-    target.width = unsigned(width);
-    target.pitch = int(width);
-    target.buffer = made->coverage.data();
-    target.num_grays = 256;
-    target.pixel_mode = FT_PIXEL_MODE_GRAY;
-    std::lock_guard guard(freeTypeLock());
-    FT_Outline_Get_Bitmap(freeTypeLibrary(), &outline, &target);
+    FT_Outline moved = shape.view();
+    FT_Outline_Translate(&moved, phaseX * 64 / phases, -(phaseY * 64 / phases));
+    *made = coverageOf(shape, nullptr);
     letters->bytes += made->coverage.size();
+    bytesOfAll += made->coverage.size();
     return *made;
+}
+
+GlyphBitmap SizedFont::partOf(const Letter& letter, double x, double y, const RECT& visible) const {
+    GlyphShape shape = outline(letter);
+    if (shape.points.empty()) return {};
+    FT_Outline moved = shape.view();
+    FT_Outline_Translate(&moved, std::lround(x * 64), -std::lround(y * 64));
+    return coverageOf(shape, &visible);
 }

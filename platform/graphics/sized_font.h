@@ -36,6 +36,9 @@ public:
         std::unordered_map<uint32_t, Letter> all;
         std::map<std::pair<FontFace*, uint32_t>, Letter> glyphs; // those that no single character stands for
         size_t bytes = 0;
+        Letters() = default;
+        Letters(const Letters&) = delete;
+        ~Letters();
     };
 
     static std::shared_ptr<SizedFont> find(const LOGFONT& description, DeviceScale scale);
@@ -57,6 +60,9 @@ public:
         auto& made = letter.bitmaps[size_t(phaseY * phases + phaseX)];
         return made ? *made : makeBitmap(letter, phaseX, phaseY);
     }
+    // Larger letters than this are made for each use, as much of them as is seen.
+    static constexpr double mostKeptEm = 256;
+    GlyphBitmap partOf(const Letter& letter, double x, double y, const RECT& visible) const; // from an origin there
     // The outline with y up, scaled and turned, in 1/64 pixel. Its tags and contours are the shape's.
     GlyphShape outline(const Letter& letter) const;
 

@@ -125,13 +125,13 @@ std::vector<KERNINGPAIR> GetKerningPairs(HDC dc) {
 int SetTextCharacterExtra(HDC dc, int extra) {
     const auto context = contexts().find(dc);
     if (!context) return 0;
-    context->record(Call::SetTextCharacterExtra, {extra});
+    context->record(DrawCall::SetTextCharacterExtra, {extra});
     return std::exchange(context->state.characterExtra, extra);
 }
 
 UINT SetTextAlign(HDC dc, UINT align) {
     const auto context = contexts().find(dc);
     if (!context) return 0;
-    context->record(Call::SetTextAlign, {int(align)});
+    context->record(DrawCall::SetTextAlign, {int(align)});
     return std::exchange(context->state.textAlign, align);
 }

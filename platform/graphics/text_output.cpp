@@ -3,71 +3,49 @@
 #include <cmath>
 
 #include "platform/graphics/glyph_outline.h"
-#include "platform/graphics/letter_run.h"
+#include "platform/graphics/set_text.h"
 
 namespace {
-class TextPainter {
+class BigLetter : public TextRun {
+public:
+    explicit BigLetter(const GlyphBitmap& bitmap)
+        : bitmap(bitmap) {}
+    size_t count() const override { return 1; }
+    GlyphImage image(size_t) const override {
+        return {bitmap.left, bitmap.top, bitmap.width, bitmap.height, size_t(bitmap.width), bitmap.coverage.data()};
+    }
+
+private:
+    const GlyphBitmap& bitmap;
+};
+
+class TextPainter : SetText {
 public:
     TextPainter(Context& context, TextLine line, POINT at)
-        : context(context)
-        , line(std::move(line)) {
-        place(at);
-    }
+        : SetText(context, std::move(line), at)
+        , context(context) {}
 
     void paint(std::string_view text);
     void addToPath() const;
     void movePosition() const;
 
 private:
-    void place(POINT at);
-    DevicePoint along(double right, double down) const;
-    void fillBar(double top, double bottom, COLORREF color) const;
+    void fill(const TextBar& bar) const;
+    void paintBigLetters() const;
 
     Context& context;
-    TextLine line;
-    DevicePoint start;
 };
 
-// A point of the line, counted from its start on the baseline and turned with the font.
-DevicePoint TextPainter::along(double right, double down) const {
-    const SizedFont& font = *line.font;
-    return {start.x + right * font.cosine() + down * font.sine(), start.y - right * font.sine() + down * font.cosine()};
-}
-
-void TextPainter::place(POINT at) {
-    const SizedFont& font = *line.font;
-    const UINT align = context.state.textAlign;
-    double right = 0, down = 0;
-    if ((align & TA_CENTER) == TA_CENTER)
-        right = -line.width / 2;
-    else if (align & TA_RIGHT)
-        right = -line.width;
-    if ((align & TA_BASELINE) == TA_BASELINE)
-        down = 0;
-    else if (align & TA_BOTTOM)
-        down = font.ascent() - font.height();
-    else
-        down = font.ascent();
-    const FixedPoint device = context.state.mapping.toDevice(at);
-    start = {device.x / 64.0, device.y / 64.0};
-    start = along(right, down);
-    // Letters are sharpest on a whole baseline.
-    if (!font.turned()) start.y = std::floor(start.y + 0.5);
-    if (font.onWholePixels()) start.x = std::floor(start.x + 0.5);
-}
-
-// From the line's start to its end; top and bottom are pixels below the baseline.
-void TextPainter::fillBar(double top, double bottom, COLORREF color) const {
-    const auto brush = std::make_shared<const Brush>(Brush{Brush::Solid, color});
+void TextPainter::fill(const TextBar& bar) const {
+    const auto brush = std::make_shared<const Brush>(Brush{Brush::Solid, bar.color});
     if (!line.font->turned()) {
-        const RECT bar{int(std::floor(start.x + 0.5)), int(std::floor(start.y + top + 0.5)),
-                       int(std::floor(start.x + line.width + 0.5)), int(std::floor(start.y + bottom + 0.5))};
-        context.sink().fill(context.state, std::span(&bar, 1), *brush, tableOf(R2_COPYPEN));
+        const RECT box{int(std::floor(start.x + 0.5)), int(std::floor(start.y + bar.top + 0.5)),
+                       int(std::floor(start.x + line.width + 0.5)), int(std::floor(start.y + bar.bottom + 0.5))};
+        context.sink().fill(context.state, std::span(&box, 1), *brush, tableOf(R2_COPYPEN));
         return;
     }
     Contour outline{{}, true};
-    for (const DevicePoint& corner :
-         {along(0, top), along(line.width, top), along(line.width, bottom), along(0, bottom)})
+    for (const DevicePoint& corner : bar.corners)
         outline.points.push_back({toFixed(corner.x - 0.5), toFixed(corner.y - 0.5)});
     DrawState state = context.state;
     state.brush = {nullptr, brush};
@@ -77,24 +55,28 @@ void TextPainter::fillBar(double top, double bottom, COLORREF color) const {
     context.sink().draw(state, figure, Paint::Inside);
 }
 
+// One by one, and only what is seen of them: a letter may be larger than any screen.
+void TextPainter::paintBigLetters() const {
+    Region visible = context.sink().visibleArea();
+    if (context.state.clip) visible &= *context.state.clip;
+    for (const TextLine::Place& place : line.places) {
+        const DevicePoint at = along(place.left, place.down);
+        const GlyphBitmap part = line.font->partOf(*place.letter, at.x, at.y, visible.box());
+        if (!part.coverage.empty()) context.sink().text(context.state, BigLetter(part));
+    }
+}
+
 void TextPainter::paint(std::string_view text) {
-    const SizedFont& font = *line.font;
-    const COLORREF color = context.state.textColor;
-    if (context.state.backgroundMode == OPAQUE && line.width > 0)
-        fillBar(-font.ascent(), font.height() - font.ascent(), context.state.backgroundColor);
-
-    LetterRun run(line, text, start);
-    if (context.sink().pixels()) run.makeImages();
-    context.sink().text(context.state, run);
-
-    const LOGFONT& request = (context.state.font ? *context.state.font.object : *interfaceFont()).description();
-    const FaceMetrics& face = font.metrics();
-    const auto rule = [&](double top, double size) {
-        const double from = std::round(top * font.unit());
-        fillBar(from, from + std::max(std::round(size * font.unit()), 1.0), color);
-    };
-    if (request.lfUnderline) rule(std::max(face.underlineTop, 0.0), face.underlineSize);
-    if (request.lfStrikeOut) rule(-face.strikeOutTop, face.strikeOutSize);
+    if (const auto bar = background(context.state)) fill(*bar);
+    if (context.sink().pixels() && line.font->em() > SizedFont::mostKeptEm) {
+        paintBigLetters();
+    } else {
+        LetterRun run(line, text, start);
+        if (context.sink().pixels()) run.makeImages();
+        context.sink().text(context.state, run);
+    }
+    for (const TextBar& bar : rules(context.state))
+        fill(bar);
 }
 
 void TextPainter::addToPath() const {

@@ -6,6 +6,7 @@
 #include "platform/base/numbers.h"
 #include "platform/graphics/metafiles/emf_play.h"
 #include "platform/graphics/packed_dib.h"
+#include "platform/graphics/turned_copy.h"
 
 namespace {
 struct Box {
@@ -67,36 +68,15 @@ void blendLayer(HDC dc, const Pixels& layer, const RECT& to, const PackedDib::Pl
 
 // The part of the layer as it lies when its corners are mapped onto the target.
 bool blendTurned(EmfPlay& p, const Pixels& layer, const PackedDib::Place& from, const Matrix& toTarget, int opacity) {
-    const auto back = toTarget.inverse();
-    RECT visible;
-    if (!back || GetClipBox(p.dc, &visible) == NULLREGION) return false;
-    double left = 1e9, top = 1e9, right = -1e9, bottom = -1e9;
-    for (const FinePoint& corner : {FinePoint{0, 0}, FinePoint{1, 0}, FinePoint{0, 1}, FinePoint{1, 1}}) {
-        const FinePoint at = toTarget.map({from.x + corner.x * from.width, from.y + corner.y * from.height});
-        left = std::min(left, at.x);
-        top = std::min(top, at.y);
-        right = std::max(right, at.x);
-        bottom = std::max(bottom, at.y);
-    }
-    const int unit = p.state.unitsPerPixel;
-    const auto pixel = [unit](double units) { return cut(std::floor(units / unit)); };
-    const RECT box{std::max(pixel(left), visible.left / unit - 1), std::max(pixel(top), visible.top / unit - 1),
-                   std::min(pixel(right), visible.right / unit) + 1,
-                   std::min(pixel(bottom), visible.bottom / unit) + 1};
-    const Pixels turned = box.empty() ? nullptr : createPixels({box.width(), box.height(), 32, true});
-    if (!turned) return false;
-    for (int y = 0; y < turned->height; ++y)
-        for (int x = 0; x < turned->width; ++x) {
-            const FinePoint at = back->map({(box.left + x + 0.5) * unit, (box.top + y + 0.5) * unit});
-            const int sourceX = cut(std::floor(at.x)), sourceY = cut(std::floor(at.y));
-            const bool inside = sourceX >= std::max(from.x, 0) && sourceY >= std::max(from.y, 0) &&
-                                sourceX < std::min(from.x + from.width, layer->width) &&
-                                sourceY < std::min(from.y + from.height, layer->height);
-            if (inside) std::memcpy(turned->row(y) + 4 * ptrdiff_t(x), layer->row(sourceY) + 4 * ptrdiff_t(sourceX), 4);
-        }
-    blendLayer(p.dc, turned, {box.left * unit, box.top * unit, box.right * unit, box.bottom * unit},
-               {0, 0, box.width(), box.height()}, opacity);
-    return true;
+    const auto corner = [&](int x, int y) {
+        const FinePoint at = toTarget.map({double(from.x) + x, double(from.y) + y});
+        return POINT{cut(std::floor(at.x + 0.5)), cut(std::floor(at.y + 0.5))};
+    };
+    const RECT part{std::min(from.x, from.x + from.width), std::min(from.y, from.y + from.height),
+                    std::max(from.x, from.x + from.width), std::max(from.y, from.y + from.height)};
+    const BlockCopy source{viewOf(*layer), part, {}, from.width < 0, from.height < 0};
+    return drawTurned(p.dc,
+                      {{corner(0, 0), corner(from.width, 0), corner(0, from.height)}, source, SRCCOPY, true, opacity});
 }
 
 Matrix placing(const PackedDib::Place& from, const Box& to) {
@@ -115,7 +95,25 @@ bool drawLayer(EmfPlay& p, const Pixels& layer, const Box& to, const PackedDib::
 
 // ---- records ----------------------------------------------------------------------------------------------------
 
+// Pattern and target alone decide.
+bool fillBox(EmfPlay& p, const Box& to, DWORD rop) {
+    const FinePoint end{to.at.x + to.width, to.at.y + to.height};
+    if (!p.state.matrix().turned()) {
+        const POINT a = p.state.point(to.at), b = p.state.point(end);
+        return PatBlt(p.dc, a.x, a.y, b.x - a.x, b.y - a.y, rop);
+    }
+    const HPEN pen = SelectObject(p.dc, GetStockPen(StockPen::Null));
+    const int mode = SetROP2(p.dc, modeOf(withoutSource(tableOf(rop))));
+    const POINT corners[] = {p.state.point(to.at), p.state.point({end.x, to.at.y}), p.state.point(end),
+                             p.state.point({to.at.x, end.y})};
+    const bool done = Polygon(p.dc, corners);
+    SetROP2(p.dc, mode);
+    SelectObject(p.dc, pen);
+    return done;
+}
+
 bool draw(EmfPlay& p, const PackedDib& dib, const Box& to, const PackedDib::Place& from, DWORD rop) {
+    if (!readsSource(tableOf(rop))) return fillBox(p, to, rop);
     if (p.state.matrix().turned()) {
         const Pixels layer = layerOf(dib);
         if (!layer) return false;
@@ -159,9 +157,7 @@ bool blockCopy(EmfPlay& p) {
     const Copy copy = readCopy(p, stretched);
     if (p.in.failed()) return false;
     if (copy.dib) return draw(p, *copy.dib, copy.to, copy.from, copy.rop);
-    const POINT a = p.state.point(copy.to.at),
-                b = p.state.point({copy.to.at.x + copy.to.width, copy.to.at.y + copy.to.height});
-    return PatBlt(p.dc, a.x, a.y, b.x - a.x, b.y - a.y, copy.rop);
+    return fillBox(p, copy.to, copy.rop);
 }
 
 bool alphaBlend(EmfPlay& p) {

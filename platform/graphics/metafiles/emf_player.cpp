@@ -249,6 +249,15 @@ bool paintRegion(EmfPlay& p) {
     });
 }
 
+bool comment(EmfPlay& p) {
+    const auto data = p.in.bytes(p.in.u32());
+    // A second form of the whole picture, bound to the places of this one's records.
+    constexpr std::string_view secondForm = "EMF+";
+    if (data.size() >= secondForm.size() && std::memcmp(data.data(), secondForm.data(), secondForm.size()) == 0)
+        return true;
+    return !p.in.failed() && GdiComment(p.dc, data);
+}
+
 template <auto set>
 bool setMode(EmfPlay& p) {
     return set(p.dc, int(p.in.u32())) != 0;
@@ -277,7 +286,7 @@ constexpr EmfEntry entries[] = {
      [](EmfPlay& p) {
          const FinePoint by = p.finePoint();
          const POINT zero = p.state.point({0, 0}), end = p.state.point(by);
-         return offsetClip(p.dc, {end.x - zero.x, end.y - zero.y});
+         return OffsetClipRgn(p.dc, end.x - zero.x, end.y - zero.y) != ERRORREGION;
      }},
     {Emf::SetMetaRgn, [](EmfPlay&) { return true; }},
     {Emf::ExcludeClipRect, clipBox<ExcludeClipRect>},
@@ -311,7 +320,7 @@ constexpr EmfEntry entries[] = {
          return true;
      }},
     {Emf::SetMiterLimit, [](EmfPlay& p) { return SetMiterLimit(p.dc, float(p.in.u32())); }},
-    {Emf::Comment, [](EmfPlay&) { return true; }},
+    {Emf::Comment, comment},
     {Emf::FillRgn, fillRegion},
     {Emf::FrameRgn, drawFrame},
     {Emf::InvertRgn, paintRegion<true>},

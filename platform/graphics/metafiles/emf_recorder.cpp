@@ -1,70 +1,73 @@
 #include "platform/graphics/metafiles/emf_recorder.h"
 
+#include <bit>
 #include <cmath>
 
 #include "platform/base/text.h"
 #include "platform/graphics/font.h"
+#include "platform/graphics/metafiles/symbol_text.h"
 #include "platform/graphics/text_line.h"
 
 namespace {
 // Calls whose numbers are written as they are.
 struct Plain {
-    Call call;
+    DrawCall call;
     Emf function;
 };
 constexpr Plain plainCalls[] = {
-    {Call::SaveDC, Emf::SaveDC},
-    {Call::SetMapMode, Emf::SetMapMode},
-    {Call::SetWindowOrg, Emf::SetWindowOrg},
-    {Call::SetWindowExt, Emf::SetWindowExt},
-    {Call::SetViewportOrg, Emf::SetViewportOrg},
-    {Call::SetViewportExt, Emf::SetViewportExt},
-    {Call::SetROP2, Emf::SetROP2},
-    {Call::SetBkMode, Emf::SetBkMode},
-    {Call::SetBkColor, Emf::SetBkColor},
-    {Call::SetTextColor, Emf::SetTextColor},
-    {Call::SetPolyFillMode, Emf::SetPolyFillMode},
-    {Call::SetStretchBltMode, Emf::SetStretchBltMode},
-    {Call::SetTextAlign, Emf::SetTextAlign},
-    {Call::SetBrushOrg, Emf::SetBrushOrg},
-    {Call::MoveTo, Emf::MoveTo},
-    {Call::LineTo, Emf::LineTo},
-    {Call::SetPixel, Emf::SetPixel},
-    {Call::FloodFill, Emf::ExtFloodFill},
-    {Call::IntersectClipRect, Emf::IntersectClipRect},
-    {Call::ExcludeClipRect, Emf::ExcludeClipRect},
-    {Call::BeginPath, Emf::BeginPath},
-    {Call::CloseFigure, Emf::CloseFigure},
-    {Call::EndPath, Emf::EndPath},
-    {Call::AbortPath, Emf::AbortPath},
-    {Call::SelectClipPath, Emf::SelectClipPath},
+    {DrawCall::SaveDC, Emf::SaveDC},
+    {DrawCall::SetMapMode, Emf::SetMapMode},
+    {DrawCall::SetWindowOrg, Emf::SetWindowOrg},
+    {DrawCall::SetWindowExt, Emf::SetWindowExt},
+    {DrawCall::SetViewportOrg, Emf::SetViewportOrg},
+    {DrawCall::SetViewportExt, Emf::SetViewportExt},
+    {DrawCall::SetROP2, Emf::SetROP2},
+    {DrawCall::SetBkMode, Emf::SetBkMode},
+    {DrawCall::SetBkColor, Emf::SetBkColor},
+    {DrawCall::SetTextColor, Emf::SetTextColor},
+    {DrawCall::SetPolyFillMode, Emf::SetPolyFillMode},
+    {DrawCall::SetStretchBltMode, Emf::SetStretchBltMode},
+    {DrawCall::SetTextAlign, Emf::SetTextAlign},
+    {DrawCall::SetBrushOrg, Emf::SetBrushOrg},
+    {DrawCall::MoveTo, Emf::MoveTo},
+    {DrawCall::LineTo, Emf::LineTo},
+    {DrawCall::SetPixel, Emf::SetPixel},
+    {DrawCall::FloodFill, Emf::ExtFloodFill},
+    {DrawCall::IntersectClipRect, Emf::IntersectClipRect},
+    {DrawCall::ExcludeClipRect, Emf::ExcludeClipRect},
+    {DrawCall::OffsetClipRgn, Emf::OffsetClipRgn},
+    {DrawCall::BeginPath, Emf::BeginPath},
+    {DrawCall::CloseFigure, Emf::CloseFigure},
+    {DrawCall::EndPath, Emf::EndPath},
+    {DrawCall::AbortPath, Emf::AbortPath},
+    {DrawCall::SelectClipPath, Emf::SelectClipPath},
 };
 
 // Their right and bottom edges are stored as part of the box.
 constexpr Plain boxCalls[] = {
-    {Call::Rectangle, Emf::Rectangle},
-    {Call::RoundRect, Emf::RoundRect},
-    {Call::Ellipse, Emf::Ellipse},
-    {Call::Arc, Emf::Arc},
-    {Call::Pie, Emf::Pie},
-    {Call::Chord, Emf::Chord},
+    {DrawCall::Rectangle, Emf::Rectangle},
+    {DrawCall::RoundRect, Emf::RoundRect},
+    {DrawCall::Ellipse, Emf::Ellipse},
+    {DrawCall::Arc, Emf::Arc},
+    {DrawCall::Pie, Emf::Pie},
+    {DrawCall::Chord, Emf::Chord},
 };
 
 // Each starts with the bounds of what it draws.
 constexpr Plain boundedCalls[] = {
-    {Call::FillPath, Emf::FillPath},
-    {Call::StrokePath, Emf::StrokePath},
-    {Call::StrokeAndFillPath, Emf::StrokeAndFillPath},
-    {Call::Polyline, Emf::Polyline},
-    {Call::PolylineTo, Emf::PolylineTo},
-    {Call::PolyPolyline, Emf::PolyPolyline},
-    {Call::PolyBezier, Emf::PolyBezier},
-    {Call::PolyBezierTo, Emf::PolyBezierTo},
-    {Call::Polygon, Emf::Polygon},
-    {Call::PolyPolygon, Emf::PolyPolygon},
+    {DrawCall::FillPath, Emf::FillPath},
+    {DrawCall::StrokePath, Emf::StrokePath},
+    {DrawCall::StrokeAndFillPath, Emf::StrokeAndFillPath},
+    {DrawCall::Polyline, Emf::Polyline},
+    {DrawCall::PolylineTo, Emf::PolylineTo},
+    {DrawCall::PolyPolyline, Emf::PolyPolyline},
+    {DrawCall::PolyBezier, Emf::PolyBezier},
+    {DrawCall::PolyBezierTo, Emf::PolyBezierTo},
+    {DrawCall::Polygon, Emf::Polygon},
+    {DrawCall::PolyPolygon, Emf::PolyPolygon},
 };
 
-const Plain* find(std::span<const Plain> table, Call call) {
+const Plain* find(std::span<const Plain> table, DrawCall call) {
     const auto found = std::ranges::find(table, call, &Plain::call);
     return found == table.end() ? nullptr : &*found;
 }
@@ -197,15 +200,16 @@ int EmfRecorder::brushPlace(const Brush& brush) {
     return placeOf(brush.pattern.monochrome ? Emf::CreateMonoBrush : Emf::CreateDibPatternBrush, record);
 }
 
-void EmfRecorder::select(HPEN, const Pen& pen) { choose(objects.selected.pen = penPlace(pen)); }
-void EmfRecorder::select(HBRUSH, const Brush& brush) { choose(objects.selected.brush = brushPlace(brush)); }
+void EmfRecorder::select(const Pen& pen) { choose(objects.selected.pen = penPlace(pen)); }
+void EmfRecorder::select(const Brush& brush) { choose(objects.selected.brush = brushPlace(brush)); }
 
-void EmfRecorder::select(HFONT, const Font& chosen) {
-    const LOGFONT& font = chosen.description();
+void EmfRecorder::select(const LOGFONT& font) {
     ByteWriter record;
     for (int value : {font.lfHeight, font.lfWidth, font.lfEscapement, font.lfOrientation, font.lfWeight})
         record.u32(uint32_t(value));
-    for (int value : {int(font.lfItalic), int(font.lfUnderline), int(font.lfStrikeOut), int(font.lfCharSet), 0, 0, 0,
+    // Texts are letters here, also in fonts with signs.
+    const int charset = font.lfCharSet == symbolCharset ? 1 : font.lfCharSet;
+    for (int value : {int(font.lfItalic), int(font.lfUnderline), int(font.lfStrikeOut), charset, 0, 0, 0,
                       int(font.lfPitchAndFamily)})
         record.u8(value);
     std::u16string face = toUtf16(font.lfFaceName);
@@ -217,24 +221,41 @@ void EmfRecorder::select(HFONT, const Font& chosen) {
     choose(objects.selected.font = placeOf(Emf::ExtCreateFontIndirect, record));
 }
 
-void EmfRecorder::selectClip(const Region* region) {
-    const auto rects = region ? region->rects() : std::span<const RECT>();
+void EmfRecorder::selectClip(std::span<const RECT> pixels, int mode) {
     constexpr int regionHead = 32;
-    Record record(*this, Emf::ExtSelectClipRgn, {region ? regionHead + int(rects.size_bytes()) : 0, RGN_COPY});
-    if (region) record.region(rects);
+    Record record(*this, Emf::ExtSelectClipRgn, {regionHead + int(pixels.size_bytes()), mode});
+    record.region(pixels);
 }
 
-void EmfRecorder::fillRegion(const Region& region, const Brush& brush) {
+void EmfRecorder::fill(std::span<const RECT> region, const Brush& brush) {
     const int place = brushPlace(brush);
     constexpr size_t regionHead = 32;
     Record record(*this, Emf::FillRgn);
     record.noBounds();
-    record.u32(uint32_t(regionHead + region.rects().size_bytes()));
+    record.u32(uint32_t(regionHead + region.size_bytes()));
     record.u32(uint32_t(place + 1));
-    record.region(region.rects());
+    record.region(region);
 }
 
-void EmfRecorder::pattern(const RECT& area, const Brush& brush, DWORD rop) {
+void EmfRecorder::gradient(std::span<const TRIVERTEX> corners, std::span<const DWORD> mesh, UINT mode) {
+    const size_t indices = mode == GRADIENT_FILL_TRIANGLE ? 3 : 2;
+    Record record(*this, Emf::GradientFill);
+    record.noBounds();
+    for (size_t value : {corners.size(), mesh.size() / indices, size_t(mode)})
+        record.u32(uint32_t(value));
+    for (const TRIVERTEX& corner : corners) {
+        record.u32(uint32_t(corner.x));
+        record.u32(uint32_t(corner.y));
+        for (WORD value : {corner.Red, corner.Green, corner.Blue, corner.Alpha})
+            record.u16(value);
+    }
+    for (DWORD index : mesh)
+        record.u32(index);
+}
+
+void EmfRecorder::comment(std::span<const uint8_t> data) { Record(*this, Emf::Comment, {int(data.size())}).add(data); }
+
+void EmfRecorder::fill(const RECT& area, const Brush& brush, DWORD rop) {
     int& selected = objects.selected.brush;
     const int place = readsPattern(tableOf(rop)) ? brushPlace(brush) : selected;
     if (place != selected) choose(place);
@@ -250,8 +271,8 @@ void EmfRecorder::pattern(const RECT& area, const Brush& brush, DWORD rop) {
     if (place != selected) choose(selected >= 0 ? selected : selected = brushPlace(*context->state.brush.object));
 }
 
-void EmfRecorder::numbers(Call call, std::span<const int> values) {
-    if (call == Call::SaveDC) objects.save();
+void EmfRecorder::numbers(DrawCall call, std::span<const int> values) {
+    if (call == DrawCall::SaveDC) objects.save();
     if (const Plain* plain = find(plainCalls, call)) {
         Record record(*this, plain->function);
         for (int value : values)
@@ -262,19 +283,21 @@ void EmfRecorder::numbers(Call call, std::span<const int> values) {
             record.u32(uint32_t(i == 2 || i == 3 ? values[i] - 1 : values[i]));
     } else if (const Plain* path = find(boundedCalls, call)) {
         Record(*this, path->function).noBounds();
-    } else if (call == Call::RestoreDC) {
+    } else if (call == DrawCall::RestoreDC) {
         if (const int back = objects.restore(values[0])) Record(*this, Emf::RestoreDC, {back});
-    } else if (call == Call::SetMiterLimit) {
+    } else if (call == DrawCall::RemoveClip) {
+        Record(*this, Emf::ExtSelectClipRgn, {0, RGN_COPY});
+    } else if (call == DrawCall::SetMiterLimit) {
         Record(*this, Emf::SetMiterLimit, {values[0] / 1000});
     }
 }
 
-void EmfRecorder::points(Call call, std::span<const POINT> points, std::span<const int> counts) {
+void EmfRecorder::points(DrawCall call, std::span<const POINT> points, std::span<const int> counts) {
     const Plain* shape = find(boundedCalls, call);
     if (!shape) return;
     Record record(*this, shape->function);
     record.noBounds();
-    if (call == Call::PolyPolygon || call == Call::PolyPolyline) record.u32(uint32_t(counts.size()));
+    if (call == DrawCall::PolyPolygon || call == DrawCall::PolyPolyline) record.u32(uint32_t(counts.size()));
     record.u32(uint32_t(points.size()));
     for (int count : counts)
         record.u32(uint32_t(count));
@@ -287,7 +310,7 @@ void EmfRecorder::points(Call call, std::span<const POINT> points, std::span<con
 void EmfRecorder::text(const RecordedText& recorded) {
     if (objects.selected.font < 0) {
         const auto& font = context->state.font;
-        select(HFONT(), font ? *font.object : *interfaceFont());
+        select((font ? *font.object : *interfaceFont()).description());
     }
     const std::u16string units = toUtf16(recorded.text);
     const TextLine line = setLine(*context, recorded.text, recorded.advances);
@@ -325,12 +348,31 @@ void EmfRecorder::copy(const RecordedCopy& copy) {
     const auto picture = pictureOf(copy, copy.blends ? 32 : 0);
     if (!picture) return;
     const PixelMemory& pixels = *picture->pixels;
-    const RECT& to = picture->to;
+    if (!picture->to.turned()) return write(pixels, picture->to.box(), copy);
+    // The picture's own pixels are the units for a moment.
+    const auto [start, right, down] = picture->to;
+    const auto along = [](POINT from, POINT to, int length) {
+        return std::pair(float(double(to.x) - from.x) / float(length), float(double(to.y) - from.y) / float(length));
+    };
+    const auto [xx, xy] = along(start, right, pixels.width);
+    const auto [yx, yy] = along(start, down, pixels.height);
+    transform({xx, xy, yx, yy, float(start.x), float(start.y)});
+    write(pixels, {0, 0, pixels.width, pixels.height}, copy);
+    transform({1, 0, 0, 1, 0, 0});
+}
+
+void EmfRecorder::transform(const std::array<float, 6>& matrix) {
+    Record record(*this, Emf::SetWorldTransform);
+    for (const float value : matrix)
+        record.u32(std::bit_cast<uint32_t>(value));
+}
+
+void EmfRecorder::write(const PixelMemory& pixels, const RECT& to, const RecordedCopy& copy) {
     if (copy.blends) {
         constexpr int ownAlpha = 1;
         Record record(*this, Emf::AlphaBlend);
         record.noBounds();
-        for (int value : {to.left, to.top, to.width(), to.height(), ownAlpha << 24 | copy.picture.opacity << 16, 0, 0})
+        for (int value : {to.left, to.top, to.width(), to.height(), ownAlpha << 24 | copy.opacity << 16, 0, 0})
             record.u32(uint32_t(value));
         record.plainTransform();
         record.u32(0);

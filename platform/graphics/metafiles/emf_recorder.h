@@ -1,6 +1,8 @@
 // Writes the calls of a context as an enhanced metafile, in the context's logical units.
 #pragma once
 
+#include <array>
+
 #include "platform/graphics/context.h"
 #include "platform/graphics/metafiles/emf_file.h"
 #include "platform/graphics/metafiles/recorded_objects.h"
@@ -14,16 +16,18 @@ public:
     // Without a frame, the drawing's own bounds are taken.
     std::vector<uint8_t> finish(const std::optional<RECT>& frame, const RECT& bounds);
 
-    void numbers(Call call, std::span<const int> values) override;
-    void points(Call call, std::span<const POINT> points, std::span<const int> counts) override;
-    void select(HPEN handle, const Pen& pen) override;
-    void select(HBRUSH handle, const Brush& brush) override;
-    void select(HFONT handle, const Font& font) override;
-    void selectClip(const Region* region) override;
-    void pattern(const RECT& area, const Brush& brush, DWORD rop) override;
-    void fillRegion(const Region& region, const Brush& brush) override;
+    void numbers(DrawCall call, std::span<const int> values) override;
+    void points(DrawCall call, std::span<const POINT> points, std::span<const int> counts) override;
+    void select(const Pen& pen) override;
+    void select(const Brush& brush) override;
+    void select(const LOGFONT& font) override;
+    void selectClip(std::span<const RECT> pixels, int mode) override;
+    void fill(const RECT& area, const Brush& brush, DWORD rop) override;
+    void fill(std::span<const RECT> region, const Brush& brush) override;
+    void gradient(std::span<const TRIVERTEX> corners, std::span<const DWORD> mesh, UINT mode) override;
     void text(const RecordedText& text) override;
     void copy(const RecordedCopy& copy) override;
+    void comment(std::span<const uint8_t> data) override;
 
 private:
     class Record;
@@ -32,6 +36,8 @@ private:
     int penPlace(const Pen& pen);
     int brushPlace(const Brush& brush);
     void choose(int place);
+    void transform(const std::array<float, 6>& matrix);
+    void write(const PixelMemory& pixels, const RECT& to, const RecordedCopy& copy);
 
     const Context* context = nullptr;
     ByteWriter out;

@@ -3,6 +3,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "platform/graphics/context.h"
 #include "platform/graphics/metafiles/emf_play.h"
 
 namespace {
@@ -90,14 +91,50 @@ struct Oval {
     }
 };
 
+// The first point, then two control points and an end for each quarter and the rest.
 std::vector<POINT> piece(const EmfPlay& p, const Oval& oval, double first, double sweep) {
-    const double size = std::max(std::abs(oval.radiusX) * p.state.matrix().scaleX(),
-                                 std::abs(oval.radiusY) * p.state.matrix().scaleY());
-    const int steps = std::clamp(int(std::sqrt(std::min(size, 1e9)) * std::abs(sweep)) + 4, 4, 2000);
-    std::vector<POINT> points;
-    for (int i = 0; i <= steps; ++i)
-        points.push_back(p.state.point(oval.at(first + sweep * i / steps)));
+    constexpr double quarter = std::numbers::pi / 2;
+    const int count = std::max(int(std::ceil(std::abs(sweep) / quarter - 1e-6)), 1);
+    const double step = sweep / count, reach = 4.0 / 3 * std::tan(step / 4);
+    const auto at = [&](double angle, double along) {
+        const FinePoint on = oval.at(angle);
+        return p.state.point(
+            {on.x - along * oval.radiusX * std::sin(angle), on.y + along * oval.radiusY * std::cos(angle)});
+    };
+    std::vector<POINT> points{at(first, 0)};
+    for (int i = 0; i < count; ++i) {
+        const double from = first + step * i, to = from + step;
+        points.insert(points.end(), {at(from, reach), at(to, -reach), at(to, 0)});
+    }
     return points;
+}
+
+// Becomes part of the path that is being made, or is drawn as one; the current position stays.
+template <typename Draw>
+bool closedFigure(EmfPlay& p, POINT start, const Draw& draw) {
+    const bool inPath = contexts().find(p.dc)->makesPath();
+    POINT position;
+    GetCurrentPositionEx(p.dc, &position);
+    p.state.usePen();
+    if (!inPath) BeginPath(p.dc);
+    MoveToEx(p.dc, start.x, start.y);
+    draw();
+    CloseFigure(p.dc);
+    if (inPath) return true;
+    const bool done = EndPath(p.dc) && StrokeAndFillPath(p.dc);
+    MoveToEx(p.dc, position.x, position.y);
+    return done;
+}
+
+bool ovalFigure(EmfPlay& p, const Oval& oval) {
+    const std::vector<POINT> curve = piece(p, oval, 0, 2 * std::numbers::pi);
+    return closedFigure(p, curve[0], [&] { PolyBezierTo(p.dc, std::span(curve).subspan(1)); });
+}
+
+// A line to the start, then the curve.
+bool goOnWith(EmfPlay& p, std::span<const POINT> curve) {
+    p.state.usePen();
+    return LineTo(p.dc, curve[0].x, curve[0].y) && PolyBezierTo(p.dc, curve.subspan(1));
 }
 
 enum class Ends { Open, Chord, Pie, FromPosition };
@@ -117,12 +154,15 @@ bool arc(EmfPlay& p) {
     } else if (sweep >= 0) {
         sweep -= full;
     }
-    std::vector<POINT> points = piece(p, oval, first, sweep);
+    const std::vector<POINT> curve = piece(p, oval, first, sweep);
     p.state.usePen();
-    if (ends == Ends::Open) return Polyline(p.dc, points);
-    if (ends == Ends::FromPosition) return PolylineTo(p.dc, points);
-    if (ends == Ends::Pie) points.push_back(p.state.point(oval.center));
-    return Polygon(p.dc, points);
+    if (ends == Ends::Open) return PolyBezier(p.dc, curve);
+    if (ends == Ends::FromPosition) return goOnWith(p, curve);
+    return closedFigure(p, curve[0], [&] {
+        PolyBezierTo(p.dc, std::span(curve).subspan(1));
+        const POINT center = p.state.point(oval.center);
+        if (ends == Ends::Pie) LineTo(p.dc, center.x, center.y);
+    });
 }
 
 bool angleArc(EmfPlay& p) {
@@ -133,14 +173,13 @@ bool angleArc(EmfPlay& p) {
     oval.center = center;
     oval.radiusX = oval.radiusY = radius;
     constexpr double degree = std::numbers::pi / 180;
-    p.state.usePen();
-    return PolylineTo(p.dc, piece(p, oval, -first * degree, -sweep * degree));
+    return goOnWith(p, piece(p, oval, -first * degree, -sweep * degree));
 }
 
 bool ellipse(EmfPlay& p) {
     const RECT box = p.rect();
+    if (p.state.matrix().turned()) return ovalFigure(p, Oval(box));
     p.state.usePen();
-    if (p.state.matrix().turned()) return Polygon(p.dc, piece(p, Oval(box), 0, 2 * std::numbers::pi));
     const RECT target = wholeBox(p, box);
     return Ellipse(p.dc, target.left, target.top, target.right, target.bottom);
 }
@@ -169,90 +208,69 @@ bool roundRect(EmfPlay& p) {
         const POINT corner = {cut(width * p.state.matrix().scaleX()), cut(height * p.state.matrix().scaleY())};
         return RoundRect(p.dc, target.left, target.top, target.right, target.bottom, corner.x, corner.y);
     }
-    std::vector<POINT> points;
     const double x = std::min(std::abs(width), double(box.width())) / 2,
                  y = std::min(std::abs(height), double(box.height())) / 2;
+    std::vector<std::vector<POINT>> corners;
     for (int corner = 0; corner < 4; ++corner) {
         Oval oval(RECT{});
         oval.center = {corner == 0 || corner == 3 ? box.right - x : box.left + x,
                        corner < 2 ? box.bottom - y : box.top + y};
         oval.radiusX = x;
         oval.radiusY = y;
-        const auto quarter = piece(p, oval, corner * std::numbers::pi / 2, std::numbers::pi / 2);
-        points.insert(points.end(), quarter.begin(), quarter.end());
+        corners.push_back(piece(p, oval, corner * std::numbers::pi / 2, std::numbers::pi / 2));
     }
-    return Polygon(p.dc, points);
+    return closedFigure(p, corners[0][0], [&] {
+        for (const auto& curve : corners)
+            goOnWith(p, curve);
+    });
 }
 
 // ---- colours between corners ------------------------------------------------------------------------------------
 
-struct Vertex {
-    FinePoint at;
-    int red = 0, green = 0, blue = 0; // 16 bits
-
-    Vertex between(const Vertex& other, double part) const {
-        const auto mix = [part](double a, double b) { return a + (b - a) * part; };
-        return {{mix(at.x, other.at.x), mix(at.y, other.at.y)},
-                int(mix(red, other.red)),
-                int(mix(green, other.green)),
-                int(mix(blue, other.blue))};
+// Turned rectangles have no form of their own: two triangles have the same colours.
+void addTriangles(std::vector<TRIVERTEX>& corners, std::vector<DWORD>& mesh, const EmfPlay& p, const TRIVERTEX& a,
+                  const TRIVERTEX& b, bool horizontal) {
+    TRIVERTEX right = horizontal ? b : a, left = horizontal ? a : b;
+    right.x = b.x, right.y = a.y;
+    left.x = a.x, left.y = b.y;
+    for (TRIVERTEX corner : {a, right, b, left}) {
+        const POINT at = p.state.point({double(corner.x), double(corner.y)});
+        corner.x = at.x, corner.y = at.y;
+        corners.push_back(corner);
     }
-    COLORREF color() const { return RGB(red >> 8, green >> 8, blue >> 8); }
-};
-
-void fillBand(EmfPlay& p, const Vertex& a, const Vertex& b, bool horizontal) {
-    const int span = std::max({std::abs(a.red - b.red), std::abs(a.green - b.green), std::abs(a.blue - b.blue)});
-    const int steps = std::clamp(span >> 8, 1, 256);
-    for (int i = 0; i < steps; ++i) {
-        const Vertex from = a.between(b, double(i) / steps), to = a.between(b, double(i + 1) / steps);
-        const POINT first = p.state.point(horizontal ? FinePoint{from.at.x, a.at.y} : FinePoint{a.at.x, from.at.y}),
-                    last = p.state.point(horizontal ? FinePoint{to.at.x, b.at.y} : FinePoint{b.at.x, to.at.y});
-        FillSolidRect(p.dc,
-                      {std::min(first.x, last.x), std::min(first.y, last.y), std::max(first.x, last.x),
-                       std::max(first.y, last.y)},
-                      a.between(b, (i + 0.5) / steps).color());
-    }
-}
-
-void fillTriangle(EmfPlay& p, const Vertex& a, const Vertex& b, const Vertex& c, int depth) {
-    if (depth > 0) {
-        const Vertex ab = a.between(b, 0.5), bc = b.between(c, 0.5), ca = c.between(a, 0.5);
-        fillTriangle(p, a, ab, ca, depth - 1);
-        fillTriangle(p, ab, b, bc, depth - 1);
-        fillTriangle(p, ca, bc, c, depth - 1);
-        fillTriangle(p, ab, bc, ca, depth - 1);
-        return;
-    }
-    const HBRUSH brush = CreateSolidBrush(a.between(b, 0.5).between(c, 1.0 / 3).color());
-    const HBRUSH old = SelectObject(p.dc, brush);
-    Polygon(p.dc, std::vector<POINT>{p.state.point(a.at), p.state.point(b.at), p.state.point(c.at)});
-    SelectObject(p.dc, old);
-    DeleteObject(brush);
+    const DWORD first = DWORD(corners.size()) - 4;
+    for (DWORD corner : {0, 1, 3, 1, 2, 3})
+        mesh.push_back(first + corner);
 }
 
 bool gradientFill(EmfPlay& p) {
-    enum { Horizontal, Vertical, Triangles };
     p.in.skip(16);
-    const size_t vertexCount = p.in.u32(), meshCount = p.in.u32();
-    const uint32_t mode = p.in.u32();
+    const size_t cornerCount = p.in.u32(), meshCount = p.in.u32();
+    const UINT mode = p.in.u32();
     constexpr size_t most = 4096; // more would only cost time
-    if (vertexCount > p.in.left() / 16 || mode > Triangles || meshCount > most) return false;
-    std::vector<Vertex> vertices(vertexCount);
-    for (Vertex& vertex : vertices) {
-        vertex = {p.finePoint(), p.in.u16(), p.in.u16(), p.in.u16()};
-        p.in.skip(2);
+    if (cornerCount > p.in.left() / 16 || mode > GRADIENT_FILL_TRIANGLE || meshCount > most) return false;
+    std::vector<TRIVERTEX> corners(cornerCount);
+    for (TRIVERTEX& corner : corners) {
+        corner.x = p.in.i32(), corner.y = p.in.i32();
+        for (WORD TRIVERTEX::*value : {&TRIVERTEX::Red, &TRIVERTEX::Green, &TRIVERTEX::Blue, &TRIVERTEX::Alpha})
+            corner.*value = p.in.u16();
     }
-    const HPEN pen = SelectObject(p.dc, GetStockPen(StockPen::Null));
-    for (size_t i = 0; i < meshCount; ++i) {
-        const size_t a = p.in.u32(), b = p.in.u32(), c = mode == Triangles ? p.in.u32() : 0;
-        if (p.in.failed() || std::max({a, b, c}) >= vertexCount) break;
-        if (mode == Triangles)
-            fillTriangle(p, vertices[a], vertices[b], vertices[c], meshCount > 16 ? 2 : 4);
-        else
-            fillBand(p, vertices[a], vertices[b], mode == Horizontal);
+    std::vector<DWORD> mesh(meshCount * (mode == GRADIENT_FILL_TRIANGLE ? 3 : 2));
+    for (DWORD& index : mesh)
+        index = p.in.u32();
+    if (p.in.failed() || std::ranges::any_of(mesh, [&](DWORD index) { return index >= cornerCount; })) return false;
+    if (mode != GRADIENT_FILL_TRIANGLE && p.state.matrix().turned()) {
+        std::vector<TRIVERTEX> turned;
+        std::vector<DWORD> triangles;
+        for (size_t i = 0; i < mesh.size(); i += 2)
+            addTriangles(turned, triangles, p, corners[mesh[i]], corners[mesh[i + 1]], mode == GRADIENT_FILL_RECT_H);
+        return GradientFill(p.dc, turned, triangles, GRADIENT_FILL_TRIANGLE);
     }
-    SelectObject(p.dc, pen);
-    return true;
+    for (TRIVERTEX& corner : corners) {
+        const POINT at = p.state.point({double(corner.x), double(corner.y)});
+        corner.x = at.x, corner.y = at.y;
+    }
+    return GradientFill(p.dc, corners, mesh, mode);
 }
 
 template <auto call>
@@ -309,11 +327,9 @@ constexpr EmfEntry entries[] = {
     {Emf::FlattenPath, [](EmfPlay&) { return true; }},
     {Emf::SelectClipPath,
      [](EmfPlay& p) {
-         const int mode = int(p.in.u32());
-         const HRGN region = PathToRegion(p.dc);
-         if (!region) return false;
-         p.table.combineClip(p.dc, region, mode);
-         return DeleteObject(region);
+         const bool done = SelectClipPath(p.dc, int(p.in.u32()));
+         p.table.keepCallersClip(p.dc);
+         return done;
      }},
     {Emf::AbortPath, [](EmfPlay& p) { return AbortPath(p.dc); }},
     {Emf::PolyBezier16, poly<PolyBezier, true>},

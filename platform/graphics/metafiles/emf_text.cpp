@@ -5,14 +5,26 @@
 #include "platform/base/numbers.h"
 #include "platform/base/text.h"
 #include "platform/graphics/metafiles/emf_play.h"
+#include "platform/graphics/metafiles/symbol_text.h"
 
 namespace {
 constexpr uint32_t glyphNumbers = 0x10, noRectangle = 0x100, smallCharacters = 0x200, bothDirections = 0x2000;
 
-std::string wideText(std::span<const uint8_t> bytes) {
+std::u16string fromBytes(std::span<const uint8_t> bytes) {
     std::u16string text(bytes.size() / 2, 0);
     if (!text.empty()) std::memcpy(text.data(), bytes.data(), text.size() * 2);
-    return fromUtf16(text);
+    return text;
+}
+
+// Code page 0: 16-bit characters.
+std::string lettersOf(EmfPlay& p, std::span<const uint8_t> bytes, UINT codePage) {
+    const std::string_view text(reinterpret_cast<const char*>(bytes.data()), bytes.size());
+    if (p.state.now.font.lfCharSet == symbolCharset) {
+        p.state.useFont(); // which is asked for its signs
+        return codePage ? symbolText(p.dc, p.state.now.font, text)
+                        : symbolText(p.dc, p.state.now.font, fromBytes(bytes));
+    }
+    return codePage ? toUtf8(text, codePage) : fromUtf16(fromBytes(bytes));
 }
 
 bool createFont(EmfPlay& p) {
@@ -24,7 +36,7 @@ bool createFont(EmfPlay& p) {
     font.lfOrientation = p.in.i32() % 3600;
     font.lfWeight = p.in.i32();
     readFontKind(p.in, font);
-    const std::string face = wideText(p.in.bytes(64));
+    const std::string face = fromUtf16(fromBytes(p.in.bytes(64)));
     if (p.in.failed()) return false;
     font.lfFaceName = face.substr(0, face.find('\0'));
     return p.put(index, font);
@@ -32,7 +44,7 @@ bool createFont(EmfPlay& p) {
 
 // Advances count logical units for each 16-bit character, or for each byte.
 std::vector<int> readAdvances(EmfPlay& p, std::string_view text, std::span<const uint8_t> stored, bool pairs,
-                              bool wide) {
+                              UINT codePage) {
     ByteReader in(stored);
     const double scale = p.state.matrix().scaleX();
     const auto next = [&] {
@@ -40,11 +52,17 @@ std::vector<int> readAdvances(EmfPlay& p, std::string_view text, std::span<const
         if (pairs) in.skip(4);
         return width;
     };
+    std::vector<double> widths;
+    if (codePage != 0)
+        widths = joinedAdvances(text, codePage, next);
+    else
+        for (size_t at = 0; at < text.size() && !in.failed();) {
+            widths.push_back(next());
+            if (nextCodePoint(text, at) > 0xFFFF) widths.back() += next();
+        }
     std::vector<int> advances;
     double left = 0; // what rounding has left over, so that long lines keep their length
-    for (size_t at = 0; at < text.size() && !in.failed();) {
-        double width = next();
-        if (nextCodePoint(text, at) > 0xFFFF && wide) width += next();
+    for (const double width : widths) {
         left += width * scale;
         const int advance = cut(std::floor(std::clamp(left, -1e7, 1e7) + 0.5));
         left -= advance;
@@ -79,11 +97,10 @@ bool readText(EmfPlay& p, TextRecord& record, bool wide) {
     if (p.in.failed() || length > p.in.size()) return false;
     const auto bytes = p.part(textAt, length * (wide ? 2 : 1));
     if (bytes.empty() && length > 0) return false;
-    record.text = wide ? wideText(bytes)
-                       : toUtf8({reinterpret_cast<const char*>(bytes.data()), bytes.size()},
-                                codePageOfCharset(p.state.now.font.lfCharSet));
+    const UINT codePage = wide ? 0 : codePageOfCharset(p.state.now.font.lfCharSet);
+    record.text = lettersOf(p, bytes, codePage);
     const bool pairs = (record.options & bothDirections) != 0;
-    record.advances = readAdvances(p, record.text, p.part(advancesAt, length * (pairs ? 8 : 4)), pairs, wide);
+    record.advances = readAdvances(p, record.text, p.part(advancesAt, length * (pairs ? 8 : 4)), pairs, codePage);
     // Numbers of glyphs mean nothing in another font file.
     return !(record.options & glyphNumbers);
 }
@@ -115,7 +132,7 @@ bool smallTextOut(EmfPlay& p) {
     if (!(record.options & noRectangle)) record.rect = p.rect();
     const bool bytes = (record.options & smallCharacters) != 0;
     if (p.in.failed() || length > p.in.left()) return false;
-    record.text = bytes ? toUtf8(p.in.text(length), 1252) : wideText(p.in.bytes(size_t(length) * 2));
+    record.text = lettersOf(p, p.in.bytes(size_t(length) * (bytes ? 1 : 2)), bytes ? 1252 : 0);
     return !p.in.failed() && !(record.options & glyphNumbers) && drawText(p, record);
 }
 

@@ -2,9 +2,9 @@
 
 #include "platform/base/handle_table.h"
 #include "platform/base/numbers.h"
-#include "platform/graphics/letter_run.h"
 #include "platform/graphics/metafiles/emf_recorder.h"
 #include "platform/graphics/metafiles/emf_state.h"
+#include "platform/graphics/metafiles/measuring_sink.h"
 #include "platform/graphics/metafiles/metafile_objects.h"
 #include "platform/graphics/raster_sink.h"
 
@@ -18,52 +18,6 @@ HandleTable<HENHMETAFILE, const EnhancedMetafile>& metafiles() {
     static auto* table = new HandleTable<HENHMETAFILE, const EnhancedMetafile>;
     return *table;
 }
-
-// Also remembers what area was drawn on, which becomes the picture's size.
-class MeasuringSink : public SilentSink {
-public:
-    MeasuringSink(DeviceInfo info, const RECT* frame)
-        : SilentSink(info) {
-        if (frame) this->frame = *frame;
-    }
-    std::optional<RECT> frame;
-    RECT bounds;
-
-    bool draw(const DrawState& state, const Figure& figure, Paint) override {
-        const int around = state.pen->kind() == PS_NULL ? 0 : state.pen->width / 2;
-        for (const Contour& contour : figure.contours)
-            for (const FixedPoint& point : contour.points) {
-                const int x = pixelOf(point.x), y = pixelOf(point.y);
-                add({x - around, y - around, x + around + 1, y + around + 1});
-            }
-        return true;
-    }
-    bool draw(const DrawState&, const RoundBox& box, Paint) override { return add(box.box); }
-    bool fill(const DrawState&, std::span<const RECT> rects, const Brush&, BinaryTable) override {
-        return std::ranges::all_of(rects, [this](const RECT& rect) { return add(rect); });
-    }
-    bool copy(const DrawState&, const BlockCopy& copy) override { return add(copy.to); }
-    bool blend(const DrawState&, const BlockCopy& copy) override { return add(copy.to); }
-    bool text(const DrawState&, const TextRun& run) override {
-        const auto& letters = static_cast<const LetterRun&>(run);
-        const SizedFont& font = *letters.line.font;
-        for (double along : {0.0, letters.line.width})
-            for (double down : {double(-font.ascent()), double(font.height() - font.ascent())}) {
-                const int x = int(letters.start.x + along * font.cosine() + down * font.sine()),
-                          y = int(letters.start.y - along * font.sine() + down * font.cosine());
-                add({x, y, x + 1, y + 1});
-            }
-        return true;
-    }
-
-private:
-    bool add(const RECT& rect) {
-        bounds = bounds.empty() ? rect
-                                : RECT{std::min(bounds.left, rect.left), std::min(bounds.top, rect.top),
-                                       std::max(bounds.right, rect.right), std::max(bounds.bottom, rect.bottom)};
-        return true;
-    }
-};
 
 void useDefaults(HDC dc) {
     SelectObject(dc, GetStockPen(StockPen::Black));
@@ -109,7 +63,7 @@ bool DeleteEnhMetaFile(HENHMETAFILE handle) { return metafiles().remove(handle) 
 
 HDC CreateEnhMetaFile(HDC reference, const RECT* frame) {
     const auto like = contexts().find(reference);
-    auto recorder = std::make_unique<EmfRecorder>();
+    auto recorder = std::make_shared<EmfRecorder>();
     EmfRecorder& listener = *recorder;
     auto context = std::make_shared<Context>(
         std::make_unique<MeasuringSink>(like ? like->sink().device() : screenDevice(), frame), std::move(recorder));

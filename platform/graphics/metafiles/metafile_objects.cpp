@@ -85,12 +85,16 @@ bool MetaHandleTable::select(HDC target, size_t index) {
 
 void MetaHandleTable::setClip(HDC target, HRGN region) const {
     SelectClipRgn(target, region ? region : callersClip);
-    if (region && callersClip) ExtSelectClipRgn(target, callersClip, RGN_AND);
+    if (region) keepCallersClip(target);
 }
 
 void MetaHandleTable::combineClip(HDC target, HRGN region, int mode) const {
     if (mode == RGN_COPY) return setClip(target, region);
     ExtSelectClipRgn(target, region, mode);
+    keepCallersClip(target);
+}
+
+void MetaHandleTable::keepCallersClip(HDC target) const {
     if (callersClip) ExtSelectClipRgn(target, callersClip, RGN_AND);
 }
 

@@ -35,6 +35,7 @@ struct MetaHandleTable {
     // Clips of the records work within the clip that the caller had. Null: the caller's own.
     void setClip(HDC dc, HRGN region) const;
     void combineClip(HDC dc, HRGN region, int mode) const;
+    void keepCallersClip(HDC dc) const; // after the records have set one by themselves
 
     // Only states that the metafile itself saved may be restored; a negative number counts back.
     void save(HDC dc);

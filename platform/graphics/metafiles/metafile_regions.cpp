@@ -45,16 +45,3 @@ bool frameRegion(HDC dc, HRGN handle, HBRUSH brush, SIZE thickness) {
     DeleteObject(made);
     return done;
 }
-
-bool offsetClip(HDC dc, POINT by) {
-    const HRGN clip = CreateRectRgn(0, 0, 0, 0);
-    const bool clipped = GetClipRgn(dc, clip) == 1;
-    if (clipped) {
-        POINT ends[] = {{0, 0}, by};
-        LPtoDP(dc, ends);
-        OffsetRgn(clip, ends[1].x - ends[0].x, ends[1].y - ends[0].y);
-        SelectClipRgn(dc, clip);
-    }
-    DeleteObject(clip);
-    return clipped;
-}

@@ -10,4 +10,3 @@ HBRUSH createNullBrush();
 HRGN toDeviceRegion(HDC dc, HRGN region); // from logical units
 bool invertRegion(HDC dc, HRGN region);
 bool frameRegion(HDC dc, HRGN region, HBRUSH brush, SIZE thickness);
-bool offsetClip(HDC dc, POINT by); // in logical units

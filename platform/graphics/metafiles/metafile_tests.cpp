@@ -80,6 +80,17 @@ void drawScene(HDC dc) {
     RestoreDC(dc, -1);
     DeleteObject(triangle);
 
+    SaveDC(dc);
+    BeginPath(dc);
+    Ellipse(dc, 148, 124, 198, 149);
+    EndPath(dc);
+    SelectClipPath(dc, RGN_AND);
+    ExcludeClipRect(dc, 170, 130, 175, 140);
+    const TRIVERTEX corners[] = {{145, 120, 0xFF00, 0, 0, 0}, {200, 150, 0, 0, 0xFF00, 0}};
+    GradientFill(dc, corners, std::vector<DWORD>{0, 1}, GRADIENT_FILL_RECT_H);
+    RestoreDC(dc, -1);
+    GdiComment(dc, std::vector<uint8_t>{'n', 'o', 't', 'e'});
+
     BeginPath(dc);
     MoveToEx(dc, 75, 80);
     LineTo(dc, 115, 90);
@@ -205,13 +216,20 @@ TEST(Metafiles, CallersFollowThePlayingAndGetTheirStateBack) {
     DeleteMetaFile(metafile);
 }
 
-TEST(Metafiles, DamagedBytesAreRefused) {
+TEST(Metafiles, DamagedOnesShowWhatIsWhole) {
     const HMETAFILE metafile = recordScene();
     const auto bits = GetMetaFileBitsEx(metafile);
     DeleteMetaFile(metafile);
-    for (size_t size : {size_t(0), size_t(17), bits.size() / 2 + 1, bits.size() - 7})
+    for (size_t size : {size_t(0), size_t(17), size_t(20)})
         EXPECT_EQ(SetMetaFileBitsEx(std::span(bits).first(size)), nullptr) << size;
     EXPECT_EQ(SetEnhMetaFileBits(bits), nullptr);
+    const HMETAFILE half = SetMetaFileBitsEx(std::span(bits).first(bits.size() / 2 + 1));
+    const Picture begun = draw([&](HDC dc) {
+        placeOn(dc, 0, 0, width, height);
+        PlayMetaFile(dc, half);
+    });
+    EXPECT_EQ(begun[20 * width + 20] & 0xFFFFFF, 0xFADC5Au); // the yellow rectangle
+    DeleteMetaFile(half);
 
     // The placement header gives a picture its size when no record does.
     const std::vector<uint8_t> placed = {

@@ -1,8 +1,8 @@
 #include "platform/base/handle_table.h"
+#include "platform/graphics/metafiles/measuring_sink.h"
 #include "platform/graphics/metafiles/metafile_objects.h"
 #include "platform/graphics/metafiles/wmf_recorder.h"
 #include "platform/graphics/raster_sink.h"
-#include "platform/graphics/silent_sink.h"
 
 namespace {
 struct OldMetafile {
@@ -38,7 +38,7 @@ HMETAFILE CopyMetaFile(HMETAFILE handle) {
 bool DeleteMetaFile(HMETAFILE handle) { return metafiles().remove(handle) != nullptr; }
 
 HDC CreateMetaFile() {
-    auto recorder = std::make_unique<WmfRecorder>();
+    auto recorder = std::make_shared<WmfRecorder>();
     WmfRecorder& listener = *recorder;
     auto context = std::make_shared<Context>(std::make_unique<SilentSink>(screenDevice()), std::move(recorder));
     listener.listenTo(*context);
@@ -54,16 +54,34 @@ HMETAFILE CloseMetaFile(HDC dc) {
     return metafile;
 }
 
+// Of what is drawn, in the units of records that set no window.
+static RECT drawnBox(HMETAFILE handle) {
+    auto sink = std::make_unique<MeasuringSink>(screenDevice());
+    const MeasuringSink& measure = *sink;
+    const HDC dc = contexts().add(std::make_shared<Context>(std::move(sink)));
+    PlayMetaFile(dc, handle);
+    const RECT box = measure.bounds;
+    DeleteDC(dc);
+    return box;
+}
+
+static void placeWindow(HDC dc, HMETAFILE handle, const WmfFile& file) {
+    SIZE window;
+    GetWindowExtEx(dc, &window);
+    const bool callerSaysNone = window.cx == 1 && window.cy == 1;
+    if (!file.placement && (file.setsWindow || !callerSaysNone)) return;
+    const RECT box = file.placement ? *file.placement : drawnBox(handle);
+    SetWindowOrgEx(dc, box.left, box.top);
+    SetWindowExtEx(dc, box.width(), box.height());
+}
+
 bool EnumMetaFile(HDC dc, HMETAFILE handle, const std::function<bool(HDC, MetaHandles&, const MetaRecord&)>& each) {
     const auto metafile = metafiles().find(handle);
     if (!metafile || !contexts().find(dc) || !each) return false;
     POINT origin;
     GetViewportOrgEx(dc, &origin);
     MetaHandleTable table(dc, metafile->file.objectCount, origin);
-    if (const auto& placement = metafile->file.placement; placement && table.placed) {
-        SetWindowOrgEx(dc, placement->left, placement->top);
-        SetWindowExtEx(dc, placement->width(), placement->height());
-    }
+    if (table.placed) placeWindow(dc, handle, metafile->file);
     auto records = metafile->file.records;
     while (const auto record = nextWmfRecord(records))
         if (!each(dc, table, *record)) return false;

@@ -1,9 +1,11 @@
 #include "platform/graphics/metafiles/recorded_picture.h"
 
+#include <tuple>
+
 #include "platform/graphics/copy.h"
 
 std::optional<RecordedPicture> pictureOf(const RecordedCopy& copy, int depth, bool topDown) {
-    const BlockCopy& block = copy.picture;
+    const BlockCopy& block = copy.source;
     std::unique_lock<std::recursive_mutex> guard;
     if (block.lock) guard = std::unique_lock(*block.lock);
     const RECT part = intersection(block.from, block.source.bounds);
@@ -19,17 +21,21 @@ std::optional<RecordedPicture> pictureOf(const RecordedCopy& copy, int depth, bo
     copyBlock(target, Region(target.bounds), plain, nullptr);
 
     // The target shrinks with the source, on the sides that were cut off.
-    const auto cutSide = [](LONG& near, LONG& far, int before, int behind, int whole, bool mirrored) {
-        const int64_t size = far - near;
-        if (mirrored) std::swap(before, behind);
-        near = int(near + size * before / whole);
-        far = int(far - size * behind / whole);
-    };
     const RECT& from = block.from;
-    cutSide(picture.to.left, picture.to.right, part.left - from.left, from.right - part.right, from.width(),
-            block.mirrorX);
-    cutSide(picture.to.top, picture.to.bottom, part.top - from.top, from.bottom - part.bottom, from.height(),
-            block.mirrorY);
+    int left = part.left - from.left, right = part.right - from.left, top = part.top - from.top,
+        bottom = part.bottom - from.top;
+    if (block.mirrorX) std::tie(left, right) = std::pair(from.width() - right, from.width() - left);
+    if (block.mirrorY) std::tie(top, bottom) = std::pair(from.height() - bottom, from.height() - top);
+    const PicturePlace& whole = copy.to;
+    const auto corner = [&](int x, int y) {
+        const auto at = [&](LONG start, LONG along, LONG down) {
+            return int(start + (int64_t(along) - start) * x / from.width() +
+                       (int64_t(down) - start) * y / from.height());
+        };
+        return POINT{at(whole.upperLeft.x, whole.upperRight.x, whole.lowerLeft.x),
+                     at(whole.upperLeft.y, whole.upperRight.y, whole.lowerLeft.y)};
+    };
+    picture.to = {corner(left, top), corner(right, top), corner(left, bottom)};
     return picture;
 }
 

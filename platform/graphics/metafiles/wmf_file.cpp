@@ -33,12 +33,11 @@ std::optional<WmfFile> openWmf(std::span<const uint8_t> bits) {
 
     const std::span<const uint8_t> all = bits.subspan(in.position());
     std::span<const uint8_t> left = all;
-    while (nextWmfRecord(left)) {
-    }
+    while (const auto record = nextWmfRecord(left))
+        file.setsWindow |= record->function == uint32_t(Wmf::SetWindowExt);
     file.records = all.first(all.size() - left.size());
-    // Whole records and nothing behind them is as good as an empty last one.
     ByteReader last(left);
-    const bool ends = left.empty() || (last.u32() <= left.size() / 2 && last.u16() == uint16_t(Wmf::End));
-    if (!ends || last.failed() != left.empty()) return std::nullopt;
+    const bool ends = last.u32() <= left.size() / 2 && last.u16() == uint16_t(Wmf::End) && !last.failed();
+    if (file.records.empty() && !ends) return std::nullopt;
     return file;
 }

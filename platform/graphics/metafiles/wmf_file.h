@@ -83,9 +83,10 @@ struct WmfFile {
     std::span<const uint8_t> records; // from the first to behind the last
     size_t objectCount = 0;
     std::optional<RECT> placement; // the picture's box in logical units
+    bool setsWindow = false;
 };
 
-// Nothing when a record passes the end of the bytes.
+// A damaged record ends the picture: what comes before it is shown. Nothing when none is whole.
 std::optional<WmfFile> openWmf(std::span<const uint8_t> bits);
 
 // Takes the next record off; nothing at the end.

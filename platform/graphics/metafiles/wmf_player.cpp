@@ -7,6 +7,7 @@
 #include "platform/base/text.h"
 #include "platform/graphics/metafiles/metafile_objects.h"
 #include "platform/graphics/metafiles/metafile_regions.h"
+#include "platform/graphics/metafiles/symbol_text.h"
 #include "platform/graphics/metafiles/wmf_file.h"
 #include "platform/graphics/packed_dib.h"
 #include "platform/graphics/text.h"
@@ -159,10 +160,18 @@ bool polyPolygon(Play& p) {
     return !p.in.failed() && PolyPolygon(p.dc, points, counts);
 }
 
-std::string readText(Play& p, size_t length) {
+struct Text {
+    std::string letters;
+    UINT codePage = 0;
+};
+
+Text readText(Play& p, size_t length) {
     LOGFONT font;
     GetFontInfo(CurrentFont(p.dc), &font);
-    return toUtf8(p.in.text(length), codePageOfCharset(font.lfCharSet));
+    const std::string_view bytes = p.in.text(length);
+    if (font.lfCharSet == symbolCharset) return {symbolText(p.dc, font, bytes), 1252};
+    const UINT codePage = codePageOfCharset(font.lfCharSet);
+    return {toUtf8(bytes, codePage), codePage};
 }
 
 // Justified lines widen their blanks.
@@ -181,7 +190,7 @@ std::vector<int> widenedBlanks(Play& p, std::string_view text) {
 
 bool textOut(Play& p) {
     const size_t length = p.in.u16();
-    const std::string text = readText(p, length);
+    const std::string text = readText(p, length).letters;
     p.in.skip(length % 2);
     const POINT at = p.point();
     const std::vector<int> advances = widenedBlanks(p, text);
@@ -198,13 +207,12 @@ bool extTextOut(Play& p) {
         const int left = p.in.i16(), top = p.in.i16(), right = p.in.i16(), bottom = p.in.i16();
         rect = {left, top, right, bottom};
     }
-    const std::string text = readText(p, length);
+    const auto [text, codePage] = readText(p, length);
     if (p.in.failed()) return false;
     p.in.skip(length % 2);
     std::vector<int> advances;
-    if (p.in.left() >= 2 * length && codePointCount(text) <= length)
-        for (size_t i = 0; i < length; ++i)
-            advances.push_back(p.in.i16());
+    if (p.in.left() >= 2 * length)
+        advances = joinedAdvances(text, codePage, [&] { return int(p.in.i16()); });
     else
         advances = widenedBlanks(p, text);
     return ExtTextOut(p.dc, at.x, at.y, options, options ? &rect : nullptr, text,
@@ -290,6 +298,13 @@ bool selectObject(Play& p) {
     return selectClip(p);
 }
 
+bool escape(Play& p) {
+    constexpr int comment = 15;
+    const int kind = p.in.u16();
+    const auto data = p.in.bytes(p.in.u16());
+    return kind != comment || (!p.in.failed() && GdiComment(p.dc, data));
+}
+
 struct Entry {
     Wmf function;
     bool (*play)(Play&);
@@ -369,7 +384,11 @@ constexpr Entry entries[] = {
          const POINT to = p.point();
          return MoveToEx(p.dc, to.x, to.y);
      }},
-    {Wmf::OffsetClipRgn, [](Play& p) { return offsetClip(p.dc, p.point()); }},
+    {Wmf::OffsetClipRgn,
+     [](Play& p) {
+         const POINT by = p.point();
+         return OffsetClipRgn(p.dc, by.x, by.y) != ERRORREGION;
+     }},
     {Wmf::FillRegion,
      [](Play& p) {
          const size_t region = p.in.u16(), brush = p.in.u16();
@@ -444,7 +463,7 @@ constexpr Entry entries[] = {
          const POINT at = p.point();
          return PatBlt(p.dc, at.x, at.y, size.cx, size.cy, rop);
      }},
-    {Wmf::Escape, [](Play&) { return true; }},
+    {Wmf::Escape, escape},
     {Wmf::CreateRegion, createRegion},
     {Wmf::Arc, drawArc<Arc>},
     {Wmf::Pie, drawArc<Pie>},

@@ -5,40 +5,44 @@
 #include "platform/base/text.h"
 #include "platform/graphics/curve.h"
 #include "platform/graphics/font.h"
+#include "platform/graphics/gradient_pieces.h"
+#include "platform/graphics/metafiles/symbol_text.h"
+#include "platform/graphics/turned_copy.h"
 
 namespace {
 int word(int64_t value) { return int(std::clamp<int64_t>(value, INT16_MIN, INT16_MAX)); }
 
 // Calls whose numbers are written as they are, the last one first.
 struct Plain {
-    Call call;
+    DrawCall call;
     Wmf function;
 };
 constexpr Plain plainCalls[] = {
-    {Call::SetMapMode, Wmf::SetMapMode},
-    {Call::SetWindowOrg, Wmf::SetWindowOrg},
-    {Call::SetWindowExt, Wmf::SetWindowExt},
-    {Call::SetViewportOrg, Wmf::SetViewportOrg},
-    {Call::SetViewportExt, Wmf::SetViewportExt},
-    {Call::SetROP2, Wmf::SetROP2},
-    {Call::SetBkMode, Wmf::SetBkMode},
-    {Call::SetPolyFillMode, Wmf::SetPolyFillMode},
-    {Call::SetStretchBltMode, Wmf::SetStretchBltMode},
-    {Call::SetTextAlign, Wmf::SetTextAlign},
-    {Call::SetTextCharacterExtra, Wmf::SetTextCharacterExtra},
-    {Call::MoveTo, Wmf::MoveTo},
-    {Call::LineTo, Wmf::LineTo},
-    {Call::Rectangle, Wmf::Rectangle},
-    {Call::RoundRect, Wmf::RoundRect},
-    {Call::Ellipse, Wmf::Ellipse},
-    {Call::Arc, Wmf::Arc},
-    {Call::Pie, Wmf::Pie},
-    {Call::Chord, Wmf::Chord},
-    {Call::IntersectClipRect, Wmf::IntersectClipRect},
-    {Call::ExcludeClipRect, Wmf::ExcludeClipRect},
+    {DrawCall::SetMapMode, Wmf::SetMapMode},
+    {DrawCall::SetWindowOrg, Wmf::SetWindowOrg},
+    {DrawCall::SetWindowExt, Wmf::SetWindowExt},
+    {DrawCall::SetViewportOrg, Wmf::SetViewportOrg},
+    {DrawCall::SetViewportExt, Wmf::SetViewportExt},
+    {DrawCall::SetROP2, Wmf::SetROP2},
+    {DrawCall::SetBkMode, Wmf::SetBkMode},
+    {DrawCall::SetPolyFillMode, Wmf::SetPolyFillMode},
+    {DrawCall::SetStretchBltMode, Wmf::SetStretchBltMode},
+    {DrawCall::SetTextAlign, Wmf::SetTextAlign},
+    {DrawCall::SetTextCharacterExtra, Wmf::SetTextCharacterExtra},
+    {DrawCall::MoveTo, Wmf::MoveTo},
+    {DrawCall::LineTo, Wmf::LineTo},
+    {DrawCall::Rectangle, Wmf::Rectangle},
+    {DrawCall::RoundRect, Wmf::RoundRect},
+    {DrawCall::Ellipse, Wmf::Ellipse},
+    {DrawCall::Arc, Wmf::Arc},
+    {DrawCall::Pie, Wmf::Pie},
+    {DrawCall::Chord, Wmf::Chord},
+    {DrawCall::IntersectClipRect, Wmf::IntersectClipRect},
+    {DrawCall::ExcludeClipRect, Wmf::ExcludeClipRect},
+    {DrawCall::OffsetClipRgn, Wmf::OffsetClipRgn},
 };
 
-bool draws(Call call) { return call >= Call::LineTo && call <= Call::FloodFill; }
+bool draws(DrawCall call) { return call >= DrawCall::LineTo && call <= DrawCall::FloodFill; }
 
 POINT whole(FixedPoint point) { return {pixelOf(point.x), pixelOf(point.y)}; }
 
@@ -145,12 +149,12 @@ int WmfRecorder::fontPlace(const LOGFONT& font) {
     return placeOf(Wmf::CreateFontIndirect, record);
 }
 
-void WmfRecorder::select(HPEN, const Pen& pen) { choose(objects.selected.pen = penPlace(pen)); }
-void WmfRecorder::select(HBRUSH, const Brush& brush) { choose(objects.selected.brush = brushPlace(brush)); }
+void WmfRecorder::select(const Pen& pen) { choose(objects.selected.pen = penPlace(pen)); }
+void WmfRecorder::select(const Brush& brush) { choose(objects.selected.brush = brushPlace(brush)); }
 
-void WmfRecorder::select(HFONT, const Font& font) {
-    this->font = font.description();
-    choose(objects.selected.font = fontPlace(this->font));
+void WmfRecorder::select(const LOGFONT& chosen) {
+    font = chosen;
+    choose(objects.selected.font = fontPlace(font));
 }
 
 // Rows of boxes with one top and bottom belong together.
@@ -184,12 +188,15 @@ int WmfRecorder::addRegion(std::vector<RECT> rects) {
     return placeOf(Wmf::CreateRegion, record);
 }
 
-void WmfRecorder::selectClip(const Region* region) {
+void WmfRecorder::selectClip(std::span<const RECT>, int) { writeClip(); }
+
+void WmfRecorder::writeClip() {
+    const auto& clip = context->state.clip;
     // No clip has no record: everything that a coordinate can reach is the same.
     std::vector<RECT> rects{{INT16_MIN, INT16_MIN, INT16_MAX, INT16_MAX}};
-    if (region) rects.assign(region->rects().begin(), region->rects().end());
+    if (clip) rects.assign(clip->rects().begin(), clip->rects().end());
     for (RECT& rect : rects) {
-        if (!region || !context) break;
+        if (!clip) break;
         const Mapping& mapping = context->state.mapping;
         const POINT a = mapping.toLogical({rect.left, rect.top}), b = mapping.toLogical({rect.right, rect.bottom});
         rect = {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)};
@@ -199,14 +206,14 @@ void WmfRecorder::selectClip(const Region* region) {
     remove(place);
 }
 
-void WmfRecorder::fillRegion(const Region& region, const Brush& brush) {
+void WmfRecorder::fill(std::span<const RECT> region, const Brush& brush) {
     const int brushAt = brushPlace(brush);
-    const int place = addRegion({region.rects().begin(), region.rects().end()});
+    const int place = addRegion({region.begin(), region.end()});
     Record(*this, Wmf::FillRegion, {place, brushAt});
     remove(place);
 }
 
-void WmfRecorder::pattern(const RECT& area, const Brush& brush, DWORD rop) {
+void WmfRecorder::fill(const RECT& area, const Brush& brush, DWORD rop) {
     const int place = readsPattern(tableOf(rop)) ? brushPlace(brush) : -1;
     if (place >= 0 && place != objects.selected.brush) choose(place);
     {
@@ -220,7 +227,7 @@ void WmfRecorder::pattern(const RECT& area, const Brush& brush, DWORD rop) {
                                            : objects.selected.brush = brushPlace(*context->state.brush.object));
 }
 
-void WmfRecorder::numbers(Call call, std::span<const int> values) {
+void WmfRecorder::numbers(DrawCall call, std::span<const int> values) {
     if (context->makesPath() && draws(call)) return; // comes as the finished path
     for (const Plain& plain : plainCalls)
         if (plain.call == call) {
@@ -230,41 +237,43 @@ void WmfRecorder::numbers(Call call, std::span<const int> values) {
             return;
         }
     switch (call) {
-    case Call::SaveDC:
+    case DrawCall::SaveDC:
         objects.save();
         savedFonts.push_back(font);
         Record(*this, Wmf::SaveDC);
         break;
-    case Call::RestoreDC:
+    case DrawCall::RestoreDC:
         if (const int back = objects.restore(values[0])) {
             font = savedFonts[savedFonts.size() - size_t(-back)];
             savedFonts.resize(savedFonts.size() - size_t(-back));
             Record(*this, Wmf::RestoreDC, {back});
         }
         break;
-    case Call::SetBkColor: Record(*this, Wmf::SetBkColor).u32(uint32_t(values[0])); break;
-    case Call::SetTextColor: Record(*this, Wmf::SetTextColor).u32(uint32_t(values[0])); break;
-    case Call::SetPixel: {
+    case DrawCall::SetBkColor: Record(*this, Wmf::SetBkColor).u32(uint32_t(values[0])); break;
+    case DrawCall::SetTextColor: Record(*this, Wmf::SetTextColor).u32(uint32_t(values[0])); break;
+    case DrawCall::SetPixel: {
         Record record(*this, Wmf::SetPixel);
         record.u32(uint32_t(values[2]));
         record.u16(word(values[1]));
         record.u16(word(values[0]));
         break;
     }
-    case Call::FloodFill: {
+    case DrawCall::FloodFill: {
         Record record(*this, Wmf::ExtFloodFill, {values[3]});
         record.u32(uint32_t(values[2]));
         record.u16(word(values[1]));
         record.u16(word(values[0]));
         break;
     }
-    case Call::EndPath: // its lines were not written, but they moved the position
+    case DrawCall::SelectClipPath:
+    case DrawCall::RemoveClip: writeClip(); break;
+    case DrawCall::EndPath: // its lines were not written, but they moved the position
         path = context->path ? context->path->contours : Contours();
         Record(*this, Wmf::MoveTo, {context->state.position.y, context->state.position.x});
         break;
-    case Call::FillPath:
-    case Call::StrokePath:
-    case Call::StrokeAndFillPath: drawPath(call); break;
+    case DrawCall::FillPath:
+    case DrawCall::StrokePath:
+    case DrawCall::StrokeAndFillPath: drawPath(call); break;
     default: break; // the rest changes nothing that old metafiles can tell
     }
 }
@@ -289,7 +298,7 @@ void WmfRecorder::polyPolygon(std::span<const POINT> points, std::span<const int
     }
 }
 
-void WmfRecorder::points(Call call, std::span<const POINT> points, std::span<const int> counts) {
+void WmfRecorder::points(DrawCall call, std::span<const POINT> points, std::span<const int> counts) {
     if (context->makesPath()) return;
     std::vector<POINT> joined;
     const auto fromPosition = [&] {
@@ -298,22 +307,22 @@ void WmfRecorder::points(Call call, std::span<const POINT> points, std::span<con
     };
     const auto moveToEnd = [&] { Record(*this, Wmf::MoveTo, {points.back().y, points.back().x}); };
     switch (call) {
-    case Call::Polyline: shape(Wmf::Polyline, points); break;
-    case Call::Polygon: shape(Wmf::Polygon, points); break;
-    case Call::PolyPolygon: polyPolygon(points, counts); break;
-    case Call::PolyPolyline:
+    case DrawCall::Polyline: shape(Wmf::Polyline, points); break;
+    case DrawCall::Polygon: shape(Wmf::Polygon, points); break;
+    case DrawCall::PolyPolygon: polyPolygon(points, counts); break;
+    case DrawCall::PolyPolyline:
         for (int count : counts) {
             shape(Wmf::Polyline, points.first(size_t(count)));
             points = points.subspan(size_t(count));
         }
         break;
-    case Call::PolylineTo:
+    case DrawCall::PolylineTo:
         fromPosition();
         shape(Wmf::Polyline, joined);
         moveToEnd();
         break;
-    case Call::PolyBezier: shape(Wmf::Polyline, flatCurve(points)); break;
-    case Call::PolyBezierTo:
+    case DrawCall::PolyBezier: shape(Wmf::Polyline, flatCurve(points)); break;
+    case DrawCall::PolyBezierTo:
         fromPosition();
         shape(Wmf::Polyline, flatCurve(joined));
         moveToEnd();
@@ -322,7 +331,7 @@ void WmfRecorder::points(Call call, std::span<const POINT> points, std::span<con
     }
 }
 
-void WmfRecorder::drawPath(Call call) {
+void WmfRecorder::drawPath(DrawCall call) {
     const Mapping& mapping = context->state.mapping;
     std::vector<POINT> all;
     std::vector<int> counts;
@@ -331,7 +340,7 @@ void WmfRecorder::drawPath(Call call) {
         for (const FixedPoint& point : contour.points)
             points.push_back(mapping.toLogical(whole(point)));
         if (points.size() < 2) continue;
-        if (call == Call::StrokePath) {
+        if (call == DrawCall::StrokePath) {
             if (contour.closed) points.push_back(points.front());
             shape(Wmf::Polyline, points);
         } else {
@@ -341,22 +350,44 @@ void WmfRecorder::drawPath(Call call) {
     }
     path.clear();
     if (counts.empty()) return;
-    const bool withPen = call == Call::StrokeAndFillPath;
+    const bool withPen = call == DrawCall::StrokeAndFillPath;
     if (!withPen) choose(penPlace({PS_NULL, 0, 0}));
     polyPolygon(all, counts);
-    if (!withPen)
-        choose(objects.selected.pen >= 0 ? objects.selected.pen
-                                         : objects.selected.pen = penPlace(*context->state.pen.object));
+    if (!withPen) chooseSelected();
 }
 
-// Old metafiles hold single bytes. Where the font's own charset lacks a letter, one that has all of them is taken.
+// After other objects were needed for a record.
+void WmfRecorder::chooseSelected() {
+    int &pen = objects.selected.pen, &brush = objects.selected.brush;
+    if (pen < 0) pen = penPlace(*context->state.pen.object);
+    if (brush < 0) brush = brushPlace(*context->state.brush.object);
+    choose(pen);
+    choose(brush);
+}
+
+void WmfRecorder::gradient(std::span<const TRIVERTEX> corners, std::span<const DWORD> mesh, UINT mode) {
+    choose(penPlace({PS_NULL, 0, 0}));
+    cutGradient(corners, mesh, mode, [this](std::span<const POINT> points, COLORREF color) {
+        choose(brushPlace({Brush::Solid, color}));
+        shape(Wmf::Polygon, points);
+    });
+    chooseSelected();
+}
+
+void WmfRecorder::comment(std::span<const uint8_t> data) {
+    constexpr int commentEscape = 15;
+    const auto kept = data.first(std::min<size_t>(data.size(), UINT16_MAX - 1));
+    Record(*this, Wmf::Escape, {commentEscape, int(kept.size())}).add(kept);
+}
+
+// Old metafiles hold bytes. Where the font's own charset lacks a letter, one that has all of them is taken.
 static BYTE charsetFor(std::string_view text, BYTE own) {
-    constexpr BYTE charsets[] = {0, 238, 204, 161, 162, 186, 177, 178, 222, 163};
+    constexpr BYTE charsets[] = {0, 238, 204, 161, 162, 186, 177, 178, 222, 163, 128, 129, 134, 136};
     const auto fits = [text](BYTE charset) {
         const UINT codePage = codePageOfCharset(charset);
         return toUtf8(fromUtf8(text, codePage), codePage) == text;
     };
-    if (fits(own)) return own;
+    if (own != symbolCharset && fits(own)) return own; // texts are letters here, also in fonts with signs
     const BYTE* found = std::ranges::find_if(charsets, fits);
     return found == std::end(charsets) ? own : *found;
 }
@@ -372,11 +403,12 @@ void WmfRecorder::text(const RecordedText& recorded) {
     fitting.lfCharSet = charsetFor(recorded.text, font.lfCharSet);
     const bool otherCharset = fitting.lfCharSet != font.lfCharSet;
     if (otherCharset) choose(fontPlace(fitting));
-    writeText(recorded, fromUtf8(recorded.text, codePageOfCharset(fitting.lfCharSet)));
+    writeText(recorded, codePageOfCharset(fitting.lfCharSet));
     if (otherCharset) choose(objects.selected.font);
 }
 
-void WmfRecorder::writeText(const RecordedText& recorded, std::string_view bytes) {
+void WmfRecorder::writeText(const RecordedText& recorded, UINT codePage) {
+    const std::string bytes = fromUtf8(recorded.text, codePage);
     const UINT options = recorded.rect ? recorded.options & (ETO_OPAQUE | ETO_CLIPPED) : 0;
     Record record(*this, Wmf::ExtTextOut, {recorded.y, recorded.x, int(bytes.size()), int(options)});
     if (options)
@@ -384,8 +416,13 @@ void WmfRecorder::writeText(const RecordedText& recorded, std::string_view bytes
             record.u16(word(value));
     record.add({reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()});
     record.fillTo(2);
-    for (size_t i = 0; recorded.advances && i < bytes.size(); ++i)
-        record.u16(word(recorded.advances[i]));
+    const int* advance = recorded.advances;
+    for (size_t at = 0; advance && at < recorded.text.size(); ++advance) {
+        const size_t start = at;
+        const bool isPlain = nextCodePoint(recorded.text, at) < 0x80;
+        record.u16(word(*advance));
+        if (!isPlain && fromUtf8(recorded.text.substr(start, at - start), codePage).size() > 1) record.u16(0);
+    }
 }
 
 void WmfRecorder::stretch(const RecordedPicture& picture, DWORD rop) {
@@ -394,16 +431,35 @@ void WmfRecorder::stretch(const RecordedPicture& picture, DWORD rop) {
     constexpr int ownColors = 0;
     record.u16(ownColors);
     const PixelMemory& pixels = *picture.pixels;
-    for (int value :
-         {pixels.height, pixels.width, 0, 0, picture.to.height(), picture.to.width(), picture.to.top, picture.to.left})
+    const RECT to = picture.to.box();
+    for (int value : {pixels.height, pixels.width, 0, 0, to.height(), to.width(), to.top, to.left})
         record.u16(word(value));
     writeDibHead(record, pixels);
     record.add(dibRows(pixels));
 }
 
 void WmfRecorder::copy(const RecordedCopy& copy) {
+    if (copy.to.turned()) return blendTurned(copy);
     if (copy.blends) return blend(copy);
     if (const auto picture = pictureOf(copy)) stretch(*picture, copy.rop);
+}
+
+// As it lies on the page, not much finer than it is.
+void WmfRecorder::blendTurned(const RecordedCopy& copy) {
+    const auto picture = pictureOf(copy, 32, true);
+    if (!picture) return;
+    const auto& [start, right, down] = picture->to;
+    const auto length = [](LONG from, LONG to) { return double(to) - from; };
+    const DevicePlace place{double(start.x),          double(start.y),         length(start.x, right.x),
+                            length(start.y, right.y), length(start.x, down.x), length(start.y, down.y)};
+    const Bitmap view = viewOf(*picture->pixels);
+    constexpr size_t least = 1 << 16, finer = 4;
+    const size_t pixels = size_t(view.bounds.width()) * size_t(view.bounds.height());
+    const RECT everywhere{INT16_MIN, INT16_MIN, INT16_MAX, INT16_MAX};
+    const auto layer = layTurned({view, view.bounds}, place, everywhere, std::max(pixels * finer, least));
+    if (!layer) return;
+    const Bitmap laid = viewOf(*layer->pixels);
+    blend({layer->place, {laid, laid.bounds}, SRCCOPY, true, copy.opacity});
 }
 
 // Without transparency: pixels that are covered by half hide what lies below, the others leave it.
@@ -418,7 +474,7 @@ void WmfRecorder::blend(const RecordedCopy& copy) {
     for (int y = 0; y < from.height; ++y)
         for (int x = 0; x < from.width; ++x) {
             const uint8_t* pixel = from.row(y) + 4 * ptrdiff_t(x);
-            const int alpha = pixel[3] * copy.picture.opacity / 255;
+            const int alpha = pixel[3] * copy.opacity / 255;
             if (alpha < 128) {
                 mask.pixels->row(y)[x / 8] |= uint8_t(0x80 >> x % 8);
                 continue;

@@ -14,16 +14,18 @@ public:
     void listenTo(const Context& one) { context = &one; }
     std::vector<uint8_t> finish();
 
-    void numbers(Call call, std::span<const int> values) override;
-    void points(Call call, std::span<const POINT> points, std::span<const int> counts) override;
-    void select(HPEN handle, const Pen& pen) override;
-    void select(HBRUSH handle, const Brush& brush) override;
-    void select(HFONT handle, const Font& font) override;
-    void selectClip(const Region* region) override;
-    void pattern(const RECT& area, const Brush& brush, DWORD rop) override;
-    void fillRegion(const Region& region, const Brush& brush) override;
+    void numbers(DrawCall call, std::span<const int> values) override;
+    void points(DrawCall call, std::span<const POINT> points, std::span<const int> counts) override;
+    void select(const Pen& pen) override;
+    void select(const Brush& brush) override;
+    void select(const LOGFONT& font) override;
+    void selectClip(std::span<const RECT> pixels, int mode) override;
+    void fill(const RECT& area, const Brush& brush, DWORD rop) override;
+    void fill(std::span<const RECT> region, const Brush& brush) override;
+    void gradient(std::span<const TRIVERTEX> corners, std::span<const DWORD> mesh, UINT mode) override;
     void text(const RecordedText& text) override;
     void copy(const RecordedCopy& copy) override;
+    void comment(std::span<const uint8_t> data) override;
 
 private:
     // Records end when the writer goes; numbers are written in the order of the file.
@@ -34,15 +36,18 @@ private:
     int brushPlace(const Brush& brush);
     int fontPlace(const LOGFONT& font);
     void choose(int place);
+    void chooseSelected();
+    void writeClip();
     int addRegion(std::vector<RECT> rects); // deleted by the caller
     void remove(int place);
 
     void shape(Wmf function, std::span<const POINT> points);
     void polyPolygon(std::span<const POINT> points, std::span<const int> counts);
-    void drawPath(Call call);
-    void writeText(const RecordedText& recorded, std::string_view bytes);
+    void drawPath(DrawCall call);
+    void writeText(const RecordedText& recorded, UINT codePage);
     void stretch(const RecordedPicture& picture, DWORD rop);
     void blend(const RecordedCopy& copy);
+    void blendTurned(const RecordedCopy& copy);
 
     const Context* context = nullptr;
     ByteWriter out;

@@ -1,0 +1,407 @@
+#include "platform/graphics/metafiles/outline_recorder.h"
+
+#include <cmath>
+#include <utility>
+
+#include "platform/graphics/context.h"
+#include "platform/graphics/gradient_pieces.h"
+#include "platform/graphics/metafiles/drawn_outlines.h"
+#include "platform/graphics/metafiles/layered_picture.h"
+#include "platform/graphics/pen_line.h"
+#include "platform/graphics/set_text.h"
+
+namespace {
+DrawnPoint drawn(FixedPoint point) { return {point.x / double(fixedOne), point.y / double(fixedOne)}; }
+
+// Modes that don't look at what is there are colours.
+bool applyMode(DrawnShape& shape, BinaryTable table) {
+    shape.mode = modeOf(table);
+    if (shape.mode == R2_NOP) return false;
+    if (readsOld(table)) return true;
+    const auto colored = [mode = shape.mode](COLORREF color) {
+        return mode == R2_BLACK ? 0 : mode == R2_WHITE ? 0xFFFFFF : mode == R2_NOTCOPYPEN ? color ^ 0xFFFFFF : color;
+    };
+    if (shape.mode != R2_COPYPEN && shape.inside) shape.inside = DrawnFill{.color = colored(shape.inside->color)};
+    if (shape.line) shape.line->color = colored(shape.line->color);
+    shape.mode = R2_COPYPEN;
+    return true;
+}
+} // namespace
+
+// Follows the state that a context doesn't keep as outlines: its path and clips.
+class OutlineRecorder::Hearing {
+public:
+    explicit Hearing(OutlineRecorder& owner)
+        : owner(owner) {}
+
+    OutlineRecorder& owner;
+    HDC dc = nullptr;
+    Context* context = nullptr; // lives until closing()
+    DrawnOutline path;
+    DrawnClips clips;
+    std::vector<DrawnClips> saved;
+    std::optional<DrawnShape> line; // which the next LineTo may go on with
+
+    const DrawState& state() const { return context->state; }
+    DrawnPoint at(POINT logical) const { return drawn(state().mapping.toDevice(logical)); }
+    DrawnBox box(const RECT& logical) const {
+        const DrawnPoint a = at({logical.left, logical.top}), b = at({logical.right, logical.bottom});
+        return {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)};
+    }
+    // Of the screen that the picture was made for: what hatches, patterns and thin dashes are measured in.
+    double pixelSize() const { return context->sink().device().dotsPerInch.cx / 96.0; }
+
+    void endLine() {
+        if (line) owner.shape(*std::exchange(line, std::nullopt));
+    }
+    std::optional<DrawnFill> fillOf(const Brush& brush) const;
+    std::optional<DrawnLine> lineOf() const;
+    DrawnBox penBox(const RECT& logical) const;
+    void draw(DrawnOutline outline, Paint parts);
+    void tell(DrawnOutline outline, const Brush& brush, BinaryTable table);
+    void drawPath(Paint parts);
+    DrawnContour lineThrough(std::span<const POINT> points, bool fromPosition, bool curved) const;
+    void goOn(std::span<const POINT> points, bool curved);
+    void drawBox(DrawCall call, std::span<const int> values);
+
+    void clipTo(DrawnOutline outline, bool winding, int mode);
+    void clipToRegion();
+    void moveClips(POINT by);
+    bool changeClips(DrawCall call, std::span<const int> values);
+};
+
+std::optional<DrawnFill> OutlineRecorder::Hearing::fillOf(const Brush& brush) const {
+    const PatternColors colors = state().patternColors();
+    DrawnFill fill{.color = brush.color, .hatch = brush.hatch, .patternPixel = pixelSize()};
+    if (brush.kind == Brush::Null) return std::nullopt;
+    if (brush.kind == Brush::Hatch) {
+        fill.kind = DrawnFill::Hatch;
+        if (colors.opaque) fill.gaps = colors.background;
+    }
+    if (brush.kind == Brush::Pattern && brush.pattern.pixels) {
+        fill.kind = DrawnFill::Pattern;
+        fill.pattern = patternPixels(brush.pattern, colors);
+    }
+    return fill;
+}
+
+std::optional<DrawnLine> OutlineRecorder::Hearing::lineOf() const {
+    const Pen& pen = *state().pen.object;
+    if (pen.kind() == PS_NULL) return std::nullopt;
+    constexpr int capsAndJoins = 0x3F00;
+    DrawnLine line{pen.color, pen.width ? penWidth(state()) : 0, pen.style & capsAndJoins, state().miterLimit,
+                   penDashes(state())};
+    const bool inPixels = isThin(penWidth(state())) && !(pen.style & PS_GEOMETRIC);
+    for (double& dash : line.dashes)
+        dash *= inPixels ? pixelSize() : 1;
+    return line;
+}
+
+void OutlineRecorder::Hearing::draw(DrawnOutline outline, Paint parts) {
+    if (context->makesPath()) {
+        std::ranges::move(outline, std::back_inserter(path));
+        return;
+    }
+    endLine();
+    DrawnShape shape{std::move(outline), state().fillMode == WINDING};
+    if (has(parts, Paint::Inside)) shape.inside = fillOf(*state().brush.object);
+    if (has(parts, Paint::Outline)) shape.line = lineOf();
+    shape.clips = clips;
+    if (shape.outline.empty() || (!shape.inside && !shape.line)) return;
+    if (applyMode(shape, tableOf(state().rop2))) owner.shape(std::move(shape));
+}
+
+// In its own mode and without a line, whatever the path in the making.
+void OutlineRecorder::Hearing::tell(DrawnOutline outline, const Brush& brush, BinaryTable table) {
+    endLine();
+    DrawnShape shape{std::move(outline), false, fillOf(brush)};
+    shape.clips = clips;
+    if (shape.inside && !shape.outline.empty() && applyMode(shape, table)) owner.shape(std::move(shape));
+}
+
+void OutlineRecorder::Hearing::drawPath(Paint parts) {
+    std::erase_if(path, [](const DrawnContour& contour) { return contour.pieces.empty(); });
+    if (has(parts, Paint::Inside))
+        for (DrawnContour& contour : path)
+            contour.closed = true;
+    draw(std::exchange(path, {}), parts);
+}
+
+DrawnContour OutlineRecorder::Hearing::lineThrough(std::span<const POINT> points, bool fromPosition,
+                                                   bool curved) const {
+    DrawnContour contour{at(fromPosition ? state().position : points.front())};
+    for (size_t i = fromPosition ? 0 : 1; i < points.size(); i += curved ? 3 : 1)
+        contour.pieces.push_back(curved ? DrawnContour::Piece{at(points[i + 2]), true, at(points[i]), at(points[i + 1])}
+                                        : DrawnContour::Piece{at(points[i])});
+    return contour;
+}
+
+// From the current position; what ends there is continued.
+void OutlineRecorder::Hearing::goOn(std::span<const POINT> points, bool curved) {
+    DrawnContour next = lineThrough(points, true, curved);
+    const auto continues = [&](const DrawnOutline& outline) {
+        return !outline.empty() && !outline.back().closed && outline.back().end() == next.start;
+    };
+    DrawnOutline* before = context->makesPath() ? &path : line ? &line->outline : nullptr;
+    if (before && continues(*before)) {
+        std::ranges::move(next.pieces, std::back_inserter(before->back().pieces));
+        return;
+    }
+    if (context->makesPath()) {
+        path.push_back(std::move(next));
+        return;
+    }
+    endLine();
+    DrawnShape shape;
+    shape.outline.push_back(std::move(next));
+    shape.line = lineOf();
+    shape.clips = clips;
+    if (shape.line && applyMode(shape, tableOf(state().rop2))) line = std::move(shape);
+}
+
+// Some pens stay within the box.
+DrawnBox OutlineRecorder::Hearing::penBox(const RECT& logical) const {
+    DrawnBox result = box(logical);
+    const Pen& pen = *state().pen.object;
+    if (pen.kind() != PS_INSIDEFRAME || context->makesPath()) return result;
+    const double inset = std::min({penWidth(state()), result.right - result.left, result.bottom - result.top}) / 2;
+    return {result.left + inset, result.top + inset, result.right - inset, result.bottom - inset};
+}
+
+void OutlineRecorder::Hearing::drawBox(DrawCall call, std::span<const int> values) {
+    const DrawnBox place = penBox({values[0], values[1], values[2], values[3]});
+    const Mapping& mapping = state().mapping;
+    if (call == DrawCall::Rectangle) return draw({boxOutline(place)}, Paint::Both);
+    if (call == DrawCall::Ellipse) return draw({roundOutline(place, 1e9, 1e9)}, Paint::Both);
+    if (call == DrawCall::RoundRect)
+        return draw(
+            {roundOutline(place, std::abs(values[4] * mapping.scaleX()), std::abs(values[5] * mapping.scaleY()))},
+            Paint::Both);
+    DrawnContour arc = arcOutline(place, at({values[4], values[5]}), at({values[6], values[7]}));
+    arc.closed = call != DrawCall::Arc;
+    if (call == DrawCall::Pie) arc.pieces.push_back({place.center()});
+    draw({std::move(arc)}, arc.closed ? Paint::Both : Paint::Outline);
+}
+
+// ---- clips ----------------------------------------------------------------------------------------------------------
+
+void OutlineRecorder::Hearing::clipTo(DrawnOutline outline, bool winding, int mode) {
+    if (mode == RGN_OR || mode == RGN_XOR) return clipToRegion();
+    if (mode == RGN_COPY) clips.clear();
+    constexpr double everywhere = farthestPixel;
+    // All but a shape is a hole in everything.
+    if (mode == RGN_DIFF) outline.push_back(boxOutline({-everywhere, -everywhere, everywhere, everywhere}));
+    clips.push_back(std::make_shared<DrawnClip>(DrawnClip{std::move(outline), winding && mode != RGN_DIFF}));
+}
+
+// Joined clips are known as pixels only.
+void OutlineRecorder::Hearing::clipToRegion() {
+    clips.clear();
+    if (!state().clip) return;
+    DrawnClip clip;
+    for (const RECT& r : state().clip->rects())
+        clip.outline.push_back(boxOutline({double(r.left), double(r.top), double(r.right), double(r.bottom)}));
+    clips.push_back(std::make_shared<DrawnClip>(std::move(clip)));
+}
+
+void OutlineRecorder::Hearing::moveClips(POINT by) {
+    const DrawnPoint zero = at({0, 0}), end = at(by);
+    const auto move = [&](DrawnPoint& point) { point = {point.x + end.x - zero.x, point.y + end.y - zero.y}; };
+    for (auto& clip : clips) {
+        DrawnClip moved = *clip;
+        for (DrawnContour& contour : moved.outline) {
+            move(contour.start);
+            for (DrawnContour::Piece& piece : contour.pieces)
+                for (DrawnPoint* point : {&piece.end, &piece.first, &piece.second})
+                    move(*point);
+        }
+        clip = std::make_shared<DrawnClip>(std::move(moved));
+    }
+}
+
+bool OutlineRecorder::Hearing::changeClips(DrawCall call, std::span<const int> values) {
+    switch (call) {
+    case DrawCall::SaveDC: saved.push_back(clips); return true;
+    case DrawCall::RestoreDC: {
+        const size_t index = values[0] < 0 ? saved.size() + size_t(values[0]) : size_t(values[0]) - 1;
+        if (index >= saved.size()) return true;
+        clips = std::move(saved[index]);
+        saved.resize(index);
+        return true;
+    }
+    case DrawCall::SelectClipPath:
+        for (DrawnContour& contour : path)
+            contour.closed = true;
+        clipTo(std::exchange(path, {}), state().fillMode == WINDING, values[0]);
+        return true;
+    case DrawCall::IntersectClipRect:
+    case DrawCall::ExcludeClipRect:
+        clipTo({boxOutline(box({values[0], values[1], values[2], values[3]}))}, false,
+               call == DrawCall::IntersectClipRect ? RGN_AND : RGN_DIFF);
+        return true;
+    case DrawCall::OffsetClipRgn: moveClips({values[0], values[1]}); return true;
+    case DrawCall::RemoveClip: clips.clear(); return true;
+    default: return false;
+    }
+}
+
+// ---- calls ----------------------------------------------------------------------------------------------------------
+
+OutlineRecorder::OutlineRecorder()
+    : hearing(std::make_unique<Hearing>(*this)) {}
+OutlineRecorder::~OutlineRecorder() = default;
+
+void OutlineRecorder::opened(HDC dc) {
+    hearing = std::make_unique<Hearing>(*this);
+    hearing->dc = dc;
+    hearing->context = contexts().find(dc).get();
+}
+
+void OutlineRecorder::closing() { hearing->endLine(); }
+
+void OutlineRecorder::numbers(DrawCall call, std::span<const int> values) {
+    if (call == DrawCall::LineTo) {
+        const POINT end{values[0], values[1]};
+        return hearing->goOn({&end, 1}, false);
+    }
+    hearing->endLine();
+    if (hearing->changeClips(call, values)) return;
+    switch (call) {
+    case DrawCall::Rectangle:
+    case DrawCall::RoundRect:
+    case DrawCall::Ellipse:
+    case DrawCall::Arc:
+    case DrawCall::Pie:
+    case DrawCall::Chord: hearing->drawBox(call, values); break;
+    case DrawCall::SetPixel: {
+        const DrawnPoint at = hearing->at({values[0], values[1]});
+        const double size = hearing->pixelSize();
+        hearing->tell({boxOutline({at.x, at.y, at.x + size, at.y + size})}, {Brush::Solid, COLORREF(values[2])},
+                      tableOf(R2_COPYPEN));
+        break;
+    }
+    case DrawCall::BeginPath:
+    case DrawCall::AbortPath: hearing->path.clear(); break;
+    case DrawCall::CloseFigure:
+        if (!hearing->path.empty()) hearing->path.back().closed = true;
+        break;
+    case DrawCall::FillPath: hearing->drawPath(Paint::Inside); break;
+    case DrawCall::StrokePath: hearing->drawPath(Paint::Outline); break;
+    case DrawCall::StrokeAndFillPath: hearing->drawPath(Paint::Both); break;
+    default: break; // the context knows the rest
+    }
+}
+
+void OutlineRecorder::points(DrawCall call, std::span<const POINT> points, std::span<const int> counts) {
+    switch (call) {
+    case DrawCall::PolylineTo: return hearing->goOn(points, false);
+    case DrawCall::PolyBezierTo: return hearing->goOn(points, true);
+    case DrawCall::Polyline:
+    case DrawCall::PolyBezier:
+        return hearing->draw({hearing->lineThrough(points, false, call == DrawCall::PolyBezier)}, Paint::Outline);
+    default: break;
+    }
+    const int all = int(points.size());
+    if (counts.empty()) counts = {&all, 1};
+    const bool closed = call != DrawCall::PolyPolyline;
+    DrawnOutline outline;
+    for (const int count : counts) {
+        outline.push_back(hearing->lineThrough(points.first(size_t(count)), false, false));
+        outline.back().closed = closed;
+        points = points.subspan(size_t(count));
+    }
+    hearing->draw(std::move(outline), closed ? Paint::Both : Paint::Outline);
+}
+
+// A line goes on with the pen that it was begun with.
+void OutlineRecorder::select(const Pen&) { hearing->endLine(); }
+void OutlineRecorder::select(const Brush&) {}
+void OutlineRecorder::select(const LOGFONT&) {}
+
+void OutlineRecorder::selectClip(std::span<const RECT> pixels, int mode) {
+    hearing->endLine();
+    DrawnOutline outline;
+    for (const RECT& r : pixels)
+        outline.push_back(boxOutline({double(r.left), double(r.top), double(r.right), double(r.bottom)}));
+    hearing->clipTo(std::move(outline), false, mode);
+}
+
+void OutlineRecorder::fill(const RECT& area, const Brush& brush, DWORD rop) {
+    hearing->tell({boxOutline(hearing->box(area))}, brush, withoutSource(tableOf(rop)));
+}
+
+void OutlineRecorder::fill(std::span<const RECT> region, const Brush& brush) {
+    DrawnOutline outline;
+    for (const RECT& rect : region)
+        outline.push_back(boxOutline(hearing->box(rect)));
+    hearing->tell(std::move(outline), brush, tableOf(hearing->state().rop2));
+}
+
+void OutlineRecorder::gradient(std::span<const TRIVERTEX> corners, std::span<const DWORD> mesh, UINT mode) {
+    hearing->endLine();
+    DrawnGradient gradient{{}, {mesh.begin(), mesh.end()}, mode, hearing->clips};
+    for (const TRIVERTEX& corner : corners)
+        gradient.corners.push_back(
+            {hearing->at({corner.x, corner.y}), RGB(corner.Red >> 8, corner.Green >> 8, corner.Blue >> 8)});
+    if (colors(gradient)) return;
+    cutGradient(onDevice(hearing->state().mapping, corners), mesh, mode,
+                [&](std::span<const POINT> points, COLORREF color) {
+                    DrawnContour piece{{double(points[0].x), double(points[0].y)}, {}, true};
+                    for (const POINT point : points.subspan(1))
+                        piece.pieces.push_back({{double(point.x), double(point.y)}});
+                    hearing->tell({std::move(piece)}, {Brush::Solid, color}, tableOf(R2_COPYPEN));
+                });
+}
+
+void OutlineRecorder::text(const RecordedText& recorded) {
+    const DrawState& state = hearing->state();
+    const POINT at = state.textAlign & TA_UPDATECP ? state.position : POINT{recorded.x, recorded.y};
+    const SetText set(*hearing->context, setLine(*hearing->context, recorded.text, recorded.advances), at);
+    if (hearing->context->makesPath()) {
+        addLetters(hearing->path, set.line, set.start);
+        return;
+    }
+    hearing->endLine();
+    const DrawnClips clips = hearing->clips;
+    if (recorded.rect && recorded.options & ETO_OPAQUE)
+        fill(*recorded.rect, {Brush::Solid, state.backgroundColor}, PATCOPY);
+    if (recorded.rect && recorded.options & ETO_CLIPPED)
+        hearing->clipTo({boxOutline(hearing->box(*recorded.rect))}, false, RGN_AND);
+    const auto bar = [&](const TextBar& one) {
+        DrawnContour outline{{one.corners[0].x, one.corners[0].y}, {}, true};
+        for (size_t i = 1; i < 4; ++i)
+            outline.pieces.push_back({{one.corners[i].x, one.corners[i].y}});
+        hearing->tell({std::move(outline)}, {Brush::Solid, one.color}, tableOf(R2_COPYPEN));
+    };
+    if (const auto background = set.background(state)) bar(*background);
+
+    const SizedFont& font = *set.line.font;
+    DrawnText text{.text = std::string(recorded.text), .start = {set.start.x, set.start.y}, .width = set.line.width};
+    for (double before = 0; text.advances.size() < set.line.count();) {
+        const double reach = set.line.character(text.advances.size()).reach;
+        text.advances.push_back(reach - std::exchange(before, reach));
+    }
+    text.font = set.font;
+    text.em = font.em();
+    text.stretch = font.unitX() / font.unit();
+    text.angle = std::atan2(font.sine(), font.cosine());
+    text.color = state.textColor;
+    text.clips = hearing->clips;
+    if (!recorded.text.empty() && !letters(text)) {
+        DrawnShape shape{{}, true, DrawnFill{.color = text.color}, {}, R2_COPYPEN, text.clips};
+        addLetters(shape.outline, set.line, set.start);
+        if (!shape.outline.empty()) this->shape(std::move(shape));
+    }
+    for (const TextBar& one : set.rules(state))
+        bar(one);
+    hearing->clips = clips;
+}
+
+void OutlineRecorder::copy(const RecordedCopy& copy) {
+    hearing->endLine();
+    auto layered = layeredPictureOf(copy);
+    if (!layered) return;
+    const PicturePlace& to = layered->to;
+    picture({std::move(layered->pixels), layered->hasAlpha, hearing->at(to.upperLeft), hearing->at(to.upperRight),
+             hearing->at(to.lowerLeft), copy.rop, hearing->clips});
+}

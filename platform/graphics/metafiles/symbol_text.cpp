@@ -1,0 +1,65 @@
+#include "platform/graphics/metafiles/symbol_text.h"
+
+#include <algorithm>
+
+#include "platform/base/text.h"
+
+namespace {
+// The signs of bytes 0x20 to 0xFF; a blank where Unicode has none.
+// clang-format off
+struct SymbolFont {
+    std::string_view face;
+    std::u32string_view signs;
+};
+constexpr SymbolFont symbolFonts[] = {
+    {"symbol",
+    U" !∀#∃%&∋()∗+,−./0123456789:;<=>?"
+    U"≅ΑΒΧΔΕΦΓΗΙϑΚΛΜΝΟΠΘΡΣΤΥςΩΞΨΖ[∴]⊥_"
+    U"‾αβχδεφγηιϕκλμνοπθρστυϖωξψζ{|}∼ "
+    U"                                "
+    U"€ϒ′≤⁄∞ƒ♣♦♥♠↔←↑→↓°±″≥×∝∂•÷≠≡≈…⏐⎯↵"
+    U"ℵℑℜ℘⊗⊕∅∩∪⊃⊇⊄⊂⊆∈∉∠∇®©™∏√⋅¬∧∨⇔⇐⇑⇒⇓"
+    U"◊〈®©™∑⎛⎜⎝⎡⎢⎣⎧⎨⎩⎪ 〉∫⌠⎮⌡⎞⎟⎠⎤⎥⎦⎫⎬⎭ "},
+    {"wingdings",
+    U" ✏✂✁    ☎✆✉✉          ⌛       ✇✍"
+    U"✎✌👌👍👎☜☞☝☟✋☺😐☹💣☠⚐ ✈☼💧❄✝✞ ✠✡☪☯ॐ☸♈♉"
+    U"♊♋♌♍♎♏♐♑♒♓&&●❍■□□❑❒⬧⧫◆❖⬥⌧⍓⌘❀✿❝❞ "
+    U"⓪①②③④⑤⑥⑦⑧⑨⑩⓿❶❷❸❹❺❻❼❽❾❿        ·•"
+    U"▪○  ◉◎ ▪◻ ✦★✶✴✹✵ ⌖⟡⌑ ✪✰🕐🕑🕒🕓🕔🕕🕖🕗🕘"
+    U"🕙🕚🕛                  ⌫⌦ ➢   ➲  ←"
+    U"→↑↓↖↗↙↘ ➔      ⇦⇨⇧⇩⬄⇳⬀⬁⬃⬂▭▫✗✓☒☑ "},
+};
+// clang-format on
+
+const SymbolFont* findFont(const std::string& face) {
+    const std::string name = lowerText(face);
+    const auto* found = std::ranges::find(symbolFonts, name, &SymbolFont::face);
+    return found == std::end(symbolFonts) ? nullptr : found;
+}
+} // namespace
+
+std::string symbolText(HDC dc, const LOGFONT& font, std::u16string_view units) {
+    constexpr char16_t privateArea = 0xF000;
+    const SymbolFont* known = findFont(font.lfFaceName);
+    std::u16string own;
+    for (const char16_t unit : units)
+        own += unit < 0x100 ? char16_t(privateArea + unit) : unit;
+    const std::string asTheFontHasThem = fromUtf16(own);
+    if (FontHasCharacters(dc, asTheFontHasThem)) return asTheFontHasThem;
+    std::string text;
+    for (const char16_t unit : own) {
+        const size_t byte = unit - privateArea;
+        if (byte < 0x20 || byte > 0xFF)
+            appendCodePoint(text, unit);
+        else
+            appendCodePoint(text, known ? known->signs[byte - 0x20] : char32_t(byte));
+    }
+    return text;
+}
+
+std::string symbolText(HDC dc, const LOGFONT& font, std::string_view bytes) {
+    std::u16string units;
+    for (const char byte : bytes)
+        units += uint8_t(byte);
+    return symbolText(dc, font, units);
+}

@@ -1,0 +1,21 @@
+// Pictures whose corners lie anywhere: turned and slanted ones.
+#pragma once
+
+#include "platform/graphics/copy.h"
+#include "platform/graphics/metafiles/recorder.h"
+
+// The source has 32 bits, and its colours are multiplied by their alpha when it blends.
+bool drawTurned(HDC dc, const RecordedCopy& copy);
+
+// As it lies on whole pixels within the box. Large ones are made of coarser pixels, so that memory stays small.
+struct TurnedLayer {
+    Pixels pixels; // colours multiplied by their alpha
+    RECT place;
+};
+struct DevicePlace {
+    double left, top;      // of the upper left corner
+    double rightX, rightY; // from there to the upper right one
+    double downX, downY;   // and to the lower left one
+};
+std::optional<TurnedLayer> layTurned(const BlockCopy& source, const DevicePlace& to, const RECT& visible,
+                                     size_t mostPixels);
