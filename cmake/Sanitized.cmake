@@ -26,7 +26,10 @@ set(SANITIZED
   drawing/files/
   drawing/render/
   drawing/editing/
-  graphic_filters/
+  graphic_filters/driver_support/
+  graphic_filters/framework/
+  graphic_filters/host/
+  graphic_filters/import/
   v3_engine/base/
   v3_engine/geometry/
   v3_engine/texts/
@@ -64,7 +67,8 @@ function(suite_sanitized name)
   list(JOIN own "|" own)
   get_target_property(sources ${name}_objects SOURCES)
   list(FILTER sources INCLUDE REGEX "^${CMAKE_CURRENT_SOURCE_DIR}/(${own})")
-  if(NOT own OR NOT sources)
+  get_target_property(programs ${name}_objects TEST_PROGRAMS)
+  if(NOT own OR NOT sources OR NOT programs)
     return()
   endif()
   add_library(${name}_sanitized OBJECT EXCLUDE_FROM_ALL ${sources})
@@ -72,7 +76,6 @@ function(suite_sanitized name)
   target_compile_options(${name}_sanitized PRIVATE -O1 -fno-omit-frame-pointer ${SANITIZERS})
   add_dependencies(${name}_sanitized generated_headers)
 
-  get_target_property(programs ${name}_objects TEST_PROGRAMS)
   foreach(program IN LISTS programs)
     get_target_property(tests ${program} SOURCES)
     get_target_property(seeds ${program} SEEDS)

@@ -108,7 +108,7 @@ enum class Element : uint32_t {
     EdgeJoin = 0x629,             // number, the same
     LineEndCap = 0x646,           // LineEnd
     LineArrow = 0x651,            // LineEnd
-    BeginSource = 0x652,          // number: 224 PostScript, 0x6f TIFF
+    BeginSource = 0x652,          // number, see SourceKind
     SourceData = 0x653,           // Bytes
     EndSource = 0x654,            // nothing
     FillMode = 0x657,             // number: 1 winding, 0 even-odd
@@ -125,6 +125,11 @@ enum class Element : uint32_t {
 
 struct Interior {
     enum : int { Hollow, Solid, Pattern, Hatch, Empty, GeometricPattern, Interpolated, Gradient };
+};
+
+// The file that a picture was made from may go along, for filters that write it unchanged.
+struct SourceKind {
+    enum : int { PostScript = 224, Tiff = 0x6f };
 };
 
 struct RealPoint {
@@ -152,7 +157,7 @@ struct ColorValue {
 };
 
 struct ViewportUnit {
-    int mode = 1;           // 1: a unit has a length
+    int mode = 1;           // 1: a unit has a length; else the longer side gets five inches
     double millimeters = 0; // of one unit
 };
 

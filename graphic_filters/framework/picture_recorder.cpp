@@ -8,6 +8,7 @@
 
 namespace {
 constexpr double millimetersPerInch = 25.4;
+constexpr double usualInches = 5;       // the longer side of a page that doesn't tell its size
 constexpr double finestUnits = 25400;   // to the inch
 constexpr double longestSide = 1 << 24; // in units; beyond it they get coarser
 
@@ -39,11 +40,13 @@ public:
                std::max(corners[0].x, corners[1].x), std::max(corners[0].y, corners[1].y)};
     }
     void setUnit(const ViewportUnit& unit) {
-        if (!painter && unit.mode == 1 && unit.millimeters > 0) millimeters = unit.millimeters;
+        if (!painter) millimeters = unit.mode == 1 ? std::max(unit.millimeters, 0.0) : 0;
     }
 
     void beginBody() {
         const double side = std::max(box.right - box.left, box.top - box.bottom);
+        if (!(millimeters > 0))
+            millimeters = side > 0 ? usualInches * millimetersPerInch / side : millimetersPerInch / 72;
         scale = finestUnits * millimeters / millimetersPerInch;
         if (side * scale > longestSide) scale = longestSide / side;
         dc = CreateEnhMetaFile(nullptr, nullptr);

@@ -1,0 +1,80 @@
+// Tries the graphic filters:
+//   filters                  lists the formats
+//   filters IN               tells the pages of a file
+//   filters IN OUT.emf       makes metafiles of them: OUT.emf, OUT-2.emf and so on
+//   filters IN OUT.png [dpi] draws them
+#include <cmath>
+#include <cstdio>
+
+#include <fmt/format.h>
+
+#include "common/graphic_filters.h"
+#include "platform/base/path.h"
+#include "platform/base/replace_file.h"
+#include "platform/objects/png.h"
+
+namespace {
+int fail(const Error& error) {
+    fmt::print(stderr, "{} ({})\n", error.text, error.code);
+    return 1;
+}
+
+void listFormats(GraphicFilters& filters) {
+    for (const GraphicFormat& format : filters.formats())
+        fmt::print("{:6}{:7}{:8}{}\n", format.extension, format.canRead ? "reads" : "", format.canWrite ? "writes" : "",
+                   format.name);
+}
+
+Result<void> save(const std::string& path, const std::vector<uint8_t>& bytes) {
+    return replaceFile(path, {reinterpret_cast<const char*>(bytes.data()), bytes.size()});
+}
+
+Result<void> savePicture(const GraphicPage& page, const std::string& path, int dotsPerInch) {
+    const auto pixels = [&](int units) {
+        return std::max(int(std::lround(double(units) * dotsPerInch / page.unitsPerInch)), 1);
+    };
+    const Pixels picture = createPixels({pixels(page.box.width()), pixels(page.box.height()), 32});
+    if (!picture) return Error{-1, "The picture is too large."};
+    const CBitmap bitmap = bitmapFromPixels(picture);
+    const HDC dc = CreateCompatibleDC(nullptr);
+    SelectObject(dc, HBITMAP(bitmap));
+    const RECT all{0, 0, picture->width, picture->height};
+    FillSolidRect(dc, all, RGB(255, 255, 255));
+    PlayEnhMetaFile(dc, page.picture, all);
+    DeleteDC(dc);
+    return save(path, writePng(*picture));
+}
+
+std::string numbered(const std::string& path, size_t index) {
+    if (index == 0) return path;
+    return path::withExtension(path, fmt::format("-{}{}", index + 1, path::extension(path)));
+}
+
+void tell(const GraphicPage& page) {
+    const auto inches = [&](int units) { return double(units) / page.unitsPerInch; };
+    fmt::print("{}: {:.2f} x {:.2f} inches\n", page.name, inches(page.box.width()), inches(page.box.height()));
+}
+} // namespace
+
+int main(int count, char** arguments) {
+    const auto filters = graphicFilters();
+    if (!filters) return fail(filters.error());
+    if (count < 2) return listFormats(**filters), 0;
+    const auto file = (*filters)->read(arguments[1], {});
+    if (!file) return fail(file.error());
+    for (const std::string& message : file->messages)
+        fmt::print(stderr, "{}\n", message);
+    const std::string target = count > 2 ? arguments[2] : "";
+    const int dotsPerInch = count > 3 ? std::atoi(arguments[3]) : 96;
+    for (size_t i = 0; i < file->pages.size(); ++i) {
+        const GraphicPage& page = file->pages[i];
+        tell(page);
+        if (target.empty()) continue;
+        const std::string path = numbered(target, i);
+        const bool isPicture = path::hasExtension(path, ".png");
+        const auto saved =
+            isPicture ? savePicture(page, path, dotsPerInch) : save(path, GetEnhMetaFileBits(page.picture));
+        if (!saved) return fail(saved.error());
+    }
+    return 0;
+}
