@@ -12,6 +12,7 @@ public:
         , rowBytes(cellRowBytes(cells.columns, cells.bits)) {}
 
     const uint8_t* row(int y) const { return cells.data.data() + rowBytes * size_t(y); }
+    bool isPainted(int x, int y) const { return !cells.hasAlpha || cells.bits != 32 || row(y)[size_t(x) * 4 + 3]; }
     uint32_t at(int x, int y) const {
         const uint8_t* bytes = row(y);
         if (cells.bits >= 24) {
@@ -110,7 +111,7 @@ std::optional<CellPicture> pictureOf(const Cells& cells, const CellCorners& corn
     }
 
     CellPicture picture;
-    picture.hasAlpha = isTurned || cells.isMask;
+    picture.hasAlpha = isTurned || cells.isMask || cells.hasAlpha;
     picture.place = {int(std::lround(first.x + left)), int(std::lround(first.y + top)),
                      int(std::lround(first.x + right)), int(std::lround(first.y + bottom))};
     const int depth = picture.hasAlpha ? 32 : cells.bits == 2 ? 4 : std::min(cells.bits, 24);
@@ -134,7 +135,9 @@ std::optional<CellPicture> pictureOf(const Cells& cells, const CellCorners& corn
             const RealPoint cell =
                 unturn.cellAt((x + 0.5) * (right - left) / width, (y + 0.5) * (bottom - top) / height);
             if (cell.x < 0 || cell.x >= 1 || cell.y < 0 || cell.y >= 1) continue;
-            const uint32_t value = reader.at(int(cell.x * cells.columns), int(cell.y * cells.rows));
+            const int column = int(cell.x * cells.columns), line = int(cell.y * cells.rows);
+            if (!reader.isPainted(column, line)) continue;
+            const uint32_t value = reader.at(column, line);
             const bool isIndex = cells.bits < 24;
             writer.put(x, y, !picture.hasAlpha ? value : isIndex ? colors[value] : 0xFF000000 | value);
         }

@@ -24,6 +24,8 @@ enum class Element : uint32_t {
     EndFigure = 0x009,             // nothing
     BeginProtectionRegion = 0x00d, // number: its index
     EndProtectionRegion = 0x00e,   // nothing
+    BeginCompoundLine = 0x00f,     // nothing: what follows is one line with joined corners, which NewRegion closes
+    EndCompoundLine = 0x010,       // nothing
     Message = 0x0ff,               // text
     FontList = 0x10d,              // Names, at most 32
     CharacterSetList = 0x10e,      // Names
@@ -193,6 +195,7 @@ struct Cells {
     int bits = 24;       // for each cell: 1, 2, 4 or 8 are indices of the colour table; 24 and 32 are direct, red first
     bool isMask = false; // of 1 bit: ones are painted in the fill colour, zeros not at all
     Bytes data;          // the first row first, each padded to 4 bytes
+    bool hasAlpha = false; // of 32 bits: cells whose fourth byte is 0 are not painted
 };
 
 struct Shape {

@@ -5,6 +5,7 @@ enum FilterResult : int {
     filterDone = 0,
     cannotOpen = 7,
     tooManyPoints = 9,
+    interpreterFailed = 10, // it couldn't be started, or didn't come to an end
     badPictureStart = 12,
     badPage = 13,
     missingData = 14,

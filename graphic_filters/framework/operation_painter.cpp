@@ -173,14 +173,21 @@ bool OperationPainter::applyStructure(const Operation& operation) {
     const int* number = std::get_if<int>(&payload);
     switch (operation.element) {
     case Element::BeginFigure:
+    case Element::BeginCompoundLine:
         gathered.clear();
-        gathers = Gathers::Figure;
+        gathers = operation.element == Element::BeginFigure ? Gathers::Figure : Gathers::Line;
         return true;
     case Element::NewRegion: gathered.closeContour(); return true;
     case Element::EndFigure:
         if (gathers != Gathers::Figure) return true;
         gathers = Gathers::Nothing;
+        gathered.closeContour();
         draw(gathered, Paint::Area);
+        return true;
+    case Element::EndCompoundLine:
+        if (gathers != Gathers::Line) return true;
+        gathers = Gathers::Nothing;
+        draw(gathered, Paint::Line);
         return true;
     case Element::BeginProtectionRegion:
         gathered.clear();

@@ -62,7 +62,7 @@ private:
     std::vector<ColorValue> colors;
     std::map<int, std::vector<double>> dashes; // by their line type
 
-    enum class Gathers { Nothing, Figure, Region } gathers = Gathers::Nothing;
+    enum class Gathers { Nothing, Figure, Line, Region } gathers = Gathers::Nothing;
     Outline gathered;
     int region = 0;
     struct ClipRegion {

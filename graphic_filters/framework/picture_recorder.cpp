@@ -16,6 +16,13 @@ struct Box {
     double left = 0, bottom = 0, right = 0, top = 0;
 };
 
+std::optional<Box> boxOf(const Points& corners) {
+    if (corners.size() != 2) return std::nullopt;
+    const auto [left, right] = std::minmax(corners[0].x, corners[1].x);
+    const auto [bottom, top] = std::minmax(corners[0].y, corners[1].y);
+    return Box{left, bottom, right, top};
+}
+
 // The frame stands in the header, in hundredths of a millimetre. It is known only when the page is complete.
 HENHMETAFILE withFrame(HENHMETAFILE metafile, const RECT& frame) {
     std::vector<uint8_t> bits = GetEnhMetaFileBits(metafile);
@@ -27,6 +34,15 @@ HENHMETAFILE withFrame(HENHMETAFILE metafile, const RECT& frame) {
             bits[at++] = uint8_t(uint32_t(value) >> shift);
     return SetEnhMetaFileBits(bits);
 }
+
+void fit(GraphicPage& page, const Box& box, double millimeters) {
+    const auto hundredths = [&](double units) { return int(std::lround(units * millimeters * 100)); };
+    const RECT frame{hundredths(box.left), hundredths(-box.top), hundredths(box.right), hundredths(-box.bottom)};
+    if (!frame.empty()) page.picture = withFrame(page.picture.release(), frame);
+    const double scale = page.unitsPerInch * millimeters / millimetersPerInch;
+    page.box = {0, 0, int(std::lround((box.right - box.left) * scale)),
+                int(std::lround((box.top - box.bottom) * scale))};
+}
 } // namespace
 
 class PictureRecorder::Page {
@@ -34,11 +50,7 @@ public:
     explicit Page(std::string name)
         : name(std::move(name)) {}
 
-    void setBox(const Points& corners) {
-        if (corners.size() != 2) return;
-        box = {std::min(corners[0].x, corners[1].x), std::min(corners[0].y, corners[1].y),
-               std::max(corners[0].x, corners[1].x), std::max(corners[0].y, corners[1].y)};
-    }
+    void setBox(const Points& corners) { box = boxOf(corners).value_or(box); }
     void setUnit(const ViewportUnit& unit) {
         if (!painter) millimeters = unit.mode == 1 ? std::max(unit.millimeters, 0.0) : 0;
     }
@@ -69,17 +81,16 @@ public:
         painter.reset();
         const HENHMETAFILE made = CloseEnhMetaFile(dc);
         dc = nullptr;
-        const auto hundredths = [this](double units) { return int(std::lround(units * millimeters * 100)); };
-        const RECT frame{hundredths(box.left), hundredths(-box.top), hundredths(box.right), hundredths(-box.bottom)};
         GraphicPage page;
-        page.picture = made && !frame.empty() ? withFrame(made, frame) : made;
-        if (!page.picture) return std::nullopt;
-        page.box = {0, 0, int(std::lround((box.right - box.left) * scale)),
-                    int(std::lround((box.top - box.bottom) * scale))};
+        page.picture = made;
         page.unitsPerInch = int(std::lround(scale * millimetersPerInch / millimeters));
+        fit(page, box, millimeters);
+        if (!page.picture) return std::nullopt;
         page.name = name;
         return page;
     }
+
+    double unit() const { return millimeters; }
 
     ~Page() {
         if (dc) DeleteDC(dc);
@@ -111,11 +122,18 @@ int PictureRecorder::perform(const Operation& operation) {
         auto finished = whole->finish();
         if (!finished) return noMemory;
         pages.push_back(std::move(*finished));
+        millimeters.push_back(whole->unit());
         return filterDone;
     }
     default: break;
     }
-    if (!page) return filterDone;
+    if (!page) {
+        const auto* corners = std::get_if<Points>(&payload);
+        const auto box = corners && operation.element == Element::VdcExtent ? boxOf(*corners) : std::nullopt;
+        for (size_t i = 0; box && i < pages.size(); ++i)
+            fit(pages[i], *box, millimeters[i]);
+        return filterDone;
+    }
     if (const auto* corners = std::get_if<Points>(&payload); corners && operation.element == Element::VdcExtent) {
         page->setBox(*corners);
     } else if (const auto* unit = std::get_if<ViewportUnit>(&payload)) {
@@ -128,4 +146,7 @@ int PictureRecorder::perform(const Operation& operation) {
     return filterDone;
 }
 
-std::vector<GraphicPage> PictureRecorder::takePages() { return std::move(pages); }
+std::vector<GraphicPage> PictureRecorder::takePages() {
+    millimeters.clear();
+    return std::exchange(pages, {});
+}

@@ -1,5 +1,5 @@
 // Operations become pages. Between BeginPicture and EndPicture a page is drawn; its box may be told (or corrected)
-// until the end, so nothing has to be measured before:
+// until the end, so nothing has to be measured before. One that comes later is the box of all pages so far.
 //
 //     PictureRecorder recorder;
 //     recorder.perform({Element::BeginPicture, "Page 1"});
@@ -29,4 +29,5 @@ private:
     class Page;
     std::unique_ptr<Page> page;
     std::vector<GraphicPage> pages;
+    std::vector<double> millimeters; // of a unit, for each page
 };

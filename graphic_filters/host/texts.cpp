@@ -17,6 +17,7 @@ struct ResultText {
 };
 constexpr ResultText texts[] = {
     {cannotOpen, ids::CannotOpen},
+    {interpreterFailed, ids::NotInterpreted},
     {missingData, ids::Damaged},
     {damagedCode, ids::Damaged},
     {noTiff, ids::OtherKind},

@@ -1,0 +1,29 @@
+// Keeps the picture's clip as each paint wants it, with as few changes as possible.
+#pragma once
+
+#include "graphic_filters/import/psimport/path_operations.h"
+
+struct ClipArea {
+    int group = 0, number = 0; // the same pair: the same area
+    const Path* path = nullptr;
+    bool isEvenOdd = false;
+    Affine matrix; // to the picture's units
+};
+
+class ClipSwitch {
+public:
+    explicit ClipSwitch(OperationDevice& device)
+        : device(device) {}
+
+    // Only what lies in all areas is seen. What is painted next lies within the bounds, so that rectangles around them
+    // needn't be told.
+    void use(const std::vector<ClipArea>& areas, const Bounds& painted);
+    void startPage(); // without any clip
+
+private:
+    void useRectangle(const Bounds& wanted, const Bounds& painted);
+
+    OperationDevice& device;
+    std::vector<ClipArea> active; // what isn't a rectangle, at the regions 1, 2 and so on
+    Bounds rectangle = Bounds::everything();
+};

@@ -1,0 +1,27 @@
+// Colour spaces of PostScript, towards red, green and blue.
+#pragma once
+
+#include <memory>
+
+#include "graphic_filters/import/psimport/function.h"
+
+class ColorSpace {
+public:
+    // One that isn't known counts by its number of components.
+    explicit ColorSpace(const Value& definition, size_t components = 1);
+
+    size_t components() const { return count; }
+    bool isRgb() const { return kind == Rgb; }
+    bool isIndexed() const { return kind == Indexed; } // its component is a place in a table
+    ColorValue color(std::span<const double> parts) const;
+
+private:
+    ColorSpace(const Value& definition, size_t components, int depth);
+    void readTable(const Value& definition, int depth);
+
+    enum Kind { Gray, Rgb, Cmyk, Indexed, Tinted } kind = Gray;
+    size_t count = 1;
+    std::vector<ColorValue> table;
+    std::shared_ptr<const ColorSpace> base; // of tints
+    Function tint;
+};

@@ -1,0 +1,113 @@
+#include "graphic_filters/import/psimport/document_comments.h"
+
+#include <charconv>
+#include <vector>
+
+#include "platform/base/reader.h"
+#include "platform/base/text.h"
+
+namespace {
+constexpr double largestSide = 36000;
+
+std::vector<std::string_view> wordsOf(std::string_view text) {
+    std::vector<std::string_view> words;
+    constexpr std::string_view blanks = " \t";
+    for (size_t at; (at = text.find_first_not_of(blanks)) != text.npos;) {
+        text.remove_prefix(at);
+        words.push_back(text.substr(0, text.find_first_of(blanks)));
+        text.remove_prefix(words.back().size());
+    }
+    return words;
+}
+
+std::optional<double> numberOf(std::string_view word) {
+    double value = 0;
+    const auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), value, std::chars_format::fixed);
+    if (error != std::errc() || end != word.data() + word.size()) return std::nullopt;
+    return value;
+}
+
+std::optional<Bounds> boxOf(const std::vector<std::string_view>& words) {
+    if (words.size() < 4) return std::nullopt;
+    double sides[4];
+    for (size_t i = 0; i < 4; ++i) {
+        const auto number = numberOf(words[i]);
+        if (!number) return std::nullopt;
+        sides[i] = *number;
+    }
+    return Bounds{sides[0], sides[1], sides[2], sides[3]};
+}
+
+std::optional<int> countOf(const std::vector<std::string_view>& words) {
+    const auto number = words.empty() ? std::nullopt : numberOf(words[0]);
+    if (!number || *number != std::floor(*number) || std::abs(*number) > 1e9) return std::nullopt;
+    return int(*number);
+}
+
+// The first one counts. One that is put off stands at the end, and there the last one counts.
+template <typename Answer>
+class Comment {
+public:
+    Comment(std::string_view name, std::optional<Answer> (*read)(const std::vector<std::string_view>&))
+        : name(name)
+        , read(read) {}
+    void look(std::string_view line) {
+        if (!line.starts_with(name) || (isFound && !isPutOff)) return;
+        const auto words = wordsOf(line.substr(name.size()));
+        if (!words.empty() && lowerText(words[0]).find("atend") != std::string::npos) {
+            isPutOff = true;
+        } else if (const auto found = read(words)) {
+            answer = *found;
+            isFound = true;
+        }
+    }
+    Answer answer{};
+    bool isFound = false;
+
+private:
+    std::string_view name;
+    std::optional<Answer> (*read)(const std::vector<std::string_view>&);
+    bool isPutOff = false;
+};
+} // namespace
+
+DocumentComments readComments(std::string_view program) {
+    Comment<Bounds> box("%%BoundingBox:", boxOf);
+    Comment<int> pages("%%Pages:", countOf);
+    int inner = 0; // documents within this one
+    for (size_t at = 0; at < program.size(); ++at) {
+        at = program.find("%%", at);
+        if (at == program.npos) break;
+        const size_t end = std::min(program.find_first_of("\r\n", at), program.size());
+        const std::string_view line = program.substr(at, end - at);
+        const bool isComment = at == 0 || program[at - 1] == '\n' || program[at - 1] == '\r';
+        at = end;
+        if (!isComment) continue;
+        if (line.starts_with("%%BeginDocument")) ++inner;
+        if (line.starts_with("%%EndDocument")) --inner;
+        if (inner > 0) continue;
+        box.look(line);
+        pages.look(line);
+    }
+    DocumentComments result;
+    const Bounds& found = box.answer;
+    if (!found.isEmpty() && found.right - found.left <= largestSide && found.top - found.bottom <= largestSide)
+        result.box = found;
+    result.pages = std::max(pages.answer, 1);
+    return result;
+}
+
+std::string_view programOf(std::span<const uint8_t> file) {
+    constexpr uint32_t dosMark = 0xC6D3D0C5;
+    ByteReader reader(file);
+    if (reader.u32() == dosMark) {
+        const uint32_t start = reader.u32(), length = reader.u32();
+        if (reader.seek(start)) file = file.subspan(start, std::min<size_t>(length, reader.left()));
+    }
+    return {reinterpret_cast<const char*>(file.data()), file.size()};
+}
+
+bool isPdf(std::span<const uint8_t> file) {
+    const std::string_view text(reinterpret_cast<const char*>(file.data()), std::min<size_t>(file.size(), 1024));
+    return text.starts_with("%PDF-");
+}

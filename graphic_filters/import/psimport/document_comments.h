@@ -1,0 +1,19 @@
+// What a PostScript file tells about itself in comments, and where its program lies.
+#pragma once
+
+#include <optional>
+#include <span>
+#include <string_view>
+
+#include "graphic_filters/import/psimport/geometry.h"
+
+struct DocumentComments {
+    std::optional<Bounds> box; // in points
+    int pages = 1;
+};
+
+DocumentComments readComments(std::string_view program);
+
+// Without the binary header of DOS, which has a preview for other programs beside it.
+std::string_view programOf(std::span<const uint8_t> file);
+bool isPdf(std::span<const uint8_t> file); // Illustrator has written such files since its version 9

@@ -1,0 +1,27 @@
+// Ghostscript, as a process of its own: it runs a document's program and tells what that paints.
+#pragma once
+
+#include <functional>
+#include <string>
+#include <string_view>
+
+#include "platform/base/result.h"
+
+namespace interpreter {
+bool isInstalled();
+
+// What a document may take. Its program comes from anywhere and could go on for ever.
+struct Limits {
+    unsigned seconds = 300; // of work
+    uint64_t memory = 4ull << 30;
+    uint64_t output = 4ull << 30;
+};
+
+// Gives false to end it at once.
+using Output = std::function<bool(std::string_view bytes)>;
+using Progress = std::function<bool(int percent)>;
+
+Result<void> run(std::string_view program, const Output& output, const Progress& progress, const Limits& limits = {});
+// PDF as PostScript.
+Result<std::string> programFromPdf(std::string_view file, const Progress& progress, const Limits& limits = {});
+} // namespace interpreter

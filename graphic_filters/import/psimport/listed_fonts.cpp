@@ -1,0 +1,63 @@
+#include "graphic_filters/import/psimport/listed_fonts.h"
+
+#include <algorithm>
+
+#include "platform/base/text.h"
+
+namespace {
+struct PrinterFont {
+    const char *name, *face;
+};
+constexpr PrinterFont printerFonts[] = {
+    {"Courier", "Modern:Courier New"},
+    {"Courier-Oblique", "Modern:Courier New Oblique"},
+    {"Courier-Bold", "Modern:Courier New Bold"},
+    {"Courier-BoldOblique", "Modern:Courier New Bold Oblique"},
+    {"Helvetica", "Swiss:Helvetica"},
+    {"Helvetica-Oblique", "Swiss:Helvetica Oblique"},
+    {"Helvetica-Bold", "Swiss:Helvetica Bold"},
+    {"Helvetica-BoldOblique", "Swiss:Helvetica Bold Oblique"},
+    {"Times-Roman", "Roman:Times Roman"},
+    {"Times-Italic", "Roman:Times Italic"},
+    {"Times-Bold", "Roman:Times Bold"},
+    {"Times-BoldItalic", "Roman:Times Bold Italic"},
+    {"Symbol", "Symbol:Symbol"},
+    {"AvantGarde-Book", "Swiss:AvantGarde Book"},
+    {"AvantGarde-BookOblique", "Swiss:AvantGarde Book Oblique"},
+    {"AvantGarde-Demi", "Swiss:AvantGarde Demi"},
+    {"AvantGarde-DemiOblique", "Swiss:AvantGarde Demi Oblique"},
+    {"Bookman-Demi", "Swiss:Bookman Demi"},
+    {"Bookman-DemiItalic", "Swiss:Bookman Demi Italic"},
+    {"Bookman-Light", "Swiss:Bookman Light"},
+    {"Bookman-LightItalic", "Swiss:Bookman Light Italic"},
+    {"Helvetica-Narrow", "Swiss:Helvetica Narrow"},
+    {"Helvetica-Narrow-Oblique", "Swiss:Helvetica Narrow Oblique"},
+    {"Helvetica-Narrow-Bold", "Swiss:Helvetica Narrow Bold"},
+    {"Helvetica-Narrow-BoldOblique", "Swiss:Helvetica Narrow Bold Oblique"},
+    {"NewCenturySchlbk-Roman", "Roman:NewCenturySchlbk Roman"},
+    {"NewCenturySchlbk-Italic", "Roman:NewCenturySchlbk Italic"},
+    {"NewCenturySchlbk-Bold", "Roman:NewCenturySchlbk Bold"},
+    {"NewCenturySchlbk-BoldItalic", "Roman:NewCenturySchlbk Bold Italic"},
+    {"Palatino-Roman", "Roman:Palatino Roman"},
+    {"ZapfChancery-MediumItalic", "Symbol:ZapfChancery Medium Italic"},
+    {"ZapfDingbats", "Symbol:ZapfDingbats"},
+};
+} // namespace
+
+ListedFonts::ListedFonts(const Profile& profile) {
+    for (const Profile::FontPair& pair : profile.fonts()) {
+        wanted.push_back(lowerText(pair.wanted));
+        used.push_back(pair.used);
+    }
+    if (!wanted.empty()) return;
+    for (const PrinterFont& font : printerFonts) {
+        wanted.push_back(lowerText(font.name));
+        used.emplace_back(font.face);
+    }
+}
+
+std::optional<int> ListedFonts::find(std::string_view name) const {
+    const auto found = std::ranges::find(wanted, lowerText(name));
+    if (found == wanted.end()) return std::nullopt;
+    return int(found - wanted.begin());
+}

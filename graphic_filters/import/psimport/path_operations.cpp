@@ -1,0 +1,93 @@
+#include "graphic_filters/import/psimport/path_operations.h"
+
+namespace {
+// One figure of a path.
+struct Figure {
+    std::vector<Operation> pieces; // polylines and runs of curves, each from where the last one ended
+    bool isClosed = false;
+};
+
+class FigureMaker {
+public:
+    explicit FigureMaker(const Affine& matrix)
+        : matrix(matrix) {}
+
+    void start(const RealPoint& point) {
+        first = matrix(point);
+        points = {first};
+    }
+    void add(const RealPoint* next, int count) {
+        const bool isCurve = count == 3;
+        if (isCurve != areCurves) endPiece();
+        areCurves = isCurve;
+        for (int i = 0; i < count; ++i)
+            points.push_back(matrix(next[i]));
+    }
+    Figure take(bool isClosed) {
+        endPiece();
+        points = {first}; // after a closed figure the next one may begin without a move
+        Figure figure{std::move(pieces), isClosed};
+        pieces.clear();
+        return figure;
+    }
+
+private:
+    void endPiece() {
+        if (points.size() < 2) return;
+        const RealPoint last = points.back();
+        if (areCurves)
+            pieces.push_back({Element::Primitive, Shape{Shape::Spline, std::move(points)}});
+        else
+            pieces.push_back({Element::Polyline, std::move(points)});
+        points = {last};
+    }
+
+    const Affine& matrix;
+    std::vector<Operation> pieces;
+    Points points;
+    RealPoint first;
+    bool areCurves = false;
+};
+
+template <typename Use>
+void forEachFigure(const Path& path, const Affine& matrix, Use use) {
+    FigureMaker maker(matrix);
+    const auto finish = [&](bool isClosed) {
+        const Figure figure = maker.take(isClosed);
+        if (!figure.pieces.empty()) use(figure);
+    };
+    const RealPoint* next = path.points.data();
+    for (const Path::Step step : path.steps) {
+        if (step == Path::Move) {
+            finish(false);
+            maker.start(*next++);
+        } else if (step == Path::Close) {
+            finish(true);
+        } else {
+            const int count = step == Path::Curve ? 3 : 1;
+            maker.add(next, count);
+            next += count;
+        }
+    }
+    finish(false);
+}
+} // namespace
+
+void performArea(OperationDevice& device, const Path& path, const Affine& matrix) {
+    forEachFigure(path, matrix, [&](const Figure& figure) {
+        device.perform({Element::NewRegion});
+        for (const Operation& piece : figure.pieces)
+            device.perform(piece);
+    });
+}
+
+void performLines(OperationDevice& device, const Path& path, const Affine& matrix) {
+    forEachFigure(path, matrix, [&](const Figure& figure) {
+        const bool isSimple = figure.pieces.size() == 1 && !figure.isClosed;
+        if (!isSimple) device.perform({Element::BeginCompoundLine});
+        for (const Operation& piece : figure.pieces)
+            device.perform(piece);
+        if (figure.isClosed) device.perform({Element::NewRegion});
+        if (!isSimple) device.perform({Element::EndCompoundLine});
+    });
+}

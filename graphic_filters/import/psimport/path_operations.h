@@ -1,0 +1,9 @@
+// Paths as operations.
+#pragma once
+
+#include "graphic_filters/import/psimport/geometry.h"
+
+// What an area or a clip is gathered from: each figure begins anew.
+void performArea(OperationDevice& device, const Path& path, const Affine& matrix);
+// Each figure is a line of its own.
+void performLines(OperationDevice& device, const Path& path, const Affine& matrix);

@@ -1,0 +1,53 @@
+// Pages of PostScript, EPS and Illustrator files.
+#include "graphic_filters/framework/import_format.h"
+#include "graphic_filters/import/psimport/document_comments.h"
+#include "graphic_filters/import/psimport/event_reader.h"
+#include "graphic_filters/import/psimport/interpreter.h"
+#include "graphic_filters/import/psimport/page_drawing.h"
+#include "platform/base/text.h"
+
+namespace {
+enum class ExtentCheck { Never, Conditional, Always }; // whether the page fits what is painted
+
+ExtentCheck extentCheckOf(const Profile& profile) {
+    const std::string text = lowerText(profile.text("ExtentCheck"));
+    return text == "always"        ? ExtentCheck::Always
+           : text == "conditional" ? ExtentCheck::Conditional
+                                   : ExtentCheck::Never;
+}
+
+int runProgram(ImportRun& run, std::string_view program) {
+    const DocumentComments comments = readComments(program);
+    const ExtentCheck check = extentCheckOf(run.profile());
+    const bool fits = check == ExtentCheck::Always || (check == ExtentCheck::Conditional && !comments.box);
+    PageDrawing drawing(run, comments.box.value_or(Bounds{0, 0, 792, 792}), fits);
+    EventReader reader(drawing);
+    const auto done = interpreter::run(
+        program,
+        [&](std::string_view bytes) {
+            return reader.take({reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()});
+        },
+        [&](int percent) { return run.progress(percent) == 0; });
+    if (run.progress(100)) return cancelledByUser;
+    reader.finish();
+    const bool isWhole = done && reader.hasEnded() && reader.problem().empty();
+    drawing.finish(isWhole);
+    if (!done) return run.report(interpreterFailed);
+    return isWhole ? filterDone : run.report(missingData);
+}
+
+int importFile(ImportRun& run) {
+    const std::vector<uint8_t> file = run.readSource();
+    if (file.empty()) return run.firstError();
+    if (!isPdf(file)) return runProgram(run, programOf(file));
+    const auto program = interpreter::programFromPdf(programOf(file), [&](int) { return run.progress(0) == 0; });
+    if (run.progress(0)) return cancelledByUser;
+    if (!program || program->empty()) return run.report(interpreterFailed);
+    return runProgram(run, *program);
+}
+} // namespace
+
+const char FileDescription[] = "PS Graphic Import Filter";
+const char FilterDefinitions[] = "PS Format,0,.PS.AI.EPS";
+
+const ImportFormat importFormat{"psimport", importFile, interpreter::isInstalled};

@@ -1,0 +1,176 @@
+#include <gtest/gtest.h>
+
+#include "graphic_filters/framework/filter_interface.h"
+#include "graphic_filters/import/psimport/interpreter.h"
+#include "platform/base/file.h"
+#include "platform/base/test_folder.h"
+#include "platform/graphics/test_canvas.h"
+
+namespace {
+class Session : public HostSession {
+public:
+    bool progress(int percent) override {
+        EXPECT_GE(percent, last);
+        last = percent;
+        return ++asked < patience;
+    }
+    bool message(Severity, int code, const std::string&) override {
+        codes.push_back(code);
+        return true;
+    }
+    int last = 0, asked = 0, patience = 1 << 30;
+    std::vector<int> codes;
+};
+
+struct Imported {
+    int result = 0;
+    GR pages;
+    std::vector<int> codes;
+};
+
+Imported import(std::string_view program, std::vector<int> pages = {}, int patience = 1 << 30) {
+    Session session;
+    session.patience = patience;
+    const FilterRequest request{.memory = {reinterpret_cast<const uint8_t*>(program.data()), program.size()},
+                                .pages = std::move(pages),
+                                .session = &session};
+    Imported imported;
+    imported.result = ImportGR(request, imported.pages);
+    imported.codes = session.codes;
+    return imported;
+}
+
+// At 72 dots to the inch.
+std::string drawn(const GraphicPage& page) {
+    const auto pixels = [&](int units) { return (units * 72 + page.unitsPerInch / 2) / page.unitsPerInch; };
+    const Canvas canvas(pixels(page.box.right), pixels(page.box.bottom));
+    PlayEnhMetaFile(canvas.dc, page.picture, {0, 0, canvas.pixels->width, canvas.pixels->height});
+    return canvas.picture();
+}
+
+constexpr char small[] = "%!PS\n%%BoundingBox: 0 0 8 6\n";
+constexpr char red[] = "1 0 0 setrgbcolor ";
+
+struct Case {
+    const char* name;
+    std::string program;
+    std::string picture;
+};
+const Case cases[] = {
+    {"an area without a page end", "1 1 3 2 rectfill", "........|........|........|.###....|.###....|........"},
+    {"a hole",
+     std::string(red) +
+         "1 1 6 5 rectfill 3 2 moveto 5 2 lineto 5 4 lineto 3 4 lineto closepath 1 setgray fill showpage",
+     ".oooooo.|.oooooo.|.oo..oo.|.oo..oo.|.oooooo.|........"},
+    {"clips in clips, and what comes back after them",
+     "gsave 0 0 4 6 rectclip 2 0 moveto 8 0 lineto 8 6 lineto 2 6 lineto closepath 2 1 moveto 3 1 lineto 3 2 lineto 2 "
+     "2 "
+     "lineto closepath eoclip newpath 0 1 8 2 rectfill grestore 0 4 8 1 rectfill",
+     "........|########|........|..##....|...#....|........"},
+    {"a picture, its first row on top",
+     "gsave 1 1 translate 4 2 scale 2 2 8 [2 0 0 -2 0 2] {<ff0000 000000 ffffff ff0000>} false 3 colorimage grestore",
+     "........|........|........|.oo##...|...oo...|........"},
+    {"a mask in the colour, from the bottom",
+     std::string(red) + "gsave 1 1 translate 2 2 scale 2 2 true [2 0 0 2 0 0] {<80 c0>} imagemask grestore",
+     "........|........|........|.oo.....|.o......|........"},
+    {"a pattern",
+     "<< /PatternType 1 /PaintType 2 /TilingType 1 /BBox [0 0 2 2] /XStep 2 /YStep 2 /PaintProc {pop 0 0 1 1 rectfill} "
+     ">> matrix makepattern [/Pattern /DeviceRGB] setcolorspace 1 0 0 4 -1 roll setcolor 0 0 6 4 rectfill",
+     "........|........|........|o.o.o...|........|o.o.o..."},
+    {"a gradient, past its end",
+     "<< /ShadingType 2 /ColorSpace /DeviceRGB /Coords [0 0 4 0] /Extend [false true] /Function << /FunctionType 2 "
+     "/Domain "
+     "[0 1] /C0 [1 0 0] /C1 [1 0 0] /N 1 >> >> shfill",
+     "oooooooo|oooooooo|oooooooo|oooooooo|oooooooo|oooooooo"},
+    {"glyphs that are dots",
+     "/F << /FontType 3 /FontMatrix [1 0 0 1 0 0] /FontBBox [0 0 2 2] /Encoding [256 {/a} repeat] /BuildGlyph {pop pop "
+     "3 0 0 "
+     "0 2 2 setcachedevice 2 2 true [1 0 0 1 0 0] {<80 c0>} imagemask} >> definefont pop /F 1 selectfont 1 1 moveto " +
+         std::string(red) + "(ab) show",
+     "........|........|........|.oo.oo..|.o..o...|........"},
+    {"a procedure of the document's own for the page's end", "/showpage {} bind def 0 0 8 1 rectfill showpage",
+     "........|........|........|........|........|########"},
+};
+} // namespace
+
+TEST(PostScriptImport, DrawsWhatTheProgramPaints) {
+    for (const Case& each : cases) {
+        const Imported imported = import(small + each.program);
+        ASSERT_EQ(imported.pages.size(), 1u) << each.name << ": " << imported.result;
+        EXPECT_EQ(drawn(imported.pages[0]), each.picture) << each.name;
+    }
+}
+
+TEST(PostScriptImport, MakesAPageOfEach) {
+    const std::string program = "%!PS\n0 0 9 9 rectfill showpage 20 10 30 40 rectfill showpage showpage";
+    Imported all = import(program);
+    ASSERT_EQ(all.pages.size(), 3u);
+    EXPECT_EQ(all.pages[1].name, "Page 2");
+    // Without a box in the document the pages fit what is painted on all of them.
+    for (const GraphicPage& page : all.pages)
+        EXPECT_EQ(page.box, (RECT{0, 0, 50 * 25400 / 72 + 1, 50 * 25400 / 72 + 1}));
+
+    const Imported second = import(program, {2});
+    ASSERT_EQ(second.pages.size(), 1u);
+    EXPECT_EQ(second.pages[0].name, "Page 2");
+}
+
+TEST(PostScriptImport, KeepsTextsThatTheSystemCanSet) {
+    const auto textsIn = [](const std::string& program) {
+        const Imported imported = import(program);
+        const std::vector<uint8_t> bits = GetEnhMetaFileBits(imported.pages.at(0).picture);
+        const std::string letters("a\0b\0c\0", 6);
+        return std::string_view(reinterpret_cast<const char*>(bits.data()), bits.size()).find(letters) !=
+               std::string::npos;
+    };
+    EXPECT_TRUE(textsIn("/Helvetica 12 selectfont 10 10 moveto (abc) show"));
+    EXPECT_FALSE(textsIn("/Symbol 12 selectfont 10 10 moveto (abc) show"));
+    EXPECT_FALSE(textsIn("/Helvetica [12 0 6 12 0 0] selectfont 10 10 moveto (abc) show")); // slanted by hand
+}
+
+TEST(PostScriptImport, TellsWhatWentWrong) {
+    const Imported broken = import("%!PS\n0 0 9 9 rectfill showpage 1 1 5 5 rectfill nonsense");
+    EXPECT_EQ(broken.result, 0); // one page is whole
+    EXPECT_EQ(broken.pages.size(), 1u);
+    EXPECT_EQ(broken.codes, std::vector<int>{missingData});
+    EXPECT_EQ(import("%!PS\nnonsense").result, missingData);
+    EXPECT_EQ(import("%PDF-1.4 and nothing else").result, interpreterFailed);
+    EXPECT_EQ(import("%!PS\n{} loop", {}, 5).result, cancelledByUser);
+}
+
+TEST(Interpreter, EndsProgramsThatDont) {
+    const auto ignore = [](std::string_view) { return true; };
+    const auto waits = [](int) { return true; };
+    EXPECT_FALSE(interpreter::run("%!PS\n{} loop", ignore, waits, {.seconds = 1}));
+    EXPECT_FALSE(interpreter::run("%!PS\n{0 0 9 9 rectfill} loop", ignore, waits, {.output = 1 << 20}));
+    std::string events;
+    const auto keep = [&](std::string_view bytes) {
+        events += bytes;
+        return true;
+    };
+    EXPECT_TRUE(interpreter::run("%!PS\n[ {65535 string} loop", keep, waits, {.memory = 1 << 30}));
+    EXPECT_NE(events.find("! VMerror"), std::string::npos) << events;
+}
+
+TEST(Interpreter, KeepsProgramsFromFiles) {
+    const TestFolder folder;
+    const std::string file = folder.path + "/file";
+    ASSERT_TRUE(File::open(file, FileMode::create)->write("secret"));
+    for (const std::string& wish :
+         {"(" + file + ") (r) file", "(" + file + ") (w) file", "(" + folder.path + "/new) (w) file",
+          "(" + file + ") deletefile", "(" + file + ") (" + file + "2) renamefile", std::string("(%pipe%ls) (r) file"),
+          std::string("null (w) .tempfile"), std::string("(/tmp/suite-new) (w) file"),
+          "(" + folder.path + "/*) {} 100 string filenameforall 0 0 9 9 rectfill stop"}) {
+        std::string events;
+        (void)interpreter::run(
+            "%!PS\n" + wish,
+            [&](std::string_view bytes) {
+                events += bytes;
+                return true;
+            },
+            [](int) { return true; });
+        EXPECT_NE(events.find("! "), std::string::npos) << wish << events;
+    }
+    EXPECT_EQ(readTextFile(file).valueOr(""), "secret");
+    EXPECT_EQ(listFolder(folder.path)->size(), 1u);
+}

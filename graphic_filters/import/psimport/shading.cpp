@@ -1,0 +1,207 @@
+#include "graphic_filters/import/psimport/shading.h"
+
+#include "graphic_filters/import/psimport/color_space.h"
+#include "graphic_filters/import/psimport/mesh_shading.h"
+
+namespace {
+constexpr int mostSteps = 256;
+
+RealPoint between(const RealPoint& a, const RealPoint& b, double part) {
+    return {a.x + (b.x - a.x) * part, a.y + (b.y - a.y) * part};
+}
+
+Path polygon(std::initializer_list<RealPoint> corners) {
+    Path path;
+    for (const RealPoint& corner : corners)
+        path.add(path.isEmpty() ? Path::Move : Path::Line, {corner});
+    path.add(Path::Close);
+    return path;
+}
+
+Path circle(const RealPoint& center, double radius) {
+    const double reach = radius * 0.5522847498;
+    const auto at = [&](double x, double y) { return RealPoint{center.x + x, center.y + y}; };
+    Path path;
+    path.add(Path::Move, {at(radius, 0)});
+    path.add(Path::Curve, {at(radius, reach), at(reach, radius), at(0, radius)});
+    path.add(Path::Curve, {at(-reach, radius), at(-radius, reach), at(-radius, 0)});
+    path.add(Path::Curve, {at(-radius, -reach), at(-reach, -radius), at(0, -radius)});
+    path.add(Path::Curve, {at(reach, -radius), at(radius, -reach), at(radius, 0)});
+    path.add(Path::Close);
+    return path;
+}
+
+// Cuts a hole into the areas around it.
+Path hole(const RealPoint& center, double radius) {
+    Path path;
+    path.add(circle(center, radius), {1, 0, 0, -1, 0, 2 * center.y});
+    return path;
+}
+
+struct Stripe {
+    double from, to; // 0 to 1 between the gradient's ends
+    ColorValue color;
+};
+
+// What runs from one end to the other: along an axis, or through circles.
+class Ramp {
+public:
+    explicit Ramp(const Value& shading)
+        : space(shading["ColorSpace"])
+        , function(shading["Function"])
+        , domain(shading["Domain"].numbers()) {
+        if (domain.size() < 2) domain = {0, 1};
+        const std::vector<Value>& extends = shading["Extend"].items;
+        startsBefore = !extends.empty() && extends[0].isTrue();
+        goesOn = extends.size() > 1 && extends[1].isTrue();
+    }
+
+    // As many as there are colours.
+    std::vector<Stripe> stripes() const {
+        std::vector<Stripe> result;
+        for (int i = 0; i < mostSteps; ++i) {
+            const double from = double(i) / mostSteps, to = double(i + 1) / mostSteps;
+            const double input = domain[0] + (domain[1] - domain[0]) * (from + to) / 2;
+            const ColorValue color = space.color(function(std::span(&input, 1)));
+            if (!result.empty() && result.back().color == color)
+                result.back().to = to;
+            else
+                result.push_back({from, to, color});
+        }
+        return result;
+    }
+    bool startsBefore = false, goesOn = false;
+
+private:
+    ColorSpace space;
+    Function function;
+    std::vector<double> domain;
+};
+
+void shadeAlongAxis(const Value& shading, const Bounds& seen, const FillArea& fill) {
+    const std::vector<double> ends = shading["Coords"].numbers();
+    if (ends.size() < 4) return;
+    const RealPoint start{ends[0], ends[1]}, axis{ends[2] - ends[0], ends[3] - ends[1]};
+    const double square = axis.x * axis.x + axis.y * axis.y;
+    if (!(square > 0)) return;
+    // How far what is seen reaches along the axis, and to its sides.
+    double first = Bounds::far, last = -Bounds::far, side = 0;
+    for (const RealPoint corner : {RealPoint{seen.left, seen.bottom},
+                                   {seen.right, seen.bottom},
+                                   {seen.left, seen.top},
+                                   {seen.right, seen.top}}) {
+        const double x = corner.x - start.x, y = corner.y - start.y;
+        first = std::min(first, (x * axis.x + y * axis.y) / square);
+        last = std::max(last, (x * axis.x + y * axis.y) / square);
+        side = std::max(side, std::abs(x * axis.y - y * axis.x) / square);
+    }
+    const Ramp ramp(shading);
+    const double begin = ramp.startsBefore ? first : std::max(first, 0.0);
+    const double end = ramp.goesOn ? last : std::min(last, 1.0);
+    const auto at = [&](double along, double across) {
+        return RealPoint{start.x + axis.x * along + axis.y * across, start.y + axis.y * along - axis.x * across};
+    };
+    // Each reaches to the end, so that no seam shows between them.
+    bool isFirst = true;
+    const std::vector<Stripe> stripes = ramp.stripes();
+    for (const Stripe& stripe : stripes) {
+        const bool isLast = &stripe == &stripes.back();
+        if ((stripe.to <= begin && !isLast) || (stripe.from >= end && !isFirst)) continue;
+        const double from = isFirst ? begin : stripe.from;
+        isFirst = false;
+        if (from < end) fill(polygon({at(from, -side), at(end, -side), at(end, side), at(from, side)}), stripe.color);
+    }
+}
+
+struct Disc {
+    RealPoint center;
+    double radius = 0;
+};
+
+// Both discs and what lies between them.
+Path hull(const Disc& a, const Disc& b) {
+    const double dx = b.center.x - a.center.x, dy = b.center.y - a.center.y, distance = std::hypot(dx, dy);
+    Path path = circle(b.center, b.radius);
+    if (distance <= std::abs(b.radius - a.radius)) return path;
+    const double turn = std::acos((a.radius - b.radius) / distance), axis = std::atan2(dy, dx);
+    const auto edge = [&](const Disc& disc, double angle) {
+        return RealPoint{disc.center.x + disc.radius * std::cos(angle), disc.center.y + disc.radius * std::sin(angle)};
+    };
+    path.add(polygon({edge(a, axis - turn), edge(b, axis - turn), edge(b, axis + turn), edge(a, axis + turn)}), {});
+    return path;
+}
+
+void shadeThroughCircles(const Value& shading, const Bounds& seen, const FillArea& fill) {
+    const std::vector<double> ends = shading["Coords"].numbers();
+    if (ends.size() < 6) return;
+    const Disc first{{ends[0], ends[1]}, std::abs(ends[2])}, last{{ends[3], ends[4]}, std::abs(ends[5])};
+    const auto at = [&](double part) {
+        return Disc{between(first.center, last.center, part),
+                    std::max(first.radius + (last.radius - first.radius) * part, 0.0)};
+    };
+    const double distance = std::hypot(last.center.x - first.center.x, last.center.y - first.center.y);
+    const bool grows = last.radius - first.radius >= distance, shrinks = first.radius - last.radius >= distance;
+    const Ramp ramp(shading);
+    std::vector<Stripe> stripes = ramp.stripes();
+    if (grows || shrinks) { // the larger ones first
+        const Disc &outer = grows ? last : first, &inner = grows ? first : last;
+        const bool fillsInner = grows ? ramp.startsBefore : ramp.goesOn;
+        const auto ring = [&](Path path, const ColorValue& color) {
+            if (!fillsInner && inner.radius > 0) path.add(hole(inner.center, inner.radius), {});
+            fill(path, color);
+        };
+        if (grows) std::ranges::reverse(stripes);
+        if (grows ? ramp.goesOn : ramp.startsBefore) {
+            Path around = Path::rectangle(seen);
+            around.add(hole(outer.center, outer.radius), {});
+            fill(around, stripes.front().color);
+        }
+        for (const Stripe& stripe : stripes) {
+            const Disc disc = at(grows ? stripe.to : stripe.from);
+            ring(circle(disc.center, disc.radius), stripe.color);
+        }
+        return;
+    }
+    const double size = std::hypot(seen.right - seen.left, seen.top - seen.bottom), change = last.radius - first.radius;
+    const double reach = 1 + 2 * size / std::max(distance, 1e-9);
+    // Where the cone ends in a point nothing more comes.
+    const double point = change != 0 ? -first.radius / change : Bounds::far;
+    if (ramp.startsBefore) fill(hull(at(point < 0 ? std::max(point, -reach) : -reach), first), stripes.front().color);
+    for (const Stripe& stripe : stripes)
+        fill(hull(at(stripe.from), at(stripe.to)), stripe.color);
+    if (ramp.goesOn) fill(hull(last, at(point > 1 ? std::min(point, reach) : reach)), stripes.back().color);
+}
+
+// Colours depend on both coordinates.
+void shadeByPlace(const Value& shading, const FillArea& fill) {
+    constexpr int steps = 64;
+    const ColorSpace space(shading["ColorSpace"]);
+    const Function function(shading["Function"]);
+    std::vector<double> domain = shading["Domain"].numbers(), numbers = shading["Matrix"].numbers();
+    if (domain.size() < 4) domain = {0, 1, 0, 1};
+    if (numbers.size() < 6) numbers = {1, 0, 0, 1, 0, 0};
+    const Affine matrix{numbers[0], numbers[1], numbers[2], numbers[3], numbers[4], numbers[5]};
+    const auto x = [&](int i) { return domain[0] + (domain[1] - domain[0]) * i / steps; };
+    const auto y = [&](int i) { return domain[2] + (domain[3] - domain[2]) * i / steps; };
+    for (int row = 0; row < steps; ++row)
+        for (int column = 0; column < steps; ++column) {
+            const double inputs[] = {(x(column) + x(column + 1)) / 2, (y(row) + y(row + 1)) / 2};
+            // Each reaches below its neighbours, so that no seam shows.
+            fill(polygon({matrix({x(column), y(row)}), matrix({x(steps), y(row)}), matrix({x(steps), y(row + 1)}),
+                          matrix({x(column), y(row + 1)})}),
+                 space.color(function(inputs)));
+        }
+}
+} // namespace
+
+void shadeAreas(const Value& shading, const Bounds& seen, const FillArea& fill) {
+    if (seen.isEmpty()) return;
+    if (shading["Background"].kind == Value::Array)
+        fill(Path::rectangle(seen), ColorSpace(shading["ColorSpace"]).color(shading["Background"].numbers()));
+    switch (int(shading["ShadingType"].numberOr(0))) {
+    case 1: return shadeByPlace(shading, fill);
+    case 2: return shadeAlongAxis(shading, seen, fill);
+    case 3: return shadeThroughCircles(shading, seen, fill);
+    default: return shadeMesh(shading, fill);
+    }
+}

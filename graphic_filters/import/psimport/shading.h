@@ -1,0 +1,10 @@
+// Gradients of PostScript as areas of one colour each.
+#pragma once
+
+#include <functional>
+
+#include "graphic_filters/import/psimport/event_line.h"
+
+// Later areas cover earlier ones. All places are the gradient's own; what lies outside of "seen" may be missing.
+using FillArea = std::function<void(const Path& area, const ColorValue& color)>;
+void shadeAreas(const Value& shading, const Bounds& seen, const FillArea& fill);
