@@ -16,7 +16,9 @@ constexpr size_t freelyUnpacked = 64 << 20, timesUnpacked = 100;
 } // namespace
 
 void CV3Archive::Step() {
-    if (context.step && !Failed() && !context.step()) Fail(ArchiveCode::cancelled);
+    ++context.objectsDone;
+    const double part = std::min(1.0, double(context.objectsDone) / double(std::max<size_t>(context.objects, 1)));
+    if (context.progress && !Failed() && !context.progress(part)) Fail(ArchiveCode::cancelled);
 }
 
 void CV3Archive::Bytes(void* data, size_t size) {
@@ -90,14 +92,19 @@ void CV3Archive::EndMarker() {
     inRecord(endMarker, Packing::plain, [] {});
 }
 
-void CV3Archive::Kept(std::string& record) {
-    if (loading) record.assign(PeekHeader().length, '\0');
+void CV3Archive::KeptList(std::string& record) {
+    if (loading) {
+        const Header header = PeekHeader();
+        if (header.kind != list) Fail(ArchiveCode::wrongKind);
+        record.assign(header.length, '\0');
+    }
     Bytes(record.data(), record.size());
 }
 
 void CV3Archive::observe(uint32_t code, uint32_t version, size_t count, const std::string* name) {
     if (context.observe && !Failed())
-        context.observe({current.kind, depth - 1, code, version, uint32_t(count), name, current.length});
+        context.observe(
+            {context.stream, current.kind, depth - 1, code, version, uint32_t(count), name, current.length});
 }
 
 void CV3Archive::enterObject(CV3Persistent& object) {

@@ -2,6 +2,7 @@
 // keeps its first error; after it everything read is 0, nothing is written, and whoever asked for the whole looks once.
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <functional>
 #include <memory>
@@ -28,6 +29,7 @@ enum class ArchiveCode : uint32_t {
 
 // Of a record that was just entered.
 struct RecordNote {
+    const char* stream;
     uint32_t kind;           // 3 object, 4 list, 5 node
     int depth;               // 0 = outermost
     uint32_t code, version;  // of an object
@@ -36,13 +38,16 @@ struct RecordNote {
     size_t length;           // in the file, packed or not
 };
 
-// What objects want to know while they are read or written.
+// What concerns all objects that are read or written together.
 struct ArchiveContext {
     CV3DocData* document = nullptr; // belongs to what is read
     bool selectedOnly = false;      // writes the selected objects alone
-    bool neutralNames = false;  // writes names that old versions gave in their language as today's, and old fonts too
-    std::function<bool()> step; // called for each graphic object; false = the user has had enough
+    bool neutralNames = false; // writes names that old versions gave in their language as today's, and old fonts too
+    // Called for each graphic object with the part that is done, 0 to 1. False: the user has had enough.
+    std::function<bool(double)> progress;
+    size_t objects = 0, objectsDone = 0;
     std::function<void(const RecordNote&)> observe;
+    const char* stream = ""; // its name
 };
 
 class CV3Archive {
@@ -57,6 +62,8 @@ public:
         , source(from)
         , at(position)
         , limit(from.size()) {}
+
+    static constexpr int32_t farthest = 1'000'000'000; // a kilometre
 
     ArchiveContext context;
     bool IsLoading() const { return loading; }
@@ -80,6 +87,16 @@ public:
         (Value(values), ...);
     }
     void Flag(bool& value); // 32 bits
+    // Lengths and places in document units. Those of a damaged file become such that their sums and differences fit.
+    template <typename... Units>
+    void Lengths(Units&... units) {
+        Values(units...);
+        ((units = std::clamp(units, -farthest, farthest)), ...);
+    }
+    template <typename... Points>
+    void Places(Points&... points) {
+        (Lengths(points.x, points.y), ...);
+    }
     void Unused(uint32_t written = 0);
     void Bytes(void* data, size_t size);
     void Text(std::string& text);     // one byte a letter in the file, by the code page of old texts
@@ -106,8 +123,8 @@ public:
     // With tags only nodes that have one of them are written.
     template <typename Class>
     void List(CV3List<Class>& nodes, uint16_t tags = 0, Packing packing = Packing::plain);
-    // A whole record that nobody here understands, to be written back.
-    void Kept(std::string& record);
+    // A whole list that nobody here understands, to be written back.
+    void KeptList(std::string& record);
 
     struct Header {
         uint32_t length = 0, format = 0, kind = 0, reserved = 0;

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "platform/base/numbers.h"
+
 void CV3Bounds::Normalize() {
     if (right < left) std::swap(left, right);
     if (bottom < top) std::swap(top, bottom);
@@ -21,7 +23,17 @@ void CV3Bounds::AddRect(const CV3Bounds& other) {
     bottom = std::max(bottom, other.bottom);
 }
 
-void CV3Bounds::Inflate(LONG margin) { *this = {left - margin, top - margin, right + margin, bottom + margin, true}; }
+void CV3Bounds::Inflate(LONG margin) {
+    const double by = margin;
+    *this = {cut(left - by), cut(top - by), cut(right + by), cut(bottom + by), true};
+}
+
+void CV3Bounds::GrowTowards(LONG x, LONG y) {
+    LONG& side = x > 0 ? right : left;
+    LONG& end = y > 0 ? bottom : top;
+    side = cut(double(side) + x);
+    end = cut(double(end) + y);
+}
 
 bool CV3Bounds::Intersects(CV3Bounds other) const {
     CV3Bounds own = *this;

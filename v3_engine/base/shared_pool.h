@@ -42,6 +42,7 @@ public:
         return node && (*node)->uses > 0 ? node->object.get() : nullptr;
     }
     const CV3List<Entry>& GetList() const { return entries; }
+    void Clear() { entries.Clear(); }
 
     void Exchange(CV3Archive& archive) {
         if (archive.IsLoading()) entries.Clear();

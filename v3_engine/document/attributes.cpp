@@ -1,6 +1,5 @@
 #include "v3_engine/document/attributes.h"
 
-#include "imaging/core/image_sources.h"
 #include "v3_engine/base/archive.h"
 #include "v3_engine/document/document_data.h"
 
@@ -35,8 +34,7 @@ void CV3Fill::AdjustLightness(int percent) {
 void CV3Fill::MoveTo(const std::shared_ptr<CV3Pictures>& pictures) {
     const CV3Picture* entry = picture.image.GetEntry();
     if (!entry || picture.image.GetPool() == pictures) return;
-    OwnedImage copy(KBLCreateImageFrom(entry->value.get(), 0));
-    picture.image = copy ? CV3PictureUse(pictures, pictures->AddValue(std::move(copy))) : CV3PictureUse();
+    picture.image = CV3PictureUse(pictures, pictures->AddValue(CV3Image(entry->value.GetPacked())));
 }
 
 void CV3Fill::Exchange(CV3Archive& archive, uint32_t) {

@@ -4,24 +4,160 @@
 #include <memory>
 #include <vector>
 
-#include "v3_engine/document/pictures.h"
+#include "v3_engine/base/palette.h"
+#include "v3_engine/document/document_settings.h"
+#include "v3_engine/document/embedded_storages.h"
 #include "v3_engine/document/undo_record.h"
-#include "v3_engine/geometry/measure.h"
 #include "v3_engine/texts/text_style.h"
 
-class CV3DocData {
+enum class LayerResult : uint32_t {
+    done = 0,
+    repaint = 0x00100000, // done, and what can be seen has changed
+    unknownName = 0xC0100001,
+    nameInUse = 0xC0100002,
+    emptyName = 0xC0100003,
+    onlyLayer = 0xC0100004,
+};
+
+// Is told of changes by the document, on the thread that makes them.
+class CV3DocumentListener {
 public:
-    const CV3Measure& GetMeasure() const { return measure; }
+    virtual ~CV3DocumentListener() = default;
+    virtual void OnLayerAdded(const std::string&) {}
+    virtual void OnLayerDeleting(const std::string&) {}
+    virtual void OnLayerDeleted(const std::string&) {}
+    virtual void OnCurrentLayerChanging(const std::string&) {} // the old name
+    virtual void OnCurrentLayerSet(const std::string&) {}
+    virtual void OnLayerRenamed(const std::string&, const std::string&) {}
+    virtual void OnLayerChanged(const std::string&, LayerResult) {}
+    virtual void OnPageAdded(CV3PageNode&) {}
+};
+
+// A place in the document that has a name.
+struct CV3NamedView {
+    CV3PageArea area;
+    uint32_t value = 0;
+    std::string label; // at most 31 letters
+};
+
+// Which objects count for the bounds of a page's content.
+struct CV3Counted {
+    bool ownOnly = false, selectedOnly = false;
+    bool unlockedOnly = false, printableOnly = false, visibleOnly = false; // layers
+};
+
+// What else its file has, kept for the next one.
+struct CV3FileRest {
+    struct Creator { // of the document
+        uint32_t version = 0x30000, flags = 0;
+        uint8_t texts[32] = {};
+    } creator;
+    std::vector<uint8_t> preview;
+    bool isIncomplete = false; // pictures or text styles were damaged: the document must not replace its file
+};
+
+class CV3DocData final : public CV3Persistent {
+public:
+    // Without a page setup it is empty, for reading.
+    CV3DocData() = default;
+    explicit CV3DocData(const CV3PageSetup& setup);
+    CV3DocData(const CV3DocData&) = delete;
+
+    static constexpr uint16_t typeCode = 2;
+    uint16_t GetTypeCode() const override { return typeCode; }
+    uint16_t GetVersion() const override { return 8; }
+    void Exchange(CV3Archive& archive, uint32_t version) override;
+
+    CV3DocumentSettings settings;
+    const CV3Measure& GetMeasure() const { return settings.measure; }
+    std::string description;
+    CV3FileRest file;
+    CV3EmbeddedStorages embedded;
+    std::vector<CV3NamedView> namedViews;
+    CV3List<CV3Palette> palettes;
+    std::shared_ptr<CV3Node<CV3Palette>> currentPalette; // null when there is none
+
+    // Shared by objects, which hold uses of their entries. Both are read before the pages.
     const std::shared_ptr<CV3Pictures>& GetPictures() const { return pictures; }
     const std::shared_ptr<CV3TextStyles>& GetTextStyles() const { return textStyles; }
+    // The style of new texts. A document without any gets one with the first call.
+    const CV3TextStyle& GetDefaultTextStyle();
+    void SetDefaultTextStyle(uint32_t handle) { defaultTextStyle = handle; }
 
+    // The first page carries the guides and objects of all others, and isn't counted.
+    CV3List<CV3Page> pages;
+    CV3PageNode& GetMasterPage() const { return *pages.GetFirst(); }
+    size_t GetPageCount() const { return pages.GetCount() - 1; }
+    CV3PageNode& AddPage(CV3PageNode* anchor, bool after); // without an anchor: the first or the last
+    // With all three parts; empty when the node stands in no layer.
+    CV3Place FindPlace(CV3ObjectNode& object) const;
+    // Around the objects of a page and, unless it is left out, of the master page.
+    CV3Bounds GetContentBounds(const CV3PageNode& page, CV3Counted counted = {}) const;
+    size_t CountObjects(uint16_t tags = 0) const; // of all pages; with tags those that have one of them
+
+    // Directly behind or before another object, or without one as the first or the last of its layer.
+    CV3ObjectNode& InsertObject(const CV3Place& layer, std::shared_ptr<CV3Object> object, CV3ObjectNode* anchor,
+                                bool after);
+    // Groups that lose a member may go with it. While the document records, the object stays alive in its way back.
+    void RemoveObject(const CV3Place& place);
+
+    // One layer is a layer of that name on every page; the master page's are asked for names and order.
+    const CV3Layer::Settings* FindLayer(std::string_view name) const;
+    std::vector<std::string> GetLayerNames() const;
+    enum class Notify { listeners, nobody };
+    LayerResult AddLayer(const CV3Layer::Settings& layer, bool front, Notify notify = Notify::listeners);
+    LayerResult InsertLayer(const CV3Layer::Settings& layer, const std::string& anchor, bool after,
+                            Notify notify = Notify::listeners);
+    struct LayerChange {
+        bool keepsName = false, keepsSwitches = false;
+    };
+    LayerResult ModifyLayer(const std::string& name, const CV3Layer::Settings& to, LayerChange change,
+                            Notify notify = Notify::listeners);
+    LayerResult DeleteLayer(const std::string& name, Notify notify = Notify::listeners);
+    const std::string& GetCurrentLayer() const { return settings.layer; }
+    // False when it is current already, or unknown.
+    bool SetCurrentLayer(const std::string& name, Notify notify = Notify::listeners);
+    bool IsLayerPrinted(const CV3Layer& layer) const { return settings.printsVisibleOnly && layer.settings.isVisible; }
+
+    // Held by nobody: a listener leaves before it ends.
+    void AddListener(CV3DocumentListener& listener) { listeners.push_back(&listener); }
+    void RemoveListener(CV3DocumentListener& listener) { std::erase(listeners, &listener); }
+
+    // A new document is worth saving before anything in it changed, but needs no question before it closes.
+    bool IsModified() const { return isModified; }
+    bool IsWorthSaving() const { return isModified || isNew; }
+    void SetModified(bool modified) {
+        isModified = modified;
+        isNew = false;
+    }
+
+    // Whoever changes something files the way back only while the document wants to know it.
     bool IsRecordingUndo() const { return isRecording; }
+    void RecordUndo(bool on) { isRecording = on; }
     void AddUndoRecord(CV3UndoRecord record) { undoRecords.push_back(std::move(record)); }
+    std::vector<CV3UndoRecord> TakeUndoRecords() { return std::exchange(undoRecords, {}); }
 
 private:
-    CV3Measure measure;
+    void exchangeTextStyles(CV3Archive& archive);
+    void exchangePages(CV3Archive& archive);
+    void exchangeNamedViews(CV3Archive& archive);
+    void finishLoading();
+    void putBack(const CV3Place& place, CV3ObjectNode* previous);
+    void placeMarginGuides();
+    LayerResult insertLayer(const CV3Layer::Settings& layer, const std::string* anchor, bool after, Notify notify);
+    template <typename Event, typename... Values>
+    void tell(Notify notify, Event event, Values&&... values) {
+        if (notify == Notify::nobody) return;
+        for (CV3DocumentListener* listener : std::vector(listeners)) // they may leave meanwhile
+            (listener->*event)(values...);
+    }
+
     std::shared_ptr<CV3Pictures> pictures = std::make_shared<CV3Pictures>();
     std::shared_ptr<CV3TextStyles> textStyles = std::make_shared<CV3TextStyles>();
-    bool isRecording = false;
+    uint32_t defaultTextStyle = 0;
+    std::vector<CV3TextStyleUse> ownTextStyles; // the document's uses
+    std::string keptLists[3];                   // whole records that nobody here understands
+    std::vector<CV3DocumentListener*> listeners;
+    bool isModified = false, isNew = false, isRecording = false;
     std::vector<CV3UndoRecord> undoRecords;
 };

@@ -114,9 +114,9 @@ public:
     HRESULT SetBitmap(HBITMAP bitmap, int tile, const CV3Mapper* mapper, const double* size) override {
         if (tile && (!mapper || !size)) return E_INVALIDARG;
         return change([&](CV3Fill& fill) {
-            OwnedImage image(KBLCreateImageAttach(bitmap));
-            if (!image) return E_FAIL;
-            fill.picture.image = CV3PictureUse(pictures, pictures->AddValue(std::move(image)));
+            const CV3PictureUse added = addPicture(pictures, OwnedImage(KBLCreateImageAttach(bitmap)));
+            if (added.GetHandle() == 0) return E_FAIL;
+            fill.picture.image = added;
             fill.picture.valueA = 0;
             fill.picture.isTiled = tile;
             if (tile) {
@@ -132,7 +132,7 @@ public:
         const CV3Fill::Bitmap& picture = look().picture;
         if (bitmap) {
             const CV3Picture* entry = picture.image.GetEntry();
-            const HIMAGE copy = entry ? KBLCreateImageFrom(entry->value.get(), 0) : 0;
+            const HIMAGE copy = entry ? KBLCreateImageFrom(entry->value.GetImage(), 0) : 0;
             *bitmap = copy ? KBLDeleteImageDetach(copy) : nullptr;
         }
         if (tile) *tile = picture.isTiled;

@@ -94,7 +94,7 @@ TEST(Formats, fills) {
     EXPECT_EQ(10000, to.look.picture.tileHeight);
     EXPECT_EQ(0, to.look.picture.keepsAspect);
     ASSERT_NE(nullptr, others->GetEntry(1));
-    EXPECT_EQ(4, KBLWidth(others->GetEntry(1)->value.get()));
+    EXPECT_EQ(4, KBLWidth(others->GetEntry(1)->value.GetImage()));
 
     double found[2] = {};
     EXPECT_EQ(E_INVALIDARG, format->GetBitmap(nullptr, nullptr, nullptr, found));
@@ -112,11 +112,11 @@ TEST(Formats, picturesGoAlongIntoAnotherDocument) {
     const auto here = std::make_shared<CV3Pictures>(), there = std::make_shared<CV3Pictures>();
     CV3Fill fill;
     fill.SetKind(CV3Fill::bitmap);
-    fill.picture.image = CV3PictureUse(here, here->AddValue(OwnedImage(KBLCreateImage(4, 3, 24))));
+    fill.picture.image = addPicture(here, OwnedImage(KBLCreateImage(4, 3, 24)));
     const CV3Fill copy = fill;
     EXPECT_EQ(2u, here->GetEntry(1)->uses);
     fill.MoveTo(there);
     EXPECT_EQ(1u, here->GetEntry(1)->uses);
     ASSERT_NE(nullptr, there->GetEntry(1));
-    EXPECT_EQ(3, KBLHeight(there->GetEntry(1)->value.get()));
+    EXPECT_EQ(3, KBLHeight(there->GetEntry(1)->value.GetImage()));
 }

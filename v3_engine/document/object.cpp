@@ -13,7 +13,6 @@ const PersistentClass<CV3Object> objects("object");
 constexpr float hundredth = 0.01f;
 int32_t percentOf(int32_t percent, int32_t whole) { return cut(double(percent) * whole * double(hundredth)); }
 
-void growBy(int32_t offset, LONG& low, LONG& high) { (offset > 0 ? high : low) += offset; }
 } // namespace
 
 void CV3Object::Exchange(CV3Archive& archive, uint32_t version) {
@@ -32,6 +31,7 @@ void CV3Object::Exchange(CV3Archive& archive, uint32_t version) {
         if (userData.size() != size) archive.Fail(ArchiveCode::damaged);
     }
     if (version >= 3) archive.Value(angle);
+    if (!(angle >= 0 && angle <= 360)) angle = 0; // of a damaged file
     Invalidate();
     archive.Step();
 }
@@ -76,8 +76,12 @@ CV3Bounds CV3Object::CalcBounds() const {
     if (shadow.type != CV3Shadow::off) {
         const bool isPercent = shadow.kind == CV3Shadow::percent, isUnits = shadow.kind == CV3Shadow::units;
         const LONG width = grown.Width(), height = grown.Height();
-        growBy(isPercent ? percentOf(shadow.offsetX, width) : isUnits ? shadow.offsetX : 0, grown.left, grown.right);
-        growBy(isPercent ? percentOf(shadow.offsetY, height) : isUnits ? shadow.offsetY : 0, grown.top, grown.bottom);
+        grown.GrowTowards(isPercent ? percentOf(shadow.offsetX, width)
+                          : isUnits ? shadow.offsetX
+                                    : 0,
+                          isPercent ? percentOf(shadow.offsetY, height)
+                          : isUnits ? shadow.offsetY
+                                    : 0);
     }
     if (pen.style != CV3Pen::noOutline) grown.Inflate(pen.width);
     return grown;
@@ -86,6 +90,13 @@ CV3Bounds CV3Object::CalcBounds() const {
 void CV3Object::FileUndo(const CV3Place* undo, const std::function<WayBack()>& make) const {
     if (!undo || !document || !document->IsRecordingUndo()) return;
     document->AddUndoRecord({*undo, [back = make(), place = *undo] { back(*place.object->object, place); }});
+}
+
+void CV3Object::ReleaseMembers() {
+    for (const auto& member : GetMembers()) {
+        (*member)->SetOwner(nullptr);
+        (*member)->membership = Membership::none;
+    }
 }
 
 void CV3Object::SetPen(const CV3Pen& with, const CV3Place* undo) {
@@ -122,18 +133,4 @@ void CV3Object::SetTransparency(const CV3Fill* with, const CV3Place* undo) {
         return [old = *transparency](CV3Object& o, const CV3Place& place) { o.SetTransparency(&old, &place); };
     });
     transparency = with ? std::make_unique<CV3Fill>(*with) : nullptr;
-}
-
-CV3Object::WayBack CV3Object::KeepGeometry() const {
-    return [](CV3Object&, const CV3Place&) {};
-}
-
-void CV3Object::Transform(const PointMap& map, const CV3Place* undo) {
-    FileUndo(undo, [this] { return KeepGeometry(); });
-    MapPoints(map);
-    Invalidate();
-}
-
-void CV3Object::Move(POINT by, const CV3Place* undo) {
-    Transform([by](POINT point) { return POINT{point.x + by.x, point.y + by.y}; }, undo);
 }

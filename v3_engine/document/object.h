@@ -9,6 +9,7 @@
 #include "v3_engine/base/bounds.h"
 #include "v3_engine/document/attributes.h"
 #include "v3_engine/document/place.h"
+#include "v3_engine/geometry/points.h"
 
 struct V3Conversion;
 
@@ -28,7 +29,7 @@ public:
 
     // Known from the moment that the object is read or inserted.
     CV3DocData* GetDocument() const { return document; }
-    virtual void SetDocument(CV3DocData* to);
+    virtual void SetDocument(CV3DocData* to); // pictures and text styles go along
 
     // Worked out when somebody asks, also on several threads at once.
     const CV3Bounds& GetShapeBounds() const; // of its geometry
@@ -38,6 +39,12 @@ public:
 
     // Changes file their way back when they get the object's place and the document records.
     void Move(POINT by, const CV3Place* undo);
+    void MapRect(const RECT& from, const RECT& to, const CV3Place* undo);
+    virtual void Mirror(POINT a, POINT b, const CV3Place* undo); // about the line through them
+    virtual void Rotate(POINT center, float degrees, const CV3Place* undo);
+    void Skew(SkewSide side, const RECT& box, const Frame& to, const CV3Place* undo);
+    void Distort(const Frame& from, const Frame& to, const CV3Place* undo);
+    void ClearRotation(); // can't be taken back
 
     const CV3Pen& GetPen() const { return pen; }
     const CV3Fill& GetFill() const { return fill; }
@@ -60,6 +67,14 @@ public:
     enum class Membership { none, combined, blended };
     Membership membership = Membership::none;
 
+    // What only groups have. Members are known by their nodes, and know the group's.
+    virtual std::vector<std::shared_ptr<CV3ObjectNode>> GetMembers() const { return {}; }
+    virtual void RemoveMember(CV3ObjectNode&) {}
+    void ReleaseMembers(); // they no longer know the group
+
+    // The whole document has been read: now objects find others by their places.
+    virtual void OnDocumentLoaded(const CV3Place&) {} // its own
+
     std::string userData; // of callers
 
     virtual bool IsDegenerate() const { return false; } // a line without length
@@ -73,19 +88,29 @@ protected:
     using WayBack = std::function<void(CV3Object& object, const CV3Place& place)>;
     void FileUndo(const CV3Place* undo, const std::function<WayBack()>& make) const;
 
-    // What each kind says of its geometry: the bounds around the points that define it, the outline that is drawn, how
-    // its points change, and how they come back.
+    // What transformations change, in a form that fits all kinds.
+    struct Geometry {
+        float angle = 0;
+        std::vector<POINT> points;      // that define the object
+        std::vector<int32_t> degrees{}; // that turn with it: those of fill and transparency, then its own
+        static constexpr size_t ownDegrees = 2;
+    };
+    Geometry GetGeometry() const;
+    void SetGeometry(const Geometry& geometry, const CV3Place* undo);
+    virtual void ReadGeometry(Geometry&) const {} // adds to it
+    virtual void WriteGeometry(const Geometry&) {}
+
+    // What each kind says of itself: the bounds around its points, and the outline that is drawn.
     virtual CV3Bounds CalcShapeBounds() const { return {}; }
     virtual CV3Bounds CalcBounds() const; // those of the shape with outline and shadow
     virtual std::vector<POINT> BuildPath() const { return {}; }
-    using PointMap = std::function<POINT(POINT)>;
-    virtual void MapPoints(const PointMap&) {}
-    virtual WayBack KeepGeometry() const;
-    void Transform(const PointMap& map, const CV3Place* undo);
 
     float angle = 0;
 
 private:
+    template <typename Map>
+    void mapPoints(const Map& map, const CV3Place* undo);
+
     template <typename Value>
     struct Cached {
         std::atomic<bool> isValid = false;

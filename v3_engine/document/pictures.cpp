@@ -1,11 +1,42 @@
 #include "v3_engine/document/pictures.h"
 
+#include <mutex>
+
+#include "imaging/core/formats.h"
+#include "imaging/core/loading.h"
+#include "imaging/core/saving.h"
 #include "imaging/effects/picture_tools.h"
+#include "platform/objects/streams.h"
+#include "v3_engine/document/streams.h"
 
 namespace {
 const PersistentClass<CV3Picture> pictures("picture");
+constexpr int storedFormat = 110; // the imaging library's own
+} // namespace
+
+CV3Image::CV3Image(OwnedImage from) {
+    Holder<IStream> stream;
+    if (!from || FAILED(CreateStreamOnHGlobal(nullptr, true, stream.out()))) return;
+    if (!KBLSaveImageOleStream(from.get(), stream.get(), storedFormat)) return;
+    if (SUCCEEDED(readStream(*stream, packed))) image = std::move(from);
+}
+
+HIMAGE CV3Image::GetImage() const {
+    static std::mutex decoding;
+    const std::lock_guard lock(decoding);
+    Holder<IStream> stream;
+    if (!image && !packed.empty() && SUCCEEDED(CreateStreamOnMemory(packed, stream.out())))
+        image = OwnedImage(KBLLoadImageOleStream(nullptr, stream.get(), nullptr));
+    return image.get();
 }
 
 void CV3Picture::Exchange(CV3Archive& archive, uint32_t) { archive.Value(uses); }
 
-bool CV3Picture::Equals(const OwnedImage& image) const { return value && KBLCompareImages(value.get(), image.get()); }
+bool CV3Picture::Equals(const CV3Image& image) const {
+    return value && KBLCompareImages(value.GetImage(), image.GetImage());
+}
+
+CV3PictureUse addPicture(const std::shared_ptr<CV3Pictures>& pictures, OwnedImage image) {
+    CV3Image stored(std::move(image));
+    return stored ? CV3PictureUse(pictures, pictures->AddValue(std::move(stored))) : CV3PictureUse();
+}

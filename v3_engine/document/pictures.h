@@ -1,19 +1,41 @@
 // The pictures of a document: bitmap objects and fills share them by their handles.
 #pragma once
 
+#include <vector>
+
 #include "imaging/core/owned_image.h"
 #include "v3_engine/base/shared_pool.h"
+
+// An image as a file holds it, decoded when somebody wants to see it.
+class CV3Image {
+public:
+    CV3Image() = default;
+    explicit CV3Image(std::vector<uint8_t> packed)
+        : packed(std::move(packed)) {}
+    explicit CV3Image(OwnedImage image); // false when it can't be stored
+    explicit operator bool() const { return !packed.empty(); }
+
+    HIMAGE GetImage() const; // belongs to this; 0 when it can't be decoded. On any thread
+    const std::vector<uint8_t>& GetPacked() const { return packed; }
+
+private:
+    std::vector<uint8_t> packed;
+    mutable OwnedImage image;
+};
 
 class CV3Picture final : public CV3Persistent {
 public:
     static constexpr uint16_t typeCode = 513;
     uint16_t GetTypeCode() const override { return typeCode; }
     void Exchange(CV3Archive& archive, uint32_t version) override; // the count alone; images have streams of their own
-    bool Equals(const OwnedImage& image) const;
+    bool Equals(const CV3Image& image) const;
 
     uint32_t uses = 0;
-    OwnedImage value;
+    CV3Image value;
 };
 
 using CV3Pictures = CV3SharedPool<CV3Picture>;
 using CV3PictureUse = CV3PoolUse<CV3Picture>;
+
+// No use when the image can't be stored.
+CV3PictureUse addPicture(const std::shared_ptr<CV3Pictures>& pictures, OwnedImage image);

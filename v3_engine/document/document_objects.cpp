@@ -1,0 +1,60 @@
+// Objects come into a document and leave it.
+#include "v3_engine/document/document_data.h"
+
+CV3ObjectNode& CV3DocData::InsertObject(const CV3Place& layer, std::shared_ptr<CV3Object> object, CV3ObjectNode* anchor,
+                                        bool after) {
+    CV3List<CV3Object>& objects = (*layer.layer)->objects;
+    object->SetDocument(this);
+    const size_t place = anchor ? objects.IndexOf(*anchor) + after : after ? 0 : objects.GetCount();
+    CV3ObjectNode& node = objects.Insert(place, std::make_shared<CV3ObjectNode>(std::move(object)));
+    if (IsRecordingUndo()) {
+        const CV3Place inserted{layer.page, layer.layer, node.shared_from_this()};
+        AddUndoRecord({inserted, [this, inserted] { RemoveObject(inserted); }});
+    }
+    return node;
+}
+
+void CV3DocData::RemoveObject(const CV3Place& place) {
+    CV3List<CV3Object>& objects = (*place.layer)->objects;
+    CV3ObjectNode& node = *place.object;
+    node.tags &= uint16_t(~CV3ObjectNode::selected);
+    if (IsRecordingUndo()) {
+        CV3ObjectNode* before = node.GetPrev();
+        const std::shared_ptr<CV3ObjectNode> previous = before ? before->shared_from_this() : nullptr;
+        objects.Remove(node);
+        AddUndoRecord({place, [this, place, previous] { putBack(place, previous.get()); }});
+        return;
+    }
+    const std::shared_ptr<CV3ObjectNode> group = node->GetOwner();
+    node->ReleaseMembers();
+    if (group) {
+        (*group)->RemoveMember(node);
+        node->SetOwner(nullptr);
+        constexpr size_t fewest = 2; // a blend has exactly two, and goes with the first that leaves
+        const CV3Place ofGroup = FindPlace(*group);
+        if ((*group)->GetMembers().size() < fewest && ofGroup.object) RemoveObject(ofGroup);
+    }
+    objects.Remove(node);
+}
+
+// The way back of a removal; its own way back is to remove the object again.
+void CV3DocData::putBack(const CV3Place& place, CV3ObjectNode* previous) {
+    CV3List<CV3Object>& objects = (*place.layer)->objects;
+    objects.Insert(previous ? objects.IndexOf(*previous) + 1 : 0, place.object);
+    if (IsRecordingUndo()) AddUndoRecord({place, [this, place] { RemoveObject(place); }});
+}
+
+CV3Bounds CV3DocData::GetContentBounds(const CV3PageNode& page, CV3Counted counted) const {
+    CV3Bounds bounds;
+    if (!counted.ownOnly && &page != &GetMasterPage()) bounds = GetContentBounds(GetMasterPage(), counted);
+    for (const auto& layer : page->layers) {
+        const CV3Layer::Settings& settings = (*layer)->settings;
+        const bool isLeftOut = (counted.unlockedOnly && settings.isLocked) ||
+                               (counted.printableOnly && !settings.isPrintable) ||
+                               (counted.visibleOnly && !settings.isVisible);
+        if (isLeftOut) continue;
+        for (const auto& object : (*layer)->objects)
+            if (!counted.selectedOnly || object->tags & CV3ObjectNode::selected) bounds.AddRect((*object)->GetBounds());
+    }
+    return bounds;
+}

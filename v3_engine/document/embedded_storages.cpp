@@ -1,0 +1,44 @@
+#include "v3_engine/document/embedded_storages.h"
+
+namespace {
+constexpr uint32_t writeMode = STGM_READWRITE | STGM_SHARE_EXCLUSIVE;
+
+HRESULT makeStorage(Holder<IStorage>& storage) {
+    return StgCreateDocfile("", STGM_CREATE | STGM_DELETEONRELEASE | writeMode, storage.out());
+}
+} // namespace
+
+HRESULT CV3EmbeddedStorages::Create(Holder<IStorage>& storage, std::string& name) {
+    HRESULT result = all ? S_OK : makeStorage(all);
+    if (FAILED(result)) return result;
+    do { // a damaged header gives a number that is in use
+        name = "OleObj" + std::to_string(nextNumber++);
+        result = all->CreateStorage(name, writeMode, storage.out());
+    } while (result == STG_E_FILEALREADYEXISTS);
+    return result;
+}
+
+HRESULT CV3EmbeddedStorages::Open(std::string_view name, Holder<IStorage>& storage) const {
+    return all ? all->OpenStorage(name, writeMode, storage.out()) : STG_E_FILENOTFOUND;
+}
+
+HRESULT CV3EmbeddedStorages::Destroy(std::string_view name) {
+    return all ? all->DestroyElement(name) : STG_E_FILENOTFOUND;
+}
+
+HRESULT CV3EmbeddedStorages::Load(IStorage& from, uint32_t next) {
+    nextNumber = next;
+    const HRESULT result = makeStorage(all);
+    return SUCCEEDED(result) ? from.CopyTo(all.get()) : result;
+}
+
+HRESULT CV3EmbeddedStorages::Save(IStorage& to, std::string_view name) const {
+    if (!all) {
+        to.DestroyElement(name);
+        return S_OK;
+    }
+    Holder<IStorage> storage;
+    HRESULT result = to.CreateStorage(name, STGM_CREATE | writeMode, storage.out());
+    if (SUCCEEDED(result)) result = all->CopyTo(storage.get());
+    return SUCCEEDED(result) ? storage->Commit(0) : result;
+}

@@ -1,0 +1,27 @@
+// Ellipses, and parts of them between two angles: slices, or open arcs.
+#pragma once
+
+#include "v3_engine/objects/box_shape.h"
+
+class CV3Ellipse final : public CV3BoxShape {
+public:
+    static constexpr uint16_t typeCode = 16;
+    uint16_t GetTypeCode() const override { return typeCode; }
+    void Exchange(CV3Archive& archive, uint32_t version) override;
+
+    // Whole degrees from +x towards -y, however the frame stands. Two equal ones are the whole ellipse.
+    struct Arc {
+        uint32_t angle1 = 0, angle2 = 0;
+        bool isSlice = true;
+    };
+    const Arc& GetArc() const { return arc; }
+    void SetArc(const Arc& to, const CV3Place* undo);
+
+protected:
+    void ReadGeometry(Geometry& geometry) const override;
+    void WriteGeometry(const Geometry& geometry) override;
+    std::vector<POINT> BuildPath() const override;
+
+private:
+    Arc arc;
+};

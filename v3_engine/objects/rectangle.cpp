@@ -1,0 +1,28 @@
+#include "v3_engine/objects/rectangle.h"
+
+#include "v3_engine/base/archive.h"
+
+namespace {
+const PersistentClass<CV3Rectangle> rectangles("rectangle");
+}
+
+void CV3Rectangle::Exchange(CV3Archive& archive, uint32_t version) {
+    CV3BoxShape::Exchange(archive, version);
+    archive.Value(style);
+    archive.Lengths(radius);
+}
+
+void CV3Rectangle::SetCornerStyle(CornerStyle to, int32_t size, const CV3Place* undo) {
+    FileUndo(undo, [this] {
+        return [old = style, oldSize = radius](CV3Object& o, const CV3Place& place) {
+            static_cast<CV3Rectangle&>(o).SetCornerStyle(old, oldSize, &place);
+        };
+    });
+    style = to;
+    radius = size;
+    Invalidate();
+}
+
+std::vector<POINT> CV3Rectangle::BuildPath() const {
+    return flattened(rectanglePath(GetCorners(), style, radius).nodes);
+}
