@@ -94,7 +94,9 @@ TEST(Drawings, FilesOfTheDrawingLibraryThatItCannotReadAreRefused) {
 
 TEST(Drawings, PreviewsOfMetafilesKeepTheirProportions) {
     const DrawingFiles files;
-    for (const std::string& metafile : {placedMetafile(0, 0, 100, 50, 96), plainMetafile()}) {
+    std::string withoutWindow = placedMetafile(0, 0, 100, 50, 96); // its records set none: the box in front counts
+    withoutWindow.erase(22 + 18, 20);
+    for (const std::string& metafile : {placedMetafile(0, 0, 100, 50, 96), plainMetafile(), withoutWindow}) {
         const std::string path = files.put("a.wmf", metafile);
         const OwnedImage preview(KVLLoadImagePreviewOffset(path.c_str(), 0, 40, 40, nullptr));
         ASSERT_EQ(KBLWidth(preview.get()), 40);

@@ -1,4 +1,5 @@
 #include <cstring>
+#include <tuple>
 
 #include "imaging/core/errors.h"
 #include "imaging/core/file_sync.h"
@@ -8,9 +9,11 @@
 #include "platform/base/reader.h"
 #include "platform/base/replace_file.h"
 #include "platform/graphics/gdi.h"
+#include "platform/graphics/metafiles/byte_writer.h"
 
 namespace {
-constexpr size_t placementSize = 22;
+constexpr size_t placementSize = 22, headerSize = 18;
+constexpr int setWindowOrigin = 0x20B, setWindowSize = 0x20C;
 constexpr float millimetresPerInch = 25.4f;
 
 class Metafile {
@@ -41,6 +44,38 @@ std::vector<uint8_t> placement(const METAFILEPICT& picture) {
     std::memcpy(bytes.data(), words, sizeof words);
     return bytes;
 }
+
+// The size of the window that the records set; 0 x 0 when they set none.
+SIZE windowOf(std::span<const uint8_t> bits) {
+    ByteReader records(bits);
+    records.skip(headerSize);
+    while (!records.failed()) {
+        const size_t start = records.position(), next = start + size_t(records.u32()) * 2;
+        if (records.u16() == setWindowSize) {
+            const int height = records.i16(), width = records.i16();
+            return {std::abs(width), std::abs(height)};
+        }
+        if (next <= records.position()) break; // the last one has no parameters
+        records.seek(next);
+    }
+    return {};
+}
+
+// Some files have their box in front only, where nobody finds it who gets the bare records.
+std::vector<uint8_t> withWindow(std::span<const uint8_t> file, POINT origin, SIZE size) {
+    ByteWriter out;
+    out.add(file.first(headerSize));
+    for (const auto& [function, x, y] :
+         {std::tuple(setWindowOrigin, origin.x, origin.y), std::tuple(setWindowSize, size.cx, size.cy)}) {
+        constexpr int words = 5;
+        out.u32(words);
+        for (int value : {function, int(y), int(x)})
+            out.u16(value);
+    }
+    out.putU32(6, uint32_t(ByteReader(file.subspan(6)).u32() + 10)); // the size of the file in words
+    out.add(file.subspan(headerSize));
+    return std::move(out.bytes);
+}
 } // namespace
 
 MetafilePicture::MetafilePicture(std::span<const uint8_t> file) {
@@ -59,6 +94,9 @@ MetafilePicture::MetafilePicture(std::span<const uint8_t> file) {
     }
     if (!Metafile(file).get()) throw KxlError::damaged;
     bits.assign(file.begin(), file.end());
+    const SIZE window{int16_t(head.u16(10)) - int16_t(head.u16(6)), int16_t(head.u16(12)) - int16_t(head.u16(8))};
+    if (head.isPlacedMetafile() && window.cx != 0 && window.cy != 0 && windowOf(bits) == SIZE{})
+        bits = withWindow(file, {int16_t(head.u16(6)), int16_t(head.u16(8))}, window);
 }
 
 MetafilePicture::MetafilePicture(const METAFILEPICT& picture)
@@ -85,23 +123,7 @@ bool MetafilePicture::copyAsMetafile(METAFILEPICT& out) const {
     return out.hMF;
 }
 
-SIZE MetafilePicture::proportions() const {
-    if (widthMm > 0 && heightMm > 0) return {};
-    constexpr size_t headerSize = 18;
-    constexpr int setWindowSize = 0x20C;
-    ByteReader records(bits);
-    records.skip(headerSize);
-    while (!records.failed()) {
-        const size_t start = records.position(), next = start + size_t(records.u32()) * 2;
-        if (records.u16() == setWindowSize) {
-            const int height = records.i16(), width = records.i16();
-            return {std::abs(width), std::abs(height)};
-        }
-        if (next <= records.position()) break; // the last one has no parameters
-        records.seek(next);
-    }
-    return {};
-}
+SIZE MetafilePicture::proportions() const { return widthMm > 0 && heightMm > 0 ? SIZE() : windowOf(bits); }
 
 void MetafilePicture::save(const char* path) const {
     const FileAccess access(FileAccess::write);

@@ -4,6 +4,7 @@
 #include <functional>
 #include <gtest/gtest.h>
 
+#include "platform/base/memory_use.h"
 #include "platform/base/replace_file.h"
 #include "platform/base/test_folder.h"
 #include "platform/graphics/gdi.h"
@@ -214,6 +215,44 @@ TEST(Metafiles, CallersFollowThePlayingAndGetTheirStateBack) {
         for (int x = y < 75 ? 100 : 0; x < width; ++x)
             ASSERT_EQ(clipped[size_t(y * width + x)] & 0xFFFFFF, 0xFFFFFFu) << x << ' ' << y;
     DeleteMetaFile(metafile);
+}
+
+// Small files of other programs that were shown wrong or took gigabytes once.
+TEST(Metafiles, ForeignOnesAreShownAsTheyAreMeant) {
+    struct {
+        const char* file;
+        uint32_t color;
+        int share; // of it in the picture, in percent
+    } cases[] = {{"wmf_fuzz/big_letters.wmf", 0, 12},
+                 {"wmf_fuzz/six_fonts.wmf", 0, 13},
+                 {"wmf_fuzz/placed_no_window.wmf", 0xFF0000, 45},
+                 {"emf_fuzz/hatch.emf", 0xFF0000, 15},
+                 {"emf_fuzz/mono2.emf", 0, 34},
+                 {"emf_fuzz/noop.emf", 0xFF0000, 62},
+                 {"emf_fuzz/rop_nop.emf", 0xFF0000, 62},
+                 {"emf_fuzz/turned.emf", 0xFFFF00, 16},
+                 {"emf_fuzz/turned_small.emf", 0x00FF00, 1}};
+    const size_t before = memoryInUse();
+    for (const auto& [file, color, share] : cases) {
+        const std::string path = std::string("platform/graphics/metafiles/fixtures/") + file;
+        const std::string bytes = readTextFile(path).valueOr("");
+        const std::span<const uint8_t> bits(reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size());
+        const Picture picture = draw([&](HDC dc) {
+            IntersectClipRect(dc, 0, 0, 100, 100);
+            if (const HENHMETAFILE enhanced = SetEnhMetaFileBits(bits)) {
+                PlayEnhMetaFile(dc, enhanced, {0, 0, 100, 100});
+                DeleteEnhMetaFile(enhanced);
+                return;
+            }
+            const HMETAFILE old = SetMetaFileBitsEx(bits);
+            placeOn(dc, 0, 0, 100, 100);
+            PlayMetaFile(dc, old);
+            DeleteMetaFile(old);
+        });
+        const auto count = std::ranges::count_if(picture, [&](uint32_t pixel) { return (pixel & 0xFFFFFF) == color; });
+        EXPECT_NEAR(double(count) / 100, share, 1) << file;
+    }
+    EXPECT_LT(memoryInUse(), before + (100 << 20));
 }
 
 TEST(Metafiles, DamagedOnesShowWhatIsWhole) {

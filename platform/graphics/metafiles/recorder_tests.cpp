@@ -2,6 +2,8 @@
 #include <algorithm>
 #include <gtest/gtest.h>
 
+#include "platform/base/replace_file.h"
+#include "platform/base/test_folder.h"
 #include "platform/graphics/metafiles/outline_recorder.h"
 
 namespace {
@@ -111,6 +113,25 @@ public:
         return wantsLetters;
     }
 };
+
+TEST(Recorder, SignsAndAsianTextsAreLetters) {
+    for (const auto& [file, text] : {std::pair("wmf_fuzz/symbol.wmf", "Δαβπ"), std::pair("emf_fuzz/symbol.emf", "χΔ"),
+                                     std::pair("wmf_fuzz/japanese.wmf", "日本")}) {
+        const std::string bytes = readTextFile(std::string("platform/graphics/metafiles/fixtures/") + file).valueOr("");
+        const std::span<const uint8_t> bits(reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size());
+        Shapes heard;
+        if (const HENHMETAFILE enhanced = SetEnhMetaFileBits(bits)) {
+            RecordEnhMetaFile(heard, enhanced, {1000, 1000});
+            DeleteEnhMetaFile(enhanced);
+        } else {
+            const HMETAFILE old = SetMetaFileBitsEx(bits);
+            RecordMetaFile(heard, old, {1000, 1000});
+            DeleteMetaFile(old);
+        }
+        ASSERT_EQ(heard.texts.size(), 1u) << file;
+        EXPECT_EQ(heard.texts[0].text, text);
+    }
+}
 
 TEST(Recorder, TellsFinishedShapesInOneSystemOfUnits) {
     Shapes heard;
