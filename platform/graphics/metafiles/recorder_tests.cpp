@@ -4,7 +4,7 @@
 
 #include "platform/base/replace_file.h"
 #include "platform/base/test_folder.h"
-#include "platform/graphics/metafiles/outline_recorder.h"
+#include "platform/graphics/metafiles/test_shapes.h"
 
 namespace {
 class Notes : public Recorder {
@@ -100,26 +100,12 @@ TEST(Recorder, HearsTheSameCallsFromEachSource) {
     EXPECT_EQ(old.comments, "note");
 }
 
-class Shapes : public OutlineRecorder {
-public:
-    std::vector<DrawnShape> shapes;
-    std::vector<DrawnPicture> pictures;
-    std::vector<DrawnText> texts;
-    bool wantsLetters = true;
-    void shape(DrawnShape&& shape) override { shapes.push_back(std::move(shape)); }
-    void picture(DrawnPicture&& picture) override { pictures.push_back(std::move(picture)); }
-    bool letters(const DrawnText& text) override {
-        if (wantsLetters) texts.push_back(text);
-        return wantsLetters;
-    }
-};
-
 TEST(Recorder, SignsAndAsianTextsAreLetters) {
     for (const auto& [file, text] : {std::pair("wmf_fuzz/symbol.wmf", "Δαβπ"), std::pair("emf_fuzz/symbol.emf", "χΔ"),
                                      std::pair("wmf_fuzz/japanese.wmf", "日本")}) {
         const std::string bytes = readTextFile(std::string("platform/graphics/metafiles/fixtures/") + file).valueOr("");
         const std::span<const uint8_t> bits(reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size());
-        Shapes heard;
+        HeardShapes heard;
         if (const HENHMETAFILE enhanced = SetEnhMetaFileBits(bits)) {
             RecordEnhMetaFile(heard, enhanced, {1000, 1000});
             DeleteEnhMetaFile(enhanced);
@@ -134,7 +120,7 @@ TEST(Recorder, SignsAndAsianTextsAreLetters) {
 }
 
 TEST(Recorder, TellsFinishedShapesInOneSystemOfUnits) {
-    Shapes heard;
+    HeardShapes heard;
     const HDC dc = CreateRecordingDC(heard, {10000, 10000});
     SetMapMode(dc, MM_ANISOTROPIC);
     SetWindowExtEx(dc, 100, 100);

@@ -1,5 +1,5 @@
 #include "platform/graphics/gdi.h"
-#include "platform/graphics/metafiles/metafile.h"
+#include "platform/graphics/metafiles/test_shapes.h"
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     const HMETAFILE metafile = SetMetaFileBitsEx({data, size});
@@ -13,6 +13,10 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     PlayMetaFile(dc, metafile);
     DeleteDC(dc);
     DeleteObject(bitmap);
+
+    HeardShapes shapes;
+    shapes.wantsLetters = size % 2;
+    RecordMetaFile(shapes, metafile, {5000, 5000});
     DeleteMetaFile(metafile);
     return 0;
 }
