@@ -1,11 +1,12 @@
 #!/usr/bin/env python3
-"""make.py FOLDER [name...]: writes old drawings, each with its first page as SVG. Without names: all but
-`many`. `pages_3` is `pages` with records as old as version 3 of the drawing's own."""
+"""make.py FOLDER [name...]: writes old drawings, each with its first page as SVG. Without names: all but `many`. `pages_3`
+is `pages` with records as old as version 3 of the drawing's own. With --plain nothing is compressed, for fuzz targets."""
 import dataclasses
 import pathlib
 import sys
 
 import pictures
+import records
 from drawing import Drawing, GuideLine, Layer, NamedView, Page, Versions
 from looks import BLACK, LINEAR, RADIAL, WHITE, Color, Fill, Palette, Shadow, line, solid
 from shapes import (Bitmap, Blend, Combined, Ellipse, Embedded, FrameText, Group, Line, Metafile, PathText, Polygon,
@@ -161,4 +162,7 @@ def main(folder, *names):
 
 
 if __name__ == "__main__":
+    if "--plain" in sys.argv:
+        sys.argv.remove("--plain")
+        records.pieces = records.plain
     main(*sys.argv[1:])

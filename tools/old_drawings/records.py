@@ -26,10 +26,14 @@ def framed(kind, body, form=FORMAT):
     return longs(16 + len(body), form, kind, 0) + body
 
 
+def plain(body):
+    return longs(RAW) + body
+
+
 def pieces(body):
     packed = [zlib.compress(body[at:at + PIECE]) for at in range(0, len(body), PIECE)]
     if any(len(piece) > PIECE for piece in packed):
-        return longs(RAW) + body
+        return plain(body)
     return b"".join(map(counted, packed)) + longs(0)
 
 

@@ -22,6 +22,7 @@ void CV3Archive::Step() {
 }
 
 void CV3Archive::Bytes(void* data, size_t size) {
+    if (size == 0) return;
     if (!loading && !Failed()) {
         const auto* bytes = static_cast<const uint8_t*>(data);
         target.insert(target.end(), bytes, bytes + size);
