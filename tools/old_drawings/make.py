@@ -55,8 +55,13 @@ def groups():
     return Drawing((Page((bottom, Layer("Upper", (high,)))),))
 
 
+SQUARES = pictures.Picture(tuple(tuple((255, 60 * x, 60 * y) if (x + y) % 2 else (0, 90, 30 * x) for x in range(5))
+                                 for y in range(4)))
+
+
 def looks():
-    """What only some of the records hold: gradients, shadows, transparency, other colour models."""
+    """What only some of the records hold: gradients, shadows, transparency, other colour models, patterns. The first
+    bitmap is free, as after its last use."""
     stops = ((0, RED), (30, WHITE), (100, BLUE))
     boxes = [frame(4000 + 24000 * (at % 4), 4000 + 24000 * (at // 4), 20000, 14000) for at in range(8)]
     process = Color(0, 255, 255, model=1, value=100 << 24, name="azurová")
@@ -66,20 +71,19 @@ def looks():
         Rectangle(boxes[2], fill=solid(process), shadow=Shadow(0, (1, 1500, 1500, 0), GREY)),
         Rectangle(boxes[3], fill=solid(GREEN), shadow=Shadow(1, (2, 10, -10, 50))),
         Rectangle(boxes[4], fill=solid(RED), transparency=Fill(1, Color(128, 128, 128)), user_data=b"kept as it is"),
-        *(Rectangle(boxes[4 + style], outline=line(800, BLUE, style)) for style in (1, 2, 3)))
+        *(Rectangle(boxes[4 + style], outline=line(800, BLUE, style)) for style in (1, 2, 3)),
+        Rectangle(frame(4000, 52000, 40000, 20000), fill=Fill(8, bitmap=2, tile=(5000, 4000)), outline=PEN),
+        bitmaps=(None, SQUARES))
 
 
-SQUARES = pictures.Picture(tuple(tuple((255, 60 * x, 60 * y) if (x + y) % 2 else (0, 90, 30 * x) for x in range(5))
-                                 for y in range(4)))
 SAIL = (RED, ((100, 900), (500, 100), (900, 900))), (BLUE, ((400, 800), (600, 800), (500, 300)))
 
 
 def embedded():
-    """Pictures of three kinds; the first bitmap is free, as after its last use."""
+    """Pictures of three kinds."""
     bits = pictures.metafile(*SAIL)
     return page(
         Bitmap(frame(4000, 4000, 40000, 32000), image=2, picture=SQUARES),
-        Rectangle(frame(50000, 4000, 40000, 20000), fill=Fill(8, bitmap=2, tile=(5000, 4000)), outline=PEN),
         Metafile(frame(4000, 42000, 30000, 30000), bits=bits, drawn=pictures.drawn(*SAIL)),
         Embedded(frame(50000, 42000, 40000, 30000), storage="OleObj1", drawn=pictures.drawn(*SAIL)),
         bitmaps=(None, SQUARES),
