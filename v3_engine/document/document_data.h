@@ -70,6 +70,9 @@ public:
 
     CV3DocumentSettings settings;
     const CV3Measure& GetMeasure() const { return settings.measure; }
+    CV3DocumentValues GetValues() const;
+    // A page that only lies down or stands up keeps its size until it gets one, and nothing else is taken then.
+    void SetValues(uint32_t chosen, const CV3DocumentValues& values);
     std::string description;
     CV3FileRest file;
     CV3EmbeddedStorages embedded;
@@ -98,6 +101,9 @@ public:
     // Directly behind or before another object, or without one as the first or the last of its layer.
     CV3ObjectNode& InsertObject(const CV3Place& layer, std::shared_ptr<CV3Object> object, CV3ObjectNode* anchor,
                                 bool after);
+    // All objects of another document's page, with what belongs to them. Without a layer they go to those of their
+    // names, which are made where they are missing.
+    void TakeObjects(CV3DocData& from, const CV3PageNode& fromPage, CV3PageNode& page, CV3LayerNode* layer);
     // Groups that lose a member may go with it. While the document records, the object stays alive in its way back.
     void RemoveObject(const CV3Place& place);
 

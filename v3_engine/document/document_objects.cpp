@@ -44,6 +44,21 @@ void CV3DocData::putBack(const CV3Place& place, CV3ObjectNode* previous) {
     if (IsRecordingUndo()) AddUndoRecord({place, [this, place] { RemoveObject(place); }});
 }
 
+void CV3DocData::TakeObjects(CV3DocData& from, const CV3PageNode& fromPage, CV3PageNode& page, CV3LayerNode* layer) {
+    for (const auto& source : fromPage->layers) {
+        if (!layer) AddLayer((*source)->settings, false); // or it is there already
+        CV3LayerNode& target = layer ? *layer : *page->FindLayer((*source)->settings.name);
+        for (const auto& object : (*source)->objects.GetNodes()) {
+            (*source)->objects.Remove(*object);
+            (*object)->SetDocument(this);
+            target->objects.Append(object);
+            const CV3Place place{page.shared_from_this(), target.shared_from_this(), object};
+            if (IsRecordingUndo()) AddUndoRecord({place, [this, place] { RemoveObject(place); }});
+        }
+    }
+    from.SetModified(true);
+}
+
 CV3Bounds CV3DocData::GetContentBounds(const CV3PageNode& page, CV3Counted counted) const {
     CV3Bounds bounds;
     if (!counted.ownOnly && &page != &GetMasterPage()) bounds = GetContentBounds(GetMasterPage(), counted);

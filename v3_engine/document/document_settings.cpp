@@ -11,9 +11,6 @@ namespace {
 constexpr int unitsPerInch = 25400;
 constexpr double longestPage = CV3Archive::farthest / unitsPerInch; // inches
 
-// Damaged files name lengths that no page has.
-double sound(double inches) { return std::isfinite(inches) ? std::clamp(inches, -longestPage, longestPage) : 0; }
-
 void exchangeMeasure(CV3Archive& archive, CV3Measure& measure, uint32_t version) {
     if (version >= 6) {
         archive.Block(&measure, sizeof measure);
@@ -37,9 +34,11 @@ void exchangeSetup(CV3Archive& archive, CV3PageSetup& setup, uint32_t version) {
     if (setup.unit < 1 || setup.unit > 5) setup.unit = 1;
     for (double* length : {&setup.width, &setup.height, &setup.left, &setup.right, &setup.top, &setup.bottom,
                            &setup.originX, &setup.originY})
-        *length = sound(*length);
+        *length = soundInches(*length);
 }
 } // namespace
+
+double soundInches(double inches) { return std::isfinite(inches) ? std::clamp(inches, -longestPage, longestPage) : 0; }
 
 void CV3DocumentSettings::ExchangeSwitches(CV3Archive& archive, uint32_t version) {
     archive.Flag(savesPreview);

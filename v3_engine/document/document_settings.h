@@ -27,6 +27,28 @@ struct CV3PageSetup {
 };
 static_assert(sizeof(CV3PageSetup) == 112 && offsetof(CV3PageSetup, originX) == 88);
 
+double soundInches(double inches); // damaged files and careless callers name lengths that no page has
+
+// What callers read and change together.
+struct CV3DocumentValues {
+    enum Chosen : uint32_t {
+        chosenPaper = 1,
+        chosenUnit = 2,
+        chosenSize = 4,
+        chosenLandscape = 8,
+        chosenMargins = 16,
+        chosenOrigin = 32
+    };
+    COLORREF paper = 0;
+    int32_t unit = 0;
+    float width = 0, height = 0; // inches, like all that follow
+    int32_t isLandscape = 0;
+    float left = 0, right = 0, top = 0, bottom = 0; // margins
+    float originX = 0, originY = 0;                 // of the rulers, from the page's corner
+    bool operator==(const CV3DocumentValues&) const = default;
+};
+static_assert(sizeof(CV3DocumentValues) == 44);
+
 struct CV3DocumentSettings {
     // From the first field of the file to the paper's colour, and from there to the page setup.
     void ExchangeSwitches(CV3Archive& archive, uint32_t version);

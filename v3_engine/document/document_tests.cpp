@@ -1,9 +1,12 @@
 #include <gtest/gtest.h>
 
 #include "platform/base/text.h"
+#include "v3_engine/base/engine.h"
 #include "v3_engine/document/document.h"
 #include "v3_engine/document/document_file.h"
 #include "v3_engine/document/streams.h"
+
+extern "C" HRESULT DllGetClassObject(const CLSID* id, const IID* interfaceId, void** out);
 
 namespace {
 const std::string fixtures = "v3_engine/fixtures/";
@@ -185,5 +188,113 @@ TEST_F(Document, layersAreTheSameOnEveryPage) {
     EXPECT_EQ(data.DeleteLayer("first"), LayerResult::repaint);
     EXPECT_EQ(data.GetCurrentLayer(), "middle");
     EXPECT_EQ(data.DeleteLayer("top"), LayerResult::done);
+}
+
+TEST_F(Document, valuesOfThePageMoveItsGuidesAndRulers) {
+    using Values = CV3DocumentValues;
+    CV3DocData data{CV3PageSetup()};
+    Values values = data.GetValues();
+    EXPECT_EQ(values.width, 8.27f);
+    values.isLandscape = 1;
+    values.left = 0.5f;
+    data.SetValues(Values::chosenLandscape | Values::chosenMargins, values);
+    EXPECT_EQ(data.GetValues().left, 1); // not taken
+    data.SetValues(Values::chosenSize | Values::chosenMargins | Values::chosenOrigin, values);
+    EXPECT_EQ(data.GetValues(), values);
+    const RECT& page = data.GetMeasure().page;
+    EXPECT_EQ(page.right - page.left, 296925);
+    const auto* left = dynamic_cast<const CV3GuideLine*>(data.GetMasterPage()->guides.GetLast()->object.get());
+    EXPECT_EQ(left->position, page.left + 12700);
+    EXPECT_EQ(left->to, page.top + 25400);
+    EXPECT_EQ(data.settings.rulerOrigin, (POINT{page.left, page.top}));
+}
+
+// Only what is selected, with its page and the one that carries the guides; old names become today's.
+TEST_F(Document, savesTheSelectionAlone) {
+    const auto document = load(*openFile(fixtures + "pages.kmf"));
+    const auto file = makeFile();
+    CV3DocData& data = *document->GetData();
+    (*data.pages.GetAt(2))->layers.GetFirst()->object->objects.GetFirst()->tags |= CV3ObjectNode::selected;
+    document->context.selectedOnly = document->context.neutralNames = true;
+    ASSERT_EQ(document->Save(file.get(), false), S_OK);
+    const auto again = load(*file);
+    const CV3DocData& saved = *again->GetData();
+    ASSERT_EQ(saved.GetPageCount(), 1);
+    EXPECT_EQ(saved.CountObjects(), 1);
+    EXPECT_EQ(saved.GetLayerNames(), (std::vector<std::string>{"Main", "Notes"}));
+    EXPECT_EQ(saved.GetCurrentLayer(), "Main");
+    EXPECT_TRUE(saved.pages.GetAt(1)->object->guides.IsEmpty());
+    ASSERT_EQ(saved.palettes.GetCount(), 1);
+    EXPECT_EQ(saved.palettes.GetFirst()->object->GetCount(), 66);
+}
+
+TEST_F(Document, takesObjectsOfAnother) {
+    const auto source = load(*openFile(fixtures + "pages.kmf"));
+    CV3DocData target{CV3PageSetup()};
+    CV3PageNode& page = *target.pages.GetAt(1);
+    target.RecordUndo(true);
+    target.TakeObjects(*source->GetData(), *source->GetData()->pages.GetAt(1), page, nullptr);
+    EXPECT_EQ(target.GetLayerNames(), (std::vector<std::string>{"Main", "Hlavní", "Notes"}));
+    EXPECT_EQ(page->FindLayer("Notes")->object->objects.GetCount(), 1);
+    target.TakeObjects(*source->GetData(), *source->GetData()->pages.GetAt(2), page, page->FindLayer("Main"));
+    EXPECT_EQ(page->FindLayer("Main")->object->objects.GetCount(), 2);
+    EXPECT_EQ(source->GetData()->CountObjects(), 2);
+    for (const CV3UndoRecord& record : target.TakeUndoRecords())
+        record.takeBack();
+    EXPECT_EQ(target.CountObjects(), 0);
+}
+
+TEST_F(Document, keepsWhatBelongsToEmbeddedObjects) {
+    CV3EmbeddedStorages embedded, again;
+    Holder<IStorage> storage;
+    std::string name;
+    EXPECT_EQ(embedded.Create(storage, name), S_OK);
+    EXPECT_EQ(name, "OleObj0");
+    EXPECT_EQ(writeStream(*storage, "CONTENTS", std::vector<uint8_t>{1, 2, 3}), S_OK);
+    storage.reset();
+    const auto file = makeFile();
+    EXPECT_EQ(embedded.Save(*file, "OleObjects"), S_OK);
+    Holder<IStorage> all;
+    ASSERT_EQ(file->OpenStorage("OleObjects", STGM_READ | STGM_SHARE_EXCLUSIVE, all.out()), S_OK);
+    EXPECT_EQ(again.Load(*all, 0), S_OK);
+    EXPECT_EQ(again.Open("OleObj0", storage), S_OK);
+    EXPECT_EQ(streamOf(*storage, "CONTENTS").size(), 3);
+    EXPECT_EQ(again.Create(storage, name), S_OK);
+    EXPECT_EQ(name, "OleObj1"); // the number in the file was wrong
+}
+
+class Listener final : public CV3DocumentListener {
+public:
+    void OnLayerDeleting(const std::string& name) override { heard += "deleting " + name + ", "; }
+    void OnLayerDeleted(const std::string& name) override { heard += "deleted " + name + ", "; }
+    void OnCurrentLayerSet(const std::string& name) override { heard += "now " + name + ", "; }
+    std::string heard;
+};
+TEST_F(Document, tellsOfItsLayers) {
+    CV3DocData data{CV3PageSetup()};
+    Listener listener;
+    data.AddListener(listener);
+    data.AddLayer({"top"}, false);
+    data.DeleteLayer("Main");
+    data.AddLayer({"other"}, false);
+    data.RemoveListener(listener);
+    data.DeleteLayer("top");
+    EXPECT_EQ(listener.heard, "now top, deleting Main, deleted Main, ");
+}
+
+TEST_F(Document, isMadeByItsClass) {
+    const CLSID unknown{1, 2, 3, {}};
+    Holder<IClassFactory> factory, other;
+    Holder<IPersistStorage> made;
+    void* out = &factory;
+    EXPECT_EQ(DllGetClassObject(&CLSID_V3Document, &IUnknown::iid, &out), E_FAIL);
+    EXPECT_EQ(out, nullptr);
+    ASSERT_EQ(DllGetClassObject(&unknown, &IClassFactory::iid, other.outVoid()), S_OK);
+    EXPECT_EQ(other->CreateInstance(nullptr, IUnknown::iid, made.outVoid()), E_FAIL);
+    ASSERT_EQ(DllGetClassObject(&CLSID_V3Document, &IClassFactory::iid, factory.outVoid()), S_OK);
+    EXPECT_EQ(factory->CreateInstance(other.get(), IUnknown::iid, made.outVoid()), E_FAIL);
+    EXPECT_EQ(factory->CreateInstance(other.get(), IPersistStorage::iid, made.outVoid()), E_NOINTERFACE);
+    ASSERT_EQ(factory->CreateInstance(nullptr, IPersistStorage::iid, made.outVoid()), S_OK);
+    EXPECT_EQ(made->InitNew(makeFile().get()), S_OK);
 }
 } // namespace
