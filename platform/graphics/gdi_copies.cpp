@@ -111,10 +111,12 @@ bool MaskBlt(HDC target, int x, int y, int width, int height, HDC source, int so
     bool done = true;
     for (auto [part, rop] : {std::pair(&foreground, foregroundRop), std::pair(&background, backgroundRop)}) {
         if (clip) *part &= *clip;
+        const int state = SaveDC(target);
         context->setClip(std::make_shared<Region>(*part));
+        if (auto* recorder = context->recorder()) recorder->selectClip(part->rects(), RGN_COPY);
         done = BitBlt(target, x, y, width, height, source, sourceX, sourceY, rop) && done;
+        RestoreDC(target, state);
     }
-    context->setClip(clip);
     return done;
 }
 

@@ -154,9 +154,10 @@ COLORREF GetPixel(HDC dc, int x, int y) {
 
 bool ExtFloodFill(HDC dc, int x, int y, COLORREF color, bool surface) {
     auto context = contexts().find(dc);
-    const Bitmap* pixels = context ? context->sink().pixels() : nullptr;
-    if (!pixels) return false;
+    if (!context) return false;
     context->record(DrawCall::FloodFill, {x, y, int(color), surface});
+    const Bitmap* pixels = context->sink().pixels();
+    if (!pixels) return context->recorder() != nullptr;
     Region visible = context->sink().visibleArea();
     if (context->state.clip) visible &= *context->state.clip;
     Runs area;

@@ -1,5 +1,6 @@
 #include "platform/graphics/metafiles/outline_recorder.h"
 
+#include <algorithm>
 #include <cmath>
 #include <utility>
 
@@ -64,6 +65,10 @@ public:
     void goOn(std::span<const POINT> points, bool curved);
     void drawBox(DrawCall call, std::span<const int> values);
 
+    bool seesNothing() const {
+        return std::ranges::any_of(clips, [](const auto& clip) { return clip->outline.empty(); });
+    }
+    void clipToBox(const DrawnBox& box);
     void clipTo(DrawnOutline outline, bool winding, int mode);
     void clipToRegion();
     void moveClips(POINT by);
@@ -107,7 +112,7 @@ void OutlineRecorder::Hearing::draw(DrawnOutline outline, Paint parts) {
     if (has(parts, Paint::Inside)) shape.inside = fillOf(*state().brush.object);
     if (has(parts, Paint::Outline)) shape.line = lineOf();
     shape.clips = clips;
-    if (shape.outline.empty() || (!shape.inside && !shape.line)) return;
+    if (shape.outline.empty() || (!shape.inside && !shape.line) || seesNothing()) return;
     if (applyMode(shape, tableOf(state().rop2))) owner.shape(std::move(shape));
 }
 
@@ -116,7 +121,8 @@ void OutlineRecorder::Hearing::tell(DrawnOutline outline, const Brush& brush, Bi
     endLine();
     DrawnShape shape{std::move(outline), false, fillOf(brush)};
     shape.clips = clips;
-    if (shape.inside && !shape.outline.empty() && applyMode(shape, table)) owner.shape(std::move(shape));
+    if (shape.inside && !shape.outline.empty() && !seesNothing() && applyMode(shape, table))
+        owner.shape(std::move(shape));
 }
 
 void OutlineRecorder::Hearing::drawPath(Paint parts) {
@@ -156,7 +162,7 @@ void OutlineRecorder::Hearing::goOn(std::span<const POINT> points, bool curved) 
     shape.outline.push_back(std::move(next));
     shape.line = lineOf();
     shape.clips = clips;
-    if (shape.line && applyMode(shape, tableOf(state().rop2))) line = std::move(shape);
+    if (shape.line && !seesNothing() && applyMode(shape, tableOf(state().rop2))) line = std::move(shape);
 }
 
 // Some pens stay within the box.
@@ -185,6 +191,20 @@ void OutlineRecorder::Hearing::drawBox(DrawCall call, std::span<const int> value
 
 // ---- clips ----------------------------------------------------------------------------------------------------------
 
+void OutlineRecorder::Hearing::clipToBox(const DrawnBox& box) {
+    const auto whole = [](double value) { return int(std::lround(value)); };
+    RECT clip{whole(box.left), whole(box.top), whole(box.right), whole(box.bottom)};
+    if (!clips.empty() && clips.back()->box) {
+        clip = intersection(clip, *clips.back()->box);
+        clips.pop_back();
+    }
+    DrawnClip made{{}, false, clip};
+    if (!clip.empty())
+        made.outline.push_back(
+            boxOutline({double(clip.left), double(clip.top), double(clip.right), double(clip.bottom)}));
+    clips.push_back(std::make_shared<DrawnClip>(std::move(made)));
+}
+
 void OutlineRecorder::Hearing::clipTo(DrawnOutline outline, bool winding, int mode) {
     if (mode == RGN_OR || mode == RGN_XOR) return clipToRegion();
     if (mode == RGN_COPY) clips.clear();
@@ -209,6 +229,10 @@ void OutlineRecorder::Hearing::moveClips(POINT by) {
     const auto move = [&](DrawnPoint& point) { point = {point.x + end.x - zero.x, point.y + end.y - zero.y}; };
     for (auto& clip : clips) {
         DrawnClip moved = *clip;
+        if (moved.box) {
+            const int x = int(std::lround(end.x - zero.x)), y = int(std::lround(end.y - zero.y));
+            moved.box = {moved.box->left + x, moved.box->top + y, moved.box->right + x, moved.box->bottom + y};
+        }
         for (DrawnContour& contour : moved.outline) {
             move(contour.start);
             for (DrawnContour::Piece& piece : contour.pieces)
@@ -234,10 +258,9 @@ bool OutlineRecorder::Hearing::changeClips(DrawCall call, std::span<const int> v
             contour.closed = true;
         clipTo(std::exchange(path, {}), state().fillMode == WINDING, values[0]);
         return true;
-    case DrawCall::IntersectClipRect:
+    case DrawCall::IntersectClipRect: clipToBox(box({values[0], values[1], values[2], values[3]})); return true;
     case DrawCall::ExcludeClipRect:
-        clipTo({boxOutline(box({values[0], values[1], values[2], values[3]}))}, false,
-               call == DrawCall::IntersectClipRect ? RGN_AND : RGN_DIFF);
+        clipTo({boxOutline(box({values[0], values[1], values[2], values[3]}))}, false, RGN_DIFF);
         return true;
     case DrawCall::OffsetClipRgn: moveClips({values[0], values[1]}); return true;
     case DrawCall::RemoveClip: clips.clear(); return true;
@@ -320,6 +343,11 @@ void OutlineRecorder::select(const LOGFONT&) {}
 
 void OutlineRecorder::selectClip(std::span<const RECT> pixels, int mode) {
     hearing->endLine();
+    if (pixels.size() == 1 && (mode == RGN_AND || mode == RGN_COPY)) {
+        if (mode == RGN_COPY) hearing->clips.clear();
+        const RECT& r = pixels[0];
+        return hearing->clipToBox({double(r.left), double(r.top), double(r.right), double(r.bottom)});
+    }
     DrawnOutline outline;
     for (const RECT& r : pixels)
         outline.push_back(boxOutline({double(r.left), double(r.top), double(r.right), double(r.bottom)}));
@@ -343,7 +371,7 @@ void OutlineRecorder::gradient(std::span<const TRIVERTEX> corners, std::span<con
     for (const TRIVERTEX& corner : corners)
         gradient.corners.push_back(
             {hearing->at({corner.x, corner.y}), RGB(corner.Red >> 8, corner.Green >> 8, corner.Blue >> 8)});
-    if (colors(gradient)) return;
+    if (hearing->seesNothing() || colors(gradient)) return;
     cutGradient(onDevice(hearing->state().mapping, corners), mesh, mode,
                 [&](std::span<const POINT> points, COLORREF color) {
                     DrawnContour piece{{double(points[0].x), double(points[0].y)}, {}, true};
@@ -365,8 +393,7 @@ void OutlineRecorder::text(const RecordedText& recorded) {
     const DrawnClips clips = hearing->clips;
     if (recorded.rect && recorded.options & ETO_OPAQUE)
         fill(*recorded.rect, {Brush::Solid, state.backgroundColor}, PATCOPY);
-    if (recorded.rect && recorded.options & ETO_CLIPPED)
-        hearing->clipTo({boxOutline(hearing->box(*recorded.rect))}, false, RGN_AND);
+    if (recorded.rect && recorded.options & ETO_CLIPPED) hearing->clipToBox(hearing->box(*recorded.rect));
     const auto bar = [&](const TextBar& one) {
         DrawnContour outline{{one.corners[0].x, one.corners[0].y}, {}, true};
         for (size_t i = 1; i < 4; ++i)
@@ -387,7 +414,7 @@ void OutlineRecorder::text(const RecordedText& recorded) {
     text.angle = std::atan2(font.sine(), font.cosine());
     text.color = state.textColor;
     text.clips = hearing->clips;
-    if (!recorded.text.empty() && !letters(text)) {
+    if (!recorded.text.empty() && !hearing->seesNothing() && !letters(text)) {
         DrawnShape shape{{}, true, DrawnFill{.color = text.color}, {}, R2_COPYPEN, text.clips};
         addLetters(shape.outline, set.line, set.start);
         if (!shape.outline.empty()) this->shape(std::move(shape));
@@ -399,7 +426,7 @@ void OutlineRecorder::text(const RecordedText& recorded) {
 
 void OutlineRecorder::copy(const RecordedCopy& copy) {
     hearing->endLine();
-    auto layered = layeredPictureOf(copy);
+    auto layered = hearing->seesNothing() ? std::nullopt : layeredPictureOf(copy);
     if (!layered) return;
     const PicturePlace& to = layered->to;
     picture({std::move(layered->pixels), layered->hasAlpha, hearing->at(to.upperLeft), hearing->at(to.upperRight),

@@ -34,7 +34,7 @@ using DrawnOutline = std::vector<DrawnContour>;
 struct DrawnClip {
     DrawnOutline outline;
     bool winding = false;    // fill rule: else even and odd
-    std::optional<RECT> box; // when it is just one
+    std::optional<RECT> box; // when it is just that
 };
 // Seen is what lies within each of them.
 using DrawnClips = std::vector<std::shared_ptr<const DrawnClip>>;

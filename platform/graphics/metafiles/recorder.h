@@ -137,8 +137,9 @@ public:
     virtual void comment(std::span<const uint8_t> data) = 0; // GdiComment
 };
 
-// A context that only tells the recorder, which must live longer. The size is what it says its device has.
-HDC CreateRecordingDC(Recorder& recorder, SIZE pixels); // ends with DeleteDC
+// A context that only tells the recorder, which must live longer. The size is what it says its device has. The density
+// tells how large the drawing is meant, and so how coarse patterns, hatches and the thinnest dashes are.
+HDC CreateRecordingDC(Recorder& recorder, SIZE pixels, SIZE dotsPerInch = {96, 96}); // ends with DeleteDC
 
 // Plays a picture into the recorder, so that it fills the size. Units are as fine as one wishes: ask for a large size.
 bool RecordMetaFile(Recorder& recorder, HMETAFILE metafile, SIZE size);

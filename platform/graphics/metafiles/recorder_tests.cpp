@@ -119,6 +119,18 @@ TEST(Recorder, SignsAndAsianTextsAreLetters) {
     }
 }
 
+TEST(Recorder, HatchesAreAsCoarseAsInThePicture) {
+    const HENHMETAFILE metafile = enhanced([](HDC dc) { // 50 mm wide
+        SelectObject(dc, CreateHatchBrush(HS_CROSS, 0xFF));
+        Rectangle(dc, 0, 0, 100, 100);
+    });
+    HeardShapes heard;
+    RecordEnhMetaFile(heard, metafile, {19200, 19200});
+    DeleteEnhMetaFile(metafile);
+    ASSERT_EQ(heard.shapes.size(), 1u);
+    EXPECT_NEAR(heard.shapes[0].inside->patternPixel, 19200 / (50 / 25.4 * 96), 0.1);
+}
+
 TEST(Recorder, TellsFinishedShapesInOneSystemOfUnits) {
     HeardShapes heard;
     const HDC dc = CreateRecordingDC(heard, {10000, 10000});

@@ -1,19 +1,44 @@
+#include <cmath>
+
 #include "platform/graphics/metafiles/recorder.h"
+#include "platform/graphics/metafiles/wmf_file.h"
 #include "platform/graphics/raster_sink.h"
 #include "platform/graphics/silent_sink.h"
 
-HDC CreateRecordingDC(Recorder& recorder, SIZE pixels) {
+namespace {
+SIZE densityOf(SIZE pixels, double inchesWide, double inchesHigh) {
+    const auto density = [](int length, double inches) {
+        return int(std::lround(std::clamp(length / std::max(inches, 1e-3), 1.0, 1e6)));
+    };
+    return {density(pixels.cx, inchesWide), density(pixels.cy, inchesHigh)};
+}
+
+// Many old metafiles don't say how large they are meant; most are pictures in a text.
+SIZE densityOf(HMETAFILE metafile, SIZE pixels) {
+    const std::vector<uint8_t> bits = GetMetaFileBitsEx(metafile);
+    const auto file = openWmf(bits);
+    if (file && file->placement && file->unitsPerInch > 0)
+        return densityOf(pixels, std::abs(file->placement->width()) / file->unitsPerInch,
+                         std::abs(file->placement->height()) / file->unitsPerInch);
+    constexpr double usualInches = 6;
+    const int density = densityOf({std::max(pixels.cx, pixels.cy), 1}, usualInches, usualInches).cx;
+    return {density, density};
+}
+} // namespace
+
+HDC CreateRecordingDC(Recorder& recorder, SIZE pixels, SIZE dotsPerInch) {
     DeviceInfo device = screenDevice();
     device.pixels = pixels;
+    device.dotsPerInch = dotsPerInch;
     // The caller keeps the recorder.
-    const HDC dc = contexts().add(std::make_shared<Context>(
-        std::make_unique<SilentSink>(device), std::shared_ptr<Recorder>(std::shared_ptr<void>(), &recorder)));
+    const std::shared_ptr<Recorder> borrowed(std::shared_ptr<void>(), &recorder);
+    const HDC dc = contexts().add(std::make_shared<Context>(std::make_unique<SilentSink>(device), borrowed));
     recorder.opened(dc);
     return dc;
 }
 
 bool RecordMetaFile(Recorder& recorder, HMETAFILE metafile, SIZE size) {
-    const HDC dc = CreateRecordingDC(recorder, size);
+    const HDC dc = CreateRecordingDC(recorder, size, densityOf(metafile, size));
     SetMapMode(dc, MM_ANISOTROPIC);
     SetViewportExtEx(dc, size.cx, size.cy);
     const bool played = PlayMetaFile(dc, metafile);
@@ -22,7 +47,11 @@ bool RecordMetaFile(Recorder& recorder, HMETAFILE metafile, SIZE size) {
 }
 
 bool RecordEnhMetaFile(Recorder& recorder, HENHMETAFILE metafile, SIZE size) {
-    const HDC dc = CreateRecordingDC(recorder, size);
+    RECT frame;
+    if (!GetEnhMetaFileFrame(metafile, &frame, nullptr)) return false;
+    constexpr double unitsPerInch = 2540;
+    const HDC dc =
+        CreateRecordingDC(recorder, size, densityOf(size, frame.width() / unitsPerInch, frame.height() / unitsPerInch));
     const bool played = PlayEnhMetaFile(dc, metafile, {0, 0, size.cx, size.cy});
     DeleteDC(dc);
     return played;

@@ -20,6 +20,7 @@ std::optional<WmfFile> openWmf(std::span<const uint8_t> bits) {
         in.skip(2);
         const int left = in.i16(), top = in.i16(), right = in.i16(), bottom = in.i16();
         if (left != right && top != bottom) file.placement = RECT{left, top, right, bottom};
+        file.unitsPerInch = in.u16();
         in.seek(wmfPlacementBytes);
     } else {
         in.seek(0);

@@ -83,6 +83,7 @@ struct WmfFile {
     std::span<const uint8_t> records; // from the first to behind the last
     size_t objectCount = 0;
     std::optional<RECT> placement; // the picture's box in logical units
+    double unitsPerInch = 0;       // of the placement
     bool setsWindow = false;
 };
 
