@@ -143,7 +143,15 @@ std::vector<uint8_t> EmfRecorder::finish(const std::optional<RECT>& frame, const
         for (int value : {rect.left, rect.top, rect.right, rect.bottom})
             header.u32(uint32_t(value));
     };
-    box({bounds.left, bounds.top, bounds.right - 1, bounds.bottom - 1});
+    // Some readers fit the box of the drawing into the frame, so it is the whole frame where one was given.
+    const auto pixels = [](int units, int whole, int length) {
+        return int(std::lround(units * double(whole) / (100.0 * length)));
+    };
+    const RECT whole =
+        frame ? RECT{pixels(frame->left, device.pixels.cx, size.cx), pixels(frame->top, device.pixels.cy, size.cy),
+                     pixels(frame->right, device.pixels.cx, size.cx), pixels(frame->bottom, device.pixels.cy, size.cy)}
+              : bounds;
+    box({whole.left, whole.top, whole.right - 1, whole.bottom - 1});
     box(frame.value_or(own));
     header.u32(emfSignature);
     constexpr uint32_t version = 0x10000;
@@ -203,13 +211,13 @@ int EmfRecorder::brushPlace(const Brush& brush) {
 void EmfRecorder::select(const Pen& pen) { choose(objects.selected.pen = penPlace(pen)); }
 void EmfRecorder::select(const Brush& brush) { choose(objects.selected.brush = brushPlace(brush)); }
 
-void EmfRecorder::select(const LOGFONT& font) {
+void EmfRecorder::select(const LOGFONT& font) { choose(objects.selected.font = fontPlace(font)); }
+
+int EmfRecorder::fontPlace(const LOGFONT& font) {
     ByteWriter record;
     for (int value : {font.lfHeight, font.lfWidth, font.lfEscapement, font.lfOrientation, font.lfWeight})
         record.u32(uint32_t(value));
-    // Texts are letters here, also in fonts with signs.
-    const int charset = font.lfCharSet == symbolCharset ? 1 : font.lfCharSet;
-    for (int value : {int(font.lfItalic), int(font.lfUnderline), int(font.lfStrikeOut), charset, 0, 0, 0,
+    for (int value : {int(font.lfItalic), int(font.lfUnderline), int(font.lfStrikeOut), int(font.lfCharSet), 0, 0, 0,
                       int(font.lfPitchAndFamily)})
         record.u8(value);
     std::u16string face = toUtf16(font.lfFaceName);
@@ -218,7 +226,7 @@ void EmfRecorder::select(const LOGFONT& font) {
         record.u16(unit);
     constexpr size_t wholeDescription = 320; // with the names and classes that nobody needs
     record.bytes.resize(wholeDescription);
-    choose(objects.selected.font = placeOf(Emf::ExtCreateFontIndirect, record));
+    return placeOf(Emf::ExtCreateFontIndirect, record);
 }
 
 void EmfRecorder::selectClip(std::span<const RECT> pixels, int mode) {
@@ -308,11 +316,24 @@ void EmfRecorder::points(DrawCall call, std::span<const POINT> points, std::span
 }
 
 void EmfRecorder::text(const RecordedText& recorded) {
-    if (objects.selected.font < 0) {
-        const auto& font = context->state.font;
-        select((font ? *font.object : *interfaceFont()).description());
+    LOGFONT font = (context->state.font ? *context->state.font.object : *interfaceFont()).description();
+    if (objects.selected.font < 0) select(font);
+    std::u16string units = toUtf16(recorded.text);
+    if (const auto signs = symbolBytes(font, recorded.text)) {
+        units.clear();
+        for (const char sign : *signs)
+            units += char16_t(0xF000 + uint8_t(sign));
+    } else if (font.lfCharSet == symbolCharset) { // but these are letters
+        constexpr BYTE anyCharset = 1;
+        font.lfCharSet = anyCharset;
+        choose(fontPlace(font));
+        writeText(recorded, units);
+        return choose(objects.selected.font);
     }
-    const std::u16string units = toUtf16(recorded.text);
+    writeText(recorded, units);
+}
+
+void EmfRecorder::writeText(const RecordedText& recorded, std::u16string_view units) {
     const TextLine line = setLine(*context, recorded.text, recorded.advances);
     const DeviceScale scale = scaleOf(*context);
 

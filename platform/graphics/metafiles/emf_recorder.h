@@ -35,6 +35,8 @@ private:
     int placeOf(Emf function, const ByteWriter& parameters);
     int penPlace(const Pen& pen);
     int brushPlace(const Brush& brush);
+    int fontPlace(const LOGFONT& font);
+    void writeText(const RecordedText& recorded, std::u16string_view units);
     void choose(int place);
     void transform(const std::array<float, 6>& matrix);
     void write(const PixelMemory& pixels, const RECT& to, const RecordedCopy& copy);

@@ -69,7 +69,7 @@ static void placeWindow(HDC dc, HMETAFILE handle, const WmfFile& file) {
     SIZE window;
     GetWindowExtEx(dc, &window);
     const bool callerSaysNone = window.cx == 1 && window.cy == 1;
-    if (!file.placement && (file.setsWindow || !callerSaysNone)) return;
+    if (!file.placement && (file.window != SIZE() || !callerSaysNone)) return;
     const RECT box = file.placement ? *file.placement : drawnBox(handle);
     SetWindowOrgEx(dc, box.left, box.top);
     SetWindowExtEx(dc, box.width(), box.height());

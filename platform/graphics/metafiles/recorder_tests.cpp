@@ -100,6 +100,29 @@ TEST(Recorder, HearsTheSameCallsFromEachSource) {
     EXPECT_EQ(old.comments, "note");
 }
 
+TEST(Recorder, SymbolFontsKeepSignsAndLettersApart) {
+    const auto draw = [](HDC dc) {
+        SelectObject(dc, CreateFontIndirect({.lfHeight = -10, .lfCharSet = 2, .lfFaceName = "Symbol"}));
+        TextOut(dc, 5, 5, "Δα");
+        TextOut(dc, 5, 25, "abc");
+    };
+    HeardShapes played, old;
+    const HENHMETAFILE metafile = enhanced(draw);
+    RecordEnhMetaFile(played, metafile, {1000, 1000});
+    DeleteEnhMetaFile(metafile);
+    const HDC writer = CreateMetaFile();
+    SetWindowExtEx(writer, 100, 100);
+    draw(writer);
+    const HMETAFILE oldMetafile = CloseMetaFile(writer);
+    RecordMetaFile(old, oldMetafile, {1000, 1000});
+    DeleteMetaFile(oldMetafile);
+    for (const HeardShapes* heard : {&played, &old}) {
+        ASSERT_EQ(heard->texts.size(), 2u);
+        EXPECT_EQ(heard->texts[0].text, "Δα");
+        EXPECT_EQ(heard->texts[1].text, "abc");
+    }
+}
+
 TEST(Recorder, SignsAndAsianTextsAreLetters) {
     for (const auto& [file, text] : {std::pair("wmf_fuzz/symbol.wmf", "Δαβπ"), std::pair("emf_fuzz/symbol.emf", "χΔ"),
                                      std::pair("wmf_fuzz/japanese.wmf", "日本")}) {

@@ -13,16 +13,16 @@ SIZE densityOf(SIZE pixels, double inchesWide, double inchesHigh) {
     return {density(pixels.cx, inchesWide), density(pixels.cy, inchesHigh)};
 }
 
-// Many old metafiles don't say how large they are meant; most are pictures in a text.
+// Without a placement, a unit of the window is a pixel of the screen.
 SIZE densityOf(HMETAFILE metafile, SIZE pixels) {
     const std::vector<uint8_t> bits = GetMetaFileBitsEx(metafile);
     const auto file = openWmf(bits);
     if (file && file->placement && file->unitsPerInch > 0)
         return densityOf(pixels, std::abs(file->placement->width()) / file->unitsPerInch,
                          std::abs(file->placement->height()) / file->unitsPerInch);
-    constexpr double usualInches = 6;
-    const int density = densityOf({std::max(pixels.cx, pixels.cy), 1}, usualInches, usualInches).cx;
-    return {density, density};
+    constexpr double dotsPerInch = 96;
+    const SIZE window = file && file->window != SIZE() ? file->window : pixels;
+    return densityOf(pixels, window.cx / dotsPerInch, window.cy / dotsPerInch);
 }
 } // namespace
 

@@ -63,3 +63,20 @@ std::string symbolText(HDC dc, const LOGFONT& font, std::string_view bytes) {
         units += uint8_t(byte);
     return symbolText(dc, font, units);
 }
+
+std::optional<std::string> symbolBytes(const LOGFONT& font, std::string_view text) {
+    const SymbolFont* known = findFont(font.lfFaceName);
+    if (font.lfCharSet != symbolCharset) return std::nullopt;
+    std::string bytes;
+    for (size_t at = 0; at < text.size();) {
+        const char32_t character = nextCodePoint(text, at);
+        const size_t sign = known ? known->signs.find(character) : std::u32string_view::npos;
+        if (character >= 0xF000 && character <= 0xF0FF)
+            bytes += char(character - 0xF000);
+        else if (sign != std::u32string_view::npos)
+            bytes += char(sign + 0x20);
+        else
+            return std::nullopt;
+    }
+    return bytes;
+}

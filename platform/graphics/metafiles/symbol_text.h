@@ -1,6 +1,7 @@
 // Texts in symbol fonts: their bytes name pictures, not letters.
 #pragma once
 
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -14,6 +15,9 @@ constexpr BYTE symbolCharset = 2;
 // them; else the letters and signs of Unicode take their place.
 std::string symbolText(HDC dc, const LOGFONT& font, std::u16string_view units);
 std::string symbolText(HDC dc, const LOGFONT& font, std::string_view bytes);
+
+// Back again; nothing when the font isn't known for its signs or has others.
+std::optional<std::string> symbolBytes(const LOGFONT& font, std::string_view text);
 
 // Records tell a width for each byte; here it is one for each character of the text.
 template <typename Next>

@@ -1,5 +1,7 @@
 #include "platform/graphics/metafiles/wmf_file.h"
 
+#include <cstdlib>
+
 #include "platform/base/reader.h"
 
 std::optional<MetaRecord> nextWmfRecord(std::span<const uint8_t>& records) {
@@ -34,8 +36,12 @@ std::optional<WmfFile> openWmf(std::span<const uint8_t> bits) {
 
     const std::span<const uint8_t> all = bits.subspan(in.position());
     std::span<const uint8_t> left = all;
-    while (const auto record = nextWmfRecord(left))
-        file.setsWindow |= record->function == uint32_t(Wmf::SetWindowExt);
+    while (const auto record = nextWmfRecord(left)) {
+        if (record->function != uint32_t(Wmf::SetWindowExt) || file.window != SIZE()) continue;
+        ByteReader size(record->parameters);
+        const int height = size.i16(), width = size.i16();
+        file.window = {std::abs(width), std::abs(height)};
+    }
     file.records = all.first(all.size() - left.size());
     ByteReader last(left);
     const bool ends = last.u32() <= left.size() / 2 && last.u16() == uint16_t(Wmf::End) && !last.failed();

@@ -84,7 +84,7 @@ struct WmfFile {
     size_t objectCount = 0;
     std::optional<RECT> placement; // the picture's box in logical units
     double unitsPerInch = 0;       // of the placement
-    bool setsWindow = false;
+    SIZE window;                   // the first one that the records set; 0 x 0: none
 };
 
 // A damaged record ends the picture: what comes before it is shown. Nothing when none is whole.

@@ -399,16 +399,18 @@ void WmfRecorder::text(const RecordedText& recorded) {
         font = (chosen ? *chosen.object : *interfaceFont()).description();
         choose(objects.selected.font = fontPlace(font));
     }
+    if (const auto signs = symbolBytes(font, recorded.text)) return writeText(recorded, *signs, 0);
     LOGFONT fitting = font;
     fitting.lfCharSet = charsetFor(recorded.text, font.lfCharSet);
     const bool otherCharset = fitting.lfCharSet != font.lfCharSet;
     if (otherCharset) choose(fontPlace(fitting));
-    writeText(recorded, codePageOfCharset(fitting.lfCharSet));
+    const UINT codePage = codePageOfCharset(fitting.lfCharSet);
+    writeText(recorded, fromUtf8(recorded.text, codePage), codePage);
     if (otherCharset) choose(objects.selected.font);
 }
 
-void WmfRecorder::writeText(const RecordedText& recorded, UINT codePage) {
-    const std::string bytes = fromUtf8(recorded.text, codePage);
+// Code page 0: each character is a byte.
+void WmfRecorder::writeText(const RecordedText& recorded, std::string_view bytes, UINT codePage) {
     const UINT options = recorded.rect ? recorded.options & (ETO_OPAQUE | ETO_CLIPPED) : 0;
     Record record(*this, Wmf::ExtTextOut, {recorded.y, recorded.x, int(bytes.size()), int(options)});
     if (options)
@@ -421,7 +423,8 @@ void WmfRecorder::writeText(const RecordedText& recorded, UINT codePage) {
         const size_t start = at;
         const bool isPlain = nextCodePoint(recorded.text, at) < 0x80;
         record.u16(word(*advance));
-        if (!isPlain && fromUtf8(recorded.text.substr(start, at - start), codePage).size() > 1) record.u16(0);
+        if (!isPlain && codePage && fromUtf8(recorded.text.substr(start, at - start), codePage).size() > 1)
+            record.u16(0);
     }
 }
 

@@ -44,7 +44,7 @@ private:
     void shape(Wmf function, std::span<const POINT> points);
     void polyPolygon(std::span<const POINT> points, std::span<const int> counts);
     void drawPath(DrawCall call);
-    void writeText(const RecordedText& recorded, UINT codePage);
+    void writeText(const RecordedText& recorded, std::string_view bytes, UINT codePage);
     void stretch(const RecordedPicture& picture, DWORD rop);
     void blend(const RecordedCopy& copy);
     void blendTurned(const RecordedCopy& copy);
