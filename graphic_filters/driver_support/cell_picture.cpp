@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "platform/classes/gdi_objects.h"
+
 namespace {
 // The value of a cell: an index, or a colour as it lies in bitmaps.
 class CellReader {
@@ -12,7 +14,6 @@ public:
         , rowBytes(cellRowBytes(cells.columns, cells.bits)) {}
 
     const uint8_t* row(int y) const { return cells.data.data() + rowBytes * size_t(y); }
-    bool isPainted(int x, int y) const { return !cells.hasAlpha || cells.bits != 32 || row(y)[size_t(x) * 4 + 3]; }
     uint32_t at(int x, int y) const {
         const uint8_t* bytes = row(y);
         if (cells.bits >= 24) {
@@ -80,6 +81,12 @@ void copyRows(const Cells& cells, const CellReader& reader, PixelMemory& pixels)
     }
 }
 
+// The colour at a place, multiplied by its alpha.
+uint32_t blended(const uint8_t* cell) {
+    const auto part = [&](int i) { return uint32_t(cell[i] * cell[3] + 127) / 255; };
+    return uint32_t(cell[3]) << 24 | part(0) << 16 | part(1) << 8 | part(2);
+}
+
 int pixelsAlong(double length) { return std::clamp(int(std::lround(length)), 1, 1 << 15); }
 } // namespace
 
@@ -88,7 +95,8 @@ size_t cellRowBytes(int columns, int bits) { return (size_t(columns) * size_t(bi
 std::optional<CellPicture> pictureOf(const Cells& cells, const CellCorners& corners, COLORREF maskColor,
                                      const std::function<COLORREF(int index)>& colorOf) {
     constexpr int depths[] = {1, 2, 4, 8, 24, 32};
-    if (cells.columns < 1 || cells.rows < 1 || std::ranges::find(depths, cells.bits) == std::end(depths) ||
+    if (cells.columns < 1 || cells.rows < 1 || (cells.hasAlpha && cells.bits != 32) ||
+        std::ranges::find(depths, cells.bits) == std::end(depths) ||
         cells.data.size() / cellRowBytes(cells.columns, cells.bits) < size_t(cells.rows))
         return std::nullopt;
     const auto& [first, last, rowEnd] = corners;
@@ -136,10 +144,26 @@ std::optional<CellPicture> pictureOf(const Cells& cells, const CellCorners& corn
                 unturn.cellAt((x + 0.5) * (right - left) / width, (y + 0.5) * (bottom - top) / height);
             if (cell.x < 0 || cell.x >= 1 || cell.y < 0 || cell.y >= 1) continue;
             const int column = int(cell.x * cells.columns), line = int(cell.y * cells.rows);
-            if (!reader.isPainted(column, line)) continue;
+            if (cells.hasAlpha) {
+                writer.put(x, y, blended(reader.row(line) + size_t(column) * 4));
+                continue;
+            }
             const uint32_t value = reader.at(column, line);
             const bool isIndex = cells.bits < 24;
             writer.put(x, y, !picture.hasAlpha ? value : isIndex ? colors[value] : 0xFF000000 | value);
         }
     return picture;
+}
+
+bool drawPicture(HDC dc, const CellPicture& picture, DWORD rop) {
+    const CBitmap bitmap = bitmapFromPixels(picture.pixels);
+    const HDC source = CreateCompatibleDC(dc);
+    SelectObject(source, HBITMAP(bitmap));
+    const RECT& to = picture.place;
+    const int width = picture.pixels->width, height = picture.pixels->height;
+    const bool done = picture.hasAlpha
+                          ? AlphaBlend(dc, to.left, to.top, to.width(), to.height(), source, 0, 0, width, height, 255)
+                          : StretchBlt(dc, to.left, to.top, to.width(), to.height(), source, 0, 0, width, height, rop);
+    DeleteDC(source);
+    return done;
 }

@@ -22,4 +22,7 @@ struct CellCorners {
 std::optional<CellPicture> pictureOf(const Cells& cells, const CellCorners& corners, COLORREF maskColor,
                                      const std::function<COLORREF(int index)>& colorOf);
 
+// Without alpha by the raster operation.
+bool drawPicture(HDC dc, const CellPicture& picture, DWORD rop);
+
 size_t cellRowBytes(int columns, int bits); // padded to 4 bytes

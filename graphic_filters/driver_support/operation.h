@@ -195,7 +195,7 @@ struct Cells {
     int bits = 24;       // for each cell: 1, 2, 4 or 8 are indices of the colour table; 24 and 32 are direct, red first
     bool isMask = false; // of 1 bit: ones are painted in the fill colour, zeros not at all
     Bytes data;          // the first row first, each padded to 4 bytes
-    bool hasAlpha = false; // of 32 bits: cells whose fourth byte is 0 are not painted
+    bool hasAlpha = false; // of 32 bits: in the fourth byte, which the colours aren't multiplied by
 };
 
 struct Shape {

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "platform/base/numbers.h"
+#include "graphic_filters/driver_support/operation_comment.h"
 
 namespace {
 bool isArea(Element element, const Payload& payload) {
@@ -83,7 +83,8 @@ void OperationPainter::selectPen(Paint paint) {
 void OperationPainter::selectBrush() {
     const FillAttributes& fill = attributes.fill;
     SetPolyFillMode(dc, fill.mode == 1 ? WINDING : ALTERNATE);
-    if (fill.interior == Interior::Hollow || fill.interior == Interior::Empty) {
+    // Gradients are there already when their edge is drawn.
+    if (fill.interior == Interior::Hollow || fill.interior == Interior::Empty || fill.interior == Interior::Gradient) {
         SelectObject(dc, GetStockBrush(StockBrush::Null));
         return;
     }
@@ -140,6 +141,10 @@ bool OperationPainter::drawSimple(const Outline& outline, Paint paint) {
 
 void OperationPainter::draw(const Outline& outline, Paint paint) {
     if (outline.isEmpty()) return;
+    if (paint == Paint::Area && attributes.fill.interior == Interior::Gradient) {
+        drawGradient(outline);
+        if (!attributes.edge.isVisible) return;
+    }
     selectPen(paint);
     if (paint == Paint::Area) selectBrush();
     if (drawSimple(outline, paint)) return;
@@ -227,6 +232,7 @@ bool OperationPainter::applyStructure(const Operation& operation) {
 }
 
 int OperationPainter::perform(const Operation& operation) {
+    if (isComment(operation)) return GdiComment(dc, commentOf(operation)), 0;
     if (applyStructure(operation) || attributes.apply(operation)) return 0;
     const Payload& payload = operation.payload;
     if (const auto* text = std::get_if<TextPiece>(&payload)) {

@@ -31,6 +31,8 @@ private:
     void draw(const Outline& outline, Paint paint);
     bool drawSimple(const Outline& outline, Paint paint);
     void layPath(const Outline& outline);
+    void drawGradient(const Outline& outline);
+    COLORREF gradientColor(double part) const;
     void selectPen(Paint paint);
     void selectBrush();
     void useClip();

@@ -11,7 +11,7 @@ void OperationPainter::takeBand(const Cells& cells) {
 
 void OperationPainter::beginBands(const Shape& shape) {
     if (shape.points.size() != 3) return;
-    band = {shape.points[0], shape.points[1], shape.points[2], shape.columns, shape.rows, shape.bits, shape.isMask, {}};
+    band = {shape.points[0], shape.points[1], shape.points[2], shape.columns, shape.rows, shape.bits, shape.isMask};
     takesBands = true;
 }
 
@@ -30,17 +30,7 @@ void OperationPainter::drawCells(const Cells& cells) {
                                    colorOf(attributes.fill.color), [this](int index) {
                                        return colorOf({ColorValue::Index, {uint8_t(index)}});
                                    });
-    if (!picture || picture->place.empty()) return;
-    const CBitmap bitmap = bitmapFromPixels(picture->pixels);
-    const HDC source = CreateCompatibleDC(dc);
-    SelectObject(source, HBITMAP(bitmap));
-    const RECT& to = picture->place;
-    const int width = picture->pixels->width, height = picture->pixels->height;
-    if (picture->hasAlpha)
-        AlphaBlend(dc, to.left, to.top, to.width(), to.height(), source, 0, 0, width, height, 255);
-    else
-        StretchBlt(dc, to.left, to.top, to.width(), to.height(), source, 0, 0, width, height, SRCCOPY);
-    DeleteDC(source);
+    if (picture && !picture->place.empty()) drawPicture(dc, *picture, SRCCOPY);
 }
 
 void OperationPainter::drawMarkers(const Points& points) {

@@ -127,6 +127,7 @@ int PictureRecorder::perform(const Operation& operation) {
     }
     default: break;
     }
+    if (operation.element == Element::FontList) fontList = operation;
     if (!page) {
         const auto* corners = std::get_if<Points>(&payload);
         const auto box = corners && operation.element == Element::VdcExtent ? boxOf(*corners) : std::nullopt;
@@ -140,6 +141,7 @@ int PictureRecorder::perform(const Operation& operation) {
         page->setUnit(*unit);
     } else if (operation.element == Element::BeginPictureBody) {
         page->beginBody();
+        page->perform(fontList);
     } else {
         return page->perform(operation);
     }

@@ -28,6 +28,7 @@ public:
 private:
     class Page;
     std::unique_ptr<Page> page;
+    Operation fontList; // comes before the pages
     std::vector<GraphicPage> pages;
     std::vector<double> millimeters; // of a unit, for each page
 };

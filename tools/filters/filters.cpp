@@ -3,12 +3,17 @@
 //   filters IN               tells the pages of a file
 //   filters IN OUT.emf       makes metafiles of them: OUT.emf, OUT-2.emf and so on
 //   filters IN OUT.png [dpi] draws them
+//   filters IN operations    prints what export filters hear of them
+//   filters IN operations OUT.emf  and what recorders make of that
 #include <cmath>
 #include <cstdio>
 
 #include <fmt/format.h>
 
 #include "common/graphic_filters.h"
+#include "graphic_filters/framework/device_driver.h"
+#include "graphic_filters/framework/picture_recorder.h"
+#include "operation_text.h"
 #include "platform/base/path.h"
 #include "platform/base/replace_file.h"
 #include "platform/objects/png.h"
@@ -54,17 +59,51 @@ void tell(const GraphicPage& page) {
     const auto inches = [&](int units) { return double(units) / page.unitsPerInch; };
     fmt::print("{}: {:.2f} x {:.2f} inches\n", page.name, inches(page.box.width()), inches(page.box.height()));
 }
+struct Printer : DeviceDriver {
+    int perform(const Operation& operation) override {
+        fmt::print("{}\n", textOf(operation));
+        return 0;
+    }
+};
+
+struct RecordingDevice : DeviceDriver {
+    PictureRecorder recorder;
+    int perform(const Operation& operation) override { return recorder.perform(operation); }
+};
+
+Result<GraphicFile> play(const GraphicFile& file, DeviceDriver& device) {
+    const auto player = loadModule("wmfimport");
+    if (!player) return player.error();
+    auto* play = procAddress<decltype(ImportFile)>(*player, "ImportFile");
+    if (const int error = play ? play(file.pages, device, nullptr) : -1) return Error{error, "The player failed."};
+    return GraphicFile{};
+}
+
+int tellOperations(const GraphicFile& file) {
+    Printer printer;
+    const auto played = play(file, printer);
+    return played ? 0 : fail(played.error());
+}
 } // namespace
 
 int main(int count, char** arguments) {
     const auto filters = graphicFilters();
     if (!filters) return fail(filters.error());
     if (count < 2) return listFormats(**filters), 0;
-    const auto file = (*filters)->read(arguments[1], {});
+    auto file = (*filters)->read(arguments[1], {});
     if (!file) return fail(file.error());
     for (const std::string& message : file->messages)
         fmt::print(stderr, "{}\n", message);
-    const std::string target = count > 2 ? arguments[2] : "";
+    std::string target = count > 2 ? arguments[2] : "";
+    if (target == "operations") {
+        if (count < 4) return tellOperations(*file);
+        RecordingDevice device;
+        if (const auto played = play(*file, device); !played) return fail(played.error());
+        file->pages = device.recorder.takePages();
+        target = arguments[3];
+        ++arguments;
+        --count;
+    }
     const int dotsPerInch = count > 3 ? std::atoi(arguments[3]) : 96;
     for (size_t i = 0; i < file->pages.size(); ++i) {
         const GraphicPage& page = file->pages[i];

@@ -1,0 +1,52 @@
+#include "graphic_filters/import/wmfimport/font_use.h"
+
+#include <algorithm>
+
+#include "graphic_filters/driver_support/font_names.h"
+
+namespace {
+constexpr size_t mostFonts = 32;
+constexpr int measuringEm = 1000;
+constexpr BYTE symbolCharset = 2;
+
+std::string nameOf(const LOGFONT& font) {
+    constexpr const char* families[] = {"", "Roman:", "Swiss:", "Modern:", "Script:", "Ornamental:"};
+    const size_t family = size_t(font.lfPitchAndFamily >> 4);
+    std::string name = family < std::size(families) ? families[family] : "";
+    name += font.lfFaceName.empty() ? "Helvetica" : font.lfFaceName;
+    constexpr int bold = 600;
+    if (font.lfWeight >= bold) name += " Bold";
+    if (font.lfItalic) name += " Italic";
+    return name;
+}
+} // namespace
+
+FontUse::FontUse()
+    : screen(CreateInformationDC()) {}
+FontUse::~FontUse() { DeleteDC(screen); }
+
+void FontUse::add(const LOGFONT& font) {
+    // The letters of symbol fonts have codes of their own: they go out as outlines.
+    if (list.size() >= mostFonts || font.lfCharSet == symbolCharset) return;
+    const std::string name = nameOf(font);
+    if (places.emplace(name, int(list.size()) + 1).second) list.push_back(name);
+}
+
+std::optional<int> FontUse::placeOf(const LOGFONT& font) const {
+    const auto found = places.find(nameOf(font));
+    if (font.lfCharSet == symbolCharset || found == places.end()) return std::nullopt;
+    return found->second;
+}
+
+double FontUse::widthOf(int place, std::string_view text) {
+    CFont& font = measured[place];
+    if (!font) {
+        LOGFONT wanted = realizeFont(classifyFont(list[size_t(place) - 1]));
+        wanted.lfHeight = -measuringEm;
+        font = CreateFontIndirect(wanted);
+    }
+    SelectObject(screen, HFONT(font));
+    SIZE size;
+    GetTextExtentPoint(screen, text, &size);
+    return double(size.cx) / measuringEm;
+}

@@ -1,0 +1,29 @@
+// The fonts of a picture: filters hear their names before the first page, and texts name them by their place.
+#pragma once
+
+#include <map>
+#include <optional>
+
+#include "graphic_filters/driver_support/operation.h"
+#include "platform/classes/gdi_objects.h"
+#include "platform/graphics/text.h"
+
+class FontUse {
+public:
+    FontUse();
+    ~FontUse();
+    FontUse(const FontUse&) = delete;
+
+    void add(const LOGFONT& font); // as long as there is room
+    const Names& names() const { return list; }
+    std::optional<int> placeOf(const LOGFONT& font) const; // from 1
+
+    // How wide filters take the text for, in parts of the em.
+    double widthOf(int place, std::string_view text);
+
+private:
+    Names list;
+    std::map<std::string, int> places;
+    HDC screen;
+    std::map<int, CFont> measured;
+};

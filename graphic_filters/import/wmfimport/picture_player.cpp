@@ -1,0 +1,366 @@
+#include "graphic_filters/import/wmfimport/picture_player.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "graphic_filters/driver_support/dash_lines.h"
+#include "graphic_filters/driver_support/font_names.h"
+#include "graphic_filters/driver_support/operation_comment.h"
+#include "graphic_filters/import/wmfimport/ground.h"
+#include "graphic_filters/import/wmfimport/picture_cells.h"
+#include "platform/base/text.h"
+
+namespace {
+constexpr int ownLineType = -1;
+constexpr int switchOff = 1, clipAway = 2;
+
+struct Box {
+    RealPoint lowerLeft{1e30, 1e30}, upperRight{-1e30, -1e30};
+    void add(const RealPoint& point) {
+        lowerLeft = {std::min(lowerLeft.x, point.x), std::min(lowerLeft.y, point.y)};
+        upperRight = {std::max(upperRight.x, point.x), std::max(upperRight.y, point.y)};
+    }
+    void grow(double by) {
+        lowerLeft = {lowerLeft.x - by, lowerLeft.y - by};
+        upperRight = {upperRight.x + by, upperRight.y + by};
+    }
+    double width() const { return upperRight.x - lowerLeft.x; }
+    double height() const { return upperRight.y - lowerLeft.y; }
+};
+
+Box boxOf(const Outline& outline) {
+    Box box;
+    for (const Outline::Contour& contour : outline.contours)
+        for (const RealPoint& point : contour.points)
+            box.add(point);
+    return box;
+}
+
+bool isStraight(const Outline::Contour& contour) {
+    return std::find(contour.isCurve.begin(), contour.isCurve.end(), true) == contour.isCurve.end();
+}
+
+// All as curves, so that the pieces stay joined.
+Shape splineOf(const Outline::Contour& contour) {
+    Shape spline;
+    spline.points.push_back(contour.points.front());
+    size_t at = 0;
+    for (bool isCurve : contour.isCurve) {
+        const auto* next = &contour.points[at + 1];
+        const RealPoint &from = contour.points[at], &to = next[0];
+        if (isCurve)
+            spline.points.insert(spline.points.end(), next, next + 3);
+        else
+            spline.points.insert(spline.points.end(), {{from.x + (to.x - from.x) / 3, from.y + (to.y - from.y) / 3},
+                                                       {to.x + (from.x - to.x) / 3, to.y + (from.y - to.y) / 3},
+                                                       to});
+        at += isCurve ? 3 : 1;
+    }
+    return spline;
+}
+
+int capOf(int style) { return style & PS_ENDCAP_SQUARE ? 2 : style & PS_ENDCAP_FLAT ? 0 : 1; }
+int joinOf(int style) { return style & PS_JOIN_BEVEL ? 2 : style & PS_JOIN_MITER ? 0 : 1; }
+} // namespace
+
+PicturePlayer::PicturePlayer(DeviceDriver& device, FontUse& fonts, Page page)
+    : device(device)
+    , abilities(device.abilities())
+    , fonts(fonts)
+    , page(std::move(page)) {}
+
+PicturePlayer::~PicturePlayer() = default;
+
+void PicturePlayer::send(const Operation& operation) {
+    if (failure) return;
+    if (ground) ground->perform(operation);
+    if (!isHidden) failure = device.perform(operation);
+}
+
+void PicturePlayer::set(Element element, const Value& value) {
+    const auto [known, isNew] = sent.try_emplace(element, value);
+    if (!isNew && known->second == value) return;
+    known->second = value;
+    std::visit([&](const auto& plain) { send({element, plain}); }, value);
+}
+
+// Each target reads another one.
+void PicturePlayer::setFillRule(bool isWinding) {
+    constexpr int fillRule = -47;
+    const auto known = sent.find(Element::FillMode);
+    if (known == sent.end() || known->second != Value(int(isWinding)))
+        send({Element::Escape, Numbers{fillRule, isWinding}});
+    set(Element::FillMode, int(isWinding));
+}
+
+Outline PicturePlayer::outlineOf(const DrawnOutline& drawn) const {
+    Outline outline;
+    for (const DrawnContour& contour : drawn) {
+        outline.startContour();
+        RealPoint last = pointOf(contour.start);
+        outline.addLines({last});
+        for (const DrawnContour::Piece& piece : contour.pieces) {
+            const RealPoint end = pointOf(piece.end);
+            if (piece.curved)
+                outline.addCurves({last, pointOf(piece.first), pointOf(piece.second), end});
+            else
+                outline.addLines({last, end});
+            last = end;
+        }
+        if (contour.closed) outline.closeContour();
+    }
+    return outline;
+}
+
+bool PicturePlayer::begin(const DrawnClips& wanted) {
+    constexpr int oftenEnough = 64;
+    if (++drawn % oftenEnough == 0 && page.goesOn && !page.goesOn() && !failure) failure = cancelledByUser;
+    if (failure) return false;
+    if ((page.inverts || (page.seesThrough && !abilities.alpha)) && !ground) {
+        constexpr double unitsPerInch = 7200;
+        ground = std::make_unique<Ground>(page.width, page.height, unitsPerInch);
+    }
+    useClips(wanted);
+    return !failure;
+}
+
+// Some targets know one group of clips, so all go before others come.
+void PicturePlayer::useClips(const DrawnClips& wanted) {
+    if (clips == wanted) return;
+    for (size_t i = clips.size(); i > 0; --i)
+        send({Element::RegionIndicator, RegionSwitch{int(i), switchOff}});
+    clips = wanted;
+    for (size_t i = 0; i < clips.size(); ++i) {
+        // Else a target may paint the clip's outline.
+        set(Element::InteriorStyle, Interior::Empty);
+        set(Element::EdgeVisibility, 0);
+        setFillRule(clips[i]->winding);
+        send({Element::BeginProtectionRegion, int(i) + 1});
+        drawArea(outlineOf(clips[i]->outline));
+        send({Element::EndProtectionRegion});
+        send({Element::RegionIndicator, RegionSwitch{int(i) + 1, clipAway}});
+    }
+}
+
+void PicturePlayer::withClip(const DrawnClips& around, const DrawnShape& shape, const std::function<void()>& draw) {
+    DrawnClips inner = around;
+    inner.push_back(std::make_shared<DrawnClip>(DrawnClip{shape.outline, shape.winding, {}}));
+    useClips(inner);
+    draw();
+    useClips(around);
+}
+
+void PicturePlayer::setPen(bool isEdge, const DrawnLine& line) {
+    const bool isDashed = abilities.dashes && !line.dashes.empty();
+    if (isDashed && sentDashes != line.dashes) {
+        send({Element::LineTypeDefinition, Dashes{ownLineType, line.dashes}});
+        sentDashes = line.dashes;
+        sent.erase(Element::EdgeType);
+        sent.erase(Element::LineType);
+    }
+    constexpr int solid = 1;
+    set(isEdge ? Element::EdgeType : Element::LineType, isDashed ? ownLineType : solid);
+    set(isEdge ? Element::EdgeWidth : Element::LineWidth, line.width);
+    set(isEdge ? Element::EdgeColor : Element::LineColor, ColorValue::rgb(line.color));
+    set(isEdge ? Element::EdgeJoin : Element::LineJoin, joinOf(line.style));
+    set(Element::LineCap, capOf(line.style));
+}
+
+// Inside of a figure or region, or as one.
+void PicturePlayer::drawArea(const Outline& outline) {
+    for (const Outline::Contour& contour : outline.contours) {
+        if (contour.points.size() < 2) continue;
+        if (isStraight(contour)) {
+            send({Element::Polygon, contour.points});
+        } else {
+            send({Element::Primitive, splineOf(contour)});
+            send({Element::NewRegion});
+        }
+    }
+}
+
+void PicturePlayer::drawLine(const Outline& outline, const DrawnLine& line) {
+    setPen(false, line);
+    if (!line.dashes.empty() && !abilities.dashes) {
+        splitIntoDashes(outline, line.dashes, [this](Points&& dash) { send({Element::Polyline, std::move(dash)}); });
+        return;
+    }
+    for (Outline::Contour contour : outline.contours) {
+        if (contour.isClosed) {
+            contour.points.push_back(contour.points.front());
+            contour.isCurve.push_back(false);
+        }
+        if (contour.points.size() < 2) continue;
+        if (isStraight(contour))
+            send({Element::Polyline, contour.points});
+        else
+            send({Element::Primitive, splineOf(contour)});
+    }
+}
+
+void PicturePlayer::fill(const DrawnShape& shape, const Outline& outline, bool hasEdges) {
+    if (shape.inside) set(Element::FillColor, ColorValue::rgb(shape.inside->color));
+    set(Element::InteriorStyle, shape.inside ? Interior::Solid : Interior::Hollow);
+    set(Element::EdgeVisibility, int(hasEdges));
+    setFillRule(shape.winding);
+    const bool isPlain = outline.contours.size() == 1 && isStraight(outline.contours.front());
+    if (!isPlain) send({Element::BeginFigure});
+    drawArea(outline);
+    if (!isPlain) send({Element::EndFigure});
+}
+
+void PicturePlayer::drawHatch(const DrawnShape& shape, const DrawnFill& hatch) {
+    constexpr double pixelsBetween = 8;
+    const double step = pixelsBetween * hatch.patternPixel;
+    const Box box = boxOf(outlineOf(shape.outline));
+    constexpr double mostLines = 20000;
+    if ((box.width() + box.height()) / step > mostLines) return;
+    Points lines;
+    const auto add = [&](const RealPoint& from, const RealPoint& to) { lines.insert(lines.end(), {from, to}); };
+    const RealPoint &low = box.lowerLeft, &high = box.upperRight;
+    const bool isCross = hatch.hatch == HS_CROSS, isDiagonalCross = hatch.hatch == HS_DIAGCROSS;
+    if (isCross || hatch.hatch == HS_HORIZONTAL)
+        for (double y = std::ceil(low.y / step) * step; y < high.y; y += step)
+            add({low.x, y}, {high.x, y});
+    if (isCross || hatch.hatch == HS_VERTICAL)
+        for (double x = std::ceil(low.x / step) * step; x < high.x; x += step)
+            add({x, low.y}, {x, high.y});
+    if (isDiagonalCross || hatch.hatch == HS_BDIAGONAL) // upwards
+        for (double x = std::floor((low.x - box.height()) / step) * step; x < high.x; x += step)
+            add({x, low.y}, {x + box.height(), high.y});
+    if (isDiagonalCross || hatch.hatch == HS_FDIAGONAL)
+        for (double x = std::floor((low.x - box.height()) / step) * step; x < high.x; x += step)
+            add({x, high.y}, {x + box.height(), low.y});
+    setPen(false, {hatch.color, hatch.patternPixel, PS_ENDCAP_FLAT, 10, {}});
+    for (size_t i = 0; i < lines.size(); i += 2)
+        send({Element::Polyline, Points{lines[i], lines[i + 1]}});
+}
+
+void PicturePlayer::drawPattern(const DrawnShape& shape, const DrawnFill& fill) {
+    const Box box = boxOf(outlineOf(shape.outline));
+    // Whole tiles from the page's upper left corner.
+    const Pixels& tile = fill.pattern;
+    const double width = tile->width * fill.patternPixel, height = tile->height * fill.patternPixel;
+    const double left = std::floor(box.lowerLeft.x / width), right = std::ceil(box.upperRight.x / width);
+    const double top = std::floor((page.height - box.upperRight.y) / height),
+                 bottom = std::ceil((page.height - box.lowerLeft.y) / height);
+    constexpr double mostPixels = 40e6;
+    if (!((right - left) * (bottom - top) * tile->width * tile->height < mostPixels)) return;
+    const Pixels whole = createPixels({int(right - left) * tile->width, int(bottom - top) * tile->height, 32, true});
+    if (!whole) return;
+    for (int y = 0; y < whole->height; ++y)
+        for (int x = 0; x < whole->width; x += tile->width)
+            std::copy_n(tile->row(y % tile->height), size_t(tile->width) * 4, whole->row(y) + size_t(x) * 4);
+    const DrawnPoint upperLeft{left * width, top * height}, upperRight{right * width, top * height},
+        lowerLeft{left * width, bottom * height};
+    picture({whole, false, upperLeft, upperRight, lowerLeft, SRCCOPY, clips});
+}
+
+void PicturePlayer::shape(DrawnShape&& shape) {
+    if (!begin(shape.clips)) return;
+    if (shape.mode != R2_COPYPEN && ground) return drawMixed(shape);
+    const Outline outline = outlineOf(shape.outline);
+    if (outline.isEmpty()) return;
+    const auto inside = shape.inside;
+    if (inside && inside->kind != DrawnFill::Solid) {
+        const bool isHatch = inside->kind == DrawnFill::Hatch;
+        if (isHatch && inside->gaps) {
+            shape.inside = DrawnFill{.color = *inside->gaps};
+            fill(shape, outline, false);
+        }
+        withClip(shape.clips, shape, [&] { isHatch ? drawHatch(shape, *inside) : drawPattern(shape, *inside); });
+        shape.inside.reset();
+    }
+    const bool isClosed = std::ranges::all_of(outline.contours, &Outline::Contour::isClosed);
+    const bool isDashed = shape.line && !shape.line->dashes.empty() && !abilities.dashes;
+    const bool hasEdges = shape.line && isClosed && !isDashed;
+    if (hasEdges) setPen(true, *shape.line);
+    if (shape.inside || hasEdges) fill(shape, outline, hasEdges);
+    if (shape.line && !hasEdges) drawLine(outline, *shape.line);
+}
+
+void PicturePlayer::drawMixed(const DrawnShape& mixed) {
+    Box box = boxOf(outlineOf(mixed.outline));
+    if (mixed.line) box.grow(mixed.line->width);
+    // The target doesn't see the attributes that this takes.
+    const auto before = sent;
+    isHidden = true;
+    ground->useMode(mixed.mode);
+    DrawnShape plain = mixed;
+    plain.mode = R2_COPYPEN;
+    shape(std::move(plain));
+    ground->useMode(R2_COPYPEN);
+    isHidden = false;
+    for (const auto& [element, value] : before)
+        if (sent[element] != value) std::visit([&](const auto& old) { ground->perform({element, old}); }, value);
+    sent = before;
+    sentDashes.clear();
+    sendGround(box.lowerLeft, box.upperRight);
+}
+
+void PicturePlayer::sendGround(const RealPoint& lowerLeft, const RealPoint& upperRight) {
+    if (auto cells = ground->picture(lowerLeft, upperRight)) send({Element::CellArray, std::move(*cells)});
+}
+
+void PicturePlayer::picture(DrawnPicture&& picture) {
+    if (!begin(picture.clips)) return;
+    const bool hasAlpha = isSeeThrough(picture);
+    const bool mixes = (hasAlpha && !abilities.alpha) || picture.rop != SRCCOPY;
+    Cells cells = cellsOf(*picture.pixels, hasAlpha);
+    cells.first = pointOf(picture.upperLeft);
+    cells.rowEnd = pointOf(picture.upperRight);
+    cells.last = pointOf({picture.upperRight.x + picture.lowerLeft.x - picture.upperLeft.x,
+                          picture.upperRight.y + picture.lowerLeft.y - picture.upperLeft.y});
+    if (mixes && ground) {
+        Box box;
+        for (const RealPoint& corner : {cells.first, cells.rowEnd, cells.last, pointOf(picture.lowerLeft)})
+            box.add(corner);
+        ground->draw(cells, picture.rop);
+        return sendGround(box.lowerLeft, box.upperRight);
+    }
+    if (cells.bits == 1)
+        send({Element::ColorTable, Colors{0, {ColorValue::rgb(RGB(255, 255, 255)), ColorValue::rgb(RGB(0, 0, 0))}}});
+    send({Element::CellArray, std::move(cells)});
+}
+
+bool PicturePlayer::letters(const DrawnText& text) {
+    const auto place = fonts.placeOf(text.font);
+    constexpr UINT targetsLetters = 1252;
+    if (!place || text.em <= 0 || toUtf8(fromUtf8(text.text, targetsLetters), targetsLetters) != text.text)
+        return false;
+    const double natural = fonts.widthOf(*place, text.text) * text.em;
+    if (!(natural > 0) || !(text.width > 0)) return false;
+    if (!begin(text.clips)) return true;
+    const double x = std::cos(text.angle), y = std::sin(text.angle);
+    set(Element::TextFontIndex, *place);
+    set(Element::CharacterHeight, text.em * capitalHeight);
+    set(Element::CharacterExpansion, text.width / natural);
+    set(Element::TextColor, ColorValue::rgb(text.color));
+    send({Element::CharacterOrientation, Points{{-y, x}, {x, y}}});
+    send({Element::Text, TextPiece{.at = pointOf(text.start), .text = text.text}});
+    return true;
+}
+
+bool PicturePlayer::colors(const DrawnGradient& gradient) {
+    if (!abilities.gradients || gradient.mode == GRADIENT_FILL_TRIANGLE) return false;
+    if (!begin(gradient.clips)) return true;
+    const bool isAcross = gradient.mode == GRADIENT_FILL_RECT_H;
+    constexpr int fromLeft = 2700, fromTop = 1800, fineSteps = 256;
+    send({Element::GradientKind, Setting{.value = 1, .x = 1}});
+    send({Element::GradientAngle, isAcross ? fromLeft : fromTop});
+    set(Element::InteriorStyle, Interior::Gradient);
+    set(Element::EdgeVisibility, 0);
+    for (size_t i = 0; i + 1 < gradient.mesh.size(); i += 2) {
+        const DrawnGradient::Corner *first = &gradient.corners[gradient.mesh[i]],
+                                    *last = &gradient.corners[gradient.mesh[i + 1]];
+        if (isAcross ? first->at.x > last->at.x : first->at.y > last->at.y) std::swap(first, last);
+        send({Element::GradientStops,
+              Stops{fineSteps, {1}, {ColorValue::rgb(first->color), ColorValue::rgb(last->color)}}});
+        send({Element::Rectangle, Points{pointOf(first->at), pointOf(last->at)}});
+    }
+    return true;
+}
+
+void PicturePlayer::comment(std::span<const uint8_t> data) {
+    if (const auto operation = operationOf(data)) send(*operation);
+}

@@ -1,0 +1,63 @@
+// Plays a metafile as operations, in a way that all targets understand: curves as splines, closed shapes as figures,
+// clips as protection regions, patterns and hatches as pictures and lines.
+#pragma once
+
+#include <map>
+#include <memory>
+
+#include "graphic_filters/driver_support/outline.h"
+#include "graphic_filters/framework/device_driver.h"
+#include "graphic_filters/import/wmfimport/font_use.h"
+#include "platform/graphics/metafiles/outline_recorder.h"
+
+class Ground;
+
+class PicturePlayer : public OutlineRecorder {
+public:
+    struct Page {
+        double width = 0, height = 0;              // in units, which are also the recording context's pixels
+        bool seesThrough = false, inverts = false; // something in it mixes with what lies below
+        std::function<bool()> goesOn;              // asked now and then
+    };
+    PicturePlayer(DeviceDriver& device, FontUse& fonts, Page page);
+    ~PicturePlayer() override;
+    int error() const { return failure; }
+
+    void shape(DrawnShape&& shape) override;
+    void picture(DrawnPicture&& picture) override;
+    bool letters(const DrawnText& text) override;
+    bool colors(const DrawnGradient& gradient) override;
+    void comment(std::span<const uint8_t> data) override;
+
+private:
+    using Value = std::variant<int, double, ColorValue>;
+    void send(const Operation& operation);
+    void set(Element element, const Value& value); // sent when it changes
+    void setFillRule(bool isWinding);
+
+    RealPoint pointOf(const DrawnPoint& point) const { return {point.x, page.height - point.y}; }
+    Outline outlineOf(const DrawnOutline& drawn) const;
+    bool begin(const DrawnClips& wanted); // of each thing that is drawn; false: the run is over
+    void useClips(const DrawnClips& wanted);
+    void withClip(const DrawnClips& clips, const DrawnShape& shape, const std::function<void()>& draw);
+
+    void fill(const DrawnShape& shape, const Outline& outline, bool hasEdges);
+    void drawHatch(const DrawnShape& shape, const DrawnFill& hatch);
+    void drawPattern(const DrawnShape& shape, const DrawnFill& pattern);
+    void drawArea(const Outline& outline);
+    void drawLine(const Outline& outline, const DrawnLine& line);
+    void drawMixed(const DrawnShape& shape);
+    void sendGround(const RealPoint& lowerLeft, const RealPoint& upperRight);
+    void setPen(bool isEdge, const DrawnLine& line);
+
+    DeviceDriver& device;
+    const DeviceAbilities abilities;
+    FontUse& fonts;
+    const Page page;
+    int failure = 0, drawn = 0;
+    std::map<Element, Value> sent;
+    std::vector<double> sentDashes;
+    DrawnClips clips;
+    std::unique_ptr<Ground> ground;
+    bool isHidden = false; // from the target: only the ground hears
+};

@@ -1,0 +1,6 @@
+// Operations as lines that people read.
+#pragma once
+
+#include "graphic_filters/driver_support/operation.h"
+
+std::string textOf(const Operation& operation);
