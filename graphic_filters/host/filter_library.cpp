@@ -47,9 +47,18 @@ bool FilterLibrary::has(std::string_view extension) const {
     return std::ranges::find(known, extension, &GraphicFormat::extension) != known.end();
 }
 
-int FilterLibrary::importPages(const FilterRequest& request, GR& out) {
-    auto* import = procAddress<decltype(ImportGR)>(module, "ImportGR");
-    if (!import) return noSiblingFilter;
+template <typename Function, typename... Arguments>
+int FilterLibrary::run(const char* name, Arguments&&... arguments) {
+    auto* function = procAddress<Function>(module, name);
+    if (!function) return noSiblingFilter;
     const std::lock_guard guard(running);
-    return import(request, out);
+    return function(std::forward<Arguments>(arguments)...);
 }
+
+int FilterLibrary::importPages(const FilterRequest& request, GR& out) {
+    return run<decltype(ImportGR)>("ImportGR", request, out);
+}
+int FilterLibrary::exportPages(const FilterRequest& request, std::span<const GraphicPage> pages) {
+    return run<decltype(ExportGR)>("ExportGR", request, pages);
+}
+int FilterLibrary::editSettings(HWND parent) { return run<decltype(EditSetup)>("EditSetup", parent); }

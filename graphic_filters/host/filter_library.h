@@ -4,7 +4,7 @@
 #include <memory>
 #include <mutex>
 
-#include "graphic_filters/framework/filter_interface.h"
+#include "graphic_filters/framework/export_run.h"
 
 class FilterLibrary {
 public:
@@ -17,9 +17,14 @@ public:
 
     // One run at a time.
     int importPages(const FilterRequest& request, GR& out);
+    int exportPages(const FilterRequest& request, std::span<const GraphicPage> pages);
+    int editSettings(HWND parent);
 
 private:
     FilterLibrary() = default;
+    template <typename Function, typename... Arguments>
+    int run(const char* name, Arguments&&... arguments);
+
     HMODULE module = nullptr;
     FilterKind ability = FilterKind::Unusable;
     std::vector<GraphicFormat> known;

@@ -84,11 +84,24 @@ public:
         return file;
     }
 
-    Result<void> write(const std::string&, std::span<const GraphicPage>, const WriteOptions&) override {
-        return Error{driverFile, hostText(ids::NoFormat)};
+    Result<void> write(const std::string& path, std::span<const GraphicPage> pages,
+                       const WriteOptions& options) override {
+        FilterLibrary* filter = find(extensionOf(path), FilterKind::Export);
+        if (!filter) return Error{driverFile, hostText(ids::NoFormat)};
+        Session session(options.progress);
+        const int result =
+            filter->exportPages({.fileName = path, .profile = options.profile, .session = &session}, pages);
+        if (result) return session.errorOf(result);
+        return {};
     }
 
-    Result<bool> editSettings(const std::string&, HWND) override { return Error{driverFile, hostText(ids::NoFormat)}; }
+    Result<bool> editSettings(const std::string& extension, HWND parent) override {
+        FilterLibrary* filter = find(lowerText(extension), FilterKind::Export);
+        if (!filter) return Error{driverFile, hostText(ids::NoFormat)};
+        const int result = filter->editSettings(parent);
+        if (result && result != refused) return Error{result, textOfResult(result)};
+        return result != refused;
+    }
 
 private:
     static Result<GraphicFile> fileOf(Result<GraphicPage> page) {

@@ -3,6 +3,7 @@
 //   filters IN               tells the pages of a file
 //   filters IN OUT.emf       makes metafiles of them: OUT.emf, OUT-2.emf and so on
 //   filters IN OUT.png [dpi] draws them
+//   filters IN OUT           writes them in any other format that there is
 //   filters IN operations    prints what export filters hear of them
 //   filters IN operations OUT.emf  and what recorders make of that
 #include <cmath>
@@ -11,7 +12,7 @@
 #include <fmt/format.h>
 
 #include "common/graphic_filters.h"
-#include "graphic_filters/framework/device_driver.h"
+#include "graphic_filters/framework/export_run.h"
 #include "graphic_filters/framework/picture_recorder.h"
 #include "operation_text.h"
 #include "platform/base/path.h"
@@ -103,6 +104,11 @@ int main(int count, char** arguments) {
         target = arguments[3];
         ++arguments;
         --count;
+    }
+    const bool isDrawn = path::hasExtension(target, ".png") || path::hasExtension(target, ".emf");
+    if (!target.empty() && !isDrawn) {
+        const auto written = (*filters)->write(target, file->pages, {});
+        return written ? 0 : fail(written.error());
     }
     const int dotsPerInch = count > 3 ? std::atoi(arguments[3]) : 96;
     for (size_t i = 0; i < file->pages.size(); ++i) {

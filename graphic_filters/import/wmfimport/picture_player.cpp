@@ -6,6 +6,7 @@
 #include "graphic_filters/driver_support/dash_lines.h"
 #include "graphic_filters/driver_support/font_names.h"
 #include "graphic_filters/driver_support/operation_comment.h"
+#include "graphic_filters/framework/filter_results.h"
 #include "graphic_filters/import/wmfimport/ground.h"
 #include "graphic_filters/import/wmfimport/picture_cells.h"
 #include "platform/base/text.h"

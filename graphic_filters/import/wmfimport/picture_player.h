@@ -5,8 +5,8 @@
 #include <map>
 #include <memory>
 
+#include "graphic_filters/driver_support/device_driver.h"
 #include "graphic_filters/driver_support/outline.h"
-#include "graphic_filters/framework/device_driver.h"
 #include "graphic_filters/import/wmfimport/font_use.h"
 #include "platform/graphics/metafiles/outline_recorder.h"
 

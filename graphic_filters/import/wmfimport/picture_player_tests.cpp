@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "graphic_filters/framework/export_run.h"
 #include "graphic_filters/framework/picture_recorder.h"
 #include "platform/graphics/test_canvas.h"
 

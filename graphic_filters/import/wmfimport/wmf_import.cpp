@@ -1,6 +1,7 @@
 // The player: export filters hear pages through it.
 #include <cmath>
 
+#include "graphic_filters/framework/export_run.h"
 #include "graphic_filters/import/wmfimport/picture_player.h"
 #include "graphic_filters/import/wmfimport/picture_scan.h"
 #include "platform/base/exported.h"

@@ -1,0 +1,75 @@
+#include "graphic_filters/driver_support/font_table.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "platform/base/text.h"
+#include "platform/classes/gdi_objects.h"
+
+namespace {
+constexpr size_t longestListed = 31;
+
+std::vector<FontClass> classesOf(const std::vector<DriverFont>& fonts) {
+    std::vector<FontClass> classes;
+    for (const DriverFont& font : fonts)
+        classes.push_back(font.font);
+    return classes;
+}
+} // namespace
+
+void FontTable::setDriverFonts(std::vector<DriverFont> wanted) {
+    fonts = std::move(wanted);
+    fonts.resize(std::min(fonts.size(), capacity));
+}
+
+void FontTable::setList(const Names& names) {
+    static const std::vector<FontClass> installed = displayFonts();
+    const size_t count = std::min(names.size(), capacity);
+    if (fonts.empty())
+        for (size_t i = 0; i < count; ++i)
+            fonts.push_back({classifyFont(names[i]), names[i], {}});
+    const std::vector<FontClass> own = classesOf(fonts);
+    list.clear();
+    for (size_t i = 0; i < count; ++i) {
+        const FontMatch driver = bestFont(names[i], own), display = bestFont(names[i], installed);
+        list.push_back(
+            {std::string(cutText(names[i], longestListed)), driver.index, display.index, display.score < driver.score});
+    }
+}
+
+const FontTable::Listed* FontTable::listed(int textFont) const {
+    return textFont >= 1 && size_t(textFont) <= list.size() ? &list[size_t(textFont) - 1] : nullptr;
+}
+
+const DriverFont* FontTable::fontFor(int textFont) const {
+    const Listed* entry = listed(textFont);
+    return entry && entry->driverFont < fonts.size() ? &fonts[entry->driverFont] : nullptr;
+}
+
+std::vector<double> FontTable::widths(const TextAttributes& text, int first, int last) const {
+    const DriverFont* font = fontFor(text.font);
+    if (!font || !(text.height > 0)) return {};
+    constexpr int measuredHeight = 1000;
+    LOGFONT wanted = realizeFont(font->font);
+    wanted.lfHeight = measuredHeight;
+    const CFont made = CreateFontIndirect(wanted);
+    const HDC screen = CreateInformationDC();
+    SelectObject(screen, HFONT(made));
+    TEXTMETRIC metrics;
+    GetTextMetrics(screen, &metrics);
+    const int leading = metrics.tmAscent < metrics.tmInternalLeading ? 0 : metrics.tmInternalLeading;
+    const double scale = text.height / std::max(metrics.tmAscent - leading, 1);
+    const double expansion = (font->font.width / 5 + 0.1) * (text.expansion == 0 ? 1 : text.expansion);
+    const double extra = text.height * text.spacing * expansion;
+    first = first >= 0 && first <= 255 ? first : 0;
+    last = last >= 0 && last <= 255 ? last : 255;
+    std::vector<double> widths;
+    for (int code = first; code <= last; ++code) {
+        constexpr UINT latin = 1252;
+        SIZE size;
+        GetTextExtentPoint(screen, toUtf8(std::string(1, char(code)), latin), &size);
+        widths.push_back(size.cx * scale + extra);
+    }
+    DeleteDC(screen);
+    return widths;
+}

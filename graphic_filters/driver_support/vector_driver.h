@@ -1,0 +1,83 @@
+// What drivers for vector files share: operations find their handlers in a table, and only in the states in which they
+// make sense; attributes are kept; the pieces of a text are collected until it is complete.
+#pragma once
+
+#include <span>
+
+#include "graphic_filters/driver_support/attributes.h"
+#include "graphic_filters/driver_support/device_driver.h"
+#include "graphic_filters/driver_support/error_journal.h"
+#include "graphic_filters/driver_support/font_table.h"
+
+class VectorDriver : public DeviceDriver {
+public:
+    // One at a time; rows of the table hold several.
+    enum Mode : int {
+        Closed = 0,
+        Opened = 1,
+        InMetafile = 2,
+        PictureHeader = 4,
+        PictureBody = 8,
+        AfterPicture = 0x10,
+        InFigure = 0x20,
+        CollectingText = 0x40,
+        InRegion = 0x100,
+        Always = 0x1FF,
+        Drawing = PictureBody | InFigure | InRegion
+    };
+    struct Row {
+        Element element;
+        int modes;
+        void (*handler)(VectorDriver& driver, const Operation& operation);
+    };
+    // {Element::Polyline, Drawing, handledBy<&PdfDriver::polyline>}
+    template <auto method>
+    static void handledBy(VectorDriver& driver, const Operation& operation) {
+        call(method, driver, operation);
+    }
+
+    // The result of the operation. One that isn't known, or comes in another mode, does nothing.
+    int perform(const Operation& operation) final;
+    bool supports(Element element) const;
+
+    const ErrorJournal& errors() const { return journal; }
+    const Payload& answer() const { return reply; } // to the last inquiry
+
+protected:
+    // A piece of text with the attributes that it came with.
+    struct TextRun {
+        TextPiece piece;
+        TextAttributes attributes;
+    };
+
+    virtual std::span<const Row> rows() const = 0;            // the driver's own; they go before the common ones
+    virtual void drawText(std::span<const TextRun> runs) = 0; // the first one has place and size
+
+    int fail(int code) { return journal.add(code); }
+
+    Mode mode = Closed;
+    Attributes attributes;
+    FontTable fonts;
+    std::vector<TextRun> runs; // inside of a figure they wait for the driver
+    Payload reply;
+
+private:
+    template <typename Driver>
+    static void call(void (Driver::*method)(const Operation&), VectorDriver& driver, const Operation& operation) {
+        (static_cast<Driver&>(driver).*method)(operation);
+    }
+    static std::span<const Row> commonRows();
+    const Row* find(Element element) const;
+
+    void takeAttribute(const Operation& operation) { attributes.apply(operation); }
+    void takeText(const Operation& operation);
+    void takeFontList(const Operation& operation);
+    void tellErrors(const Operation& operation);
+    void giveErrors(const Operation& operation);
+    void clearErrors(const Operation&) { journal.clear(); }
+
+    ErrorJournal journal;
+};
+
+// "1.4;1.3" gives 4 and 3: at most three digits behind the first point of each part.
+std::pair<int, int> versionsIn(std::string_view text);

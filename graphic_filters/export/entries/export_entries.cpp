@@ -1,0 +1,32 @@
+// The exported functions of every export filter.
+#include "graphic_filters/framework/export_run.h"
+#include "platform/base/exported.h"
+
+uint32_t JQFGetFilterVersion() { return filterVersion; }
+
+FilterKind GetFilterInfo() {
+    return exported([] { return exportFormat.isUsable() ? FilterKind::Export : FilterKind::Unusable; });
+}
+
+std::unique_ptr<DeviceDriver> dd_entry() { return exported(exportFormat.makeDriver); }
+
+int ExportGR(const FilterRequest& request, std::span<const GraphicPage> pages) {
+    const auto work = [&]() -> int {
+        const auto profile = Profile::load(exportFormat.name, request.profile);
+        if (!profile) {
+            if (request.session) request.session->message(Severity::Error, noSetup, profile.error().text);
+            return noSetup;
+        }
+        return exportPages(request, pages, *exportFormat.makeDriver(), *profile);
+    };
+    return exported(work, noMemory);
+}
+
+int EditSetup(HWND parent) {
+    const auto work = [&]() -> int {
+        if (!exportFormat.editSettings) return filterDone;
+        const auto changed = exportFormat.editSettings(parent);
+        return !changed ? changed.error().code : *changed ? int(filterDone) : int(refused);
+    };
+    return exported(work, noMemory);
+}

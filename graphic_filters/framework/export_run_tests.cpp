@@ -1,0 +1,75 @@
+#include "graphic_filters/framework/export_run.h"
+
+#include <gtest/gtest.h>
+
+#include "platform/base/test_folder.h"
+
+namespace {
+struct WritingDriver : DeviceDriver {
+    OutputFile* output = nullptr;
+    int failsAt = -1; // the operation
+    int count = 0;
+    int open(const OpenRecord& record) override {
+        output = &record.output;
+        return output->write("0000 ");
+    }
+    int perform(const Operation&) override { return ++count == failsAt ? int(driverMemory) : output->write("x"); }
+    int close() override { return output->overwrite(0, "1234"); }
+};
+
+struct Stopping : HostSession {
+    bool progress(int) override { return false; }
+    bool message(Severity, int, const std::string&) override { return true; }
+};
+} // namespace
+
+TEST(ExportRun, replacesTheFileOnlyWhenAllWentWell) {
+    const TestFolder folder;
+    const std::string path = folder.path + "/page.txt";
+    ASSERT_TRUE(replaceFile(path, "old"));
+    const HDC dc = CreateEnhMetaFile(nullptr, nullptr);
+    LineTo(dc, 100, 100);
+    std::vector<GraphicPage> pages;
+    pages.push_back({CloseEnhMetaFile(dc), {0, 0, 100, 100}, 96, {}});
+    const Profile profile;
+
+    WritingDriver failing;
+    failing.failsAt = 8;
+    EXPECT_EQ(exportPages({.fileName = path}, pages, failing, profile), driverMemory);
+    EXPECT_EQ(readTextFile(path).valueOr(""), "old");
+
+    Stopping session;
+    WritingDriver stopped;
+    EXPECT_EQ(exportPages({.fileName = path, .session = &session}, pages, stopped, profile), cancelledByUser);
+    EXPECT_EQ(readTextFile(path).valueOr(""), "old");
+
+    WritingDriver whole;
+    EXPECT_EQ(exportPages({.fileName = path}, pages, whole, profile), 0);
+    EXPECT_EQ(readTextFile(path).valueOr(""), "1234 " + std::string(size_t(whole.count), 'x'));
+
+    WritingDriver nowhere;
+    EXPECT_EQ(exportPages({.fileName = folder.path + "/missing/page.txt"}, pages, nowhere, profile), driverFile);
+}
+
+TEST(Profile, isReadFromTheUsersFile) {
+    ASSERT_TRUE(replaceFile(configFolder() + "/testfilter.ini",
+                            "[testfilter]\n~Mode=Usual\nUsual=testfilter.1\n"
+                            "[Usual]\nDriver=testfilter.1\nSize=12 mm\nFont[001]=\"Helvetica\", \"Swiss:Arial\"\n"
+                            "Font[002]=\"\", \"Roman:Times\"\nColorTableSource=own\n"
+                            "Color[000]=(255, 0, 10), \"Red\"\nColor[002]=(1, 1, 1), \"behind a gap\"\n"
+                            "[Empty]\nSize=1\n"));
+    const auto profile = Profile::load("testfilter");
+    ASSERT_TRUE(profile);
+    EXPECT_EQ(profile->name(), "Usual");
+    EXPECT_EQ(profile->number("Size", 1), 12);
+    EXPECT_EQ(profile->number("Missing", 7), 7);
+    ASSERT_EQ(profile->fonts().size(), 2u);
+    EXPECT_EQ(profile->fonts()[0].wanted, "Helvetica");
+    EXPECT_EQ(profile->fonts()[0].used, "Swiss:Arial");
+    EXPECT_EQ(profile->fonts()[1].wanted, "");
+    ASSERT_EQ(profile->colors().size(), 1u);
+    EXPECT_EQ(profile->colors()[0].color, ColorValue::rgb(RGB(255, 0, 10)));
+    EXPECT_EQ(profile->colors()[0].name, "Red");
+    EXPECT_FALSE(Profile::load("testfilter", "Empty")); // no driver
+    EXPECT_TRUE(Profile::load("filterwithoutfile"));
+}
