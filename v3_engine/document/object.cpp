@@ -13,6 +13,8 @@ const PersistentClass<CV3Object> objects("object");
 constexpr float hundredth = 0.01f;
 int32_t percentOf(int32_t percent, int32_t whole) { return cut(double(percent) * whole * double(hundredth)); }
 
+// How far an arrow can reach beyond the line.
+int32_t arrowMargin(int32_t width) { return cut(5.0 * width + 3175); }
 } // namespace
 
 void CV3Object::Exchange(CV3Archive& archive, uint32_t version) {
@@ -83,7 +85,8 @@ CV3Bounds CV3Object::CalcBounds() const {
                           : isUnits ? shadow.offsetY
                                     : 0);
     }
-    if (pen.style != CV3Pen::noOutline) grown.Inflate(pen.width);
+    const bool hasArrows = HasLineEnds() && (pen.startArrow != 0 || pen.endArrow != 0);
+    if (pen.style != CV3Pen::noOutline) grown.Inflate(hasArrows ? arrowMargin(pen.width) : pen.width);
     return grown;
 }
 

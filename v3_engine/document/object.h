@@ -102,7 +102,8 @@ protected:
 
     // What each kind says of itself: the bounds around its points, and the outline that is drawn.
     virtual CV3Bounds CalcShapeBounds() const { return {}; }
-    virtual CV3Bounds CalcBounds() const; // those of the shape with outline and shadow
+    virtual CV3Bounds CalcBounds() const;              // those of the shape with outline and shadow
+    virtual bool HasLineEnds() const { return false; } // where arrows can stand
     virtual std::vector<POINT> BuildPath() const { return {}; }
 
     float angle = 0;

@@ -1,0 +1,83 @@
+#include "v3_engine/objects/polyline.h"
+
+#include <algorithm>
+
+#include "v3_engine/base/archive.h"
+
+namespace {
+const PersistentClass<CV3Polyline> polylines("line");
+
+// The legs of a curve count from where one comes.
+NodeLink swapped(NodeLink link) {
+    if (link == NodeLink::firstLeg) return NodeLink::lastLeg;
+    return link == NodeLink::lastLeg ? NodeLink::firstLeg : link;
+}
+
+// Where a curve that leaves `end` pulls, so that it goes on in the direction that it came from.
+POINT onward(POINT before, POINT end, NodeLink link) {
+    return mirrorPoint(link == NodeLink::straight ? midPoint(before, end) : before, end);
+}
+} // namespace
+
+void CV3Polyline::Exchange(CV3Archive& archive, uint32_t version) {
+    CV3Object::Exchange(archive, version);
+    nodes.resize(archive.Count(nodes.size(), 4 * sizeof(int32_t)));
+    for (PathNode& node : nodes) {
+        archive.Places(node.point);
+        archive.Values(node.in, node.out);
+    }
+    if (version >= 1) archive.Flag(closedShape);
+    if (archive.IsLoading()) closedShape = EndsMeet() && (closedShape || version < 1);
+}
+
+void CV3Polyline::SetNodes(std::vector<PathNode> to, bool isClosed, const CV3Place* undo) {
+    FileUndo(undo, [this] {
+        return [old = nodes, wasClosed = closedShape](CV3Object& o, const CV3Place& place) {
+            static_cast<CV3Polyline&>(o).SetNodes(old, wasClosed, &place);
+        };
+    });
+    nodes = std::move(to);
+    closedShape = isClosed && EndsMeet();
+    Invalidate();
+}
+
+bool CV3Polyline::EndsMeet() const { return nodes.size() > 2 && nodes.front().point == nodes.back().point; }
+
+void CV3Polyline::Close(NodeLink with, const CV3Place* undo) {
+    if (!CanClose()) return;
+    NodePath path{nodes};
+    const PathNode first = nodes.front(), last = nodes.back();
+    if (with == NodeLink::straight)
+        path.lineTo(first.point);
+    else
+        path.curveTo(onward(nodes[nodes.size() - 2].point, last.point, last.in),
+                     onward(nodes[1].point, first.point, first.out), first.point);
+    SetNodes(std::move(path.nodes), true, undo);
+}
+
+void CV3Polyline::Reverse(const CV3Place* undo) {
+    std::vector<PathNode> reversed(nodes.rbegin(), nodes.rend());
+    for (PathNode& node : reversed)
+        node = {node.point, swapped(node.out), swapped(node.in)};
+    SetNodes(std::move(reversed), closedShape, undo);
+}
+
+bool CV3Polyline::IsDegenerate() const {
+    if (nodes.size() != 2) return nodes.size() < 2;
+    return nodes[0].point == nodes[1].point && nodes[0].out != NodeLink::firstLeg;
+}
+
+void CV3Polyline::ReadGeometry(Geometry& geometry) const {
+    std::ranges::transform(nodes, std::back_inserter(geometry.points), &PathNode::point);
+}
+void CV3Polyline::WriteGeometry(const Geometry& geometry) {
+    for (size_t i = 0; i < nodes.size(); ++i)
+        nodes[i].point = geometry.points[i];
+}
+
+CV3Bounds CV3Polyline::CalcShapeBounds() const {
+    CV3Bounds bounds;
+    for (const PathNode& node : nodes)
+        bounds.AddPoint(node.point);
+    return bounds;
+}
