@@ -217,11 +217,7 @@ void Outline::closeContour() {
     goesOn = false;
 }
 
-bool Outline::hasCurves() const {
-    return std::ranges::any_of(contours, [](const Contour& contour) {
-        return std::ranges::find(contour.isCurve, true) != contour.isCurve.end();
-    });
-}
+bool Outline::hasCurves() const { return std::ranges::any_of(contours, &Contour::hasCurves); }
 
 void Outline::add(const Operation& operation) {
     if (const auto* points = std::get_if<Points>(&operation.payload)) addPoints(*this, operation.element, *points);

@@ -1,6 +1,8 @@
 // A shape of lines and curves, gathered from several operations, in the picture's units.
 #pragma once
 
+#include <algorithm>
+
 #include "graphic_filters/driver_support/operation.h"
 
 class Outline {
@@ -9,6 +11,7 @@ public:
         Points points;             // with curves, two control points stand between ends
         std::vector<bool> isCurve; // one for each line or curve; empty: lines only
         bool isClosed = false;
+        bool hasCurves() const { return std::ranges::find(isCurve, true) != isCurve.end(); }
     };
 
     void startContour() { goesOn = false; }

@@ -96,25 +96,35 @@ void OperationPainter::selectBrush() {
     brush = std::move(made);
 }
 
+// In a contour with curves its lines are curves too, so that it is one call: letters have many short pieces.
+std::vector<POINT> OperationPainter::pointsOf(const Outline::Contour& contour) const {
+    std::vector<POINT> points;
+    points.reserve(contour.points.size());
+    for (const RealPoint& point : contour.points)
+        points.push_back(place.point(point));
+    if (!contour.hasCurves()) return points;
+    std::vector<POINT> curves{points[0]};
+    curves.reserve(3 * contour.isCurve.size() + 1);
+    size_t next = 1;
+    for (const bool isCurve : contour.isCurve) {
+        if (!isCurve) {
+            curves.insert(curves.end(), {curves.back(), points[next], points[next]});
+            ++next;
+            continue;
+        }
+        curves.insert(curves.end(), points.begin() + long(next), points.begin() + long(next) + 3);
+        next += 3;
+    }
+    return curves;
+}
+
 void OperationPainter::layPath(const Outline& outline) {
     BeginPath(dc);
     for (const Outline::Contour& contour : outline.contours) {
-        std::vector<POINT> points;
-        for (const RealPoint& point : contour.points)
-            points.push_back(place.point(point));
+        const std::vector<POINT> points = pointsOf(contour);
         MoveToEx(dc, points[0].x, points[0].y);
-        std::span<const POINT> left(points);
-        left = left.subspan(1);
-        for (size_t i = 0; i < contour.isCurve.size();) {
-            size_t end = i;
-            while (end < contour.isCurve.size() && contour.isCurve[end] == contour.isCurve[i])
-                ++end;
-            const bool isCurve = contour.isCurve[i];
-            const auto run = left.first((end - i) * (isCurve ? 3 : 1));
-            isCurve ? PolyBezierTo(dc, run) : PolylineTo(dc, run);
-            left = left.subspan(run.size());
-            i = end;
-        }
+        const auto rest = std::span(points).subspan(1);
+        contour.hasCurves() ? PolyBezierTo(dc, rest) : PolylineTo(dc, rest);
         if (contour.isClosed) CloseFigure(dc);
     }
     EndPath(dc);

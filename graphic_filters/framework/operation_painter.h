@@ -33,6 +33,7 @@ private:
     void layPath(const Outline& outline);
     void drawGradient(const Outline& outline);
     COLORREF gradientColor(double part) const;
+    std::vector<POINT> pointsOf(const Outline::Contour& contour) const;
     void selectPen(Paint paint);
     void selectBrush();
     void useClip();

@@ -34,15 +34,6 @@ HENHMETAFILE withFrame(HENHMETAFILE metafile, const RECT& frame) {
             bits[at++] = uint8_t(uint32_t(value) >> shift);
     return SetEnhMetaFileBits(bits);
 }
-
-void fit(GraphicPage& page, const Box& box, double millimeters) {
-    const auto hundredths = [&](double units) { return int(std::lround(units * millimeters * 100)); };
-    const RECT frame{hundredths(box.left), hundredths(-box.top), hundredths(box.right), hundredths(-box.bottom)};
-    if (!frame.empty()) page.picture = withFrame(page.picture.release(), frame);
-    const double scale = page.unitsPerInch * millimeters / millimetersPerInch;
-    page.box = {0, 0, int(std::lround((box.right - box.left) * scale)),
-                int(std::lround((box.top - box.bottom) * scale))};
-}
 } // namespace
 
 class PictureRecorder::Page {
@@ -76,21 +67,25 @@ public:
 
     int perform(const Operation& operation) { return painter ? painter->perform(operation) : 0; }
 
-    std::optional<GraphicPage> finish() {
-        if (!painter) return std::nullopt;
+    bool finish() {
+        if (!painter) return false;
         painter.reset();
-        const HENHMETAFILE made = CloseEnhMetaFile(dc);
+        made = CloseEnhMetaFile(dc);
         dc = nullptr;
+        return made != nullptr;
+    }
+
+    GraphicPage take() {
+        const auto hundredths = [this](double units) { return int(std::lround(units * millimeters * 100)); };
+        const RECT frame{hundredths(box.left), hundredths(-box.top), hundredths(box.right), hundredths(-box.bottom)};
         GraphicPage page;
-        page.picture = made;
+        page.picture = frame.empty() ? made.release() : withFrame(made.release(), frame);
+        page.box = {0, 0, int(std::lround((box.right - box.left) * scale)),
+                    int(std::lround((box.top - box.bottom) * scale))};
         page.unitsPerInch = int(std::lround(scale * millimetersPerInch / millimeters));
-        fit(page, box, millimeters);
-        if (!page.picture) return std::nullopt;
         page.name = name;
         return page;
     }
-
-    double unit() const { return millimeters; }
 
     ~Page() {
         if (dc) DeleteDC(dc);
@@ -103,6 +98,7 @@ private:
     double scale = 1;
     HDC dc = nullptr;
     std::optional<OperationPainter> painter;
+    Owned<HENHMETAFILE> made;
 };
 
 PictureRecorder::PictureRecorder() = default;
@@ -117,12 +113,9 @@ int PictureRecorder::perform(const Operation& operation) {
         return filterDone;
     }
     case Element::EndPicture: {
-        const auto whole = std::move(page);
-        if (!whole) return badPage;
-        auto finished = whole->finish();
-        if (!finished) return noMemory;
-        pages.push_back(std::move(*finished));
-        millimeters.push_back(whole->unit());
+        if (!page) return badPage;
+        if (!page->finish()) return noMemory;
+        pages.push_back(std::move(page));
         return filterDone;
     }
     default: break;
@@ -130,9 +123,8 @@ int PictureRecorder::perform(const Operation& operation) {
     if (operation.element == Element::FontList) fontList = operation;
     if (!page) {
         const auto* corners = std::get_if<Points>(&payload);
-        const auto box = corners && operation.element == Element::VdcExtent ? boxOf(*corners) : std::nullopt;
-        for (size_t i = 0; box && i < pages.size(); ++i)
-            fit(pages[i], *box, millimeters[i]);
+        for (size_t i = 0; corners && operation.element == Element::VdcExtent && i < pages.size(); ++i)
+            pages[i]->setBox(*corners);
         return filterDone;
     }
     if (const auto* corners = std::get_if<Points>(&payload); corners && operation.element == Element::VdcExtent) {
@@ -149,6 +141,10 @@ int PictureRecorder::perform(const Operation& operation) {
 }
 
 std::vector<GraphicPage> PictureRecorder::takePages() {
-    millimeters.clear();
-    return std::exchange(pages, {});
+    std::vector<GraphicPage> taken;
+    for (const auto& each : std::exchange(pages, {})) {
+        taken.push_back(each->take());
+        if (!taken.back().picture) taken.pop_back();
+    }
+    return taken;
 }

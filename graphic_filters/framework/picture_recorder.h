@@ -29,6 +29,5 @@ private:
     class Page;
     std::unique_ptr<Page> page;
     Operation fontList; // comes before the pages
-    std::vector<GraphicPage> pages;
-    std::vector<double> millimeters; // of a unit, for each page
+    std::vector<std::unique_ptr<Page>> pages; // that are complete
 };

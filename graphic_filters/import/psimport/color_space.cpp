@@ -30,6 +30,10 @@ ColorSpace::ColorSpace(const Value& definition, size_t components, int depth)
     : count(componentsOf(definition, components)) {
     kind = count >= 4 ? Cmyk : count == 3 ? Rgb : Gray;
     const std::vector<Value>& parts = definition.items;
+    if (parts.size() > 1 && (parts[0].text == "CIEBasedABC" || parts[0].text == "CIEBasedA")) {
+        kind = Calibrated;
+        calibrated = std::make_shared<CalibratedColor>(parts[1], parts[0].text == "CIEBasedA");
+    }
     if (parts.size() < 4 || depth > deepestSpace) return;
     if (parts[0].text == "Indexed") {
         readTable(definition, depth);
@@ -71,6 +75,10 @@ ColorValue ColorSpace::color(std::span<const double> parts) const {
     case Cmyk: return rgb(1 - part(0) - part(3), 1 - part(1) - part(3), 1 - part(2) - part(3));
     case Indexed: return table[size_t(std::clamp(part(0), 0.0, double(table.size() - 1)))];
     case Tinted: return base->color(tint(parts));
+    case Calibrated: {
+        const std::array<double, 3> seen = calibrated->rgb(parts);
+        return rgb(seen[0], seen[1], seen[2]);
+    }
     }
     return {};
 }

@@ -71,7 +71,8 @@ Affine EventLine::matrix() {
 
 std::vector<double> EventLine::numbers() {
     std::vector<double> result;
-    while (!broken && !atEnd())
+    constexpr std::string_view starts = "-.0123456789";
+    while (!broken && !atEnd() && starts.find(left.front()) != starts.npos)
         result.push_back(number());
     return result;
 }

@@ -36,7 +36,7 @@ public:
     RealPoint point();
     Affine linear();               // four numbers
     Affine matrix();               // six numbers
-    std::vector<double> numbers(); // all that follow
+    std::vector<double> numbers(); // all up to a word that is none
 
     Value value();
     std::string_view rest(); // without blanks around it

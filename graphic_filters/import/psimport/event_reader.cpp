@@ -1,19 +1,16 @@
 #include "graphic_filters/import/psimport/event_reader.h"
 
+#include <array>
 #include <utility>
 
 #include "graphic_filters/import/psimport/bitmap_outline.h"
+#include "graphic_filters/import/psimport/color_space.h"
 
 namespace {
 constexpr size_t longestLine = 64 << 20;
 constexpr size_t deepestCells = 20;
 constexpr int highestNumber = 1 << 30;
 constexpr int longestSide = 1 << 20; // of a picture, in pixels
-
-ColorValue colorOf(double red, double green, double blue) {
-    const auto part = [](double value) { return uint8_t(std::lround(std::clamp(value, 0.0, 1.0) * 255)); };
-    return {ColorValue::Rgb, {part(red), part(green), part(blue), 0}};
-}
 
 // What a cell of one colour covers, when areas alone do.
 std::optional<Path> outlineOf(const Cell& cell) {
@@ -108,21 +105,18 @@ int EventReader::readClipNumber(EventLine& line) {
 
 Ink EventReader::readInk(EventLine& line) {
     Ink ink;
-    std::vector<double> parts;
-    if (line.word() == "Pattern") {
-        ink.pattern = line.integer(-1, highestNumber);
-        parts = line.numbers();
-        if (!tables.patterns.contains(ink.pattern)) ink.pattern = 0;
-        if (parts.size() == 4)
-            for (size_t i = 0; i < 3; ++i)
-                parts[i] = 1 - parts[i] - parts[3];
+    const bool isPattern = line.word() == "Pattern";
+    if (isPattern) ink.pattern = line.integer(-1, highestNumber);
+    if (!tables.patterns.contains(ink.pattern)) ink.pattern = 0;
+    const std::vector<double> parts = line.numbers();
+    if (isPattern) {
+        ink.color = ColorSpace({}, parts.size()).color(parts); // of the space below, which isn't told
+    } else if (line.word() == "~") {
+        ink.color = ColorSpace(line.value()).color(parts);
     } else {
-        while (!line.failed() && line.word() != "=") {
-        }
-        parts = line.numbers();
+        const double red = line.number(), green = line.number();
+        ink.color = ColorSpace({}, 3).color(std::array{red, green, line.number()});
     }
-    if (parts.size() >= 3) ink.color = colorOf(parts[0], parts[1], parts[2]);
-    if (parts.size() == 1) ink.color = colorOf(parts[0], parts[0], parts[0]);
     return ink;
 }
 

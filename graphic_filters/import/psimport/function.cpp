@@ -103,6 +103,13 @@ Function::Function(const Value& definition) {
     }
 }
 
+Function Function::each(const Value& definitions) {
+    if (definitions.kind != Value::Array) return {};
+    Function function(definitions);
+    function.kind = Each;
+    return function;
+}
+
 std::vector<double> Function::sampled(std::span<const double> inputs) const {
     // Between the neighbours in each direction.
     std::vector<size_t> low(sizes.size());
@@ -162,8 +169,11 @@ std::vector<double> Function::operator()(std::span<const double> inputs) const {
     case Joined: result = joined(input); break;
     case Procedure: result = calculate(*procedure, inputs); break;
     case Several:
-        for (const Function& each : functions) {
-            const std::vector<double> part = each(inputs);
+    case Each:
+        for (size_t i = 0; i < functions.size(); ++i) {
+            const auto own =
+                kind == Several ? inputs : inputs.subspan(std::min(i, inputs.size())).first(i < inputs.size());
+            const std::vector<double> part = functions[i](own);
             result.push_back(part.empty() ? 0 : part[0]);
         }
         return result;

@@ -8,8 +8,9 @@
 
 class Function {
 public:
-    Function() = default;                       // gives its inputs
-    explicit Function(const Value& definition); // a dictionary, a procedure, or an array with one for each output
+    Function() = default;                           // gives its inputs
+    explicit Function(const Value& definition);     // a dictionary, a procedure, or an array with one for each output
+    static Function each(const Value& definitions); // an array with one for each input, which gives an output
 
     std::vector<double> operator()(std::span<const double> inputs) const;
 
@@ -18,7 +19,7 @@ private:
     std::vector<double> power(double input) const;
     std::vector<double> joined(double input) const;
 
-    enum Kind { Identity, Sampled, Power, Joined, Procedure, Several } kind = Identity;
+    enum Kind { Identity, Sampled, Power, Joined, Procedure, Several, Each } kind = Identity;
     std::vector<double> domain, range, first, last, bounds, encode, decode;
     double exponent = 1;
     std::vector<size_t> sizes;  // of the table of samples, for each input
