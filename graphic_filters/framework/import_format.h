@@ -25,20 +25,24 @@ public:
 
     // Into the pages. What goes wrong is reported.
     int perform(const Operation& operation) override;
+    // Pages that were recorded elsewhere.
+    void add(std::vector<GraphicPage> pages);
     // 0, or cancelledByUser.
     int progress(int percent);
+    int pollCancel() { return progress(reached); } // when nothing has moved
     // What costs a page or a part of it; no text: the code's own. Gives the code, or cancelledByUser.
     int report(int code, const std::string& text = {}, Severity severity = Severity::Error);
 
-    std::vector<GraphicPage> takePages() { return recorder.takePages(); }
-    size_t pageCount() const { return recorder.pageCount(); }
+    std::vector<GraphicPage> takePages();
+    size_t pageCount() const { return recorder.pageCount() + added.size(); }
     int firstError() const { return error; }
 
 private:
     const FilterRequest& request;
     const Profile& settings;
     PictureRecorder recorder;
-    int error = 0;
+    std::vector<GraphicPage> added;
+    int error = 0, reached = 0;
     bool isCancelled = false;
 };
 

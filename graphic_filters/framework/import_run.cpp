@@ -1,4 +1,6 @@
 #include <algorithm>
+#include <iterator>
+#include <utility>
 
 #include "graphic_filters/framework/import_format.h"
 #include "platform/base/file.h"
@@ -27,7 +29,15 @@ int ImportRun::perform(const Operation& operation) {
     return result ? report(result) : 0;
 }
 
+void ImportRun::add(std::vector<GraphicPage> pages) { std::ranges::move(pages, std::back_inserter(added)); }
+
+std::vector<GraphicPage> ImportRun::takePages() {
+    add(recorder.takePages());
+    return std::exchange(added, {});
+}
+
 int ImportRun::progress(int percent) {
+    reached = std::max(reached, percent);
     if (!isCancelled && request.session) isCancelled = !request.session->progress(std::clamp(percent, 0, 100));
     return isCancelled ? cancelledByUser : 0;
 }

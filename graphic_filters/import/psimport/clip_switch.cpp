@@ -1,7 +1,7 @@
 #include "graphic_filters/import/psimport/clip_switch.h"
 
 namespace {
-bool isSame(const ClipArea& a, const ClipArea& b) { return a.group == b.group && a.number == b.number; }
+bool isSame(const ClipArea& a, const ClipArea& b) { return a.group == b.group && a.path == b.path; }
 
 bool isLevel(const Affine& matrix) { return (matrix.b == 0 && matrix.c == 0) || (matrix.a == 0 && matrix.d == 0); }
 } // namespace

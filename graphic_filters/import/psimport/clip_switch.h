@@ -4,7 +4,7 @@
 #include "graphic_filters/import/psimport/path_operations.h"
 
 struct ClipArea {
-    int group = 0, number = 0; // the same pair: the same area
+    int group = 0; // with the path: the same pair is the same area
     const Path* path = nullptr;
     bool isEvenOdd = false;
     Affine matrix; // to the picture's units

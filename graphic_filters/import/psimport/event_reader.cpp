@@ -1,6 +1,5 @@
 #include "graphic_filters/import/psimport/event_reader.h"
 
-#include <array>
 #include <utility>
 
 #include "graphic_filters/import/psimport/bitmap_outline.h"
@@ -98,42 +97,41 @@ bool EventReader::readPath(char kind, EventLine& line) {
     return true;
 }
 
-int EventReader::readClipNumber(EventLine& line) {
-    const int number = line.integer(0, highestNumber);
-    return tables.clips.contains(number) ? number : 0;
+template <typename Known>
+static auto findIn(const Known& known, int number) {
+    const auto found = known.find(number);
+    return found == known.end() ? nullptr : found->second;
 }
+
+const Clip* EventReader::readClipNumber(EventLine& line) { return findIn(knownClips, line.integer(0, highestNumber)); }
 
 Ink EventReader::readInk(EventLine& line) {
     Ink ink;
-    const bool isPattern = line.word() == "Pattern";
-    if (isPattern) ink.pattern = line.integer(-1, highestNumber);
-    if (!tables.patterns.contains(ink.pattern)) ink.pattern = 0;
+    const std::string_view kind = line.word();
+    if (kind == "Pattern") ink.pattern = findIn(knownPatterns, line.integer(-1, highestNumber));
     const std::vector<double> parts = line.numbers();
-    if (isPattern) {
-        ink.color = ColorSpace({}, parts.size()).color(parts); // of the space below, which isn't told
-    } else if (line.word() == "~") {
+    if (kind == "~")
         ink.color = ColorSpace(line.value()).color(parts);
-    } else {
-        const double red = line.number(), green = line.number();
-        ink.color = ColorSpace({}, 3).color(std::array{red, green, line.number()});
-    }
+    else
+        ink.color = ColorSpace({}, parts.size()).color(parts); // a pattern doesn't tell the space below it
     return ink;
 }
 
 void EventReader::paint(PaintEvent event) {
-    if (cells.empty())
-        listener.paint(event, tables);
+    if (openCells.empty())
+        listener->paint(std::move(event));
     else
-        cells.back().cell->events.push_back(std::move(event));
+        openCells.back().cell->events.push_back(std::move(event));
 }
 
 void EventReader::readClip(EventLine& line, bool isEvenOdd) {
-    const int number = line.integer(1, highestNumber), parent = readClipNumber(line);
-    if (line.failed() || parent >= number) return; // so that none is its own parent
+    const int number = line.integer(1, highestNumber);
+    const Clip* parent = readClipNumber(line);
+    if (line.failed()) return;
     Clip clip{std::move(path), isEvenOdd, parent, {}};
     clip.bounds = clip.path.bounds();
-    if (parent) clip.bounds = clip.bounds.within(tables.clips[parent].bounds);
-    tables.clips[number] = std::move(clip);
+    if (parent) clip.bounds = clip.bounds.within(parent->bounds);
+    knownClips[number] = &clips.emplace_back(std::move(clip));
 }
 
 void EventReader::readFill(EventLine& line, bool isEvenOdd) {
@@ -159,22 +157,28 @@ void EventReader::readStroke(EventLine& line) {
 
 void EventReader::readFont(EventLine& line) {
     const int number = line.integer(1, highestNumber);
+    OpenFont open;
+    constexpr int composite = 0, outlined = 2;
+    if (line.integer(0, 100) == composite) open.bytes = 2;
+    open.units = line.number();
     Font font;
-    font.type = line.integer(0, 100);
-    font.units = line.number();
     font.isLatin = line.integer(0, 1) != 0;
-    const bool isOutlined = line.integer(0, 3) == 2;
+    const bool isOutlined = line.integer(0, 3) == outlined;
     const double width = line.number();
-    if (isOutlined) font.strokeWidth = width;
+    if (isOutlined) font.strokeWidth = width * open.units;
     font.name = line.rest();
-    if (!line.failed() && font.units > 0) tables.fonts[number] = std::move(font);
+    if (line.failed() || !(open.units > 0)) return;
+    open.font = &fonts.emplace_back(std::move(font));
+    knownFonts[number] = std::move(open);
 }
 
 void EventReader::readGlyph(EventLine& line) {
-    const int font = line.integer(1, highestNumber), code = line.integer(0, 0xFFFF);
-    Glyph glyph{std::move(path), line.point(), line.integer(-1, 0x10FFFF), {}};
-    const auto found = tables.fonts.find(font);
-    if (!line.failed() && found != tables.fonts.end()) found->second.glyphs[code] = std::move(glyph);
+    const auto font = knownFonts.find(line.integer(1, highestNumber));
+    const int code = line.integer(0, 0xFFFF);
+    Glyph glyph{std::move(path), {}, line.point(), line.integer(-1, 0x10FFFF)};
+    if (line.failed() || font == knownFonts.end()) return;
+    glyph.bounds = glyph.outline.bounds();
+    font->second.glyphs[code] = &glyphs.emplace_back(std::move(glyph));
 }
 
 void EventReader::readSpacing(EventLine& line, bool replaces) {
@@ -193,14 +197,42 @@ void EventReader::readSpacing(EventLine& line, bool replaces) {
 }
 
 void EventReader::readText(EventLine& line) {
+    const auto font = knownFonts.find(line.integer(1, highestNumber));
     TextEvent event;
-    event.font = line.integer(1, highestNumber);
     event.clip = readClipNumber(line);
-    event.codes = line.bytes();
-    event.matrix = line.matrix();
+    const Bytes codes = line.bytes();
+    const Affine matrix = line.matrix();
     event.ink = readInk(line);
-    event.spacing = std::exchange(spacing, {});
-    if (!line.failed() && tables.fonts.contains(event.font)) paint(std::move(event));
+    if (!line.failed() && font != knownFonts.end()) {
+        const double unit = 1 / font->second.units;
+        event.font = font->second.font;
+        event.matrix = {matrix.a * unit, matrix.b * unit, matrix.c * unit, matrix.d * unit, 0, 0};
+        placeGlyphs(event, font->second, codes, {matrix.x, matrix.y});
+        if (!event.glyphs.empty()) paint(std::move(event));
+    }
+    spacing = {};
+}
+
+void EventReader::placeGlyphs(TextEvent& event, const OpenFont& font, const Bytes& codes, const RealPoint& start) {
+    RealPoint at = start;
+    size_t nextMove = 0;
+    const auto move = [&] { return nextMove < spacing.moves.size() ? spacing.moves[nextMove++] : 0; };
+    const auto advance = [&](const RealPoint& by) { at = {at.x + by.x, at.y + by.y}; };
+    for (size_t i = 0; i + font.bytes <= codes.size(); i += font.bytes) {
+        const int code = font.bytes == 2 ? codes[i] << 8 | codes[i + 1] : codes[i];
+        const Glyph* glyph = findIn(font.glyphs, code);
+        if (glyph) event.glyphs.push_back({glyph, at});
+        if (spacing.which) {
+            const double x = spacing.which & 1 ? move() : 0;
+            advance(spacing.units.vector(x, spacing.which & 2 ? move() : 0));
+        } else {
+            const bool isMeant = code == spacing.character;
+            if (glyph) advance(event.matrix.vector(glyph->advance.x, glyph->advance.y));
+            advance(spacing.units.vector(spacing.x + (isMeant ? spacing.characterX : 0),
+                                         spacing.y + (isMeant ? spacing.characterY : 0)));
+        }
+    }
+    event.end = at;
 }
 
 // ---- pictures -------------------------------------------------------------------------------------------------------
@@ -270,15 +302,16 @@ void EventReader::readGradient(EventLine& line) {
 
 void EventReader::readPatternGradient(EventLine& line) {
     const int number = line.integer(1, highestNumber);
-    auto cell = std::make_shared<Cell>();
-    cell->matrix = line.matrix();
-    cell->gradient = std::make_shared<Value>(line.value());
-    if (!line.failed()) tables.patterns[number] = std::move(cell);
+    Cell cell;
+    cell.matrix = line.matrix();
+    cell.gradient = std::make_shared<Value>(line.value());
+    if (!line.failed()) knownPatterns[number] = &cells.emplace_back(std::move(cell));
 }
 
 void EventReader::beginCell(EventLine& line, bool isGlyph) {
-    OpenCell open{std::make_shared<Cell>(), line.integer(1, highestNumber)};
-    Cell& cell = *open.cell;
+    if (openCells.size() >= deepestCells) return;
+    Cell& cell = cells.emplace_back();
+    OpenCell open{&cell, line.integer(1, highestNumber)};
     if (isGlyph) {
         open.code = line.integer(0, 0xFFFF);
     } else {
@@ -290,30 +323,31 @@ void EventReader::beginCell(EventLine& line, bool isGlyph) {
         cell.box.add(line.point());
         cell.matrix = line.matrix();
     }
-    if (cells.size() < deepestCells) cells.push_back(std::move(open));
+    openCells.push_back(open);
 }
 
 void EventReader::endCell(EventLine& line) {
-    if (cells.empty()) return;
-    const OpenCell open = std::move(cells.back());
-    cells.pop_back();
+    if (openCells.empty()) return;
+    const OpenCell open = openCells.back();
+    openCells.pop_back();
     if (open.code < 0) {
-        tables.patterns[open.number] = open.cell;
+        knownPatterns[open.number] = open.cell;
         return;
     }
     const bool isUsable = line.integer(0, 1) != 0;
-    Glyph glyph{{}, line.point(), -1, nullptr};
-    const auto font = tables.fonts.find(open.number);
-    if (!isUsable || line.failed() || font == tables.fonts.end()) return;
+    Glyph glyph{{}, {}, line.point()};
+    const auto font = knownFonts.find(open.number);
+    if (!isUsable || line.failed() || font == knownFonts.end()) return;
     open.cell->hasOwnColors = false;
     if (auto outline = outlineOf(*open.cell))
         glyph.outline = std::move(*outline);
     else
         glyph.cell = open.cell;
-    font->second.glyphs[open.code] = std::move(glyph);
+    glyph.bounds = glyph.outline.bounds();
+    font->second.glyphs[open.code] = &glyphs.emplace_back(std::move(glyph));
 }
 
 void EventReader::endPage(EventLine& line) {
-    const double width = line.number(), height = line.number();
-    if (!line.failed()) listener.endPage(width, height);
+    line.point(); // the size of the paper
+    if (!line.failed()) listener->endPage();
 }

@@ -2,17 +2,18 @@
 // can write such lines too: whatever comes is read within its bounds, and what makes no sense is left out.
 #pragma once
 
+#include <deque>
 #include <optional>
 #include <span>
 #include <string>
+#include <unordered_map>
 
 #include "graphic_filters/import/psimport/image_cells.h"
 #include "graphic_filters/import/psimport/paint_events.h"
 
 class EventReader {
 public:
-    explicit EventReader(PaintListener& listener)
-        : listener(listener) {}
+    void tell(PaintListener& who) { listener = &who; }
 
     // Bytes as they come. False when there is no sense in going on: a line without end.
     bool take(std::span<const uint8_t> bytes);
@@ -22,6 +23,27 @@ public:
     const std::string& problem() const { return failure; } // of the document's program; empty: none
 
 private:
+    // A font as far as it has been told.
+    struct OpenFont {
+        const Font* font = nullptr;
+        size_t bytes = 1; // of each code
+        double units = 1; // from those of its matrix to those of glyphs
+        std::unordered_map<int, const Glyph*> glyphs;
+    };
+    // Of the next text: what is added to its advances, or takes their place.
+    struct Spacing {
+        Affine units;
+        double x = 0, y = 0, characterX = 0, characterY = 0;
+        int character = -1; // which also gets the second pair
+        int which = 0;      // 1 x, 2 y, 3 both in turn
+        std::vector<double> moves;
+    };
+    struct OpenCell { // what paints goes into the innermost one
+        Cell* cell = nullptr;
+        int number = 0; // of the pattern or the font
+        int code = -1;  // of the glyph; patterns have none
+    };
+
     void line(std::string_view text);
     bool readPath(char kind, EventLine& line);
     void readClip(EventLine& line, bool isEvenOdd);
@@ -31,6 +53,7 @@ private:
     void readGlyph(EventLine& line);
     void readSpacing(EventLine& line, bool replaces);
     void readText(EventLine& line);
+    void placeGlyphs(TextEvent& event, const OpenFont& font, const Bytes& codes, const RealPoint& start);
     void readImage(EventLine& line);
     void readMask(EventLine& line);
     void readMaskOfImage(EventLine& line);
@@ -40,23 +63,26 @@ private:
     void beginCell(EventLine& line, bool isGlyph);
     void endCell(EventLine& line);
     Ink readInk(EventLine& line);
-    int readClipNumber(EventLine& line);
+    const Clip* readClipNumber(EventLine& line);
     void endPage(EventLine& line);
     void finishImage();
     void paint(PaintEvent event);
 
-    PaintListener& listener;
-    PaintTables tables;
+    PaintListener* listener = nullptr;
     std::string begun; // the start of a line whose end hasn't come yet
     Path path;
     Spacing spacing;
 
-    struct OpenCell { // what paints goes into the innermost one
-        std::shared_ptr<Cell> cell;
-        int number = 0; // of the pattern or the font
-        int code = -1;  // of the glyph; patterns have none
-    };
-    std::vector<OpenCell> cells;
+    // Events point into these, also on other threads: nothing that stands there changes or moves.
+    std::deque<Clip> clips;
+    std::deque<Font> fonts;
+    std::deque<Glyph> glyphs;
+    std::deque<Cell> cells;
+    // What lines name by numbers.
+    std::unordered_map<int, const Clip*> knownClips;
+    std::unordered_map<int, OpenFont> knownFonts;
+    std::unordered_map<int, const Cell*> knownPatterns;
+    std::vector<OpenCell> openCells;
 
     std::optional<ImageSamples> image; // whose data is coming
     std::optional<ImageMask> mask;     // of the next image

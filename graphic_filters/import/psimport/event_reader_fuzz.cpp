@@ -1,16 +1,17 @@
 #include "graphic_filters/import/psimport/event_reader.h"
-#include "graphic_filters/import/psimport/page_drawing.h"
+#include "graphic_filters/import/psimport/page_recorder.h"
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     const FilterRequest request;
     const Profile profile;
     ImportRun run(request, profile);
-    PageDrawing drawing(run, {0, 0, 100, 100}, size % 2);
-    EventReader reader(drawing);
+    EventReader reader;
+    PageRecorder pages(run, {0, 0, 100, 100}, size % 2);
+    reader.tell(pages);
     reader.take({data, size / 2});
     reader.take({data + size / 2, size - size / 2});
     reader.finish();
-    drawing.finish(true);
+    pages.finish(true);
     run.takePages();
     return 0;
 }

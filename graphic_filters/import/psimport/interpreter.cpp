@@ -56,7 +56,7 @@ Result<void> run(std::string_view program, const Output& output, const Progress&
         "-dBATCH",
         "-dNOPAUSE",
         "-dWRITESYSTEMDICT", // for a moment: the prolog closes it
-        "-r288",
+        "-r144",             // places come in steps of 1/512 point; more makes it slower
         "-K" + std::to_string(limits.memory / 2 >> 10),
         "-sstdout=%stderr",
         "--permit-file-read=/dev/stdin",

@@ -2,17 +2,14 @@
 
 #include <utility>
 
-#include <fmt/format.h>
-
 #include "graphic_filters/import/psimport/bitmap_outline.h"
 #include "graphic_filters/import/psimport/dash_pattern.h"
 #include "graphic_filters/import/psimport/shading.h"
 
 namespace {
-constexpr double unitsPerPoint = 400.0 / 72, millimetersOfUnit = 0.0635;
+constexpr double unitsPerPoint = PageDrawing::unitsPerPoint, millimetersOfUnit = 0.0635;
 constexpr Affine toUnits{unitsPerPoint, 0, 0, unitsPerPoint, 0, 0};
-constexpr double longestSide = 36000 * unitsPerPoint;
-constexpr int mostTiles = 20000, deepestPlace = 10;
+constexpr int mostTiles = 100'000, deepestPlace = 10;
 
 Bounds boundsOf(const Cell& cell) {
     Bounds all;
@@ -28,20 +25,16 @@ Bounds boundsOf(const Cell& cell) {
 }
 } // namespace
 
-PageDrawing::PageDrawing(ImportRun& run, const Bounds& box, bool fitsBox)
-    : run(run)
-    , fonts(run.profile())
+PageDrawing::PageDrawing(OperationDevice& device, const ListedFonts& fonts, const Bounds& box,
+                         const std::atomic<bool>& stops)
+    : device(device)
+    , fonts(fonts)
     , box(box.under(toUnits))
-    , fitsBox(fitsBox)
-    , clips(run) {}
+    , stops(stops)
+    , clips(device) {}
 
-// ---- pages ----------------------------------------------------------------------------------------------------------
-
-void PageDrawing::beginPage() {
-    isOpen = true;
-    isWanted = run.wants(page);
-    if (!isWanted) return;
-    perform(Element::BeginPicture, fmt::format("Page {}", page));
+void PageDrawing::begin(const std::string& name) {
+    perform(Element::BeginPicture, name);
     perform(Element::VdcExtent, Points{{box.left, box.bottom}, {box.right, box.top}});
     perform(Element::ViewportMode, ViewportUnit{1, millimetersOfUnit});
     perform(Element::BeginPictureBody);
@@ -50,33 +43,15 @@ void PageDrawing::beginPage() {
     perform(Element::EdgeVisibility, 0);
     perform(Element::InteriorStyle, Interior::Solid);
     perform(Element::TextAlignment, Alignment{1, 4});
-    clips.startPage();
 }
 
-void PageDrawing::endPage(double, double) {
-    if (!isOpen) beginPage();
-    if (isWanted) perform(Element::EndPicture);
-    isOpen = false;
-    ++page;
-}
+void PageDrawing::end() { perform(Element::EndPicture); }
 
-void PageDrawing::finish(bool isWhole) {
-    if (isWhole && (isOpen || page == 1)) endPage(0, 0);
-    const bool isPossible = !painted.isEmpty() && painted.right - painted.left <= longestSide &&
-                            painted.top - painted.bottom <= longestSide;
-    if (fitsBox && isPossible)
-        perform(Element::VdcExtent, Points{{painted.left, painted.bottom}, {painted.right, painted.top}});
-}
-
-void PageDrawing::paint(const PaintEvent& event, const PaintTables& known) {
-    if (!isOpen) beginPage();
-    if (!isWanted && !fitsBox) return;
-    tables = &known;
-    draw(event, {toUnits});
-}
+void PageDrawing::draw(const PaintEvent& event) { draw(event, {toUnits}); }
 
 void PageDrawing::draw(const PaintEvent& event, const Place& place) {
-    if (place.depth > deepestPlace) return;
+    if (place.depth > deepestPlace || stops) return;
+    if (place.depth > 0 && ++replayed > mostReplayed) return;
     if (const auto* fill = std::get_if<FillEvent>(&event)) drawFill(*fill, place);
     if (const auto* stroke = std::get_if<StrokeEvent>(&event)) drawStroke(*stroke, place);
     if (const auto* text = std::get_if<TextEvent>(&event)) drawText(*text, place);
@@ -86,32 +61,26 @@ void PageDrawing::draw(const PaintEvent& event, const Place& place) {
 
 // ---- clips ----------------------------------------------------------------------------------------------------------
 
-std::optional<std::vector<ClipArea>> PageDrawing::clipsOf(int number, const Place& place) const {
+std::optional<std::vector<ClipArea>> PageDrawing::clipsOf(const Clip* clip, const Place& place) const {
+    if (clip && (clip->path.isEmpty() || clip->bounds.isEmpty())) return std::nullopt;
     std::vector<ClipArea> areas;
-    while (number) {
-        const auto found = tables->clips.find(number);
-        if (found == tables->clips.end()) break;
-        const Clip& clip = found->second;
-        if (areas.empty() && (clip.path.isEmpty() || clip.bounds.isEmpty())) return std::nullopt;
-        areas.push_back({place.group, number, &clip.path, clip.isEvenOdd, place.matrix});
-        number = clip.parent;
-    }
+    for (; clip; clip = clip->parent)
+        areas.push_back({place.group, &clip->path, clip->isEvenOdd, place.matrix});
     areas.insert(areas.end(), place.clips.rbegin(), place.clips.rend());
     std::ranges::reverse(areas);
     return areas;
 }
 
 // False: nothing of it is seen.
-bool PageDrawing::useClips(int clip, const Place& place, const Bounds& wanted) {
+bool PageDrawing::useClips(const Clip* clip, const Place& place, const Bounds& painted) {
     const auto areas = clipsOf(clip, place);
     if (!areas) return false;
-    Bounds seen = wanted;
+    Bounds visible = painted;
     for (const ClipArea& area : *areas)
-        seen = seen.within(area.path->bounds().under(area.matrix));
-    if (seen.left > seen.right || seen.bottom > seen.top) return false;
-    painted.add(seen);
-    if (!isWanted) return false;
-    clips.use(*areas, wanted);
+        visible = visible.within(area.path->bounds().under(area.matrix));
+    if (visible.left > visible.right || visible.bottom > visible.top) return false;
+    seen.add(visible);
+    clips.use(*areas, painted);
     return true;
 }
 
@@ -121,7 +90,7 @@ void PageDrawing::fill(const Path& path, const Affine& matrix, bool isEvenOdd, c
     perform(Element::FillColor, color);
     perform(Element::BeginFigure);
     perform(Element::FillMode, isEvenOdd ? 0 : 1);
-    performArea(run, path, matrix);
+    performArea(device, path, matrix);
     perform(Element::EndFigure);
 }
 
@@ -129,11 +98,10 @@ void PageDrawing::drawFill(const FillEvent& event, const Place& place) {
     const Bounds area = event.path.bounds().under(place.matrix);
     if (!useClips(event.clip, place, area)) return;
     const Ink& ink = place.ink ? *place.ink : event.ink;
-    const auto pattern = tables->patterns.find(ink.pattern);
-    if (pattern == tables->patterns.end()) return fill(event.path, place.matrix, event.isEvenOdd, ink.color);
+    if (!ink.pattern) return fill(event.path, place.matrix, event.isEvenOdd, ink.color);
     Place inside{toUnits, ++lastGroup, *clipsOf(event.clip, place), {}, place.depth + 1};
-    inside.clips.push_back({inside.group, 0, &event.path, event.isEvenOdd, place.matrix});
-    drawPattern(*pattern->second, ink, area, inside);
+    inside.clips.push_back({inside.group, &event.path, event.isEvenOdd, place.matrix});
+    drawPattern(*ink.pattern, ink, area, inside);
 }
 
 void PageDrawing::drawStroke(const StrokeEvent& event, const Place& place) {
@@ -154,7 +122,7 @@ void PageDrawing::drawStroke(const StrokeEvent& event, const Place& place) {
         length *= pen.scale();
     perform(Element::LineType, dashes.empty() ? solid : own);
     if (!dashes.empty()) perform(Element::LineTypeDefinition, Dashes{own, std::move(dashes)});
-    performLines(run, event.path, place.matrix);
+    performLines(device, event.path, place.matrix);
 }
 
 // ---- pictures -------------------------------------------------------------------------------------------------------
@@ -205,11 +173,11 @@ void PageDrawing::drawPattern(const Cell& cell, const Ink& ink, const Bounds& ar
     const Affine matrix = cell.matrix.then(place.matrix);
     if (matrix.area() == 0) return;
     if (cell.gradient) {
-        if (useClips(0, place, area)) drawShading(*cell.gradient, matrix, area);
+        if (useClips(nullptr, place, area)) drawShading(*cell.gradient, matrix, area);
         return;
     }
     Ink own = ink;
-    own.pattern = 0;
+    own.pattern = nullptr;
     const Bounds seen = area.within(box).under(matrix.inverse());
     const double stepX = std::abs(cell.stepX), stepY = std::abs(cell.stepY);
     const double firstX = std::ceil((seen.left - cell.box.right) / stepX),
@@ -224,7 +192,7 @@ void PageDrawing::drawPattern(const Cell& cell, const Ink& ink, const Bounds& ar
             const RealPoint step = cell.matrix.vector(x * stepX, y * stepY);
             const Affine tile = Affine{1, 0, 0, 1, step.x, step.y}.then(place.matrix);
             Place inside = place;
-            if (isCut) inside.clips.push_back({++lastGroup, 0, &edge, false, cell.matrix.then(tile)});
+            if (isCut) inside.clips.push_back({++lastGroup, &edge, false, cell.matrix.then(tile)});
             drawCell(cell, tile, own, inside);
         }
 }

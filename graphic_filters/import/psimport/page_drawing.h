@@ -1,22 +1,26 @@
-// Records what a document paints as pages.
+// Performs what a document paints on one page.
 #pragma once
 
+#include <atomic>
 #include <optional>
 
-#include "graphic_filters/framework/import_format.h"
 #include "graphic_filters/import/psimport/clip_switch.h"
 #include "graphic_filters/import/psimport/listed_fonts.h"
 #include "graphic_filters/import/psimport/paint_events.h"
 
-class PageDrawing : public PaintListener {
+class PageDrawing {
 public:
-    // The box is in points. One that isn't the document's own may be fitted to what is painted.
-    PageDrawing(ImportRun& run, const Bounds& box, bool fitsBox);
+    static constexpr double unitsPerPoint = 400.0 / 72;
 
-    void paint(const PaintEvent& event, const PaintTables& tables) override;
-    void endPage(double width, double height) override;
-    // The last page may have been left open. It is lost when the document broke off.
-    void finish(bool isWhole);
+    // The box is in points. When "stops" becomes true, long work ends early.
+    PageDrawing(OperationDevice& device, const ListedFonts& fonts, const Bounds& box, const std::atomic<bool>& stops);
+
+    void begin(const std::string& name);
+    void draw(const PaintEvent& event);
+    void end();
+
+    const Bounds& painted() const { return seen; } // in the picture's units
+    bool isTooLarge() const { return replayed > mostReplayed; }
 
 private:
     // Where events are painted: on the page itself, or as part of a glyph or a pattern.
@@ -27,8 +31,8 @@ private:
         std::optional<Ink> ink = {}; // for all that is painted there
         int depth = 0;
     };
+    static constexpr int mostReplayed = 2'000'000; // events within glyphs and patterns
 
-    void beginPage();
     void draw(const PaintEvent& event, const Place& place);
     void drawFill(const FillEvent& event, const Place& place);
     void drawStroke(const StrokeEvent& event, const Place& place);
@@ -41,18 +45,15 @@ private:
     void fill(const Path& path, const Affine& matrix, bool isEvenOdd, const ColorValue& color);
 
     // Adds the clip to those of the place. Nothing is seen through an empty one.
-    std::optional<std::vector<ClipArea>> clipsOf(int clip, const Place& place) const;
-    bool useClips(int clip, const Place& place, const Bounds& painted);
-    void perform(Element element, Payload payload = {}) { run.perform({element, std::move(payload)}); }
+    std::optional<std::vector<ClipArea>> clipsOf(const Clip* clip, const Place& place) const;
+    bool useClips(const Clip* clip, const Place& place, const Bounds& painted);
+    void perform(Element element, Payload payload = {}) { device.perform({element, std::move(payload)}); }
 
-    ImportRun& run;
-    const ListedFonts fonts;
-    Bounds box; // in units of the picture
-    const bool fitsBox;
-    Bounds painted; // on all pages
-    int page = 1;
-    bool isOpen = false, isWanted = true;
-    int lastGroup = 0;
+    OperationDevice& device;
+    const ListedFonts& fonts;
+    const Bounds box; // in the picture's units
+    const std::atomic<bool>& stops;
+    Bounds seen;
+    int lastGroup = 0, replayed = 0;
     ClipSwitch clips;
-    const PaintTables* tables = nullptr; // while an event is drawn
 };

@@ -2,35 +2,38 @@
 #pragma once
 
 #include <memory>
-#include <unordered_map>
+#include <string>
 #include <variant>
 #include <vector>
 
 #include "graphic_filters/import/psimport/event_line.h"
 
+struct Cell;
+struct Glyph;
+
 struct Ink {
     ColorValue color;
-    int pattern = 0; // the cell or gradient that paints in place of the colour; 0: none
+    const Cell* pattern = nullptr; // paints in place of the colour
 };
 
 // Cuts everything outside of it off, and what its parent does.
 struct Clip {
     Path path;
     bool isEvenOdd = false;
-    int parent = 0; // 0: none
-    Bounds bounds;  // with the parents'
+    const Clip* parent = nullptr;
+    Bounds bounds; // with the parents'
 };
 
 struct FillEvent {
     Path path;
     bool isEvenOdd = false;
-    int clip = 0;
+    const Clip* clip = nullptr;
     Ink ink;
 };
 
 struct StrokeEvent {
     Path path;
-    int clip = 0;
+    const Clip* clip = nullptr;
     double width = 1;
     int cap = 0, join = 0; // PostScript and the operations count them alike
     Affine pen;            // what the width goes through
@@ -39,34 +42,35 @@ struct StrokeEvent {
     Ink ink;
 };
 
-struct Spacing {
-    Affine units;
-    // To each advance, and to that of one character.
-    double x = 0, y = 0, characterX = 0, characterY = 0;
-    int character = -1;
-    // Or in place of the advances: 1 x, 2 y, 3 both in turn.
-    int which = 0;
-    std::vector<double> moves;
+struct Font {
+    std::string name;
+    bool isLatin = false;   // A to Z stand where ASCII has them
+    double strokeWidth = 0; // its glyphs are outlined with such lines; 0: filled
+};
+
+struct PlacedGlyph {
+    const Glyph* glyph;
+    RealPoint at;
 };
 
 struct TextEvent {
-    int font = 0;
-    int clip = 0;
-    Bytes codes;
-    Affine matrix; // from the font's own units
-    Spacing spacing;
+    const Font* font = nullptr;
+    const Clip* clip = nullptr;
+    Affine matrix; // of each glyph, which has 1000 units to the em
+    std::vector<PlacedGlyph> glyphs;
+    RealPoint end;
     Ink ink;
 };
 
 struct ImageEvent {
-    int clip = 0;
-    Affine place; // of the cells: the first one lies between 0, 0 and 1, 1
+    const Clip* clip = nullptr;
+    Affine place; // its first row runs from 0, 0 to 1, 0, its last one ends at 1, 1
     std::shared_ptr<const Cells> cells;
     Ink ink; // of masks
 };
 
 struct GradientEvent {
-    int clip = 0;
+    const Clip* clip = nullptr;
     Affine matrix;
     std::shared_ptr<const Value> shading;
 };
@@ -84,31 +88,17 @@ struct Cell {
 };
 
 struct Glyph {
-    Path outline; // in units of the font
+    Path outline;
+    Bounds bounds; // of the outline
     RealPoint advance;
-    int character = -1;               // what it stands for; -1: nobody knows
-    std::shared_ptr<const Cell> cell; // in place of the outline
-};
-
-struct Font {
-    int type = 1;
-    double units = 1000;    // to those of the font's matrix
-    bool isLatin = false;   // A to Z stand where ASCII has them
-    double strokeWidth = 0; // its glyphs are outlined with such lines; 0: filled
-    std::string name;
-    std::unordered_map<int, Glyph> glyphs; // by their codes
-};
-
-// What paint events name by numbers.
-struct PaintTables {
-    std::unordered_map<int, Clip> clips;
-    std::unordered_map<int, Font> fonts;
-    std::unordered_map<int, std::shared_ptr<const Cell>> patterns;
+    int character = -1;         // what it stands for; -1: nobody knows
+    const Cell* cell = nullptr; // in place of the outline
 };
 
 class PaintListener {
 public:
     virtual ~PaintListener() = default;
-    virtual void paint(const PaintEvent& event, const PaintTables& tables) = 0;
-    virtual void endPage(double width, double height) = 0;
+    // What the event points to lives as long as the reader that tells it.
+    virtual void paint(PaintEvent event) = 0;
+    virtual void endPage() = 0;
 };

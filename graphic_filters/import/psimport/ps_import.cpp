@@ -3,7 +3,7 @@
 #include "graphic_filters/import/psimport/document_comments.h"
 #include "graphic_filters/import/psimport/event_reader.h"
 #include "graphic_filters/import/psimport/interpreter.h"
-#include "graphic_filters/import/psimport/page_drawing.h"
+#include "graphic_filters/import/psimport/page_recorder.h"
 #include "platform/base/text.h"
 
 namespace {
@@ -20,18 +20,20 @@ int runProgram(ImportRun& run, std::string_view program) {
     const DocumentComments comments = readComments(program);
     const ExtentCheck check = extentCheckOf(run.profile());
     const bool fits = check == ExtentCheck::Always || (check == ExtentCheck::Conditional && !comments.box);
-    PageDrawing drawing(run, comments.box.value_or(Bounds{0, 0, 792, 792}), fits);
-    EventReader reader(drawing);
+    EventReader reader;
+    PageRecorder pages(run, comments.box.value_or(Bounds{0, 0, 792, 792}), fits);
+    reader.tell(pages);
     const auto done = interpreter::run(
         program,
         [&](std::string_view bytes) {
             return reader.take({reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()});
         },
         [&](int percent) { return run.progress(percent) == 0; });
-    if (run.progress(100)) return cancelledByUser;
+    if (run.pollCancel()) return cancelledByUser;
     reader.finish();
     const bool isWhole = done && reader.hasEnded() && reader.problem().empty();
-    drawing.finish(isWhole);
+    pages.finish(isWhole);
+    if (run.pollCancel()) return cancelledByUser;
     if (!done) return run.report(interpreterFailed);
     return isWhole ? filterDone : run.report(missingData);
 }

@@ -1,0 +1,167 @@
+#include "graphic_filters/import/psimport/page_recorder.h"
+
+#include <fmt/format.h>
+
+#include "platform/base/parallel.h"
+
+namespace {
+constexpr size_t eventsInBatch = 500, mostBatches = 40, mostWaiting = 20;
+
+struct Nothing : OperationDevice {
+    int perform(const Operation&) override { return 0; }
+};
+} // namespace
+
+struct PageRecorder::Page {
+    Page(PageRecorder& owner, int number)
+        : number(number)
+        , isWanted(owner.run.wants(number))
+        , drawing(isWanted ? static_cast<OperationDevice&>(recorder) : nothing, owner.fonts, owner.box, owner.stops) {}
+
+    const int number;
+    const bool isWanted;
+    Nothing nothing;
+    PictureRecorder recorder;
+    PageDrawing drawing;
+
+    // Under the lock.
+    std::deque<std::vector<PaintEvent>> batches;
+    bool hasAll = false, isDropped = false, isDone = false, hasFailed = false;
+};
+
+PageRecorder::PageRecorder(ImportRun& run, const Bounds& box, bool fitsBox)
+    : run(run)
+    , fonts(run.profile())
+    , box(box)
+    , fitsBox(fitsBox) {}
+
+PageRecorder::~PageRecorder() {
+    {
+        const std::lock_guard guard(lock);
+        stops = true;
+    }
+    changed.notify_all();
+}
+
+// ---- the document's thread ------------------------------------------------------------------------------------------
+
+bool PageRecorder::waitFor(const std::function<bool()>& ready) {
+    std::unique_lock guard(lock);
+    while (!changed.wait_for(guard, std::chrono::milliseconds(50), ready)) {
+        guard.unlock();
+        if (run.pollCancel()) return false;
+        guard.lock();
+    }
+    return true;
+}
+
+void PageRecorder::beginPage() {
+    if (!waitFor([this] { return waiting.size() < mostWaiting; })) return;
+    pages.push_back(std::make_unique<Page>(*this, int(pages.size()) + 1));
+    open = pages.back().get();
+    {
+        const std::lock_guard guard(lock);
+        waiting.push_back(open);
+    }
+    changed.notify_all();
+    const size_t mostWorkers = size_t(threadsFor(pages.size(), 1));
+    if (workers.size() < mostWorkers) workers.emplace_back("PostScript page", [this](std::stop_token) { work(); });
+}
+
+void PageRecorder::handOver() {
+    if (!waitFor([this] { return open->batches.size() < mostBatches; })) return;
+    {
+        const std::lock_guard guard(lock);
+        open->batches.push_back(std::exchange(events, {}));
+    }
+    changed.notify_all();
+}
+
+void PageRecorder::paint(PaintEvent event) {
+    if (!open) beginPage();
+    if (!open) return;
+    events.push_back(std::move(event));
+    if (events.size() >= eventsInBatch) handOver();
+}
+
+void PageRecorder::endPage() {
+    if (!open) beginPage();
+    if (!open) return;
+    handOver();
+    {
+        const std::lock_guard guard(lock);
+        open->hasAll = true;
+    }
+    open = nullptr;
+    changed.notify_all();
+}
+
+void PageRecorder::finish(bool isWhole) {
+    if (isWhole && (open || pages.empty())) endPage();
+    {
+        const std::lock_guard guard(lock);
+        if (open) open->isDropped = true;
+        isComplete = true;
+    }
+    changed.notify_all();
+    const auto isDone = [](const auto& page) { return page->isDone; };
+    if (!waitFor([&] { return std::ranges::all_of(pages, isDone); })) return;
+
+    Bounds painted;
+    for (const auto& page : pages)
+        painted.add(page->drawing.painted());
+    constexpr double longestSide = 36000 * PageDrawing::unitsPerPoint;
+    const bool isPossible = !painted.isEmpty() && painted.right - painted.left <= longestSide &&
+                            painted.top - painted.bottom <= longestSide;
+    for (const auto& page : pages) {
+        if (page->hasFailed) run.report(noMemory);
+        if (page->drawing.isTooLarge()) run.report(tooLarge);
+        if (fitsBox && isPossible)
+            page->recorder.perform(
+                {Element::VdcExtent, Points{{painted.left, painted.bottom}, {painted.right, painted.top}}});
+        run.add(page->recorder.takePages());
+    }
+}
+
+// ---- the workers ----------------------------------------------------------------------------------------------------
+
+void PageRecorder::work() {
+    std::unique_lock guard(lock);
+    for (;;) {
+        changed.wait(guard, [this] { return stops || isComplete || !waiting.empty(); });
+        if (stops || waiting.empty()) return;
+        Page& page = *waiting.front();
+        waiting.pop_front();
+        try {
+            record(page, guard);
+        } catch (const std::exception&) {
+            if (!guard.owns_lock()) guard.lock();
+            page.hasFailed = true;
+            page.batches.clear();
+        }
+        page.isDone = true;
+        changed.notify_all();
+    }
+}
+
+void PageRecorder::record(Page& page, std::unique_lock<std::mutex>& guard) {
+    const auto unlocked = [&](const auto& work) {
+        guard.unlock();
+        work();
+        guard.lock();
+    };
+    unlocked([&] { page.drawing.begin(fmt::format("Page {}", page.number)); });
+    for (;;) {
+        changed.wait(guard, [&] { return stops || page.isDropped || page.hasAll || !page.batches.empty(); });
+        if (stops || page.isDropped) return;
+        if (page.batches.empty()) break;
+        const std::vector<PaintEvent> batch = std::move(page.batches.front());
+        page.batches.pop_front();
+        changed.notify_all();
+        unlocked([&] {
+            for (const PaintEvent& event : batch)
+                page.drawing.draw(event);
+        });
+    }
+    unlocked([&] { page.drawing.end(); });
+}
