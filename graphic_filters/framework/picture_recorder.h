@@ -28,6 +28,6 @@ public:
 private:
     class Page;
     std::unique_ptr<Page> page;
-    Operation fontList; // comes before the pages
+    Operation fontList;                       // comes before the pages
     std::vector<std::unique_ptr<Page>> pages; // that are complete
 };

@@ -34,11 +34,11 @@ PageDrawing::PageDrawing(OperationDevice& device, const ListedFonts& fonts, cons
     , clips(device) {}
 
 void PageDrawing::begin(const std::string& name) {
+    perform(Element::FontList, fonts.faces());
     perform(Element::BeginPicture, name);
     perform(Element::VdcExtent, Points{{box.left, box.bottom}, {box.right, box.top}});
     perform(Element::ViewportMode, ViewportUnit{1, millimetersOfUnit});
     perform(Element::BeginPictureBody);
-    perform(Element::FontList, fonts.faces());
     perform(Element::ColorSelectionMode, 1);
     perform(Element::EdgeVisibility, 0);
     perform(Element::InteriorStyle, Interior::Solid);
