@@ -22,7 +22,7 @@ public:
     HRESULT HandsOffStorage() override;
 
     CV3DocData* GetData() const { return data.get(); } // null until it is new or loaded
-    ArchiveContext context;                            // of the next Load() or Save()
+    ArchiveContext context;                            // for Load() and Save()
 
 private:
     const CV3PageSetup setup;

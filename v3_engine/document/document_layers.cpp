@@ -79,6 +79,9 @@ LayerResult CV3DocData::DeleteLayer(const std::string& name, Notify notify) {
         SetCurrentLayer(neighbour->object->settings.name, notify);
     }
     tell(notify, &CV3DocumentListener::OnLayerDeleting, deleted);
+    // Nothing leads back over a layer that is gone.
+    undoRecords.clear();
+    const bool wasRecording = std::exchange(isRecording, false);
     for (const auto& page : pages) {
         CV3LayerNode* layer = (*page)->FindLayer(deleted);
         if (!layer) continue;
@@ -87,6 +90,7 @@ LayerResult CV3DocData::DeleteLayer(const std::string& name, Notify notify) {
             if (object->GetList()) RemoveObject({page, layer->shared_from_this(), object});
         (*page)->layers.Remove(*layer);
     }
+    isRecording = wasRecording;
     tell(notify, &CV3DocumentListener::OnLayerDeleted, deleted);
     SetModified(true);
     return result;

@@ -242,6 +242,9 @@ TEST_F(Document, takesObjectsOfAnother) {
     for (const CV3UndoRecord& record : target.TakeUndoRecords())
         record.takeBack();
     EXPECT_EQ(target.CountObjects(), 0);
+    target.DeleteLayer("Notes");
+    EXPECT_TRUE(target.TakeUndoRecords().empty());
+    EXPECT_TRUE(target.IsRecordingUndo());
 }
 
 TEST_F(Document, keepsWhatBelongsToEmbeddedObjects) {
