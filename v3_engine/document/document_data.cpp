@@ -144,6 +144,14 @@ CV3Place CV3DocData::FindPlace(CV3ObjectNode& object) const {
     return {};
 }
 
+CV3Place CV3DocData::FindPlace(const CV3Object& object) const {
+    for (const auto& page : pages)
+        for (const auto& layer : (*page)->layers)
+            if (CV3ObjectNode* node = (*layer)->objects.FindObject(&object))
+                return {page, layer, node->shared_from_this()};
+    return {};
+}
+
 CV3PageNode& CV3DocData::AddPage(CV3PageNode* anchor, bool after) {
     const auto page = std::make_shared<CV3Page>();
     if (!pages.IsEmpty())

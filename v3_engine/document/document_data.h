@@ -94,6 +94,7 @@ public:
     CV3PageNode& AddPage(CV3PageNode* anchor, bool after); // without an anchor: the first or the last
     // With all three parts; empty when the node stands in no layer.
     CV3Place FindPlace(CV3ObjectNode& object) const;
+    CV3Place FindPlace(const CV3Object& object) const; // looks at all of them
     // Around the objects of a page and, unless it is left out, of the master page.
     CV3Bounds GetContentBounds(const CV3PageNode& page, CV3Counted counted = {}) const;
     size_t CountObjects(uint16_t tags = 0) const; // of all pages; with tags those that have one of them
@@ -104,6 +105,8 @@ public:
     // All objects of another document's page, with what belongs to them. Without a layer they go to those of their
     // names, which are made where they are missing.
     void TakeObjects(CV3DocData& from, const CV3PageNode& fromPage, CV3PageNode& page, CV3LayerNode* layer);
+    // The other one stands where this one stood, in its group too. The way back keeps the old one.
+    void ReplaceObject(const CV3Place& place, std::shared_ptr<CV3Object> with);
     // Groups that lose a member may go with it. While the document records, the object stays alive in its way back.
     void RemoveObject(const CV3Place& place);
 

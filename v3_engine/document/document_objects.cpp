@@ -14,6 +14,16 @@ CV3ObjectNode& CV3DocData::InsertObject(const CV3Place& layer, std::shared_ptr<C
     return node;
 }
 
+void CV3DocData::ReplaceObject(const CV3Place& place, std::shared_ptr<CV3Object> with) {
+    CV3ObjectNode& node = *place.object;
+    with->SetDocument(this);
+    with->SetOwner(node->GetOwner());
+    with->membership = node->membership;
+    std::swap(node.object, with);
+    node->Invalidate();
+    if (IsRecordingUndo()) AddUndoRecord({place, [this, place, old = with] { ReplaceObject(place, old); }});
+}
+
 void CV3DocData::RemoveObject(const CV3Place& place) {
     CV3List<CV3Object>& objects = (*place.layer)->objects;
     CV3ObjectNode& node = *place.object;

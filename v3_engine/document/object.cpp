@@ -61,6 +61,10 @@ const CV3Bounds& CV3Object::GetShapeBounds() const {
     return cached(shapeBounds, [this] { return CalcShapeBounds(); });
 }
 const CV3Bounds& CV3Object::GetBounds() const {
+    const auto blend = membership == Membership::blended ? GetOwner() : nullptr;
+    return blend ? (*blend)->GetBounds() : GetOwnBounds();
+}
+const CV3Bounds& CV3Object::GetOwnBounds() const {
     return cached(bounds, [this] { return CalcBounds(); });
 }
 const std::vector<POINT>& CV3Object::GetPath() const {
@@ -72,12 +76,11 @@ void CV3Object::Invalidate() {
     if (const auto group = GetOwner()) (*group)->Invalidate();
 }
 
-CV3Bounds CV3Object::CalcBounds() const {
-    CV3Bounds grown = GetShapeBounds();
+CV3Bounds CV3Object::WithLook(CV3Bounds grown) const {
     if (!grown.valid) return grown;
     if (shadow.type != CV3Shadow::off) {
         const bool isPercent = shadow.kind == CV3Shadow::percent, isUnits = shadow.kind == CV3Shadow::units;
-        const LONG width = grown.Width(), height = grown.Height();
+        const LONG width = GetShapeBounds().Width(), height = GetShapeBounds().Height();
         grown.GrowTowards(isPercent ? percentOf(shadow.offsetX, width)
                           : isUnits ? shadow.offsetX
                                     : 0,
@@ -102,6 +105,17 @@ void CV3Object::ReleaseMembers() {
     }
 }
 
+void CV3Object::TakeLook(const CV3Object& from) {
+    pen = from.pen;
+    fill = from.fill;
+    shadow = from.shadow;
+    transparency = from.transparency ? std::make_unique<CV3Fill>(*from.transparency) : nullptr;
+    angle = from.angle;
+    userData = from.userData;
+    SetDocument(from.document);
+    Invalidate();
+}
+
 void CV3Object::SetPen(const CV3Pen& with, const CV3Place* undo) {
     FileUndo(undo, [this] { return [old = pen](CV3Object& o, const CV3Place& place) { o.SetPen(old, &place); }; });
     pen = with;
@@ -121,6 +135,7 @@ void CV3Object::SetPenColor(const CV3Color* color, const CV3Place* undo) {
 void CV3Object::SetFill(const CV3Fill& with, const CV3Place* undo) {
     FileUndo(undo, [this] { return [old = fill](CV3Object& o, const CV3Place& place) { o.SetFill(old, &place); }; });
     fill = with;
+    if (const auto blend = membership == Membership::blended ? GetOwner() : nullptr) (*blend)->OnMemberFilled();
 }
 
 void CV3Object::SetShadow(const CV3Shadow& with, const CV3Place* undo) {

@@ -33,17 +33,19 @@ public:
 
     // Worked out when somebody asks, also on several threads at once.
     const CV3Bounds& GetShapeBounds() const; // of its geometry
-    const CV3Bounds& GetBounds() const;      // with outline and shadow
+    const CV3Bounds& GetBounds() const;      // with outline and shadow; of a blend's members the whole blend
+    const CV3Bounds& GetOwnBounds() const;   // theirs alone
     const std::vector<POINT>& GetPath() const;
     void Invalidate(); // after each change of geometry or look; groups around it follow
 
-    // Changes file their way back when they get the object's place and the document records.
+    // Changes file their way back when they get the object's place and the document records. A shape that can't follow
+    // gives its place to a line that can.
     void Move(POINT by, const CV3Place* undo);
-    void MapRect(const RECT& from, const RECT& to, const CV3Place* undo);
+    virtual void MapRect(const RECT& from, const RECT& to, const CV3Place* undo);
     virtual void Mirror(POINT a, POINT b, const CV3Place* undo); // about the line through them
     virtual void Rotate(POINT center, float degrees, const CV3Place* undo);
-    void Skew(SkewSide side, const RECT& box, const Frame& to, const CV3Place* undo);
-    void Distort(const Frame& from, const Frame& to, const CV3Place* undo);
+    virtual void Skew(SkewSide side, const RECT& box, const Frame& to, const CV3Place* undo);
+    virtual void Distort(const Frame& from, const Frame& to, const CV3Place* undo);
     void ClearRotation(); // can't be taken back
 
     const CV3Pen& GetPen() const { return pen; }
@@ -56,6 +58,7 @@ public:
     virtual void SetShadow(const CV3Shadow& with, const CV3Place* undo);
     void SetTransparency(const CV3Fill* with, const CV3Place* undo);
     float GetAngle() const { return angle; } // degrees, from 0 to 360
+    void TakeLook(const CV3Object& from);    // all of the above, and the data of callers
     // Null for all but texts on a path.
     virtual const CV3LetterLook* GetLetterLook() const { return nullptr; }
     virtual void SetLetterLook(const CV3LetterLook& /*look*/, const CV3Place* /*undo*/) {}
@@ -70,7 +73,8 @@ public:
     // What only groups have. Members are known by their nodes, and know the group's.
     virtual std::vector<std::shared_ptr<CV3ObjectNode>> GetMembers() const { return {}; }
     virtual void RemoveMember(CV3ObjectNode&) {}
-    void ReleaseMembers(); // they no longer know the group
+    virtual void OnMemberFilled() {} // a member of a blend has got another fill
+    void ReleaseMembers();           // they no longer know the group
 
     // The whole document has been read: now objects find others by their places.
     virtual void OnDocumentLoaded(const CV3Place&) {} // its own
@@ -102,7 +106,8 @@ protected:
 
     // What each kind says of itself: the bounds around its points, and the outline that is drawn.
     virtual CV3Bounds CalcShapeBounds() const { return {}; }
-    virtual CV3Bounds CalcBounds() const;              // those of the shape with outline and shadow
+    virtual CV3Bounds CalcBounds() const { return WithLook(GetShapeBounds()); }
+    CV3Bounds WithLook(CV3Bounds around) const;        // with room for outline and shadow
     virtual bool HasLineEnds() const { return false; } // where arrows can stand
     virtual std::vector<POINT> BuildPath() const { return {}; }
 

@@ -1,7 +1,7 @@
 #include "v3_engine/objects/ellipse.h"
 
 #include "v3_engine/base/archive.h"
-#include "v3_engine/geometry/node_path.h"
+#include "v3_engine/objects/polyline.h"
 
 namespace {
 const PersistentClass<CV3Ellipse> ellipses("ellipse");
@@ -32,6 +32,5 @@ void CV3Ellipse::WriteGeometry(const Geometry& geometry) {
     arc.angle2 = uint32_t(geometry.degrees[Geometry::ownDegrees + 1]);
 }
 
-std::vector<POINT> CV3Ellipse::BuildPath() const {
-    return flattened(ellipsePath(GetCorners(), arc.angle1, arc.angle2, arc.isSlice).nodes);
-}
+std::shared_ptr<CV3Object> CV3Ellipse::ConvertToCurves() const { return CV3Polyline::Create(GetOutline(), *this); }
+std::vector<POINT> CV3Ellipse::BuildPath() const { return flattened(GetOutline().nodes); }

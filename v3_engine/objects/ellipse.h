@@ -1,6 +1,7 @@
 // Ellipses, and parts of them between two angles: slices, or open arcs.
 #pragma once
 
+#include "v3_engine/geometry/node_path.h"
 #include "v3_engine/objects/box_shape.h"
 
 class CV3Ellipse final : public CV3BoxShape {
@@ -16,12 +17,16 @@ public:
     };
     const Arc& GetArc() const { return arc; }
     void SetArc(const Arc& to, const CV3Place* undo);
+    std::shared_ptr<CV3Object> ConvertToCurves() const override;
 
 protected:
     void ReadGeometry(Geometry& geometry) const override;
     void WriteGeometry(const Geometry& geometry) override;
+    bool HasLineEnds() const override { return arc.angle1 != arc.angle2 && !arc.isSlice; }
     std::vector<POINT> BuildPath() const override;
 
 private:
+    NodePath GetOutline() const { return ellipsePath(GetCorners(), arc.angle1, arc.angle2, arc.isSlice); }
+
     Arc arc;
 };

@@ -1,6 +1,7 @@
 #include "v3_engine/objects/rectangle.h"
 
 #include "v3_engine/base/archive.h"
+#include "v3_engine/objects/polyline.h"
 
 namespace {
 const PersistentClass<CV3Rectangle> rectangles("rectangle");
@@ -23,6 +24,5 @@ void CV3Rectangle::SetCornerStyle(CornerStyle to, int32_t size, const CV3Place* 
     Invalidate();
 }
 
-std::vector<POINT> CV3Rectangle::BuildPath() const {
-    return flattened(rectanglePath(GetCorners(), style, radius).nodes);
-}
+std::shared_ptr<CV3Object> CV3Rectangle::ConvertToCurves() const { return CV3Polyline::Create(GetOutline(), *this); }
+std::vector<POINT> CV3Rectangle::BuildPath() const { return flattened(GetOutline().nodes); }

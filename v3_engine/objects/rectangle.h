@@ -11,11 +11,14 @@ public:
     void Exchange(CV3Archive& archive, uint32_t version) override;
 
     void SetCornerStyle(CornerStyle to, int32_t size, const CV3Place* undo);
+    std::shared_ptr<CV3Object> ConvertToCurves() const override;
 
 protected:
     std::vector<POINT> BuildPath() const override;
 
 private:
+    NodePath GetOutline() const { return rectanglePath(GetCorners(), style, radius); }
+
     CornerStyle style = CornerStyle::sharp;
     int32_t radius = 0; // document units
 };

@@ -1,0 +1,109 @@
+#include "v3_engine/objects/blend.h"
+
+#include <cmath>
+
+#include "v3_engine/base/archive.h"
+#include "v3_engine/geometry/polylines.h"
+
+namespace {
+const PersistentClass<CV3Blend> blends("blend");
+
+int diagonal(const CV3Bounds& bounds) { return cut(std::hypot(double(bounds.Width()), double(bounds.Height()))); }
+
+// Where a coordinate goes when the ends of its row move. Ends that share one keep the row's shape around them.
+LONG fitted(LONG at, LONG fromStart, LONG fromEnd, LONG toStart, LONG toEnd, double part) {
+    const double moved = double(at) - fromStart, extent = double(fromEnd) - fromStart;
+    const double across = double(toEnd) - toStart;
+    return roundHalfAway(toStart + (extent == 0 ? moved + across * part : moved * across / extent));
+}
+} // namespace
+
+void CV3Blend::Exchange(CV3Archive& archive, uint32_t version) {
+    CV3Group::Exchange(archive, version);
+    archive.Values(steps, rotation);
+    archive.Record(ramp);
+    archive.Record(path);
+}
+
+void CV3Blend::SetDocument(CV3DocData* to) {
+    CV3Group::SetDocument(to);
+    path.SetDocument(to);
+}
+
+void CV3Blend::SetSteps(int32_t count, int32_t degrees, const CV3Place* undo) {
+    FileUndo(undo, [this] {
+        return [old = steps, oldRotation = rotation](CV3Object& o, const CV3Place& place) {
+            static_cast<CV3Blend&>(o).SetSteps(old, oldRotation, &place);
+        };
+    });
+    steps = count;
+    rotation = degrees;
+    Invalidate();
+}
+
+void CV3Blend::SetRamp(std::vector<CV3ColorStop> stops, const CV3Place* undo) {
+    FileUndo(undo, [this] {
+        return
+            [old = ramp.steps](CV3Object& o, const CV3Place& place) { static_cast<CV3Blend&>(o).SetRamp(old, &place); };
+    });
+    ramp.steps = std::move(stops);
+}
+
+void CV3Blend::RefreshEndColours(const CV3Place* undo) {
+    if (!IsWhole() || ramp.steps.empty()) return;
+    std::vector<CV3ColorStop> stops = ramp.steps;
+    if (GetStart().GetFill().kind == CV3Fill::solid) stops.front().color = GetStart().GetFill().color;
+    if (GetEnd().GetFill().kind == CV3Fill::solid) stops.back().color = GetEnd().GetFill().color;
+    SetRamp(std::move(stops), undo);
+}
+
+void CV3Blend::SwapEnds(const CV3Place* undo) {
+    if (!IsWhole()) return;
+    FileUndo(undo,
+             [] { return [](CV3Object& o, const CV3Place& place) { static_cast<CV3Blend&>(o).SwapEnds(&place); }; });
+    std::swap(members[0], members[1]);
+    path.Reverse(nullptr);
+    ramp.Reverse();
+    Invalidate();
+}
+
+const CV3Polyline& CV3Blend::GetPathObject() const {
+    GetOwnBounds(); // fits it
+    return path;
+}
+
+void CV3Blend::SetPath(std::vector<PathNode> nodes, bool closedShape, const CV3Place* undo) {
+    FileUndo(undo, [this] {
+        return [old = path.GetNodes(), wasClosed = path.IsClosedShape()](CV3Object& o, const CV3Place& place) {
+            static_cast<CV3Blend&>(o).SetPath(old, wasClosed, &place);
+        };
+    });
+    path.SetNodes(std::move(nodes), closedShape, nullptr);
+    Invalidate();
+}
+
+// The ends may have moved since.
+void CV3Blend::fitPathToEnds() const {
+    if (path.IsDegenerate() || GetStart().GetPath().empty() || GetEnd().GetPath().empty()) return;
+    std::vector<PathNode> nodes = path.GetNodes();
+    const POINT from = nodes.front().point, to = nodes.back().point;
+    const POINT start = polygonCentroid(GetStart().GetPath()), end = polygonCentroid(GetEnd().GetPath());
+    if (from == start && to == end) return;
+    for (size_t i = 0; i < nodes.size(); ++i) {
+        POINT& point = nodes[i].point;
+        const double part = double(i) / double(nodes.size() - 1);
+        point = {fitted(point.x, from.x, to.x, start.x, end.x, part),
+                 fitted(point.y, from.y, to.y, start.y, end.y, part)};
+    }
+    path.SetNodes(std::move(nodes), path.IsClosedShape(), nullptr);
+}
+
+CV3Bounds CV3Blend::CalcBounds() const {
+    if (!IsWhole()) return CV3Group::CalcBounds();
+    fitPathToEnds();
+    if (path.IsDegenerate()) return CV3Group::CalcBounds();
+    CV3Bounds bounds = path.GetOwnBounds();
+    bounds.Inflate(std::max(diagonal(GetStart().GetOwnBounds()), diagonal(GetEnd().GetOwnBounds())) / 2);
+    bounds.Inflate(std::max(GetStart().GetPen().width, GetEnd().GetPen().width) / 2);
+    return WithLook(bounds);
+}

@@ -1,0 +1,45 @@
+// Blends: one object turns into another in steps, along a line from the middle of the first to that of the second.
+#pragma once
+
+#include "v3_engine/base/color_ramp.h"
+#include "v3_engine/objects/group.h"
+#include "v3_engine/objects/polyline.h"
+
+class CV3Blend final : public CV3Group {
+public:
+    static constexpr uint16_t typeCode = 32;
+    uint16_t GetTypeCode() const override { return typeCode; }
+    void Exchange(CV3Archive& archive, uint32_t version) override;
+    void SetDocument(CV3DocData* to) override;
+
+    // Works with exactly two members: first the start, then the end.
+    bool IsWhole() const { return members.size() == 2; }
+    CV3Object& GetStart() const { return *members[0]->object; }
+    CV3Object& GetEnd() const { return *members[1]->object; }
+    void SwapEnds(const CV3Place* undo);
+
+    int32_t GetStepCount() const { return steps; }
+    int32_t GetRotation() const { return rotation; } // degrees, over all steps
+    void SetSteps(int32_t count, int32_t rotation, const CV3Place* undo);
+
+    // The first and the last stop are the colours of the two ends.
+    const std::vector<CV3ColorStop>& GetRamp() const { return ramp.steps; }
+    void SetRamp(std::vector<CV3ColorStop> stops, const CV3Place* undo);
+    void RefreshEndColours(const CV3Place* undo);
+    void OnMemberFilled() override { RefreshEndColours(nullptr); }
+
+    // Follows both ends. Without nodes there is none.
+    const CV3Polyline& GetPathObject() const;
+    void SetPath(std::vector<PathNode> nodes, bool closedShape, const CV3Place* undo);
+
+protected:
+    CV3Bounds CalcBounds() const override;
+    Membership GetMembership() const override { return Membership::blended; }
+
+private:
+    void fitPathToEnds() const;
+
+    int32_t steps = 5, rotation = 0;
+    CV3ColorSteps ramp;
+    mutable CV3Polyline path; // fitted with the bounds
+};

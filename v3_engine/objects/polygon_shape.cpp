@@ -1,0 +1,101 @@
+#include "v3_engine/objects/polygon_shape.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "v3_engine/base/archive.h"
+#include "v3_engine/document/document_data.h"
+#include "v3_engine/objects/polyline.h"
+
+namespace {
+const PersistentClass<CV3Polygon> polygons("polygon");
+const PersistentClass<CV3Star> stars("star");
+
+uint32_t number(int32_t fromFile) { return uint32_t(std::max(fromFile, 0)); }
+
+// Up to 5 percent more on one side still look regular.
+bool keepsShape(const RECT& from, const RECT& to) {
+    const double before = (double(from.right) - from.left) * (double(to.bottom) - to.top);
+    const double after = (double(to.right) - to.left) * (double(from.bottom) - from.top);
+    return std::abs(before - after) < 0.05 * std::abs(after);
+}
+} // namespace
+
+void CV3PolygonShape::Exchange(CV3Archive& archive, uint32_t version) {
+    CV3Object::Exchange(archive, version);
+    archive.Places(center, vertex);
+}
+
+void CV3PolygonShape::ReadGeometry(Geometry& geometry) const { geometry.points = {center, vertex}; }
+void CV3PolygonShape::WriteGeometry(const Geometry& geometry) {
+    center = geometry.points[0];
+    vertex = geometry.points[1];
+}
+
+void CV3PolygonShape::SetPoints(POINT newCenter, POINT newVertex, const CV3Place* undo) {
+    Geometry geometry = GetGeometry();
+    geometry.points = {newCenter, newVertex};
+    SetGeometry(geometry, undo);
+}
+
+CV3Bounds CV3PolygonShape::CalcShapeBounds() const {
+    CV3Bounds bounds;
+    for (const POINT point : BuildPath()) // not kept: a page of large polygons is long
+        bounds.AddPoint(point);
+    return bounds;
+}
+
+std::shared_ptr<CV3Object> CV3PolygonShape::ConvertToCurves() const { return CV3Polyline::Create(GetOutline(), *this); }
+
+std::shared_ptr<CV3Object> CV3PolygonShape::giveWayToCurves(const CV3Place* undo) {
+    const CV3Place place = undo ? *undo : GetDocument() ? GetDocument()->FindPlace(*this) : CV3Place();
+    auto line = place.object ? ConvertToCurves() : nullptr;
+    if (line) GetDocument()->ReplaceObject(place, line);
+    return line;
+}
+
+void CV3PolygonShape::MapRect(const RECT& from, const RECT& to, const CV3Place* undo) {
+    if (keepsShape(from, to)) return CV3Object::MapRect(from, to, undo);
+    if (const auto line = giveWayToCurves(undo)) line->MapRect(from, to, nullptr);
+}
+void CV3PolygonShape::Skew(SkewSide side, const RECT& box, const Frame& to, const CV3Place* undo) {
+    if (const auto line = giveWayToCurves(undo)) line->Skew(side, box, to, nullptr);
+}
+void CV3PolygonShape::Distort(const Frame& from, const Frame& to, const CV3Place* undo) {
+    if (const auto line = giveWayToCurves(undo)) line->Distort(from, to, nullptr);
+}
+
+void CV3Polygon::Exchange(CV3Archive& archive, uint32_t version) {
+    CV3PolygonShape::Exchange(archive, version);
+    archive.Value(corners);
+}
+
+void CV3Polygon::SetCornerCount(int32_t to, const CV3Place* undo) {
+    FileUndo(undo, [this] {
+        return [old = corners](CV3Object& o, const CV3Place& place) {
+            static_cast<CV3Polygon&>(o).SetCornerCount(old, &place);
+        };
+    });
+    corners = to;
+    Invalidate();
+}
+
+NodePath CV3Polygon::GetOutline() const { return polygonPath(GetCenter(), GetVertex(), number(corners)); }
+
+void CV3Star::Exchange(CV3Archive& archive, uint32_t version) {
+    CV3PolygonShape::Exchange(archive, version);
+    archive.Values(tips, inner);
+}
+
+void CV3Star::SetStarParams(int32_t newTips, int32_t innerPercent, const CV3Place* undo) {
+    FileUndo(undo, [this] {
+        return [old = tips, oldInner = inner](CV3Object& o, const CV3Place& place) {
+            static_cast<CV3Star&>(o).SetStarParams(old, oldInner, &place);
+        };
+    });
+    tips = newTips;
+    inner = innerPercent;
+    Invalidate();
+}
+
+NodePath CV3Star::GetOutline() const { return starPath(GetCenter(), GetVertex(), number(tips), number(inner)); }

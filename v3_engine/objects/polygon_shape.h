@@ -1,0 +1,68 @@
+// Regular shapes around a centre, given by their first corner: polygons and stars.
+#pragma once
+
+#include "v3_engine/document/object.h"
+#include "v3_engine/geometry/node_path.h"
+
+class CV3PolygonShape : public CV3Object {
+public:
+    static constexpr uint16_t typeCode = 7;
+    uint16_t GetTypeCode() const override { return typeCode; }
+    void Exchange(CV3Archive& archive, uint32_t version) override;
+
+    POINT GetCenter() const { return center; }
+    POINT GetVertex() const { return vertex; }
+    void SetPoints(POINT center, POINT vertex, const CV3Place* undo);
+
+    // What isn't regular any more is a line.
+    void MapRect(const RECT& from, const RECT& to, const CV3Place* undo) override;
+    void Skew(SkewSide side, const RECT& box, const Frame& to, const CV3Place* undo) override;
+    void Distort(const Frame& from, const Frame& to, const CV3Place* undo) override;
+    std::shared_ptr<CV3Object> ConvertToCurves() const override;
+
+protected:
+    void ReadGeometry(Geometry& geometry) const override;
+    void WriteGeometry(const Geometry& geometry) override;
+    CV3Bounds CalcShapeBounds() const override;
+    std::vector<POINT> BuildPath() const override { return flattened(GetOutline().nodes); }
+    virtual NodePath GetOutline() const { return {}; }
+
+private:
+    // The line, standing in this object's place; null when there is nothing to turn into one.
+    std::shared_ptr<CV3Object> giveWayToCurves(const CV3Place* undo);
+
+    POINT center = {}, vertex = {};
+};
+
+class CV3Polygon final : public CV3PolygonShape {
+public:
+    static constexpr uint16_t typeCode = 18;
+    uint16_t GetTypeCode() const override { return typeCode; }
+    void Exchange(CV3Archive& archive, uint32_t version) override;
+
+    int32_t GetCornerCount() const { return corners; }
+    void SetCornerCount(int32_t to, const CV3Place* undo);
+
+protected:
+    NodePath GetOutline() const override;
+
+private:
+    int32_t corners = 6;
+};
+
+class CV3Star final : public CV3PolygonShape {
+public:
+    static constexpr uint16_t typeCode = 17;
+    uint16_t GetTypeCode() const override { return typeCode; }
+    void Exchange(CV3Archive& archive, uint32_t version) override;
+
+    int32_t GetTipCount() const { return tips; }
+    int32_t GetInnerPercent() const { return inner; } // of the outer radius
+    void SetStarParams(int32_t tips, int32_t innerPercent, const CV3Place* undo);
+
+protected:
+    NodePath GetOutline() const override;
+
+private:
+    int32_t tips = 5, inner = 30;
+};
