@@ -150,7 +150,13 @@ void PageRecorder::record(Page& page, std::unique_lock<std::mutex>& guard) {
         work();
         guard.lock();
     };
-    unlocked([&] { page.drawing.begin(fmt::format("Page {}", page.number)); });
+    unlocked([&] {
+        page.drawing.begin(fmt::format("Page {}", page.number));
+        if (page.number > 1 || source.empty()) return;
+        page.recorder.perform({Element::BeginSource, SourceKind::PostScript});
+        page.recorder.perform({Element::SourceData, source});
+        page.recorder.perform({Element::EndSource});
+    });
     for (;;) {
         changed.wait(guard, [&] { return stops || page.isDropped || page.hasAll || !page.batches.empty(); });
         if (stops || page.isDropped) return;

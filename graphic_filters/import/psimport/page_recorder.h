@@ -16,6 +16,9 @@ public:
     PageRecorder(ImportRun& run, const Bounds& box, bool fitsBox);
     ~PageRecorder() override;
 
+    // The document's program goes along in the first page.
+    void keepSource(std::string_view program) { source = {program.begin(), program.end()}; }
+
     void paint(PaintEvent event) override;
     void endPage() override;
     // Gives the pages to the run. The last one may have been left open; it is lost when the document broke off.
@@ -34,6 +37,7 @@ private:
     const ListedFonts fonts;
     const Bounds box;
     const bool fitsBox;
+    Bytes source;
     std::vector<std::unique_ptr<Page>> pages;
     Page* open = nullptr;
     std::vector<PaintEvent> events; // of the open page, not yet handed over

@@ -23,6 +23,8 @@ int runProgram(ImportRun& run, std::string_view program) {
     EventReader reader;
     PageRecorder pages(run, comments.box.value_or(Bounds{0, 0, 792, 792}), fits);
     reader.tell(pages);
+    const bool mayKeepSource = lowerText(run.profile().text("PS_Preference")) == "gdsf_foreign_data";
+    if (run.keepsSource() && mayKeepSource && comments.pages == 1) pages.keepSource(program);
     const auto done = interpreter::run(
         program,
         [&](std::string_view bytes) {

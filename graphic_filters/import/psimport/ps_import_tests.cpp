@@ -128,6 +128,21 @@ TEST(PostScriptImport, KeepsTextsThatTheSystemCanSet) {
     EXPECT_FALSE(textsIn("/Helvetica [12 0 6 12 0 0] selectfont 10 10 moveto (abc) show")); // slanted by hand
 }
 
+TEST(PostScriptImport, TakesItsProgramAlongWhenAsked) {
+    const std::string program = std::string(small) + "0 0 9 9 rectfill";
+    const auto has = [&](bool isAsked, const std::string& whole) {
+        const FilterRequest request{.memory = {reinterpret_cast<const uint8_t*>(whole.data()), whole.size()},
+                                    .keepsSource = isAsked};
+        GR pages;
+        EXPECT_EQ(ImportGR(request, pages), 0);
+        const std::vector<uint8_t> bits = GetEnhMetaFileBits(pages.at(0).picture);
+        return std::ranges::search(bits, program).size() > 0;
+    };
+    EXPECT_TRUE(has(true, program));
+    EXPECT_FALSE(has(false, program));
+    EXPECT_FALSE(has(true, "%!PS\n%%Pages: 2\n" + program)); // it couldn't stand for one page
+}
+
 TEST(PostScriptImport, TellsWhatWentWrong) {
     const Imported broken = import("%!PS\n0 0 9 9 rectfill showpage 1 1 5 5 rectfill nonsense");
     EXPECT_EQ(broken.result, 0); // one page is whole
