@@ -56,6 +56,7 @@ void EventReader::line(std::string_view text) {
     }
     finishImage();
     switch (kind) {
+    case 'C': readSpace(line); break;
     case 'k': readClip(line, false); break;
     case 'K': readClip(line, true); break;
     case 'f': readFill(line, false); break;
@@ -100,7 +101,7 @@ bool EventReader::readPath(char kind, EventLine& line) {
 template <typename Known>
 static auto findIn(const Known& known, int number) {
     const auto found = known.find(number);
-    return found == known.end() ? nullptr : found->second;
+    return found == known.end() ? nullptr : &*found->second;
 }
 
 const Clip* EventReader::readClipNumber(EventLine& line) { return findIn(knownClips, line.integer(0, highestNumber)); }
@@ -108,13 +109,18 @@ const Clip* EventReader::readClipNumber(EventLine& line) { return findIn(knownCl
 Ink EventReader::readInk(EventLine& line) {
     Ink ink;
     const std::string_view kind = line.word();
+    const ColorSpace* space = nullptr;
+    if (kind == "~") space = findIn(knownSpaces, line.integer(1, highestNumber));
     if (kind == "Pattern") ink.pattern = findIn(knownPatterns, line.integer(-1, highestNumber));
     const std::vector<double> parts = line.numbers();
-    if (kind == "~")
-        ink.color = ColorSpace(line.value()).color(parts);
-    else
-        ink.color = ColorSpace({}, parts.size()).color(parts); // a pattern doesn't tell the space below it
+    ink.color = space ? space->color(parts) : ColorSpace({}, parts.size()).color(parts);
     return ink;
+}
+
+void EventReader::readSpace(EventLine& line) {
+    const int number = line.integer(1, highestNumber);
+    const Value definition = line.value();
+    if (!line.failed()) knownSpaces[number] = std::make_shared<ColorSpace>(definition);
 }
 
 void EventReader::paint(PaintEvent event) {

@@ -8,6 +8,7 @@
 #include <string>
 #include <unordered_map>
 
+#include "graphic_filters/import/psimport/color_space.h"
 #include "graphic_filters/import/psimport/image_cells.h"
 #include "graphic_filters/import/psimport/paint_events.h"
 
@@ -63,6 +64,7 @@ private:
     void beginCell(EventLine& line, bool isGlyph);
     void endCell(EventLine& line);
     Ink readInk(EventLine& line);
+    void readSpace(EventLine& line);
     const Clip* readClipNumber(EventLine& line);
     void endPage(EventLine& line);
     void finishImage();
@@ -82,6 +84,7 @@ private:
     std::unordered_map<int, const Clip*> knownClips;
     std::unordered_map<int, OpenFont> knownFonts;
     std::unordered_map<int, const Cell*> knownPatterns;
+    std::unordered_map<int, std::shared_ptr<const ColorSpace>> knownSpaces;
     std::vector<OpenCell> openCells;
 
     std::optional<ImageSamples> image; // whose data is coming

@@ -73,6 +73,12 @@ const Case cases[] = {
     {"a mask in the colour, from the bottom",
      std::string(red) + "gsave 1 1 translate 2 2 scale 2 2 true [2 0 0 2 0 0] {<80 c0>} imagemask grestore",
      "........|........|........|.oo.....|.o......|........"},
+    {"data that its procedure finds on the stack",
+     "gsave 1 1 translate 2 2 scale [(80) (c0>)] 0 << /ImageType 1 /Width 2 /Height 2 /ImageMatrix [2 0 0 2 0 0] "
+     "/BitsPerComponent 1 /Decode [1 0] /DataSource {2 copy get exch 1 add exch} /ASCIIHexDecode filter >> imagemask "
+     "pop "
+     "pop grestore",
+     "........|........|........|.##.....|.#......|........"},
     {"a pattern",
      "<< /PatternType 1 /PaintType 2 /TilingType 1 /BBox [0 0 2 2] /XStep 2 /YStep 2 /PaintProc {pop 0 0 1 1 rectfill} "
      ">> matrix makepattern [/Pattern /DeviceRGB] setcolorspace 1 0 0 4 -1 roll setcolor 0 0 6 4 rectfill",
