@@ -50,8 +50,9 @@ bool RecordEnhMetaFile(Recorder& recorder, HENHMETAFILE metafile, SIZE size) {
     RECT frame;
     if (!GetEnhMetaFileFrame(metafile, &frame, nullptr)) return false;
     constexpr double unitsPerInch = 2540;
-    const HDC dc =
-        CreateRecordingDC(recorder, size, densityOf(size, frame.width() / unitsPerInch, frame.height() / unitsPerInch));
+    const HDC dc = CreateRecordingDC(recorder, size,
+                                     densityOf(size, (double(frame.right) - frame.left) / unitsPerInch,
+                                               (double(frame.bottom) - frame.top) / unitsPerInch));
     const bool played = PlayEnhMetaFile(dc, metafile, {0, 0, size.cx, size.cy});
     DeleteDC(dc);
     return played;
