@@ -2,6 +2,7 @@
 // fractional. Shared by all threads that draw with it: hold() it while asking for letters.
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <map>
 #include <memory>
@@ -60,8 +61,8 @@ public:
         auto& made = letter.bitmaps[size_t(phaseY * phases + phaseX)];
         return made ? *made : makeBitmap(letter, phaseX, phaseY);
     }
-    // Larger letters than this are made for each use, as much of them as is seen.
-    static constexpr double mostKeptEm = 256;
+    // Big letters are made for each use, as much of them as is seen.
+    bool isBig() const { return emSize * std::max(stretch, 1.0) > 256; }
     GlyphBitmap partOf(const Letter& letter, double x, double y, const RECT& visible) const; // from an origin there
     // The outline with y up, scaled and turned, in 1/64 pixel. Its tags and contours are the shape's.
     GlyphShape outline(const Letter& letter) const;

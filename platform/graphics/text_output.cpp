@@ -68,7 +68,7 @@ void TextPainter::paintBigLetters() const {
 
 void TextPainter::paint(std::string_view text) {
     if (const auto bar = background(context.state)) fill(*bar);
-    if (context.sink().pixels() && line.font->em() > SizedFont::mostKeptEm) {
+    if (context.sink().pixels() && line.font->isBig()) {
         paintBigLetters();
     } else {
         LetterRun run(line, text, start);
