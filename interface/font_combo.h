@@ -3,7 +3,7 @@
 
 #include <memory>
 
-#include "common/drawing_interfaces.h"
+#include "common/drawing/fonts.h"
 #include "interface/brush_combo_box.h"
 #include "platform/graphics/text.h"
 

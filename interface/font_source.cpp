@@ -45,7 +45,7 @@ HBITMAP FontSource::symbol(int index) const {
 
 bool FontSource::describe(int index, LOGFONT& font) const {
     if (index < 0 || index >= count()) return false;
-    if (manager) return manager->FillLogFont(index, 0, 0, sampleSize, anyCharSet, -1, &font) >= 0;
+    if (manager) return manager->FillLogFont(index, sampleSize, anyCharSet, &font) >= 0;
     font = desktopFonts()[size_t(index)];
     font.lfHeight = -px(int(sampleSize));
     return true;

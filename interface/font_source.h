@@ -1,7 +1,7 @@
 // The fonts to choose from for texts on pictures: those of the drawing library, or the desktop's while there is none.
 #pragma once
 
-#include "common/drawing_interfaces.h"
+#include "common/drawing/fonts.h"
 #include "platform/graphics/text.h"
 
 class FontSource {

@@ -3,12 +3,14 @@
 #include <cstring>
 
 #include "common/components/drawing_library.h"
-#include "common/drawing_selection.h"
+#include "common/drawing/document.h"
+#include "common/drawing/files.h"
+#include "common/drawing/selection.h"
 
 namespace {
 Holder<IUnknown> importInto(IUnknown* document, const std::string& path) {
     const auto file = Holder<IVnxDocumentFile>::query(document);
-    if (!file || FAILED(file->ImportFileIntoView(nullptr, path.c_str(), nullptr, false, 0))) return {};
+    if (!file || FAILED(file->ImportFileIntoView(nullptr, path.c_str(), nullptr, false))) return {};
     return document;
 }
 } // namespace
@@ -36,7 +38,7 @@ Holder<IUnknown> Drawings::load(const std::string& path) {
     const DrawingLibrary::Call library;
     Holder<IUnknown> document;
     if (!library) return {};
-    if (SUCCEEDED(library->OpenDocument(0, path.c_str(), document.out(), 0, 0, 0, 0, 0))) return document;
+    if (SUCCEEDED(library->OpenDocument(path.c_str(), document.out()))) return document;
     if (FAILED(library->CreateDocument(document.out(), nullptr, nullptr))) return {};
     return importInto(document.get(), path);
 }

@@ -10,7 +10,7 @@
 #include "browser_core/thumbnails/preview_block.h"
 #include "browser_core/thumbnails/recent_previews.h"
 #include "browser_core/thumbnails/upright.h"
-#include "common/drawing_interfaces.h"
+#include "common/drawing/document.h"
 #include "imaging/animation/flic.h"
 #include "imaging/animation/frames.h"
 #include "imaging/core/formats.h"

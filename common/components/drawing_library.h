@@ -2,7 +2,7 @@
 // works.
 #pragma once
 
-#include "common/drawing_interfaces.h"
+#include "common/drawing/library.h"
 #include "platform/base/result.h"
 
 #pragma GCC visibility push(default)

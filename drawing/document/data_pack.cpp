@@ -1,6 +1,6 @@
 #include "drawing/document/data_pack.h"
 
-#include "common/drawing_interfaces.h"
+#include "common/drawing/document.h"
 #include "drawing/document/record_block.h"
 #include "drawing/document/text_and_table_data.h"
 

@@ -1,5 +1,6 @@
 #include "drawing/document/document.h"
 
+#include "common/drawing/units.h"
 #include "drawing/document/units.h"
 #include "drawing/services/class_table.h"
 #include "drawing/services/stock_objects.h"

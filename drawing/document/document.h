@@ -6,7 +6,8 @@
 #include <memory>
 #include <vector>
 
-#include "common/drawing_selection.h"
+#include "common/drawing/files.h"
+#include "common/drawing/selection.h"
 #include "drawing/document/document_data.h"
 #include "drawing/document/document_members.h"
 #include "drawing/document/document_part.h"
@@ -96,12 +97,10 @@ public:
     HRESULT Ungroup(const tagOBJECTDATA* group) override;
 
     // ---- questions ----
-    HRESULT SnapPoint(IVnxMapper* mapper, int page, const POINT* in, POINT* out, POINT* distances,
-                      uint32_t flags) override;
-    HRESULT SnapPointOnLine(IVnxMapper* mapper, int page, const POINT* in, POINT* out, POINT* offset, uint32_t flags,
-                            POINT lineStart, POINT lineEnd) override;
-    HRESULT HitTest(const POINT* point, int tolerance, int page, uint32_t flags, tagOBJECTDATA* object,
-                    intptr_t* detail) override;
+    HRESULT SnapPoint(const SnapRules& rules, const POINT* in, POINT* out, POINT* distances) override;
+    HRESULT SnapPointOnLine(const SnapRules& rules, const POINT (&line)[2], const POINT* in, POINT* out,
+                            POINT* offset) override;
+    HRESULT HitTest(const HitPlace& place, tagOBJECTDATA* object, intptr_t* detail) override;
     HRESULT GetPageBounds(int page, uint32_t flags, RECT* visual, RECT* bounds, RECT* contents) override;
     HRESULT GetObjectBounds(const tagOBJECTDATA* object, RECT* own, RECT* withPen, RECT* withShadow) override;
     HRESULT GetObjectImplementation(const tagOBJECTDATA* object, IUnknown** implementation) override;
@@ -109,21 +108,12 @@ public:
     HRESULT CreateObjectEnum(int page, int layer, IVnxEnumObjects** objects) override;
 
     // ---- pictures: the renderer's work ----
-    HRESULT DrawPage(HDC dc, int reserved, const RECT* target, int page, const RECT* source, const RECT* sheet,
-                     intptr_t extra, const tagVNXDEVICERECORD* device, uint32_t drawFlags, uint32_t objectFlags,
-                     const tagCOLORDATALITE* background, int reserved2, bool showProgress) override;
-    HRESULT PrintPages(HDC printer, const tagVNXDEVICERECORD* device, tagVNXPRINTREQUEST* request, intptr_t owner,
+    HRESULT DrawPage(HDC dc, const RECT& target, const DrawRequest& request) override;
+    HRESULT PrintPages(HDC printer, const DrawDevice* device, tagVNXPRINTREQUEST* request, intptr_t owner,
                        bool showProgress) override;
-    HRESULT DrawPageToBitmaps(HBITMAP image, HBITMAP mask, const RECT* target, int page, const RECT* source,
-                              const RECT* sheet, intptr_t extra, const tagVNXDEVICERECORD* device, uint32_t drawFlags,
-                              uint32_t objectFlags, const tagCOLORDATALITE* background, int reserved,
-                              bool showProgress) override;
-    HRESULT GetPageMetafile(METAFILEPICT* out, int page, const RECT* source, const RECT* sheet, intptr_t extra,
-                            const tagVNXDEVICERECORD* device, uint32_t drawFlags, uint32_t objectFlags, int reserved,
-                            bool showProgress) override;
-    HRESULT GetPageEnhMetafile(HENHMETAFILE* out, int page, const RECT* source, const RECT* sheet, intptr_t extra,
-                               const tagVNXDEVICERECORD* device, uint32_t drawFlags, uint32_t objectFlags, int reserved,
-                               bool showProgress) override;
+    HRESULT DrawPageToBitmaps(HBITMAP image, HBITMAP mask, const RECT& target, const DrawRequest& request) override;
+    HRESULT GetPageMetafile(METAFILEPICT* out, const DrawRequest& request) override;
+    HRESULT GetPageEnhMetafile(HENHMETAFILE* out, const DrawRequest& request) override;
 
 private:
     HRESULT deleteAnywhere(const tagOBJECTDATA* objects, uint32_t count); // also what lies in groups

@@ -1,7 +1,8 @@
 // Editing many objects at once, as users do when they paste, select and undo a map or a plan.
 #include <benchmark/benchmark.h>
 
-#include "common/drawing_selection.h"
+#include "common/drawing/document.h"
+#include "common/drawing/selection.h"
 #include "drawing/document/draw_object.h"
 #include "drawing/document/object_data.h"
 #include "drawing/document/undo.h"

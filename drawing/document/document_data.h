@@ -5,6 +5,7 @@
 #include <functional>
 #include <memory>
 
+#include "common/drawing/document.h"
 #include "drawing/document/document_settings.h"
 #include "drawing/document/page_data.h"
 #include "drawing/services/palette.h"

@@ -2,7 +2,7 @@
 // format names (drawing/services/format_registry.h), and driven by the file part of a document.
 #pragma once
 
-#include "common/drawing_interfaces.h"
+#include "common/drawing/files.h"
 #include "drawing/document/transport_record.h"
 #include "drawing/services/progress.h"
 #include "drawing/services/source_ref.h"
@@ -16,21 +16,23 @@
 class IVnxDocFilter : public IUnknown {
 public:
     static constexpr IID iid = {0x0099CBF4, 0x343F, 0x11D3, {0x95, 0x38, 0x00, 0x4F, 0x4E, 0x01, 0xA5, 0x2F}};
-    virtual HRESULT BeginWrite(IVnxDocumentFile*, IVnxProgress*, const CSourceRef*, int, const SIZE*, void**, void**) {
-        return E_NOTIMPL; // the number of pages and their sizes; then a cookie and the context
+    // Gives a cookie and the context, which come back as well. A filter that only reads leaves these four alone.
+    virtual HRESULT BeginWrite(IVnxDocumentFile* /*host*/, const CSourceRef* /*target*/,
+                               const WriteRequest& /*request*/, void** /*cookie*/, void** /*context*/) {
+        return E_NOTIMPL;
     }
-    virtual HRESULT PrepareWrite(intptr_t, void**, void*) { return E_NOTIMPL; } // a value of the caller, the cookie
-    virtual HRESULT Reserved1(intptr_t, intptr_t, intptr_t, intptr_t) { return E_NOTIMPL; }
-    virtual HRESULT Reserved2(intptr_t, intptr_t, intptr_t, intptr_t) { return E_NOTIMPL; }
-    virtual HRESULT GetRecordSink(IVnxRecordSink**, void**, void*) { return E_NOTIMPL; }
-    virtual HRESULT FinishWrite(void**, void*) { return E_NOTIMPL; } // a failure: what was written is worth nothing
+    virtual HRESULT PrepareWrite(intptr_t /*owner*/, void** /*cookie*/, void* /*context*/) { return E_NOTIMPL; }
+    virtual HRESULT GetRecordSink(IVnxRecordSink** /*sink*/, void** /*cookie*/, void* /*context*/) { return E_NOTIMPL; }
+    // A failure: what was written is worth nothing.
+    virtual HRESULT FinishWrite(void** /*cookie*/, void* /*context*/) { return E_NOTIMPL; }
 
     virtual HRESULT Open(IVnxDocumentFile* host, IVnxProgress* progress, const CSourceRef* source, intptr_t option,
                          uint32_t* flags, void** context) = 0;
-    virtual HRESULT Prepare(intptr_t value, uint32_t* flags, void* context) = 0;
+    virtual HRESULT Prepare(intptr_t owner, uint32_t* flags, void* context) = 0;
     // Each may be null. The master page counts.
     virtual HRESULT GetDocumentInfo(int* pages, int* hasPages, int* unitsPerInch, uint32_t* flags, void* context) = 0;
-    virtual HRESULT GetPageInfo(int page, int*, int*, int*, uint32_t* flags, void* context) = 0;
+    virtual HRESULT GetPageInfo(int page, int* first, int* second, int* third, uint32_t* flags,
+                                void* context) = 0; // nobody asks yet
     static constexpr int importChoice = 150; // an option that every filter is told; what it means is its own matter
     virtual HRESULT SetOption(int id, intptr_t value, uint32_t* flags, void* context) = 0; // S_FALSE: it has none such
     virtual HRESULT ImportPage(IVnxDocumentFile* host, CRecordTarget* target, const RECT* position,

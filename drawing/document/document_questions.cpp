@@ -32,15 +32,15 @@ private:
 };
 } // namespace
 
-HRESULT XVnxDocument::HitTest(const POINT* point, int tolerance, int page, uint32_t flags, tagOBJECTDATA* object,
-                              intptr_t* detail) {
+HRESULT XVnxDocument::HitTest(const HitPlace& place, tagOBJECTDATA* object, intptr_t* detail) {
     if (!document.data()) return E_UNEXPECTED;
-    if (!point || !object) return E_INVALIDARG;
-    if (!(flags & behindGiven)) *object = {nullptr, document.data()->GetPage(page)};
+    if (!object) return E_INVALIDARG;
+    uint32_t flags = place.flags;
+    if (!(flags & behindGiven)) *object = {nullptr, document.data()->GetPage(place.page)};
     if (!object->page) return E_INVALIDARG;
     if (!object->layer) flags &= ~behindGiven;
     auto isHit = [&](const tagOBJECTDATA& found) {
-        return found.object->HitTest(*point, tolerance, IVnxDrawObject::visibleParts, detail);
+        return found.object->HitTest(place.point, place.tolerance, IVnxDrawObject::visibleParts, detail);
     };
     if (document.data()->WalkPage(object->page, flags, isHit, object)) return S_OK;
     *object = {};
@@ -90,7 +90,7 @@ HRESULT XVnxDocument::GetStatistics(tagVNXDOCSTATISTICS* statistics) {
     statistics->kindCount = ObjectKind::count;
     int highest = -1;
     document.layers.GetLayerRange(nullptr, &highest);
-    statistics->secondCount = highest + 1;
+    statistics->layers = highest + 1;
     for (CStdNode* page = document.data()->GetMasterPage(); page; page = page->next())
         for (CStdNode* layer = pageOf(page)->layers()->GetFirst(); layer; layer = layer->next())
             for (CStdNode* node = layerOf(layer)->objects()->GetFirst(); node; node = node->next())

@@ -137,7 +137,7 @@ struct FakeRenderer final : IPageRenderer {
         return note(drawing);
     }
     HRESULT drawToEnhMetafile(const PageDrawing& drawing, HENHMETAFILE*) override { return note(drawing); }
-    HRESULT print(CKWDoc&, HDC, const tagDEVICETYPE& type, tagVNXPRINTREQUEST& request, intptr_t,
+    HRESULT print(CKWDoc&, HDC, const DrawDevice& type, tagVNXPRINTREQUEST& request, intptr_t,
                   const std::function<bool()>& onObject) override {
         device = type;
         ++runs;
@@ -148,7 +148,7 @@ struct FakeRenderer final : IPageRenderer {
         device = drawing.device;
         return drawing.onObject() ? S_OK : E_FAIL;
     }
-    tagDEVICETYPE device;
+    DrawDevice device;
     int runs = 0;
 };
 
@@ -156,30 +156,24 @@ TEST_F(Contents, ArePaintedByTheRenderer) {
     TestDocument test;
     test.add(1);
     const RECT area = {0, 0, 10, 10};
-    const tagVNXDEVICERECORD device{{0x201, 2, 3, 4}};
     const HDC dc = CreateCompatibleDC(nullptr);
-    auto draw = [&](int page, const RECT* source, int reserved) {
-        return test.document->DrawPage(dc, 0, &area, page, source, nullptr, 0, &device, 0, 0, nullptr, reserved, true);
-    };
+    auto draw = [&](int page) { return test.document->DrawPage(dc, area, {.page = page, .showProgress = true}); };
     IPageRenderer* const real = std::exchange(pageRenderer, nullptr);
-    EXPECT_EQ(draw(1, &area, 0), E_NOTIMPL);
+    EXPECT_EQ(draw(1), E_NOTIMPL);
     FakeRenderer renderer;
     pageRenderer = &renderer;
-    EXPECT_EQ(draw(1, &area, 0), S_OK);
-    EXPECT_EQ(renderer.device.values[0], 0x201);
-    EXPECT_EQ(draw(1, nullptr, 0), E_INVALIDARG);
-    EXPECT_EQ(draw(1, &area, 1), E_NOTIMPL);
-    EXPECT_EQ(draw(2, &area, 0), E_INVALIDARG);
+    EXPECT_EQ(draw(1), S_OK);
+    EXPECT_EQ(draw(2), E_INVALIDARG);
     METAFILEPICT picture;
-    EXPECT_EQ(test.document->GetPageMetafile(&picture, 1, &area, nullptr, 0, &device, 0, 0, 0, false), S_OK);
-    EXPECT_EQ(renderer.device.values[0], 0x204);
+    EXPECT_EQ(test.document->GetPageMetafile(&picture, {.device = {.output = DrawDevice::widePens}}), S_OK);
+    EXPECT_EQ(renderer.device.output, DrawDevice::widePens | DrawDevice::inMetafile);
     EXPECT_EQ(picture.xExt, 123);
     EXPECT_EQ(picture.yExt, 124);
     tagVNXPRINTREQUEST request;
-    request.extra = 9;
+    request.finer = 9;
     EXPECT_EQ(test.document->PrintPages(dc, nullptr, &request, 0, true), S_OK);
     EXPECT_EQ(renderer.runs, 2); // the first one only measures
-    EXPECT_EQ(renderer.device.values[3], 9);
+    EXPECT_EQ(renderer.device.finer, 9);
     pageRenderer = real;
     DeleteDC(dc);
 }

@@ -4,6 +4,7 @@
 
 #include <string>
 
+#include "common/drawing/colors.h"
 #include "drawing/services/class_ids.h"
 #include "platform/base/numbers.h"
 

@@ -1,6 +1,7 @@
 // Points that are drawn to guidelines, the grid and the pixels of a view.
 #include <cmath>
 
+#include "common/drawing/mapper.h"
 #include "drawing/document/document.h"
 #include "drawing/geometry/bezier.h"
 #include "platform/base/numbers.h"
@@ -44,8 +45,8 @@ double squareDistance(POINT a, POINT b) {
 }
 } // namespace
 
-HRESULT XVnxDocument::SnapPoint(IVnxMapper* mapper, int page, const POINT* in, POINT* out, POINT* distances,
-                                uint32_t flags) {
+HRESULT XVnxDocument::SnapPoint(const SnapRules& rules, const POINT* in, POINT* out, POINT* distances) {
+    const auto [mapper, page, flags] = rules;
     if (!document.data()) return E_UNEXPECTED;
     if (!in || !out || !mapper) return E_INVALIDARG;
     const POINT point = *in;
@@ -65,14 +66,15 @@ HRESULT XVnxDocument::SnapPoint(IVnxMapper* mapper, int page, const POINT* in, P
     return snapped ? S_OK : S_FALSE;
 }
 
-HRESULT XVnxDocument::SnapPointOnLine(IVnxMapper* mapper, int page, const POINT* in, POINT* out, POINT* offset,
-                                      uint32_t flags, POINT lineStart, POINT lineEnd) {
+HRESULT XVnxDocument::SnapPointOnLine(const SnapRules& rules, const POINT (&line)[2], const POINT* in, POINT* out,
+                                      POINT* offset) {
     if (!in || !out) return E_INVALIDARG;
-    const POINT given = *in;
+    const POINT given = *in, lineStart = line[0], lineEnd = line[1];
     POINT foot;
     ToLine(lineStart, lineEnd, given, foot);
     POINT snapped, distances;
-    const HRESULT result = SnapPoint(mapper, page, &foot, &snapped, &distances, flags | notToPixels);
+    const HRESULT result =
+        SnapPoint({rules.mapper, rules.page, rules.flags | notToPixels}, &foot, &snapped, &distances);
     if (FAILED(result)) return result;
 
     if (lineStart.y == lineEnd.y) {
@@ -86,10 +88,10 @@ HRESULT XVnxDocument::SnapPointOnLine(IVnxMapper* mapper, int page, const POINT*
         const bool byX = distances.x != notSnapped, byY = distances.y != notSnapped;
         if (byX || byY)
             *out = !byX || (byY && squareDistance(atY, foot) < squareDistance(atX, foot)) ? atY : atX;
-        else if (flags & notToPixels)
+        else if (rules.flags & notToPixels)
             *out = foot;
         else
-            SnapPoint(mapper, page, &foot, out, nullptr, notToGuidelines | notToGrid);
+            SnapPoint({rules.mapper, rules.page, notToGuidelines | notToGrid}, &foot, out, nullptr);
     }
     if (offset) *offset = {out->x - given.x, out->y - given.y};
     return S_OK;

@@ -1,3 +1,4 @@
+#include "common/drawing/units.h"
 #include "drawing/document/document.h"
 
 #include <thread>
@@ -33,7 +34,7 @@ TEST_F(DocumentTest, StartsWithAPageAndABaseLayer) {
     tagVNXDOCSTATISTICS statistics;
     EXPECT_EQ(document->GetStatistics(&statistics), S_OK);
     EXPECT_EQ(statistics.pages, 1);
-    EXPECT_EQ(statistics.secondCount, 1);
+    EXPECT_EQ(statistics.layers, 1);
     EXPECT_EQ(document->InitNew(1, true, true, nullptr, nullptr), E_UNEXPECTED);
 
     const auto empty = createObject<IVnxDocument>(CLSID_VnxDocument);
@@ -210,7 +211,7 @@ TEST_F(DocumentTest, FindsTheTopmostObjectFirst) {
     auto hits = [&](uint32_t flags) {
         std::vector<CStdNode*> found;
         tagOBJECTDATA object;
-        while (test.document->HitTest(&edge, 2, 1, flags, &object, nullptr) == S_OK) {
+        while (test.document->HitTest({edge, 2, 1, flags}, &object, nullptr) == S_OK) {
             found.push_back(object.node);
             flags |= behindGiven;
         }

@@ -38,5 +38,5 @@ private:
 
     IUnknown& component;
     const List list;
-    uint32_t newViewsDrawState = 0x30811;
+    uint32_t newViewsDrawState = usualDrawState;
 };

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "common/drawing/mapper.h"
 #include "drawing/document/dotted_lines.h"
 
 namespace {
@@ -25,7 +26,7 @@ void CGuideLine::Draw(HDC dc, IVnxMapper& mapper, const RECT& visible, bool high
     if (!horizontal)
         for (POINT& end : ends)
             std::swap(end.x, end.y);
-    mapper.TransformPoints(ends, ends, 2, nullptr, nullptr, 0);
+    mapper.TransformPoints(ends, ends, 2);
     const COLORREF color = bounded || highlight ? marked : plain;
     if (horizontal)
         HorizontalDottedLine(dc, ends[0].x, ends[1].x, ends[0].y, spacing, color);

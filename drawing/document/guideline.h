@@ -3,8 +3,9 @@
 
 #include <array>
 
-#include "common/drawing_interfaces.h"
 #include "drawing/services/node_list.h"
+
+class IVnxMapper;
 
 #pragma GCC visibility push(default)
 

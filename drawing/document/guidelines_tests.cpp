@@ -105,29 +105,28 @@ TEST_F(Guidelines, DrawPointsToThemselvesBeforeTheGrid) {
     };
     for (const auto& each : cases) {
         POINT out, distances;
-        EXPECT_EQ(test.document->SnapPoint(mapper.get(), 1, &each.in, &out, &distances, each.flags), each.result);
+        EXPECT_EQ(test.document->SnapPoint({mapper.get(), 1, each.flags}, &each.in, &out, &distances), each.result);
         EXPECT_EQ(out, each.out) << each.in.x;
         EXPECT_EQ(distances, each.distances) << each.in.x;
     }
     const POINT in = {40, 60};
     const struct {
-        POINT start, end, out;
+        POINT line[2], out;
         uint32_t flags;
     } lines[] = {
-        {{33, 0}, {33, 500}, {33, 100}, 0}, // a vertical line keeps its x
-        {{0, 44}, {500, 44}, {0, 44}, 0},
-        {{0, 0}, {500, 500}, {100, 100}, 0},
-        {{0, 0}, {500, 500}, {50, 50}, 7},
+        {{{33, 0}, {33, 500}}, {33, 100}, 0}, // a vertical line keeps its x
+        {{{0, 44}, {500, 44}}, {0, 44}, 0},
+        {{{0, 0}, {500, 500}}, {100, 100}, 0},
+        {{{0, 0}, {500, 500}}, {50, 50}, 7},
     };
     for (const auto& each : lines) {
         POINT out, offset;
-        EXPECT_EQ(test.document->SnapPointOnLine(mapper.get(), 1, &in, &out, &offset, each.flags, each.start, each.end),
-                  S_OK);
+        EXPECT_EQ(test.document->SnapPointOnLine({mapper.get(), 1, each.flags}, each.line, &in, &out, &offset), S_OK);
         EXPECT_EQ(out, each.out);
         EXPECT_EQ(offset, (POINT{out.x - in.x, out.y - in.y}));
     }
     POINT out;
-    EXPECT_EQ(test.document->SnapPoint(nullptr, 1, &in, &out, nullptr, 0), E_INVALIDARG);
-    EXPECT_EQ(test.document->SnapPoint(mapper.get(), 5, &in, &out, nullptr, 0), E_INVALIDARG);
+    EXPECT_EQ(test.document->SnapPoint({}, &in, &out, nullptr), E_INVALIDARG);
+    EXPECT_EQ(test.document->SnapPoint({mapper.get(), 5}, &in, &out, nullptr), E_INVALIDARG);
 }
 } // namespace

@@ -1,6 +1,10 @@
 // What hosts and plug-ins reach without a document: making and opening documents, hearing what happens in them.
 #include <memory>
 
+#include "common/drawing/files.h"
+#include "common/drawing/layers.h"
+#include "common/drawing/library.h"
+#include "common/drawing/views.h"
 #include "drawing/document/document_data.h"
 #include "drawing/document/document_filter.h"
 #include "drawing/document/notifications.h"
@@ -68,13 +72,12 @@ void notifyParts(IUnknown* source, uint32_t code, const void* data) {
     if (route == toViewsThenDocument) document->OnCoreNotify(code, data);
 }
 
-HRESULT readWhole(IVnxDocument& document, intptr_t context, const char* path, const int* ids, const intptr_t* values,
-                  int count) {
+HRESULT readWhole(IVnxDocument& document, const char* path, const OpenOptions& options) {
     const auto file = Holder<IVnxDocumentFile>::query(&document);
     HRESULT result = document.InitNew(0, false, false, nullptr, nullptr);
     if (!file || FAILED(result)) return file ? result : E_NOTIMPL;
     tagVNXOPENRECORD record;
-    result = file->OpenFile(context, path, nullptr, &record, IVnxDocumentFile::toOpen);
+    result = file->OpenFile(options.owner, path, nullptr, &record, IVnxDocumentFile::toOpen);
     if (result != S_OK) return FAILED(result) ? result : E_FAIL;
     if (record.flags & tagVNXOPENRECORD::noDocument) {
         file->CloseRead(&record);
@@ -84,7 +87,7 @@ HRESULT readWhole(IVnxDocument& document, intptr_t context, const char* path, co
     record.page = -1;
     record.wantedPage = 1;
     record.keepsLayers = record.allPages = true;
-    result = file->ImportPages(&record, nullptr, ids, values, count);
+    result = file->ImportPages(&record, nullptr, options.filter);
     if (FAILED(result)) return result;
     if (document.GetPageCount() < 1) return E_FAIL; // nothing that could be shown
     Holder<IVnxVirtualLayers> layers;
@@ -140,21 +143,17 @@ public:
             E_OUTOFMEMORY);
     }
 
-    // For an empty file the first two options are the new document's unit and page size; the others go to the filter.
-    HRESULT OpenDocument(intptr_t context, const char* path, IUnknown** out, intptr_t unit, intptr_t pageSize,
-                         intptr_t ids, intptr_t values, intptr_t count) override {
+    HRESULT OpenDocument(const char* path, IUnknown** out, const OpenOptions& options) override {
         if (!out) return E_INVALIDARG;
         *out = nullptr;
         if (!path) return E_INVALIDARG;
-        if (IsNativeDocumentFile(path))
-            return CreateDocument(out, reinterpret_cast<const CLSID*>(unit), reinterpret_cast<const SIZE*>(pageSize));
+        if (IsNativeDocumentFile(path)) return CreateDocument(out, options.unit, options.pageSize);
         return exported(
             [&] {
                 auto document = createObject<IVnxDocument>(CLSID_VnxDocument);
                 if (!document) return E_OUTOFMEMORY;
                 const UndoPause pause(document.get());
-                const HRESULT result = readWhole(*document, context, path, reinterpret_cast<const int*>(ids),
-                                                 reinterpret_cast<const intptr_t*>(values), int(count));
+                const HRESULT result = readWhole(*document, path, options);
                 if (FAILED(result)) return result;
                 document->SetModified(false);
                 *out = Holder<IVnxDocument>(document).release();

@@ -3,6 +3,7 @@
 #include <fstream>
 #include <thread>
 
+#include "common/drawing/library.h"
 #include "drawing/document/notifications.h"
 #include "drawing/document/test_document.h"
 #include "platform/base/test_folder.h"
@@ -67,13 +68,13 @@ TEST_F(LibraryServices, OpenAnEmptyFileAsANewDrawing) {
     std::ofstream(empty).close();
     std::ofstream(other) << "something";
     Holder<IUnknown> document;
-    ASSERT_EQ(services->OpenDocument(0, empty.c_str(), document.out(), 0, 0, 0, 0, 0), S_OK);
+    ASSERT_EQ(services->OpenDocument(empty.c_str(), document.out()), S_OK);
     EXPECT_EQ(Holder<IVnxDocument>::query(document.get())->GetPageCount(), 1);
-    EXPECT_LT(services->OpenDocument(0, other.c_str(), document.out(), 0, 0, 0, 0, 0), 0);
+    EXPECT_LT(services->OpenDocument(other.c_str(), document.out()), 0);
     EXPECT_FALSE(document);
     char extensions[32] = "x";
     uint32_t size = sizeof extensions;
     EXPECT_EQ(services->GetExtensionList(0, -1, 4, extensions, &size), S_OK);
-    EXPECT_STREQ(extensions, ".kmf;.kcl;.kmp;");
+    EXPECT_TRUE(std::string(extensions).starts_with(".kmf;.kcl;.kmp;")) << "other libraries may bring more";
 }
 } // namespace

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "common/drawing/views.h"
 #include "drawing/document/record_block.h"
 #include "platform/base/exported.h"
 #include "platform/base/text.h"
@@ -70,10 +71,10 @@ public:
         const auto view = Holder<IVnxView>::query(shown);
         if (!exists(index) || !view) return E_INVALIDARG;
         Entry entry = views[size_t(index)];
-        view->Command(IVnxDocumentViews::beginUpdate, nullptr);
+        view->Command(IVnxView::beginUpdate, nullptr);
         view->SetCurrentPage(entry.page);
         view->Zoom(IVnxView::zoomToState, &entry.state);
-        view->Command(IVnxDocumentViews::endUpdate, nullptr);
+        view->Command(IVnxView::endUpdate, nullptr);
         return S_OK;
     }
 

@@ -3,7 +3,6 @@
 
 #include <string>
 
-#include "common/drawing_interfaces.h"
 #include "drawing/document/transport_record.h"
 
 #pragma GCC visibility push(default)

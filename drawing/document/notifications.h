@@ -3,6 +3,9 @@
 
 #include "drawing/document/object_data.h"
 
+class IVnxSelection;
+class IVnxView;
+
 namespace CoreNotify {
 enum : uint32_t {
     unitChange = 400,     // without a record

@@ -5,6 +5,8 @@
 #include "drawing/document/object_record.h"
 #include "drawing/document/style.h"
 
+struct tagTRANSFORMMATRIX2D;
+
 void addRect(RECT& sum, const RECT& part) {
     if (sum == RECT())
         sum = part;

@@ -2,40 +2,17 @@
 // marker, one after another. Members and end marker know the container; groups in groups nest the same way.
 #pragma once
 
-#include "common/drawing_interfaces.h"
+#include "common/drawing/objects.h"
 #include "drawing/services/node_list.h"
+
+struct tagTRANSFORMMATRIX2D;
+class IVnxDrawObject;
+class IVnxStyleList;
 
 #pragma GCC visibility push(default)
 
 class CCustomObject;
 class IVnxRecordSink;
-
-// Names a stored object. Valid while its node is in the list.
-struct tagOBJECTDATA {
-    CStdNode* layer = nullptr;
-    CStdNode* page = nullptr;
-    CStdNode* node = nullptr;
-    CCustomObject* object = nullptr; // the node's data
-    bool complete() const { return layer && page && node && object; }
-    bool operator==(const tagOBJECTDATA&) const = default;
-};
-
-namespace ObjectKind {
-enum : int {
-    none = 0,
-    rectangle = 1,
-    ellipse = 2,
-    curve = 3,
-    star = 4,
-    bitmap = 5,
-    text = 6,
-    table = 7,
-    groupBegin = 8,
-    containerEnd = 9,
-    blendBegin = 10,
-    count = 11,
-};
-}
 
 // Holds a drawing object, whose shape and looks are its own matter, and its place in the document.
 class CCustomObject final : public CObjBase {
@@ -95,15 +72,6 @@ void setMemberLinks(const CStdNode* container, CStdNode* newContainer);
 
 // ---- walking a page -------------------------------------------------------------------------------------------------
 
-enum WalkFlags : uint32_t {
-    onlyShown = 4,
-    wholeGroups = 8, // a container stands for its members; else the members come, and no container
-    notOnLockedLayers = 0x10,
-    notOnHiddenLayers = 0x20,
-    notLocked = 0x40, // a member is as locked as its outermost container
-    onlySelected = 0x100,
-    behindGiven = 0x80000000, // goes on with what lies under the given object
-};
 bool isSelected(const CStdNode* node); // a member with its outermost container
 bool IsNodeSelectable(uint32_t flags, const CStdNode* layer, const CStdNode* object);
 

@@ -1,5 +1,6 @@
 #include "drawing/document/page_data.h"
 
+#include "common/drawing/mapper.h"
 #include "drawing/document/guideline.h"
 #include "drawing/document/record_block.h"
 #include "drawing/services/node_calls.h"

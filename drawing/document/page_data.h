@@ -3,6 +3,8 @@
 
 #include "drawing/document/layer_data.h"
 
+class IVnxMapper;
+
 #pragma GCC visibility push(default)
 
 struct tagVNXTRANSPORTHEADER;

@@ -6,20 +6,12 @@
 
 #include "drawing/document/document_data.h"
 
-struct tagDEVICETYPE {
-    uint32_t size = 24;
-    int32_t values[5] = {}; // those of the caller's record, then 0
-};
-
 struct PageDrawing {
     CKWDoc& document;
     int page;
     RECT source;
-    const RECT* sheet; // null: the document's own
-    intptr_t extra;
-    tagDEVICETYPE device;
-    uint32_t drawFlags;
-    uint32_t objectFlags;           // bit 0: selected objects only
+    DrawDevice device;
+    bool onlySelected;
     const CColor* background;       // may be null
     std::function<bool()> onObject; // after each one that is drawn; false: stop
 };
@@ -30,7 +22,7 @@ public:
     virtual HRESULT drawToBitmaps(const PageDrawing& drawing, HBITMAP image, HBITMAP mask, const RECT& target) = 0;
     virtual HRESULT drawToMetafile(const PageDrawing& drawing, HMETAFILE* out, SIZE* drawn) = 0; // in document units
     virtual HRESULT drawToEnhMetafile(const PageDrawing& drawing, HENHMETAFILE* out) = 0;
-    virtual HRESULT print(CKWDoc& document, HDC printer, const tagDEVICETYPE& device, tagVNXPRINTREQUEST& request,
+    virtual HRESULT print(CKWDoc& document, HDC printer, const DrawDevice& device, tagVNXPRINTREQUEST& request,
                           intptr_t owner, const std::function<bool()>& onObject) = 0;
 
 protected:

@@ -5,6 +5,7 @@
 #include <mutex>
 
 #include "KVect5Res_documents_ids.h"
+#include "common/drawing/units.h"
 #include "drawing/document/document.h"
 #include "drawing/document/guideline.h"
 #include "drawing/document/units.h"

@@ -7,7 +7,8 @@
 #include <string>
 #include <vector>
 
-#include "common/drawing_selection.h"
+#include "common/drawing/layers.h"
+#include "common/drawing/selection.h"
 #include "drawing/document/document_data.h"
 #include "drawing/document/draw_object.h"
 #include "drawing/document/grouping.h"

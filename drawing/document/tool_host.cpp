@@ -1,6 +1,9 @@
 #include "drawing/document/tool_host.h"
 
-#include "common/drawing_selection.h"
+#include "common/drawing/document.h"
+#include "common/drawing/library.h"
+#include "common/drawing/mapper.h"
+#include "common/drawing/selection.h"
 #include "drawing/document/view_bits.h"
 #include "drawing/plugins/tool_input.h"
 #include "drawing/plugins/tool_providers.h"
@@ -56,14 +59,14 @@ CToolHost::Tools::Node* CToolHost::nodeAt(ToolPosition position) const {
     return node;
 }
 
-HRESULT CToolHost::StartTool(IVnxTool* tool, const GUID& id, void* startData, ToolPosition where, bool after,
+HRESULT CToolHost::StartTool(IVnxTool* tool, const GUID& id, void* startData, const ToolPlace& place,
                              ToolPosition* started) {
     if (started) *started = nullptr;
-    Tools::Node* const reference = nodeAt(where);
+    Tools::Node* const reference = nodeAt(place.position);
     if (!Holder<IVnxDocument>::query(&component)) return E_UNEXPECTED;
-    if (!tool || (where && !reference)) return E_INVALIDARG;
+    if (!tool || (place.position && !reference)) return E_INVALIDARG;
     const Tools::Walk walk(tools); // it may remove itself while it starts
-    Tools::Node* const node = tools.InsertAt(reference, after, {tool});
+    Tools::Node* const node = tools.InsertAt(reference, place.after, {tool});
     if (started) *started = positionOf(node);
     const HRESULT result = attach(*node, id, startData);
     if (result == S_OK) return S_OK;

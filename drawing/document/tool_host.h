@@ -2,6 +2,7 @@
 // happens to the document passes through here too, on its way to the host.
 #pragma once
 
+#include "common/drawing/views.h"
 #include "drawing/document/document_part.h"
 #include "drawing/services/tool_events.h"
 #include "platform/base/guarded_list.h"
@@ -18,7 +19,7 @@ public:
     HRESULT Broadcast(IVnxTool* sender, uint32_t code, void* data) override;
     HRESULT LoadProviderTools() override;
     HRESULT GetProviderValue(ToolPosition* position) override;
-    HRESULT StartTool(IVnxTool* tool, const GUID& id, void* startData, ToolPosition where, bool after,
+    HRESULT StartTool(IVnxTool* tool, const GUID& id, void* startData, const ToolPlace& place,
                       ToolPosition* started) override;
     HRESULT FindTool(IVnxTool* tool, ToolPosition* position) override;
     HRESULT RemoveToolByPointer(IVnxTool* tool) override;

@@ -1,6 +1,7 @@
 // Tools in a document: when they hear what, and how they come and go while others are told something.
 #include <functional>
 
+#include "common/drawing/views.h"
 #include "drawing/document/test_document.h"
 #include "drawing/services/tool_events.h"
 #include "platform/windows/test_window.h"
@@ -38,7 +39,7 @@ protected:
     }
     Holder<NotingTool> start(char name = 'a', ToolPosition* position = nullptr, bool after = false) {
         auto tool = Holder<NotingTool>::take(new NotingTool(notes, name));
-        EXPECT_EQ(host->StartTool(tool.get(), {}, nullptr, nullptr, after, position), S_OK);
+        EXPECT_EQ(host->StartTool(tool.get(), {}, nullptr, {.after = after}, position), S_OK);
         return tool;
     }
     HRESULT send(uint32_t code, void* data = nullptr) { return host->SendEvent(nullptr, code, data); }
@@ -59,7 +60,7 @@ TEST_F(ToolHostTest, IsAToolToOtherHosts) {
     const auto alone = createObject<IVnxToolHost>(CLSID_VnxToolHost);
     ASSERT_TRUE(alone);
     EXPECT_TRUE(Holder<IVnxTool>::query(alone.get()));
-    EXPECT_EQ(alone->StartTool(tool.get(), {}, nullptr, nullptr, false, nullptr), E_UNEXPECTED);
+    EXPECT_EQ(alone->StartTool(tool.get(), {}, nullptr, {}, nullptr), E_UNEXPECTED);
     EXPECT_EQ(alone->SendEvent(nullptr, ToolEvent::finishWork, nullptr), S_FALSE);
     EXPECT_EQ(heard(), "");
 }
@@ -79,7 +80,7 @@ TEST_F(ToolHostTest, TellsToolsWhereTheyAreFromTheFirstToTheLastMoment) {
         EXPECT_TRUE(code != ToolEvent::startData || record == &data);
         return S_OK;
     };
-    EXPECT_EQ(host->StartTool(tool.get(), {}, &data, nullptr, false, nullptr), S_OK);
+    EXPECT_EQ(host->StartTool(tool.get(), {}, &data, {}, nullptr), S_OK);
     EXPECT_EQ(heard(), "a13 a19 a17 a17 a421 ");
     EXPECT_EQ(host->RemoveToolByPointer(tool.get()), S_OK);
     EXPECT_EQ(heard(), "a18 a18 a33 ");
@@ -87,7 +88,7 @@ TEST_F(ToolHostTest, TellsToolsWhereTheyAreFromTheFirstToTheLastMoment) {
 
     tool->answer = [](uint32_t, void*) { return E_FAIL; };
     ToolPosition position = nullptr;
-    EXPECT_EQ(host->StartTool(tool.get(), {}, nullptr, nullptr, false, &position), E_FAIL);
+    EXPECT_EQ(host->StartTool(tool.get(), {}, nullptr, {}, &position), E_FAIL);
     EXPECT_EQ(heard(), "a13 ") << "who refuses hears nothing more";
     EXPECT_EQ(host->FindTool(tool.get(), &position), E_INVALIDARG);
 
@@ -97,7 +98,7 @@ TEST_F(ToolHostTest, TellsToolsWhereTheyAreFromTheFirstToTheLastMoment) {
         if (code == ToolEvent::viewClosed && static_cast<ViewEvent*>(record)->view == held.get()) held.reset();
         return code == ToolEvent::attach ? S_OK : S_FALSE;
     };
-    host->StartTool(tool.get(), {}, nullptr, nullptr, false, nullptr);
+    host->StartTool(tool.get(), {}, nullptr, {}, nullptr);
     heard();
     const MSG closing{otherWindow.handle, WM_DESTROY};
     two->ProcessMessage(&closing);
@@ -108,7 +109,7 @@ TEST_F(ToolHostTest, TellsToolsWhereTheyAreFromTheFirstToTheLastMoment) {
 
     // The document takes its tools along.
     tool->answer = nullptr;
-    host->StartTool(tool.get(), {}, nullptr, nullptr, false, nullptr);
+    host->StartTool(tool.get(), {}, nullptr, {}, nullptr);
     tool.reset();
     heard();
     host.reset();
@@ -172,7 +173,7 @@ TEST_F(ToolHostTest, LetsToolsLeaveWhileTheyAreTold) {
     Holder<IVnxView> view;
     views->CreateView(view.out(), window, 0);
     heard();
-    EXPECT_EQ(host->StartTool(five.get(), {}, &data, nullptr, false, nullptr), S_OK);
+    EXPECT_EQ(host->StartTool(five.get(), {}, &data, {}, nullptr), S_OK);
     EXPECT_EQ(heard(), "e13 e19 e18 e33 ");
 }
 
@@ -222,7 +223,7 @@ TEST_F(ToolHostTest, CountsWhoHidesHoldsAndWaits) {
 TEST_F(ToolHostTest, ErasesWhatToolsHaveDrawnByDrawingItAgain) {
     Holder<IVnxView> view;
     views->CreateView(view.out(), window, 0);
-    view->SetDrawState(0x20000);
+    view->SetDrawState(showToolMarks);
     view->Synchronize();
     const auto tool = start();
     tool->answer = [](uint32_t code, void* data) {

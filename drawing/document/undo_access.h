@@ -1,7 +1,9 @@
 // The parts of a document that undoing needs. Any may be missing.
 #pragma once
 
-#include "common/drawing_selection.h"
+#include "common/drawing/document.h"
+#include "common/drawing/selection.h"
+#include "common/drawing/views.h"
 #include "drawing/document/style.h"
 
 struct UndoAccess {

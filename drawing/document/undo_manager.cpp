@@ -144,11 +144,11 @@ private:
             access.selection->Control(IVnxSelection::beginChanges);
             access.selection->DeselectAll();
         }
-        if (access.views) access.views->SendCommand(nullptr, IVnxDocumentViews::leaveDatabase, nullptr);
+        if (access.views) access.views->SendCommand(nullptr, IVnxView::leaveDatabase, nullptr);
         RECT refresh;
         work(&refresh);
         if (access.views) {
-            access.views->SendCommand(nullptr, IVnxDocumentViews::enterDatabase, nullptr);
+            access.views->SendCommand(nullptr, IVnxView::enterDatabase, nullptr);
             if (refresh != RECT()) access.views->UpdatePage(-1, &refresh);
         }
         if (access.selection) access.selection->Control(IVnxSelection::endChanges);

@@ -1,4 +1,5 @@
 // Undo records for layers and pages that come and go.
+#include "common/drawing/layers.h"
 #include "drawing/document/document_settings.h"
 #include "drawing/document/undo_records.h"
 

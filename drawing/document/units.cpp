@@ -4,6 +4,8 @@
 #include <cmath>
 
 #include "KVect5Res_units_ids.h"
+#include "common/drawing/mapper.h"
+#include "common/drawing/units.h"
 #include "drawing/services/class_table.h"
 #include "drawing/services/expression.h"
 #include "drawing/services/host.h"

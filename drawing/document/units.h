@@ -6,6 +6,8 @@
 
 #include "drawing/services/class_ids.h"
 
+class IVnxUnit;
+
 #pragma GCC visibility push(default)
 
 class IVnxUnitManager : public IUnknown {

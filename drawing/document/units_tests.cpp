@@ -1,3 +1,5 @@
+#include "common/drawing/mapper.h"
+#include "common/drawing/units.h"
 #include "drawing/document/units.h"
 
 #include <gtest/gtest.h>

@@ -1,5 +1,7 @@
 #include "drawing/document/view_bits.h"
 
+#include "common/drawing/views.h"
+
 namespace {
 void apply(IVnxDocumentViews& views, uint32_t group, uint32_t shown) {
     if (shown) views.SetDrawStateBits(shown);

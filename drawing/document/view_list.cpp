@@ -10,8 +10,8 @@ Holder<IVnxView> CPaintServer::AddPaintOnHWND(HWND window, int flags, const RECT
 
 void CPaintServer::add(Holder<IVnxView> view, HWND window) {
     // It takes part in what the others are in the middle of.
-    if (updates > 0) view->Command(IVnxDocumentViews::beginUpdate, nullptr);
-    if (databases > 0) view->Command(IVnxDocumentViews::leaveDatabase, nullptr);
+    if (updates > 0) view->Command(IVnxView::beginUpdate, nullptr);
+    if (databases > 0) view->Command(IVnxView::leaveDatabase, nullptr);
     views.push_back({++lastNumber, window, std::move(view)});
 }
 
@@ -33,12 +33,12 @@ Holder<IVnxView> CPaintServer::findByWindow(HWND window) const {
 void CPaintServer::SendCommand(IVnxView* skip, int command, void* data) {
     auto begin = [](int& nesting) { return nesting++ == 0; };
     auto end = [](int& nesting) { return nesting > 0 && --nesting == 0; };
-    using Views = IVnxDocumentViews;
-    const bool passOn = command == Views::beginUpdate     ? begin(updates)
-                        : command == Views::endUpdate     ? end(updates)
-                        : command == Views::leaveDatabase ? begin(databases)
-                        : command == Views::enterDatabase ? end(databases)
-                                                          : true;
+    using View = IVnxView;
+    const bool passOn = command == View::beginUpdate     ? begin(updates)
+                        : command == View::endUpdate     ? end(updates)
+                        : command == View::leaveDatabase ? begin(databases)
+                        : command == View::enterDatabase ? end(databases)
+                                                         : true;
     if (passOn) forEach([&](IVnxView& view) { view.Command(command, data); }, skip);
 }
 

@@ -3,7 +3,7 @@
 
 #include <vector>
 
-#include "common/drawing_interfaces.h"
+#include "common/drawing/views.h"
 #include "drawing/services/object_base.h"
 
 class CKWDoc;
@@ -33,8 +33,8 @@ public:
     }
 
     void SendCommand(IVnxView* skip, int command, void* data); // of nested pairs only the outermost one
-    void HandsOffDB(IVnxView* skip = nullptr) { SendCommand(skip, IVnxDocumentViews::leaveDatabase, nullptr); }
-    void RestoreDB(IVnxView* skip = nullptr) { SendCommand(skip, IVnxDocumentViews::enterDatabase, nullptr); }
+    void HandsOffDB(IVnxView* skip = nullptr) { SendCommand(skip, IVnxView::leaveDatabase, nullptr); }
+    void RestoreDB(IVnxView* skip = nullptr) { SendCommand(skip, IVnxView::enterDatabase, nullptr); }
 
     void SetOrigin(POINT origin); // of the document, absolute
 

@@ -4,6 +4,7 @@
 #include <mutex>
 #include <thread>
 
+#include "common/test_drawings.h"
 #include "drawing/document/document_views.h"
 #include "drawing/document/named_views.h"
 #include "drawing/document/record_block.h"
@@ -12,14 +13,12 @@
 #include "platform/objects/component.h"
 
 namespace {
-class TestView : public Component<IVnxView> {
+class TestView : public Component<SilentView> {
 public:
     HRESULT Command(int code, void*) override {
         commands.push_back(code);
         return S_OK;
     }
-    HRESULT GetDeviceType(tagVNXDEVICERECORD*) override { return E_NOTIMPL; }
-    HRESULT SetDeviceType(const tagVNXDEVICERECORD*) override { return E_NOTIMPL; }
     HRESULT SetDrawState(uint32_t state) override {
         drawState = state;
         return S_OK;
@@ -36,7 +35,6 @@ public:
         *shown = page;
         return S_OK;
     }
-    HRESULT SetClient(const RECT*) override { return S_OK; }
     HRESULT Zoom(int mode, void* data) override {
         if (mode != zoomToState) return E_NOTIMPL;
         zoom = *static_cast<tagVNXZOOMSTATE*>(data);
@@ -46,7 +44,6 @@ public:
         *state = zoom;
         return S_OK;
     }
-    HRESULT Update(const RECT*, HRGN) override { return S_OK; }
     HRESULT DrawDocument(const RECT* area) override {
         updates.push_back(area ? *area : RECT());
         return S_OK;
@@ -123,7 +120,7 @@ TEST_F(Views, ShowWhatTheSettingsSay) {
     Holder<IVnxView> made;
     EXPECT_EQ(all.CreateView(made.out(), window(7), 0), S_OK);
     makeView = nullptr;
-    EXPECT_EQ(static_cast<TestView*>(made.get())->drawState, (0x30811u | 512 | 64 | 8192) & ~(1024u | 4096));
+    EXPECT_EQ(static_cast<TestView*>(made.get())->drawState, (usualDrawState | 512 | 64 | 8192) & ~(1024u | 4096));
 
     shown[1]->page = 2;
     const RECT backwards = {50, 60, 10, 20};
@@ -148,8 +145,8 @@ public:
         thread.join();
     }
     HRESULT Command(int code, void*) override {
-        if (code == IVnxDocumentViews::leaveDatabase) reading.lock();
-        if (code == IVnxDocumentViews::enterDatabase) reading.unlock();
+        if (code == IVnxView::leaveDatabase) reading.lock();
+        if (code == IVnxView::enterDatabase) reading.unlock();
         return S_OK;
     }
 

@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "common/drawing/layers.h"
 #include "drawing/document/document_part.h"
 #include "drawing/document/special_layers.h"
 

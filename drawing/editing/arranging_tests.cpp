@@ -1,8 +1,7 @@
+#include "common/drawing/selection.h"
 #include "drawing/editing/arranging.h"
 
 #include <gtest/gtest.h>
-
-#include "common/drawing_selection.h"
 
 namespace {
 using S = IVnxSelection;

@@ -1,5 +1,6 @@
 #include "drawing/editing/curves.h"
 
+#include "common/drawing/document.h"
 #include "drawing/document/object_record.h"
 #include "drawing/geometry/bounds.h"
 #include "drawing/geometry/conversions.h"

@@ -6,6 +6,8 @@
 #include "drawing/document/draw_object.h"
 #include "drawing/document/object_data.h"
 
+class IVnxDocument;
+
 std::optional<StyledShape> curveOf(const CCustomObject& object);         // empty: it can't give one
 std::optional<StyledShape> curveOf(const tagVNXTRANSPORTHEADER& record); // without styles; empty: it is damaged or none
 

@@ -1,7 +1,7 @@
 // Edits of a drawing with 10,000 selected objects, and undoing them.
 #include <benchmark/benchmark.h>
 
-#include "common/drawing_selection.h"
+#include "common/drawing/selection.h"
 #include "drawing/document/undo.h"
 #include "drawing/geometry/matrix.h"
 #include "drawing/render/test_sheet.h"

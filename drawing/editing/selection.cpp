@@ -1,5 +1,6 @@
 #include "drawing/editing/selection.h"
 
+#include "common/drawing/layers.h"
 #include "drawing/document/notifications.h"
 #include "drawing/document/undo.h"
 #include "drawing/document/view_list.h"

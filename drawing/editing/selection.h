@@ -4,7 +4,7 @@
 
 #include <functional>
 
-#include "common/drawing_selection.h"
+#include "common/drawing/selection.h"
 #include "drawing/document/document_data.h"
 #include "drawing/document/draw_object.h"
 #include "drawing/geometry/matrix.h"
@@ -41,8 +41,7 @@ public:
                              tagSELECTIONSNAPSHOT* result, int operation) override;
 
     // ---- questions ----
-    HRESULT GetCommandStates(const int* commands, const int* parameters, int count, int page, int layer,
-                             int* states) override;
+    HRESULT GetCommandStates(SelectionCommand* commands, int count, int layer) override;
     HRESULT GetObjectPoints(POINT* points, uint32_t capacity, uint32_t* count) override;
     HRESULT HitTestSelection(const POINT* point, int tolerance) override;
     HRESULT IsSelected(const tagOBJECTDATA* object) override;

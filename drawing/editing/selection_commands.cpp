@@ -1,5 +1,6 @@
 // Which commands could be carried out now.
 #include <algorithm>
+#include <span>
 
 #include "drawing/document/transport_record.h"
 #include "drawing/editing/selection.h"
@@ -94,10 +95,9 @@ bool isEnabled(uint32_t command, const Facts& facts) {
 }
 } // namespace
 
-HRESULT CSelection::GetCommandStates(const int* commands, const int* parameters, int count, int, int layer,
-                                     int* states) {
+HRESULT CSelection::GetCommandStates(SelectionCommand* commands, int count, int layer) {
     if (!data) return E_UNEXPECTED;
-    if (!commands || !states || count < 0) return E_INVALIDARG;
+    if (!commands || count < 0) return E_INVALIDARG;
     refresh();
     return exported(
         [&] {
@@ -109,9 +109,9 @@ HRESULT CSelection::GetCommandStates(const int* commands, const int* parameters,
             facts.isLayerOpen =
                 wanted && target != info.layer &&
                 (takesProtected || (wanted->has(CLayerData::visible) && !wanted->has(CLayerData::locked)));
-            for (int i = 0; i < count; ++i) {
-                facts.parameter = parameters ? parameters[i] : 0;
-                states[i] = isEnabled(uint32_t(commands[i]), facts) ? enabled : disabled;
+            for (SelectionCommand& command : std::span(commands, size_t(count))) {
+                facts.parameter = command.parameter;
+                command.isEnabled = isEnabled(command.code, facts);
             }
             return S_OK;
         },

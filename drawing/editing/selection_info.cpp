@@ -1,5 +1,6 @@
 #include "drawing/editing/selection_info.h"
 
+#include "common/drawing/selection.h"
 #include "drawing/document/draw_object.h"
 #include "drawing/document/page_data.h"
 

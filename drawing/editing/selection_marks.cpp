@@ -1,4 +1,5 @@
 // The outlines of the selected objects, as they would be after a transformation that the user is choosing.
+#include "common/drawing/mapper.h"
 #include "drawing/editing/selection.h"
 #include "drawing/painting/outline_output.h"
 #include "drawing/plugins/tool_input.h"
@@ -29,7 +30,7 @@ void drawOutline(HDC dc, IVnxMapper& mapper, IVnxDrawObject& object) {
     if (object.GetShapes(&shapes) == S_OK) {
         for (const StyledShape& shape : shapes) {
             tagMEGAPPLINE* mapped = nullptr;
-            if (FAILED(mapper.TransformMegaline(shape.outline.get(), &mapped, nullptr, nullptr, 0))) continue;
+            if (FAILED(mapper.TransformMegaline(shape.outline.get(), &mapped))) continue;
             MegaPPLineToHDC(dc, mapped);
             mapper.FreeMegaline(mapped);
         }
@@ -39,7 +40,7 @@ void drawOutline(HDC dc, IVnxMapper& mapper, IVnxDrawObject& object) {
     if (object.GetFrame(corners) != S_OK) return;
     corners[4] = corners[0];
     POINT mapped[5];
-    mapper.TransformPoints(corners, mapped, 5, nullptr, nullptr, 0);
+    mapper.TransformPoints(corners, mapped, 5);
     Polyline(dc, mapped);
 }
 

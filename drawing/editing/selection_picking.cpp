@@ -66,7 +66,7 @@ HRESULT CSelection::SelectAtPoint(int number, const POINT* point, int tolerance,
     const uint32_t protection = takesProtected ? 0 : notOnLockedLayers | notOnHiddenLayers | notLocked;
     tagOBJECTDATA hit;
     intptr_t detail = 0;
-    const HRESULT result = document->HitTest(point, tolerance, number, wholeGroups | protection, &hit, &detail);
+    const HRESULT result = document->HitTest({*point, tolerance, number, wholeGroups | protection}, &hit, &detail);
     const bool stays = extend && page.get() == data->GetPage(number);
     if (result != S_OK && (stays || entries.empty())) return result;
     const Change change(*this, SelectionCode::selectAtPoint);

@@ -1,8 +1,8 @@
 // The selection as a whole: whatever is edited, undone and redone, its record tells what a plain count finds.
-#include "common/drawing_selection.h"
 
 #include <random>
 
+#include "common/drawing/library.h"
 #include "drawing/document/test_edits.h"
 #include "drawing/editing/selection.h"
 
@@ -326,10 +326,9 @@ TEST_F(SelectionTest, KnowsWhichCommandsMakeSense) {
         std::string text;
         for (const uint32_t command : {selectAll, deleteObjects, moveToLayer, convertToShapes, group, ungroup, combine,
                                        breakApart, blend, unblend, shapeOperation, distort, layerLeft}) {
-            const int number = int(command);
-            int state = 0;
-            EXPECT_EQ(test.selection->GetCommandStates(&number, nullptr, 1, 1, 1, &state), S_OK);
-            if (state == Selection::enabled) text += std::to_string(command) + " ";
+            SelectionCommand asked{command};
+            EXPECT_EQ(test.selection->GetCommandStates(&asked, 1, 1), S_OK);
+            if (asked.isEnabled) text += std::to_string(command) + " ";
         }
         return text;
     };

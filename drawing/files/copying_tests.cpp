@@ -135,11 +135,11 @@ TEST_F(Copying, ExportsAndImportsSinglePages) {
     const TestFolder folder;
     const std::string path = folder.path + "/page.kmf";
     const auto file = fileOf(from.document.get());
-    EXPECT_EQ(file->ExportFile(path.c_str(), 2, true, 0, nullptr, nullptr, 0), E_FAIL); // nothing is selected
+    EXPECT_EQ(file->ExportFile(path.c_str(), 2, true, false), E_FAIL); // nothing is selected
     from.selection->SelectLayer(2, 2, false);
-    EXPECT_EQ(file->ExportFile(path.c_str(), 2, false, 0, nullptr, nullptr, 0), E_UNEXPECTED);
-    ASSERT_EQ(file->ExportFile(path.c_str(), 2, true, 0, nullptr, nullptr, 0), S_OK);
-    ASSERT_EQ(fileOf(to.document.get())->ImportFileIntoView(nullptr, path.c_str(), nullptr, false, 0), S_OK);
+    EXPECT_EQ(file->ExportFile(path.c_str(), 2, false, false), E_UNEXPECTED);
+    ASSERT_EQ(file->ExportFile(path.c_str(), 2, true, false), S_OK);
+    ASSERT_EQ(fileOf(to.document.get())->ImportFileIntoView(nullptr, path.c_str(), nullptr, false), S_OK);
     const CServer& objects = *layerOf(pageOf(to.data().GetPage(1))->layer(0))->objects();
     EXPECT_EQ(objects.GetCount(), 3u); // a picture, a star and a text, on the only layer that there is
     EXPECT_EQ(to.document->GetPageCount(), 1);
@@ -155,7 +155,7 @@ TEST_F(Copying, ExportsAndImportsSinglePages) {
     receiver->SetTargetOption(target, ImportOption::wantedPageIsNew, false);
     const RECT place = {0, 0, 100, 100};
     const tagVNXOPENRECORD model;
-    EXPECT_EQ(receiver->ImportFileAt(0, path.c_str(), nullptr, target, &place, &model), S_OK);
+    EXPECT_EQ(receiver->ImportFileAt(path.c_str(), target, {.place = place, .model = &model}), S_OK);
     receiver->FreeTarget(target);
     EXPECT_EQ(objects.GetCount(), 7u);
     const tagSELECTIONINFO* info = nullptr;

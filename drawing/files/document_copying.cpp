@@ -16,8 +16,6 @@
 #include "platform/windows/dialogs/dialog.h"
 
 namespace {
-constexpr uint32_t selectedOnly = 1;
-
 // The data object takes the handle over, or it goes.
 HRESULT give(IDataObject& data, UINT format, DWORD kind, void* handle) {
     if (!handle) return E_OUTOFMEMORY;
@@ -32,8 +30,9 @@ HRESULT give(IDataObject& data, UINT format, DWORD kind, void* handle) {
     return result;
 }
 
-tagVNXDEVICERECORD metafileDevice(const tagVNXCOPYOPTIONS& options) {
-    return {{(options.metafileFlagA ? 512 : 0) | (options.metafileFlagB ? 256 : 0), 1, 5, 0}};
+DrawRequest metafileRequest(int page, const RECT& source, const tagVNXCOPYOPTIONS& options) {
+    const int32_t abilities = options.metafileWidePens ? DrawDevice::widePens : 0;
+    return {.page = page, .source = source, .device = {.output = abilities}, .onlySelected = true};
 }
 } // namespace
 
@@ -84,10 +83,8 @@ HRESULT CDocFileIO::CreateDataObject(IDataObject** out, const tagVNXCOPYOPTIONS*
 }
 
 HRESULT CDocFileIO::copyMetafile(IDataObject& data, int page, const RECT& source, const tagVNXCOPYOPTIONS& options) {
-    const tagVNXDEVICERECORD device = metafileDevice(options);
     METAFILEPICT picture;
-    const HRESULT result =
-        document.part.GetPageMetafile(&picture, page, &source, nullptr, 0, &device, 0, selectedOnly, 0, false);
+    const HRESULT result = document.part.GetPageMetafile(&picture, metafileRequest(page, source, options));
     if (FAILED(result)) return result;
     const HGLOBAL block = GlobalAlloc(GMEM_MOVEABLE, sizeof picture);
     if (BlockLock<METAFILEPICT> place(block); place)
@@ -98,10 +95,8 @@ HRESULT CDocFileIO::copyMetafile(IDataObject& data, int page, const RECT& source
 }
 
 HRESULT CDocFileIO::copyEnhMetafile(IDataObject& data, int page, const RECT& source, const tagVNXCOPYOPTIONS& options) {
-    const tagVNXDEVICERECORD device = metafileDevice(options);
     HENHMETAFILE picture = nullptr;
-    const HRESULT result =
-        document.part.GetPageEnhMetafile(&picture, page, &source, nullptr, 0, &device, 0, selectedOnly, 0, false);
+    const HRESULT result = document.part.GetPageEnhMetafile(&picture, metafileRequest(page, source, options));
     return FAILED(result) ? result : give(data, CF_ENHMETAFILE, TYMED_ENHMF, picture);
 }
 
@@ -116,9 +111,9 @@ HRESULT CDocFileIO::copyBitmap(IDataObject& data, int page, const RECT& source, 
     const OwnedImage image(KBLCreateImage(int(width) + 1, int(height) + 1, 24));
     if (!image) return E_OUTOFMEMORY;
     std::fill_n(KBLGetBits(image.get()), KBLSizeImage(image.get()), uint8_t(0xFF));
-    const tagVNXDEVICERECORD device{{512, 1, 6, 0x20004}};
-    const RECT target = {0, 0, LONG(width), LONG(height)};
-    const HRESULT result = document.part.DrawPageToBitmaps(KBLGetBitmap(image.get()), nullptr, &target, page, &source,
-                                                           nullptr, 0, &device, 0, selectedOnly, nullptr, 0, false);
+    const DrawRequest request = {
+        .page = page, .source = source, .device = {.quality = DrawDevice::smooth}, .onlySelected = true};
+    const HRESULT result =
+        document.part.DrawPageToBitmaps(KBLGetBitmap(image.get()), nullptr, {0, 0, LONG(width), LONG(height)}, request);
     return FAILED(result) ? result : give(data, CF_DIB, TYMED_HGLOBAL, KBLGetGlobalBlock(image.get()));
 }

@@ -24,48 +24,33 @@ public:
     HRESULT GetCurrentRecord(CRecordTarget* target, tagVNXTRANSPORTHEADER** record) override;
 
     // ---- reading ----
-    HRESULT OpenFile(intptr_t value, const char* path, IVnxProgress* progress, tagVNXOPENRECORD* record,
+    HRESULT OpenFile(intptr_t owner, const char* path, IVnxProgress* progress, tagVNXOPENRECORD* record,
                      uint32_t mode) override;
-    HRESULT OpenStream(intptr_t value, IUnknown* from, IVnxProgress* progress, tagVNXOPENRECORD* record,
+    HRESULT OpenStream(intptr_t owner, IUnknown* from, IVnxProgress* progress, tagVNXOPENRECORD* record,
                        intptr_t option) override;
-    HRESULT ImportPages(tagVNXOPENRECORD* record, IVnxRecordSink* sink, const int* ids, const intptr_t* values,
-                        int count) override;
+    HRESULT ImportPages(tagVNXOPENRECORD* record, IVnxRecordSink* sink, const FilterOptions& options) override;
     HRESULT CloseRead(tagVNXOPENRECORD* record) override;
     HRESULT CanPaste(IDataObject* data) override;
     HRESULT Paste(int page, int layer, IDataObject* data, intptr_t option, const tagVNXCOPYOPTIONS* options) override;
     HRESULT PasteIntoView(IVnxView* view, IDataObject* data, const POINT* at, intptr_t option,
                           const tagVNXCOPYOPTIONS* options) override;
-    HRESULT ImportFileAt(intptr_t value, const char* path, IVnxProgress* progress, CRecordTarget* target,
-                         const RECT* place, const tagVNXOPENRECORD* model) override;
-    HRESULT ImportFileIntoView(IVnxView* view, const char* path, const POINT* at, bool keepLayers,
-                               int reserved) override;
+    HRESULT ImportFileAt(const char* path, CRecordTarget* target, const ImportRequest& request) override;
+    HRESULT ImportFileIntoView(IVnxView* view, const char* path, const POINT* at, bool keepLayers) override;
 
     // ---- writing ----
-    HRESULT BeginWriteFile(const CLSID& filter, intptr_t value, const char* path, IVnxProgress* progress,
-                           tagVNXWRITERECORD* record, int pages, const SIZE* sizes, bool plain) override;
-    HRESULT BeginWriteStream(const CLSID& filter, intptr_t value, IUnknown* to, IVnxProgress* progress,
-                             tagVNXWRITERECORD* record, int pages, const SIZE* sizes, bool plain) override;
+    HRESULT BeginWriteFile(const char* path, const WriteRequest& request, tagVNXWRITERECORD* record) override;
+    HRESULT BeginWriteStream(IUnknown* to, const WriteRequest& request, tagVNXWRITERECORD* record) override;
     HRESULT EndWrite(tagVNXWRITERECORD* record) override;
     HRESULT CloseWrite(tagVNXWRITERECORD* record) override { return EndWrite(record); }
-    HRESULT SaveFile(const char* path, bool clearModified, const int* ids, const intptr_t* values, int count) override;
-    HRESULT ExportFile(const char* path, int page, bool allowFilter, intptr_t value, const int* ids,
-                       const intptr_t* values, int count) override;
+    HRESULT SaveFile(const char* path, bool clearModified, const FilterOptions& options) override;
+    HRESULT ExportFile(const char* path, int page, bool allowFilter, bool onlySelected,
+                       const FilterOptions& options) override;
 
     // ---- copying ----
     HRESULT CopyToClipboard(const tagVNXCOPYOPTIONS* options) override;
     HRESULT CreateDataObject(IDataObject** data, const tagVNXCOPYOPTIONS* options) override;
 
 private:
-    struct FilterOptions {
-        const int* ids = nullptr;
-        const intptr_t* values = nullptr; // may be null: all are 0
-        int count = 0;
-        template <typename Action>
-        void forEach(Action action) const {
-            for (int i = 0; ids && i < count; ++i)
-                action(ids[i], values ? values[i] : 0);
-        }
-    };
     HRESULT openWithFilter(const CLSID& id, intptr_t value, CSourceRef source, IVnxProgress* progress, intptr_t option,
                            tagVNXOPENRECORD& record);
     HRESULT import(tagVNXOPENRECORD& record, IVnxRecordSink* sink, const FilterOptions& options, int hitParameter);
@@ -76,8 +61,7 @@ private:
     template <typename Write>
     HRESULT writeAll(const CLSID& filter, CSourceRef& target, const std::vector<SIZE>& pages,
                      const FilterOptions& options, Write write);
-    HRESULT beginWrite(const CLSID& filter, intptr_t value, IVnxProgress* progress, tagVNXWRITERECORD& record,
-                       int pages, const SIZE* sizes, bool plain);
+    HRESULT beginWrite(const WriteRequest& request, tagVNXWRITERECORD& record);
     HRESULT endWrite(tagVNXWRITERECORD& record, HRESULT written);
     HRESULT writeSelection(const CLSID& filter, CSourceRef& target, const std::vector<SIZE>& pages,
                            const FilterOptions& options, bool withPreview);
@@ -98,11 +82,7 @@ struct DrawingExport {
     IUnknown* document;
     const char* path;
     int page;
-    bool allowFilter;
-    intptr_t value;
-    const int* ids;
-    const intptr_t* values;
-    int count;
+    bool onlySelected;
 };
 using ExportByExtension = HRESULT (*)(const DrawingExport& wanted, bool& handled);
 inline ExportByExtension exportByExtension = nullptr;

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "KVect5Res_files_ids.h"
+#include "common/drawing/mapper.h"
 #include "drawing/document/draw_object.h"
 #include "drawing/document/record_block.h"
 #include "drawing/files/document_file.h"
@@ -193,9 +194,8 @@ HRESULT CDocFileIO::CloseRead(tagVNXOPENRECORD* record) {
     return S_OK;
 }
 
-HRESULT CDocFileIO::ImportPages(tagVNXOPENRECORD* record, IVnxRecordSink* sink, const int* ids, const intptr_t* values,
-                                int count) {
-    return record && record->filter ? import(*record, sink, {ids, values, count}, 0) : E_INVALIDARG;
+HRESULT CDocFileIO::ImportPages(tagVNXOPENRECORD* record, IVnxRecordSink* sink, const FilterOptions& options) {
+    return record && record->filter ? import(*record, sink, options, 0) : E_INVALIDARG;
 }
 
 HRESULT CDocFileIO::import(tagVNXOPENRECORD& record, IVnxRecordSink* sink, const FilterOptions& options,
@@ -236,10 +236,10 @@ HRESULT CDocFileIO::import(tagVNXOPENRECORD& record, IVnxRecordSink* sink, const
 HRESULT CDocFileIO::read(tagVNXOPENRECORD& record, CRecordTarget& target, const FilterOptions& options) {
     SetTargetOption(&target, ImportOption::wantedPage, record.wantedPage);
     bool hasChoice = false;
-    options.forEach([&](int id, intptr_t value) {
-        hasChoice |= id == IVnxDocFilter::importChoice;
-        record.filter->SetOption(id, value, &record.flags, record.context);
-    });
+    for (const FilterOption& option : options) {
+        hasChoice |= option.id == IVnxDocFilter::importChoice;
+        record.filter->SetOption(option.id, option.value, &record.flags, record.context);
+    }
     constexpr int importSetting = 51;
     if (!hasChoice)
         record.filter->SetOption(IVnxDocFilter::importChoice, KmfGetDialogData(importSetting), &record.flags,
@@ -326,8 +326,7 @@ HRESULT CDocFileIO::importSinglePage(tagVNXOPENRECORD& record, IVnxView* view, c
         constexpr int32_t reach = 3; // pixels around the mouse
         if (mapper) mapper->ScaleCoordinates(&reach, &tolerance, 1, IVnxMapper::toDocument | IVnxMapper::vectors);
         POINT point;
-        if (mapper && at &&
-            SUCCEEDED(mapper->TransformPoints(at, &point, 1, nullptr, nullptr, IVnxMapper::toDocument))) {
+        if (mapper && at && SUCCEEDED(mapper->TransformPoints(at, &point, 1, {IVnxMapper::toDocument}))) {
             record.target = grown(point, 0, 0);
             record.hasPosition = true;
         }
@@ -362,23 +361,21 @@ HRESULT CDocFileIO::PasteIntoView(IVnxView* view, IDataObject* data, const POINT
     return step.end(importSinglePage(record, view, at, {}));
 }
 
-HRESULT CDocFileIO::ImportFileIntoView(IVnxView* view, const char* path, const POINT* at, bool keepLayers, int) {
+HRESULT CDocFileIO::ImportFileIntoView(IVnxView* view, const char* path, const POINT* at, bool keepLayers) {
     ImportStep step(document);
     Open record;
     const HRESULT result = OpenFile(0, path, nullptr, &record, toImport);
     if (result != S_OK) return step.end(result);
     record.layer = document.settings.activeLayer;
     record.keepsLayers = keepLayers;
-    constexpr int choice = IVnxDocFilter::importChoice;
-    constexpr intptr_t chosen = 1;
-    return step.end(importSinglePage(record, view, at, {&choice, &chosen, 1}));
+    return step.end(importSinglePage(record, view, at, {{IVnxDocFilter::importChoice, 1}}));
 }
 
-HRESULT CDocFileIO::ImportFileAt(intptr_t value, const char* path, IVnxProgress* progress, CRecordTarget* target,
-                                 const RECT* place, const tagVNXOPENRECORD* model) {
-    if (!target || !place || !model) return E_INVALIDARG;
+HRESULT CDocFileIO::ImportFileAt(const char* path, CRecordTarget* target, const ImportRequest& request) {
+    const Open* const model = request.model;
+    if (!target || !model) return E_INVALIDARG;
     Open record;
-    const HRESULT result = OpenFile(value, path, progress, &record, toImport);
+    const HRESULT result = OpenFile(request.owner, path, request.progress, &record, toImport);
     if (result != S_OK) return result;
     int pages = 0, hasPages = 0;
     record.filter->GetDocumentInfo(&pages, &hasPages, nullptr, &record.flags, record.context);
@@ -389,7 +386,7 @@ HRESULT CDocFileIO::ImportFileAt(intptr_t value, const char* path, IVnxProgress*
     record.keepsLayers = model->keepsLayers;
     std::ranges::copy(model->filterValues, record.filterValues);
     record.allPages = true;
-    record.target = *place;
+    record.target = request.place;
     record.hasPosition = model->hasPosition;
     record.pageRect = model->pageRect;
     record.viewValues = model->viewValues;

@@ -16,22 +16,21 @@ SIZE CDocFileIO::pageSize(int page) {
 
 // ---- a write in steps -----------------------------------------------------------------------------------------------
 
-HRESULT CDocFileIO::beginWrite(const CLSID& id, intptr_t value, IVnxProgress* progress, tagVNXWRITERECORD& record,
-                               int pages, const SIZE* sizes, bool plain) {
-    HRESULT result = createObject(id, IVnxDocFilter::iid, record.filter.outVoid());
+HRESULT CDocFileIO::beginWrite(const WriteRequest& request, tagVNXWRITERECORD& record) {
+    HRESULT result = createObject(request.filter, IVnxDocFilter::iid, record.filter.outVoid());
     if (FAILED(result)) return result;
-    record.progress = progress;
-    result = record.filter->BeginWrite(this, progress, &record.source, pages, sizes, &record.cookie, &record.context);
+    record.progress = request.progress;
+    result = record.filter->BeginWrite(this, &record.source, request, &record.cookie, &record.context);
     if (FAILED(result)) {
         record = {};
         return result;
     }
     Holder<IVnxRecordSink> sink;
-    result = record.filter->PrepareWrite(value, &record.cookie, record.context);
+    result = record.filter->PrepareWrite(request.owner, &record.cookie, record.context);
     if (SUCCEEDED(result)) result = record.filter->GetRecordSink(sink.out(), &record.cookie, record.context);
     if (SUCCEEDED(result))
-        result = plain ? CreateTarget(sink.get(), nullptr, &record.target, renumbering)
-                       : CreateWriteTarget(sink.get(), &record.target);
+        result = request.plain ? CreateTarget(sink.get(), nullptr, &record.target, renumbering)
+                               : CreateWriteTarget(sink.get(), &record.target);
     return FAILED(result) ? endWrite(record, result) : S_OK;
 }
 
@@ -50,26 +49,24 @@ HRESULT CDocFileIO::endWrite(tagVNXWRITERECORD& record, HRESULT result) {
     return result;
 }
 
-HRESULT CDocFileIO::BeginWriteFile(const CLSID& filter, intptr_t value, const char* path, IVnxProgress* progress,
-                                   tagVNXWRITERECORD* record, int pages, const SIZE* sizes, bool plain) {
+HRESULT CDocFileIO::BeginWriteFile(const char* path, const WriteRequest& request, tagVNXWRITERECORD* record) {
     if (!path || !record) return E_INVALIDARG;
     return exported(
         [&] {
             *record = {};
             const HRESULT result = record->source.CreateFileStream(path);
-            return FAILED(result) ? result : beginWrite(filter, value, progress, *record, pages, sizes, plain);
+            return FAILED(result) ? result : beginWrite(request, *record);
         },
         E_OUTOFMEMORY);
 }
 
-HRESULT CDocFileIO::BeginWriteStream(const CLSID& filter, intptr_t value, IUnknown* to, IVnxProgress* progress,
-                                     tagVNXWRITERECORD* record, int pages, const SIZE* sizes, bool plain) {
+HRESULT CDocFileIO::BeginWriteStream(IUnknown* to, const WriteRequest& request, tagVNXWRITERECORD* record) {
     if (!to || !record) return E_INVALIDARG;
     return exported(
         [&] {
             *record = {};
             record->source.SetStream(to);
-            return beginWrite(filter, value, progress, *record, pages, sizes, plain);
+            return beginWrite(request, *record);
         },
         E_OUTOFMEMORY);
 }
@@ -86,9 +83,11 @@ HRESULT CDocFileIO::writeAll(const CLSID& filter, CSourceRef& target, const std:
                              const FilterOptions& options, Write write) {
     tagVNXWRITERECORD record;
     record.source = std::move(target);
-    const HRESULT result = beginWrite(filter, 0, nullptr, record, int(pages.size()), pages.data(), false);
+    const HRESULT result =
+        beginWrite({.filter = filter, .pages = int(pages.size()), .pageSizes = pages.data()}, record);
     if (FAILED(result)) return result;
-    options.forEach([&](int id, intptr_t value) { SetTargetOption(record.target, id, value); });
+    for (const FilterOption& option : options)
+        SetTargetOption(record.target, option.id, option.value);
     return endWrite(record, exported([&] { return write(record.target); }, E_OUTOFMEMORY));
 }
 
@@ -98,7 +97,7 @@ HRESULT CDocFileIO::writeSelection(const CLSID& filter, CSourceRef& target, cons
                     [&](IVnxRecordSink* sink) { return WriteSelectionRecords(sink, nullptr, &document, withPreview); });
 }
 
-HRESULT CDocFileIO::SaveFile(const char* path, bool clearModified, const int* ids, const intptr_t* values, int count) {
+HRESULT CDocFileIO::SaveFile(const char* path, bool clearModified, const FilterOptions& options) {
     if (!path) return E_INVALIDARG;
     if (!document.data()) return E_UNEXPECTED;
     document.part.RefreshTools();
@@ -111,7 +110,7 @@ HRESULT CDocFileIO::SaveFile(const char* path, bool clearModified, const int* id
             std::vector<SIZE> pages;
             for (int page = 0; page <= document.part.GetPageCount(); ++page)
                 pages.push_back(pageSize(page));
-            result = writeAll(id, target, pages, {ids, values, count},
+            result = writeAll(id, target, pages, options,
                               [&](IVnxRecordSink* sink) { return WriteDocumentRecords(sink, nullptr, &document); });
             if (SUCCEEDED(result) && clearModified) document.part.SetModified(false);
             return result;
@@ -119,8 +118,8 @@ HRESULT CDocFileIO::SaveFile(const char* path, bool clearModified, const int* id
         E_OUTOFMEMORY);
 }
 
-HRESULT CDocFileIO::ExportFile(const char* path, int page, bool allowFilter, intptr_t value, const int* ids,
-                               const intptr_t* values, int count) {
+HRESULT CDocFileIO::ExportFile(const char* path, int page, bool allowFilter, bool onlySelected,
+                               const FilterOptions& options) {
     if (!path) return E_INVALIDARG;
     if (!document.data()) return E_UNEXPECTED;
     document.part.RefreshTools();
@@ -128,8 +127,7 @@ HRESULT CDocFileIO::ExportFile(const char* path, int page, bool allowFilter, int
         [&] {
             bool handled = false;
             if (exportByExtension) {
-                const HRESULT result =
-                    exportByExtension({&document, path, page, allowFilter, value, ids, values, count}, handled);
+                const HRESULT result = exportByExtension({&document, path, page, onlySelected}, handled);
                 if (handled) return SUCCEEDED(result) ? S_OK : S_FALSE;
             }
             if (!allowFilter) return E_UNEXPECTED;
@@ -137,8 +135,7 @@ HRESULT CDocFileIO::ExportFile(const char* path, int page, bool allowFilter, int
             CLSID id;
             CSourceRef target;
             const HRESULT result = ieFindFilterByExtension(path, &id, &target);
-            return result == S_OK ? writeSelection(id, target, {SIZE{}, pageSize(page)}, {ids, values, count}, true)
-                                  : result;
+            return result == S_OK ? writeSelection(id, target, {SIZE{}, pageSize(page)}, options, true) : result;
         },
         E_OUTOFMEMORY);
 }

@@ -1,6 +1,8 @@
 // Drawing files from anywhere. What opens must save, and open again as the same.
 #include <cstring>
 
+#include "common/drawing/document.h"
+#include "common/drawing/files.h"
 #include "drawing/document/document_filter.h"
 #include "drawing/document/undo.h"
 #include "drawing/files/drawing_data.h"
@@ -24,7 +26,7 @@ Holder<IVnxDocument> open(IUnknown* stream) {
     record.flags |= tagVNXOPENRECORD::wholeDocument;
     record.page = -1;
     record.keepsLayers = record.allPages = true;
-    return SUCCEEDED(file->ImportPages(&record, nullptr, nullptr, nullptr, 0)) ? document : Holder<IVnxDocument>();
+    return SUCCEEDED(file->ImportPages(&record, nullptr)) ? document : Holder<IVnxDocument>();
 }
 
 HGLOBAL blockWith(const void* data, size_t size) {
@@ -47,7 +49,8 @@ std::string save(IVnxDocument& document) {
     const auto file = Holder<IVnxDocumentFile>::query(&document);
     tagVNXWRITERECORD record;
     const SIZE none;
-    if (file->BeginWriteStream(CLSID_VnxNativeFilter, 0, stream.get(), nullptr, &record, 1, &none, false) != S_OK)
+    if (file->BeginWriteStream(stream.get(), {.filter = CLSID_VnxNativeFilter, .pages = 1, .pageSizes = &none},
+                               &record) != S_OK)
         abort();
     if (FAILED(WriteDocumentRecords(record.target, nullptr, &document))) abort();
     if (file->EndWrite(&record) != S_OK) abort();

@@ -1,7 +1,9 @@
 // Ten thousand shapes with looks of their own: saved, opened, copied and pasted.
 #include <benchmark/benchmark.h>
 
-#include "common/drawing_selection.h"
+#include "common/drawing/files.h"
+#include "common/drawing/library.h"
+#include "common/drawing/selection.h"
 #include "drawing/document/document_data.h"
 #include "drawing/document/draw_object.h"
 #include "drawing/document/undo.h"
@@ -56,17 +58,17 @@ struct Drawing {
 void saveDrawing(benchmark::State& state) {
     const Drawing drawing;
     for (auto _ : state)
-        if (drawing.file->SaveFile(drawing.path.c_str(), true, nullptr, nullptr, 0) != S_OK) std::abort();
+        if (drawing.file->SaveFile(drawing.path.c_str(), true) != S_OK) std::abort();
 }
 BENCHMARK(saveDrawing)->Unit(benchmark::kMillisecond);
 
 void openDrawing(benchmark::State& state) {
     const Drawing drawing;
-    drawing.file->SaveFile(drawing.path.c_str(), true, nullptr, nullptr, 0);
+    drawing.file->SaveFile(drawing.path.c_str(), true);
     const auto services = stockObject<IVnxLibraryServices>(CLSID_VnxLibraryServices);
     for (auto _ : state) {
         Holder<IUnknown> opened;
-        if (services->OpenDocument(0, drawing.path.c_str(), opened.out(), 0, 0, 0, 0, 0) != S_OK) std::abort();
+        if (services->OpenDocument(drawing.path.c_str(), opened.out()) != S_OK) std::abort();
     }
 }
 BENCHMARK(openDrawing)->Unit(benchmark::kMillisecond);

@@ -3,6 +3,7 @@
 #include <memory>
 #include <vector>
 
+#include "common/drawing/files.h"
 #include "drawing/document/document_filter.h"
 #include "drawing/document/record_block.h"
 #include "drawing/files/drawing_data.h"
@@ -211,7 +212,7 @@ private:
 
 class CNativeFilter final : public Component<IVnxDocFilter> {
 public:
-    HRESULT BeginWrite(IVnxDocumentFile*, IVnxProgress*, const CSourceRef* target, int, const SIZE*, void** cookie,
+    HRESULT BeginWrite(IVnxDocumentFile*, const CSourceRef* target, const WriteRequest&, void** cookie,
                        void** context) override {
         if (!target || !cookie || !context) return E_INVALIDARG;
         return exported(

@@ -88,7 +88,7 @@ TEST_F(PageLayouts, GetTheirTextsAndPicturesFromRecords) {
 
     // All of it is in the file: the picture as it came, not as pixels.
     const std::string saved = folder.path + "/a.kmp";
-    ASSERT_EQ(file->SaveFile(saved.c_str(), true, nullptr, nullptr, 0), S_OK);
+    ASSERT_EQ(file->SaveFile(saved.c_str(), true), S_OK);
     EXPECT_LT(fileInfo(saved)->size, fileInfo(path)->size + 20'000);
 }
 } // namespace

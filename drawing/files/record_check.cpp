@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "common/drawing/colors.h"
 #include "drawing/document/guideline.h"
 #include "drawing/document/record_block.h"
 

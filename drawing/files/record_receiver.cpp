@@ -361,8 +361,8 @@ HRESULT CDocRecordSink::applyAtPosition(Record& record, uint32_t flags, const Im
     if (!import.position) return S_FALSE;
     tagOBJECTDATA hit;
     intptr_t detail = 0;
-    if (document.part.HitTest(&*import.position, import.hitParameter, import.page, hitFlags, &hit, &detail) != S_OK)
-        return S_FALSE;
+    const HitPlace place = {*import.position, import.hitParameter, import.page, hitFlags};
+    if (document.part.HitTest(place, &hit, &detail) != S_OK) return S_FALSE;
     IVnxDrawObject* object = hit.object->implementation();
     if (!object) return S_FALSE;
     if ((record.type & recordCodeMask) == recordApplyColor) { // for the line or the fill, whichever was hit

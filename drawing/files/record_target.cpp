@@ -1,6 +1,6 @@
 #include "drawing/files/record_target.h"
 
-#include "common/drawing_interfaces.h"
+#include "common/drawing/files.h"
 #include "drawing/document/data_pack.h"
 #include "drawing/document/record_block.h"
 

@@ -4,7 +4,8 @@
 #include <span>
 
 #include "KVect5Res_files_ids.h"
-#include "common/drawing_selection.h"
+#include "common/drawing/layers.h"
+#include "common/drawing/selection.h"
 #include "drawing/document/document_data.h"
 #include "drawing/document/named_views.h"
 #include "drawing/document/record_block.h"
@@ -105,10 +106,9 @@ OwnedImage drawPreview(IVnxDocument& document) {
     std::fill_n(KBLGetBits(picture.get()), KBLSizeImage(picture.get()), uint8_t(0xFF));
     RECT contents;
     if (document.GetPageBounds(page, shownObjects, nullptr, nullptr, &contents) == S_OK) {
-        const tagVNXDEVICERECORD device{{2, 1, 6, 0x20004}};
-        const RECT target = {0, 0, size.cx, size.cy};
-        const HRESULT result = document.DrawPageToBitmaps(KBLGetBitmap(picture.get()), nullptr, &target, page,
-                                                          &contents, nullptr, 0, &device, 0, 0, nullptr, 0, false);
+        const DrawRequest request = {.page = page, .source = contents, .device = {.quality = DrawDevice::smooth}};
+        const HRESULT result =
+            document.DrawPageToBitmaps(KBLGetBitmap(picture.get()), nullptr, {0, 0, size.cx, size.cy}, request);
         if (FAILED(result)) return {};
     }
     return OwnedImage(KBLCreateImage8from24(picture.get()));

@@ -20,7 +20,7 @@ protected:
     static Holder<IUnknown> open(const std::string& path) {
         Holder<IUnknown> document;
         const auto services = stockObject<IVnxLibraryServices>(CLSID_VnxLibraryServices);
-        openResult = services->OpenDocument(0, path.c_str(), document.out(), 0, 0, 0, 0, 0);
+        openResult = services->OpenDocument(path.c_str(), document.out());
         return document;
     }
     static inline HRESULT openResult = S_OK;
@@ -32,7 +32,7 @@ TEST_F(Saving, KeepsAllOfADrawing) {
     fillDrawing(test);
     const std::string path = at("a.kmf"), records = recordsOf(test.document.get());
     test.document->SetModified(true);
-    ASSERT_EQ(fileOf(test.document.get())->SaveFile(path.c_str(), true, nullptr, nullptr, 0), S_OK);
+    ASSERT_EQ(fileOf(test.document.get())->SaveFile(path.c_str(), true), S_OK);
     EXPECT_FALSE(test.data().IsDirty(false));
 
     const auto opened = open(path);
@@ -42,7 +42,7 @@ TEST_F(Saving, KeepsAllOfADrawing) {
     Holder<IVnxUndoManager> undo;
     Holder<IVnxDocument>::query(opened.get())->GetUndoManager(undo.out());
     EXPECT_EQ(undo->Undo(), S_FALSE);
-    ASSERT_EQ(fileOf(opened.get())->SaveFile(at("b.kcl").c_str(), true, nullptr, nullptr, 0), S_OK);
+    ASSERT_EQ(fileOf(opened.get())->SaveFile(at("b.kcl").c_str(), true), S_OK);
     EXPECT_EQ(readFile(at("b.kcl")).valueOr({}), readFile(path).valueOr({}));
 }
 
@@ -65,7 +65,7 @@ TEST_F(Saving, GivesTheSameAfterEverythingIsUndoneAndRedone) {
         while (test.undo->Redo() == S_OK) {
         }
         ASSERT_EQ(recordsOf(test.document.get()), after);
-        ASSERT_EQ(fileOf(test.document.get())->SaveFile(at("a.kmf").c_str(), true, nullptr, nullptr, 0), S_OK);
+        ASSERT_EQ(fileOf(test.document.get())->SaveFile(at("a.kmf").c_str(), true), S_OK);
         ASSERT_EQ(recordsOf(open(at("a.kmf")).get()), after);
     }
 }
@@ -77,7 +77,7 @@ TEST_F(Saving, ShowsOtherProgramsAPreview) {
     fill.setColor({0, 0x0000FF, 0});
     const int32_t red = addStyle(*test.document, makeStyle(CLSID_VnxFillStyle, &fill, sizeof fill));
     test.add({0, 0, 30000, 30000}).object->implementation()->SetStyle(fillRole, red);
-    ASSERT_EQ(fileOf(test.document.get())->SaveFile(at("a.kmf").c_str(), true, nullptr, nullptr, 0), S_OK);
+    ASSERT_EQ(fileOf(test.document.get())->SaveFile(at("a.kmf").c_str(), true), S_OK);
     const OwnedImage preview(KVLLoadImagePreviewOffset(at("a.kmf").c_str(), 0, 120, 90, nullptr));
     ASSERT_TRUE(preview);
     EXPECT_EQ(KBLWidth(preview.get()), 120);
@@ -116,8 +116,7 @@ public:
     enum Step { begin, prepare, sink, record, end, finish, none };
     static inline Step bad = none;
 
-    HRESULT BeginWrite(IVnxDocumentFile*, IVnxProgress*, const CSourceRef* target, int, const SIZE*, void**,
-                       void**) override {
+    HRESULT BeginWrite(IVnxDocumentFile*, const CSourceRef* target, const WriteRequest&, void**, void**) override {
         return Holder<IVnxStream>::query(target->contents.get())->Write("new", 3, nullptr), at(begin);
     }
     HRESULT PrepareWrite(intptr_t, void**, void*) override { return at(prepare); }
@@ -169,7 +168,7 @@ TEST_F(Saving, LeavesTheOldFileWhenAnythingFails) {
     ASSERT_EQ(ieRegisterFormat(Holder<BadFormat>::take(new BadFormat).get(), nullptr), S_OK);
     auto save = [&](const std::string& path) {
         test.document->SetModified(true);
-        const HRESULT result = fileOf(test.document.get())->SaveFile(path.c_str(), true, nullptr, nullptr, 0);
+        const HRESULT result = fileOf(test.document.get())->SaveFile(path.c_str(), true);
         EXPECT_EQ(test.data().IsDirty(false), result != S_OK) << path;
         return result;
     };
@@ -201,7 +200,7 @@ TEST_F(Saving, DamagedFilesAreNotOpened) {
     TestDocument test;
     fillDrawing(test);
     const std::string path = at("a.kmf");
-    ASSERT_EQ(fileOf(test.document.get())->SaveFile(path.c_str(), true, nullptr, nullptr, 0), S_OK);
+    ASSERT_EQ(fileOf(test.document.get())->SaveFile(path.c_str(), true), S_OK);
     const std::string good = readTextFile(path).valueOr("");
     ASSERT_GT(good.size(), 1000u);
     auto opens = [&](const std::string& bytes) {

@@ -3,7 +3,7 @@
 #include <cmath>
 #include <numbers>
 
-#include "common/drawing_interfaces.h"
+#include "common/drawing/mapper.h"
 #include "drawing/geometry/flatten.h"
 #include "drawing/geometry/hit_testing.h"
 #include "drawing/geometry/path.h"
@@ -194,7 +194,7 @@ int mtIsDegenerateMatrix(const Matrix* matrix) {
 int mtIsMapperRectilinear(IVnxMapper* mapper) {
     if (!mapper) return 0;
     POINT p[4] = {inch[0], inch[1], inch[2], inch[3]};
-    mapper->TransformPoints(p, p, 4, nullptr, nullptr, 0);
+    mapper->TransformPoints(p, p, 4);
     return p[0].y == p[1].y && p[1].x == p[2].x && p[2].y == p[3].y && p[0].x == p[3].x;
 }
 

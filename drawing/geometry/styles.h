@@ -3,7 +3,10 @@
 
 #include <cstring>
 
-#include "common/drawing_interfaces.h"
+#include "common/drawing/colors.h"
+#include "platform/base/types.h"
+
+struct tagFMEGAPPLINE;
 
 struct tagVNXPENSTYLEDATA {
     enum Join : int32_t { miter, round, bevel };

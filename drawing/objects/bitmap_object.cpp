@@ -1,6 +1,7 @@
 // Pictures on a page. Their frame says where their corners are, and so how they are turned and mirrored.
 #include <cmath>
 
+#include "common/drawing/mapper.h"
 #include "drawing/document/object_data.h"
 #include "drawing/geometry/path.h"
 #include "drawing/geometry/shapes.h"
@@ -69,7 +70,7 @@ private:
         Holder<IVnxMapper> mapper;
         context.GetMapper(mapper.out());
         tagFPOINT corners[4];
-        mapper->TransformPointsToFloat(frame.data(), corners, 4, nullptr, nullptr, 0);
+        mapper->TransformPointsToFloat(frame.data(), corners, 4);
         return {cut(std::ceil(distance(corners[0], corners[1]))), cut(std::ceil(distance(corners[0], corners[3])))};
     }
 

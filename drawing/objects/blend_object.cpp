@@ -16,6 +16,8 @@
 #include "drawing/services/color.h"
 #include "platform/base/exported.h"
 
+struct tagTRANSFORMMATRIX2D;
+
 namespace {
 const ShapeClass blendClass = {CLSID_VnxBlendBegin, classIds::object(0x1BE7FFE4), ObjectKind::blendBegin,
                                recordBlendBegin};

@@ -3,6 +3,7 @@
 #include <mutex>
 #include <vector>
 
+#include "common/drawing/fonts.h"
 #include "drawing/objects/font_provider.h"
 #include "drawing/services/class_table.h"
 #include "platform/base/exported.h"
@@ -28,7 +29,7 @@ public:
     HRESULT GetTypeSymbol(int index, HBITMAP* symbol) override {
         return ask(index, symbol, [&](IVnxFontProvider& from, int i) { return from.GetTypeSymbol(i, symbol); });
     }
-    HRESULT FillLogFont(int index, int, int, float size, int charSet, int, LOGFONT* font) override {
+    HRESULT FillLogFont(int index, float size, int charSet, LOGFONT* font) override {
         return ask(index, font,
                    [&](IVnxFontProvider& from, int i) { return from.FillLogFont(i, size, charSet, font); });
     }

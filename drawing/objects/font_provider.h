@@ -1,8 +1,10 @@
 // A source of fonts for texts in drawings. The font manager joins several of them and counts their fonts through.
 #pragma once
 
-#include "common/drawing_interfaces.h"
 #include "drawing/services/class_ids.h"
+
+struct LOGFONT;
+class IVnxFontManager;
 
 class IVnxFontProvider : public IUnknown {
 public:

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "common/drawing/fonts.h"
 #include "drawing/objects/font_provider.h"
 #include "drawing/objects/text_services.h"
 #include "drawing/services/class_table.h"
@@ -47,7 +48,7 @@ TEST(FontManager, JoinsTheFontsOfItsProviders) {
         EXPECT_EQ(fonts->GetFontName(i, &names[size_t(i)]), S_OK);
         LOGFONT font;
         HBITMAP symbol = nullptr;
-        EXPECT_EQ(fonts->FillLogFont(i, 0, 0, 36, 238, -1, &font), S_OK);
+        EXPECT_EQ(fonts->FillLogFont(i, 36, 238, &font), S_OK);
         EXPECT_EQ(font.lfFaceName, names[size_t(i)]);
         EXPECT_EQ(font.lfCharSet, 238);
         EXPECT_EQ(fonts->GetTypeSymbol(i, &symbol), S_OK);

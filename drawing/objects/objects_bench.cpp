@@ -1,7 +1,8 @@
 // Ten thousand shapes that come and go: what users do to a whole drawing must feel immediate.
 #include <benchmark/benchmark.h>
 
-#include "common/drawing_selection.h"
+#include "common/drawing/document.h"
+#include "common/drawing/selection.h"
 #include "drawing/document/draw_object.h"
 #include "drawing/document/undo.h"
 #include "drawing/services/class_table.h"

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "common/drawing/document.h"
 #include "drawing/document/object_data.h"
 #include "drawing/geometry/bounds.h"
 #include "drawing/geometry/conversions.h"

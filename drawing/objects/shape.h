@@ -14,6 +14,9 @@
 #include "drawing/geometry/packed_outline.h"
 #include "platform/objects/component.h"
 
+struct tagCOLORDATALITE;
+struct tagTRANSFORMMATRIX2D;
+
 // In the order in which records name them.
 inline constexpr uint32_t rolesOfOutlines[] = {fillRole, transparencyRole, penRole, shadowRole};
 

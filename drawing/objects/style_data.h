@@ -1,7 +1,6 @@
 // What IVnxStyle::GetValue() gives, and what stands in the records of styles. Fills and pens are geometry's.
 #pragma once
 
-#include "common/drawing_interfaces.h"
 #include "drawing/document/text_and_table_data.h"
 #include "drawing/geometry/packed_outline.h"
 #include "drawing/geometry/styles.h"

@@ -2,6 +2,9 @@
 
 #include <cmath>
 
+#include "common/drawing/document.h"
+#include "common/drawing/files.h"
+#include "common/drawing/fonts.h"
 #include "drawing/document/draw_object.h"
 #include "drawing/document/record_block.h"
 #include "drawing/objects/built_in_styles.h"

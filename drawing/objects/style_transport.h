@@ -7,9 +7,11 @@
 
 #include <string_view>
 
-#include "common/drawing_interfaces.h"
 #include "drawing/document/text_and_table_data.h"
 #include "drawing/objects/style_data.h"
+
+class CRecordTarget;
+class IVnxStyleList;
 
 #pragma GCC visibility push(default)
 

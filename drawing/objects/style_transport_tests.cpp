@@ -4,6 +4,7 @@
 
 #include <cmath>
 
+#include "common/test_drawings.h"
 #include "drawing/objects/built_in_styles.h"
 #include "drawing/objects/character_sets.h"
 #include "drawing/objects/styled_text.h"
@@ -13,7 +14,7 @@
 
 namespace {
 // Loads what comes into a document's styles, as an import does.
-class Import final : public Component<IVnxDocumentFile> {
+class Import final : public Component<SilentDocumentFile> {
 public:
     HRESULT PutRecord(tagVNXTRANSPORTHEADER* record, uint32_t, CRecordTarget*) override {
         size = record->size;
@@ -31,8 +32,6 @@ public:
             if (code == (record->type & recordCodeMask)) styles->CreateStyle(*id, style.out());
         return style && style->WriteData(record) == S_OK ? styles->AddStyle(style.get(), &record->ownStyle) : E_FAIL;
     }
-    HRESULT CopyToClipboard(const tagVNXCOPYOPTIONS*) override { return E_NOTIMPL; }
-    HRESULT ImportFileIntoView(IVnxView*, const char*, const POINT*, bool, int) override { return E_NOTIMPL; }
 
     const Holder<IVnxStyleList> styles = createObject<IVnxStyleList>(CLSID_VnxStyleTable);
     uint32_t size = 0;

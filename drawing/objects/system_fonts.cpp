@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "common/drawing/fonts.h"
 #include "drawing/objects/font_provider.h"
 #include "drawing/services/class_table.h"
 #include "platform/classes/device_contexts.h"

@@ -4,7 +4,7 @@
 #include <cmath>
 #include <span>
 
-#include "common/drawing_interfaces.h"
+#include "common/drawing/mapper.h"
 #include "drawing/geometry/hit_testing.h"
 #include "platform/base/numbers.h"
 
@@ -49,7 +49,7 @@ void GetMainPoint(POINT* p, IVnxMapper* mapper, const POINT* c) {
     POINT bar = {380, 280};
     if (mapper) {
         const POINT pixels = {38, 28};
-        mapper->TransformPoints(&pixels, &bar, 1, nullptr, nullptr, IVnxMapper::toDocument | IVnxMapper::vectors);
+        mapper->TransformPoints(&pixels, &bar, 1, {IVnxMapper::toDocument | IVnxMapper::vectors});
     }
     const double high = bar.y / std::max(distance(c[0], c[3]), 1.0), wide = bar.x / std::max(distance(c[0], c[1]), 1.0);
     p[0] = c[0];
@@ -65,7 +65,7 @@ void GetMainPoint(POINT* p, IVnxMapper* mapper, const POINT* c) {
 int GetQuadrant(IVnxMapper* mapper, const POINT* corners) {
     if (!mapper) return 0;
     POINT c[4];
-    mapper->TransformPoints(corners, c, 4, nullptr, nullptr, 0);
+    mapper->TransformPoints(corners, c, 4);
     const double left = DetectSide(c[3], c[2], c[0]), right = DetectSide(c[1], c[2], c[0]);
     return left >= 0 ? (right >= 0 ? 2 : 3) : (right >= 0 ? 0 : 1);
 }

@@ -4,6 +4,9 @@
 #include <cstring>
 #include <optional>
 
+#include "common/drawing/document.h"
+#include "common/drawing/fonts.h"
+#include "common/drawing/mapper.h"
 #include "drawing/objects/fill_pack.h"
 #include "drawing/objects/outline_pack.h"
 #include "drawing/objects/pen_pack.h"
@@ -278,7 +281,7 @@ private:
         const HBRUSH brush = SelectObject(dc, GetStockBrush(StockBrush::Black));
         auto invert = [&](const std::array<POINT, 4>& box, int wider) {
             POINT pixels[4];
-            mapper->TransformPoints(box.data(), pixels, 4, nullptr, nullptr, 0);
+            mapper->TransformPoints(box.data(), pixels, 4);
             pixels[1].x += wider;
             pixels[2].x += wider;
             Polygon(dc, pixels);

@@ -6,6 +6,7 @@
 
 #include "KVect5Res_objects_ids.h"
 #include "KVect5Res_services_ids.h"
+#include "common/drawing/document.h"
 #include "drawing/objects/style_data.h"
 #include "drawing/services/global_ui.h"
 #include "drawing/services/host.h"

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "common/drawing/mapper.h"
 #include "drawing/painting/device_tools.h"
 #include "drawing/services/color_transform.h"
 #include "imaging/core/image_sources.h"

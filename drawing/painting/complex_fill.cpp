@@ -19,11 +19,11 @@
 namespace {
 constexpr PaintGradient gradients[] = {LinearFill, RadialFill, ConicFill, CrossFill, SquareFill, RizoriFill};
 
-int stepLimit(const DrawState& state, bool isWritten) {
-    return state.qualityLevel() == DrawState::draft    ? 10
-           : state.qualityLevel() == DrawState::coarse ? 50
-           : isWritten                                 ? 100
-                                                       : 256;
+int stepLimit(const DrawDevice& state, bool isWritten) {
+    return state.qualityLevel() == DrawDevice::draft    ? 10
+           : state.qualityLevel() == DrawDevice::coarse ? 50
+           : isWritten                                  ? 100
+                                                        : 256;
 }
 
 // A wave follows the outline, so that it needs no clip where the outline runs round the centre without turning back.
@@ -93,13 +93,13 @@ void ComplexFill(const PaintDevice& device, const tagFMEGAPPLINE& outline, const
     else
         GetPolyBounds(&polygons, &bounds, 0);
     const bool isBitmap = fill.kind == tagVNXFILLSTYLEDATA::bitmap;
-    if (isBitmap && device.state.qualityLevel() == DrawState::draft) return drawPlaceholder(dc, polygons);
+    if (isBitmap && device.state.qualityLevel() == DrawDevice::draft) return drawPlaceholder(dc, polygons);
 
     // Clips of metafiles are made of whole pixels: there every band is cut, and pictures are masked.
     const int output = device.state.outputKind();
-    const bool inMetafile = output == DrawState::inMetafile || output == DrawState::inEnhMetafile;
+    const bool inMetafile = output == DrawDevice::inMetafile || output == DrawDevice::inEnhMetafile;
     const bool clips = !coversExactly(fill, polygons, bounds);
-    const bool inPostScript = clips && output == DrawState::onPrinter && SendPostScript(dc, postScriptClip(outline));
+    const bool inPostScript = clips && output == DrawDevice::onPrinter && SendPostScript(dc, postScriptClip(outline));
     std::optional<KeptClip> kept;
     if (clips && !inMetafile && !inPostScript) {
         kept.emplace(dc);

@@ -1,14 +1,17 @@
 // Where drawing objects paint: a device, the mapper that leads there, and what happens to colours on the way.
 #pragma once
 
-#include "common/drawing_interfaces.h"
 #include "drawing/geometry/outline.h"
+#include "platform/objects/unknown.h"
 
+struct DrawDevice;
+struct PixelMemory;
+struct tagTRANSFORMMATRIX2D;
 struct tagFillStylePack;
 struct tagPenStylePack;
 struct tagVNXFILLSTYLEDATA;
 class IVnxColorTransform;
-struct PixelMemory;
+class IVnxMapper;
 
 // A part of a picture, laid over a parallelogram.
 struct DrawnPicture {
@@ -27,7 +30,7 @@ public:
     virtual HRESULT GetMapper(IVnxMapper** mapper) = 0;
     virtual HRESULT GetDC(HDC* dc) = 0;
     virtual HRESULT GetColorTransform(IVnxColorTransform** colors) = 0; // may be changed, and is to be put back
-    virtual HRESULT GetDeviceType(tagVNXDEVICERECORD* device) = 0;
+    virtual HRESULT GetDeviceType(DrawDevice* device) = 0;
     // In document units, moved by the offset. Fill, pen and offset may be null.
     virtual HRESULT DrawOutline(const tagMEGAPPLINE* outline, const tagFillStylePack* fill, const tagPenStylePack* pen,
                                 const POINT* offset) = 0;
@@ -38,8 +41,12 @@ public:
     virtual HRESULT EndTransparency() = 0;
 };
 
+// A mapper from document units to pixels that turns and stretches as the matrix does, which must have an inverse.
+// Lengths of pens grow by its mean factor.
+extern "C" HRESULT KmfCreateMapper(IVnxMapper** out, const tagTRANSFORMMATRIX2D* matrix);
+
 // Clip (device pixels) and device may be null. The device context and what it has selected stay the caller's.
 extern "C" HRESULT KmfCreateDrawContext(IVnxDrawContext** out, HDC dc, IVnxMapper* mapper, const RECT* clip,
-                                        const tagVNXDEVICERECORD* device);
+                                        const DrawDevice* device);
 
 #pragma GCC visibility pop

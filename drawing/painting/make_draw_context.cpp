@@ -4,6 +4,7 @@
 #include <memory>
 #include <vector>
 
+#include "common/drawing/mapper.h"
 #include "drawing/geometry/bounds.h"
 #include "drawing/geometry/hit_testing.h"
 #include "drawing/geometry/matrix.h"
@@ -26,6 +27,7 @@ public:
         , device{target.dc, target.mapper, colors.get(), target.state}
         , clipOfDevice(target.dc)
         , thinnest(thinnest) {
+        colors->SetSeparation(target.state.plate);
         if (clip) visible = *clip;
         if (clip && GetDeviceCaps(device.dc, TECHNOLOGY) != DT_METAFILE)
             IntersectClipRect(device.dc, clip->left, clip->top, clip->right, clip->bottom);
@@ -35,7 +37,7 @@ public:
     HRESULT GetMapper(IVnxMapper** out) override { return give(out, Holder(mapper).release()); }
     HRESULT GetDC(HDC* out) override { return give(out, device.dc); }
     HRESULT GetColorTransform(IVnxColorTransform** out) override { return give(out, colors.get()); }
-    HRESULT GetDeviceType(tagVNXDEVICERECORD* out) override { return give(out, device.state.record()); }
+    HRESULT GetDeviceType(DrawDevice* out) override { return give(out, device.state); }
     HRESULT DrawOutline(const tagMEGAPPLINE* outline, const tagFillStylePack* fill, const tagPenStylePack* pen,
                         const POINT* offset) override;
     HRESULT DrawPicture(const DrawnPicture* picture, const POINT* offset) override;
@@ -59,7 +61,7 @@ private:
     bool isHairline(const tagVNXPENSTYLEDATA& pen) const {
         constexpr int widest = 100; // document units
         const int output = device.state.outputKind();
-        return pen.width <= widest && (output == DrawState::inMetafile || output == DrawState::inEnhMetafile);
+        return pen.width <= widest && (output == DrawDevice::inMetafile || output == DrawDevice::inEnhMetafile);
     }
     bool isVisible(const tagFMEGAPPLINE& outline, const tagPenStylePack* pen) const;
 
@@ -95,7 +97,7 @@ HRESULT CDrawContext::DrawOutline(const tagMEGAPPLINE* outline, const tagFillSty
             FOutlineHolder onDevice;
             tagFMEGAPPLINE* copy = nullptr;
             const HRESULT result =
-                mapper->TransformMegalineToFloat(outline, &copy, offset ? &shift : nullptr, nullptr, 0);
+                mapper->TransformMegalineToFloat(outline, &copy, {.before = offset ? &shift : nullptr});
             onDevice.reset(copy);
             if (FAILED(result)) return result;
             tagPenStylePack drawn;
@@ -120,7 +122,7 @@ HRESULT CDrawContext::DrawPicture(const DrawnPicture* picture, const POINT* offs
             if (offset) mtMakeOffsetMatrix(&shift, nullptr, offset->x, offset->y);
             tagFPOINT corners[4];
             const HRESULT result =
-                mapper->TransformPointsToFloat(picture->corners, corners, 4, offset ? &shift : nullptr, nullptr, 0);
+                mapper->TransformPointsToFloat(picture->corners, corners, 4, {.before = offset ? &shift : nullptr});
             if (SUCCEEDED(result)) PaintPicture(device, *picture, corners, visible);
             return result;
         },
@@ -132,9 +134,9 @@ HRESULT CDrawContext::BeginTransparency(const RECT* area, const tagVNXFILLSTYLED
     return exported(
         [&]() -> HRESULT {
             layers.push_back({nullptr, device.dc});
-            if (device.state.qualityLevel() <= DrawState::draft || !isReadable(device.dc)) return S_FALSE;
+            if (device.state.qualityLevel() <= DrawDevice::draft || !isReadable(device.dc)) return S_FALSE;
             RECT onDevice;
-            mapper->TransformRects(area, &onDevice, 1, nullptr, nullptr, IVnxMapper::boundingBox);
+            mapper->TransformRects(area, &onDevice, 1, {IVnxMapper::boundingBox});
             onDevice.right += 1;
             onDevice.bottom += 1;
             auto layer = std::make_unique<TransparentLayer>(device, onDevice, visible, *fill);
@@ -161,13 +163,13 @@ Holder<IVnxDrawContext> makeDrawContext(const PaintDevice& device, const RECT* c
 }
 
 HRESULT KmfCreateDrawContext(IVnxDrawContext** out, HDC dc, IVnxMapper* mapper, const RECT* clip,
-                             const tagVNXDEVICERECORD* device) {
+                             const DrawDevice* device) {
     if (!out) return E_INVALIDARG;
     *out = nullptr;
     if (!dc || !mapper) return E_INVALIDARG;
     return exported(
         [&] {
-            *out = makeDrawContext({dc, mapper, nullptr, device ? DrawState(*device) : DrawState()}, clip, 1).release();
+            *out = makeDrawContext({dc, mapper, nullptr, device ? *device : DrawDevice()}, clip, 1).release();
             return S_OK;
         },
         E_OUTOFMEMORY);

@@ -1,10 +1,13 @@
 #include "drawing/painting/mapper.h"
 
 #include <algorithm>
+#include <cmath>
 #include <new>
 #include <type_traits>
 
 #include "drawing/geometry/outline.h"
+#include "drawing/painting/draw_context.h"
+#include "platform/base/exported.h"
 #include "platform/base/numbers.h"
 
 namespace {
@@ -115,12 +118,12 @@ void XVnxMapper::Unregister() {
     if (parent) parent->UnregisterChild(this);
 }
 
-tagTRANSFORMMATRIX2D XVnxMapper::GetMatrix(const Matrix* before, const Matrix* after, uint32_t flags) const {
-    const bool back = flags & toDocument;
-    Matrix matrix =
-        flags & vectors ? (back ? mapping.inverseVector : mapping.vector) : (back ? mapping.inverse : mapping.forward);
-    if (before) prepend(matrix, before);
-    if (after) append(matrix, after);
+tagTRANSFORMMATRIX2D XVnxMapper::GetMatrix(const MapRoute& route) const {
+    const bool back = route.flags & toDocument;
+    Matrix matrix = route.flags & vectors ? (back ? mapping.inverseVector : mapping.vector)
+                                          : (back ? mapping.inverse : mapping.forward);
+    if (route.before) prepend(matrix, route.before);
+    if (route.after) append(matrix, route.after);
     return matrix;
 }
 
@@ -133,56 +136,50 @@ HRESULT XVnxMapper::CreateChildMapper(IVnxMapper** child, bool independent) {
     return S_OK;
 }
 
-HRESULT XVnxMapper::TransformPoints(const POINT* source, POINT* target, uint32_t count, const Matrix* before,
-                                    const Matrix* after, uint32_t flags) {
-    const Matrix matrix = GetMatrix(before, after, flags);
+HRESULT XVnxMapper::TransformPoints(const POINT* source, POINT* target, uint32_t count, const MapRoute& route) {
+    const Matrix matrix = GetMatrix(route);
     return source == target ? mtTransformPointInplace(target, count, &matrix)
                             : mtTransformPoint(source, target, count, &matrix);
 }
-HRESULT XVnxMapper::TransformPointsToFloat(const POINT* source, tagFPOINT* target, uint32_t count, const Matrix* before,
-                                           const Matrix* after, uint32_t flags) {
-    const Matrix matrix = GetMatrix(before, after, flags);
+HRESULT XVnxMapper::TransformPointsToFloat(const POINT* source, tagFPOINT* target, uint32_t count,
+                                           const MapRoute& route) {
+    const Matrix matrix = GetMatrix(route);
     return mtTransformPointToFloat(source, target, count, &matrix);
 }
 
-HRESULT XVnxMapper::TransformRects(const RECT* source, RECT* target, uint32_t count, const Matrix* before,
-                                   const Matrix* after, uint32_t flags) {
-    const Matrix matrix = GetMatrix(before, after, flags);
+HRESULT XVnxMapper::TransformRects(const RECT* source, RECT* target, uint32_t count, const MapRoute& route) {
+    const Matrix matrix = GetMatrix(route);
     return mapRects<POINT>(
-        source, target, count, flags,
+        source, target, count, route.flags,
         [&](const POINT* from, POINT* to) { return mtTransformPoint(from, to, 4, &matrix); },
         [&] {
             return source == target ? mtTransformRectInplace(target, count, &matrix)
                                     : mtTransformRect(source, target, count, &matrix);
         });
 }
-HRESULT XVnxMapper::TransformRectsToFloat(const RECT* source, tagFRECT* target, uint32_t count, const Matrix* before,
-                                          const Matrix* after, uint32_t flags) {
-    const Matrix matrix = GetMatrix(before, after, flags);
+HRESULT XVnxMapper::TransformRectsToFloat(const RECT* source, tagFRECT* target, uint32_t count, const MapRoute& route) {
+    const Matrix matrix = GetMatrix(route);
     return mapRects<tagFPOINT>(
-        source, target, count, flags,
+        source, target, count, route.flags,
         [&](const POINT* from, tagFPOINT* to) { return mtTransformPointToFloat(from, to, 4, &matrix); },
         [&] { return mtTransformRectToFloat(source, target, count, &matrix); });
 }
 
-HRESULT XVnxMapper::TransformMegaline(const tagMEGAPPLINE* source, tagMEGAPPLINE** copy, const Matrix* before,
-                                      const Matrix* after, uint32_t flags) {
-    const Matrix matrix = GetMatrix(before, after, flags);
+HRESULT XVnxMapper::TransformMegaline(const tagMEGAPPLINE* source, tagMEGAPPLINE** copy, const MapRoute& route) {
+    const Matrix matrix = GetMatrix(route);
     return DuplicateMegaPPLine(source, copy, &matrix);
 }
-HRESULT XVnxMapper::TransformMegalineInplace(tagMEGAPPLINE* outline, const Matrix* before, const Matrix* after,
-                                             uint32_t flags) {
-    const Matrix matrix = GetMatrix(before, after, flags);
+HRESULT XVnxMapper::TransformMegalineInplace(tagMEGAPPLINE* outline, const MapRoute& route) {
+    const Matrix matrix = GetMatrix(route);
     return mtTransformMegalineInplace(outline, &matrix);
 }
-HRESULT XVnxMapper::TransformMegalineToFloat(const tagMEGAPPLINE* source, tagFMEGAPPLINE** copy, const Matrix* before,
-                                             const Matrix* after, uint32_t flags) {
-    const Matrix matrix = GetMatrix(before, after, flags);
+HRESULT XVnxMapper::TransformMegalineToFloat(const tagMEGAPPLINE* source, tagFMEGAPPLINE** copy,
+                                             const MapRoute& route) {
+    const Matrix matrix = GetMatrix(route);
     return mtTransformMegalineToFloat(source, copy, &matrix);
 }
-HRESULT XVnxMapper::TransformFMegalineInplace(tagFMEGAPPLINE* outline, const Matrix* before, const Matrix* after,
-                                              uint32_t flags) {
-    const Matrix matrix = GetMatrix(before, after, flags);
+HRESULT XVnxMapper::TransformFMegalineInplace(tagFMEGAPPLINE* outline, const MapRoute& route) {
+    const Matrix matrix = GetMatrix(route);
     return mtTransformFMegalineInplace(outline, &matrix);
 }
 HRESULT XVnxMapper::FreeMegaline(tagMEGAPPLINE* copy) {
@@ -266,4 +263,23 @@ HRESULT XVnxMapper::SaveRestoreState(bool push) {
         saved.pop_back();
     }
     return S_OK;
+}
+
+HRESULT KmfCreateMapper(IVnxMapper** out, const tagTRANSFORMMATRIX2D* matrix) {
+    if (!out) return E_INVALIDARG;
+    *out = nullptr;
+    XVnxMapper::Mapping mapping;
+    if (!matrix || !mtInvertMatrix(&mapping.inverse, matrix)) return E_INVALIDARG;
+    auto withoutOrigin = [](tagTRANSFORMMATRIX2D m) { return m.dx = m.dy = 0, m; };
+    mapping.forward = *matrix;
+    mapping.vector = withoutOrigin(mapping.forward);
+    mapping.inverseVector = withoutOrigin(mapping.inverse);
+    mapping.zoom = std::sqrt(std::abs(matrix->m11 * matrix->m22 - matrix->m12 * matrix->m21));
+    mapping.viewOrigin = {cutHalf(matrix->dx), cutHalf(matrix->dy)};
+    return exported(
+        [&] {
+            *out = new XVnxMapper(mapping, 0, {}, false);
+            return S_OK;
+        },
+        E_OUTOFMEMORY);
 }

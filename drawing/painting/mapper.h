@@ -4,7 +4,7 @@
 
 #include <vector>
 
-#include "common/drawing_interfaces.h"
+#include "common/drawing/mapper.h"
 #include "drawing/geometry/matrix.h"
 #include "platform/base/guarded_list.h"
 #include "platform/objects/component.h"
@@ -33,26 +33,20 @@ public:
     void UnregisterChild(XVnxMapper* child);
     void Unregister();
 
-    // The matrix that the flags choose, between the two given ones (each may be null).
-    tagTRANSFORMMATRIX2D GetMatrix(const Matrix* before, const Matrix* after, uint32_t flags) const;
+    tagTRANSFORMMATRIX2D GetMatrix(const MapRoute& route) const;
 
     HRESULT CreateChildMapper(IVnxMapper** child, bool independent) override;
-    HRESULT TransformPoints(const POINT* source, POINT* target, uint32_t count, const Matrix* before,
-                            const Matrix* after, uint32_t flags) override;
-    HRESULT TransformPointsToFloat(const POINT* source, tagFPOINT* target, uint32_t count, const Matrix* before,
-                                   const Matrix* after, uint32_t flags) override;
-    HRESULT TransformRects(const RECT* source, RECT* target, uint32_t count, const Matrix* before, const Matrix* after,
-                           uint32_t flags) override;
-    HRESULT TransformRectsToFloat(const RECT* source, tagFRECT* target, uint32_t count, const Matrix* before,
-                                  const Matrix* after, uint32_t flags) override;
-    HRESULT TransformMegaline(const tagMEGAPPLINE* source, tagMEGAPPLINE** copy, const Matrix* before,
-                              const Matrix* after, uint32_t flags) override;
-    HRESULT TransformMegalineInplace(tagMEGAPPLINE* outline, const Matrix* before, const Matrix* after,
-                                     uint32_t flags) override;
-    HRESULT TransformMegalineToFloat(const tagMEGAPPLINE* source, tagFMEGAPPLINE** copy, const Matrix* before,
-                                     const Matrix* after, uint32_t flags) override;
-    HRESULT TransformFMegalineInplace(tagFMEGAPPLINE* outline, const Matrix* before, const Matrix* after,
-                                      uint32_t flags) override;
+    HRESULT TransformPoints(const POINT* source, POINT* target, uint32_t count, const MapRoute& route = {}) override;
+    HRESULT TransformPointsToFloat(const POINT* source, tagFPOINT* target, uint32_t count,
+                                   const MapRoute& route = {}) override;
+    HRESULT TransformRects(const RECT* source, RECT* target, uint32_t count, const MapRoute& route = {}) override;
+    HRESULT TransformRectsToFloat(const RECT* source, tagFRECT* target, uint32_t count,
+                                  const MapRoute& route = {}) override;
+    HRESULT TransformMegaline(const tagMEGAPPLINE* source, tagMEGAPPLINE** copy, const MapRoute& route = {}) override;
+    HRESULT TransformMegalineInplace(tagMEGAPPLINE* outline, const MapRoute& route = {}) override;
+    HRESULT TransformMegalineToFloat(const tagMEGAPPLINE* source, tagFMEGAPPLINE** copy,
+                                     const MapRoute& route = {}) override;
+    HRESULT TransformFMegalineInplace(tagFMEGAPPLINE* outline, const MapRoute& route = {}) override;
     HRESULT FreeMegaline(tagMEGAPPLINE* copy) override;
     HRESULT FreeMegaline(tagFMEGAPPLINE* copy) override;
     HRESULT ScaleCoordinates(const int32_t* source, int32_t* target, uint32_t count, uint32_t flags) override;

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "drawing/geometry/outline.h"
+#include "drawing/painting/draw_context.h"
 
 namespace {
 using Flags = IVnxMapper;
@@ -13,7 +14,7 @@ Holder<XVnxMapper> mapper(double zoom, POINT viewOrigin = {}, POINT documentOrig
 }
 
 POINT toView(IVnxMapper& mapper, POINT point, uint32_t flags = 0) {
-    mapper.TransformPoints(&point, &point, 1, nullptr, nullptr, flags);
+    mapper.TransformPoints(&point, &point, 1, {flags});
     return point;
 }
 } // namespace
@@ -54,13 +55,13 @@ TEST(Mapper, rectangles) {
     mtMakeRotationMatrix(&turn, nullptr, 1500, 1500, 45);
     const RECT source = {1000, 1000, 2000, 2000};
     RECT out;
-    same->TransformRects(&source, &out, 1, &turn, nullptr, Flags::boundingBox);
+    same->TransformRects(&source, &out, 1, {Flags::boundingBox, &turn});
     EXPECT_EQ(1414, out.width());
     EXPECT_EQ(1414, out.height());
-    same->TransformRects(&source, &out, 1, nullptr, nullptr, Flags::toDocument | Flags::enlarge);
+    same->TransformRects(&source, &out, 1, {Flags::toDocument | Flags::enlarge});
     EXPECT_EQ((RECT{999, 999, 2001, 2001}), out);
     tagFRECT exact;
-    same->TransformRectsToFloat(&source, &exact, 1, nullptr, nullptr, Flags::enlarge);
+    same->TransformRectsToFloat(&source, &exact, 1, {Flags::enlarge});
     EXPECT_EQ((tagFRECT{1000, 1000, 2000, 2000}), exact) << "only on the way to the document";
 }
 
@@ -109,6 +110,20 @@ TEST(Mapper, changesAndSavedStates) {
     const auto fixed = mapper(1, {}, {}, 1, true);
     EXPECT_EQ(E_UNEXPECTED, fixed->ModifyMapping(nullptr, nullptr, nullptr, nullptr, 2));
     EXPECT_EQ(E_UNEXPECTED, fixed->SaveRestoreState(true));
+}
+
+TEST(Mapper, fromAMatrix) {
+    const tagTRANSFORMMATRIX2D quarterTurn = {0, 2, -2, 0, 100, 50}; // twice as large
+    Holder<IVnxMapper> turned;
+    ASSERT_EQ(S_OK, KmfCreateMapper(turned.out(), &quarterTurn));
+    EXPECT_EQ((POINT{80, 70}), toView(*turned, {10, 10}));
+    EXPECT_EQ((POINT{10, 10}), toView(*turned, {80, 70}, Flags::toDocument));
+    const int32_t length = 7;
+    int32_t pixels = 0;
+    turned->ScaleCoordinates(&length, &pixels, 1, Flags::vectors);
+    EXPECT_EQ(14, pixels);
+    const tagTRANSFORMMATRIX2D flat = {1, 1, 1, 1, 0, 0};
+    EXPECT_EQ(E_INVALIDARG, KmfCreateMapper(turned.out(), &flat));
 }
 
 TEST(Mapper, ofADocumentLeadsThoseOfItsViews) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "common/drawing/mapper.h"
 #include "drawing/geometry/bezier.h"
 #include "drawing/geometry/bounds.h"
 #include "drawing/geometry/conversions.h"

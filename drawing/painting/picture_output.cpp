@@ -100,7 +100,7 @@ void lay(const Canvas& canvas, const DrawnPicture& picture, const PixelMemory& c
 void PaintPicture(const PaintDevice& device, const DrawnPicture& picture, const tagFPOINT (&corners)[4],
                   const RECT& visible) {
     const FOutlineHolder frame = frameOf(corners);
-    if (device.state.qualityLevel() <= DrawState::draft) {
+    if (device.state.qualityLevel() <= DrawDevice::draft) {
         tagVNXFILLSTYLEDATA placeholder;
         placeholder.kind = tagVNXFILLSTYLEDATA::bitmap;
         const tagFillStylePack fill = {&placeholder};
@@ -138,7 +138,7 @@ void PaintPicture(const PaintDevice& device, const DrawnPicture& picture, const 
                    canvas.height, rop);
     };
     if (isScreen || isUpright(corners)) return copy(SRCCOPY);
-    if (device.state.outputKind() == DrawState::inMetafile) { // which knows no paths to clip with
+    if (device.state.outputKind() == DrawDevice::inMetafile) { // which knows no paths to clip with
         copy(SRCINVERT); // twice, so that it vanishes where nothing black was painted in between
         {
             const SelectedTools tools(device.dc, nullptr, CreateSolidBrush(0));

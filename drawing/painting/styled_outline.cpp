@@ -56,7 +56,7 @@ public:
         , area(area) {}
 
     void paint(const tagFillStylePack* fill) {
-        if (device.state.qualityLevel() == DrawState::onlyOutlines || !device.colors) return drawThinOutline();
+        if (device.state.qualityLevel() == DrawDevice::onlyOutlines || !device.colors) return drawThinOutline();
         const Tool tool = pen ? toolForStroke() : Tool::none;
         const bool filled =
             fill && fill->fill && fill->fill->kind != tagVNXFILLSTYLEDATA::none && parts.closed.count > 0;
@@ -73,10 +73,10 @@ private:
     enum class Tool { none, hairline, whole, geometric }; // a line of one pixel, of whole pixels, with caps and joins
 
     void drawThinOutline() {
-        const bool black = device.state.qualityLevel() == DrawState::onlyOutlines;
+        const bool black = device.state.qualityLevel() == DrawDevice::onlyOutlines;
         const HPEN oldPen = black ? SelectObject(dc, GetStockPen(StockPen::Black)) : nullptr;
         const HBRUSH oldBrush = black ? SelectObject(dc, GetStockBrush(StockBrush::Null)) : nullptr;
-        if (device.state.has(DrawState::exactCurves)) {
+        if (device.state.has(DrawDevice::exactCurves)) {
             FMegaPPLineToPath(dc, &whole);
             StrokePath(dc);
         } else {
@@ -106,13 +106,13 @@ private:
     // The pen of the device that looks the same; none: the stroke has to be painted as an area.
     Tool toolForStroke() const {
         const PenFeatures is(*pen);
-        const bool wide = device.state.has(DrawState::widePens);
-        if (device.state.outputKind() <= DrawState::inBitmap && isDraft()) return Tool::hairline;
+        const bool wide = device.state.has(DrawDevice::widePens);
+        if (device.state.outputKind() <= DrawDevice::inBitmap && isDraft()) return Tool::hairline;
         if (is.arrows && parts.open.count > 0) return Tool::none;
         switch (device.state.outputKind()) {
-        case DrawState::onPrinter: return is.isPlain() ? Tool::geometric : Tool::none;
-        case DrawState::inMetafile: return is.solid && (is.thin || (wide && is.round)) ? Tool::whole : Tool::none;
-        case DrawState::inEnhMetafile:
+        case DrawDevice::onPrinter: return is.isPlain() ? Tool::geometric : Tool::none;
+        case DrawDevice::inMetafile: return is.solid && (is.thin || (wide && is.round)) ? Tool::whole : Tool::none;
+        case DrawDevice::inEnhMetafile:
             if (!is.isPlain()) return Tool::none;
             return wide ? Tool::geometric : is.solid && is.thin ? Tool::hairline : Tool::none;
         default:
@@ -121,7 +121,7 @@ private:
         }
     }
 
-    bool isDraft() const { return device.state.qualityLevel() == DrawState::draft; }
+    bool isDraft() const { return device.state.qualityLevel() == DrawDevice::draft; }
 
     ShapePen make(Tool tool) const {
         if (tool == Tool::geometric) return devicePen(*pen, device.colors, device.mapper);
@@ -161,8 +161,8 @@ private:
                                                     : CreatePen(line.style, line.width, line.color);
         const SelectedTools tools(dc, made, inside ? CreateSolidBrush(*inside) : nullptr);
         if (tool == Tool::geometric) SetMiterLimit(dc, line.miterLimit);
-        const Lines lines = device.state.outputKind() == DrawState::inEnhMetafile ? Lines::oneByOne : Lines::together;
-        if (device.state.outputKind() == DrawState::inMetafile) {
+        const Lines lines = device.state.outputKind() == DrawDevice::inEnhMetafile ? Lines::oneByOne : Lines::together;
+        if (device.state.outputKind() == DrawDevice::inMetafile) {
             fillPolygons(dc, FMegaPPLineToMSPPOLY(&parts.closed));
             if (tool != Tool::none) drawLines(dc, FMegaPPLineToMSPPOLY(&parts.open));
         } else {

@@ -1,9 +1,10 @@
 // One outline with its fill and its pen. It takes the quickest calls that give the right picture on the device.
 #pragma once
 
+#include "common/drawing/draw_device.h"
 #include "drawing/geometry/styles.h"
-#include "drawing/painting/draw_state.h"
 
+struct tagFMEGAPPLINE;
 class IVnxColorTransform;
 class IVnxMapper;
 
@@ -11,7 +12,7 @@ struct PaintDevice {
     HDC dc;
     IVnxMapper* mapper;         // for lengths
     IVnxColorTransform* colors; // null: only thin outlines
-    DrawState state;
+    DrawDevice state;
 };
 
 // The outline is in pixels, and its polylines are put in order. Fill, pen and area may be null; gradients spread over

@@ -42,7 +42,7 @@ TransparentLayer::TransparentLayer(const PaintDevice& device, const RECT& area, 
                              {area.left, area.top}};
     const FOutlineHolder box(CreateFMegaPPLineFromPoints(corners, int(std::size(corners))));
     const tagFillStylePack pack = {&fill};
-    StyledFMegaPPLineToHDC({clearness.dc(), device.mapper, plain.get(), DrawState()}, box.get(), &pack, nullptr,
+    StyledFMegaPPLineToHDC({clearness.dc(), device.mapper, plain.get(), DrawDevice()}, box.get(), &pack, nullptr,
                            nullptr);
 }
 

@@ -1,4 +1,5 @@
 // Configuration files: the plug-ins, menus and commands that they name, and what is wrong in them.
+#include "common/drawing/library.h"
 #include "drawing/plugins/plugin_files.h"
 
 #include <gtest/gtest.h>

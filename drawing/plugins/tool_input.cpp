@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "common/drawing/views.h"
 #include "drawing/services/host.h"
 #include "platform/base/thread.h"
 #include "platform/windows/host.h"

@@ -5,6 +5,7 @@
 #include "drawing/services/tool_events.h"
 
 struct MSG;
+class IVnxView;
 
 enum ToolKey : uint32_t { // values of ToolEvent::key
     escapeKey = 1,

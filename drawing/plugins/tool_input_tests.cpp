@@ -1,4 +1,5 @@
 // A user's mouse and keys over a view, as the tools of its document hear them.
+#include "common/drawing/views.h"
 #include "drawing/plugins/tool_input.h"
 
 #include "drawing/document/test_document.h"
@@ -37,7 +38,7 @@ protected:
         DocumentTest::SetUp();
         test.emplace();
         host = Holder<IVnxToolHost>::query(test->document.get());
-        host->StartTool(tool.get(), {}, nullptr, nullptr, false, nullptr);
+        host->StartTool(tool.get(), {}, nullptr, {}, nullptr);
         window.emplace(
             "view", RECT{0, 0, 200, 100},
             TestWindowOptions{.style = WS_VISIBLE | WS_POPUP,

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "common/drawing/library.h"
 #include "drawing/services/class_table.h"
 #include "drawing/services/stock_objects.h"
 #include "platform/base/exported.h"

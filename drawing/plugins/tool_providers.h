@@ -6,6 +6,8 @@
 
 #include "drawing/services/tool_events.h"
 
+class IVnxLibraryServices;
+
 #pragma GCC visibility push(default)
 
 class IVnxToolProvider : public IUnknown {

@@ -49,12 +49,9 @@ TEST(BlendObjects, ShowTheirStepsAndNoMemberTwice) {
         EXPECT_NE(object->WriteData(headerOf(blendRecord(wrong))), S_OK);
 
     const Canvas canvas(100, 40);
-    const RECT all = at(0, 0, 100), source = {all.left, all.top, all.right, all.top + 40000}, target = {0, 0, 100, 40};
-    const tagVNXDEVICERECORD device = {{0, 1, 4, 0}};
+    const RECT all = at(0, 0, 100), source = {all.left, all.top, all.right, all.top + 40000};
     const tagCOLORDATALITE paper = {0, white, 0};
-    ASSERT_EQ(
-        sheet.document->DrawPage(canvas.dc(), 0, &target, 1, &source, nullptr, 0, &device, 0, 0, &paper, 0, false),
-        S_OK);
+    ASSERT_EQ(sheet.document->DrawPage(canvas.dc(), {0, 0, 100, 40}, {.source = source, .background = &paper}), S_OK);
     const uint32_t expected[] = {0x0000FF, 0x008080, 0x00FF00, 0xFFFF00, 0xFF0000}; // every 20 pixels
     for (int i = 0; i < 5; ++i) {
         EXPECT_NEAR(int(GetPixel(canvas.dc(), 5 + 20 * i, 15) & 0xFF), int(expected[i] & 0xFF), 1) << i;

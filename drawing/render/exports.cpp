@@ -35,7 +35,7 @@ bool write(const std::string& path, std::span<const uint8_t> bytes) {
 }
 
 VectorPage vectorPage(const Export& wanted) {
-    VectorPage page{{wanted.data, wanted.page, DrawState()}, wanted.source};
+    VectorPage page{{wanted.data, wanted.page, DrawDevice()}, wanted.source};
     page.pass.onlySelected = wanted.onlySelected;
     page.pass.withMaster = !wanted.onlySelected && wanted.data.GetMPVisible();
     return page;
@@ -46,11 +46,13 @@ bool writeText(const Export& wanted) {
     return write(wanted.path, {reinterpret_cast<const uint8_t*>(text.data()), text.size()});
 }
 
+DrawRequest requestFor(const Export& wanted) {
+    return {.page = wanted.page, .source = wanted.source, .onlySelected = wanted.onlySelected, .showProgress = true};
+}
+
 bool writeEnhMetafile(const Export& wanted) {
     HENHMETAFILE metafile = nullptr;
-    const tagVNXDEVICERECORD device = {{0, 1, 5, 0}};
-    const HRESULT result = wanted.document.GetPageEnhMetafile(&metafile, wanted.page, &wanted.source, nullptr, 0,
-                                                              &device, 0, wanted.onlySelected, 0, true);
+    const HRESULT result = wanted.document.GetPageEnhMetafile(&metafile, requestFor(wanted));
     const bool done = result == S_OK && write(wanted.path, GetEnhMetaFileBits(metafile));
     if (metafile) DeleteEnhMetaFile(metafile);
     return done;
@@ -80,11 +82,11 @@ bool writePicture(const Export& wanted) {
     const RECT target = {0, 0, pixels(wanted.source.left, wanted.source.right),
                          pixels(wanted.source.top, wanted.source.bottom)};
     const OwnedImage image(KBLCreateImage(target.right, target.bottom, 24));
-    const tagVNXDEVICERECORD device = {{512, 1, 6, 0x20004}};
+    DrawRequest request = requestFor(wanted);
+    request.device.quality = DrawDevice::smooth;
     const tagCOLORDATALITE white = {0, 0xFFFFFF, 0};
-    return image &&
-           wanted.document.DrawPageToBitmaps(KBLGetBitmap(image.get()), nullptr, &target, wanted.page, &wanted.source,
-                                             nullptr, 0, &device, 0, wanted.onlySelected, &white, 0, true) == S_OK &&
+    request.background = &white;
+    return image && wanted.document.DrawPageToBitmaps(KBLGetBitmap(image.get()), nullptr, target, request) == S_OK &&
            KBLSaveImageEx(image.get(), wanted.path.c_str(), KBLGetFormatFileNDA(wanted.path.c_str()), 0, 0, nullptr);
 }
 
@@ -112,8 +114,7 @@ HRESULT exportPage(const DrawingExport& request, bool& handled) {
     const auto document = Holder<IVnxDocument>::query(request.document);
     handled = writer && document;
     if (!handled) return S_FALSE;
-    const bool onlySelected = request.value != 0;
-    const RECT source = sourceOf(*document, request.page, onlySelected);
+    const RECT source = sourceOf(*document, request.page, request.onlySelected);
     if (source.empty()) {
         KmfMessageBox(KVect5Res_ids::NothingToExport, MB_ICONINFORMATION, 0);
         return S_OK;
@@ -121,7 +122,7 @@ HRESULT exportPage(const DrawingExport& request, bool& handled) {
     const bool done = exported([&] {
         const CWaitCursor wait;
         return writer({*document, *KmfGetKWDocFromIUnknownNR(request.document), request.path, request.page, source,
-                       onlySelected});
+                       request.onlySelected});
     });
     if (!done) KmfMessageBox(KVect5Res_ids::ExportFailed, MB_ICONWARNING, 0);
     return done ? S_OK : E_FAIL;

@@ -3,6 +3,7 @@
 
 #include <fstream>
 
+#include "common/drawing/files.h"
 #include "drawing/geometry/conversions.h"
 #include "drawing/painting/complex_fill.h"
 #include "drawing/render/test_sheet.h"
@@ -33,9 +34,7 @@ TEST(Exports, WriteEveryFormatOrLeaveTheOldFile) {
         return std::string(std::istreambuf_iterator<char>(in), {});
     };
     std::ofstream(at + "old.eps") << "as it was";
-    auto write = [&](const std::string& path) {
-        return file->ExportFile(path.c_str(), 1, false, 0, nullptr, nullptr, 0);
-    };
+    auto write = [&](const std::string& path) { return file->ExportFile(path.c_str(), 1, false, false); };
     EXPECT_EQ(write(at + "old.eps"), S_OK) << "there is nothing yet";
     EXPECT_EQ(read("old.eps"), "as it was");
 

@@ -3,6 +3,7 @@
 
 #include <gtest/gtest.h>
 
+#include "common/drawing/files.h"
 #include "drawing/document/record_block.h"
 #include "drawing/painting/canvas.h"
 #include "drawing/render/metafile_import.h"
@@ -58,10 +59,8 @@ protected:
             handle = CloseMetaFile(dc);
         }
         ASSERT_EQ(::import(sheet, handle, GetParam(), place, {0, 0, 200, 200}), S_OK);
-        const RECT target = {0, 0, 200, 200};
-        const tagVNXDEVICERECORD device = {{0, 1, 4, 0}};
         const tagCOLORDATALITE paper = {0, white, 0};
-        sheet.document->DrawPage(canvas.dc(), 0, &target, 1, &place, nullptr, 0, &device, 0, 0, &paper, 0, false);
+        sheet.document->DrawPage(canvas.dc(), {0, 0, 200, 200}, {.source = place, .background = &paper});
     }
     int count(int kind) const {
         tagVNXDOCSTATISTICS statistics;

@@ -66,8 +66,8 @@ public:
 
     // At once, for devices of all kinds.
     bool paint(HDC dc) const {
-        DrawState state = pass.state;
-        if (state.qualityLevel() == DrawState::smooth) state.quality = DrawState::normal;
+        DrawDevice state = pass.state;
+        if (state.qualityLevel() == DrawDevice::smooth) state.quality = DrawDevice::normal;
         const auto context = contextOn(dc, place, area, state, 1);
         for (const Item& item : items) {
             if (!goesOn()) return false;
@@ -103,8 +103,8 @@ private:
     // Paper and metafiles can't be read back, which transparent objects need.
     Mixing mixingOf(HDC dc, const Item& item) const {
         const int output = pass.state.outputKind();
-        const bool isOnPaper = output == DrawState::onPrinter, isOld = output == DrawState::inMetafile;
-        if (!isOnPaper && !isOld && output != DrawState::inEnhMetafile) return Mixing::byItself;
+        const bool isOnPaper = output == DrawDevice::onPrinter, isOld = output == DrawDevice::inMetafile;
+        if (!isOnPaper && !isOld && output != DrawDevice::inEnhMetafile) return Mixing::byItself;
         if (item.object->GetStyle(transparencyRole) == IVnxStyleList::noStyle) return Mixing::byItself;
         const bool isPostScript = isOnPaper && GetDeviceCaps(dc, TECHNOLOGY) == DT_METAFILE;
         return isOld || isPostScript ? Mixing::asPicture : Mixing::withAlpha;
@@ -123,7 +123,7 @@ private:
         const auto draw = [&](const Canvas& canvas, COLORREF paper, const Item* first) {
             if (!canvas) throw std::bad_alloc();
             FillSolidRect(canvas.dc(), all, paper);
-            const auto context = contextOn(canvas.dc(), at, all, DrawState(), 1);
+            const auto context = contextOn(canvas.dc(), at, all, {.plate = pass.state.plate}, 1);
             for (; first <= &item; ++first)
                 first->object->Draw(context.get());
         };
@@ -154,10 +154,10 @@ private:
 
     bool goesOn() const { return !pass.goesOn || pass.goesOn(); }
 
-    static int factorOf(const DrawState& state) {
+    static int factorOf(const DrawDevice& state) {
         constexpr int usual = 4;
-        if (state.qualityLevel() != DrawState::smooth) return 1;
-        const int asked = state.extra & 0xFFFF;
+        if (state.qualityLevel() != DrawDevice::smooth) return 1;
+        const int asked = state.finer & 0xFFFF;
         return asked > 1 ? std::min(asked, finestFactor) : usual;
     }
 
@@ -171,7 +171,7 @@ private:
         return int(std::clamp<int64_t>(rowsInMemory, 1, std::max((area.height() - 1) / (2 * threads) + 1, fewestRows)));
     }
 
-    Holder<IVnxDrawContext> contextOn(HDC dc, const PagePlace& at, const RECT& clip, const DrawState& state,
+    Holder<IVnxDrawContext> contextOn(HDC dc, const PagePlace& at, const RECT& clip, const DrawDevice& state,
                                       int thinnest) const {
         const auto mapper =
             Holder<XVnxMapper>::take(new XVnxMapper(at.zoom, at.viewOrigin, at.documentOrigin, 0, {}, false));
@@ -193,7 +193,7 @@ private:
         if (item.object->GetBounds(&bounds, IVnxDrawObject::withShadow) != S_OK) return {};
         const auto mapper =
             Holder<XVnxMapper>::take(new XVnxMapper(place.zoom, place.viewOrigin, place.documentOrigin, 0, {}, true));
-        mapper->TransformRects(&bounds, &box, 1, nullptr, nullptr, 0);
+        mapper->TransformRects(&bounds, &box, 1);
         return {cut(double(box.left) - margin), cut(double(box.top) - margin), cut(double(box.right) + margin),
                 cut(double(box.bottom) + margin)};
     }
@@ -212,8 +212,8 @@ private:
         const Canvas reduced(factor > 1 ? area.width() : 1, factor > 1 ? rows : 1);
         if (!fine || !reduced) throw std::bad_alloc();
         const Canvas& done = factor > 1 ? reduced : fine;
-        DrawState state = pass.state;
-        if (factor > 1) state.quality = DrawState::normal;
+        DrawDevice state = pass.state;
+        if (factor > 1) state.quality = DrawDevice::normal;
         for (int band; (band = next++) < end;) {
             const RECT part = {area.left, area.top + band * rows, area.right,
                                std::min(area.top + (band + 1) * rows, area.bottom)};

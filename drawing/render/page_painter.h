@@ -3,8 +3,8 @@
 
 #include <functional>
 
+#include "common/drawing/draw_device.h"
 #include "drawing/document/document_data.h"
-#include "drawing/painting/draw_state.h"
 
 // Where a part of the document comes to on a device: pixel = (place - documentOrigin) * zoom + viewOrigin.
 struct PagePlace {
@@ -18,7 +18,7 @@ struct PagePlace {
 struct PagePass {
     CKWDoc& document;
     int page;
-    DrawState state;
+    DrawDevice state;
     bool withMaster = true;
     bool onlySelected = false;
     bool onlyPrintable = false;

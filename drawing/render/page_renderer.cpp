@@ -12,17 +12,9 @@
 #include "platform/graphics/printing.h"
 
 namespace {
-constexpr uint32_t selectedObjects = 1;
-
-DrawState stateOf(const tagDEVICETYPE& device) {
-    tagVNXDEVICERECORD record;
-    std::copy_n(device.values, std::size(record.values), record.values);
-    return DrawState(record);
-}
-
 PagePass passOf(const PageDrawing& drawing) {
-    PagePass pass{drawing.document, drawing.page, stateOf(drawing.device)};
-    pass.onlySelected = drawing.objectFlags & selectedObjects;
+    PagePass pass{drawing.document, drawing.page, drawing.device};
+    pass.onlySelected = drawing.onlySelected;
     pass.withMaster = !pass.onlySelected && drawing.document.GetMPVisible();
     pass.onObject = drawing.onObject;
     return pass;
@@ -33,7 +25,7 @@ HRESULT paint(const PagePass& pass, HDC dc, const PagePlace& place, const RECT& 
 }
 
 HRESULT draw(const PageDrawing& drawing, const PagePass& pass, HDC dc, const RECT& target) {
-    if (drawing.background) FillSolidRect(dc, target, drawing.background->GetRGB());
+    if (drawing.background) FillSolidRect(dc, target, drawing.background->GetRGB(drawing.device.plate));
     return paint(pass, dc, PagePlace::fit(drawing.source, target), target);
 }
 
@@ -64,8 +56,8 @@ public:
     HRESULT drawToBitmaps(const PageDrawing& drawing, HBITMAP image, HBITMAP mask, const RECT& target) override;
     HRESULT drawToMetafile(const PageDrawing& drawing, HMETAFILE* out, SIZE* drawn) override;
     HRESULT drawToEnhMetafile(const PageDrawing& drawing, HENHMETAFILE* out) override;
-    HRESULT print(CKWDoc& document, HDC printer, const tagDEVICETYPE& device, tagVNXPRINTREQUEST& request,
-                  intptr_t owner, const std::function<bool()>& onObject) override;
+    HRESULT print(CKWDoc& document, HDC printer, const DrawDevice& device, tagVNXPRINTREQUEST& request, intptr_t owner,
+                  const std::function<bool()>& onObject) override;
 };
 
 HRESULT PageRenderer::drawToBitmaps(const PageDrawing& drawing, HBITMAP image, HBITMAP mask, const RECT& target) {
@@ -82,7 +74,7 @@ HRESULT PageRenderer::drawToBitmaps(const PageDrawing& drawing, HBITMAP image, H
     const CColor black;
     PagePass pass = passOf(drawing);
     pass.replacement = &black;
-    pass.state.quality = DrawState::normal;
+    pass.state.quality = DrawDevice::normal;
     return paint(pass, dc, PagePlace::fit(drawing.source, target), target);
 }
 
@@ -159,7 +151,7 @@ HRESULT printPage(const PagePass& pass, HDC printer, float scale) {
     return paint(pass, printer, place, area);
 }
 
-HRESULT PageRenderer::print(CKWDoc& document, HDC printer, const tagDEVICETYPE& device, tagVNXPRINTREQUEST& request,
+HRESULT PageRenderer::print(CKWDoc& document, HDC printer, const DrawDevice& device, tagVNXPRINTREQUEST& request,
                             intptr_t, const std::function<bool()>& onObject) {
     if ((request.flags & tagVNXPRINTREQUEST::measure) == tagVNXPRINTREQUEST::measure) {
         request.answers[0] = 1;
@@ -169,8 +161,7 @@ HRESULT PageRenderer::print(CKWDoc& document, HDC printer, const tagDEVICETYPE& 
     const int first = std::max(request.firstPage, 1), last = std::min(request.lastPage, document.GetPageCount());
     if (first > last) return E_INVALIDARG;
     if (!StartDoc(printer, document.GetComment() ? document.GetComment() : "")) return E_FAIL;
-    PagePass pass{document, first, stateOf(device)};
-    pass.state.output = (pass.state.output & ~0xFF) | DrawState::onPrinter;
+    PagePass pass{document, first, device.as(DrawDevice::onPrinter)};
     pass.onlySelected = request.flags & tagVNXPRINTREQUEST::onlySelected;
     pass.withMaster = !pass.onlySelected && document.GetMPPrintable();
     pass.onlyPrintable = true;

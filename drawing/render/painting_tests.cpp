@@ -1,6 +1,7 @@
 // Pages painted into bitmaps: what stands where, at every quality, and that nothing else changes.
 #include <gtest/gtest.h>
 
+#include "common/drawing/layers.h"
 #include "drawing/document/grouping.h"
 #include "drawing/geometry/conversions.h"
 #include "drawing/painting/canvas.h"
@@ -22,12 +23,13 @@ protected:
         const RECT& page = *sheet.data().GetPageRect();
         return {page.left + left * 1000, page.top + top * 1000, page.left + right * 1000, page.top + bottom * 1000};
     }
-    HRESULT paint(int quality, uint32_t objectFlags = 0) {
-        const RECT source = at(0, 0, 100, 100), target = {0, 0, 100, 100};
-        const tagVNXDEVICERECORD device = {{0, 1, quality, 0}};
+    HRESULT paint(int quality, bool onlySelected = false) {
         const tagCOLORDATALITE paper = {0, white, 0};
-        return sheet.document->DrawPage(canvas.dc(), 0, &target, 1, &source, nullptr, 0, &device, 0, objectFlags,
-                                        &paper, 0, false);
+        return sheet.document->DrawPage(canvas.dc(), {0, 0, 100, 100},
+                                        {.source = at(0, 0, 100, 100),
+                                         .device = {.quality = quality},
+                                         .background = &paper,
+                                         .onlySelected = onlySelected});
     }
     uint32_t pixel(int x, int y) const { return GetPixel(canvas.dc(), x, y); }
 
@@ -185,19 +187,42 @@ TEST_F(Painting, OnlyVisibleLayersAndSelectedObjectsArePainted) {
     EXPECT_EQ(pixel(20, 20), white);
 }
 
+TEST_F(Painting, EachPlateShowsItsInk) {
+    constexpr uint32_t magenta = 0xFF00FF;
+    sheet.rectangle(at(20, 20, 60, 50), {sheet.solid(magenta), -1});
+    const tagCOLORDATALITE paper = {0, red, 0}; // magenta and yellow
+    const struct {
+        int32_t plate;
+        uint32_t shape, paper;
+    } cases[] = {{ColorPlate::all, magenta, red},
+                 {ColorPlate::cyan, white, white},
+                 {ColorPlate::magenta, 0, 0},
+                 {ColorPlate::yellow, white, 0},
+                 {ColorPlate::black, white, white}};
+    for (const auto& each : cases)
+        for (const int32_t quality : {DrawDevice::normal, DrawDevice::smooth}) {
+            SCOPED_TRACE(each.plate);
+            const DrawRequest request = {.source = at(0, 0, 100, 100),
+                                         .device = {.plate = each.plate, .quality = quality},
+                                         .background = &paper};
+            ASSERT_EQ(sheet.document->DrawPage(canvas.dc(), {0, 0, 100, 100}, request), S_OK);
+            EXPECT_EQ(pixel(40, 35), each.shape);
+            EXPECT_EQ(pixel(90, 90), each.paper);
+        }
+}
+
 TEST_F(Painting, MetafilesShowTheSamePicture) {
     sheet.fill(6);
-    const RECT source = sheet.area(), target = {0, 0, 500, 600};
-    const tagVNXDEVICERECORD device = {{0, 1, 5, 0}};
+    const RECT target = {0, 0, 500, 600};
     const Canvas direct(500, 600), played(500, 600);
     const tagCOLORDATALITE paper = {0, white, 0};
-    const tagVNXDEVICERECORD screen = {{0, 1, 4, 0}};
-    sheet.document->DrawPage(direct.dc(), 0, &target, 1, &source, nullptr, 0, &screen, 0, 0, &paper, 0, false);
+    const DrawRequest request = {.source = sheet.area(), .background = &paper};
+    sheet.document->DrawPage(direct.dc(), target, request);
 
     HENHMETAFILE enhanced = nullptr;
-    ASSERT_EQ(sheet.document->GetPageEnhMetafile(&enhanced, 1, &source, nullptr, 0, &device, 0, 0, 0, false), S_OK);
+    ASSERT_EQ(sheet.document->GetPageEnhMetafile(&enhanced, request), S_OK);
     METAFILEPICT old;
-    ASSERT_EQ(sheet.document->GetPageMetafile(&old, 1, &source, nullptr, 0, &device, 0, 0, 0, false), S_OK);
+    ASSERT_EQ(sheet.document->GetPageMetafile(&old, request), S_OK);
     EXPECT_EQ(old.xExt, TestSheet::size.cx / 10);
     for (const bool isEnhanced : {true, false}) {
         SCOPED_TRACE(isEnhanced);

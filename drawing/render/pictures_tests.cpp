@@ -109,12 +109,10 @@ protected:
     }
     void paint(int quality = 5) {
         const POINT first = at(0, 0), last = at(100, 100);
-        const RECT source = {first.x, first.y, last.x, last.y}, target = {0, 0, 100, 100};
-        const tagVNXDEVICERECORD device = {{0, 1, quality, 0}};
+        const RECT source = {first.x, first.y, last.x, last.y};
         const tagCOLORDATALITE paper = {0, white, 0};
-        ASSERT_EQ(
-            sheet.document->DrawPage(canvas.dc(), 0, &target, 1, &source, nullptr, 0, &device, 0, 0, &paper, 0, false),
-            S_OK);
+        const DrawRequest request = {.source = source, .device = {.quality = quality}, .background = &paper};
+        ASSERT_EQ(sheet.document->DrawPage(canvas.dc(), {0, 0, 100, 100}, request), S_OK);
     }
     uint32_t pixel(int x, int y) const { return GetPixel(canvas.dc(), x, y); }
 

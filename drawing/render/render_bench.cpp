@@ -45,11 +45,10 @@ void painted(benchmark::State& state, int quality) {
     const RECT target = {0, 0, pixels, pixels};
     const RECT source = {page.origin.x, page.origin.y, page.origin.x + columns * step, page.origin.y + rows * step};
     const HBITMAP bitmap = bitmapFromPixels(createPixels({pixels, pixels, 32, true}));
-    const tagVNXDEVICERECORD device = {{0, 1, quality, 0}};
     const tagCOLORDATALITE white = {0, 0xFFFFFF, 0};
+    const DrawRequest request = {.source = source, .device = {.quality = quality}, .background = &white};
     for (auto _ : state)
-        if (page.sheet.document->DrawPageToBitmaps(bitmap, nullptr, &target, 1, &source, nullptr, 0, &device, 0, 0,
-                                                   &white, 0, false) != S_OK)
+        if (page.sheet.document->DrawPageToBitmaps(bitmap, nullptr, target, request) != S_OK)
             state.SkipWithError("nothing was painted");
     DeleteObject(bitmap);
 }

@@ -93,8 +93,8 @@ void addPicture(std::string& out, const HeardPicture& picture) {
 // Calls with the lines of all shapes, in document units from the lower left corner.
 template <typename Write>
 void eachLine(VectorPage& page, Write write) {
-    page.pass.state = DrawState();
-    page.pass.state.quality = DrawState::onlyOutlines;
+    page.pass.state = DrawDevice();
+    page.pass.state.quality = DrawDevice::onlyOutlines;
     const double height = std::abs(double(page.source.bottom) - page.source.top);
     listen(page, {.shape = [&](HeardShape&& shape) {
                for (const Contour& contour : shape.outline) {
@@ -117,8 +117,8 @@ std::string toPostScript(VectorPage page) {
         fmt::format("%!PS-Adobe-3.0 EPSF-3.0\n%%BoundingBox: 0 0 {} {}\n%%HiResBoundingBox: 0 0 {:.3f} "
                     "{:.3f}\n%%LanguageLevel: 2\n%%EndComments\ngsave 0 {:.3f} translate {:.6f} -{:.6f} scale\n",
                     int(std::ceil(width)), int(std::ceil(height)), width, height, height, scale, scale);
-    page.pass.state = DrawState();
-    page.pass.state.output = DrawState::onPrinter;
+    page.pass.state = DrawDevice();
+    page.pass.state.output = DrawDevice::onPrinter;
     listen(page,
            {[&](HeardShape&& shape) { addShape(out, shape); },
             [&](HeardPicture&& picture) { addPicture(out, picture); }, [&](std::string_view text) { out += text; }});

@@ -81,18 +81,17 @@ void CPaint::tellClosed() {
 // ---- state ----------------------------------------------------------------------------------------------------------
 
 HRESULT CPaint::Command(int code, void*) {
-    using Views = IVnxDocumentViews;
     switch (code) {
-    case Views::beginUpdate: ++updates; return S_OK;
-    case Views::endUpdate:
+    case beginUpdate: ++updates; return S_OK;
+    case endUpdate:
         if (updates == 0) return E_UNEXPECTED;
         if (--updates == 0) request();
         return S_OK;
-    case Views::leaveDatabase:
+    case leaveDatabase:
         isAway = true;
         gate.close();
         return S_OK;
-    case Views::enterDatabase:
+    case enterDatabase:
         gate.open();
         isAway = false;
         request();
@@ -105,14 +104,14 @@ HRESULT CPaint::GetDocument(IVnxDocument** out) {
     return tell(out, Holder<IVnxDocument>::query(owner.get()).release());
 }
 HRESULT CPaint::GetHWND(HWND* out) { return tell(out, window); }
-HRESULT CPaint::GetDeviceType(tagVNXDEVICERECORD* out) { return tell(out, device.record()); }
+HRESULT CPaint::GetDeviceType(DrawDevice* out) { return tell(out, device); }
 HRESULT CPaint::GetDrawState(uint32_t* out) { return tell(out, drawState); }
 HRESULT CPaint::GetCurrentPage(int* out) { return tell(out, page); }
 HRESULT CPaint::GetClient(RECT* out) { return tell(out, view.client()); }
 
-HRESULT CPaint::SetDeviceType(const tagVNXDEVICERECORD* record) {
+HRESULT CPaint::SetDeviceType(const DrawDevice* record) {
     if (!record) return E_INVALIDARG;
-    device = DrawState(*record);
+    device = *record;
     return DrawDocument(nullptr);
 }
 
@@ -122,7 +121,7 @@ HRESULT CPaint::SetDrawState(uint32_t state) {
 }
 
 HRESULT CPaint::SetRedrawQuality(int quality) {
-    if (quality < DrawState::onlyOutlines || quality > DrawState::smooth) return E_INVALIDARG;
+    if (quality < DrawDevice::onlyOutlines || quality > DrawDevice::smooth) return E_INVALIDARG;
     if (quality == device.quality) return S_OK;
     device.quality = quality;
     return DrawDocument(nullptr);
@@ -320,7 +319,7 @@ HRESULT CPaint::CreateViewMapper(IVnxMapper** out, bool follows) {
 
 RECT CPaint::toView(const RECT& area) const {
     RECT pixels;
-    mapper->GetVnxMapper()->TransformRects(&area, &pixels, 1, nullptr, nullptr, 0);
+    mapper->GetVnxMapper()->TransformRects(&area, &pixels, 1);
     return pixels;
 }
 
@@ -454,8 +453,7 @@ HRESULT CPaint::GetDrawContext(IVnxDrawContext** out, uint32_t, HDC dc) {
     if (!out || !dc) return E_INVALIDARG;
     Holder<IVnxMapper> places;
     if (const HRESULT result = GetDefaultMapper(places.out()); FAILED(result)) return result;
-    const tagVNXDEVICERECORD record = device.record();
-    return KmfCreateDrawContext(out, dc, places.get(), nullptr, &record);
+    return KmfCreateDrawContext(out, dc, places.get(), nullptr, &device);
 }
 HRESULT CPaint::ReleaseDrawContext(IVnxDrawContext* context) {
     if (!context) return E_INVALIDARG;

@@ -24,8 +24,8 @@ public:
     HRESULT Command(int code, void* data) override;
     HRESULT GetDocument(IVnxDocument** out) override;
     HRESULT GetHWND(HWND* out) override;
-    HRESULT GetDeviceType(tagVNXDEVICERECORD* device) override;
-    HRESULT SetDeviceType(const tagVNXDEVICERECORD* device) override;
+    HRESULT GetDeviceType(DrawDevice* device) override;
+    HRESULT SetDeviceType(const DrawDevice* device) override;
     HRESULT SetDrawState(uint32_t state) override;
     HRESULT GetDrawState(uint32_t* state) override;
     HRESULT SetRedrawQuality(int quality) override;
@@ -83,8 +83,8 @@ private:
     CKWDoc& document;
     const Holder<IUnknown> owner; // keeps the document
     const HWND window;
-    DrawState device;
-    uint32_t drawState = 0x30811;
+    DrawDevice device;
+    uint32_t drawState = usualDrawState;
     int page = 1;
     ViewPlace view;
     const std::unique_ptr<CMapper> mapper;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "common/drawing/views.h"
 #include "drawing/document/dotted_lines.h"
 #include "drawing/document/guideline.h"
 #include "drawing/document/view_bits.h"
@@ -49,7 +50,7 @@ Steps stepsBetween(double origin, double step, int from, int to) {
 }
 } // namespace
 
-ViewScene::ViewScene(CKWDoc& document, int page, const DrawState& device, uint32_t shown, const PagePlace& place)
+ViewScene::ViewScene(CKWDoc& document, int page, const DrawDevice& device, uint32_t shown, const PagePlace& place)
     : document(document)
     , page(page)
     , device(device)
@@ -115,7 +116,7 @@ void ViewScene::drawGuidelines(HDC dc, const RECT& part) const {
         Holder<XVnxMapper>::take(new XVnxMapper(at.zoom, at.viewOrigin, at.documentOrigin, 0, {}, true));
     const RECT all = {0, 0, part.width(), part.height()};
     RECT visible;
-    mapper->TransformRects(&all, &visible, 1, nullptr, nullptr, IVnxMapper::toDocument);
+    mapper->TransformRects(&all, &visible, 1, {IVnxMapper::toDocument});
     auto draw = [&](const CStdNode* owner) {
         if (!owner) return;
         for (const CStdNode* node = pageOf(owner)->guidelines()->GetFirst(); node; node = node->next())

@@ -8,7 +8,7 @@
 
 struct ViewScene {
     // On the document's thread; everything but the pages is copied.
-    ViewScene(CKWDoc& document, int page, const DrawState& device, uint32_t shown, const PagePlace& place);
+    ViewScene(CKWDoc& document, int page, const DrawDevice& device, uint32_t shown, const PagePlace& place);
 
     // On any thread while the document may be read. Draws that part of the view with its corner at 0, 0. False:
     // stopped.
@@ -22,7 +22,7 @@ private:
 
     CKWDoc& document;
     const int page;
-    const DrawState device;
+    const DrawDevice device;
     const uint32_t shown; // DrawStateBit
     const PagePlace place;
     const uint32_t paper;

@@ -1,6 +1,7 @@
 // Views in windows of the desktop in memory: they show the page, follow changes, and keep off what changes.
 #include <gtest/gtest.h>
 
+#include "common/drawing/mapper.h"
 #include "drawing/document/view_list.h"
 #include "drawing/render/test_sheet.h"
 #include "platform/windows/test_window.h"
@@ -54,14 +55,14 @@ TEST_F(Viewing, FollowsChangesOfTheDocument) {
     EXPECT_EQ(pixel(100, 100), white);
 
     // Nothing is drawn while several changes belong together.
-    view->Command(IVnxDocumentViews::beginUpdate, nullptr);
+    view->Command(IVnxView::beginUpdate, nullptr);
     sheet.rectangle(at(20, 20, 80, 80), {sheet.solid(blue)});
     update();
     memoryHost().pump();
     Sleep(30);
     memoryHost().pump();
     EXPECT_EQ(pixel(50, 50), red);
-    view->Command(IVnxDocumentViews::endUpdate, nullptr);
+    view->Command(IVnxView::endUpdate, nullptr);
     EXPECT_TRUE(becomes(50, 50, blue));
 
     int page = 0;
@@ -88,13 +89,13 @@ TEST_F(Viewing, ZoomsScrollsAndMapsPoints) {
     view->GetDefaultMapper(mapper.out());
     const RECT place = at(80, 80, 80, 80);
     POINT corner = {place.left, place.top}, pixels;
-    mapper->TransformPoints(&corner, &pixels, 1, nullptr, nullptr, 0);
+    mapper->TransformPoints(&corner, &pixels, 1);
     EXPECT_EQ(pixels, (POINT{50, 80}));
 
     tagVNXZOOMSTATE before, after;
     view->GetZoomState(&before);
     EXPECT_EQ(view->Zoom(IVnxView::zoomInAt, &corner), S_OK);
-    mapper->TransformPoints(&corner, &pixels, 1, nullptr, nullptr, 0);
+    mapper->TransformPoints(&corner, &pixels, 1);
     EXPECT_EQ(pixels, (POINT{50, 80})) << "the place under the pointer stays, and mappers follow";
     EXPECT_EQ(view->Zoom(IVnxView::previousZoom, nullptr), S_OK);
     view->GetZoomState(&after);

@@ -2,6 +2,8 @@
 #include <atomic>
 
 #include "common/components/component_calls.h"
+#include "common/drawing/layers.h"
+#include "common/drawing/views.h"
 #include "drawing/services/library_state.h"
 #include "drawing/services/open_documents.h"
 #include "platform/base/exported.h"

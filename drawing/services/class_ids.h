@@ -1,7 +1,7 @@
-// The classes that the library makes by identifier; the documents' own interfaces are in common/drawing_interfaces.h.
+// The classes that the library makes by identifier; those that callers outside make stand in common/drawing.
 #pragma once
 
-#include "common/drawing_interfaces.h"
+#include "platform/objects/unknown.h"
 
 namespace classIds {
 // Two families of which only the first number differs.

@@ -165,9 +165,9 @@ uint32_t CColor::PalettetoRGB(uint32_t index) const {
 }
 
 uint32_t CColor::GetRGB(int plate) const {
-    if (plate == composite) return model == ColorModel::palette ? PalettetoRGB(value) : cache;
-    if (plate < cyanPlate || plate > blackPlate) return RGB(255, 255, 255);
-    const int percent = byteOf(GetCMYK(), blackPlate - plate);
+    if (plate == ColorPlate::all) return model == ColorModel::palette ? PalettetoRGB(value) : cache;
+    if (plate < ColorPlate::cyan || plate > ColorPlate::black) return RGB(255, 255, 255);
+    const int percent = byteOf(GetCMYK(), ColorPlate::black - plate);
     const int gray = (100 - percent) * 255 / 100;
     return RGB(gray, gray, gray);
 }

@@ -3,7 +3,7 @@
 
 #include <string>
 
-#include "common/drawing_interfaces.h"
+#include "common/drawing/colors.h"
 #include "drawing/services/object_base.h"
 
 #pragma GCC visibility push(default)
@@ -79,8 +79,7 @@ public:
     uint32_t GetPaletteIndex() const;
     uint32_t GetPaletteNumber() const { return 0; } // palettes have no numbers
 
-    enum Plate : int { composite = 1, cyanPlate, magentaPlate, yellowPlate, blackPlate };
-    uint32_t GetRGB(int plate = composite) const; // a plate shows as grey, none as white
+    uint32_t GetRGB(int plate = ColorPlate::all) const; // a plate shows as grey, none as white
     operator uint32_t() const { return cache; }
     void FillColorData(tagCOLORDATA* data) const;
     void GetCDLite(tagCOLORDATALITE* data) const;

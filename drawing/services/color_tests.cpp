@@ -54,8 +54,8 @@ TEST(Colors, ChangeTheirModelAndKeepTheirLook) {
     color.ConvertToCMYK();
     EXPECT_EQ(color.GetType(), ColorModel::cmyk);
     EXPECT_EQ(color.GetMagenta(), 100);
-    EXPECT_EQ(color.GetRGB(CColor::magentaPlate), RGB(0, 0, 0));
-    EXPECT_EQ(color.GetRGB(CColor::cyanPlate), RGB(255, 255, 255));
+    EXPECT_EQ(color.GetRGB(ColorPlate::magenta), RGB(0, 0, 0));
+    EXPECT_EQ(color.GetRGB(ColorPlate::cyan), RGB(255, 255, 255));
     EXPECT_EQ(color.GetRGB(0), RGB(255, 255, 255));
     color.SetType(ColorModel::deleted); // only entries of palettes are
     EXPECT_EQ(color.GetType(), ColorModel::cmyk);

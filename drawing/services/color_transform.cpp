@@ -13,7 +13,7 @@
 
 namespace {
 struct Settings {
-    int plate = CColor::composite;
+    int plate = ColorPlate::all;
     float brightness = 0;
     bool replaces = false, negative = false;
     tagCOLORDATALITE replacement;
@@ -49,8 +49,7 @@ public:
     HRESULT TransformColor(const tagCOLORDATALITE* color, uint32_t* rgb) override;
     HRESULT TransformImage(HIMAGE source, HIMAGE target) override;
     bool IsActive() override {
-        return settings.replaces || settings.brightness != 0 || settings.negative ||
-               settings.plate != CColor::composite;
+        return settings.replaces || settings.brightness != 0 || settings.negative || settings.plate != ColorPlate::all;
     }
     HRESULT Reset() override {
         settings = {.replacement = settings.replacement};

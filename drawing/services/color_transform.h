@@ -2,7 +2,9 @@
 // plate as grey.
 #pragma once
 
-#include "common/drawing_interfaces.h"
+#include "platform/objects/unknown.h"
+
+struct tagCOLORDATALITE;
 
 #pragma GCC visibility push(default)
 
@@ -18,7 +20,7 @@ public:
     virtual HRESULT Reset() = 0;
     virtual HRESULT SetReplaceColor(bool on, const tagCOLORDATALITE* color) = 0; // null keeps the old colour
     virtual HRESULT GetReplaceColor(bool* on, tagCOLORDATALITE* color) = 0;      // the colour only while it is on
-    virtual HRESULT SetSeparation(int plate) = 0;                                // CColor::Plate
+    virtual HRESULT SetSeparation(int plate) = 0;                                // ColorPlate
     virtual HRESULT GetSeparation(int* plate) = 0;
     virtual HRESULT SetBrightness(float brightness) = 0; // -1 black, 0 unchanged, 1 white
     virtual HRESULT AddBrightness(float change) = 0;

@@ -22,7 +22,7 @@ struct Transform : testing::Test {
 TEST_F(Transform, ChangesColors) {
     EXPECT_FALSE(transform->IsActive());
     EXPECT_EQ(of(red), red.color);
-    transform->SetSeparation(CColor::magentaPlate);
+    transform->SetSeparation(ColorPlate::magenta);
     EXPECT_TRUE(transform->IsActive());
     EXPECT_EQ(of(red), RGB(0, 0, 0));
     transform->SetSeparation(7);

@@ -1,6 +1,8 @@
 // The one UI manager of the process, and what dialogs keep in it.
 #include <mutex>
 
+#include "common/drawing/files.h"
+#include "common/drawing/library.h"
 #include "drawing/services/class_table.h"
 #include "drawing/services/global_ui.h"
 #include "drawing/services/stock_objects.h"
@@ -57,8 +59,8 @@ HRESULT KmfInitDialogData(tagVNXCOPYOPTIONS* options) {
     };
     using Options = tagVNXCOPYOPTIONS;
     for (const auto& [option, item] :
-         {Setting{&Options::keepLayers, 40}, Setting{&Options::metafile, 43}, Setting{&Options::metafileFlagA, 41},
-          Setting{&Options::metafileFlagB, 42}, Setting{&Options::bitmap, 44}, Setting{&Options::bitmapDpi, 46},
+         {Setting{&Options::keepLayers, 40}, Setting{&Options::metafile, 43}, Setting{&Options::metafileFlag, 41},
+          Setting{&Options::metafileWidePens, 42}, Setting{&Options::bitmap, 44}, Setting{&Options::bitmapDpi, 46},
           Setting{&Options::enhancedMetafile, 45}})
         options->*option = int32_t(KmfGetDialogData(item));
     return S_OK;

@@ -1,8 +1,9 @@
 // The one UI manager of the process, through which library, tools and hosts meet.
 #pragma once
 
-#include "common/drawing_interfaces.h"
 #include "drawing/services/ui_manager.h"
+
+struct tagVNXCOPYOPTIONS;
 
 #pragma GCC visibility push(default)
 extern "C" {

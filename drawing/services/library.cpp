@@ -5,7 +5,10 @@
 #include <utility>
 
 #include "common/components/component_calls.h"
-#include "common/drawing_selection.h"
+#include "common/drawing/document.h"
+#include "common/drawing/fonts.h"
+#include "common/drawing/library.h"
+#include "common/drawing/selection.h"
 #include "common/language/language_files.h"
 #include "drawing/plugins/plugin_files.h"
 #include "drawing/plugins/tool_input.h"

@@ -1,5 +1,6 @@
 #include "common/test_drawings.h"
 #include "drawing/services/library.h"
+#include "drawing/services/test_tool_host.h"
 
 #include <gtest/gtest.h>
 
@@ -96,7 +97,7 @@ TEST(Library, ServesItsClassesThroughFactories) {
 // ---- documents and their threads ------------------------------------------------------------------------------------
 
 // Stands in for a document: belongs to a thread and counts the events that reach it there.
-class Document final : public Component<SilentDocument, IVnxToolHost, IDocumentData> {
+class Document final : public Component<SilentDocument, SilentToolHost, IDocumentData> {
 public:
     Document() { RegisterDocument(this); }
     HRESULT SendEvent(IVnxTool*, uint32_t code, void* data) override {

@@ -8,6 +8,7 @@
 class CKWDoc;
 class CKWPalette;
 class CServer;
+class IVnxVirtualLayers;
 
 // What a document component answers to the library alone.
 class IDocumentData : public IUnknown {

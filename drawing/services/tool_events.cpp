@@ -1,6 +1,7 @@
 #include "drawing/services/tool_events.h"
 
 #include "common/components/component_calls.h"
+#include "common/drawing/document.h"
 #include "drawing/services/class_table.h"
 #include "platform/base/exported.h"
 
@@ -53,7 +54,7 @@ int32_t KmfToolCreate(const CLSID& toolClass, const GUID& id, IUnknown* document
     if (FAILED(result)) return result;
     Holder<IVnxTool> tool;
     result = createObject(toolClass, IVnxTool::iid, tool.outVoid());
-    return FAILED(result) ? result : host->StartTool(tool.get(), id, startData, nullptr, !behind, nullptr);
+    return FAILED(result) ? result : host->StartTool(tool.get(), id, startData, {.after = !behind}, nullptr);
 }
 
 void postToolEvent(IUnknown* document, uint32_t code) {

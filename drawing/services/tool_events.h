@@ -1,10 +1,13 @@
 // How everybody talks to the tools of a document: its tool host gets the event on the document's own thread.
 #pragma once
 
-#include "common/drawing_interfaces.h"
+#include "platform/objects/unknown.h"
 
+class IVnxMapper;
 class IVnxTool;
 class IVnxToolHost;
+class IVnxUIManager;
+class IVnxView;
 
 namespace ToolEvent {
 enum : uint32_t {
@@ -135,30 +138,35 @@ public:
 
 using ToolPosition = struct ToolPositionTag*; // of a tool in its host's list
 
+struct ToolPlace {
+    ToolPosition position = nullptr; // null: at the end, or with "after" at the head
+    bool after = false;              // behind it, else before it
+};
+
 // On the document's thread. Tools get events in the order of the list.
 class IVnxToolHost : public IUnknown {
 public:
     static constexpr IID iid = {0xC5AFE464, 0x5203, 0x11D2, {0x99, 0x7E, 0x00, 0x4F, 0x49, 0x03, 0xAB, 0x62}};
     virtual HRESULT SendEvent(IVnxTool* sender, uint32_t code, void* data) = 0; // the sender may be null, and gets none
-    virtual HRESULT LoadProviderTools() { return E_NOTIMPL; }
-    virtual HRESULT Broadcast(IVnxTool*, uint32_t, void*) { return E_NOTIMPL; } // as SendEvent, to tools only
-    // The tool, the id that it gets, data to start with (may be null), where: after that position (null: at the head),
-    // or before it (null: at the end). Gives its own position.
-    virtual HRESULT StartTool(IVnxTool*, const GUID&, void*, ToolPosition, bool, ToolPosition*) { return E_NOTIMPL; }
-    virtual HRESULT FindTool(IVnxTool*, ToolPosition*) { return E_NOTIMPL; }
-    virtual HRESULT RemoveToolByPointer(IVnxTool*) { return E_NOTIMPL; }
-    virtual HRESULT RemoveTool(ToolPosition) { return E_NOTIMPL; }
-    virtual HRESULT GetProviderValue(ToolPosition*) { return E_NOTIMPL; } // behind which tools for a while are started
-    virtual HRESULT CaptureMouse(IVnxView*) { return E_NOTIMPL; }         // counted, with the next one
-    virtual HRESULT ReleaseMouse(IVnxView*) { return E_NOTIMPL; }
-    virtual HRESULT StartTimer(IVnxView*, uint32_t, uint32_t*) { return E_NOTIMPL; } // milliseconds; gives its id
-    virtual HRESULT StopTimer(IVnxView*, uint32_t) { return E_NOTIMPL; }
-    virtual HRESULT GetInputState(uint32_t*) { return E_NOTIMPL; } // ModifierKey and MouseButton that are held
+    virtual HRESULT Broadcast(IVnxTool* sender, uint32_t code, void* data) = 0; // the same, to tools only
+    virtual HRESULT LoadProviderTools() = 0;
+    // The id is told to the tool, and the data to start with, which may be null. Gives its position, also to null.
+    virtual HRESULT StartTool(IVnxTool* tool, const GUID& id, void* startData, const ToolPlace& place,
+                              ToolPosition* started) = 0;
+    virtual HRESULT FindTool(IVnxTool* tool, ToolPosition* position) = 0;
+    virtual HRESULT RemoveToolByPointer(IVnxTool* tool) = 0;
+    virtual HRESULT RemoveTool(ToolPosition position) = 0;
+    virtual HRESULT GetProviderValue(ToolPosition* position) = 0; // behind which tools for a while are started
+    virtual HRESULT CaptureMouse(IVnxView* view) = 0;             // counted, with the next one
+    virtual HRESULT ReleaseMouse(IVnxView* view) = 0;
+    virtual HRESULT StartTimer(IVnxView* view, uint32_t milliseconds, uint32_t* timer) = 0; // gives its id
+    virtual HRESULT StopTimer(IVnxView* view, uint32_t timer) = 0;
+    virtual HRESULT GetInputState(uint32_t* held) = 0; // ModifierKey and MouseButton
     // What tools draw over a view (null: over all of them) is drawn by inverting: once more removes it. The tool may
     // be null: all tools.
-    virtual HRESULT RefreshFeedback(IVnxView*, IVnxTool*) { return E_NOTIMPL; }
-    virtual HRESULT DrawFeedback(IVnxView*, IVnxTool*) { return E_NOTIMPL; }
-    virtual HRESULT SuspendFeedback(bool) { return E_NOTIMPL; } // counted
+    virtual HRESULT RefreshFeedback(IVnxView* view, IVnxTool* tool) = 0;
+    virtual HRESULT DrawFeedback(IVnxView* view, IVnxTool* tool) = 0;
+    virtual HRESULT SuspendFeedback(bool suspend) = 0; // counted
 };
 
 extern "C" {

@@ -3,6 +3,7 @@
 #include <memory>
 #include <vector>
 
+#include "common/drawing/views.h"
 #include "drawing/services/class_table.h"
 #include "drawing/services/tool_events.h"
 #include "platform/base/thread.h"

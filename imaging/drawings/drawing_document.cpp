@@ -1,10 +1,11 @@
 #include "common/components/drawing_library.h"
+#include "common/drawing/document.h"
+#include "common/drawing/files.h"
 #include "imaging/core/errors.h"
 #include "imaging/drawings/vector_picture.h"
 
 namespace {
-constexpr int firstPage = 1;
-constexpr int smallSide = 150; // below it the page is drawn more roughly
+constexpr int smallSide = 150; // below it lines would be too coarse for their edges
 
 class DrawingDocument : public VectorPicture {
 public:
@@ -17,23 +18,25 @@ public:
 
     bool draw(HDC dc, const RECT& place) const override {
         const DrawingLibrary::Call call;
-        tagVNXDEVICERECORD device{{1, 1, 4, 0}};
-        if (place.width() < smallSide && place.height() < smallSide) device = {{1, 1, 6, 0x20004}};
-        RECT contents;
-        return SUCCEEDED(document->GetPageBounds(firstPage, 0, nullptr, nullptr, &contents)) &&
-               SUCCEEDED(document->DrawPage(dc, 0, &place, firstPage, &contents, nullptr, 0, &device, 0, 0, nullptr, 0,
-                                            false));
+        DrawRequest request;
+        const bool isSmall = place.width() < smallSide && place.height() < smallSide;
+        if (isSmall) request.device.quality = DrawDevice::smooth;
+        return hasContents(request) && SUCCEEDED(document->DrawPage(dc, place, request));
     }
 
     bool copyAsMetafile(METAFILEPICT& out) const override {
         const DrawingLibrary::Call call;
-        const tagVNXDEVICERECORD device{{1, 1, 4, 0}};
-        RECT contents;
-        return SUCCEEDED(document->GetPageBounds(firstPage, 0, nullptr, nullptr, &contents)) &&
-               SUCCEEDED(document->GetPageMetafile(&out, firstPage, &contents, nullptr, 0, &device, 0, 0, 0, false));
+        DrawRequest request;
+        return hasContents(request) && SUCCEEDED(document->GetPageMetafile(&out, request));
     }
 
 private:
+    // Asks for all that stands on the page.
+    bool hasContents(DrawRequest& request) const {
+        request.device.output = DrawDevice::onPage;
+        return SUCCEEDED(document->GetPageBounds(request.page, 0, nullptr, nullptr, &request.source));
+    }
+
     Holder<IVnxDocument> document;
 };
 } // namespace
@@ -47,6 +50,6 @@ std::shared_ptr<const VectorPicture> openDrawingDocument(const char* path) {
     auto document = Holder<IVnxDocument>::query(object.get());
     if (!file || !document) throw KxlError::unsupported;
     // Anything but S_OK is a file that can't be read, or an empty drawing.
-    if (file->ImportFileIntoView(nullptr, path, nullptr, false, 0) != S_OK) throw KxlError::read;
+    if (file->ImportFileIntoView(nullptr, path, nullptr, false) != S_OK) throw KxlError::read;
     return std::make_shared<DrawingDocument>(std::move(document));
 }

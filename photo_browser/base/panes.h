@@ -7,7 +7,6 @@
 #include <string>
 
 #include "browser_core/folders.h"
-#include "common/drawing_interfaces.h"
 #include "platform/objects/data_object.h"
 
 class CAppContext;

@@ -5,7 +5,9 @@
 
 #include "KPX5Res_columns_ids.h"
 #include "KPX5Res_viewer_ids.h"
-#include "common/drawing_interfaces.h"
+#include "common/drawing/document.h"
+#include "common/drawing/layers.h"
+#include "common/drawing/units.h"
 #include "imaging/animation/flic.h"
 #include "imaging/animation/frames.h"
 #include "imaging/core/images.h"
@@ -114,7 +116,7 @@ void addDrawing(Rows& rows, IUnknown* object) {
     tagVNXDOCSTATISTICS counts;
     document->GetStatistics(&counts);
     rows.add(ids::DrawingPages, counts.pages);
-    rows.add(ids::DrawingLayers, counts.secondCount);
+    rows.add(ids::DrawingLayers, counts.layers);
     static constexpr std::pair<UINT, int> kinds[] = {
         {ids::DrawingCurves, 3},   {ids::DrawingRectangles, 1}, {ids::DrawingEllipses, 2},
         {ids::DrawingPolygons, 4}, {ids::DrawingTexts, 6},      {ids::DrawingTables, 7},

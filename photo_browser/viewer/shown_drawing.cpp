@@ -1,12 +1,10 @@
-#include "common/drawing_interfaces.h"
+#include "common/drawing/document.h"
+#include "common/drawing/views.h"
 #include "photo_browser/viewer/shown_kinds.h"
 #include "platform/objects/component.h"
 
 namespace {
-enum ViewCommand { BeginChanges = 1, EndChanges = 2 };
-enum ViewZoom { WholePage = 0, TemplatePage = 1, PageInWindow = 4 };
-constexpr uint32_t templateDrawState = 16;
-constexpr int viewMode = 3, deviceForScreen = 0x200, deviceForPages = 0x400;
+constexpr int viewMode = 3;
 
 class VnxDrawingPage : public DrawingPage {
 public:
@@ -14,14 +12,10 @@ public:
         : document(std::move(document))
         , view(std::move(view))
         , asTemplate(asTemplate) {
-        this->view->Command(BeginChanges, nullptr);
-        tagVNXDEVICERECORD device;
-        this->view->GetDeviceType(&device);
-        device.values[0] = (device.values[0] & ~deviceForPages) | deviceForScreen;
-        this->view->SetDeviceType(&device);
-        this->view->SetDrawState(asTemplate ? templateDrawState : 0);
+        this->view->Command(IVnxView::beginUpdate, nullptr);
+        this->view->SetDrawState(asTemplate ? uint32_t(showGeometry) : 0);
         this->view->SetCurrentPage(1);
-        this->view->Command(EndChanges, nullptr);
+        this->view->Command(IVnxView::endUpdate, nullptr);
     }
 
     int GetPageCount() const override { return document->GetPageCount(); }
@@ -32,14 +26,14 @@ public:
     }
     void SetCurrentPage(int page) override {
         view->SetCurrentPage(page);
-        view->Zoom(PageInWindow, nullptr);
+        view->Zoom(IVnxView::pageContents, nullptr);
     }
     void Fit(const RECT& area) override {
-        view->Command(BeginChanges, nullptr);
+        view->Command(IVnxView::beginUpdate, nullptr);
         view->SetClient(&area);
-        view->Zoom(WholePage, nullptr);
-        view->Zoom(asTemplate ? TemplatePage : PageInWindow, nullptr);
-        view->Command(EndChanges, nullptr);
+        view->Zoom(IVnxView::wholeSheet, nullptr);
+        view->Zoom(asTemplate ? IVnxView::wholePage : IVnxView::pageContents, nullptr);
+        view->Command(IVnxView::endUpdate, nullptr);
     }
     void Update() override { view->Update(nullptr, nullptr); }
 

@@ -12,15 +12,8 @@ HRESULT note(const std::string& what) {
     return S_OK;
 }
 
-struct NotingView : Component<IVnxView> {
+struct NotingView : Component<SilentView> {
     HRESULT Command(int code, void*) override { return note(code == 1 ? "(" : ")"); }
-    HRESULT GetDeviceType(tagVNXDEVICERECORD* device) override {
-        device->values[0] = 0x403;
-        return S_OK;
-    }
-    HRESULT SetDeviceType(const tagVNXDEVICERECORD* device) override {
-        return note("device" + std::to_string(device->values[0] == 0x203));
-    }
     HRESULT SetDrawState(uint32_t state) override { return note("state" + std::to_string(state)); }
     HRESULT SetCurrentPage(int wanted) override {
         page = wanted;
@@ -36,7 +29,7 @@ struct NotingView : Component<IVnxView> {
     int page = 0;
 };
 
-struct NotingDocument : Component<SilentDocument, IVnxDocumentViews> {
+struct NotingDocument : Component<SilentDocument, SilentDocumentViews> {
     explicit NotingDocument(bool hasViews)
         : hasViews(hasViews) {}
     HRESULT CreateView(IVnxView** view, HWND, int) override {
@@ -58,14 +51,14 @@ std::unique_ptr<ShownItem> show(bool hasViews, bool asTemplate) {
 TEST(ShownDrawing, IsSetUpForItsPlaceAndTurnsItsPages) {
     const auto drawing = show(true, false);
     ASSERT_TRUE(drawing);
-    EXPECT_EQ(notes, "( device1 state0 page1 ) ( width300 zoom0 zoom4 )");
+    EXPECT_EQ(notes, "( state0 page1 ) ( width300 zoom0 zoom4 )");
     DrawingPage& pages = *drawing->GetPages();
     EXPECT_EQ(pages.GetPageCount(), 3);
     pages.SetCurrentPage(2);
     EXPECT_EQ(pages.GetCurrentPage(), 2);
 
     EXPECT_TRUE(show(true, true));
-    EXPECT_EQ(notes, "( device1 state16 page1 ) ( width300 zoom0 zoom1 )");
+    EXPECT_EQ(notes, "( state16 page1 ) ( width300 zoom0 zoom1 )");
     EXPECT_FALSE(show(false, false));
 }
 } // namespace

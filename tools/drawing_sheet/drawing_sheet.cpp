@@ -6,6 +6,7 @@
 #include <cstdlib>
 #include <string>
 
+#include "common/drawing/files.h"
 #include "drawing/render/test_sheet.h"
 #include "platform/graphics/gdi.h"
 #include "platform/graphics/metafiles/metafile.h"
@@ -24,24 +25,22 @@ bool picture(const TestSheet& sheet, const std::string& path, int quality, int w
     const RECT source = sheet.area(), target = {0, 0, width, int(int64_t(width) * source.height() / source.width())};
     const Pixels pixels = createPixels({target.right, target.bottom, 32, true});
     const HBITMAP bitmap = bitmapFromPixels(pixels);
-    const tagVNXDEVICERECORD device = {{0, 1, quality, 0}};
     const tagCOLORDATALITE white = {0, 0xFFFFFF, 0};
-    const HRESULT result = sheet.document->DrawPageToBitmaps(bitmap, nullptr, &target, 1, &source, nullptr, 0, &device,
-                                                             0, 0, &white, 0, false);
+    const DrawRequest request = {.source = source, .device = {.quality = quality}, .background = &white};
+    const HRESULT result = sheet.document->DrawPageToBitmaps(bitmap, nullptr, target, request);
     DeleteObject(bitmap);
     return result == S_OK && write(path, writePng(*pixels));
 }
 
 bool metafile(const TestSheet& sheet, const std::string& path, bool enhanced) {
-    const RECT source = sheet.area();
-    const tagVNXDEVICERECORD device = {{0, 1, 5, 0}};
+    const DrawRequest request = {.source = sheet.area()};
     if (enhanced) {
         HENHMETAFILE made = nullptr;
-        sheet.document->GetPageEnhMetafile(&made, 1, &source, nullptr, 0, &device, 0, 0, 0, false);
+        sheet.document->GetPageEnhMetafile(&made, request);
         return made && write(path, GetEnhMetaFileBits(made));
     }
     METAFILEPICT made;
-    sheet.document->GetPageMetafile(&made, 1, &source, nullptr, 0, &device, 0, 0, 0, false);
+    sheet.document->GetPageMetafile(&made, request);
     return made.hMF && write(path, GetMetaFileBitsEx(made.hMF));
 }
 
@@ -55,8 +54,8 @@ bool paper(const TestSheet& sheet, const std::string& path) {
 
 bool exported(const TestSheet& sheet, const std::string& path) {
     const auto file = Holder<IVnxDocumentFile>::query(sheet.document.get());
-    if (path.ends_with(".kmf")) return file->SaveFile(path.c_str(), true, nullptr, nullptr, 0) == S_OK;
-    return file->ExportFile(path.c_str(), 1, false, 0, nullptr, nullptr, 0) == S_OK;
+    if (path.ends_with(".kmf")) return file->SaveFile(path.c_str(), true) == S_OK;
+    return file->ExportFile(path.c_str(), 1, false, false) == S_OK;
 }
 } // namespace
 

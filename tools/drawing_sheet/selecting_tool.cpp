@@ -3,7 +3,10 @@
 #include <cstdio>
 #include <cstdlib>
 
-#include "common/drawing_selection.h"
+#include "common/drawing/document.h"
+#include "common/drawing/mapper.h"
+#include "common/drawing/selection.h"
+#include "common/drawing/views.h"
 #include "drawing/document/notifications.h"
 #include "drawing/document/undo.h"
 #include "drawing/geometry/matrix.h"
@@ -50,7 +53,7 @@ private:
         Holder<IVnxMapper> mapper;
         POINT point;
         event.view->GetDefaultMapper(mapper.out());
-        mapper->TransformPoints(&event.at, &point, 1, nullptr, nullptr, IVnxMapper::toDocument);
+        mapper->TransformPoints(&event.at, &point, 1, {IVnxMapper::toDocument});
         return point;
     }
 
@@ -131,7 +134,7 @@ private:
         const tagSELECTIONINFO* info = nullptr;
         if (selection->GetInfo(&info) != S_OK) return S_FALSE;
         RECT frame;
-        event.mapper->TransformRects(&info->bounds, &frame, 1, nullptr, nullptr, 0);
+        event.mapper->TransformRects(&info->bounds, &frame, 1);
         const int middleX = (frame.left + frame.right) / 2, middleY = (frame.top + frame.bottom) / 2;
         for (const int x : {frame.left, middleX, frame.right})
             for (const int y : {frame.top, middleY, frame.bottom})

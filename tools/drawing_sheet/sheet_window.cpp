@@ -1,5 +1,6 @@
 #include "tools/drawing_sheet/sheet_window.h"
 
+#include "common/drawing/views.h"
 #include "drawing/geometry/matrix.h"
 #include "drawing/render/test_sheet.h"
 #include "platform/graphics/scale.h"
@@ -22,7 +23,7 @@ public:
         view->EnableScroll(window, SB_HORZ, window, SB_VERT);
         view->Zoom(IVnxView::wholePage, nullptr);
         const auto tools = Holder<IVnxToolHost>::query(sheet.document.get());
-        tools->StartTool(makeSelectingTool().get(), {}, nullptr, nullptr, false, nullptr);
+        tools->StartTool(makeSelectingTool().get(), {}, nullptr, {}, nullptr);
         sheet.document->Activate(); // its tools hear of modifier keys
         if (withBall) addBall();
         ShowWindow(window, SW_SHOW);
@@ -75,9 +76,9 @@ private:
         if (before.top + way.y < area.top || before.bottom + way.y > area.bottom) way.y = -way.y;
         tagTRANSFORMMATRIX2D matrix;
         mtMakeOffsetMatrix(&matrix, nullptr, way.x, way.y);
-        views->SendCommand(nullptr, IVnxDocumentViews::leaveDatabase, nullptr);
+        views->SendCommand(nullptr, IVnxView::leaveDatabase, nullptr);
         ball.object->Transform(matrix);
-        views->SendCommand(nullptr, IVnxDocumentViews::enterDatabase, nullptr);
+        views->SendCommand(nullptr, IVnxView::enterDatabase, nullptr);
         sheet.document->GetObjectBounds(&ball, nullptr, nullptr, &after);
         const RECT both = {std::min(before.left, after.left), std::min(before.top, after.top),
                            std::max(before.right, after.right), std::max(before.bottom, after.bottom)};

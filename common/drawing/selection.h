@@ -1,12 +1,18 @@
 // The objects of one page of a drawing that the user works on, and what is done with all of them at once.
 #pragma once
 
-#include "common/drawing_interfaces.h"
+#include "platform/objects/unknown.h"
 
+struct tagOBJECTDATA;        // objects.h
+struct tagSELECTIONSNAPSHOT; // a selection that is kept for later
+struct tagTRANSFORMMATRIX2D;
+struct tagVNXTRANSPORTHEADER;
 class CStdNode;
+class IVnxDocument;
+class IVnxMapper;
 class IVnxTransformPathEnum;
 class IVnxUIManager;
-struct tagSELECTIONSNAPSHOT; // a selection that is kept for later
+class IVnxView;
 
 // What was done with the selection last, and the commands whose state can be asked for.
 namespace SelectionCode {
@@ -84,6 +90,13 @@ struct tagSELECTIONINFO {
     void* pageNode = nullptr;
 };
 
+// Whether a command makes sense now.
+struct SelectionCommand {
+    uint32_t code;     // SelectionCode
+    int parameter = 0; // of the codes that name one
+    bool isEnabled = false;
+};
+
 #pragma GCC visibility push(default)
 
 // On the document's thread. Every edit is a step that can be undone, and tells its tools once before and once after it
@@ -94,10 +107,8 @@ public:
     static constexpr IID iid = {0xC5AFE461, 0x5203, 0x11D2, {0x99, 0x7E, 0x00, 0x4F, 0x49, 0x03, 0xAB, 0x62}};
     virtual HRESULT Init(IVnxDocument* document) = 0; // null: lets go of the one that it has
 
-    enum CommandState : int { enabled = 1, disabled = 2 };
-    // Commands, their parameters (may be null), how many, a page, a layer (-1: the active one); gives a state for each.
-    virtual HRESULT GetCommandStates(const int* commands, const int* parameters, int count, int page, int layer,
-                                     int* states) = 0;
+    // Tells of each whether it is enabled. The layer is that of the commands that name one; -1: the active one.
+    virtual HRESULT GetCommandStates(SelectionCommand* commands, int count, int layer) = 0;
 
     // Only objects that lie in no group. With extend the others stay selected, on the same page.
     virtual HRESULT SelectAll(int page) = 0;

@@ -1,0 +1,34 @@
+// What a page or a shape is drawn for. The record travels with every drawing pass:
+//     DrawDevice{.output = DrawDevice::inBitmap, .quality = DrawDevice::smooth}
+#pragma once
+
+#include "common/drawing/colors.h"
+
+struct DrawDevice {
+    enum Output : int32_t {
+        onScreen = 0,
+        onPage = 1,
+        inBitmap = 2,
+        onPrinter = 3,
+        inMetafile = 4,
+        inEnhMetafile = 5,
+        widePens = 0x100, // together with one of them: it draws wide lines itself
+        exactCurves = 0x800,
+    };
+    enum Quality : int32_t {
+        onlyOutlines = 1,
+        draft = 2,  // hairlines, few colours
+        coarse = 3, // some more colours
+        normal = 4, // as 5
+        smooth = 6, // edges are mixed with what lies behind them
+    };
+    int32_t output = onScreen;
+    int32_t plate = ColorPlate::all;
+    int32_t quality = normal;
+    int32_t finer = 0; // with the smooth quality, low word: how many times finer it is drawn first; 0: as usual
+
+    int outputKind() const { return output & 0xFF; }
+    int qualityLevel() const { return quality & 0xF; }
+    bool has(Output ability) const { return output & ability; }
+    DrawDevice as(Output kind) const { return {(output & ~0xFF) | kind, plate, quality, finer}; }
+};

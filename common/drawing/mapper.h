@@ -1,0 +1,60 @@
+// Maps between document units (1/25400 inch) and the pixels of a view.
+#pragma once
+
+#include "platform/objects/unknown.h"
+
+struct tagFMEGAPPLINE;
+struct tagFPOINT;
+struct tagFRECT;
+struct tagMEGAPPLINE;
+struct tagTRANSFORMMATRIX2D;
+
+// The way that things take through a mapper: from the document to the view, if nothing else is said.
+struct MapRoute {
+    uint32_t flags = 0;                           // IVnxMapper::Flags
+    const tagTRANSFORMMATRIX2D* before = nullptr; // acts first
+    const tagTRANSFORMMATRIX2D* after = nullptr;
+};
+
+#pragma GCC visibility push(default)
+
+class IVnxMapper : public IUnknown {
+public:
+    static constexpr IID iid = {0xC5AFE461, 0x5203, 0x11D2, {0x99, 0x7E, 0x00, 0x4F, 0x49, 0x03, 0xAB, 0x62}};
+    using Matrix = tagTRANSFORMMATRIX2D;
+    enum Flags : uint32_t {
+        toDocument = 1,     // else from document to view
+        vectors = 2,        // without the origins
+        boundingBox = 4,    // the first rectangle only: the box around its four mapped corners
+        enlarge = 8,        // with toDocument: the first rectangle grows by 1 on every side
+        firstIsY = 0x10,    // of coordinates: the first value is a y, else an x
+        alternateXY = 0x20, // of coordinates: x and y take turns
+    };
+    virtual HRESULT CreateChildMapper(IVnxMapper** child, bool independent) = 0;
+    // Source and target may be the same.
+    virtual HRESULT TransformPoints(const POINT* source, POINT* target, uint32_t count, const MapRoute& route = {}) = 0;
+    virtual HRESULT TransformPointsToFloat(const POINT* source, tagFPOINT* target, uint32_t count,
+                                           const MapRoute& route = {}) = 0;
+    virtual HRESULT TransformRects(const RECT* source, RECT* target, uint32_t count, const MapRoute& route = {}) = 0;
+    virtual HRESULT TransformRectsToFloat(const RECT* source, tagFRECT* target, uint32_t count,
+                                          const MapRoute& route = {}) = 0;
+    // Copies are for FreeMegaline.
+    virtual HRESULT TransformMegaline(const tagMEGAPPLINE* source, tagMEGAPPLINE** copy,
+                                      const MapRoute& route = {}) = 0;
+    virtual HRESULT TransformMegalineInplace(tagMEGAPPLINE* outline, const MapRoute& route = {}) = 0;
+    virtual HRESULT TransformMegalineToFloat(const tagMEGAPPLINE* source, tagFMEGAPPLINE** copy,
+                                             const MapRoute& route = {}) = 0;
+    virtual HRESULT TransformFMegalineInplace(tagFMEGAPPLINE* outline, const MapRoute& route = {}) = 0;
+    virtual HRESULT FreeMegaline(tagMEGAPPLINE* copy) = 0;
+    virtual HRESULT FreeMegaline(tagFMEGAPPLINE* copy) = 0;
+    virtual HRESULT ScaleCoordinates(const int32_t* source, int32_t* target, uint32_t count, uint32_t flags) = 0;
+    virtual HRESULT ScaleCoordinatesToFloat(const int32_t* source, float* target, uint32_t count, uint32_t flags) = 0;
+    // Moves the point to the next step of the rounding grid. S_FALSE when nothing was to be rounded.
+    virtual HRESULT RoundPoint(const POINT* in, POINT* out, POINT* delta, bool roundX, bool roundY) = 0;
+    virtual HRESULT GetRoundingOrigin(POINT* origin) = 0;
+    virtual HRESULT ModifyMapping(const Matrix* before, const Matrix* after, const POINT* documentShift,
+                                  const POINT* viewShift, float factor) = 0;
+    virtual HRESULT SaveRestoreState(bool push) = 0;
+};
+
+#pragma GCC visibility pop
