@@ -113,13 +113,18 @@ void PageRecorder::finish(bool isWhole) {
     constexpr double longestSide = 36000 * PageDrawing::unitsPerPoint;
     const bool isPossible = !painted.isEmpty() && painted.right - painted.left <= longestSide &&
                             painted.top - painted.bottom <= longestSide;
-    for (const auto& page : pages) {
-        if (page->hasFailed) run.report(noMemory);
-        if (page->drawing.isTooLarge()) run.report(tooLarge);
-        if (fitsBox && isPossible)
-            page->recorder.perform(
-                {Element::VdcExtent, Points{{painted.left, painted.bottom}, {painted.right, painted.top}}});
-        run.add(page->recorder.takePages());
+    const Points corners{{painted.left, painted.bottom}, {painted.right, painted.top}};
+    std::vector<std::vector<GraphicPage>> finished(pages.size());
+    inParallel(int(pages.size()), threadsFor(pages.size(), 4), [&](int from, int to) {
+        for (size_t i = size_t(from); i < size_t(to); ++i) {
+            if (fitsBox && isPossible) pages[i]->recorder.perform({Element::VdcExtent, corners});
+            finished[i] = pages[i]->recorder.takePages();
+        }
+    });
+    for (size_t i = 0; i < pages.size(); ++i) {
+        if (pages[i]->hasFailed) run.report(noMemory);
+        if (pages[i]->drawing.isTooLarge()) run.report(tooLarge);
+        run.add(std::move(finished[i]));
     }
 }
 

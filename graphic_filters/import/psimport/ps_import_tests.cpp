@@ -56,6 +56,10 @@ struct Case {
     std::string program;
     std::string picture;
 };
+// Each glyph is one point wide and high, and stands a point from the next.
+const std::string dotFont =
+    "/F << /FontType 3 /FontMatrix [1 0 0 1 0 0] /FontBBox [0 0 1 1] /Encoding [256 {/a} repeat] "
+    "/BuildGlyph {pop pop 1 0 0 0 1 1 setcachedevice 0 0 1 1 rectfill} >> definefont pop ";
 const Case cases[] = {
     {"an area without a page end", "1 1 3 2 rectfill", "........|........|........|.###....|.###....|........"},
     {"a hole",
@@ -94,6 +98,20 @@ const Case cases[] = {
      "0 2 2 setcachedevice 2 2 true [1 0 0 1 0 0] {<80 c0>} imagemask} >> definefont pop /F 1 selectfont 1 1 moveto " +
          std::string(red) + "(ab) show",
      "........|........|........|.oo.oo..|.o..o...|........"},
+    {"spacing of all kinds",
+     dotFont + "/F 1 selectfont 0 0 moveto (ab) [4 2] xshow 0 3 moveto 2 0 97 0 0 (aba) awidthshow",
+     "........|........|#..##...|........|........|#...#..."},
+    {"pictures that leave parts out, by a mask and by a colour",
+     "gsave 0 0 translate 4 1 scale /DeviceGray setcolorspace << /ImageType 3 /InterleaveType 3 /DataDict << "
+     "/ImageType 1 "
+     "/Width 4 /Height 1 /BitsPerComponent 8 /Decode [0 1] /ImageMatrix [4 0 0 1 0 0] /DataSource <00000000> >> "
+     "/MaskDict << "
+     "/ImageType 1 /Width 4 /Height 1 /BitsPerComponent 1 /Decode [0 1] /ImageMatrix [4 0 0 1 0 0] /DataSource <50> >> "
+     ">> "
+     "image 0 2 translate [/Indexed /DeviceRGB 1 <ff0000000000>] setcolorspace << /ImageType 4 /MaskColor [1 1] /Width "
+     "4 "
+     "/Height 1 /BitsPerComponent 1 /Decode [0 1] /ImageMatrix [4 0 0 1 0 0] /DataSource <30> >> image grestore",
+     "........|........|........|oo......|........|#.#....."},
     {"a procedure of the document's own for the page's end", "/showpage {} bind def 0 0 8 1 rectfill showpage",
      "........|........|........|........|........|########"},
 };

@@ -14,8 +14,9 @@ public:
         u8(value >> 8);
     }
     void u32(uint32_t value) {
-        u16(int(value & 0xFFFF));
-        u16(int(value >> 16));
+        const size_t at = bytes.size();
+        bytes.resize(at + sizeof value);
+        putU32(at, value);
     }
     void add(std::span<const uint8_t> more) { bytes.insert(bytes.end(), more.begin(), more.end()); }
     void fillTo(size_t multiple) {
