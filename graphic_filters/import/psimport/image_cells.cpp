@@ -70,7 +70,7 @@ std::shared_ptr<Cells> emptyCells(int columns, int rows, int bits) {
 }
 
 // Of one bit: ones are painted.
-std::shared_ptr<const Cells> stencil(const ImageSamples& samples, const RowFinder& finder) {
+std::shared_ptr<Cells> stencil(const ImageSamples& samples, const RowFinder& finder) {
     const auto cells = emptyCells(samples.columns, finder.completeRows(), 1);
     if (!cells) return nullptr;
     cells->isMask = true;
@@ -159,7 +159,7 @@ private:
 };
 
 // Its alpha is what the mask says, in the finer one's pixels.
-std::shared_ptr<const Cells> masked(const Cells& picture, const ImageMask& mask) {
+std::shared_ptr<Cells> masked(const Cells& picture, const ImageMask& mask) {
     const size_t maskRow = bytesFor(size_t(mask.columns), 1);
     const int maskRows = int(std::min<size_t>(size_t(mask.rows), mask.data.size() / maskRow));
     if (picture.rows == 0 || maskRows == 0) return nullptr;
@@ -183,11 +183,17 @@ std::shared_ptr<const Cells> masked(const Cells& picture, const ImageMask& mask)
 
 void ImageSamples::take(const Bytes& bytes) {
     Bytes& source = sources[nextSource];
+    // When much has come the rest will too, and growing step by step would copy it again and again.
+    constexpr size_t much = 1 << 20, mostAhead = 64;
+    if (source.size() >= much && source.size() + bytes.size() > source.capacity()) {
+        const size_t all = bytesFor(size_t(columns) * size_t(components) / sources.size(), bits) * size_t(rows);
+        source.reserve(std::max(source.size() * 2, std::min(all, source.size() * mostAhead)));
+    }
     source.insert(source.end(), bytes.begin(), bytes.end());
     nextSource = (nextSource + 1) % sources.size();
 }
 
-std::shared_ptr<const Cells> cellsOf(const ImageSamples& samples) {
+std::shared_ptr<Cells> cellsOf(const ImageSamples& samples) {
     const RowFinder finder(samples);
     const int rows = finder.completeRows();
     if (rows == 0) return nullptr;

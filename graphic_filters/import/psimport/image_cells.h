@@ -30,4 +30,4 @@ private:
 };
 
 // Ends before the first row that never came. Nothing when no row came, or when there is no memory.
-std::shared_ptr<const Cells> cellsOf(const ImageSamples& samples);
+std::shared_ptr<Cells> cellsOf(const ImageSamples& samples);

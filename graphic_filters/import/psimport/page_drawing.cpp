@@ -137,7 +137,9 @@ void PageDrawing::drawImage(const ImageEvent& event, const Place& place) {
     const Affine matrix = event.place.then(place.matrix);
     if (!useClips(event.clip, place, Bounds{0, 0, 1, 1}.under(matrix))) return;
     if (event.cells->isMask) perform(Element::FillColor, ink.color);
-    Cells cells = *event.cells;
+    // Nobody else needs the cells of a picture on the page itself, which may be large.
+    const bool isLastUse = place.depth == 0 && event.cells.use_count() == 1;
+    Cells cells = isLastUse ? std::move(*event.cells) : *event.cells;
     cells.first = matrix({0, 0});
     cells.rowEnd = matrix({1, 0});
     cells.last = matrix({1, 1});

@@ -65,7 +65,7 @@ struct TextEvent {
 struct ImageEvent {
     const Clip* clip = nullptr;
     Affine place; // its first row runs from 0, 0 to 1, 0, its last one ends at 1, 1
-    std::shared_ptr<const Cells> cells;
+    std::shared_ptr<Cells> cells;
     Ink ink; // of masks
 };
 

@@ -1,9 +1,13 @@
 // Pages of PostScript, EPS and Illustrator files.
+#include <fmt/format.h>
+
 #include "graphic_filters/framework/import_format.h"
 #include "graphic_filters/import/psimport/document_comments.h"
 #include "graphic_filters/import/psimport/event_reader.h"
 #include "graphic_filters/import/psimport/interpreter.h"
 #include "graphic_filters/import/psimport/page_recorder.h"
+#include "graphic_filters/import/psimport/ps_page_list.h"
+#include "platform/base/exported.h"
 #include "platform/base/text.h"
 
 namespace {
@@ -50,6 +54,20 @@ int importFile(ImportRun& run) {
     return runProgram(run, *program);
 }
 } // namespace
+
+int GetPageList(const FilterRequest& request, std::vector<std::string>& out) {
+    return exported([&] {
+        constexpr int mostPages = 100'000; // a comment can tell any number
+        const Profile profile;
+        ImportRun run(request, profile);
+        const std::vector<uint8_t> file = run.readSource();
+        const int pages = std::min(readComments(programOf(file)).pages, mostPages);
+        out = {"PostScript File"};
+        for (int page = 1; page <= pages; ++page)
+            out.push_back(fmt::format("Page {}", page));
+        return pages;
+    });
+}
 
 const char FileDescription[] = "PS Graphic Import Filter";
 const char FilterDefinitions[] = "PS Format,0,.PS.AI.EPS";

@@ -2,6 +2,7 @@
 
 #include "graphic_filters/framework/filter_interface.h"
 #include "graphic_filters/import/psimport/interpreter.h"
+#include "graphic_filters/import/psimport/ps_page_list.h"
 #include "platform/base/file.h"
 #include "platform/base/test_folder.h"
 #include "platform/graphics/test_canvas.h"
@@ -150,6 +151,13 @@ TEST(PostScriptImport, KeepsTextsThatTheSystemCanSet) {
     EXPECT_TRUE(textsIn("/Helvetica 12 selectfont 10 10 moveto (abc) show"));
     EXPECT_FALSE(textsIn("/Symbol 12 selectfont 10 10 moveto (abc) show"));
     EXPECT_FALSE(textsIn("/Helvetica [12 0 6 12 0 0] selectfont 10 10 moveto (abc) show")); // slanted by hand
+}
+
+TEST(PostScriptImport, ListsPagesWithoutRunningTheProgram) {
+    const std::string program = "%!PS\n%%Pages: 2\n{} loop";
+    std::vector<std::string> list;
+    EXPECT_EQ(GetPageList({.memory = {reinterpret_cast<const uint8_t*>(program.data()), program.size()}}, list), 2);
+    EXPECT_EQ(list, (std::vector<std::string>{"PostScript File", "Page 1", "Page 2"}));
 }
 
 TEST(PostScriptImport, TakesItsProgramAlongWhenAsked) {
