@@ -117,7 +117,7 @@ void CV3Object::TakeLook(const CV3Object& from) {
 }
 
 void CV3Object::SetPen(const CV3Pen& with, const CV3Place* undo) {
-    FileUndo(undo, [this] { return [old = pen](CV3Object& o, const CV3Place& place) { o.SetPen(old, &place); }; });
+    FileUndo(undo, &CV3Object::SetPen, pen);
     pen = with;
     Invalidate();
 }
@@ -133,14 +133,13 @@ void CV3Object::SetPenColor(const CV3Color* color, const CV3Place* undo) {
 }
 
 void CV3Object::SetFill(const CV3Fill& with, const CV3Place* undo) {
-    FileUndo(undo, [this] { return [old = fill](CV3Object& o, const CV3Place& place) { o.SetFill(old, &place); }; });
+    FileUndo(undo, &CV3Object::SetFill, fill);
     fill = with;
     if (const auto blend = membership == Membership::blended ? GetOwner() : nullptr) (*blend)->OnMemberFilled();
 }
 
 void CV3Object::SetShadow(const CV3Shadow& with, const CV3Place* undo) {
-    FileUndo(undo,
-             [this] { return [old = shadow](CV3Object& o, const CV3Place& place) { o.SetShadow(old, &place); }; });
+    FileUndo(undo, &CV3Object::SetShadow, shadow);
     shadow = with;
     Invalidate();
 }

@@ -91,6 +91,13 @@ protected:
     // The way back is taken on the object that stands in the place by then, and files the way forward by itself.
     using WayBack = std::function<void(CV3Object& object, const CV3Place& place)>;
     void FileUndo(const CV3Place* undo, const std::function<WayBack()>& make) const;
+    // The usual one calls the same function with the old values.
+    template <typename Kind, typename... Given, typename... Old>
+    void FileUndo(const CV3Place* undo, void (Kind::*set)(Given...), const Old&... old) const {
+        FileUndo(undo, [&]() -> WayBack {
+            return [=](CV3Object& o, const CV3Place& place) { (static_cast<Kind&>(o).*set)(old..., &place); };
+        });
+    }
 
     // What transformations change, in a form that fits all kinds.
     struct Geometry {

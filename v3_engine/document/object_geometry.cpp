@@ -19,9 +19,7 @@ CV3Object::Geometry CV3Object::GetGeometry() const {
 }
 
 void CV3Object::SetGeometry(const Geometry& geometry, const CV3Place* undo) {
-    FileUndo(undo, [this] {
-        return [old = GetGeometry()](CV3Object& o, const CV3Place& place) { o.SetGeometry(old, &place); };
-    });
+    FileUndo(undo, &CV3Object::SetGeometry, GetGeometry());
     angle = geometry.angle;
     fill.angle = geometry.degrees[0];
     if (transparency) transparency->angle = geometry.degrees[1];

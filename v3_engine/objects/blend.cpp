@@ -31,21 +31,14 @@ void CV3Blend::SetDocument(CV3DocData* to) {
 }
 
 void CV3Blend::SetSteps(int32_t count, int32_t degrees, const CV3Place* undo) {
-    FileUndo(undo, [this] {
-        return [old = steps, oldRotation = rotation](CV3Object& o, const CV3Place& place) {
-            static_cast<CV3Blend&>(o).SetSteps(old, oldRotation, &place);
-        };
-    });
+    FileUndo(undo, &CV3Blend::SetSteps, steps, rotation);
     steps = count;
     rotation = degrees;
     Invalidate();
 }
 
 void CV3Blend::SetRamp(std::vector<CV3ColorStop> stops, const CV3Place* undo) {
-    FileUndo(undo, [this] {
-        return
-            [old = ramp.steps](CV3Object& o, const CV3Place& place) { static_cast<CV3Blend&>(o).SetRamp(old, &place); };
-    });
+    FileUndo(undo, &CV3Blend::SetRamp, ramp.steps);
     ramp.steps = std::move(stops);
 }
 
@@ -59,8 +52,7 @@ void CV3Blend::RefreshEndColours(const CV3Place* undo) {
 
 void CV3Blend::SwapEnds(const CV3Place* undo) {
     if (!IsWhole()) return;
-    FileUndo(undo,
-             [] { return [](CV3Object& o, const CV3Place& place) { static_cast<CV3Blend&>(o).SwapEnds(&place); }; });
+    FileUndo(undo, &CV3Blend::SwapEnds);
     std::swap(members[0], members[1]);
     path.Reverse(nullptr);
     ramp.Reverse();
@@ -73,11 +65,7 @@ const CV3Polyline& CV3Blend::GetPathObject() const {
 }
 
 void CV3Blend::SetPath(std::vector<PathNode> nodes, bool closedShape, const CV3Place* undo) {
-    FileUndo(undo, [this] {
-        return [old = path.GetNodes(), wasClosed = path.IsClosedShape()](CV3Object& o, const CV3Place& place) {
-            static_cast<CV3Blend&>(o).SetPath(old, wasClosed, &place);
-        };
-    });
+    FileUndo(undo, &CV3Blend::SetPath, path.GetNodes(), path.IsClosedShape());
     path.SetNodes(std::move(nodes), closedShape, nullptr);
     Invalidate();
 }

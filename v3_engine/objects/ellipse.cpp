@@ -14,9 +14,7 @@ void CV3Ellipse::Exchange(CV3Archive& archive, uint32_t version) {
 }
 
 void CV3Ellipse::SetArc(const Arc& to, const CV3Place* undo) {
-    FileUndo(undo, [this] {
-        return [old = arc](CV3Object& o, const CV3Place& place) { static_cast<CV3Ellipse&>(o).SetArc(old, &place); };
-    });
+    FileUndo(undo, &CV3Ellipse::SetArc, arc);
     arc = to;
     Invalidate();
 }

@@ -71,11 +71,7 @@ void CV3Polygon::Exchange(CV3Archive& archive, uint32_t version) {
 }
 
 void CV3Polygon::SetCornerCount(int32_t to, const CV3Place* undo) {
-    FileUndo(undo, [this] {
-        return [old = corners](CV3Object& o, const CV3Place& place) {
-            static_cast<CV3Polygon&>(o).SetCornerCount(old, &place);
-        };
-    });
+    FileUndo(undo, &CV3Polygon::SetCornerCount, corners);
     corners = to;
     Invalidate();
 }
@@ -88,11 +84,7 @@ void CV3Star::Exchange(CV3Archive& archive, uint32_t version) {
 }
 
 void CV3Star::SetStarParams(int32_t newTips, int32_t innerPercent, const CV3Place* undo) {
-    FileUndo(undo, [this] {
-        return [old = tips, oldInner = inner](CV3Object& o, const CV3Place& place) {
-            static_cast<CV3Star&>(o).SetStarParams(old, oldInner, &place);
-        };
-    });
+    FileUndo(undo, &CV3Star::SetStarParams, tips, inner);
     tips = newTips;
     inner = innerPercent;
     Invalidate();

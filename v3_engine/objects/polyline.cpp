@@ -31,11 +31,7 @@ void CV3Polyline::Exchange(CV3Archive& archive, uint32_t version) {
 }
 
 void CV3Polyline::SetNodes(std::vector<PathNode> to, bool isClosed, const CV3Place* undo) {
-    FileUndo(undo, [this] {
-        return [old = nodes, wasClosed = closedShape](CV3Object& o, const CV3Place& place) {
-            static_cast<CV3Polyline&>(o).SetNodes(old, wasClosed, &place);
-        };
-    });
+    FileUndo(undo, &CV3Polyline::SetNodes, nodes, closedShape);
     nodes = std::move(to);
     closedShape = isClosed && EndsMeet();
     Invalidate();

@@ -14,11 +14,7 @@ void CV3Rectangle::Exchange(CV3Archive& archive, uint32_t version) {
 }
 
 void CV3Rectangle::SetCornerStyle(CornerStyle to, int32_t size, const CV3Place* undo) {
-    FileUndo(undo, [this] {
-        return [old = style, oldSize = radius](CV3Object& o, const CV3Place& place) {
-            static_cast<CV3Rectangle&>(o).SetCornerStyle(old, oldSize, &place);
-        };
-    });
+    FileUndo(undo, &CV3Rectangle::SetCornerStyle, style, radius);
     style = to;
     radius = size;
     Invalidate();
