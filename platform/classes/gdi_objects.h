@@ -16,6 +16,7 @@ inline bool freeHandle(HMENU handle) { return DestroyMenu(handle); }
 inline bool freeHandle(HACCEL handle) { return DestroyAcceleratorTable(handle); }
 inline bool freeHandle(HICON handle) { return DestroyIcon(handle); }
 inline bool freeHandle(HIMAGELIST handle) { return ImageList_Destroy(handle); }
+inline bool freeHandle(HMETAFILE handle) { return DeleteMetaFile(handle); }
 inline bool freeHandle(HENHMETAFILE handle) { return DeleteEnhMetaFile(handle); }
 template <typename Handle>
 bool freeHandle(Handle handle) {

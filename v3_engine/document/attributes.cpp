@@ -32,9 +32,7 @@ void CV3Fill::AdjustLightness(int percent) {
 }
 
 void CV3Fill::MoveTo(const std::shared_ptr<CV3Pictures>& pictures) {
-    const CV3Picture* entry = picture.image.GetEntry();
-    if (!entry || picture.image.GetPool() == pictures) return;
-    picture.image = CV3PictureUse(pictures, pictures->AddValue(CV3Image(entry->value.GetPacked())));
+    picture.image = movePicture(std::move(picture.image), pictures);
 }
 
 void CV3Fill::Exchange(CV3Archive& archive, uint32_t) {

@@ -107,6 +107,8 @@ public:
     void TakeObjects(CV3DocData& from, const CV3PageNode& fromPage, CV3PageNode& page, CV3LayerNode* layer);
     // The other one stands where this one stood, in its group too. The way back keeps the old one.
     void ReplaceObject(const CV3Place& place, std::shared_ptr<CV3Object> with);
+    // What the object can become stands in its place and directly behind it. False when it stays.
+    bool ConvertToCurves(const CV3Place& place);
     // Groups that lose a member may go with it. While the document records, the object stays alive in its way back.
     void RemoveObject(const CV3Place& place);
 

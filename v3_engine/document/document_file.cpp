@@ -99,6 +99,15 @@ CV3FileHeader makeHeader(const CV3DocData& document) {
     return header;
 }
 
+std::set<std::string> usedStorages(const CV3DocData& document) {
+    std::set<std::string> used;
+    for (const auto& page : document.pages)
+        for (const auto& layer : (*page)->layers)
+            for (const auto& object : (*layer)->objects)
+                if (const std::string name = (*object)->GetStorageName(); !name.empty()) used.insert(name);
+    return used;
+}
+
 HRESULT writePictures(IStorage& to, const CV3Pictures& pictures, const Bytes& list) {
     Holder<IStorage> bitmaps;
     HRESULT result = to.CreateStorage(bitmapsName, writeMode, bitmaps.out());
@@ -161,5 +170,5 @@ HRESULT writeDocument(IStorage& to, const ArchiveContext& context, CV3DocData& d
     for (const auto& [name, bytes] : streams)
         if (SUCCEEDED(result)) result = writeStream(to, name, bytes);
     if (SUCCEEDED(result)) result = writePictures(to, *document.GetPictures(), pictures);
-    return SUCCEEDED(result) ? document.embedded.Save(to, embeddedName) : result;
+    return SUCCEEDED(result) ? document.embedded.Save(to, embeddedName, usedStorages(document)) : result;
 }

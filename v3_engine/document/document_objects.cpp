@@ -24,6 +24,16 @@ void CV3DocData::ReplaceObject(const CV3Place& place, std::shared_ptr<CV3Object>
     if (IsRecordingUndo()) AddUndoRecord({place, [this, place, old = with] { ReplaceObject(place, old); }});
 }
 
+bool CV3DocData::ConvertToCurves(const CV3Place& place) {
+    const auto made = (*place.object)->ConvertToCurves();
+    if (made.empty()) return false;
+    ReplaceObject(place, made.front());
+    CV3ObjectNode* last = place.object.get();
+    for (size_t i = 1; i < made.size(); ++i)
+        last = &InsertObject(place, made[i], last, true);
+    return true;
+}
+
 void CV3DocData::RemoveObject(const CV3Place& place) {
     CV3List<CV3Object>& objects = (*place.layer)->objects;
     CV3ObjectNode& node = *place.object;

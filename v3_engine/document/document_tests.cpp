@@ -249,19 +249,22 @@ TEST_F(Document, takesObjectsOfAnother) {
 
 TEST_F(Document, keepsWhatBelongsToEmbeddedObjects) {
     CV3EmbeddedStorages embedded, again;
-    Holder<IStorage> storage;
+    Holder<IStorage> storage, unused;
     std::string name;
     EXPECT_EQ(embedded.Create(storage, name), S_OK);
     EXPECT_EQ(name, "OleObj0");
     EXPECT_EQ(writeStream(*storage, "CONTENTS", std::vector<uint8_t>{1, 2, 3}), S_OK);
     storage.reset();
     const auto file = makeFile();
-    EXPECT_EQ(embedded.Save(*file, "OleObjects"), S_OK);
+    EXPECT_EQ(embedded.Create(unused, name), S_OK); // of an object that is gone by now
+    unused.reset();
+    EXPECT_EQ(embedded.Save(*file, "OleObjects", {"OleObj0"}), S_OK);
     Holder<IStorage> all;
     ASSERT_EQ(file->OpenStorage("OleObjects", STGM_READ | STGM_SHARE_EXCLUSIVE, all.out()), S_OK);
     EXPECT_EQ(again.Load(*all, 0), S_OK);
     EXPECT_EQ(again.Open("OleObj0", storage), S_OK);
     EXPECT_EQ(streamOf(*storage, "CONTENTS").size(), 3);
+    EXPECT_EQ(again.Open("OleObj1", unused), STG_E_FILENOTFOUND);
     EXPECT_EQ(again.Create(storage, name), S_OK);
     EXPECT_EQ(name, "OleObj1"); // the number in the file was wrong
 }

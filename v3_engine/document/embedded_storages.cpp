@@ -32,13 +32,21 @@ HRESULT CV3EmbeddedStorages::Load(IStorage& from, uint32_t next) {
     return SUCCEEDED(result) ? from.CopyTo(all.get()) : result;
 }
 
-HRESULT CV3EmbeddedStorages::Save(IStorage& to, std::string_view name) const {
-    if (!all) {
+HRESULT CV3EmbeddedStorages::Save(IStorage& to, std::string_view name, const std::set<std::string>& used) const {
+    if (!all || used.empty()) {
         to.DestroyElement(name);
         return S_OK;
     }
     Holder<IStorage> storage;
     HRESULT result = to.CreateStorage(name, STGM_CREATE | writeMode, storage.out());
-    if (SUCCEEDED(result)) result = all->CopyTo(storage.get());
+    Holder<IEnumSTATSTG> elements;
+    if (SUCCEEDED(result)) result = all->EnumElements(elements.out());
+    for (STATSTG element; SUCCEEDED(result) && elements->Next(1, &element, nullptr) == S_OK;) {
+        if (!used.contains(element.name)) continue;
+        Holder<IStorage> from, copy;
+        result = all->OpenStorage(element.name, writeMode, from.out());
+        if (SUCCEEDED(result)) result = storage->CreateStorage(element.name, writeMode, copy.out());
+        if (SUCCEEDED(result)) result = from->CopyTo(copy.get());
+    }
     return SUCCEEDED(result) ? storage->Commit(0) : result;
 }

@@ -2,6 +2,7 @@
 // survives loading, copying and saving as it is.
 #pragma once
 
+#include <set>
 #include <string>
 
 #include "platform/objects/storage.h"
@@ -14,7 +15,8 @@ public:
     uint32_t GetNextNumber() const { return nextNumber; }
 
     HRESULT Load(IStorage& from, uint32_t next);
-    HRESULT Save(IStorage& to, std::string_view name) const; // nothing while there are none
+    // Only those that objects still have; nothing while there are none.
+    HRESULT Save(IStorage& to, std::string_view name, const std::set<std::string>& used) const;
 
 private:
     Holder<IStorage> all; // in memory, since the file may be replaced meanwhile

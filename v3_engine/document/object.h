@@ -79,11 +79,13 @@ public:
     // The whole document has been read: now objects find others by their places.
     virtual void OnDocumentLoaded(const CV3Place&) {} // its own
 
-    std::string userData; // of callers
+    std::string userData;                                     // of callers
+    virtual std::string GetStorageName() const { return {}; } // of what lies in the document's embedded storages
 
     virtual bool IsDegenerate() const { return false; } // a line without length
-    // The same as a line, or null; the caller puts it in this object's place.
-    virtual std::shared_ptr<CV3Object> ConvertToCurves() const { return nullptr; }
+    // The same as lines or other simple objects, from the lowest to the highest; nothing when it can't. See
+    // CV3DocData::ConvertToCurves().
+    virtual std::vector<std::shared_ptr<CV3Object>> ConvertToCurves() const { return {}; }
     // Sends its records to the drawing library. False: there was nothing to send.
     virtual bool ConvertToTransport(V3Conversion&) { return false; }
 

@@ -36,6 +36,12 @@ bool CV3Picture::Equals(const CV3Image& image) const {
     return value && KBLCompareImages(value.GetImage(), image.GetImage());
 }
 
+CV3PictureUse movePicture(CV3PictureUse picture, const std::shared_ptr<CV3Pictures>& to) {
+    const CV3Picture* entry = picture.GetEntry();
+    if (!entry || picture.GetPool() == to) return picture;
+    return {to, to->AddValue(CV3Image(entry->value.GetPacked()))};
+}
+
 CV3PictureUse addPicture(const std::shared_ptr<CV3Pictures>& pictures, OwnedImage image) {
     CV3Image stored(std::move(image));
     return stored ? CV3PictureUse(pictures, pictures->AddValue(std::move(stored))) : CV3PictureUse();

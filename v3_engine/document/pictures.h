@@ -37,5 +37,7 @@ public:
 using CV3Pictures = CV3SharedPool<CV3Picture>;
 using CV3PictureUse = CV3PoolUse<CV3Picture>;
 
+// In the pictures of another document: a copy goes along.
+CV3PictureUse movePicture(CV3PictureUse picture, const std::shared_ptr<CV3Pictures>& to);
 // No use when the image can't be stored.
 CV3PictureUse addPicture(const std::shared_ptr<CV3Pictures>& pictures, OwnedImage image);

@@ -30,5 +30,7 @@ void CV3Ellipse::WriteGeometry(const Geometry& geometry) {
     arc.angle2 = uint32_t(geometry.degrees[Geometry::ownDegrees + 1]);
 }
 
-std::shared_ptr<CV3Object> CV3Ellipse::ConvertToCurves() const { return CV3Polyline::Create(GetOutline(), *this); }
+std::vector<std::shared_ptr<CV3Object>> CV3Ellipse::ConvertToCurves() const {
+    return CV3Polyline::Create(GetOutline(), *this);
+}
 std::vector<POINT> CV3Ellipse::BuildPath() const { return flattened(GetOutline().nodes); }

@@ -17,7 +17,7 @@ public:
     };
     const Arc& GetArc() const { return arc; }
     void SetArc(const Arc& to, const CV3Place* undo);
-    std::shared_ptr<CV3Object> ConvertToCurves() const override;
+    std::vector<std::shared_ptr<CV3Object>> ConvertToCurves() const override;
 
 protected:
     void ReadGeometry(Geometry& geometry) const override;

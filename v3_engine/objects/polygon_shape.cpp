@@ -45,13 +45,13 @@ CV3Bounds CV3PolygonShape::CalcShapeBounds() const {
     return bounds;
 }
 
-std::shared_ptr<CV3Object> CV3PolygonShape::ConvertToCurves() const { return CV3Polyline::Create(GetOutline(), *this); }
+std::vector<std::shared_ptr<CV3Object>> CV3PolygonShape::ConvertToCurves() const {
+    return CV3Polyline::Create(GetOutline(), *this);
+}
 
 std::shared_ptr<CV3Object> CV3PolygonShape::giveWayToCurves(const CV3Place* undo) {
     const CV3Place place = undo ? *undo : GetDocument() ? GetDocument()->FindPlace(*this) : CV3Place();
-    auto line = place.object ? ConvertToCurves() : nullptr;
-    if (line) GetDocument()->ReplaceObject(place, line);
-    return line;
+    return place.object && GetDocument()->ConvertToCurves(place) ? place.object->object : nullptr;
 }
 
 void CV3PolygonShape::MapRect(const RECT& from, const RECT& to, const CV3Place* undo) {

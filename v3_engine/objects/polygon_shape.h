@@ -18,7 +18,7 @@ public:
     void MapRect(const RECT& from, const RECT& to, const CV3Place* undo) override;
     void Skew(SkewSide side, const RECT& box, const Frame& to, const CV3Place* undo) override;
     void Distort(const Frame& from, const Frame& to, const CV3Place* undo) override;
-    std::shared_ptr<CV3Object> ConvertToCurves() const override;
+    std::vector<std::shared_ptr<CV3Object>> ConvertToCurves() const override;
 
 protected:
     void ReadGeometry(Geometry& geometry) const override;

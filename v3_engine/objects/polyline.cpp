@@ -37,12 +37,12 @@ void CV3Polyline::SetNodes(std::vector<PathNode> to, bool isClosed, const CV3Pla
     Invalidate();
 }
 
-std::shared_ptr<CV3Polyline> CV3Polyline::Create(NodePath path, const CV3Object& look) {
-    if (path.nodes.empty()) return nullptr;
+std::vector<std::shared_ptr<CV3Object>> CV3Polyline::Create(NodePath path, const CV3Object& look) {
+    if (path.nodes.empty()) return {};
     auto line = std::make_shared<CV3Polyline>();
     line->SetNodes(std::move(path.nodes), path.closed, nullptr);
     line->TakeLook(look);
-    return line;
+    return {line};
 }
 
 bool CV3Polyline::EndsMeet() const { return nodes.size() > 2 && nodes.front().point == nodes.back().point; }

@@ -13,8 +13,8 @@ public:
     const std::vector<PathNode>& GetNodes() const { return nodes; }
     // Both links of a neighbour have to agree. A path that doesn't end where it starts is never a closed shape.
     void SetNodes(std::vector<PathNode> to, bool closedShape, const CV3Place* undo);
-    // With the look of another object; null when the path has no points.
-    static std::shared_ptr<CV3Polyline> Create(NodePath path, const CV3Object& look);
+    // What another object becomes, with its look. Nothing when the path has no points.
+    static std::vector<std::shared_ptr<CV3Object>> Create(NodePath path, const CV3Object& look);
     bool EndsMeet() const;                             // the last node lies on the first
     bool IsClosedShape() const { return closedShape; } // somebody closed it
 

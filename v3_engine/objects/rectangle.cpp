@@ -20,5 +20,7 @@ void CV3Rectangle::SetCornerStyle(CornerStyle to, int32_t size, const CV3Place* 
     Invalidate();
 }
 
-std::shared_ptr<CV3Object> CV3Rectangle::ConvertToCurves() const { return CV3Polyline::Create(GetOutline(), *this); }
+std::vector<std::shared_ptr<CV3Object>> CV3Rectangle::ConvertToCurves() const {
+    return CV3Polyline::Create(GetOutline(), *this);
+}
 std::vector<POINT> CV3Rectangle::BuildPath() const { return flattened(GetOutline().nodes); }

@@ -11,7 +11,7 @@ public:
     void Exchange(CV3Archive& archive, uint32_t version) override;
 
     void SetCornerStyle(CornerStyle to, int32_t size, const CV3Place* undo);
-    std::shared_ptr<CV3Object> ConvertToCurves() const override;
+    std::vector<std::shared_ptr<CV3Object>> ConvertToCurves() const override;
 
 protected:
     std::vector<POINT> BuildPath() const override;

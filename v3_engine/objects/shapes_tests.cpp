@@ -81,7 +81,7 @@ const Kind kinds[] = {
     {around<CV3Polygon>,
      [](CV3Object& o, const CV3Place* undo) { static_cast<CV3Polygon&>(o).SetCornerCount(3, undo); }},
     {around<CV3Star>, [](CV3Object& o, const CV3Place* undo) { static_cast<CV3Star&>(o).SetStarParams(7, 60, undo); }},
-    {[] { return inFrame<CV3Ellipse>()->ConvertToCurves(); },
+    {[] { return inFrame<CV3Ellipse>()->ConvertToCurves().front(); },
      [](CV3Object& o, const CV3Place* undo) { static_cast<CV3Polyline&>(o).Reverse(undo); }},
 };
 
@@ -119,9 +119,10 @@ TEST(Shapes, becomeLines) {
         const auto shape = kind.make();
         SCOPED_TRACE(shape->GetTypeCode());
         shape->userData = "kept";
-        const auto line = shape->ConvertToCurves();
-        ASSERT_EQ(line == nullptr, shape->GetTypeCode() == CV3Polyline::typeCode);
-        if (!line) continue;
+        const auto made = shape->ConvertToCurves();
+        ASSERT_EQ(made.empty(), shape->GetTypeCode() == CV3Polyline::typeCode);
+        if (made.empty()) continue;
+        const CV3Object* line = made.front().get();
         EXPECT_EQ(line->GetTypeCode(), CV3Polyline::typeCode);
         EXPECT_TRUE(line->GetPath() == shape->GetPath());
         EXPECT_EQ(line->userData, "kept");

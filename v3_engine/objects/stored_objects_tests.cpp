@@ -29,7 +29,7 @@ std::string recordOf(IStorage& file) {
 }
 
 TEST(StoredObjects, areWrittenAsTheyWereRead) {
-    for (const char* name : {"shapes", "groups", "looks"}) {
+    for (const char* name : {"shapes", "groups", "looks", "embedded"}) {
         SCOPED_TRACE(name);
         const auto document = Holder<CV3Document>::take(new CV3Document);
         Holder<IStorage> file, copy;

@@ -1,0 +1,28 @@
+// Photographs and other images. They lie in the document's pictures, where equal ones are kept once.
+#pragma once
+
+#include "v3_engine/objects/picture_shape.h"
+
+class CV3Bitmap final : public CV3PictureShape {
+public:
+    static constexpr uint16_t typeCode = 9;
+    uint16_t GetTypeCode() const override { return typeCode; }
+    void Exchange(CV3Archive& archive, uint32_t version) override;
+    void SetDocument(CV3DocData* to) override;
+
+    uint32_t GetImageHandle() const { return picture.GetHandle(); }
+    HIMAGE GetImage() const; // 0 without one
+    bool SetImage(OwnedImage image);
+
+    // The image itself is turned over.
+    void MapRect(const RECT& from, const RECT& to, const CV3Place* undo) override;
+    void Mirror(POINT a, POINT b, const CV3Place* undo) override;
+    void Rotate(POINT center, float degrees, const CV3Place* undo) override;
+
+private:
+    void turnOver(Geometry geometry, Flip flip, const CV3Place* undo);
+    void setPicture(const Geometry& geometry, const CV3PictureUse& with, const CV3Place* undo);
+
+    CV3PictureUse picture;
+    int32_t keptValue = 0; // of other programs
+};

@@ -1,0 +1,30 @@
+#include "v3_engine/objects/metafile.h"
+
+#include "v3_engine/base/archive.h"
+#include "v3_engine/objects/metafile_shapes.h"
+
+namespace {
+const PersistentClass<CV3Metafile> metafiles("metafile");
+}
+
+void CV3Metafile::Exchange(CV3Archive& archive, uint32_t version) {
+    CV3PictureShape::Exchange(archive, version);
+    archive.Lengths(extent.left, extent.top, extent.right, extent.bottom);
+    auto size = int32_t(bits.size());
+    archive.Value(size);
+    bits.resize(archive.Fitting(size_t(std::max(size, 0)), 1));
+    archive.Bytes(bits.data(), bits.size());
+}
+
+Owned<HMETAFILE> CV3Metafile::GetMetafile() const { return bits.empty() ? nullptr : SetMetaFileBitsEx(bits); }
+
+void CV3Metafile::SetMetafile(Owned<HMETAFILE> metafile, const RECT& window) {
+    bits = metafile ? GetMetaFileBitsEx(metafile) : std::vector<uint8_t>();
+    extent = window;
+}
+
+std::vector<std::shared_ptr<CV3Object>> CV3Metafile::ConvertToCurves() const {
+    const Owned<HMETAFILE> metafile = GetMetafile();
+    if (!metafile) return {};
+    return shapesOf(metafile, extent, GetShapeBounds(), GetDocument());
+}

@@ -1,0 +1,153 @@
+#include "v3_engine/objects/metafile_shapes.h"
+
+#include <algorithm>
+
+#include "imaging/core/image_sources.h"
+#include "imaging/effects/transparency.h"
+#include "platform/graphics/metafiles/outline_recorder.h"
+#include "v3_engine/objects/bitmap.h"
+#include "v3_engine/objects/polyline.h"
+#include "v3_engine/objects/rectangle.h"
+
+namespace {
+OwnedImage imageOf(const DrawnPicture& picture) {
+    OwnedImage image(KBLCreateImageAttach(bitmapFromPixels(picture.pixels)));
+    if (!image || !picture.hasAlpha) return image;
+    const Pixels alpha = createPixels({picture.pixels->width, picture.pixels->height, 8});
+    if (!alpha) return {};
+    for (size_t i = 0; i < alpha->colors.size(); ++i)
+        alpha->colors[i] = {BYTE(i), BYTE(i), BYTE(i)};
+    for (int y = 0; y < alpha->height; ++y)
+        for (int x = 0; x < alpha->width; ++x)
+            alpha->row(y)[x] = picture.pixels->row(y)[4 * x + 3];
+    OwnedImage mask(KBLCreateImageAttach(bitmapFromPixels(alpha)));
+    if (KBLSetImageTransparentEx(image.get(), mask.get())) mask.release();
+    return image;
+}
+
+class ShapeMaker final : public OutlineRecorder {
+public:
+    ShapeMaker(const CV3Bounds& area, SIZE pixels, CV3DocData* document)
+        : area(area)
+        , pixels(pixels)
+        , document(document) {}
+
+    std::vector<std::shared_ptr<CV3Object>> made;
+
+    // A line can't have holes. Without an outline nobody sees what joins the parts of a shape.
+    void shape(DrawnShape&& shape) override {
+        CV3Object look;
+        if (shape.inside) look.SetFill(fillOf(*shape.inside), nullptr);
+        if (shape.line) look.SetPen(penOf(*shape.line), nullptr);
+        look.SetDocument(document);
+        NodePath joined;
+        for (const DrawnContour& contour : shape.outline) {
+            NodePath path = pathOf(contour, shape.inside.has_value());
+            if (shape.line || shape.outline.size() == 1)
+                add(std::move(path), look);
+            else
+                join(joined, path);
+        }
+        if (!joined.nodes.empty()) add(std::move(joined), look);
+    }
+
+    void picture(DrawnPicture&& picture) override {
+        const auto bitmap = std::make_shared<CV3Bitmap>();
+        bitmap->SetDocument(document);
+        const POINT first = place(picture.upperLeft), right = place(picture.upperRight),
+                    down = place(picture.lowerLeft);
+        bitmap->SetCorners({first, right, POINT{right.x + down.x - first.x, right.y + down.y - first.y}, down},
+                           nullptr);
+        if (bitmap->SetImage(imageOf(picture))) made.push_back(bitmap);
+    }
+
+private:
+    POINT place(DrawnPoint point) const {
+        return {roundHalfAway(area.left + point.x * area.Width() / pixels.cx),
+                roundHalfAway(area.top + point.y * area.Height() / pixels.cy)};
+    }
+
+    static CV3Fill fillOf(const DrawnFill& inside) {
+        CV3Fill fill;
+        fill.kind = CV3Fill::solid;
+        fill.color = CV3Color(inside.color);
+        return fill;
+    }
+    CV3Pen penOf(const DrawnLine& line) const {
+        CV3Pen pen;
+        pen.style = 0;
+        pen.width = roundHalfAway(line.width * area.Width() / pixels.cx);
+        pen.color = CV3Color(line.color);
+        return pen;
+    }
+
+    NodePath pathOf(const DrawnContour& contour, bool isFilled) const {
+        NodePath path;
+        path.moveTo(place(contour.start));
+        for (const DrawnContour::Piece& piece : contour.pieces)
+            if (piece.curved)
+                path.curveTo(place(piece.first), place(piece.second), place(piece.end));
+            else
+                path.lineTo(place(piece.end));
+        path.closed = contour.closed || isFilled;
+        if (path.closed && path.nodes.back().point != path.nodes.front().point) path.lineTo(path.nodes.front().point);
+        return path;
+    }
+
+    // There and back to where the first part began.
+    static void join(NodePath& to, const NodePath& part) {
+        if (to.nodes.empty()) {
+            to = part;
+            return;
+        }
+        const POINT home = to.nodes.front().point;
+        to.lineTo(part.nodes.front().point);
+        to.nodes.back().out = part.nodes.front().out;
+        to.nodes.insert(to.nodes.end(), part.nodes.begin() + 1, part.nodes.end());
+        to.lineTo(home);
+    }
+
+    void add(NodePath path, const CV3Object& look) {
+        if (const auto frame = boxOf(path)) {
+            const auto box = std::make_shared<CV3Rectangle>();
+            box->SetCorners(*frame, nullptr);
+            box->TakeLook(look);
+            made.push_back(box);
+            return;
+        }
+        const auto line = CV3Polyline::Create(std::move(path), look).front();
+        if (!line->IsDegenerate()) made.push_back(line);
+    }
+    static std::optional<Frame> boxOf(const NodePath& path) {
+        const auto& nodes = path.nodes;
+        CV3Bounds box;
+        for (const PathNode& node : nodes)
+            box.AddPoint(node.point);
+        const auto isSide = [&](size_t i) {
+            const POINT a = nodes[i].point, b = nodes[i + 1].point;
+            return nodes[i].out == NodeLink::straight && (i % 2 == 0) == (a.y == b.y) && (i % 2 == 1) == (a.x == b.x);
+        };
+        if (nodes.size() != 5 || !path.closed || !(isSide(0) && isSide(1) && isSide(2) && isSide(3))) return {};
+        return Frame{POINT{box.left, box.top}, {box.right, box.top}, {box.right, box.bottom}, {box.left, box.bottom}};
+    }
+
+    const CV3Bounds area;
+    const SIZE pixels;
+    CV3DocData* const document;
+};
+} // namespace
+
+std::vector<std::shared_ptr<CV3Object>> shapesOf(HMETAFILE metafile, const RECT& extent, const CV3Bounds& area,
+                                                 CV3DocData* document) {
+    constexpr int finest = 1 << 16; // pixels of a side
+    const SIZE pixels = {std::clamp(std::abs(area.Width()), 1, finest), std::clamp(std::abs(area.Height()), 1, finest)};
+    ShapeMaker shapes(area, pixels, document);
+    const HDC dc = CreateRecordingDC(shapes, pixels);
+    SetMapMode(dc, MM_ANISOTROPIC);
+    SetWindowOrgEx(dc, extent.left, extent.top);
+    if (!extent.empty()) SetWindowExtEx(dc, extent.width(), extent.height());
+    SetViewportExtEx(dc, pixels.cx, pixels.cy);
+    PlayMetaFile(dc, metafile);
+    DeleteDC(dc);
+    return std::move(shapes.made);
+}

@@ -1,0 +1,20 @@
+#include "v3_engine/objects/picture_shape.h"
+
+void CV3PictureShape::Mirror(POINT a, POINT b, const CV3Place* undo) {
+    if (flipBetween(a, b) != Flip::none) CV3BoxShape::Mirror(a, b, undo);
+}
+
+Flip flipBetween(POINT a, POINT b) {
+    if ((a.x == b.x) == (a.y == b.y)) return Flip::none;
+    return a.x == b.x ? Flip::leftRight : Flip::upDown;
+}
+
+Frame flipped(const Frame& frame, Flip flip) {
+    switch (flip) {
+    case Flip::leftRight: return {frame[1], frame[0], frame[3], frame[2]};
+    case Flip::upDown: return {frame[3], frame[2], frame[1], frame[0]};
+    case Flip::both: return {frame[2], frame[3], frame[0], frame[1]};
+    case Flip::none: break;
+    }
+    return frame;
+}

@@ -1,0 +1,97 @@
+#include <gtest/gtest.h>
+
+#include "imaging/effects/picture_tools.h"
+#include "v3_engine/document/document.h"
+#include "v3_engine/objects/bitmap.h"
+#include "v3_engine/objects/embedded_object.h"
+#include "v3_engine/objects/metafile.h"
+#include "v3_engine/objects/polyline.h"
+
+namespace {
+// A page with a bitmap, a metafile and an embedded object.
+class Pictures : public testing::Test {
+protected:
+    const Holder<CV3Document> document = Holder<CV3Document>::take(new CV3Document);
+    CV3DocData* data = nullptr;
+    std::vector<CV3Place> places;
+
+    void SetUp() override {
+        Holder<IStorage> file;
+        ASSERT_EQ(StgOpenStorage("v3_engine/fixtures/embedded.kmf", STGM_READ | STGM_SHARE_DENY_WRITE, file.out()),
+                  S_OK);
+        ASSERT_EQ(document->Load(file.get()), S_OK);
+        data = document->GetData();
+        const auto layer = (*data->pages.GetAt(1))->layers.GetFirst();
+        for (const auto& node : (*layer)->objects)
+            places.push_back(data->FindPlace(*node));
+        ASSERT_EQ(places.size(), 3);
+        data->RecordUndo(true);
+    }
+    template <typename Kind>
+    Kind& at(size_t index) {
+        return dynamic_cast<Kind&>(*places[index].object->object);
+    }
+};
+
+// The image itself is turned over, so that its first corner is the first of the frame again.
+TEST_F(Pictures, bitmapsAreMirrored) {
+    auto& bitmap = at<CV3Bitmap>(0);
+    const Frame frame = bitmap.GetCorners();
+    const LONG middle = (frame[0].x + frame[1].x) / 2;
+    const auto pixel = [&](int x, int y) { return KBLSuckColor(bitmap.GetImage(), x, y, x, y); };
+    const COLORREF left = pixel(0, 0), right = pixel(4, 0);
+    ASSERT_NE(left, right);
+    bitmap.Mirror({middle, 0}, {middle, 100}, &places[0]);
+    EXPECT_EQ(bitmap.GetCorners(), frame);
+    EXPECT_EQ(pixel(0, 0), right);
+    bitmap.Mirror({0, 0}, {70, 100}, &places[0]); // slanting
+    EXPECT_EQ(bitmap.GetCorners(), frame);
+    auto records = data->TakeUndoRecords();
+    ASSERT_EQ(records.size(), 1);
+    records[0].takeBack();
+    EXPECT_EQ(pixel(0, 0), left);
+
+    const RECT box = {frame[0].x, frame[0].y, frame[2].x, frame[2].y};
+    bitmap.MapRect(box, {box.right, box.bottom, box.left, box.top}, nullptr); // drawn over to the other side
+    EXPECT_EQ(bitmap.GetCorners(), frame);
+    EXPECT_EQ(pixel(4, 3), left);
+}
+
+TEST_F(Pictures, metafilesBreakUpIntoShapes) {
+    const CV3Bounds frame = at<CV3Metafile>(1).GetShapeBounds();
+    ASSERT_TRUE(data->ConvertToCurves(places[1]));
+    const auto& objects = (*places[1].layer)->objects;
+    ASSERT_EQ(objects.GetCount(), 4);
+    const auto& red = at<CV3Polyline>(1);
+    const auto& blue = dynamic_cast<const CV3Polyline&>(*objects.GetAt(2)->object);
+    EXPECT_EQ(red.GetFill().color.rgb, RGB(220, 30, 40));
+    EXPECT_EQ(red.GetPen().style, CV3Pen::noOutline);
+    EXPECT_EQ(blue.GetFill().color.rgb, RGB(0, 0, 120));
+    ASSERT_EQ(red.GetNodes().size(), 4);
+    EXPECT_TRUE(red.IsClosedShape());
+    // 100, 900 of 1000 in a square of 30000.
+    EXPECT_NEAR(red.GetNodes()[0].point.x, frame.left + 3000, 1);
+    EXPECT_NEAR(red.GetNodes()[0].point.y, frame.top + 27000, 1);
+    auto records = data->TakeUndoRecords();
+    for (auto record = records.rbegin(); record != records.rend(); ++record)
+        record->takeBack();
+    EXPECT_EQ(objects.GetCount(), 3);
+    EXPECT_EQ(at<CV3Metafile>(1).GetShapeBounds(), frame);
+}
+
+TEST_F(Pictures, embeddedObjectsShowWhatTheyLeft) {
+    auto& object = at<CV3OleObject>(2);
+    const Owned<HENHMETAFILE> picture = object.GetPicture();
+    RECT frame, bounds;
+    ASSERT_TRUE(GetEnhMetaFileFrame(picture, &frame, &bounds));
+    EXPECT_NEAR(frame.width(), 4000, 40);
+    EXPECT_NEAR(frame.height(), 3000, 40);
+    EXPECT_GT(bounds.width(), 50);
+
+    CV3DocData other{CV3PageSetup()};
+    CV3PageNode& page = *other.pages.GetAt(1);
+    other.TakeObjects(*data, *data->pages.GetAt(1), page, page->layers.GetFirst());
+    EXPECT_EQ(object.GetStorageName(), "OleObj0");
+    EXPECT_TRUE(object.GetPicture());
+}
+} // namespace
