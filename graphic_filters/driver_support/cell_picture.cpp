@@ -50,13 +50,28 @@ private:
     PixelMemory& pixels;
 };
 
-// From the centres of target pixels to cells.
-struct Unturn {
-    RealPoint first, alongRow, downRows;
-    RealPoint cellAt(double x, double y) const {
-        const double size = alongRow.x * downRows.y - alongRow.y * downRows.x;
-        const double dx = x - first.x, dy = y - first.y;
-        return {(dx * downRows.y - dy * downRows.x) / size, (alongRow.x * dy - alongRow.y * dx) / size};
+// How a picture lies on the target, whose y goes downwards.
+struct Lying {
+    RealPoint along, down; // its first row, and from there to the last one
+    bool isUpright, isOnSide;
+
+    explicit Lying(const CellCorners& at)
+        : along{at.rowEnd.x - at.first.x, at.rowEnd.y - at.first.y}
+        , down{at.last.x - at.rowEnd.x, at.last.y - at.rowEnd.y} {
+        constexpr double straight = 0.5; // less than that isn't seen
+        isUpright = std::abs(along.y) < straight && std::abs(down.x) < straight;
+        isOnSide = !isUpright && std::abs(along.x) < straight && std::abs(down.y) < straight;
+    }
+    bool isTurned() const { return !isUpright && !isOnSide; }
+    bool isUsual() const { return isUpright && along.x > 0 && down.y > 0; }
+    double area() const { return std::abs(along.x * down.y - along.y * down.x); }
+
+    // The cell for a pixel of the upright picture.
+    POINT cellAt(int x, int y, const Cells& cells) const {
+        if (isTurned()) return {x, y};
+        const int column = isOnSide ? y : x, row = isOnSide ? x : y;
+        const bool isMirrored = (isOnSide ? along.y : along.x) < 0, isFlipped = (isOnSide ? down.x : down.y) < 0;
+        return {isMirrored ? cells.columns - 1 - column : column, isFlipped ? cells.rows - 1 - row : row};
     }
 };
 
@@ -87,7 +102,27 @@ uint32_t blended(const uint8_t* cell) {
     return uint32_t(cell[3]) << 24 | part(0) << 16 | part(1) << 8 | part(2);
 }
 
-int pixelsAlong(double length) { return std::clamp(int(std::lround(length)), 1, 1 << 15); }
+POINT wholePoint(double x, double y) { return {int(std::lround(x)), int(std::lround(y))}; }
+
+void place(CellPicture& picture, const CellCorners& at, const Lying& lying) {
+    const RealPoint lowerLeft{at.first.x + lying.down.x, at.first.y + lying.down.y};
+    const auto [left, right] = std::minmax({at.first.x, at.rowEnd.x, lowerLeft.x, at.last.x});
+    const auto [top, bottom] = std::minmax({at.first.y, at.rowEnd.y, lowerLeft.y, at.last.y});
+    const POINT from = wholePoint(left, top), to = wholePoint(right, bottom);
+    picture.place = {from.x, from.y, to.x, to.y};
+    picture.isTurned = lying.isTurned();
+    picture.corners[0] = wholePoint(at.first.x, at.first.y);
+    picture.corners[1] = wholePoint(at.rowEnd.x, at.rowEnd.y);
+    picture.corners[2] = wholePoint(lowerLeft.x, lowerLeft.y);
+}
+
+// Of the indices; in a mask they are the colour and nothing.
+std::vector<uint32_t> colorsOf(const Cells& cells, COLORREF maskColor, const std::function<COLORREF(int)>& colorOf) {
+    std::vector<uint32_t> colors(cells.bits < 24 ? size_t(1) << cells.bits : 0);
+    for (size_t i = 0; i < colors.size(); ++i)
+        colors[i] = !cells.isMask ? withAlpha(colorOf(int(i))) : i ? withAlpha(maskColor) : 0;
+    return colors;
+}
 } // namespace
 
 size_t cellRowBytes(int columns, int bits) { return (size_t(columns) * size_t(bits) + 31) / 32 * 4; }
@@ -99,63 +134,40 @@ std::optional<CellPicture> pictureOf(const Cells& cells, const CellCorners& corn
         std::ranges::find(depths, cells.bits) == std::end(depths) ||
         cells.data.size() / cellRowBytes(cells.columns, cells.bits) < size_t(cells.rows))
         return std::nullopt;
-    const auto& [first, last, rowEnd] = corners;
-    const RealPoint along{rowEnd.x - first.x, rowEnd.y - first.y}, down{last.x - rowEnd.x, last.y - rowEnd.y};
-    const double size = std::abs(along.x * down.y - along.y * down.x);
-    if (!(size > 0)) return std::nullopt;
-
-    constexpr double straight = 0.5; // less than that isn't seen
-    const bool isUpright = std::abs(along.y) < straight && std::abs(down.x) < straight;
-    const bool isOnSide = std::abs(along.x) < straight && std::abs(down.y) < straight;
-    const bool isTurned = !isUpright && !isOnSide;
-    const double xs[] = {0, along.x, down.x, along.x + down.x}, ys[] = {0, along.y, down.y, along.y + down.y};
-    const auto [left, right] = std::ranges::minmax(xs);
-    const auto [top, bottom] = std::ranges::minmax(ys);
-    int width = isOnSide ? cells.rows : cells.columns, height = isOnSide ? cells.columns : cells.rows;
-    if (isTurned) { // about as fine as the cells are
-        const double fineness = std::sqrt(double(cells.columns) * cells.rows / size);
-        width = pixelsAlong((right - left) * fineness);
-        height = pixelsAlong((bottom - top) * fineness);
-    }
-
+    const Lying lying(corners);
+    if (!(lying.area() > 0)) return std::nullopt;
     CellPicture picture;
-    picture.hasAlpha = isTurned || cells.isMask || cells.hasAlpha;
-    picture.place = {int(std::lround(first.x + left)), int(std::lround(first.y + top)),
-                     int(std::lround(first.x + right)), int(std::lround(first.y + bottom))};
+    place(picture, corners, lying);
+    picture.hasAlpha = lying.isTurned() || cells.isMask || cells.hasAlpha;
+    const int width = lying.isOnSide ? cells.rows : cells.columns, height = lying.isOnSide ? cells.columns : cells.rows;
     const int depth = picture.hasAlpha ? 32 : cells.bits == 2 ? 4 : std::min(cells.bits, 24);
     picture.pixels = createPixels({width, height, depth, true});
     if (!picture.pixels) return std::nullopt;
-    std::vector<uint32_t> colors(cells.bits < 24 ? size_t(1) << cells.bits : 0);
-    for (size_t i = 0; i < colors.size(); ++i)
-        colors[i] = cells.isMask ? (i ? withAlpha(maskColor) : 0) : withAlpha(colorOf(int(i)));
+    const std::vector<uint32_t> colors = colorsOf(cells, maskColor, colorOf);
     for (size_t i = 0; i < colors.size() && i < picture.pixels->colors.size(); ++i)
         picture.pixels->colors[i] = {BYTE(colors[i]), BYTE(colors[i] >> 8), BYTE(colors[i] >> 16)};
 
     const CellReader reader(cells);
-    if (isUpright && !picture.hasAlpha && cells.bits != 2 && along.x > 0 && down.y > 0) {
+    if (lying.isUsual() && !picture.hasAlpha && cells.bits != 2) {
         copyRows(cells, reader, *picture.pixels);
         return picture;
     }
     CellWriter writer(*picture.pixels);
-    const Unturn unturn{{-left, -top}, along, down};
     for (int y = 0; y < height; ++y)
         for (int x = 0; x < width; ++x) {
-            const RealPoint cell =
-                unturn.cellAt((x + 0.5) * (right - left) / width, (y + 0.5) * (bottom - top) / height);
-            if (cell.x < 0 || cell.x >= 1 || cell.y < 0 || cell.y >= 1) continue;
-            const int column = int(cell.x * cells.columns), line = int(cell.y * cells.rows);
+            const POINT cell = lying.cellAt(x, y, cells);
             if (cells.hasAlpha) {
-                writer.put(x, y, blended(reader.row(line) + size_t(column) * 4));
+                writer.put(x, y, blended(reader.row(cell.y) + size_t(cell.x) * 4));
                 continue;
             }
-            const uint32_t value = reader.at(column, line);
-            const bool isIndex = cells.bits < 24;
-            writer.put(x, y, !picture.hasAlpha ? value : isIndex ? colors[value] : 0xFF000000 | value);
+            const uint32_t value = reader.at(cell.x, cell.y);
+            writer.put(x, y, !picture.hasAlpha ? value : cells.bits < 24 ? colors[value] : 0xFF000000 | value);
         }
     return picture;
 }
 
 bool drawPicture(HDC dc, const CellPicture& picture, DWORD rop) {
+    if (picture.isTurned) return DrawTurned(dc, picture.pixels, picture.corners);
     const CBitmap bitmap = bitmapFromPixels(picture.pixels);
     const HDC source = CreateCompatibleDC(dc);
     SelectObject(source, HBITMAP(bitmap));

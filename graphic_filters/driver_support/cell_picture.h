@@ -1,4 +1,4 @@
-// A cell array as pixels that stand upright, with the box that they fill.
+// A cell array as pixels, with the place that they fill.
 #pragma once
 
 #include <functional>
@@ -8,12 +8,14 @@
 #include "platform/graphics/pixels.h"
 
 struct CellPicture {
-    Pixels pixels; // 1, 4, 8 or 24 bits, or 32 with colours multiplied by their alpha
-    bool hasAlpha = false;
-    RECT place;
+    Pixels pixels;         // 1, 4, 8 or 24 bits, or 32 with colours multiplied by their alpha
+    bool hasAlpha = false; // always when it is turned
+    RECT place;            // on the target
+    bool isTurned = false; // then these count: its upper left, upper right and lower left corner
+    POINT corners[3];
 };
 
-// Where the picture's corners lie on the target, which also says how it is turned and mirrored.
+// Where the picture's corners lie on the target. Mirrored pictures and those on their side are set upright.
 struct CellCorners {
     RealPoint first, last, rowEnd;
 };

@@ -5,6 +5,7 @@
 
 #include "graphic_filters/framework/filter_results.h"
 #include "graphic_filters/framework/operation_painter.h"
+#include "graphic_filters/framework/picture_frame.h"
 
 namespace {
 constexpr double millimetersPerInch = 25.4;
@@ -21,18 +22,6 @@ std::optional<Box> boxOf(const Points& corners) {
     const auto [left, right] = std::minmax(corners[0].x, corners[1].x);
     const auto [bottom, top] = std::minmax(corners[0].y, corners[1].y);
     return Box{left, bottom, right, top};
-}
-
-// The frame stands in the header, in hundredths of a millimetre. It is known only when the page is complete.
-HENHMETAFILE withFrame(HENHMETAFILE metafile, const RECT& frame) {
-    std::vector<uint8_t> bits = GetEnhMetaFileBits(metafile);
-    DeleteEnhMetaFile(metafile);
-    constexpr size_t frameAt = 24;
-    size_t at = frameAt;
-    for (int value : {frame.left, frame.top, frame.right, frame.bottom})
-        for (int shift = 0; shift < 32 && at < bits.size(); shift += 8)
-            bits[at++] = uint8_t(uint32_t(value) >> shift);
-    return SetEnhMetaFileBits(bits);
 }
 } // namespace
 
@@ -62,6 +51,7 @@ public:
         SetMapMode(dc, MM_ANISOTROPIC);
         SetWindowExtEx(dc, unitsIn(HORZSIZE, HORZRES), unitsIn(VERTSIZE, VERTRES));
         SetViewportExtEx(dc, pixels, pixels);
+        SetWindowOrgEx(dc, 0, 0); // becomes the page's corner in the end
         painter.emplace(dc, PaintPlace{scale, -scale, 0, 0});
     }
 
@@ -76,12 +66,15 @@ public:
     }
 
     GraphicPage take() {
-        const auto hundredths = [this](double units) { return int(std::lround(units * millimeters * 100)); };
-        const RECT frame{hundredths(box.left), hundredths(-box.top), hundredths(box.right), hundredths(-box.bottom)};
+        const auto units = [this](double length) { return int(std::lround(length * scale)); };
+        const auto hundredths = [this](double length) { return int(std::lround(length * millimeters * 100)); };
+        const double width = box.right - box.left, height = box.top - box.bottom;
+        const SIZE size{hundredths(width), hundredths(height)};
         GraphicPage page;
-        page.picture = frame.empty() ? made.release() : withFrame(made.release(), frame);
-        page.box = {0, 0, int(std::lround((box.right - box.left) * scale)),
-                    int(std::lround((box.top - box.bottom) * scale))};
+        page.picture = size.cx > 0 && size.cy > 0
+                           ? withFrame(made.release(), {{units(box.left), units(-box.top)}, size})
+                           : made.release();
+        page.box = {0, 0, units(width), units(height)};
         page.unitsPerInch = int(std::lround(scale * millimetersPerInch / millimeters));
         page.name = name;
         return page;

@@ -257,6 +257,8 @@ bool MaskBlt(HDC target, int x, int y, int width, int height, HDC source, int so
 // 32-bit source whose colours are multiplied by their alpha already; opacity 255 = as it is.
 bool AlphaBlend(HDC target, int x, int y, int width, int height, HDC source, int sourceX, int sourceY, int sourceWidth,
                 int sourceHeight, int opacity);
+// A whole picture with its upper left, upper right and lower left corner anywhere. 32 bits, multiplied by their alpha.
+bool DrawTurned(HDC dc, const Pixels& pixels, const POINT (&corners)[3]);
 bool GdiComment(HDC dc, std::span<const uint8_t> data); // kept in metafiles, drawn nowhere
 bool GdiFlush(); // drawing is never delayed; callers that touch pixels directly say it all the same
 

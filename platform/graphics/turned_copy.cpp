@@ -73,3 +73,16 @@ bool drawTurned(HDC dc, const RecordedCopy& copy) {
     laid.opacity = copy.opacity;
     return context->sink().blend(context->state, laid);
 }
+
+bool isOpaque(const PixelMemory& pixels) {
+    for (int y = 0; y < pixels.height; ++y)
+        for (int x = 0; x < pixels.width; ++x)
+            if (pixels.row(y)[4 * ptrdiff_t(x) + 3] != 255) return false;
+    return true;
+}
+
+bool DrawTurned(HDC dc, const Pixels& pixels, const POINT (&corners)[3]) {
+    if (!pixels || pixels->bitsPerPixel != 32) return false;
+    const Bitmap view = viewOf(*pixels);
+    return drawTurned(dc, {{corners[0], corners[1], corners[2]}, {view, view.bounds}, SRCCOPY, !isOpaque(*pixels)});
+}

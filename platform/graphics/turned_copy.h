@@ -6,6 +6,7 @@
 
 // The source has 32 bits, and its colours are multiplied by their alpha when it blends.
 bool drawTurned(HDC dc, const RecordedCopy& copy);
+bool isOpaque(const PixelMemory& pixels); // of 32 bits
 
 // As it lies on whole pixels within the box. Large ones are made of coarser pixels, so that memory stays small.
 struct TurnedLayer {

@@ -12,6 +12,7 @@ public:
     int calls = 0;
     bool seesThrough = false, inverts = false; // by alpha, by raster operations
 
+    void opened(HDC context) override { dc = context; }
     void numbers(DrawCall call, std::span<const int> values) override {
         ++calls;
         if (call == DrawCall::SetROP2 && values[0] != R2_COPYPEN) inverts = true;
@@ -19,7 +20,7 @@ public:
     void points(DrawCall, std::span<const POINT>, std::span<const int>) override { ++calls; }
     void select(const Pen&) override {}
     void select(const Brush&) override {}
-    void select(const LOGFONT& font) override { fonts.add(font); }
+    void select(const LOGFONT&) override {}
     void selectClip(std::span<const RECT>, int) override {}
     void fill(const RECT&, const Brush&, DWORD rop) override {
         ++calls;
@@ -27,7 +28,11 @@ public:
     }
     void fill(std::span<const RECT>, const Brush&) override { ++calls; }
     void gradient(std::span<const TRIVERTEX>, std::span<const DWORD>, UINT) override { ++calls; }
-    void text(const RecordedText&) override { ++calls; }
+    void text(const RecordedText&) override {
+        ++calls;
+        LOGFONT font;
+        if (GetFontInfo(CurrentFont(dc), &font)) fonts.add(font);
+    }
     void copy(const RecordedCopy& copy) override {
         ++calls;
         seesThrough |= copy.blends;
@@ -37,4 +42,5 @@ public:
 
 private:
     FontUse& fonts;
+    HDC dc = nullptr;
 };

@@ -75,12 +75,9 @@ bool blendTurned(EmfPlay& p, const Pixels& layer, const PackedDib::Place& from, 
     const RECT part{std::min(from.x, from.x + from.width), std::min(from.y, from.y + from.height),
                     std::max(from.x, from.x + from.width), std::max(from.y, from.y + from.height)};
     const BlockCopy source{viewOf(*layer), part, {}, from.width < 0, from.height < 0};
-    bool isOpaque = opacity == 255;
-    for (int y = 0; isOpaque && y < layer->height; ++y)
-        for (int x = 0; isOpaque && x < layer->width; ++x)
-            isOpaque = layer->row(y)[4 * ptrdiff_t(x) + 3] == 255;
+    const bool blends = opacity < 255 || !isOpaque(*layer);
     return drawTurned(
-        p.dc, {{corner(0, 0), corner(from.width, 0), corner(0, from.height)}, source, SRCCOPY, !isOpaque, opacity});
+        p.dc, {{corner(0, 0), corner(from.width, 0), corner(0, from.height)}, source, SRCCOPY, blends, opacity});
 }
 
 Matrix placing(const PackedDib::Place& from, const Box& to) {

@@ -1,7 +1,10 @@
 // Draws nothing, but remembers what area was drawn on: the size of a picture that tells none.
 #pragma once
 
+#include <cmath>
+
 #include "platform/graphics/letter_run.h"
+#include "platform/graphics/pen_line.h"
 #include "platform/graphics/silent_sink.h"
 
 class MeasuringSink : public SilentSink {
@@ -14,7 +17,7 @@ public:
     RECT bounds;
 
     bool draw(const DrawState& state, const Figure& figure, Paint) override {
-        const int around = state.pen->kind() == PS_NULL ? 0 : state.pen->width / 2;
+        const int around = state.pen->kind() == PS_NULL ? 0 : int(std::ceil(penWidth(state) / 2));
         for (const Contour& contour : figure.contours)
             for (const FixedPoint& point : contour.points) {
                 const int x = pixelOf(point.x), y = pixelOf(point.y);
