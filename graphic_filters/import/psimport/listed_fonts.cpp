@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "graphic_filters/driver_support/font_names.h"
 #include "platform/base/text.h"
+#include "platform/classes/gdi_objects.h"
 
 namespace {
 struct PrinterFont {
@@ -56,8 +58,34 @@ ListedFonts::ListedFonts(const Profile& profile) {
     }
 }
 
-std::optional<int> ListedFonts::find(std::string_view name) const {
-    const auto found = std::ranges::find(wanted, lowerText(name));
+std::optional<int> ListedFonts::find(const TextEvent& text) const {
+    const auto found = std::ranges::find(wanted, lowerText(text.font->name));
     if (found == wanted.end()) return std::nullopt;
-    return int(found - wanted.begin());
+    const size_t index = size_t(found - wanted.begin());
+    if (index >= answers.size()) return std::nullopt;
+    Answer answer = answers[index];
+    if (answer == Unknown) {
+        constexpr size_t enough = 5; // letters, to tell it for all texts
+        answer = hasWidths(index, text) ? Fits : Differs;
+        if (text.glyphs.size() >= enough) answers[index] = answer;
+    }
+    return answer == Fits ? std::optional(int(index)) : std::nullopt;
+}
+
+bool ListedFonts::hasWidths(size_t index, const TextEvent& text) const {
+    constexpr int em = 1000, tolerance = 15;
+    LOGFONT wish = realizeFont(classifyFont(used[index]));
+    wish.lfHeight = -em;
+    const CFont font = CreateFontIndirect(wish);
+    const HDC dc = CreateCompatibleDC(nullptr);
+    SelectObject(dc, HFONT(font));
+    const bool fits = std::ranges::all_of(text.glyphs, [&](const PlacedGlyph& placed) {
+        std::string letter;
+        appendCodePoint(letter, char32_t(std::max(placed.glyph->character, 0)));
+        SIZE size;
+        GetTextExtentPoint(dc, letter, &size);
+        return std::abs(size.cx - placed.glyph->advance.x) <= tolerance;
+    });
+    DeleteDC(dc);
+    return fits;
 }

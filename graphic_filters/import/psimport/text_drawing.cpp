@@ -42,7 +42,7 @@ Affine movedTo(const Affine& matrix, const RealPoint& at) {
 void PageDrawing::drawText(const TextEvent& event, const Place& place) {
     const Font& font = *event.font;
     const Ink& ink = place.ink ? *place.ink : event.ink;
-    const auto listed = font.isLatin && !ink.pattern && font.strokeWidth == 0 ? fonts.find(font.name) : std::nullopt;
+    const auto listed = font.isLatin && !ink.pattern && font.strokeWidth == 0 ? fonts.find(event) : std::nullopt;
     if (const auto line = listed ? lineOf(event, place.matrix) : std::nullopt) {
         Bounds area;
         for (const auto& [glyph, at] : event.glyphs)
