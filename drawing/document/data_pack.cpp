@@ -1,11 +1,11 @@
 #include "drawing/document/data_pack.h"
 
 #include "common/drawing/document.h"
-#include "drawing/document/record_block.h"
+#include "drawing/document/object_records.h"
 #include "drawing/document/text_and_table_data.h"
 
 namespace {
-constexpr uint32_t textStart = 32, tableStart = 68;
+constexpr uint32_t textStart = 32, tableStart = sizeof(ObjectRecordHead);
 
 struct Visitor {
     StyleIdVisitor visit;

@@ -7,16 +7,6 @@
 
 struct tagVNXTRANSPORTHEADER;
 
-// What a blend's record holds behind the header.
-struct tagVNXBLENDDATA {
-    uint32_t size = sizeof(tagVNXBLENDDATA); // with the colours
-    uint32_t base = 0;                       // always 0
-    uint32_t colors = 0, firstColor = 0;     // between those of the two ends: how many tagFILLSTOP, and where
-    int32_t steps = 5;
-    float angle = 0; // radians that the last step is turned by
-};
-static_assert(sizeof(tagVNXBLENDDATA) == 24);
-
 #pragma GCC visibility push(default)
 
 // Of objects of one page that lie in no group, in the order in which they are to lie in it: where the first one lies.

@@ -4,7 +4,7 @@
 #include "KVect5Res_documents_ids.h"
 #include "KVect5Res_editing_ids.h"
 #include "drawing/document/grouping.h"
-#include "drawing/document/record_block.h"
+#include "drawing/document/object_records.h"
 #include "drawing/document/undo.h"
 #include "drawing/document/view_list.h"
 #include "drawing/editing/curves.h"

@@ -3,7 +3,7 @@
 
 #include "drawing/document/document_filter.h"
 #include "drawing/document/named_views.h"
-#include "drawing/document/record_block.h"
+#include "drawing/document/object_records.h"
 #include "drawing/document/test_document.h"
 #include "drawing/files/record_target.h"
 #include "drawing/files/record_writers.h"
@@ -58,10 +58,8 @@ inline void addPictureAndStar(IVnxDocument& document, int page, int layer) {
     const int32_t picture = addStyle(document, style);
 
     const POINT frame[4] = {{0, 0}, {800, 0}, {800, 600}, {0, 600}};
-    RecordBlock shown(80);
-    RecordWriter writer(shown.data(), recordBitmap, 80);
-    writer.put(36, frame);
-    putReferences(writer, 72, std::vector<StyleReference>{{picture, bitmapRole}});
+    const StyleReference shownPicture[] = {{picture, bitmapRole}};
+    RecordBlock shown = makeShapeRecord(recordBitmap, std::to_array(frame), BitmapBody(), shownPicture);
     const Bytes star = shapeRecord(recordStar, frame, TestStar(), {blackFill, -1, thinPen, -1});
     for (const auto& [id, record] : {std::pair(&CLSID_VnxBitmapObject, static_cast<const void*>(shown.data())),
                                      std::pair(&CLSID_VnxStar, static_cast<const void*>(star.data()))}) {

@@ -34,21 +34,19 @@ public:
         : CShape(bitmapClass) {}
 
 private:
-    enum Fit : uint32_t { stretched, whole, trimmed, fitMask = 0xF };
-
     void getOutline(Outline& outline) const override {
         outline.made.reset(CreateMegaPPLineAsRectangle(&frame[0], &frame[1], &frame[2], &frame[3], cornerPlain, 0));
     }
     bool isFilled() const override { return true; }
     bool isMadeOfOutlines() const override { return false; }
 
-    uint32_t bodySize() const override { return sizeof flags; }
-    void writeBody(RecordWriter& record) const override { record.put(bodyStart, flags); }
+    uint32_t bodySize() const override { return sizeof(BitmapBody); }
+    void writeBody(RecordWriter& record) const override { record.put(bodyStart, body); }
     HRESULT readBody(const tagVNXTRANSPORTHEADER& record, uint32_t end) override {
-        uint32_t read = stretched; // older records have none
+        BitmapBody read; // older records have none
         if (end >= bodyStart + sizeof read) readRecord(record, bodyStart, read);
-        if ((read & fitMask) > trimmed) return E_INVALIDARG;
-        flags = read;
+        if ((read.flags & BitmapBody::fitMask) > BitmapBody::trimmed) return E_INVALIDARG;
+        body = read;
         return S_OK;
     }
 
@@ -77,11 +75,11 @@ private:
     // Pictures that keep their proportions leave a part of the frame free, or lose one of their own.
     void fit(DrawnPicture& picture) const {
         const double width = distance(frame[0], frame[1]), height = distance(frame[0], frame[3]);
-        const uint32_t how = flags & fitMask;
-        if (how == stretched || width < 1 || height < 1) return;
+        const uint32_t how = body.flags & BitmapBody::fitMask;
+        if (how == BitmapBody::stretched || width < 1 || height < 1) return;
         const double wider = picture.part.right / picture.part.bottom / (width / height);
         const double kept = wider > 1 ? 1 / wider : wider, lost = (1 - kept) / 2;
-        if (how == trimmed) {
+        if (how == BitmapBody::trimmed) {
             float& first = wider > 1 ? picture.part.left : picture.part.top;
             float& last = wider > 1 ? picture.part.right : picture.part.bottom;
             first = float(last * lost);
@@ -110,7 +108,7 @@ private:
         return context.DrawOutline(toOutline(both).get(), nullptr, pen.get(), offset);
     }
 
-    uint32_t flags = stretched;
+    BitmapBody body;
 };
 
 const LibraryClasses classes{{CLSID_VnxBitmapObject, makeComponent<CBitmapObject>}};

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "drawing/document/grouping.h"
+#include "drawing/document/object_records.h"
 #include "drawing/geometry/bounds.h"
 #include "drawing/geometry/path.h"
 #include "drawing/objects/blend_steps.h"

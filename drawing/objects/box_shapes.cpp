@@ -12,6 +12,11 @@ const ShapeClass rectangleClass = {CLSID_VnxRectangle, classIds::object(0x1BE7FF
                                    recordRectangle};
 const ShapeClass ellipseClass = {CLSID_VnxEllipse, classIds::object(0x1BE7FFD7), ObjectKind::ellipse, recordEllipse};
 
+bool isSound(const RectangleBody& body) {
+    return body.corner >= cornerPlain && body.corner <= cornerChamfer && body.roundness >= 0 && body.roundness <= 1;
+}
+bool isSound(const EllipseBody& body) { return std::isfinite(body.start) && std::isfinite(body.end); }
+
 // The body stands in records as it is in memory.
 template <typename Body>
 class CBoxShape : public CShape {
@@ -21,20 +26,12 @@ protected:
     void writeBody(RecordWriter& record) const final { record.put(bodyStart, body); }
     HRESULT readBody(const tagVNXTRANSPORTHEADER& record, uint32_t end) final {
         Body read;
-        if (end < bodyStart + sizeof read || !readRecord(record, bodyStart, read) || !read.isSound())
+        if (end < bodyStart + sizeof read || !readRecord(record, bodyStart, read) || !isSound(read))
             return E_INVALIDARG;
         body = read;
         return S_OK;
     }
     Body body;
-};
-
-struct RectangleBody {
-    uint32_t corner = cornerPlain; // CornerKind
-    float roundness = 0;           // of half the shortest side
-    bool isSound() const {
-        return corner >= cornerPlain && corner <= cornerChamfer && roundness >= 0 && roundness <= 1;
-    }
 };
 
 class CRectangle final : public CBoxShape<RectangleBody> {
@@ -47,12 +44,6 @@ private:
         outline.made.reset(
             CreateMegaPPLineAsRectangle(&frame[0], &frame[1], &frame[2], &frame[3], body.corner, body.roundness));
     }
-};
-
-struct EllipseBody {
-    float start = 0, end = 0; // radians; equal ones make it whole
-    int32_t open = 0;         // an arc, else a pie
-    bool isSound() const { return std::isfinite(start) && std::isfinite(end); }
 };
 
 class CEllipse final : public CBoxShape<EllipseBody> {

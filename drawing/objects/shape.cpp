@@ -18,7 +18,6 @@
 #include "platform/base/numbers.h"
 
 namespace {
-constexpr uint32_t frameStart = 36;
 RECT around(const CShape::Frame& frame) {
     POINT corners[2];
     GetPointsBounds(frame.data(), int(frame.size()), corners);
@@ -65,13 +64,6 @@ void useShadowColors(IVnxColorTransform& colors, const tagVNXSHADOWSTYLEDATA& sh
         colors.SetReplaceColor(true, &shadow.color);
     }
 }
-
-// A colour for fills or pens that comes as a record of its own.
-struct ApplyColor {
-    enum Target : uint32_t { fill = 1, pen = 2, targetMask = 0xFF, noColor = 0x100 };
-    uint32_t flags = fill;
-    tagCOLORDATALITE color;
-};
 } // namespace
 
 CShape::~CShape() {
@@ -146,12 +138,12 @@ bool CShape::isFilled() const {
 }
 
 HRESULT CShape::applyColor(const tagVNXTRANSPORTHEADER& record) {
-    ApplyColor change;
+    ApplyColorBody change;
     if (!readRecord(record, sizeof record, change)) return E_INVALIDARG;
-    const bool none = change.flags & ApplyColor::noColor || change.color.model == ColorModel::none;
+    const bool none = change.flags & ApplyColorBody::noColor || change.color.model == ColorModel::none;
     Holder<IVnxStyle> style;
     uint32_t role = fillRole;
-    if ((change.flags & ApplyColor::targetMask) == ApplyColor::pen) {
+    if ((change.flags & ApplyColorBody::targetMask) == ApplyColorBody::pen) {
         role = penRole;
         const PenPack old(styles.get(), GetStyle(role));
         tagVNXPENSTYLEDATA pen = old.get() ? *old.get()->pen : tagVNXPENSTYLEDATA();
@@ -185,7 +177,7 @@ HRESULT CShape::WriteData(const tagVNXTRANSPORTHEADER* record) {
                 if (code != description.recordCode && code != description.otherRecordCode) return change(*record);
                 Frame corners;
                 const uint32_t end = record->references ? record->referenceIds : record->size;
-                if (!readRecord(*record, frameStart, corners) || end < bodyStart) return E_INVALIDARG;
+                if (!readFrame(*record, corners) || end < bodyStart) return E_INVALIDARG;
                 if (const HRESULT result = readBody(*record, end); FAILED(result)) return result;
                 frame = corners;
             }
@@ -221,18 +213,14 @@ HRESULT CShape::ReadData(uint32_t recordKind, uint32_t size, void* record, uint3
     if (!record || size < needed) return E_INVALIDARG;
     return exported(
         [&] {
-            RecordWriter writer(record, recordKind == 0 ? description.recordCode : recordKind, needed);
-            const RECT box = around(frame);
-            writer.put(sizeof(tagVNXTRANSPORTHEADER), uint32_t(int64_t(box.right) - box.left));
-            writer.put(sizeof(tagVNXTRANSPORTHEADER) + 4, uint32_t(int64_t(box.bottom) - box.top));
-            writer.put(frameStart, frame);
+            const uint32_t code = recordKind == 0 ? description.recordCode : recordKind;
+            RecordWriter writer = beginObjectRecord(record, code, needed, frame);
             if (isOwnRecord(recordKind)) {
                 writeBody(writer);
             } else {
                 Outline outline;
                 getOutline(outline);
-                auto* block = reinterpret_cast<mpplMegaPack*>(static_cast<char*>(record) + bodyStart);
-                mpplMegaPackInitFromMPPL(block, outline.get(), 1);
+                mpplMegaPackInitFromMPPL(static_cast<mpplMegaPack*>(bodyOf(*writer.header())), outline.get(), 1);
             }
             if (flags & withoutStyles) return S_OK;
             std::vector<StyleReference> named = references(rolesIn(recordKind));

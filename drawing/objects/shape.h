@@ -8,10 +8,8 @@
 #include <span>
 #include <vector>
 
-#include "drawing/document/draw_object.h"
-#include "drawing/document/record_block.h"
+#include "drawing/document/object_records.h"
 #include "drawing/document/style.h"
-#include "drawing/geometry/packed_outline.h"
 #include "platform/objects/component.h"
 
 struct tagCOLORDATALITE;
@@ -30,7 +28,7 @@ struct ShapeClass {
 
 class CShape : public Component<IVnxDrawObject> {
 public:
-    using Frame = std::array<POINT, 4>;
+    using Frame = ObjectFrame;
 
     HRESULT Init(IUnknown* document) override;
     HRESULT GetClassID(CLSID* id) override;
@@ -77,7 +75,7 @@ protected:
     virtual HRESULT change(const tagVNXTRANSPORTHEADER&) { return E_INVALIDARG; }
 
     // What the shape's own record holds behind the frame.
-    static constexpr uint32_t bodyStart = 68;
+    static constexpr uint32_t bodyStart = sizeof(ObjectRecordHead);
     virtual uint32_t bodySize() const = 0;
     virtual void writeBody(RecordWriter& record) const = 0;
     virtual HRESULT readBody(const tagVNXTRANSPORTHEADER& record, uint32_t end) = 0; // a failure changes nothing

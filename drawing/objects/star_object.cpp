@@ -30,26 +30,17 @@ public:
         : CShape(starClass) {}
 
 private:
-    struct Body {
-        uint32_t arms = 0, nodes = 0;
-        uint32_t points = 0, flags = 0; // where they stand in the record
-    };
-    struct SimpleBody {
-        int32_t isPolygon = 0;
-        uint32_t arms = 0;
-        float inner = 0; // how far from the centre the inner corners of a star lie
-    };
-    static constexpr uint32_t nodesStart = bodyStart + sizeof(Body);
+    static constexpr uint32_t nodesStart = bodyStart + sizeof(StarBody);
 
     void getOutline(Outline& outline) const override {
         const tagFMEGAPLINE line = period.line();
         outline.made.reset(CreateMegaPPLineAsStar(&frame[0], &frame[1], &frame[2], &frame[3], &line, arms));
     }
 
-    uint32_t bodySize() const override { return arms ? uint32_t(sizeof(Body) + period.points.size() * 12) : 0; }
+    uint32_t bodySize() const override { return arms ? uint32_t(sizeof(StarBody) + period.points.size() * 12) : 0; }
     void writeBody(RecordWriter& record) const override {
         const auto nodes = uint32_t(period.points.size());
-        record.put(bodyStart, Body{arms, nodes, nodesStart, nodesStart + nodes * 8});
+        record.put(bodyStart, StarBody{arms, nodes, nodesStart, nodesStart + nodes * 8});
         record.putBytes(nodesStart, period.points.data(), nodes * 8);
         record.putBytes(nodesStart + nodes * 8, period.flags.data(), nodes * 4);
     }
@@ -57,14 +48,14 @@ private:
         FPath read;
         uint32_t readArms = 0;
         if ((record.type & recordCodeMask) == recordSimpleStar) {
-            SimpleBody simple;
+            SimpleStarBody simple;
             if (end < bodyStart + sizeof simple || !readRecord(record, bodyStart, simple)) return E_INVALIDARG;
             readArms = simple.arms;
             read.add({0, 1}, nodeLine);
             if (!simple.isPolygon) read.add({0.5f, simple.inner}, nodeLine);
             read.add({1, 1}, nodeEnd);
         } else {
-            Body body;
+            StarBody body;
             if (end < nodesStart || !readRecord(record, bodyStart, body) || body.nodes > mostNodes) return E_INVALIDARG;
             readArms = body.arms;
             for (uint32_t i = 0; i < body.nodes; ++i) {

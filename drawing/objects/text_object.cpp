@@ -76,17 +76,16 @@ private:
 
     // ---- its place --------------------------------------------------------------------------------------------------
 
-    uint32_t bodySize() const override { return path ? uint32_t(sizeof flags) + path->size : 0; }
+    uint32_t bodySize() const override { return path ? uint32_t(sizeof(TextBody)) + path->size : 0; }
     void writeBody(RecordWriter& record) const override {
-        constexpr uint32_t sizeStart = sizeof(tagVNXTRANSPORTHEADER);
-        record.put(sizeStart, own);
-        record.put(bodyStart, flags);
-        record.putBytes(bodyStart + sizeof flags, path.get(), path->size);
+        record.put(offsetof(ObjectRecordHead, width), own);
+        record.put(bodyStart, TextBody{flags});
+        record.putBytes(bodyStart + sizeof(TextBody), path.get(), path->size);
     }
     HRESULT readBody(const tagVNXTRANSPORTHEADER& record, uint32_t end) override {
         tagTEXTPLACEMENT read;
         if (FAILED(textPreparePlacement(&read, &record))) return E_INVALIDARG;
-        Pack readPath = readPack(record, bodyStart + sizeof flags, end);
+        Pack readPath = readPack(record, bodyStart + sizeof(TextBody), end);
         if (!readPath) return E_INVALIDARG;
         path = std::move(readPath);
         flags = read.flags;

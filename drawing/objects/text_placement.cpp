@@ -2,9 +2,9 @@
 
 #include <cmath>
 
-namespace {
-constexpr uint32_t sizeStart = 28, frameStart = 36, flagsStart = 68, pathStart = 72;
+#include "drawing/document/object_records.h"
 
+namespace {
 // A side of the frame as the step for one of its own units.
 struct Step {
     double x, y;
@@ -19,18 +19,19 @@ struct Step {
 
 HRESULT textPreparePlacement(tagTEXTPLACEMENT* placement, const tagVNXTRANSPORTHEADER* record) {
     if (!placement || !record) return E_INVALIDARG;
-    int32_t size[2];
-    POINT corners[4];
-    if (!readRecord(*record, sizeStart, size) || !readRecord(*record, frameStart, corners) ||
-        !readRecord(*record, flagsStart, placement->flags) || record->size <= pathStart)
+    constexpr uint32_t pathStart = sizeof(ObjectRecordHead) + sizeof(TextBody);
+    ObjectRecordHead head;
+    TextBody body;
+    if (!readRecord(*record, 0, head) || !readRecord(*record, sizeof head, body) || record->size <= pathStart)
         return E_INVALIDARG;
+    placement->flags = body.flags;
     const auto* path = reinterpret_cast<const mpplMegaPack*>(reinterpret_cast<const char*>(record) + pathStart);
     placement->path = mpplMegaPackValidate(const_cast<mpplMegaPack*>(path), record->size - pathStart);
-    placement->origin = corners[0];
-    placement->along = corners[1];
-    placement->down = corners[3];
-    placement->width = size[0];
-    placement->height = size[1];
+    placement->origin = head.frame[0];
+    placement->along = head.frame[1];
+    placement->down = head.frame[3];
+    placement->width = head.width;
+    placement->height = head.height;
     return placement->path ? S_OK : E_INVALIDARG;
 }
 

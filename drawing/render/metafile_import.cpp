@@ -4,7 +4,7 @@
 #include <map>
 
 #include "drawing/document/draw_object.h"
-#include "drawing/document/record_block.h"
+#include "drawing/document/object_records.h"
 #include "drawing/files/record_receiver.h"
 #include "drawing/geometry/boolean.h"
 #include "drawing/geometry/bounds.h"
@@ -20,7 +20,6 @@
 #include "platform/objects/png.h"
 
 namespace {
-constexpr uint32_t frameStart = 36, outlineStart = 68;
 
 // Puts what is drawn into the sink, one object for each shape and picture.
 class ShapeWriter {
@@ -47,13 +46,10 @@ public:
         writePictureRecord(style.data(), file);
         put(style.header());
         const StyleReference references[] = {{style.header()->ownStyle, bitmapRole}};
-        const uint32_t size = outlineStart + sizeof(uint32_t) + referenceSize;
-        RecordBlock block(size);
-        RecordWriter record(block.data(), recordBitmap, size);
         const POINT first = place({toFixed(picture.place.left), toFixed(picture.place.top)}),
                     last = place({toFixed(picture.place.right), toFixed(picture.place.bottom)});
-        putFrame(record, {first.x, first.y, last.x, last.y});
-        putReferences(record, outlineStart + sizeof(uint32_t), references);
+        RecordBlock block =
+            makeShapeRecord(recordBitmap, frameAround({first.x, first.y, last.x, last.y}), BitmapBody(), references);
         put(block.header());
     }
     void putMark(uint32_t code) {
@@ -140,27 +136,9 @@ private:
         return style(CLSID_VnxPenStyle, pen);
     }
 
-    static void putFrame(RecordWriter& record, const RECT& box) {
-        const POINT frame[] = {
-            {box.left, box.top}, {box.right, box.top}, {box.right, box.bottom}, {box.left, box.bottom}};
-        record.put(sizeof(tagVNXTRANSPORTHEADER), SIZE{box.width(), box.height()});
-        record.put(frameStart, frame);
-    }
     void putCurve(const tagMEGAPPLINE& outline, int32_t fill, int32_t pen) {
-        const auto packed = uint32_t(mpplMegaPackCalcSizeFromMPPL(&outline));
-        if (packed == 0) return;
-        const StyleReference references[] = {
-            {fill, fillRole}, {-1, transparencyRole}, {pen, penRole}, {-1, shadowRole}};
-        const uint32_t size = outlineStart + packed + uint32_t(std::size(references)) * referenceSize;
-        RecordBlock block(size);
-        RecordWriter record(block.data(), recordCurve, size);
-        RECT box;
-        GetMPPLineBoundRect(&outline, &box, 0);
-        putFrame(record, box);
-        mpplMegaPackInitFromMPPL(reinterpret_cast<mpplMegaPack*>(static_cast<char*>(block.data()) + outlineStart),
-                                 &outline, 1);
-        putReferences(record, outlineStart + packed, references);
-        put(block.header());
+        auto record = makeCurveRecord(outline, ShapeStyles{.fill = fill, .pen = pen}.references());
+        if (record) put(record->header());
     }
 
     IVnxRecordSink& sink;
@@ -172,9 +150,10 @@ private:
 };
 
 RECT frameOf(const tagVNXTRANSPORTHEADER& record) {
-    POINT corners[4], ends[2];
-    if (!readRecord(record, frameStart, corners)) return {};
-    GetPointsBounds(corners, 4, ends);
+    ObjectFrame corners;
+    POINT ends[2];
+    if (!readFrame(record, corners)) return {};
+    GetPointsBounds(corners.data(), 4, ends);
     return {ends[0].x, ends[0].y, ends[1].x, ends[1].y};
 }
 

@@ -1,10 +1,10 @@
 // Metafiles become shapes that can be edited.
 #pragma once
 
-#include "drawing/document/transport_record.h"
+#include "drawing/document/object_records.h"
 #include "platform/base/types.h"
 
-// Behind the frame of a record with a metafile, at the record's 68th byte. Whoever sends it gives the metafile away
+// The body of a record with a metafile. Whoever sends it gives the metafile away
 // when the answer isn't negative.
 struct MetafileReference {
     uint32_t isEnhanced = 0;
@@ -13,7 +13,7 @@ struct MetafileReference {
     RECT extent;                  // of an old one: the window that its coordinates count in
 };
 static_assert(sizeof(MetafileReference) == 32);
-constexpr uint32_t metafileReferenceStart = 68;
+constexpr uint32_t metafileReferenceStart = sizeof(ObjectRecordHead);
 
 // Both put records of styles and curves into the sink, within the record's frame.
 HRESULT ImportEmf(const tagVNXTRANSPORTHEADER& record, IVnxRecordSink& sink, uint32_t flags, void* context);

@@ -7,7 +7,7 @@
 
 #include "drawing/document/document_data.h"
 #include "drawing/document/draw_object.h"
-#include "drawing/document/record_block.h"
+#include "drawing/document/object_records.h"
 #include "drawing/geometry/arrows.h"
 #include "drawing/geometry/dashes.h"
 #include "drawing/geometry/path.h"
@@ -88,14 +88,10 @@ public:
     }
     void curve(const Path& path, const Look& look, int page = 1) const {
         const OutlineHolder outline = toOutline(path);
-        constexpr uint32_t start = 68;
-        RecordBlock record(start + uint32_t(mpplMegaPackCalcSizeFromMPPL(outline.get())));
-        RecordWriter(record.data(), recordCurve, start + uint32_t(mpplMegaPackCalcSizeFromMPPL(outline.get())));
-        auto* block = reinterpret_cast<mpplMegaPack*>(static_cast<char*>(record.data()) + start);
-        mpplMegaPackInitFromMPPL(block, outline.get(), 1);
+        auto record = makeCurveRecord(*outline, {});
         const auto shape = createObject<IVnxDrawObject>(CLSID_VnxCurve);
         shape->Init(document.get());
-        shape->WriteData(record.header());
+        shape->WriteData(record->header());
         place(*shape, look, page);
     }
     static Path line(const std::vector<POINT>& points, bool closed = false) {
