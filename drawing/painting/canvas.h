@@ -3,6 +3,8 @@
 
 #include "platform/graphics/gdi.h"
 
+#pragma GCC visibility push(default)
+
 // Whether the context has pixels that can be read back.
 bool isReadable(HDC dc);
 
@@ -28,3 +30,5 @@ private:
 constexpr int finestFactor = 8;
 // The mean of each block of so many pixels in both directions; blocks of one colour stay exactly that colour.
 void reduce(const Canvas& fine, const Canvas& out, int factor);
+
+#pragma GCC visibility pop

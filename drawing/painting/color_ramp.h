@@ -8,6 +8,8 @@
 
 class IVnxColorTransform;
 
+#pragma GCC visibility push(default)
+
 class CPolyBuffer {
 public:
     struct Stop {
@@ -26,3 +28,5 @@ private:
 };
 
 std::span<const tagFILLSTOP> stopsOf(const tagVNXFILLSTYLEDATA& gradient);
+
+#pragma GCC visibility pop

@@ -4,6 +4,8 @@
 #include "drawing/geometry/polygons.h"
 #include "platform/graphics/gdi.h"
 
+#pragma GCC visibility push(default)
+
 // Selects both and deletes them afterwards; null stands for the one that draws nothing.
 class SelectedTools {
 public:
@@ -53,3 +55,5 @@ private:
 // With what is selected. Polygons of a single point are left out: devices refuse them.
 void fillPolygons(HDC dc, const MSPPOLY& polygons);
 void drawLines(HDC dc, const MSPPOLY& lines);
+
+#pragma GCC visibility pop

@@ -5,6 +5,8 @@
 
 #include "platform/base/types.h"
 
+#pragma GCC visibility push(default)
+
 class DirtyAreas {
 public:
     void add(const RECT& area); // empty ones are left out; those that lie close together become one
@@ -19,3 +21,5 @@ private:
 
 RECT commonPart(const RECT& a, const RECT& b); // empty when they have none
 RECT boxAroundBoth(const RECT& a, const RECT& b);
+
+#pragma GCC visibility pop

@@ -6,6 +6,8 @@
 
 class IVnxColorTransform;
 
+#pragma GCC visibility push(default)
+
 struct GradientPaint {
     HDC dc;
     const tagVNXFILLSTYLEDATA& fill;
@@ -23,3 +25,5 @@ void ConicFill(const GradientPaint& paint);
 void CrossFill(const GradientPaint& paint);
 void SquareFill(const GradientPaint& paint);
 void RizoriFill(const GradientPaint& paint); // follows the shape's outline
+
+#pragma GCC visibility pop

@@ -9,8 +9,6 @@
 void MegaPPLineToHDC(HDC dc, tagMEGAPPLINE* outline);
 void FMegaPPLineToHDC(HDC dc, tagFMEGAPPLINE* outline);
 
-#pragma GCC visibility pop
-
 enum class Lines { together, oneByOne }; // how straight pieces are told to the device
 // A finished path, in which curves stay curves. There may be no quadratic ones.
 void MegaPPLineToPath(HDC dc, const tagMEGAPPLINE* outline, Lines lines = Lines::together);
@@ -22,3 +20,5 @@ struct ClosedAndOpen {
     Set closed, open;
     explicit ClosedAndOpen(Set* outline);
 };
+
+#pragma GCC visibility pop

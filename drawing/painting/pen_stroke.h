@@ -11,6 +11,8 @@
 class IVnxColorTransform;
 class IVnxMapper;
 
+#pragma GCC visibility push(default)
+
 // What the pen covers. The lines are the outline, flattened; under arrows they are cut back.
 struct StrokeArea {
     std::vector<std::vector<tagFPOINT>> pieces; // to be filled one by one
@@ -50,9 +52,9 @@ void OffsetPenSegments(std::vector<OffsetSegment>& a, std::vector<OffsetSegment>
 void ShortenForArrows(FPPOLY& lines, const tagFMEGAPPLINE& outline, const tagPenStylePack& pen, float scale);
 
 enum class ArrowSide { left, right };
-#pragma GCC visibility push(default)
 // An arrow as lists and menus show it: its tip in the middle of that half of the rectangle, 10 arrow units to its side.
 void DrawArrow(HDC dc, const RECT& rect, const tagFMEGAPPLINE* arrow, const tagPenStylePack& pen, ArrowSide side);
-#pragma GCC visibility pop
 
 uint32_t shownColor(const tagCOLORDATALITE& color, IVnxColorTransform* colors); // null: as it is
+
+#pragma GCC visibility pop

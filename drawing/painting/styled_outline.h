@@ -8,6 +8,8 @@ struct tagFMEGAPPLINE;
 class IVnxColorTransform;
 class IVnxMapper;
 
+#pragma GCC visibility push(default)
+
 struct PaintDevice {
     HDC dc;
     IVnxMapper* mapper;         // for lengths
@@ -19,3 +21,5 @@ struct PaintDevice {
 // the area, else over the outline's bounds.
 void StyledFMegaPPLineToHDC(const PaintDevice& device, tagFMEGAPPLINE* outline, const tagFillStylePack* fill,
                             const tagPenStylePack* pen, const RECT* area);
+
+#pragma GCC visibility pop
