@@ -18,12 +18,6 @@
 #include "platform/base/numbers.h"
 
 namespace {
-RECT around(const CShape::Frame& frame) {
-    POINT corners[2];
-    GetPointsBounds(frame.data(), int(frame.size()), corners);
-    return {corners[0].x, corners[0].y, corners[1].x, corners[1].y};
-}
-
 void moveRect(RECT& rect, double x, double y) {
     rect = {cut(rect.left + x), cut(rect.top + y), cut(rect.right + x), cut(rect.bottom + y)};
 }
