@@ -45,7 +45,7 @@ void PageDrawing::begin(const std::string& name) {
     perform(Element::TextAlignment, Alignment{1, 4});
 }
 
-void PageDrawing::end() { perform(Element::EndPicture); }
+int PageDrawing::end() { return device.perform({Element::EndPicture}); }
 
 void PageDrawing::draw(const PaintEvent& event) { draw(event, {toUnits}); }
 

@@ -17,7 +17,7 @@ public:
 
     void begin(const std::string& name);
     void draw(const PaintEvent& event);
-    void end();
+    int end(); // 0, or what kept the page from being complete
 
     const Bounds& painted() const { return seen; } // in the picture's units
     bool isTooLarge() const { return replayed > mostReplayed; }

@@ -79,7 +79,7 @@ void PageRecorder::handOver() {
 
 void PageRecorder::paint(PaintEvent event) {
     if (!open) beginPage();
-    if (!open) return;
+    if (!open || !(open->isWanted || fitsBox)) return;
     events.push_back(std::move(event));
     if (events.size() >= eventsInBatch) handOver();
 }
@@ -174,5 +174,7 @@ void PageRecorder::record(Page& page, std::unique_lock<std::mutex>& guard) {
                 page.drawing.draw(event);
         });
     }
-    unlocked([&] { page.drawing.end(); });
+    int failure = 0;
+    unlocked([&] { failure = page.drawing.end(); });
+    page.hasFailed = failure != 0;
 }
