@@ -69,10 +69,12 @@ void PageRecorder::beginPage() {
 }
 
 void PageRecorder::handOver() {
-    if (!waitFor([this] { return open->batches.size() < mostBatches; })) return;
+    // Nobody takes anything more from a page that has failed.
+    if (!waitFor([this] { return open->batches.size() < mostBatches || open->isDone; })) return;
+    std::vector<PaintEvent> batch = std::exchange(events, {});
     {
         const std::lock_guard guard(lock);
-        open->batches.push_back(std::exchange(events, {}));
+        if (!open->isDone) open->batches.push_back(std::move(batch));
     }
     changed.notify_all();
 }
