@@ -37,6 +37,30 @@ TEST(GraphicFilters, readAllPagesOrSome) {
     EXPECT_EQ(second->pages.size(), 1u);
 }
 
+TEST(GraphicFilters, sourcesGoAlongWhenAsked) {
+    struct Listener : DeviceDriver {
+        std::vector<Operation> source;
+        int perform(const Operation& operation) override {
+            if (operation.element >= Element::BeginSource && operation.element <= Element::EndSource)
+                source.push_back(operation);
+            return 0;
+        }
+    };
+    const auto player = loadModule("wmfimport");
+    ASSERT_TRUE(player);
+    auto* play = procAddress<decltype(ImportFile)>(*player, "ImportFile");
+    for (const bool keeps : {false, true}) {
+        const auto file = GetGraphicFilters()->read(tiffs + "pages.tif", {.keepsSource = keeps});
+        ASSERT_TRUE(file);
+        Listener listener;
+        ASSERT_EQ(play(file->pages, listener, nullptr), 0);
+        ASSERT_EQ(listener.source.size(), keeps ? 3u : 0u);
+        if (!keeps) continue;
+        EXPECT_EQ(std::get<int>(listener.source[0].payload), int(SourceKind::Tiff));
+        EXPECT_EQ(std::get<Bytes>(listener.source[1].payload), readFile(tiffs + "pages.tif").valueOr({}));
+    }
+}
+
 TEST(GraphicFilters, metafilesArePages) {
     const TestFolder folder;
     const HDC dc = CreateEnhMetaFile(nullptr, nullptr);

@@ -9,7 +9,6 @@
 #include "imaging/core/texts.h"
 #include "imaging/drawings/drawings.h"
 #include "platform/base/path.h"
-#include "platform/base/places.h"
 #include "platform/base/text.h"
 
 namespace {
@@ -97,12 +96,8 @@ const std::vector<int>& exportList() {
 }
 } // namespace
 
-DrawingFilters DrawingFilters::present() {
-    const auto stands = [](const char* name) {
-        return fileExists(path::join(libraryFolder(), std::string("lib") + name + ".so"));
-    };
-    return {.plots = stands("FltGdi32"), .postScript = stands("psimport2")};
-}
+// The graphic filters make pages, but no document takes them in yet, and none of them reads plots.
+DrawingFilters DrawingFilters::present() { return {}; }
 
 std::vector<int> importedDrawings(DrawingFilters filters) { return offered(imported, filters); }
 std::vector<int> exportedDrawings(DrawingFilters filters) { return offered(exported, filters); }

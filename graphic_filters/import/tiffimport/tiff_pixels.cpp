@@ -107,6 +107,20 @@ void copyRows(const Plane& plane, Cells& cells) {
         std::copy_n(&plane.bytes[plane.rowBytes * size_t(row)], plane.rowBytes, &cells.data[rowBytes * size_t(row)]);
 }
 
+// Photographs and colour scans have their bytes as they are wanted.
+bool copyColors(const TiffPicture& picture, const Plane& plane, Cells& cells) {
+    if (picture.isPlanar || picture.bitsPerSample != 8 || picture.photometric != TiffPicture::Rgb) return false;
+    const size_t rowBytes = cellRowBytes(cells.columns, cells.bits);
+    cells.data.resize(rowBytes * size_t(cells.rows));
+    for (int y = 0; y < cells.rows; ++y) {
+        const uint8_t* in = &plane.bytes[plane.rowBytes * size_t(y)];
+        uint8_t* out = &cells.data[rowBytes * size_t(y)];
+        for (int x = 0; x < cells.columns; ++x, in += picture.samples, out += 3)
+            std::copy_n(in, 3, out);
+    }
+    return true;
+}
+
 void mixRows(const TiffPicture& picture, const std::vector<Plane>& planes, Cells& cells) {
     const SampleReader samples(picture, planes);
     const size_t rowBytes = cellRowBytes(cells.columns, cells.bits);
@@ -157,7 +171,7 @@ TiffPixels readTiffPixels(const TiffPicture& picture, std::span<const uint8_t> f
     if (picture.samples == 1) {
         pixels.colors = colorsOf(picture);
         copyRows(planes[0], cells);
-    } else {
+    } else if (!copyColors(picture, planes[0], cells)) {
         mixRows(picture, planes, cells);
     }
     return pixels;
