@@ -32,10 +32,11 @@ set(SANITIZED
   graphic_filters/import/
   v3_engine/base/
   v3_engine/geometry/
-  v3_engine/texts/
   v3_engine/document/
   v3_engine/conversion/
   v3_engine/objects/
+  v3_engine/texts/
+  v3_engine/tables/
   imaging_dialogs/sound/wave
   imaging_dialogs/sound/ima
   imaging_dialogs/sound/pcm

@@ -14,6 +14,16 @@ void CV3Pen::Exchange(CV3Archive& archive, uint32_t) {
     archive.Record(color);
 }
 
+CV3Pen CV3Pen::WithColor(const CV3Color* to) const {
+    CV3Pen changed = *this;
+    if (!to)
+        changed.style = noOutline;
+    else if (style == noOutline)
+        changed.style = 0;
+    if (to) changed.color = *to;
+    return changed;
+}
+
 void CV3Shadow::Exchange(CV3Archive& archive, uint32_t) {
     archive.Values(kind, type, offsetX, offsetY, strength);
     archive.Record(color);

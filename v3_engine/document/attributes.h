@@ -11,6 +11,7 @@ public:
     static constexpr uint16_t typeCode = 22;
     uint16_t GetTypeCode() const override { return typeCode; }
     void Exchange(CV3Archive& archive, uint32_t version) override;
+    CV3Pen WithColor(const CV3Color* to) const; // an outline that wasn't there is solid then; null takes it away
 
     static constexpr int32_t noOutline = 99;
     int32_t style = noOutline;            // 0 solid, 1 to 4 dashed

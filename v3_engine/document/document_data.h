@@ -7,8 +7,8 @@
 #include "v3_engine/base/palette.h"
 #include "v3_engine/document/document_settings.h"
 #include "v3_engine/document/embedded_storages.h"
+#include "v3_engine/document/text_style.h"
 #include "v3_engine/document/undo_record.h"
-#include "v3_engine/texts/text_style.h"
 
 enum class LayerResult : uint32_t {
     done = 0,

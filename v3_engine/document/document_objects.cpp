@@ -29,8 +29,11 @@ bool CV3DocData::ConvertToCurves(const CV3Place& place) {
     if (made.empty()) return false;
     ReplaceObject(place, made.front());
     CV3ObjectNode* last = place.object.get();
-    for (size_t i = 1; i < made.size(); ++i)
+    for (size_t i = 1; i < made.size(); ++i) {
         last = &InsertObject(place, made[i], last, true);
+        last->tags = place.object->tags;
+        made[i]->OnDocumentLoaded({place.page, place.layer, last->shared_from_this()});
+    }
     return true;
 }
 

@@ -76,7 +76,7 @@ void CV3Object::Invalidate() {
     if (const auto group = GetOwner()) (*group)->Invalidate();
 }
 
-CV3Bounds CV3Object::WithLook(CV3Bounds grown) const {
+CV3Bounds CV3Object::WithLook(CV3Bounds grown, const CV3Pen& pen, const CV3Shadow& shadow) const {
     if (!grown.valid) return grown;
     if (shadow.type != CV3Shadow::off) {
         const bool isPercent = shadow.kind == CV3Shadow::percent, isUnits = shadow.kind == CV3Shadow::units;
@@ -122,15 +122,7 @@ void CV3Object::SetPen(const CV3Pen& with, const CV3Place* undo) {
     Invalidate();
 }
 
-void CV3Object::SetPenColor(const CV3Color* color, const CV3Place* undo) {
-    CV3Pen changed = pen;
-    if (!color)
-        changed.style = CV3Pen::noOutline;
-    else if (changed.style == CV3Pen::noOutline)
-        changed.style = 0;
-    if (color) changed.color = *color;
-    SetPen(changed, undo);
-}
+void CV3Object::SetPenColor(const CV3Color* color, const CV3Place* undo) { SetPen(pen.WithColor(color), undo); }
 
 void CV3Object::SetFill(const CV3Fill& with, const CV3Place* undo) {
     FileUndo(undo, &CV3Object::SetFill, fill);

@@ -53,7 +53,7 @@ public:
     const CV3Shadow& GetShadow() const { return shadow; }
     const CV3Fill* GetTransparency() const { return transparency.get(); } // null: opaque
     virtual void SetPen(const CV3Pen& with, const CV3Place* undo);
-    void SetPenColor(const CV3Color* color, const CV3Place* undo); // null: no outline
+    virtual void SetPenColor(const CV3Color* color, const CV3Place* undo); // null: no outline
     virtual void SetFill(const CV3Fill& with, const CV3Place* undo);
     virtual void SetShadow(const CV3Shadow& with, const CV3Place* undo);
     void SetTransparency(const CV3Fill* with, const CV3Place* undo);
@@ -76,7 +76,7 @@ public:
     virtual void OnMemberFilled() {} // a member of a blend has got another fill
     void ReleaseMembers();           // they no longer know the group
 
-    // The whole document has been read: now objects find others by their places.
+    // The whole document has been read, or what comes together is there: now objects find others by their places.
     virtual void OnDocumentLoaded(const CV3Place&) {} // its own
 
     std::string userData;                                     // of callers
@@ -116,7 +116,9 @@ protected:
     // What each kind says of itself: the bounds around its points, and the outline that is drawn.
     virtual CV3Bounds CalcShapeBounds() const { return {}; }
     virtual CV3Bounds CalcBounds() const { return WithLook(GetShapeBounds()); }
-    CV3Bounds WithLook(CV3Bounds around) const;        // with room for outline and shadow
+    // With room for outline and shadow.
+    CV3Bounds WithLook(CV3Bounds around) const { return WithLook(around, pen, shadow); }
+    CV3Bounds WithLook(CV3Bounds around, const CV3Pen& pen, const CV3Shadow& shadow) const;
     virtual bool HasLineEnds() const { return false; } // where arrows can stand
     virtual std::vector<POINT> BuildPath() const { return {}; }
 

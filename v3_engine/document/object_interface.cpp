@@ -133,11 +133,12 @@ private:
     }
 
     // The look of the object, or that of its letters, which has all three parts in one.
+    // The object's own look is set without its letters.
     template <typename Look, typename Get, typename Set>
     LookPlace<Look> place(bool letters, Look CV3LetterLook::*part, Get get, Set set) const {
         if (!letters)
             return {[held = object, get]() -> const Look& { return (*held.*get)(); },
-                    [held = object, set](const Look& to) { (*held.*set)(to, nullptr); }};
+                    [held = object, set](const Look& to) { set(*held, to); }};
         return {[held = object, part]() -> const Look& { return held->GetLetterLook()->*part; },
                 [held = object, part](const Look& to) {
                     CV3LetterLook changed = *held->GetLetterLook();
@@ -146,13 +147,16 @@ private:
                 }};
     }
     LookPlace<CV3Fill> fillPlace(bool letters) const {
-        return place(letters, &CV3LetterLook::fill, &CV3Object::GetFill, &CV3Object::SetFill);
+        return place(letters, &CV3LetterLook::fill, &CV3Object::GetFill,
+                     [](CV3Object& o, const CV3Fill& to) { o.CV3Object::SetFill(to, nullptr); });
     }
     LookPlace<CV3Pen> penPlace(bool letters) const {
-        return place(letters, &CV3LetterLook::pen, &CV3Object::GetPen, &CV3Object::SetPen);
+        return place(letters, &CV3LetterLook::pen, &CV3Object::GetPen,
+                     [](CV3Object& o, const CV3Pen& to) { o.CV3Object::SetPen(to, nullptr); });
     }
     LookPlace<CV3Shadow> shadowPlace(bool letters) const {
-        return place(letters, &CV3LetterLook::shadow, &CV3Object::GetShadow, &CV3Object::SetShadow);
+        return place(letters, &CV3LetterLook::shadow, &CV3Object::GetShadow,
+                     [](CV3Object& o, const CV3Shadow& to) { o.CV3Object::SetShadow(to, nullptr); });
     }
 
     std::shared_ptr<CV3Object> object;

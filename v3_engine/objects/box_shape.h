@@ -11,7 +11,7 @@ public:
 
     // From the left upper one clockwise, while the frame stands upright.
     const Frame& GetCorners() const { return corners; }
-    void SetCorners(const Frame& to, const CV3Place* undo);
+    virtual void SetCorners(const Frame& to, const CV3Place* undo);
 
 protected:
     void ReadGeometry(Geometry& geometry) const override;

@@ -60,6 +60,8 @@ void CV3Group::OnDocumentLoaded(const CV3Place& place) {
     for (const PlaceOnPage& each : std::exchange(loaded, {}))
         if (const CV3LayerNode* layer = (*place.page)->layers.GetAt(each.layer))
             if (CV3ObjectNode* member = (*layer)->objects.GetAt(each.object)) AddMember(*member);
+    for (const auto& each : std::exchange(coming, {}))
+        if (CV3ObjectNode* member = (*place.layer)->objects.FindObject(each.get())) AddMember(*member);
 }
 
 bool CV3Group::AddMember(CV3ObjectNode& member) {

@@ -22,6 +22,8 @@ public:
     void SetNode(CV3ObjectNode& own) { node = own.weak_from_this(); }
     // False for what has a group already, and for what would put the group into itself or into too many others.
     bool AddMember(CV3ObjectNode& member);
+    // Of a group that comes into a document behind them: it finds their nodes there.
+    void SetComingMembers(std::vector<std::shared_ptr<CV3Object>> objects) { coming = std::move(objects); }
     void RemoveMember(CV3ObjectNode& member) override;
     Members GetMembers() const override { return members; }
     Members GetMembersInPageOrder() const;
@@ -39,6 +41,7 @@ private:
 
     std::weak_ptr<CV3ObjectNode> node;
     std::vector<PlaceOnPage> loaded; // until the whole document is there
+    std::vector<std::shared_ptr<CV3Object>> coming;
 };
 
 class CV3CombinedGroup final : public CV3Group {

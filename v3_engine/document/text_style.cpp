@@ -1,6 +1,8 @@
-#include "v3_engine/texts/text_style.h"
+#include "v3_engine/document/text_style.h"
 
 #include "Ie5kmf3xRes_engine_ids.h"
+#include "drawing/objects/character_sets.h"
+#include "platform/base/text.h"
 #include "v3_engine/base/engine.h"
 
 namespace {
@@ -39,7 +41,37 @@ void CV3TextStyle::Exchange(CV3Archive& archive, uint32_t) {
     name = std::move(storedName);
     fontName = std::move(face);
     font = stored;
+    TakeFlagsOfFont();
 }
+
+void CV3TextStyle::TakeFlagsOfFont() {
+    flags &= ~uint32_t(italicText | struckOut | underlinedText);
+    flags |=
+        (font.italic ? italicText : 0u) | (font.strikeOut ? struckOut : 0u) | (font.underline ? underlinedText : 0u);
+}
+
+LOGFONT CV3TextStyle::GetFont(LONG height) const {
+    LOGFONT found;
+    found.lfHeight = height;
+    found.lfWeight = font.weight;
+    found.lfItalic = font.italic != 0;
+    found.lfUnderline = font.underline != 0;
+    found.lfStrikeOut = font.strikeOut != 0;
+    found.lfCharSet = font.charset;
+    found.lfPitchAndFamily = font.pitchAndFamily;
+    found.lfFaceName = fontName;
+    KmfDecodeWin16FontName(&found);
+    return found;
+}
+
+UINT CV3TextStyle::GetCodePage() const {
+    constexpr BYTE western = 0, symbols = 2; // the first also where nobody chose a set
+    const BYTE charset = GetFont(0).lfCharSet;
+    if (charset == symbols) return codePageOfCharset(western); // fonts with signs know them by their bytes
+    return charset == western ? CP_ACP : codePageOfCharset(charset);
+}
+
+std::string CV3TextStyle::ToLetters(std::string_view bytes) const { return toUtf8(bytes, GetCodePage()); }
 
 void CV3TextStyleEntry::Exchange(CV3Archive& archive, uint32_t) {
     archive.Value(uses);
@@ -60,4 +92,18 @@ bool CV3TextStyleEntry::Equals(const std::shared_ptr<const CV3TextStyle>& style)
                         of.spaceBefore, of.spaceAfter, of.lineSpacing, of.size);
     };
     return (a.name == b.name || a.name == " " || b.name == " ") && look(a) == look(b);
+}
+
+CV3TextStyleUse addTextStyle(const std::shared_ptr<CV3TextStyles>& styles, const CV3TextStyle& style) {
+    const auto copy = std::make_shared<CV3TextStyle>(style);
+    copy->name.assign(1, ' ');
+    return {styles, styles->AddValue(copy)};
+}
+
+void CV3TextStyleMove::operator()(CV3TextStyleUse& style) {
+    const CV3TextStyleEntry* entry = style.GetEntry();
+    if (style.GetPool() == to || !entry) return;
+    const auto [known, isNew] = moved.try_emplace(style.GetHandle());
+    if (isNew) known->second = addTextStyle(to, *entry->value);
+    style = known->second;
 }

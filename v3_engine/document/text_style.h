@@ -2,8 +2,10 @@
 // place: a changed copy is added.
 #pragma once
 
+#include <map>
 #include <vector>
 
+#include "platform/graphics/text.h"
 #include "v3_engine/base/color.h"
 #include "v3_engine/base/shared_pool.h"
 
@@ -37,6 +39,14 @@ public:
     int32_t firstIndent = 0, leftIndent = 0, rightIndent = 0, spaceBefore = 0, spaceAfter = 0; // document units
     float lineSpacing = 120, size = 12;                                                        // percent, points
     std::vector<int32_t> values;
+
+    uint32_t GetAlignment() const { return flags & (left | right | justified | centered); }
+    void TakeFlagsOfFont(); // files hold them twice, and the font's count
+    bool IsBold() const { return font.weight > 400; }
+    // Letters of old texts are single bytes. Without a character set of its own a style has that of the user's texts.
+    UINT GetCodePage() const;
+    std::string ToLetters(std::string_view bytes) const; // in UTF-8
+    LOGFONT GetFont(LONG height) const;
 };
 
 // One of the styles that a document keeps.
@@ -53,3 +63,17 @@ public:
 
 using CV3TextStyles = CV3SharedPool<CV3TextStyleEntry>;
 using CV3TextStyleUse = CV3PoolUse<CV3TextStyleEntry>;
+
+// Among the given styles, without its name; one that looks the same is shared. No use when there are too many.
+CV3TextStyleUse addTextStyle(const std::shared_ptr<CV3TextStyles>& styles, const CV3TextStyle& style);
+// Texts that go to another document take their styles along.
+class CV3TextStyleMove {
+public:
+    explicit CV3TextStyleMove(std::shared_ptr<CV3TextStyles> to)
+        : to(std::move(to)) {}
+    void operator()(CV3TextStyleUse& style);
+
+private:
+    std::shared_ptr<CV3TextStyles> to;
+    std::map<uint32_t, CV3TextStyleUse> moved; // by the old handles, of one document
+};

@@ -1,0 +1,37 @@
+// Tables: a frame that is as large as its columns and rows.
+#pragma once
+
+#include "v3_engine/objects/upright_box.h"
+#include "v3_engine/tables/table_grid.h"
+
+class CV3Table final : public CV3UprightBox {
+public:
+    static constexpr uint16_t typeCode = 20;
+    uint16_t GetTypeCode() const override { return typeCode; }
+    void Exchange(CV3Archive& archive, uint32_t version) override;
+    void SetDocument(CV3DocData* to) override;
+
+    // Divides the frame into equal cells with the document's usual text style.
+    void BuildGrid(size_t columns, size_t rows, const CV3Place* undo);
+    const CV3TableGrid& GetGrid() const { return grid; }
+    void SetGrid(CV3TableGrid to, const CV3Place* undo); // the frame follows, from its upper left corner
+    // For cells of this table: one that looks the same is shared.
+    CV3TextStyleUse ShareStyle(const CV3TextStyle& style) const;
+
+    // Columns and rows grow with the frame.
+    void SetCorners(const Frame& to, const CV3Place* undo) override;
+    void MapRect(const RECT& from, const RECT& to, const CV3Place* undo) override;
+
+protected:
+    CV3Bounds CalcBounds() const override;
+
+private:
+    struct State {
+        RECT frame;
+        CV3TableGrid grid;
+    };
+    void fitFrame(State& state) const;
+    void setState(const State& to, const CV3Place* undo);
+
+    CV3TableGrid grid;
+};

@@ -1,0 +1,184 @@
+#include <gtest/gtest.h>
+
+#include "v3_engine/document/document.h"
+#include "v3_engine/tables/table.h"
+
+extern "C" void table2Line(const POINT* from, const POINT* to, const double* part, POINT* out);
+
+namespace {
+using Side = CV3TableGrid::Side;
+
+CV3Border border(int32_t width) { return {1, width, std::make_shared<CV3Color>(RGB(1, 2, 3))}; }
+
+// A table of 3 columns and 2 rows, each cell with its number as text.
+class Tables : public testing::Test {
+protected:
+    Tables() {
+        place.page = document.pages.GetAt(1)->shared_from_this();
+        place.layer = place.page->object->layers.GetFirst()->shared_from_this();
+        table = std::make_shared<CV3Table>();
+        place.object = document.InsertObject(place, table, nullptr, false).shared_from_this();
+        table->SetCorners({POINT{1000, 2000}, {31000, 2000}, {31000, 22000}, {1000, 22000}}, nullptr);
+        table->BuildGrid(3, 2, nullptr);
+        CV3TableGrid grid = table->GetGrid();
+        for (size_t i = 0; i < 6; ++i)
+            grid.GetCell(i % 3, i / 3).text = char('0' + i);
+        table->SetGrid(grid, nullptr);
+    }
+    static std::string textsOf(const CV3TableGrid& grid) {
+        std::string texts;
+        for (size_t row = 0; row < grid.rows.size(); ++row, texts += '/')
+            for (size_t column = 0; column < grid.columns.size(); ++column)
+                texts += grid.GetCell(column, row).text.empty() ? "-" : grid.GetCell(column, row).text;
+        return texts;
+    }
+
+    CV3DocData document{CV3PageSetup()};
+    CV3Place place;
+    std::shared_ptr<CV3Table> table;
+};
+
+Holder<CV3Document> load(IStorage& from) {
+    auto document = Holder<CV3Document>::take(new CV3Document);
+    EXPECT_EQ(document->Load(&from), S_OK);
+    return document;
+}
+
+// The oldest tables name fonts in place of text styles.
+TEST_F(Tables, areReadAndWrittenAnew) {
+    for (const std::string file : {"table.kmf", "table_0.kmf"}) {
+        SCOPED_TRACE(file);
+        Holder<IStorage> storage, copy;
+        ASSERT_EQ(StgOpenStorage("v3_engine/fixtures/" + file, STGM_READ | STGM_SHARE_DENY_WRITE, storage.out()), S_OK);
+        ASSERT_EQ(StgCreateDocfile("", STGM_CREATE | STGM_READWRITE | STGM_SHARE_EXCLUSIVE | STGM_DELETEONRELEASE,
+                                   copy.out()),
+                  S_OK);
+        ASSERT_EQ(load(*storage)->Save(copy.get(), false), S_OK);
+        for (IStorage* each : {storage.get(), copy.get()}) {
+            const auto read = load(*each);
+            const auto& object = *read->GetData()->pages.GetAt(1)->object->layers.GetFirst()->object->objects.GetAt(0);
+            CV3TableGrid grid = dynamic_cast<const CV3Table&>(*object.object).GetGrid();
+            ASSERT_EQ(grid.columns.size(), 3);
+            ASSERT_EQ(grid.rows.size(), 3);
+            EXPECT_EQ(grid.rows[1].size, 18000);
+            const CV3TableCell &first = grid.GetCell(0, 0), &low = grid.GetCell(0, 1);
+            EXPECT_EQ(grid.GetTextStyle(first)->ToLetters(first.text), "Název");
+            EXPECT_EQ(grid.GetTextStyle(first)->size, 12);
+            EXPECT_EQ(low.text, "dole");
+            EXPECT_EQ(low.vertical, CV3TableCell::Alignment::end);
+            EXPECT_EQ(grid.GetTextStyle(low)->size, 18);
+            EXPECT_TRUE(grid.GetTextStyle(low)->IsBold());
+            EXPECT_EQ(grid.GetTextStyle(low)->color.rgb, RGB(220, 30, 40));
+            EXPECT_EQ(grid.GetCell(1, 0).horizontal, CV3TableCell::Alignment::center);
+            EXPECT_EQ(grid.GetCell(2, 0).horizontal, CV3TableCell::Alignment::end);
+            EXPECT_EQ(grid.BorderOf(0, 0, Side::top).width, 500);
+            EXPECT_EQ(grid.BorderOf(1, 0, Side::left).width, 200);
+            EXPECT_EQ(grid.BorderOf(1, 1, Side::top).color->rgb, RGB(0, 0, 120));
+            EXPECT_FALSE(grid.GetCell(1, 1).background);
+        }
+    }
+}
+
+TEST_F(Tables, columnsAndRowsComeAndGo) {
+    CV3TableGrid grid = table->GetGrid();
+    grid.InsertColumn(1, 5000);
+    grid.InsertRow(2, 4000);
+    EXPECT_EQ(textsOf(grid), "0-12/3-45/----/");
+    grid.InsertColumn(4, 5000);
+    grid.InsertRow(0, 4000);
+    EXPECT_EQ(textsOf(grid), "-----/0-12-/3-45-/-----/");
+    table->SetGrid(grid, nullptr);
+    EXPECT_EQ(table->GetFrame(), (RECT{1000, 2000, 41000, 30000}));
+    EXPECT_EQ(grid.GetCellRect(1, 1), (RECT{10000, 4000, 15000, 14000}));
+
+    grid = CV3TableGrid(2, 2, {100, 100});
+    for (const Side side : {Side::left, Side::top, Side::right, Side::bottom})
+        grid.BorderOf(1, 1, side) = border(70);
+    EXPECT_EQ(grid.GetCell(0, 1).right.width, 70);
+    EXPECT_EQ(grid.GetCell(1, 0).bottom.width, 70);
+    EXPECT_EQ(grid.GetOuterBorders(), (RECT{0, 0, 70, 70}));
+    EXPECT_TRUE(grid.RemoveColumn(1));
+    EXPECT_FALSE(grid.GetCell(0, 1).right.color); // went with its neighbour
+    EXPECT_FALSE(grid.RemoveColumn(0));
+    EXPECT_TRUE(grid.RemoveRow(0));
+    EXPECT_FALSE(grid.RemoveRow(0));
+}
+
+TEST_F(Tables, bordersWithinASelection) {
+    CV3TableGrid grid = table->GetGrid();
+    grid.SetInnerBorders([](size_t column, size_t) { return column > 0; }, border(9));
+    std::string found;
+    for (size_t row = 0; row < 2; ++row)
+        for (size_t column = 0; column < 3; ++column)
+            found += std::to_string(
+                (grid.GetCell(column, row).right.width + 2 * grid.GetCell(column, row).bottom.width) / 9);
+    EXPECT_EQ(found, "032010");
+}
+
+TEST_F(Tables, growWithTheirFrame) {
+    table->MapRect({0, 0, 100, 100}, {0, 0, 200, 100}, nullptr);
+    EXPECT_EQ(table->GetFrame(), (RECT{2000, 2000, 62000, 22000}));
+    EXPECT_EQ(table->GetGrid().columns[2].size, 20000);
+    table->Move({10, 20}, nullptr);
+    table->Rotate({0, 0}, 90, nullptr);
+    table->Mirror({0, 0}, {1, 0}, nullptr);
+    EXPECT_EQ(table->GetFrame(), (RECT{2010, 2020, 62010, 22020}));
+
+    CV3TableGrid grid = table->GetGrid();
+    grid.columns.resize(0);
+    grid = CV3TableGrid(2, 2, {0, 4000});
+    grid.columns[0].size = 2000;
+    grid.columns[1].size = 8000;
+    grid.Grow({-4000, -4000}); // columns get too narrow, rows stop before
+    EXPECT_TRUE(grid.columns[0].isHidden);
+    EXPECT_EQ(grid.columns[0].size, 2000);
+    EXPECT_EQ(grid.columns[1].size, 6000);
+    EXPECT_EQ(grid.rows[0].size, 1270);
+}
+
+TEST_F(Tables, changesHaveTheirWayBack) {
+    document.RecordUndo(true);
+    const auto state = [&] { return testing::PrintToString(table->GetFrame().right) + textsOf(table->GetGrid()); };
+    const std::function<void(const CV3Place*)> changes[] = {
+        [&](const CV3Place* undo) {
+            CV3TableGrid grid = table->GetGrid();
+            grid.RemoveColumn(0);
+            table->SetGrid(grid, undo);
+        },
+        [&](const CV3Place* undo) {
+            table->MapRect({0, 0, 100, 100}, {0, 0, 57, 100}, undo);
+        },
+        [&](const CV3Place* undo) { table->BuildGrid(5, 5, undo); },
+    };
+    for (const auto& change : changes) {
+        const std::string before = state();
+        change(&place);
+        const std::string after = state();
+        EXPECT_NE(before, after);
+        for (const std::string& expected : {before, after, before, after}) {
+            const auto records = document.TakeUndoRecords();
+            ASSERT_EQ(records.size(), 1);
+            records[0].takeBack();
+            EXPECT_EQ(state(), expected);
+        }
+        document.TakeUndoRecords();
+    }
+}
+
+TEST_F(Tables, columnsHaveLetters) {
+    const std::pair<size_t, const char*> labels[] = {{0, "A"},   {22, "W"},   {23, "AA"},  {45, "AW"},
+                                                     {46, "BA"}, {528, "VW"}, {529, "WA"}, {552, "AAA"}};
+    for (const auto& [number, label] : labels)
+        EXPECT_EQ(CV3TableGrid::ColumnLabel(number), label);
+}
+
+TEST(Table2Line, addsAHalfAndCuts) {
+    const POINT from{0, 0}, to{10, -10};
+    POINT out;
+    const std::pair<double, POINT> places[] = {{0.25, {3, -2}}, {0.07, {1, 0}}, {1, {10, -9}}};
+    for (const auto& [part, expected] : places) {
+        table2Line(&from, &to, &part, &out);
+        EXPECT_EQ(out, expected);
+    }
+}
+} // namespace

@@ -1,0 +1,65 @@
+// Artistic texts: their letters stand along a line, which may be seen or not. Line and letters have looks of their own.
+#pragma once
+
+#include "v3_engine/document/text_style.h"
+#include "v3_engine/objects/polyline.h"
+#include "v3_engine/texts/path_letters.h"
+
+class CV3ArtText final : public CV3Polyline {
+public:
+    static constexpr uint16_t typeCode = 27;
+    uint16_t GetTypeCode() const override { return typeCode; }
+    void Exchange(CV3Archive& archive, uint32_t version) override;
+    void SetDocument(CV3DocData* to) override;
+
+    // Bytes in the code page of the style; lines end with \r\n.
+    const std::string& GetText() const { return text; }
+    void SetText(std::string to, const CV3Place* undo);
+    void WrapToPath(const CV3Place* undo); // breaks lines that are longer
+
+    struct Placement {
+        int32_t fixedAngle = 0; // degrees, of all letters when they don't turn with the path
+        bool followsPath = true, hidesPath = false;
+    };
+    const Placement& GetPlacement() const { return placement; }
+    void SetPlacement(const Placement& to, const CV3Place* undo);
+
+    const CV3TextStyle* GetTextStyle() const; // null: it has none, and nothing is seen of the text
+    void SetTextStyle(const CV3TextStyle& to, const CV3Place* undo);
+
+    // The outline, fill and shadow of the path, and those of its letters.
+    struct Looks {
+        CV3Pen pen;
+        CV3Fill fill;
+        CV3Shadow shadow;
+        CV3LetterLook letters;
+    };
+    Looks GetLooks() const { return {GetPen(), GetFill(), GetShadow(), letterLook}; }
+    void SetLooks(const Looks& to, const CV3Place* undo);
+    const CV3LetterLook* GetLetterLook() const override { return &letterLook; }
+    void SetLetterLook(const CV3LetterLook& look, const CV3Place* undo) override;
+    // These change both.
+    void SetPen(const CV3Pen& with, const CV3Place* undo) override;
+    void SetPenColor(const CV3Color* color, const CV3Place* undo) override;
+    void SetFill(const CV3Fill& with, const CV3Place* undo) override;
+    void SetShadow(const CV3Shadow& with, const CV3Place* undo) override;
+
+    // Letters grow with a text that keeps its shape.
+    void MapRect(const RECT& from, const RECT& to, const CV3Place* undo) override;
+    std::vector<std::shared_ptr<CV3Object>> ConvertToCurves() const override;
+
+protected:
+    void ReadGeometry(Geometry& geometry) const override;
+    void WriteGeometry(const Geometry& geometry) override;
+    CV3Bounds CalcShapeBounds() const override;
+    CV3Bounds CalcBounds() const override;
+
+private:
+    std::vector<std::vector<NodePath>> getOutlines() const; // of each letter
+    void setTextStyle(const CV3TextStyleUse& to, const CV3Place* undo);
+
+    Placement placement;
+    CV3TextStyleUse style;
+    std::string text;
+    CV3LetterLook letterLook;
+};

@@ -1,0 +1,170 @@
+#include "v3_engine/texts/path_letters.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "platform/base/numbers.h"
+#include "platform/base/text.h"
+#include "v3_engine/geometry/polylines.h"
+
+namespace {
+// Stored texts were laid out with these numbers. A size means the em, which is smaller than the cell that is measured.
+constexpr double cellOfEm = 87.0 / 77, unitsOfPoint = 0.8166152; // of a pixel, for a font of one point
+constexpr LONG outlineHeight = 398;                              // a pixel is a unit, for a font of one point
+
+double radians(double degrees) { return degrees * std::numbers::pi / 180; }
+
+// Turns an outline around its origin, and puts it in its place.
+struct Placing {
+    Placing(const CV3PathLetters::Placed& letter, double scale)
+        : origin(letter.origin)
+        , cosine(std::cos(radians(letter.degrees)) * scale)
+        , sine(std::sin(radians(letter.degrees)) * scale) {}
+    POINT operator()(double x, double y) const {
+        return {roundHalfAway(origin.x + x * cosine - y * sine), roundHalfAway(origin.y - x * sine - y * cosine)};
+    }
+    POINT origin;
+    double cosine, sine;
+};
+
+void close(std::vector<NodePath>& contours) {
+    if (contours.empty()) return;
+    NodePath& contour = contours.back();
+    if (contour.nodes.front().point != contour.nodes.back().point) contour.lineTo(contour.nodes.front().point);
+    contour.closed = contour.nodes.size() > 2;
+    if (!contour.closed) contours.pop_back();
+}
+
+std::vector<NodePath> placed(const std::vector<GlyphSegment>& segments, const Placing& place) {
+    std::vector<NodePath> contours;
+    double x = 0, y = 0; // the last point, as the font has it
+    for (const GlyphSegment& segment : segments) {
+        const double *sx = segment.x, *sy = segment.y;
+        size_t last = 0;
+        switch (segment.kind) {
+        case GlyphSegment::Move:
+            close(contours);
+            contours.emplace_back().moveTo(place(sx[0], sy[0]));
+            break;
+        case GlyphSegment::Line:
+            if (const POINT point = place(sx[0], sy[0]); point != contours.back().nodes.back().point)
+                contours.back().lineTo(point);
+            break;
+        case GlyphSegment::Quadratic:
+            last = 1;
+            contours.back().curveTo(place((x + 2 * sx[0]) / 3, (y + 2 * sy[0]) / 3),
+                                    place((sx[1] + 2 * sx[0]) / 3, (sy[1] + 2 * sy[0]) / 3), place(sx[1], sy[1]));
+            break;
+        case GlyphSegment::Cubic:
+            last = 2;
+            contours.back().curveTo(place(sx[0], sy[0]), place(sx[1], sy[1]), place(sx[2], sy[2]));
+            break;
+        }
+        x = sx[last];
+        y = sy[last];
+    }
+    close(contours);
+    return contours;
+}
+} // namespace
+
+std::vector<std::string_view> linesOf(std::string_view text) {
+    std::vector<std::string_view> lines;
+    while (true) {
+        const size_t end = text.find('\r');
+        lines.push_back(text.substr(0, end));
+        if (end == std::string_view::npos) return lines;
+        text.remove_prefix(std::min(end + 2, text.size())); // the \n as well
+    }
+}
+
+int CV3PathLetters::GetWidth(char letter) const {
+    const int width = cut(metrics->widths[uint8_t(letter)].Total() * cellOfEm);
+    return cut(double(style.size) * (width * unitsOfPoint));
+}
+
+int CV3PathLetters::GetLongestLine(std::string_view text) const {
+    double longest = 0;
+    for (const std::string_view line : linesOf(text)) {
+        double length = 0;
+        for (const char letter : line)
+            length += GetWidth(letter);
+        longest = std::max(longest, length);
+    }
+    return cut(longest);
+}
+
+int CV3PathLetters::GetLinePitch() const {
+    const int height = cut(metrics->height * unitsOfPoint * double(style.size));
+    return cut(height * double(style.lineSpacing) / 100 * cellOfEm);
+}
+
+POINT CV3PathLetters::GetLineOffset(std::span<const POINT> path, size_t lines) const {
+    const double pitch = double(lines) * GetLinePitch();
+    const auto next = std::ranges::find_if(path, [&](POINT point) { return point != path.front(); });
+    if (next == path.end()) return {0, cut(pitch)};
+    const double x = double(path.front().x) - next->x, y = double(path.front().y) - next->y, length = std::hypot(x, y);
+    return {cut(pitch * y / length), cut(-pitch * x / length)};
+}
+
+std::vector<CV3PathLetters::Placed> CV3PathLetters::Place(std::string_view text, std::span<const POINT> path,
+                                                          const int* fixedAngle) const {
+    std::vector<Placed> letters;
+    if (path.size() < 2) return letters;
+    const POINT offset = GetLineOffset(path);
+    double number = 0;
+    for (const std::string_view line : linesOf(text)) {
+        std::vector<int> widths;
+        std::ranges::transform(line, std::back_inserter(widths), [this](char letter) { return GetWidth(letter); });
+        const auto places = placeGlyphsOnPath(path, widths, PathAlignment(style.GetAlignment()));
+        for (size_t i = 0; i < places.size(); ++i) {
+            const double direction = radians(places[i].angle), half = widths[i] / 2.0;
+            const double x = places[i].point.x + cut(-half * std::cos(direction)) + number * offset.x;
+            const double y = places[i].point.y + (fixedAngle ? 0 : cut(half * std::sin(direction))) + number * offset.y;
+            letters.push_back({line[i], {cut(x), cut(y)}, fixedAngle ? *fixedAngle : places[i].angle});
+        }
+        ++number;
+    }
+    return letters;
+}
+
+std::vector<std::vector<NodePath>> CV3PathLetters::GetOutlines(std::span<const Placed> letters) const {
+    const CV3MeasuringFont font(style, outlineHeight);
+    const double scale = cut(double(style.size)); // whole points, as letters were always drawn
+    std::vector<std::vector<NodePath>> outlines;
+    for (const Placed& letter : letters) {
+        std::vector<GlyphSegment> segments;
+        const std::string text = style.ToLetters({&letter.letter, 1});
+        size_t at = 0;
+        GLYPHMETRICS metrics;
+        const char32_t code = nextCodePoint(text, at);
+        const bool isSeen = code > ' ' && GetGlyphContours(font.GetDC(), code, &metrics, &segments);
+        outlines.push_back(isSeen ? placed(segments, Placing(letter, scale)) : std::vector<NodePath>());
+    }
+    return outlines;
+}
+
+std::string CV3PathLetters::Wrap(std::string_view text, double length) const {
+    constexpr std::string_view lineEnd = "\r\n";
+    std::string wrapped;
+    for (const std::string_view line : linesOf(text)) {
+        if (line.data() != text.data()) wrapped += lineEnd;
+        size_t start = 0, blank = std::string_view::npos;
+        double width = 0;
+        for (size_t i = 0; i < line.size(); ++i) {
+            width += GetWidth(line[i]);
+            if (line[i] == ' ') blank = i;
+            if (width <= length || line[i] == ' ' || i == start) continue;
+            const bool atBlank = blank != std::string_view::npos && blank > start;
+            const size_t end = atBlank ? blank : i;
+            wrapped.append(line.substr(start, end - start)).append(lineEnd);
+            start = end + atBlank;
+            width = 0;
+            for (size_t j = start; j <= i; ++j)
+                width += GetWidth(line[j]);
+        }
+        wrapped.append(line.substr(start));
+    }
+    return wrapped;
+}
