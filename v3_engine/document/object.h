@@ -87,7 +87,7 @@ public:
     // CV3DocData::ConvertToCurves().
     virtual std::vector<std::shared_ptr<CV3Object>> ConvertToCurves() const { return {}; }
     // Sends its records to the drawing library. False: there was nothing to send.
-    virtual bool ConvertToTransport(V3Conversion&) { return false; }
+    virtual bool ConvertToTransport(V3Conversion&) const { return false; }
 
 protected:
     // The way back is taken on the object that stands in the place by then, and files the way forward by itself.

@@ -5,6 +5,7 @@
 #include "imaging/core/image_sources.h"
 #include "imaging/effects/picture_tools.h"
 #include "v3_engine/base/archive.h"
+#include "v3_engine/conversion/conversion.h"
 #include "v3_engine/document/document_data.h"
 
 namespace {
@@ -82,4 +83,12 @@ void CV3Bitmap::Mirror(POINT a, POINT b, const CV3Place* undo) {
 
 void CV3Bitmap::Rotate(POINT center, float degrees, const CV3Place* undo) {
     CV3BoxShape::Rotate(center, degrees, undo);
+}
+
+bool CV3Bitmap::ConvertToTransport(V3Conversion& to) const {
+    const int32_t image = to.SendPicture(picture);
+    if (image < 0) return false;
+    const StyleReference styles[] = {
+        {to.SendTransparency(*this), transparencyRole}, {to.SendShadow(GetShadow()), shadowRole}, {image, bitmapRole}};
+    return to.Put(makeShapeRecord(recordBitmap, to.Place(GetCorners()), BitmapBody(), styles));
 }

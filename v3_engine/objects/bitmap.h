@@ -19,6 +19,8 @@ public:
     void Mirror(POINT a, POINT b, const CV3Place* undo) override;
     void Rotate(POINT center, float degrees, const CV3Place* undo) override;
 
+    bool ConvertToTransport(V3Conversion& to) const override;
+
 private:
     void turnOver(Geometry geometry, Flip flip, const CV3Place* undo);
     void setPicture(const Geometry& geometry, const CV3PictureUse& with, const CV3Place* undo);

@@ -1,8 +1,12 @@
 #include "v3_engine/objects/blend.h"
 
+#include <algorithm>
 #include <cmath>
+#include <numbers>
 
+#include "drawing/geometry/styles.h"
 #include "v3_engine/base/archive.h"
+#include "v3_engine/conversion/conversion.h"
 #include "v3_engine/geometry/polylines.h"
 
 namespace {
@@ -94,4 +98,32 @@ CV3Bounds CV3Blend::CalcBounds() const {
     bounds.Inflate(std::max(diagonal(GetStart().GetOwnBounds()), diagonal(GetEnd().GetOwnBounds())) / 2);
     bounds.Inflate(std::max(GetStart().GetPen().width, GetEnd().GetPen().width) / 2);
     return WithLook(bounds);
+}
+
+bool CV3Blend::ConvertToTransport(V3Conversion& to) const {
+    if (!IsWhole()) return false;
+    if (GetStart().IsDegenerate() || GetEnd().IsDegenerate()) {
+        for (const CV3Object* end : {&GetStart(), &GetEnd()})
+            if (!end->IsDegenerate()) end->ConvertToTransport(to);
+        return true;
+    }
+    std::vector<tagFILLSTOP> between; // the ends bring their own colours
+    for (size_t i = 1; i + 1 < ramp.steps.size(); ++i)
+        between.push_back({{0, ramp.steps[i].color.rgb, 0}, float(ramp.steps[i].position) * 0.01f});
+    constexpr uint32_t start = sizeof(tagVNXTRANSPORTHEADER), head = sizeof(tagVNXBLENDDATA);
+    const auto count = uint32_t(between.size());
+    const auto size = uint32_t(head + count * sizeof(tagFILLSTOP));
+    const auto styles = to.StylesOf(*this).references();
+    const uint32_t whole = start + size + uint32_t(styles.size()) * referenceSize;
+    RecordBlock record(whole);
+    RecordWriter writer(record.data(), recordBlendBegin, whole);
+    writer.put(start,
+               tagVNXBLENDDATA{size, 0, count, count ? head : 0, steps, float(rotation * std::numbers::pi / 180)});
+    writer.putBytes(start + head, between.data(), count * sizeof(tagFILLSTOP));
+    putReferences(writer, start + size, styles);
+    if (!to.Put(record)) return false;
+    GetStart().ConvertToTransport(to);
+    GetPathObject().ConvertToTransport(to);
+    GetEnd().ConvertToTransport(to);
+    return to.PutMark(recordContainerEnd);
 }

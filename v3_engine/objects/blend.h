@@ -32,6 +32,8 @@ public:
     const CV3Polyline& GetPathObject() const;
     void SetPath(std::vector<PathNode> nodes, bool closedShape, const CV3Place* undo);
 
+    bool ConvertToTransport(V3Conversion& to) const override;
+
 protected:
     CV3Bounds CalcBounds() const override;
     Membership GetMembership() const override { return Membership::blended; }

@@ -1,6 +1,10 @@
 #include "v3_engine/objects/ellipse.h"
 
+#include <cmath>
+#include <numbers>
+
 #include "v3_engine/base/archive.h"
+#include "v3_engine/conversion/conversion.h"
 #include "v3_engine/objects/polyline.h"
 
 namespace {
@@ -34,3 +38,24 @@ std::vector<std::shared_ptr<CV3Object>> CV3Ellipse::ConvertToCurves() const {
     return CV3Polyline::Create(GetOutline(), *this);
 }
 std::vector<POINT> CV3Ellipse::BuildPath() const { return flattened(GetOutline().nodes); }
+
+namespace {
+// The drawing library counts from the middle of the second side towards that of the first, a right angle for each
+// quarter, however long and slanted the frame is. In radians.
+float angleInFrame(const Frame& frame, uint32_t degrees) {
+    const double direction = degrees % 360 * std::numbers::pi / 180, x = std::cos(direction), y = -std::sin(direction);
+    const POINT center = midPoint(frame[0], frame[2]), across = midPoint(frame[1], frame[2]),
+                up = midPoint(frame[0], frame[1]);
+    const double acrossX = across.x - center.x, acrossY = across.y - center.y;
+    const double upX = up.x - center.x, upY = up.y - center.y;
+    const double area = acrossX * upY - acrossY * upX;
+    if (area == 0) return float(direction);
+    return float(std::atan2((acrossX * y - acrossY * x) / area, (x * upY - y * upX) / area));
+}
+} // namespace
+
+bool CV3Ellipse::ConvertToTransport(V3Conversion& to) const {
+    const EllipseBody body{angleInFrame(GetCorners(), arc.angle2), angleInFrame(GetCorners(), arc.angle1),
+                           !arc.isSlice};
+    return to.Put(makeShapeRecord(recordEllipse, to.Place(GetCorners()), body, to.StylesOf(*this).references()));
+}

@@ -18,6 +18,7 @@ public:
     const Arc& GetArc() const { return arc; }
     void SetArc(const Arc& to, const CV3Place* undo);
     std::vector<std::shared_ptr<CV3Object>> ConvertToCurves() const override;
+    bool ConvertToTransport(V3Conversion& to) const override;
 
 protected:
     void ReadGeometry(Geometry& geometry) const override;

@@ -1,6 +1,8 @@
 #include "v3_engine/objects/embedded_object.h"
 
+#include "drawing/render/metafile_import.h"
 #include "v3_engine/base/archive.h"
+#include "v3_engine/conversion/conversion.h"
 #include "v3_engine/document/document_data.h"
 #include "v3_engine/objects/presentation.h"
 
@@ -41,4 +43,13 @@ Owned<HENHMETAFILE> CV3OleObject::GetPicture() const {
     constexpr int perHundredth = 10; // document units, about
     const CV3Bounds& frame = GetShapeBounds();
     return presentationOf(*storage, {frame.Width() / perHundredth, frame.Height() / perHundredth});
+}
+
+bool CV3OleObject::ConvertToTransport(V3Conversion& to) const {
+    Owned<HENHMETAFILE> picture = GetPicture();
+    if (!picture) return false;
+    const MetafileReference body{.isEnhanced = 1, .handle = HENHMETAFILE(picture)};
+    const bool isTaken = to.Put(makeShapeRecord(recordMetafile, to.Place(GetCorners()), body, {}));
+    if (isTaken) picture.release(); // it is the receiver's now
+    return isTaken;
 }

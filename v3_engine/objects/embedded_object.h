@@ -18,6 +18,8 @@ public:
     // An enhanced metafile that fills the frame, whatever form the object has left; null without one.
     Owned<HENHMETAFILE> GetPicture() const;
 
+    bool ConvertToTransport(V3Conversion& to) const override;
+
     bool Create() { return false; }
     bool Activate() { return false; }
 

@@ -3,7 +3,9 @@
 #include <algorithm>
 
 #include "v3_engine/base/archive.h"
+#include "v3_engine/conversion/conversion.h"
 #include "v3_engine/document/document_data.h"
+#include "v3_engine/objects/polyline.h"
 
 namespace {
 const PersistentClass<CV3Group> groups("group");
@@ -121,4 +123,35 @@ CV3Bounds CV3Group::CalcBounds() const {
     for (const auto& member : members)
         bounds.AddRect((*member)->GetOwnBounds());
     return WithLook(bounds);
+}
+
+// A group of one is that one. Members come as the page shows them, not as they joined.
+bool CV3Group::ConvertToTransport(V3Conversion& to) const {
+    if (to.ungroups || members.empty()) return false;
+    if (members.size() == 1) return (*members.front())->ConvertToTransport(to);
+    if (!to.PutMark(recordGroupBegin)) return false;
+    for (const auto& member : GetMembersInPageOrder())
+        (*member)->ConvertToTransport(to);
+    return to.PutMark(recordContainerEnd);
+}
+
+namespace {
+// The lines that an object is, or can become. Those of groups are their members'.
+void collectLines(const std::shared_ptr<CV3Object>& object, std::vector<std::shared_ptr<CV3Object>>& lines) {
+    const auto made = object->ConvertToCurves();
+    if (made.empty()) lines.push_back(object);
+    lines.insert(lines.end(), made.begin(), made.end());
+    for (const auto& member : object->GetMembers())
+        collectLines(member->object, lines);
+}
+} // namespace
+
+bool CV3CombinedGroup::ConvertToTransport(V3Conversion& to) const {
+    std::vector<std::shared_ptr<CV3Object>> objects;
+    for (const auto& member : members)
+        collectLines(member->object, objects);
+    std::vector<const CV3Polyline*> lines;
+    for (const auto& object : objects)
+        if (const auto* line = dynamic_cast<const CV3Polyline*>(object.get())) lines.push_back(line);
+    return CV3Polyline::PutOutline(to, lines, *this);
 }

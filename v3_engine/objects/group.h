@@ -28,6 +28,8 @@ public:
     Members GetMembers() const override { return members; }
     Members GetMembersInPageOrder() const;
 
+    bool ConvertToTransport(V3Conversion& to) const override;
+
 protected:
     bool HasLineEnds() const override { return true; }
     CV3Bounds CalcShapeBounds() const override;
@@ -48,6 +50,7 @@ class CV3CombinedGroup final : public CV3Group {
 public:
     static constexpr uint16_t typeCode = 31;
     uint16_t GetTypeCode() const override { return typeCode; }
+    bool ConvertToTransport(V3Conversion& to) const override;
 
 protected:
     Membership GetMembership() const override { return Membership::combined; }

@@ -1,6 +1,8 @@
 #include "v3_engine/objects/metafile.h"
 
+#include "drawing/render/metafile_import.h"
 #include "v3_engine/base/archive.h"
+#include "v3_engine/conversion/conversion.h"
 #include "v3_engine/objects/metafile_shapes.h"
 
 namespace {
@@ -27,4 +29,14 @@ std::vector<std::shared_ptr<CV3Object>> CV3Metafile::ConvertToCurves() const {
     const Owned<HMETAFILE> metafile = GetMetafile();
     if (!metafile) return {};
     return shapesOf(metafile, extent, GetShapeBounds(), GetDocument());
+}
+
+bool CV3Metafile::ConvertToTransport(V3Conversion& to) const {
+    Owned<HMETAFILE> metafile = GetMetafile();
+    if (!metafile) return false;
+    const ShapeStyles styles{.transparency = to.SendTransparency(*this)};
+    const MetafileReference body{.handle = HMETAFILE(metafile), .extent = extent};
+    const bool isTaken = to.Put(makeShapeRecord(recordMetafile, to.Place(GetCorners()), body, styles.references()));
+    if (isTaken) metafile.release(); // it is the receiver's now
+    return isTaken;
 }

@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
+#include "drawing/geometry/shapes.h"
 #include "v3_engine/base/archive.h"
+#include "v3_engine/conversion/conversion.h"
 #include "v3_engine/document/document_data.h"
 #include "v3_engine/objects/polyline.h"
 
@@ -91,3 +93,13 @@ void CV3Star::SetStarParams(int32_t newTips, int32_t innerPercent, const CV3Plac
 }
 
 NodePath CV3Star::GetOutline() const { return starPath(GetCenter(), GetVertex(), number(tips), number(inner)); }
+
+SimpleStarBody CV3Polygon::GetTransportBody() const { return {1, number(corners)}; }
+SimpleStarBody CV3Star::GetTransportBody() const { return {0, number(tips), float(inner) * 0.01f}; }
+
+bool CV3PolygonShape::ConvertToTransport(V3Conversion& to) const {
+    Frame frame;
+    mrCountRectFromCenterAndAngle(&center, &vertex, &frame[0], &frame[1], &frame[2], &frame[3]);
+    return to.Put(
+        makeShapeRecord(recordSimpleStar, to.Place(frame), GetTransportBody(), to.StylesOf(*this).references()));
+}

@@ -1,6 +1,7 @@
 // Regular shapes around a centre, given by their first corner: polygons and stars.
 #pragma once
 
+#include "drawing/document/object_records.h"
 #include "v3_engine/document/object.h"
 #include "v3_engine/geometry/node_path.h"
 
@@ -19,6 +20,7 @@ public:
     void Skew(SkewSide side, const RECT& box, const Frame& to, const CV3Place* undo) override;
     void Distort(const Frame& from, const Frame& to, const CV3Place* undo) override;
     std::vector<std::shared_ptr<CV3Object>> ConvertToCurves() const override;
+    bool ConvertToTransport(V3Conversion& to) const override;
 
 protected:
     void ReadGeometry(Geometry& geometry) const override;
@@ -26,6 +28,7 @@ protected:
     CV3Bounds CalcShapeBounds() const override;
     std::vector<POINT> BuildPath() const override { return flattened(GetOutline().nodes); }
     virtual NodePath GetOutline() const { return {}; }
+    virtual SimpleStarBody GetTransportBody() const { return {}; }
 
 private:
     // The line, standing in this object's place; null when there is nothing to turn into one.
@@ -45,6 +48,7 @@ public:
 
 protected:
     NodePath GetOutline() const override;
+    SimpleStarBody GetTransportBody() const override;
 
 private:
     int32_t corners = 6;
@@ -62,6 +66,7 @@ public:
 
 protected:
     NodePath GetOutline() const override;
+    SimpleStarBody GetTransportBody() const override;
 
 private:
     int32_t tips = 5, inner = 30;

@@ -1,6 +1,8 @@
 // Lines of straight links and curves, open or closed. All other shapes can turn into one.
 #pragma once
 
+#include <span>
+
 #include "v3_engine/document/object.h"
 #include "v3_engine/geometry/node_path.h"
 
@@ -24,6 +26,9 @@ public:
     void Reverse(const CV3Place* undo);
 
     bool IsDegenerate() const override;
+    bool ConvertToTransport(V3Conversion& to) const override;
+    // One curve of several lines, with the look of whom they belong to.
+    static bool PutOutline(V3Conversion& to, std::span<const CV3Polyline* const> lines, const CV3Object& look);
 
 protected:
     void ReadGeometry(Geometry& geometry) const override;

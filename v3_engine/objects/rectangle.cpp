@@ -1,6 +1,10 @@
 #include "v3_engine/objects/rectangle.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "v3_engine/base/archive.h"
+#include "v3_engine/conversion/conversion.h"
 #include "v3_engine/objects/polyline.h"
 
 namespace {
@@ -24,3 +28,16 @@ std::vector<std::shared_ptr<CV3Object>> CV3Rectangle::ConvertToCurves() const {
     return CV3Polyline::Create(GetOutline(), *this);
 }
 std::vector<POINT> CV3Rectangle::BuildPath() const { return flattened(GetOutline().nodes); }
+
+bool CV3Rectangle::ConvertToTransport(V3Conversion& to) const {
+    const Frame& frame = GetCorners();
+    double shortest = HUGE_VAL;
+    for (size_t i = 0; i < frame.size(); ++i) {
+        const POINT a = frame[i], b = frame[(i + 1) % frame.size()];
+        shortest = std::min(shortest, std::hypot(double(b.x) - a.x, double(b.y) - a.y));
+    }
+    const bool isKnown = style >= CornerStyle::sharp && style <= CornerStyle::chamfered;
+    RectangleBody body{uint32_t(isKnown ? style : CornerStyle::sharp)};
+    if (radius > 0) body.roundness = float(std::min(2.0 * radius / shortest, 1.0));
+    return to.Put(makeShapeRecord(recordRectangle, to.Place(frame), body, to.StylesOf(*this).references()));
+}

@@ -12,6 +12,7 @@ public:
 
     void SetCornerStyle(CornerStyle to, int32_t size, const CV3Place* undo);
     std::vector<std::shared_ptr<CV3Object>> ConvertToCurves() const override;
+    bool ConvertToTransport(V3Conversion& to) const override;
 
 protected:
     std::vector<POINT> BuildPath() const override;
