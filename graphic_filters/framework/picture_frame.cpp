@@ -50,5 +50,5 @@ HENHMETAFILE withFrame(HENHMETAFILE metafile, const PictureFrame& frame) {
         put(bytes, boundsAt + i * 4, header[i]);
     put(bytes, originAt, frame.origin.x);
     put(bytes, originAt + 4, frame.origin.y);
-    return SetEnhMetaFileBits(bytes);
+    return SetEnhMetaFileBits(std::move(bytes));
 }

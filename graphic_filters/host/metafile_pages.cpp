@@ -57,9 +57,9 @@ struct OldMetafile {
 } // namespace
 
 Result<GraphicPage> readEnhancedMetafile(const std::string& path) {
-    const auto bytes = readFile(path);
+    auto bytes = readFile(path);
     if (!bytes) return bytes.error();
-    Owned<HENHMETAFILE> metafile = SetEnhMetaFileBits(*bytes);
+    Owned<HENHMETAFILE> metafile = SetEnhMetaFileBits(std::move(*bytes));
     if (!metafile) return errorOf(missingData);
     return pageOf(std::move(metafile), path);
 }

@@ -100,16 +100,21 @@ Colors colorsOf(const TiffPicture& picture) {
     return table;
 }
 
-void copyRows(const Plane& plane, Cells& cells) {
+void copyRows(Plane& plane, Cells& cells) {
     const size_t rowBytes = cellRowBytes(cells.columns, cells.bits);
+    if (rowBytes == plane.rowBytes) {
+        cells.data = std::move(plane.bytes);
+        return;
+    }
     cells.data.resize(rowBytes * size_t(cells.rows));
     for (int row = 0; row < cells.rows; ++row)
         std::copy_n(&plane.bytes[plane.rowBytes * size_t(row)], plane.rowBytes, &cells.data[rowBytes * size_t(row)]);
 }
 
 // Photographs and colour scans have their bytes as they are wanted.
-bool copyColors(const TiffPicture& picture, const Plane& plane, Cells& cells) {
+bool copyColors(const TiffPicture& picture, Plane& plane, Cells& cells) {
     if (picture.isPlanar || picture.bitsPerSample != 8 || picture.photometric != TiffPicture::Rgb) return false;
+    if (picture.samples == 3) return copyRows(plane, cells), true;
     const size_t rowBytes = cellRowBytes(cells.columns, cells.bits);
     cells.data.resize(rowBytes * size_t(cells.rows));
     for (int y = 0; y < cells.rows; ++y) {
@@ -156,6 +161,9 @@ TiffPixels readTiffPixels(const TiffPicture& picture, std::span<const uint8_t> f
         file = reversed;
     }
     std::vector<Plane> planes(size_t(picture.planes()), Plane{{}, picture.rowBytes(picture.width)});
+    // No more than the file can hold anyway: a damaged one takes no memory.
+    for (Plane& plane : planes)
+        plane.bytes.reserve(std::min(plane.rowBytes * size_t(picture.height), file.size()));
     const PlaneReader reader(picture, file);
     for (int strip = 0; strip < reader.strips() && !pixels.error; ++strip) {
         for (size_t i = 0; i < planes.size(); ++i)

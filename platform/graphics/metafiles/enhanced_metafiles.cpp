@@ -42,11 +42,14 @@ Matrix frameOnto(const EmfHeader& header, const RECT& rect) {
 }
 } // namespace
 
-HENHMETAFILE SetEnhMetaFileBits(std::span<const uint8_t> bits) {
+HENHMETAFILE SetEnhMetaFileBits(std::vector<uint8_t>&& bits) {
     const auto header = readEmfHeader(bits);
     if (!header) return nullptr;
-    return metafiles().add(
-        std::make_shared<const EnhancedMetafile>(EnhancedMetafile{{bits.begin(), bits.end()}, *header}));
+    return metafiles().add(std::make_shared<const EnhancedMetafile>(EnhancedMetafile{std::move(bits), *header}));
+}
+
+HENHMETAFILE SetEnhMetaFileBits(std::span<const uint8_t> bits) {
+    return SetEnhMetaFileBits(std::vector<uint8_t>(bits.begin(), bits.end()));
 }
 
 std::vector<uint8_t> GetEnhMetaFileBits(HENHMETAFILE handle) {

@@ -27,6 +27,7 @@ bool EnumMetaFile(HDC dc, HMETAFILE metafile, const std::function<bool(HDC, Meta
 bool PlayMetaFileRecord(HDC dc, MetaHandles& handles, const MetaRecord& record);
 
 HENHMETAFILE SetEnhMetaFileBits(std::span<const uint8_t> bits);
+HENHMETAFILE SetEnhMetaFileBits(std::vector<uint8_t>&& bits); // without a copy: pages with photographs are large
 std::vector<uint8_t> GetEnhMetaFileBits(HENHMETAFILE metafile);
 HENHMETAFILE CopyEnhMetaFile(HENHMETAFILE metafile);
 bool DeleteEnhMetaFile(HENHMETAFILE metafile);
