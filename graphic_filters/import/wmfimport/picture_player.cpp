@@ -9,6 +9,7 @@
 #include "graphic_filters/framework/filter_results.h"
 #include "graphic_filters/import/wmfimport/ground.h"
 #include "graphic_filters/import/wmfimport/picture_cells.h"
+#include "graphic_filters/import/wmfimport/text_parts.h"
 #include "platform/base/text.h"
 
 namespace {
@@ -329,16 +330,20 @@ bool PicturePlayer::letters(const DrawnText& text) {
     constexpr UINT targetsLetters = 1252;
     if (!place || text.em <= 0 || toUtf8(fromUtf8(text.text, targetsLetters), targetsLetters) != text.text)
         return false;
-    const double natural = fonts.widthOf(*place, text.text) * text.em;
-    if (!(natural > 0) || !(text.width > 0)) return false;
+    const auto parts = partsOf(text, [&](std::string_view part) { return fonts.widthOf(*place, part); });
+    if (parts.empty()) return false;
     if (!begin(text.clips)) return true;
     const double x = std::cos(text.angle), y = std::sin(text.angle);
+    const RealPoint start = pointOf(text.start);
     set(Element::TextFontIndex, *place);
     set(Element::CharacterHeight, text.em * capitalHeight);
-    set(Element::CharacterExpansion, text.width / natural);
     set(Element::TextColor, ColorValue::rgb(text.color));
     send({Element::CharacterOrientation, Points{{-y, x}, {x, y}}});
-    send({Element::Text, TextPiece{.at = pointOf(text.start), .text = text.text}});
+    for (const TextPart& part : parts) {
+        set(Element::CharacterExpansion, part.width / part.natural);
+        send({Element::Text,
+              TextPiece{.at = {start.x + x * part.start, start.y + y * part.start}, .text = std::string(part.text)}});
+    }
     return true;
 }
 

@@ -79,11 +79,11 @@ void copyChecks(HDC dc, int bits, const std::function<void(HDC)>& copy) {
     DeleteDC(source);
 }
 
-void text(HDC dc, const char* face, const char* words, int angle = 0) {
+void text(HDC dc, const char* face, const char* words, int angle = 0, const int* advances = nullptr) {
     LOGFONT font{.lfHeight = -30, .lfEscapement = angle, .lfOrientation = angle, .lfFaceName = face};
     with(dc, CreateFontIndirect(font), [&] {
         SetBkMode(dc, TRANSPARENT);
-        TextOut(dc, 20, 60, words);
+        ExtTextOut(dc, 20, 60, 0, nullptr, words, advances);
     });
 }
 
@@ -124,6 +124,18 @@ const Case cases[] = {
      Element::CellArray},
     {"text", [](HDC dc) { text(dc, "Arial", "Word by word"); }, Element::Text},
     {"turned text of a narrow face", [](HDC dc) { text(dc, "Liberation Sans Narrow", "Narrow", -300); }, Element::Text},
+    {"a justified line",
+     [](HDC dc) {
+         const int advances[] = {17, 50, 17, 50, 17, 17};
+         text(dc, "Arial", "a b cd", 0, advances);
+     },
+     Element::Text},
+    {"spaced letters",
+     [](HDC dc) {
+         const int advances[] = {35, 35, 35, 35, 35};
+         text(dc, "Arial", "pilot", 0, advances);
+     },
+     Element::Text},
     {"letters that targets don't have", [](HDC dc) { text(dc, "Arial", "Łódź"); }, Element::BeginFigure},
     {"a stretched picture",
      [](HDC dc) {
