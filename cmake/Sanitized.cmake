@@ -27,6 +27,7 @@ set(SANITIZED
   drawing/render/
   drawing/editing/
   graphic_filters/driver_support/
+  graphic_filters/export/
   graphic_filters/framework/
   graphic_filters/host/
   graphic_filters/import/

@@ -1,0 +1,81 @@
+#include "graphic_filters/driver_support/outline.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+// Of one contour: where it starts, the end of its first half's curves, and its end.
+struct Course {
+    RealPoint start, middle, end;
+    bool isClosed = false;
+};
+
+Course courseOf(const Operation& operation) {
+    Outline outline;
+    outline.add(operation);
+    if (outline.contours.size() != 1) return {};
+    const Outline::Contour& contour = outline.contours[0];
+    const size_t curves = size_t(std::count(contour.isCurve.begin(), contour.isCurve.end(), true));
+    return {contour.points.front(), contour.points[curves / 2 * 3], contour.points.back(), contour.isClosed};
+}
+
+void expectNear(const RealPoint& a, const RealPoint& b, const char* name) {
+    EXPECT_NEAR(a.x, b.x, 1e-6) << name;
+    EXPECT_NEAR(a.y, b.y, 1e-6) << name;
+}
+} // namespace
+
+TEST(Outline, arcsTurnAsTheyAreToldTo) {
+    struct Case {
+        const char* name;
+        Operation operation;
+        Course course;
+    };
+    const Points upright{{10, 10}, {30, 10}, {10, 20}}; // centre, and the ends of both half diameters
+    for (const Case& each :
+         {Case{"circle",
+               {Element::Circle, ArcPiece{.points = {{10, 10}}, .radius = 5}},
+               {{15, 10}, {5, 10}, {15, 10}, true}},
+          Case{"half a circle",
+               {Element::ArcCenter,
+                ArcPiece{.points = {{0, 0}}, .radius = 5, .startVector = {1, 0}, .endVector = {-1, 0}}},
+               {{5, 0}, {0, 5}, {-5, 0}}},
+          Case{"through three points",
+               {Element::Arc3Point, ArcPiece{.points = {{5, 0}, {0, 5}, {-5, 0}}}},
+               {{5, 0}, {0, 5}, {-5, 0}}},
+          Case{"the other way round",
+               {Element::Arc3Point, ArcPiece{.points = {{5, 0}, {0, -5}, {-5, 0}}}},
+               {{5, 0}, {0, -5}, {-5, 0}}},
+          Case{"ellipse", {Element::Ellipse, ArcPiece{.points = upright}}, {{30, 10}, {-10, 10}, {30, 10}, true}},
+          Case{"half an ellipse, as a pie",
+               {Element::EllipticalArcClose,
+                ArcPiece{.points = upright, .startVector = {1, 0}, .endVector = {-1, 0}, .close = ArcPiece::Pie}},
+               {{30, 10}, {10, 20}, {10, 10}, true}}}) {
+        const Course course = courseOf(each.operation);
+        expectNear(course.start, each.course.start, each.name);
+        expectNear(course.middle, each.course.middle, each.name);
+        expectNear(course.end, each.course.end, each.name);
+        EXPECT_EQ(course.isClosed, each.course.isClosed) << each.name;
+    }
+}
+
+TEST(Outline, curvesGoThroughTheirPoints) {
+    const Points points{{0, 0}, {10, 10}, {20, 0}, {30, 10}};
+    Outline smooth;
+    smooth.add({Element::Primitive, Shape{.kind = Shape::SmoothCurve, .points = points}});
+    ASSERT_EQ(smooth.contours.size(), 1u);
+    ASSERT_EQ(smooth.contours[0].points.size(), 10u);
+    for (size_t i = 0; i < points.size(); ++i)
+        EXPECT_EQ(smooth.contours[0].points[i * 3], points[i]);
+
+    Outline corners;
+    corners.add({Element::Primitive,
+                 Shape{.kind = Shape::RoundRectangle, .points = {{0, 0}, {20, 10}}, .radiusX = 4, .radiusY = 2}});
+    ASSERT_EQ(corners.contours.size(), 1u);
+    for (const RealPoint& point : corners.contours[0].points)
+        EXPECT_TRUE(point.x >= 0 && point.x <= 20 && point.y >= 0 && point.y <= 10) << point.x << ' ' << point.y;
+
+    Outline set; // two triangles; what follows the last closing point isn't drawn
+    constexpr auto close = RealPoint::CloseVisible;
+    set.add({Element::PolygonSet, Points{{0, 0}, {1, 0}, {0, 1, close}, {5, 5}, {6, 5}, {5, 6, close}, {9, 9}}});
+    EXPECT_EQ(set.contours.size(), 2u);
+}
