@@ -54,7 +54,9 @@ StyledText readText(IVnxStyleList* styles, int32_t id) {
     return read;
 }
 
-Holder<IVnxStyle> makeText(const StyledText& text) {
+Holder<IVnxStyle> makeText(const StyledText& text) { return makeTextStyle(*packText(text)); }
+
+TextBlock packText(const StyledText& text) {
     struct Stage {
         std::u16string characters;
         int32_t style;
@@ -70,7 +72,7 @@ Holder<IVnxStyle> makeText(const StyledText& text) {
         for (const Stage& stage : own)
             characterCount += stage.characters.size();
     }
-    const TextBlock block(textDataAlloc(uint32_t(text.size()), uint32_t(stageCount), uint32_t(characterCount)));
+    TextBlock block(textDataAlloc(uint32_t(text.size()), uint32_t(stageCount), uint32_t(characterCount)));
     if (!block) throw std::bad_alloc();
     auto* paragraph = itemsAt<tagTEXTDATA::Paragraph>(block.get(), block->firstParagraph);
     for (uint32_t i = 0; i < text.size(); ++i, ++paragraph) {
@@ -84,7 +86,7 @@ Holder<IVnxStyle> makeText(const StyledText& text) {
             std::copy(characters.begin(), characters.end(), itemsAt<char16_t>(block.get(), stage->text));
         }
     }
-    return makeTextStyle(*block);
+    return block;
 }
 
 TextLook lookOf(IVnxStyleList* styles, const TextRun& run, const TextParagraph& paragraph) {

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "drawing/document/style.h"
+#include "drawing/document/text_and_table_data.h"
 
 struct TextRun { // characters that look alike
     std::string text;
@@ -18,6 +19,9 @@ using StyledText = std::vector<TextParagraph>; // at least one
 
 StyledText readText(IVnxStyleList* styles, int32_t id); // an empty one when there is no such text
 Holder<IVnxStyle> makeText(const StyledText& text);     // to be added to the same document
+#pragma GCC visibility push(default)
+TextBlock packText(const StyledText& text); // as records carry it
+#pragma GCC visibility pop
 
 // How characters look when all styles have been asked.
 struct TextLook {

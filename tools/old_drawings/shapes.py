@@ -381,11 +381,13 @@ class FrameText(Box):
         found = []
         for line in (*lines, spans):
             style = line[0][1]
-            top += style.size * POINT * 1.15 * style.line_spacing / 100
+            size = max(look.size for _, look in line) * POINT
+            baseline = top + size * 0.9
+            top += size * 1.149 * style.line_spacing / 100
             x, anchor = {0x2000: (right, "end"), 0x8000: ((left + right) / 2, "middle")}.get(
                 style.alignment, (left, "start"))
             parts = "".join(f"<tspan {look.svg()}>{html.escape(part)}</tspan>" for part, look in line)
-            found.append(f'<text xml:space="preserve" x="{x}" y="{top:.0f}" text-anchor="{anchor}">{parts}</text>')
+            found.append(f'<text xml:space="preserve" x="{x}" y="{baseline:.0f}" text-anchor="{anchor}">{parts}</text>')
         return "\n".join(found)
 
 
@@ -416,5 +418,7 @@ class PathText(Line):
         (x, y), (far_x, far_y) = self.points[0], self.points[-1]
         turn = math.degrees(math.atan2(far_y - y, far_x - x))
         look = dataclasses.replace(self.drawn_style, color=self.text_fill.color)
-        return (f'<text transform="translate({x} {y}) rotate({turn:.3f})" {look.svg()}>'
+        part, anchor = {0x2000: (1, "end"), 0x8000: (0.5, "middle")}.get(look.alignment, (0, "start"))
+        x, y = x + (far_x - x) * part, y + (far_y - y) * part
+        return (f'<text transform="translate({x} {y}) rotate({turn:.3f})" text-anchor="{anchor}" {look.svg()}>'
                 f"{html.escape(self.letters)}</text>")

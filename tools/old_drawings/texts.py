@@ -142,9 +142,9 @@ class Table(Box):
 
     def drawn_text(self, cell, left, top, right, bottom):
         style = self.styles[(cell.style or self.style) - 1]
-        size = style.size * POINT
-        x, anchor = {"left": (left, "start"), "centre": ((left + right) / 2, "middle"),
-                     "right": (right, "end")}[cell.horizontal]
-        y = {"top": top + size, "centre": (top + bottom) / 2 + size * 0.35,
+        size, inset = style.size * POINT, 1250
+        x, anchor = {"left": (left + inset, "start"), "centre": ((left + right) / 2, "middle"),
+                     "right": (right - inset, "end")}[cell.horizontal]
+        y = {"top": top + size * 1.1, "centre": (top + bottom) / 2 + size * 0.35,
              "bottom": bottom - size * 0.25}[cell.vertical]
         return f'<text x="{x}" y="{y:.0f}" text-anchor="{anchor}" {style.svg()}>{html.escape(cell.text)}</text>'

@@ -8,6 +8,7 @@
 
 #include "drawing/document/object_records.h"
 #include "v3_engine/document/object.h"
+#include "v3_engine/document/text_style.h"
 
 class CRecordTarget;
 class IVnxDocumentFile;
@@ -38,6 +39,10 @@ struct V3Conversion {
     int32_t SendPen(const CV3Pen& pen);
     int32_t SendShadow(const CV3Shadow& shadow);
     int32_t SendPicture(const CV3PictureUse& picture);
+    int32_t SendFont(const CV3TextStyle& style); // in its own colour
+    int32_t SendFont(const CV3TextStyle& style, int32_t fill, int32_t pen);
+    int32_t SendParagraph(const CV3TextStyle& style, int32_t font);
+    int32_t SendText(std::string_view letters, int32_t paragraph); // each time anew
 
 private:
     int32_t once(const std::string& key, const std::function<void(int32_t&)>& send);

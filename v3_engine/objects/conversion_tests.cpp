@@ -4,88 +4,17 @@
 
 #include <gtest/gtest.h>
 
-#include "common/components/drawing_library.h"
-#include "common/drawing/document.h"
-#include "common/test_drawings.h"
 #include "drawing/geometry/shapes.h"
 #include "drawing/objects/style_data.h"
 #include "platform/base/file.h"
-#include "platform/objects/component.h"
-#include "platform/objects/png.h"
-#include "v3_engine/conversion/conversion.h"
-#include "v3_engine/document/document.h"
+#include "v3_engine/conversion/test_conversion.h"
 #include "v3_engine/objects/ellipse.h"
 
 namespace {
-Holder<CV3Document> load(const std::string& name) {
-    auto document = Holder<CV3Document>::take(new CV3Document);
-    Holder<IStorage> file;
-    EXPECT_EQ(StgOpenStorage("v3_engine/fixtures/" + name + ".kmf", STGM_READ | STGM_SHARE_DENY_WRITE, file.out()),
-              S_OK);
-    EXPECT_EQ(document->Load(file.get()), S_OK);
-    return document;
-}
-
-void send(const CV3DocData& from, V3Conversion& to) {
-    for (const auto& layer : (*from.pages.GetAt(1))->layers)
-        for (const auto& object : (*layer)->objects)
-            to.Send(*object->object);
-}
-
-class Conversion : public testing::Test {
-protected:
-    void SetUp() override { ASSERT_TRUE(DrawingLibrary::open()); }
-    void TearDown() override { DrawingLibrary::close(); }
-};
-
-Holder<IVnxDocument> convert(const CV3DocData& from, IVnxLibraryServices& library) {
-    Holder<IUnknown> made;
-    const RECT& page = from.GetMeasure().page;
-    const SIZE size = {page.width(), page.height()};
-    EXPECT_EQ(library.CreateDocument(made.out(), nullptr, &size), S_OK);
-    const auto document = Holder<IVnxDocument>::query(made.get());
-    const auto file = Holder<IVnxDocumentFile>::query(made.get());
-    RECT target;
-    document->GetPageRect(&target);
-    CRecordTarget* records = nullptr;
-    EXPECT_EQ(file->CreateImportTarget(&records), S_OK);
-    V3Conversion conversion(*file, records);
-    conversion.origin = {page.left - target.left, page.top - target.top};
-    send(from, conversion);
-    EXPECT_EQ(file->FreeTarget(records), S_OK);
-    return document;
-}
-
-Pixels paint(IVnxDocument& document, SIZE size) {
-    RECT page;
-    document.GetPageRect(&page);
-    Pixels pixels = createPixels({size.cx, size.cy, 32, true});
-    const HBITMAP bitmap = bitmapFromPixels(pixels);
-    const tagCOLORDATALITE white = {0, 0xFFFFFF, 0};
-    const DrawRequest request = {.source = page, .device = {.quality = 6}, .background = &white};
-    EXPECT_EQ(document.DrawPageToBitmaps(bitmap, nullptr, {0, 0, size.cx, size.cy}, request), S_OK);
-    DeleteObject(bitmap);
-    return pixels;
-}
-
-// How much of the picture looks different; edges are a little softer here or there.
-double differentPart(const PixelMemory& a, const PixelMemory& b) {
-    constexpr int visible = 64;
-    int different = 0;
-    for (int y = 0; y < a.height; ++y)
-        for (int x = 0; x < a.width; ++x) {
-            int most = 0;
-            for (int channel = 0; channel < 3; ++channel)
-                most = std::max(most, std::abs(a.row(y)[4 * x + channel] - b.row(y)[4 * x + channel]));
-            different += most > visible;
-        }
-    return double(different) / (a.width * a.height);
-}
-
 TEST_F(Conversion, pagesLookAsBefore) {
     const DrawingLibrary::Call library;
-    for (const char* name : {"shapes", "groups", "embedded"}) {
-        const auto old = load(name);
+    for (const char* name : {"shapes", "groups", "embedded", "texts", "table"}) {
+        const auto old = loadOldDrawing(name);
         const auto file = readFile("v3_engine/objects/fixtures/" + std::string(name) + ".png");
         ASSERT_TRUE(file);
         const Pixels wanted = readPng(*file);
@@ -95,36 +24,9 @@ TEST_F(Conversion, pagesLookAsBefore) {
     }
 }
 
-// Keeps the records, and numbers styles as a document does.
-class Listener final : public Component<SilentDocumentFile> {
-public:
-    std::vector<std::vector<uint8_t>> records;
-    HRESULT PutRecord(tagVNXTRANSPORTHEADER* record, uint32_t, CRecordTarget*) override {
-        if (record->type <= recordTextStyle) record->ownStyle = int32_t(100 + records.size());
-        const auto* bytes = reinterpret_cast<const uint8_t*>(record);
-        records.emplace_back(bytes, bytes + record->size);
-        return S_OK;
-    }
-    const tagVNXTRANSPORTHEADER& at(size_t index) const {
-        return reinterpret_cast<const tagVNXTRANSPORTHEADER&>(*records[index].data());
-    }
-    std::vector<uint32_t> types() const {
-        std::vector<uint32_t> types;
-        for (size_t i = 0; i < records.size(); ++i)
-            types.push_back(at(i).type);
-        return types;
-    }
-    template <typename Value>
-    Value read(size_t index, size_t offset) const {
-        Value value;
-        EXPECT_TRUE(readRecord(at(index), offset, value));
-        return value;
-    }
-};
-
 TEST_F(Conversion, looksBecomeStylesThatAreSentOnce) {
     const DrawingLibrary::Call library;
-    const auto listener = Holder<Listener>::take(new Listener);
+    const auto listener = Holder<RecordListener>::take(new RecordListener);
     V3Conversion conversion(*listener, nullptr);
     CV3Pen pen;
     EXPECT_EQ(conversion.SendPen(pen), -1);
@@ -154,7 +56,7 @@ TEST_F(Conversion, looksBecomeStylesThatAreSentOnce) {
 // Old angles count from the page's edge, new ones in the frame.
 TEST_F(Conversion, arcsInTurnedFramesKeepTheirEnds) {
     const DrawingLibrary::Call library;
-    const auto listener = Holder<Listener>::take(new Listener);
+    const auto listener = Holder<RecordListener>::take(new RecordListener);
     V3Conversion conversion(*listener, nullptr);
     CV3Ellipse ellipse;
     ellipse.SetCorners({POINT{0, 0}, {20000, 0}, {20000, 8000}, {0, 8000}}, nullptr);
@@ -177,9 +79,9 @@ TEST_F(Conversion, arcsInTurnedFramesKeepTheirEnds) {
 // Members come in the page's order, and only through their groups; with option 150 they come alone.
 TEST_F(Conversion, groupsHoldTheirMembers) {
     const DrawingLibrary::Call library;
-    const auto old = load("groups");
+    const auto old = loadOldDrawing("groups");
     for (const bool ungroups : {false, true}) {
-        const auto listener = Holder<Listener>::take(new Listener);
+        const auto listener = Holder<RecordListener>::take(new RecordListener);
         V3Conversion conversion(*listener, nullptr);
         conversion.ungroups = ungroups;
         send(*old->GetData(), conversion);

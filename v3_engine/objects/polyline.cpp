@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "v3_engine/base/archive.h"
-#include "v3_engine/conversion/conversion.h"
+#include "v3_engine/conversion/sent_line.h"
 
 namespace {
 const PersistentClass<CV3Polyline> polylines("line");
@@ -91,29 +91,6 @@ bool CV3Polyline::ConvertToTransport(V3Conversion& to) const {
     const CV3Polyline* line = this;
     return PutOutline(to, {&line, 1}, *this);
 }
-
-// In the drawing library's terms, up to where the links make no sense.
-struct SentLine {
-    std::vector<POINT> points;
-    std::vector<int32_t> flags;
-
-    SentLine(const std::vector<PathNode>& nodes, const V3Conversion& to) {
-        for (size_t i = 0; i < nodes.size();) {
-            const bool isCurve = nodes[i].out == NodeLink::firstLeg && i + 3 < nodes.size();
-            const size_t count = isCurve ? 3 : 1;
-            for (size_t part = 0; part < count; ++part) {
-                points.push_back(to.Place(nodes[i + part].point));
-                flags.push_back(isCurve ? nodeCurve + int32_t(part) : nodeLine);
-            }
-            if (!isCurve && nodes[i].out != NodeLink::straight) break;
-            i += count;
-        }
-        if (!flags.empty()) flags.back() = nodeEnd;
-    }
-    tagMEGAPLINE get() {
-        return {points.data(), flags.data(), int32_t(points.size()), points.front() == points.back()};
-    }
-};
 
 bool CV3Polyline::PutOutline(V3Conversion& to, std::span<const CV3Polyline* const> lines, const CV3Object& look) {
     std::vector<SentLine> sent;

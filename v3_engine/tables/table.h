@@ -10,6 +10,7 @@ public:
     uint16_t GetTypeCode() const override { return typeCode; }
     void Exchange(CV3Archive& archive, uint32_t version) override;
     void SetDocument(CV3DocData* to) override;
+    bool ConvertToTransport(V3Conversion& to) const override;
 
     // Divides the frame into equal cells with the document's usual text style.
     void BuildGrid(size_t columns, size_t rows, const CV3Place* undo);

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "v3_engine/document/document.h"
+#include "drawing/document/text_and_table_data.h"
+#include "v3_engine/conversion/test_conversion.h"
 #include "v3_engine/tables/table.h"
 
 extern "C" void table2Line(const POINT* from, const POINT* to, const double* part, POINT* out);
@@ -163,6 +164,34 @@ TEST_F(Tables, changesHaveTheirWayBack) {
         }
         document.TakeUndoRecords();
     }
+}
+
+// Sizes are parts of the average, and the last one closes their sum.
+TEST_F(Tables, areSentWithRelativeSizes) {
+    ASSERT_TRUE(DrawingLibrary::open());
+    CV3TableGrid grid = table->GetGrid();
+    for (size_t i = 0; i < 3; ++i)
+        grid.columns[i].size = int32_t(1000 * (i + 1));
+    grid.GetCell(1, 1).vertical = CV3TableCell::Alignment::center;
+    grid.GetCell(1, 1).right = {0, 100, std::make_shared<CV3Color>()}; // its style shows none
+    table->SetGrid(grid, nullptr);
+    const auto listener = Holder<RecordListener>::take(new RecordListener);
+    V3Conversion conversion(*listener, nullptr);
+    ASSERT_TRUE(conversion.Send(*table));
+    auto bytes = listener->records.back();
+    EXPECT_EQ(listener->types().back(), 0x8000003B);
+    tagTABLEDATA* data =
+        tableValidatePtr(bytes.data() + sizeof(ObjectRecordHead), uint32_t(bytes.size() - sizeof(ObjectRecordHead)));
+    ASSERT_NE(data, nullptr);
+    const auto* lines = itemsAt<tagTABLEDATA::Line>(data, data->firstLine);
+    const float expected[] = {1, 1, 0.5f, 1, 1.5f};
+    for (size_t i = 0; i < std::size(expected); ++i)
+        EXPECT_FLOAT_EQ(lines[i].size, expected[i]);
+    const auto& cell = itemsAt<tagTABLEDATA::Cell>(data, data->firstCell)[4];
+    EXPECT_EQ(cell.flags, 16);
+    EXPECT_GE(cell.styles[tagTABLEDATA::Cell::text], 100);
+    EXPECT_EQ(cell.styles[tagTABLEDATA::Cell::rightPen], -1);
+    DrawingLibrary::close();
 }
 
 TEST_F(Tables, columnsHaveLetters) {

@@ -11,6 +11,7 @@ public:
     uint16_t GetTypeCode() const override { return typeCode; }
     void Exchange(CV3Archive& archive, uint32_t version) override;
     void SetDocument(CV3DocData* to) override;
+    bool ConvertToTransport(V3Conversion& to) const override;
 
     // Bytes in the code page of the style; lines end with \r\n.
     const std::string& GetText() const { return text; }

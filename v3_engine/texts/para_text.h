@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "drawing/objects/styled_text.h"
 #include "v3_engine/document/text_metrics.h"
 #include "v3_engine/geometry/mapper.h"
 #include "v3_engine/objects/upright_box.h"
@@ -41,6 +42,7 @@ public:
     uint16_t GetTypeCode() const override { return typeCode; }
     void Exchange(CV3Archive& archive, uint32_t version) override;
     void SetDocument(CV3DocData* to) override;
+    bool ConvertToTransport(V3Conversion& to) const override;
 
     struct Paragraph {
         CV3TextStyleUse style;
@@ -56,6 +58,8 @@ public:
     std::string GetText() const; // in UTF-8
 
 private:
+    StyledText getStyledText(V3Conversion& to) const;
+    int32_t sendParagraph(V3Conversion& to, size_t number) const;
     void exchangeCharacters(CV3Archive& archive);
     void exchangeParagraphs(CV3Archive& archive);
 

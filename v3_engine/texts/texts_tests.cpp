@@ -1,13 +1,15 @@
 // Texts of old drawings: what is read, how it changes, and how large it is.
 #include <gtest/gtest.h>
 
+#include "drawing/objects/style_data.h"
+#include "drawing/objects/text_placement.h"
 #include "platform/base/text.h"
-#include "v3_engine/document/document.h"
+#include "v3_engine/conversion/test_conversion.h"
 #include "v3_engine/texts/art_text.h"
 #include "v3_engine/texts/para_text.h"
 
 namespace {
-const CV3Object& objectAt(const CV3DocData& document, size_t index) {
+CV3Object& objectAt(const CV3DocData& document, size_t index) {
     return *document.pages.GetAt(1)->object->layers.GetFirst()->object->objects.GetAt(index)->object;
 }
 
@@ -198,5 +200,78 @@ TEST_F(Texts, becomeCurves) {
     EXPECT_EQ((*objects.GetLast())->GetFill().kind, CV3Fill::solid);
     EXPECT_EQ((*objects.GetFirst())->GetFill().kind, CV3Fill::none);
     EXPECT_TRUE(static_cast<CV3Polyline&>(*objects.GetAt(1)->object).IsClosedShape());
+}
+
+class SentTexts : public Texts {
+protected:
+    void SetUp() override { ASSERT_TRUE(DrawingLibrary::open()); }
+    void TearDown() override { DrawingLibrary::close(); }
+    const DrawingLibrary::Call library;
+};
+
+// The path grows until the longest line has room, but justified texts fill theirs.
+TEST_F(SentTexts, pathsAreLongEnough) {
+    text->SetNodes({{{0, 0}, NodeLink::none, NodeLink::straight}, {{1000, 0}, NodeLink::straight}}, false, nullptr);
+    text->SetPlacement({30, false, true}, nullptr);
+    const CV3PathLetters letters(*text->GetTextStyle());
+    const int longest = letters.GetLongestLine("Hello");
+    struct Case {
+        uint32_t alignment;
+        LONG start, end; // in the frame, whose corner is the path's start
+    };
+    for (const Case& each : {Case{CV3TextStyle::left, 0, longest}, Case{CV3TextStyle::justified, 0, 1000},
+                             Case{CV3TextStyle::centered, 0, longest}}) {
+        CV3TextStyle style = *text->GetTextStyle();
+        style.flags = each.alignment;
+        text->SetTextStyle(style, nullptr);
+        const auto listener = Holder<RecordListener>::take(new RecordListener);
+        V3Conversion conversion(*listener, nullptr);
+        ASSERT_TRUE(conversion.Send(*text));
+        const size_t last = listener->records.size() - 1;
+        EXPECT_EQ(listener->types().back(), recordArtisticText);
+        EXPECT_EQ(listener->read<uint32_t>(last, sizeof(ObjectRecordHead)), 0x20000100);
+        const auto head = listener->read<ObjectRecordHead>(last, 0);
+        EXPECT_NEAR(head.height, 2 * letters.GetLinePitch(), 2);
+        tagTEXTPLACEMENT placed;
+        ASSERT_EQ(textPreparePlacement(&placed, &listener->at(last)), S_OK);
+        PackedOutline path(placed.path);
+        const tagMEGAPLINE& line = path->lines[0];
+        EXPECT_NEAR(line.points[0].x, each.start, 2);
+        EXPECT_NEAR(line.points[1].x, each.end, 2);
+    }
+}
+
+TEST_F(SentTexts, nothingIsSeenOfTinyLetters) {
+    CV3TextStyle style;
+    style.size = 0.5f;
+    text->SetTextStyle(style, nullptr);
+    const auto listener = Holder<RecordListener>::take(new RecordListener);
+    V3Conversion conversion(*listener, nullptr);
+    EXPECT_TRUE(conversion.Send(*text));
+    EXPECT_EQ(listener->types(), std::vector<uint32_t>{recordCurve});
+    text->SetPlacement({0, true, true}, nullptr);
+    EXPECT_FALSE(conversion.Send(*text));
+}
+
+// Characters that look alike go together, each paragraph for itself; the last one gets its end.
+TEST_F(SentTexts, framesHoldParagraphsAndRuns) {
+    const auto old = loadOldDrawing("texts");
+    const auto listener = Holder<RecordListener>::take(new RecordListener);
+    V3Conversion conversion(*listener, nullptr);
+    ASSERT_TRUE(objectAt(*old->GetData(), 0).ConvertToTransport(conversion));
+    const size_t record = listener->records.size() - 2; // the text's style
+    ASSERT_EQ(listener->at(record).type & recordCodeMask, recordTextStyle);
+    auto bytes = listener->records[record];
+    constexpr size_t start = sizeof(tagVNXTRANSPORTHEADER) + offsetof(tagVNXTEXTSTYLEDATA, text);
+    tagTEXTDATA* data = textDataValidate(bytes.data() + start, uint32_t(bytes.size() - start));
+    ASSERT_NE(data, nullptr);
+    std::string runs;
+    const auto* paragraph = itemsAt<tagTEXTDATA::Paragraph>(data, data->firstParagraph);
+    for (uint32_t i = 0; i < data->paragraphs; ++i, ++paragraph) {
+        const auto* stage = itemsAt<tagTEXTDATA::Stage>(data, paragraph->firstStage);
+        for (uint32_t j = 0; j < paragraph->stages; ++j, ++stage)
+            runs += fromUtf16({itemsAt<char16_t>(data, stage->text), stage->characters}) + "|";
+    }
+    EXPECT_EQ(runs, "Příliš žluťoučký\r|kůň úpěl |ďábelské| ódy\r|vpravo\r|");
 }
 } // namespace

@@ -1,0 +1,114 @@
+// Texts on their way into the drawing library.
+#include "common/drawing/files.h"
+#include "drawing/geometry/measure.h"
+#include "drawing/objects/built_in_styles.h"
+#include "drawing/objects/style_transport.h"
+#include "drawing/objects/styled_text.h"
+#include "drawing/objects/text_placement.h"
+#include "platform/base/numbers.h"
+#include "v3_engine/conversion/sent_line.h"
+#include "v3_engine/texts/art_text.h"
+#include "v3_engine/texts/para_text.h"
+
+namespace {
+enum TextFlags : uint32_t { upright = 0x100, onPath = 0x20000000, inFrame = 0x80000000 };
+
+int32_t distance(POINT a, POINT b) { return cut(std::hypot(double(b.x) - a.x, double(b.y) - a.y)); }
+
+// The text's body: its flags, and the path in document units. The frame's own units come when all of it stands.
+RecordBlock makeTextRecord(uint32_t code, const ObjectFrame& frame, TextBody body, const tagMEGAPPLINE& path,
+                           StyleReferences styles) {
+    const auto packed = uint32_t(mpplMegaPackCalcSizeFromMPPL(&path));
+    RecordBlock record = makeObjectRecord(code, frame, uint32_t(sizeof body) + packed, styles);
+    char* place = static_cast<char*>(bodyOf(*record.header()));
+    std::memcpy(place, &body, sizeof body);
+    mpplMegaPackInitFromMPPL(reinterpret_cast<mpplMegaPack*>(place + sizeof body), &path, 1);
+    return record;
+}
+
+// Long enough for the longest line, but for a justified text, which fills its path.
+OutlineHolder fitted(const tagMEGAPPLINE& path, int longest, uint32_t alignment) {
+    const int missing = std::max(longest - mpplLength(&path), 0);
+    const bool isCentered = alignment == CV3TextStyle::centered;
+    const int atStart = isCentered ? missing / 2 : alignment == CV3TextStyle::right ? missing : 0;
+    const int atEnd = isCentered ? missing / 2 : alignment == CV3TextStyle::left ? missing : 0;
+    return OutlineHolder(mpplExtend(&path, -1, atStart, atEnd));
+}
+
+POINT moved(POINT point, POINT by) { return {cut(double(point.x) + by.x), cut(double(point.y) + by.y)}; }
+
+// From document units to the frame's own.
+bool putPathIntoFrame(const tagVNXTRANSPORTHEADER& record) {
+    tagTEXTPLACEMENT place;
+    tagTRANSFORMMATRIX2D toFrame;
+    return textPreparePlacement(&place, &record) == S_OK && textPrepareInvFrameMatrix(&place, &toFrame) == S_OK &&
+           mtTransformMegalineInplace(PackedOutline(place.path), &toFrame) == S_OK;
+}
+} // namespace
+
+// The path stands for itself where it is seen.
+bool CV3ArtText::ConvertToTransport(V3Conversion& to) const {
+    const bool isPathSent = !placement.hidesPath && CV3Polyline::ConvertToTransport(to);
+    const CV3TextStyle* look = GetTextStyle();
+    SentLine sent(GetNodes(), to);
+    if (!look || !(look->size >= 1) || sent.points.size() < 2) return isPathSent;
+    const int32_t fill = to.SendFill(letterLook.fill), pen = to.SendPen(letterLook.pen);
+    std::string lines = text;
+    std::erase(lines, '\n');
+    const int32_t id = to.SendText(look->ToLetters(lines), to.SendParagraph(*look, to.SendFont(*look, fill, pen)));
+    const StyleReference styles[] = {
+        {id, textRole}, {to.SendTransparency(*this), transparencyRole}, {to.SendShadow(letterLook.shadow), shadowRole}};
+
+    const CV3PathLetters letters(*look);
+    tagMEGAPLINE whole = sent.get();
+    const OutlineHolder path = fitted({&whole, 1}, letters.GetLongestLine(text), look->GetAlignment());
+    if (id == -1 || !path) return isPathSent;
+    const POINT down = letters.GetLineOffset(GetPath(), linesOf(text).size()), first = path->lines[0].points[0];
+    const POINT below = moved(first, down), along = {down.y, -down.x};
+    const ObjectFrame frame = {first, moved(first, along), moved(below, along), below};
+    const uint32_t flags = onPath | (placement.followsPath ? 0u : upright);
+    RecordBlock record = makeTextRecord(recordArtisticText, frame, {flags}, *path, styles);
+    auto* head = static_cast<ObjectRecordHead*>(record.data());
+    head->width = distance(frame[0], frame[1]);
+    head->height = distance(frame[0], frame[3]);
+    return putPathIntoFrame(*record.header()) ? to.Put(std::move(record)) : isPathSent;
+}
+
+bool CV3ParaText::ConvertToTransport(V3Conversion& to) const {
+    if (content.characters.empty()) return false;
+    const TextBlock text = packText(getStyledText(to));
+    int32_t id = -1;
+    styleTransportRichText(&id, &to.file, to.target, 0, text.get());
+    if (id == -1) return false;
+    const ObjectFrame frame = to.Place(GetCorners());
+    POINT points[] = {{0, 0}, {distance(frame[0], frame[1]), 0}};
+    int32_t flags[] = {nodeLine, nodeEnd};
+    tagMEGAPLINE line{points, flags, 2, 0};
+    const StyleReference styles[] = {{id, textRole}, {to.SendTransparency(*this), transparencyRole}};
+    return to.Put(makeTextRecord(recordParagraphText, frame, {inFrame}, {&line, 1}, styles));
+}
+
+// Characters that look alike are one run; each paragraph begins with a new one.
+StyledText CV3ParaText::getStyledText(V3Conversion& to) const {
+    StyledText text;
+    const CV3TextChar* before = nullptr; // in the same paragraph
+    for (const CV3TextChar& character : content.characters) {
+        if (!before) text.push_back({sendParagraph(to, text.size()), {}});
+        auto& runs = text.back().runs;
+        const CV3TextStyle* look = character.GetStyle();
+        if (!before || before->style.GetHandle() != character.style.GetHandle())
+            runs.push_back({{}, look ? to.SendFont(*look) : -1});
+        const bool isEnd = character.code == CV3TextChar::paragraphEnd;
+        if (look && !isEnd && character.code != CV3TextChar::lineFeed)
+            runs.back().text += look->ToLetters(std::string(1, char(character.code)));
+        before = isEnd ? nullptr : &character;
+    }
+    return text;
+}
+
+int32_t CV3ParaText::sendParagraph(V3Conversion& to, size_t number) const {
+    const auto& paragraphs = content.paragraphs;
+    const CV3TextStyleEntry* entry =
+        paragraphs.empty() ? nullptr : paragraphs[std::min(number, paragraphs.size() - 1)].style.GetEntry();
+    return entry ? to.SendParagraph(*entry->value, to.SendFont(*entry->value)) : int32_t(plainParagraph);
+}
