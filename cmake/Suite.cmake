@@ -23,7 +23,7 @@ set(CMAKE_CXX_FLAGS_RELWITHDEBINFO "-O2 -g1")
 find_program(CCACHE ccache)
 if(CCACHE)
   # Paths count from the checkout, so that one cache serves all of them.
-  set(launcher ${CMAKE_COMMAND} -E env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1
+  set(launcher env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1
     CCACHE_SLOPPINESS=pch_defines,time_macros ${CCACHE})
   set(CMAKE_C_COMPILER_LAUNCHER ${launcher})
   set(CMAKE_CXX_COMPILER_LAUNCHER ${launcher})
@@ -109,6 +109,16 @@ function(suite_objects name folders)
     suite_tests(${name} ${folder})
   endforeach()
   suite_sanitized(${name} LINK ${ARGN} fmt::fmt Threads::Threads)
+endfunction()
+
+# suite_opens(Name library...): what Name opens by its name while it runs. It is built with Name and with Name's tests.
+function(suite_opens name)
+  get_target_property(programs ${name}_objects TEST_PROGRAMS)
+  foreach(program IN ITEMS ${name} LISTS programs)
+    if(TARGET ${program})
+      add_dependencies(${program} ${ARGN})
+    endif()
+  endforeach()
 endfunction()
 
 # What must be built before a folder's tests run: a line "platform/windows/ Platform_windows_tests" in tests/needs.txt,

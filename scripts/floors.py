@@ -109,7 +109,9 @@ def complaints(path):
 
 
 def main():
-    files = subprocess.run(["git", "ls-files", "*.h", "*.cpp"], capture_output=True, text=True, check=True).stdout.split()
+    listing = ["git", "ls-files", "--cached", "--others", "--exclude-standard", "*.h", "*.cpp"]
+    listed = subprocess.run(listing, capture_output=True, text=True, check=True).stdout.split()
+    files = [path for path in listed if pathlib.Path(path).is_file()]  # not those that were just moved away
     found = [complaint for path in files for complaint in complaints(path)]
     print("\n".join(found) if found else f"floors: {len(files)} files, no include goes upwards")
     return 1 if found else 0

@@ -19,14 +19,11 @@ enum OldCompression { oldGroup4 = 8, oldJpeg = 16, cmyk = 64 };
 enum Compression { group4 = 16, jpegInTiff = 32 };
 
 int depthFor(int format, int options, int depth) {
-    switch (format) {
-    case gifFormat:
-    case wpgFormat: return std::min(depth, 8);
-    case tiffFormat: return options == oldGroup4 ? 1 : options == oldJpeg || options == cmyk ? 24 : depth;
-    case jpegFormat: return 24;
-    case tgaFormat: return depth == 4 ? 8 : depth;
-    default: return depth;
-    }
+    if (format == tiffFormat) return options == oldGroup4 ? 1 : options == oldJpeg || options == cmyk ? 24 : depth;
+    const uint32_t colors = abilitiesOf(format).colors;
+    if (!(colors & PictureAbilities::trueColors)) return std::min(depth, 8);
+    if (!(colors & PictureAbilities::palettes)) return 24;
+    return depth == 4 && !(colors & PictureAbilities::sixteenColors) ? 8 : depth;
 }
 
 // The copy is what gets saved, so it tells the same of its picture.
@@ -83,8 +80,9 @@ int KBLSaveImageEx(HIMAGE image, const char* path, int format, int options, int 
 
 HIMAGE KblConvertImageToProperDepth(HIMAGE image, tagKxlFormatInfo info) {
     return kxlExported([&]() -> HIMAGE {
-        const int depth = info.format == gifFormat || info.format == wpgFormat ? 8 : 24;
-        const bool alpha = info.format == pngFormat || info.format == tiffFormat || info.format == icoFormat;
+        const PictureAbilities abilities = abilitiesOf(info.format);
+        const int depth = abilities.colors & PictureAbilities::trueColors ? 24 : 8;
+        const bool alpha = abilities.transparency == PictureAbilities::Transparency::alpha;
         OwnedImage result;
         for (int page = 1; page <= KblGetPageCount(image); ++page) {
             OwnedImage converted =

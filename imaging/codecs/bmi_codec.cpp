@@ -7,8 +7,11 @@
 
 #include <zlib.h>
 
+#include "KXL5Res_formats_ids.h"
 #include "imaging/codecs/codecs.h"
 #include "imaging/core/texts.h"
+
+using namespace KXL5Res_ids;
 
 namespace {
 enum BlockType : uint16_t {
@@ -167,7 +170,7 @@ public:
         readTransparency(from, blocks.transparency, header.transparency);
         if (size_t(header.imageIndex) >= blocks.images.size()) return;
         const ImageHeader image = readImageHeader(from, blocks.images[size_t(header.imageIndex)]);
-        header.description = resourceText(image.compressed == 1 ? 8131 : 8132);
+        header.description = resourceText(image.compressed == 1 ? HeldLzwCompression : HeldUncompressed);
         header.width = image.width;
         header.height = image.height;
         header.bpp = image.bits;
@@ -269,4 +272,10 @@ private:
 const BmiCodec codec;
 } // namespace
 
-const RowCodec& bmiRows() { return codec; }
+FormatCodec bmiCodec() {
+    return {.id = bmiFormat,
+            .names = {{".bmi", FormatBmiPicture}},
+            .abilities = {.saved = true, .options = 5, .usualOption = 4},
+            .recognises = [](const FirstBytes& bytes) { return startsWith(bytes, "KavexBMIa"); },
+            .rows = &codec};
+}

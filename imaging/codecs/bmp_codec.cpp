@@ -3,12 +3,15 @@
 #include <bit>
 #include <cstring>
 
+#include "KXL5Res_formats_ids.h"
 #include "imaging/codecs/codecs.h"
 #include "imaging/core/formats.h"
 #include "imaging/core/masks.h"
 #include "imaging/core/palettes.h"
 #include "imaging/core/texts.h"
 #include "platform/base/reader.h"
+
+using namespace KXL5Res_ids;
 
 namespace {
 enum Compression : uint32_t { plain, rle8, rle4, bitFields };
@@ -213,7 +216,9 @@ public:
     void readInfo(ByteStream& from, KblCodecHeader& header) const override {
         BmpFile file;
         file.readHeader(from);
-        header.description = resourceText(file.compression == rle8 ? 8135 : file.compression == rle4 ? 8136 : 8132);
+        header.description = resourceText(file.compression == rle8   ? HeldRle8Bits
+                                          : file.compression == rle4 ? HeldRle4Bits
+                                                                     : HeldUncompressed);
         header.width = int(file.width);
         header.height = int(file.height);
         header.bpp = file.bits;
@@ -271,5 +276,11 @@ public:
 const BmpCodec codec;
 } // namespace
 
-const RowCodec& bmpRows() { return codec; }
-const StreamReader& bmpReader() { return codec; }
+FormatCodec bmpCodec() {
+    return {.id = bmpFormat,
+            .names = {{".bmp", FormatBmpPicture}, {".dib", FormatDibPicture}, {".rle", FormatRunLengthBitmap}},
+            .abilities = {.saved = true, .options = 1, .usualOption = 1},
+            .recognises = [](const FirstBytes& bytes) { return startsWith(bytes, "BM"); },
+            .rows = &codec,
+            .reader = &codec};
+}

@@ -1,5 +1,6 @@
 #include "imaging/codecs/gif_reader.h"
 
+#include "KXL5Res_formats_ids.h"
 #include "imaging/core/formats.h"
 
 #include <algorithm>
@@ -10,6 +11,8 @@
 #include "imaging/core/masks.h"
 #include "imaging/core/texts.h"
 #include "platform/base/reader.h"
+
+using namespace KXL5Res_ids;
 
 namespace {
 // The order in which the rows of a picture come.
@@ -68,7 +71,8 @@ public:
                 header.height = gif.frame().height;
                 header.bpp = gif.frame().colorBits;
                 header.description.assign(signature, sizeof signature);
-                header.description.append(" ").append(resourceText(gif.frame().interlaced ? 8155 : 8156));
+                header.description.append(" ").append(
+                    resourceText(gif.frame().interlaced ? GifInterlaced : GifNotInterlaced));
             }
         header.fileSize = from.size();
     }
@@ -258,5 +262,16 @@ void linkFrame(HIMAGE first, HIMAGE last, OwnedImage frame) {
     WriteLock(last)->nextFrame = std::move(frame);
 }
 
-const RowCodec& gifRows() { return reader; }
-const StreamReader& gifReader() { return reader; }
+FormatCodec gifCodec() {
+    return {.id = gifFormat,
+            .names = {{".gif", FormatGifPicture}},
+            .abilities = {.colors = PictureAbilities::all & ~PictureAbilities::trueColors,
+                          .transparency = PictureAbilities::Transparency::oneColor,
+                          .saved = true,
+                          .options = 0x84,
+                          .usualOption = 0x84},
+            .recognises = [](const FirstBytes& bytes) { return startsWith(bytes, "GIF"); },
+            .rows = &reader,
+            .reader = &reader,
+            .writer = &gifWriter()};
+}

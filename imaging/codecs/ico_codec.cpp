@@ -1,6 +1,7 @@
 // Icon files: one picture in several sizes, each with a mask or an alpha channel.
 #include <algorithm>
 
+#include "KXL5Res_formats_ids.h"
 #include "imaging/codecs/codecs.h"
 #include "imaging/core/formats.h"
 #include "imaging/core/masks.h"
@@ -8,6 +9,8 @@
 #include "imaging/core/texts.h"
 #include "imaging/core/true_color.h"
 #include "platform/base/reader.h"
+
+using namespace KXL5Res_ids;
 
 namespace {
 struct IconEntry {
@@ -260,7 +263,7 @@ public:
     void readInfo(ByteStream& from, KblCodecHeader& header) const override {
         const IconEntry entry = mostColorful(readDirectory(from));
         const SIZE size = sizeOf(from, entry);
-        header.description = resourceText(8159);
+        header.description = resourceText(HeldIcon);
         header.width = size.cx;
         header.height = size.cy;
         header.bpp = entry.colors == 0 ? 8 : entry.colors == 2 ? 1 : 4;
@@ -335,6 +338,12 @@ private:
 const IcoCodec codec;
 } // namespace
 
-const RowCodec& icoRows() { return codec; }
-const StreamReader& icoReader() { return codec; }
-const StreamWriter& icoWriter() { return codec; }
+FormatCodec icoCodec() {
+    return {.id = icoFormat,
+            .names = {{".ico", FormatIcon}},
+            .abilities = {.transparency = PictureAbilities::Transparency::alpha},
+            .recognises = [](const FirstBytes& bytes) { return startsWith(bytes, "\0\0\1\0"); },
+            .rows = &codec,
+            .reader = &codec,
+            .writer = &codec};
+}

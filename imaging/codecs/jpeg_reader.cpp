@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstring>
 
+#include "KXL5Res_formats_ids.h"
 #include "imaging/codecs/codecs.h"
 #include "imaging/codecs/exif_thumbnail.h"
 #include "imaging/codecs/jpeg_bands.h"
@@ -12,6 +13,8 @@
 #include "imaging/core/palettes.h"
 #include "imaging/core/special_data.h"
 #include "imaging/core/texts.h"
+
+using namespace KXL5Res_ids;
 
 namespace {
 using Bytes = std::span<const uint8_t>;
@@ -143,12 +146,12 @@ void JpegReader::readInfo(ByteStream& from, KblCodecHeader& header) const {
         header.yDpi = dpi(y);
     }
     switch (info.jpeg_color_space) {
-    case JCS_GRAYSCALE: header.description = resourceText(8161); break;
-    case JCS_RGB: header.description = resourceText(8162); break;
-    case JCS_YCbCr: header.description = resourceText(8163); break;
-    case JCS_CMYK: header.description = resourceText(8164); break;
-    case JCS_YCCK: header.description = resourceText(8165); break;
-    default: header.description = resourceText(8160);
+    case JCS_GRAYSCALE: header.description = resourceText(HeldJpegCompressionGrey); break;
+    case JCS_RGB: header.description = resourceText(HeldJpegCompressionRgb); break;
+    case JCS_YCbCr: header.description = resourceText(HeldJpegCompressionYcbcr); break;
+    case JCS_CMYK: header.description = resourceText(HeldJpegCompressionCmyk); break;
+    case JCS_YCCK: header.description = resourceText(HeldJpegCompressionYcck); break;
+    default: header.description = resourceText(JpegOfOtherColours);
     }
 }
 
@@ -211,5 +214,15 @@ void JpegReader::read(ByteStream& from, KblLoadRequest& request, const Transfer&
 const JpegReader reader;
 } // namespace
 
-const RowCodec& jpegRows() { return reader; }
-const StreamReader& jpegReader() { return reader; }
+FormatCodec jpegCodec() {
+    return {.id = jpegFormat,
+            .names = {{".jpg", FormatJpegPicture}, {".jpeg", FormatJpegLongEnding}},
+            .abilities = {.colors = PictureAbilities::greys | PictureAbilities::trueColors,
+                          .saved = true,
+                          .options = 0x10,
+                          .usualOption = 0x10},
+            .recognises = [](const FirstBytes& bytes) { return startsWith(bytes, "\xFF\xD8\xFF"); },
+            .rows = &reader,
+            .reader = &reader,
+            .writer = &jpegWriter()};
+}

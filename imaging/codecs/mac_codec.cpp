@@ -2,11 +2,14 @@
 #include <algorithm>
 #include <cstring>
 
+#include "KXL5Res_formats_ids.h"
 #include "imaging/codecs/bilevel_rows.h"
 #include "imaging/codecs/codecs.h"
 #include "imaging/core/texts.h"
 #include "platform/base/text.h"
 #include "platform/base/time.h"
+
+using namespace KXL5Res_ids;
 
 namespace {
 constexpr int pageWidth = 576, pageHeight = 720;
@@ -81,7 +84,7 @@ public:
         uint8_t head[binHeader];
         from.seek(0);
         from.readExactly(head, sizeof head);
-        if (isPainted(head)) header.description = resourceText(8166);
+        if (isPainted(head)) header.description = resourceText(HeldMacpaint);
         header.width = pageWidth;
         header.height = pageHeight;
         header.bpp = 1;
@@ -129,4 +132,10 @@ public:
 const MacCodec codec;
 } // namespace
 
-const RowCodec& macRows() { return codec; }
+FormatCodec macCodec() {
+    return {.id = macFormat,
+            .names = {{".mac", FormatMacpaintPicture}},
+            .recognises = [](const FirstBytes& bytes) { return bytes[0] == 0; },
+            .onlyByName = true,
+            .rows = &codec};
+}

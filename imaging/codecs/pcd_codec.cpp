@@ -1,10 +1,13 @@
 #include <algorithm>
 #include <bit>
 
+#include "KXL5Res_formats_ids.h"
 #include "imaging/codecs/codecs.h"
 #include "imaging/codecs/pcd_dialog.h"
 #include "imaging/codecs/pcd_picture.h"
 #include "imaging/effects/colors/depths.h"
+
+using namespace KXL5Res_ids;
 
 namespace {
 constexpr int greyFlag = 64;
@@ -76,4 +79,4 @@ public:
 const PcdCodec codec;
 } // namespace
 
-const RowCodec& pcdRows() { return codec; }
+FormatCodec pcdCodec() { return {.id = pcdFormat, .names = {{".pcd", FormatPhotoCdPicture}}, .rows = &codec}; }

@@ -2,9 +2,12 @@
 #include <algorithm>
 #include <cstring>
 
+#include "KXL5Res_formats_ids.h"
 #include "imaging/codecs/bilevel_rows.h"
 #include "imaging/codecs/codecs.h"
 #include "imaging/core/texts.h"
+
+using namespace KXL5Res_ids;
 
 namespace {
 struct PcxHeader {
@@ -112,7 +115,7 @@ class PcxCodec final : public RowCodec, public StreamWriter {
 public:
     void readInfo(ByteStream& from, KblCodecHeader& header) const override {
         const PcxHeader pcx = readHeader(from);
-        header.description = resourceText(8134);
+        header.description = resourceText(HeldRleCompression);
         header.width = pcx.width();
         header.height = pcx.height();
         header.bpp = pcx.depth();
@@ -199,5 +202,12 @@ private:
 const PcxCodec codec;
 } // namespace
 
-const RowCodec& pcxRows() { return codec; }
-const StreamWriter& pcxWriter() { return codec; }
+FormatCodec pcxCodec() {
+    return {.id = pcxFormat,
+            .names = {{".pcx", FormatPcxPicture}},
+            .abilities = {.saved = true, .options = 2, .usualOption = 2},
+            .recognises = [](const FirstBytes& bytes) { return bytes[0] == 10 && int8_t(bytes[1]) < 6; },
+            .onlyByName = true,
+            .rows = &codec,
+            .writer = &codec};
+}

@@ -5,6 +5,7 @@
 
 #include <zlib.h>
 
+#include "KXL5Res_formats_ids.h"
 #include "imaging/codecs/codecs.h"
 #include "imaging/codecs/color_profile.h"
 #include "imaging/codecs/png_library.h"
@@ -16,6 +17,8 @@
 #include "imaging/core/special_data.h"
 #include "imaging/core/texts.h"
 #include "imaging/core/true_color.h"
+
+using namespace KXL5Res_ids;
 
 namespace {
 // What the colours mean, texts and shooting data. They go from file to file as they are.
@@ -277,7 +280,7 @@ public:
         const bool colors = header.type & PNG_COLOR_MASK_COLOR && (odd || header.type != PNG_COLOR_TYPE_PALETTE);
         out.bpp = colors ? 24 : odd ? 8 : header.depth;
         out.flags = header.interlace ? 0x40 : 0;
-        out.description = resourceText(header.interlace ? 8133 : 8131);
+        out.description = resourceText(header.interlace ? HeldInterlaced : HeldLzwCompression);
         out.fileSize = from.size();
         const Resolution resolution = resolutionOf(file);
         out.xDpi = int(resolution.x * 0.0254 + 0.5);
@@ -434,6 +437,16 @@ const PngReader reader;
 const PngWriter writer;
 } // namespace
 
-const RowCodec& pngRows() { return reader; }
 const StreamReader& pngReader() { return reader; }
-const StreamWriter& pngWriter() { return writer; }
+FormatCodec pngCodec() {
+    return {.id = pngFormat,
+            .names = {{".png", FormatPngPicture}},
+            .abilities = {.transparency = PictureAbilities::Transparency::alpha,
+                          .saved = true,
+                          .options = 0x84,
+                          .usualOption = 0x84},
+            .recognises = [](const FirstBytes& bytes) { return startsWith(bytes, "\x89PNG\r\n\x1A\n"); },
+            .rows = &reader,
+            .reader = &reader,
+            .writer = &writer};
+}

@@ -2,12 +2,15 @@
 #include <algorithm>
 #include <cstring>
 
+#include "KXL5Res_formats_ids.h"
 #include "imaging/codecs/codecs.h"
 #include "imaging/codecs/color_spaces.h"
 #include "imaging/core/formats.h"
 #include "imaging/core/palettes.h"
 #include "imaging/core/texts.h"
 #include "platform/base/reader.h"
+
+using namespace KXL5Res_ids;
 
 namespace {
 enum Mode { bitmap, grey, indexed, rgb, cmyk, multichannel = 7, duotone, lab };
@@ -177,7 +180,7 @@ class PsdReader final : public RowCodec, public StreamReader {
 public:
     void readInfo(ByteStream& from, KblCodecHeader& header) const override {
         const PsdHeader psd(from);
-        header.description = resourceText(psd.packed ? 8135 : 8132);
+        header.description = resourceText(psd.packed ? HeldRle8Bits : HeldUncompressed);
         header.width = int(std::min<uint32_t>(psd.width, INT32_MAX));
         header.height = int(std::min<uint32_t>(psd.height, INT32_MAX));
         header.bpp = psd.bits * psd.channels;
@@ -201,5 +204,6 @@ public:
 const PsdReader reader;
 } // namespace
 
-const RowCodec& psdRows() { return reader; }
-const StreamReader& psdReader() { return reader; }
+FormatCodec psdCodec() {
+    return {.id = psdFormat, .names = {{".psd", PhotoshopPicture}}, .rows = &reader, .reader = &reader};
+}

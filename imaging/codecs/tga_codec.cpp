@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cstring>
 
+#include "KXL5Res_formats_ids.h"
 #include "imaging/codecs/bilevel_rows.h"
 #include "imaging/codecs/codecs.h"
 #include "imaging/codecs/tga_alpha.h"
@@ -9,6 +10,8 @@
 #include "imaging/core/masks.h"
 #include "imaging/core/texts.h"
 #include "platform/base/reader.h"
+
+using namespace KXL5Res_ids;
 
 namespace {
 struct TgaHeader {
@@ -131,7 +134,7 @@ class TgaCodec final : public RowCodec {
 public:
     void readInfo(ByteStream& from, KblCodecHeader& header) const override {
         const TgaHeader tga(from);
-        header.description = resourceText(tga.packed() ? 8134 : 8132);
+        header.description = resourceText(tga.packed() ? HeldRleCompression : HeldUncompressed);
         header.width = tga.width;
         header.height = tga.height;
         header.bpp = tga.depth();
@@ -237,4 +240,12 @@ bool hasTargaAlpha(ByteStream& file) {
     return false;
 }
 
-const RowCodec& tgaRows() { return codec; }
+FormatCodec tgaCodec() {
+    return {.id = tgaFormat,
+            .names = {{".tga", FormatTargaPicture}},
+            .abilities = {.colors = PictureAbilities::all & ~PictureAbilities::sixteenColors,
+                          .saved = true,
+                          .options = 1,
+                          .usualOption = 1},
+            .rows = &codec};
+}

@@ -1,6 +1,7 @@
 // TIFF files of one or more pages.
 #include <algorithm>
 
+#include "KXL5Res_formats_ids.h"
 #include "imaging/codecs/codecs.h"
 #include "imaging/codecs/tiff_page.h"
 #include "imaging/core/exif_data.h"
@@ -8,28 +9,45 @@
 #include "imaging/core/special_data.h"
 #include "imaging/core/texts.h"
 
+using namespace KXL5Res_ids;
+
 namespace {
 struct Compression {
     int tiff, option, text; // the option is the one of tagKxlFormatInfo
 };
 constexpr Compression compressions[] = {
-    {COMPRESSION_NONE, 1, 8132},       {COMPRESSION_CCITTRLE, 16, 8137},
-    {COMPRESSION_CCITTFAX3, 16, 8138}, {COMPRESSION_CCITTFAX4, 16, 8139},
-    {COMPRESSION_LZW, 4, 8131},        {COMPRESSION_OJPEG, 32, 8140},
-    {COMPRESSION_JPEG, 32, 8141},      {COMPRESSION_ADOBE_DEFLATE, 4096, 8148},
-    {COMPRESSION_NEXT, 2, 8142},       {COMPRESSION_CCITTRLEW, 16, 8143},
-    {COMPRESSION_PACKBITS, 2, 8144},   {COMPRESSION_THUNDERSCAN, 2, 8145},
-    {COMPRESSION_PIXARFILM, 0, 8146},  {COMPRESSION_PIXARLOG, 0, 8147},
-    {COMPRESSION_DEFLATE, 4096, 8148}, {COMPRESSION_JBIG, 0, 8149},
+    {COMPRESSION_NONE, 1, HeldUncompressed},
+    {COMPRESSION_CCITTRLE, 16, HeldCcittCompression1D},
+    {COMPRESSION_CCITTFAX3, 16, HeldCcittCompressionGroup3},
+    {COMPRESSION_CCITTFAX4, 16, HeldCcittCompressionGroup4},
+    {COMPRESSION_LZW, 4, HeldLzwCompression},
+    {COMPRESSION_OJPEG, 32, HeldJpegCompressionOldStyle},
+    {COMPRESSION_JPEG, 32, HeldJpegCompression},
+    {COMPRESSION_ADOBE_DEFLATE, 4096, HeldDeflateCompression},
+    {COMPRESSION_NEXT, 2, HeldNextCompression},
+    {COMPRESSION_CCITTRLEW, 16, HeldCcittCompressionWordAligned},
+    {COMPRESSION_PACKBITS, 2, HeldPackbitsCompression},
+    {COMPRESSION_THUNDERSCAN, 2, HeldThunderscanCompression},
+    {COMPRESSION_PIXARFILM, 0, HeldPixarFilmCompression},
+    {COMPRESSION_PIXARLOG, 0, HeldPixarLogCompression},
+    {COMPRESSION_DEFLATE, 4096, HeldDeflateCompression},
+    {COMPRESSION_JBIG, 0, HeldJbigCompression},
 };
 struct Colors {
     int tiff, mode, text; // the mode is the one of tagKxlFormatInfo
 };
 constexpr Colors colorSpaces[] = {
-    {PHOTOMETRIC_MINISWHITE, 1, 0}, {PHOTOMETRIC_MINISBLACK, 2, 0}, {PHOTOMETRIC_RGB, 4, 0},
-    {PHOTOMETRIC_PALETTE, 3, 0},    {PHOTOMETRIC_MASK, 0, 8150},    {PHOTOMETRIC_SEPARATED, 5, 8151},
-    {PHOTOMETRIC_YCBCR, 6, 8152},   {PHOTOMETRIC_CIELAB, 7, 8153},  {PHOTOMETRIC_ITULAB, 8, 0},
-    {PHOTOMETRIC_LOGL, 9, 0},       {PHOTOMETRIC_LOGLUV, 10, 0},
+    {PHOTOMETRIC_MINISWHITE, 1, 0},
+    {PHOTOMETRIC_MINISBLACK, 2, 0},
+    {PHOTOMETRIC_RGB, 4, 0},
+    {PHOTOMETRIC_PALETTE, 3, 0},
+    {PHOTOMETRIC_MASK, 0, HeldTransparencyMask},
+    {PHOTOMETRIC_SEPARATED, 5, HeldCmyk},
+    {PHOTOMETRIC_YCBCR, 6, HeldYcbcr},
+    {PHOTOMETRIC_CIELAB, 7, HeldCieLab},
+    {PHOTOMETRIC_ITULAB, 8, 0},
+    {PHOTOMETRIC_LOGL, 9, 0},
+    {PHOTOMETRIC_LOGLUV, 10, 0},
 };
 
 template <typename Row, size_t count>
@@ -131,5 +149,16 @@ public:
 const TiffReader reader;
 } // namespace
 
-const RowCodec& tiffRows() { return reader; }
-const StreamReader& tiffReader() { return reader; }
+FormatCodec tiffCodec() {
+    return {
+        .id = tiffFormat,
+        .names = {{".tif", FormatTiffPicture}},
+        .abilities = {.transparency = PictureAbilities::Transparency::alpha,
+                      .saved = true,
+                      .options = 0x5F,
+                      .usualOption = 4},
+        .recognises = [](const FirstBytes& bytes) { return startsWith(bytes, "II\x2A") || startsWith(bytes, "MM\0"); },
+        .rows = &reader,
+        .reader = &reader,
+        .writer = &tiffWriter()};
+}

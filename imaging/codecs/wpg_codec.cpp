@@ -2,9 +2,12 @@
 #include <algorithm>
 #include <cstring>
 
+#include "KXL5Res_formats_ids.h"
 #include "imaging/codecs/bilevel_rows.h"
 #include "imaging/codecs/codecs.h"
 #include "imaging/core/texts.h"
+
+using namespace KXL5Res_ids;
 
 namespace {
 enum RecordType { bitmap = 11, colorMap = 14, startOfDrawing = 15, endOfDrawing = 16 };
@@ -151,7 +154,7 @@ void writeLine(ByteStream& to, std::span<const uint8_t> line) {
 class WpgCodec final : public RowCodec {
 public:
     void readInfo(ByteStream& from, KblCodecHeader& header) const override {
-        header.description = resourceText(8144);
+        header.description = resourceText(HeldPackbitsCompression);
         header.fileSize = from.size();
         readRecords(from, header);
     }
@@ -221,4 +224,14 @@ private:
 const WpgCodec codec;
 } // namespace
 
-const RowCodec& wpgRows() { return codec; }
+FormatCodec wpgCodec() {
+    return {.id = wpgFormat,
+            .names = {{".wpg", FormatWordperfectGraphic}},
+            .abilities = {.colors = PictureAbilities::all & ~PictureAbilities::trueColors,
+                          .saved = true,
+                          .options = 2,
+                          .usualOption = 2},
+            .recognises = [](const FirstBytes& bytes) { return startsWith(bytes, "\xFFWPC"); },
+            .onlyByName = true,
+            .rows = &codec};
+}

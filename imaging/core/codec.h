@@ -8,12 +8,14 @@
 // are checked before anything is allocated: createImage() refuses impossible ones.
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <memory>
 #include <string>
 #include <vector>
 
 #include "imaging/core/byte_stream.h"
+#include "imaging/core/formats.h"
 #include "imaging/core/image_store.h"
 #include "imaging/core/transfer.h"
 
@@ -154,14 +156,26 @@ protected:
 
 using FirstBytes = std::array<uint8_t, 10>;
 
+// All that the suite knows of a format; lists, dialogs and conversions ask here.
 struct FormatCodec {
+    struct Name {
+        const char* extension;
+        int text; // for users
+    };
     int id;
+    std::vector<Name> names; // the first one is usual
+    PictureAbilities abilities;
     bool (*recognises)(const FirstBytes& bytes) = nullptr; // null: the name alone tells
     bool onlyByName = false; // the first bytes say too little, so the extension has to agree
     const RowCodec* rows = nullptr;
     const StreamReader* reader = nullptr;
     const StreamWriter* writer = nullptr;
 };
+
+template <size_t count>
+bool startsWith(const FirstBytes& bytes, const char (&text)[count]) {
+    return std::equal(text, text + count - 1, bytes.begin(), [](char a, uint8_t b) { return uint8_t(a) == b; });
+}
 
 const std::vector<FormatCodec>& formatTable(); // in the order in which files are tested
 const FormatCodec* findCodec(int format);      // null when there is none

@@ -3,11 +3,14 @@
 #include <algorithm>
 #include <cstring>
 
+#include "KXL5Res_formats_ids.h"
 #include "imaging/core/codec.h"
 #include "imaging/core/errors.h"
 #include "imaging/core/texts.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
+
+using namespace KXL5Res_ids;
 
 namespace {
 struct Source {
@@ -15,7 +18,7 @@ struct Source {
     int id, name;
 };
 
-std::vector<KblFormatRecord> records(std::initializer_list<Source> sources) {
+std::vector<KblFormatRecord> records(const std::vector<Source>& sources) {
     std::vector<KblFormatRecord> all;
     for (const Source& source : sources) {
         KblFormatRecord& record = all.emplace_back(KblFormatRecord{});
@@ -27,13 +30,36 @@ std::vector<KblFormatRecord> records(std::initializer_list<Source> sources) {
     return all;
 }
 
-// Places in pictureFormats(): one for each format that can be written.
-constexpr size_t exportFormats[] = {0, 1, 2, 3, 6, 9, 10, 12, 13};
+enum class SomeFormats { all, saved };
+
+// In the order of their identifiers; a format that can be saved with its usual extension only.
+std::vector<Source> namesByFormat(SomeFormats which) {
+    std::vector<Source> sources;
+    for (const FormatCodec& codec : formatTable()) {
+        if (which == SomeFormats::saved && !codec.abilities.saved) continue;
+        for (const FormatCodec::Name& name : codec.names) {
+            sources.push_back({name.extension, codec.id, name.text});
+            if (which == SomeFormats::saved) break;
+        }
+    }
+    std::ranges::stable_sort(sources, {}, &Source::id);
+    return sources;
+}
+
+const std::vector<KblFormatRecord>& savedFormats() {
+    static const auto all = records(namesByFormat(SomeFormats::saved));
+    return all;
+}
 
 int copyRecord(const KblFormatRecord& record, KblFormatRecord* out) {
     if (!out) return 0;
     *out = record;
     return 1;
+}
+
+int enumerated(const std::vector<KblFormatRecord>& (*formats)(), int index, KblFormatRecord* out) {
+    return kxlExported(
+        [&] { return index >= 0 && index < int(formats().size()) ? copyRecord(formats()[size_t(index)], out) : 0; });
 }
 
 void fillInfo(const KblCodecHeader& header, int format, tagKblFileInfo& info) {
@@ -69,7 +95,9 @@ void readGifInfo(ByteStream& stream, const StreamReader& reader, tagKblFileInfo&
     request.request = requestInfo | requestCount;
     reader.read(stream, request, Transfer(Transfer::load));
     KblCodecHeader header;
-    header.description = resourceText(request.options == 4 ? 8131 : request.options == 8 ? 8133 : 8167);
+    header.description = resourceText(request.options == 4   ? HeldLzwCompression
+                                      : request.options == 8 ? HeldInterlaced
+                                                             : HeldUnknownCompression);
     header.width = request.width;
     header.height = request.height;
     header.bpp = request.bpp;
@@ -81,51 +109,50 @@ void readGifInfo(ByteStream& stream, const StreamReader& reader, tagKblFileInfo&
 }
 } // namespace
 
+bool PictureAbilities::holds(int bitsPerPixel, bool isGrey) const {
+    switch (bitsPerPixel) {
+    case 1: return colors & twoColors;
+    case 4: return colors & sixteenColors;
+    case 8: return colors & (isGrey ? palettes | greys : palettes);
+    default: return colors & trueColors;
+    }
+}
+
+PictureAbilities abilitiesOf(int format) {
+    const FormatCodec* codec = findCodec(format);
+    return codec ? codec->abilities : PictureAbilities();
+}
+
 const std::vector<KblFormatRecord>& pictureFormats() {
-    static const auto all = records({{".pcx", pcxFormat, 8107},
-                                     {".gif", gifFormat, 8108},
-                                     {".tif", tiffFormat, 8109},
-                                     {".bmp", bmpFormat, 8110},
-                                     {".dib", bmpFormat, 8111},
-                                     {".rle", bmpFormat, 8112},
-                                     {".wpg", wpgFormat, 8113},
-                                     {".ico", icoFormat, 8114},
-                                     {".mac", macFormat, 8115},
-                                     {".tga", tgaFormat, 8116},
-                                     {".jpg", jpegFormat, 8117},
-                                     {".jpeg", jpegFormat, 8118},
-                                     {".png", pngFormat, 8119},
-                                     {".bmi", bmiFormat, 8120},
-                                     {".pcd", pcdFormat, 8121},
-                                     {".psd", psdFormat, 392}});
+    static const auto all = records(namesByFormat(SomeFormats::all));
     return all;
 }
 
 const std::vector<KblFormatRecord>& videoFormats() {
-    static const auto all = records({{".avi", 2010, 200},
-                                     {".fli", 2020, 201},
-                                     {".flc", 2030, 202},
-                                     {".mpg", 2040, 203},
-                                     {".mpeg", 2050, 204},
-                                     {".m1v", 2060, 205},
-                                     {".mpa", 2070, 206},
-                                     {".mpe", 2080, 207},
-                                     {".enc", 2090, 208},
-                                     {".mov", 2100, 209},
-                                     {".qt", 2110, 210}});
+    static const auto all = records({{".avi", 2010, AviVideo},
+                                     {".fli", 2020, FliAnimation},
+                                     {".flc", 2030, FlcAnimation},
+                                     {".mpg", 2040, MpgVideo},
+                                     {".mpeg", 2050, MpegVideo},
+                                     {".m1v", 2060, Mpeg1Video},
+                                     {".mpa", 2070, MpaVideo},
+                                     {".mpe", 2080, MpeVideo},
+                                     {".enc", 2090, EncVideo},
+                                     {".mov", 2100, MovFilm},
+                                     {".qt", 2110, QtFilm}});
     return all;
 }
 
 const std::vector<KblFormatRecord>& audioFormats() {
-    static const auto all = records({{".wav", 3010, 211},
-                                     {".mid", 3020, 212},
-                                     {".rmi", 3030, 213},
-                                     {".au", 3040, 214},
-                                     {".snd", 3050, 215},
-                                     {".aif", 3060, 216},
-                                     {".aifc", 3070, 217},
-                                     {".aiff", 3080, 218},
-                                     {".mp2", 3090, 219}});
+    static const auto all = records({{".wav", 3010, WavSound},
+                                     {".mid", 3020, MidMusic},
+                                     {".rmi", 3030, RmiMusic},
+                                     {".au", 3040, AuSound},
+                                     {".snd", 3050, SndSound},
+                                     {".aif", 3060, AifSound},
+                                     {".aifc", 3070, AifcSound},
+                                     {".aiff", 3080, AiffSound},
+                                     {".mp2", 3090, Mp2Sound}});
     return all;
 }
 
@@ -142,9 +169,9 @@ int formatOfContent(const char* path, int64_t offset, int guess) {
     if (file->read(bytes.data(), bytes.size()).valueOr(0) != bytes.size()) return 0;
     for (const FormatCodec& codec : formatTable())
         if (codec.recognises && (!codec.onlyByName || codec.id == guess) && codec.recognises(bytes)) return codec.id;
-    if (guess == 70 && bytes[0] == 0) return 70;
-    if (guess == 80 || guess == 120 || guess == 130) return guess;
-    return offset > 0 ? 80 : 0;
+    const FormatCodec* named = findCodec(guess);
+    if (named && !named->recognises) return guess;
+    return offset > 0 ? tgaFormat : 0;
 }
 
 int formatOfStream(ByteStream& stream) {
@@ -153,27 +180,18 @@ int formatOfStream(ByteStream& stream) {
     const bool whole = stream.read(bytes.data(), bytes.size()) == bytes.size();
     stream.seek(start);
     if (!whole) return 0;
-    if (std::memcmp(bytes.data(), "KavexBMI", 8) == 0) return 110;
-    return std::memcmp(bytes.data(), "BM", 2) == 0 ? 40 : 0;
+    if (std::memcmp(bytes.data(), "KavexBMI", 8) == 0) return bmiFormat;
+    return std::memcmp(bytes.data(), "BM", 2) == 0 ? bmpFormat : 0;
 }
 
 int KBLCountImportFormats() {
     return kxlExported([&] { return int(pictureFormats().size()); });
 }
-int KBLCountExportFormats() { return int(std::size(exportFormats)); }
-
-int KBLEnumerateImportFormats(int index, KblFormatRecord* out) {
-    return kxlExported([&] {
-        return index >= 0 && index < KBLCountImportFormats() ? copyRecord(pictureFormats()[size_t(index)], out) : 0;
-    });
+int KBLCountExportFormats() {
+    return kxlExported([&] { return int(savedFormats().size()); });
 }
-
-int KBLEnumerateExportFormats(int index, KblFormatRecord* out) {
-    return kxlExported([&] {
-        return index >= 0 && index < KBLCountExportFormats() ? copyRecord(pictureFormats()[exportFormats[index]], out)
-                                                             : 0;
-    });
-}
+int KBLEnumerateImportFormats(int index, KblFormatRecord* out) { return enumerated(pictureFormats, index, out); }
+int KBLEnumerateExportFormats(int index, KblFormatRecord* out) { return enumerated(savedFormats, index, out); }
 
 int KBLGetFormatName(int id, KblFormatRecord* out) {
     return kxlExported([&]() -> int {
@@ -240,7 +258,7 @@ int KBLGetInfoFileStreamCB(tagSTREAMCB* stream, tagKblFileInfo* info) {
 int KBLSupportGifLicenseText(char* buffer, int size) {
     return kxlExported([&]() -> int {
         if (!buffer || size < 1) return 1;
-        const std::string_view text = cutText(resourceText(8105), size_t(size) - 1);
+        const std::string_view text = cutText(resourceText(GifLicence), size_t(size) - 1);
         *std::copy(text.begin(), text.end(), buffer) = 0;
         return 1;
     });

@@ -22,6 +22,18 @@ enum PictureFormat : int32_t { // 0 = none
     psdFormat = 130
 };
 
+// What files of a format can hold.
+struct PictureAbilities {
+    enum Colors : uint32_t { twoColors = 1, sixteenColors = 2, palettes = 4, greys = 8, trueColors = 16, all = 31 };
+    enum class Transparency { none, oneColor, alpha };
+    uint32_t colors = all;
+    Transparency transparency = Transparency::none;
+    bool saved = false;                    // offered wherever pictures are saved
+    uint32_t options = 0, usualOption = 0; // of KBLSaveImage, as bits: what may be chosen
+
+    bool holds(int bitsPerPixel, bool isGrey) const;
+};
+
 struct KblFormatRecord {
     char extension[8]; // lower case, with its dot
     int32_t id;
@@ -61,6 +73,10 @@ int KBLGetInfoFileStreamCB(tagSTREAMCB* stream, tagKblFileInfo* info);
 int KBLSupportGifLicenseText(char* buffer, int size);
 }
 
+#pragma GCC visibility pop
+
+#pragma GCC visibility push(default)
+PictureAbilities abilitiesOf(int format); // of an unknown format: all colours, nothing else
 #pragma GCC visibility pop
 
 class ByteStream;

@@ -157,8 +157,8 @@ int probe(ByteStream& stream, const StreamReader* reader) {
 
 int ProbeStreamFormat(int format, ByteStream& stream) {
     if (format != 0) return probe(stream, readerOf(format));
-    for (int candidate : {bmpFormat, jpegFormat, pngFormat, gifFormat, tiffFormat, icoFormat, psdFormat})
-        if (const int found = probe(stream, readerOf(candidate))) return found;
+    for (const FormatCodec& codec : formatTable())
+        if (const int found = codec.reader ? probe(stream, codec.reader) : 0) return found;
     return 0;
 }
 

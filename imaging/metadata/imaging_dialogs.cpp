@@ -1,5 +1,6 @@
 #include "imaging/metadata/imaging_dialogs.h"
 
+#include "KXL5Res_messages_ids.h"
 #include "imaging/core/errors.h"
 #include "imaging/core/file_sync.h"
 #include "imaging/core/texts.h"
@@ -15,7 +16,9 @@ int show(HWND parent, Dialog* KxlDlgsInterface::*dialog, Arguments... arguments)
         Dialog* const function = dialogs.get(dialog);
         if (!function) return 0;
         const int result = function(arguments...);
-        if (result == 0) MessageBox(parent, resourceText(8366), resourceText(8168), MB_ICONERROR);
+        if (result == 0)
+            MessageBox(parent, resourceText(KXL5Res_ids::DialogFailed), resourceText(KXL5Res_ids::DialogTitle),
+                       MB_ICONERROR);
         return result;
     });
 }

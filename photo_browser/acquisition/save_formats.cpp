@@ -1,36 +1,19 @@
 #include "photo_browser/acquisition/save_formats.h"
 
-#include <algorithm>
 #include <bit>
 
 #include "imaging/core/formats.h"
 #include "photo_browser/base/settings.h"
+#include "platform/base/text.h"
 
 namespace {
 constexpr const char *section = "Preferences\\FormatOptions", *qualityName = "JPGquality";
 
-struct Options {
-    int id;
-    const char* name; // in the settings
-    unsigned offered, usual;
-};
-constexpr Options known[] = {
-    {pcxFormat, "PCXformat", 2, 2},        {gifFormat, "GIFformat", 0x84, 0x84},
-    {tiffFormat, "TIFformat", 0x5F, 4},    {bmpFormat, "BMPformat", 1, 1},
-    {wpgFormat, "WPGformat", 2, 2},        {tgaFormat, "TGAformat", 1, 1},
-    {jpegFormat, "JPGformat", 0x10, 0x10}, {jpegFormat + 1, "JPGformat", 0x10, 0x10},
-    {pngFormat, "PNGformat", 0x84, 0x84},  {bmiFormat, "BMIformat", 5, 4},
-};
-
-const Options* optionsOf(int id) {
-    const auto found = std::ranges::find(known, id, &Options::id);
-    return found == std::end(known) ? nullptr : found;
-}
+// "JPGformat"
+std::string settingName(const SaveFormat& format) { return upperText(format.extension.substr(1)) + "format"; }
 } // namespace
 
-bool SaveFormat::HasChoice() const {
-    return id == jpegFormat || id == jpegFormat + 1 || std::popcount(offered & 0xFFFF) > 1;
-}
+bool SaveFormat::HasChoice() const { return id == jpegFormat || std::popcount(offered & 0xFFFF) > 1; }
 
 std::vector<SaveFormat> LoadSaveFormats() {
     std::vector<SaveFormat> all;
@@ -38,18 +21,15 @@ std::vector<SaveFormat> LoadSaveFormats() {
         KblFormatRecord record;
         if (!KBLEnumerateExportFormats(i, &record)) continue;
         SaveFormat format{record.id, record.extension};
-        if (const Options* options = optionsOf(record.id)) {
-            format.offered = options->offered;
-            format.flags = unsigned(SettingsReadInt(section, options->name, int(options->usual), 0, 255));
-        }
+        const PictureAbilities abilities = abilitiesOf(record.id);
+        format.offered = abilities.options;
+        format.flags = unsigned(SettingsReadInt(section, settingName(format), int(abilities.usualOption), 0, 255));
         all.push_back(std::move(format));
     }
     return all;
 }
 
-void KeepFlags(const SaveFormat& format) {
-    if (const Options* options = optionsOf(format.id)) SettingsWriteInt(section, options->name, int(format.flags));
-}
+void KeepFlags(const SaveFormat& format) { SettingsWriteInt(section, settingName(format), int(format.flags)); }
 
 int LoadJpegQuality() { return SettingsReadInt(section, qualityName, 75, 10, 100); }
 void KeepJpegQuality(int quality) { SettingsWriteInt(section, qualityName, quality); }

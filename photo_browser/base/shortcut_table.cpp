@@ -1,6 +1,25 @@
 #include "photo_browser/base/shortcut_table.h"
 
+#include "photo_browser/base/application.h"
+#include "platform/classes/gdi_objects.h"
+#include "platform/windows/menu.h"
+#include "platform/windows/resources.h"
 #include "platform/windows/window.h"
+
+std::vector<Shortcut> MenuShortcuts(UINT menu) {
+    const Owned<HACCEL> keys(LoadAccelerators(GetResourceModule(), menu));
+    std::vector<Shortcut> all;
+    for (const ACCEL& key : CopyAcceleratorTable(keys.get()))
+        all.push_back({key.cmd, key.key,
+                       (key.fVirt & ACCEL::Shift ? ShiftKey : 0) | (key.fVirt & ACCEL::Control ? ControlKey : 0) |
+                           (key.fVirt & ACCEL::Alt ? AltKey : 0)});
+    return all;
+}
+
+std::vector<Shortcut> operator+(std::vector<Shortcut> first, const std::vector<Shortcut>& second) {
+    first.insert(first.end(), second.begin(), second.end());
+    return first;
+}
 
 bool CShortcutTable::Translate(HWND window, const MSG& message) const {
     if (message.message != WM_KEYDOWN && message.message != WM_SYSKEYDOWN) return false;

@@ -15,7 +15,10 @@ struct Shortcut {
     std::function<bool()> enabled = {}; // empty: always
 };
 
-class CShortcutTable {
+std::vector<Shortcut> MenuShortcuts(UINT menu); // the keys that stand behind its commands
+std::vector<Shortcut> operator+(std::vector<Shortcut> first, const std::vector<Shortcut>& second);
+
+class CShortcutTable { // the first entry for a key counts
 public:
     explicit CShortcutTable(std::vector<Shortcut> entries)
         : entries(std::move(entries)) {}

@@ -21,15 +21,20 @@ namespace {
 constexpr int pageMargin = 8; // of the options' own dialog
 
 std::vector<CodeEntry> depthsOf(int format) {
-    constexpr CodeEntry two{TwoColours, 1}, all{TrueColours, 24}, greys{GreyColours, greyDepth}, many{ManyColours, 8},
-        few{SixteenColours, 4};
-    switch (format) {
-    case gifFormat:
-    case wpgFormat: return {two, greys, many, few};
-    case tgaFormat: return {two, all, greys, many};
-    case jpegFormat: return {all, greys};
-    default: return {two, all, greys, many, few};
-    }
+    struct Depth {
+        PictureAbilities::Colors colors;
+        CodeEntry entry;
+    };
+    constexpr Depth depths[] = {{PictureAbilities::twoColors, {TwoColours, 1}},
+                                {PictureAbilities::trueColors, {TrueColours, 24}},
+                                {PictureAbilities::greys, {GreyColours, greyDepth}},
+                                {PictureAbilities::palettes, {ManyColours, 8}},
+                                {PictureAbilities::sixteenColors, {SixteenColours, 4}}};
+    const uint32_t held = abilitiesOf(format).colors;
+    std::vector<CodeEntry> entries;
+    for (const Depth& depth : depths)
+        if (held & depth.colors) entries.push_back(depth.entry);
+    return entries;
 }
 
 std::vector<CodeEntry> ditheringsOf(int depth) {

@@ -26,23 +26,9 @@
 using namespace KPX5Res_ids;
 
 namespace {
-constexpr int wpgFormat = 50, tgaFormat = 80;
-
 bool isGrey(HIMAGE image) {
     const BITMAPINFO* info = KBLGetBitmapInfoHeader(image);
     return info && IsGrayRampPalette({info->bmiColors, 256});
-}
-
-// Whether the format can hold the picture's colours.
-bool holds(int format, HIMAGE image) {
-    const int depth = KBLbpp(image);
-    switch (format) {
-    case gifFormat:
-    case wpgFormat: return depth != 24;
-    case tgaFormat: return depth != 4;
-    case jpegFormat: return depth == 24 || (depth == 8 && isGrey(image));
-    default: return true;
-    }
 }
 
 std::string formatName(int format) {
@@ -85,7 +71,7 @@ SaveAnswer PlanSaveBack(HIMAGE image, const std::string& path, HWND owner, Depth
     if (!canWrite) {
         const std::string text = formatText(GetAppText(FormatNotWritten), {formatName(choice.format.format)});
         AppMessageBox(owner, text, MB_ICONWARNING);
-    } else if (!holds(choice.format.format, image)) {
+    } else if (!abilitiesOf(choice.format.format).holds(KBLbpp(image), KBLbpp(image) == 8 && isGrey(image))) {
         colors = askColors(path, owner, policy);
         plan.reducesColors = colors == Colors::Fewer;
     }

@@ -30,6 +30,11 @@ HACCEL CreateAcceleratorTable(std::span<const ACCEL> entries) {
 
 bool DestroyAcceleratorTable(HACCEL table) { return tables().remove(table) != nullptr; }
 
+std::vector<ACCEL> CopyAcceleratorTable(HACCEL table) {
+    const auto found = tables().find(table);
+    return found ? *found : std::vector<ACCEL>();
+}
+
 bool TranslateAccelerator(HWND window, HACCEL handle, const MSG& message) {
     auto table = tables().find(handle);
     if (!table || message.message < WM_KEYFIRST || message.message > WM_KEYLAST || !IsWindowEnabled(window))

@@ -5,6 +5,7 @@
 #include <span>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "platform/base/types.h"
 
@@ -142,6 +143,7 @@ struct ACCEL {
 };
 HACCEL CreateAcceleratorTable(std::span<const ACCEL> entries);
 bool DestroyAcceleratorTable(HACCEL table);
+std::vector<ACCEL> CopyAcceleratorTable(HACCEL table);
 // True: the message was a shortcut, and the window has had its WM_COMMAND (with 1 in the high word).
 bool TranslateAccelerator(HWND window, HACCEL table, const MSG& message);
 

@@ -45,6 +45,8 @@ class Compiler(unittest.TestCase):
             'dialog D "d"\n  button Ok " "': "caption is empty",
             'dialog D "d"\n  row\n    label "a" sideways': "knows no word sideways",
             'menu M\n  item A ""': "caption is empty",
+            'menu M\n  item A "&Open"\n  item B "&other"': "o chooses \"&Open\" already",
+            'menu M\n  item A "Open" "Ctrl+Return"': "unknown key",
             "menu M\n  item A \"a\" icon=no-such-icon": "no icon named",
             'keys K\n  key "Ctl+A" A': "unknown key: Ctl",
             "strings\n\tA \"a\"": "indent with blanks",

@@ -15,7 +15,9 @@ MENU_WORDS = {"greyed": 1, "checked": 8, "radio": 0x208, "default": 0x1000}
 POPUP, SEPARATOR = 0x10, 0x800
 KEY_NAMES = {"Backspace": 8, "Tab": 9, "Enter": 13, "Escape": 27, "Space": 32, "PageUp": 33, "PageDown": 34, "End": 35,
              "Home": 36, "Left": 37, "Up": 38, "Right": 39, "Down": 40, "Insert": 45, "Delete": 46, "Multiply": 106,
-             "Add": 107, "Subtract": 109, "Divide": 111, "Plus": 187, "Comma": 188, "Minus": 189, "Period": 190}
+             "Add": 107, "Subtract": 109, "Divide": 111, "Plus": 187, "Comma": 188, "Minus": 189, "Period": 190,
+             # as menus show them
+             "Esc": 27, "Page Up": 33, "Page Down": 34, "Num 0": 96, "Num *": 106, "Num +": 107, "Num -": 109, "Num /": 111}
 PICTURE_KINDS = {"toolbar": 1, "icon": 2, "drawn": 3, "cursor": 4}
 
 
@@ -110,6 +112,25 @@ class Library:
     def menu(self, line):
         self.add(line, MENU, self.id_of(line), lambda: self.menu_items(line))
         self.note_menu_icons(line)
+        self.check_letters(line)
+        keys = list(self.shown_keys(line))
+        if keys and self.translated is None:  # translations may call them what they like
+            self.entries[KEYS, self.id_of(line)] = lambda: struct.pack("<H", len(keys)) + b"".join(keys)
+
+    def check_letters(self, menu):
+        taken = {}
+        for line in menu.children:
+            letter = re.search(r"&([^&])", line.text.replace("&&", ""))
+            if letter and taken.setdefault(letter[1].lower(), line) is not line:
+                raise line.error(f"{letter[1]} chooses \"{taken[letter[1].lower()].text}\" already")
+            self.check_letters(line)
+
+    def shown_keys(self, menu):
+        """What an item's second text promises."""
+        for line in menu.children:
+            if line.kind == "item" and len(line.texts) > 1:
+                yield self.key_bytes(line, line.texts[1])
+            yield from self.shown_keys(line)
 
     def note_menu_icons(self, line):
         icon = line.options.get("icon")
@@ -148,19 +169,19 @@ class Library:
     def keys(self, section):
         data = struct.pack("<H", len(section.children))
         for line in section.children:
-            parts = line.text.split("+")
-            flags = 1
-            for part in parts[:-1]:
-                flags |= {"Shift": 4, "Ctrl": 8, "Alt": 16}.get(part) or self.fail(line, f"unknown key: {part}")
-            key = parts[-1]
-            if len(key) == 1 and key.isalnum():
-                code = ord(key.upper())
-            elif key[:1] == "F" and key[1:].isdigit():
-                code = 111 + int(key[1:])
-            else:
-                code = KEY_NAMES.get(key) or self.fail(line, f"unknown key: {key}")
-            data += struct.pack("<HHH", flags, code, self.id_of(line))
+            data += self.key_bytes(line, line.text)
         self.add(section, KEYS, self.id_of(section), lambda: data)
+
+    def key_bytes(self, line, text):
+        modifiers, key = re.fullmatch(r"((?:(?:Shift|Ctrl|Alt)\+)*)(.*)", text).groups()
+        flags = 1 | sum({"Shift": 4, "Ctrl": 8, "Alt": 16}[name] for name in set(modifiers.split("+")) - {""})
+        if len(key) == 1 and key.isalnum():
+            code = ord(key.upper())
+        elif re.fullmatch(r"F\d+", key):
+            code = 111 + int(key[1:])
+        else:
+            code = KEY_NAMES.get(key) or self.fail(line, f"unknown key: {text}")
+        return struct.pack("<HHH", flags, code, self.id_of(line))
 
     @staticmethod
     def fail(line, message):

@@ -76,7 +76,6 @@ TEST(InteractiveEffects, ShowThePictureAsItWillBe) {
     memoryHost().later([&] {
         EXPECT_EQ(greyIn(before), 100u);
         EXPECT_EQ(greyIn(after), 150u);
-        memoryHost().savePicture(GetActiveWindow(), "/tmp/w/a5_effect.png");
     });
     memoryHost().later([] { press(VK_ESCAPE); });
     KBLBitmapEffect(ground, image.get(), 10, 0, nullptr);
