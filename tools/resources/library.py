@@ -126,9 +126,9 @@ class Library:
             self.check_letters(line)
 
     def shown_keys(self, menu):
-        """What an item's second text promises."""
+        """What an item's second text promises; {N} and its like are what the item inserts."""
         for line in menu.children:
-            if line.kind == "item" and len(line.texts) > 1:
+            if line.kind == "item" and len(line.texts) > 1 and line.texts[1][0] not in "{$":
                 yield self.key_bytes(line, line.texts[1])
             yield from self.shown_keys(line)
 
