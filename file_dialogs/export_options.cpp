@@ -6,25 +6,7 @@
 #include "platform/base/numbers.h"
 
 namespace {
-// For 1, 4, 8 and 24 bits a byte each, the lowest first: methods and switches that can be chosen; 0 = not this depth.
-struct Abilities {
-    int format;
-    uint32_t choices;
-};
-constexpr uint32_t gifAbilities = 0x00848484;
-constexpr Abilities abilitiesOfFormats[] = {
-    {gifFormat, gifAbilities}, {tiffFormat, 0x5707070F}, {40, 0x01010101},  {50, 0x00020202},  {60, 0}, {70, 0},
-    {80, 0x01010001},          {jpegFormat, 0x10000000}, {100, 0x84848484}, {110, 0x05050505},
-};
-constexpr uint32_t otherAbilities = 0x02020202;
-
-constexpr int depths[] = {1, 4, 8, 24};
 constexpr int hundredthsPerInch = 2540; // of a millimetre
-
-uint32_t abilitiesOf(int format) {
-    const auto* found = std::ranges::find(abilitiesOfFormats, format, &Abilities::format);
-    return found == std::end(abilitiesOfFormats) ? otherAbilities : found->choices;
-}
 } // namespace
 
 BitmapExport::BitmapExport(const tagBMPEXPORTOPTIONS& asked)
@@ -51,12 +33,9 @@ BitmapExport::BitmapExport(const tagBMPEXPORTOPTIONS& asked)
 
 // ---- formats --------------------------------------------------------------------------------------------------------
 
-int BitmapExport::choices(int bpp) const {
-    const auto* found = std::ranges::find(depths, bpp);
-    return found == std::end(depths) ? 0 : int(abilities >> (8 * (found - depths)) & 0xFF);
+bool BitmapExport::offersTransparency() const {
+    return abilities.transparency == PictureAbilities::Transparency::oneColor;
 }
-
-bool BitmapExport::offersTransparency() const { return abilities == gifAbilities; }
 
 void BitmapExport::setFormat(int format) {
     record.format = format;

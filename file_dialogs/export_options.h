@@ -5,6 +5,7 @@
 #include <string>
 
 #include "common/file_dialogs.h"
+#include "imaging/core/formats.h"
 
 // One method, and switches beside it.
 enum Compression : int {
@@ -42,10 +43,10 @@ public:
     int64_t memory() const; // bytes of the picture when it is open
 
 private:
-    int choices(int bpp) const;
+    int choices(int bpp) const { return int(abilities.optionsFor(bpp)); }
     void fitDepth();
     void preferMethod();
     void follow(int32_t& side, LONG length, int32_t& other, LONG otherLength) const;
 
-    uint32_t abilities = 0;
+    PictureAbilities abilities;
 };

@@ -275,7 +275,7 @@ const BmiCodec codec;
 FormatCodec bmiCodec() {
     return {.id = bmiFormat,
             .names = {{".bmi", FormatBmiPicture}},
-            .abilities = {.saved = true, .options = 5, .usualOption = 4},
+            .abilities = {.saved = true, .options = {5, 5, 5, 5}, .usualOption = 4},
             .recognises = [](const FirstBytes& bytes) { return startsWith(bytes, "KavexBMIa"); },
             .rows = &codec};
 }

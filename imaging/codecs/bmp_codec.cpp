@@ -279,7 +279,7 @@ const BmpCodec codec;
 FormatCodec bmpCodec() {
     return {.id = bmpFormat,
             .names = {{".bmp", FormatBmpPicture}, {".dib", FormatDibPicture}, {".rle", FormatRunLengthBitmap}},
-            .abilities = {.saved = true, .options = 1, .usualOption = 1},
+            .abilities = {.saved = true, .options = {1, 1, 1, 1}, .usualOption = 1},
             .recognises = [](const FirstBytes& bytes) { return startsWith(bytes, "BM"); },
             .rows = &codec,
             .reader = &codec};

@@ -268,7 +268,7 @@ FormatCodec gifCodec() {
             .abilities = {.colors = PictureAbilities::all & ~PictureAbilities::trueColors,
                           .transparency = PictureAbilities::Transparency::oneColor,
                           .saved = true,
-                          .options = 0x84,
+                          .options = {0x84, 0x84, 0x84, 0},
                           .usualOption = 0x84},
             .recognises = [](const FirstBytes& bytes) { return startsWith(bytes, "GIF"); },
             .rows = &reader,

@@ -219,7 +219,7 @@ FormatCodec jpegCodec() {
             .names = {{".jpg", FormatJpegPicture}, {".jpeg", FormatJpegLongEnding}},
             .abilities = {.colors = PictureAbilities::greys | PictureAbilities::trueColors,
                           .saved = true,
-                          .options = 0x10,
+                          .options = {0, 0, 0, 0x10},
                           .usualOption = 0x10},
             .recognises = [](const FirstBytes& bytes) { return startsWith(bytes, "\xFF\xD8\xFF"); },
             .rows = &reader,

@@ -205,7 +205,7 @@ const PcxCodec codec;
 FormatCodec pcxCodec() {
     return {.id = pcxFormat,
             .names = {{".pcx", FormatPcxPicture}},
-            .abilities = {.saved = true, .options = 2, .usualOption = 2},
+            .abilities = {.saved = true, .options = {2, 2, 2, 2}, .usualOption = 2},
             .recognises = [](const FirstBytes& bytes) { return bytes[0] == 10 && int8_t(bytes[1]) < 6; },
             .onlyByName = true,
             .rows = &codec,

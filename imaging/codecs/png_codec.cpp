@@ -443,7 +443,7 @@ FormatCodec pngCodec() {
             .names = {{".png", FormatPngPicture}},
             .abilities = {.transparency = PictureAbilities::Transparency::alpha,
                           .saved = true,
-                          .options = 0x84,
+                          .options = {0x84, 0x84, 0x84, 0x84},
                           .usualOption = 0x84},
             .recognises = [](const FirstBytes& bytes) { return startsWith(bytes, "\x89PNG\r\n\x1A\n"); },
             .rows = &reader,

@@ -245,7 +245,7 @@ FormatCodec tgaCodec() {
             .names = {{".tga", FormatTargaPicture}},
             .abilities = {.colors = PictureAbilities::all & ~PictureAbilities::sixteenColors,
                           .saved = true,
-                          .options = 1,
+                          .options = {1, 0, 1, 1},
                           .usualOption = 1},
             .rows = &codec};
 }

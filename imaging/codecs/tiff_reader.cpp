@@ -155,7 +155,7 @@ FormatCodec tiffCodec() {
         .names = {{".tif", FormatTiffPicture}},
         .abilities = {.transparency = PictureAbilities::Transparency::alpha,
                       .saved = true,
-                      .options = 0x5F,
+                      .options = {0x0F, 7, 7, 0x57},
                       .usualOption = 4},
         .recognises = [](const FirstBytes& bytes) { return startsWith(bytes, "II\x2A") || startsWith(bytes, "MM\0"); },
         .rows = &reader,

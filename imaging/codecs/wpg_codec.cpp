@@ -229,7 +229,7 @@ FormatCodec wpgCodec() {
             .names = {{".wpg", FormatWordperfectGraphic}},
             .abilities = {.colors = PictureAbilities::all & ~PictureAbilities::trueColors,
                           .saved = true,
-                          .options = 2,
+                          .options = {2, 2, 2, 0},
                           .usualOption = 2},
             .recognises = [](const FirstBytes& bytes) { return startsWith(bytes, "\xFFWPC"); },
             .onlyByName = true,

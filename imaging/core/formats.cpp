@@ -118,6 +118,16 @@ bool PictureAbilities::holds(int bitsPerPixel, bool isGrey) const {
     }
 }
 
+uint32_t PictureAbilities::optionsFor(int bitsPerPixel) const {
+    switch (bitsPerPixel) {
+    case 1: return options[0];
+    case 4: return options[1];
+    case 8: return options[2];
+    case 24: return options[3];
+    default: return 0;
+    }
+}
+
 PictureAbilities abilitiesOf(int format) {
     const FormatCodec* codec = findCodec(format);
     return codec ? codec->abilities : PictureAbilities();

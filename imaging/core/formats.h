@@ -2,6 +2,7 @@
 // 2000 to 2999 films, 3000 to 3999 sounds.
 #pragma once
 
+#include <array>
 #include <vector>
 
 #include "imaging/core/image_types.h"
@@ -23,15 +24,18 @@ enum PictureFormat : int32_t { // 0 = none
 };
 
 // What files of a format can hold.
-struct PictureAbilities {
+struct [[gnu::visibility("default")]] PictureAbilities {
     enum Colors : uint32_t { twoColors = 1, sixteenColors = 2, palettes = 4, greys = 8, trueColors = 16, all = 31 };
     enum class Transparency { none, oneColor, alpha };
     uint32_t colors = all;
     Transparency transparency = Transparency::none;
-    bool saved = false;                    // offered wherever pictures are saved
-    uint32_t options = 0, usualOption = 0; // of KBLSaveImage, as bits: what may be chosen
+    bool saved = false;               // offered wherever pictures are saved
+    std::array<uint8_t, 4> options{}; // of KBLSaveImage, as bits, that may be chosen for 1, 4, 8 and 24 bits a pixel
+    uint8_t usualOption = 0;
 
     bool holds(int bitsPerPixel, bool isGrey) const;
+    uint32_t optionsFor(int bitsPerPixel) const;
+    uint32_t allOptions() const { return options[0] | options[1] | options[2] | options[3]; }
 };
 
 struct KblFormatRecord {

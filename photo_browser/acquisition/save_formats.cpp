@@ -22,7 +22,7 @@ std::vector<SaveFormat> LoadSaveFormats() {
         if (!KBLEnumerateExportFormats(i, &record)) continue;
         SaveFormat format{record.id, record.extension};
         const PictureAbilities abilities = abilitiesOf(record.id);
-        format.offered = abilities.options;
+        format.offered = abilities.allOptions();
         format.flags = unsigned(SettingsReadInt(section, settingName(format), int(abilities.usualOption), 0, 255));
         all.push_back(std::move(format));
     }
