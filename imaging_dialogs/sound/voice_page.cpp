@@ -195,7 +195,7 @@ void CExifPPA::OnBrowse() {
     CFileDialog dialog(CFileDialog::Purpose::Save, *this); // a new name is as good as a sound that is there
     dialog.title = ownText(ids::ChooseNoteFile);
     dialog.path = noteFile;
-    dialog.filter = ownText(ids::Media211) + "|*.wav||";
+    dialog.filter = ownText(ids::WavSound) + "|*.wav||";
     dialog.defaultExtension = "wav";
     dialog.asksBeforeReplacing = false;
     {

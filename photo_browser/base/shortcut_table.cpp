@@ -1,7 +1,7 @@
 #include "photo_browser/base/shortcut_table.h"
 
-#include "photo_browser/base/application.h"
 #include "platform/classes/gdi_objects.h"
+#include "platform/classes/win_app.h"
 #include "platform/windows/menu.h"
 #include "platform/windows/resources.h"
 #include "platform/windows/window.h"
@@ -9,7 +9,7 @@
 std::vector<Shortcut> MenuShortcuts(UINT menu) {
     const Owned<HACCEL> keys(LoadAccelerators(GetResourceModule(), menu));
     std::vector<Shortcut> all;
-    for (const ACCEL& key : CopyAcceleratorTable(keys.get()))
+    for (const ACCEL& key : CopyAcceleratorTable(keys))
         all.push_back({key.cmd, key.key,
                        (key.fVirt & ACCEL::Shift ? ShiftKey : 0) | (key.fVirt & ACCEL::Control ? ControlKey : 0) |
                            (key.fVirt & ACCEL::Alt ? AltKey : 0)});
