@@ -83,9 +83,7 @@ bool IsDialogMessage(HWND dialog, MSG& message) {
         // Also while nobody has the focus, because its control was disabled.
         return !GetFocus() && GetKeyState(VK_MENU) >= 0 && key(dialog, message);
     case WM_KEYDOWN: return key(dialog, message);
-    case WM_CHAR:
-        return !(codeOf(message.hwnd, &message) & (DLGC_WANTCHARS | DLGC_WANTALLKEYS)) && letter(dialog, message);
-    case WM_SYSCHAR: return letter(dialog, message);
+    case WM_SYSCHAR: return letter(dialog, message); // a plain letter that misses its field must not press a button
     }
     return false;
 }

@@ -71,6 +71,7 @@ TEST_F(Dialogs, KeysMoveAndChoose) {
         {"back up", VK_UP, 0, 12},
         {"tab leaves the group", VK_TAB, 0, 13},
         {"backwards to the chosen one", VK_TAB, MK_SHIFT, 12},
+        {"a letter alone may be a slip", 'T', 0, 12},
         {"a letter", 'T', MK_ALT, 13},
         {"a label's letter", 'N', MK_ALT, 10},
     };
