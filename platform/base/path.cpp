@@ -9,7 +9,14 @@
 #include <memory>
 #include <mutex>
 
+#include "platform/base/file_identity.h"
 #include "platform/base/text.h"
+
+std::optional<FileIdentity> identityOf(const std::string& path) {
+    struct stat status;
+    if (stat(path.c_str(), &status) != 0) return {};
+    return FileIdentity{status.st_dev, status.st_ino};
+}
 
 namespace path {
 namespace {
@@ -138,9 +145,8 @@ bool hasExtension(std::string_view path, std::string_view extension) {
 }
 
 bool sameFile(const std::string& a, const std::string& b) {
-    struct stat left, right;
-    return stat(a.c_str(), &left) == 0 && stat(b.c_str(), &right) == 0 && left.st_dev == right.st_dev &&
-           left.st_ino == right.st_ino;
+    const std::optional<FileIdentity> one = identityOf(a);
+    return one && one == identityOf(b);
 }
 
 bool sameVolume(const std::string& a, const std::string& b) {

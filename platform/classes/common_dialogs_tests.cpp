@@ -145,6 +145,36 @@ TEST_F(CommonDialogs, NewFoldersGetTheirNameAtOnce) {
     EXPECT_EQ(dialog.path, folder.path + "/prints");
 }
 
+TEST_F(CommonDialogs, NamesChangeOnlyWhereTheUserChangesThem) {
+    const std::string name = "caf\xE9.jpg"; // as old programs wrote it
+    ASSERT_TRUE(File::open(folder.path + "/" + name, FileMode::create));
+    CFileDialog dialog(Purpose::Open, owner);
+    dialog.folder = folder.path;
+    const auto rename = [&](const char* typed) {
+        desktop.later([&, typed] {
+            auto& list = *objectOf<CListCtrl>(GetDlgItem(dialog, ids::FileList));
+            SetFocus(list);
+            const HWND field = list.EditLabel(1);
+            ASSERT_EQ(GetWindowText(field), "caf\uFFFD.jpg");
+            if (typed) SetWindowText(field, typed);
+            desktop.press(VK_RETURN);
+        });
+    };
+    rename(nullptr);
+    desktop.later([&] { EXPECT_TRUE(fileExists(folder.path + "/" + name)); });
+    rename("album/caf\uFFFD.jpg");
+    desktop.later([&] {
+        EXPECT_NE(GetActiveWindow(), HWND(dialog)) << "nothing was said";
+        desktop.press(VK_RETURN);
+    });
+    rename("a caf\uFFFD 2.jpg");
+    desktop.later([&] {
+        EXPECT_TRUE(fileExists(folder.path + "/a caf\xE9 2.jpg"));
+        desktop.press(VK_ESCAPE);
+    });
+    EXPECT_EQ(dialog.DoModal(), IDCANCEL);
+}
+
 TEST_F(CommonDialogs, ColorsAreTypedAndPointedAt) {
     CColorDialog dialog(RGB(10, 20, 30), owner);
     desktop.later([&] {

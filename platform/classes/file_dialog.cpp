@@ -4,6 +4,7 @@
 
 #include "Platform_common_dialogs_ids.h"
 #include "Platform_texts_ids.h"
+#include "platform/base/edited_names.h"
 #include "platform/base/locale.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
@@ -231,11 +232,17 @@ void CFileDialog::OnEndLabelEdit(NMLVDISPINFO& notice) {
     const std::string& name = notice.item.pszText;
     if (!(notice.item.mask & LVIF_TEXT) || name.empty() || size_t(notice.item.iItem) >= items.size()) return;
     std::string& old = items[size_t(notice.item.iItem)].name;
-    if (auto result = moveFile(path::join(folder, old), path::join(folder, name)); !result) {
+    const std::string renamed = editedName(old, name);
+    if (renamed == old) return;
+    if (renamed.find('/') != renamed.npos) { // would move it
+        MessageBox(*this, text(ids::NameHasSlash), GetWindowText(*this), MB_ICONWARNING);
+        return;
+    }
+    if (auto result = moveFile(path::join(folder, old), path::join(folder, renamed)); !result) {
         MessageBox(*this, result.error().text, GetWindowText(*this), MB_ICONWARNING);
         return;
     }
-    old = name;
+    old = renamed;
     InvalidateRect(list);
 }
 
@@ -263,7 +270,8 @@ std::string CFileDialog::selectedPath() const {
 bool CFileDialog::HasExtension(const std::string& name) const { return !path::extension(name).empty(); }
 
 std::string CFileDialog::completed(const std::string& name) const {
-    if (HasExtension(name) || fileExists(name)) return name;
+    if (fileExists(name)) return name;
+    if (HasExtension(name)) return WithUsualExtension(name);
     std::string_view first = masks();
     first = first.substr(0, first.find(';'));
     std::string usual = defaultExtension.empty() ? "" : "." + defaultExtension;

@@ -37,6 +37,7 @@ protected:
     virtual void OnTypeChange() {}
     virtual bool OnFileNameOK() { return true; }              // false: the dialog stays
     virtual bool HasExtension(const std::string& name) const; // false: it gets that of the type
+    virtual std::string WithUsualExtension(const std::string& name) const { return name; } // where it has another
     void PrepareTemplate(DialogTemplate& description) override;
 
     const Purpose purpose;

@@ -1,6 +1,7 @@
 #include "platform/shell/associations.h"
 
 #include <algorithm>
+#include <cerrno>
 #include <map>
 #include <set>
 
@@ -10,11 +11,20 @@
 #include "platform/base/replace_file.h"
 #include "platform/base/text.h"
 #include "platform/shell/desktop_service.h"
+#include "platform/shell/shell_link.h"
 
 namespace {
 Error noService() { return {-1, "The desktop's own services can't be opened"}; }
 
 std::string entryFile(const std::string& id) { return path::join(userDataFolder(), "applications/" + id + ".desktop"); }
+
+// Links outlive what they lead to.
+std::optional<Error> reasonAgainst(const std::string& file) {
+    const auto link = readShellLink(file);
+    if (!link || resolveShellLink(file)) return std::nullopt;
+    return Error{ENOENT, displayText(path::fileName(link->target)) + " has gone. It was in " +
+                             displayText(path::parent(link->target))};
+}
 
 // A quoted argument, and "%" would begin a place for file names.
 std::string argument(std::string_view text) {
@@ -57,6 +67,10 @@ Result<void> openFiles(const std::vector<std::string>& files, const std::string&
     std::map<std::string, std::vector<std::string>> byApplication;
     Result<void> result;
     for (const std::string& file : files) {
+        if (const auto reason = reasonAgainst(file)) {
+            result = *reason;
+            continue;
+        }
         std::string id = applicationId.empty() ? service->defaultFor(service->typeOfFile(file)) : applicationId;
         if (id.empty())
             result = Error{-1, "There is no program for " + displayText(path::fileName(file))};

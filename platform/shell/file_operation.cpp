@@ -1,7 +1,9 @@
 #include "platform/shell/file_operation.h"
 
+#include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/shell/deletion.h"
+#include "platform/shell/folder_tree.h"
 #include "platform/shell/operation_run.h"
 #include "platform/shell/transfer.h"
 
@@ -15,6 +17,14 @@ void throwAway(OperationRun& run, const std::string& source) {
         return {};
     });
     run.finishOne();
+}
+// What is thrown away among the sources. Its notes would tell of files that have left the trash.
+std::vector<TrashedFile> thrownAway(const std::vector<std::string>& sources) {
+    std::vector<TrashedFile> thrown;
+    for (const std::string& source : sources)
+        if (const auto found = isInTrash(source) ? findInTrash(path::normalized(source)) : std::nullopt)
+            thrown.push_back(*found);
+    return thrown;
 }
 } // namespace
 
@@ -35,6 +45,7 @@ FileOperationResult runFileOperation(const FileOperation& operation, const FileO
     if (operation.task == FileTask::copy || operation.task == FileTask::remove)
         for (const std::string& source : operation.sources)
             run.count(source);
+    const std::vector<TrashedFile> thrown = thrownAway(operation.sources);
     std::vector<FileWay> ways;
     for (size_t i = 0; i < operation.sources.size(); ++i) {
         const std::string source = path::normalized(operation.sources[i]);
@@ -46,5 +57,7 @@ FileOperationResult runFileOperation(const FileOperation& operation, const FileO
             deleteTree(run, source);
     }
     Transfer(run, operation.task == FileTask::move).bring(ways);
+    for (const TrashedFile& file : thrown)
+        if (!fileStatus(file.stored)) (void)deleteFile(file.note);
     return std::move(run.result);
 }

@@ -24,6 +24,9 @@ enum FileOperationFlag : UINT {
     FOF_ALLOWUNDO = 0x40,      // deleted files go to the trash
     FOF_NOERRORUI = 0x400
 };
+struct MovedFile { // or folder, with all that is in it
+    std::string from, to;
+};
 struct SHFILEOPSTRUCT {
     HWND hwnd = nullptr;
     UINT wFunc = FO_COPY;
@@ -31,6 +34,7 @@ struct SHFILEOPSTRUCT {
     UINT fFlags = 0;
     bool fAnyOperationsAborted = false; // the user stopped it or left something out
     std::vector<TrashedFile> trashed;   // for restoreFromTrash()
+    std::vector<MovedFile> moved;       // also by a new name
 };
 // Returns when all is done: 0, or the first failure's code. Other windows keep painting meanwhile. Main thread, except
 // when nothing is shown or asked.
@@ -71,6 +75,7 @@ struct FileOperationResult {
     size_t skipped = 0;              // left out because their name was taken
     std::optional<Error> firstError; // everything else was done all the same
     std::vector<std::string> made;   // the targets of the given sources
+    std::vector<MovedFile> moved;
     std::vector<TrashedFile> trashed;
     bool complete() const { return !stopped && !skipped && !firstError; }
 };

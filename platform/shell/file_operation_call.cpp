@@ -1,4 +1,5 @@
 // The call that programs make: it turns flags into a task, and asks where there is somebody to ask.
+#include <algorithm>
 #include <cerrno>
 
 #include "platform/base/path.h"
@@ -12,7 +13,8 @@ constexpr UINT quiet = FOF_SILENT | FOF_NOCONFIRMATION | FOF_NOERRORUI;
 FileOperation taskOf(const SHFILEOPSTRUCT& call) {
     FileOperation operation{FileTask::copy, call.pFrom, {}};
     if (call.wFunc == FO_DELETE) {
-        operation.task = call.fFlags & FOF_ALLOWUNDO ? FileTask::trash : FileTask::remove;
+        const bool isGoneAlready = std::ranges::all_of(call.pFrom, isInTrash);
+        operation.task = call.fFlags & FOF_ALLOWUNDO && !isGoneAlready ? FileTask::trash : FileTask::remove;
         return operation;
     }
     if (call.wFunc != FO_COPY) operation.task = FileTask::move;
@@ -34,6 +36,7 @@ int SHFileOperation(SHFILEOPSTRUCT* call) {
     const FileOperation operation = taskOf(*call);
     const bool isDeletion = call->wFunc == FO_DELETE, asks = !(call->fFlags & FOF_NOCONFIRMATION);
     call->trashed.clear();
+    call->moved.clear();
     call->fAnyOperationsAborted = isDeletion && asks && !confirmDeletion(call->hwnd, operation);
     if (call->fAnyOperationsAborted) return 0;
 
@@ -41,6 +44,7 @@ int SHFileOperation(SHFILEOPSTRUCT* call) {
     auto result = needsWindows ? OperationWindow(call->hwnd, operation, call->fFlags).run()
                                : runFileOperation(operation, silentClient(call->fFlags));
     call->trashed = std::move(result.trashed);
+    call->moved = std::move(result.moved);
     call->fAnyOperationsAborted = result.stopped || (asks && result.skipped);
     if (result.firstError) return result.firstError->code;
     return result.skipped && !asks ? EEXIST : 0;

@@ -1,5 +1,7 @@
 #include "platform/shell/file_operation.h"
 
+#include "platform/shell/shell_folder.h"
+#include "platform/shell/special_folders.h"
 #include "platform/shell/test_files.h"
 
 #include <sched.h>
@@ -39,6 +41,12 @@ struct OtherVolume {
     }
     std::string path = "/dev/shm/suite-XXXXXX";
 };
+
+void emptyCan() { // of that volume; somebody else's things stay
+    const std::string can = "/dev/shm/.Trash-" + std::to_string(getuid());
+    for (const char* empty : {"/files", "/info", ""})
+        (void)removeFolder(can + empty);
+}
 
 class FileOperations : public TestFiles {
 protected:
@@ -359,9 +367,39 @@ TEST_F(FileOperations, TrashGivesBackWhatItGot) {
         EXPECT_TRUE(restoreFromTrash(thrown[1]));
         EXPECT_FALSE(fileExists(thrown[1].note));
     }
-    const std::string can = "/dev/shm/.Trash-" + std::to_string(getuid());
-    for (const char* empty : {"/files", "/info", ""}) // somebody else's things stay
-        (void)removeFolder(can + empty);
+    emptyCan();
+}
+
+TEST_F(FileOperations, TheTrashShowsWhatOtherDisksThrewAwayAndKeepsNothingTwice) {
+    const OtherVolume other;
+    const ItemIdList trash({ItemKind::Trash, {}}), disk({ItemKind::Volume, "/dev/shm"});
+    for (const std::string& place : {folder.path, other.path}) {
+        ASSERT_TRUE(replaceFile(place + "/a.jpg", "picture"));
+        const auto thrown = moveToTrash(place + "/a.jpg");
+        ASSERT_TRUE(thrown);
+        EXPECT_TRUE(isInTrash(thrown->stored));
+        EXPECT_FALSE(isInTrash(path::parent(thrown->stored)));
+        EXPECT_EQ(SHGetPathFromIDList(*SHParseDisplayName(thrown->stored)), thrown->stored);
+        EXPECT_EQ(SHParseDisplayName(thrown->stored)->parent(), place == folder.path ? trash : trash + disk);
+
+        // Deleted once more, or brought elsewhere by hand: then desktops must not offer it any longer.
+        SHFILEOPSTRUCT call{nullptr, FO_DELETE, {thrown->stored}, {}};
+        call.fFlags = FOF_ALLOWUNDO | FOF_SILENT | FOF_NOCONFIRMATION | FOF_NOERRORUI;
+        if (place == other.path) {
+            call.wFunc = FO_MOVE;
+            call.pTo = {folder.path};
+        }
+        EXPECT_EQ(SHFileOperation(&call), 0);
+        EXPECT_TRUE(call.trashed.empty());
+        EXPECT_FALSE(fileExists(thrown->stored) || fileExists(thrown->note));
+    }
+    const auto items = (*openShellFolder(trash))->EnumObjects(SHCONTF_FOLDERS);
+    const auto shown =
+        std::ranges::find(*items, "/dev/shm/.Trash-" + std::to_string(getuid()) + "/files", &ShellItem::path);
+    ASSERT_NE(shown, items->end());
+    EXPECT_EQ(shown->name, "shm");
+    EXPECT_TRUE(openShellFolder(trash + shown->id));
+    emptyCan();
 }
 
 // The same steps with the system's own programs must lead to the same trees.

@@ -15,7 +15,7 @@
 enum class ItemKind : uint8_t {
     Name = 1,     // a file or folder by its raw name
     Computer = 2, // below the desktop; its children are the volumes
-    Volume = 3,   // by the folder where it is mounted
+    Volume = 3,   // by the folder where it is mounted; below the trash: what was deleted there
     Trash = 4,    // below the desktop
 };
 

@@ -244,8 +244,9 @@ bool confirmDeletion(HWND owner, const FileOperation& operation) {
     const bool isTrash = operation.task == FileTask::trash, isOne = operation.sources.size() == 1;
     const UINT id = isTrash ? (isOne ? TrashOneText : TrashManyText) : (isOne ? DeleteOneText : DeleteManyText);
     const std::string folder = path::parent(operation.sources[0]);
-    const std::string message = isOne ? FormatString(platformResources(), id, shownName(operation.sources[0]),
-                                                     path::isRoot(folder) ? folder : shownName(folder))
+    const bool isThrownAway = isInTrash(operation.sources[0]) && !isInTrash(folder);
+    const std::string place = isThrownAway ? text(TrashText) : path::isRoot(folder) ? folder : shownName(folder);
+    const std::string message = isOne ? FormatString(platformResources(), id, shownName(operation.sources[0]), place)
                                       : FormatString(platformResources(), id, operation.sources.size());
     return ShowMessage(owner, message, text(DeletingTitle), isTrash ? MessageSign::Question : MessageSign::Warning,
                        {{IDOK, text(isTrash ? TrashButton : DeleteButton)}, {IDCANCEL, text(CancelText)}}, IDOK,

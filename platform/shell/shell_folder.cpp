@@ -12,6 +12,7 @@
 #include "platform/objects/component.h"
 #include "platform/shell/shell_items.h"
 #include "platform/shell/special_folders.h"
+#include "platform/shell/trash.h"
 #include "platform/shell/volumes.h"
 
 namespace {
@@ -70,8 +71,11 @@ public:
         if (!names.empty()) items = makeItems(names, flags);
         if (list.isDesktop()) {
             add({ItemKind::Computer, {}});
-            if (folderExists(SHGetSpecialFolderPath(CSIDL_BITBUCKET))) add({ItemKind::Trash, {}});
+            if (hasTrash()) add({ItemKind::Trash, {}});
         }
+        if (list == ItemIdList({ItemKind::Trash, {}}))
+            for (const std::string& disk : disksWithTrash())
+                add({ItemKind::Volume, disk});
         sortItems(items);
         return items;
     }

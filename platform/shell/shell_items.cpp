@@ -12,6 +12,7 @@
 #include "platform/base/text.h"
 #include "platform/shell/file_kinds.h"
 #include "platform/shell/special_folders.h"
+#include "platform/shell/trash.h"
 #include "platform/shell/volumes.h"
 #include "platform/windows/resources.h"
 #include "platform/windows/style.h"
@@ -93,8 +94,9 @@ Result<ShellItem> makeShellItem(const std::string& folder, ItemId element) {
         item.id = ItemIdList(element);
         return item;
     }
+    const std::string volume(element.kind == ItemKind::Volume ? element.text : "");
     item.path = element.kind == ItemKind::Name     ? path::join(folder, element.text)
-                : element.kind == ItemKind::Volume ? std::string(element.text)
+                : element.kind == ItemKind::Volume ? (folder.empty() ? volume : trashOfDisk(volume))
                                                    : SHGetSpecialFolderPath(CSIDL_BITBUCKET);
     auto info = fileInfo(item.path);
     if (!info) return info.error();
@@ -116,14 +118,14 @@ Result<ShellItem> makeShellItem(const std::string& folder, ItemId element) {
         describeFile(item, item.isLink ? item.target : item.name);
         return item;
     }
-    item.hasSubFolders = hasFolders(item.target);
+    item.hasSubFolders = hasFolders(item.target) || (element.kind == ItemKind::Trash && !disksWithTrash().empty());
     if (element.kind == ItemKind::Name) {
         bool own = hasOwnIcon(item.target, info->attributes);
         describeFolder(item, own ? FileIcon::Album : FileIcon::Folder);
     } else {
         bool isTrash = element.kind == ItemKind::Trash;
-        describeFolder(item, isTrash ? FileIcon::Trash : iconOfVolume(item.path));
-        item.name = isTrash ? item.typeName : nameOfVolume(item.path);
+        describeFolder(item, isTrash ? FileIcon::Trash : iconOfVolume(volume));
+        item.name = isTrash ? item.typeName : nameOfVolume(volume);
     }
     return item;
 }

@@ -69,12 +69,12 @@ bool isLinkFile(std::string_view name) {
     return path::hasExtension(name, ".lnk") || path::hasExtension(name, ".desktop");
 }
 
-Result<void> createShellLink(const std::string& file, const ShellLink& link) {
+Result<void> createShellLink(const std::string& file, const ShellLink& link, Existing existing) {
     std::string target = path::normalized(link.target);
     std::string text(group);
     text +=
         "\nVersion=1.0\nType=Link\nName=" + inOneLine(link.description) + "\nURL=" + uriList({&target, 1}, "") + "\n";
-    auto written = ReplaceFile::open(file, Existing::keep);
+    auto written = ReplaceFile::open(file, existing);
     if (!written) return written.error();
     if (auto added = written->write(text); !added) return added;
     return written->commit();

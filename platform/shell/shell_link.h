@@ -4,7 +4,7 @@
 #include <optional>
 #include <string>
 
-#include "platform/base/result.h"
+#include "platform/base/file.h"
 
 #pragma GCC visibility push(default)
 
@@ -13,8 +13,8 @@ struct ShellLink {
     std::string description;
 };
 
-// Writes a link file of the suite, in the form that desktops use for theirs. Fails when the name is taken.
-Result<void> createShellLink(const std::string& file, const ShellLink& link);
+// Writes a link file of the suite, in the form that desktops use for theirs.
+Result<void> createShellLink(const std::string& file, const ShellLink& link, Existing existing = Existing::keep);
 // What a link of any kind says, whether its target exists or not. Nothing when the file is no link.
 std::optional<ShellLink> readShellLink(const std::string& file);
 // The file or folder behind a link and behind further links, if there are any. Nothing when it leads nowhere; the link

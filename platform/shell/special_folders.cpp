@@ -4,6 +4,7 @@
 #include "platform/base/path.h"
 #include "platform/base/places.h"
 #include "platform/base/text.h"
+#include "platform/shell/trash.h"
 #include "platform/shell/volumes.h"
 
 namespace {
@@ -60,13 +61,16 @@ std::string SHGetPathFromIDList(const ItemIdList& place) {
     std::optional<ItemKind> before;
     for (ItemId element : place.elements()) {
         bool fits = element.kind == ItemKind::Name     ? before != ItemKind::Computer
-                    : element.kind == ItemKind::Volume ? before == ItemKind::Computer
+                    : element.kind == ItemKind::Volume ? before == ItemKind::Computer || before == ItemKind::Trash
                                                        : !before;
         if (!fits) return {};
         switch (element.kind) {
         case ItemKind::Name: result = path::join(result, element.text); break;
         case ItemKind::Computer: result.clear(); break;
-        case ItemKind::Volume: result = element.text; break;
+        case ItemKind::Volume:
+            result = before == ItemKind::Trash ? trashOfDisk(std::string(element.text)) : std::string(element.text);
+            if (result.empty()) return {};
+            break;
         case ItemKind::Trash: result = SHGetSpecialFolderPath(CSIDL_BITBUCKET); break;
         }
         before = element.kind;
@@ -81,6 +85,9 @@ std::optional<ItemIdList> SHParseDisplayName(const std::string& path) {
     std::string start = SHGetSpecialFolderPath(CSIDL_BITBUCKET);
     if (path::isWithin(full, start)) {
         place = ItemIdList({ItemKind::Trash, {}});
+    } else if (const std::string disk = diskOfTrash(full); !disk.empty()) {
+        start = trashOfDisk(disk);
+        place = ItemIdList({ItemKind::Trash, {}}) + ItemIdList({ItemKind::Volume, disk});
     } else if (home != "/" && path::isWithin(full, home)) {
         start = home;
     } else {

@@ -72,6 +72,8 @@ bool isOtherSpelling(const std::string& file, const std::string& target) {
     const std::string before = path::fileName(file), name = path::fileName(target), folder = path::parent(file);
     if (name == before || lowerText(name) != lowerText(before) || !path::sameFile(folder, path::parent(target)))
         return false;
+    const auto one = fileStatus(file), other = fileStatus(target);
+    if (one && other && one->st_nlink == 1 && one->st_ino == other->st_ino && one->st_dev == other->st_dev) return true;
     const auto names = namesIn(folder);
     return names && std::ranges::find(*names, name) == names->end();
 }
@@ -127,6 +129,7 @@ Transfer::Arrived Transfer::bringItem(const FileWay& way, bool isTop) {
     });
     if (!possible || !findPlace(item)) return Arrived::no;
     if (isTop) run.result.made.push_back(item.target);
+    if (isTop && moves) run.result.moved.push_back({source, item.target});
     run.finishOne();
     if (item.isRenamed) return Arrived::whole;
     Arrived arrived = item.isFolder() ? bringContents(item) : Arrived::whole;

@@ -4,6 +4,8 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <algorithm>
+#include <array>
 #include <cerrno>
 
 #include "platform/base/file_attributes.h"
@@ -12,6 +14,8 @@
 #include "platform/base/time.h"
 #include "platform/objects/uri_list.h"
 #include "platform/shell/folder_tree.h"
+#include "platform/shell/special_folders.h"
+#include "platform/shell/volumes.h"
 
 namespace {
 struct TrashCan {
@@ -44,7 +48,9 @@ std::string topOfVolume(const std::string& folder) {
 
 Result<TrashCan> trashFor(const std::string& file) {
     const std::string own = path::join(userDataFolder(), "Trash"), folder = path::parent(file);
-    if (makePrivate(own) && deviceOf(own) == deviceOf(folder)) return TrashCan{own, {}};
+    // Its folder of files is where all others are shown.
+    const bool hasOwn = makePrivate(own) && makePrivate(path::join(own, "files"));
+    if (hasOwn && deviceOf(own) == deviceOf(folder)) return TrashCan{own, {}};
     std::string top = topOfVolume(folder), user = std::to_string(getuid());
     struct stat status;
     // One that the administrator made for all, safe only with its sticky bit.
@@ -55,6 +61,12 @@ Result<TrashCan> trashFor(const std::string& file) {
     std::string ownOnVolume = path::join(top, ".Trash-" + user);
     if (makePrivate(ownOnVolume)) return TrashCan{ownOnVolume, top};
     return Error{EROFS, "There is no trash on the volume of " + file};
+}
+
+// In the order in which they are preferred.
+std::array<std::string, 2> trashNames() {
+    const std::string user = std::to_string(getuid());
+    return {"/.Trash/" + user + "/files", "/.Trash-" + user + "/files"};
 }
 
 std::string noteText(const std::string& file, const TrashCan& can) {
@@ -110,4 +122,43 @@ Result<void> restoreFromTrash(const TrashedFile& file) {
     if (auto back = renameWithoutReplacing(file.stored, file.original); !back) return back;
     (void)deleteFile(file.note); // desktops forget notes without a file
     return {};
+}
+
+// ---- the trash of other disks ---------------------------------------------------------------------------------------
+
+std::string trashOfDisk(const std::string& disk) {
+    for (const std::string& name : trashNames())
+        if (const std::string files = path::normalized(disk + name); folderExists(files)) return files;
+    return {};
+}
+
+std::vector<std::string> disksWithTrash() {
+    std::vector<std::string> disks;
+    for (const Mount& mount : mounts())
+        if (mount.fileSystem != "autofs" && !trashOfDisk(mount.path).empty()) disks.push_back(mount.path);
+    std::ranges::sort(disks);
+    disks.erase(std::ranges::unique(disks).begin(), disks.end()); // others may be mounted above one
+    return disks;
+}
+
+std::string diskOfTrash(const std::string& path) {
+    for (const std::string& name : trashNames()) {
+        const size_t at = path.find(name);
+        if (at == path.npos) continue;
+        const std::string disk = at == 0 ? "/" : path.substr(0, at);
+        if (const std::string files = trashOfDisk(disk); !files.empty() && path::isWithin(path, files)) return disk;
+    }
+    return {};
+}
+
+bool hasTrash() {
+    const std::string own = SHGetSpecialFolderPath(CSIDL_BITBUCKET);
+    return folderExists(own) || (!disksWithTrash().empty() && makePrivate(path::parent(own)) && makePrivate(own));
+}
+
+bool isInTrash(const std::string& path) {
+    const std::string own = SHGetSpecialFolderPath(CSIDL_BITBUCKET), full = path::normalized(path);
+    if (path::isWithin(full, own)) return full != own;
+    const std::string disk = diskOfTrash(full);
+    return !disk.empty() && full != trashOfDisk(disk);
 }

@@ -3,6 +3,7 @@
 
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "platform/base/result.h"
 
@@ -20,4 +21,13 @@ std::optional<TrashedFile> findInTrash(const std::string& stored);
 // Back to where it was. Fails when the name is taken by now.
 Result<void> restoreFromTrash(const TrashedFile& file);
 
+// Below the user's own trash, or that of another disk: what is deleted there is gone.
+bool isInTrash(const std::string& path);
+
 #pragma GCC visibility pop
+
+bool hasTrash(); // the user's own, which is made where other disks have one to show
+// The trash of a disk that isn't the user's own, by the folder where the disk is mounted.
+std::vector<std::string> disksWithTrash();
+std::string trashOfDisk(const std::string& disk); // the folder with its files; "" without any
+std::string diskOfTrash(const std::string& path); // that holds the path in its trash; "": none does
