@@ -16,12 +16,9 @@ std::span<const uint8_t> bytesOf(const tagSpecialDataBlock& block) {
 
 std::vector<uint8_t> joinedParts(const SpecialDataSection& section) {
     std::map<uint8_t, std::span<const uint8_t>> parts;
-    for (const tagSpecialDataBlock& block : section.all()) {
-        const auto bytes = bytesOf(block);
-        if (block.tag == profileMarker && bytes.size() > profilePartHead &&
-            std::equal(profilePartMark.begin(), profilePartMark.end(), bytes.begin()))
-            parts.emplace(bytes[profilePartMark.size()], bytes.subspan(profilePartHead));
-    }
+    for (const tagSpecialDataBlock& block : section.all())
+        if (isProfile(section, block))
+            parts.emplace(bytesOf(block)[profilePartMark.size()], bytesOf(block).subspan(profilePartHead));
     std::vector<uint8_t> profile;
     for (const auto& [number, part] : parts)
         profile.insert(profile.end(), part.begin(), part.end());
@@ -31,10 +28,17 @@ std::vector<uint8_t> joinedParts(const SpecialDataSection& section) {
 std::vector<uint8_t> wholeProfile(const SpecialDataSection& section) {
     if (section.format == jpegFormat) return joinedParts(section);
     for (const tagSpecialDataBlock& block : section.all())
-        if (block.tag == profileTag) return {bytesOf(block).begin(), bytesOf(block).end()};
+        if (isProfile(section, block)) return {bytesOf(block).begin(), bytesOf(block).end()};
     return {};
 }
 } // namespace
+
+bool isProfile(const SpecialDataSection& section, const tagSpecialDataBlock& block) {
+    if (section.format != jpegFormat) return block.tag == profileTag;
+    const auto bytes = bytesOf(block);
+    return block.tag == profileMarker && bytes.size() > profilePartHead &&
+           std::equal(profilePartMark.begin(), profilePartMark.end(), bytes.begin());
+}
 
 void keepProfile(KblImageRecord& image, int format, std::span<const uint8_t> profile) {
     if (profile.size() >= headSize) keepSpecialData(image, uint32_t(format), profileTag, profile);

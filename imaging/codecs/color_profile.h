@@ -18,6 +18,10 @@ constexpr std::string_view profilePartMark("ICC_PROFILE\0", 12);
 constexpr size_t profilePartHead = profilePartMark.size() + 2;
 constexpr int profileMarker = 0xE2;
 
+class SpecialDataSection;
+struct tagSpecialDataBlock;
+bool isProfile(const SpecialDataSection& section, const tagSpecialDataBlock& block); // or a part of it
+
 #pragma GCC visibility push(default)
 // For pictures that leave everything else of their file behind.
 extern "C" int KblTransferColorProfile(HIMAGE from, HIMAGE to); // 0: there is none that fits colours in RGB

@@ -51,7 +51,6 @@ public:
         if (pixels.bitsPerPixel > 8) throw KxlError::unsupported;
         AnimFrameExtra extra = reading->animInfo ? *reading->animInfo : AnimFrameExtra();
         extra.left = extra.top = extra.delay = extra.disposal = 0;
-        extra.comment.clear();
         const int transparent = picture.transparentIndex;
         const int bits = colorTableBits(std::max({usedColors(pixels), ownColors(pixels.colors), transparent + 1}));
         const auto white = int(nearestColor(pixels.colors, {255, 255, 255, 0}));

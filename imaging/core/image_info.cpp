@@ -4,6 +4,7 @@
 
 #include "imaging/core/errors.h"
 #include "imaging/core/exif_data.h"
+#include "imaging/core/frame_extra.h"
 #include "imaging/core/image_store.h"
 #include "imaging/core/special_data.h"
 
@@ -57,11 +58,26 @@ int TransferImageInfoBlock(HIMAGE from, HIMAGE to) {
         from, to, [](const KblImageRecord& source, KblImageRecord& target) { target.resolution = source.resolution; });
 }
 
+// What a GIF file says of its picture.
+static void copyTexts(const KblImageRecord& source, KblImageRecord& target) {
+    const AnimFrameExtra* const own = source.animInfo.get();
+    if (!own || (own->comment.empty() && own->frameTitle.empty() && own->animationText.empty())) return;
+    if (!target.animInfo) {
+        target.animInfo = std::make_shared<AnimFrameExtra>();
+        target.animInfo->screenWidth = target.pixels->width;
+        target.animInfo->screenHeight = target.pixels->height;
+    }
+    target.animInfo->comment = own->comment;
+    target.animInfo->frameTitle = own->frameTitle;
+    target.animInfo->animationText = own->animationText;
+}
+
 int KblTransferExifData(HIMAGE from, HIMAGE to) {
     return transfer(from, to, [](const KblImageRecord& source, KblImageRecord& target) {
         target.exif = source.exif ? std::make_shared<CImageExifData>(*source.exif) : nullptr;
         target.resolution = source.resolution;
         if (source.specialData) target.specialData = source.specialData->copy();
+        copyTexts(source, target);
     });
 }
 

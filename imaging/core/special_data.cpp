@@ -4,6 +4,7 @@
 #include <cstring>
 
 #include "imaging/core/errors.h"
+#include "imaging/core/frame_extra.h"
 #include "imaging/core/image_store.h"
 
 SpecialDataSection::~SpecialDataSection() {
@@ -113,6 +114,11 @@ int KblDropExifAndSpecialData(HIMAGE image) {
         if (!writing) return 0;
         writing->specialData.reset();
         writing->exif.reset();
+        if (AnimFrameExtra* const texts = writing->animInfo.get()) {
+            texts->comment.clear();
+            texts->frameTitle.clear();
+            texts->animationText.clear();
+        }
         return 1;
     });
 }

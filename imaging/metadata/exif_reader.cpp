@@ -3,7 +3,9 @@
 
 #include "imaging/core/image_info.h"
 #include "imaging/metadata/exif_tags.h"
+#include "imaging/metadata/maker_notes.h"
 #include "imaging/metadata/tiff_file.h"
+#include "imaging/metadata/used_ranges.h"
 
 namespace {
 // Comments in UTF-16 come in the file's byte order, or in the one that their mark tells.
@@ -22,6 +24,7 @@ class ExifReader {
 public:
     ExifReader(ByteStream& stream, Container container)
         : container(container)
+        , stream(stream)
         , tiff(stream)
         , room(stream.size()) {}
 
@@ -36,9 +39,10 @@ public:
         ExifOrigin& origin = result->origin.emplace(ExifOrigin{.bigEndian = tiff.isBigEndian()});
         for (const TiffFile::Entry& entry : camera.entries) {
             const bool makerNote = entry.tag == makerNoteTag && entry.isOutside();
-            if (makerNote && KblExifGetKeepMakerNote()) origin.makerNoteAt = entry.value;
-            if (entry.tag != interoperabilityTag && (!makerNote || KblExifGetKeepMakerNote()))
-                take(entry, result->exif);
+            if (entry.tag == interoperabilityTag || (makerNote && !KblExifGetKeepMakerNote())) continue;
+            if (!take(entry, result->exif) || !makerNote) continue;
+            origin.makerNoteAt = entry.value;
+            if (container == Container::block) takeRest(result->exif.back().data, entry.value);
         }
         for (const TiffFile::Entry& entry : tiff.directory(camera.value(interoperabilityTag)).entries)
             take(entry, result->interoperability);
@@ -53,18 +57,34 @@ public:
 private:
     // A tag that can't be read costs only itself. Tags may share their data, but all together can't be larger than the
     // file.
-    void take(const TiffFile::Entry& entry, dsDoubleList<ExifTagEntry>& list) {
-        if (entry.size() > room || (entry.isOutside() && entry.value >= 0x80000000)) return;
+    bool take(const TiffFile::Entry& entry, dsDoubleList<ExifTagEntry>& list) {
+        if (entry.size() > room || (entry.isOutside() && entry.value >= 0x80000000)) return false;
         try {
             ExifTagEntry loaded = tiff.load(entry);
             settleComment(loaded, tiff.isBigEndian());
             list.push_back(std::move(loaded));
             room -= entry.size();
+            return true;
         } catch (KxlError) {
+            return false;
         }
     }
 
+    // Some notes point to bytes behind themselves, which nothing else in the data tells of.
+    void takeRest(std::vector<uint8_t>& note, uint32_t at) {
+        if (isWholeMakerNote(note, at)) return;
+        const uint64_t end = tiff.start + at + note.size(),
+                       next = std::min(UsedRanges(tiff).nextFrom(end), stream.size());
+        if (next <= end) return;
+        stream.seek(end);
+        std::vector<uint8_t> rest = stream.readBlock(size_t(next - end));
+        while (!rest.empty() && rest.back() == 0)
+            rest.pop_back();
+        note.insert(note.end(), rest.begin(), rest.end());
+    }
+
     const Container container;
+    ByteStream& stream;
     TiffFile tiff;
     uint64_t room;
 };

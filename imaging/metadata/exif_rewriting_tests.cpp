@@ -15,7 +15,8 @@ using Entry = ExifTagEntry;
 constexpr ExifType longNumber = ExifType::longNumber;
 
 // As a camera writes it: the maker's note is a directory whose addresses count from the same place as all others.
-Bytes cameraBlock(bool bigEndian) {
+// Some say that it is shorter than what it points to.
+Bytes cameraBlock(bool bigEndian, size_t hidden = 0) {
     constexpr uint32_t cameraAt = 100, noteAt = 600;
     const Bytes note = directoryBytes({Entry::text(6, "A quite special camera"), Entry::text(9, "Its proud owner")},
                                       noteAt, 0, bigEndian);
@@ -25,7 +26,7 @@ Bytes cameraBlock(bool bigEndian) {
         tiff.write(bytes.data(), bytes.size());
     };
     put(noteAt, note);
-    const Entry makerNote = Entry::bytes(37500, textOf(note));
+    const Entry makerNote = Entry::bytes(37500, textOf(note).substr(0, note.size() - hidden));
     Bytes camera =
         directoryBytes({Entry::number(34855, ExifType::shortNumber, 400), makerNote}, cameraAt, 0, bigEndian);
     TiffWriter address(bigEndian);
@@ -93,6 +94,19 @@ TEST(ExifRewriting, ChangesNothingElse) {
             EXPECT_EQ(change(path), 1) << name;
             EXPECT_EQ(outputOf(question + photo.path), answer) << name << (bigEndian ? ", big-endian" : "");
         }
+    }
+    KblExifSetKeepMakerNote(before);
+}
+
+TEST(ExifRewriting, KeepsWhatNotesPointToBehindThemselves) {
+    const int before = KblExifGetKeepMakerNote();
+    KblExifSetKeepMakerNote(1);
+    const Photograph photo(640, 472);
+    const char* path = photo.path.c_str();
+    photo.put(withSegments(written(jpegFormat, photo.picture.get()), {segment(0xE1, textOf(cameraBlock(false, 18)))}));
+    for (int times = 0; times < 2; ++times) {
+        EXPECT_EQ(save(path, path), 1);
+        EXPECT_EQ(outputOf("exiftool -s3 -Canon:OwnerName -Warning " + photo.path), "Its proud owner\n");
     }
     KblExifSetKeepMakerNote(before);
 }

@@ -66,6 +66,8 @@ TEST(Exif, PutsValuesIntoWords) {
         {Entry::text(271, "Caf\xE9"), "Café"},
         {Entry::text(33432, std::string_view("A\0B", 3)), "A", "B"},
         {Entry::text(33432, "A"), "A"},
+        {Entry::text(270, std::string(31, ' ')), ""},
+        {Entry::text(270, "A lake" + std::string(25, ' ')), "A lake"},
         {comment("ASCII\0\0\0", "a line\r\nKeywords: b;c"), "a line", "b;c"},
         {comment("UNICODE\0", std::string_view("\x42\x01\r\0\n\0K\0", 8)), "ł\r\nK"},
         {comment("JIS\0\0\0\0\0", "text"), ""},

@@ -59,8 +59,14 @@ double fNumberOfAperture(Fraction aperture) { return std::exp2(aperture.value() 
 
 double partOf(Fraction value) { return value.denominator > 1 ? value.value() : double(value.numerator); }
 
+// Some cameras fill their fields up with blanks, behind which nobody would look for a text.
+template <typename Text>
+static Text withoutBlanks(Text text) {
+    return text.substr(0, text.find_last_not_of(' ') + 1);
+}
+
 std::string oldText(std::string_view bytes) {
-    bytes = bytes.substr(0, bytes.find('\0'));
+    bytes = withoutBlanks(bytes.substr(0, bytes.find('\0')));
     return isUtf8(bytes) ? std::string(bytes) : toUtf8(bytes);
 }
 
@@ -78,7 +84,7 @@ std::string exifComment(const ExifTagEntry& entry) {
     std::u16string text(bytes.size() / 2, u'\0');
     std::memcpy(text.data(), bytes.data(), text.size() * 2);
     if (text.starts_with(u'\xFEFF')) text.erase(0, 1);
-    return fromUtf16(text.substr(0, text.find(u'\0')));
+    return fromUtf16(withoutBlanks(text.substr(0, text.find(u'\0'))));
 }
 
 bool readExifDate(std::string_view text, SYSTEMTIME& time) {

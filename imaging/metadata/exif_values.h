@@ -19,7 +19,7 @@ std::string exposureText(Fraction exposure); // "1/125", "0.6" or "2"
 double fNumberOfAperture(Fraction aperture); // of one that is set
 double partOf(Fraction value);               // of a position; a missing denominator counts as 1
 
-// Up to the first zero, in whatever way the camera wrote it.
+// Up to the first zero and without blanks at its end, in whatever way the camera wrote it.
 std::string exifText(const ExifTagEntry& entry);
 std::string oldText(std::string_view bytes);
 bool hasKnownComment(const ExifTagEntry& entry); // with a code for its characters, and some of these

@@ -56,6 +56,11 @@ bool hasFoot(std::span<const uint8_t> note, uint32_t start, bool bigEndian) {
 }
 } // namespace
 
+bool isWholeMakerNote(std::span<const uint8_t> note, uint32_t at) {
+    return !addressesIn(note, directoryAt(note), at, false).empty() ||
+           !addressesIn(note, directoryAt(note), at, true).empty();
+}
+
 void moveMakerNote(std::span<uint8_t> note, uint32_t from, uint32_t to) {
     if (from == 0 || from == to) return;
     for (const bool bigEndian : {false, true}) {

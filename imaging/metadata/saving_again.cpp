@@ -1,10 +1,17 @@
 #include "imaging/metadata/saving_again.h"
 
+#include <algorithm>
+
+#include "imaging/codecs/color_profile.h"
 #include "imaging/codecs/jpeg_coding.h"
+#include "imaging/core/exif_data.h"
 #include "imaging/core/formats.h"
 #include "imaging/core/image_store.h"
 #include "imaging/core/loading.h"
+#include "imaging/core/owned_image.h"
+#include "imaging/core/pages.h"
 #include "imaging/core/saving.h"
+#include "imaging/core/special_data.h"
 #include "imaging/metadata/exif_files.h"
 #include "imaging/metadata/file_rewrite.h"
 #include "imaging/metadata/jpeg_segments.h"
@@ -26,7 +33,42 @@ void writeLikeBefore(const char* path, HIMAGE image, const tagKxlFormatInfo& set
         copyFilm(from, to);
     });
 }
+
+// The file's blocks with the picture's own profile.
+std::unique_ptr<SpecialDataSection> joined(const SpecialDataSection* file, const SpecialDataSection* picture) {
+    if (!file && !picture) return nullptr;
+    auto result = std::make_unique<SpecialDataSection>(file ? file->format : picture->format);
+    for (const SpecialDataSection* section : {picture, file}) {
+        if (!section || section->format != result->format) continue;
+        for (const tagSpecialDataBlock& block : section->all())
+            if (isProfile(*section, block) == (section == picture))
+                result->add(block.tag, {static_cast<const uint8_t*>(block.data), block.data ? block.size : 0});
+    }
+    return result;
+}
+
+void takeData(HIMAGE file, HIMAGE picture) {
+    const ReadLock from(file);
+    const WriteLock to(picture);
+    if (!from || !to) throw KxlError::failed;
+    to->exif = from->exif ? std::make_shared<CImageExifData>(*from->exif) : nullptr;
+    if (to->exif) to->exif->standUpright();
+    to->specialData = joined(from->specialData.get(), to->specialData.get());
+}
 } // namespace
+
+int KblTakeFileData(const char* path, HIMAGE image) {
+    return kxlExported([&] {
+        if (!path) throw KxlError::badArgument;
+        // Of a photograph an eighth is enough, since only the rest of the file is wanted.
+        const bool isJpeg = KblGetFileFormat(path, 0) == jpegFormat;
+        const OwnedImage file(isJpeg ? KblLoadImageAtLeast(path, 1, 1) : KblLoadImageWithExif(nullptr, path));
+        if (!file) return 0;
+        for (int page = std::min(KblGetPageCount(file.get()), KblGetPageCount(image)); page > 0; --page)
+            takeData(KblGetPage(file.get(), page), KblGetPage(image, page));
+        return 1;
+    });
+}
 
 int KblSaveImageAgain(const char* path, HIMAGE image, const tagKxlFormatInfo* info) {
     return kxlExported([&] {

@@ -1,85 +1,13 @@
 #include "imaging/metadata/tag_changes.h"
 
 #include <algorithm>
-#include <set>
 
 #include "imaging/metadata/exif_tags.h"
 #include "imaging/metadata/tiff_file.h"
+#include "imaging/metadata/used_ranges.h"
 
 namespace {
-struct Range {
-    uint64_t begin = 0, end = 0;
-    uint64_t size() const { return end - begin; }
-    bool touches(Range other) const { return begin < other.end && other.begin < end; }
-};
-
-// What lies where, as far as it can be known. Some programs let equal values share their place.
-class UsedRanges {
-public:
-    explicit UsedRanges(TiffFile& tiff)
-        : tiff(tiff)
-        , open{tiff.firstOffset()} {
-        add(0, 8); // the head
-        addDirectories();
-    }
-
-    bool isOneOwners(Range range) const {
-        return std::ranges::count_if(ranges, [&](Range other) { return other.touches(range); }) == 1;
-    }
-
-private:
-    void add(uint64_t offset, uint64_t size) {
-        constexpr size_t most = 4'000'000; // directories that lie over each other could go on for ever
-        if (ranges.size() == most) throw KxlError::damaged;
-        if (size > 0) ranges.push_back({tiff.start + offset, tiff.start + offset + size});
-    }
-
-    // What can't be read has no place.
-    ExifTagEntry load(const TiffFile::Entry& entry) {
-        try {
-            return tiff.load(entry);
-        } catch (KxlError) {
-            return {};
-        }
-    }
-
-    void addDirectories() {
-        while (!open.empty()) {
-            const uint32_t at = open.back();
-            open.pop_back();
-            if (at == 0 || !seen.insert(at).second) continue;
-            const TiffFile::Directory directory = tiff.directory(at);
-            add(at, 6 + directory.entries.size() * 12);
-            for (const TiffFile::Entry& entry : directory.entries) {
-                if (entry.isOutside()) add(entry.value, entry.size());
-                if (entry.tag == cameraTag || entry.tag == placeTag || entry.tag == interoperabilityTag)
-                    open.push_back(entry.value);
-            }
-            if (const TiffFile::Entry* more = directory.find(subDirectoriesTag)) {
-                const ExifTagEntry offsets = load(*more);
-                for (size_t i = 0; i < offsets.count(); ++i)
-                    open.push_back(offsets.word(i));
-            }
-            addParts(directory, stripOffsetsTag, stripSizesTag);
-            addParts(directory, 324, 325);
-            addParts(directory, thumbnailOffsetTag, thumbnailSizeTag);
-            open.push_back(directory.next);
-        }
-    }
-
-    void addParts(const TiffFile::Directory& directory, int offsetsTag, int sizesTag) {
-        const TiffFile::Entry *offsets = directory.find(offsetsTag), *sizes = directory.find(sizesTag);
-        if (!offsets || !sizes) return;
-        const ExifTagEntry begins = load(*offsets), lengths = load(*sizes);
-        for (size_t i = 0; i < begins.count(); ++i)
-            add(begins.word(i), lengths.word(i));
-    }
-
-    TiffFile& tiff;
-    std::vector<uint32_t> open; // directories to look at
-    std::set<uint32_t> seen;
-    std::vector<Range> ranges;
-};
+using Range = UsedRanges::Range;
 
 class TagChanger {
 public:
