@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "browser_core/events.h"
+#include "platform/shell/file_operation.h"
 
 enum KpxNewFolderMode : int32_t {
     KpxPlainFolder = 0,
@@ -26,6 +27,9 @@ int KpxUtilCreateNewFolder(KpxContext context, const char* parent, std::string* 
 int KpxUtilCreateDirectoryRecursive(KpxContext context, const char* path); // 1 also when it exists
 int KpxUtilCreateSingleLink(KpxContext context, const char* folder, const char* target);
 int KpxUtilCreateMultipleLinks(KpxContext context, const char* folder, const std::vector<std::string>* targets);
+// The host has moved or renamed these: their entries follow in all albums that are open, and in those below the folder.
+// Nobody waits for it.
+void KpxUtilFollowInAlbums(const char* albumsFolder, const std::vector<MovedFile>* moved);
 void KpxUtilInitResource(const KpxResourceTexts* texts);
 int KpxUtilCheckWildcard(const char* pattern, const char* name); // * ? [a-z] [!a-z], without regard to case
 }

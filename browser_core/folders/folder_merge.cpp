@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "browser_core/folders/album_entries.h"
 #include "browser_core/folders/item_table.h"
 #include "browser_core/thumbnails/recent_previews.h"
 
@@ -58,30 +59,57 @@ void FolderMerge::add(ItemData data, uint32_t rank) {
     item->shellRank = rank;
     item->state = Item::added;
     ItemTable::shared().add(*item, folder);
-    const std::string& newPath = folder.renaming.newPath;
-    if (!newPath.empty() && item->data.path == newPath) replacement = item->handle;
+    if (const KpxItem old = replacedBy(item->data)) replacements[old] = item->handle;
     added.push_back(std::move(item));
 }
 
-void FolderMerge::placeItems() {
-    const Item* old = folder.item(folder.renaming.item);
-    folder.renaming = {};
-    if (!old || old->state != Item::gone) replacement = nullptr;
-    if (replacement) {
-        renamed = old->handle;
-        const auto isNew = [&](const auto& item) { return item->handle == replacement; };
-        const auto found = std::ranges::find_if(added, isNew);
-        (*found)->userIndex = old->userIndex;
-        folder.userOrderChanged |= folder.userOrderKnown;
-        folder.order.insert(folder.order.begin() + ptrdiff_t(old->position) + 1, std::move(*found));
-        added.erase(found);
+// Null: it is new.
+KpxItem FolderMerge::replacedBy(const ItemData& data) const {
+    const Folder::Renaming& expected = folder.renaming;
+    if (!expected.newPath.empty() && data.path == expected.newPath) return expected.item;
+    const auto former = folder.isAlbum ? formerEntry(data.path) : std::nullopt;
+    if (!former) return nullptr;
+    const auto old = std::ranges::find_if(folder.order, [&](const auto& item) { return item->data.path == *former; });
+    return old == folder.order.end() ? nullptr : (*old)->handle;
+}
+
+bool FolderMerge::isReplacement(KpxItem item) const {
+    return std::ranges::any_of(replacements, [&](const auto& one) { return one.second == item; });
+}
+
+// Each behind the one that it replaces.
+void FolderMerge::placeReplacements() {
+    std::unordered_map<KpxItem, std::unique_ptr<Item>> successors;
+    for (auto& item : added)
+        if (isReplacement(item->handle)) successors[item->handle] = std::move(item);
+    std::erase(added, nullptr);
+    std::vector<std::unique_ptr<Item>> placed;
+    placed.reserve(folder.order.size() + successors.size());
+    for (auto& item : folder.order) {
+        const auto replaced = replacements.find(item->handle);
+        const int32_t userIndex = item->userIndex;
+        placed.push_back(std::move(item));
+        if (replaced == replacements.end()) continue;
+        placed.push_back(std::move(successors[replaced->second]));
+        placed.back()->userIndex = userIndex;
     }
+    folder.order = std::move(placed);
+    folder.userOrderChanged |= folder.userOrderKnown;
+}
+
+void FolderMerge::placeItems() {
+    folder.renaming = {};
+    std::erase_if(replacements, [&](const auto& one) {
+        const Item* const old = folder.item(one.first);
+        return !old || old->state != Item::gone;
+    });
+    if (!replacements.empty()) placeReplacements();
     std::ranges::move(added, std::back_inserter(folder.order));
     // The disk tells of a renaming once more, or some files are gone: the others stay where the user sees them.
     const bool isQuiet = added.empty() && std::ranges::none_of(folder.order, [](const auto& item) {
                              return item->state == Item::changed;
                          });
-    folder.keptPosition = replacement || (folder.keptPosition && isQuiet);
+    folder.keptPosition = !replacements.empty() || (folder.keptPosition && isQuiet);
     folder.numberItems();
     if (folder.keptPosition) return;
     folder.sort();
@@ -94,7 +122,7 @@ bool FolderMerge::tellArrivals() {
         if (item->state == Item::added || item->state == Item::changed) arrivals.push_back(item->handle);
     for (const KpxItem handle : arrivals) {
         Item& item = *folder.item(handle);
-        const bool isNew = item.state == Item::added, isRenamed = handle == replacement;
+        const bool isNew = item.state == Item::added, isRenamed = isReplacement(handle);
         item.state = Item::settled;
         folder.changes |= isNew && !isRenamed ? KpxItemsAdded : KpxItemsChanged;
         if (!isNew) showAnew(item);
@@ -116,8 +144,9 @@ bool FolderMerge::tellDepartures() {
     for (const auto& item : folder.order)
         if (item->state == Item::gone) departures.push_back(item->handle);
     for (const KpxItem handle : departures) {
-        folder.changes |= handle == renamed ? KpxItemsChanged : KpxItemsRemoved;
-        folder.tell(KpxItemRemoved, handle, handle == renamed);
+        const bool isRenamed = replacements.contains(handle);
+        folder.changes |= isRenamed ? KpxItemsChanged : KpxItemsRemoved;
+        folder.tell(KpxItemRemoved, handle, isRenamed);
         if (folder.isClosed()) return false;
         Item& item = *folder.item(handle);
         folder.setVisible(item, false, false);

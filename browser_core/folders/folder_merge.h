@@ -14,6 +14,9 @@ private:
     void take(std::vector<ItemData> found);
     void update(Item& item, ItemData data);
     void add(ItemData data, uint32_t rank);
+    KpxItem replacedBy(const ItemData& data) const;
+    bool isReplacement(KpxItem item) const;
+    void placeReplacements();
     void placeItems();
     // False = the folder was closed by a notice.
     bool tellArrivals();
@@ -22,5 +25,5 @@ private:
 
     Folder& folder;
     std::vector<std::unique_ptr<Item>> added;
-    KpxItem renamed = nullptr, replacement = nullptr; // the same file under its old and its new name
+    std::unordered_map<KpxItem, KpxItem> replacements; // the same files under their old and their new names
 };

@@ -20,7 +20,7 @@ std::vector<std::string> pathsOf(const Folder& folder, const KpxItem* items, int
         const Item* const item = folder.item(items[i]);
         if (!item || item->data.path.empty()) continue;
         paths.push_back(targets ? item->data.target() : item->data.path);
-        hasVolume |= path::isRoot(paths.back()) || item->data.id.elements()[0].kind == ItemKind::Volume;
+        hasVolume |= path::isRoot(paths.back()) || item->data.id.elements()[0].kind != ItemKind::Name;
     }
     const DWORD allowed = hasVolume ? DROPEFFECT_LINK : DROPEFFECT_COPY | DROPEFFECT_MOVE | DROPEFFECT_LINK;
     if (effects) *effects = paths.empty() ? DWORD(DROPEFFECT_NONE) : allowed;
@@ -79,6 +79,7 @@ int KpxFolderRenameItem(KpxContext context, KpxFolder folder, KpxItem item, cons
         const std::string name = newName ? newName : "";
         const bool isName = !name.empty() && name != "." && name != ".." && name.find('/') == name.npos;
         if (!renamed || renamed->data.path.empty() || !isName) return 0;
+        if (renamed->data.id.elements()[0].kind != ItemKind::Name) return 0; // a disk or a trash is where it has to be
         const std::string target = path::join(path::parent(renamed->data.path), name);
 
         SHFILEOPSTRUCT operation{.hwnd = owner->context()->parentWindow, .wFunc = FO_RENAME};

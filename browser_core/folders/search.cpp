@@ -11,6 +11,7 @@
 #include "browser_core/folders/scan.h"
 #include "platform/base/exported.h"
 #include "platform/base/file.h"
+#include "platform/base/file_identity.h"
 #include "platform/base/folder_entries.h"
 #include "platform/base/handle_table.h"
 #include "platform/base/parallel.h"
@@ -74,7 +75,7 @@ private:
     // Gives the folders inside. Looks at names first: most searches need to know no more of most files.
     std::vector<std::string> lookThrough(const std::string& folder, const std::stop_token& ending) {
         std::vector<std::string> inside;
-        if (albumState(folder).isBeingFilled) return inside;
+        if (isResult(folder)) return inside;
         // Those that can't be read have no finds.
         (void)forEachEntry(folder, [&](const char* entry, EntryKind kind) {
             const std::string name = entry;
@@ -87,6 +88,12 @@ private:
         return inside;
     }
 
+    // Of this search, of one that runs, or of an older one, whose finds lie beside these.
+    bool isResult(const std::string& folder) const {
+        const AlbumState album = albumState(folder);
+        return album.isBeingFilled || (album.isAlbum && path::parent(folder) == path::parent(target));
+    }
+
     static bool isKernelFolder(std::string_view path) { return path == "/proc" || path == "/sys" || path == "/dev"; }
 
     void test(const std::string& path) {
@@ -95,8 +102,12 @@ private:
         ItemData data = fileData(path, *info);
         if (filter.readsTypes()) lookInside(data);
         if (!filter.passes(data)) return;
-        const std::lock_guard guard(linking); // each looks for a free name
-        makeLink(target, path);
+        // An album's entry is its picture, which may be found in its own folder too.
+        const std::string& picture = data.target();
+        if (path::hasExtension(picture, ".lnk")) return; // leads nowhere
+        const std::lock_guard guard(linking);            // each looks for a free name
+        const auto identity = identityOf(picture);
+        if (identity && found.insert(*identity).second) makeLink(target, picture);
     }
 
     const std::vector<ItemIdList> places;
@@ -107,6 +118,7 @@ private:
     std::condition_variable changed;         // under the first lock, as all of these
     std::vector<std::string> folders;        // to look through
     std::unordered_set<std::string> visited; // start folders may lie in each other
+    std::unordered_set<FileIdentity> found;  // under the second lock
     int busy = 0;                            // walkers that may find more
     Thread thread;                           // the last member: it uses the others
 };

@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "browser_core/folders/album_entries.h"
 #include "browser_core/folders/albums.h"
 #include "browser_core/folders/folder.h"
 #include "browser_core/folders/links.h"
@@ -78,6 +79,17 @@ int KpxUtilCreateMultipleLinks(KpxContext context, const char* folder, const std
             allMade = allMade && makeLink(folder, target);
         showNew(context, folder); // also after a failure: some were made
         return allMade;
+    });
+}
+
+void KpxUtilFollowInAlbums(const char* albumsFolder, const std::vector<MovedFile>* moved) {
+    exported([&] {
+        if (!moved) return;
+        std::vector<std::string> open;
+        Folder::all().forEach([&](const std::shared_ptr<Folder>& folder) {
+            if (folder->isAlbum) open.push_back(folder->path);
+        });
+        followInAlbums(std::move(open), albumsFolder ? albumsFolder : "", *moved);
     });
 }
 

@@ -1,0 +1,130 @@
+#include "browser_core/folders/album_entries.h"
+
+#include <algorithm>
+#include <mutex>
+#include <unordered_map>
+
+#include "browser_core/folders/albums.h"
+#include "browser_core/folders/user_order.h"
+#include "platform/base/folder_entries.h"
+#include "platform/base/path.h"
+#include "platform/base/work_queue.h"
+#include "platform/shell/shell_link.h"
+
+namespace {
+constexpr int mostNumbers = 1000, deepest = 32;
+
+std::mutex formerLock;
+std::unordered_map<std::string, std::string> formerPaths; // by the new one
+
+bool isThere(const std::string& path) { return fileExists(path) || folderExists(path); }
+
+std::string numbered(const std::string& name, int number) {
+    return number == 0 ? name : path::baseName(name) + " (" + std::to_string(number) + ")" + path::extension(name);
+}
+
+// Whether the entry is called as its picture. Others have a name that the user has given them.
+bool isNamedAfter(const std::string& entry, const std::string& picture) {
+    const std::string label = path::withExtension(entry, "");
+    for (int number = 0; number < mostNumbers; ++number)
+        if (label == numbered(picture, number)) return true;
+    return false;
+}
+
+// Where files are now that were moved alone or with a folder around them.
+class Moves {
+public:
+    explicit Moves(const std::vector<MovedFile>& moved) {
+        for (const MovedFile& file : moved)
+            places[file.from] = file.to;
+    }
+    std::optional<std::string> find(const std::string& file) const {
+        for (std::string part = file; !part.empty() && !path::isRoot(part); part = path::parent(part))
+            if (const auto found = places.find(part); found != places.end())
+                return found->second + file.substr(part.size());
+        return std::nullopt;
+    }
+
+private:
+    std::unordered_map<std::string, std::string> places;
+};
+
+// Its new name, where it can have one.
+std::optional<std::string> renameEntry(const std::string& album, const std::string& entry, const std::string& picture) {
+    const std::string before = path::join(album, entry);
+    for (int number = 0; number < mostNumbers; ++number) {
+        const std::string name = numbered(picture, number) + ".lnk", now = path::join(album, name);
+        if (isThere(now)) continue;
+        {
+            const std::lock_guard guard(formerLock); // known before anybody can see the new one
+            formerPaths[now] = before;
+        }
+        return moveFile(before, now) ? std::optional(name) : std::nullopt;
+    }
+    return std::nullopt;
+}
+
+void followIn(const std::string& album, const Moves& moves) {
+    std::vector<std::string> entries;
+    (void)forEachEntry(album, [&](const char* name, EntryKind kind) {
+        if (kind == EntryKind::File && path::hasExtension(name, ".lnk")) entries.emplace_back(name);
+    });
+    std::unordered_map<std::string, std::string> renamed;
+    for (const std::string& entry : entries) {
+        const std::string file = path::join(album, entry);
+        const auto link = readShellLink(file);
+        const auto now = link ? moves.find(link->target) : std::nullopt;
+        if (!now) continue;
+        const std::string before = path::fileName(link->target), picture = path::fileName(*now);
+        if (!createShellLink(file, {*now, picture}, Existing::replace)) continue;
+        if (before == picture || !isNamedAfter(entry, before)) continue;
+        if (const auto name = renameEntry(album, entry, picture)) renamed[entry] = *name;
+    }
+    std::vector<std::string> order = renamed.empty() ? std::vector<std::string>() : UserOrder::read(album);
+    if (order.empty()) return;
+    for (std::string& name : order)
+        if (const auto found = renamed.find(name); found != renamed.end()) name = found->second;
+    UserOrder::write(album, order);
+}
+
+void addAlbums(const std::string& folder, std::vector<std::string>& albums, int level = 0) {
+    if (albumState(folder).isAlbum) albums.push_back(folder);
+    (void)forEachEntry(folder, [&](const char* name, EntryKind kind) {
+        if (kind == EntryKind::Folder && level < deepest) addAlbums(path::join(folder, name), albums, level + 1);
+    });
+}
+
+class FollowJob final : public Job {
+public:
+    FollowJob(std::vector<std::string> albums, std::string folder, std::vector<MovedFile> moved)
+        : albums(std::move(albums))
+        , folder(std::move(folder))
+        , moved(std::move(moved)) {}
+    void work() override {
+        const Moves moves(moved);
+        if (!folder.empty()) addAlbums(folder, albums);
+        std::ranges::sort(albums);
+        albums.erase(std::ranges::unique(albums).begin(), albums.end());
+        for (const std::string& album : albums)
+            followIn(album, moves);
+    }
+    void deliver() override {}
+    void drop() override { work(); } // the program ends, and nobody else knows where the files are
+
+private:
+    std::vector<std::string> albums;
+    const std::string folder;
+    const std::vector<MovedFile> moved;
+};
+} // namespace
+
+void followInAlbums(std::vector<std::string> albums, const std::string& folder, std::vector<MovedFile> moved) {
+    static WorkQueue& queue = WorkQueue::lasting("albums", 1); // one after the other: a file may move again
+    if (!moved.empty()) queue.add(std::make_unique<FollowJob>(std::move(albums), folder, std::move(moved)));
+}
+
+std::optional<std::string> formerEntry(const std::string& path) {
+    const std::lock_guard guard(formerLock);
+    const auto found = formerPaths.find(path);
+    return found == formerPaths.end() ? std::nullopt : std::optional(found->second);
+}

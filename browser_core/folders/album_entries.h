@@ -1,0 +1,14 @@
+// Entries of albums follow the pictures that the program moves or renames. Nothing is ever searched for: what others do
+// to a file leaves a dead entry.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "platform/shell/file_operation.h"
+
+// In these albums and in those below the folder. Returns at once; on the owner's thread.
+void followInAlbums(std::vector<std::string> albums, const std::string& folder, std::vector<MovedFile> moved);
+// The path that an entry had before it got this one with its picture's new name. From any thread.
+std::optional<std::string> formerEntry(const std::string& path);

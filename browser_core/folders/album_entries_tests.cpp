@@ -1,0 +1,76 @@
+// Albums whose pictures the program moves and renames, and searches that come across their entries.
+#include "browser_core/folders/test_host.h"
+#include "browser_core/folders/user_order.h"
+#include "platform/base/file.h"
+#include "platform/base/work_queue.h"
+#include "platform/shell/shell_link.h"
+
+namespace {
+using testing::ElementsAre;
+
+struct AlbumEntries : FolderHost {
+    AlbumEntries() {
+        for (const char* name : {"a.jpg", "b.jpg", "c.jpg"})
+            savePicture(at(name), RGB(9, 99, 199), 20, 10);
+        std::filesystem::create_directory(albums);
+        const std::vector<std::string> pictures{at("a.jpg"), at("b.jpg"), at("c.jpg")};
+        for (const char* name : {"shown", "closed"}) {
+            std::string album;
+            EXPECT_TRUE(KpxUtilCreateNewFolder(context, albums.c_str(), &album, name, KpxAlbum));
+            EXPECT_TRUE(KpxUtilCreateMultipleLinks(context, (albums + "/" + name).c_str(), &pictures));
+            UserOrder::write(albums + "/" + name, {"c.jpg.lnk", "a.jpg.lnk", "b.jpg.lnk"});
+        }
+    }
+    ~AlbumEntries() override { WorkQueue::stopLasting(); }
+    std::string at(const std::string& name) const { return place + "/" + name; }
+    std::string targetIn(const std::string& entry) const {
+        return resolveShellLink(albums + "/" + entry + ".lnk").value_or("");
+    }
+    void move(const std::string& from, const std::string& to) const {
+        std::filesystem::rename(from, to);
+        const std::vector<MovedFile> moved{{from, to}};
+        KpxUtilFollowInAlbums(albums.c_str(), &moved);
+    }
+    const std::string albums = disk.path + "/albums";
+};
+
+TEST_F(AlbumEntries, FollowTheirPicturesInTheirOldOrder) {
+    folder = KpxFolderOpenFromPath(context, (albums + "/shown").c_str());
+    KpxFolderSetSortOrder(folder, std::array{int(KpxSortUser)}.data(), 1);
+    KpxFolderSetChangeScanning(folder, KpxScanRescan);
+    KpxCheckForEvents(0);
+    ASSERT_THAT(names(), ElementsAre("c.jpg", "a.jpg", "b.jpg"));
+
+    ASSERT_TRUE(moveFile(albums + "/closed/b.jpg.lnk", albums + "/closed/my best.lnk"));
+    move(at("a.jpg"), at("z.jpg"));
+    move(at("z.jpg"), at("y.jpg")); // before anybody has followed
+    move(place, disk.path + "/elsewhere");
+    EXPECT_TRUE(pumpUntil([&] { return targetIn("closed/c.jpg") == disk.path + "/elsewhere/c.jpg"; }));
+    EXPECT_TRUE(pumpUntil([&] { return targetIn("shown/c.jpg") == disk.path + "/elsewhere/c.jpg"; }));
+    EXPECT_EQ(targetIn("closed/y.jpg"), disk.path + "/elsewhere/y.jpg");
+    EXPECT_EQ(targetIn("closed/my best"), disk.path + "/elsewhere/b.jpg") << "the user's own name stays";
+    EXPECT_THAT(UserOrder::read(albums + "/closed"), ElementsAre("c.jpg.lnk", "y.jpg.lnk", "b.jpg.lnk"));
+    EXPECT_TRUE(pumpUntil([&] { return names() == std::vector<std::string>{"c.jpg", "y.jpg", "b.jpg"}; }));
+}
+
+TEST_F(AlbumEntries, AreNoFindsBesideTheirPictures) {
+    std::string results;
+    ASSERT_TRUE(KpxUtilCreateNewFolder(context, disk.path.c_str(), &results, "results", KpxPlainFolder));
+    const auto start = KpxFolderGetPIDLFromPath(disk.path.c_str(), nullptr);
+    for (const char* name : {"first", "second"}) { // which doesn't find the first one's results
+        std::string album;
+        const std::string parent = disk.path + "/results";
+        ASSERT_TRUE(KpxUtilCreateNewFolder(context, parent.c_str(), &album, name, KpxSearchAlbum));
+        const std::string target = parent + "/" + album;
+        KpxSearchCriteria criteria{.places = &*start, .count = 1, .targetFolder = target.c_str(), .subFolders = 1};
+        criteria.filter.namePattern = "*.jpg*";
+        const KpxSearch search = KpxSearchStart(&criteria);
+        EXPECT_TRUE(pumpUntil([&] { return !KpxSearchStillRunning(search); }));
+        KpxSearchStop(search);
+        std::vector<std::string> found;
+        for (const FileInfo& file : listFolder(target, "*.lnk").valueOr({}))
+            found.push_back(readShellLink(target + "/" + file.name)->target);
+        EXPECT_THAT(found, testing::UnorderedElementsAre(at("a.jpg"), at("b.jpg"), at("c.jpg"))) << name;
+    }
+}
+} // namespace
