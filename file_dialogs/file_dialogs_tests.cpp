@@ -159,7 +159,11 @@ TEST_F(FileDialogs, OnlyOfferedOptionsAreAskedAndKept) {
 TEST_F(FileDialogs, SaveGivesNamesTheirType) {
     const struct {
         const char *typed, *chosen;
-    } cases[] = {{"Summer 2.5", "/Summer 2.5.png"}, {"a.tif", "/a.tif"}, {"notes.txt", "/notes.txt.png"}};
+    } cases[] = {{"Summer 2.5", "/Summer 2.5.png"},
+                 {"a.tif", "/a.tif"},
+                 {"notes.txt", "/notes.txt.png"},
+                 {"b.tiff", "/b.tif"},
+                 {"b.JFIF", "/b.jpg"}};
     for (const auto& each : cases) {
         std::string path = folder.path + "/x.png";
         desktop.later([&] {

@@ -28,6 +28,14 @@ enum DialogOrder : UINT {
     ShowInformation = 1005, // a text; null = none
 };
 
+// Of a new file whose name says its format in another way; null: it doesn't.
+const char* usualExtension(const std::string& name) {
+    constexpr std::pair<const char*, const char*> others[] = {{".tiff", ".tif"}, {".jpe", ".jpg"}, {".jfif", ".jpg"}};
+    for (const auto& [other, usual] : others)
+        if (path::hasExtension(name, other)) return usual;
+    return nullptr;
+}
+
 // Keeps its place, so that nothing else moves.
 void hide(DialogTemplate& description, int id) {
     if (DialogElement* element = FindElement(description.children, id)) element->style &= ~WS_VISIBLE;
@@ -158,7 +166,13 @@ void CKFileDialog::OnOptions() {
 
 // "Summer 2.5" has none.
 bool CKFileDialog::HasExtension(const std::string& name) const {
-    return typeOfExtension(filter, name) || KBLGetFormatFileNDA(name.c_str()) || KVLGetFormatFileNDA(name.c_str());
+    return typeOfExtension(filter, name) || KBLGetFormatFileNDA(name.c_str()) || KVLGetFormatFileNDA(name.c_str()) ||
+           usualExtension(name);
+}
+
+std::string CKFileDialog::WithUsualExtension(const std::string& name) const {
+    const char* const usual = usualExtension(name);
+    return usual ? path::withExtension(name, usual) : name;
 }
 
 // A name that came from the list would keep the old type.

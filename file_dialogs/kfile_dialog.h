@@ -23,6 +23,7 @@ private:
     void OnTypeChange() override;
     bool OnFileNameOK() override;
     bool HasExtension(const std::string& name) const override;
+    std::string WithUsualExtension(const std::string& name) const override;
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
     void OnDestroy();
     void OnTimer();
