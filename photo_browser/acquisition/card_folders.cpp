@@ -16,6 +16,13 @@ namespace {
 constexpr const char* mediaMasks[] = {"*.jpg", "*.jpeg", "*.tif", "*.avi"};
 constexpr int deepest = 16; // cards have damaged tables, too
 
+// What cameras write as well, and this program doesn't offer: negatives, new kinds of pictures, films. Of other folders
+// no film is offered.
+constexpr std::string_view unlisted =
+    ".3fr;.3gp;.arw;.avif;.cr2;.cr3;.crw;.dcr;.dng;.erf;.heic;.heif;.hif;.iiq;.insv;.jxl;.kdc;.m2ts;.m4v;.mef;.mkv;"
+    ".mos;.mp4;.mrw;.mts;.nef;.nrw;.orf;.pef;.raf;.raw;.rw2;.rwl;.sr2;.srf;.srw;.webp;.x3f;";
+constexpr std::string_view listedFilms = ".avi;.mov;.mpg;.mpeg;.wmv;";
+
 // Links are not followed: they may lead back.
 std::string search(const std::string& folder, const std::string& mask, SearchDepth depth, int level) {
     const auto entries = listFolder(folder);
@@ -48,6 +55,27 @@ std::vector<std::string> otherCameraFolders(const std::string& folder) {
     std::ranges::sort(others);
     return others;
 }
+std::string cardOf(const std::string& folder) {
+    for (std::string at = folder; !path::isRoot(at); at = path::parent(at))
+        if (lowerText(path::fileName(at)) == "dcim") return path::parent(at);
+    return folder;
+}
+
+void countIfLeft(std::string_view name, std::string_view endings, CardFolder& card) {
+    const std::string ending = lowerText(path::extension(name));
+    if (!ending.empty() && endings.find(ending + ";") != endings.npos) ++card.left[upperText(ending.substr(1))];
+}
+
+// Whoever formats a card believes that everything on it has been offered to him.
+void countInOtherFolders(const std::string& folder, CardFolder& card, int level = 0) {
+    (void)forEachEntry(folder, [&](const char* name, EntryKind kind) {
+        if (kind == EntryKind::Folder && level < deepest)
+            countInOtherFolders(path::join(folder, name), card, level + 1);
+        if (kind != EntryKind::File || folder == card.path) return;
+        countIfLeft(name, unlisted, card);
+        countIfLeft(name, listedFilms, card);
+    });
+}
 } // namespace
 
 std::string FindMediaFolder(const std::string& root, SearchDepth depth) {
@@ -71,14 +99,18 @@ std::string FindCard() {
 }
 
 CardFolder ReadCardFolder(const std::string& path) {
-    CardFolder folder{path, {}, {}, otherCameraFolders(path)};
+    CardFolder folder{path, {}, {}, otherCameraFolders(path), {}};
     for (const FileInfo& each : listFolder(path).valueOr({})) {
         if (each.isFolder()) continue;
         const std::string file = path::join(path, each.name);
         const int type = KpxGetImageType(file.c_str());
-        if (type == KpxBitmap || type == KpxVideo) folder.pictures.push_back(file);
+        if (type == KpxBitmap || type == KpxVideo)
+            folder.pictures.push_back(file);
+        else
+            countIfLeft(each.name, unlisted, folder);
         if (path::hasExtension(file, ".wav")) folder.notes.push_back(file);
     }
+    if (const std::string card = cardOf(path); card != path) countInOtherFolders(card, folder);
     return folder;
 }
 

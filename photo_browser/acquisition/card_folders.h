@@ -1,6 +1,7 @@
 // Where pictures lie on a card, and which files belong to them. Without windows, from any thread.
 #pragma once
 
+#include <map>
 #include <string>
 #include <vector>
 
@@ -16,6 +17,7 @@ struct CardFolder {
     std::vector<std::string> pictures; // photographs and films
     std::vector<std::string> notes;    // sounds beside them
     std::vector<std::string> others;   // beside this folder, which the camera filled before or after it
+    std::map<std::string, int> left; // "MP4": how many stay on the card that others can show; films of all its folders
 };
 CardFolder ReadCardFolder(const std::string& path);
 

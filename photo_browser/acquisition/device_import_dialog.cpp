@@ -138,6 +138,10 @@ void CDeviceImportDlg::showState() {
     if (!reading.isWaiting()) {
         std::string state =
             formatText(GetAppText(ids::PicturesMarked), {pictures.CountMarked(), pictures.GetItemCount()});
+        for (const char* between = nullptr; const auto& [ending, count] : card.left) {
+            state += (between ? between : GetAppText(ids::StayOnCard)) + std::to_string(count) + " " + ending;
+            between = ", ";
+        }
         for (const std::string& other : card.others)
             state += (other == card.others.front() ? GetAppText(ids::MorePicturesIn) : ", ") + path::fileName(other);
         SetDlgItemText(*this, ids::MarkedPictures, state);

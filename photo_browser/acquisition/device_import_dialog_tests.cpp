@@ -86,6 +86,14 @@ TEST_F(Import, NamesTheCamerasOtherFolders) {
     EXPECT_EQ(state(), "3 of 3 marked. There are more in 101");
 }
 
+TEST_F(Import, TellsWhatStaysOnTheCard) {
+    ASSERT_TRUE(createFolders(disk.path + "/volume/PRIVATE/CLIP"));
+    for (const char* name : {"DCIM/100/IMG_1.CR2", "DCIM/100/IMG_2.cr2", "DCIM/100/IMG_4.HEIC", "PRIVATE/CLIP/1.MOV"})
+        ASSERT_TRUE(replaceFile(disk.path + "/volume/" + name, name));
+    open(disk.path + "/volume", From::Volume);
+    EXPECT_EQ(state(), "3 of 3 marked. These stay on the card: 2 CR2, 1 HEIC, 1 MOV");
+}
+
 TEST_F(Import, RefusesAFolderThatIsTheSame) {
     std::filesystem::create_directory_symlink(card, disk.path + "/link");
     open(card);
