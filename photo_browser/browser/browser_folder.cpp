@@ -1,4 +1,5 @@
 // How a browser binds its folder and follows it.
+#include "KPX5Res_browser_ids.h"
 #include "KPX5Res_main_frame_ids.h"
 #include "browser_core/contexts.h"
 #include "browser_core/library.h"
@@ -159,8 +160,13 @@ bool CBrowserWnd::ShowFolder(KpxFolder newFolder, const std::string& focusName, 
     if (report) context->ShowFolderInTree(folder);
     rebar.GetFolderCombo().Fill(this, context);
     setTitle();
-    // One that can't be read would only look empty.
-    if (!path.empty() && KpxFolderGetItemCount(folder) == 0) ShowStatus(GetReasonAgainst(path));
+    // One that can't be read, or is filtered, would only look empty.
+    const bool isFiltered = filter.AsksAnything();
+    for (const HWND view : {HWND(thumbnails), HWND(itemList)})
+        SetWindowText(view, isFiltered ? GetAppText(KPX5Res_ids::NothingPassesFilter) : "");
+    const std::string reason =
+        !path.empty() && KpxFolderGetItemCount(folder) == 0 ? GetReasonAgainst(path) : std::string();
+    ShowStatus(reason.empty() && isFiltered ? GetAppText(KPX5Res_ids::FilterIsOn) : reason);
     KpxThreadPause(0);
     if (!force) search.HasLeft();
     return true;

@@ -9,6 +9,7 @@
 #include "photo_browser/browser/renaming.h"
 #include "photo_browser/docking/gallery.h"
 #include "photo_browser/files/drag_files.h"
+#include "photo_browser/files/file_actions.h"
 #include "platform/base/path.h"
 
 // ---- opening --------------------------------------------------------------------------------------------------------
@@ -79,10 +80,13 @@ bool CBrowserWnd::RenameFocused(const std::string& name) {
     const bool hidesEnding = !ending.empty() && info.displayName + ending == path::fileName(info.path);
     const std::string wanted = hidesEnding ? name + ending : name;
     context->PauseBackground(true);
-    const bool renamed = RenameItem(GetApplicationState().cache, *this, folder, item, wanted);
+    const auto renamed = RenameItem(GetApplicationState().cache, *this, folder, item, wanted);
     context->PauseBackground(false);
-    if (!renamed) PostMessage(*this, WM_COMMAND, KPX5Res_ids::RenameItem); // once more
-    return renamed;
+    if (renamed)
+        FollowInAlbums(*context, {*renamed});
+    else
+        PostMessage(*this, WM_COMMAND, KPX5Res_ids::RenameItem); // once more
+    return bool(renamed);
 }
 
 // ---- drags ----------------------------------------------------------------------------------------------------------

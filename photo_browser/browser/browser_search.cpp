@@ -13,6 +13,7 @@
 #include "photo_browser/search/search_sheet.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
+#include "platform/shell/special_folders.h"
 
 namespace ids = KPX5Res_ids;
 
@@ -40,10 +41,19 @@ void BrowserSearch::AskAndStart(std::optional<ItemIdList> startFolder) {
     SearchPlaces places;
     {
         const ModalScope modal(browser);
-        CSearchSheet sheet(browser, question, &places, context, startFolder ? startFolder : browser.GetFolderPidl());
+        CSearchSheet sheet(browser, question, &places, context,
+                           startFolder ? startFolder : proposedFolder(resultsFolder));
         if (sheet.DoModal() != IDOK) return;
     }
+    if (!places.folders.empty()) searched = places.folders.front();
     if (!start(question, places, resultsFolder)) AppMessageBoxId(browser, ids::SearchNotStarted);
+}
+
+// Whoever looks at results wants to look again where they came from.
+std::optional<ItemIdList> BrowserSearch::proposedFolder(const std::string& resultsFolder) const {
+    const bool isAmongResults = path::isWithin(browser.GetFolderPath(), resultsFolder);
+    if (!isAmongResults) return browser.GetFolderPidl();
+    return searched ? searched : SHParseDisplayName(browser.GetContext().GetMyPicturesFolder(false));
 }
 
 bool BrowserSearch::start(const SearchQuestion& question, const SearchPlaces& places,

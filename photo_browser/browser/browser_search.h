@@ -29,6 +29,7 @@ public:
 private:
     enum class State { None, Running, Finished, Stopped, ResultsGo, ResultsStay };
     bool start(const SearchQuestion& question, const SearchPlaces& places, const std::string& resultsFolder);
+    std::optional<ItemIdList> proposedFolder(const std::string& resultsFolder) const;
     void stop(State newState);
     void deleteResults();
 
@@ -36,4 +37,5 @@ private:
     KpxSearch search = nullptr;
     State state = State::None;
     std::string results; // the folder that the search has made
+    std::optional<ItemIdList> searched;
 };

@@ -7,11 +7,16 @@
 #include "imaging/metadata/marker_backup.h"
 #include "imaging/metadata/text_description.h"
 #include "interface/modal_state.h"
+#include "photo_browser/base/application.h"
 #include "photo_browser/base/command_family.h"
 #include "photo_browser/base/folders.h"
+#include "photo_browser/base/message_boxes.h"
 #include "photo_browser/browser/picture_files.h"
 #include "photo_browser/files/picture_work.h"
 #include "platform/base/file.h"
+#include "platform/base/path.h"
+#include "platform/base/text.h"
+#include "platform/windows/format_text.h"
 
 namespace ids = KPX5Res_ids;
 
@@ -46,7 +51,6 @@ bool takesPreview(KpxFolder folder, KpxItem item, const KpxItemInfo& info) {
 bool backUp(const std::string& file) { return KxlJPGMarkerBackup(file.c_str(), backupOf(file).c_str()); }
 bool restore(const std::string& file) { return KxlJPGMarkerRestore(file.c_str(), backupOf(file).c_str(), true); }
 bool deleteBackup(const std::string& file) { return bool(deleteFile(backupOf(file))); }
-bool removeData(const std::string& file) { return KxlExifRemove(file.c_str()); }
 bool renewPreview(const std::string& file) { return KblJPGUpdateExifPreview(file.c_str()); }
 bool repairOrder(const std::string& file) { return KxlExifJPGMarkerPositionFix(file.c_str()); }
 
@@ -75,6 +79,16 @@ void restoreParts(CBrowserWnd& browser) {
     }
 }
 
+void removeCameraData(CBrowserWnd& browser) {
+    const std::vector<std::string> files = PictureFiles(browser, PicturesOf::Selection, isPhotograph);
+    const std::string question =
+        files.size() == 1 ? formatText(GetAppText(ids::RemoveDataOfOne), {displayText(path::fileName(files[0]))})
+                          : formatText(GetAppText(ids::RemoveDataOfMany), {int(files.size())});
+    if (AppMessageBox(browser, question, MB_YESNO | MB_ICONQUESTION) != IDYES) return;
+    WorkOnPictures(browser, ids::CameraDataTitle, files,
+                   [](const std::string& file) { return KxlExifRemove(file.c_str()) != 0; });
+}
+
 const CommandFamily<CBrowserWnd> cameraDataCommands{
     forEach(ids::BackUpCameraData, hasData, backUp),
     forEach(ids::RestoreCameraData, hasBackup, restore),
@@ -83,7 +97,9 @@ const CommandFamily<CBrowserWnd> cameraDataCommands{
      .canRun = [](CBrowserWnd& browser) { return HasPictureFile(browser, PicturesOf::Selection, isJpegWithBackup); }},
     forEach(ids::DeleteCameraDataBackup, hasBackup, deleteBackup,
             {ids::DeleteBackupsQuestion, ids::DeleteBackupsTitle}),
-    forEach(ids::RemoveCameraData, isPhotograph, removeData),
+    {.id = ids::RemoveCameraData,
+     .run = removeCameraData,
+     .canRun = [](CBrowserWnd& browser) { return HasPictureFile(browser, PicturesOf::Selection, isPhotograph); }},
     forEach(ids::RenewSmallPicture, takesPreview, renewPreview, {ids::RenewPreviewQuestion, ids::RenewPreviewTitle}),
     forEach(ids::RepairCameraData, isJpeg, repairOrder, {ids::RepairOrderQuestion, ids::RepairOrderTitle}),
 };

@@ -62,7 +62,7 @@ bool copyPictureFrom(const char* path) {
 void copyPicture(CBrowserWnd& browser) {
     KpxItemInfo info;
     if (!KpxFolderGetItemInfo(browser.GetFolder(), browser.GetNewestSelected(), &info, KpxSkipIcons)) return;
-    if (!copyPictureFrom(info.path))
+    if (!copyPictureFrom(info.targetPath))
         AppMessageBox(browser, formatText(GetAppText(ids::PictureNotCopied), {info.displayName}));
 }
 

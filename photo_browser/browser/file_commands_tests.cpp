@@ -357,7 +357,7 @@ TEST_F(FileCommands, PicturesTurnAsTheyAreSeen) {
 
     run(ids::BackUpCameraData);
     EXPECT_TRUE(has("p11.jpg.exifbak"));
-    run(ids::RemoveCameraData);
+    runAndConfirm(ids::RemoveCameraData);
     EXPECT_EQ(exif("-Make"), "");
     run(ids::RestoreCameraData);
     EXPECT_EQ(exif("-Make"), "Camera\n");

@@ -72,6 +72,7 @@ private:
     void OnPaint();
     void PaintCells(HDC dc);
     void DrawCell(HDC dc, const ThumbnailCell& cell);
+    void drawReason(HDC dc) const;
     void drawPicture(HDC dc, const RECT& place, const KpxItemInfo& info) const;
     void OnSkinChanged();
 

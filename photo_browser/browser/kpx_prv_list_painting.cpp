@@ -8,6 +8,8 @@
 #include "photo_browser/browser/thumbnail_frames.h"
 #include "photo_browser/browser/thumbnail_label.h"
 #include "photo_browser/browser/thumbnail_marks.h"
+#include "platform/graphics/text.h"
+#include "platform/windows/style.h"
 
 void CKpxPrvListCtrl::OnSkinChanged() {
     frames.reset();
@@ -32,9 +34,15 @@ void CKpxPrvListCtrl::PaintCells(HDC dc) {
     RECT area;
     GetClipBox(dc, &area);
     FillSolidRect(dc, area.left, area.top, area.right, area.bottom, GetSysColor(COLOR_WINDOW));
+    if (!cells.GetFirst()) drawReason(dc);
     for (const auto* node = cells.GetFirst(); node; node = cells.GetNext(node))
         if (RectVisible(dc, node->item.place)) DrawCell(dc, node->item);
     FillSolidRect(dc, gap, GetSysColor(COLOR_HIGHLIGHT));
+}
+
+// Why there is nothing to see stands in the window's text.
+void CKpxPrvListCtrl::drawReason(HDC dc) const {
+    Style::text(dc, GetClientRect(*this), GetWindowText(*this), GetSysColor(COLOR_WINDOWTEXT), DT_CENTER | DT_NOPREFIX);
 }
 
 void CKpxPrvListCtrl::DrawCell(HDC dc, const ThumbnailCell& cell) {

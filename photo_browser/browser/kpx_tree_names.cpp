@@ -7,6 +7,7 @@
 #include "photo_browser/browser/desktop_dialogs.h"
 #include "photo_browser/browser/kpx_tree_ctrl.h"
 #include "photo_browser/browser/renaming.h"
+#include "photo_browser/files/file_actions.h"
 #include "platform/classes/win_app.h"
 #include "platform/windows/menu.h"
 #include "platform/windows/resources.h"
@@ -40,10 +41,12 @@ LRESULT CKpxTreeCtrl::OnEndLabelEdit(NMTVDISPINFO& notice) {
     if (!(notice.item.mask & TVIF_TEXT) || !item) return false;
     if (notice.item.pszText == GetItemText(notice.item.hItem)) return false;
     context->PauseBackground(true);
-    const bool isRenamed = RenameItem(core, *this, folder, item, notice.item.pszText);
+    const auto renamed = RenameItem(core, *this, folder, item, notice.item.pszText);
     context->PauseBackground(false);
-    if (isRenamed) KpxFolderRescan(folder);
-    return isRenamed;
+    if (!renamed) return false;
+    FollowInAlbums(*context, {*renamed});
+    KpxFolderRescan(folder);
+    return true;
 }
 
 // ---- the menu ------------------------------------------------------------------------------------------------------

@@ -6,6 +6,7 @@
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/browser/desktop_dialogs.h"
+#include "platform/base/edited_names.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
@@ -35,12 +36,15 @@ static bool mayBecome(HWND owner, const std::string& path, const std::string& na
     return reason.empty() && wantsToHide(owner, path, name);
 }
 
-bool RenameItem(KpxContext core, HWND owner, KpxFolder folder, KpxItem item, const std::string& name) {
+std::optional<MovedFile> RenameItem(KpxContext core, HWND owner, KpxFolder folder, KpxItem item,
+                                    const std::string& text) {
     KpxItemInfo info;
-    if (name.empty() || !KpxFolderGetItemInfo(folder, item, &info, KpxSkipIcons)) return false;
-    if (!mayBecome(owner, info.path, name)) return false;
+    if (text.empty() || !KpxFolderGetItemInfo(folder, item, &info, KpxSkipIcons)) return std::nullopt;
+    const std::string name = editedName(path::fileName(info.path), text);
+    if (!mayBecome(owner, info.path, name)) return std::nullopt;
+    const MovedFile renamed{info.path, path::join(path::parent(info.path), name)};
     const DesktopDialogs dialogs(core, owner);
-    return KpxFolderRenameItem(core, folder, item, name.c_str());
+    return KpxFolderRenameItem(core, folder, item, name.c_str()) ? std::optional(renamed) : std::nullopt;
 }
 
 bool RenameNewFolder(HWND owner, const std::string& path, const std::string& name) {

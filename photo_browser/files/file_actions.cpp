@@ -75,6 +75,7 @@ bool run(CAppContext& context, SHFILEOPSTRUCT operation, const std::string& targ
         const QuietTime quiet(context, core, operation.wFunc != FO_COPY);
         isDone = SHFileOperation(&operation) == 0 && !operation.fAnyOperationsAborted;
     }
+    FollowInAlbums(context, operation.moved);
     showResult(core, target, operation.pFrom);
     return isDone;
 }
@@ -100,6 +101,10 @@ bool BringFilesTo(CAppContext& context, HWND owner, const std::vector<std::strin
     operation.pTo = targets;
     operation.fFlags |= FOF_MULTIDESTFILES | FOF_RENAMEONCOLLISION;
     return run(context, operation, path::parent(targets[0]));
+}
+
+void FollowInAlbums(CAppContext& context, const std::vector<MovedFile>& moved) {
+    KpxUtilFollowInAlbums(context.GetAlbumsFolder(false).c_str(), &moved);
 }
 
 std::string MakeNewFolder(HWND owner, const std::string& parent, UINT proposedNameId, KpxNewFolderMode mode) {
