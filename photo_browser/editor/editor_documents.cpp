@@ -172,6 +172,7 @@ bool CEditorWnd::SaveAs(bool selectionOnly) {
 bool CEditorWnd::save(SaveRequest request) {
     const CWaitCursor wait;
     request.origin = path;
+    request.originIsNewer = watch.WasWritten();
     if (!view->SaveFile(request)) return false;
     if (!request.selectionOnly) {
         if (path::parent(request.path) != path::parent(path)) folder.Open(request.path);

@@ -190,14 +190,33 @@ TEST_F(EditorTest, AsksAboutFilesThatOthersHaveChanged) {
         EXPECT_EQ(questions, 2) << "once is enough";
         EXPECT_TRUE(isNear(shown(editor), green));
         EXPECT_TRUE(editor.CanOpenAgain());
+        savePicture(file, red, 100, 70);
+        desktop.advance(5000);
+        EXPECT_EQ(questions, 2) << "he wants to go on";
+        answer(IDYES);
         EXPECT_TRUE(editor.Save()) << "the user knows what he replaces";
+        EXPECT_EQ(questions, 3);
 
         savePicture(file, red, 160, 120); // another length, for clocks that are slow
         turn(editor);
         answer(IDNO);
         EXPECT_FALSE(editor.Save()) << "nobody has looked since";
-        EXPECT_EQ(questions, 3);
+        EXPECT_EQ(questions, 4);
         EXPECT_TRUE(editor.CanOpenAgain()) << "what isn't saved stays changed";
+    });
+}
+
+TEST_F(EditorTest, KeepsTextsThatTheFileHasGotMeanwhile) {
+    const std::string file = picture("a.jpg");
+    outputOf("exiftool -q -overwrite_original -Artist=Ben -Orientation#=6 " + file);
+    edit(file, [&](CEditorWnd& editor) {
+        turn(editor);
+        outputOf("exiftool -q -overwrite_original -Artist=Anna -XMP:Title=Lake " + file);
+        answer(IDNO);
+        desktop.advance(5000);
+        EXPECT_TRUE(editor.Save());
+        EXPECT_EQ(questions, 1);
+        EXPECT_EQ(outputOf("exiftool -p '$Artist $XMP:Title $Orientation# $ImageSize' " + file), "Anna Lake 1 80x60\n");
     });
 }
 

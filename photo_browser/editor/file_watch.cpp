@@ -9,16 +9,18 @@ FileWatch::State FileWatch::stateOf(const std::string& file) {
 
 void FileWatch::Follow(const std::string& file) {
     path = file;
-    known = seen = path.empty() ? State() : stateOf(path);
+    followed = known = seen = path.empty() ? State() : stateOf(path);
+    hasTold = false;
 }
 
 // A file that has gone can't be read again, so there is nothing more to tell of it.
 bool FileWatch::HasChanged() {
-    if (path.empty()) return false;
+    if (path.empty() || hasTold) return false;
     const State now = stateOf(path);
     const bool isAtRest = now == std::exchange(seen, now);
     if (now == known || !isAtRest) return false;
-    Follow({});
+    known = now;
+    hasTold = true;
     return now.exists;
 }
 
@@ -26,4 +28,10 @@ bool FileWatch::IsOtherNow() const {
     if (path.empty()) return false;
     const State now = stateOf(path);
     return now.exists && now != known;
+}
+
+bool FileWatch::WasWritten() const {
+    if (path.empty()) return false;
+    const State now = stateOf(path);
+    return now.exists && now != followed;
 }

@@ -9,7 +9,8 @@ class FileWatch {
 public:
     void Follow(const std::string& file); // as it is now; "": nothing
     bool HasChanged();                    // once; and only when it has come to rest since the last question
-    bool IsOtherNow() const;              // at this moment
+    bool IsOtherNow() const;              // than it was then, or when it was last told of
+    bool WasWritten() const;              // since it is followed, whoever knows of it
 
 private:
     struct State {
@@ -21,5 +22,6 @@ private:
     static State stateOf(const std::string& file);
 
     std::string path;
-    State known, seen;
+    State followed, known, seen;
+    bool hasTold = false;
 };

@@ -5,10 +5,12 @@
 #include "imaging/core/image_sources.h"
 #include "imaging/core/images.h"
 #include "imaging/core/pages.h"
+#include "imaging/core/special_data.h"
 #include "imaging/effects/image_header.h"
 #include "imaging/effects/painting.h"
 #include "imaging/effects/picture_tools.h"
 #include "imaging/effects/rotation.h"
+#include "imaging/metadata/exif_files.h"
 #include "imaging/metadata/transforms.h"
 #include "interface/transparent_pictures.h"
 #include "photo_browser/base/message_boxes.h"
@@ -147,7 +149,13 @@ OwnedImage View::selectedPart() {
 
 bool View::SaveFile(SaveRequest& request) {
     if (!CKpxEditorView::SaveFile(request) || !GetImage()) return false;
-    if (!request.selectionOnly || !hasSelection()) return SavePicture(*this, document.get(), request);
+    if (!request.selectionOnly || !hasSelection()) {
+        if (!SavePicture(*this, document.get(), request)) return false;
+        // What the user has left out doesn't come back with the step before.
+        const bool tellsNothing = !KxlExifPresent(document.get()) && !KblGetSpecialDataFormat(document.get());
+        if (tellsNothing) KblDropExifAndSpecialData(undo.image.get());
+        return true;
+    }
     const OwnedImage part = selectedPart();
     KblTransferFormatData(GetImage(), part.get());
     KblTransferExifData(GetImage(), part.get());

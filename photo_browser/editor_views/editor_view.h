@@ -58,6 +58,7 @@ public:
 struct SaveRequest {
     std::string path;           // afterwards where it was written: the name may follow the format
     std::string origin;         // the file that it comes from; "": none
+    bool originIsNewer = false; // somebody has written it since: what it tells of itself counts
     bool keepsFormat = false;   // else the user is asked for the format
     bool selectionOnly = false; // all of it when nothing is selected
 };

@@ -8,6 +8,8 @@
 #include "imaging/core/pages.h"
 #include "imaging/effects/transparency.h"
 #include "imaging/metadata/exif_files.h"
+#include "imaging/metadata/larger_files.h"
+#include "imaging/metadata/saving_again.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/folders.h"
 #include "photo_browser/base/message_boxes.h"
@@ -35,14 +37,31 @@ bool isOpaque(HIMAGE image) {
 }
 
 // A GIF file has one colour for it, which a picture with a palette may keep.
-bool takesTransparency(int format, HIMAGE image) {
-    return format == pngFormat || format == icoFormat ||
-           (format == gifFormat && KBLbpp(image) <= 8 && !KBLGetImageTransparentImageEx(image));
+bool takesTransparency(const tagKxlFormatInfo& settings, HIMAGE image) {
+    constexpr int printColors = 5;
+    const bool hasPalette = KBLbpp(image) <= 8;
+    switch (settings.format) {
+    case pngFormat:
+    case icoFormat: return true;
+    case gifFormat: return hasPalette && !KBLGetImageTransparentImageEx(image);
+    case tiffFormat: return !hasPalette && settings.colorMode != printColors;
+    default: return false;
+    }
 }
 
-// False: the user wants to keep what the format hasn't.
-bool agreesToFormat(HWND owner, HIMAGE image, int format, const std::string& path) {
-    if (takesTransparency(format, image) || !KBLIsImageTransparent(image) || isOpaque(image)) return true;
+bool losesTransparency(HIMAGE page, HIMAGE saved, const tagKxlFormatInfo& settings) {
+    if (!KBLIsImageTransparent(page) || isOpaque(page)) return false;
+    return !KBLIsImageTransparent(saved) || !takesTransparency(settings, saved);
+}
+
+// False: the user wants to keep what the format hasn't. The picture to be saved may have lost it already.
+bool agreesToFormat(HWND owner, HIMAGE document, HIMAGE saved, const tagKxlFormatInfo& settings,
+                    const std::string& path) {
+    const int pages = settings.format == tiffFormat ? KblGetPageCount(saved) : 1;
+    bool isLost = false;
+    for (int page = 1; page <= pages && !isLost; ++page)
+        isLost = losesTransparency(KblGetPage(document, page), KblGetPage(saved, page), settings);
+    if (!isLost) return true;
     const std::string question = formatText(GetAppText(ids::TransparencyLost), {path::fileName(path)});
     return AppMessageBox(owner, question, MB_YESNO) == IDYES;
 }
@@ -50,6 +69,16 @@ bool agreesToFormat(HWND owner, HIMAGE image, int format, const std::string& pat
 // False: the user wants to keep what the picture's own file has.
 bool agreesToReplace(HWND owner, HIMAGE document, const std::string& origin) {
     return AgreesToLoss(owner, LossOnReplacing(document, origin), origin);
+}
+
+// The same where the new file could hold it, so that nobody takes it for a full copy.
+bool agreesToCoarserCopy(HWND owner, HIMAGE document, const std::string& origin, int format) {
+    tagKxlFormatInfo own;
+    KxlGetFormatInfo(document, own);
+    const bool expectsAll = format == tiffFormat || format == pngFormat || format == own.format;
+    if (!expectsAll || !KblHoldsMoreThanImages(origin.c_str())) return true;
+    const std::string question = formatText(GetAppText(ids::CopyHoldsLess), {path::fileName(origin)});
+    return AppMessageBox(owner, question, MB_YESNO) == IDYES;
 }
 
 int formatOfName(const std::string& path) {
@@ -69,13 +98,15 @@ SaveAnswer saveAs(HWND owner, HIMAGE document, SaveRequest& request) {
         AppMessageBoxId(owner, ids::OnlyFirstPageSaved, MB_YESNO) != IDYES)
         return SaveAnswer::Cancelled;
     const std::string target = NameForFormat(request.path, format, owner, IsExistingFile);
-    if (target.empty() || !agreesToFormat(owner, image, format, target)) return SaveAnswer::Cancelled;
-    if (path::sameFile(target, request.origin) && !agreesToReplace(owner, document, target))
-        return SaveAnswer::Cancelled;
+    if (target.empty() || !agreesToFormat(owner, document, image, choice.format, target)) return SaveAnswer::Cancelled;
+    const bool agrees = path::sameFile(target, request.origin)
+                            ? agreesToReplace(owner, document, target)
+                            : agreesToCoarserCopy(owner, document, request.origin, format);
+    if (!agrees) return SaveAnswer::Cancelled;
     WaitUntilUncovered(owner);
     const CWaitCursor wait;
     if (!CarryOut({.target = target, .format = choice.format}, image)) return SaveAnswer::Failed;
-    KblTransferFormatData(image, document); // the next save does the same
+    FollowSaved(image, document, choice.data);
     request.path = target;
     return SaveAnswer::Saved;
 }
@@ -83,7 +114,8 @@ SaveAnswer saveAs(HWND owner, HIMAGE document, SaveRequest& request) {
 SaveAnswer save(HWND owner, HIMAGE document, SaveRequest& request) {
     tagKxlFormatInfo own;
     KxlGetFormatInfo(document, own);
-    if (!agreesToReplace(owner, document, request.path) || !agreesToFormat(owner, document, own.format, request.path))
+    if (!agreesToReplace(owner, document, request.path) ||
+        !agreesToFormat(owner, document, document, own, request.path))
         return SaveAnswer::Cancelled;
     WaitUntilUncovered(owner);
     const CWaitCursor wait;
@@ -93,6 +125,8 @@ SaveAnswer save(HWND owner, HIMAGE document, SaveRequest& request) {
 
 bool SavePicture(HWND owner, HIMAGE document, SaveRequest& request) {
     if (!document || request.path.empty()) return false;
+    if (request.originIsNewer && path::sameFile(request.path, request.origin))
+        KblTakeFileData(request.path.c_str(), document);
     const SaveAnswer answer = (request.keepsFormat ? save : saveAs)(owner, document, request);
     if (answer == SaveAnswer::Failed) AppMessageBox(owner, WhyNotSaved(request.path));
     return answer == SaveAnswer::Saved;

@@ -1,5 +1,6 @@
 #include "photo_browser/editor_views/picture_tasks.h"
 
+#include "KPX5Res_convert_ids.h"
 #include "KPX5Res_filters_ids.h"
 #include "KPX5Res_previews_ids.h"
 #include "browser_core/thumbnails/test_pictures.h"
@@ -26,7 +27,12 @@ struct PictureTasks : testing::Test {
     void press(std::vector<int> buttons) {
         for (const int button : buttons)
             memoryHost().later([this, button] {
-                const HWND dialog = GetActiveWindow(), pressed = GetDlgItem(dialog, button);
+                const HWND dialog = GetActiveWindow();
+                HWND pressed = nullptr;
+                EnumChildWindows(dialog, [&](HWND control) { // also in a page
+                    if (GetDlgCtrlID(control) == button) pressed = control;
+                    return !pressed;
+                });
                 if (dialog == HWND(editor) || !pressed) return;
                 ++answered;
                 memoryHost().click(pressed, {8, 8});
@@ -149,6 +155,8 @@ TEST_F(PictureTasks, NewFormatsAreChosenAndSayWhatTheyCantHold) {
         {clear, "a.jpg", {save, IDNO}, false, "a.jpg"},
         {clear, "a.jpg", {save, IDYES}, true, "a.jpg"},
         {clear, "a.png", {save}, true, "a.png"},
+        {clear, "a.tif", {save}, true, "a.tif"},
+        {clear, "a.gif", {save, IDNO}, false, "a.gif"},
         {pages, "b.jpg", {save, IDNO}, false, "b.jpg"},
         {pages, "b.tif", {save}, true, "b.tif"},
         {plain, "c.jpeg", {save}, true, "c.jpeg"},
@@ -167,6 +175,44 @@ TEST_F(PictureTasks, NewFormatsAreChosenAndSayWhatTheyCantHold) {
     EXPECT_EQ(outputOf("identify " + disk.path + "/b.tif | wc -l"), "3\n");
     EXPECT_EQ(outputOf("identify -format '%[colorspace] %[pixel:p{3,3}]' " + taken).substr(0, 4), "sRGB")
         << "untouched";
+}
+
+TEST_F(PictureTasks, CopiesSayWhatTheyDontHold) {
+    const std::string deep = make("deep.tif", "-depth 16 gradient:red-blue'[30x20]'");
+    const int save = KPX5Res_ids::ApplyFilter;
+    EXPECT_FALSE(this->save(deep, {.path = disk.path + "/copy.tif", .origin = deep}, {save, IDNO}).isSaved);
+    EXPECT_TRUE(this->save(deep, {.path = disk.path + "/copy.tif", .origin = deep}, {save, IDYES}).isSaved);
+    EXPECT_TRUE(this->save(deep, {.path = disk.path + "/copy.jpg", .origin = deep}, {save}).isSaved)
+        << "as all of them";
+}
+
+TEST_F(PictureTasks, WhatWasLeftOutStaysOut) {
+    const std::string path = make("told.jpg", "-size 30x20 gradient:red-blue"), clean = disk.path + "/clean.jpg";
+    outputOf("exiftool -q -overwrite_original -Artist=Anna -XMP:Title=Lake " + path);
+    const auto told = [](const std::string& file) { return outputOf("exiftool -s3 -Artist -XMP:Title " + file); };
+    ASSERT_TRUE(editor.view.OpenFile(path));
+    editor.view.DoCommand(ViewCommand::Transform, 1);
+    SaveRequest request{.path = clean, .origin = path};
+    press({KPX5Res_ids::DropData, KPX5Res_ids::ApplyFilter});
+    ASSERT_TRUE(editor.view.SaveFile(request));
+    EXPECT_EQ(told(clean), "");
+    for (const ViewCommand change : {ViewCommand::Transform, ViewCommand::Undo, ViewCommand::Undo}) {
+        editor.view.DoCommand(change, 1);
+        request = {.path = clean, .origin = clean, .keepsFormat = true};
+        ASSERT_TRUE(editor.view.SaveFile(request));
+        EXPECT_EQ(told(clean), "") << int(change);
+    }
+    EXPECT_TRUE(save(path, {.path = disk.path + "/next.jpg"}, {KPX5Res_ids::ApplyFilter}).isSaved);
+    EXPECT_EQ(told(disk.path + "/next.jpg"), "Anna\nLake\n") << "that was for one file";
+}
+
+TEST_F(PictureTasks, GifFilesKeepTheirTexts) {
+    const std::string path = make("told.gif", "-size 30x20 xc:red -set comment Morning");
+    ASSERT_TRUE(editor.view.OpenFile(path));
+    editor.view.DoCommand(ViewCommand::Transform, 1);
+    SaveRequest request{.path = path, .keepsFormat = true};
+    ASSERT_TRUE(editor.view.SaveFile(request));
+    EXPECT_EQ(outputOf("identify -format %c " + path), "Morning");
 }
 
 TEST_F(PictureTasks, AFailedSaveSaysWhy) {

@@ -1,6 +1,9 @@
+#include <filesystem>
+
 #include "KPX5Res_conversion_steps_ids.h"
 #include "KPX5Res_convert_ids.h"
 #include "photo_browser/filters/filter_pages.h"
+#include "photo_browser/filters/target_files.h"
 #include "photo_browser/filters/test_filter_dialog.h"
 #include "platform/base/file.h"
 #include "platform/windows/controls/combo_box.h"
@@ -104,6 +107,48 @@ TEST_F(FileRuns, NeverOverwriteAPictureThatIsStillToCome) {
     const auto before = readFile(files[1]);
     EXPECT_EQ(run(conversionPage, {clicks(ApplyToAll), clicks(IDOK), clicks(IDCANCEL)}), IDCANCEL);
     EXPECT_EQ(*readFile(files[1]), *before);
+}
+
+TEST(FilesToCome, AreKnownUnderOtherNames) {
+    const TestFolder folder;
+    const std::string first = folder.path + "/a.jpg", second = folder.path + "/b.jpg";
+    savePicture(first, 0);
+    savePicture(second, 0);
+    const std::string road = folder.path + "/road";
+    std::filesystem::create_directory_symlink(folder.path, road);
+    CFileStrip strip(CFileStrip::Arrangement::Column, 4);
+    std::vector<CThumbItem> items(2);
+    items[0].path = first;
+    items[1].path = second;
+    strip.SetItems(std::move(items));
+    const FilesToCome files(strip);
+    EXPECT_FALSE(files.Hold(first, first));
+    EXPECT_FALSE(files.Hold(road + "/a.jpg", first)) << "the source itself";
+    EXPECT_TRUE(files.Hold(second, first));
+    EXPECT_TRUE(files.Hold(road + "/b.jpg", first));
+    strip.RemoveSelected();
+    EXPECT_FALSE(files.Hold(first, second)) << "it is done";
+}
+
+// Disks of cameras find a file under each spelling of its name.
+TEST_F(FileRuns, NoFileIsInItsOwnWay) {
+    const std::string rename = "Dialogs\\Convert\\Rename";
+    SettingsWriteInt(rename, "PPRename", 1);
+    SettingsWriteInt(rename, "PPCase", 1);
+    SettingsWriteInt(rename, "PPOverwrite", int(ExistingFiles::Skip));
+    add("a.png");
+    const auto page = MakeFilterPage(RenamePage);
+    page->Create(ground);
+    CFileStrip strip(CFileStrip::Arrangement::Column, 4);
+    FilePolicies policies;
+    FileSaving saving;
+    const auto work = MakeFileWork(*page, files, strip, policies);
+    const auto isTaken = [](const std::string&) { return true; };
+    EXPECT_EQ(work->Decide(ground, files[0], 0, isTaken, saving), FileAnswer::Go);
+    EXPECT_EQ(saving.target, at("A.PNG"));
+    add("A.PNG"); // where the two are different files
+    EXPECT_EQ(work->Decide(ground, files[0], 0, isTaken, saving), FileAnswer::Done);
+    SettingsDeleteKeyTree(rename);
 }
 
 TEST_F(FileRuns, OfferToTryAgainOrToLeaveAFileOut) {

@@ -15,6 +15,7 @@
 #include "photo_browser/filters/target_files.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
+#include "platform/shell/file_operation.h"
 
 namespace {
 std::function<OwnedImage(HIMAGE)> changeOf(CFilterPage& page, const std::string& path) {
@@ -88,12 +89,12 @@ private:
 // Files get other names or folders; with a format they are new ones, and the old stay.
 class NamedFiles : public FileWork {
 public:
-    NamedFiles(CFilterPage& page, CFormatPage* format, TargetNames* names, CFileStrip& strip, FilePolicies& policies,
-               AskedFor files)
+    NamedFiles(CFilterPage& page, CFormatPage* format, TargetNames* names, const CFileStrip& strip,
+               FilePolicies& policies, AskedFor files)
         : page(page)
         , format(format)
         , names(names)
-        , strip(strip)
+        , toCome(strip)
         , policies(policies)
         , losses(files) {}
 
@@ -109,7 +110,7 @@ private:
     CFilterPage& page;
     CFormatPage* const format;
     TargetNames* const names;
-    CFileStrip& strip;
+    const FilesToCome toCome;
     FilePolicies& policies;
     LossQuestions losses;
     bool hasAgreed = false; // to lose all pages but the first
@@ -122,15 +123,23 @@ FileAnswer NamedFiles::Decide(HWND owner, const std::string& path, HIMAGE change
     target = format ? WithFormatExtension(path, format->GetFormatExtension()) : path;
     if (names) names->BuildTargetName(path, target);
     if (!format && target == path) return FileAnswer::Done;
-    const FileAnswer answer = ResolveTarget(owner, path, target, policies.existing, strip.GetItems(), isTaken);
+    const bool isInItsOwnWay = !format && isTaken(target) && isOtherSpelling(path, target);
+    const FileAnswer answer =
+        isInItsOwnWay ? FileAnswer::Go : ResolveTarget(owner, path, target, policies.existing, toCome, isTaken);
     if (answer != FileAnswer::Go) return answer;
     if (format && path::sameFile(path, target) && !losses.Agrees(owner, changed, path)) return FileAnswer::Leave;
-    if (format)
+    if (format) {
         saving.run = [plan = SavingPlan{.target = target, .format = format->GetExportSettings()}](HIMAGE image) {
             return CarryOut(plan, image);
         };
-    else
-        saving.run = [path, target](HIMAGE) { return KMoveFile(path.c_str(), target.c_str(), 0) != 0; };
+    } else {
+        // One after the other, as the run knows.
+        saving.run = [path, target, &moved = policies.moved](HIMAGE) {
+            if (!KMoveFile(path.c_str(), target.c_str(), 0)) return false;
+            moved.push_back({path, target});
+            return true;
+        };
+    }
     return answer;
 }
 

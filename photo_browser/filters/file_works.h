@@ -5,13 +5,15 @@
 #include "photo_browser/filters/filter_page.h"
 #include "photo_browser/filters/save_back.h"
 #include "photo_browser/filters/target_names.h"
+#include "platform/shell/file_operation.h"
 
 class CFormatPage;
 
-// Answers that hold until the dialog ends.
+// What holds until the dialog ends.
 struct FilePolicies {
     DepthPolicy depth = DepthPolicy::Ask;
     ExistingFiles existing = ExistingFiles::Ask;
+    std::vector<MovedFile> moved; // complete when no run is under way
 };
 
 // What the page is for. Null: it has refused, and the user knows why. The paths are those that will be worked on; the

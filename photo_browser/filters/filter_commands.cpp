@@ -7,6 +7,7 @@
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/command_family.h"
 #include "photo_browser/browser/browser_wnd.h"
+#include "photo_browser/files/file_actions.h"
 #include "photo_browser/filters/filter_dialog.h"
 #include "photo_browser/filters/filter_pages.h"
 
@@ -39,7 +40,9 @@ WindowCommand<CBrowserWnd> filter(UINT command, int page, bool (*canRun)(CBrowse
                     const std::vector<std::string> paths = chosenPictures(browser, SIZE_MAX);
                     if (paths.empty()) return;
                     const ModalScope modal(browser);
-                    CFilterDlg(browser, page, GetApplicationState().cache, paths).DoModal();
+                    CFilterDlg dialog(browser, page, GetApplicationState().cache, paths);
+                    dialog.DoModal();
+                    FollowInAlbums(browser.GetContext(), dialog.GetMovedFiles());
                 },
             .canRun = canRun};
 }

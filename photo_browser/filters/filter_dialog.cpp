@@ -88,6 +88,7 @@ CFilterDlg::CFilterDlg(HWND owner, HIMAGE image, const tagKxlFormatInfo* start, 
     auto& format = static_cast<CFormatPage&>(*page);
     if (start && start->format) format.ForceSettings(start->format, 24, -1, -1);
     format.EnableFormatChoice(!formatFixed);
+    format.SetForOneFile();
 }
 
 CFilterDlg::~CFilterDlg() = default;

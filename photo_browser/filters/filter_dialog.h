@@ -18,7 +18,9 @@ public:
     ~CFilterDlg() override;
 
     HIMAGE TakeResult() { return result.release(); } // the caller's
+    const std::vector<MovedFile>& GetMovedFiles() const { return policies.moved; }
     const tagKxlFormatInfo& GetChosenFormat() const { return chosenFormat; }
+    CameraData GetChosenData() const { return page->StripMetadata() ? CameraData::Drop : CameraData::Keep; }
     // Takes the image over, and shows it in 24 bits. False: there is nothing to show, and nothing can be applied.
     bool SetWorkingImage(HIMAGE image, const std::string& path);
     HIMAGE GetWorkingImage() const { return preview.GetSourceImage(); }

@@ -170,6 +170,7 @@ void CFormatPage::ForceSettings(int format, int depth, int dithering, int palett
 
 void CFormatPage::LoadSettings() {
     settings.Load();
+    if (isForOneFile) settings.dropsData = false;
     const auto force = [](int wish, int& value) {
         if (wish > 0) value = wish;
     };
@@ -181,7 +182,13 @@ void CFormatPage::LoadSettings() {
 
 void CFormatPage::SaveSettings() {
     if (*this) UpdateData(Exchange::Save);
-    settings.Save();
+    FormatSettings kept = settings;
+    if (isForOneFile) {
+        FormatSettings ofConversions;
+        ofConversions.Load();
+        kept.dropsData = ofConversions.dropsData;
+    }
+    kept.Save();
 }
 
 void CFormatPage::ResetDefaults() {

@@ -31,6 +31,7 @@ public:
     // Instead of what was kept; 0 forces nothing. Before the window is made.
     void ForceSettings(int format, int depth, int dithering, int palette);
     void EnableFormatChoice(bool on);
+    void SetForOneFile() { isForOneFile = true; } // before the window is made; conversions keep their mark for the data
     const FormatSettings& GetSettings() const { return settings; }
 
     // With what other steps do before. The answer comes later.
@@ -50,7 +51,7 @@ private:
     struct {
         int format, depth, dithering, palette;
     } forced{};
-    bool canChooseFormat = true;
+    bool canChooseFormat = true, isForOneFile = false;
     std::string file;
     std::unique_ptr<CFormatOptionsPanel> options;
     LatestRequest request;

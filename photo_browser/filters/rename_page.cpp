@@ -215,6 +215,8 @@ void CPathPage::insertPlaceholder() {
 // ---- settings -------------------------------------------------------------------------------------------------------
 
 void CPathPage::LoadSettings() {
+    // The folder belongs to conversions. Originals leave theirs only when that is chosen in this dialog.
+    if (!GetSheet()) std::ranges::find(filter.values, SameFolder, &FilterValue::control)->name.clear();
     CStepPage::LoadSettings();
     name.LoadPatterns(text, "PPNT");
     extension.LoadPatterns(text, "PPET");

@@ -99,7 +99,8 @@ TEST(RenameStep, AsksBeforePicturesReplaceEachOther) {
 
 TEST(RenameStep, MakesAnotherFolderWhenAsked) {
     const TestFolder disk;
-    Renaming rename({}, {}, {{"PPFolderR", 1}});
+    Renaming rename;
+    memoryHost().click(GetDlgItem(rename.page, OtherFolder), {8, 8});
     const std::string folder = disk.path + "/new";
     SetDlgItemText(rename.page, TargetFolder, "");
     EXPECT_FALSE(rename.page.Validate());
@@ -112,6 +113,13 @@ TEST(RenameStep, MakesAnotherFolderWhenAsked) {
     EXPECT_TRUE(rename.page.PrepareRun({"/a/x.jpg"}, ""));
     EXPECT_TRUE(folderExists(folder));
     EXPECT_EQ(rename("/a/x.jpg"), folder + "/x.jpg");
+}
+
+TEST(RenameStep, OriginalsStayWhereConversionsLeaveTheirFolder) {
+    Renaming rename({}, {}, {{"PPFolderR", 1}});
+    EXPECT_EQ(rename("/a/x.jpg"), "/a/x.jpg");
+    rename.page.SaveSettings();
+    EXPECT_EQ(SettingsReadInt(section, "PPFolderR", 0), 1) << "the next conversion has its choice again";
 }
 
 TEST(RenameStep, PatternsTakeOnlyWhatBelongsIntoNames) {

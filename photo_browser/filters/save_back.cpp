@@ -6,7 +6,9 @@
 #include "imaging/core/formats.h"
 #include "imaging/core/image_info.h"
 #include "imaging/core/images.h"
+#include "imaging/core/pages.h"
 #include "imaging/core/refusals.h"
+#include "imaging/core/special_data.h"
 #include "imaging/effects/colors/depths.h"
 #include "imaging/metadata/exif_files.h"
 #include "imaging/metadata/larger_files.h"
@@ -79,11 +81,18 @@ SaveAnswer PlanSaveBack(HIMAGE image, const std::string& path, HWND owner, Depth
     if (colors == Colors::OtherFormat) {
         if (!AskFormatOptions(owner, image, choice)) return SaveAnswer::Cancelled;
         plan.image = std::make_shared<OwnedImage>(std::move(choice.image));
+        plan.data = choice.data;
     }
     plan.isChanged = !plan.image;
     plan.format = choice.format;
     plan.target = NameForFormat(path, choice.format.format, owner, isTaken);
     return plan.target.empty() ? SaveAnswer::Cancelled : SaveAnswer::Saved;
+}
+
+void FollowSaved(HIMAGE saved, HIMAGE picture, CameraData data) {
+    KblTransferFormatData(saved, picture);
+    for (int page = KblGetPageCount(picture); data == CameraData::Drop && page > 0; --page)
+        KblDropExifAndSpecialData(KblGetPage(picture, page));
 }
 
 bool CarryOut(const SavingPlan& plan, HIMAGE image) {
@@ -94,7 +103,7 @@ bool CarryOut(const SavingPlan& plan, HIMAGE image) {
     const char* target = plan.target.c_str();
     const bool isDone = saved && (plan.isChanged ? KblSaveImageAgain(target, saved, &plan.format)
                                                  : KblSaveImageWithExif(nullptr, target, saved, &plan.format));
-    if (isDone && saved != image) KblTransferFormatData(saved, image); // the next save does the same
+    if (isDone && saved != image) FollowSaved(saved, image, plan.data);
     return isDone;
 }
 
@@ -134,6 +143,7 @@ bool AskFormatOptions(HWND owner, HIMAGE image, ChosenFormat& choice, bool forma
     CFilterDlg dialog(owner, image, &choice.format, formatFixed);
     if (dialog.DoModal() != IDOK) return false;
     choice.format = dialog.GetChosenFormat();
+    choice.data = dialog.GetChosenData();
     choice.image.reset(dialog.TakeResult());
     return true;
 }

@@ -8,6 +8,7 @@
 
 #include "imaging/core/image_types.h"
 #include "imaging/core/owned_image.h"
+#include "photo_browser/filters/filtered_pages.h"
 
 enum class SaveAnswer { Failed = 0, Saved = 1, Cancelled = 3 };
 // What happens when the file's format has fewer colours than the picture has now.
@@ -40,6 +41,7 @@ bool AgreesToLoss(HWND owner, FileLoss loss, const std::string& path, AskedFor f
 struct ChosenFormat {
     tagKxlFormatInfo format; // goes in as the dialog's start where it names one
     OwnedImage image;        // as it is to be saved
+    CameraData data = CameraData::Keep;
 };
 struct SavingPlan {
     std::string target;
@@ -47,6 +49,9 @@ struct SavingPlan {
     std::shared_ptr<OwnedImage> image; // the one to be saved, where it isn't the one that was asked about
     bool reducesColors = false;
     bool isChanged = false; // the picture of the file itself, which is written as finely as before
+    CameraData data = CameraData::Keep;
 };
+// The next save of the picture does as the user has chosen for this one. What he left out is forgotten.
+void FollowSaved(HIMAGE saved, HIMAGE picture, CameraData data);
 // False: the user has cancelled. formatFixed: only its options can be chosen.
 bool AskFormatOptions(HWND owner, HIMAGE image, ChosenFormat& choice, bool formatFixed = false);

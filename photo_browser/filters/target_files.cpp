@@ -25,23 +25,43 @@ std::string MakeUniqueName(const std::string& path, const FileWork::IsTaken& isT
     }
 }
 
-// Also through other texts: on some volumes the case of a name doesn't count.
-static bool isSamePicture(const std::string& one, const std::string& other) {
-    return one == other || (path::hasExtension(one, path::extension(other)) && path::sameFile(one, other));
+FilesToCome::FilesToCome(const CFileStrip& strip)
+    : strip(strip) {
+    for (const CThumbItem& item : strip.GetItems()) {
+        paths.insert(item.path);
+        if (const auto identity = identityOf(item.path)) identities.emplace(*identity, item.path);
+    }
+}
+
+bool FilesToCome::isWaiting(const std::string& path) const {
+    return std::ranges::find(strip.GetItems(), path, &CThumbItem::path) != strip.GetItems().end();
+}
+
+// Also under other names: on some volumes their case doesn't count. A file may have been written anew since.
+bool FilesToCome::Hold(const std::string& target, const std::string& source) const {
+    if (target != source && paths.contains(target) && isWaiting(target)) return true;
+    const auto identity = identityOf(target);
+    if (!identity) return false;
+    const auto [begin, end] = identities.equal_range(*identity);
+    return std::any_of(begin, end, [&](const auto& file) {
+        const std::string& path = file.second;
+        return path != source && path::hasExtension(path, path::extension(target)) && path::sameFile(path, target) &&
+               isWaiting(path);
+    });
 }
 
 FileAnswer ResolveTarget(HWND owner, const std::string& source, std::string& target, ExistingFiles& policy,
-                         const std::vector<CThumbItem>& others, const FileWork::IsTaken& isTaken) {
+                         const FilesToCome& others, const FileWork::IsTaken& isTaken) {
     if (!isTaken(target)) return FileAnswer::Go;
-    if (std::ranges::any_of(
-            others, [&](const CThumbItem& item) { return item.path != source && isSamePicture(item.path, target); })) {
+    if (others.Hold(target, source)) {
         AppMessageBox(owner, formatText(GetAppText(KPX5Res_ids::OtherPictureThere), {target}), MB_ICONWARNING);
         return FileAnswer::Stop;
     }
     const ExistingFiles now = policy;
+    if (now == ExistingFiles::Skip) return FileAnswer::Done;
+    if (now == ExistingFiles::Replace) return FileAnswer::Go;
     const std::string unique = MakeUniqueName(target, isTaken);
     bool renames = now == ExistingFiles::FreeName;
-    if (now == ExistingFiles::Skip) return FileAnswer::Done;
     if (now == ExistingFiles::Ask) {
         CConvertNameDialog question(owner, target, std::string(path::fileName(unique)));
         if (question.DoModal() != IDOK) return FileAnswer::Stop;
