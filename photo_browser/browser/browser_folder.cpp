@@ -149,6 +149,9 @@ bool CBrowserWnd::ShowFolder(KpxFolder newFolder, const std::string& focusName, 
     if (const KpxItem item = focusName.empty() ? nullptr : FindItemByDisplayName(focusName))
         SetFocusItem(item, MoveFocus | SelectFocused);
     PostStatusUpdate();
+    const bool isFiltered = filter.AsksAnything();
+    for (const HWND view : {HWND(thumbnails), HWND(itemList)}) // seen where they stay empty
+        SetWindowText(view, isFiltered ? GetAppText(KPX5Res_ids::NothingPassesFilter) : "");
     KpxThreadPause(1);
     thumbnails.SetFolder(folder);
     itemList.SetFolder(folder);
@@ -161,9 +164,6 @@ bool CBrowserWnd::ShowFolder(KpxFolder newFolder, const std::string& focusName, 
     rebar.GetFolderCombo().Fill(this, context);
     setTitle();
     // One that can't be read, or is filtered, would only look empty.
-    const bool isFiltered = filter.AsksAnything();
-    for (const HWND view : {HWND(thumbnails), HWND(itemList)})
-        SetWindowText(view, isFiltered ? GetAppText(KPX5Res_ids::NothingPassesFilter) : "");
     const std::string reason =
         !path.empty() && KpxFolderGetItemCount(folder) == 0 ? GetReasonAgainst(path) : std::string();
     ShowStatus(reason.empty() && isFiltered ? GetAppText(KPX5Res_ids::FilterIsOn) : reason);

@@ -69,6 +69,7 @@ bool CKpxPrvListCtrl::SetFolder(KpxFolder newFolder) {
     Reset();
     folder = newFolder;
     LayoutCells(Previews::All);
+    if (!cells.GetFirst()) InvalidateRect(*this); // to say why
     return folder;
 }
 

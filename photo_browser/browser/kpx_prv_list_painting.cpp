@@ -34,7 +34,7 @@ void CKpxPrvListCtrl::PaintCells(HDC dc) {
     RECT area;
     GetClipBox(dc, &area);
     FillSolidRect(dc, area.left, area.top, area.right, area.bottom, GetSysColor(COLOR_WINDOW));
-    if (!cells.GetFirst()) drawReason(dc);
+    if (folder && !cells.GetFirst()) drawReason(dc);
     for (const auto* node = cells.GetFirst(); node; node = cells.GetNext(node))
         if (RectVisible(dc, node->item.place)) DrawCell(dc, node->item);
     FillSolidRect(dc, gap, GetSysColor(COLOR_HIGHLIGHT));
