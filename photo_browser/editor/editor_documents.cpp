@@ -203,6 +203,7 @@ void CEditorWnd::updateTitle() {
     title = !path.empty() ? path::fileName(path) : view ? GetAppText(ids::UnnamedPicture) : "";
     const std::string marked = title + (modified ? " *" : "");
     SetStatusText(0, marked);
+    if (keepsCaption) return;
     SetWindowText(GetParent(*this), (marked.empty() ? "" : marked + " - ") + GetAppText(ids::EditorCaption));
 }
 
@@ -245,7 +246,10 @@ void CEditorWnd::GoTo(PictureStep step) {
     const std::string start = path;
     std::string next = folder.Find(step, path);
     while (!next.empty() && next != start) {
-        if (!CloseDocument()) return;
+        keepsCaption = true; // the next one comes at once
+        const bool isClosed = CloseDocument();
+        keepsCaption = false;
+        if (!isClosed) return;
         const CWaitCursor wait;
         if (loadFile(next)) {
             UpdateWindow(*view);
@@ -253,7 +257,7 @@ void CEditorWnd::GoTo(PictureStep step) {
         }
         next = folder.Find(isForward ? PictureStep::Next : PictureStep::Previous, next);
     }
-    if (!view && !start.empty()) loadFile(start); // none of them could be opened
+    if (!view && !start.empty() && !loadFile(start)) updateTitle(); // none of them could be opened
 }
 
 // Whoever has made a step makes more.

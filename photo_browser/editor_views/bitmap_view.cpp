@@ -18,6 +18,7 @@
 #include "interface/geometry.h"
 #include "interface/transparent_pictures.h"
 #include "photo_browser/base/application.h"
+#include "photo_browser/base/late_release.h"
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/editor_views/bitmap_view_tools.h"
 #include "platform/base/path.h"
@@ -150,8 +151,8 @@ void CKpxEditorViewBmp::finishLoading() {
 void CKpxEditorViewBmp::CloseDocument() {
     request.drop();
     loading.reset();
-    document.reset();
-    working.reset();
+    for (OwnedImage* image : {&document, &working, &undo.image, &flat, &half})
+        ReleaseLater(std::move(*image));
     undo = {};
     page = 1;
     prepareShown();

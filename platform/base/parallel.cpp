@@ -17,6 +17,12 @@
 namespace {
 thread_local bool worksAlone = false;
 
+// The system reads a file to tell.
+size_t countCores() {
+    static const size_t cores = std::max(1u, std::thread::hardware_concurrency());
+    return cores;
+}
+
 // To start threads takes longer than to change a small picture, so they stay and wait for more.
 class Helpers {
 public:
@@ -66,7 +72,7 @@ private:
     }
 
     void help() {
-        const int most = int(std::thread::hardware_concurrency());
+        const int most = int(countCores());
         std::unique_lock guard(lock);
         --resting;
         for (;;) {
@@ -145,6 +151,6 @@ WorksAlone::~WorksAlone() { worksAlone = before; }
 bool WorksAlone::isOn() { return worksAlone; }
 
 int threadsFor(size_t count, size_t share) {
-    const size_t cores = std::max(1u, std::thread::hardware_concurrency());
+    const size_t cores = countCores();
     return int(std::clamp<size_t>(count / share, 1, cores));
 }
