@@ -10,12 +10,18 @@ bool isListed(const std::string& extension, const std::string& extensions) {
     return !extension.empty() && extensions.find(extension + ";") != extensions.npos;
 }
 
-KpxImageType imageTypeOf(const std::string& path) {
+KpxImageType typeOfName(const std::string& path) {
     const std::string extension = lowerText(path::extension(path));
     if (extension == ".fli" || extension == ".flc") return KpxFlic;
     if (isListed(extension, videoExtensions)) return KpxVideo;
     if (isListed(extension, audioExtensions)) return KpxAudio;
     if (isListed(extension, lowerText(Drawings::shared().extensions()))) return KpxDrawing;
+    return KBLGetFormatFileNDA(path.c_str()) ? KpxBitmap : KpxNoImage;
+}
+
+KpxImageType imageTypeOf(const std::string& path) {
+    const KpxImageType named = typeOfName(path);
+    if (named != KpxBitmap) return named;
     const int format = KBLGetFormatFile(path.c_str());
     return format == gifFormat ? KpxUnseenGif : format != 0 ? KpxBitmap : KpxNoImage;
 }

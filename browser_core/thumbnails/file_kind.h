@@ -5,6 +5,7 @@
 
 #include "browser_core/events.h"
 
+KpxImageType typeOfName(const std::string& path); // KpxBitmap: perhaps one, its content tells
 // A GIF is KpxUnseenGif until its frames are counted, which reads all of it. From any thread.
 KpxImageType imageTypeOf(const std::string& path);
 KpxImageType countFrames(const std::string& gif); // KpxAnimatedGif or KpxBitmap

@@ -1,7 +1,6 @@
 #include "browser_core/thumbnails/pictures.h"
 
 #include <algorithm>
-#include <cmath>
 #include <optional>
 
 #include "browser_core/thumbnails/drawings.h"
@@ -9,23 +8,16 @@
 #include "browser_core/thumbnails/file_sync_lock.h"
 #include "browser_core/thumbnails/preview_block.h"
 #include "browser_core/thumbnails/recent_previews.h"
-#include "browser_core/thumbnails/upright.h"
 #include "common/drawing/document.h"
 #include "imaging/animation/flic.h"
-#include "imaging/animation/frames.h"
 #include "imaging/core/formats.h"
 #include "imaging/core/images.h"
-#include "imaging/core/loading.h"
 #include "imaging/drawings/drawings.h"
-#include "imaging/effects/previews.h"
-#include "imaging/effects/processing.h"
 #include "imaging/metadata/photograph.h"
 #include "platform/graphics/scale.h"
 #include "platform/media/player.h"
 
 namespace {
-constexpr int lastBitmapFormat = 999;
-
 HIMAGE findKept(const std::string& path, const FileStamp& stamp, const Context::Previews& previews) {
     RecentPreviews& recent = RecentPreviews::shared();
     if (const HIMAGE image = recent.find(path, stamp)) return image;
@@ -35,26 +27,12 @@ HIMAGE findKept(const std::string& path, const FileStamp& stamp, const Context::
     return image;
 }
 
-// Most files are photographs, which tell everything by one opening. Empty for others, whatever their names say.
-std::unique_ptr<KblPhotograph> openPhotograph(const std::string& path) {
-    if (KBLGetFormatFileNDA(path.c_str()) != jpegFormat) return nullptr;
-    auto photograph = std::make_unique<KblPhotograph>(path.c_str());
-    return *photograph ? std::move(photograph) : nullptr;
-}
-
 HIMAGE decodePreview(const std::string& path, SIZE box) {
-    if (const auto photograph = openPhotograph(path)) {
-        const Orientation orientation(photograph->orientation());
-        if (orientation.swapsSides()) std::swap(box.cx, box.cy);
-        return orientation.apply(photograph->preview(box.cx, box.cy));
+    if (KBLGetFormatFileNDA(path.c_str())) {
+        KblPhotograph picture(path.c_str());
+        if (picture) return picture.preview(box.cx, box.cy);
     }
-    const int format = KBLGetFormatFile(path.c_str());
-    if (format == 0 && KVLGetFormatFile(path.c_str()))
-        return KVLLoadImagePreviewOffset(path.c_str(), 0, box.cx, box.cy, nullptr);
-    if (format < 1 || format > lastBitmapFormat) return 0;
-    const Orientation orientation = Orientation::of(path, format);
-    if (orientation.swapsSides()) std::swap(box.cx, box.cy);
-    return orientation.apply(KBLLoadImagePreviewOffset(nullptr, path.c_str(), 0, box.cx, box.cy, nullptr));
+    return KVLGetFormatFile(path.c_str()) ? KVLLoadImagePreviewOffset(path.c_str(), 0, box.cx, box.cy, nullptr) : 0;
 }
 
 void keep(const std::string& path, const FileStamp& stamp, HIMAGE image, const Context::Previews& previews) {
@@ -67,44 +45,13 @@ void keep(const std::string& path, const FileStamp& stamp, HIMAGE image, const C
     previews.cache->insert(path, stamp, block);
 }
 
-// Never larger than it is.
-SIZE sizeWithin(SIZE box, SIZE size) {
-    if (box.cx < 1 || box.cy < 1 || (size.cx <= box.cx && size.cy <= box.cy)) return size;
-    const double scale = std::min(double(box.cx) / size.cx, double(box.cy) / size.cy);
-    return {std::max(1, int(std::lround(size.cx * scale))), std::max(1, int(std::lround(size.cy * scale)))};
-}
-
-SIZE sizeOf(HIMAGE image) { return {KBLWidth(image), KBLHeight(image)}; }
-
-// Takes the image; without the memory for a smaller one it stays.
-HIMAGE reduced(HIMAGE image, SIZE size) {
-    constexpr int meanOfArea = 3;
-    if (KBLbpp(image) != 24 || (KBLWidth(image) <= size.cx && KBLHeight(image) <= size.cy)) return image;
-    HIMAGE smaller = KBLCreateImageFast(size.cx, size.cy, 24, 0);
-    if (IPLResize(image, smaller, size.cx, size.cy, meanOfArea)) std::swap(image, smaller);
-    KBLDeleteImage(smaller);
-    return image;
-}
-
-// Takes the image.
-void putUpright(HIMAGE image, SIZE whole, SIZE room, Orientation orientation, KpxLoadedImage& result) {
-    if (!image) return;
-    const auto turned = [&](SIZE size) { return orientation.swapsSides() ? SIZE{size.cy, size.cx} : size; };
-    result.image = orientation.apply(reduced(image, sizeWithin(turned(room), whole)));
-    result.wholeSize = turned(whole);
-}
-
-void readPhotograph(KblPhotograph& photograph, SIZE room, KpxLoadedImage& result, std::stop_token stop) {
-    const Orientation orientation(photograph.orientation());
-    const SIZE whole = photograph.size();
-    const SIZE least = sizeWithin(orientation.swapsSides() ? SIZE{room.cy, room.cx} : room, whole);
-    putUpright(photograph.atLeast(least.cx, least.cy, stop), whole, room, orientation, result);
-}
-
-void readBitmap(const std::string& path, KpxImageRoom room, KpxLoadedImage& result, std::stop_token stop) {
-    const Orientation orientation = Orientation::of(path, KBLGetFormatFile(path.c_str()));
-    const HIMAGE image = KblLoadImageAtLeast(path.c_str(), 0, 0, stop);
-    putUpright(image, sizeOf(image), room.screen, orientation, result);
+// Photographs are read the faster the less is needed, the others had better not be read twice.
+void readPicture(KblPhotograph& picture, KpxImageRoom room, KpxLoadedImage& result, std::stop_token stop) {
+    result.type = picture.isAnimation() ? KpxAnimatedGif : KpxBitmap;
+    result.image = result.type == KpxAnimatedGif
+                       ? picture.frames()
+                       : picture.within(picture.isReducible() ? room.place : room.screen, std::move(stop));
+    if (result.type == KpxBitmap && result.image) result.wholeSize = picture.size();
 }
 } // namespace
 
@@ -130,16 +77,14 @@ bool readWhole(const std::string& path, KpxImageRoom room, KpxLoadedImage& resul
     result = {};
     if (!fileExists(path)) return false;
     std::optional<PictureReading> reading(std::in_place);
-    if (const auto photograph = openPhotograph(path)) {
-        result.type = KpxBitmap;
-        readPhotograph(*photograph, room.place, result, stop);
+    result.type = typeOfName(path);
+    switch (result.type) {
+    case KpxBitmap: {
+        KblPhotograph picture(path.c_str());
+        if (!picture) break;
+        readPicture(picture, room, result, std::move(stop));
         return true;
     }
-    const KpxImageType type = imageTypeOf(path);
-    result.type = type == KpxUnseenGif ? countFrames(path) : type;
-    switch (result.type) {
-    case KpxBitmap: readBitmap(path, room, result, stop); return true;
-    case KpxAnimatedGif: result.image = KBLLoadImageFramesOffset(path.c_str(), 0, nullptr, nullptr); return true;
     case KpxDrawing:
         // Who has the drawing library may wait for a file, so that nobody may wait for the library with a file.
         reading.reset();

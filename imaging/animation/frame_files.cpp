@@ -55,6 +55,8 @@ private:
     static inline std::vector<Load> loads;
 };
 
+} // namespace
+
 HIMAGE loadFrames(ByteStream& from, KblFrameProgress progress, void* user) {
     GifReader reader(from, true);
     const OwnedImage first = reader.next();
@@ -80,6 +82,7 @@ HIMAGE loadFrames(ByteStream& from, KblFrameProgress progress, void* user) {
     return shareImage(first.get()).release();
 }
 
+namespace {
 // A frame as it is written: its palette is the file's where that holds the same colours.
 struct PreparedFrame {
     GifPicture picture;

@@ -29,6 +29,9 @@ struct tagKblAnimateInfo {
 using KblFrameProgress = int (*)(HIMAGE image, int frame, void* user);
 constexpr HIMAGE kblCancelled = 0xFFFF;
 
+class ByteStream;
+HIMAGE loadFrames(ByteStream& gif, KblFrameProgress progress, void* user); // as below; throws KxlError
+
 #pragma GCC visibility push(default)
 
 extern "C" {

@@ -171,17 +171,29 @@ int formatOfExtension(const char* path) {
     return KBLGetFormatFileExt(path);
 }
 
+static int formatOfBytes(const FirstBytes& bytes, int guess, bool isInside) {
+    for (const FormatCodec& codec : formatTable())
+        if (codec.recognises && (!codec.onlyByName || codec.id == guess) && codec.recognises(bytes)) return codec.id;
+    const FormatCodec* named = findCodec(guess);
+    if (named && !named->recognises) return guess;
+    return isInside ? tgaFormat : 0;
+}
+
 int formatOfContent(const char* path, int64_t offset, int guess) {
     FirstBytes bytes;
     const FileAccess access(FileAccess::read);
     Result<File> file = File::open(path);
     if (!file || (offset != 0 && !file->seek(offset))) return 0;
-    if (file->read(bytes.data(), bytes.size()).valueOr(0) != bytes.size()) return 0;
-    for (const FormatCodec& codec : formatTable())
-        if (codec.recognises && (!codec.onlyByName || codec.id == guess) && codec.recognises(bytes)) return codec.id;
-    const FormatCodec* named = findCodec(guess);
-    if (named && !named->recognises) return guess;
-    return offset > 0 ? tgaFormat : 0;
+    const bool isWhole = file->read(bytes.data(), bytes.size()).valueOr(0) == bytes.size();
+    return isWhole ? formatOfBytes(bytes, guess, offset > 0) : 0;
+}
+
+int formatOfContent(ByteStream& stream, int guess, bool isInside) {
+    FirstBytes bytes;
+    stream.seek(0);
+    const bool isWhole = stream.read(bytes.data(), bytes.size()) == bytes.size();
+    stream.seek(0);
+    return isWhole ? formatOfBytes(bytes, guess, isInside) : 0;
 }
 
 int formatOfStream(ByteStream& stream) {

@@ -88,6 +88,7 @@ const std::vector<KblFormatRecord>& pictureFormats();
 const std::vector<KblFormatRecord>& videoFormats();
 const std::vector<KblFormatRecord>& audioFormats();
 
-int formatOfExtension(const char* path);                          // 0 when it is no picture's
-int formatOfContent(const char* path, int64_t offset, int guess); // the guess is the extension's format
+int formatOfExtension(const char* path);                                   // 0 when it is no picture's
+int formatOfContent(const char* path, int64_t offset, int guess);          // the guess is the extension's format
+int formatOfContent(ByteStream& stream, int guess, bool isInside = false); // the same from a stream's beginning
 int formatOfStream(ByteStream& stream); // the two that are kept in streams, BMP and BMI; else 0. The position stays.

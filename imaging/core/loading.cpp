@@ -82,16 +82,15 @@ OwnedImage loadByRows(HWND parent, const RowCodec& codec, ByteStream& stream, co
 }
 
 // By what the file holds, whatever its name says.
-OwnedImage loadByContent(HWND parent, const char* path, int64_t offset, const Transfer& transfer) {
-    const int format = KBLGetFormatFileOffset(path, offset), named = formatOfExtension(path);
-    const FormatCodec* codec = findCodec(format);
+OwnedImage loadByContent(ByteStream& stream, const NamedFile& file, const Transfer& transfer) {
+    const int format = formatOfContent(stream, file.format, file.isInside), named = file.format;
+    const FormatCodec* codec = named || file.isInside ? findCodec(format) : nullptr;
     if (!codec) throw KxlError::wrongFormat;
-    FileStream stream(path, uint64_t(offset));
     OwnedImage image;
     if (codec->reader && format != named)
         image = loadWhole(stream, format, transfer);
     else if (codec->rows)
-        image = loadByRows(parent, *codec->rows, stream, transfer);
+        image = loadByRows(file.parent, *codec->rows, stream, transfer);
     if (image) WriteLock(image.get())->format = {.format = named, .options = 0};
     return image;
 }
@@ -101,17 +100,16 @@ bool endsLoading(KxlError error, const ByteStream& stream) {
     return error == KxlError::damaged || error == KxlError::stopped || stream.hasFailed();
 }
 
-OwnedImage loadFile(HWND parent, const char* path, int64_t offset, const Transfer& transfer,
-                    Pictures pictures = Pictures::all) {
-    const int format = formatOfExtension(path);
-    if (readerOf(format)) {
-        FileStream stream(path, uint64_t(offset));
+OwnedImage loadOpened(ByteStream& stream, const NamedFile& file, const Transfer& transfer,
+                      Pictures pictures = Pictures::all) {
+    if (readerOf(file.format)) {
         OwnedImage image;
-        const KxlError error = errorOf([&] { image = loadWhole(stream, format, transfer, pictures); });
+        stream.seek(0);
+        const KxlError error = errorOf([&] { image = loadWhole(stream, file.format, transfer, pictures); });
         if (image) return image;
         if (endsLoading(error, stream)) throw error;
     }
-    return loadByContent(parent, path, offset, transfer);
+    return loadByContent(stream, file, transfer);
 }
 
 // The suite's own format may bring a second picture: the mask of the first.
@@ -217,21 +215,34 @@ OwnedImage readFirstPicture(ByteStream& from, SIZE atLeast) {
 
 // Files of other formats may have the name of a photograph; damage is not looked at twice.
 template <typename Read>
-static OwnedImage readIfJpeg(const char* path, int64_t offset, Read read) {
-    if (formatOfExtension(path) != jpegFormat) return {};
+static OwnedImage readIfJpeg(ByteStream& from, const NamedFile& file, Read read) {
+    if (file.format != jpegFormat) return {};
     OwnedImage image;
-    const KxlError error = errorOf([&] {
-        FileStream stream(path, uint64_t(offset));
-        image = read(stream);
-    });
+    from.seek(0);
+    const KxlError error = errorOf([&] { image = read(); });
     if (error == KxlError::damaged || error == KxlError::stopped) throw error;
     return image;
 }
 
-OwnedImage readForPreview(HWND parent, const char* path, int64_t offset, SIZE atLeast, const Transfer& transfer) {
-    OwnedImage image =
-        readIfJpeg(path, offset, [&](ByteStream& from) { return readJpegPreview(from, atLeast, transfer); });
-    return image ? std::move(image) : loadFile(parent, path, offset, transfer, Pictures::first);
+OwnedImage readForPreview(ByteStream& from, const NamedFile& file, SIZE atLeast, const Transfer& transfer) {
+    OwnedImage image = readIfJpeg(from, file, [&] { return readJpegPreview(from, atLeast, transfer); });
+    return image ? std::move(image) : loadOpened(from, file, transfer, Pictures::first);
+}
+
+OwnedImage readAtLeast(ByteStream& from, const NamedFile& file, SIZE atLeast, const Transfer& transfer) {
+    OwnedImage image;
+    if (atLeast.cx > 0 && atLeast.cy > 0)
+        image = readIfJpeg(from, file, [&] { return readJpegAtLeast(from, atLeast, transfer); });
+    return image ? std::move(image) : loadOpened(from, file, transfer, Pictures::first);
+}
+
+OwnedImage readWithTransparency(ByteStream& from, const NamedFile& file, int format, uint32_t bits,
+                                const Transfer& transfer) {
+    OwnedImage image;
+    const KxlError error = errorOf([&] { image = loadAsItIs(from, format, bits, transfer); });
+    if (image) return image;
+    if (endsLoading(error, from)) throw error;
+    return loadOpened(from, file, transfer);
 }
 
 HIMAGE KBLLoadImage(HWND parent, const char* path, KblYield yield) {
@@ -241,20 +252,18 @@ HIMAGE KBLLoadImage(HWND parent, const char* path, KblYield yield) {
 HIMAGE KBLLoadImageOffset(HWND parent, const char* path, int64_t offset, KblYield yield) {
     return kxlExported([&]() -> HIMAGE {
         if (!path) return 0;
-        return loadFile(parent, path, offset, Transfer(Transfer::load, {.yield = yield})).release();
+        FileStream file(path, uint64_t(offset));
+        const NamedFile named{formatOfExtension(path), offset != 0, parent};
+        return loadOpened(file, named, Transfer(Transfer::load, {.yield = yield})).release();
     });
 }
 
 HIMAGE KblLoadImageAtLeast(const char* path, int width, int height, std::stop_token stop) {
     return kxlExported([&]() -> HIMAGE {
         if (!path) return 0;
-        const Transfer transfer(Transfer::load, {.stop = stop});
-        OwnedImage image;
-        if (width > 0 && height > 0)
-            image = readIfJpeg(path, 0, [&](ByteStream& from) {
-                return readJpegAtLeast(from, {width, height}, transfer);
-            });
-        return (image ? std::move(image) : loadFile(nullptr, path, 0, transfer, Pictures::first)).release();
+        FileStream file(path);
+        return readAtLeast(file, {formatOfExtension(path)}, {width, height}, Transfer(Transfer::load, {.stop = stop}))
+            .release();
     });
 }
 
@@ -277,15 +286,10 @@ HIMAGE KblLoadImageFromFile(const char* path, int64_t offset, int format, uint32
     return kxlExported([&]() -> HIMAGE {
         if (!path) throw KxlError::badArgument;
         const Transfer transfer(Transfer::load, {.progress = progress, .user = user});
-        if (format == 0 && offset == 0) format = formatOfExtension(path);
-        OwnedImage image;
-        {
-            FileStream stream(path, uint64_t(offset));
-            const KxlError error = errorOf([&] { image = loadAsItIs(stream, format, flags, transfer); });
-            if (image) return image.release();
-            if (endsLoading(error, stream)) throw error;
-        }
-        return loadFile(parent, path, offset, transfer).release();
+        const NamedFile named{formatOfExtension(path), offset != 0, parent};
+        if (format == 0 && offset == 0) format = named.format;
+        FileStream file(path, uint64_t(offset));
+        return readWithTransparency(file, named, format, flags, transfer).release();
     });
 }
 

@@ -36,8 +36,18 @@ class OwnedImage;
 class Transfer;
 // All throw KxlError.
 OwnedImage readImage(ByteStream& from, int format); // with all that belongs to it
-// The first picture alone, of JPEG files in the smallest stored size that isn't below the given one.
-OwnedImage readForPreview(HWND parent, const char* path, int64_t offset, SIZE atLeast, const Transfer& transfer);
+struct NamedFile {                                  // an open one
+    int format = 0;                                 // that its name promises
+    bool isInside = false;                          // a picture inside another file
+    HWND parent = nullptr;                          // of questions
+};
+// The first picture alone, laid over white where it is transparent; of JPEG files in the smallest stored size that
+// isn't below the given one. For a preview a thumbnail in the file may be enough.
+OwnedImage readForPreview(ByteStream& from, const NamedFile& file, SIZE atLeast, const Transfer& transfer);
+OwnedImage readAtLeast(ByteStream& from, const NamedFile& file, SIZE atLeast, const Transfer& transfer);
+// Also with what else is asked for by RequestBits. Format 0: found out.
+OwnedImage readWithTransparency(ByteStream& from, const NamedFile& file, int format, uint32_t bits,
+                                const Transfer& transfer);
 // From JPEG files alone: for a preview, which a thumbnail in the file may be enough for, or with all that belongs to
 // it.
 OwnedImage readJpegPreview(ByteStream& from, SIZE atLeast, const Transfer& transfer);

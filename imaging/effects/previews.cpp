@@ -1,7 +1,9 @@
 #include <algorithm>
 #include <vector>
 
+#include "imaging/core/byte_stream.h"
 #include "imaging/core/errors.h"
+#include "imaging/core/formats.h"
 #include "imaging/core/image_store.h"
 #include "imaging/core/images.h"
 #include "imaging/core/loading.h"
@@ -110,7 +112,9 @@ HIMAGE KBLLoadImagePreviewOffset(HWND parent, const char* path, int64_t offset, 
     return kxlExported([&]() -> HIMAGE {
         if (!path || maxWidth < 1 || maxHeight < 1) return 0;
         const Transfer transfer(Transfer::load, {.yield = yield});
-        return previewWithin(readForPreview(parent, path, offset, {maxWidth, maxHeight}, transfer), maxWidth, maxHeight)
+        FileStream file(path, uint64_t(offset));
+        const NamedFile named{formatOfExtension(path), offset != 0, parent};
+        return previewWithin(readForPreview(file, named, {maxWidth, maxHeight}, transfer), maxWidth, maxHeight)
             .release();
     });
 }

@@ -1,17 +1,41 @@
 #include "imaging/metadata/photograph.h"
 
+#include <algorithm>
+#include <cmath>
+
+#include "imaging/animation/frames.h"
 #include "imaging/core/codec.h"
 #include "imaging/core/exif_data.h"
 #include "imaging/core/formats.h"
+#include "imaging/core/images.h"
 #include "imaging/core/loading.h"
 #include "imaging/effects/previews.h"
-#include "imaging/metadata/exif_tags.h"
+#include "imaging/effects/processing.h"
+#include "imaging/metadata/turned_image.h"
 
 namespace {
 ::File opened(const char* path) {
     Result<::File> file = ::File::open(path);
     if (!file) throw KxlError::cannotOpen;
     return std::move(*file);
+}
+
+SIZE sizeOf(const OwnedImage& image) { return {KBLWidth(image.get()), KBLHeight(image.get())}; }
+
+// Never larger than it is.
+SIZE sizeWithin(SIZE room, SIZE size) {
+    if (room.cx < 1 || room.cy < 1 || (size.cx <= room.cx && size.cy <= room.cy)) return size;
+    const double scale = std::min(double(room.cx) / size.cx, double(room.cy) / size.cy);
+    return {std::max(1, int(std::lround(size.cx * scale))), std::max(1, int(std::lround(size.cy * scale)))};
+}
+
+// Without the memory for a smaller one it stays.
+OwnedImage reduced(OwnedImage image, SIZE size) {
+    constexpr int meanOfArea = 3;
+    const SIZE now = sizeOf(image);
+    if (!image || KBLbpp(image.get()) != 24 || (now.cx <= size.cx && now.cy <= size.cy)) return image;
+    OwnedImage smaller(KBLCreateImageFast(size.cx, size.cy, 24, 0));
+    return IPLResize(image.get(), smaller.get(), size.cx, size.cy, meanOfArea) ? std::move(smaller) : std::move(image);
 }
 } // namespace
 
@@ -21,12 +45,28 @@ struct KblPhotograph::File {
         : file(opened(path))
         , stream(file) {
         const FileAccess access(FileAccess::read);
+        kind.format = formatOfContent(stream, formatOfExtension(path));
+        errorOf([&] { lookInside(); }); // a damaged file may still have a picture
+        stream.seek(0);
+    }
+    void lookInside() {
+        if (kind.format == tiffFormat) turn = turnOfOrientation(readTiffExif(stream).get());
+        if (kind.format != jpegFormat) return;
+        KblLoadRequest facts;
         facts.request = requestFormat | requestInfo | requestExif;
         findCodec(jpegFormat)->reader->read(stream, facts, Transfer(Transfer::load));
+        turn = turnOfOrientation(facts.exif.get());
+        isReducible = true;
+        whole = {facts.width, facts.height};
     }
+    SIZE turned(SIZE size) const { return isQuarter(turn) ? SIZE{size.cy, size.cx} : size; } // both ways
+
     ::File file;
     FileStream stream;
-    KblLoadRequest facts;
+    NamedFile kind;
+    Turn turn = Turn::none;
+    bool isReducible = false;
+    SIZE whole{}; // as it lies in the file
 };
 
 KblPhotograph::KblPhotograph(const char* path) {
@@ -37,27 +77,67 @@ KblPhotograph::KblPhotograph(const char* path) {
 
 KblPhotograph::~KblPhotograph() = default;
 
-int KblPhotograph::orientation() const {
-    const ExifTagEntry* entry = open && open->facts.exif ? open->facts.exif->FindImageTag(orientationTag) : nullptr;
-    return entry && entry->word() >= 1 && entry->word() <= 8 ? int(entry->word()) : 1;
+int KblPhotograph::format() const { return open ? open->kind.format : 0; }
+bool KblPhotograph::isReducible() const { return open && open->isReducible; }
+SIZE KblPhotograph::size() const { return open ? open->turned(open->whole) : SIZE(); }
+
+// Small pictures are turned sooner than large ones, so the work reduces them first.
+template <typename Read>
+HIMAGE KblPhotograph::read(Read work) {
+    return kxlExported([&]() -> HIMAGE {
+        if (format() == 0) return 0;
+        const FileAccess access(FileAccess::read);
+        open->stream.seek(0);
+        OwnedImage image = work(*open);
+        if (image && open->turn != Turn::none) turnImage(image.get(), open->turn);
+        return image.release();
+    });
 }
 
-SIZE KblPhotograph::size() const { return open ? SIZE{open->facts.width, open->facts.height} : SIZE(); }
-
 HIMAGE KblPhotograph::preview(int maxWidth, int maxHeight) {
-    return kxlExported([&]() -> HIMAGE {
-        if (!open || maxWidth < 1 || maxHeight < 1) return 0;
-        const FileAccess access(FileAccess::read);
-        return previewWithin(readJpegPreview(open->stream, {maxWidth, maxHeight}, Transfer(Transfer::load)), maxWidth,
-                             maxHeight)
-            .release();
+    if (maxWidth < 1 || maxHeight < 1) return 0;
+    return read([&](File& file) {
+        const SIZE box = file.turned({maxWidth, maxHeight});
+        return previewWithin(readForPreview(file.stream, file.kind, box, Transfer(Transfer::load)), box.cx, box.cy);
+    });
+}
+
+HIMAGE KblPhotograph::within(SIZE room, std::stop_token stop) {
+    return read([&](File& file) {
+        const SIZE lying = file.turned(room), least = file.isReducible ? sizeWithin(lying, file.whole) : SIZE();
+        OwnedImage image = readAtLeast(file.stream, file.kind, least, Transfer(Transfer::load, {.stop = stop}));
+        if (!file.isReducible) file.whole = sizeOf(image);
+        return reduced(std::move(image), sizeWithin(lying, file.whole));
     });
 }
 
 HIMAGE KblPhotograph::atLeast(int width, int height, std::stop_token stop) {
-    return kxlExported([&]() -> HIMAGE {
-        if (!open || width < 1 || height < 1) return 0;
-        const FileAccess access(FileAccess::read);
-        return readJpegAtLeast(open->stream, {width, height}, Transfer(Transfer::load, {.stop = stop})).release();
+    return read([&](File& file) {
+        return readAtLeast(file.stream, file.kind, file.turned({width, height}),
+                           Transfer(Transfer::load, {.stop = stop}));
     });
+}
+
+HIMAGE KblPhotograph::withTransparency() {
+    return read([&](File& file) {
+        OwnedImage image = readWithTransparency(file.stream, file.kind, file.kind.format, 0, Transfer(Transfer::load));
+        file.whole = sizeOf(image);
+        return image;
+    });
+}
+
+bool KblPhotograph::isAnimation() {
+    KblLoadRequest facts;
+    facts.request = requestInfo | requestCount;
+    errorOf([&] {
+        if (format() != gifFormat) return;
+        const FileAccess access(FileAccess::read);
+        open->stream.seek(0);
+        findCodec(gifFormat)->reader->read(open->stream, facts, Transfer(Transfer::load));
+    });
+    return facts.count > 1;
+}
+
+HIMAGE KblPhotograph::frames() {
+    return read([](File& file) { return OwnedImage(loadFrames(file.stream, nullptr, nullptr)); });
 }

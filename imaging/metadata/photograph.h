@@ -1,5 +1,5 @@
-// A photograph whose file is opened once for all that showing it takes: how the camera was held, its size and its
-// pixels. On network folders each opening costs more than the picture.
+// A picture whose file is opened once for all that showing it takes: its kind, how the camera was held, its size and
+// its pixels. On network folders each opening costs more than the picture.
 #pragma once
 
 #include <memory>
@@ -15,17 +15,27 @@ public:
     ~KblPhotograph();
     KblPhotograph(const KblPhotograph&) = delete;
 
-    explicit operator bool() const { return bool(open); } // false for other files than JPEG, whatever their names say
-    int orientation() const;                              // as the tag counts: 1 upright to 8
-    SIZE size() const;                                    // of the whole picture as it lies there
+    // By the content; names count where that says little. 0: the file has none of the library's formats.
+    int format() const;
+    explicit operator bool() const { return format() != 0; }
+    // Only photographs can be decoded smaller than they are, and tell their size before. 0 x 0: not known yet.
+    bool isReducible() const;
+    SIZE size() const;
+    bool isAnimation(); // walks through all of a GIF file
 
-    // Images of the caller's own, not turned; 0 when the file is damaged. The first fits the box, as
-    // KBLLoadImagePreviewOffset() gives it, the second is at least as large, as KblLoadImageAtLeast() gives it.
+    // Upright images of the caller's own; 0 when the file is damaged. The first fits the box and may come from a
+    // thumbnail in the file, the second has no more pixels than the room and may be smaller, the third has at least so
+    // many where the file does. 0 x 0: all there are.
     HIMAGE preview(int maxWidth, int maxHeight);
+    HIMAGE within(SIZE room, std::stop_token stop = {});
     HIMAGE atLeast(int width, int height, std::stop_token stop = {});
+    HIMAGE withTransparency(); // all of it; the others are laid over white
+    HIMAGE frames();           // of an animation
 
 private:
     struct File;
+    template <typename Read>
+    HIMAGE read(Read work);
     std::unique_ptr<File> open;
 };
 

@@ -6,9 +6,7 @@
 #include "imaging/core/formats.h"
 #include "imaging/core/image_sources.h"
 #include "imaging/core/images.h"
-#include "imaging/effects/previews.h"
 #include "imaging/metadata/photograph.h"
-#include "imaging/metadata/transforms.h"
 #include "imaging_dialogs/base/dialog_table.h"
 #include "imaging_dialogs/base/text_report.h"
 #include "imaging_dialogs/details/failure_text.h"
@@ -37,13 +35,8 @@ constexpr int stripWidth = 100; // it reaches the dialog's edges
 constexpr int tabsHeight = 32, besidePage = 6, insidePage = 8;
 constexpr SIZE previewSize{320, 240};
 
-// As it is to be seen, whatever way the camera was held.
 OwnedImage loadPreview(const std::string& path) {
-    OwnedImage image(
-        KBLLoadImagePreviewOffset(nullptr, path.c_str(), 0, px(previewSize.cx), px(previewSize.cy), nullptr));
-    const int turn = KblTransformOfOrientation(KblPhotograph(path.c_str()).orientation());
-    if (image && turn) image.reset(KblTransformHIMAGE(image.get(), turn, 1));
-    return image;
+    return OwnedImage(KblPhotograph(path.c_str()).preview(px(previewSize.cx), px(previewSize.cy)));
 }
 
 void setClipboardText(HWND owner, const std::string& text) {

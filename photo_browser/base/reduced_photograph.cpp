@@ -4,7 +4,6 @@
 #include <vector>
 
 #include "imaging/metadata/photograph.h"
-#include "imaging/metadata/transforms.h"
 #include "interface/geometry.h"
 #include "platform/base/work_queue.h"
 
@@ -17,15 +16,11 @@ SIZE fittedSize(SIZE picture, SIZE room) {
     FitSizeInRect(place, picture.cx, picture.cy);
     return {place.width(), place.height()};
 }
-
-bool isOnItsSide(const KblPhotograph& file) { return file.orientation() > 4; }
-
-SIZE turned(SIZE size) { return {size.cy, size.cx}; }
 } // namespace
 
 ReducedPhotograph::ReducedPhotograph(std::unique_ptr<KblPhotograph> source, SIZE room)
     : file(std::move(source))
-    , whole(isOnItsSide(*file) ? turned(file->size()) : file->size())
+    , whole(file->size())
     , wanted(fittedSize(whole, room)) {}
 
 ReducedPhotograph::~ReducedPhotograph() = default;
@@ -47,7 +42,7 @@ std::shared_ptr<ReducedPhotograph> ReducedPhotograph::Open(const std::string& pa
             if (auto found = each.lock(); found && found->isFor(path, stamp, room)) return found;
     }
     auto file = std::make_unique<KblPhotograph>(path.c_str());
-    if (!*file) return nullptr;
+    if (!file->isReducible()) return nullptr;
     std::shared_ptr<ReducedPhotograph> next(new ReducedPhotograph(std::move(file), room));
     if (next->wanted.cx < 1 || next->wanted.cy < 1 || next->wanted.cx * 2 > next->whole.cx) return nullptr;
     next->path = path;
@@ -66,10 +61,7 @@ bool ReducedPhotograph::isFor(const std::string& otherPath, const std::optional<
 
 HIMAGE ReducedPhotograph::Wait() {
     std::call_once(once, [&] {
-        const int turn = KblTransformOfOrientation(file->orientation());
-        const SIZE lying = isOnItsSide(*file) ? turned(wanted) : wanted;
-        image = OwnedImage(file->atLeast(lying.cx, lying.cy));
-        if (image && turn) image = OwnedImage(KblTransformHIMAGE(image.get(), turn, 1));
+        image = OwnedImage(file->atLeast(wanted.cx, wanted.cy));
         file.reset();
         isReady = true;
     });

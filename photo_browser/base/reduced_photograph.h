@@ -20,7 +20,7 @@ public:
     static std::shared_ptr<ReducedPhotograph> Begin(const std::string& path, SIZE room); // and reads on. Main thread
     ~ReducedPhotograph();
 
-    SIZE GetWholeSize() const { return whole; } // upright
+    SIZE GetWholeSize() const { return whole; }
     bool IsReady() const { return isReady; }
     HIMAGE Get() const { return isReady ? image.get() : 0; }
     HIMAGE Wait(); // 0: the file is damaged. Any thread
@@ -32,7 +32,7 @@ private:
     std::unique_ptr<KblPhotograph> file; // until it is read
     std::string path;
     std::optional<FileStamp> stamp;
-    SIZE whole, wanted; // upright, and as it lies in the file
+    SIZE whole, wanted;
     OwnedImage image;
     std::once_flag once;
     std::atomic<bool> isReady = false;

@@ -2,13 +2,10 @@
 
 #include <algorithm>
 
-#include "imaging/core/image_info.h"
 #include "imaging/core/image_sources.h"
-#include "imaging/core/loading.h"
 #include "imaging/effects/colors/depths.h"
 #include "imaging/effects/transparency.h"
 #include "imaging/metadata/photograph.h"
-#include "imaging/metadata/transforms.h"
 #include "photo_browser/publishing/script/pictures.h"
 #include "platform/base/numbers.h"
 
@@ -16,7 +13,6 @@ namespace {
 constexpr size_t mostShelfBytes = size_t(768) << 20;
 
 SIZE sizeOf(HIMAGE image) { return {KBLWidth(image), KBLHeight(image)}; }
-bool liesDown(int turn) { return turn == 3 || turn >= 5; } // width and height change places
 
 // In 24 bits, with its transparency as an alpha.
 OwnedImage inTrueColor(OwnedImage image) {
@@ -31,27 +27,20 @@ OwnedImage inTrueColor(OwnedImage image) {
 // Without what the camera has written, which may tell more than its owner wants to publish. The colour profile stays.
 OwnedImage decoded(const std::string& path, const std::vector<PhotoRequest>& requests, LoadedPhoto& about) {
     KblPhotograph photograph(path.c_str());
-    if (!photograph) {
-        OwnedImage image(KblLoadImageFromFile(path.c_str(), 0, 0, 0, nullptr, nullptr, nullptr));
-        tagKxlFormatInfo info;
-        if (image && KxlGetFormatInfo(image.get(), info)) about.format = info.format;
+    about.format = photograph.format();
+    if (!photograph.isReducible()) {
+        OwnedImage image(photograph.withTransparency());
         about.whole = sizeOf(image.get());
         return inTrueColor(std::move(image));
     }
-    const int turn = KblTransformOfOrientation(photograph.orientation());
-    SIZE lying = photograph.size();
-    about.format = 90;
-    about.whole = liesDown(turn) ? SIZE{lying.cy, lying.cx} : lying;
-    SIZE wanted = requests.empty() ? lying : SIZE{1, 1};
+    about.whole = photograph.size();
+    SIZE wanted = requests.empty() ? about.whole : SIZE{1, 1};
     for (const PhotoRequest& request : requests) {
         const SIZE size = fittedSize(request, about.whole);
-        wanted = {std::max(wanted.cx, liesDown(turn) ? size.cy : size.cx),
-                  std::max(wanted.cy, liesDown(turn) ? size.cx : size.cy)};
+        wanted = {std::max(wanted.cx, size.cx), std::max(wanted.cy, size.cy)};
     }
     const OwnedImage image(photograph.atLeast(wanted.cx, wanted.cy));
-    if (!image) return {};
-    OwnedImage plain = inTrueColor(OwnedImage(KBLCreateImageFrom(image.get(), 0)));
-    return withProfile(turn ? OwnedImage(KblTransformHIMAGE(plain.get(), turn, 1)) : std::move(plain), image.get());
+    return image ? withProfile(inTrueColor(OwnedImage(KBLCreateImageFrom(image.get(), 0))), image.get()) : OwnedImage();
 }
 } // namespace
 
