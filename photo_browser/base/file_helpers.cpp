@@ -29,14 +29,6 @@ bool CreatePath(const std::string& folder) {
     return folderExists(folder);
 }
 
-Result<std::string> CreateTempFolder(std::string_view prefix) {
-    auto name = createTempFile(tempPath(), prefix, ""); // a name that nobody else has
-    if (!name) return name;
-    if (auto gone = deleteFile(*name); !gone) return gone.error();
-    if (auto made = createFolder(*name); !made) return made.error();
-    return name;
-}
-
 void DeleteFolderTree(const std::string& folder) {
     if (folder.empty()) return;
     const auto entries = listFolder(folder);
@@ -83,8 +75,7 @@ Result<void> copyTree(const std::string& from, const std::string& to, NewEntries
     if (!entries) return entries.error();
     for (const FileInfo& entry : *entries) {
         const std::string source = path::join(from, entry.name), target = path::join(to, entry.name);
-        // A link may lead anywhere, also back up into this tree: only files are taken through one.
-        if (entry.isFolder() && (entry.attributes & FILE_ATTRIBUTE_REPARSE_POINT)) continue;
+        if (entry.attributes & FILE_ATTRIBUTE_REPARSE_POINT) continue;
         if (!entry.isFolder()) made.expect(target);
         const auto copied =
             entry.isFolder() ? copyTree(source, target, made) : copyFile(source, target, Existing::replace);

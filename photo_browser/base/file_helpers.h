@@ -13,9 +13,8 @@ bool SaveTextFile(const std::string& path, const std::string& text);
 // taken.
 bool SelectFolder(HWND owner, const std::string& root, std::string& folder);
 
-bool CreatePath(const std::string& folder); // with those above it; true only when the folder exists then
-Result<std::string> CreateTempFolder(std::string_view prefix); // a new one; who made it deletes it
-void DeleteFolderTree(const std::string& folder);              // never follows links; what can't be deleted stays
-// Files of the same names are replaced, others stay. A tree can't be copied into itself. After a failure the new files
-// are gone again.
+bool CreatePath(const std::string& folder);       // with those above it; true only when the folder exists then
+void DeleteFolderTree(const std::string& folder); // never follows links; what can't be deleted stays
+// Files of the same names are replaced, others stay. Links are left out: whoever made the tree may have let them lead
+// to files that aren't his. A tree can't be copied into itself. After a failure the new files are gone again.
 Result<void> CopyFolderTree(const std::string& from, const std::string& to);

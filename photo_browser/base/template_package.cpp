@@ -14,7 +14,9 @@
 #include "platform/base/file.h"
 #include "platform/base/ini_file.h"
 #include "platform/base/path.h"
+#include "platform/base/real_path.h"
 #include "platform/base/replace_file.h"
+#include "platform/base/temp_folder.h"
 #include "platform/base/text.h"
 
 namespace {
@@ -23,6 +25,12 @@ constexpr uint64_t largestMember = 256 << 20;
 bool isSafeName(const std::string& name) {
     return !name.empty() && name.front() != '/' && name.find('\\') == std::string::npos &&
            path::isWithin(path::normalized("/package/" + name), "/package");
+}
+
+// A member of a package that is a folder; "" for links, as when the whole package is unpacked.
+std::string plainFile(const std::string& folder, const std::string& name) {
+    const std::string file = path::normalized(path::join(folder, name));
+    return realPath(file) == path::normalized(path::join(realPath(folder), name)) ? file : "";
 }
 
 std::vector<std::string> splitCategories(std::string_view text) {
@@ -84,15 +92,14 @@ int64_t CTemplatePackage::GetMemberSize(const std::string& name) const {
         const ZipMember* member = from->archive->find(name);
         return member ? int64_t(member->size) : -1;
     }
-    const std::string file = path::join(path, name);
-    const auto info = fileInfo(file);
+    const auto info = fileInfo(plainFile(path, name));
     return info && !info->isFolder() ? int64_t(info->size) : -1;
 }
 
 std::string CTemplatePackage::ReadMember(const std::string& name) const {
     const Reader* from = reader();
     if (!from || !isSafeName(name)) return {};
-    if (!from->archive) return readTextFile(path::join(path, name), largestMember).valueOr({});
+    if (!from->archive) return readTextFile(plainFile(path, name), largestMember).valueOr({});
     const ZipMember* member = from->archive->find(name);
     if (!member || member->size > largestMember) return {};
     std::string content = from->archive->read(*member, largestMember).valueOr({});
@@ -126,7 +133,7 @@ bool CTemplatePackage::extractInto(const std::string& folder) const {
 
 std::string CTemplatePackage::ExtractAll(const std::string& folder) {
     if (!folder.empty()) return extractInto(folder) ? path::withSeparator(folder) : std::string();
-    if (unpacked.empty()) unpacked = CreateTempFolder("KJS").valueOr({});
+    if (unpacked.empty()) unpacked = createTempFolder("KJS").valueOr({});
     if (unpacked.empty()) return {};
     return extractInto(unpacked) ? path::withSeparator(unpacked) : std::string();
 }

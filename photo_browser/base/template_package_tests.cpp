@@ -58,6 +58,26 @@ TEST_F(Packages, DamageIsAFailureAndNoShorterFile) {
     EXPECT_EQ(CTemplatePackage(fixtures + "gone.kht").GetMemberSize("main.js"), -1);
 }
 
+// Whoever made the package may have let them lead to a file of its user.
+TEST_F(Packages, LinksAreNoMembers) {
+    const std::string package = folder.path + "/linked.kht", secret = folder.path + "/private.txt";
+    ASSERT_TRUE(CreatePath(package));
+    ASSERT_TRUE(SaveTextFile(package + "/main.js", "run();"));
+    ASSERT_TRUE(SaveTextFile(secret, "secret"));
+    std::filesystem::create_symlink(secret, package + "/details.ini");
+    std::filesystem::create_symlink(folder.path, package + "/above");
+    std::filesystem::create_symlink(package, folder.path + "/mine.kht"); // the user's own
+    CTemplatePackage linked(folder.path + "/mine.kht");
+    for (const char* name : {"details.ini", "above/private.txt"}) {
+        EXPECT_EQ(linked.ReadMember(name), "") << name;
+        EXPECT_EQ(linked.GetMemberSize(name), -1) << name;
+    }
+    EXPECT_EQ(linked.ReadMember("main.js"), "run();");
+    const auto unpacked = listFolder(linked.ExtractAll());
+    ASSERT_TRUE(unpacked && unpacked->size() == 1);
+    EXPECT_EQ(unpacked->front().name, "main.js");
+}
+
 TEST_F(Packages, AListKnowsEachCategoryOnce) {
     for (const auto& [name, category] : {std::pair{"a.kht", "web;Album"}, {"b.kht", "Web"}, {"c.other", "none"}}) {
         ASSERT_TRUE(CreatePath(folder.path + "/" + name));

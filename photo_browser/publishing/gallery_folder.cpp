@@ -3,6 +3,7 @@
 #include "photo_browser/base/file_helpers.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
+#include "platform/base/temp_folder.h"
 #include "platform/shell/associations.h"
 
 namespace {
@@ -30,7 +31,7 @@ void CGalleryFolder::Clear() {
 
 Result<std::string> CGalleryFolder::Renew() {
     Clear();
-    auto made = CreateTempFolder("KPL");
+    auto made = createTempFolder("KPL");
     folder = made ? path::withSeparator(*made) : std::string();
     return made ? Result(folder) : made;
 }

@@ -16,8 +16,8 @@ struct TemplateParams : ScriptTest {
     }
     std::string inScript() { // the variable as the script has it
         if (!setUp("function GenerateAlbum(home, output) {\n"
-                   "  SaveString(output + 'value', typeof cText + ' ' + escape(cText), 0);\n"
-                   "  return output + 'value';\n"
+                   "  SaveString(output + 'value.htm', typeof cText + ' ' + escape(cText), 0);\n"
+                   "  return output + 'value.htm';\n"
                    "}\ntrue;"))
             return "no script";
         const std::string made = host.CallGenerateAlbum({}, values.BuildScript(), output);

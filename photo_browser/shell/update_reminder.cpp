@@ -19,6 +19,7 @@ std::string GetUpdateAddress() { return SettingsReadString(updateSection, "Addre
 
 void SetUpdateAddress(std::string address) {
     address = trimText(address);
+    if (!address.empty() && address.find("://") == std::string::npos) address.insert(0, "http://");
     if (!address.empty() && !address.ends_with('/')) address += '/';
     SettingsWriteString(updateSection, "Address", address);
 }

@@ -144,11 +144,10 @@ void CFTPClient::Transfer(const std::string& remoteName, const std::string& loca
     }
     sendCommand("STOR " + remoteName, "STOR " + remoteName);
     if (readReply().kind != preliminary) throw Problem(Problem::FileFailed);
-    const bool isSent = sendFile(data, localPath);
-    if (isSent) awaitArrival(data);
+    const bool hasArrived = sendFile(data, localPath) && awaitArrival(data);
     data.Close();
     stopIfCancelled();
-    if (readReply().kind != done || !isSent) throw Problem(Problem::FileFailed);
+    if (readReply().kind != done || !hasArrived) throw Problem(Problem::FileFailed);
 }
 
 bool CFTPClient::sendFile(const CProxySocket& data, const std::string& localPath) {
@@ -168,11 +167,13 @@ bool CFTPClient::sendFile(const CProxySocket& data, const std::string& localPath
     }
 }
 
-// The server answers when it has everything. On a slow line that takes longer than a single wait may last.
-void CFTPClient::awaitArrival(const CProxySocket& data) {
+// The server answers when it has everything. On a slow line that takes longer than a single wait may last. Some servers
+// say so as well when the file was cut off on its way.
+bool CFTPClient::awaitArrival(const CProxySocket& data) {
     size_t before = 0, left = data->bytesOnTheirWay();
-    do {
-        if (replies.HasData() || control->waitForData() || patience.cancelled.stop_requested()) return;
+    while (!replies.HasData() && !control->waitForData() && !patience.cancelled.stop_requested()) {
         before = std::exchange(left, data->bytesOnTheirWay());
-    } while (left < before);
+        if (left >= before) return left == 0;
+    }
+    return bool(data->waitForArrival());
 }

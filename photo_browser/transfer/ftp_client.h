@@ -51,7 +51,7 @@ private:
     FtpReply readReply();
     uint16_t openPassive();
     bool sendFile(const CProxySocket& data, const std::string& localPath);
-    void awaitArrival(const CProxySocket& data);
+    bool awaitArrival(const CProxySocket& data);
     void stopIfCancelled() const;
 
     Callback& callback;

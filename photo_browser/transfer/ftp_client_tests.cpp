@@ -148,9 +148,11 @@ TEST_F(FtpTransfer, OnlyWhatArrivedWholeCounts) {
         std::string afterFile = "226 Stored";
         size_t mostBytes = SIZE_MAX;
         int problem = Problem::FileFailed;
+        size_t size = 20'000'000;
     };
     for (const Case& each : std::initializer_list<Case>{
              {{}, "226 Stored", 10'000},
+             {{}, "226 Stored", 10, Problem::FileFailed, 50'000}, // all of it was sent by then
              {{}, "451 Disk"},
              {{}, "552 Full"},
              {{{"STOR", "553 Name"}}},
@@ -165,7 +167,7 @@ TEST_F(FtpTransfer, OnlyWhatArrivedWholeCounts) {
         TestFtpServer server(each.answers);
         server.afterFile = each.afterFile;
         server.mostBytes = each.mostBytes;
-        content.resize(20'000'000);
+        content.resize(each.size);
         EXPECT_EQ(send(server), each.problem) << each.afterFile << (each.answers.empty() ? "" : each.answers[0].second);
     }
 }

@@ -3,7 +3,6 @@
 #include "KPX5Res_upload_ids.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/settings.h"
-#include "photo_browser/transfer/remembered_passwords.h"
 
 namespace ids = KPX5Res_ids;
 
@@ -44,7 +43,8 @@ CFtpProxySettingsDialog::CFtpProxySettingsDialog(HWND owner, FtpWay way)
 
 const MessageMap& CFtpProxySettingsDialog::GetMessageMap() const {
     static const MessageMap map{CDialog::GetMessageMap(),
-                                notice(CBN_SELCHANGE, ids::ConnectionKind, &CFtpProxySettingsDialog::OnKindChanged)};
+                                notice(CBN_SELCHANGE, ids::ConnectionKind, &CFtpProxySettingsDialog::OnKindChanged),
+                                notice(EN_KILLFOCUS, ids::ProxyHost, &CFtpProxySettingsDialog::OnHostLeft)};
     return map;
 }
 
@@ -55,7 +55,8 @@ bool CFtpProxySettingsDialog::OnInitDialog() {
     port.SetValue(way.proxy.port);
     SetDlgItemText(*this, ids::ProxyHost, way.proxy.host);
     SetDlgItemText(*this, ids::ProxyUser, way.proxy.user);
-    SetDlgItemText(*this, ids::ProxyPasswordField, way.proxy.password);
+    password.Attach(GetDlgItem(*this, ids::ProxyPasswordField), way.proxy.host);
+    password.Show(way.proxy.password);
     CheckDlgButton(*this, ids::RememberProxyPassword, IsPasswordKept(proxyPassword));
     kind.Attach(GetDlgItem(*this, ids::ConnectionKind));
     for (const auto& each : ways) {
@@ -77,7 +78,10 @@ void CFtpProxySettingsDialog::OnKindChanged() {
         EnableWindow(GetDlgItem(*this, id), chosen.hasLogin);
 }
 
+void CFtpProxySettingsDialog::OnHostLeft() { password.SetServer(GetDlgItemText(*this, ids::ProxyHost)); }
+
 void CFtpProxySettingsDialog::OnOK() {
+    OnHostLeft(); // Enter doesn't leave it
     way.proxy.host = GetDlgItemText(*this, ids::ProxyHost);
     way.proxy.port = uint16_t(port.GetValue());
     way.proxy.user = GetDlgItemText(*this, ids::ProxyUser);

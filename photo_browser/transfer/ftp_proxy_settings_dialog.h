@@ -3,6 +3,7 @@
 
 #include "interface/number_edit.h"
 #include "photo_browser/transfer/ftp_logon.h"
+#include "photo_browser/transfer/remembered_passwords.h"
 #include "platform/classes/choice_controls.h"
 #include "platform/classes/dialog.h"
 
@@ -22,7 +23,9 @@ private:
     bool OnInitDialog() override;
     void OnOK() override;
     void OnKindChanged();
+    void OnHostLeft();
 
     CComboBox kind;
     CNumberEdit port;
+    CPasswordField password;
 };

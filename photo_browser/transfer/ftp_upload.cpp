@@ -53,20 +53,20 @@ private:
     }
 
     void send(const FtpUploadEntry& entry) {
-        if (entry.kind != FtpUploadEntry::File) {
+        const bool isLink = entry.kind == FtpUploadEntry::Link;
+        if (!isLink && entry.kind != FtpUploadEntry::File) {
             client.Command("MKD " + entry.remoteName);
             if (entry.kind == FtpUploadEntry::ClosedFolder) lookInside(entry);
             return;
         }
         const auto info = fileInfo(entry.path);
         if (!info && info.error().code == ENOENT) return; // deleted meanwhile
-        const std::string source =
-            isLinkFile(entry.path) ? resolveShellLink(entry.path).value_or(entry.path) : entry.path;
+        const std::string source = isLink ? resolveShellLink(entry.path).value_or(entry.path) : entry.path;
         if (!folderExists(source)) client.Transfer(entry.remoteName, source);
     }
 
     void lookInside(const FtpUploadEntry& folder) {
-        const auto found = CollectClosedFolder(folder, stop);
+        const auto found = CollectClosedFolder(folder, order.links, stop);
         if (!found) throw Problem(Problem::FileFailed);
         for (const FtpUploadEntry& each : *found)
             sendOrSkip(each);

@@ -11,6 +11,7 @@ struct UploadOrder {
     FtpLogonRequest logon;
     std::string folder; // on the server; made with those above it
     std::vector<FtpUploadEntry> entries;
+    UploadLinks links = UploadLinks::Follow; // in folders that are closed so far
 };
 
 enum class UploadAnswer { Stop, Retry, Skip };

@@ -8,7 +8,6 @@
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/base/settings.h"
-#include "photo_browser/transfer/remembered_passwords.h"
 #include "photo_browser/transfer/url.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
@@ -56,11 +55,12 @@ WorkQueue& uploads() {
 } // namespace
 
 CFtpUploadDialog::CFtpUploadDialog(HWND owner, std::vector<std::string> paths, std::string baseFolder,
-                                   FolderContent content)
+                                   FolderContent content, UploadLinks links)
     : CDialog(ids::UploadDialog, owner)
     , paths(std::move(paths))
     , baseFolder(std::move(baseFolder))
     , content(content)
+    , links(links)
     , passwords(uploads())
     , collecting(uploads())
     , upload(uploads()) {}
@@ -101,6 +101,7 @@ bool CFtpUploadDialog::OnInitDialog() {
 // The desktop may ask the user first. What he has typed by then stays.
 void CFtpUploadDialog::loadPasswords() {
     const bool isServers = IsPasswordKept(serverPassword), isProxys = IsPasswordKept(proxyPassword);
+    password.Attach(GetDlgItem(*this, ids::PasswordField), GetDlgItemText(*this, ids::ServerField));
     CheckDlgButton(*this, ids::RememberPassword, isServers);
     if (!isServers && GetDlgItemText(*this, ids::UserField) == anonymous)
         SetDlgItemText(*this, ids::PasswordField, anonymousPassword);
@@ -112,8 +113,7 @@ void CFtpUploadDialog::loadPasswords() {
         },
         [this](const Result<std::pair<std::string, std::string>>& loaded) {
             if (!loaded) return;
-            if (GetDlgItemText(*this, ids::PasswordField).empty())
-                SetDlgItemText(*this, ids::PasswordField, loaded->first);
+            password.Show(loaded->first);
             if (way.proxy.password.empty()) way.proxy.password = loaded->second;
         });
 }
@@ -123,12 +123,13 @@ bool CFtpUploadDialog::splitServer() {
     UrlParts parts;
     if (!ParseUrl(text.find("://") == std::string::npos ? "ftp://" + text : text, parts)) return false;
     SetDlgItemText(*this, ids::ServerField, parts.server);
+    password.SetServer(parts.server);
     if (!parts.user.empty()) {
-        SetDlgItemText(*this, ids::UserField, parts.user);
-        SetDlgItemText(*this, ids::PasswordField, parts.password);
+        SetDlgItemText(*this, ids::UserField, UrlDecoded(parts.user));
+        SetDlgItemText(*this, ids::PasswordField, UrlDecoded(parts.password));
     }
     if (parts.port) port.SetValue(parts.port);
-    if (parts.object != "/") SetDlgItemText(*this, ids::FolderField, parts.object);
+    if (parts.object != "/") SetDlgItemText(*this, ids::FolderField, UrlDecoded(parts.object));
     return true;
 }
 
@@ -138,8 +139,8 @@ void CFtpUploadDialog::OnContentChanged() {
     const auto wanted = IsDlgButtonChecked(*this, ids::UploadContent) ? FolderContent::With : FolderContent::Without;
     EnableWindow(GetDlgItem(*this, ids::Upload), false);
     SetDlgItemText(*this, ids::UploadSummary, GetAppText(ids::LookingForFiles));
-    collecting.ask([paths = paths, baseFolder = baseFolder,
-                    wanted](const std::stop_token& stop) { return CollectUpload(paths, baseFolder, wanted, stop); },
+    collecting.ask([paths = paths, baseFolder = baseFolder, wanted, links = links](
+                       const std::stop_token& stop) { return CollectUpload(paths, baseFolder, wanted, links, stop); },
                    [this](Result<std::vector<FtpUploadEntry>> found) { showEntries(std::move(found).valueOr({})); });
 }
 
@@ -201,8 +202,10 @@ void CFtpUploadDialog::OnUpload() {
         return;
     }
     passwords.drop();
-    UploadOrder order{
-        saveFields(), GetDlgItemText(*this, ids::FolderField), {entries.begin() + ptrdiff_t(sent), entries.end()}};
+    UploadOrder order{saveFields(),
+                      GetDlgItemText(*this, ids::FolderField),
+                      {entries.begin() + ptrdiff_t(sent), entries.end()},
+                      links};
     enableFields(false);
     SetFocus(list); // not Cancel: Enter may be pressed twice
     progress.SetPos(0);
@@ -254,7 +257,8 @@ void CFtpUploadDialog::finish(int problem) {
     OnNews(); // the last of them
     news = nullptr;
     ShowWindow(progress, SW_HIDE);
-    if (problem == 0) {
+    isComplete = problem == 0;
+    if (isComplete) {
         SetDlgItemText(*this, ids::UploadSummary, GetAppText(ids::AllUploaded));
         SetDlgItemText(*this, IDCANCEL, GetAppText(ids::CloseUpload));
         SetFocus(GetDlgItem(*this, IDCANCEL));

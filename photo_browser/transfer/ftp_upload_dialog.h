@@ -5,6 +5,7 @@
 
 #include "interface/number_edit.h"
 #include "photo_browser/transfer/ftp_proxy_settings_dialog.h"
+#include "photo_browser/transfer/remembered_passwords.h"
 #include "photo_browser/transfer/upload_news.h"
 #include "platform/base/latest_request.h"
 #include "platform/classes/basic_controls.h"
@@ -13,7 +14,9 @@
 class CFtpUploadDialog : public CDialog {
 public:
     // Content: whether the folders' content is sent even when the user hasn't said so before.
-    CFtpUploadDialog(HWND owner, std::vector<std::string> paths, std::string baseFolder, FolderContent content);
+    CFtpUploadDialog(HWND owner, std::vector<std::string> paths, std::string baseFolder, FolderContent content,
+                     UploadLinks links = UploadLinks::Follow);
+    bool IsComplete() const { return isComplete; } // everything is on the server
 
 private:
     const MessageMap& GetMessageMap() const override;
@@ -38,16 +41,19 @@ private:
     const std::vector<std::string> paths;
     const std::string baseFolder;
     const FolderContent content;
+    const UploadLinks links;
     FtpWay way = LoadFtpWay();
 
     std::vector<FtpUploadEntry> entries;
     size_t sent = 0; // of them
     uint64_t sentBytes = 0, allBytes = 0;
+    bool isComplete = false;
 
     CNumberEdit port;
     CListBox list;
     CProgressCtrl progress;
     CEdit logField;
+    CPasswordField password;
     std::shared_ptr<UploadNews> news; // of the upload that runs
     LatestRequest passwords, collecting, upload;
 };

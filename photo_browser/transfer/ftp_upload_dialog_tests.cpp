@@ -60,6 +60,17 @@ TEST_F(UploadDialog, SendsAFolderAndRemembersTheServer) {
     open({"b.jpg"});
     EXPECT_TRUE(waitUntil([&] { return text(PasswordField) == "secret"; }));
     EXPECT_EQ(text(PortField), std::to_string(server.port()));
+    const auto passwordAt = [&](const char* host) {
+        SetFocus(control(ServerField));
+        enter(ServerField, host);
+        SetFocus(control(FolderField));
+        return text(PasswordField);
+    };
+    EXPECT_EQ(passwordAt("other.example"), ""); // it isn't his
+    EXPECT_EQ(passwordAt("127.0.0.1"), "secret");
+    enter(PasswordField, "typed");
+    EXPECT_EQ(passwordAt("other.example"), "typed");
+    passwordAt("127.0.0.1");
     click(RememberPassword);
     click(Upload);
     EXPECT_TRUE(waitUntil([&] { return LoadPassword(serverPassword).empty(); }));
@@ -72,6 +83,8 @@ TEST_F(UploadDialog, AddressesGoIntoTheirFields) {
     open({});
     for (const Case& each : std::initializer_list<Case>{
              {"ftp://anna:secret@photos.example:2121/www", "photos.example|2121|anna|secret|/www"},
+             {"ftp://anna@mail.example:p%40w@photos.example/my%20pictures",
+              "photos.example|21|anna@mail.example|p@w|/my pictures"},
              {" photos.example ", "photos.example|21|user|pw|folder"},
              {"photos.example:2121", "photos.example|2121|user|pw|folder"},
              {"bob@photos.example", "photos.example|21|bob||folder"},

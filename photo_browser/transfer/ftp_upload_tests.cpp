@@ -64,7 +64,7 @@ struct Upload : testing::Test, UploadWatcher {
 std::string listed(const std::vector<FtpUploadEntry>& entries) {
     std::string all;
     for (const FtpUploadEntry& each : entries)
-        all += fmt::format("{}{}:{} ", each.remoteName, each.kind == FtpUploadEntry::File ? "" : "/", each.size);
+        all += fmt::format("{}{}:{} ", each.remoteName, each.kind >= FtpUploadEntry::Folder ? "/" : "", each.size);
     return all;
 }
 } // namespace
@@ -102,6 +102,23 @@ TEST_F(Upload, MakesFoldersAndSendsFiles) {
     const TestFtpServer closed(Rules{{"CWD", "550 No"}});
     EXPECT_EQ(send(closed, entries, "/www/"), Problem::Failed);
     EXPECT_EQ(heard(closed), "MKD /www|CWD /www|");
+}
+
+TEST_F(Upload, GalleriesSendNothingThatLiesElsewhere) {
+    write("private.txt", "secret");
+    write("gallery/index.html", "page");
+    EXPECT_TRUE(createShellLink(folder.path + "/gallery/about.txt.lnk", {folder.path + "/private.txt", ""}));
+    std::filesystem::create_symlink("../private.txt", folder.path + "/gallery/more.txt");
+    std::filesystem::create_directory_symlink("..", folder.path + "/gallery/above");
+    const std::string base = folder.path + "/gallery";
+    const TestFtpServer server;
+    EXPECT_EQ(
+        send(server, CollectUpload({base + "/index.html", base + "/about.txt.lnk", base + "/more.txt", base + "/above"},
+                                   base, FolderContent::With, UploadLinks::Ignore)),
+        0);
+    EXPECT_EQ(heard(server), "STOR index.html|STOR about.txt.lnk|QUIT|");
+    for (const std::string& sent : server.files)
+        EXPECT_EQ(sent.find("secret"), sent.npos) << sent;
 }
 
 TEST_F(Upload, AsksAboutWhatCannotBeSent) {

@@ -5,6 +5,7 @@
 #include "photo_browser/base/file_helpers.h"
 #include "photo_browser/shell/kpx_app.h"
 #include "platform/base/path.h"
+#include "platform/base/temp_folder.h"
 #include "platform/base/text.h"
 
 namespace {
@@ -149,8 +150,8 @@ struct CGetWebFileThread::Attempt : WebReceiver {
                            .proxy = order.proxy};
         request.patience.cancelled = thread.stop.get_token();
         if (!parts.user.empty()) {
-            request.user = parts.user;
-            request.password = parts.password;
+            request.user = UrlDecoded(parts.user);
+            request.password = UrlDecoded(parts.password);
         } else if (isMeantFor(order.login, order.domain, parts)) {
             request.user = order.login.user;
             request.password = order.login.password;
@@ -230,7 +231,7 @@ void CGetWebFileThread::fetch() {
         client = std::move(*opened);
     }
     // Nobody else looks into it; the file itself is what a picture of the user's should be.
-    if (folder.empty()) folder = CreateTempFolder("KWD").valueOr({});
+    if (folder.empty()) folder = createTempFolder("KWD").valueOr({});
     if (folder.empty()) throw Problem{"Cannot open local file."};
     struct Temporary {
         ~Temporary() { (void)deleteFile(path); }

@@ -117,7 +117,7 @@ TEST(GetWebFileThread, LogsInOnlyWhereItIsMeant) {
     EXPECT_FALSE(wasLoggedIn(server) || wasLoggedIn(other));
     download.run({.url = server.url("/"), .login = login});
     EXPECT_TRUE(wasLoggedIn(server));
-    download.run({.url = other.url("/", "anna:secret@")});
+    download.run({.url = other.url("/", "%61nna:secre%74@")});
     EXPECT_TRUE(wasLoggedIn(other));
 }
 

@@ -142,13 +142,24 @@ std::string resolved(const std::string& page, std::string_view link, std::string
 }
 } // namespace
 
+size_t BytesOfAddress(const std::string& url) {
+    constexpr size_t forItself = 128; // what each takes around its letters
+    return forItself + 2 * url.size();
+}
+
 PageLinks FindPageLinks(const std::string& url, std::string_view text, const PictureKinds& kinds,
-                        std::string_view domain) {
+                        std::string_view domain, size_t mostBytes) {
     PageLinks links;
     std::set<std::string> known;
+    size_t bytes = 0;
     PageScanner(text, kinds).run([&](std::string_view link, bool isPicture) {
+        if (links.areLeftOut) return;
         std::string whole = resolved(url, link, domain);
-        if (whole.empty() || !known.insert(whole).second) return;
+        if (whole.empty() || known.contains(whole)) return;
+        bytes += BytesOfAddress(whole);
+        links.areLeftOut = bytes > mostBytes;
+        if (links.areLeftOut) return;
+        known.insert(whole);
         (isPicture ? links.pictures : links.pages).push_back(std::move(whole));
     });
     return links;

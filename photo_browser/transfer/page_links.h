@@ -17,6 +17,8 @@ using PictureKinds = std::vector<const PictureKind*>;
 // server knows.
 struct PageLinks {
     std::vector<std::string> pages, pictures;
+    bool areLeftOut = false; // some: together they would take more than the given bytes
 };
 PageLinks FindPageLinks(const std::string& url, std::string_view text, const PictureKinds& kinds,
-                        std::string_view domain);
+                        std::string_view domain, size_t mostBytes = SIZE_MAX);
+size_t BytesOfAddress(const std::string& url); // in memory, where it is remembered and waits

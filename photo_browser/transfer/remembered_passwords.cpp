@@ -6,6 +6,7 @@
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/base/settings.h"
+#include "platform/base/text.h"
 #include "platform/base/work_queue.h"
 #include "platform/shell/passwords.h"
 #include "platform/windows/window.h"
@@ -46,4 +47,21 @@ void KeepPassword(HWND owner, const RememberedPassword& which, const std::string
                         SettingsWriteDword(which.section, which.flag, 0);
                         if (IsWindow(owner)) AppMessageBoxId(owner, ids::PasswordNotKept);
                     }));
+}
+
+void CPasswordField::Attach(HWND newField, const std::string& itsServer) {
+    field = newField;
+    owner = server = itsServer;
+}
+
+void CPasswordField::Show(const std::string& password) {
+    remembered = password;
+    if (equalAsciiNoCase(server, owner) && GetWindowText(field).empty()) SetWindowText(field, remembered);
+}
+
+void CPasswordField::SetServer(const std::string& name) {
+    if (!field || equalAsciiNoCase(name, server)) return;
+    server = name;
+    const bool isOwner = equalAsciiNoCase(server, owner);
+    if (GetWindowText(field) == (isOwner ? "" : remembered)) SetWindowText(field, isOwner ? remembered : "");
 }

@@ -31,8 +31,10 @@ TEST(UpdateCheck, IsDueAfterSomeDays) {
     EXPECT_FALSE(CheckUpdateInterval(today, 2, 3, 2026, 30));
     EXPECT_FALSE(CheckUpdateInterval(today, 2, 3, 2020, 0));
     EXPECT_FALSE(IsUpdateReminderDue()); // nobody has named a server
-    SetUpdateAddress(" http://updates.example/kpx5 ");
-    EXPECT_EQ(GetUpdateAddress(), "http://updates.example/kpx5/");
+    for (const char* typed : {" http://updates.example/kpx5 ", "updates.example/kpx5/"}) {
+        SetUpdateAddress(typed);
+        EXPECT_EQ(GetUpdateAddress(), "http://updates.example/kpx5/");
+    }
     EXPECT_FALSE(IsUpdateReminderDue()); // never asked yet
     SettingsWriteInt(updateSection, "LastDay", 1);
     SettingsWriteInt(updateSection, "LastMonth", 1);

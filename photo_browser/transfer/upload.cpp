@@ -10,10 +10,12 @@ void UploadFiles(HWND owner, const std::vector<std::string>& paths, const std::s
     CFtpUploadDialog(owner, paths, baseFolder, FolderContent::Without).DoModal();
 }
 
-void UploadFolder(HWND owner, const std::string& folder) {
+bool UploadFolder(HWND owner, const std::string& folder) {
     std::vector<std::string> paths;
     for (const FileInfo& each : listFolder(folder).valueOr({}))
         paths.push_back(path::join(folder, each.name));
     const ModalScope modal(owner);
-    CFtpUploadDialog(owner, paths, folder, FolderContent::With).DoModal();
+    CFtpUploadDialog dialog(owner, paths, folder, FolderContent::With, UploadLinks::Ignore);
+    dialog.DoModal();
+    return dialog.IsComplete();
 }

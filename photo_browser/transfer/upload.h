@@ -8,4 +8,6 @@
 
 // Names on the server begin behind the base folder.
 void UploadFiles(HWND owner, const std::vector<std::string>& paths, const std::string& baseFolder);
-void UploadFolder(HWND owner, const std::string& folder); // all that it holds, with everything below
+// All that it holds, with everything below, but nothing that lies elsewhere: a template of others has filled it.
+// True: everything is on the server.
+bool UploadFolder(HWND owner, const std::string& folder);

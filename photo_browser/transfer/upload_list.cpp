@@ -10,6 +10,7 @@
 #include "platform/base/folder_entries.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
+#include "platform/shell/shell_link.h"
 
 namespace {
 // A link lends its name to the file behind it: "a.jpg.lnk" arrives as "a.jpg".
@@ -20,17 +21,20 @@ std::string withoutLinkEnding(const std::string& name) {
 
 class Collector {
 public:
-    Collector(FolderContent content, const std::stop_token& stop)
+    Collector(FolderContent content, UploadLinks links, const std::stop_token& stop)
         : content(content)
+        , links(links)
         , stop(stop) {}
     std::vector<FtpUploadEntry> entries;
 
     void add(const std::string& path, const std::string& remoteName) {
         const auto info = fileInfo(path);
+        const bool isFollowed = links == UploadLinks::Follow;
+        if (info && !isFollowed && info->attributes & FILE_ATTRIBUTE_REPARSE_POINT) return;
         if (info && info->isFolder())
             addFolder(path, remoteName);
         else if (info || info.error().code != ENOENT) // the upload asks about what can't be read
-            entries.push_back({FtpUploadEntry::File, path, withoutLinkEnding(remoteName), info ? info->size : 0});
+            addFile(path, remoteName, info ? info->size : 0, isFollowed && isLinkFile(path));
     }
 
     // False: it is closed.
@@ -48,6 +52,10 @@ public:
     }
 
 private:
+    void addFile(const std::string& path, const std::string& remoteName, uint64_t size, bool isLink) {
+        entries.push_back({isLink ? FtpUploadEntry::Link : FtpUploadEntry::File, path,
+                           isLink ? withoutLinkEnding(remoteName) : remoteName, size});
+    }
     void addFolder(const std::string& path, const std::string& remoteName) {
         const size_t at = entries.size();
         entries.push_back({FtpUploadEntry::Folder, path::withSeparator(path), remoteName, 0});
@@ -56,6 +64,7 @@ private:
     }
 
     const FolderContent content;
+    const UploadLinks links;
     const std::stop_token& stop;
 };
 
@@ -75,9 +84,9 @@ std::string freeName(const std::string& name, std::set<std::string>& taken) {
 } // namespace
 
 std::vector<FtpUploadEntry> CollectUpload(const std::vector<std::string>& paths, const std::string& baseFolder,
-                                          FolderContent content, const std::stop_token& stop) {
+                                          FolderContent content, UploadLinks links, const std::stop_token& stop) {
     const std::string base = baseFolder.empty() ? "" : path::normalized(baseFolder);
-    Collector collector(content, stop);
+    Collector collector(content, links, stop);
     std::set<std::string> taken;
     for (const std::string& each : paths) {
         const std::string path = path::normalized(each);
@@ -86,9 +95,9 @@ std::vector<FtpUploadEntry> CollectUpload(const std::vector<std::string>& paths,
     return std::move(collector.entries);
 }
 
-std::optional<std::vector<FtpUploadEntry>> CollectClosedFolder(const FtpUploadEntry& folder,
+std::optional<std::vector<FtpUploadEntry>> CollectClosedFolder(const FtpUploadEntry& folder, UploadLinks links,
                                                                const std::stop_token& stop) {
-    Collector collector(FolderContent::With, stop);
+    Collector collector(FolderContent::With, links, stop);
     if (!collector.addContent(folder.path, folder.remoteName)) return {};
     return std::move(collector.entries);
 }

@@ -31,9 +31,10 @@ std::string takeScheme(std::string& rest) {
     return takeUntil(rest, std::min(rest.find_first_not_of('/', colon + 1), rest.size()));
 }
 
+// Names and passwords may hold an "@" themselves, on file servers also a "?".
 void takeLogin(std::string& rest, UrlParts& parts) {
-    const size_t at = rest.find('@');
-    if (at == std::string::npos || at > rest.find('/')) return;
+    const size_t at = rest.rfind('@', rest.find_first_of(parts.service == UrlParts::Ftp ? "/" : "/?#"));
+    if (at == std::string::npos) return;
     parts.password = takeUntil(rest, at, 1);
     parts.user = takeUntil(parts.password, parts.password.find(':'), 1);
 }
@@ -115,6 +116,22 @@ std::string ResolveUrl(const std::string& base, const UrlParts& link) {
     url += withoutSteps(object);
     if (!link.query.empty()) url += "?" + link.query;
     return url;
+}
+
+std::string UrlDecoded(std::string_view text) {
+    std::string result;
+    for (size_t at = 0; at < text.size(); ++at) {
+        uint8_t byte = 0;
+        const char* const digits = text.data() + at + 1;
+        if (text[at] == '%' && at + 2 < text.size() &&
+            std::from_chars(digits, digits + 2, byte, 16).ptr == digits + 2) {
+            result += char(byte);
+            at += 2;
+        } else {
+            result += text[at];
+        }
+    }
+    return isUtf8(result) ? result : std::string(text);
 }
 
 std::string WithoutLogin(UrlParts parts) {

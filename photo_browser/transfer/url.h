@@ -10,8 +10,8 @@ struct UrlParts {
     enum Service { NoService = 0, Ftp = 1, Http = 3, Https = 4107 };
 
     Service service = NoService;
-    std::string scheme; // as written, with its colon and slashes: "http://"
-    std::string user, password;
+    std::string scheme;         // as written, with its colon and slashes: "http://"
+    std::string user, password; // as written: see UrlDecoded()
     std::string server;
     std::string object; // begins with "/" behind a server; "/" when the address names nothing else
     std::string query;  // without its "?"
@@ -25,5 +25,7 @@ bool ParseUrl(const std::string& url, UrlParts& parts);
 // The whole address of a link that stands on the page at that address. A login goes on to the same server only.
 std::string ResolveUrl(const std::string& base, const UrlParts& link);
 
+// "%40" is an "@". What is no text afterwards stays as it was.
+std::string UrlDecoded(std::string_view text);
 std::string WithoutLogin(UrlParts parts);                          // the whole address
 bool IsInDomain(std::string_view server, std::string_view domain); // is it, or lies below it; "" holds all

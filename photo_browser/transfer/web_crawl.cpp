@@ -17,8 +17,17 @@ WebCrawl::WebCrawl(CrawlOrder given, std::function<void()> wake)
 }
 
 void WebCrawl::add(std::deque<Entry>& queue, std::vector<std::string> urls, int level) {
-    for (std::string& url : urls)
-        if (known.insert(url).second) queue.push_back({std::move(url), level});
+    for (std::string& url : urls) {
+        if (known.contains(url)) continue;
+        const size_t bytes = BytesOfAddress(url);
+        if (addressBytes + bytes > order.mostAddressBytes) {
+            areLeftOut = true;
+            return;
+        }
+        addressBytes += bytes;
+        known.insert(url);
+        queue.push_back({std::move(url), level});
+    }
 }
 
 bool WebCrawl::Step() {
@@ -39,6 +48,7 @@ void WebCrawl::collect(size_t slot) {
     saved += finding->isSaved;
     hasFirstPage |= error.empty();
     if (finding->isLost || (finding->level == 0 && !error.empty())) problem = error;
+    areLeftOut |= finding->links.areLeftOut;
     add(pictures, std::move(finding->links.pictures), finding->level + 1);
     if (finding->level < order.depth) add(pages, std::move(finding->links.pages), finding->level + 1);
 }
@@ -65,7 +75,8 @@ Result<void> WebCrawl::use(const WebFile& file, const CrawlOrder& order, Finding
         if (finding.level > order.depth) return {};
         const auto text = readTextFile(file.path);
         if (!text) return text.error();
-        finding.links = FindPageLinks(file.url, *text, order.kinds, order.files.domain);
+        finding.links =
+            FindPageLinks(file.url, *text, order.kinds, order.files.domain, order.mostAddressBytes / slotCount);
         return {};
     }
     const auto isOfType = [&](std::string_view type) { return file.contentType.find(type) != std::string::npos; };

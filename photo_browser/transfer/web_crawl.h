@@ -16,7 +16,8 @@ struct CrawlOrder {
     WebLayout layout = WebLayout::Flat;
     int depth = 1; // how many links away from the first page others are looked at
     PictureKinds kinds;
-    WebFileOrder files; // what holds for each of them: sizes, domain, way, login
+    size_t mostAddressBytes = 128 << 20; // some sites never run out of new addresses
+    WebFileOrder files;                  // what holds for each of them: sizes, domain, way, login
 };
 
 class WebCrawl {
@@ -33,6 +34,7 @@ public:
 
     int GetSavedCount() const { return saved; }
     bool HasFirstPage() const { return hasFirstPage; }
+    bool AreAddressesLeftOut() const { return areLeftOut; }   // there were too many
     const std::string& GetProblem() const { return problem; } // the last one of a picture, or that of the first page
 
 private:
@@ -56,8 +58,9 @@ private:
     const std::function<void()> wake;
     std::deque<Entry> pages, pictures;
     std::set<std::string> known; // addresses, so that each is fetched once
+    size_t addressBytes = 0;
     int saved = 0;
-    bool hasFirstPage = false;
+    bool hasFirstPage = false, areLeftOut = false;
     std::string problem;
     std::array<std::shared_ptr<Finding>, slotCount> findings;
     Slots slots;

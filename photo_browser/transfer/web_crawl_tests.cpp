@@ -16,6 +16,7 @@ const PictureKinds allKinds{&gifPictures, &jpegPictures, &pngPictures};
 struct Crawl : testing::Test {
     const TestFolder folder;
     std::string problem;
+    bool areLeftOut = false;
 
     int run(const TestWebServer& site, const std::string& start, CrawlOrder order) {
         Event something;
@@ -27,6 +28,7 @@ struct Crawl : testing::Test {
         while (crawl.Step())
             something.wait(10'000);
         problem = crawl.GetProblem();
+        areLeftOut = crawl.AreAddressesLeftOut();
         return crawl.GetSavedCount();
     }
     std::string saved() const {
@@ -102,6 +104,29 @@ TEST_F(Crawl, KeepsThePicturesOfASite) {
     EXPECT_EQ(saved(),
               "127.0.0.1/b/a.jpg 127.0.0.1/c.png 127.0.0.1/pictures/a.jpg a (1).jpg a (2).jpg a.jpg deep.gif ");
     EXPECT_EQ(problem, "");
+}
+
+TEST_F(Crawl, ASiteWithoutEndFillsNoMemory) {
+    const auto links = [](const std::string& to, int count) {
+        std::string all;
+        for (int i = 0; i < count; ++i)
+            all += "<a href=" + to + std::to_string(i) + ".html>";
+        return all;
+    };
+    std::map<std::string, Page> pages{{"/", {links("page", 10)}}, {"/many", {links("one", 1'000)}}};
+    for (int i = 0; i < 10; ++i)
+        pages["/page" + std::to_string(i) + ".html"] = {links(std::to_string(i) + "of", 20)};
+    const TestWebServer site(pages);
+    struct Case {
+        const char* start;
+        int depth;
+        bool areLeftOut;
+    };
+    for (const Case& each : std::initializer_list<Case>{{"/", 1, false}, {"/", 2, true}, {"/many", 1, true}}) {
+        run(site, each.start, {.depth = each.depth, .mostAddressBytes = 20'000});
+        EXPECT_EQ(areLeftOut, each.areLeftOut) << each.start << each.depth;
+    }
+    EXPECT_LT(site.heard().size(), 200u);
 }
 
 TEST_F(Crawl, TellsWhyNothingWasSaved) {

@@ -6,7 +6,6 @@
 #include "photo_browser/base/folders.h"
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/base/settings.h"
-#include "photo_browser/transfer/remembered_passwords.h"
 #include "photo_browser/transfer/web_proxy_dialog.h"
 #include "photo_browser/widgets/tool_pictures.h"
 #include "platform/base/places.h"
@@ -122,13 +121,11 @@ void CWebDownloadDialog::loadValues() {
 void CWebDownloadDialog::loadPassword() {
     if (!IsPasswordKept(webPassword)) return;
     CheckDlgButton(*this, ids::RememberWebPassword, true);
-    passwordServer = serverOfAddress();
-    password.ask([](const std::stop_token&) { return LoadPassword(webPassword); },
-                 [this](const Result<std::string>& loaded) {
-                     if (loaded && passwordServer == serverOfAddress() &&
-                         GetDlgItemText(*this, ids::WebPasswordField).empty())
-                         SetDlgItemText(*this, ids::WebPasswordField, *loaded);
-                 });
+    password.Attach(GetDlgItem(*this, ids::WebPasswordField), serverOfAddress());
+    loadingPassword.ask([](const std::stop_token&) { return LoadPassword(webPassword); },
+                        [this](const Result<std::string>& loaded) {
+                            if (loaded) password.Show(*loaded);
+                        });
 }
 
 void CWebDownloadDialog::saveValues() {
@@ -160,14 +157,11 @@ void CWebDownloadDialog::splitAddress() {
     const std::string chosen = GetWindowText(domain);
     domain.ResetContent();
     if (parts.server.empty()) return;
-    if (!passwordServer.empty() && passwordServer != parts.server) { // it is nobody else's
-        SetDlgItemText(*this, ids::WebPasswordField, "");
-        passwordServer.clear();
-    }
+    password.SetServer(parts.server);
     if (!parts.user.empty()) {
         CheckDlgButton(*this, ids::WebLogin, true);
-        SetDlgItemText(*this, ids::WebUser, parts.user);
-        SetDlgItemText(*this, ids::WebPasswordField, parts.password);
+        SetDlgItemText(*this, ids::WebUser, UrlDecoded(parts.user));
+        SetDlgItemText(*this, ids::WebPasswordField, UrlDecoded(parts.password));
     }
     if (const std::string whole = WithoutLogin(parts); whole != GetWindowText(address)) address.AddEntry(whole, true);
     addDomains(parts.server);
@@ -242,7 +236,7 @@ void CWebDownloadDialog::OnStart() {
     }
     SetWindowText(folder, typedPath(trimText(GetWindowText(folder)), firstFolder));
     if (!CheckFolderWritable(GetWindowText(folder), *this)) return;
-    password.drop(); // what the fields say holds
+    loadingPassword.drop(); // what the fields say holds
     saveValues();
     crawl = std::make_unique<WebCrawl>(makeOrder(), [window = HWND(*this)] { PostMessage(window, progressMessage); });
     SetFocus(slotList); // not Close: Enter may be pressed twice
@@ -253,8 +247,13 @@ void CWebDownloadDialog::OnStart() {
 void CWebDownloadDialog::OnProgress() {
     if (!crawl) return;
     const bool goesOn = crawl->Step();
-    SetDlgItemText(*this, ids::WebSummary, formatText(GetAppText(ids::PicturesSoFar), {crawl->GetSavedCount()}));
+    showSummary(formatText(GetAppText(ids::PicturesSoFar), {crawl->GetSavedCount()}));
     if (!goesOn) finish();
+}
+
+void CWebDownloadDialog::showSummary(const std::string& text) {
+    const bool isPart = crawl->AreAddressesLeftOut();
+    SetDlgItemText(*this, ids::WebSummary, isPart ? formatText(GetAppText(ids::AddressesLeftOut), {text}) : text);
 }
 
 void CWebDownloadDialog::OnTimer() {
@@ -272,14 +271,14 @@ void CWebDownloadDialog::showSlots() {
 }
 
 void CWebDownloadDialog::finish() {
-    const auto done = std::move(crawl);
     for (int number = 0; number < WebCrawl::slotCount; ++number)
         slotList.SetItemText(number, 0, "");
-    std::string text = formatText(GetAppText(ids::DownloadOver), {done->GetSavedCount()});
-    if (!done->GetProblem().empty())
-        text = formatText(GetAppText(done->HasFirstPage() ? ids::PicturesLost : ids::PageNotFetched),
-                          {done->GetProblem()});
-    SetDlgItemText(*this, ids::WebSummary, text);
+    std::string text = formatText(GetAppText(ids::DownloadOver), {crawl->GetSavedCount()});
+    if (!crawl->GetProblem().empty())
+        text = formatText(GetAppText(crawl->HasFirstPage() ? ids::PicturesLost : ids::PageNotFetched),
+                          {crawl->GetProblem()});
+    showSummary(text);
+    crawl = nullptr;
     showWhatApplies();
     if (GetFocus() == slotList) SetFocus(GetDlgItem(*this, IDCANCEL));
 }

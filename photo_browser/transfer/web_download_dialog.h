@@ -5,6 +5,7 @@
 
 #include "interface/image_button.h"
 #include "interface/number_edit.h"
+#include "photo_browser/transfer/remembered_passwords.h"
 #include "photo_browser/transfer/web_crawl.h"
 #include "photo_browser/widgets/history_combo.h"
 #include "platform/base/latest_request.h"
@@ -37,6 +38,7 @@ private:
     void showWhatApplies(); // fields of what is switched off are disabled
     CrawlOrder makeOrder();
     void showSlots();
+    void showSummary(const std::string& text);
     void finish();
 
     const std::string firstFolder;
@@ -45,8 +47,8 @@ private:
     CComboBox layout, domain;
     CNumberEdit depth, minimum, maximum;
     CListCtrl slotList;
-    LatestRequest password;
-    std::string passwordServer;      // whom the remembered password is for
+    LatestRequest loadingPassword;
+    CPasswordField password;
     std::unique_ptr<WebCrawl> crawl; // while it runs
 };
 

@@ -80,6 +80,11 @@ TEST_F(DownloadDialog, FetchesPicturesAndRemembersWhatWasSet) {
     enter(WebAddress, "http://other.example/");
     SetFocus(control(WebFolder));
     EXPECT_EQ(text(WebPasswordField), "");
+    enter(WebPasswordField, "typed");
+    enter(WebAddress, "http://third.example/");
+    SetFocus(control(WebAddress));
+    SetFocus(control(WebFolder));
+    EXPECT_EQ(text(WebPasswordField), "typed");
     EXPECT_FALSE(IsDlgButtonChecked(window, KeepGifs));
     EXPECT_EQ(SendMessage(control(WebArrangement), CB_GETCURSEL), 2);
 }

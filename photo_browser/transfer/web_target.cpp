@@ -4,7 +4,6 @@
 
 #include <algorithm>
 #include <cerrno>
-#include <charconv>
 
 #include "photo_browser/transfer/url.h"
 #include "platform/base/file.h"
@@ -12,23 +11,6 @@
 #include "platform/base/text.h"
 
 namespace {
-// "%20" is a blank. What is no text afterwards stays as it was.
-std::string decoded(std::string_view name) {
-    std::string result;
-    for (size_t at = 0; at < name.size(); ++at) {
-        uint8_t byte = 0;
-        const char* const digits = name.data() + at + 1;
-        if (name[at] == '%' && at + 2 < name.size() &&
-            std::from_chars(digits, digits + 2, byte, 16).ptr == digits + 2) {
-            result += char(byte);
-            at += 2;
-        } else {
-            result += name[at];
-        }
-    }
-    return isUtf8(result) ? result : std::string(name);
-}
-
 // Also for disks of other systems.
 std::string safeName(std::string name) {
     constexpr std::string_view unsafe = "\\/<>|?*:\"";
@@ -44,7 +26,7 @@ std::string safePath(const std::string& object) {
     std::string path = "/";
     for (size_t start = 0; start < object.size();) {
         const size_t end = std::min(object.find_first_of("/\\", start), object.size());
-        path += safeName(decoded(object.substr(start, end - start))) + "/";
+        path += safeName(UrlDecoded(object.substr(start, end - start))) + "/";
         start = end + 1;
     }
     return path::normalized(path);

@@ -14,20 +14,26 @@
 #include "platform/base/file_attributes.h"
 #include "platform/base/path.h"
 #include "platform/base/replace_file.h"
+#include "platform/base/temp_folder.h"
 #include "platform/base/text.h"
+#include "platform/base/watched_copy.h"
 
 namespace {
-Result<void> copyContent(File& from, ReplaceFile& to) {
+bool always() { return true; }
+
+Result<void> copyContent(File& from, ReplaceFile& to, const std::function<bool()>& goesOn) {
     std::vector<char> buffer(1 << 20);
     for (;;) {
         auto count = from.read(buffer.data(), buffer.size());
         if (!count) return count.error();
         if (auto written = to.write(buffer.data(), *count); !written) return written;
         if (*count < buffer.size()) return {};
+        if (!goesOn()) return systemError("copy", from.path(), ECANCELED);
     }
 }
 
-Result<void> copyWhole(const std::string& from, const std::string& to, Existing existing, bool sourceStays) {
+Result<void> copyWhole(const std::string& from, const std::string& to, Existing existing, bool sourceStays,
+                       const std::function<bool()>& goesOn = always) {
     struct stat status;
     auto source = File::open(from);
     if (!source) return source.error();
@@ -37,7 +43,7 @@ Result<void> copyWhole(const std::string& from, const std::string& to, Existing 
     auto target = ReplaceFile::openCopy(*source, to, existing);
     if (!target) return target.error();
     if (sourceStays && existing == Existing::keep) target->skipSync();
-    if (auto copied = copyContent(*source, *target); !copied) return copied;
+    if (auto copied = copyContent(*source, *target, goesOn); !copied) return copied;
     target->keepOf(*source);
     return target->commit();
 }
@@ -73,6 +79,11 @@ bool isRemovable(const std::string& path) {
 
 Result<void> copyFile(const std::string& from, const std::string& to, Existing existing) {
     return copyWhole(from, to, existing, true);
+}
+
+Result<void> copyFileWhile(const std::function<bool()>& goesOn, const std::string& from, const std::string& to,
+                           Existing existing) {
+    return copyWhole(from, to, existing, true, goesOn);
 }
 
 Result<void> moveFile(const std::string& from, const std::string& to) {
@@ -117,6 +128,12 @@ Result<std::string> createTempFile(const std::string& folder, std::string_view p
         close(descriptor);
         return name;
     }
+}
+
+Result<std::string> createTempFolder(std::string_view prefix) {
+    std::string folder = tempPath().append(prefix) + "XXXXXX";
+    if (!mkdtemp(folder.data())) return systemError("make a folder in", tempPath(), errno);
+    return folder;
 }
 
 Result<DiskSpace> diskSpace(const std::string& path) {

@@ -9,6 +9,7 @@
 
 #include "platform/base/path.h"
 #include "platform/base/replace_file.h"
+#include "platform/base/temp_folder.h"
 #include "platform/base/test_folder.h"
 #include "platform/base/time.h"
 
@@ -199,6 +200,11 @@ TEST_F(FileTest, MakesTemporaryFilesWithThreeLetters) {
     EXPECT_NE(*createTempFile(folder.path, "p\u00edcture"), *name);
     EXPECT_TRUE(tempPath().ends_with('/'));
     EXPECT_FALSE(createTempFile(at("missing"), "x"));
+    const auto made = createTempFolder("private");
+    struct stat status;
+    ASSERT_TRUE(made && stat(made->c_str(), &status) == 0);
+    EXPECT_EQ(status.st_mode & 0777, 0700u);
+    EXPECT_TRUE(removeFolder(*made));
 }
 
 TEST_F(FileTest, RefusesWhatIsTooLargeOrNoFile) {

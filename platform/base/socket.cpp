@@ -219,6 +219,18 @@ size_t Socket::bytesOnTheirWay() const {
     return ioctl(descriptor, SIOCOUTQ, &count) == 0 ? size_t(count) : 0;
 }
 
+Result<void> Socket::waitForArrival() const {
+    int reset = 0;
+    const Result<void> arrived = waitUntilDone(patience, [&](int milliseconds) {
+        socklen_t size = sizeof reset;
+        getsockopt(descriptor, SOL_SOCKET, SO_ERROR, &reset, &size);
+        if (reset || bytesOnTheirWay() == 0) return true;
+        poll(nullptr, 0, std::min(milliseconds, 5));
+        return false;
+    });
+    return reset ? problem(reset) : arrived;
+}
+
 Result<void> Socket::waitForData() const { return waitFor(POLLIN); }
 
 SocketAddress Socket::ownAddress() const { return askAddress(descriptor, getsockname); }

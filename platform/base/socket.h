@@ -40,9 +40,10 @@ public:
                            size_t size) const; // what has come, at least a byte; 0 = the peer has finished
     Result<void> send(const void* bytes, size_t count) const; // all of them
     Result<void> send(std::string_view text) const { return send(text.data(), text.size()); }
-    Result<void> finishSending() const; // the peer sees the end behind the last byte
-    size_t bytesOnTheirWay() const;     // sent, but not yet confirmed by the peer's system
-    Result<void> waitForData() const;   // or for the peer's end
+    Result<void> finishSending() const;  // the peer sees the end behind the last byte
+    size_t bytesOnTheirWay() const;      // sent, but not yet confirmed by the peer's system
+    Result<void> waitForArrival() const; // of all that was sent; an error when the peer has thrown it away
+    Result<void> waitForData() const;    // or for the peer's end
 
     SocketAddress ownAddress() const;
     SocketAddress peerAddress() const;

@@ -43,6 +43,7 @@ TEST(Socket, WaitsEnd) {
     EXPECT_EQ(pair.caller.waitForData().error().code, ETIMEDOUT);
     EXPECT_EQ(pair.caller.send(std::string(50'000'000, 'x')).error().code, ETIMEDOUT); // nobody reads
     EXPECT_GT(pair.caller.bytesOnTheirWay(), 0U);
+    EXPECT_EQ(pair.caller.waitForArrival().error().code, ETIMEDOUT);
 
     std::stop_source wish;
     const Socket patient = *Socket::connect(pair.listener.ownAddress(), {60'000, wish.get_token()});

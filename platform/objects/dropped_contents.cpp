@@ -5,8 +5,8 @@
 
 #include "platform/base/file.h"
 #include "platform/base/path.h"
-#include "platform/base/places.h"
 #include "platform/base/reader.h"
+#include "platform/base/temp_folder.h"
 #include "platform/base/text.h"
 #include "platform/objects/clipboard.h"
 #include "platform/objects/exchange_formats.h"
@@ -30,9 +30,8 @@ public:
             std::filesystem::remove_all(folder, ignored);
     }
     std::string next() {
-        std::string folder = tempPath() + "dropped-XXXXXX";
-        if (!mkdtemp(folder.data())) return {};
-        return made.emplace_back(folder);
+        const auto folder = createTempFolder("dropped-");
+        return folder ? made.emplace_back(*folder) : std::string();
     }
 
 private:

@@ -36,6 +36,7 @@ class CScriptFont final : public ScriptObject {
 public:
     enum Style { bold = 1, italic = 2, underline = 4, strikeOut = 8 };
     const char* scriptClass() const override { return "CFont"; }
+    size_t textBytes() const override { return bytesOf(face); }
     void CopyFrom(const CScriptFont& other);
     LOGFONT description() const;
 

@@ -1,6 +1,7 @@
 #include "photo_browser/publishing/script/global_functions.h"
 
 #include <algorithm>
+#include <cerrno>
 
 #include <fmt/format.h>
 
@@ -15,6 +16,7 @@
 #include "platform/base/path.h"
 #include "platform/base/text.h"
 #include "platform/base/time.h"
+#include "platform/base/watched_copy.h"
 #include "platform/windows/dialogs/dialog.h"
 #include "platform/windows/format_text.h"
 
@@ -99,7 +101,11 @@ int CScriptGlobal::GetImageType(const std::string& file) {
 bool CScriptGlobal::CopyFile(const std::string& source, const std::string& target, int mode) {
     const std::string from = world.file(source, FileUse::read), to = world.file(target, FileUse::write);
     if (from.empty() || to.empty()) return false;
-    const auto copy = [&](Existing existing) { return world.isWritten(to, copyFile(from, to, existing)); };
+    const auto copy = [&](Existing existing) {
+        const auto copied = copyFileWhile([&] { return world.mayGoOn(); }, from, to, existing);
+        if (!copied && copied.error().code == ECANCELED) world.pulse();
+        return world.isWritten(to, copied);
+    };
     if (copy(mode == FIL_OM_OVERWRITE ? Existing::replace : Existing::keep)) return true;
     if (mode != FIL_OM_ASK || !fileExists(from) || !fileExists(to)) return false;
     const std::string question = formatText(GetAppText(KPX5Res_ids::ReplaceGalleryFile), {to});

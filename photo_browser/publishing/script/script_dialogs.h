@@ -11,6 +11,10 @@ struct ScriptFileQuestion {
     bool toSave = false;
 };
 
+// In the type of a message: a button more, which ends the script.
+constexpr UINT offersEnd = 0x1000;
+constexpr int endScript = 100; // its id
+
 struct ScriptDialogs {
     std::function<int(const std::string& text, const std::string& caption, UINT type)> ask; // the button's id
     std::function<std::string(const ScriptFileQuestion& question)> chooseFile;              // "" = none

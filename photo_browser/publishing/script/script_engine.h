@@ -20,7 +20,11 @@ class ScriptObject {
 public:
     virtual ~ScriptObject() = default;
     virtual const char* scriptClass() const = 0;
+    // What its texts take. They count like the script's own; asked after each call, so it mustn't take long.
+    virtual size_t textBytes() const { return 0; }
 };
+
+inline size_t bytesOf(const std::string& text) { return sizeof text + text.capacity(); }
 
 // A null object is the script's null. Texts are UTF-8; bytes that are none come back as they were.
 using ScriptValue = std::variant<std::monostate, bool, int32_t, double, std::string, std::unique_ptr<ScriptObject>>;

@@ -8,6 +8,8 @@
 #include "platform/base/file.h"
 #include "platform/base/module.h"
 #include "platform/base/path.h"
+#include "platform/base/real_path.h"
+#include "platform/base/text.h"
 #include "platform/windows/dialogs/dialog.h"
 #include "platform/windows/format_text.h"
 
@@ -17,6 +19,16 @@ using Clock = std::chrono::steady_clock;
 // Scripts know these names; errors are shown for the first one only.
 constexpr char mainText[] = "main", startText[] = "init", parameterText[] = "vars";
 constexpr char startScript[] = "KPXApp = new CKPX(); KPXApp.InitKPXApp(); INIT_OK = true;";
+
+// Scripts may say anything, and a message has to fit on the screen.
+std::string shortened(const std::string& text) {
+    constexpr size_t longest = 1'000, mostLines = 20;
+    size_t end = 0;
+    for (size_t line = 0; line < mostLines && end < std::string::npos; ++line)
+        end = text.find('\n', line ? end + 1 : 0);
+    end = std::min(end, longest);
+    return end < text.size() ? std::string(cutText(text, end)) + "..." : text;
+}
 
 std::unique_ptr<ScriptEngine> openEngine(ScriptSetting setting) {
     static const Result<HMODULE> module = loadModule("ScriptEngine");
@@ -53,7 +65,13 @@ CScriptHost::CScriptHost(ScriptDialogs dialogs, ScriptLimits limits)
             return answer;
         };
     };
-    ask = {timed(dialogs.ask), timed(dialogs.chooseFile)};
+    const auto answer = [this, ask = timed(dialogs.ask)](const std::string& text, const std::string& caption,
+                                                         UINT type) {
+        const int chosen = ask(shortened(text), shortened(caption), type);
+        if (chosen == endScript) cancelled = true;
+        return chosen;
+    };
+    ask = {answer, timed(dialogs.chooseFile)};
 }
 
 CScriptHost::~CScriptHost() { Shutdown(); }
@@ -83,9 +101,9 @@ bool CScriptHost::fail(unsigned textId) {
 bool CScriptHost::accept(const ScriptOutcome& outcome) {
     if (!outcome.error) return true;
     const ScriptError& error = *outcome.error;
-    problem = {error.text, error.file, error.line};
+    problem = {shortened(error.text), error.file, error.line};
     if (!error.wasThrown || error.file != mainText) return false;
-    problem.text = formatText(GetAppText(KPX5Res_ids::TemplateErrorAtLine), {error.line, error.text});
+    problem.text = formatText(GetAppText(KPX5Res_ids::TemplateErrorAtLine), {error.line, problem.text});
     problem.wasShown = true;
     ask.ask(problem.text, "", MB_OK | MB_ICONWARNING);
     return false;
@@ -117,13 +135,25 @@ bool CScriptHost::Setup(const std::string& templateFolder) {
 
 void CScriptHost::AllowReading(const std::string& path) { granted.push_back(path); }
 
+// One that is named like a word of the language takes all others with it.
+void CScriptHost::tellOfOptions(const std::string& parameters, const ScriptError& error) {
+    size_t start = 0;
+    for (int line = 0; line < error.line && start != std::string::npos; ++line)
+        start = parameters.find('\n', start + 1);
+    const std::string from = parameters.substr(std::min(start, parameters.size()));
+    const std::string declaration(trimText(from.substr(0, from.find('\n', 1))));
+    ask.ask(formatText(GetAppText(KPX5Res_ids::OptionsNotUsed), {shortened(declaration), error.text}), "",
+            MB_OK | MB_ICONWARNING);
+}
+
 bool CScriptHost::PrepareInput(const std::vector<std::string>& files, const std::string& parameters) {
     if (!engine) return false;
-    const bool prepared = parameters.empty() || !engine->evaluate(parameters, parameterText).error;
+    const auto error = parameters.empty() ? std::nullopt : engine->evaluate(parameters, parameterText).error;
+    if (error && error->wasThrown) tellOfOptions(parameters, *error);
     auto list = std::make_unique<CScriptStrings>();
     for (const std::string& file : files)
         list->AddTail(toScriptPath(file));
-    return engine->define("lSelectedFiles", std::move(list), false) && prepared;
+    return engine->define("lSelectedFiles", std::move(list), false) && !error;
 }
 
 std::string CScriptHost::generate(const std::vector<std::string>& files, const std::string& parameters,
@@ -140,7 +170,8 @@ std::string CScriptHost::generate(const std::vector<std::string>& files, const s
     if (std::string failure = world->workshop.failure(); !failure.empty()) throw ScriptStop{std::move(failure)};
     // The page is opened by others, so it must be one that the script could make.
     const std::string page = path::normalized(path::join(output, toNativePath(made.text)));
-    const bool isOwn = !made.text.empty() && path::isWithin(page, path::normalized(output));
+    const bool isPage = path::hasExtension(page, ".htm") || path::hasExtension(page, ".html"); // else a program starts
+    const bool isOwn = isPage && path::isWithin(realPath(page), realPath(output));
     if (isOwn && fileExists(page)) return page;
     if (isOwn && !fileInfo(page)) // the disk is full, for one
         problem.text = formatText(GetAppText(KPX5Res_ids::GalleryFileNotSaved), {path::fileName(page)});
@@ -152,6 +183,7 @@ std::string CScriptHost::CallGenerateAlbum(const std::vector<std::string>& files
                                            const std::string& outputFolder) {
     if (running || !engine) return "";
     const Running call(*this, int(files.size()));
+    world->questions = 0;
     ScriptFiles& allowed = world->files;
     allowed.allowNothing();
     for (const std::string& place : {folder, outputFolder})

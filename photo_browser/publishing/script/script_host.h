@@ -71,6 +71,7 @@ private:
     std::string pulse();
     bool accept(const ScriptOutcome& outcome); // false: it was an error, which is kept and perhaps shown
     bool fail(unsigned textId);
+    void tellOfOptions(const std::string& parameters, const ScriptError& error);
     std::string generate(const std::vector<std::string>& files, const std::string& parameters,
                          const std::string& output);
 

@@ -3,6 +3,7 @@
 #include <csignal>
 #include <set>
 
+#include "photo_browser/publishing/script/strings.h"
 #include "photo_browser/publishing/script/test_scripts.h"
 #include "platform/base/memory_use.h"
 #include "platform/base/thread.h"
@@ -22,7 +23,10 @@ TEST_F(Scripts, ATemplateMakesItsGallery) {
     const std::string page = output + "index.html", oddName = "/a/\xFF\\\xC3\xA9.jpg"; // no UTF-8, and a backslash
     EXPECT_EQ(host.CallGenerateAlbum({oddName}, "var cTitle = \"\xC3\xA9t\xC3\xA9\";", output), page);
     EXPECT_EQ(LoadTextFile(page).substr(home.size()), "|\xC3\xA9t\xC3\xA9|\\a\\\xFF\xEF\x81\x9C\xC3\xA9.jpg");
-    EXPECT_EQ(host.CallGenerateAlbum({}, "var cTitle = ;", output), page); // keeps the old title
+    EXPECT_EQ(host.CallGenerateAlbum({}, "var a = 1;\nvar class = \"b\";\nvar c = 2;\n", output),
+              page); // keeps the old title
+    ASSERT_EQ(questions.size(), 1u);
+    EXPECT_NE(questions[0].find("\n\nvar class = \"b\";\n\nSyntaxError"), std::string::npos) << questions[0];
     EXPECT_EQ(host.Call("eval", {"runs + ' ' + cTitle.length + ' ' + lSelectedFiles.GetCount()"}), "2 3 0");
 }
 
@@ -196,6 +200,13 @@ TEST_F(Scripts, EveryScriptComesToAnEnd) {
         {"all = []; while (true) { all.push(i = new CImage()); i.CreateNew(9000, 9000, 0, 255); }",
          ""}, // there are too many at once, but a busy machine takes too long to fill them
         {"while (true) MessageBox('again', '', 0);", "too many questions"},
+        {"while (true) { s = new CStrings(); for (i = 0; i < 20; ++i) s.AddTail(Array(1e6).join('x')); }",
+         "didn't come to an end"}, // each list is forgotten
+        {"t = new CTemplate(); t.SetText(Array(8e6).join('a')); t.AddTailReplace(Array(4e6).join('a') + 'b', ''); "
+         "while (true) t.Replace();",
+         "and was stopped."},
+        {"new CImage().CreateText('x '.repeat(3e7), 500, new CFont(), 0, 0, 0, 0);", "text of a sensible length"},
+        {"new CImage().CreateText('x '.repeat(3e6), 500, new CFont(), 0, 0, 0, 0);", "too long for a picture"},
         {"t = new CTemplate(); t.SetText('a'); while (true) { t.AddTailReplace('a', 'aa'); t.Replace(); }",
          "the text grows too long"},
     };
@@ -209,6 +220,51 @@ TEST_F(Scripts, EveryScriptComesToAnEnd) {
         host.Shutdown();
         EXPECT_LT(memoryInUse(), before + (100 << 20)) << each.script;
     }
+}
+
+// The first question may be a reasonable one.
+TEST_F(Scripts, MayBeEndedInsteadOfAnswered) {
+    answer = endScript;
+    const struct {
+        const char* question;
+        size_t messages;
+    } cases[] = {{"MessageBox(Array(1e5).join('long\\n'), '', MB_YESNO)", 2}, {"LoadString('', DLG_SHOW_DIALOG)", 1}};
+    for (const auto& each : cases) {
+        ASSERT_TRUE(setUp(std::string("function GenerateAlbum() { while (true) ") + each.question + "; }\ntrue;"));
+        for (int run = 0; run < 2; ++run) {
+            questions.clear();
+            EXPECT_EQ(host.CallGenerateAlbum({}, "", output), "");
+            EXPECT_TRUE(host.WasCancelled());
+            EXPECT_EQ(questions.size(), each.messages) << each.question;
+            EXPECT_LT(questions[0].size(), 1'100u);
+        }
+    }
+}
+
+// Copying them takes no time of the script's own.
+TEST_F(Scripts, TextsOfNativesCountLikeItsOwn) {
+    CScriptHost patient({[](const std::string&, const std::string&, UINT) { return 1; },
+                         [](const ScriptFileQuestion&) { return std::string(); }},
+                        {.scriptSeconds = 10, .secondsForStart = 10});
+    ASSERT_TRUE(SaveTextFile(home + "main.js",
+                             "function GenerateAlbum() {\n"
+                             "  var all = [], first = new CFont();\n"
+                             "  first.cName = 'x'.repeat(1e7);\n"
+                             "  while (true) { all.push(font = new CFont()); font.CopyFrom(first); }\n"
+                             "}\ntrue;"));
+    ASSERT_TRUE(patient.Setup(home));
+    EXPECT_EQ(patient.CallGenerateAlbum({}, "", output), "");
+    EXPECT_EQ(patient.GetError().text, "The template needed too much memory and was stopped.");
+
+    CScriptStrings list;
+    for (int i = 0; i < 3; ++i)
+        list.Insert(list.AddHead(std::string(1'000, 'x')), std::string(1'000, 'y'));
+    EXPECT_GT(list.textBytes(), 6'000u);
+    list.SetLines("a\nb");
+    EXPECT_LT(list.textBytes(), 200u);
+    list.Delete(0);
+    list.Delete(0);
+    EXPECT_EQ(list.textBytes(), 0u);
 }
 
 TEST_F(Scripts, AreCancelledByTheirUsers) {
@@ -250,7 +306,7 @@ TEST_F(Scripts, TouchOnlyTheFilesThatTheyMay) {
         {"[DeleteFile(lSelectedFiles.GetAt(0)), DeleteFile('\\\\etc\\\\passwd')]", "false,false"},
         {"[CreateDir(output + 'a\\\\b\\\\'), CreateDir(output + 'a\\\\b'), FileExists(output + 'a\\\\b')]",
          "true,true,true"},
-        {"[CreateDir(output + 'value'), CreateDir(output + '..\\\\new')]", "false,false"},
+        {"[CreateDir(output + 'value.htm'), CreateDir(output + '..\\\\new')]", "false,false"},
         {"(SaveString(lSelectedFiles.GetAt(0), 'gone', 0), LoadString(lSelectedFiles.GetAt(0), 0))", "known"},
     };
     for (const auto& each : cases)
@@ -259,12 +315,19 @@ TEST_F(Scripts, TouchOnlyTheFilesThatTheyMay) {
     choice = secret;                 // the user himself may open anything
     EXPECT_EQ(value("LoadString('', DLG_SHOW_DIALOG)"), "known");
     EXPECT_EQ(value("'a page'"), "a page");
-    ASSERT_TRUE(setUp("function GenerateAlbum() { return '" + secret + "'; }\ntrue;"));
-    EXPECT_EQ(host.CallGenerateAlbum({}, "", output), ""); // would be opened
+    // It would be opened, and with a program that starts.
+    for (const std::string& page : {secret, output + "start.desktop", output + "page.html/../start.desktop"}) {
+        ASSERT_TRUE(setUp("function GenerateAlbum(home, output) {\n"
+                          "  SaveString(output + 'start.desktop', 'x', 0);\n"
+                          "  return '" +
+                          page + "';\n}\ntrue;"));
+        EXPECT_EQ(host.CallGenerateAlbum({}, "", output), "") << page;
+        EXPECT_NE(host.GetError().text, "");
+    }
 }
 
 TEST_F(Scripts, PagesKeepTheirCharacterSet) {
     EXPECT_EQ(value("'\\u010d \\u20ac'"), "\xC4\x8D \xE2\x82\xAC");
     EXPECT_EQ(value("'charset=windows-1250 \\u010d \\u4e2d'"), "charset=windows-1250 \xE8 &#20013;");
-    EXPECT_EQ(value("LoadString(output + 'value', 0).charCodeAt(21)"), "269");
+    EXPECT_EQ(value("LoadString(output + 'value.htm', 0).charCodeAt(21)"), "269");
 }

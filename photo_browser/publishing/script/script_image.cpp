@@ -70,6 +70,12 @@ std::string save(HIMAGE image, const std::string& path, int format, int quality,
     return formatText(GetAppText(KPX5Res_ids::GalleryFileNotSaved), {name});
 }
 
+// Nobody can interrupt the drawing of one.
+void checkCaption(const std::string& text) {
+    constexpr size_t longest = 50'000;
+    if (text.size() > longest) throw ScriptStop{"the text is too long for a picture"};
+}
+
 TextLook lookOf(const CScriptFont& font, int background, int outline, int outlineColor, int flags) {
     return {.font = font.description(),
             .color = COLORREF(font.color),
@@ -289,6 +295,7 @@ bool CScriptImage::Draw(CScriptImage& target, const CScriptRect& part, int x, in
 
 bool CScriptImage::DrawText(const std::string& text, const CScriptRect& place, const CScriptFont& font, int background,
                             int alpha, int outline, int outlineColor, int flags) {
+    checkCaption(text);
     const TextLook look = lookOf(font, background, outline, outlineColor, flags);
     const RECT rect = place;
     const int width = place.Width();
@@ -311,8 +318,17 @@ bool CScriptImage::DrawText(const std::string& text, const CScriptRect& place, c
 
 bool CScriptImage::CreateText(const std::string& text, int width, const CScriptFont& font, int background, int outline,
                               int outlineColor, int flags) {
-    hold(isPossible(width, 1) ? captionImage(text, width, lookOf(font, background, outline, outlineColor, flags))
-                              : OwnedImage());
+    checkCaption(text);
+    Close();
+    if (!isPossible(width, 1)) return true;
+    const auto made = std::make_shared<Picture>();
+    const TextLook look = lookOf(font, background, outline, outlineColor, flags);
+    world.workshop.order({.changes = made, .work = [=] {
+                              made->image = captionImage(text, width, look);
+                              return std::string();
+                          }});
+    world.workshop.settle(made); // its height is asked for next
+    hold(std::move(made->image));
     return true;
 }
 

@@ -13,10 +13,12 @@
 #include "photo_browser/publishing/script/text_template.h"
 #include "platform/base/path.h"
 #include "platform/shell/failure_reason.h"
+#include "platform/windows/dialogs/dialog.h"
 #include "platform/windows/format_text.h"
 
 namespace {
-constexpr int mostQuestions = 1000; // a script that goes on asking can't be left otherwise
+constexpr int mostQuestions = 1000;
+constexpr size_t longestPath = 4096;
 constexpr size_t mostHeldBytes = size_t(2) << 30;
 } // namespace
 
@@ -30,14 +32,28 @@ std::string ScriptWorld::chosenFile(const std::string& path, int flags, FileUse 
                                     const std::string& extension) {
     if (!(flags & DLG_SHOW_DIALOG)) return file(path, use);
     if (++questions > mostQuestions) throw ScriptStop{"too many questions"};
-    const std::string chosen = dialogs.chooseFile({toNativePath(path), filter, extension, use == FileUse::write});
-    if (!chosen.empty()) workshop.settleFile(chosen);
+    const std::string chosen =
+        dialogs.chooseFile({toNativePath(path.substr(0, longestPath)), filter, extension, use == FileUse::write});
+    if (!chosen.empty())
+        workshop.settleFile(chosen);
+    else if (questions > 1) // it may ask forever
+        ask(GetAppText(KPX5Res_ids::FileForTemplate), "", MB_OK);
     return chosen;
 }
 
 int ScriptWorld::ask(const std::string& text, const std::string& caption, UINT type) {
     if (++questions > mostQuestions) throw ScriptStop{"too many questions"};
-    return dialogs.ask(text, caption, type);
+    const int answer = dialogs.ask(text, caption, questions > 1 ? type | offersEnd : type);
+    pulse(); // that may have been the end
+    return answer;
+}
+
+void ScriptWorld::checkLimits() {
+    constexpr auto often = std::chrono::milliseconds(20);
+    const auto now = std::chrono::steady_clock::now();
+    if (now < checked + often) return;
+    checked = now;
+    pulse();
 }
 
 bool ScriptWorld::isWritten(const std::string& file, const Result<void>& written) {
@@ -54,6 +70,15 @@ void ScriptWorld::hold(size_t before, size_t now) {
     if (now <= before || heldBytes <= mostHeldBytes) return;
     engine->collect();
     if (heldBytes > mostHeldBytes) throw ScriptStop{"too many pictures at once"};
+}
+
+bool ScriptWorld::mayGoOn() {
+    try {
+        checkLimits();
+        return true;
+    } catch (const ScriptStop&) {
+        return false;
+    }
 }
 
 std::vector<ScriptClass> scriptClasses(ScriptWorld& world) {

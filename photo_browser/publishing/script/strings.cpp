@@ -1,43 +1,55 @@
 #include "photo_browser/publishing/script/strings.h"
 
 #include "photo_browser/publishing/script/script_binding.h"
+#include "photo_browser/publishing/script/script_files.h"
 
 int CScriptStrings::AddHead(const std::string& text) {
     lines.insert(lines.begin(), text);
+    bytes += bytesOf(lines.front());
     return 0;
 }
 
 int CScriptStrings::AddTail(const std::string& text) {
-    lines.push_back(text);
+    bytes += bytesOf(lines.emplace_back(text));
     return GetCount() - 1;
 }
 
 int CScriptStrings::Insert(int index, const std::string& text) {
     if (!has(index)) return -1;
-    lines.insert(lines.begin() + index, text);
+    bytes += bytesOf(*lines.insert(lines.begin() + index, text));
     return index;
 }
 
 std::string CScriptStrings::GetAt(int index) const { return has(index) ? lines[size_t(index)] : ""; }
 
 void CScriptStrings::Delete(int index) {
-    if (has(index)) lines.erase(lines.begin() + index);
+    if (!has(index)) return;
+    bytes -= bytesOf(lines[size_t(index)]);
+    lines.erase(lines.begin() + index);
+}
+
+void CScriptStrings::Clear() {
+    lines.clear();
+    bytes = 0;
 }
 
 std::string CScriptStrings::GetLines() const {
     std::string text;
-    for (const std::string& line : lines)
-        text += (&line == lines.data() ? "" : "\r\n") + line;
+    for (const std::string& line : lines) {
+        if (&line != lines.data()) text += "\r\n";
+        text += line;
+        if (text.size() > longestScriptText) throw ScriptStop{"the text grows too long"};
+    }
     return text;
 }
 
 // Lines end with LF or CR LF; a CR alone belongs to its line.
 void CScriptStrings::SetLines(const std::string& text) {
-    lines.clear();
+    Clear();
     for (size_t at = 0; at < text.size();) {
         const size_t end = std::min(text.find('\n', at), text.size());
         const bool isPair = end < text.size() && end > at && text[end - 1] == '\r';
-        lines.push_back(text.substr(at, end - at - (isPair ? 1 : 0)));
+        AddTail(text.substr(at, end - at - (isPair ? 1 : 0)));
         at = end + 1;
     }
 }

@@ -8,6 +8,7 @@
 class CScriptStrings final : public ScriptObject {
 public:
     const char* scriptClass() const override { return "CStrings"; }
+    size_t textBytes() const override { return bytes; }
     int GetCount() const { return int(lines.size()); }
     int AddHead(const std::string& text);
     int AddTail(const std::string& text);           // gives the text's index
@@ -16,11 +17,12 @@ public:
     void Delete(int index);
     std::string GetLines() const;
     void SetLines(const std::string& text);
-    void Clear() { lines.clear(); }
+    void Clear();
 
 private:
     bool has(int index) const { return index >= 0 && index < GetCount(); }
     std::vector<std::string> lines;
+    size_t bytes = 0; // of them
 };
 
 ScriptClass stringsClass();

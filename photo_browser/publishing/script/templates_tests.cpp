@@ -6,12 +6,13 @@
 
 using Templates = ScriptTest;
 
-// What the program brings, without any options.
+// What the program brings.
 TEST_F(Templates, MakePagesWhoseLinksLeadToFiles) {
     std::vector<std::string> pictures;
     for (const FileInfo& file : listFolder("resources/pictures", "*.jpg").valueOr({}))
         pictures.push_back(path::normalized("resources/pictures/" + file.name));
     ASSERT_GT(pictures.size(), 3u);
+    const std::string options = "var cTitle = \"$PICTURES$ $PAGES$ $&\";";
     int templates = 0;
     for (const FileInfo& entry : listFolder("resources/galleries").valueOr({})) {
         if (!entry.isFolder()) continue;
@@ -21,8 +22,9 @@ TEST_F(Templates, MakePagesWhoseLinksLeadToFiles) {
         ASSERT_TRUE(CopyFolderTree("resources/galleries/" + entry.name, unpacked));
         ASSERT_TRUE(CreatePath(own));
         ASSERT_TRUE(host.Setup(unpacked)) << host.GetError().text;
-        const std::string page = host.CallGenerateAlbum(pictures, "", own), text = LoadTextFile(page);
+        const std::string page = host.CallGenerateAlbum(pictures, options, own), text = LoadTextFile(page);
         ASSERT_FALSE(page.empty()) << host.GetError().text;
+        EXPECT_NE(text.find("<h1>$PICTURES$ $PAGES$ $&amp;</h1>"), text.npos) << "no place for pictures";
         size_t links = 0;
         const std::regex link("(?:href|src)=\"([^\"#][^\"]*)\"");
         for (std::sregex_iterator found(text.begin(), text.end(), link), end; found != end; ++found, ++links)

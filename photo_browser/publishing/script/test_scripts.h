@@ -15,9 +15,9 @@ struct ScriptTest : testing::Test {
     std::vector<std::string> questions;
     int answer = 1;
     std::string choice; // in file dialogs
-    CScriptHost host{{[this](const std::string& text, const std::string&, UINT) {
+    CScriptHost host{{[this](const std::string& text, const std::string&, UINT type) {
                           questions.push_back(text);
-                          return answer;
+                          return answer == endScript && !(type & offersEnd) ? 1 : answer;
                       },
                       [this](const ScriptFileQuestion&) { return choice; }},
                      {.scriptSeconds = 0.4, .secondsForStart = 6}};
@@ -34,8 +34,8 @@ struct ScriptTest : testing::Test {
     std::string value(const std::string& expression, const std::vector<std::string>& files = {}) {
         if (!isReady)
             isReady = setUp("function GenerateAlbum(home, output) {\n"
-                            "  SaveString(output + 'value', String(value(output)), 0);\n"
-                            "  return 'value';\n"
+                            "  SaveString(output + 'value.htm', String(value(output)), 0);\n"
+                            "  return 'value.htm';\n"
                             "}\n"
                             "true;");
         const std::string file =

@@ -1,6 +1,7 @@
 #include "photo_browser/publishing/script/text_template.h"
 
 #include <algorithm>
+#include <cstring>
 
 #include "KPX5Res_galleries_ids.h"
 #include "photo_browser/base/application.h"
@@ -11,12 +12,15 @@ namespace {
 std::string replaced(const std::string& text, const std::string& search, const std::string& replacement) {
     if (search.empty()) return text;
     std::string result;
-    size_t at = 0;
-    for (size_t found; (found = text.find(search, at)) != std::string::npos; at = found + search.size()) {
-        result.append(text, at, found - at) += replacement;
+    std::string_view rest = text;
+    // Never takes longer than the text is long, whatever is searched.
+    while (const void* found = memmem(rest.data(), rest.size(), search.data(), search.size())) {
+        const auto before = size_t(static_cast<const char*>(found) - rest.data());
+        result.append(rest.substr(0, before)) += replacement;
+        rest.remove_prefix(before + search.size());
         if (result.size() > longestScriptText) throw ScriptStop{"the text grows too long"};
     }
-    return result.append(text, at);
+    return result.append(rest);
 }
 } // namespace
 
@@ -35,30 +39,43 @@ bool CScriptTemplate::Save(const std::string& file, int flags) {
 }
 
 int CScriptTemplate::AddHeadReplace(const std::string& search, const std::string& replacement) {
-    replaces.insert(replaces.begin(), {search, replacement});
+    replaceBytes += replaces.insert(replaces.begin(), {search, replacement})->bytes();
     return 0;
 }
 
 int CScriptTemplate::AddTailReplace(const std::string& search, const std::string& replacement) {
-    replaces.push_back({search, replacement});
+    replaceBytes += replaces.emplace_back(Pair{search, replacement}).bytes();
     return int(replaces.size()) - 1;
 }
 
 int CScriptTemplate::SetReplace(const std::string& search, const std::string& replacement) {
     const auto known = std::ranges::find(replaces, search, &Pair::search);
     if (known == replaces.end()) return AddTailReplace(search, replacement);
+    replaceBytes -= known->bytes();
     known->replacement = replacement;
+    replaceBytes += known->bytes();
     return int(known - replaces.begin());
 }
 
 void CScriptTemplate::RemoveReplace(const std::string& search) {
-    std::erase_if(replaces, [&](const Pair& pair) { return pair.search == search; });
+    std::erase_if(replaces, [&](const Pair& pair) {
+        if (pair.search != search) return false;
+        replaceBytes -= pair.bytes();
+        return true;
+    });
+}
+
+void CScriptTemplate::RemoveAllReplaces() {
+    replaces.clear();
+    replaceBytes = 0;
 }
 
 std::string CScriptTemplate::Replace() const {
     std::string result = text;
-    for (const Pair& pair : replaces)
+    for (const Pair& pair : replaces) {
+        world.checkLimits();
         result = replaced(result, pair.search, pair.replacement);
+    }
     return result;
 }
 

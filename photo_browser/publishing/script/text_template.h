@@ -12,12 +12,13 @@ public:
     explicit CScriptTemplate(ScriptWorld& world)
         : world(world) {}
     const char* scriptClass() const override { return "CTemplate"; }
+    size_t textBytes() const override { return bytesOf(text) + replaceBytes; }
     bool Load(const std::string& file, int flags);
     bool Save(const std::string& file, int flags);
     void SetText(const std::string& newText) { text = newText; }
     std::string GetText() const { return text; }
 
-    void RemoveAllReplaces() { replaces.clear(); }
+    void RemoveAllReplaces();
     int AddHeadReplace(const std::string& search, const std::string& replacement);
     int AddTailReplace(const std::string& search, const std::string& replacement); // gives the pair's index
     int SetReplace(const std::string& search, const std::string& replacement);     // changes the first one or adds it
@@ -27,10 +28,12 @@ public:
 private:
     struct Pair {
         std::string search, replacement;
+        size_t bytes() const { return bytesOf(search) + bytesOf(replacement); }
     };
     ScriptWorld& world;
     std::string text;
     std::vector<Pair> replaces;
+    size_t replaceBytes = 0;
 };
 
 ScriptClass templateClass(ScriptWorld& world);

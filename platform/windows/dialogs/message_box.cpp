@@ -8,6 +8,7 @@
 #include "platform/graphics/text.h"
 #include "platform/windows/controls/edit_lines.h"
 #include "platform/windows/dialogs/dialog_window.h"
+#include "platform/windows/dialogs/message_buttons.h"
 #include "platform/windows/resources.h"
 
 namespace {
@@ -96,7 +97,7 @@ int ShowMessage(HWND owner, std::string_view text, std::string_view caption, Mes
     return result == -1 ? escapeId : result; // the program ends: whoever asks until he gets an answer must get one
 }
 
-int MessageBox(HWND owner, std::string_view text, std::string_view caption, UINT flags) {
+MessageButtons messageButtons(UINT flags) {
     struct Set {
         std::vector<int> ids;
         int escape;
@@ -116,7 +117,12 @@ int MessageBox(HWND owner, std::string_view text, std::string_view caption, UINT
     MessageSign sign = icon == MB_ICONQUESTION                          ? MessageSign::Question
                        : icon == MB_ICONERROR || icon == MB_ICONWARNING ? MessageSign::Warning
                                                                         : MessageSign::None;
-    return ShowMessage(owner, text, caption, sign, buttons, buttons[first].id, set.escape);
+    return {buttons, buttons[first].id, set.escape, sign};
+}
+
+int MessageBox(HWND owner, std::string_view text, std::string_view caption, UINT flags) {
+    const MessageButtons usual = messageButtons(flags);
+    return ShowMessage(owner, text, caption, usual.sign, usual.buttons, usual.defaultId, usual.escapeId);
 }
 
 void registerMessageContent() { registerControl<MessageContent>("MessageContent"); }

@@ -32,6 +32,11 @@ function save(picture, output, name, largeSize, quality) {
     });
 }
 
+// All at once, so that nothing in people's texts is taken for a marker.
+function fill(page, parts) {
+    return page.replace(/\$([A-Z]+)\$/g, function (marker, name) { return name in parts ? parts[name] : marker; });
+}
+
 function GenerateAlbum(home, output) {
     var pages = [], missing = [], cover = "";
     ["large", "medium", "glow"].forEach(function (folder) { CreateDir(output + folder); });
@@ -62,16 +67,16 @@ function GenerateAlbum(home, output) {
 
     var page = new CTemplate();
     page.Load(home + "page.ktf", 0);
-    // The photographs come last, so that nothing in people's texts is taken for a marker.
-    page.AddTailReplace("$LOOK$", { Dark: "dark", Light: "light" }[option("cLook", "")] || "glowing");
-    page.AddTailReplace("$LETTERS$", option("cLetters", "") == "Without serifs" ? "plain" : "serifs");
-    page.AddTailReplace("$COVER$", cover ? ' style="--cover:url(large/' + cover + ');--glow:url(glow/' + cover + ')"' : "");
-    page.AddTailReplace("$COUNT$", pages.length + (pages.length == 1 ? " photograph" : " photographs"));
-    page.AddTailReplace("$AUTHOR$", tag("p", option("cAuthor", ""), "author"));
-    page.AddTailReplace("$INTRODUCTION$", tag("p", option("cIntroduction", ""), "introduction"));
-    page.AddTailReplace("$TITLE$", html(option("cTitle", "A photo story")));
-    page.AddTailReplace("$PAGES$", pages.join("\n"));
-    SaveString(output + "index.html", page.Replace(), 0);
+    SaveString(output + "index.html", fill(page.GetText(), {
+        LOOK: { Dark: "dark", Light: "light" }[option("cLook", "")] || "glowing",
+        LETTERS: option("cLetters", "") == "Without serifs" ? "plain" : "serifs",
+        COVER: cover ? ' style="--cover:url(large/' + cover + ');--glow:url(glow/' + cover + ')"' : "",
+        COUNT: pages.length + (pages.length == 1 ? " photograph" : " photographs"),
+        AUTHOR: tag("p", option("cAuthor", ""), "author"),
+        INTRODUCTION: tag("p", option("cIntroduction", ""), "introduction"),
+        TITLE: html(option("cTitle", "A photo story")),
+        PAGES: pages.join("\n")
+    }), 0);
     if (missing.length)
         MessageBox("These pictures can't be read, so the story doesn't have them:\n\n" + missing.slice(0, 10).join("\n") +
             (missing.length > 10 ? "\n..." : ""), "", MB_OK | MB_ICONWARNING);

@@ -34,6 +34,11 @@ function shootingData(path) {
     return parts.filter(function (part) { return part; }).join("  ·  ");
 }
 
+// All at once, so that nothing in people's texts is taken for a marker.
+function fill(page, parts) {
+    return page.replace(/\$([A-Z]+)\$/g, function (marker, name) { return name in parts ? parts[name] : marker; });
+}
+
 function GenerateAlbum(home, output) {
     var largeSize = option("iLargeSize", 2048), rowHeight = option("iRowHeight", 240), quality = option("iQuality", 85);
     var caption = option("cCaption", "{T}"), watermark = option("cMark", ""), author = option("cAuthor", "");
@@ -77,15 +82,15 @@ function GenerateAlbum(home, output) {
     page.Load(home + "page.ktf", 0);
     var look = { Dark: "dark", Light: "light" }[option("cLook", "")] || "light dark";
     var introduction = String(option("cIntroduction", "")).trim();
-    // The pictures come last, so that nothing in people's texts is taken for a marker.
-    page.AddTailReplace("$LOOK$", look);
-    page.AddTailReplace("$ROW$", String(rowHeight));
-    page.AddTailReplace("$GAP$", String(option("iGap", 6)));
-    page.AddTailReplace("$AUTHOR$", author ? "<footer>© " + html(author) + "</footer>" : "");
-    page.AddTailReplace("$INTRODUCTION$", introduction ? "<p>" + html(introduction).replace(/\r?\n/g, "<br>") + "</p>" : "");
-    page.AddTailReplace("$TITLE$", html(option("cTitle", "Photographs")));
-    page.AddTailReplace("$PICTURES$", figures.join("\n"));
-    SaveString(output + "index.html", page.Replace(), 0);
+    SaveString(output + "index.html", fill(page.GetText(), {
+        LOOK: look,
+        ROW: rowHeight,
+        GAP: option("iGap", 6),
+        AUTHOR: author ? "<footer>© " + html(author) + "</footer>" : "",
+        INTRODUCTION: introduction ? "<p>" + html(introduction).replace(/\r?\n/g, "<br>") + "</p>" : "",
+        TITLE: html(option("cTitle", "Photographs")),
+        PICTURES: figures.join("\n")
+    }), 0);
     if (missing.length)
         MessageBox("These pictures can't be read, so the gallery doesn't have them:\n\n" + missing.slice(0, 10).join("\n") +
             (missing.length > 10 ? "\n..." : ""), "", MB_OK | MB_ICONWARNING);

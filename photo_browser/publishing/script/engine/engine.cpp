@@ -15,6 +15,7 @@
 #include <js/GCAPI.h>
 #include <js/Initialization.h>
 #include <js/Interrupt.h>
+#include <js/MemoryFunctions.h>
 #include <js/MemoryMetrics.h>
 #include <js/Object.h>
 #include <js/SourceText.h>
@@ -45,6 +46,7 @@ bool startLibrary() {
     return library.ready;
 }
 thread_local bool threadHasEngine = false;
+thread_local size_t bytesOfNatives = 0; // of its texts
 
 // Scripts look up from their work as often as this asks them to.
 class Ticker {
@@ -129,7 +131,7 @@ bool Engine::makeClass(const ScriptClass& own) {
     static const JSClassOps operations = {.finalize = finalize};
     KnownClass& known = classes.emplace_back();
     known.own = &own;
-    known.js = {own.name, JSCLASS_HAS_RESERVED_SLOTS(1) | JSCLASS_FOREGROUND_FINALIZE, &operations};
+    known.js = {own.name, JSCLASS_HAS_RESERVED_SLOTS(2) | JSCLASS_FOREGROUND_FINALIZE, &operations};
     const bool isGlobal = classes.size() == 1;
     known.prototype.init(context, isGlobal ? global.get() : JS_NewPlainObject(context));
     if (!known.prototype) return false;
@@ -164,7 +166,21 @@ JSObject* Engine::makeFunction(const KnownClass& owner, const ScriptFunction& fu
 
 // ---- natives ----------------------------------------------------------------------------------------------------
 
-void Engine::finalize(JS::GCContext*, JSObject* object) { delete nativeOf(object); }
+void Engine::finalize(JS::GCContext*, JSObject* object) {
+    weigh(object, 0);
+    delete nativeOf(object);
+}
+
+void Engine::weigh(JSObject* object, size_t bytes) {
+    constexpr unsigned slot = 1; // how much it was before
+    const JS::Value known = JS::GetReservedSlot(object, slot);
+    const size_t before = known.isNumber() ? size_t(known.toNumber()) : 0;
+    if (bytes == before) return;
+    JS::RemoveAssociatedMemory(object, before, JS::MemoryUse::Embedding1);
+    JS::AddAssociatedMemory(object, bytes, JS::MemoryUse::Embedding1); // so that garbage is collected in time
+    JS::SetReservedSlot(object, slot, JS::NumberValue(double(bytes)));
+    bytesOfNatives += bytes - before;
+}
 
 bool Engine::construct(JSContext* context, unsigned count, JS::Value* values) {
     const JS::CallArgs arguments = JS::CallArgsFromVp(count, values);
@@ -213,7 +229,9 @@ bool Engine::callNative(const JS::CallArgs& arguments) {
         if (!self) return known.kind == Kind::property || stop(name() + ": called on something else");
         if (arguments.length() < known.function.arguments) return stop(name() + ": too few arguments");
         Arguments converted(context, arguments);
-        return toScript(known.function.call(*self, converted), arguments.rval());
+        ScriptValue result = known.function.call(*self, converted);
+        if (!temporary) weigh(&arguments.thisv().toObject(), self->textBytes());
+        return toScript(std::move(result), arguments.rval());
     } catch (const ScriptStop& problem) {
         JS_ClearPendingException(context);
         return known.kind == Kind::property ||
@@ -227,7 +245,9 @@ JSObject* Engine::wrap(std::unique_ptr<ScriptObject> native) {
     for (const KnownClass& known : classes) {
         if (std::string_view(known.own->name) != native->scriptClass()) continue;
         JSObject* object = JS_NewObjectWithGivenProto(context, &known.js, known.prototype);
-        if (object) keepNative(object, std::move(native));
+        if (!object) return nullptr;
+        weigh(object, native->textBytes());
+        keepNative(object, std::move(native));
         return object;
     }
     return nullptr;
@@ -304,6 +324,7 @@ void Engine::onCollection(JSContext* context, JSGCStatus status, JS::GCReason, v
 // Long texts, arrays and buffers lie outside the heap. They are counted exactly, but only when the whole process has
 // grown, since pictures come and go there as well.
 bool Engine::usesTooMuch() {
+    if (bytesOfNatives > setting.memoryLimit) return true;
     const size_t now = memoryInUse();
     leastMemory = std::min(leastMemory, now);
     if (now < leastMemory + worthMeasuring || Clock::now() < measured + betweenMeasures) return false;
@@ -317,7 +338,7 @@ bool Engine::usesTooMuch() {
     if (!JS::AddServoSizeOf(context, sizeOfBlock, &visitor, &sizes)) return false;
     measured = Clock::now();
     leastMemory = now;
-    return sizes.gcHeapUsed + sizes.mallocHeap + sizes.nonHeap > setting.memoryLimit;
+    return sizes.gcHeapUsed + sizes.mallocHeap + sizes.nonHeap + bytesOfNatives > setting.memoryLimit;
 }
 
 // ---- runs -------------------------------------------------------------------------------------------------------

@@ -72,6 +72,7 @@ private:
     bool stop(std::string reason); // false, as natives answer it
     bool onInterrupt();
     bool usesTooMuch();
+    static void weigh(JSObject* object, size_t bytes); // the texts of its native
     ScriptOutcome outcome(bool done, JS::HandleValue value);
     ScriptError takeError();
 

@@ -1,0 +1,13 @@
+// Folders for files that others shall not see.
+#pragma once
+
+#include <string>
+
+#include "platform/base/result.h"
+
+#pragma GCC visibility push(default)
+
+// A new one in tempPath(), which only this user can look into. Who made it deletes it.
+Result<std::string> createTempFolder(std::string_view prefix);
+
+#pragma GCC visibility pop
