@@ -91,6 +91,13 @@ std::string FindCardFolder(const std::string& volume, const std::vector<std::str
     return found.empty() ? volume : found;
 }
 
+bool IsCard(const std::string& folder) {
+    const std::string camera = path::findInFolder(folder, "DCIM");
+    const auto isHere = [&](const Volume& volume) { return path::sameFile(volume.path, folder); };
+    return (!camera.empty() && folderExists(camera)) ||
+           (GetDriveType(folder) == DRIVE_REMOVABLE && std::ranges::any_of(mountedVolumes(), isHere));
+}
+
 std::string FindCard() {
     std::string card;
     for (const Volume& volume : mountedVolumes())

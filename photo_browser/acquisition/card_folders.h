@@ -10,7 +10,8 @@ enum class SearchDepth { Folder, Tree };
 std::string FindMediaFolder(const std::string& root, SearchDepth depth);
 // On the volume: a folder that was used before and has pictures now, else a search, else the volume itself.
 std::string FindCardFolder(const std::string& volume, const std::vector<std::string>& usedBefore);
-std::string FindCard(); // where the card is mounted that was put in last; "": there is none
+bool IsCard(const std::string& folder); // the whole of one, or of a copy: cameras keep all they make in "DCIM"
+std::string FindCard();                 // where the card is mounted that was put in last; "": there is none
 
 struct CardFolder {
     std::string path;

@@ -66,34 +66,33 @@ bool CDeviceImportDlg::OnInitDialog() {
     pictures.Setup({.width = 68, .height = 50, .textHeight = 5, .checkBoxes = true}, GetApplicationState().cache);
     CheckDlgButton(*this, ids::ImportForCards, context.GetDeviceChangeNotify() != 0);
 
-    if (from == From::Folder) {
-        showFolder(firstSource);
-    } else {
-        std::vector<std::string> usedBefore;
-        for (int i = 0; i < sources.GetCount(); ++i)
-            usedBefore.push_back(sources.GetText(i));
-        readFolder(firstSource,
-                   [=, volume = firstSource] { return ReadCardFolder(FindCardFolder(volume, usedBefore)); });
-    }
+    readFolder(firstSource, from);
     return CDialog::OnInitDialog();
 }
 
 // ---- what is there --------------------------------------------------------------------------------------------------
 
 // Cards are slow, and some hold thousands of files.
-void CDeviceImportDlg::readFolder(const std::string& path, std::function<CardFolder()> read) {
+void CDeviceImportDlg::readFolder(const std::string& path, From kind) {
+    std::vector<std::string> usedBefore;
+    for (int i = 0; i < sources.GetCount(); ++i)
+        usedBefore.push_back(sources.GetText(i));
     wanted = path;
     SetWindowText(sources, path);
     pictures.StopLoading();
-    reading.ask([read = std::move(read)](const std::stop_token&) { return read(); },
-                [this](Result<CardFolder> found) { showPictures(std::move(found).valueOr({})); });
+    reading.ask(
+        [=](const std::stop_token&) {
+            const bool isSearched = kind == From::Volume || IsCard(path);
+            return ReadCardFolder(isSearched ? FindCardFolder(path, usedBefore) : path);
+        },
+        [this](Result<CardFolder> found) { showPictures(std::move(found).valueOr({})); });
     SetWindowText(pictures, {});
     SetDlgItemText(*this, ids::MarkedPictures, GetAppText(ids::LookingForPictures));
     showState();
 }
 
 void CDeviceImportDlg::showFolder(const std::string& path) {
-    if (path != wanted) readFolder(path, [path] { return ReadCardFolder(path); });
+    if (path != wanted) readFolder(path, From::Folder);
 }
 
 // Many cameras write names in capitals, which need more room than the usual cell has.

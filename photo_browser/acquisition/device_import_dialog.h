@@ -12,7 +12,7 @@
 
 class CDeviceImportDlg : public CDialog {
 public:
-    // A volume is searched for its pictures, a folder is taken as it is.
+    // A volume is searched for its pictures, a folder is taken as it is unless it is a whole card.
     enum class From { Folder, Volume };
     CDeviceImportDlg(HWND owner, CAppContext& context, std::string source, std::string target, From from);
 
@@ -33,7 +33,7 @@ private:
     void OnMove() { transfer(FileAction::Move); }
 
     void prepareBrowse(CImageButton& button, int id);
-    void readFolder(const std::string& path, std::function<CardFolder()> read);
+    void readFolder(const std::string& path, From kind);
     void showFolder(const std::string& path);
     void showPictures(CardFolder found);
     void fitCells();

@@ -94,6 +94,15 @@ TEST_F(Import, TellsWhatStaysOnTheCard) {
     EXPECT_EQ(state(), "3 of 3 marked. These stay on the card: 2 CR2, 1 HEIC, 1 MOV");
 }
 
+TEST_F(Import, ACardThatIsChosenByHandIsSearched) {
+    open(disk.path + "/volume"); // as a folder
+    EXPECT_EQ(GetDlgItemText(*dialog, ImportSource), card);
+    SetDlgItemText(*dialog, ImportSource, disk.path); // nobody's card
+    SetFocus(GetDlgItem(*dialog, ImportSource));
+    SetFocus(GetDlgItem(*dialog, ImportTarget));
+    EXPECT_TRUE(pumpUntil([&] { return state() == "0 of 0 marked"; })) << state();
+}
+
 TEST_F(Import, RefusesAFolderThatIsTheSame) {
     std::filesystem::create_directory_symlink(card, disk.path + "/link");
     open(card);

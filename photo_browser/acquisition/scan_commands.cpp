@@ -106,7 +106,8 @@ void ScannedFiles::OnFailed(OwnedImage page, const std::string& triedFolder, con
 
 std::optional<std::string> ScannedFiles::askForFolder(const std::string& path) const {
     const MainFrameServices* const frame = GetMainFrame();
-    const HWND owner = frame ? frame->FrameWindow() : GetActiveWindow();
+    const HWND active = GetActiveWindow(); // the scanner's dialog, as a rule
+    const HWND owner = active || !frame ? active : frame->FrameWindow();
     const ModalScope modal(owner);
     const std::string text = formatText(GetAppText(KPX5Res_ids::CaptureNotSaved), {displayText(path)});
     const int answer = ShowMessage(
@@ -131,7 +132,7 @@ void scanIntoFolder(CBrowserWnd& browser) {
         if (image)
             files->Add(std::move(image));
         else
-            AppMessageBoxId(nullptr, KPX5Res_ids::NoMemoryForPage);
+            AppMessageBoxId(GetActiveWindow(), KPX5Res_ids::NoMemoryForPage);
     });
 }
 

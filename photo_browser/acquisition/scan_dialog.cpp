@@ -1,6 +1,7 @@
 #include "photo_browser/acquisition/scan_dialog.h"
 
 #include <algorithm>
+#include <cerrno>
 #include <cmath>
 #include <mutex>
 
@@ -73,6 +74,14 @@ WorkQueue& scans() {
 struct CScanDialog::Device {
     std::mutex lock;
     std::unique_ptr<Scanner> scanner;
+
+    // Work that was ordered before the dialog closed may begin after it.
+    template <typename Use>
+    auto With(Use use) -> decltype(use(*scanner)) {
+        const std::lock_guard guard(lock);
+        if (!scanner) return Error{ECANCELED, "the scanner is closed"};
+        return use(*scanner);
+    }
 
     static void Leave(std::shared_ptr<Device> device) {
         const std::lock_guard guard(leftLock);
@@ -221,8 +230,7 @@ void CScanDialog::OnOK() {
     SetTimer(*this, progressTimer, progressMilliseconds);
     work.ask(
         [device = device, wanted = chosenSettings()](const std::stop_token&) -> Result<void> {
-            const std::lock_guard guard(device->lock);
-            return device->scanner->set(wanted);
+            return device->With([&](Scanner& open) { return open.set(wanted); });
         },
         [this](const Result<void>& done) {
             if (done) return scanPage();
@@ -260,8 +268,7 @@ void CScanDialog::scanPage() {
     work.ask(
         [device = device, percent](const std::stop_token& stop) -> Result<Scanned> {
             auto page = std::make_shared<CountedPage>(percent);
-            const std::lock_guard guard(device->lock);
-            const auto end = device->scanner->scan(*page, stop);
+            const auto end = device->With([&](Scanner& open) { return open.scan(*page, stop); });
             if (!end) return end.error();
             return Scanned{page, *end};
         },

@@ -79,13 +79,14 @@ TEST_F(Scanners, PagesWaitForAnotherFolder) {
     int steps = 0; // the message, then the choice of a folder, which begins at the nearest one
     const std::function<void()> answer = [&] {
         if (GetForegroundWindow() != scanning && GetDlgItem(GetForegroundWindow(), steps ? IDOK : IDRETRY)) {
+            EXPECT_EQ(GetParent(GetForegroundWindow()), scanning);
             ++steps;
             desktop.press(VK_RETURN);
         }
         if (steps < 2) desktop.later(answer);
     };
-    desktop.press(VK_RETURN);
     desktop.later(answer);
+    desktop.press(VK_RETURN);
     EXPECT_TRUE(comesTrue([&] { return isReady() && scans().size() == 10; })) << scans().size();
     EXPECT_EQ(steps, 2);
     desktop.press(VK_ESCAPE);
