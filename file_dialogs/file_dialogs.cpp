@@ -65,6 +65,7 @@ int OsdDoOpenDialog(UINT flags, const char* section, HWND parent, HMODULE module
             const RememberedSettings remembered(section);
             int type = remembered.number("OpenFilter", 1), preview = remembered.number("OpenPreview", 1);
             std::string folder = remembered.text("InitPath");
+            if (folder.empty()) folder = path::parent(path);
             if (result) *result = 0;
             const int answer = GetFileOpen(filter, path, parent, dialogFlags(flags, filter), title.in(module).c_str(),
                                            folder, &type, &preview);

@@ -48,7 +48,8 @@ void OsdSetRegistryRoot(const char* root);
 KpxContext OsdSetKpxContext(KpxContext context);
 KpxContext OsdGetKpxContext();
 
-// IDOK or IDCANCEL. Section null: the root itself. Module null: the library's own texts.
+// IDOK or IDCANCEL. Section null: the root itself. Module null: the library's own texts. The path: begins in its folder
+// while none is remembered, and is then the chosen one.
 int OsdDoOpenDialog(UINT flags, const char* section, HWND parent, HMODULE module, OsdTitle title, const char* filter,
                     std::string& path, int* result = nullptr);
 // The path is proposed, and then chosen. Result: OsdResult.

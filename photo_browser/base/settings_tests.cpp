@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
 
 #include "photo_browser/base/settings.h"
+#include "photo_browser/base/stored_lengths.h"
 #include "platform/base/settings_store.h"
+#include "platform/graphics/scale.h"
 #include "platform/windows/test_window.h"
 
 TEST(Settings, ReadsAreClampedAndFallBackToTheirDefaults) {
@@ -20,6 +22,16 @@ TEST(Settings, ReadsAreClampedAndFallBackToTheirDefaults) {
     SettingsWriteFloat("Test", "real", 1.5f);
     EXPECT_EQ(SettingsReadString("Test", "real"), "        1.500000"); // also read by other programs
     EXPECT_FLOAT_EQ(SettingsReadFloat("Test", "real", 0), 1.5f);
+}
+
+TEST(Settings, LengthsHoldOnEachScreen) {
+    SettingsWriteLength("Test", "length", 100);
+    setScreenScale(1.5);
+    EXPECT_EQ(SettingsReadLength("Test", "length", 60, 0, 120), 150);
+    EXPECT_EQ(SettingsReadLength("Test\\Missing", "length", 60, 0, 120), 60);
+    SettingsWriteLength("Test", "length", 75);
+    setScreenScale(1);
+    EXPECT_EQ(SettingsReadLength("Test", "length", 60, 0, 120), 50);
 }
 
 TEST(Settings, PlacesComeBackOnlyWhole) {

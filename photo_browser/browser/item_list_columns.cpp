@@ -6,6 +6,7 @@
 #include "KPX5Res_picture_texts_ids.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/settings.h"
+#include "photo_browser/base/stored_lengths.h"
 #include "platform/base/locale.h"
 #include "platform/classes/device_contexts.h"
 #include "platform/graphics/scale.h"
@@ -146,7 +147,7 @@ void ItemListColumns::Capture() {
 
 void ItemListColumns::Save(const std::string& section) const {
     for (int column = 0; column < ListColumnCount; ++column) {
-        SettingsWriteInt(section, setting(column, "_Width"), widths[size_t(column)]);
+        SettingsWriteLength(section, setting(column, "_Width"), widths[size_t(column)]);
         SettingsWriteInt(section, orderSetting(column), order[size_t(column)]);
         SettingsWriteDword(section, setting(column, "_Visible"), IsShown(column));
     }
@@ -155,7 +156,7 @@ void ItemListColumns::Save(const std::string& section) const {
 void ItemListColumns::Load(const std::string& section) {
     for (int column = 0; column < ListColumnCount; ++column) {
         const auto at = size_t(column);
-        widths[at] = SettingsReadInt(section, setting(column, "_Width"), usualWidth(column), 0, widest);
+        widths[at] = SettingsReadLength(section, setting(column, "_Width"), usualWidth(column), 0, widest);
         order[at] = SettingsReadInt(section, orderSetting(column), column - 1, -1, ListColumnCount - 1);
     }
     if (IsShown(ColumnName)) list.SetColumnWidth(0, widths[ColumnName]); // it always is

@@ -1,11 +1,14 @@
 // An editor's commands on its document and its file.
 #include "KPX5Res_command_bars_ids.h"
 #include "KPX5Res_editor_ids.h"
+#include "KPX5Res_main_frame_ids.h"
 #include "file_dialogs/file_dialogs.h"
 #include "interface/modal_state.h"
+#include "photo_browser/base/application.h"
 #include "photo_browser/base/scanning.h"
 #include "photo_browser/editor/editor_commands.h"
 #include "photo_browser/editor/editor_shortcuts.h"
+#include "platform/base/path.h"
 #include "platform/classes/print_dialog.h"
 #include "platform/classes/wait_cursor.h"
 #include "platform/objects/clipboard.h"
@@ -17,7 +20,9 @@ namespace {
 using Commands = CommandFamily<CEditorWnd>;
 
 void open(CEditorWnd& editor) {
-    std::string path;
+    std::string path = editor.GetPath();
+    if (path.empty())
+        path = path::join(editor.GetAppContext().GetMyPicturesFolder(false), GetAppText(ids::UnnamedPicture));
     {
         const ModalScope modal(editor);
         if (OsdDoOpenDialog(OsdBitmapFormats, "OpenSaveDlgs\\EditorOpen", editor, nullptr, 0, nullptr, path) != IDOK)

@@ -15,6 +15,7 @@
 #include "platform/base/file.h"
 #include "platform/base/memory_block.h"
 #include "platform/base/path.h"
+#include "platform/base/replace_file.h"
 #include "platform/classes/wait_cursor.h"
 #include "platform/windows/format_text.h"
 
@@ -142,8 +143,8 @@ void CEditorWnd::dropDocument() {
 bool CEditorWnd::Save() {
     if (!IsCommandEnabled(ViewCommand::Save)) return false;
     const Result<FileInfo> info = fileInfo(path);
-    if (info && !modified) return true; // a photograph that is written again only loses
-    if (path.empty() || (info && info->attributes & FILE_ATTRIBUTE_READONLY)) return SaveAs(false);
+    if (info && !modified) return true;                                 // a photograph that is written again only loses
+    if (path.empty() || !ReplaceFile::open(path)) return SaveAs(false); // it can't be written
     if (watch.IsOtherNow() && ask(*this, ids::FileChangedMeanwhile) != IDYES) return false;
     return save({.path = path, .keepsFormat = true});
 }

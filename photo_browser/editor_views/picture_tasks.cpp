@@ -4,23 +4,28 @@
 #include "imaging/core/image_sources.h"
 #include "imaging/metadata/imaging_dialogs.h"
 #include "interface/modal_state.h"
+#include "interface/transparent_pictures.h"
 #include "photo_browser/filters/filter_dialog.h"
 #include "photo_browser/previews/histogram_dialog.h"
 
 namespace {
-OwnedImage correct(HWND owner, HIMAGE picture) {
-    OwnedImage result(KBLCreateImageFrom(picture, false));
-    if (!result || !KblAutoCorrectImage(owner, result.get())) return {};
-    return result;
+// The corrections know full colours only.
+OwnedImage corrected(HWND owner, HIMAGE picture) {
+    const bool isColored = KBLbpp(picture) == 24;
+    OwnedImage result = isColored ? OwnedImage(KBLCreateImageFrom(picture, false)) : InTrueColors(picture);
+    return result && KblAutoCorrectImage(owner, result.get()) ? std::move(result) : OwnedImage();
+}
+
+OwnedImage filtered(HWND owner, HIMAGE picture, int page, const std::string& path) {
+    CFilterDlg dialog(owner, page, picture, path);
+    return dialog.DoModal() == IDOK ? OwnedImage(dialog.TakeResult()) : OwnedImage();
 }
 } // namespace
 
 OwnedImage FilterPicture(HWND owner, HIMAGE picture, int page, const std::string& path) {
     const ModalScope modal(owner);
-    if (page == AutomaticCorrections) return correct(owner, picture);
-    CFilterDlg dialog(owner, page, picture, path);
-    if (dialog.DoModal() != IDOK) return {};
-    OwnedImage result(dialog.TakeResult());
+    OwnedImage result = page == AutomaticCorrections ? corrected(owner, picture) : filtered(owner, picture, page, path);
+    if (!result) return {};
     KblTransferFormatData(picture, result.get());
     KblTransferExifData(picture, result.get());
     return result;

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "KPX5Res_gallery_wizard_ids.h"
+#include "interface/modal_state.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/base/settings.h"
@@ -28,9 +29,13 @@ private:
     void OnOpen();
     void OnSave();
     void OnUpload() {
-        if (wizard.MakeAlbum()) UploadFolder(*this, wizard.album.GetFolder());
+        if (makeAlbum()) isUsed |= UploadFolder(*this, wizard.album.GetFolder());
     }
+    bool OnWizardNext() override;
+    bool makeAlbum();
     bool mayReplaceIn(const std::string& folder);
+
+    bool isUsed = false; // the gallery as it is now was opened, saved or uploaded
 };
 
 const MessageMap& CHtmlPublishFinishPage::GetMessageMap() const {
@@ -43,9 +48,25 @@ const MessageMap& CHtmlPublishFinishPage::GetMessageMap() const {
     return map;
 }
 
+bool CHtmlPublishFinishPage::makeAlbum() {
+    isUsed = isUsed && wizard.album.IsCurrent();
+    return wizard.MakeAlbum();
+}
+
+// Who has come so far wants a gallery, and may think that this button makes it.
+bool CHtmlPublishFinishPage::OnWizardNext() {
+    if (isUsed && wizard.album.IsCurrent()) return true;
+    const ModalScope modal(*this);
+    return ShowMessage(*this, GetAppText(ids::GalleryNotUsed), GetWindowText(wizard), MessageSign::Question,
+                       {{IDYES, GetAppText(ids::LeaveGallery)}, {IDCANCEL, GetAppText(ids::StayAtGallery)}}, IDCANCEL,
+                       IDCANCEL) == IDYES;
+}
+
 void CHtmlPublishFinishPage::OnOpen() {
-    if (!wizard.MakeAlbum()) return;
-    if (auto shown = wizard.album.Show(); !shown) AppMessageBox(*this, shown.error().text);
+    if (!makeAlbum()) return;
+    const auto shown = wizard.album.Show();
+    isUsed |= bool(shown);
+    if (!shown) AppMessageBox(*this, shown.error().text);
 }
 
 bool CHtmlPublishFinishPage::mayReplaceIn(const std::string& folder) {
@@ -62,9 +83,11 @@ void CHtmlPublishFinishPage::OnSave() {
     std::string folder = SettingsReadString(CHtmlPublishDlg::section, "cLastPath", homeFolder());
     if (!BrowseForFolder(*this, ids::SaveGalleryTitle, folder)) return;
     SettingsWriteString(CHtmlPublishDlg::section, "cLastPath", folder);
-    if (!wizard.MakeAlbum() || !mayReplaceIn(folder)) return;
+    if (!makeAlbum() || !mayReplaceIn(folder)) return;
     const CWaitCursor busy;
-    if (const auto copied = wizard.album.CopyTo(folder); !copied)
+    const auto copied = wizard.album.CopyTo(folder);
+    isUsed |= bool(copied);
+    if (!copied)
         AppMessageBox(*this, formatText(GetAppText(ids::GalleryNotCopied), {FailureReason(copied.error())}));
     else
         SetDlgItemText(*this, ids::AboutSaving,

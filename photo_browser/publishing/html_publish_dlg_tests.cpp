@@ -9,6 +9,7 @@
 #include "photo_browser/base/settings.h"
 #include "photo_browser/widgets/test_widgets.h"
 #include "platform/base/file.h"
+#include "platform/base/places.h"
 #include "platform/classes/basic_controls.h"
 #include "platform/shell/associations.h"
 
@@ -23,8 +24,8 @@ constexpr const char* script = "function GenerateAlbum(home, output) {\n"
                                "    names.push(GetFileName(lSelectedFiles.GetAt(i)));\n"
                                "  CreateDir(output + 'parts');\n"
                                "  SaveString(output + 'parts\\\\more.txt', 'more', 0);\n"
-                               "  SaveString(output + 'index.txt', cTitle + ':' + names.join(), 0);\n"
-                               "  return output + 'index.txt';\n"
+                               "  SaveString(output + 'index.html', cTitle + ':' + names.join(), 0);\n"
+                               "  return output + 'index.html';\n"
                                "}\ntrue;";
 
 using Step = std::function<void()>;
@@ -103,7 +104,7 @@ struct Wizard : testing::Test {
     // Other tests may run at the same time.
     const std::string ownTemp = disk.path + "/temp";
     size_t galleries() const { return listFolder(ownTemp, "KPL*").valueOr({}).size(); }
-    std::string saved() const { return readTextFile(target + "/index.txt").valueOr("nothing"); }
+    std::string saved() const { return readTextFile(target + "/index.html").valueOr("nothing"); }
 };
 
 TEST_F(Wizard, SavesTheWholeGalleryAndNothingElse) {
@@ -132,6 +133,9 @@ TEST_F(Wizard, SavesTheWholeGalleryAndNothingElse) {
         back,
         types("Good"),
         next,
+        next, // nothing is made by that
+        [] { EXPECT_NE(message().find("nothing is left of it"), std::string::npos) << message(); },
+        refuse,
         save,
         agree,
         [this] {
@@ -142,7 +146,7 @@ TEST_F(Wizard, SavesTheWholeGalleryAndNothingElse) {
         agree, // again: these files are there now
         [this] {
             EXPECT_NE(message().find("Replace them?"), std::string::npos) << message();
-            SaveTextFile(target + "/index.txt", "kept");
+            SaveTextFile(target + "/index.html", "kept");
         },
         refuse,
         [this] { EXPECT_EQ(saved(), "kept"); },
@@ -163,9 +167,10 @@ TEST_F(Wizard, APreviewIsNeverTheGallery) {
     const std::string browser = disk.path + "/browser";
     std::ofstream(browser) << "#!/bin/sh\ncat \"$1\" > " + opened + ".new; mv " + opened + ".new " + opened;
     std::filesystem::permissions(browser, std::filesystem::perms(0700));
+    // Names like these belong to two kinds of pages, so the program can't be chosen by them.
+    ASSERT_TRUE(
+        SaveTextFile(configFolder() + "/mimeapps.list", "[Default Applications]\ntext/html=test-browser.desktop\n"));
     ASSERT_TRUE(registerProgram({"test-browser", "Browser", browser, {".txt"}}));
-    const auto chosen = setProgramForExtension(".txt", "test-browser");
-    ASSERT_TRUE(chosen) << chosen.error().text;
     const auto next = clicks(WizardNext);
     const auto shows = [this](const std::string& expected) -> Step {
         return [this, expected] {

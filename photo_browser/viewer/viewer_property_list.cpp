@@ -8,8 +8,8 @@
 #include "interface/lines_and_frames.h"
 #include "interface/own_messages.h"
 #include "photo_browser/base/application.h"
-#include "photo_browser/base/settings.h"
 #include "photo_browser/base/skin.h"
+#include "photo_browser/base/stored_lengths.h"
 #include "photo_browser/viewer/property_rows.h"
 #include "platform/base/memory_block.h"
 #include "platform/base/text.h"
@@ -138,12 +138,12 @@ void CViewerPropertyList::OnSize() {
 void CViewerPropertyList::SaveWidths(const std::string& section) {
     if (*this) readWidths();
     for (size_t i = 0; i < widths.size(); ++i)
-        SettingsWriteInt(section, widthNames[i], widths[i]);
+        SettingsWriteLength(section, widthNames[i], widths[i]);
 }
 
 void CViewerPropertyList::LoadWidths(const std::string& section) {
     for (size_t i = 0; i < widths.size(); ++i)
-        widths[i] = SettingsReadInt(section, widthNames[i], widths[i], 0, widest);
+        widths[i] = SettingsReadLength(section, widthNames[i], widths[i], 0, widest);
     if (!*this) return;
     SetColumnWidth(0, widths[0]);
     fillWidth();

@@ -60,6 +60,7 @@ private:
     CNumberEdit cropWidth, cropHeight, value, lineSpacing;
     CTextButton apply, crop;
     CBrushButton autoCrop;
+    CBannerStatic valueName;
     CFontCombo fonts;
     CLabelButton characterSet;
     CComboEx fontSize;

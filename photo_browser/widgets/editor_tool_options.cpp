@@ -55,7 +55,7 @@ bool CEditorReBar::createToolNumbers() {
         each.edit.SetValue(each.value);
     }
     EnableCropSize(false);
-    return true;
+    return createButton(valueName, tools, 0, GetAppText(SizeShape), 8, SS_CENTERIMAGE);
 }
 
 bool CEditorReBar::createToolButtons() {
@@ -79,8 +79,8 @@ void CEditorReBar::placeSpace(int index, int width) {
 void CEditorReBar::SetToolMode(int mode) {
     if (mode == toolMode) return;
     toolMode = mode;
-    for (const HWND each :
-         {HWND(cropShape), HWND(cropWidth), HWND(cropHeight), HWND(apply), HWND(crop), HWND(autoCrop), HWND(value)})
+    for (const HWND each : {HWND(cropShape), HWND(cropWidth), HWND(cropHeight), HWND(apply), HWND(crop), HWND(autoCrop),
+                            HWND(value), HWND(valueName)})
         ShowWindow(each, SW_HIDE);
 
     int next = firstOption();
@@ -102,6 +102,7 @@ void CEditorReBar::SetToolMode(int mode) {
         place(autoCrop, CropAutomatically, 1);
         place(apply, ApplyTool, 1);
     } else if (mode == 6) {
+        place(valueName, RedEyeStrength, 1);
         place(value, RedEyeStrength, 1);
     }
     while (next < tools.GetButtonCount())

@@ -143,6 +143,15 @@ TEST_F(CommonDialogs, NewFoldersGetTheirNameAtOnce) {
     });
     EXPECT_EQ(dialog.DoModal(), IDOK);
     EXPECT_EQ(dialog.path, folder.path + "/prints");
+
+    CFileDialog other(Purpose::Folder, owner);
+    other.folder = folder.path;
+    desktop.later([&] { SendDlgItemMessage(other, ids::NewFolder, BM_CLICK); });
+    desktop.later([&] { desktop.type("scans"); });
+    desktop.later([&] { desktop.press(VK_RETURN); });
+    desktop.later([&] { desktop.click(GetDlgItem(other, IDOK), {8, 8}); });
+    EXPECT_EQ(other.DoModal(), IDOK);
+    EXPECT_EQ(other.path, folder.path + "/scans");
 }
 
 TEST_F(CommonDialogs, NamesChangeOnlyWhereTheUserChangesThem) {

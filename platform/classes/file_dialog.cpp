@@ -242,6 +242,7 @@ void CFileDialog::OnEndLabelEdit(NMLVDISPINFO& notice) {
         MessageBox(*this, result.error().text, GetWindowText(*this), MB_ICONWARNING);
         return;
     }
+    if (GetDlgItemText(*this, ids::FileName) == old) SetDlgItemText(*this, ids::FileName, renamed); // it was chosen
     old = renamed;
     InvalidateRect(list);
 }

@@ -35,8 +35,13 @@ bool PrintSink::text(const DrawState& state, const TextRun& run) {
     return add(state, PageLine{letters.line, std::string(letters.text), letters.start});
 }
 
-Result<void> PrintSink::writePage(PageDocument& document) {
-    const auto result = PageWriter(document, info).write(operations);
+Result<void> PrintSink::writePage(PageDocument& document, int copies) {
+    Result<void> result;
+    for (int copy = 0; copy < copies && result; ++copy) {
+        document.startPage();
+        result = PageWriter(document, info).write(operations);
+        document.endPage();
+    }
     dropPage();
     return result;
 }

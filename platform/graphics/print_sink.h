@@ -12,7 +12,7 @@ public:
     // Nothing is kept outside of a page.
     void startPage() { open = true; }
     bool pageIsOpen() const { return open; }
-    Result<void> writePage(PageDocument& document); // ends it
+    Result<void> writePage(PageDocument& document, int copies); // ends it
     void dropPage();
 
     DeviceInfo device() const override { return info; }

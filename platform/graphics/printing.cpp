@@ -136,9 +136,9 @@ Result<void> EndPage(HDC dc) {
     const auto [context, printer] = printerOf(dc);
     if (!printer || !printer->document || !printer->pageIsOpen()) return wrongOrder("No page was started");
     Document& document = *printer->document;
-    document.pages->startPage();
-    const auto written = printer->writePage(*document.pages);
-    document.pages->endPage();
+    // Printers copy whole documents themselves.
+    const int copies = printer->settings.outputFile.empty() ? 1 : printer->settings.copies;
+    const auto written = printer->writePage(*document.pages, copies);
     if (!written && document.failure) document.failure = written;
     return written;
 }

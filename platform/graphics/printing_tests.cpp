@@ -91,6 +91,14 @@ TEST(Printing, APageLooksAsItDoesOnABitmap) {
     DeleteObject(bitmap);
 }
 
+TEST(Printing, AFileHoldsAllCopies) {
+    const TestFolder folder;
+    PrinterSettings settings = smallPage(folder.path + "/page.pdf");
+    settings.copies = 3;
+    ASSERT_TRUE(print(settings, {drawPage, drawPage}));
+    EXPECT_NE(readTextFile(settings.outputFile).valueOr({}).find("/Count 6"), std::string::npos);
+}
+
 TEST(Printing, DashesOfGeometricPensKeepTheirLengths) {
     const TestFolder folder;
     PrinterSettings fine = smallPage(folder.path + "/page.pdf");

@@ -16,6 +16,13 @@
 namespace {
 Error noService() { return {-1, "The desktop's own services can't be opened"}; }
 
+// The desktop tells kinds by the content, and without any there is no program.
+Error noProgramFor(const std::string& file) {
+    const auto info = fileInfo(file);
+    if (info && !info->isFolder() && info->size == 0) return {-1, "The file is empty"};
+    return {-1, "There is no program for " + displayText(path::fileName(file))};
+}
+
 std::string entryFile(const std::string& id) { return path::join(userDataFolder(), "applications/" + id + ".desktop"); }
 
 // Links outlive what they lead to.
@@ -73,7 +80,7 @@ Result<void> openFiles(const std::vector<std::string>& files, const std::string&
         }
         std::string id = applicationId.empty() ? service->defaultFor(service->typeOfFile(file)) : applicationId;
         if (id.empty())
-            result = Error{-1, "There is no program for " + displayText(path::fileName(file))};
+            result = noProgramFor(file);
         else
             byApplication[id].push_back(path::normalized(file));
     }

@@ -11,10 +11,10 @@
 TEST(Resources, StringsAreCutAndMissingOnesAreEmpty) {
     HMODULE module = LoadResourceLibrary("Platform");
     ASSERT_TRUE(module);
-    EXPECT_EQ(LoadString(module, Platform_ids::RetryText), "Try again");
+    EXPECT_EQ(LoadString(module, Platform_ids::RetryText), "&Try again");
     char buffer[5] = "xxxx";
     EXPECT_EQ(LoadString(module, Platform_ids::RetryText, buffer, 5), 4);
-    EXPECT_STREQ(buffer, "Try ");
+    EXPECT_STREQ(buffer, "&Try");
     EXPECT_EQ(LoadString(module, 1, buffer, 5), 0);
     EXPECT_STREQ(buffer, "");
     EXPECT_TRUE(FreeResourceLibrary(module));

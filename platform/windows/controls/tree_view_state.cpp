@@ -92,14 +92,18 @@ void TreeView::show(HTREEITEM item) {
     if (down.show(node->row) || moved) repaint();
 }
 
-// The whole name, or as much of it as there is room for.
+// A name that begins in sight stays where it is: the tree would jump from side to side under a user who looks through
+// it. Others come whole, or as much of them as there is room for.
 bool TreeView::showAcross(TreeNode& node) {
-    const int left = iconLeft(node.level) - iconLeft(0), right = partsOf(node).label.right + across.position();
+    const RECT label = partsOf(node).label;
+    const int left = iconLeft(node.level) - iconLeft(0), right = label.right + across.position();
     if (right > widest) {
         widest = right;
         changed();
         settle();
     }
+    const int firstLetter = label.left + px(16);
+    if (left >= across.position() && firstLetter <= int(client().width())) return false;
     return across.scrollTo(std::min(std::max(across.position(), right - int(client().width())), left));
 }
 

@@ -192,6 +192,15 @@ TEST(TreeView, WhatIsChosenIsInSightAndStaysThere) {
     log.choose(first);
     log.heard();
     EXPECT_TRUE(isInSight(first));
+    TVINSERTSTRUCT given;
+    given.hParent = TVI_ROOT;
+    given.item.mask = TVIF_TEXT;
+    given.item.pszText = std::string(500, 'w');
+    const auto widest = HTREEITEM(SendMessage(log.tree, TVM_INSERTITEM, 0, LPARAM(&given)));
+    const int left = nameOf(first).left;
+    log.choose(widest);
+    EXPECT_EQ(nameOf(first).left, left) << "its beginning was in sight";
+    SendMessage(log.tree, TVM_DELETEITEM, 0, LPARAM(widest));
     SendMessage(log.tree, TVM_EXPAND, TVE_COLLAPSE, LPARAM(first));
     log.heard();
     EXPECT_FALSE(GetWindowLong(log.tree, GWL_STYLE) & WS_HSCROLL) << "nothing is wider than the tree now";
