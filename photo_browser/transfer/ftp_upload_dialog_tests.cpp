@@ -57,6 +57,7 @@ TEST_F(UploadDialog, SendsAFolderAndRemembersTheServer) {
 
     EXPECT_EQ(SettingsReadString(ftpSection, "cHost"), "127.0.0.1");
     EXPECT_EQ(readTextFile(configFolder() + "/settings.txt").valueOr({}).find("secret"), std::string::npos);
+    EXPECT_TRUE(waitUntil([&] { return LoadPassword(serverPassword) == "secret"; })); // is kept in the background
     open({"b.jpg"});
     EXPECT_TRUE(waitUntil([&] { return text(PasswordField) == "secret"; }));
     EXPECT_EQ(text(PortField), std::to_string(server.port()));
