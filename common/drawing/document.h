@@ -8,7 +8,8 @@
 struct METAFILEPICT;
 struct ObjectsRemoval; // what was taken out of a document, so that it can be put back
 struct PageRemoval;
-struct tagOBJECTDATA; // objects.h
+struct tagCOLORDATALITE; // colors.h
+struct tagOBJECTDATA;    // objects.h
 struct tagVNXTRANSPORTHEADER;
 class IVnxDrawObject;
 class IVnxEnumObjects;

@@ -2,7 +2,11 @@
 //     DrawDevice{.output = DrawDevice::inBitmap, .quality = DrawDevice::smooth}
 #pragma once
 
-#include "common/drawing/colors.h"
+#include <cstdint>
+
+namespace ColorPlate { // for printing; a single plate shows as grey
+enum : int32_t { all = 1, cyan = 2, magenta = 3, yellow = 4, black = 5 };
+}
 
 struct DrawDevice {
     enum Output : int32_t {

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "common/drawing/colors.h"
+#include "common/drawing/draw_device.h"
 #include "drawing/services/object_base.h"
 
 #pragma GCC visibility push(default)
