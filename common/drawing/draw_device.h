@@ -16,7 +16,8 @@ struct DrawDevice {
         onPrinter = 3,
         inMetafile = 4,
         inEnhMetafile = 5,
-        widePens = 0x100, // together with one of them: it draws wide lines itself
+        widePens = 0x100,     // together with one of them: it draws wide lines itself
+        textAsCurves = 0x200, // letters become outlines also where a device keeps them
         exactCurves = 0x800,
     };
     enum Quality : int32_t {

@@ -38,8 +38,16 @@ public:
     virtual HRESULT GetDocument(IVnxDocument** document) = 0;
     virtual HRESULT GetViewUIManager(IVnxUIManager** manager, bool create) = 0; // make one when there is none yet
     virtual HRESULT ProcessMessage(const MSG* message) = 0; // S_OK: it was for the view; else S_FALSE
-    // Pairs, which may nest: changes that are shown together, and the time that a view keeps off the document.
-    enum CommandCode : int { beginUpdate = 1, endUpdate = 2, leaveDatabase = 8, enterDatabase = 9 };
+    enum CommandCode : int {
+        // Pairs, which may nest: changes that are shown together, and the time that a view keeps off the document.
+        beginUpdate = 1,
+        endUpdate = 2,
+        leaveDatabase = 8,
+        enterDatabase = 9,
+        // Of the document's pages on paper and in metafiles.
+        drawTextAsCurves = 13,
+        drawTextAsText = 14
+    };
     virtual HRESULT Command(int code, void* data) = 0;
     virtual HRESULT OnCoreNotify(uint32_t code, const void* record) = 0;
 

@@ -31,6 +31,8 @@ Holder<IVnxView> CPaintServer::findByWindow(HWND window) const {
 }
 
 void CPaintServer::SendCommand(IVnxView* skip, int command, void* data) {
+    if (command == IVnxView::drawTextAsCurves || command == IVnxView::drawTextAsText)
+        textAsCurves = command == IVnxView::drawTextAsCurves;
     auto begin = [](int& nesting) { return nesting++ == 0; };
     auto end = [](int& nesting) { return nesting > 0 && --nesting == 0; };
     using View = IVnxView;

@@ -36,6 +36,7 @@ public:
     void HandsOffDB(IVnxView* skip = nullptr) { SendCommand(skip, IVnxView::leaveDatabase, nullptr); }
     void RestoreDB(IVnxView* skip = nullptr) { SendCommand(skip, IVnxView::enterDatabase, nullptr); }
 
+    bool wantsTextAsCurves() const { return textAsCurves; }
     void SetOrigin(POINT origin); // of the document, absolute
 
 private:
@@ -47,6 +48,7 @@ private:
     CKWDoc* const document;
     std::vector<Entry> views;
     uint32_t lastNumber = 0;
+    bool textAsCurves = false;
     int updates = 0; // open pairs
     int databases = 0;
 };

@@ -55,7 +55,7 @@ private:
         const auto* picture = dataOf<Picture>(style);
         const auto pixels = picture ? picture->pixels(sizeOn(context)) : nullptr;
         if (!pixels || !pixels->colors) return paintCross(context, offset);
-        DrawnPicture drawn;
+        LaidPicture drawn;
         drawn.colors = pixels->colors.get();
         drawn.opacity = pixels->opacity.get();
         drawn.part = {0, 0, float(pixels->colors->width), float(pixels->colors->height)};
@@ -73,7 +73,7 @@ private:
     }
 
     // Pictures that keep their proportions leave a part of the frame free, or lose one of their own.
-    void fit(DrawnPicture& picture) const {
+    void fit(LaidPicture& picture) const {
         const double width = distance(frame[0], frame[1]), height = distance(frame[0], frame[3]);
         const uint32_t how = body.flags & BitmapBody::fitMask;
         if (how == BitmapBody::stretched || width < 1 || height < 1) return;

@@ -35,10 +35,19 @@ void CComposedShape::getOutline(Outline& outline) const {
 
 HRESULT CComposedShape::paint(IVnxDrawContext& context, const POINT* offset) const {
     const Pieces all = pieces();
-    for (const ShapePiece& piece : *all) {
+    for (size_t i = 0; i < all->size(); ++i) {
+        const ShapePiece& piece = (*all)[i];
         const FillPack fill(styles.get(), piece.fill);
         const PenPack pen(styles.get(), piece.pen);
         if (!fill.get()->fill && !pen.get()) continue;
+        if (const PieceLetters* line = pen.get() ? nullptr : piece.letters.get()) {
+            const LetterLine letters = {line->text,  &line->font, line->advances, line->em,
+                                        line->start, line->along, line->down};
+            if (context.DrawLetters(&letters, fill.get(), offset) == S_OK) {
+                i += line->pieces - 1;
+                continue;
+            }
+        }
         const HRESULT result = context.DrawOutline(piece.outline.get(), fill.get(), pen.get(), offset);
         if (FAILED(result)) return result;
     }

@@ -3,13 +3,26 @@
 
 #include <memory>
 #include <mutex>
+#include <string>
 #include <vector>
 
 #include "drawing/objects/shape.h"
+#include "platform/graphics/text.h"
+
+// What some pieces are letters of.
+struct PieceLetters {
+    std::string text;
+    LOGFONT font;
+    std::vector<int> advances;
+    double em = 0;
+    POINT start, along, down; // as in LetterLine
+    size_t pieces = 0;
+};
 
 struct ShapePiece {
     OutlineHolder outline;
     int32_t fill = IVnxStyleList::noStyle, pen = IVnxStyleList::noStyle;
+    std::shared_ptr<const PieceLetters> letters = nullptr; // of the first one of them
 };
 
 class CComposedShape : public CShape {

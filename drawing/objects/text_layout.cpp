@@ -9,6 +9,7 @@
 #include "drawing/objects/glyph_paths.h"
 #include "drawing/objects/style_data.h"
 #include "drawing/objects/text_fonts.h"
+#include "drawing/objects/text_services.h"
 #include "platform/base/numbers.h"
 #include "platform/base/text.h"
 #include "platform/graphics/text_clusters.h"
@@ -238,7 +239,8 @@ private:
         auto rule = [&](double at) { rules.addBox(0, at, visibleRight - x, at - thickness, toDocument); };
         if (font.look.flags & tagVNXFONTSTYLEDATA::underline) rule(-font.em / 10);
         if (font.look.flags & tagVNXFONTSTYLEDATA::strikeOut) rule(font.em * 0.29);
-        add(letters, font.look);
+        addLetters(letters, font, {std::string(characters), {}, advances}, documentPoint(x, baseline),
+                   documentPoint(x + font.em, baseline), documentPoint(x, baseline + font.em));
         add(rules, font.look);
         return right;
     }
@@ -285,6 +287,7 @@ private:
         if (look.alignment == Alignment::centred) x = free / 2;
         const bool spreads = look.alignment == Alignment::justified || look.alignment == Alignment::spread;
         if (spreads && clusters.size() > 1) gap = std::max(free, 0.0) / double(clusters.size() - 1);
+        const double start = x;
         std::vector<int> middles;
         for (const Cluster& cluster : clusters) {
             result.lines.back().letters.push_back(
@@ -292,11 +295,41 @@ private:
             middles.push_back(roundHalfAway(x + cluster.width / 2.0));
             x += cluster.width + gap;
         }
+        const bool isStraight = place.path->count == 1 && place.path->lines[0].count == 2;
+        if (isStraight && gap == 0 && width + start <= mpplLength(place.path) && !(place.flags & TextPlace::upright))
+            return setOnLine(paragraph, start, below);
         std::vector<POINT> points(clusters.size());
         std::vector<float> angles(clusters.size());
         mpplGeneratePointsOnMPPL(place.path, middles.data(), points.data(), angles.data(), int(points.size()));
         for (size_t i = 0; i < clusters.size(); ++i)
             setOnPath(paragraph, clusters[i], points[i], angles[i], below);
+    }
+
+    // Together, so that they are found as words and joined scripts stay joined.
+    void setOnLine(size_t paragraph, double x, double below) {
+        const POINT from = place.path->lines[0].points[0], to = place.path->lines[0].points[1];
+        const double length = std::max(std::hypot(double(to.x) - from.x, double(to.y) - from.y), 1.0);
+        const double cosine = (double(to.x) - from.x) / length, sine = (double(from.y) - to.y) / length;
+        for (size_t first = 0, end = 0; first < clusters.size(); first = end) {
+            const size_t run = clusters[first].run;
+            const TextFonts::Font& font = fontOf(paragraph, run);
+            const double left = from.x + cosine * x + sine * below, bottom = from.y - sine * x + cosine * below;
+            std::vector<int> advances;
+            for (end = first; end < clusters.size() && clusters[end].run == run; ++end) {
+                advances.push_back(clusters[end].width);
+                advances.resize(advances.size() + size_t(clusters[end].characters) - 1);
+                x += clusters[end].width;
+            }
+            const size_t start = clusters[first].start;
+            const std::string characters = text[paragraph].runs[run].text.substr(start, clusters[end - 1].end - start);
+            const GlyphPaths::Place at = [&](double along, double up) {
+                return documentPoint(left + along * cosine - up * sine, bottom - along * sine - up * cosine);
+            };
+            GlyphPaths letters;
+            for (const GlyphContours& glyph : GetTextContours(fonts.dcFor(font), characters, advances.data()))
+                letters.add(glyph, at);
+            addLetters(letters, font, {characters, {}, advances}, at(0, 0), at(font.em, 0), at(0, -font.em));
+        }
     }
 
     void setOnPath(size_t paragraph, const Cluster& cluster, POINT at, float angle, double below) {
@@ -314,7 +347,12 @@ private:
                 const double along = gx - cluster.width / 2.0;
                 return documentPoint(x + along * ownCosine - gy * ownSine, y - along * ownSine - gy * ownCosine);
             });
-        add(letters, font.look);
+        const double left = x - cluster.width / 2.0 * ownCosine, bottom = y + cluster.width / 2.0 * ownSine;
+        std::vector<int> advances(size_t(cluster.characters));
+        advances[0] = cluster.width;
+        addLetters(letters, font, {std::string(characters), {}, advances}, documentPoint(left, bottom),
+                   documentPoint(left + font.em * ownCosine, bottom - font.em * ownSine),
+                   documentPoint(left + font.em * ownSine, bottom + font.em * ownCosine));
     }
 
     // -----------------------------------------------------------------------------------------------------------------
@@ -322,6 +360,20 @@ private:
     POINT documentPoint(double x, double y) const {
         const tagTRANSFORMMATRIX2D& m = place.toDocument;
         return {roundHalfAway(m.m11 * x + m.m21 * y + m.dx), roundHalfAway(m.m12 * x + m.m22 * y + m.dy)};
+    }
+
+    void addLetters(GlyphPaths& paths, const TextFonts::Font& font, PieceLetters line, POINT start, POINT along,
+                    POINT down) {
+        const size_t first = result.pieces.size();
+        add(paths, font.look);
+        if (result.pieces.size() == first) return; // blanks
+        line.font = logFontOf(font.look.face, font.look.flags, font.look.charSet, font.em);
+        line.em = font.em;
+        line.start = start;
+        line.along = along;
+        line.down = down;
+        line.pieces = result.pieces.size() - first;
+        result.pieces[first].letters = std::make_shared<const PieceLetters>(std::move(line));
     }
 
     void add(GlyphPaths& paths, const TextLook& look) {

@@ -128,7 +128,7 @@ TEST_F(Texts, GiveTheRecordThatTheyWereMadeFrom) {
 }
 
 TEST_F(Texts, FollowTheirPath) {
-    const int32_t text = add(makeText({{paragraph(Alignment::left), {{"lll"}}}}));
+    const int32_t text = add(makeText({{paragraph(Alignment::left), {{"l"}}}}));
     const POINT corners[4] = {{0, 0}, {10000, 0}, {10000, 5000}, {0, 5000}};
     auto boxesAlong = [&](const Path& path, uint32_t flags) {
         const auto object = newObject(CLSID_VnxTextObject, *document);

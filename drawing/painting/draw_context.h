@@ -1,10 +1,14 @@
 // Where drawing objects paint: a device, the mapper that leads there, and what happens to colours on the way.
 #pragma once
 
+#include <span>
+#include <string_view>
+
 #include "drawing/geometry/outline.h"
 #include "platform/objects/unknown.h"
 
 struct DrawDevice;
+struct LOGFONT;
 struct PixelMemory;
 struct tagTRANSFORMMATRIX2D;
 struct tagFillStylePack;
@@ -14,11 +18,21 @@ class IVnxColorTransform;
 class IVnxMapper;
 
 // A part of a picture, laid over a parallelogram.
-struct DrawnPicture {
+struct LaidPicture {
     const PixelMemory* colors = nullptr;  // 24 bits
     const PixelMemory* opacity = nullptr; // 8 bits, of the same size; null: opaque
     tagFRECT part;                        // in its pixels
     POINT corners[4];                     // where the part's upper left, upper right, lower right, lower left come to
+};
+
+// A line of text, all in document units.
+struct LetterLine {
+    std::string_view text;         // UTF-8
+    const LOGFONT* font = nullptr; // its name and kind
+    std::span<const int> advances; // one for each character
+    double em = 0;
+    POINT start;       // on the baseline
+    POINT along, down; // an em further in each direction: letters may be turned and stretched
 };
 
 #pragma GCC visibility push(default)
@@ -34,7 +48,9 @@ public:
     // In document units, moved by the offset. Fill, pen and offset may be null.
     virtual HRESULT DrawOutline(const tagMEGAPPLINE* outline, const tagFillStylePack* fill, const tagPenStylePack* pen,
                                 const POINT* offset) = 0;
-    virtual HRESULT DrawPicture(const DrawnPicture* picture, const POINT* offset) = 0; // as above
+    // S_FALSE: the device shows no letters, or none like these. Draw their outlines then.
+    virtual HRESULT DrawLetters(const LetterLine* line, const tagFillStylePack* fill, const POINT* offset) = 0;
+    virtual HRESULT DrawPicture(const LaidPicture* picture, const POINT* offset) = 0; // as above
     // What is drawn in between lets shine through what lies under it: the darker the fill, the more is seen of it
     // itself. The area is in document units. Devices that can't be read back show it opaque.
     virtual HRESULT BeginTransparency(const RECT* area, const tagVNXFILLSTYLEDATA* fill) = 0;

@@ -10,6 +10,7 @@
 #include "drawing/geometry/matrix.h"
 #include "drawing/painting/canvas.h"
 #include "drawing/painting/device_tools.h"
+#include "drawing/painting/letter_output.h"
 #include "drawing/painting/picture_output.h"
 #include "drawing/painting/transparent_layer.h"
 #include "drawing/services/color_transform.h"
@@ -40,7 +41,8 @@ public:
     HRESULT GetDeviceType(DrawDevice* out) override { return give(out, device.state); }
     HRESULT DrawOutline(const tagMEGAPPLINE* outline, const tagFillStylePack* fill, const tagPenStylePack* pen,
                         const POINT* offset) override;
-    HRESULT DrawPicture(const DrawnPicture* picture, const POINT* offset) override;
+    HRESULT DrawLetters(const LetterLine* line, const tagFillStylePack* fill, const POINT* offset) override;
+    HRESULT DrawPicture(const LaidPicture* picture, const POINT* offset) override;
     HRESULT BeginTransparency(const RECT* area, const tagVNXFILLSTYLEDATA* fill) override;
     HRESULT EndTransparency() override;
 
@@ -114,7 +116,23 @@ HRESULT CDrawContext::DrawOutline(const tagMEGAPPLINE* outline, const tagFillSty
         E_OUTOFMEMORY);
 }
 
-HRESULT CDrawContext::DrawPicture(const DrawnPicture* picture, const POINT* offset) {
+HRESULT CDrawContext::DrawLetters(const LetterLine* line, const tagFillStylePack* fill, const POINT* offset) {
+    if (!line || !line->font || !fill) return E_INVALIDARG;
+    return exported(
+        [&]() -> HRESULT {
+            tagTRANSFORMMATRIX2D shift;
+            if (offset) mtMakeOffsetMatrix(&shift, nullptr, offset->x, offset->y);
+            const POINT points[] = {line->start, line->along, line->down};
+            tagFPOINT onDevice[3];
+            const HRESULT result =
+                mapper->TransformPointsToFloat(points, onDevice, 3, {.before = offset ? &shift : nullptr});
+            if (FAILED(result)) return result;
+            return drawLetters(device, *line, {onDevice[0], onDevice[1], onDevice[2]}, *fill) ? S_OK : S_FALSE;
+        },
+        E_OUTOFMEMORY);
+}
+
+HRESULT CDrawContext::DrawPicture(const LaidPicture* picture, const POINT* offset) {
     if (!picture || !picture->colors) return E_INVALIDARG;
     return exported(
         [&]() -> HRESULT {

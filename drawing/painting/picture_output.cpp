@@ -76,7 +76,7 @@ private:
 };
 
 // Fills those pixels of a canvas whose middles lie within the corners, given in its own pixels.
-void lay(const Canvas& canvas, const DrawnPicture& picture, const PixelMemory& colors, const tagFPOINT (&corners)[4]) {
+void lay(const Canvas& canvas, const LaidPicture& picture, const PixelMemory& colors, const tagFPOINT (&corners)[4]) {
     const double ax = corners[1].x - corners[0].x, ay = corners[1].y - corners[0].y;
     const double bx = corners[3].x - corners[0].x, by = corners[3].y - corners[0].y;
     const double area = ax * by - ay * bx;
@@ -97,7 +97,7 @@ void lay(const Canvas& canvas, const DrawnPicture& picture, const PixelMemory& c
 }
 } // namespace
 
-void PaintPicture(const PaintDevice& device, const DrawnPicture& picture, const tagFPOINT (&corners)[4],
+void PaintPicture(const PaintDevice& device, const LaidPicture& picture, const tagFPOINT (&corners)[4],
                   const RECT& visible) {
     const FOutlineHolder frame = frameOf(corners);
     if (device.state.qualityLevel() <= DrawDevice::draft) {

@@ -5,5 +5,5 @@
 #include "drawing/painting/styled_outline.h"
 
 // The corners in pixels; nothing needs to appear outside of what is visible.
-void PaintPicture(const PaintDevice& device, const DrawnPicture& picture, const tagFPOINT (&corners)[4],
+void PaintPicture(const PaintDevice& device, const LaidPicture& picture, const tagFPOINT (&corners)[4],
                   const RECT& visible);

@@ -1,9 +1,11 @@
 // Pages as files of other programs.
 #include <gtest/gtest.h>
 
+#include <cstdlib>
 #include <fstream>
 
 #include "common/drawing/files.h"
+#include "drawing/document/view_list.h"
 #include "drawing/geometry/conversions.h"
 #include "drawing/painting/complex_fill.h"
 #include "drawing/render/test_sheet.h"
@@ -56,5 +58,23 @@ TEST(Exports, WriteEveryFormatOrLeaveTheOldFile) {
     }
     EXPECT_EQ(write(at + "a.unknown"), E_UNEXPECTED);
     EXPECT_EQ(write(at + "missing/a.eps"), S_FALSE);
+}
+
+TEST(Exports, KeepWordsUnlessTheyAreToBeCurves) {
+    const TestSheet sheet;
+    const RECT& page = *sheet.data().GetPageRect();
+    sheet.text({page.left, page.top, page.left + 100'000, page.top + 20'000}, "Hamburg lies there");
+    const auto file = Holder<IVnxDocumentFile>::query(sheet.document.get());
+    const TestFolder folder;
+    const std::string at = folder.path + "/";
+    for (const bool asCurves : {false, true}) {
+        sheet.data().views()->SendCommand(nullptr, asCurves ? IVnxView::drawTextAsCurves : IVnxView::drawTextAsText,
+                                          nullptr);
+        ASSERT_EQ(file->ExportFile((at + "a.pdf").c_str(), 1, false, false), S_OK);
+        if (std::system(("pdftotext " + at + "a.pdf " + at + "a.txt").c_str()) != 0) GTEST_SKIP() << "no reader";
+        std::ifstream in(at + "a.txt");
+        const std::string words(std::istreambuf_iterator<char>(in), {});
+        EXPECT_EQ(words.find("Hamburg lies there") == words.npos, asCurves) << words;
+    }
 }
 } // namespace

@@ -1,153 +1,229 @@
 #include "drawing/render/metafile_import.h"
 
 #include <algorithm>
-#include <map>
+#include <cmath>
+#include <functional>
 
-#include "drawing/document/draw_object.h"
-#include "drawing/document/object_records.h"
-#include "drawing/files/record_receiver.h"
 #include "drawing/geometry/boolean.h"
 #include "drawing/geometry/bounds.h"
+#include "drawing/geometry/conversions.h"
 #include "drawing/geometry/dashes.h"
-#include "drawing/geometry/packed_outline.h"
-#include "drawing/objects/picture.h"
-#include "drawing/objects/styles.h"
+#include "drawing/geometry/path.h"
+#include "drawing/painting/canvas.h"
+#include "drawing/render/clipped_picture.h"
+#include "drawing/render/import_clips.h"
+#include "drawing/render/import_records.h"
 #include "platform/base/exported.h"
 #include "platform/base/numbers.h"
-#include "platform/graphics/gdi.h"
-#include "platform/graphics/metafiles/metafile.h"
-#include "platform/graphics/shape_listener.h"
-#include "platform/objects/png.h"
+#include "platform/base/text.h"
 
 namespace {
+// Draws the whole picture into pixels.
+using DrawWhole = std::function<void(HDC dc, SIZE pixels)>;
 
-// Puts what is drawn into the sink, one object for each shape and picture.
-class ShapeWriter {
+class Importer : public OutlineRecorder {
 public:
-    ShapeWriter(IVnxRecordSink& sink, uint32_t flags, void* context, const RECT& target, double scale)
-        : sink(sink)
-        , flags(flags)
-        , context(context)
-        , target(target)
-        , scale(scale) {}
+    Importer(ImportRecords& out, const RECT& target, double scale, SIZE pixels, DrawWhole drawWhole)
+        : out(out)
+        , clips(target, scale)
+        , pixels(pixels)
+        , drawWhole(std::move(drawWhole)) {}
 
-    void add(const HeardShape& shape) {
-        if (FAILED(result)) return;
-        OutlineHolder outline = outlineOf(shape);
-        if (!outline || outline->count == 0) return;
-        const int32_t fill = shape.inside ? fillStyle(*shape.inside) : -1;
-        const int32_t pen = shape.line ? penStyle(*shape.line) : -1;
-        if (SUCCEEDED(result)) putCurve(*outline, fill, pen);
-    }
-    void add(const HeardPicture& picture) {
-        if (FAILED(result)) return;
-        const std::vector<uint8_t> file = writePng(*picture.pixels, picture.hasAlpha);
-        RecordBlock style(pictureRecordSize(file));
-        writePictureRecord(style.data(), file);
-        put(style.header());
-        const StyleReference references[] = {{style.header()->ownStyle, bitmapRole}};
-        const POINT first = place({toFixed(picture.place.left), toFixed(picture.place.top)}),
-                    last = place({toFixed(picture.place.right), toFixed(picture.place.bottom)});
-        RecordBlock block =
-            makeShapeRecord(recordBitmap, frameAround({first.x, first.y, last.x, last.y}), BitmapBody(), references);
-        put(block.header());
-    }
-    void putMark(uint32_t code) {
-        RecordBlock block(sizeof(tagVNXTRANSPORTHEADER));
-        RecordWriter(block.data(), code, sizeof(tagVNXTRANSPORTHEADER));
-        put(block.header());
-    }
-    HRESULT result = S_OK;
+    void shape(DrawnShape&& shape) override;
+    void picture(DrawnPicture&& picture) override;
+    bool letters(const DrawnText& text) override;
+    bool colors(const DrawnGradient& gradient) override;
 
 private:
-    POINT place(FixedPoint point) const {
-        return {cutHalf(target.left + point.x * scale / fixedOne), cutHalf(target.top + point.y * scale / fixedOne)};
-    }
+    int32_t penOf(const DrawnLine& line);
+    void fill(OutlineHolder outline, const DrawnFill& inside);
+    void hatch(const tagMEGAPPLINE& outline, const DrawnFill& inside);
+    void putAsSeen(const DrawnOutline& outline);
 
-    OutlineHolder outlineOf(const HeardShape& shape) const {
-        std::vector<Path> paths;
-        for (const Contour& contour : shape.outline) {
-            if (contour.points.size() < 2) continue;
-            Path path;
-            path.closed = contour.closed || shape.inside;
-            for (const FixedPoint point : contour.points)
-                if (const POINT at = place(point); path.points.empty() || path.points.back() != at)
-                    path.add(at, nodeLine);
-            if (path.closed && path.points.front() != path.points.back()) path.add(path.points.front(), nodeLine);
-            if (path.points.size() < 2) continue;
-            path.flags.back() = nodeEnd;
-            paths.push_back(std::move(path));
-        }
-        if (paths.empty()) return {};
-        OutlineHolder outline = toOutline(paths);
-        const POINT corners[] = {place({toFixed(shape.clip.left), toFixed(shape.clip.top)}),
-                                 place({toFixed(shape.clip.right), toFixed(shape.clip.bottom)})};
-        RECT box;
-        GetMPPLineBoundRect(outline.get(), &box, 0);
-        const bool isWhole = box.left >= corners[0].x && box.top >= corners[0].y && box.right <= corners[1].x &&
-                             box.bottom <= corners[1].y;
-        if (isWhole) return outline;
-        Path window;
-        window.closed = true;
-        for (const POINT corner : {corners[0], {corners[1].x, corners[0].y}, corners[1], {corners[0].x, corners[1].y}})
-            window.add(corner, nodeLine);
-        window.add(corners[0], nodeEnd);
-        return OutlineHolder(MegaPPLineBoolean(outline.get(), toOutline(window).get(), opIntersect));
-    }
-
-    void put(tagVNXTRANSPORTHEADER* record) {
-        if (const HRESULT answer = sink.PutRecord(record, flags, context); FAILED(answer)) result = answer;
-    }
-
-    // Shapes that look alike share their styles.
-    template <typename Data>
-    int32_t style(const CLSID& id, const Data& data) {
-        const std::string key(reinterpret_cast<const char*>(&data), sizeof data);
-        if (const auto known = styles.find(key); known != styles.end()) return known->second;
-        const auto made = makeStyle(id, &data, sizeof data);
-        uint32_t size = 0;
-        if (!made || FAILED(made->GetDataSize(&size))) return -1;
-        RecordBlock block(size);
-        made->ReadData(size, block.data());
-        put(block.header());
-        return styles[key] = block.header()->ownStyle;
-    }
-    int32_t fillStyle(COLORREF color) {
-        tagVNXFILLSTYLEDATA fill;
-        fill.kind = tagVNXFILLSTYLEDATA::solid;
-        fill.setColor({0, color, 0});
-        return style(CLSID_VnxFillStyle, fill);
-    }
-    int32_t penStyle(const HeardShape::Line& line) {
-        tagVNXPENSTYLEDATA pen;
-        pen.color.color = line.color;
-        pen.width = std::max(cutHalf(line.width * scale), 1);
-        pen.cap = line.style & PS_ENDCAP_FLAT ? 0 : line.style & PS_ENDCAP_SQUARE ? 1 : 2;
-        pen.join = line.style & PS_JOIN_MITER   ? tagVNXPENSTYLEDATA::miter
-                   : line.style & PS_JOIN_BEVEL ? tagVNXPENSTYLEDATA::bevel
-                                                : tagVNXPENSTYLEDATA::round;
-        std::vector<int> dashes;
-        for (const double dash : line.dashes)
-            dashes.push_back(std::max(cutHalf(dash * scale), 1));
-        if (!dashes.empty()) {
-            pen.dash[0] = pen.dash[1] = 0;
-            PatternFromDashes(&pen, dashes.data(), int(dashes.size()), 0);
-        }
-        return style(CLSID_VnxPenStyle, pen);
-    }
-
-    void putCurve(const tagMEGAPPLINE& outline, int32_t fill, int32_t pen) {
-        auto record = makeCurveRecord(outline, ShapeStyles{.fill = fill, .pen = pen}.references());
-        if (record) put(record->header());
-    }
-
-    IVnxRecordSink& sink;
-    const uint32_t flags;
-    void* const context;
-    const RECT target;
-    const double scale; // document units for a pixel
-    std::map<std::string, int32_t> styles;
+    ImportRecords& out;
+    ImportClips clips;
+    const SIZE pixels;
+    const DrawWhole drawWhole;
+    std::unique_ptr<Canvas> whole; // made when something needs it
 };
+
+int32_t Importer::penOf(const DrawnLine& line) {
+    tagVNXPENSTYLEDATA pen;
+    pen.color.color = line.color;
+    pen.width = line.width > 0 ? std::max(cutHalf(clips.length(line.width)), 1) : 0;
+    pen.cap = line.style & PS_ENDCAP_FLAT ? 0 : line.style & PS_ENDCAP_SQUARE ? 1 : 2;
+    pen.join = line.style & PS_JOIN_MITER   ? tagVNXPENSTYLEDATA::miter
+               : line.style & PS_JOIN_BEVEL ? tagVNXPENSTYLEDATA::bevel
+                                            : tagVNXPENSTYLEDATA::round;
+    pen.miterLimit = cutHalf(line.miterLimit);
+    std::vector<int> dashes;
+    for (const double dash : line.dashes)
+        dashes.push_back(std::max(cutHalf(clips.length(dash)), 1));
+    if (!dashes.empty()) {
+        pen.dash[0] = pen.dash[1] = 0;
+        PatternFromDashes(&pen, dashes.data(), int(dashes.size()), 0);
+    }
+    return out.style(CLSID_VnxPenStyle, pen);
+}
+
+// A line each eighth pixel of the screen, as one curve.
+void Importer::hatch(const tagMEGAPPLINE& outline, const DrawnFill& inside) {
+    const RECT box = boxOf(outline);
+    const double width = double(box.right) - box.left, height = double(box.bottom) - box.top;
+    const double step = 8 * clips.length(inside.patternPixel);
+    constexpr double mostLines = 2000;
+    if (!(step >= 1) || (width + height) / step > mostLines) {
+        out.putCurve(outline, out.solid(inside.color), -1);
+        return;
+    }
+    std::vector<Path> lines;
+    const auto add = [&](double x, double y, double toX, double toY) {
+        Path line;
+        line.add({cutHalf(x), cutHalf(y)}, nodeLine);
+        line.add({cutHalf(toX), cutHalf(toY)}, nodeEnd);
+        lines.push_back(std::move(line));
+    };
+    const int kind = inside.hatch;
+    if (kind == HS_HORIZONTAL || kind == HS_CROSS)
+        for (double y = box.top + step / 2; y < box.bottom; y += step)
+            add(box.left, y, box.right, y);
+    if (kind == HS_VERTICAL || kind == HS_CROSS)
+        for (double x = box.left + step / 2; x < box.right; x += step)
+            add(x, box.top, x, box.bottom);
+    for (const bool upwards : {true, false})
+        if (kind == HS_DIAGCROSS || kind == (upwards ? HS_BDIAGONAL : HS_FDIAGONAL))
+            for (double x = box.left - height + step / 2; x < box.right; x += step)
+                add(x, upwards ? box.bottom : box.top, x + height, upwards ? box.top : box.bottom);
+    const OutlineHolder all = toOutline(lines);
+    const OutlineHolder seen(MegaPPLineBoolean(all.get(), &outline, opIntersect));
+    if (seen) out.putCurve(*seen, -1, penOf({inside.color, inside.patternPixel, PS_ENDCAP_FLAT}));
+}
+
+void Importer::fill(OutlineHolder outline, const DrawnFill& inside) {
+    if (inside.kind == DrawnFill::Hatch) {
+        if (inside.gaps) out.putCurve(*outline, out.solid(*inside.gaps), -1);
+        return hatch(*outline, inside);
+    }
+    int32_t style = -1;
+    if (inside.kind == DrawnFill::Pattern && inside.pattern) {
+        const auto size = [&](int length) { return cutHalf(clips.length(length * inside.patternPixel)); };
+        style = out.tiles(*inside.pattern, {size(inside.pattern->width), size(inside.pattern->height)});
+    } else {
+        style = out.solid(inside.color);
+    }
+    out.putCurve(*outline, style, -1);
+}
+
+void Importer::shape(DrawnShape&& shape) {
+    if (FAILED(out.result)) return;
+    if (shape.mode != R2_COPYPEN) return putAsSeen(shape.outline);
+    OutlineHolder outline = clips.outlineOf(shape.outline, shape.winding);
+    if (!outline) return;
+    const RECT box = boxOf(*outline);
+    const bool isPlain = !shape.inside || shape.inside->kind == DrawnFill::Solid;
+    if (isPlain && clips.showAll(box, shape.clips)) {
+        out.putCurve(*outline, shape.inside ? out.solid(shape.inside->color) : -1,
+                     shape.line ? penOf(*shape.line) : -1);
+        return;
+    }
+    // The line is cut by itself: it doesn't go along the clip.
+    OutlineHolder line;
+    if (shape.line) {
+        line.reset(CopyMegaPPLine(outline.get()));
+        for (tagMEGAPLINE& each : *line)
+            each.closed = 0;
+        line = clips.cut(std::move(line), shape.clips);
+    }
+    if (shape.inside)
+        if (OutlineHolder area = clips.cut(std::move(outline), shape.clips)) fill(std::move(area), *shape.inside);
+    if (line && line->count > 0) out.putCurve(*line, -1, penOf(*shape.line));
+}
+
+// What depends on the things below it becomes a picture of that part, as it looks in the end.
+void Importer::putAsSeen(const DrawnOutline& outline) {
+    const OutlineHolder area = clips.outlineOf(outline, false);
+    if (!area) return;
+    constexpr double finest = 2048; // pixels on the longer side
+    const double smaller = std::min(1.0, finest / std::max(pixels.cx, pixels.cy));
+    if (!whole) {
+        whole = std::make_unique<Canvas>(std::max(int(pixels.cx * smaller), 1), std::max(int(pixels.cy * smaller), 1));
+        if (!*whole) return;
+        const SIZE size = {whole->width, whole->height};
+        FillSolidRect(whole->dc(), {0, 0, size.cx, size.cy}, 0xFFFFFF);
+        drawWhole(whole->dc(), size);
+    }
+    DrawnPoint least{HUGE_VAL, HUGE_VAL}, most{-HUGE_VAL, -HUGE_VAL};
+    for (const DrawnContour& contour : outline) {
+        const auto add = [&](DrawnPoint point) {
+            least = {std::min(least.x, point.x), std::min(least.y, point.y)};
+            most = {std::max(most.x, point.x), std::max(most.y, point.y)};
+        };
+        add(contour.start);
+        for (const DrawnContour::Piece& piece : contour.pieces)
+            add(piece.end);
+    }
+    const RECT part = {std::max(cut(std::floor(least.x * smaller)), 0), std::max(cut(std::floor(least.y * smaller)), 0),
+                       std::min(cut(std::ceil(most.x * smaller)), whole->width),
+                       std::min(cut(std::ceil(most.y * smaller)), whole->height)};
+    const Pixels seen = part.empty() ? nullptr : createPixels({part.width(), part.height(), 32, true});
+    if (!seen) return;
+    for (int y = 0; y < seen->height; ++y)
+        std::copy_n(whole->row(part.top + y) + part.left, seen->width, reinterpret_cast<uint32_t*>(seen->row(y)));
+    const auto corner = [&](int x, int y) { return clips.place({x / smaller, y / smaller}); };
+    out.putPicture(*seen, false,
+                   {{corner(part.left, part.top), corner(part.right, part.top), corner(part.right, part.bottom),
+                     corner(part.left, part.bottom)}});
+}
+
+void Importer::picture(DrawnPicture&& picture) {
+    if (FAILED(out.result)) return;
+    const DrawnPoint &start = picture.upperLeft, &right = picture.upperRight, &down = picture.lowerLeft;
+    const DrawnPoint last{right.x + down.x - start.x, right.y + down.y - start.y};
+    const bool isLayer = picture.rop == SRCCOPY || picture.rop == NOTSRCCOPY || picture.rop == SRCAND ||
+                         picture.rop == SRCPAINT || picture.hasAlpha;
+    if (!isLayer) {
+        const DrawnContour frame{start, {{right}, {last}, {down}}, true};
+        return putAsSeen({frame});
+    }
+    const ObjectFrame corners = {{clips.place(start), clips.place(right), clips.place(last), clips.place(down)}};
+    POINT ends[2];
+    GetPointsBounds(corners.data(), 4, ends);
+    const RECT box = {ends[0].x, ends[0].y, ends[1].x, ends[1].y};
+    if (!clips.showAll(box, picture.clips)) cutByClips(picture);
+    if (picture.pixels) out.putPicture(*picture.pixels, picture.hasAlpha, corners);
+}
+
+bool Importer::letters(const DrawnText& text) {
+    if (FAILED(out.result)) return true;
+    // Scripts that join their letters can't stand letter by letter on a line.
+    constexpr char32_t firstJoined = 0x590, lastJoined = 0x1CFF;
+    for (size_t at = 0; at < text.text.size();)
+        if (const char32_t character = nextCodePoint(text.text, at);
+            character >= firstJoined && character <= lastJoined)
+            return false;
+    const double reach = text.em + text.width;
+    const POINT start = clips.place(text.start), corner = clips.place({text.start.x - reach, text.start.y - reach}),
+                end = clips.place({text.start.x + reach, text.start.y + reach});
+    if (!text.clips.empty() && !clips.showAll({corner.x, corner.y, end.x, end.y}, text.clips)) return false;
+    return out.putText(
+        {text.text, text.font, clips.length(text.em), clips.length(text.width), start, text.angle, text.color});
+}
+
+bool Importer::colors(const DrawnGradient& gradient) {
+    if (gradient.mode == GRADIENT_FILL_TRIANGLE || FAILED(out.result)) return false;
+    const bool downwards = gradient.mode == GRADIENT_FILL_RECT_V;
+    for (size_t i = 0; i + 1 < gradient.mesh.size(); i += 2) {
+        const auto &a = gradient.corners[gradient.mesh[i]], &b = gradient.corners[gradient.mesh[i + 1]];
+        const POINT first = clips.place(a.at), last = clips.place(b.at);
+        const bool isTurned = downwards ? first.y > last.y : first.x > last.x;
+        const RECT box = {std::min(first.x, last.x), std::min(first.y, last.y), std::max(first.x, last.x),
+                          std::max(first.y, last.y)};
+        if (!clips.showAll(box, gradient.clips)) return false;
+        out.putCurve(*outlineOf(box),
+                     out.gradient(isTurned ? b.color : a.color, isTurned ? a.color : b.color, downwards), -1);
+    }
+    return true;
+}
 
 RECT frameOf(const tagVNXTRANSPORTHEADER& record) {
     ObjectFrame corners;
@@ -157,28 +233,31 @@ RECT frameOf(const tagVNXTRANSPORTHEADER& record) {
     return {ends[0].x, ends[0].y, ends[1].x, ends[1].y};
 }
 
-// Plays the picture so large that nothing of it is lost, and groups what comes out.
-template <typename Play>
-HRESULT import(const tagVNXTRANSPORTHEADER& record, IVnxRecordSink& sink, uint32_t flags, void* context, Play play) {
+struct Import {
+    const tagVNXTRANSPORTHEADER& record;
+    IVnxRecordSink& sink;
+    uint32_t flags;
+    void* context;
+};
+
+// Hears the picture in units so fine that nothing of it is lost, and groups what comes out.
+template <typename Listen>
+HRESULT import(const Import& wanted, Listen listen, DrawWhole drawWhole) {
     return exported(
         [&]() -> HRESULT {
-            constexpr double finest = 1 << 16; // pixels on the longer side
-            const RECT target = frameOf(record);
+            constexpr double finest = 1 << 16; // units on the longer side
+            const RECT target = frameOf(wanted.record);
             if (target.empty()) return E_INVALIDARG;
             const double longer = std::max(double(target.right) - target.left, double(target.bottom) - target.top);
             const double scale = std::max(1.0, longer / finest);
-            const SIZE pixels = {std::max(cutHalf(target.width() / scale), 1),
-                                 std::max(cutHalf(target.height() / scale), 1)};
-            ShapeWriter writer(sink, flags, context, target, scale);
-            const HDC dc = CreateListeningDC(pixels, {[&](HeardShape&& shape) { writer.add(shape); },
-                                                      [&](HeardPicture&& picture) { writer.add(picture); },
-                                                      {}});
-            if (!dc) return E_OUTOFMEMORY;
-            writer.putMark(recordGroupBegin);
-            play(dc, pixels);
-            writer.putMark(recordContainerEnd);
-            DeleteDC(dc);
-            return writer.result;
+            const SIZE units = {std::max(cutHalf(target.width() / scale), 1),
+                                std::max(cutHalf(target.height() / scale), 1)};
+            ImportRecords out(wanted.sink, wanted.flags, wanted.context);
+            Importer importer(out, target, scale, units, std::move(drawWhole));
+            out.putMark(recordGroupBegin);
+            listen(importer, units);
+            out.putMark(recordContainerEnd);
+            return out.result;
         },
         E_OUTOFMEMORY);
 }
@@ -188,9 +267,12 @@ HRESULT ImportEmf(const tagVNXTRANSPORTHEADER& record, IVnxRecordSink& sink, uin
     MetafileReference reference;
     if (!readRecord(record, metafileReferenceStart, reference) || !reference.handle) return E_INVALIDARG;
     const auto metafile = reinterpret_cast<HENHMETAFILE>(const_cast<void*>(reference.handle));
-    const HRESULT result = import(record, sink, flags, context, [&](HDC dc, SIZE pixels) {
-        PlayEnhMetaFile(dc, metafile, {0, 0, pixels.cx, pixels.cy});
-    });
+    const HRESULT result = import(
+        {record, sink, flags, context},
+        [&](Importer& importer, SIZE units) { RecordEnhMetaFile(importer, metafile, units); },
+        [&](HDC dc, SIZE pixels) {
+            PlayEnhMetaFile(dc, metafile, {0, 0, pixels.cx, pixels.cy});
+        });
     if (SUCCEEDED(result)) DeleteEnhMetaFile(metafile);
     return result;
 }
@@ -199,13 +281,18 @@ HRESULT ImportWmfAsEmf(const tagVNXTRANSPORTHEADER& record, IVnxRecordSink& sink
     MetafileReference reference;
     if (!readRecord(record, metafileReferenceStart, reference) || !reference.handle) return E_INVALIDARG;
     const auto metafile = reinterpret_cast<HMETAFILE>(const_cast<void*>(reference.handle));
-    const HRESULT result = import(record, sink, flags, context, [&](HDC dc, SIZE pixels) {
-        SetMapMode(dc, MM_ANISOTROPIC);
-        SetWindowOrgEx(dc, reference.extent.left, reference.extent.top);
-        if (!reference.extent.empty()) SetWindowExtEx(dc, reference.extent.width(), reference.extent.height());
-        SetViewportExtEx(dc, pixels.cx, pixels.cy);
-        PlayMetaFile(dc, metafile);
-    });
+    const HRESULT result = import(
+        {record, sink, flags, context},
+        [&](Importer& importer, SIZE units) { RecordMetaFile(importer, metafile, units, reference.extent); },
+        [&](HDC dc, SIZE pixels) {
+            SetMapMode(dc, MM_ANISOTROPIC);
+            if (const RECT& window = reference.extent; !window.empty()) {
+                SetWindowOrgEx(dc, window.left, window.top);
+                SetWindowExtEx(dc, window.width(), window.height());
+            }
+            SetViewportExtEx(dc, pixels.cx, pixels.cy);
+            PlayMetaFile(dc, metafile);
+        });
     if (SUCCEEDED(result)) DeleteMetaFile(metafile);
     return result;
 }

@@ -8,7 +8,7 @@
 #include "drawing/painting/canvas.h"
 #include "drawing/render/metafile_import.h"
 #include "drawing/render/test_sheet.h"
-#include "platform/graphics/metafiles/metafile.h"
+#include "platform/graphics/metafiles/test_shapes.h"
 
 namespace {
 constexpr uint32_t white = 0xFFFFFF, red = 0x0000FF, blue = 0xFF0000;
@@ -104,6 +104,59 @@ stretch({bottomUpRed, bottomUpBlue, bottomUpRed, bottomUpBlue}, 100, SRCCOPY);
 );
 EXPECT_EQ(count(ObjectKind::bitmap), 3);
 expect({{20, 30, white}, {80, 30, red}, {20, 90, blue}, {80, 90, white}, {120, 60, red}, {160, 60, white}});
+}
+
+TEST_P(ImportedPictures, KeepCurvesAndWords) {
+    import([](HDC dc) {
+        SetBkMode(dc, TRANSPARENT);
+    SelectObject(dc, GetStockBrush(StockBrush::Null));
+    Ellipse(dc, 20, 20, 180, 100);
+    LOGFONT font;
+    font.lfFaceName = "Inter";
+    font.lfHeight = -30;
+    SelectObject(dc, CreateFontIndirect(font));
+    TextOut(dc, 20, 120, "Hello");
+});
+EXPECT_EQ(count(ObjectKind::text), 1);
+ASSERT_EQ(count(ObjectKind::curve), 1);
+HeardShapes heard;
+HENHMETAFILE again = nullptr;
+ASSERT_EQ(sheet.document->GetPageEnhMetafile(&again, {.source = place}), S_OK);
+RecordEnhMetaFile(heard, again, {2000, 2000});
+DeleteEnhMetaFile(again);
+ASSERT_EQ(heard.shapes.size(), 1u);
+EXPECT_EQ(heard.shapes[0].outline.at(0).pieces.size(), 4u);
+ASSERT_EQ(heard.texts.size(), 1u);
+EXPECT_EQ(heard.texts[0].text, "Hello");
+EXPECT_NEAR(heard.texts[0].em, 300, 3);
+EXPECT_NEAR(heard.texts[0].start.x, 200, 3);
+}
+
+TEST_P(ImportedPictures, FollowModesHatchesAndClips) {
+    import([](HDC dc) {
+        SelectObject(dc, GetStockPen(StockPen::Null));
+    SelectObject(dc, CreateSolidBrush(red));
+    Rectangle(dc, 10, 10, 101, 101);
+    SetROP2(dc, R2_NOP); // leaves everything
+    Rectangle(dc, 0, 0, 200, 200);
+    SetROP2(dc, R2_NOT);
+    Rectangle(dc, 50, 50, 91, 91);
+    SetROP2(dc, R2_COPYPEN);
+    SetBkColor(dc, blue);
+    SelectObject(dc, CreateHatchBrush(HS_VERTICAL, red));
+    Rectangle(dc, 110, 10, 191, 91);
+    IntersectClipRect(dc, 10, 110, 100, 150);
+    SelectObject(dc, CreateSolidBrush(blue));
+    Ellipse(dc, 10, 110, 100, 200);
+});
+expect({{20, 20, red}, {70, 70, ~red& white}, {5, 195, white}, {55, 140, blue}, {55, 160, white}});
+int lines = 0, gaps = 0;
+for (int x = 112; x < 188; ++x) {
+    lines += GetPixel(canvas.dc(), x, 50) == red;
+    gaps += GetPixel(canvas.dc(), x, 50) == blue;
+}
+EXPECT_NEAR(lines, 76 / 8, 2);
+EXPECT_GT(gaps, 50);
 }
 
 TEST(MetafileImport, RefusesRecordsWithoutAPictureOrAPlace) {

@@ -3,6 +3,7 @@
 
 #include <algorithm>
 
+#include "drawing/document/view_list.h"
 #include "drawing/render/page_painter.h"
 #include "drawing/services/color.h"
 #include "platform/base/exported.h"
@@ -12,8 +13,13 @@
 #include "platform/graphics/printing.h"
 
 namespace {
+DrawDevice withTextsOf(CKWDoc& document, DrawDevice device) {
+    if (document.views()->wantsTextAsCurves()) device.output |= DrawDevice::textAsCurves;
+    return device;
+}
+
 PagePass passOf(const PageDrawing& drawing) {
-    PagePass pass{drawing.document, drawing.page, drawing.device};
+    PagePass pass{drawing.document, drawing.page, withTextsOf(drawing.document, drawing.device)};
     pass.onlySelected = drawing.onlySelected;
     pass.withMaster = !pass.onlySelected && drawing.document.GetMPVisible();
     pass.onObject = drawing.onObject;
@@ -98,7 +104,10 @@ HRESULT record(const PageDrawing& drawing, HDC dc, int mostUnits) {
     place.zoom = scale;
     place.documentOrigin = {std::min(drawing.source.left, drawing.source.right),
                             std::min(drawing.source.top, drawing.source.bottom)};
-    const HRESULT result = paint(passOf(drawing), dc, place, target);
+    PagePass pass = passOf(drawing);
+    // Wide lines stay lines where there are pens for them, and curves stay curves.
+    if (pass.state.outputKind() == DrawDevice::inEnhMetafile) pass.state.output |= DrawDevice::widePens;
+    const HRESULT result = paint(pass, dc, place, target);
     return result == S_FALSE ? E_ABORT : result;
 }
 
@@ -161,7 +170,7 @@ HRESULT PageRenderer::print(CKWDoc& document, HDC printer, const DrawDevice& dev
     const int first = std::max(request.firstPage, 1), last = std::min(request.lastPage, document.GetPageCount());
     if (first > last) return E_INVALIDARG;
     if (!StartDoc(printer, document.GetComment() ? document.GetComment() : "")) return E_FAIL;
-    PagePass pass{document, first, device.as(DrawDevice::onPrinter)};
+    PagePass pass{document, first, withTextsOf(document, device.as(DrawDevice::onPrinter))};
     pass.onlySelected = request.flags & tagVNXPRINTREQUEST::onlySelected;
     pass.withMaster = !pass.onlySelected && document.GetMPPrintable();
     pass.onlyPrintable = true;

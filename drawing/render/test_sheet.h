@@ -12,6 +12,7 @@
 #include "drawing/geometry/dashes.h"
 #include "drawing/geometry/path.h"
 #include "drawing/objects/built_in_styles.h"
+#include "drawing/objects/styled_text.h"
 #include "drawing/objects/styles.h"
 #include "drawing/services/class_table.h"
 #include "drawing/services/library.h"
@@ -85,6 +86,14 @@ public:
     }
     void ellipse(const RECT& r, const Look& look, int page = 1) const {
         put(CLSID_VnxEllipse, {{r.left, r.top}, {r.right, r.top}, {r.right, r.bottom}, {r.left, r.bottom}}, look, page);
+    }
+    void text(const RECT& r, const std::string& characters, int page = 1) const {
+        const auto shape = createObject<IVnxDrawObject>(CLSID_VnxTextObject);
+        shape->Init(document.get());
+        const POINT frame[] = {{r.left, r.top}, {r.right, r.top}, {r.right, r.bottom}, {r.left, r.bottom}};
+        shape->SetFrame(frame);
+        shape->SetStyle(textRole, add(makeText({{plainParagraph, {{characters}}}})));
+        document->InsertCustomObject(shape.get(), page, 0, nullptr);
     }
     void curve(const Path& path, const Look& look, int page = 1) const {
         const OutlineHolder outline = toOutline(path);
@@ -203,4 +212,5 @@ inline void TestSheet::fill(int bands) const {
     rectangle(box(60, 185, 80, 35), {solid(blue), -1, -1, fading});
     // A ring, whose hole stays open, and a closed line without a fill.
     ellipse(box(150, 185, 40, 40), {-1, widePen});
+    text(box(5, 228, 150, 10), "Strokes, arrows, gradients and transparency");
 }

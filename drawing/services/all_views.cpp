@@ -23,8 +23,7 @@ void KmfSetRedrawQuality(int quality) {
 int KmfGetRedrawQuality() { return libraryState().redrawQuality; }
 
 void KmfSetView_TextAsCurves(int asCurves) {
-    enum ViewCommand { drawTextAsCurves = 13, drawTextAsText = 14 };
-    const int command = asCurves ? drawTextAsCurves : drawTextAsText;
+    const int command = asCurves ? IVnxView::drawTextAsCurves : IVnxView::drawTextAsText;
     forViews([&](IVnxDocumentViews& views) { views.SendCommand(nullptr, command, nullptr); });
 }
 

@@ -1,4 +1,5 @@
-// A context that hands over what is drawn on it as outlines, colours and pictures, for those who make shapes of them.
+// A context that hands over what is drawn on it as flat outlines, colours and pictures, for writers of files that know
+// no more. Who wants curves, letters and clips derives from OutlineRecorder (metafiles/outline_recorder.h).
 #pragma once
 
 #include <functional>

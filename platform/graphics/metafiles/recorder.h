@@ -142,7 +142,8 @@ public:
 HDC CreateRecordingDC(Recorder& recorder, SIZE pixels, SIZE dotsPerInch = {96, 96}); // ends with DeleteDC
 
 // Plays a picture into the recorder, so that it fills the size. Units are as fine as one wishes: ask for a large size.
-bool RecordMetaFile(Recorder& recorder, HMETAFILE metafile, SIZE size);
+// The window is what an old one's coordinates count in, if its records don't say it; empty: nobody knows.
+bool RecordMetaFile(Recorder& recorder, HMETAFILE metafile, SIZE size, const RECT& window = {});
 bool RecordEnhMetaFile(Recorder& recorder, HENHMETAFILE metafile, SIZE size);
 
 #pragma GCC visibility pop

@@ -14,14 +14,15 @@ SIZE densityOf(SIZE pixels, double inchesWide, double inchesHigh) {
 }
 
 // Without a placement, a unit of the window is a pixel of the screen.
-SIZE densityOf(HMETAFILE metafile, SIZE pixels) {
+SIZE densityOf(HMETAFILE metafile, SIZE pixels, const RECT& callersWindow) {
     const std::vector<uint8_t> bits = GetMetaFileBitsEx(metafile);
     const auto file = openWmf(bits);
     if (file && file->placement && file->unitsPerInch > 0)
         return densityOf(pixels, std::abs(file->placement->width()) / file->unitsPerInch,
                          std::abs(file->placement->height()) / file->unitsPerInch);
     constexpr double dotsPerInch = 96;
-    const SIZE window = file && file->window != SIZE() ? file->window : pixels;
+    SIZE window = file ? file->window : SIZE();
+    if (window == SIZE()) window = callersWindow.empty() ? pixels : SIZE{callersWindow.width(), callersWindow.height()};
     return densityOf(pixels, window.cx / dotsPerInch, window.cy / dotsPerInch);
 }
 } // namespace
@@ -37,9 +38,13 @@ HDC CreateRecordingDC(Recorder& recorder, SIZE pixels, SIZE dotsPerInch) {
     return dc;
 }
 
-bool RecordMetaFile(Recorder& recorder, HMETAFILE metafile, SIZE size) {
-    const HDC dc = CreateRecordingDC(recorder, size, densityOf(metafile, size));
+bool RecordMetaFile(Recorder& recorder, HMETAFILE metafile, SIZE size, const RECT& window) {
+    const HDC dc = CreateRecordingDC(recorder, size, densityOf(metafile, size, window));
     SetMapMode(dc, MM_ANISOTROPIC);
+    if (!window.empty()) {
+        SetWindowOrgEx(dc, window.left, window.top);
+        SetWindowExtEx(dc, window.width(), window.height());
+    }
     SetViewportExtEx(dc, size.cx, size.cy);
     const bool played = PlayMetaFile(dc, metafile);
     DeleteDC(dc);

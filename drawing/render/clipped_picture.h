@@ -1,0 +1,7 @@
+// Pictures whose clips leave holes in them.
+#pragma once
+
+#include "platform/graphics/metafiles/outline_recorder.h"
+
+// Becomes finer where it is coarse, so that the clip's outline shows. No pixels: nothing of it is seen.
+void cutByClips(DrawnPicture& picture);

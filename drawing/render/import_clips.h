@@ -1,0 +1,32 @@
+// Cuts imported outlines by the clips of their drawing. Places are pixels of the recording context on one side,
+// document units on the other.
+#pragma once
+
+#include <map>
+
+#include "drawing/geometry/outline.h"
+#include "platform/graphics/metafiles/outline_recorder.h"
+
+class ImportClips {
+public:
+    ImportClips(const RECT& target, double scale)
+        : target(target)
+        , scale(scale) {}
+
+    POINT place(DrawnPoint point) const;
+    double length(double pixels) const { return pixels * scale; }
+    // Closed lines of one direction that overlap are joined when the winding counts: outlines here have holes there.
+    OutlineHolder outlineOf(const DrawnOutline& drawn, bool winding) const;
+    OutlineHolder cut(OutlineHolder outline, const DrawnClips& clips); // null: nothing is left
+    bool showAll(const RECT& box, const DrawnClips& clips);
+
+private:
+    const tagMEGAPPLINE* shapeOf(const std::shared_ptr<const DrawnClip>& clip);
+
+    const RECT target;
+    const double scale; // document units for a pixel
+    std::map<std::shared_ptr<const DrawnClip>, OutlineHolder> shapes;
+};
+
+RECT boxOf(const tagMEGAPPLINE& outline);
+OutlineHolder outlineOf(const RECT& box);

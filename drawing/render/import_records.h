@@ -1,0 +1,59 @@
+// Puts what is imported into a drawing, as records of styles and objects. All places are in document units.
+#pragma once
+
+#include <map>
+#include <span>
+#include <string>
+
+#include "drawing/document/object_records.h"
+#include "drawing/files/record_receiver.h"
+#include "drawing/geometry/outline.h"
+#include "drawing/geometry/styles.h"
+#include "drawing/objects/style_data.h"
+#include "drawing/objects/styles.h"
+#include "platform/graphics/pixels.h"
+#include "platform/graphics/text.h"
+
+class ImportRecords {
+public:
+    ImportRecords(IVnxRecordSink& sink, uint32_t flags, void* context)
+        : sink(sink)
+        , flags(flags)
+        , context(context) {}
+
+    void putMark(uint32_t code);
+    void putCurve(const tagMEGAPPLINE& outline, int32_t fill, int32_t pen); // styles; -1: none
+    void putPicture(const PixelMemory& pixels, bool hasAlpha, const ObjectFrame& corners);
+
+    struct Letters {
+        std::string text;
+        LOGFONT font;  // its name and kind
+        double em = 0; // document units, as the rest
+        double width = 0;
+        POINT start; // on the baseline
+        double angle = 0;
+        COLORREF color = 0;
+    };
+    bool putText(const Letters& letters); // false: it can't be a text
+
+    int32_t solid(COLORREF color);
+    int32_t gradient(COLORREF from, COLORREF to, bool downwards);
+    int32_t tiles(const PixelMemory& tile, SIZE size);
+    template <typename Data>
+    int32_t style(const CLSID& id, const Data& data) {
+        return style(id, &data, sizeof data);
+    }
+
+    HRESULT result = S_OK; // the first failure; nothing is put after it
+
+private:
+    void put(tagVNXTRANSPORTHEADER* record);
+    int32_t put(const Holder<IVnxStyle>& made);
+    int32_t style(const CLSID& id, const void* data, size_t size, std::span<const StyleReference> references = {});
+    int32_t bitmap(const PixelMemory& pixels, bool hasAlpha);
+
+    IVnxRecordSink& sink;
+    const uint32_t flags;
+    void* const context;
+    std::map<std::string, int32_t> styles; // shapes that look alike share them
+};
