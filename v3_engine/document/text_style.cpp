@@ -9,6 +9,9 @@ namespace {
 const PersistentClass<CV3TextStyle> styles("text style");
 const PersistentClass<CV3TextStyleEntry> entries("shared text style");
 
+// Of a damaged file: no letter is larger than a page, and no line is lower than nothing.
+float sound(float points) { return points >= 0 ? std::min(points, 10000.0f) : 0; }
+
 // Fonts of Central European versions were families of their own.
 void cutRegion(std::string& face) {
     if (face.ends_with("CE")) face.resize(face.size() - std::min<size_t>(face.size(), 3));
@@ -41,6 +44,8 @@ void CV3TextStyle::Exchange(CV3Archive& archive, uint32_t) {
     name = std::move(storedName);
     fontName = std::move(face);
     font = stored;
+    size = sound(size);
+    lineSpacing = sound(lineSpacing);
     TakeFlagsOfFont();
 }
 

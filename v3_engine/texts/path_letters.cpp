@@ -120,8 +120,9 @@ std::vector<CV3PathLetters::Placed> CV3PathLetters::Place(std::string_view text,
         const auto places = placeGlyphsOnPath(path, widths, PathAlignment(style.GetAlignment()));
         for (size_t i = 0; i < places.size(); ++i) {
             const double direction = radians(places[i].angle), half = widths[i] / 2.0;
-            const double x = places[i].point.x + cut(-half * std::cos(direction)) + number * offset.x;
-            const double y = places[i].point.y + (fixedAngle ? 0 : cut(half * std::sin(direction))) + number * offset.y;
+            const double x = double(places[i].point.x) + cut(-half * std::cos(direction)) + number * offset.x;
+            const double y =
+                double(places[i].point.y) + (fixedAngle ? 0 : cut(half * std::sin(direction))) + number * offset.y;
             letters.push_back({line[i], {cut(x), cut(y)}, fixedAngle ? *fixedAngle : places[i].angle});
         }
         ++number;

@@ -34,7 +34,7 @@ public:
     std::string Wrap(std::string_view text, double length) const;
 
 private:
-    const CV3TextStyle& style;
+    CV3TextStyle style;
     std::shared_ptr<const CV3FontMetrics> metrics;
 };
 
