@@ -1,6 +1,8 @@
 #include "drawing/render/import_clips.h"
 
 #include <algorithm>
+#include <iterator>
+#include <optional>
 
 #include "drawing/geometry/boolean.h"
 #include "drawing/geometry/bounds.h"
@@ -24,6 +26,53 @@ double areaOf(const Path& path) {
     for (size_t i = 1; i < path.points.size(); ++i)
         area += double(path.points[i - 1].x) * path.points[i].y - double(path.points[i].x) * path.points[i - 1].y;
     return area;
+}
+
+std::optional<POINT> crossing(POINT a, POINT b, POINT c, POINT d) {
+    const double abX = double(b.x) - a.x, abY = double(b.y) - a.y, cdX = double(d.x) - c.x, cdY = double(d.y) - c.y;
+    const double size = abX * cdY - abY * cdX;
+    if (size == 0) return std::nullopt;
+    const double acX = double(c.x) - a.x, acY = double(c.y) - a.y;
+    const double onFirst = (acX * cdY - acY * cdX) / size, onSecond = (acX * abY - acY * abX) / size;
+    if (onFirst <= 0 || onFirst >= 1 || onSecond <= 0 || onSecond >= 1) return std::nullopt;
+    return POINT{cutHalf(a.x + onFirst * abX), cutHalf(a.y + onFirst * abY)};
+}
+
+// A closed line with straight sides, parted where it crosses itself. Others stay as they are.
+std::vector<Path> loopsOf(const Path& path) {
+    constexpr size_t mostPoints = 100, mostLoops = 200;
+    const bool isStraight = std::ranges::all_of(path.flags, [](int32_t f) { return f == nodeLine || f == nodeEnd; });
+    if (!path.closed || !isStraight || path.points.size() > mostPoints) return {path};
+    std::vector<std::vector<POINT>> lines{path.points};
+    const auto part = [&](std::vector<POINT>& line) {
+        for (size_t i = 0; i + 1 < line.size(); ++i)
+            for (size_t j = i + 2; j + 1 < line.size(); ++j)
+                if (const auto at = crossing(line[i], line[i + 1], line[j], line[j + 1])) {
+                    std::vector<POINT> loop{*at};
+                    const auto first = line.begin() + ptrdiff_t(i) + 1, last = line.begin() + ptrdiff_t(j) + 1;
+                    loop.insert(loop.end(), first, last);
+                    loop.push_back(*at);
+                    line.insert(line.erase(first, last), *at);
+                    lines.push_back(std::move(loop));
+                    return true;
+                }
+        return false;
+    };
+    for (size_t i = 0; i < lines.size() && lines.size() < mostLoops;) {
+        std::vector<POINT> line = lines[i];
+        const bool isParted = part(line);
+        lines[i] = std::move(line);
+        if (!isParted) ++i;
+    }
+    std::vector<Path> loops;
+    for (const std::vector<POINT>& line : lines) {
+        Path& loop = loops.emplace_back();
+        loop.closed = true;
+        for (const POINT point : line)
+            loop.add(point, nodeLine);
+        loop.flags.back() = nodeEnd;
+    }
+    return loops;
 }
 
 bool mustBeJoined(const std::vector<Path>& paths) {
@@ -92,8 +141,13 @@ OutlineHolder ImportClips::outlineOf(const DrawnOutline& drawn, bool winding) co
         paths.push_back(std::move(path));
     }
     if (paths.empty()) return {};
-    if (winding && mustBeJoined(paths))
-        if (OutlineHolder one = joined(paths)) return one;
+    if (winding) {
+        std::vector<Path> loops;
+        for (const Path& path : paths)
+            std::ranges::move(loopsOf(path), std::back_inserter(loops));
+        if (mustBeJoined(loops))
+            if (OutlineHolder one = joined(loops)) return one;
+    }
     return toOutline(paths);
 }
 

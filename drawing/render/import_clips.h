@@ -15,7 +15,8 @@ public:
 
     POINT place(DrawnPoint point) const;
     double length(double pixels) const { return pixels * scale; }
-    // Closed lines of one direction that overlap are joined when the winding counts: outlines here have holes there.
+    // Where the winding counts, closed lines of one direction that overlap are joined, also parts of one that crosses
+    // itself: outlines in drawings have holes there.
     OutlineHolder outlineOf(const DrawnOutline& drawn, bool winding) const;
     OutlineHolder cut(OutlineHolder outline, const DrawnClips& clips); // null: nothing is left
     bool showAll(const RECT& box, const DrawnClips& clips);

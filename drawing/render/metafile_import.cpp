@@ -38,7 +38,7 @@ private:
     int32_t penOf(const DrawnLine& line);
     void fill(OutlineHolder outline, const DrawnFill& inside);
     void hatch(const tagMEGAPPLINE& outline, const DrawnFill& inside);
-    void putAsSeen(const DrawnOutline& outline);
+    void putAsSeen(const DrawnOutline& outline, double around = 0);
 
     ImportRecords& out;
     ImportClips clips;
@@ -116,7 +116,7 @@ void Importer::fill(OutlineHolder outline, const DrawnFill& inside) {
 
 void Importer::shape(DrawnShape&& shape) {
     if (FAILED(out.result)) return;
-    if (shape.mode != R2_COPYPEN) return putAsSeen(shape.outline);
+    if (shape.mode != R2_COPYPEN) return putAsSeen(shape.outline, shape.line ? shape.line->width / 2 : 0);
     OutlineHolder outline = clips.outlineOf(shape.outline, shape.winding);
     if (!outline) return;
     const RECT box = boxOf(*outline);
@@ -140,9 +140,7 @@ void Importer::shape(DrawnShape&& shape) {
 }
 
 // What depends on the things below it becomes a picture of that part, as it looks in the end.
-void Importer::putAsSeen(const DrawnOutline& outline) {
-    const OutlineHolder area = clips.outlineOf(outline, false);
-    if (!area) return;
+void Importer::putAsSeen(const DrawnOutline& outline, double around) {
     constexpr double finest = 2048; // pixels on the longer side
     const double smaller = std::min(1.0, finest / std::max(pixels.cx, pixels.cy));
     if (!whole) {
@@ -162,6 +160,8 @@ void Importer::putAsSeen(const DrawnOutline& outline) {
         for (const DrawnContour::Piece& piece : contour.pieces)
             add(piece.end);
     }
+    least = {least.x - around, least.y - around};
+    most = {most.x + around, most.y + around};
     const RECT part = {std::max(cut(std::floor(least.x * smaller)), 0), std::max(cut(std::floor(least.y * smaller)), 0),
                        std::min(cut(std::ceil(most.x * smaller)), whole->width),
                        std::min(cut(std::ceil(most.y * smaller)), whole->height)};

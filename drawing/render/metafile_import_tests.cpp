@@ -14,7 +14,7 @@ namespace {
 constexpr uint32_t white = 0xFFFFFF, red = 0x0000FF, blue = 0xFF0000;
 
 // A metafile as others send it, into the middle of the page.
-HRESULT import(const TestSheet& sheet, const void* handle, bool isEnhanced, const RECT& place, const RECT& extent) {
+HRESULT send(const TestSheet& sheet, const void* handle, bool isEnhanced, const RECT& place, const RECT& extent) {
     constexpr uint32_t frameStart = 36, size = metafileReferenceStart + sizeof(MetafileReference);
     RecordBlock block(size);
     RecordWriter record(block.data(), recordMetafile, size);
@@ -45,7 +45,7 @@ void drawPicture(HDC dc) {
 class ImportedPictures : public testing::TestWithParam<bool> {
 protected:
     // 200 pixels wide and high.
-    void import(void (*draw)(HDC)) {
+    void importDrawn(void (*draw)(HDC)) {
         const void* handle = nullptr;
         if (GetParam()) {
             constexpr int frame = 200 * 2540 / 96; // hundredths of a millimetre
@@ -58,7 +58,7 @@ protected:
             draw(dc);
             handle = CloseMetaFile(dc);
         }
-        ASSERT_EQ(::import(sheet, handle, GetParam(), place, {0, 0, 200, 200}), S_OK);
+        ASSERT_EQ(send(sheet, handle, GetParam(), place, {0, 0, 200, 200}), S_OK);
         const tagCOLORDATALITE paper = {0, white, 0};
         sheet.document->DrawPage(canvas.dc(), {0, 0, 200, 200}, {.source = place, .background = &paper});
     }
@@ -81,90 +81,93 @@ INSTANTIATE_TEST_SUITE_P(MetafileImport, ImportedPictures, testing::Bool(),
                          [](const auto& info) { return info.param ? "Enhanced" : "Old"; });
 
 TEST_P(ImportedPictures, BecomeShapes) {
-    import(drawPicture);
+    importDrawn(drawPicture);
     EXPECT_EQ(count(ObjectKind::curve), 2);
     EXPECT_EQ(count(ObjectKind::groupBegin), 1);
     expect({{5, 5, white}, {10, 30, red}, {35, 35, blue}, {80, 80, white}, {145, 145, blue}, {145, 101, red}});
 }
 
 TEST_P(ImportedPictures, KeepBitmapsWithTheirHolesAndClips) {
-    import([](HDC dc) {
+    importDrawn([](HDC dc) {
         const auto stretch = [&](const std::array<uint32_t, 4>& pixels, int left, DWORD operation) {
             BITMAPINFO info{};
-    info.bmiHeader = {
-        .biSize = sizeof(BITMAPINFOHEADER), .biWidth = 2, .biHeight = -2, .biPlanes = 1, .biBitCount = 32};
-    StretchDIBits(dc, left, 20, 80, 80, 0, 0, 2, 2, pixels.data(), info, operation);
-};
-constexpr uint32_t bottomUpBlue = 0x0000FF, bottomUpRed = 0xFF0000; // as bitmaps store them
-stretch({white, 0, 0, white}, 10, SRCAND);
-stretch({0, bottomUpRed, bottomUpBlue, 0}, 10, SRCPAINT);
-IntersectClipRect(dc, 100, 0, 140, 200);
-stretch({bottomUpRed, bottomUpBlue, bottomUpRed, bottomUpBlue}, 100, SRCCOPY);
-} // namespace
-);
-EXPECT_EQ(count(ObjectKind::bitmap), 3);
-expect({{20, 30, white}, {80, 30, red}, {20, 90, blue}, {80, 90, white}, {120, 60, red}, {160, 60, white}});
+            info.bmiHeader = {
+                .biSize = sizeof(BITMAPINFOHEADER), .biWidth = 2, .biHeight = -2, .biPlanes = 1, .biBitCount = 32};
+            StretchDIBits(dc, left, 20, 80, 80, 0, 0, 2, 2, pixels.data(), info, operation);
+        };
+        constexpr uint32_t bottomUpBlue = 0x0000FF, bottomUpRed = 0xFF0000; // as bitmaps store them
+        stretch({white, 0, 0, white}, 10, SRCAND);
+        stretch({0, bottomUpRed, bottomUpBlue, 0}, 10, SRCPAINT);
+        IntersectClipRect(dc, 100, 0, 140, 200);
+        stretch({bottomUpRed, bottomUpBlue, bottomUpRed, bottomUpBlue}, 100, SRCCOPY);
+    } // namespace
+    );
+    EXPECT_EQ(count(ObjectKind::bitmap), 3);
+    expect({{20, 30, white}, {80, 30, red}, {20, 90, blue}, {80, 90, white}, {120, 60, red}, {160, 60, white}});
 }
 
 TEST_P(ImportedPictures, KeepCurvesAndWords) {
-    import([](HDC dc) {
+    importDrawn([](HDC dc) {
         SetBkMode(dc, TRANSPARENT);
-    SelectObject(dc, GetStockBrush(StockBrush::Null));
-    Ellipse(dc, 20, 20, 180, 100);
-    LOGFONT font;
-    font.lfFaceName = "Inter";
-    font.lfHeight = -30;
-    SelectObject(dc, CreateFontIndirect(font));
-    TextOut(dc, 20, 120, "Hello");
-});
-EXPECT_EQ(count(ObjectKind::text), 1);
-ASSERT_EQ(count(ObjectKind::curve), 1);
-HeardShapes heard;
-HENHMETAFILE again = nullptr;
-ASSERT_EQ(sheet.document->GetPageEnhMetafile(&again, {.source = place}), S_OK);
-RecordEnhMetaFile(heard, again, {2000, 2000});
-DeleteEnhMetaFile(again);
-ASSERT_EQ(heard.shapes.size(), 1u);
-EXPECT_EQ(heard.shapes[0].outline.at(0).pieces.size(), 4u);
-ASSERT_EQ(heard.texts.size(), 1u);
-EXPECT_EQ(heard.texts[0].text, "Hello");
-EXPECT_NEAR(heard.texts[0].em, 300, 3);
-EXPECT_NEAR(heard.texts[0].start.x, 200, 3);
+        SelectObject(dc, GetStockBrush(StockBrush::Null));
+        Ellipse(dc, 20, 20, 180, 100);
+        LOGFONT font;
+        font.lfFaceName = "Inter";
+        font.lfHeight = -30;
+        SelectObject(dc, CreateFontIndirect(font));
+        TextOut(dc, 20, 120, "Hello");
+    });
+    EXPECT_EQ(count(ObjectKind::text), 1);
+    ASSERT_EQ(count(ObjectKind::curve), 1);
+    HeardShapes heard;
+    HENHMETAFILE again = nullptr;
+    ASSERT_EQ(sheet.document->GetPageEnhMetafile(&again, {.source = place}), S_OK);
+    RecordEnhMetaFile(heard, again, {2000, 2000});
+    DeleteEnhMetaFile(again);
+    ASSERT_EQ(heard.shapes.size(), 1u);
+    EXPECT_EQ(heard.shapes[0].outline.at(0).pieces.size(), 4u);
+    ASSERT_EQ(heard.texts.size(), 1u);
+    EXPECT_EQ(heard.texts[0].text, "Hello");
+    EXPECT_NEAR(heard.texts[0].em, 300, 3);
+    EXPECT_NEAR(heard.texts[0].start.x, 200, 3);
 }
 
 TEST_P(ImportedPictures, FollowModesHatchesAndClips) {
-    import([](HDC dc) {
+    importDrawn([](HDC dc) {
         SelectObject(dc, GetStockPen(StockPen::Null));
-    SelectObject(dc, CreateSolidBrush(red));
-    Rectangle(dc, 10, 10, 101, 101);
-    SetROP2(dc, R2_NOP); // leaves everything
-    Rectangle(dc, 0, 0, 200, 200);
-    SetROP2(dc, R2_NOT);
-    Rectangle(dc, 50, 50, 91, 91);
-    SetROP2(dc, R2_COPYPEN);
-    SetBkColor(dc, blue);
-    SelectObject(dc, CreateHatchBrush(HS_VERTICAL, red));
-    Rectangle(dc, 110, 10, 191, 91);
-    IntersectClipRect(dc, 10, 110, 100, 150);
-    SelectObject(dc, CreateSolidBrush(blue));
-    Ellipse(dc, 10, 110, 100, 200);
-});
-expect({{20, 20, red}, {70, 70, ~red& white}, {5, 195, white}, {55, 140, blue}, {55, 160, white}});
-int lines = 0, gaps = 0;
-for (int x = 112; x < 188; ++x) {
-    lines += GetPixel(canvas.dc(), x, 50) == red;
-    gaps += GetPixel(canvas.dc(), x, 50) == blue;
-}
-EXPECT_NEAR(lines, 76 / 8, 2);
-EXPECT_GT(gaps, 50);
+        SelectObject(dc, CreateSolidBrush(red));
+        Rectangle(dc, 10, 10, 101, 101);
+        SetROP2(dc, R2_NOP); // leaves everything
+        Rectangle(dc, 0, 0, 200, 200);
+        SetROP2(dc, R2_NOT);
+        Rectangle(dc, 50, 50, 91, 91);
+        SetROP2(dc, R2_COPYPEN);
+        SetBkColor(dc, blue);
+        SelectObject(dc, CreateHatchBrush(HS_VERTICAL, red));
+        Rectangle(dc, 110, 10, 191, 91);
+        SelectObject(dc, CreateSolidBrush(blue));
+        SetPolyFillMode(dc, WINDING); // without a hole
+        Polygon(dc, std::vector<POINT>{{150, 105}, {175, 190}, {110, 135}, {190, 135}, {125, 190}});
+        IntersectClipRect(dc, 10, 110, 100, 150);
+        Ellipse(dc, 10, 110, 100, 200);
+    });
+    expect(
+        {{20, 20, red}, {150, 150, blue}, {70, 70, ~red & white}, {5, 195, white}, {55, 140, blue}, {55, 160, white}});
+    int lines = 0, gaps = 0;
+    for (int x = 112; x < 188; ++x) {
+        lines += GetPixel(canvas.dc(), x, 50) == red;
+        gaps += GetPixel(canvas.dc(), x, 50) == blue;
+    }
+    EXPECT_NEAR(lines, 76 / 8, 2);
+    EXPECT_GT(gaps, 50);
 }
 
 TEST(MetafileImport, RefusesRecordsWithoutAPictureOrAPlace) {
     const TestSheet sheet;
-    EXPECT_EQ(import(sheet, nullptr, true, {0, 0, 10, 10}, {}), E_INVALIDARG);
+    EXPECT_EQ(send(sheet, nullptr, true, {0, 0, 10, 10}, {}), E_INVALIDARG);
     const HDC dc = CreateMetaFile();
     const HMETAFILE empty = CloseMetaFile(dc);
-    EXPECT_EQ(import(sheet, empty, false, {0, 0, 0, 0}, {}), E_INVALIDARG);
+    EXPECT_EQ(send(sheet, empty, false, {0, 0, 0, 0}, {}), E_INVALIDARG);
     EXPECT_TRUE(DeleteMetaFile(empty)) << "it is still the sender's";
 }
 } // namespace
