@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "platform/base/text.h"
 #include "v3_engine/base/archive.h"
 #include "v3_engine/document/document_data.h"
 
@@ -106,10 +107,27 @@ void CV3ParaText::SetContent(Content to, const CV3Place* undo) {
     Invalidate();
 }
 
+std::vector<CV3ParaText::Run> CV3ParaText::getRuns() const {
+    std::vector<Run> runs;
+    const std::vector<CV3TextChar>& characters = content.characters;
+    for (size_t at = 0; at < characters.size();) {
+        const CV3TextChar& first = characters[at];
+        std::string bytes;
+        bool isEnd = false;
+        for (; at < characters.size() && !isEnd && characters[at].style.GetHandle() == first.style.GetHandle(); ++at) {
+            const uint8_t code = characters[at].code;
+            isEnd = code == CV3TextChar::paragraphEnd;
+            if (!isEnd && code != CV3TextChar::lineFeed) bytes += char(code);
+        }
+        const CV3TextStyle* style = first.GetStyle();
+        runs.push_back({style, style ? style->ToLetters(bytes) : toUtf8(bytes), isEnd});
+    }
+    return runs;
+}
+
 std::string CV3ParaText::GetText() const {
     std::string text;
-    for (const CV3TextChar& character : content.characters)
-        if (const CV3TextStyle* style = character.GetStyle())
-            text += style->ToLetters(std::string(1, char(character.code)));
+    for (const Run& run : getRuns())
+        text += run.letters + (run.endsParagraph ? "\r" : "");
     return text;
 }

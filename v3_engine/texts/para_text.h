@@ -58,6 +58,12 @@ public:
     std::string GetText() const; // in UTF-8
 
 private:
+    struct Run { // of characters that look alike, in one paragraph
+        const CV3TextStyle* style;
+        std::string letters; // without the paragraph's end
+        bool endsParagraph;
+    };
+    std::vector<Run> getRuns() const;
     StyledText getStyledText(V3Conversion& to) const;
     int32_t sendParagraph(V3Conversion& to, size_t number) const;
     void exchangeCharacters(CV3Archive& archive);

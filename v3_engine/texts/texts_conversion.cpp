@@ -4,6 +4,7 @@
 #include "drawing/objects/built_in_styles.h"
 #include "drawing/objects/style_transport.h"
 #include "drawing/objects/styled_text.h"
+#include "drawing/objects/text_layout.h"
 #include "drawing/objects/text_placement.h"
 #include "platform/base/numbers.h"
 #include "v3_engine/conversion/sent_line.h"
@@ -11,8 +12,6 @@
 #include "v3_engine/texts/para_text.h"
 
 namespace {
-enum TextFlags : uint32_t { upright = 0x100, onPath = 0x20000000, inFrame = 0x80000000 };
-
 int32_t distance(POINT a, POINT b) { return cut(std::hypot(double(b.x) - a.x, double(b.y) - a.y)); }
 
 // The text's body: its flags, and the path in document units. The frame's own units come when all of it stands.
@@ -66,7 +65,7 @@ bool CV3ArtText::ConvertToTransport(V3Conversion& to) const {
     const POINT down = letters.GetLineOffset(GetPath(), linesOf(text).size()), first = path->lines[0].points[0];
     const POINT below = moved(first, down), along = {down.y, -down.x};
     const ObjectFrame frame = {first, moved(first, along), moved(below, along), below};
-    const uint32_t flags = onPath | (placement.followsPath ? 0u : upright);
+    const uint32_t flags = TextPlace::onPath | (placement.followsPath ? 0u : TextPlace::upright);
     RecordBlock record = makeTextRecord(recordArtisticText, frame, {flags}, *path, styles);
     auto* head = static_cast<ObjectRecordHead*>(record.data());
     head->width = distance(frame[0], frame[1]);
@@ -85,23 +84,16 @@ bool CV3ParaText::ConvertToTransport(V3Conversion& to) const {
     int32_t flags[] = {nodeLine, nodeEnd};
     tagMEGAPLINE line{points, flags, 2, 0};
     const StyleReference styles[] = {{id, textRole}, {to.SendTransparency(*this), transparencyRole}};
-    return to.Put(makeTextRecord(recordParagraphText, frame, {inFrame}, {&line, 1}, styles));
+    return to.Put(makeTextRecord(recordParagraphText, frame, {TextPlace::inFrame}, {&line, 1}, styles));
 }
 
-// Characters that look alike are one run; each paragraph begins with a new one.
 StyledText CV3ParaText::getStyledText(V3Conversion& to) const {
     StyledText text;
-    const CV3TextChar* before = nullptr; // in the same paragraph
-    for (const CV3TextChar& character : content.characters) {
-        if (!before) text.push_back({sendParagraph(to, text.size()), {}});
-        auto& runs = text.back().runs;
-        const CV3TextStyle* look = character.GetStyle();
-        if (!before || before->style.GetHandle() != character.style.GetHandle())
-            runs.push_back({{}, look ? to.SendFont(*look) : -1});
-        const bool isEnd = character.code == CV3TextChar::paragraphEnd;
-        if (look && !isEnd && character.code != CV3TextChar::lineFeed)
-            runs.back().text += look->ToLetters(std::string(1, char(character.code)));
-        before = isEnd ? nullptr : &character;
+    bool isNew = true; // the paragraph
+    for (const Run& run : getRuns()) {
+        if (isNew) text.push_back({sendParagraph(to, text.size()), {}});
+        text.back().runs.push_back({run.letters, run.style ? to.SendFont(*run.style) : -1});
+        isNew = run.endsParagraph;
     }
     return text;
 }

@@ -67,6 +67,26 @@ TEST_F(Texts, areReadWithTheirStyles) {
     }
 }
 
+// Names of old fonts end with their script. What has none is read as the user's texts are.
+TEST_F(Texts, lettersFollowTheirStyle) {
+    struct Case {
+        const char* font;
+        uint8_t charset;
+        UINT ofUser;
+        const char* letters;
+    };
+    const Case cases[] = {{"Arial", 238, 1252, "ěř"},  {"Arial", 0, 1250, "ěř"},   {"Arial", 0, 1252, "ìø"},
+                          {"Arial CE", 0, 1252, "ěř"}, {"Arial", 204, 1250, "мш"}, {"Wingdings", 2, 1250, "ìø"}};
+    for (const Case& each : cases) {
+        setOldTextCodePage(each.ofUser);
+        CV3TextStyle style;
+        style.fontName = each.font;
+        style.font.charset = each.charset;
+        EXPECT_EQ(style.ToLetters("\xEC\xF8"), each.letters) << each.font << int(each.charset);
+    }
+    setOldTextCodePage(0);
+}
+
 // A letter's width is its advance in the font: 0.556 of the em for digits of this one.
 TEST_F(Texts, areAsWideAsTheirFont) {
     CV3TextStyle style;
