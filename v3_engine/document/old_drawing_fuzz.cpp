@@ -17,16 +17,19 @@ Holder<IStorage> openFile(const uint8_t* data, size_t size) {
     return storage;
 }
 
-// Looks at each object and moves it, as windows and commands would.
+// Looks at each object, moves it and takes it apart, as windows and commands would.
 void use(CV3DocData& data) {
     for (const auto& page : data.pages) {
         data.GetContentBounds(*page);
         for (const auto& layer : (*page)->layers)
-            for (const auto& object : (*layer)->objects) {
+            for (const auto& object : (*layer)->objects.GetNodes()) {
                 (*object)->GetPath();
                 (*object)->Rotate({1000, 2000}, 30, nullptr);
                 (*object)->ClearRotation();
+                (*object)->MapRect({0, 0, 1000, 1000}, {0, 0, -3000, 500}, nullptr);
                 (*object)->GetPath();
+                data.ConvertToCurves({page, layer, object});
+                (*object)->GetBounds();
             }
     }
 }
