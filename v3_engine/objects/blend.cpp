@@ -121,9 +121,9 @@ bool CV3Blend::ConvertToTransport(V3Conversion& to) const {
                tagVNXBLENDDATA{size, 0, count, count ? head : 0, steps, float(rotation * std::numbers::pi / 180)});
     writer.putBytes(start + head, between.data(), count * sizeof(tagFILLSTOP));
     putReferences(writer, start + size, styles);
-    if (!to.Put(record)) return false;
+    const bool isBlend = to.Put(record); // else the ends stand alone: the numbers come from a damaged file
     GetStart().ConvertToTransport(to);
-    GetPathObject().ConvertToTransport(to);
+    if (isBlend) GetPathObject().ConvertToTransport(to);
     GetEnd().ConvertToTransport(to);
-    return to.PutMark(recordContainerEnd);
+    return !isBlend || to.PutMark(recordContainerEnd);
 }

@@ -129,10 +129,10 @@ CV3Bounds CV3Group::CalcBounds() const {
 bool CV3Group::ConvertToTransport(V3Conversion& to) const {
     if (to.ungroups || members.empty()) return false;
     if (members.size() == 1) return (*members.front())->ConvertToTransport(to);
-    if (!to.PutMark(recordGroupBegin)) return false;
+    const bool isGroup = to.PutMark(recordGroupBegin); // not in too many others
     for (const auto& member : GetMembersInPageOrder())
         (*member)->ConvertToTransport(to);
-    return to.PutMark(recordContainerEnd);
+    return !isGroup || to.PutMark(recordContainerEnd);
 }
 
 namespace {

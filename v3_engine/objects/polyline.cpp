@@ -14,6 +14,13 @@ NodeLink swapped(NodeLink link) {
     return link == NodeLink::lastLeg ? NodeLink::firstLeg : link;
 }
 
+std::vector<PathNode> reversed(const std::vector<PathNode>& nodes) {
+    std::vector<PathNode> turned(nodes.rbegin(), nodes.rend());
+    for (PathNode& node : turned)
+        node = {node.point, swapped(node.out), swapped(node.in)};
+    return turned;
+}
+
 // Where a curve that leaves `end` pulls, so that it goes on in the direction that it came from.
 POINT onward(POINT before, POINT end, NodeLink link) {
     return mirrorPoint(link == NodeLink::straight ? midPoint(before, end) : before, end);
@@ -60,11 +67,20 @@ void CV3Polyline::Close(NodeLink with, const CV3Place* undo) {
     SetNodes(std::move(path.nodes), true, undo);
 }
 
-void CV3Polyline::Reverse(const CV3Place* undo) {
-    std::vector<PathNode> reversed(nodes.rbegin(), nodes.rend());
-    for (PathNode& node : reversed)
-        node = {node.point, swapped(node.out), swapped(node.in)};
-    SetNodes(std::move(reversed), closedShape, undo);
+void CV3Polyline::Reverse(const CV3Place* undo) { SetNodes(reversed(nodes), closedShape, undo); }
+
+void CV3Polyline::Join(const CV3Polyline& other, PathEnd own, PathEnd others, Control control, const CV3Place* undo) {
+    if (nodes.empty() || other.nodes.empty()) return;
+    std::vector<PathNode> joined = own == PathEnd::start ? reversed(nodes) : nodes;
+    const std::vector<PathNode> added = others == PathEnd::end ? reversed(other.nodes) : other.nodes;
+    PathNode& end = joined.back();
+    if (end.in == NodeLink::lastLeg && joined.size() > 1 && control == Control::follows) {
+        POINT& pulls = joined[joined.size() - 2].point;
+        pulls = {pulls.x + added.front().point.x - end.point.x, pulls.y + added.front().point.y - end.point.y};
+    }
+    end = {added.front().point, end.in, added.front().out};
+    joined.insert(joined.end(), added.begin() + 1, added.end());
+    SetNodes(own == PathEnd::start ? reversed(joined) : std::move(joined), false, undo);
 }
 
 bool CV3Polyline::IsDegenerate() const {

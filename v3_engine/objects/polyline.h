@@ -5,6 +5,7 @@
 
 #include "v3_engine/document/object.h"
 #include "v3_engine/geometry/node_path.h"
+#include "v3_engine/geometry/polylines.h"
 
 class CV3Polyline : public CV3Object {
 public:
@@ -24,6 +25,10 @@ public:
     // The new link, when it is a curve, goes on in the directions of both ends.
     void Close(NodeLink with, const CV3Place* undo);
     void Reverse(const CV3Place* undo);
+    // One end comes to lie on an end of the other line, whose nodes follow there. A curve at the own end keeps its
+    // direction, unless its control point has to stay.
+    enum class Control { follows, stays };
+    void Join(const CV3Polyline& other, PathEnd own, PathEnd others, Control control, const CV3Place* undo);
 
     bool IsDegenerate() const override;
     bool ConvertToTransport(V3Conversion& to) const override;

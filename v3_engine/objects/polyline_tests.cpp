@@ -43,6 +43,26 @@ TEST(Polyline, keepsItsLinksWhenItIsReversed) {
     }
 }
 
+TEST(Polyline, joinsAtEitherEndOfBoth) {
+    // The curve's end at (30, 0) is dragged to an end of the corner, and its control point with it.
+    Line line(curve);
+    line.Join(Line(corner), PathEnd::end, PathEnd::end, CV3Polyline::Control::follows, nullptr);
+    EXPECT_EQ(line.GetNodes(), (Nodes{curve[0],
+                                      curve[1],
+                                      {{10, 40}, middleLeg, lastLeg},
+                                      {{10, 10}, lastLeg, straight},
+                                      {{10, 0}, straight, straight},
+                                      {{0, 0}, straight, none}}));
+    Line other(curve);
+    other.Join(Line(corner), PathEnd::start, PathEnd::start, CV3Polyline::Control::stays, nullptr);
+    EXPECT_EQ(other.GetNodes(), (Nodes{{{10, 10}, none, straight},
+                                       {{10, 0}, straight, straight},
+                                       {{0, 0}, straight, firstLeg},
+                                       curve[1],
+                                       curve[2],
+                                       curve[3]}));
+}
+
 TEST(Polyline, withoutLengthIsDegenerate) {
     EXPECT_TRUE(Line({}).IsDegenerate());
     EXPECT_TRUE(Line(Nodes{{{5, 5}}}).IsDegenerate());
