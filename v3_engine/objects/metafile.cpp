@@ -28,12 +28,19 @@ void CV3Metafile::SetMetafile(Owned<HMETAFILE> metafile, const RECT& window) {
 std::vector<std::shared_ptr<CV3Object>> CV3Metafile::ConvertToCurves() const {
     const Owned<HMETAFILE> metafile = GetMetafile();
     if (!metafile) return {};
-    return shapesOf(metafile, extent, GetShapeBounds(), GetDocument());
+    return shapesOf(metafile, extent, GetCorners(), GetDocument());
 }
 
 bool CV3Metafile::ConvertToTransport(V3Conversion& to) const {
     Owned<HMETAFILE> metafile = GetMetafile();
     if (!metafile) return false;
+    if (const Frame& frame = GetCorners(); frame[0].x > frame[1].x || frame[0].y > frame[3].y) {
+        // The receiver knows no mirrored ones.
+        const bool isGroup = to.PutMark(recordGroupBegin);
+        for (const auto& shape : ConvertToCurves())
+            shape->ConvertToTransport(to);
+        return !isGroup || to.PutMark(recordContainerEnd);
+    }
     const ShapeStyles styles{.transparency = to.SendTransparency(*this)};
     const MetafileReference body{.handle = HMETAFILE(metafile), .extent = extent};
     const bool isTaken = to.Put(makeShapeRecord(recordMetafile, to.Place(GetCorners()), body, styles.references()));

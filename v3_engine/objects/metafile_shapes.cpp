@@ -1,6 +1,7 @@
 #include "v3_engine/objects/metafile_shapes.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "imaging/core/image_sources.h"
 #include "imaging/effects/transparency.h"
@@ -10,6 +11,8 @@
 #include "v3_engine/objects/rectangle.h"
 
 namespace {
+double lengthOf(POINT a, POINT b) { return std::hypot(double(b.x) - a.x, double(b.y) - a.y); }
+
 OwnedImage imageOf(const DrawnPicture& picture) {
     OwnedImage image(KBLCreateImageAttach(bitmapFromPixels(picture.pixels)));
     if (!image || !picture.hasAlpha) return image;
@@ -27,8 +30,8 @@ OwnedImage imageOf(const DrawnPicture& picture) {
 
 class ShapeMaker final : public OutlineRecorder {
 public:
-    ShapeMaker(const CV3Bounds& area, SIZE pixels, CV3DocData* document)
-        : area(area)
+    ShapeMaker(const Frame& frame, SIZE pixels, CV3DocData* document)
+        : frame(frame)
         , pixels(pixels)
         , document(document) {}
 
@@ -63,8 +66,11 @@ public:
 
 private:
     POINT place(DrawnPoint point) const {
-        return {roundHalfAway(area.left + point.x * area.Width() / pixels.cx),
-                roundHalfAway(area.top + point.y * area.Height() / pixels.cy)};
+        const double across = point.x / pixels.cx, down = point.y / pixels.cy;
+        const auto along = [&](LONG start, LONG right, LONG below) {
+            return roundHalfAway(start + across * (double(right) - start) + down * (double(below) - start));
+        };
+        return {along(frame[0].x, frame[1].x, frame[3].x), along(frame[0].y, frame[1].y, frame[3].y)};
     }
 
     static CV3Fill fillOf(const DrawnFill& inside) {
@@ -76,7 +82,7 @@ private:
     CV3Pen penOf(const DrawnLine& line) const {
         CV3Pen pen;
         pen.style = 0;
-        pen.width = roundHalfAway(line.width * area.Width() / pixels.cx);
+        pen.width = roundHalfAway(line.width * lengthOf(frame[0], frame[1]) / pixels.cx);
         pen.color = CV3Color(line.color);
         return pen;
     }
@@ -131,17 +137,18 @@ private:
         return Frame{POINT{box.left, box.top}, {box.right, box.top}, {box.right, box.bottom}, {box.left, box.bottom}};
     }
 
-    const CV3Bounds area;
+    const Frame frame;
     const SIZE pixels;
     CV3DocData* const document;
 };
 } // namespace
 
-std::vector<std::shared_ptr<CV3Object>> shapesOf(HMETAFILE metafile, const RECT& extent, const CV3Bounds& area,
+std::vector<std::shared_ptr<CV3Object>> shapesOf(HMETAFILE metafile, const RECT& extent, const Frame& frame,
                                                  CV3DocData* document) {
     constexpr int finest = 1 << 16; // pixels of a side
-    const SIZE pixels = {std::clamp(std::abs(area.Width()), 1, finest), std::clamp(std::abs(area.Height()), 1, finest)};
-    ShapeMaker shapes(area, pixels, document);
+    const SIZE pixels = {std::clamp(cut(lengthOf(frame[0], frame[1])), 1, finest),
+                         std::clamp(cut(lengthOf(frame[0], frame[3])), 1, finest)};
+    ShapeMaker shapes(frame, pixels, document);
     const HDC dc = CreateRecordingDC(shapes, pixels);
     SetMapMode(dc, MM_ANISOTROPIC);
     SetWindowOrgEx(dc, extent.left, extent.top);

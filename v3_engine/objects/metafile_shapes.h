@@ -3,6 +3,6 @@
 
 #include "v3_engine/document/object.h"
 
-// From the lowest to the highest, filling the area. The extent counts for metafiles that set no window.
-std::vector<std::shared_ptr<CV3Object>> shapesOf(HMETAFILE metafile, const RECT& extent, const CV3Bounds& area,
+// From the lowest to the highest, filling the frame. The extent counts for metafiles that set no window.
+std::vector<std::shared_ptr<CV3Object>> shapesOf(HMETAFILE metafile, const RECT& extent, const Frame& frame,
                                                  CV3DocData* document);

@@ -57,6 +57,29 @@ TEST_F(Pictures, bitmapsAreMirrored) {
     EXPECT_EQ(pixel(4, 3), left);
 }
 
+TEST_F(Pictures, turnedBitmapsLeanToTheOtherSideInAMirror) {
+    auto& bitmap = at<CV3Bitmap>(0);
+    const POINT corner = bitmap.GetCorners()[0];
+    bitmap.Rotate(corner, 30, nullptr);
+    const POINT right = bitmap.GetCorners()[1];
+    bitmap.Mirror(corner, {corner.x, corner.y + 1}, nullptr);
+    EXPECT_EQ(bitmap.GetAngle(), 330);
+    EXPECT_EQ(bitmap.GetCorners()[0], (POINT{2 * corner.x - right.x, right.y}));
+    EXPECT_EQ(bitmap.GetCorners()[1], corner);
+}
+
+// What stood on its head does so in pieces, too.
+TEST_F(Pictures, mirroredMetafilesStayMirrored) {
+    auto& metafile = at<CV3Metafile>(1);
+    const CV3Bounds frame = metafile.GetShapeBounds();
+    metafile.Mirror({0, frame.top}, {100, frame.top}, nullptr);
+    const auto shapes = metafile.ConvertToCurves();
+    ASSERT_EQ(shapes.size(), 2);
+    const auto& red = dynamic_cast<const CV3Polyline&>(*shapes[0]);
+    EXPECT_NEAR(red.GetNodes()[0].point.x, frame.left + 3000, 1);
+    EXPECT_NEAR(red.GetNodes()[0].point.y, frame.top - 27000, 1);
+}
+
 TEST_F(Pictures, metafilesBreakUpIntoShapes) {
     const CV3Bounds frame = at<CV3Metafile>(1).GetShapeBounds();
     ASSERT_TRUE(data->ConvertToCurves(places[1]));
