@@ -1,4 +1,6 @@
 // Texts on their way into the drawing library.
+#include <numbers>
+
 #include "common/drawing/files.h"
 #include "drawing/geometry/measure.h"
 #include "drawing/objects/built_in_styles.h"
@@ -36,6 +38,11 @@ OutlineHolder fitted(const tagMEGAPPLINE& path, int longest, uint32_t alignment)
 
 POINT moved(POINT point, POINT by) { return {cut(double(point.x) + by.x), cut(double(point.y) + by.y)}; }
 
+POINT turned(double down, int32_t degrees) {
+    const double angle = degrees * std::numbers::pi / 180;
+    return {cut(down * std::sin(angle)), cut(down * std::cos(angle))};
+}
+
 // From document units to the frame's own.
 bool putPathIntoFrame(const tagVNXTRANSPORTHEADER& record) {
     tagTEXTPLACEMENT place;
@@ -62,7 +69,11 @@ bool CV3ArtText::ConvertToTransport(V3Conversion& to) const {
     tagMEGAPLINE whole = sent.get();
     const OutlineHolder path = fitted({&whole, 1}, letters.GetLongestLine(text), look->GetAlignment());
     if (id == -1 || !path) return isPathSent;
-    const POINT down = letters.GetLineOffset(GetPath(), linesOf(text).size()), first = path->lines[0].points[0];
+    const size_t count = linesOf(text).size();
+    const POINT first = path->lines[0].points[0];
+    // Letters that don't turn with the path stand upright in the frame.
+    const POINT down = placement.followsPath ? letters.GetLineOffset(GetPath(), count)
+                                             : turned(double(count) * letters.GetLinePitch(), placement.fixedAngle);
     const POINT below = moved(first, down), along = {down.y, -down.x};
     const ObjectFrame frame = {first, moved(first, along), moved(below, along), below};
     const uint32_t flags = TextPlace::onPath | (placement.followsPath ? 0u : TextPlace::upright);

@@ -1,6 +1,7 @@
 // Texts of old drawings: what is read, how it changes, and how large it is.
 #include <gtest/gtest.h>
 
+#include "drawing/geometry/measure.h"
 #include "drawing/objects/style_data.h"
 #include "drawing/objects/text_placement.h"
 #include "platform/base/text.h"
@@ -224,10 +225,27 @@ TEST_F(Texts, becomeCurves) {
 
 class SentTexts : public Texts {
 protected:
-    void SetUp() override { ASSERT_TRUE(DrawingLibrary::open()); }
-    void TearDown() override { DrawingLibrary::close(); }
-    const DrawingLibrary::Call library;
+    void SetUp() override {
+        ASSERT_TRUE(DrawingLibrary::open());
+        library.emplace();
+    }
+    void TearDown() override {
+        library.reset();
+        DrawingLibrary::close();
+    }
+    std::optional<DrawingLibrary::Call> library;
 };
+
+// Letters that became curves stand where the drawing library puts those of the text.
+TEST_F(SentTexts, curvesLookLikeTheText) {
+    const auto old = loadOldDrawing("texts");
+    CV3DocData& data = *old->GetData();
+    const Pixels before = paint(*convert(data, *library->operator->()), {800, 600});
+    CV3ObjectNode& node = *data.pages.GetAt(1)->object->layers.GetFirst()->object->objects.GetAt(1);
+    ASSERT_TRUE(data.ConvertToCurves(data.FindPlace(node)));
+    const Pixels after = paint(*convert(data, *library->operator->()), {800, 600});
+    EXPECT_LT(differentPart(*before, *after), 0.004); // they are set half a percent wider
+}
 
 // The path grows until the longest line has room, but justified texts fill theirs.
 TEST_F(SentTexts, pathsAreLongEnough) {
@@ -235,14 +253,11 @@ TEST_F(SentTexts, pathsAreLongEnough) {
     text->SetPlacement({30, false, true}, nullptr);
     const CV3PathLetters letters(*text->GetTextStyle());
     const int longest = letters.GetLongestLine("Hello");
-    struct Case {
-        uint32_t alignment;
-        LONG start, end; // in the frame, whose corner is the path's start
-    };
-    for (const Case& each : {Case{CV3TextStyle::left, 0, longest}, Case{CV3TextStyle::justified, 0, 1000},
-                             Case{CV3TextStyle::centered, 0, longest}}) {
+    const std::pair<uint32_t, int> cases[] = {
+        {CV3TextStyle::left, longest}, {CV3TextStyle::centered, longest}, {CV3TextStyle::justified, 1000}};
+    for (const auto& [alignment, length] : cases) {
         CV3TextStyle style = *text->GetTextStyle();
-        style.flags = each.alignment;
+        style.flags = alignment;
         text->SetTextStyle(style, nullptr);
         const auto listener = Holder<RecordListener>::take(new RecordListener);
         V3Conversion conversion(*listener, nullptr);
@@ -255,9 +270,9 @@ TEST_F(SentTexts, pathsAreLongEnough) {
         tagTEXTPLACEMENT placed;
         ASSERT_EQ(textPreparePlacement(&placed, &listener->at(last)), S_OK);
         PackedOutline path(placed.path);
-        const tagMEGAPLINE& line = path->lines[0];
-        EXPECT_NEAR(line.points[0].x, each.start, 2);
-        EXPECT_NEAR(line.points[1].x, each.end, 2);
+        EXPECT_NEAR(mpplLength(path), length, 3);
+        // The frame stands as the letters do.
+        EXPECT_NEAR(pointAngle(head.frame[0], head.frame[1]), 30, 0.1);
     }
 }
 
