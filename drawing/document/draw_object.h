@@ -12,6 +12,7 @@ struct tagOBJECTDATA;
 struct tagTRANSFORMMATRIX2D;
 struct tagVNXTRANSPORTHEADER;
 class IVnxDrawContext;
+class IVnxSelection;
 class IVnxUIManager;
 class IVnxView;
 
@@ -35,7 +36,8 @@ struct ObjectCommand {
 #pragma GCC visibility push(default)
 
 // Objects keep uses of their styles in the document's style table. They belong to the document's thread; drawing
-// threads may read them while the views are free to.
+// threads may read them while the views are free to. Inside an undo step each change of a stored object is recorded,
+// and the tools hear of it, but for Transform and Straighten: whoever asks for these tells of them.
 class IVnxDrawObject : public IUnknown {
 public:
     static constexpr IID iid = {0xC5AFE460, 0x5203, 0x11D2, {0x99, 0x7E, 0x00, 0x4F, 0x49, 0x03, 0xAB, 0x62}};
@@ -74,6 +76,9 @@ public:
     virtual HRESULT GetLine(POINT* /*ends*/) { return S_FALSE; } // both ends of a straight line; S_FALSE: it is none
     // S_FALSE: no such command. Tells whether it changed, and adds to the area what is to be drawn anew.
     virtual HRESULT Edit(const ObjectCommand& /*command*/, bool* /*changed*/, RECT* /*area*/) { return S_FALSE; }
+
+    // Shows the object's values in the commands of the host. S_FALSE: not one object alone is selected.
+    virtual HRESULT PublishCommands(IVnxSelection* /*selection*/, bool /*publish*/) { return S_FALSE; }
 
     virtual HRESULT Draw(IVnxDrawContext* /*context*/) { return S_OK; }
     virtual HRESULT GetShapes(std::vector<StyledShape>* /*shapes*/) {

@@ -40,6 +40,13 @@ public:
     // The styles that it refers to, then the object itself.
     HRESULT WriteRecords(IVnxRecordSink* sink, void* context, IVnxStyleList* styles) const;
 
+    // Whether this undo step has the object's data already; the flags are IVnxDrawObject::RecordFlags.
+    bool isKeptIn(uint64_t step, uint32_t flags) const { return keptIn == step && (keptFlags & ~flags) == 0; }
+    void setKeptIn(uint64_t step, uint32_t flags) {
+        keptIn = step;
+        keptFlags = flags;
+    }
+
     bool locked = false;
     Holder<CStdNode> container; // what it is a member, or the end, of
     CStdNode* end = nullptr;    // of a container: its end marker
@@ -49,6 +56,8 @@ private:
     Holder<IVnxDrawObject> drawn;
     int kindCode = ObjectKind::none;
     tagOBJECTDATA where;
+    uint64_t keptIn = 0;
+    uint32_t keptFlags = 0;
 };
 
 void addRect(RECT& sum, const RECT& part); // four zeros are an empty sum

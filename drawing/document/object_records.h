@@ -59,7 +59,7 @@ static_assert(sizeof(tagVNXBLENDDATA) == 24);
 
 // Not of an object: a colour for one that is there, behind the header.
 struct ApplyColorBody {
-    enum Target : uint32_t { fill = 1, pen = 2, targetMask = 0xFF, noColor = 0x100 };
+    enum Target : uint32_t { pen = 1, fill = 2, targetMask = 0xFF, noColor = 0x100 };
     uint32_t flags = fill;
     tagCOLORDATALITE color;
 };

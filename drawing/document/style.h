@@ -15,7 +15,8 @@ public:
     virtual HRESULT GetClassID(CLSID* id) = 0;
     virtual HRESULT GetValue(const void** value) = 0; // its data (fill, pen ...), valid as long as the style
     virtual HRESULT GetFlag(uint32_t* flag) = 0;      // not 0: whoever brings it into a document uses it once more
-    virtual HRESULT GetLogFont(LOGFONT*) { return S_FALSE; }          // of fonts, at their size on the screen
+    virtual HRESULT GetLogFont(LOGFONT*) { return S_FALSE; } // of fonts, at their size on the screen
+    virtual HRESULT GetImage(HIMAGE*) { return S_FALSE; }    // of bitmaps: the whole picture, for KBLDeleteImage
     virtual uint32_t GetReferences(const StyleReference** first) = 0; // to other styles; gives their number
     // Only before the style stands in a table: drawing threads read it without a lock.
     virtual HRESULT WriteData(const tagVNXTRANSPORTHEADER* record) = 0;
@@ -32,7 +33,8 @@ public:
 
     virtual HRESULT CreateStyle(const CLSID& id, IVnxStyle** style) = 0; // to be loaded, then added
     virtual HRESULT AddStyle(IVnxStyle* style, int32_t* id) = 0;         // with one use, which is the caller's
-    virtual HRESULT CopyStyle(int32_t id, IVnxStyle** copy) = 0;         // to be changed, then added
+    // To be changed, then added. Copies of texts answer IVnxTextStyle.
+    virtual HRESULT CopyStyle(int32_t id, IVnxStyle** copy) = 0;
     // E_INVALIDARG for an id without a style.
     virtual HRESULT AddStyleRef(int32_t id) = 0;
     virtual HRESULT ReleaseStyleRef(int32_t id) = 0;

@@ -30,6 +30,7 @@ public:
     virtual HRESULT StartTracking(const char* caption, uint32_t captionId) = 0;
     virtual HRESULT StopTracking() = 0;
     virtual bool IsTracking() = 0;
+    virtual uint64_t GetOpenStep() = 0; // its number, by which changes know that it has them; 0: nothing is recorded
     virtual HRESULT AddRecord(IUnknown* record) = 0;
     virtual HRESULT DisableTracking() = 0; // pairs with EnableTracking, and nests
     virtual HRESULT EnableTracking() = 0;
@@ -49,7 +50,8 @@ HRESULT KmfUndoRevert(IUnknown* document, int undoFirst);
 HRESULT KmfUndoFlushRedo(IUnknown* document);
 
 HRESULT KmfUndoRecord_4Point(IUnknown* document, const tagOBJECTDATA* object, const POINT* oldFrame);
-HRESULT KmfUndoRecord_Data(IUnknown* document, const tagOBJECTDATA* object, int recordFlags); // before the change
+// Before the change; shapes do it themselves. A step keeps an object's data once.
+HRESULT KmfUndoRecord_Data(IUnknown* document, const tagOBJECTDATA* object, int recordFlags);
 HRESULT KmfUndoRecord_AddDelObject(IUnknown* document, const tagOBJECTDATA* objects, uint32_t count, int added);
 // The old place names the node that the object followed, null when it was the first of its layer.
 HRESULT KmfUndoRecord_ChangeObjectNode(IUnknown* document, const tagOBJECTDATA* newPlace,

@@ -66,6 +66,7 @@ public:
                 brackets.reserve(brackets.size() + 1);
                 if (disabled == 0 && nesting == 0) {
                     next = {};
+                    ++stepNumber;
                     next.named = caption || captionId;
                     next.name = caption ? caption : captionId ? libraryText(captionId) : std::string();
                     state = unchanged;
@@ -90,6 +91,7 @@ public:
         return S_OK;
     }
     bool IsTracking() override { return nesting > 0 && disabled == 0; }
+    uint64_t GetOpenStep() override { return IsTracking() ? stepNumber : 0; }
 
     HRESULT AddRecord(IUnknown* record) override {
         if (nesting == 0) return E_UNEXPECTED;
@@ -197,6 +199,7 @@ private:
     // While recording is off something may change unrecorded.
     Step next;
     enum { unchanged, unrecorded, recorded } state = unchanged;
+    uint64_t stepNumber = 0;
     size_t done = 0;            // the steps from here on were undone
     std::vector<bool> brackets; // open ones; false: it was opened while nothing was recorded
     int nesting = 0;            // of those that record

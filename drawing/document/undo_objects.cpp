@@ -4,10 +4,13 @@
 #include <vector>
 
 #include "drawing/document/data_pack.h"
+#include "drawing/document/document_data.h"
 #include "drawing/document/draw_object.h"
 #include "drawing/document/layer_data.h"
+#include "drawing/document/notifications.h"
+#include "drawing/document/object_change.h"
 #include "drawing/document/record_block.h"
-#include "drawing/document/undo_records.h"
+#include "drawing/services/tool_events.h"
 
 namespace {
 class CUndoFrame final : public CSwapRecord {
@@ -212,22 +215,71 @@ private:
 };
 
 bool isGiven(const tagOBJECTDATA* object) { return object && object->complete(); }
+
+uint64_t openStep(IUnknown* document) {
+    Holder<IVnxUndoManager> manager;
+    if (const auto owner = Holder<IVnxDocument>::query(document)) owner->GetUndoManager(manager.out());
+    return manager ? manager->GetOpenStep() : 0;
+}
 } // namespace
+
+// ---- changes that objects make themselves ---------------------------------------------------------------------------
+
+thread_local int ObjectChange::depth = 0;
+
+ObjectChange::ObjectChange(const tagOBJECTDATA* stored, uint32_t recordFlags)
+    : flags(recordFlags) {
+    const auto* data = stored && stored->complete() ? static_cast<CKWDoc*>(stored->object->GetParent()) : nullptr;
+    if (!data) return;
+    document = Holder<IUnknown>::take(data->GetKWDocIUnknown());
+    if (const auto owner = Holder<IVnxDocument>::query(document.get())) owner->GetUndoManager(undo.out());
+    step = undo ? undo->GetOpenStep() : 0;
+    if (step == 0) return;
+    place = *stored;
+    if (place.object->isKeptIn(step, flags)) return;
+    old = Holder<CUndoRecord>::take(new CUndoObjectData(place, flags));
+    if (FAILED(old->perform(document.get()))) old.reset(); // it has no data yet
+}
+
+void ObjectChange::done(News news) {
+    if (step == 0) return;
+    if (old && undo->AddRecord(old.get()) == S_OK) place.object->setKeptIn(step, flags);
+    if (news == News::untold || depth > 0) return;
+    CoreNotify::Objects record(&place, 1);
+    KmfToolSendEvent(Holder<IVnxToolHost>::query(document.get()).get(), nullptr, CoreNotify::objectsChange, &record);
+}
+
+// ---- the exports ----------------------------------------------------------------------------------------------------
 
 HRESULT KmfUndoRecord_4Point(IUnknown* document, const tagOBJECTDATA* object, const POINT* oldFrame) {
     if (!isGiven(object) || !oldFrame) return E_INVALIDARG;
+    constexpr uint32_t frames = IVnxDrawObject::withoutStyles;
+    if (const uint64_t step = openStep(document); step && object->object->isKeptIn(step, frames)) return S_OK;
     return record(document, [&] { return new CUndoFrame(*object, oldFrame); });
 }
 
 HRESULT KmfUndoRecord_Data(IUnknown* document, const tagOBJECTDATA* object, int recordFlags) {
     if (!isGiven(object)) return E_INVALIDARG;
-    return record(document, [&] { return new CUndoObjectData(*object, uint32_t(recordFlags)); });
+    const auto flags = uint32_t(recordFlags);
+    const uint64_t step = openStep(document);
+    if (step && object->object->isKeptIn(step, flags)) return S_OK;
+    const HRESULT result = record(document, [&] { return new CUndoObjectData(*object, flags); });
+    if (result == S_OK) object->object->setKeptIn(step, flags);
+    return result;
 }
 
 HRESULT KmfUndoRecord_AddDelObject(IUnknown* document, const tagOBJECTDATA* objects, uint32_t count, int added) {
     if (!objects || !std::all_of(objects, objects + count, [](const tagOBJECTDATA& o) { return o.complete(); }))
         return E_INVALIDARG;
-    return record(document, [&] { return new CUndoAddDelObjects(document, objects, count, added != 0); });
+    const uint64_t step = added ? openStep(document) : 0;
+    const HRESULT result =
+        record(document, [&] { return new CUndoAddDelObjects(document, objects, count, added != 0); });
+    // A new object comes back as it was when it went, so what happens to it in its first step needs no record.
+    for (uint32_t i = 0; step && result == S_OK && i < count; ++i)
+        for (CStdNode *node = objects[i].node, *last = lastNodeOf(node); node;
+             node = node == last ? nullptr : node->next())
+            objectOf(node)->setKeptIn(step, 0);
+    return result;
 }
 
 HRESULT KmfUndoRecord_ChangeObjectNode(IUnknown* document, const tagOBJECTDATA* newPlace,

@@ -221,6 +221,7 @@ public:
     HRESULT StartTracking(const char*, uint32_t) override { return S_OK; }
     HRESULT StopTracking() override { return S_OK; }
     bool IsTracking() override { return true; }
+    uint64_t GetOpenStep() override { return 1; }
     HRESULT AddRecord(IUnknown*) override { return E_OUTOFMEMORY; }
     HRESULT DisableTracking() override { return S_OK; }
     HRESULT EnableTracking() override { return S_OK; }

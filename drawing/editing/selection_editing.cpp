@@ -4,8 +4,8 @@
 #include "KVect5Res_documents_ids.h"
 #include "KVect5Res_editing_ids.h"
 #include "drawing/document/grouping.h"
+#include "drawing/document/object_change.h"
 #include "drawing/document/object_records.h"
-#include "drawing/document/undo.h"
 #include "drawing/document/view_list.h"
 #include "drawing/editing/curves.h"
 #include "drawing/editing/selection.h"
@@ -174,7 +174,7 @@ HRESULT CSelection::SwapBlend() {
         if (!nextMember(path)) return S_FALSE;
         swapBlendEnds(blend);
         KmfUndoRecord_SwapBlend(document, &blend);
-        KmfUndoRecord_Data(document, &objectOf(path)->place(), IVnxDrawObject::withoutStyles);
+        const ObjectChange::Quiet quiet;
         return reverseCurve(*objectOf(path)->implementation());
     });
 }

@@ -2,25 +2,16 @@
 #include <algorithm>
 
 #include "KVect5Res_editing_ids.h"
-#include "drawing/document/undo.h"
+#include "drawing/document/object_change.h"
 #include "drawing/editing/arranging.h"
 #include "drawing/editing/selection.h"
 #include "drawing/geometry/shapes.h"
 
 namespace ids = KVect5Res_ids;
 
-// Before a change of the shapes themselves.
-static void keepForUndo(IUnknown* document, const tagOBJECTDATA& object) {
-    if (!KmfUndoIsTracking(document)) return;
-    forEachShape(object, [&](const CCustomObject& shape) {
-        KmfUndoRecord_Data(document, &shape.place(), IVnxDrawObject::withoutStyles);
-    });
-}
-
 HRESULT CSelection::transformObjects(const tagTRANSFORMMATRIX2D& matrix) {
     HRESULT result = S_OK;
     for (const tagOBJECTDATA& object : inDocumentOrder()) {
-        keepForUndo(document, object);
         result = object.object->Transform(matrix);
         if (FAILED(result)) return result;
     }
@@ -35,9 +26,9 @@ HRESULT CSelection::Transform(const tagTRANSFORMMATRIX2D* matrix) {
 HRESULT CSelection::ApplyToObjects(const POINT* fromCorners, const POINT* toCorners) {
     if (data && (!fromCorners || !toCorners)) return E_INVALIDARG;
     return edit(SelectionCode::distort, ids::DistortStep, [&] {
+        const ObjectChange::Quiet quiet;
         HRESULT result = S_FALSE;
         for (const tagOBJECTDATA& object : inDocumentOrder()) {
-            keepForUndo(document, object);
             forEachShape(object, [&](const CCustomObject& shape) {
                 POINT corners[4], moved[4];
                 if (shape.implementation()->GetFrame(corners) != S_OK) return;
@@ -55,7 +46,6 @@ HRESULT CSelection::ConvertObjects() {
     return edit(SelectionCode::convertObjects, ids::StraightenStep, [&] {
         HRESULT result = S_FALSE;
         for (const tagOBJECTDATA& object : inDocumentOrder()) {
-            keepForUndo(document, object);
             forEachShape(object, [&](const CCustomObject& shape) {
                 if (shape.implementation()->Straighten() == S_OK) result = S_OK;
             });
@@ -87,14 +77,12 @@ static Places takePlaces(std::vector<tagOBJECTDATA>& objects) {
 }
 
 // Each object from its old place to its new one.
-static HRESULT moveToPlaces(IUnknown* document, const std::vector<tagOBJECTDATA>& objects, const Places& old,
-                            const Places& places) {
+static HRESULT moveToPlaces(const std::vector<tagOBJECTDATA>& objects, const Places& old, const Places& places) {
     HRESULT result = S_OK;
     for (size_t i = 0; i < objects.size() && SUCCEEDED(result); ++i) {
         if (places[i] == old[i]) continue;
         tagTRANSFORMMATRIX2D matrix;
         mtMakeRectTrnMatrix(&matrix, nullptr, old[i], places[i]);
-        keepForUndo(document, objects[i]);
         result = objects[i].object->Transform(matrix);
     }
     return result;
@@ -135,7 +123,7 @@ HRESULT CSelection::Arrange(int operation, uint32_t flags, int reference) {
             resizePlaces(places, flags);
         else
             distributePlaces(places, flags, within);
-        return moveToPlaces(document, objects, old, places);
+        return moveToPlaces(objects, old, places);
     });
 }
 

@@ -181,7 +181,7 @@ TEST_F(Receiver, LetsSelectedObjectsTakeStyles) {
     test.selection->SelectObject(&first);
     test.selection->SelectObject(&group);
     Import import(test);
-    EXPECT_EQ(import.put(record(recordApplyColor, {1, 0, 0x334455, 0}), IVnxRecordSink::toSelection), S_OK);
+    EXPECT_EQ(import.put(record(recordApplyColor, {2, 0, 0x334455, 0}), IVnxRecordSink::toSelection), S_OK);
     auto colorOf = [](const CStdNode* node) {
         tagCOLORDATALITE color;
         return objectOf(node)->implementation()->GetColor(fillRole, &color) == S_OK ? int(color.color) : -1;

@@ -4,6 +4,8 @@
 
 #include "KVect5Res_files_ids.h"
 #include "drawing/document/draw_object.h"
+#include "drawing/document/object_change.h"
+#include "drawing/document/object_records.h"
 #include "drawing/document/record_block.h"
 #include "drawing/files/record_check.h"
 #include "drawing/objects/styles.h"
@@ -342,11 +344,10 @@ HRESULT CDocRecordSink::applyToSelection(const Record& record) {
         [&](const tagOBJECTDATA& object) { return selected.push_back(object), false; }, &last);
     const DatabaseLock lock(*document.views());
     document.selection->Control(IVnxSelection::ignoreObjects);
+    const ObjectChange::Quiet quiet;
     HRESULT result = S_OK;
     for (const tagOBJECTDATA& object : selected) {
-        if (!object.object->implementation()) continue;
-        KmfUndoRecord_Data(&document, &object, 0);
-        result = object.object->implementation()->WriteData(&record);
+        if (IVnxDrawObject* drawn = object.object->implementation()) result = drawn->WriteData(&record);
     }
     document.selection->Control(IVnxSelection::followObjects);
     if (!selected.empty()) {
@@ -367,7 +368,7 @@ HRESULT CDocRecordSink::applyAtPosition(Record& record, uint32_t flags, const Im
     if (!object) return S_FALSE;
     if ((record.type & recordCodeMask) == recordApplyColor) { // for the line or the fill, whichever was hit
         const bool isLine = detail & 3 || !(detail & IVnxDrawObject::hitInside);
-        reinterpret_cast<uint8_t*>(&record)[body] = isLine ? 2 : 1;
+        reinterpret_cast<uint8_t*>(&record)[body] = isLine ? ApplyColorBody::pen : ApplyColorBody::fill;
     }
     RECT area;
     hit.object->GetBounds(&area, CCustomObject::withPen);
@@ -375,7 +376,7 @@ HRESULT CDocRecordSink::applyAtPosition(Record& record, uint32_t flags, const Im
     {
         const UndoStep step(&document, KVect5Res_ids::ApplyStylesStep);
         const DatabaseLock lock(*document.views());
-        KmfUndoRecord_Data(&document, &hit, 0);
+        const ObjectChange::Quiet quiet;
         result = object->WriteData(&record);
     }
     if (FAILED(result)) return result;

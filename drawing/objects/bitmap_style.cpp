@@ -35,6 +35,11 @@ public:
         *value = picture.get();
         return picture ? S_OK : E_UNEXPECTED;
     }
+    HRESULT GetImage(HIMAGE* image) override {
+        if (!image) return E_INVALIDARG;
+        *image = picture ? KblLoadStoredPicture(picture->file()) : HIMAGE(0);
+        return *image ? S_OK : E_FAIL;
+    }
     HRESULT GetFlag(uint32_t* flag) override {
         if (!flag) return E_INVALIDARG;
         *flag = 0;

@@ -72,10 +72,6 @@ public:
     CBlendObject()
         : CShape(blendClass) {}
 
-    HRESULT SetPlace(const tagOBJECTDATA* stored) override {
-        place = stored;
-        return S_OK;
-    }
     HRESULT GetFrame(POINT*) override { return S_FALSE; }
     HRESULT SetFrame(const POINT*) override { return S_FALSE; }
     HRESULT Transform(const tagTRANSFORMMATRIX2D*) override { return S_OK; } // its members are
@@ -83,25 +79,23 @@ public:
     HRESULT WriteData(const tagVNXTRANSPORTHEADER* record) override {
         if (!record || !hasSoundReferences(*record)) return E_INVALIDARG;
         if ((record->type & recordCodeMask) != recordBlendBegin) return CShape::WriteData(record);
-        return exported(
-            [&] {
-                tagVNXBLENDDATA read;
-                if (!readRecord(*record, start, read) || read.steps < 0 || read.steps > mostSteps) return E_INVALIDARG;
-                if (!std::isfinite(read.angle) || read.colors > mostColors) return E_INVALIDARG;
-                std::vector<tagFILLSTOP> readColors(read.colors);
-                for (uint32_t i = 0; i < read.colors; ++i) {
-                    const uint64_t at = start + uint64_t(read.firstColor) + i * sizeof(tagFILLSTOP);
-                    if (!readRecord(*record, at, readColors[i])) return E_INVALIDARG;
-                    if (!(readColors[i].position >= 0 && readColors[i].position <= 1)) return E_INVALIDARG;
-                    detachFromPalette(readColors[i].color);
-                }
-                steps = read.steps;
-                angle = read.angle;
-                colors = std::move(readColors);
-                takeStyles(*record);
-                return S_OK;
-            },
-            E_OUTOFMEMORY);
+        return write(0, ObjectChange::News::told, [&] {
+            tagVNXBLENDDATA read;
+            if (!readRecord(*record, start, read) || read.steps < 0 || read.steps > mostSteps) return E_INVALIDARG;
+            if (!std::isfinite(read.angle) || read.colors > mostColors) return E_INVALIDARG;
+            std::vector<tagFILLSTOP> readColors(read.colors);
+            for (uint32_t i = 0; i < read.colors; ++i) {
+                const uint64_t at = start + uint64_t(read.firstColor) + i * sizeof(tagFILLSTOP);
+                if (!readRecord(*record, at, readColors[i])) return E_INVALIDARG;
+                if (!(readColors[i].position >= 0 && readColors[i].position <= 1)) return E_INVALIDARG;
+                detachFromPalette(readColors[i].color);
+            }
+            steps = read.steps;
+            angle = read.angle;
+            colors = std::move(readColors);
+            takeStyles(*record);
+            return S_OK;
+        });
     }
     HRESULT GetDataSize(uint32_t recordKind, uint32_t* size, uint32_t flags) override {
         if (!size || CanGiveRecord(recordKind, flags) != S_OK) return E_INVALIDARG;
@@ -159,6 +153,11 @@ public:
 private:
     static constexpr uint32_t start = sizeof(tagVNXTRANSPORTHEADER);
     uint32_t dataSize() const { return uint32_t(sizeof(tagVNXBLENDDATA) + colors.size() * sizeof(tagFILLSTOP)); }
+
+    void publish(const ObjectCells& cells) const override {
+        cells.put(ObjectCell::blendSteps, steps);
+        cells.put(ObjectCell::blendAngle, angle);
+    }
 
     // It has no outline of its own.
     void getOutline(Outline&) const override {}
@@ -223,7 +222,6 @@ private:
         return S_OK;
     }
 
-    const tagOBJECTDATA* place = nullptr; // null: it isn't in a document
     int32_t steps = tagVNXBLENDDATA().steps;
     float angle = 0;
     std::vector<tagFILLSTOP> colors;

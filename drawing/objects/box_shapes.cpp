@@ -6,6 +6,7 @@
 #include "drawing/objects/shape.h"
 #include "drawing/services/class_ids.h"
 #include "drawing/services/class_table.h"
+#include "platform/base/numbers.h"
 
 namespace {
 const ShapeClass rectangleClass = {CLSID_VnxRectangle, classIds::object(0x1BE7FFD6), ObjectKind::rectangle,
@@ -40,6 +41,13 @@ public:
         : CBoxShape(rectangleClass) {}
 
 private:
+    void publish(const ObjectCells& cells) const override {
+        const auto side = [&](int from, int to) {
+            return std::hypot(double(frame[to].x) - frame[from].x, double(frame[to].y) - frame[from].y);
+        };
+        cells.put(ObjectCell::cornerKind, int32_t(body.corner));
+        cells.put(ObjectCell::cornerSize, cutHalf(body.roundness * std::min(side(0, 1), side(0, 3)) / 2));
+    }
     void getOutline(Outline& outline) const override {
         outline.made.reset(
             CreateMegaPPLineAsRectangle(&frame[0], &frame[1], &frame[2], &frame[3], body.corner, body.roundness));
@@ -52,6 +60,11 @@ public:
         : CBoxShape(ellipseClass) {}
 
 private:
+    void publish(const ObjectCells& cells) const override {
+        cells.put(ObjectCell::arcStart, body.start);
+        cells.put(ObjectCell::arcEnd, body.end);
+        cells.put(ObjectCell::arcKind, body.open);
+    }
     void getOutline(Outline& outline) const override {
         outline.made.reset(
             CreateMegaPPLineAsCircle(&frame[0], &frame[1], &frame[2], &frame[3], body.start, body.end, body.open));

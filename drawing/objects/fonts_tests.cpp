@@ -39,6 +39,13 @@ const LibraryClasses testClasses{{testFonts(1), makeComponent<TestFonts<1>>},
                                  {testFonts(3), makeComponent<TestFonts<3>>},
                                  {testFonts(4), makeComponent<TestFonts<4>>}};
 
+TEST(Fonts, AreReplacedByThoseWithTheMostSimilarName) {
+    for (const auto& [wanted, shown] : {std::pair("Liberation Serif Bold", "Liberation Serif"),
+                                        {"liberation mono", "liberation mono"},
+                                        {"Xyzzyq", "Xyzzyq"}})
+        EXPECT_EQ(logFontOf(wanted, 0, 1, 100).lfFaceName, shown);
+}
+
 TEST(FontManager, JoinsTheFontsOfItsProviders) {
     const auto fonts = createObject<IVnxFontManager>(CLSID_VnxFontManager);
     const int desktop = fonts->GetFontCount();

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "common/drawing/document.h"
+#include "common/drawing/selection.h"
 #include "drawing/document/object_data.h"
 #include "drawing/geometry/bounds.h"
 #include "drawing/geometry/conversions.h"
@@ -71,6 +72,26 @@ HRESULT CShape::Init(IUnknown* document) {
     return owner ? owner->GetStyleTable(styles.out()) : E_INVALIDARG;
 }
 
+HRESULT CShape::SetPlace(const tagOBJECTDATA* stored) {
+    place = stored;
+    return S_OK;
+}
+
+HRESULT CShape::write(uint32_t recordFlags, ObjectChange::News news, const std::function<HRESULT()>& work) {
+    return exported(
+        [&]() -> HRESULT {
+            if (isChanging) return work();
+            ObjectChange change(place, recordFlags);
+            isChanging = true;
+            const HRESULT result = exported(work, E_OUTOFMEMORY);
+            isChanging = false;
+            forgetMade();
+            if (result == S_OK) change.done(news);
+            return result;
+        },
+        E_OUTOFMEMORY);
+}
+
 HRESULT CShape::GetClassID(CLSID* id) {
     if (!id) return E_INVALIDARG;
     *id = description.id;
@@ -87,10 +108,12 @@ int32_t CShape::GetStyle(uint32_t role) { return hasRole(role) ? ids[role - 1] :
 
 HRESULT CShape::SetStyle(uint32_t role, int32_t id) {
     if (!hasRole(role) || !styles) return E_INVALIDARG;
-    if (id != IVnxStyleList::noStyle && FAILED(styles->AddStyleRef(id))) return E_INVALIDARG;
-    const int32_t old = std::exchange(ids[role - 1], id);
-    if (old != IVnxStyleList::noStyle) styles->ReleaseStyleRef(old);
-    return S_OK;
+    return write(0, ObjectChange::News::told, [&] {
+        if (id != IVnxStyleList::noStyle && FAILED(styles->AddStyleRef(id))) return E_INVALIDARG;
+        const int32_t old = std::exchange(ids[role - 1], id);
+        if (old != IVnxStyleList::noStyle) styles->ReleaseStyleRef(old);
+        return S_OK;
+    });
 }
 
 // A style that the document doesn't have counts as none.
@@ -114,6 +137,13 @@ HRESULT CShape::GetColor(uint32_t role, tagCOLORDATALITE* color) {
         const PenPack pen(styles.get(), GetStyle(role));
         if (!pen.get()) return S_FALSE;
         *color = pen.get()->pen->color;
+        return S_OK;
+    }
+    if (role == shadowRole) {
+        const auto style = styleOfClass(styles.get(), GetStyle(role), CLSID_VnxShadowStyle);
+        const auto* shadow = castShadow(style);
+        if (!shadow || (shadow->type & tagVNXSHADOWSTYLEDATA::typeMask) != tagVNXSHADOWSTYLEDATA::solid) return S_FALSE;
+        *color = shadow->color;
         return S_OK;
     }
     if (role != fillRole && role != transparencyRole) return S_FALSE;
@@ -163,22 +193,21 @@ HRESULT CShape::CanGiveRecord(uint32_t recordKind, uint32_t) {
 HRESULT CShape::WriteData(const tagVNXTRANSPORTHEADER* record) {
     if (!record || !hasSoundReferences(*record)) return E_INVALIDARG;
     if (!styles) return E_UNEXPECTED;
-    return exported(
-        [&]() -> HRESULT {
-            const uint32_t code = record->type & recordCodeMask;
-            if (code == recordApplyColor) return applyColor(*record);
-            if (code != recordApplyStyles) {
-                if (code != description.recordCode && code != description.otherRecordCode) return change(*record);
-                Frame corners;
-                const uint32_t end = record->references ? record->referenceIds : record->size;
-                if (!readFrame(*record, corners) || end < bodyStart) return E_INVALIDARG;
-                if (const HRESULT result = readBody(*record, end); FAILED(result)) return result;
-                frame = corners;
-            }
-            takeStyles(*record);
-            return S_OK;
-        },
-        E_OUTOFMEMORY);
+    return write(0, ObjectChange::News::told, [&]() -> HRESULT {
+        const uint32_t code = record->type & recordCodeMask;
+        if (code == recordApplyColor) return applyColor(*record);
+        if (code != recordApplyStyles) {
+            if (code != description.recordCode && code != description.otherRecordCode) return change(*record);
+            Frame corners;
+            const uint32_t end = record->references ? record->referenceIds : record->size;
+            if (!readFrame(*record, corners) || end < bodyStart) return E_INVALIDARG;
+            if (const HRESULT result = readBody(*record, end); FAILED(result)) return result;
+            frame = corners;
+            fitFrame();
+        }
+        takeStyles(*record);
+        return S_OK;
+    });
 }
 
 HRESULT CShape::GetDataSize(uint32_t recordKind, uint32_t* size, uint32_t flags) {
@@ -190,7 +219,7 @@ HRESULT CShape::GetDataSize(uint32_t recordKind, uint32_t* size, uint32_t flags)
                 body = bodySize();
             } else {
                 Outline outline;
-                getOutline(outline);
+                getCurve(outline);
                 if (outline.get()) body = uint32_t(mpplMegaPackCalcSizeFromMPPL(outline.get()));
             }
             if (body == 0) return E_UNEXPECTED; // it has no outline yet
@@ -213,7 +242,7 @@ HRESULT CShape::ReadData(uint32_t recordKind, uint32_t size, void* record, uint3
                 writeBody(writer);
             } else {
                 Outline outline;
-                getOutline(outline);
+                getCurve(outline);
                 mpplMegaPackInitFromMPPL(static_cast<mpplMegaPack*>(bodyOf(*writer.header())), outline.get(), 1);
             }
             if (flags & withoutStyles) return S_OK;
@@ -237,22 +266,18 @@ HRESULT CShape::GetFrame(POINT* corners) {
 
 HRESULT CShape::SetFrame(const POINT* corners) {
     if (!corners) return E_INVALIDARG;
-    return exported(
-        [&] {
-            mapFrame({corners[0], corners[1], corners[2], corners[3]});
-            return S_OK;
-        },
-        E_OUTOFMEMORY);
+    return write(withoutStyles, ObjectChange::News::told, [&] {
+        mapFrame({corners[0], corners[1], corners[2], corners[3]});
+        return S_OK;
+    });
 }
 
 HRESULT CShape::Transform(const tagTRANSFORMMATRIX2D* matrix) {
     if (!matrix) return E_INVALIDARG;
-    return exported(
-        [&] {
-            transformBody(*matrix);
-            return mtTransformPointInplace(frame.data(), uint32_t(frame.size()), matrix);
-        },
-        E_OUTOFMEMORY);
+    return write(withoutStyles, ObjectChange::News::untold, [&] {
+        transformBody(*matrix);
+        return mtTransformPointInplace(frame.data(), uint32_t(frame.size()), matrix);
+    });
 }
 
 HRESULT CShape::GetBounds(RECT* bounds, int extent) {
@@ -306,21 +331,34 @@ HRESULT CShape::HitTest(const POINT* point, int tolerance, int mode, intptr_t* d
 }
 
 HRESULT CShape::Straighten() {
+    return write(withoutStyles, ObjectChange::News::untold, [&] {
+        auto length = [&](int from, int to) {
+            return std::hypot(double(frame[to].x) - frame[from].x, double(frame[to].y) - frame[from].y) / 2;
+        };
+        const double x = (double(frame[0].x) + frame[2].x) / 2, halfWidth = length(0, 1);
+        const double y = (double(frame[0].y) + frame[2].y) / 2, halfHeight = length(0, 3);
+        const LONG left = cut(x - halfWidth), right = cut(x + halfWidth);
+        const LONG top = cut(y - halfHeight), bottom = cut(y + halfHeight);
+        const Frame upright = {{{left, top}, {right, top}, {right, bottom}, {left, bottom}}};
+        if (upright == frame) return S_FALSE;
+        mapFrame(upright);
+        return S_OK;
+    });
+}
+
+// ---- its commands ---------------------------------------------------------------------------------------------------
+
+HRESULT CShape::PublishCommands(IVnxSelection* selection, bool shown) {
+    const tagSELECTIONINFO* info = nullptr;
+    if (!shown || !selection || selection->GetInfo(&info) != S_OK || info->objects != 1 || !place) return S_FALSE;
     return exported(
         [&] {
-            auto length = [&](int from, int to) {
-                return std::hypot(double(frame[to].x) - frame[from].x, double(frame[to].y) - frame[from].y) / 2;
-            };
-            const double x = (double(frame[0].x) + frame[2].x) / 2, halfWidth = length(0, 1);
-            const double y = (double(frame[0].y) + frame[2].y) / 2, halfHeight = length(0, 3);
-            const LONG left = cut(x - halfWidth), right = cut(x + halfWidth);
-            const LONG top = cut(y - halfHeight), bottom = cut(y + halfHeight);
-            const Frame upright = {{{left, top}, {right, top}, {right, bottom}, {left, bottom}}};
-            if (upright == frame) return S_FALSE;
-            mapFrame(upright);
+            const ObjectCells cells(*place);
+            if (!cells) return S_FALSE; // no host shows them
+            publish(cells);
             return S_OK;
         },
-        E_OUTOFMEMORY);
+        E_FAIL);
 }
 
 HRESULT CShape::GetNodePoint(POINT* point) {

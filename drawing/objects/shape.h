@@ -4,12 +4,15 @@
 
 #include <algorithm>
 #include <array>
+#include <functional>
 #include <optional>
 #include <span>
 #include <vector>
 
+#include "drawing/document/object_change.h"
 #include "drawing/document/object_records.h"
 #include "drawing/document/style.h"
+#include "drawing/objects/object_cells.h"
 #include "platform/objects/component.h"
 
 struct tagCOLORDATALITE;
@@ -31,6 +34,7 @@ public:
     using Frame = ObjectFrame;
 
     HRESULT Init(IUnknown* document) override;
+    HRESULT SetPlace(const tagOBJECTDATA* stored) override;
     HRESULT GetClassID(CLSID* id) override;
     int GetType() override { return description.kind; }
     HRESULT GetToolCLSID(CLSID* id) override;
@@ -50,6 +54,7 @@ public:
     HRESULT GetNodePoint(POINT* point) override;
     HRESULT GetLine(POINT* ends) override;
     HRESULT CanDo(int ability) override;
+    HRESULT PublishCommands(IVnxSelection* selection, bool publish) override;
     HRESULT Draw(IVnxDrawContext* context) override;
     HRESULT GetShapes(std::vector<StyledShape>* shapes) override;
 
@@ -65,6 +70,8 @@ protected:
         tagMEGAPPLINE* get() { return own ? own->get() : made.get(); }
     };
     virtual void getOutline(Outline& outline) const = 0;
+    // What its record as a curve holds.
+    virtual void getCurve(Outline& curve) const { getOutline(curve); }
     // What it takes up, and where it is hit.
     virtual void getArea(Outline& area) const { getOutline(area); }
     virtual bool isFilled() const;
@@ -79,13 +86,20 @@ protected:
     virtual uint32_t bodySize() const = 0;
     virtual void writeBody(RecordWriter& record) const = 0;
     virtual HRESULT readBody(const tagVNXTRANSPORTHEADER& record, uint32_t end) = 0; // a failure changes nothing
+    virtual void fitFrame() {} // after a record was read, where its body says more of the frame
     virtual void mapFrame(const Frame& to) { frame = to; }
     virtual void transformBody(const tagTRANSFORMMATRIX2D&) {}
+
+    // Around whatever changes the shape. The work may throw; unless it gives S_OK nothing has changed.
+    HRESULT write(uint32_t recordFlags, ObjectChange::News news, const std::function<HRESULT()>& work);
+    virtual void forgetMade() {} // what was made from the shape's data, which are others now
+    virtual void publish(const ObjectCells&) const {}
 
     void takeStyles(const tagVNXTRANSPORTHEADER& record);
     std::vector<StyleReference> references(std::span<const uint32_t> roles) const;
 
-    Frame frame; // in order; perhaps turned or distorted
+    const tagOBJECTDATA* place = nullptr; // null: it isn't in a document
+    Frame frame;                          // in order; perhaps turned or distorted
     Holder<IVnxStyleList> styles;
     std::array<int32_t, textRole> ids = {-1, -1, -1, -1, -1, -1}; // in the order of their roles
 
@@ -98,4 +112,5 @@ private:
     HRESULT applyColor(const tagVNXTRANSPORTHEADER& record);
 
     const ShapeClass& description;
+    bool isChanging = false; // one change may consist of others
 };

@@ -247,13 +247,13 @@ TEST_F(Shapes, TakeColoursAndStylesFromRecords) {
         tagCOLORDATALITE color;
         return object->GetColor(role, &color) == S_OK ? int64_t(color.color) : -1;
     };
-    EXPECT_EQ(apply({1, {0, 0x1122FF, 0}}), S_OK);
-    EXPECT_EQ(apply({2, {0, 0x334455, 0}}), S_OK);
+    EXPECT_EQ(apply({2, {0, 0x1122FF, 0}}), S_OK);
+    EXPECT_EQ(apply({1, {0, 0x334455, 0}}), S_OK);
     EXPECT_EQ(colorOf(fillRole), 0x1122FF);
     EXPECT_EQ(colorOf(penRole), 0x334455);
     const PenPack pen(document->styles.get(), object->GetStyle(penRole));
     EXPECT_EQ(pen.get()->pen->width, 1000) << "only its colour changes";
-    EXPECT_EQ(apply({0x101, {}}), S_OK);
+    EXPECT_EQ(apply({0x102, {}}), S_OK);
     EXPECT_EQ(colorOf(fillRole), -1);
 
     Bytes record(sizeof(tagVNXTRANSPORTHEADER) + 2 * referenceSize);

@@ -37,6 +37,12 @@ private:
         outline.made.reset(CreateMegaPPLineAsStar(&frame[0], &frame[1], &frame[2], &frame[3], &line, arms));
     }
 
+    void publish(const ObjectCells& cells) const override {
+        const tagFMEGAPLINE line = period.line();
+        cells.put(ObjectCell::starArms, int32_t(arms));
+        cells.put(ObjectCell::starSharpness, GetStarSharpness(&line));
+    }
+
     uint32_t bodySize() const override { return arms ? uint32_t(sizeof(StarBody) + period.points.size() * 12) : 0; }
     void writeBody(RecordWriter& record) const override {
         const auto nodes = uint32_t(period.points.size());

@@ -24,6 +24,8 @@ struct tagVNXARROWSTYLEDATA {
     mpplMegaPack shape; // floats in pen widths; the rest of the block follows
 };
 
+constexpr float largestFont = 2800; // points
+
 struct tagVNXFONTSTYLEDATA {
     enum Flags : uint32_t { bold = 1, italic = 2, underline = 4, strikeOut = 8 };
     uint32_t flags = 0;

@@ -6,6 +6,7 @@
 #include "drawing/document/record_block.h"
 #include "drawing/document/style.h"
 #include "drawing/objects/built_in_styles.h"
+#include "drawing/objects/text_style.h"
 #include "drawing/services/class_table.h"
 #include "platform/base/exported.h"
 #include "platform/objects/component.h"
@@ -21,6 +22,9 @@ public:
     HRESULT AddStyle(IVnxStyle* style, int32_t* id) override {
         if (!id) return E_INVALIDARG;
         *id = noStyle;
+        Holder<IVnxStyle> text;
+        if (const auto copy = Holder<IVnxTextStyle>::query(style); copy && copy->GetStyle(text.out()) == S_OK)
+            style = text.get();
         const void* value = nullptr;
         if (!style || FAILED(style->GetValue(&value))) return E_INVALIDARG;
         const std::lock_guard guard(lock);
@@ -48,6 +52,10 @@ public:
         if (!source || FAILED(source->GetClassID(&classId)) || FAILED(source->GetDataSize(&size))) return E_INVALIDARG;
         return exported(
             [&] {
+                if (classId == CLSID_VnxTextStyle) {
+                    *copy = makeTextCopy(this, id).release();
+                    return S_OK;
+                }
                 RecordBlock record(size);
                 HRESULT result = source->ReadData(size, record.data());
                 Holder<IVnxStyle> made;

@@ -8,13 +8,13 @@
 #include "drawing/document/draw_object.h"
 #include "drawing/document/record_block.h"
 #include "drawing/objects/built_in_styles.h"
+#include "drawing/objects/object_cells.h"
 #include "drawing/objects/styled_text.h"
 #include "drawing/objects/styles.h"
 #include "drawing/services/class_table.h"
 #include "drawing/services/color.h"
 #include "drawing/services/open_documents.h"
 #include "drawing/services/stock_objects.h"
-#include "drawing/services/ui_manager.h"
 #include "platform/base/exported.h"
 
 namespace {
@@ -66,22 +66,20 @@ public:
         if (!ui || FAILED(ui->FindState(&UIStates::document, &state))) state = -1;
     }
     TextLook font() const {
-        enum Item { faceItem = 51, charSetItem, sizeItem, firstFlag };
         TextLook look = {"Arial", 0, 12, 1, blackFill, none};
         const auto fonts = stockObject<IVnxFontManager>(CLSID_VnxFontManager);
-        if (int32_t face = 0; get(faceItem, face) && fonts) fonts->GetFontName(face, &look.face);
-        get(charSetItem, look.charSet);
-        if (float size = 0; get(sizeItem, size) && size > 0) look.size = size;
+        if (int32_t face = 0; get(ObjectCell::fontFace, face) && fonts) fonts->GetFontName(face, &look.face);
+        get(ObjectCell::charSet, look.charSet);
+        if (float size = 0; get(ObjectCell::fontSize, size) && size > 0) look.size = size;
         for (int i = 0; i < 4; ++i)
-            if (isChecked(firstFlag + i)) look.flags |= 1u << i;
+            if (isChecked(ObjectCell::firstFontFlag + i)) look.flags |= 1u << i;
         return look;
     }
     ParagraphLook paragraph() const {
-        constexpr int alignmentItem = 59, spacingItem = 136;
         ParagraphLook look;
-        get(alignmentItem, look.alignment);
+        get(ObjectCell::alignment, look.alignment);
         if (look.alignment > tagVNXPARAGRAPHSTYLEDATA::spread) look.alignment = tagVNXPARAGRAPHSTYLEDATA::left;
-        if (float spacing = 0; get(spacingItem, spacing) && spacing > 0) look.lineSpacing = spacing;
+        if (float spacing = 0; get(ObjectCell::lineSpacing, spacing) && spacing > 0) look.lineSpacing = spacing;
         return look;
     }
 

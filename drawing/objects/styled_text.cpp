@@ -121,6 +121,19 @@ ParagraphLook lookOf(IVnxStyleList* styles, const TextParagraph& paragraph) {
     return {data.alignment, data.lineSpacing};
 }
 
+std::vector<AddedStyle> changeFonts(IVnxStyleList* styles, StyledText& text,
+                                    const std::function<void(TextLook&)>& change) {
+    std::vector<AddedStyle> fonts;
+    for (TextParagraph& paragraph : text)
+        for (TextRun& run : paragraph.runs) {
+            TextLook look = lookOf(styles, run, paragraph);
+            change(look);
+            fonts.emplace_back(styles, makeFont(look));
+            run.font = fonts.back().id();
+        }
+    return fonts;
+}
+
 StyledText replaceText(const StyledText& old, std::string_view characters) {
     StyledText text;
     const TextParagraph& like = old.front();

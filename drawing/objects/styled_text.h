@@ -1,6 +1,7 @@
 // Texts as the document's styles keep them: a text style names its paragraphs' and its characters' styles.
 #pragma once
 
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -40,6 +41,11 @@ TextLook lookOf(IVnxStyleList* styles, const TextRun& run, const TextParagraph& 
 Holder<IVnxStyle> makeFont(const TextLook& look);
 Holder<IVnxStyle> makeParagraph(const ParagraphLook& look, int32_t font);
 ParagraphLook lookOf(IVnxStyleList* styles, const TextParagraph& paragraph);
+
+// Other looks for all of its letters. The styles live as long as the result, or until the text uses them.
+class AddedStyle;
+std::vector<AddedStyle> changeFonts(IVnxStyleList* styles, StyledText& text,
+                                    const std::function<void(TextLook&)>& change);
 
 // The same text with other characters: all of them look like the first ones. Line ends part paragraphs.
 StyledText replaceText(const StyledText& old, std::string_view characters);

@@ -61,8 +61,7 @@ bool acceptArrow(std::vector<uint32_t>& data) {
 bool acceptFont(std::vector<uint32_t>& data) {
     auto& font = as<tagVNXFONTSTYLEDATA>(data);
     const size_t room = data.size() * sizeof(uint32_t) - offsetof(tagVNXFONTSTYLEDATA, face);
-    constexpr float largest = 2800;
-    if (!std::memchr(font.face, 0, room) || !(font.size > 0 && font.size <= largest)) return false;
+    if (!std::memchr(font.face, 0, room) || !(font.size > 0 && font.size <= largestFont)) return false;
     if (font.face[0] && !isInstalledFont(font.face)) noteMissingFont(font.face);
     return true;
 }

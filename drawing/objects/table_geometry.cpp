@@ -98,6 +98,10 @@ void GetEditCorect(const tagTABLEDATA* table, const POINT* c, double* down, doub
     *along = table ? smallest(columnsOf(*table)) * distance(c[0], c[1]) * part / table->columns : 0;
 }
 
+void table2Line(const POINT* from, const POINT* to, const double* part, POINT* out) {
+    if (from && to && part && out) *out = between(*from, *to, *part);
+}
+
 void GetEditRECT(const POINT* cell, const TableBorders* borders, double down, double along, POINT* out) {
     const double width = std::max(distance(cell[0], cell[1]), 1.0), height = std::max(distance(cell[0], cell[3]), 1.0);
     const double left = (borders->left / 2.0 + along) / width, right = 1 - (borders->right / 2.0 + along) / width;

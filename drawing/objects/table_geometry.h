@@ -23,6 +23,8 @@ int GetTableRect(IVnxMapper* mapper, const tagTABLEDATA* table, const POINT* cor
                  int lastRow, int lastColumn, uint32_t area, POINT* out);
 // How far texts stay away from the borders, down and along.
 void GetEditCorect(const tagTABLEDATA* table, const POINT* corners, double* down, double* along);
+// The point on the line between two, 0 at the first and 1 at the second.
+void table2Line(const POINT* from, const POINT* to, const double* part, POINT* out);
 void GetEditRECT(const POINT* cell, const TableBorders* borders, double down, double along, POINT* out);
 
 // One use more or less of each style that the table names.

@@ -33,13 +33,9 @@ class CTableObject final : public CComposedShape {
 public:
     CTableObject()
         : CComposedShape(tableClass) {}
-    HRESULT SetStyle(uint32_t role, int32_t id) override {
-        const HRESULT result = CShape::SetStyle(role, id);
-        made.forget();
-        return result;
-    }
 
 private:
+    void forgetMade() override { made.forget(); }
     ~CTableObject() override { tableReleaseStyles(styles.get(), table()); }
 
     tagTABLEDATA* table() const {
@@ -73,14 +69,8 @@ private:
         });
         tableReleaseStyles(styles.get(), table());
         block = std::move(read);
-        made.forget();
         return S_OK;
     }
-    void mapFrame(const Frame& to) override {
-        frame = to;
-        made.forget();
-    }
-    void transformBody(const tagTRANSFORMMATRIX2D&) override { made.forget(); }
 
     void getArea(Outline& area) const override { setArea(area, {frame[0], frame[1], frame[2], frame[3]}); }
     Pieces pieces() const override {

@@ -11,7 +11,7 @@ TextCarets::TextCarets(const TextLayout& layout, const StyledText& text, const T
     : layout(layout)
     , editor(editor)
     , frame(frame)
-    , isOnPath(!(frame.flags & TextPlace::inFrame) && frame.path) {
+    , isOnPath(!TextPlace::breaksLines(frame.flags) && frame.path) {
     textPrepareFrameMatrix(&frame, &toDocument);
     size_t at = 0;
     for (const TextParagraph& paragraph : text) {

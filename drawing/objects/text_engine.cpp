@@ -37,22 +37,38 @@ public:
                 place.path = path.get();
                 editor.emplace(styles.get(), readText(styles.get(), text));
                 layout.forget();
+                isDrawn = false;
                 return S_OK;
             },
             E_OUTOFMEMORY);
     }
     HRESULT BindDrawContext(IUnknown* target) override {
         context = Holder<IVnxDrawContext>::query(target);
+        isDrawn = false;
         return context ? S_OK : E_INVALIDARG;
     }
     HRESULT Unbind() override {
         context.reset();
+        isDrawn = false;
+        return S_OK;
+    }
+    HRESULT SetOptionA(bool protects) override {
+        isProtected = protects;
+        return S_OK;
+    }
+    HRESULT SetOptionB(bool overwrites) override {
+        isOverwriting = overwrites;
         return S_OK;
     }
     HRESULT GetStatus(uint32_t* status) override {
         if (!status || !editor) return E_INVALIDARG;
-        *status = set()->fits ? 0 : uint32_t(tooLong);
-        return S_OK;
+        return exported(
+            [&] {
+                const auto now = set();
+                *status = (now->fitsPath ? 0 : uint32_t(tooLong)) | (now->fits ? 0 : uint32_t(tooHigh));
+                return S_OK;
+            },
+            E_OUTOFMEMORY);
     }
     HRESULT GetEdit(IVnxTextEdit** edit) override {
         if (!edit) return E_INVALIDARG;
@@ -75,6 +91,7 @@ public:
                         context->DrawOutline(piece.outline.get(), fill.get(), pen.get(), nullptr);
                 }
                 if (isActive) drawSelection();
+                isDrawn = true;
                 return S_OK;
             },
             E_OUTOFMEMORY);
@@ -83,7 +100,9 @@ public:
     // ---- moving the caret -------------------------------------------------------------------------------------------
 
     HRESULT ActivateCaret(bool active) override {
+        if (isActive == active) return S_FALSE;
         isActive = active;
+        if (isDrawn) exported([&] { drawSelection(); });
         return S_OK;
     }
     HRESULT GetCaretPos(uint32_t* position) override {
@@ -173,6 +192,10 @@ public:
         return change([&] {
             std::string typed;
             appendCodePoint(typed, character);
+            const std::string& all = editor->characters();
+            const size_t caret = editor->caret;
+            if (isOverwriting && !editor->hasSelection() && caret < all.size() && all[caret] != '\n')
+                editor->anchor = editor->nextCharacter(caret);
             editor->insert(typed);
         });
     }
@@ -213,8 +236,10 @@ private:
     template <typename Change>
     HRESULT change(Change how) {
         if (!editor) return E_UNEXPECTED;
+        if (isProtected) return S_FALSE;
         return exported(
             [&] {
+                isDrawn = false;
                 how();
                 layout.forget();
                 return S_OK;
@@ -241,9 +266,17 @@ private:
     template <typename Target>
     HRESULT move(bool extend, Target target) {
         if (!editor) return E_UNEXPECTED;
-        const size_t caret = editor->caret, anchor = editor->anchor;
-        editor->moveTo(target(), extend ? TextEditor::Selection::extends : TextEditor::Selection::ends);
-        return caret == editor->caret && anchor == editor->anchor ? S_FALSE : S_OK;
+        return exported(
+            [&] {
+                const size_t place = std::min(target(), editor->characters().size());
+                const bool stays = place == editor->caret && (extend || place == editor->anchor);
+                const bool isShown = isDrawn && isActive && !stays;
+                if (isShown) drawSelection(); // a second time, which removes it
+                editor->moveTo(place, extend ? TextEditor::Selection::extends : TextEditor::Selection::ends);
+                if (isShown) drawSelection();
+                return stays ? S_FALSE : S_OK;
+            },
+            E_OUTOFMEMORY);
     }
     HRESULT moveLines(bool extend, int by) {
         if (!editor) return E_UNEXPECTED;
@@ -303,7 +336,8 @@ private:
     tagTEXTPLACEMENT place;
     Pack path;
     std::optional<TextEditor> editor; // empty until a text is loaded
-    bool isActive = false;
+    bool isActive = false, isProtected = false, isOverwriting = false;
+    bool isDrawn = false;    // as it is now, with the caret if that is active
     mutable StyledText text; // as it is laid out
     mutable Made<TextLayout> layout;
 };
@@ -313,6 +347,29 @@ HRESULT KmfCreateTextEngine(IVnxTextEngine** engine) {
     if (!engine) return E_INVALIDARG;
     *engine = exported([]() -> IVnxTextEngine* { return new CTextEngine; });
     return *engine ? S_OK : E_OUTOFMEMORY;
+}
+
+HRESULT KmfDrawTextFrame(IVnxDrawContext* context, IUnknown* document, const tagTEXTPLACEMENT* frame, int32_t font,
+                         uint32_t flags, const char* text) {
+    if (!context || !frame || !text) return E_INVALIDARG;
+    return exported(
+        [&] {
+            Holder<IVnxStyleList> styles;
+            const auto owner = Holder<IVnxDocument>::query(document);
+            if (!owner || FAILED(owner->GetStyleTable(styles.out()))) return E_INVALIDARG;
+            ParagraphLook look;
+            if (flags & drawTextCentred) look.alignment = tagVNXPARAGRAPHSTYLEDATA::centred;
+            const AddedStyle paragraph(styles.get(), makeParagraph(look, font));
+            const AddedStyle whole(styles.get(), makeText(replaceText({{paragraph.id(), {{}}}}, text)));
+            if (FAILED(whole.error())) return whole.error();
+            Holder<IVnxTextEngine> engine;
+            HRESULT result = KmfCreateTextEngine(engine.out());
+            if (SUCCEEDED(result)) result = engine->SetDocument(document);
+            if (SUCCEEDED(result)) result = engine->Load(frame, whole.id());
+            if (SUCCEEDED(result)) result = engine->BindDrawContext(context);
+            return SUCCEEDED(result) ? engine->Draw() : result;
+        },
+        E_OUTOFMEMORY);
 }
 
 char* textExtractPlainTextFromHSTYLE(IUnknown* document, int32_t id) {

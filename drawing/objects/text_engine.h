@@ -4,6 +4,8 @@
 #include "drawing/document/style.h"
 #include "drawing/objects/text_placement.h"
 
+class IVnxDrawContext;
+
 #pragma GCC visibility push(default)
 
 // Movements take whether the selection grows. S_FALSE: nothing changes.
@@ -49,11 +51,15 @@ public:
 class IVnxTextEngine : public IUnknown {
 public:
     static constexpr IID iid = {0xC5AFE474, 0x5203, 0x11D2, {0x99, 0x7E, 0x00, 0x4F, 0x49, 0x03, 0xAB, 0x62}};
-    enum Status : uint32_t { tooLong = 1 }; // it doesn't fit into its frame
+    enum Status : uint32_t { tooLong = 1, tooHigh = 2 }; // for its path; for its frame, which leaves lines out
     virtual HRESULT SetDocument(IUnknown* document) = 0;
     virtual HRESULT Load(const tagTEXTPLACEMENT* placement, int32_t text) = 0; // a text style; -1: an empty text
     virtual HRESULT BindDrawContext(IUnknown* context) = 0;
     virtual HRESULT Unbind() = 0;
+    virtual HRESULT SetOptionA(bool protects) = 0;   // nothing can be changed
+    virtual HRESULT SetOptionB(bool overwrites) = 0; // typed letters take the place of those behind the caret
+    // Onto clean paper. From then on the caret and the selection follow each movement by themselves, and only a changed
+    // text has to be drawn again.
     virtual HRESULT Draw() = 0;
     virtual HRESULT GetStatus(uint32_t* status) = 0;
     virtual HRESULT GetEdit(IVnxTextEdit** edit) = 0;
@@ -61,6 +67,11 @@ public:
 };
 
 extern "C" HRESULT KmfCreateTextEngine(IVnxTextEngine** engine);
+
+// A plain text in one font, as the headers of tables have it. A frame without TextPlace::inFrame doesn't break lines.
+enum DrawTextFlags : uint32_t { drawTextCentred = 1 }; // others are ignored
+extern "C" HRESULT KmfDrawTextFrame(IVnxDrawContext* context, IUnknown* document, const tagTEXTPLACEMENT* frame,
+                                    int32_t font, uint32_t flags, const char* text);
 
 // The characters alone, for KmfFreeLoadedString; null when there is no such text.
 extern "C" char* textExtractPlainTextFromHSTYLE(IUnknown* document, int32_t text);

@@ -3,12 +3,18 @@
 
 #include <gtest/gtest.h>
 
+#include "common/drawing/draw_device.h"
+#include "common/drawing/mapper.h"
+#include "drawing/geometry/matrix.h"
 #include "drawing/objects/built_in_styles.h"
 #include "drawing/objects/styled_text.h"
 #include "drawing/objects/styles.h"
 #include "drawing/objects/test_objects.h"
 #include "drawing/objects/text_layout.h"
+#include "drawing/painting/draw_context.h"
 #include "drawing/services/host.h"
+#include "platform/classes/device_contexts.h"
+#include "platform/graphics/pixels.h"
 
 namespace {
 struct TextEngine : testing::Test {
@@ -75,6 +81,48 @@ TEST_F(TextEngine, TypesDeletesAndPartsParagraphs) {
     EXPECT_EQ(characters(), "");
 }
 
+TEST_F(TextEngine, MovesItsCaretWithoutDrawingTheTextAgain) {
+    load({{plainParagraph, {{"One two three four five six"}}}});
+    constexpr SIZE paper = {300, 200};
+    CMemoryDC dc(nullptr, paper);
+    const tagTRANSFORMMATRIX2D toPixels = {0.01, 0, 0, 0.01, 0, 0};
+    Holder<IVnxMapper> mapper;
+    Holder<IVnxDrawContext> context;
+    ASSERT_EQ(KmfCreateMapper(mapper.out(), &toPixels), S_OK);
+    const DrawDevice screen;
+    ASSERT_EQ(KmfCreateDrawContext(context.out(), dc, mapper.get(), nullptr, &screen), S_OK);
+    ASSERT_EQ(engine->BindDrawContext(context.get()), S_OK);
+    const auto pixels = [&] {
+        const Pixels shown = pixelsOfBitmap(dc.bitmap);
+        return std::string(reinterpret_cast<const char*>(shown->bits), shown->byteCount());
+    };
+    const auto drawn = [&] {
+        FillSolidRect(dc, {0, 0, paper.cx, paper.cy}, RGB(255, 255, 255));
+        EXPECT_EQ(engine->Draw(), S_OK);
+        return pixels();
+    };
+    EXPECT_EQ(edit->ActivateCaret(true), S_OK);
+    const std::string start = drawn();
+    EXPECT_EQ(edit->NextLine(false), S_OK);
+    EXPECT_EQ(edit->NextWord(true), S_OK);
+    const std::string moved = pixels();
+    EXPECT_NE(moved, start);
+    EXPECT_EQ(moved, drawn());
+    EXPECT_EQ(edit->ActivateCaret(false), S_OK);
+    EXPECT_EQ(pixels(), drawn());
+}
+
+TEST_F(TextEngine, OverwritesOrRefusesWhatIsTyped) {
+    load({{plainParagraph, {{"One"}}}, {plainParagraph, {{"two"}}}});
+    engine->SetOptionB(true);
+    type(U"Aurora");
+    EXPECT_EQ(characters(), "Aurora\ntwo") << "the end of the paragraph stays";
+    engine->SetOptionA(true);
+    EXPECT_EQ(edit->InsertChar('x'), S_FALSE);
+    EXPECT_EQ(edit->DeleteBefore(1), S_FALSE);
+    EXPECT_EQ(characters(), "Aurora\ntwo");
+}
+
 TEST_F(TextEngine, MovesByLinesWordsAndPoints) {
     load({{plainParagraph, {{"One two three four five six"}}}, {plainParagraph, {{"Second"}}}});
     EXPECT_EQ(edit->NextWord(false), S_OK);
@@ -131,6 +179,6 @@ TEST_F(TextEngine, ChangesTheLooksOfWhatIsSelectedOrTypedNext) {
     edit->SelectAll();
     edit->SetCharValueC(100);
     engine->GetStatus(&status);
-    EXPECT_EQ(status, uint32_t(IVnxTextEngine::tooLong));
+    EXPECT_EQ(status, uint32_t(IVnxTextEngine::tooHigh));
 }
 } // namespace

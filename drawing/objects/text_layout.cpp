@@ -39,7 +39,7 @@ public:
         , place(place) {}
 
     TextLayout set() {
-        const bool onPath = !(place.flags & TextPlace::inFrame) && place.path && place.path->count > 0;
+        const bool onPath = !TextPlace::breaksLines(place.flags) && place.path && place.path->count > 0;
         for (size_t i = 0; i < text.size(); ++i) {
             measure(i);
             if (onPath)
@@ -97,7 +97,8 @@ private:
     }
 
     void breakIntoLines(size_t paragraph) {
-        const double limit = place.width > 0 ? place.width : std::numeric_limits<double>::max();
+        const double limit =
+            place.width > 0 && TextPlace::breaksLines(place.flags) ? place.width : std::numeric_limits<double>::max();
         size_t start = 0;
         do {
             double x = 0;
@@ -282,6 +283,7 @@ private:
         const double width = std::accumulate(clusters.begin(), clusters.end(), 0.0,
                                              [](double sum, const Cluster& each) { return sum + each.width; });
         const double free = mpplLength(place.path) - width;
+        if (free < 0) result.fitsPath = false;
         double x = 0, gap = 0;
         if (look.alignment == Alignment::right) x = free;
         if (look.alignment == Alignment::centred) x = free / 2;
@@ -384,7 +386,7 @@ private:
     // Measured along the frame's own sides.
     void findArea() {
         double left = 0, top = 0, right = place.width, bottom = place.height;
-        bool isEmpty = !(place.flags & TextPlace::inFrame);
+        bool isEmpty = !TextPlace::breaksLines(place.flags);
         tagTRANSFORMMATRIX2D inverse;
         if (mtInvertMatrix(&inverse, &place.toDocument))
             for (const ShapePiece& piece : result.pieces)

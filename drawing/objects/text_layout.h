@@ -17,6 +17,7 @@ struct TextPlace {
         onPath = 0x20000000,
         inFrame = 0x80000000, // lines break where the frame ends
     };
+    static constexpr bool breaksLines(uint32_t flags) { return (flags & (inFrame | onPath)) == inFrame; }
     uint32_t flags = inFrame;
     double width = 0, height = 0;
     const tagMEGAPPLINE* path = nullptr; // of a text that isn't in a frame
@@ -27,6 +28,7 @@ struct TextLayout {
     std::vector<ShapePiece> pieces; // letters of one look, or the lines under them; in the document's units
     std::array<POINT, 4> area;      // around the frame and all letters
     bool fits = true;               // else lines are left out
+    bool fitsPath = true;           // else one is longer than the path
 
     // For carets, in the text's own units.
     struct Letter {

@@ -2,8 +2,10 @@
 #include <algorithm>
 #include <cmath>
 
+#include "common/drawing/fonts.h"
+#include "drawing/document/document_settings.h"
 #include "drawing/document/object_data.h"
-#include "drawing/geometry/measure.h"
+#include "drawing/geometry/conversions.h"
 #include "drawing/geometry/path.h"
 #include "drawing/objects/composed_shape.h"
 #include "drawing/objects/outline_pack.h"
@@ -12,6 +14,7 @@
 #include "drawing/objects/text_placement.h"
 #include "drawing/services/class_ids.h"
 #include "drawing/services/class_table.h"
+#include "drawing/services/stock_objects.h"
 #include "platform/base/numbers.h"
 #include "platform/base/text.h"
 
@@ -21,6 +24,7 @@ const ShapeClass textClass = {CLSID_VnxTextObject, classIds::object(0x1BE7FFE1),
                               recordParagraphText, recordArtisticText,           rolesOfTexts};
 
 double distance(POINT a, POINT b) { return std::hypot(double(b.x) - a.x, double(b.y) - a.y); }
+int32_t sizeOf(double length) { return std::max(cutHalf(length), 1); }
 bool isOfLetters(uint32_t role) { return role == fillRole || role == penRole; }
 
 class CTextObject final : public CComposedShape {
@@ -32,14 +36,13 @@ public:
         return isOfLetters(role) ? outlineStyles()[role - 1] : CShape::GetStyle(role);
     }
     HRESULT SetStyle(uint32_t role, int32_t id) override {
-        if (isOfLetters(role)) return changeLook(role, id);
-        const HRESULT result = CShape::SetStyle(role, id);
-        made.forget();
-        return result;
+        if (!isOfLetters(role)) return CShape::SetStyle(role, id);
+        return write(0, ObjectChange::News::told, [&] { return changeLook(role, id); });
     }
 
 private:
-    bool isInFrame() const { return flags & TextPlace::inFrame; }
+    bool isInFrame() const { return TextPlace::breaksLines(flags); }
+    void forgetMade() override { made.forget(); }
 
     // ---- the text ---------------------------------------------------------------------------------------------------
 
@@ -49,9 +52,11 @@ private:
         return FAILED(added.error()) ? added.error() : SetStyle(textRole, added.id());
     }
 
-    // A new text for the object, which keeps its looks.
+    // A new text for the object, which keeps its looks, or another path.
     HRESULT change(const tagVNXTRANSPORTHEADER& record) override {
-        if ((record.type & recordCodeMask) != recordPageTexts) return E_INVALIDARG;
+        const uint32_t code = record.type & recordCodeMask;
+        if (code == recordCurve) return follow(record);
+        if (code != recordPageTexts) return E_INVALIDARG;
         std::u16string characters;
         char16_t next = 0;
         for (uint64_t at = sizeof record; readRecord(record, at, next) && next != 0; at += sizeof next)
@@ -63,19 +68,30 @@ private:
         if (!styles) return E_UNEXPECTED;
         if (id != IVnxStyleList::noStyle && !styleOf(styles.get(), id)) return E_INVALIDARG;
         StyledText changed = text();
-        std::vector<AddedStyle> fonts;
-        for (TextParagraph& paragraph : changed)
-            for (TextRun& run : paragraph.runs) {
-                TextLook look = lookOf(styles.get(), run, paragraph);
-                (role == fillRole ? look.fill : look.pen) = id;
-                fonts.emplace_back(styles.get(), makeFont(look));
-                run.font = fonts.back().id();
-            }
+        const auto uses =
+            changeFonts(styles.get(), changed, [&](TextLook& look) { (role == fillRole ? look.fill : look.pen) = id; });
         return setText(changed);
+    }
+
+    void publish(const ObjectCells& cells) const override {
+        const StyledText own = text();
+        const TextLook look = lookOf(styles.get(), own[0].runs[0], own[0]);
+        const ParagraphLook paragraph = lookOf(styles.get(), own[0]);
+        const auto fonts = stockObject<IVnxFontManager>(CLSID_VnxFontManager);
+        std::string face;
+        for (int i = fonts ? fonts->GetFontCount() - 1 : -1; i >= 0; --i)
+            if (fonts->GetFontName(i, &face) == S_OK && face == look.face) cells.put(ObjectCell::fontFace, i);
+        cells.put(ObjectCell::charSet, int32_t(look.charSet));
+        cells.put(ObjectCell::fontSize, look.size);
+        for (int i = 0; i < 4; ++i)
+            cells.check(ObjectCell::firstFontFlag + i, look.flags >> i & 1);
+        cells.put(ObjectCell::alignment, int32_t(paragraph.alignment));
+        cells.put(ObjectCell::lineSpacing, paragraph.lineSpacing);
     }
 
     // ---- its place --------------------------------------------------------------------------------------------------
 
+    tagTEXTPLACEMENT placement() const { return {flags, path.get(), frame[0], frame[1], frame[3], own.cx, own.cy}; }
     uint32_t bodySize() const override { return path ? uint32_t(sizeof(TextBody)) + path->size : 0; }
     void writeBody(RecordWriter& record) const override {
         record.put(offsetof(ObjectRecordHead, width), own);
@@ -90,45 +106,77 @@ private:
         path = std::move(readPath);
         flags = read.flags;
         own = {read.width, read.height};
-        if (isInFrame()) measureFrame(read);
-        made.forget();
         return S_OK;
     }
 
-    // The path is the frame's first side: its length tells the scale, whatever the frame became later.
-    void measureFrame(const tagTEXTPLACEMENT& read) {
-        const double side = distance(read.origin, read.along);
-        const int length = mpplLength(PackedOutline(path.get()));
-        own.cx = length > 0 ? length : std::max(cutHalf(side), 1);
-        const double scale = side > 0 ? own.cx / side : 1;
-        own.cy = std::max(cutHalf(distance(read.origin, read.down) * scale), 1);
+    // The path of a text in a frame is the frame's first side. Whoever makes it longer or moves it means the frame.
+    void fitFrame() override {
+        if (!isInFrame()) return;
+        if (own.cx < 1 || own.cy < 1)
+            own = {sizeOf(distance(frame[0], frame[1])), sizeOf(distance(frame[0], frame[3]))};
+        PackedOutline side(path.get());
+        const bool isStraight = side.get()->count == 1 && side.get()->lines[0].count == 2;
+        const POINT *ends = isStraight ? side.get()->lines[0].points : nullptr, whole = {own.cx, 0};
+        if (!ends || (distance(ends[0], {}) <= 1 && distance(ends[1], whole) <= 1)) return; // but for rounding
+        tagTRANSFORMMATRIX2D toDocument;
+        const tagTEXTPLACEMENT old = placement();
+        textPrepareFrameMatrix(&old, &toDocument);
+        POINT corners[2] = {ends[0], ends[1]};
+        mtTransformPointInplace(corners, 2, &toDocument);
+        const POINT down = {frame[3].x - frame[0].x, frame[3].y - frame[0].y};
+        frame = {{corners[0], corners[1], saturated(corners[1], down), saturated(corners[0], down)}};
+        own.cx = sizeOf(distance(ends[0], ends[1]));
+        setSide();
+    }
+    void setSide() {
+        Path side;
+        side.add({0, 0}, nodeLine);
+        side.add({own.cx, 0}, nodeEnd);
+        path.reset(mpplMegaPackAllocFromMPPL(toOutline(side).get()));
     }
 
-    // Lines break anew in another frame; letters along a path grow with it.
+    // A curve on the page as the path.
+    HRESULT follow(const tagVNXTRANSPORTHEADER& record) {
+        Pack curve = readPack(record, bodyStart, record.references ? record.referenceIds : record.size);
+        tagTRANSFORMMATRIX2D toFrame;
+        const tagTEXTPLACEMENT old = placement();
+        if (!curve || !path || textPrepareInvFrameMatrix(&old, &toFrame) != S_OK) return E_INVALIDARG;
+        PackedOutline outline(curve.get());
+        mtTransformMegalineInplace(outline, &toFrame);
+        const bool isStraight = outline.get()->count == 1 && outline.get()->lines[0].count == 2;
+        path = std::move(curve);
+        if (!isStraight) flags = (flags & ~TextPlace::inFrame) | TextPlace::onPath;
+        fitFrame();
+        return S_OK;
+    }
+    void getCurve(Outline& curve) const override {
+        if (!path) return;
+        tagTRANSFORMMATRIX2D toDocument;
+        const tagTEXTPLACEMENT now = placement();
+        textPrepareFrameMatrix(&now, &toDocument);
+        curve.made.reset(CopyMegaPPLine(PackedOutline(path.get()).get()));
+        mtTransformMegalineInplace(curve.made.get(), &toDocument);
+    }
+
+    // Lines break anew in another frame, and letters stay as wide and as high as they are; along a path they grow.
     void mapFrame(const Frame& to) override {
         if (isInFrame() || !path) {
-            const double old = distance(frame[0], frame[1]);
-            const double scale = path && old > 0 ? own.cx / old : 1;
-            own = {std::max(cutHalf(distance(to[0], to[1]) * scale), 1),
-                   std::max(cutHalf(distance(to[0], to[3]) * scale), 1)};
-            Path side;
-            side.add({0, 0}, nodeLine);
-            side.add({own.cx, 0}, nodeEnd);
-            path.reset(mpplMegaPackAllocFromMPPL(toOutline(side).get()));
+            const double width = distance(frame[0], frame[1]), height = distance(frame[0], frame[3]);
+            own = {sizeOf(distance(to[0], to[1]) * (path && width > 0 ? own.cx / width : 1)),
+                   sizeOf(distance(to[0], to[3]) * (path && height > 0 ? own.cy / height : 1))};
+            setSide();
         }
         frame = to;
-        made.forget();
     }
-    void transformBody(const tagTRANSFORMMATRIX2D&) override { made.forget(); }
 
     // ---- its letters ------------------------------------------------------------------------------------------------
 
     std::shared_ptr<const TextLayout> layout() const {
         return made.get([&] {
             PackedOutline outline(path.get());
-            const tagTEXTPLACEMENT placement = {flags, path.get(), frame[0], frame[1], frame[3], own.cx, own.cy};
+            const tagTEXTPLACEMENT now = placement();
             TextPlace place = {flags, double(own.cx), double(own.cy), outline.get(), {}};
-            textPrepareFrameMatrix(&placement, &place.toDocument);
+            textPrepareFrameMatrix(&now, &place.toDocument);
             return std::make_shared<const TextLayout>(::setText(styles.get(), text(), place));
         });
     }

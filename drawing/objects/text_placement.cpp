@@ -35,11 +35,12 @@ HRESULT textPreparePlacement(tagTEXTPLACEMENT* placement, const tagVNXTRANSPORTH
     return placement->path ? S_OK : E_INVALIDARG;
 }
 
-HRESULT textPrepareFrameMatrix(const tagTEXTPLACEMENT* placement, tagTRANSFORMMATRIX2D* toDocument) {
+HRESULT textPrepareFrameMatrix(const tagTEXTPLACEMENT* placement, tagTRANSFORMMATRIX2D* toDocument, float* scale) {
     if (!placement || !toDocument) return E_INVALIDARG;
     const Step along(placement->origin, placement->along, placement->width);
     const Step down(placement->origin, placement->down, placement->height);
     *toDocument = {along.x, along.y, down.x, down.y, double(placement->origin.x), double(placement->origin.y)};
+    if (scale) *scale = float(std::hypot(down.x, down.y));
     return S_OK;
 }
 

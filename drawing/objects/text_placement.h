@@ -17,7 +17,9 @@ struct tagTEXTPLACEMENT {
 extern "C" {
 // S_OK, or E_INVALIDARG for a damaged record. The path is the record's own.
 HRESULT textPreparePlacement(tagTEXTPLACEMENT* placement, const tagVNXTRANSPORTHEADER* record);
-HRESULT textPrepareFrameMatrix(const tagTEXTPLACEMENT* placement, tagTRANSFORMMATRIX2D* toDocument);
+// The scale is how high letters become on the page; it may be null.
+HRESULT textPrepareFrameMatrix(const tagTEXTPLACEMENT* placement, tagTRANSFORMMATRIX2D* toDocument,
+                               float* scale = nullptr);
 HRESULT textPrepareInvFrameMatrix(const tagTEXTPLACEMENT* placement, tagTRANSFORMMATRIX2D* fromDocument);
 }
 #pragma GCC visibility pop

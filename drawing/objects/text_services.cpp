@@ -1,8 +1,11 @@
 #include "drawing/objects/text_services.h"
 
 #include <algorithm>
+#include <map>
 #include <mutex>
 #include <set>
+#include <utility>
+#include <vector>
 
 #include "KVect5Res_objects_ids.h"
 #include "KVect5Res_services_ids.h"
@@ -11,6 +14,7 @@
 #include "drawing/services/global_ui.h"
 #include "drawing/services/host.h"
 #include "drawing/services/open_documents.h"
+#include "drawing/services/text_similarity.h"
 #include "platform/base/exported.h"
 #include "platform/base/numbers.h"
 #include "platform/base/text.h"
@@ -20,14 +24,49 @@
 #include "platform/windows/host.h"
 
 namespace {
+// A drawing is read on one thread, and others may be read meanwhile.
 struct Substitution {
-    std::mutex lock;
     int nesting = 0;
     std::set<std::string> missing;
 };
-Substitution& substitution() {
-    static auto* state = new Substitution;
-    return *state;
+thread_local Substitution substitution;
+
+const std::vector<std::string>& installedFaces() {
+    static const auto* names = [] {
+        auto* found = new std::vector<std::string>;
+        const HDC dc = CreateCompatibleDC(nullptr);
+        EnumFontFamilies(dc, {}, [&](const FontFamily& family) {
+            found->push_back(family.font.lfFaceName);
+            return true;
+        });
+        DeleteDC(dc);
+        return found;
+    }();
+    return *names;
+}
+
+// Below this the names have only a few letters in common. Then the system knows better what looks alike.
+constexpr double leastSimilar = 0.5;
+
+std::string mostSimilarFace(const std::string& name) {
+    double best = leastSimilar;
+    const std::string* found = &name;
+    for (const std::string& face : installedFaces()) {
+        const double similarity = StringSimilarity(lowerText(name), lowerText(face));
+        if (similarity <= best) continue;
+        best = similarity;
+        found = &face;
+    }
+    return *found;
+}
+
+std::string replacementFor(const std::string& name) {
+    static std::mutex lock;
+    static auto* known = new std::map<std::string, std::string>;
+    const std::lock_guard guard(lock);
+    const auto [entry, isNew] = known->try_emplace(name);
+    if (isNew) entry->second = mostSimilarFace(name);
+    return entry->second;
 }
 
 // Of what the active document shows as its texts' character set; 0 without one.
@@ -44,19 +83,12 @@ uint32_t documentCodePage() {
 }
 } // namespace
 
-void KmfBeginFontSubstitution() {
-    const std::lock_guard guard(substitution().lock);
-    ++substitution().nesting;
-}
+void KmfBeginFontSubstitution() { ++substitution.nesting; }
 
 void KmfEndFontSubstitution() {
     exported([] {
-        std::set<std::string> missing;
-        {
-            const std::lock_guard guard(substitution().lock);
-            if (substitution().nesting == 0 || --substitution().nesting > 0) return;
-            missing.swap(substitution().missing);
-        }
+        if (substitution.nesting == 0 || --substitution.nesting > 0) return;
+        const std::set<std::string> missing = std::exchange(substitution.missing, {});
         if (missing.empty() || !hasHost() || !isMainThread()) return;
         std::string text = libraryText(KVect5Res_ids::FontsAreMissing);
         for (const std::string& name : missing)
@@ -66,14 +98,7 @@ void KmfEndFontSubstitution() {
 }
 
 bool isInstalledFont(const std::string& name) {
-    bool found = false;
-    const HDC dc = CreateCompatibleDC(nullptr);
-    EnumFontFamilies(dc, name, [&](const FontFamily&) {
-        found = true;
-        return false;
-    });
-    DeleteDC(dc);
-    return found;
+    return std::ranges::any_of(installedFaces(), [&](const std::string& face) { return equalNoCase(face, name); });
 }
 
 LOGFONT logFontOf(const std::string& face, uint32_t flags, uint32_t charSet, double em) {
@@ -84,13 +109,12 @@ LOGFONT logFontOf(const std::string& face, uint32_t flags, uint32_t charSet, dou
     font.lfUnderline = flags & tagVNXFONTSTYLEDATA::underline;
     font.lfStrikeOut = flags & tagVNXFONTSTYLEDATA::strikeOut;
     font.lfCharSet = BYTE(charSet);
-    font.lfFaceName = face;
+    font.lfFaceName = face.empty() || isInstalledFont(face) ? face : replacementFor(face);
     return font;
 }
 
 void noteMissingFont(const std::string& name) {
-    const std::lock_guard guard(substitution().lock);
-    if (substitution().nesting > 0) substitution().missing.insert(name);
+    if (substitution.nesting > 0) substitution.missing.insert(name);
 }
 
 uint32_t KmfGetCurrentUnicodeMappingACP() {

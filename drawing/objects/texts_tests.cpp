@@ -3,6 +3,7 @@
 
 #include <cmath>
 
+#include "drawing/document/object_records.h"
 #include "drawing/geometry/bounds.h"
 #include "drawing/geometry/path.h"
 #include "drawing/objects/built_in_styles.h"
@@ -10,6 +11,7 @@
 #include "drawing/objects/test_objects.h"
 #include "drawing/objects/text_layout.h"
 #include "drawing/objects/text_placement.h"
+#include "drawing/objects/text_style.h"
 #include "platform/base/text.h"
 
 namespace {
@@ -149,6 +151,56 @@ TEST_F(Texts, FollowTheirPath) {
         EXPECT_GT(letter.cx, 5 * letter.cy) << "they lie on their side";
     for (const SIZE letter : boxesAlong(line({{0, 0}, {0, 10000}}), TextPlace::onPath | TextPlace::upright))
         EXPECT_GT(letter.cy, 5 * letter.cx);
+}
+
+TEST_F(Texts, TakeACurveOfThePageAsTheirPath) {
+    const int32_t text = add(makeText({{paragraph(Alignment::left), {{"lll"}}}}));
+    const POINT corners[4] = {{1000, 2000}, {31000, 2000}, {31000, 11000}, {1000, 11000}};
+    const auto object = newObject(CLSID_VnxTextObject, *document);
+    object->SetFrame(corners);
+    object->SetStyle(textRole, text);
+    tagTRANSFORMMATRIX2D wider = {2, 0, 0, 1, 0, 0}; // the frame's own units differ from the page's
+    object->Transform(&wider);
+    for (const Path& path :
+         {line({{5000, 50000}, {9000, 90000}, {40000, 90000}}), line({{5000, 9000}, {5000, 60000}})}) {
+        auto curve = makeCurveRecord(*toOutline(path), {});
+        ASSERT_EQ(object->WriteData(curve->header()), S_OK);
+        Bytes now = recordOf(*object, recordCurve, IVnxDrawObject::withoutStyles);
+        const mpplMegaPack* pack = outlineIn(*reinterpret_cast<tagVNXTRANSPORTHEADER*>(now.data()));
+        ASSERT_TRUE(pack);
+        const PackedOutline outline(const_cast<mpplMegaPack*>(pack));
+        const tagMEGAPPLINE& shown = *const_cast<PackedOutline&>(outline).get();
+        ASSERT_EQ(shown.lines[0].count, int(path.points.size()));
+        for (size_t i = 0; i < path.points.size(); ++i)
+            EXPECT_NEAR(shown.lines[0].points[i].x, path.points[i].x, 2);
+        RECT box;
+        object->GetBounds(&box, IVnxDrawObject::ownExtent);
+        const POINT start = path.points[0];
+        EXPECT_NEAR((box.left + box.right) / 2, start.x, 5000);
+        EXPECT_NEAR((box.top + box.bottom) / 2, start.y, 5000);
+    }
+}
+
+TEST_F(Texts, ChangeAsAWholeInACopyOfTheirStyle) {
+    const int32_t bold = add(makeFont({"Liberation Serif", 1, 20, 1, whiteFill, -1}));
+    const int32_t old = add(makeText({{paragraph(Alignment::right), {{"Old", bold}, {" text"}}}, {-1, {{"more"}}}}));
+    Holder<IVnxStyle> copy;
+    ASSERT_EQ(styles->CopyStyle(old, copy.out()), S_OK);
+    const auto change = Holder<IVnxTextStyle>::query(copy.get());
+    ASSERT_TRUE(change);
+    EXPECT_EQ(change->SetFontFlagB(true), S_OK);
+    EXPECT_EQ(change->SetFrameValue(2), S_OK);
+    EXPECT_EQ(change->SetFill(4711), E_INVALIDARG);
+    EXPECT_EQ(change->SetFill(blackFill), S_OK);
+    EXPECT_EQ(change->SetAlignment(Alignment::centred), S_OK);
+    const int32_t made = add(copy);
+    copy.reset();
+    const StyledText now = readText(styles, made);
+    ASSERT_EQ(now.size(), 2u);
+    EXPECT_EQ(lookOf(styles, now[0].runs[0], now[0]), (TextLook{"Liberation Serif", 3, 40, 1, blackFill, -1}));
+    EXPECT_EQ(lookOf(styles, now[0].runs[1], now[0]), (TextLook{"Liberation Sans", 2, 24, 1, blackFill, -1}));
+    EXPECT_EQ(lookOf(styles, now[1]).alignment, uint32_t(Alignment::centred));
+    EXPECT_EQ(readText(styles, old)[0].runs[0].font, bold) << "the old one stays";
 }
 
 TEST_F(Texts, GetOtherCharactersAndColoursAndKeepTheirLooks) {

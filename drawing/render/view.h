@@ -20,7 +20,8 @@ class CPaint final : public Component<IVnxView> {
 public:
     CPaint(CKWDoc& document, HWND window, const RECT* area);
 
-    uint32_t Release() override; // leaves the document's list with the last user
+    CMapper* GetCMapper() const { return mapper.get(); } // borrowed
+    uint32_t Release() override;                         // leaves the document's list with the last user
     HRESULT Command(int code, void* data) override;
     HRESULT GetDocument(IVnxDocument** out) override;
     HRESULT GetHWND(HWND* out) override;

@@ -10,17 +10,26 @@
 #include "imaging/metadata/exif_files.h"
 #include "imaging/metadata/turned_image.h"
 
+static OwnedImage readUpright(std::span<const uint8_t> file, SIZE atLeast) {
+    MemoryStream stream(file);
+    OwnedImage image = readFirstPicture(stream, atLeast);
+    const Turn turn = image ? turnOfOrientation(KxlExifGetDataPtr(image.get())) : Turn::none;
+    if (turn != Turn::none) turnImage(image.get(), turn);
+    return image;
+}
+
 KblStoredPicture KblReadStoredPicture(std::span<const uint8_t> file, SIZE atLeast) {
     return kxlExported([&]() -> KblStoredPicture {
-        MemoryStream stream(file);
-        const OwnedImage image = readFirstPicture(stream, atLeast);
+        const OwnedImage image = readUpright(file, atLeast);
         if (!image) return {};
-        const Turn turn = turnOfOrientation(KxlExifGetDataPtr(image.get()));
-        if (turn != Turn::none) turnImage(image.get(), turn);
         const ReadLock reading(image.get());
         return {reading.pixels().bitsPerPixel == 24 ? sharedPixels(reading) : trueColor(reading.pixels()),
                 opacityOf(*reading)};
     });
+}
+
+HIMAGE KblLoadStoredPicture(std::span<const uint8_t> file) {
+    return kxlExported([&] { return readUpright(file, {}).release(); });
 }
 
 std::vector<uint8_t> KblStorePicture(HIMAGE image) {

@@ -13,6 +13,7 @@ struct KblStoredPicture {
 // Turned as the camera was held. Of JPEG files the smallest stored size that isn't below the given one; 0 x 0 stands
 // for the whole picture.
 KblStoredPicture KblReadStoredPicture(std::span<const uint8_t> file, SIZE atLeast);
-std::vector<uint8_t> KblStorePicture(HIMAGE image); // without loss; empty: it can't be done
+HIMAGE KblLoadStoredPicture(std::span<const uint8_t> file); // the caller's; 0: it can't be read
+std::vector<uint8_t> KblStorePicture(HIMAGE image);         // without loss; empty: it can't be done
 
 #pragma GCC visibility pop

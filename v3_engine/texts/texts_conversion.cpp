@@ -21,6 +21,9 @@ RecordBlock makeTextRecord(uint32_t code, const ObjectFrame& frame, TextBody bod
                            StyleReferences styles) {
     const auto packed = uint32_t(mpplMegaPackCalcSizeFromMPPL(&path));
     RecordBlock record = makeObjectRecord(code, frame, uint32_t(sizeof body) + packed, styles);
+    auto* head = static_cast<ObjectRecordHead*>(record.data());
+    head->width = distance(frame[0], frame[1]);
+    head->height = distance(frame[0], frame[3]);
     char* place = static_cast<char*>(bodyOf(*record.header()));
     std::memcpy(place, &body, sizeof body);
     mpplMegaPackInitFromMPPL(reinterpret_cast<mpplMegaPack*>(place + sizeof body), &path, 1);
@@ -78,9 +81,6 @@ bool CV3ArtText::ConvertToTransport(V3Conversion& to) const {
     const ObjectFrame frame = {first, moved(first, along), moved(below, along), below};
     const uint32_t flags = TextPlace::onPath | (placement.followsPath ? 0u : TextPlace::upright);
     RecordBlock record = makeTextRecord(recordArtisticText, frame, {flags}, *path, styles);
-    auto* head = static_cast<ObjectRecordHead*>(record.data());
-    head->width = distance(frame[0], frame[1]);
-    head->height = distance(frame[0], frame[3]);
     return putPathIntoFrame(*record.header()) ? to.Put(std::move(record)) : isPathSent;
 }
 
