@@ -229,7 +229,8 @@ thread_local int ObjectChange::depth = 0;
 
 ObjectChange::ObjectChange(const tagOBJECTDATA* stored, uint32_t recordFlags)
     : flags(recordFlags) {
-    const auto* data = stored && stored->complete() ? static_cast<CKWDoc*>(stored->object->GetParent()) : nullptr;
+    const bool stands = stored && stored->complete() && stored->node->isAttached(); // else a step keeps it
+    const auto* data = stands ? static_cast<CKWDoc*>(stored->object->GetParent()) : nullptr;
     if (!data) return;
     document = Holder<IUnknown>::take(data->GetKWDocIUnknown());
     if (const auto owner = Holder<IVnxDocument>::query(document.get())) owner->GetUndoManager(undo.out());

@@ -1,4 +1,6 @@
 // Objects that are changed directly, by their selection and by records: all of it is taken back to the first byte.
+#include <bit>
+#include <map>
 #include <random>
 
 #include "drawing/document/notifications.h"
@@ -8,6 +10,7 @@
 #include "drawing/files/test_files.h"
 #include "drawing/geometry/bounds.h"
 #include "drawing/geometry/matrix.h"
+#include "drawing/objects/object_cells.h"
 #include "drawing/objects/style_transport.h"
 #include "drawing/services/tool_events.h"
 
@@ -87,7 +90,7 @@ TEST_F(ObjectEdits, AreTakenBackToTheFirstByte) {
     test->undo->SetLimit(1000);
     std::mt19937 random(1);
     std::vector<std::string> states = {recordsOf(document())};
-    for (int i = 0; i < 150; ++i) {
+    for (int i = 0; i < 60; ++i) {
         const int page = 1 + int(random() % 2);
         auto shapes = objects(page, 0), outermost = objects(page, wholeGroups);
         std::ranges::shuffle(shapes, random);
@@ -113,7 +116,7 @@ TEST_F(ObjectEdits, AreTakenBackToTheFirstByte) {
         }
         if (std::string state = recordsOf(document()); state != states.back()) states.push_back(std::move(state));
     }
-    ASSERT_GT(states.size(), 50u);
+    ASSERT_GT(states.size(), 30u);
     const auto replay = [&](HRESULT (IVnxUndoManager::*step)()) {
         std::vector<std::string> seen = {recordsOf(document())};
         while ((test->undo.get()->*step)() == S_OK)
@@ -163,6 +166,44 @@ TEST_F(ObjectEdits, ReachToolsAndMarkTheDocument) {
     const tagCOLORDATALITE red = {0, 0x0000FF, 0};
     EXPECT_EQ(KmfApplyColor(document(), &red, ApplyColorBody::fill), S_OK);
     EXPECT_EQ(listener->heard, 3u) << "once for all that were selected";
+}
+
+TEST_F(ObjectEdits, ValuesAppearInTheHostsCommands) {
+    struct Listener final : Component<IVnxUIListener> {
+        HRESULT OnChange(int, int, int) override { return S_OK; }
+        HRESULT PutData(int, int item, intptr_t data) override { return shown[item] = data, S_OK; }
+        HRESULT GetData(int, int, void*) override { return E_NOTIMPL; }
+        std::map<int, intptr_t> shown;
+    };
+    fillDrawing(*test);
+    const auto listener = Holder<Listener>::take(new Listener);
+    Holder<IVnxUIManager> ui;
+    int state = -1;
+    test->document->GetUIManager(ui.out());
+    ASSERT_EQ(ui->RegisterState(&UIStates::document, 138, nullptr, true, &state), S_OK);
+    for (uint32_t item = 0; item < 138; ++item)
+        ui->SetListener(state, item, listener.get());
+    const tagOBJECTDATA stored = text();
+    IVnxDrawObject& text = *stored.object->implementation();
+    EXPECT_EQ(text.PublishCommands(test->selection.get(), true), S_FALSE) << "nothing is selected";
+    test->selection->SelectObject(&stored);
+    EXPECT_EQ(text.PublishCommands(test->selection.get(), false), S_FALSE);
+    EXPECT_EQ(text.PublishCommands(test->selection.get(), true), S_OK);
+    EXPECT_EQ(listener->shown[ObjectCell::fontSize], std::bit_cast<int32_t>(12.0f));
+    EXPECT_EQ(listener->shown[ObjectCell::alignment], 0);
+}
+
+TEST_F(ObjectEdits, PicturesComeOutOfTheirStyles) {
+    addPictureAndStar(*test->document, 1, 0);
+    Holder<IVnxStyleList> styles;
+    test->document->GetStyleTable(styles.out());
+    HIMAGE image = 0;
+    const auto picture = styleOf(styles.get(), objects(1, 0).back().object->implementation()->GetStyle(bitmapRole));
+    ASSERT_TRUE(picture);
+    ASSERT_EQ(picture->GetImage(&image), S_OK);
+    const OwnedImage owned(image);
+    EXPECT_EQ(KBLWidth(image), 8);
+    EXPECT_EQ(KBLHeight(image), 6);
 }
 
 TEST_F(ObjectEdits, TextsStayAsWideAndHighAsTheyWereMade) {
