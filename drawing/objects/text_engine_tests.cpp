@@ -17,6 +17,26 @@
 #include "platform/graphics/pixels.h"
 
 namespace {
+// A white sheet of 3 by 2 centimetres.
+struct Paper {
+    Paper() {
+        const tagTRANSFORMMATRIX2D toPixels = {0.01, 0, 0, 0.01, 0, 0};
+        const DrawDevice screen;
+        EXPECT_EQ(KmfCreateMapper(mapper.out(), &toPixels), S_OK);
+        EXPECT_EQ(KmfCreateDrawContext(context.out(), dc, mapper.get(), nullptr, &screen), S_OK);
+        clean();
+    }
+    void clean() { FillSolidRect(dc, {0, 0, size.cx, size.cy}, RGB(255, 255, 255)); }
+    std::string pixels() const {
+        const Pixels shown = pixelsOfBitmap(dc.bitmap);
+        return std::string(reinterpret_cast<const char*>(shown->bits), shown->byteCount());
+    }
+    static constexpr SIZE size = {300, 200};
+    CMemoryDC dc{nullptr, size};
+    Holder<IVnxMapper> mapper;
+    Holder<IVnxDrawContext> context;
+};
+
 struct TextEngine : testing::Test {
     const Holder<StylesOnly> document = Holder<StylesOnly>::take(new StylesOnly);
     IVnxStyleList* const styles = document->styles.get();
@@ -83,33 +103,43 @@ TEST_F(TextEngine, TypesDeletesAndPartsParagraphs) {
 
 TEST_F(TextEngine, MovesItsCaretWithoutDrawingTheTextAgain) {
     load({{plainParagraph, {{"One two three four five six"}}}});
-    constexpr SIZE paper = {300, 200};
-    CMemoryDC dc(nullptr, paper);
-    const tagTRANSFORMMATRIX2D toPixels = {0.01, 0, 0, 0.01, 0, 0};
-    Holder<IVnxMapper> mapper;
-    Holder<IVnxDrawContext> context;
-    ASSERT_EQ(KmfCreateMapper(mapper.out(), &toPixels), S_OK);
-    const DrawDevice screen;
-    ASSERT_EQ(KmfCreateDrawContext(context.out(), dc, mapper.get(), nullptr, &screen), S_OK);
-    ASSERT_EQ(engine->BindDrawContext(context.get()), S_OK);
-    const auto pixels = [&] {
-        const Pixels shown = pixelsOfBitmap(dc.bitmap);
-        return std::string(reinterpret_cast<const char*>(shown->bits), shown->byteCount());
-    };
+    Paper paper;
+    ASSERT_EQ(engine->BindDrawContext(paper.context.get()), S_OK);
     const auto drawn = [&] {
-        FillSolidRect(dc, {0, 0, paper.cx, paper.cy}, RGB(255, 255, 255));
+        paper.clean();
         EXPECT_EQ(engine->Draw(), S_OK);
-        return pixels();
+        return paper.pixels();
     };
     EXPECT_EQ(edit->ActivateCaret(true), S_OK);
     const std::string start = drawn();
     EXPECT_EQ(edit->NextLine(false), S_OK);
     EXPECT_EQ(edit->NextWord(true), S_OK);
-    const std::string moved = pixels();
+    const std::string moved = paper.pixels();
     EXPECT_NE(moved, start);
     EXPECT_EQ(moved, drawn());
     EXPECT_EQ(edit->ActivateCaret(false), S_OK);
-    EXPECT_EQ(pixels(), drawn());
+    EXPECT_EQ(paper.pixels(), drawn());
+}
+
+TEST_F(TextEngine, DrawsAPlainTextInTheMiddleOfAFrame) {
+    int32_t font = -1;
+    ASSERT_EQ(styles->AddStyle(makeFont({"Liberation Sans", 0, 12, 1, blackFill, -1}).get(), &font), S_OK);
+    Paper paper;
+    const tagTEXTPLACEMENT frame = {
+        TextPlace::onPath | TextPlace::middle, nullptr, {10000, 0}, {20000, 0}, {10000, 20000}, 10000, 20000};
+    ASSERT_EQ(KmfDrawTextFrame(paper.context.get(), document.get(), &frame, font, drawTextCentred, "H H H"), S_OK);
+    int left = Paper::size.cx, right = 0, top = Paper::size.cy, bottom = 0;
+    for (int y = 0; y < Paper::size.cy; ++y)
+        for (int x = 0; x < Paper::size.cx; ++x) {
+            if (GetPixel(paper.dc, x, y) == RGB(255, 255, 255)) continue;
+            left = std::min(left, x);
+            right = std::max(right, x);
+            top = std::min(top, y);
+            bottom = std::max(bottom, y);
+        }
+    EXPECT_NEAR((left + right) / 2, 150, 2);
+    EXPECT_NEAR((top + bottom) / 2, 100, 8);
+    EXPECT_LT(bottom - top, 45) << "on one line";
 }
 
 TEST_F(TextEngine, OverwritesOrRefusesWhatIsTyped) {

@@ -123,7 +123,7 @@ private:
         textPrepareFrameMatrix(&old, &toDocument);
         POINT corners[2] = {ends[0], ends[1]};
         mtTransformPointInplace(corners, 2, &toDocument);
-        const POINT down = {frame[3].x - frame[0].x, frame[3].y - frame[0].y};
+        const POINT down = {cut(double(frame[3].x) - frame[0].x), cut(double(frame[3].y) - frame[0].y)};
         frame = {{corners[0], corners[1], saturated(corners[1], down), saturated(corners[0], down)}};
         own.cx = sizeOf(distance(ends[0], ends[1]));
         setSide();

@@ -153,6 +153,26 @@ TEST_F(Texts, FollowTheirPath) {
         EXPECT_GT(letter.cy, 5 * letter.cx);
 }
 
+TEST_F(Texts, GetAWiderFrameWhereTheirFirstSideIsLonger) {
+    const int32_t text = add(makeText({{paragraph(Alignment::left), {{"One two three four five"}}}}));
+    const POINT corners[4] = {{0, 0}, {20000, 0}, {20000, 40000}, {0, 40000}};
+    const auto object = newObject(CLSID_VnxTextObject, *document);
+    const Path side = line({{0, 0}, {60000, 0}}); // as handles write it, which leave the corners alone
+    ASSERT_EQ(object->WriteData(headerOf(record(recordParagraphText, TextPlace::inFrame, corners, side, text))), S_OK);
+    POINT frame[4];
+    object->GetFrame(frame);
+    EXPECT_EQ(frame[2], (POINT{60000, 40000}));
+    LONG bottom = 0;
+    std::vector<StyledShape> shapes;
+    object->GetShapes(&shapes);
+    for (const StyledShape& shape : shapes) {
+        RECT box;
+        GetMPPLineBoundRect(shape.outline.get(), &box, 0);
+        bottom = std::max(bottom, box.bottom);
+    }
+    EXPECT_LT(bottom, 6000) << "one line of the same letters";
+}
+
 TEST_F(Texts, TakeACurveOfThePageAsTheirPath) {
     const int32_t text = add(makeText({{paragraph(Alignment::left), {{"lll"}}}}));
     const POINT corners[4] = {{1000, 2000}, {31000, 2000}, {31000, 11000}, {1000, 11000}};
