@@ -47,6 +47,7 @@ const std::vector<std::string>& installedFaces() {
 
 // Below this the names have only a few letters in common. Then the system knows better what looks alike.
 constexpr double leastSimilar = 0.5;
+constexpr size_t longestName = 200; // files may hold any, and comparing takes a while
 
 std::string mostSimilarFace(const std::string& name) {
     double best = leastSimilar;
@@ -109,7 +110,8 @@ LOGFONT logFontOf(const std::string& face, uint32_t flags, uint32_t charSet, dou
     font.lfUnderline = flags & tagVNXFONTSTYLEDATA::underline;
     font.lfStrikeOut = flags & tagVNXFONTSTYLEDATA::strikeOut;
     font.lfCharSet = BYTE(charSet);
-    font.lfFaceName = face.empty() || isInstalledFont(face) ? face : replacementFor(face);
+    const bool isName = !face.empty() && face.size() <= longestName;
+    font.lfFaceName = isName && !isInstalledFont(face) ? replacementFor(face) : face;
     return font;
 }
 
