@@ -107,6 +107,8 @@ public:
     HRESULT SetDeviceType(const DrawDevice*) override { return E_NOTIMPL; }
     HRESULT SetDrawState(uint32_t) override { return E_NOTIMPL; }
     HRESULT GetDrawState(uint32_t*) override { return E_NOTIMPL; }
+    HRESULT SetDrawStateBitsCtrlFilter(uint32_t) override { return E_NOTIMPL; }
+    HRESULT GetDrawStateBitsCtrlFilter(uint32_t*) override { return E_NOTIMPL; }
     HRESULT SetRedrawQuality(int) override { return E_NOTIMPL; }
     HRESULT SetCurrentPage(int) override { return E_NOTIMPL; }
     HRESULT GetCurrentPage(int*) override { return E_NOTIMPL; }

@@ -40,6 +40,7 @@ public:
     virtual HRESULT ProcessMessage(const MSG* message) = 0; // S_OK: it was for the view; else S_FALSE
     enum CommandCode : int {
         // Pairs, which may nest: changes that are shown together, and the time that a view keeps off the document.
+        // Before endUpdate a view paints only what somebody asks for, so tools can draw over it and take that away.
         beginUpdate = 1,
         endUpdate = 2,
         leaveDatabase = 8,
@@ -56,6 +57,9 @@ public:
     virtual HRESULT SetDeviceType(const DrawDevice* device) = 0;
     virtual HRESULT SetDrawState(uint32_t state) = 0; // DrawStateBit
     virtual HRESULT GetDrawState(uint32_t* state) = 0;
+    // The bits that the document's settings switch from now on. At first all.
+    virtual HRESULT SetDrawStateBitsCtrlFilter(uint32_t bits) = 0;
+    virtual HRESULT GetDrawStateBitsCtrlFilter(uint32_t* bits) = 0;
     virtual HRESULT SetRedrawQuality(int quality) = 0; // DrawDevice::Quality
 
     // ---- what it shows ----
@@ -83,7 +87,7 @@ public:
     };
     virtual HRESULT Zoom(int mode, void* data) = 0;
     virtual HRESULT GetZoomState(tagVNXZOOMSTATE* state) = 0;
-    virtual HRESULT ScrollBy(const SIZE* pixels, uint32_t flags) = 0;
+    virtual HRESULT ScrollBy(const SIZE* pixels, uint32_t flags) = 0; // inside of an update all is there at once
     virtual HRESULT ScrollEnd() = 0;
     // The windows, and which of their bars scroll the view; a window may be null.
     virtual HRESULT EnableScroll(HWND horizontal, int horizontalBar, HWND vertical, int verticalBar) = 0;

@@ -68,8 +68,11 @@ HRESULT CGuidelines::DeleteGuideline(GuidelineCursor* cursor, CStdNode* node) {
     if (!cursor || !cursor->has(node)) return E_INVALIDARG;
     document.notify(CoreNotify::guidelinePreDelete, CoreNotify::Guideline(cursor->index, node));
     if (cursor->current.get() == node) cursor->current = node->next();
-    const DatabaseLock lock(*document.views());
-    cursor->page->DeleteGuideline(node);
+    {
+        const DatabaseLock lock(*document.views());
+        cursor->page->DeleteGuideline(node);
+    }
+    document.views()->forEach([](IVnxView& view) { view.DrawDocument(nullptr); }); // nobody tells that it has gone
     document.markModified();
     return S_OK;
 }

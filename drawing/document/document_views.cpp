@@ -56,9 +56,10 @@ HRESULT XVnxDocumentViews::CreateView(IVnxView** view, HWND window, int flags) {
 
 HRESULT XVnxDocumentViews::changeDrawState(uint32_t set, uint32_t clear) {
     const HRESULT result = forViews([&](IVnxView& view) {
-        uint32_t state = newViewsDrawState;
+        uint32_t state = newViewsDrawState, followed = ~0u;
         view.GetDrawState(&state);
-        view.SetDrawState((state | set) & ~clear);
+        view.GetDrawStateBitsCtrlFilter(&followed);
+        view.SetDrawState((state | (set & followed)) & ~(clear & followed));
     });
     if (SUCCEEDED(result)) newViewsDrawState = (newViewsDrawState | set) & ~clear;
     return result;

@@ -22,7 +22,7 @@ enum : uint32_t {
     deactivate = 411,
     preUndo = 413,
     postUndo = 414,
-    viewPageChange = 420,
+    viewPageChange = 420, // View
     objectsPostAdd = 423, // Objects
     objectsPreDelete = 424,
     objectsChange = 425,
@@ -95,8 +95,12 @@ struct Selection : Header<Selection> {
     uint32_t hasObjects;
 };
 struct View : Header<View> {
-    explicit View(IVnxView* shown)
-        : view(shown) {}
+    View(IVnxView* changed, int shown)
+        : view(changed)
+        , page(shown) {
+        isPage = 1;
+    }
     IVnxView* view;
+    int32_t page;
 };
 } // namespace CoreNotify

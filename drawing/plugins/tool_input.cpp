@@ -175,10 +175,15 @@ HRESULT InstallToolHooks() {
     input().sent = SetCallWindowHook([](HWND, UINT message, WPARAM isActive, LPARAM) {
         if (message == WM_ACTIVATEAPP && !isActive) release(~0u);
     });
+    hostListeners().inputLanguageChanged = [] {
+        if (input().host)
+            KmfToolSendEvent(Holder(input().host).get(), nullptr, ToolEvent::inputLanguageChanged, nullptr);
+    };
     return input().taken && input().sent ? S_OK : E_FAIL;
 }
 
 void removeToolHooks() {
+    if (input().taken) hostListeners().inputLanguageChanged = nullptr;
     for (HHOOK* hook : {&input().taken, &input().sent})
         if (*hook) UnhookWindowsHook(std::exchange(*hook, nullptr));
     dropInputHost(Holder(input().host).get());

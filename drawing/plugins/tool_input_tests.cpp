@@ -3,6 +3,7 @@
 #include "drawing/plugins/tool_input.h"
 
 #include "drawing/document/test_document.h"
+#include "platform/windows/host.h"
 #include "platform/windows/test_window.h"
 
 namespace {
@@ -22,6 +23,8 @@ public:
             add(number(code) + ":" + number(static_cast<ValueEvent*>(data)->value));
         } else if (code == ToolEvent::timer) {
             add("timer" + number(static_cast<TimerEvent*>(data)->timer));
+        } else if (code == inputLanguageChanged) {
+            add(number(code));
         }
         return code == mouseMove ? S_OK : S_FALSE;
     }
@@ -96,6 +99,8 @@ TEST_F(ToolInputTest, TellsOfMouseAndKeys) {
     EXPECT_EQ(tool->take(), "23:10 23:26 ");
     desktop.type("aé");
     EXPECT_EQ(tool->take(), "24:97 24:233 ");
+    hostClient().inputLanguageChanged();
+    EXPECT_EQ(tool->take(), "415 ");
 }
 
 TEST_F(ToolInputTest, KeepsModifierKeysRightWhateverHasTheKeyboard) {

@@ -20,11 +20,13 @@
 
 namespace {
 template <typename Value>
-HRESULT tell(Value* out, const Value& value) {
+HRESULT give(Value* out, const Value& value) {
     if (!out) return E_INVALIDARG;
     *out = value;
     return S_OK;
 }
+
+constexpr int everyUnit = 1;
 
 IUnknown* componentOf(const CKWDoc& document) { return document.GetKWDocIUnknown(); }
 
@@ -41,11 +43,14 @@ CPaint::CPaint(CKWDoc& document, HWND window, const RECT* area)
     , mapper(std::make_unique<CMapper>()) {
     device.quality = KmfGetRedrawQuality();
     mapper->OInit(document.GetSheetUnit(), document.GetUserUnit(), {});
+    mapper->SetRounding(everyUnit, document.GetOrigin());
     const RECT client = area ? *area : GetClientRect(window);
     view.setClient(client);
     view.show(*document.GetPageRect());
     activatePage(true);
-    placeChanged();
+    mapPlace();
+    dirty.add(client);
+    if (!dirty.empty()) drawNext(); // no tool knows this view yet
 }
 
 CPaint::~CPaint() {
@@ -71,11 +76,22 @@ uint32_t CPaint::Release() {
     return left;
 }
 
+void CPaint::tell(uint32_t code) {
+    ViewEvent record{.view = this};
+    KmfToolSendEventToDocument(owner.get(), nullptr, code, &record);
+}
+
 // Tools hold the view that they work in until they hear of this.
 void CPaint::tellClosed() {
     if (std::exchange(isClosed, true)) return;
-    ViewEvent record{.view = this};
-    KmfToolSendEventToDocument(owner.get(), nullptr, ToolEvent::viewClosed, &record);
+    latest.drop();
+    if (std::exchange(holdsTools, false)) tell(ToolEvent::viewIsShown);
+    tell(ToolEvent::viewClosed);
+}
+
+// They wait for one answer, however much changes meanwhile.
+void CPaint::holdTools(uint32_t code) {
+    if (!isClosed && !std::exchange(holdsTools, true)) tell(code);
 }
 
 // ---- state ----------------------------------------------------------------------------------------------------------
@@ -85,7 +101,9 @@ HRESULT CPaint::Command(int code, void*) {
     case beginUpdate: ++updates; return S_OK;
     case endUpdate:
         if (updates == 0) return E_UNEXPECTED;
-        if (--updates == 0) request();
+        if (--updates > 0) return S_OK;
+        showNews();
+        request();
         return S_OK;
     case leaveDatabase:
         isAway = true;
@@ -101,13 +119,14 @@ HRESULT CPaint::Command(int code, void*) {
 }
 
 HRESULT CPaint::GetDocument(IVnxDocument** out) {
-    return tell(out, Holder<IVnxDocument>::query(owner.get()).release());
+    return give(out, Holder<IVnxDocument>::query(owner.get()).release());
 }
-HRESULT CPaint::GetHWND(HWND* out) { return tell(out, window); }
-HRESULT CPaint::GetDeviceType(DrawDevice* out) { return tell(out, device); }
-HRESULT CPaint::GetDrawState(uint32_t* out) { return tell(out, drawState); }
-HRESULT CPaint::GetCurrentPage(int* out) { return tell(out, page); }
-HRESULT CPaint::GetClient(RECT* out) { return tell(out, view.client()); }
+HRESULT CPaint::GetHWND(HWND* out) { return give(out, window); }
+HRESULT CPaint::GetDeviceType(DrawDevice* out) { return give(out, device); }
+HRESULT CPaint::GetDrawState(uint32_t* out) { return give(out, drawState); }
+HRESULT CPaint::GetDrawStateBitsCtrlFilter(uint32_t* out) { return give(out, settingsBits); }
+HRESULT CPaint::GetCurrentPage(int* out) { return give(out, page); }
+HRESULT CPaint::GetClient(RECT* out) { return give(out, view.client()); }
 
 HRESULT CPaint::SetDeviceType(const DrawDevice* record) {
     if (!record) return E_INVALIDARG;
@@ -118,6 +137,11 @@ HRESULT CPaint::SetDeviceType(const DrawDevice* record) {
 HRESULT CPaint::SetDrawState(uint32_t state) {
     const uint32_t changed = std::exchange(drawState, state) ^ state;
     return changed & ~showToolMarks ? DrawDocument(nullptr) : S_OK;
+}
+
+HRESULT CPaint::SetDrawStateBitsCtrlFilter(uint32_t bits) {
+    settingsBits = bits;
+    return S_OK;
 }
 
 HRESULT CPaint::SetRedrawQuality(int quality) {
@@ -133,11 +157,7 @@ HRESULT CPaint::SetCurrentPage(int number) {
     activatePage(false);
     page = number;
     activatePage(true);
-    struct {
-        uint32_t size = sizeof(*this);
-        int32_t kind = 1;
-        IVnxView* view;
-    } record{.view = this};
+    CoreNotify::View record(this, page);
     KmfToolSendEventToDocument(owner.get(), nullptr, CoreNotify::viewPageChange, &record);
     return DrawDocument(nullptr);
 }
@@ -145,13 +165,15 @@ HRESULT CPaint::SetCurrentPage(int number) {
 HRESULT CPaint::SetClient(const RECT* client) {
     if (!client) return E_INVALIDARG;
     if (*client == view.client()) return S_OK;
-    view.setClient(*client);
-    placeChanged();
+    ViewPlace next = view;
+    next.setClient(*client);
+    moveTo(next);
     return S_OK;
 }
 
 HRESULT CPaint::SetOrigin(const POINT* origin) {
     if (!origin) return E_INVALIDARG;
+    mapper->SetRounding(everyUnit, *origin); // points snap to the grid that is seen
     return drawState & (showDots | showLines) ? DrawDocument(nullptr) : S_OK;
 }
 
@@ -164,163 +186,6 @@ HRESULT CPaint::GetViewUIManager(IVnxUIManager** out, bool create) {
     }
     *out = Holder(manager).release();
     return *out ? S_OK : S_FALSE;
-}
-
-// ---- place ----------------------------------------------------------------------------------------------------------
-
-void CPaint::placeChanged() {
-    const PagePlace& place = view.place();
-    mapper->SetMapping(place.zoom, place.viewOrigin, place.documentOrigin);
-    updateScrollBars();
-    latest.drop();
-    drawAgain(nullptr);
-}
-
-RECT CPaint::boundsOf(int walkFlags) const {
-    RECT bounds;
-    const auto shown = Holder<IVnxDocument>::query(owner.get());
-    if (shown) shown->GetPageBounds(page, uint32_t(walkFlags), nullptr, nullptr, &bounds);
-    return bounds;
-}
-
-HRESULT CPaint::Zoom(int mode, void* data) {
-    constexpr double step = 2;
-    const auto* at = static_cast<const POINT*>(data);
-    RECT sheet = *document.GetPageRect();
-    if (drawState & showGeometry) { // its edges are to be seen
-        const int edge = std::max(sheet.width(), sheet.height()) / 50;
-        sheet = {sheet.left - edge, sheet.top - edge, sheet.right + edge, sheet.bottom + edge};
-    }
-    const double wholeZoom = PagePlace::fit(sheet, view.client()).zoom;
-    auto toggle = [&](double factor) {
-        if (view.place().zoom >= wholeZoom * factor * 0.99)
-            view.show(sheet);
-        else
-            view.center(*at, wholeZoom * factor);
-    };
-    switch (mode) {
-    case wholeSheet:
-    case wholePage: view.show(sheet); break;
-    case allObjects:
-    case pageContents:
-    case selectedObjects: {
-        const RECT bounds = boundsOf(mode == selectedObjects ? int(onlySelected) : 0);
-        if (bounds == RECT() && mode == selectedObjects) return S_FALSE;
-        view.show(bounds == RECT() ? sheet : bounds);
-        break;
-    }
-    case zoomIn: view.scale(step, nullptr); break;
-    case zoomOut: view.scale(1 / step, nullptr); break;
-    case previousZoom:
-        if (!view.goBack()) return S_FALSE;
-        break;
-    default:
-        if (!data) return E_INVALIDARG;
-        switch (mode) {
-        case zoomInAt: view.scale(step, at); break;
-        case zoomOutAt: view.scale(1 / step, at); break;
-        case zoomToRectangle: view.show(*static_cast<const RECT*>(data)); break;
-        case zoomToState: view.show(static_cast<const tagVNXZOOMSTATE*>(data)->shown); break;
-        case fourTimesAt: toggle(4); break;
-        case twiceAt: toggle(2); break;
-        default: return E_INVALIDARG;
-        }
-    }
-    placeChanged();
-    return S_OK;
-}
-
-HRESULT CPaint::GetZoomState(tagVNXZOOMSTATE* state) {
-    if (!state) return E_INVALIDARG;
-    *state = {0, view.shown()};
-    return S_OK;
-}
-
-HRESULT CPaint::ScrollBy(const SIZE* pixels, uint32_t) {
-    if (!pixels) return E_INVALIDARG;
-    if (pixels->cx == 0 && pixels->cy == 0) return S_OK;
-    const bool isComplete = dirty.empty() && !latest.isWaiting();
-    view.scroll(*pixels);
-    const PagePlace& place = view.place();
-    mapper->SetMapping(place.zoom, place.viewOrigin, place.documentOrigin);
-    latest.drop();
-    if (!picture) return S_OK;
-    // What stays in sight moves at once; the rest follows when it is drawn.
-    const RECT& area = view.client();
-    const ViewScene scene(document, page, device, drawState, place);
-    auto moved = std::make_unique<Canvas>(picture->width, picture->height);
-    if (*moved) {
-        scene.drawPaper(moved->dc(), area);
-        BitBlt(moved->dc(), -pixels->cx, -pixels->cy, picture->width, picture->height, picture->dc(), 0, 0, SRCCOPY);
-        picture = std::move(moved);
-        Update(nullptr, nullptr);
-    }
-    const RECT left = {area.left, area.top, area.left - pixels->cx, area.bottom};
-    const RECT right = {area.right - pixels->cx, area.top, area.right, area.bottom};
-    const RECT top = {area.left, area.top, area.right, area.top - pixels->cy};
-    const RECT bottom = {area.left, area.bottom - pixels->cy, area.right, area.bottom};
-    const RECT strips = boxAroundBoth(boxAroundBoth(left, right), boxAroundBoth(top, bottom));
-    drawAgain(isComplete ? &strips : nullptr);
-    return S_OK;
-}
-
-HRESULT CPaint::ScrollEnd() {
-    updateScrollBars();
-    return S_OK;
-}
-
-HRESULT CPaint::EnableScroll(HWND horizontal, int horizontalBar, HWND vertical, int verticalBar) {
-    bars[0] = {horizontal, horizontalBar};
-    bars[1] = {vertical, verticalBar};
-    updateScrollBars();
-    return S_OK;
-}
-
-// Half a window of free room around the page.
-void CPaint::updateScrollBars() {
-    const RECT sheet = toView(*document.GetPageRect()), &area = view.client();
-    auto set = [](const ScrollBar& bar, int from, int to, int start, int end) {
-        if (!bar.window) return;
-        const int room = (end - start) / 2, first = std::min(from - room, start), last = std::max(to + room, end);
-        SetScrollInfo(bar.window, bar.bar,
-                      {SIF_RANGE | SIF_PAGE | SIF_POS, 0, last - first, end - start, start - first}, true);
-    };
-    set(bars[0], sheet.left, sheet.right, area.left, area.right);
-    set(bars[1], sheet.top, sheet.bottom, area.top, area.bottom);
-}
-
-HRESULT CPaint::scrollTo(const ScrollBar& bar, bool isVertical, int request) {
-    SCROLLINFO info{SIF_ALL};
-    if (!bar.window || !GetScrollInfo(bar.window, bar.bar, &info)) return S_FALSE;
-    const int line = std::max(info.nPage / 10, 1);
-    int way = 0;
-    switch (request) {
-    case SB_LINEUP: way = -line; break;
-    case SB_LINEDOWN: way = line; break;
-    case SB_PAGEUP: way = -info.nPage; break;
-    case SB_PAGEDOWN: way = info.nPage; break;
-    case SB_THUMBTRACK:
-    case SB_THUMBPOSITION: way = info.nTrackPos - info.nPos; break;
-    case SB_TOP: way = -info.nPos; break;
-    case SB_BOTTOM: way = info.nMax - info.nPage - info.nPos; break;
-    default: return ScrollEnd();
-    }
-    way = SetScrollInfo(bar.window, bar.bar, {.fMask = SIF_POS, .nPos = info.nPos + way}, true) - info.nPos;
-    const SIZE pixels = isVertical ? SIZE{0, way} : SIZE{way, 0};
-    return ScrollBy(&pixels, 0);
-}
-
-HRESULT CPaint::GetDefaultMapper(IVnxMapper** out) { return CreateViewMapper(out, true); }
-HRESULT CPaint::CreateViewMapper(IVnxMapper** out, bool follows) {
-    if (!out) return E_INVALIDARG;
-    return exported([&] { return tell<IVnxMapper*>(out, mapper->CreateViewMapper(follows, false).release()); },
-                    E_OUTOFMEMORY);
-}
-
-RECT CPaint::toView(const RECT& area) const {
-    RECT pixels;
-    mapper->GetVnxMapper()->TransformRects(&area, &pixels, 1);
-    return pixels;
 }
 
 // ---- drawing --------------------------------------------------------------------------------------------------------
@@ -346,27 +211,50 @@ void CPaint::drawAgain(const RECT* part) {
 // One drawing at a time: what changes meanwhile waits for its turn, so that fast changes don't starve each other. Where
 // the document doesn't rest long enough for a large part, smaller ones are drawn.
 void CPaint::request() {
-    exported([this] { requestNext(); });
+    const Holder<IVnxView> self(this); // tools may close the view
+    exported([this] {
+        if (canDraw()) holdTools(ToolEvent::viewDraws);
+        if (canDraw()) drawNext();
+    });
+    const bool isShown = dirty.empty() && news.empty() && !latest.isWaiting();
+    if (isShown && std::exchange(holdsTools, false)) tell(ToolEvent::viewIsShown);
 }
 
-void CPaint::requestNext() {
-    if (updates > 0 || isAway || latest.isWaiting() || dirty.empty()) return;
-    RECT part = commonPart(dirty.take(mostRows), view.client());
-    if (part.empty()) return requestNext();
-    part.left &= ~1; // dotted lines go on where they were
-    part.top &= ~1;
-    latest.ask([scene = std::make_shared<ViewScene>(document, page, device, drawState, view.place()), part,
+bool CPaint::canDraw() const { return updates == 0 && !isAway && !isClosed && !latest.isWaiting() && !dirty.empty(); }
+
+void CPaint::drawNext() {
+    underway = dirty.take(mostRows);
+    underway.left &= ~1; // dotted lines go on where they were
+    underway.top &= ~1;
+    latest.ask([scene = std::make_shared<ViewScene>(document, page, device, drawState, view.place()), part = underway,
                 this](const std::stop_token& stop) { return draw(*scene, part, gate, stop); },
-               [this, part](const Result<Drawn>& drawn) {
+               [this](const Result<Drawn>& drawn) {
                    const bool isDone = drawn && drawn->canvas;
                    constexpr int fewestRows = 16;
-                   mostRows = isDone ? std::min(mostRows * 2, allRows) : std::max(part.height() / 2, fewestRows);
-                   if (isDone)
-                       take(*drawn);
-                   else
-                       dirty.add(part);
+                   mostRows = isDone ? std::min(mostRows * 2, allRows) : std::max(underway.height() / 2, fewestRows);
+                   if (!isDone) dirty.add(underway);
+                   if (isDone && take(*drawn) && updates == 0) showNews();
                    request();
                });
+}
+
+void CPaint::stopDrawing() {
+    if (latest.isWaiting()) dirty.add(underway);
+    latest.drop();
+}
+
+HRESULT CPaint::drawAtOnce() {
+    stopDrawing();
+    if (dirty.empty()) return S_OK;
+    const ViewScene scene(document, page, device, drawState, view.place());
+    while (!dirty.empty()) {
+        const RECT part = dirty.take(allRows);
+        const Drawn drawn = draw(scene, {part.left & ~1, part.top & ~1, part.right, part.bottom}, gate, {});
+        if (drawn.canvas && take(drawn)) continue;
+        dirty.add(part);
+        return E_OUTOFMEMORY;
+    }
+    return S_OK;
 }
 
 CPaint::Drawn CPaint::draw(const ViewScene& scene, const RECT& part, DatabaseGate& gate, const std::stop_token& stop) {
@@ -378,16 +266,25 @@ CPaint::Drawn CPaint::draw(const ViewScene& scene, const RECT& part, DatabaseGat
     return {done ? canvas : nullptr, part};
 }
 
-void CPaint::take(const Drawn& drawn) {
+bool CPaint::take(const Drawn& drawn) {
     const RECT& area = view.client();
     if (!picture || picture->width != area.width() || picture->height != area.height()) {
         auto fresh = std::make_unique<Canvas>(area.width(), area.height());
-        if (!*fresh) return;
+        if (!*fresh) return false;
+        ViewScene(document, page, device, drawState, view.place()).drawPaper(fresh->dc(), area);
         picture = std::move(fresh);
     }
     BitBlt(picture->dc(), drawn.part.left - area.left, drawn.part.top - area.top, drawn.part.width(),
            drawn.part.height(), drawn.canvas->dc(), 0, 0, SRCCOPY);
-    Update(&drawn.part, nullptr);
+    news.add(drawn.part);
+    return true;
+}
+
+void CPaint::showNews() {
+    while (!news.empty()) {
+        const RECT part = news.take(allRows);
+        Update(&part, nullptr);
+    }
 }
 
 // Marks of tools come onto a copy, so that none is seen without the others.
@@ -431,22 +328,14 @@ HRESULT CPaint::Update(const RECT* area, HRGN region) {
 
 HRESULT CPaint::Synchronize() {
     if (isAway) return E_UNEXPECTED;
-    const bool wasWaiting = latest.isWaiting();
-    latest.drop();
-    if (!wasWaiting && dirty.empty()) return S_OK;
-    dirty.clear();
-    return exported(
-        [&] {
-            const ViewScene scene(document, page, device, drawState, view.place());
-            const Drawn drawn = draw(scene, view.client(), gate, {});
-            if (!drawn.canvas) return E_OUTOFMEMORY;
-            take(drawn);
-            return S_OK;
-        },
-        E_OUTOFMEMORY);
+    if (!dirty.empty()) holdTools(ToolEvent::viewDraws);
+    const HRESULT result = exported([this] { return drawAtOnce(); }, E_OUTOFMEMORY);
+    showNews();
+    request();
+    return result;
 }
 
-HRESULT CPaint::GetDeviceDC(HDC* dc) { return tell(dc, GetDC(window)); }
+HRESULT CPaint::GetDeviceDC(HDC* dc) { return give(dc, GetDC(window)); }
 HRESULT CPaint::ReleaseDeviceDC(HDC dc) { return ReleaseDC(window, dc) ? S_OK : E_INVALIDARG; }
 
 HRESULT CPaint::GetDrawContext(IVnxDrawContext** out, uint32_t, HDC dc) {

@@ -29,6 +29,8 @@ public:
     HRESULT SetDeviceType(const DrawDevice* device) override;
     HRESULT SetDrawState(uint32_t state) override;
     HRESULT GetDrawState(uint32_t* state) override;
+    HRESULT SetDrawStateBitsCtrlFilter(uint32_t bits) override;
+    HRESULT GetDrawStateBitsCtrlFilter(uint32_t* bits) override;
     HRESULT SetRedrawQuality(int quality) override;
     HRESULT SetCurrentPage(int page) override;
     HRESULT GetCurrentPage(int* page) override;
@@ -68,12 +70,20 @@ private:
     ~CPaint() override;
     void activatePage(bool on);
     void tellClosed();
-    void placeChanged();
-    void drawAgain(const RECT* part); // in pixels; null: all
+    void tell(uint32_t code);
+    void holdTools(uint32_t code); // off the view, until request() finds that all is shown
+    void mapPlace();
+    void moveTo(const ViewPlace& next);
+    bool scrollPicture(const SIZE& pixels); // false: there is none
+    void drawAgain(const RECT* part);       // in pixels; null: all
     void request();
-    void requestNext();
+    bool canDraw() const;
+    void drawNext();
+    void stopDrawing(); // it is still to be done
+    HRESULT drawAtOnce();
     static Drawn draw(const ViewScene& scene, const RECT& part, DatabaseGate& gate, const std::stop_token& stop);
-    void take(const Drawn& drawn);
+    bool take(const Drawn& drawn);
+    void showNews();
     void show(HDC dc, const RECT& part);
     void drawFeedback(HDC dc);
     RECT toView(const RECT& area) const;
@@ -86,17 +96,21 @@ private:
     const HWND window;
     DrawDevice device;
     uint32_t drawState = usualDrawState;
+    uint32_t settingsBits = ~0u; // of it, that follow the document
     int page = 1;
     ViewPlace view;
     const std::unique_ptr<CMapper> mapper;
     Holder<IVnxUIManager> manager;
     ScrollBar bars[2];
 
-    int updates = 0; // open pairs of commands: nothing is drawn before their end
+    int updates = 0; // open pairs of commands: nothing is drawn before their end, and what comes late isn't shown
     bool isClosed = false, isLeaving = false;
-    bool isAway = false;             // the document is changing
-    std::unique_ptr<Canvas> picture; // what is shown, with the size of the client area
+    bool isAway = false; // the document is changing
+    bool holdsTools = false;
+    std::unique_ptr<Canvas> picture; // with the size of the client area
     DirtyAreas dirty;                // of it, not drawn yet
+    DirtyAreas news;                 // of it, not shown yet
+    RECT underway;                   // what the thread is drawing
     static constexpr int allRows = 1 << 20;
     int mostRows = allRows; // that are drawn at a time
     DatabaseGate gate;

@@ -93,7 +93,7 @@ void ViewScene::drawGrid(HDC dc, const RECT& part) const {
     const int multiplier = dots ? grid.dotMultiplier : grid.lineMultiplier;
     const double stepX = visibleStep(grid.stepX, multiplier, place.zoom);
     const double stepY = visibleStep(grid.stepY, multiplier, place.zoom);
-    const RECT start = onView({pageRect.left + origin.x, pageRect.top + origin.y, 0, 0}, part);
+    const RECT start = onView({origin.x, origin.y, 0, 0}, part);
     const Steps columns = stepsBetween(start.left, stepX, area.left, area.right);
     const Steps rows = stepsBetween(start.top, stepY, area.top, area.bottom);
     const COLORREF color = besidePaper(paper);

@@ -1,9 +1,14 @@
 // Views in windows of the desktop in memory: they show the page, follow changes, and keep off what changes.
 #include <gtest/gtest.h>
 
+#include "common/drawing/layers.h"
 #include "common/drawing/mapper.h"
+#include "drawing/document/guidelines.h"
+#include "drawing/document/notifications.h"
 #include "drawing/document/view_list.h"
 #include "drawing/render/test_sheet.h"
+#include "drawing/services/tool_events.h"
+#include "platform/objects/component.h"
 #include "platform/windows/test_window.h"
 
 namespace {
@@ -46,6 +51,18 @@ protected:
     Holder<IVnxView> view;
 };
 
+// Which notices of views came, in their order.
+class Listening final : public Component<IVnxTool> {
+public:
+    HRESULT OnEvent(IVnxTool*, uint32_t code, void* data) override {
+        if (code == CoreNotify::viewPageChange) page = static_cast<CoreNotify::View*>(data)->page;
+        if (code >= ToolEvent::viewMoves && code <= ToolEvent::viewIsShown) codes.push_back(code);
+        return code == ToolEvent::attach ? S_OK : S_FALSE;
+    }
+    std::vector<uint32_t> codes;
+    int page = 0;
+};
+
 TEST_F(Viewing, FollowsChangesOfTheDocument) {
     EXPECT_TRUE(becomes(50, 50, white));
     sheet.rectangle(at(20, 20, 80, 80), {sheet.solid(red)});
@@ -66,9 +83,12 @@ TEST_F(Viewing, FollowsChangesOfTheDocument) {
     EXPECT_TRUE(becomes(50, 50, blue));
 
     int page = 0;
+    const auto tool = Holder<Listening>::take(new Listening);
+    Holder<IVnxToolHost>::query(sheet.document.get())->StartTool(tool.get(), {}, nullptr, {}, nullptr);
     sheet.document->AddPage(1);
     sheet.rectangle(at(0, 0, side, side), {sheet.solid(red)}, 2);
     EXPECT_EQ(view->SetCurrentPage(2), S_OK);
+    EXPECT_EQ(tool->page, 2);
     EXPECT_TRUE(becomes(50, 50, red));
     EXPECT_EQ(view->SetCurrentPage(7), E_INVALIDARG);
     sheet.document->DeletePage(1);
@@ -150,6 +170,129 @@ TEST_F(Viewing, StaysWholeWhileTheDocumentChangesAllTheTime) {
     EXPECT_TRUE(becomes(changes + 5, 195, red));
     EXPECT_TRUE(becomes(24, 24, blue));
     EXPECT_EQ(view->Synchronize(), S_OK);
+}
+
+TEST_F(Viewing, LeavesNoTraceOfWhatIsDraggedWhileThePageIsDrawn) {
+    EXPECT_TRUE(becomes(50, 50, white));
+    for (int i = 0; i < 100; ++i)
+        sheet.ellipse(at(0, 0, side, side), {sheet.solid(red), thinPen});
+    update(); // is on its way from here
+    views->SendCommand(nullptr, IVnxView::beginUpdate, nullptr);
+    const HDC dc = GetDC(window);
+    const auto invert = [&] { PatBlt(dc, 90, 90, 20, 1, DSTINVERT); };
+    invert();
+    for (int i = 0; i < 30; ++i) {
+        memoryHost().pump();
+        Sleep(10);
+    }
+    EXPECT_EQ(pixel(100, 90), white ^ 0xFFFFFF) << "nothing lies on top of it";
+    invert();
+    EXPECT_EQ(pixel(100, 90), white);
+
+    // What comes into sight is there at once, and the mark is drawn anew.
+    const SIZE way = {0, 150};
+    view->ScrollBy(&way, 0);
+    EXPECT_EQ(pixel(100, 20), red);
+    EXPECT_EQ(pixel(100, 150), white);
+    const SIZE back = {0, -150};
+    view->ScrollBy(&back, 0);
+    EXPECT_EQ(pixel(100, 20), red);
+    invert();
+    sheet.rectangle(at(80, 80, 120, 120), {sheet.solid(blue)});
+    update();
+    invert();
+    ReleaseDC(window, dc);
+    views->SendCommand(nullptr, IVnxView::endUpdate, nullptr);
+    EXPECT_TRUE(becomes(100, 90, blue));
+    EXPECT_EQ(pixel(100, 20), red);
+}
+
+TEST_F(Viewing, TellsToolsWhenItsPictureGoesAndWhenItIsBack) {
+    const auto tool = Holder<Listening>::take(new Listening);
+    const auto host = Holder<IVnxToolHost>::query(sheet.document.get());
+    EXPECT_TRUE(becomes(50, 50, white));
+    ASSERT_EQ(host->StartTool(tool.get(), {}, nullptr, {}, nullptr), S_OK);
+    using Codes = std::vector<uint32_t>;
+    const auto heard = [&] {
+        for (int i = 0; i < 500 && (tool->codes.empty() || tool->codes.back() != ToolEvent::viewIsShown); ++i) {
+            memoryHost().pump();
+            Sleep(10);
+        }
+        return std::exchange(tool->codes, {});
+    };
+    const Codes moved = {ToolEvent::viewMoves, ToolEvent::viewIsShown};
+    const Codes drawn = {ToolEvent::viewDraws, ToolEvent::viewIsShown};
+    const SIZE way = {10, 10};
+    const RECT none, all = {0, 0, side, side};
+
+    update();
+    EXPECT_EQ(heard(), drawn);
+    view->Zoom(IVnxView::zoomIn, nullptr);
+    view->Zoom(IVnxView::zoomOut, nullptr); // the first drawing is dropped
+    EXPECT_EQ(heard(), moved);
+    view->ScrollBy(&way, 0);
+    EXPECT_EQ(heard(), moved);
+    view->Command(IVnxView::beginUpdate, nullptr);
+    view->ScrollBy(&way, 0);
+    EXPECT_EQ(std::exchange(tool->codes, {}), moved);
+    update();
+    EXPECT_EQ(view->Synchronize(), S_OK);
+    EXPECT_EQ(std::exchange(tool->codes, {}), drawn);
+    view->Command(IVnxView::endUpdate, nullptr);
+    view->SetClient(&none); // there is nothing to draw
+    EXPECT_EQ(std::exchange(tool->codes, {}), moved);
+    view->SetClient(&all);
+    view.reset(); // closed while it draws
+    EXPECT_EQ(std::exchange(tool->codes, {}), moved);
+}
+
+TEST_F(Viewing, ShowsTheGridToWhichPointsSnap) {
+    sheet.data().SetGridStep(20000, 20000);
+    sheet.data().SetGridVisible(true);
+    view->SetDrawState(showLines);
+    EXPECT_EQ(view->Synchronize(), S_OK);
+    int lines = 0;
+    for (int x = 0; x < side; ++x)
+        if (pixel(x, 10) != white || pixel(x, 11) != white) {
+            EXPECT_EQ(x % 20, 0);
+            ++lines;
+        }
+    EXPECT_EQ(lines, side / 20);
+
+    Holder<IVnxMapper> mapper;
+    view->GetDefaultMapper(mapper.out());
+    const RECT near = at(41, 79, 0, 0), line = at(40, 80, 0, 0);
+    const POINT point = {near.left, near.top};
+    POINT snapped;
+    EXPECT_EQ(sheet.document->SnapPoint({mapper.get(), 1}, &point, &snapped, nullptr), S_OK);
+    EXPECT_EQ(snapped, (POINT{line.left, line.top}));
+}
+
+TEST_F(Viewing, FollowsSettingsOnlyAsFarAsItWants) {
+    uint32_t state = 0;
+    view->SetDrawStateBitsCtrlFilter(showGeometry);
+    views->SetDrawStateBits(showGeometry | showLines);
+    view->GetDrawState(&state);
+    EXPECT_EQ(state, uint32_t(showGeometry));
+    view->SetDrawState(showGeometry | showDots); // by hand everything goes
+    views->ClearDrawStateBits(showGeometry | showDots);
+    view->GetDrawState(&state);
+    EXPECT_EQ(state, uint32_t(showDots));
+}
+
+TEST_F(Viewing, LosesADeletedGuideline) {
+    view->SetDrawState(showGuidelines);
+    EXPECT_EQ(view->Synchronize(), S_OK);
+    Holder<IVnxGuidelines> lines;
+    sheet.document->GetGuidelines(lines.out());
+    GuidelineCursor* cursor = nullptr;
+    CStdNode* line = nullptr;
+    lines->OpenPageCursor(1, &cursor);
+    lines->AddGuideline(cursor, true, at(0, 50, 0, 0).top, &line);
+    EXPECT_TRUE(becomes(50, 50, blue));
+    lines->DeleteGuideline(cursor, line);
+    EXPECT_TRUE(becomes(50, 50, white));
+    lines->CloseCursor(cursor);
 }
 
 TEST_F(Viewing, LeavesTheDocumentWithItsLastUser) {

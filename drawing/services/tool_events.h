@@ -43,8 +43,14 @@ enum : uint32_t {
     detach = 33, // the last one that a tool gets
     activateDocument = 410,
     deactivateDocument = 411,
-    viewResized = 412, // ViewEvent, as the next two
-    viewActivated = 421,
+    viewResized = 412,          // ViewEvent
+    inputLanguageChanged = 415, // without a record
+    // ViewEvent. After one of the first two a view's picture is about to change, and nobody shall paint over it; the
+    // third follows each of them, when all is shown.
+    viewMoves = 417, // it scrolls or zooms
+    viewDraws = 418,
+    viewIsShown = 419,
+    viewActivated = 421, // ViewEvent, as the next one
     viewDeactivated = 422,
     clipboardChanged = 442,
     help = 443,

@@ -66,6 +66,9 @@ public:
     void clipboardChanged() override {
         if (hostListeners().clipboardChanged) hostListeners().clipboardChanged();
     }
+    void inputLanguageChanged() override {
+        if (hostListeners().inputLanguageChanged) hostListeners().inputLanguageChanged();
+    }
     void trayClicked(uint64_t icon, int button, bool twice, POINT screen) override {
         if (hostListeners().trayClicked) hostListeners().trayClicked(icon, button, twice, screen);
     }

@@ -84,6 +84,7 @@ struct HostClient {
     // Somebody ends the program from outside. Gone: there is no display any more, so it saves what it has at once.
     virtual void endAsked(bool isGone) { (void)isGone; }
     virtual void clipboardChanged() = 0;
+    virtual void inputLanguageChanged() {} // told with the first key of another layout at the latest
     virtual void trayClicked(uint64_t icon, int button, bool twice, POINT screen) = 0;
 };
 
@@ -162,7 +163,7 @@ inline HWND windowOfSurface(uint64_t surface) { return reinterpret_cast<HWND>(su
 // What the window layer passes on to those who know clipboard, drags and tray icons.
 struct HostListeners {
     std::function<unsigned(HWND topLevel, const HostDrag&)> drag;
-    std::function<void()> clipboardChanged;
+    std::function<void()> clipboardChanged, inputLanguageChanged;
     std::function<void(uint64_t icon, int button, bool twice, POINT screen)> trayClicked;
 };
 HostListeners& hostListeners();

@@ -161,6 +161,7 @@ struct Client : HostClient {
         return event.allowed & DropMove;
     }
     void clipboardChanged() override { ++clipboardChanges; }
+    void inputLanguageChanged() override { log.push_back("language"); }
     void trayClicked(uint64_t, int, bool, POINT) override {}
 };
 
@@ -287,6 +288,16 @@ TEST_F(HostTest, tellsPointerAndKeys) {
     client.log.clear();
     hands("key dead_acute e");
     EXPECT_THAT(client.log, Contains("text é"));
+}
+
+TEST_F(HostTest, TellsWhenTheKeyboardWritesInAnotherLanguage) {
+    open(1, {100, 100, 500, 400}, 0x202020);
+    output("setxkbmap -layout us,gr");
+    hands("key a");
+    client.log.clear();
+    hands("key Greek_alpha key b"); // each with the layout that has it
+    EXPECT_THAT(client.log, ElementsAre("language", "down 65", "up 65", "language", "down 66 'b'", "up 66"));
+    output("setxkbmap -layout us -variant intl -option ''");
 }
 
 TEST_F(HostTest, changesStatesAndComesBack) {

@@ -3,6 +3,7 @@
 #include <QGuiApplication>
 #include <algorithm>
 #include <iterator>
+#include <utility>
 
 #include "platform/desktop/qt_host/x11.h"
 #include "platform/windows/messages.h"
@@ -88,6 +89,12 @@ const Symbol* findSymbol(uint32_t keySymbol) {
     return found == std::end(symbols) ? nullptr : found;
 }
 } // namespace
+
+bool Keyboard::changesLayout(const QKeyEvent& event) {
+    constexpr int groupShift = 13; // in the state that the X server sends along
+    const uint32_t now = event.nativeModifiers() >> groupShift & 3;
+    return std::exchange(layout, now).value_or(now) != now;
+}
 
 std::optional<HostKey> Keyboard::translate(const QKeyEvent& event) {
     const int keyCode = int(event.nativeScanCode());

@@ -13,6 +13,7 @@ class Keyboard {
 public:
     // Nothing for keys that the window layer shall not see.
     std::optional<HostKey> translate(const QKeyEvent& event);
+    bool changesLayout(const QKeyEvent& event); // it was written with another one than the key before
     // Keys whose release will never be told, because the focus has left.
     std::vector<HostKey> releaseAll();
     bool isDown(int virtualKey) const; // now
@@ -20,6 +21,7 @@ public:
 private:
     std::map<int, HostKey> held;     // by key code; a release may have another symbol than its press
     std::map<int, int> seenKeyCodes; // the key code that last gave a virtual key: layouts differ
+    std::optional<uint32_t> layout;  // among those of the keyboard
 };
 
 unsigned mouseKeys(Qt::MouseButtons buttons, Qt::KeyboardModifiers modifiers); // MK_ flags

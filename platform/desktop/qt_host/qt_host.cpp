@@ -4,6 +4,7 @@
 #include <QClipboard>
 #include <QDrag>
 #include <QIcon>
+#include <QInputMethod>
 #include <QScreen>
 #include <QTimer>
 #include <chrono>
@@ -25,6 +26,8 @@ QtHost::QtHost(HostClient& client)
         ++clipboardChanges;
         this->client.clipboardChanged();
     });
+    QObject::connect(QGuiApplication::inputMethod(), &QInputMethod::localeChanged,
+                     [this] { this->client.inputLanguageChanged(); });
 }
 
 Surface* QtHost::find(uint64_t surface) const {

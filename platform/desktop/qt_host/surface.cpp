@@ -341,6 +341,7 @@ void Surface::wheel(const QWheelEvent& event) {
 }
 
 void Surface::key(const QKeyEvent& event) {
+    if (keyboard.changesLayout(event)) client.inputLanguageChanged();
     if (auto report = keyboard.translate(event)) client.key(number, *report);
 }
 
