@@ -5,9 +5,27 @@
 #include "common/components/drawing_library.h"
 #include "common/drawing/document.h"
 #include "common/drawing/files.h"
+#include "common/drawing/progress.h"
 #include "common/drawing/selection.h"
+#include "platform/objects/component.h"
 
 namespace {
+// Shows nothing: who wants the drawing asks for it in the background.
+class UntilStopped final : public Component<IVnxProgress> {
+public:
+    explicit UntilStopped(std::stop_token stop)
+        : stop(std::move(stop)) {}
+    HRESULT SetPos(const float*, const char*) override { return stop.stop_requested() ? cancelled : S_OK; }
+    HRESULT SetPos(const float*, uint32_t) override { return SetPos(nullptr, nullptr); }
+    HRESULT Show(bool) override { return S_OK; }
+    HRESULT SetPhases(uint32_t, const float*, bool) override { return S_OK; }
+    HRESULT NextPhase() override { return S_OK; }
+    HRESULT SetDelay(int, bool) override { return S_OK; }
+
+private:
+    const std::stop_token stop;
+};
+
 Holder<IUnknown> importInto(IUnknown* document, const std::string& path) {
     const auto file = Holder<IVnxDocumentFile>::query(document);
     if (!file || FAILED(file->ImportFileIntoView(nullptr, path.c_str(), nullptr, false))) return {};
@@ -34,11 +52,13 @@ void Drawings::unbind() {
     DrawingLibrary::close();
 }
 
-Holder<IUnknown> Drawings::load(const std::string& path) {
+Holder<IUnknown> Drawings::load(const std::string& path, std::stop_token stop) {
     const DrawingLibrary::Call library;
     Holder<IUnknown> document;
     if (!library) return {};
-    if (SUCCEEDED(library->OpenDocument(path.c_str(), document.out()))) return document;
+    const auto progress = Holder<IVnxProgress>::take(new UntilStopped(stop));
+    if (SUCCEEDED(library->OpenDocument(path.c_str(), document.out(), {.progress = progress.get()}))) return document;
+    if (stop.stop_requested()) return {};
     if (FAILED(library->CreateDocument(document.out(), nullptr, nullptr))) return {};
     return importInto(document.get(), path);
 }

@@ -88,7 +88,7 @@ bool readWhole(const std::string& path, KpxImageRoom room, KpxLoadedImage& resul
     case KpxDrawing:
         // Who has the drawing library may wait for a file, so that nobody may wait for the library with a file.
         reading.reset();
-        result.object = Drawings::shared().load(path).release();
+        result.object = Drawings::shared().load(path, stop).release();
         return true;
     case KpxFlic: {
         FLICSTREAM* flic = nullptr;

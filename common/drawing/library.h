@@ -10,6 +10,7 @@ struct CSourceRef;
 class IVnxEnumFilterClsid;
 class IVnxEnumFormat;
 class IVnxFormat;
+class IVnxProgress;
 
 // Classes for KceCreateInstance.
 constexpr CLSID CLSID_VnxLibraryServices = {
@@ -30,6 +31,7 @@ struct OpenOptions {
     const CLSID* unit = nullptr;    // of the new document that an empty file stands for
     const SIZE* pageSize = nullptr; // the same; null: the usual ones
     FilterOptions filter = {};
+    IVnxProgress* progress = nullptr; // made with an event that cancels; null: nobody can
 };
 
 #pragma GCC visibility push(default)

@@ -77,7 +77,7 @@ HRESULT readWhole(IVnxDocument& document, const char* path, const OpenOptions& o
     HRESULT result = document.InitNew(0, false, false, nullptr, nullptr);
     if (!file || FAILED(result)) return file ? result : E_NOTIMPL;
     tagVNXOPENRECORD record;
-    result = file->OpenFile(options.owner, path, nullptr, &record, IVnxDocumentFile::toOpen);
+    result = file->OpenFile(options.owner, path, options.progress, &record, IVnxDocumentFile::toOpen);
     if (result != S_OK) return FAILED(result) ? result : E_FAIL;
     if (record.flags & tagVNXOPENRECORD::noDocument) {
         file->CloseRead(&record);

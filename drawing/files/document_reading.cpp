@@ -143,7 +143,11 @@ HRESULT CDocFileIO::openWithFilter(const CLSID& id, intptr_t value, CSourceRef s
     if (FAILED(result)) return result;
     opened.progress = progress;
     if (!progress) KmfCreateProgressControl(opened.progress.out(), nullptr);
-    if (opened.progress) opened.progress->SetPos(nullptr, KVect5Res_ids::OpeningDrawing);
+    if (opened.progress) {
+        opened.progress->SetDelay(0, false);
+        opened.progress->Show(true);
+        if (opened.progress->SetPos(nullptr, KVect5Res_ids::OpeningDrawing) == IVnxProgress::cancelled) return E_ABORT;
+    }
     opened.source = std::move(source);
     result = opened.filter->Open(this, opened.progress.get(), &opened.source, option, &opened.flags, &opened.context);
     if (FAILED(result)) return result;

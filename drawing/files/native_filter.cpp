@@ -278,7 +278,7 @@ public:
                     if (code == recordMetafile) return E_INVALIDARG;
                     if (code == recordBitmapStyle && pictureSource(each) != PictureSource::record) return E_INVALIDARG;
                     const float part = reading.partAt(at);
-                    if (progress && code == recordLayerBegin) progress->SetPos(&part, nullptr);
+                    if (progress && progress->SetPos(&part, nullptr) == IVnxProgress::cancelled) return E_ABORT;
                     return host->PutRecord(&each, 0, target);
                 });
             },

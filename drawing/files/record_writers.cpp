@@ -28,6 +28,7 @@ public:
         if (FAILED(KmfCreateProgressControl(control.out(), nullptr))) return;
         control->SetPos(nullptr, KVect5Res_ids::SavingDrawing);
         control->SetPhases(uint32_t(phases.size()), phases.data(), false);
+        control->SetDelay(0, false); // most copies are done before anybody sees a bar
         control->Show(true);
     }
     void nextPhase() {

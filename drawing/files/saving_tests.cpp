@@ -2,6 +2,7 @@
 
 #include <csignal>
 
+#include "common/drawing/progress.h"
 #include "drawing/document/test_edits.h"
 #include "drawing/files/native_file.h"
 #include "drawing/files/test_files.h"
@@ -90,6 +91,38 @@ TEST_F(Saving, ShowsOtherProgramsAPreview) {
     EXPECT_GT(at(60)[0], 230); // the palette holds few colours
     EXPECT_LT(at(60)[1], 20);
     EXPECT_EQ(at(5), (std::vector<int>{255, 255, 255}));
+}
+
+class Impatient final : public Component<IVnxProgress> {
+public:
+    explicit Impatient(int patience)
+        : patience(patience) {}
+    HRESULT SetPos(const float*, const char*) override { return isShown && patience-- > 0 ? S_OK : cancelled; }
+    HRESULT SetPos(const float*, uint32_t) override { return SetPos(nullptr, nullptr); }
+    HRESULT Show(bool show) override { return isShown = show, S_OK; }
+    HRESULT SetPhases(uint32_t, const float*, bool) override { return S_OK; }
+    HRESULT NextPhase() override { return S_OK; }
+    HRESULT SetDelay(int, bool) override { return S_OK; }
+    int patience;
+
+private:
+    bool isShown = false;
+};
+
+TEST_F(Saving, OpensNothingWhenTheUserCancels) {
+    TestDocument test;
+    fillDrawing(test);
+    ASSERT_EQ(fileOf(test.document.get())->SaveFile(at("a.kmf").c_str(), true), S_OK);
+    const auto services = stockObject<IVnxLibraryServices>(CLSID_VnxLibraryServices);
+    for (const int patience : {0, 1, 5, 1000}) {
+        const auto progress = Holder<Impatient>::take(new Impatient(patience));
+        Holder<IUnknown> document;
+        const HRESULT result =
+            services->OpenDocument(at("a.kmf").c_str(), document.out(), {.progress = progress.get()});
+        EXPECT_EQ(result, patience < 1000 ? E_ABORT : S_OK);
+        EXPECT_EQ(bool(document), patience == 1000);
+        EXPECT_GE(progress->patience, -1) << "it stops at once";
+    }
 }
 
 // ---- what goes wrong ------------------------------------------------------------------------------------------------

@@ -94,7 +94,7 @@ void KmfEndFontSubstitution() {
         std::string text = libraryText(KVect5Res_ids::FontsAreMissing);
         for (const std::string& name : missing)
             text += "\n" + name;
-        MessageBox(KmfGetMainframeHwndExt(), text, libraryText(KVect5Res_ids::DrawingCaption), MB_ICONINFORMATION);
+        MessageBox(windowInFront(), text, libraryText(KVect5Res_ids::DrawingCaption), MB_ICONINFORMATION);
     });
 }
 

@@ -37,6 +37,8 @@ int stepAt(LONG place, LONG first, LONG behind) {
 }
 } // namespace
 
+HWND windowInFront() { return hasHost() && isMainThread() ? GetActiveWindow() : nullptr; }
+
 std::string libraryText(uint32_t id) {
     const HMODULE texts = libraryState().texts;
     return texts ? LoadString(texts, id) : std::string();
@@ -52,16 +54,18 @@ void KmfFreeLoadedString(void* text) { std::free(text); }
 
 int KmfMessageBox(uint32_t textId, uint32_t style, uint32_t) {
     if (!hasHost() || !isMainThread()) return 0;
-    return exported([&] {
-        return MessageBox(KmfGetMainframeHwndExt(), libraryText(LOWORD(textId)), libraryText(DrawingCaption), style);
-    });
+    return exported(
+        [&] { return MessageBox(windowInFront(), libraryText(LOWORD(textId)), libraryText(DrawingCaption), style); });
 }
 void KmfMessageBeep() {
     if (hasHost()) exported(MessageBeep);
 }
 
 HWND KmfSetMainframeHwnd(HWND window) { return libraryState().mainFrame = window; }
-HWND KmfGetMainframeHwndExt() { return libraryState().mainFrame; }
+HWND KmfGetMainframeHwndExt() {
+    const HWND named = libraryState().mainFrame;
+    return named ? named : windowInFront();
+}
 HMODULE KmfGetResourceInstExt() { return libraryState().texts; }
 const char* KmfGetResourceLngExt() {
     const std::string& extension = libraryState().textsExtension;

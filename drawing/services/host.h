@@ -13,7 +13,7 @@ int KmfMessageBox(uint32_t textId, uint32_t style, uint32_t help); // 0: there i
 void KmfMessageBeep();
 
 HWND KmfSetMainframeHwnd(HWND window);
-HWND KmfGetMainframeHwndExt();
+HWND KmfGetMainframeHwndExt();      // until somebody names it, the window in front
 HMODULE KmfGetResourceInstExt();    // null before KmfInit
 const char* KmfGetResourceLngExt(); // ".res" or that of a language; null before KmfInit
 const char* KmfGetAppModuleName();
@@ -29,6 +29,7 @@ int KmfDetectAutoScrollingDirect(const RECT* area, const POINT* mouse, SIZE* ste
 }
 #pragma GCC visibility pop
 
+HWND windowInFront();                 // to which questions belong; of this program, and null without one
 std::string libraryText(uint32_t id); // of the resource library; "" when there is none
 
 bool IsNativeDocumentFile(const std::string& path); // an empty file that stands for a new document

@@ -6,6 +6,8 @@
 #include "drawing/services/text_similarity.h"
 #include "platform/base/replace_file.h"
 #include "platform/base/test_folder.h"
+#include "platform/windows/dialogs/dialog.h"
+#include "platform/windows/test_window.h"
 
 namespace {
 TEST(HostServices, FindTexts) {
@@ -24,6 +26,24 @@ TEST(HostServices, FindTexts) {
     EXPECT_EQ(KmfLoadString(1), nullptr);
     EXPECT_STREQ(KmfGetResourceLngExt(), ".res");
     EXPECT_GT(KmfGetSystemDiskFreeSpaceInMB(), 0);
+    KmfDone(0);
+}
+
+TEST(HostServices, AskInFrontOfTheWindowThatIsUsed) {
+    MemoryHost& desktop = memoryHost();
+    KmfInit(0, 0, nullptr);
+    const TestWindow main{"main", {0, 0, 400, 300}, {.style = WS_VISIBLE | WS_POPUP}};
+    const TestWindow large{"large", {0, 0, 500, 400}, {.style = WS_VISIBLE | WS_POPUP}};
+    for (const HWND used : {main.handle, large.handle}) {
+        SetForegroundWindow(used);
+        desktop.pump();
+        desktop.later([&] {
+            EXPECT_EQ(GetWindow(GetActiveWindow(), GW_OWNER), used);
+            EXPECT_FALSE(IsWindowEnabled(used));
+            desktop.press(VK_RETURN);
+        });
+        EXPECT_EQ(KmfMessageBox(2046, MB_OK, 0), IDOK);
+    }
     KmfDone(0);
 }
 

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <cstring>
 #include <mutex>
 #include <unordered_map>
 
@@ -44,8 +45,15 @@ std::string valueOf(std::string text) {
     const bool plain = trimText(text, " \t\"'").size() == text.size();
     return plain ? text : '"' + text + '"';
 }
-// Files of other programs may hold an old code page.
-std::string textOf(std::string bytes) { return isUtf8(bytes) ? bytes : toUtf8(bytes); }
+// Files of other programs may hold an old code page, or begin with a byte order mark.
+std::string textOf(const std::string& bytes) {
+    constexpr std::string_view utf8Mark = "\xEF\xBB\xBF", utf16Mark = "\xFF\xFE";
+    if (bytes.starts_with(utf8Mark)) return bytes.substr(utf8Mark.size());
+    if (!bytes.starts_with(utf16Mark)) return isUtf8(bytes) ? bytes : toUtf8(bytes);
+    std::u16string text(bytes.size() / 2 - 1, 0);
+    std::memcpy(text.data(), bytes.data() + utf16Mark.size(), text.size() * 2);
+    return fromUtf16(text);
+}
 } // namespace
 
 CKWPalette::CKWPalette()
@@ -125,7 +133,8 @@ Result<void> CKWPalette::SaveToFile(const std::string& path) {
 Result<void> CKWPalette::LoadFromFile(const std::string& path) {
     auto content = readTextFile(path);
     if (!content) return content.error();
-    return content->starts_with("[Palette]") ? loadText(textOf(std::move(*content))) : loadValues(path, *content);
+    const std::string text = textOf(*content);
+    return text.starts_with("[Palette]") ? loadText(text) : loadValues(path, *content);
 }
 
 Result<void> CKWPalette::loadValues(const std::string& path, std::string_view bytes) {

@@ -71,6 +71,9 @@ TEST_F(Palettes, LoadWhatOtherProgramsWrote) {
          "[Palette]\nName=\xE8"
          "ern\xE1\nItems=-5\n",
          "", nullptr},
+        {"marked.pal", "\xEF\xBB\xBF[Palette]\nName=Marked\nItems=1\n[Colors]\n0=R:1,G:1,B:1,a\n", "Marked",
+         "R:1,G:1,B:1,a;"},
+        {"wide.pal", std::string_view("\xFF\xFE[\0P\0a\0l\0e\0t\0t\0e\0]\0\n\0N\0a\0m\0e\0=\0W\0\n\0", 36), "W", ""},
         {"plain.act", std::string_view("\xFF\0\0\0\0\xFF\0\0\1\2", 10), "plain", "R:255,G:0,B:0,;R:0,G:255,B:0,;"},
     };
     for (const auto& test : cases) {

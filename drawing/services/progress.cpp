@@ -72,7 +72,7 @@ private:
         start = 1;
         phases.back().span = 0;
         move(1);
-        if (shown) Sleep(100); // the full bar can be seen
+        if (isSeen) Sleep(100); // the full bar can be seen
         Show(false);
         if (!phases.back().lockText) tell("");
         if (oldCursor) SetCursor(oldCursor);
@@ -90,7 +90,10 @@ private:
     void tell(const char* text) {
         if (manager) manager->PutItemData(state, captionItem, intptr_t(text), true);
     }
-    void setItem(bool show) { manager->SetItemValue(state, positionItem, show ? IVnxUIManager::shown : 0, true); }
+    void setItem(bool show) {
+        const HRESULT result = manager->SetItemValue(state, positionItem, show ? IVnxUIManager::shown : 0, true);
+        isSeen = show && result == S_OK; // there may be nobody who has a bar
+    }
     void showAfterDelay() {
         if (!delayEnd || GetTickCount64() <= *delayEnd) return;
         delayEnd.reset();
@@ -109,7 +112,7 @@ private:
     std::vector<Phase> phases = {{}}; // the current one is the last; those to come lie below it
     float start = 0, position = -1000, told = -1000;
     std::optional<uint64_t> delayEnd; // in ticks
-    bool waitCursor = false, shown = false;
+    bool waitCursor = false, shown = false, isSeen = false;
     HCURSOR oldCursor = nullptr;
 };
 } // namespace
