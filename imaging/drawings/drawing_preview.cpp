@@ -16,6 +16,7 @@ OwnedImage embeddedPreview(const char* path, int format, int width, int height) 
     case kbrDrawing: return ReadKbrPreview(path);
     case kmfDrawing:
     case kmfByNameDrawing:
+    case kclDrawing:
     case kmpDrawing: return ReadKmfPreview(path);
     case cdrDrawing:
     case cmxDrawing: return ReadRiffDrawingPreview(path);

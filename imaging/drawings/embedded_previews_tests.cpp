@@ -92,6 +92,7 @@ TEST(EmbeddedPreviews, ComeFromWhereEachFormatKeepsThem) {
         {"later version.kmf", plainKmf(2, 101), false},
         {"without bitmap.kmf", plainKmf(0, 0), false},
         {"compound.kmf", compound("preview.bmp", bitmap()), true},
+        {"compound.kcl", compound("Preview.bmp", bitmap()), true},
         {"other stream.kmp", compound("Header", bitmap()), false},
     };
     for (const auto& each : cases) {

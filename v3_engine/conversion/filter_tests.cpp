@@ -61,6 +61,16 @@ TEST_F(Conversion, opensPagesWithAllThatBelongsToThem) {
     EXPECT_EQ(name, "Roh");
 }
 
+// Beside what another program painted from the same page in SVG.
+TEST_F(Conversion, opensPagesThatLookAsBefore) {
+    const DrawingLibrary::Call library;
+    const auto file = readFile("v3_engine/conversion/fixtures/pages.png");
+    ASSERT_TRUE(file);
+    const Pixels wanted = readPng(*file);
+    const auto document = open(*library.operator->(), fixture("pages"));
+    EXPECT_LT(differentPart(*paint(*document, {wanted->width, wanted->height}), *wanted), 0.004);
+}
+
 // An area around the page that is larger or smaller than the library's: drawings stay on their page.
 TEST_F(Conversion, drawingsStayOnTheirPage) {
     const DrawingLibrary::Call library;
