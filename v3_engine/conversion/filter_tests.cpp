@@ -1,5 +1,6 @@
 // Files of the earlier version through the drawing library's own doors.
 #include <fstream>
+#include <numeric>
 
 #include "common/components/component_calls.h"
 #include "common/drawing/layers.h"
@@ -69,6 +70,27 @@ TEST_F(Conversion, opensPagesThatLookAsBefore) {
     const Pixels wanted = readPng(*file);
     const auto document = open(*library.operator->(), fixture("pages"));
     EXPECT_LT(differentPart(*paint(*document, {wanted->width, wanted->height}), *wanted), 0.004);
+}
+
+// Into another drawing comes the first page, which can leave it as a picture.
+TEST_F(Conversion, importsTheFirstPage) {
+    const TestFolder folder;
+    const DrawingLibrary::Call library;
+    Holder<IUnknown> made;
+    ASSERT_EQ(library->CreateDocument(made.out(), nullptr, nullptr), S_OK);
+    const auto file = Holder<IVnxDocumentFile>::query(made.get());
+    ASSERT_EQ(file->ImportFileIntoView(nullptr, fixture("pages").c_str(), nullptr, true), S_OK);
+    tagVNXDOCSTATISTICS statistics;
+    ASSERT_EQ(Holder<IVnxDocument>::query(made.get())->GetStatistics(&statistics), S_OK);
+    EXPECT_EQ(statistics.pages, 1);
+    EXPECT_EQ(std::accumulate(std::begin(statistics.objects), std::end(statistics.objects), 0), 2);
+
+    const std::string picture = folder.path + "/a.png";
+    ASSERT_EQ(file->ExportFile(picture.c_str(), 1, false, false), S_OK);
+    const Pixels painted = readPng(readFile(picture).valueOr({}));
+    const int middle = painted->width / 2;
+    EXPECT_EQ(painted->row(painted->height / 4)[4 * middle + 2], 220);
+    EXPECT_EQ(painted->row(painted->height * 3 / 4)[4 * middle], 120);
 }
 
 // An area around the page that is larger or smaller than the library's: drawings stay on their page.
