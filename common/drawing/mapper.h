@@ -52,6 +52,8 @@ public:
     // Moves the point to the next step of the rounding grid. S_FALSE when nothing was to be rounded.
     virtual HRESULT RoundPoint(const POINT* in, POINT* out, POINT* delta, bool roundX, bool roundY) = 0;
     virtual HRESULT GetRoundingOrigin(POINT* origin) = 0;
+    // Where the rulers begin, for IVnxUnit, which turns coordinates into what people read.
+    HRESULT GetSheetUnit(POINT* origin) { return GetRoundingOrigin(origin); }
     virtual HRESULT ModifyMapping(const Matrix* before, const Matrix* after, const POINT* documentShift,
                                   const POINT* viewShift, float factor) = 0;
     virtual HRESULT SaveRestoreState(bool push) = 0;
