@@ -26,6 +26,7 @@ set(SANITIZED
   drawing/files/
   drawing/render/
   drawing/editing/
+  drawing_tools/
   graphic_filters/driver_support/
   graphic_filters/export/
   graphic_filters/framework/

@@ -1,0 +1,167 @@
+#include "drawing_tools/base/object_tool.h"
+
+#include "common/drawing/selection.h"
+#include "drawing/document/notifications.h"
+#include "drawing/document/transport_record.h"
+#include "drawing/services/host.h"
+#include "drawing_tools/base/shape_import.h"
+#include "drawing_tools/base/tool_commands.h"
+#include "platform/base/exported.h"
+#include "platform/windows/resources.h"
+#include "platform/windows/window.h"
+
+#include "KVect5Res_tools_ids.h"
+
+namespace {
+// Nobody draws the document while it changes.
+class ViewsAway {
+public:
+    explicit ViewsAway(IUnknown* document)
+        : views(Holder<IVnxDocumentViews>::query(document)) {
+        views->SendCommand(nullptr, IVnxView::leaveDatabase, nullptr);
+    }
+    ~ViewsAway() { views->SendCommand(nullptr, IVnxView::enterDatabase, nullptr); }
+    ViewsAway(const ViewsAway&) = delete;
+
+private:
+    const Holder<IVnxDocumentViews> views;
+};
+
+RECT boxAround(const RECT& a, const RECT& b) {
+    if (a == RECT()) return b;
+    return {std::min(a.left, b.left), std::min(a.top, b.top), std::max(a.right, b.right), std::max(a.bottom, b.bottom)};
+}
+} // namespace
+
+CObjectTool::CObjectTool() { leavesOnRequest = true; }
+CObjectTool::~CObjectTool() = default;
+
+Holder<IVnxSelection> CObjectTool::selection() const {
+    Holder<IVnxSelection> selected;
+    if (document) document->GetSelection(selected.out());
+    return selected;
+}
+
+bool CObjectTool::isOnPage(IVnxView& view) const {
+    int shown = 0;
+    return SUCCEEDED(view.GetCurrentPage(&shown)) && shown == page;
+}
+
+// ---- its object -----------------------------------------------------------------------------------------------------
+
+HRESULT CObjectTool::OnAttach(HWND) {
+    const auto selected = selection();
+    if (!selected) return E_UNEXPECTED;
+    if (!object) {
+        CStdNode* const first = selected->GetFirstPosition();
+        Holder<IUnknown> found;
+        if (!first) return E_UNEXPECTED;
+        if (const HRESULT result = selected->GetObjectAt(first, found.out()); FAILED(result)) return result;
+        object = Holder<IVnxDrawObject>::query(found.get());
+        if (!object) return E_NOINTERFACE;
+    }
+    const tagSELECTIONINFO* info = nullptr;
+    if (SUCCEEDED(selected->GetInfo(&info)) && info) page = info->page;
+    return document->GetUIManager(commands.out());
+}
+
+void CObjectTool::OnDetach() {
+    if (std::exchange(hasSwitchedOption, false))
+        invokeCommand(commands.get(), UIStates::document, ObjectCommands::constrained);
+    object.reset();
+    commands.reset();
+}
+
+HRESULT CObjectTool::bind(const EditedObject& named) {
+    const auto owner = Holder<IVnxDocument>::query(named.document);
+    Holder<IUnknown> found;
+    if (!owner || FAILED(owner->GetObjectImplementation(&named.object, found.out()))) return E_FAIL;
+    const auto edited = Holder<IVnxDrawObject>::query(found.get());
+    if (!edited) return E_FAIL;
+    object = edited;
+    isFromSelection = false;
+    return S_OK;
+}
+
+HRESULT CObjectTool::OnOtherEvent(IVnxTool*, uint32_t code, void* record) {
+    return code == ToolMessage::editObject && record ? bind(*static_cast<const EditedObject*>(record)) : S_FALSE;
+}
+
+void CObjectTool::reload() {
+    if (object && !isWriting) ReloadObject(true);
+}
+void CObjectTool::OnSelectionChanged(bool) { reload(); }
+void CObjectTool::OnNotify(IVnxTool*, uint32_t code, void*) {
+    if (code == CoreNotify::objectsChange) reload();
+}
+
+HRESULT CObjectTool::write(tagVNXTRANSPORTHEADER* record) {
+    const ViewsAway away(document);
+    return isFromSelection ? ShapeImport(*document).applyToSelection(record) : object->WriteData(record);
+}
+
+HRESULT CObjectTool::ApplyObjectData(tagVNXTRANSPORTHEADER* record, bool redrawsSelection) {
+    const auto views = Holder<IVnxDocumentViews>::query(document);
+    const auto selected = selection();
+    if (!record || !views || !selected || !object) return E_UNEXPECTED;
+    const auto bounds = [&] {
+        const tagSELECTIONINFO* info = nullptr;
+        return selected->GetInfo(&info) == S_OK ? info->visualBounds : RECT();
+    };
+    const RECT before = bounds();
+    isWriting = true;
+    const HRESULT result = exported([&] { return write(record); }, E_OUTOFMEMORY);
+    isWriting = false;
+
+    if (redrawsSelection) {
+        const RECT both = boxAround(before, bounds());
+        views->UpdatePage(page, &both);
+    }
+    return result;
+}
+
+// ---- what it shows --------------------------------------------------------------------------------------------------
+
+HRESULT CObjectTool::OnSetCursor(IVnxView&) {
+    static const HCURSOR usual = LoadCursor(KmfGetResourceInstExt(), KVect5Res_ids::EditObjectCursor);
+    if (const HCURSOR cursor = overHandle ? overHandle : usual) SetCursor(cursor);
+    return S_OK;
+}
+
+void CObjectTool::OnViewAdded(IVnxView& view) {
+    if (host) host->DrawFeedback(&view, this);
+}
+void CObjectTool::OnViewRemoved(IVnxView& view) {
+    CDragTool::OnViewRemoved(view);
+    if (host) host->RefreshFeedback(&view, this);
+}
+
+// ---- what it does ---------------------------------------------------------------------------------------------------
+
+// Whoever hosts tools for several objects may choose another one then.
+HRESULT CObjectTool::OnDragEnded(IVnxView& view, POINT inWindow, HRESULT result) {
+    PointerEvent unused{.view = &view, .at = inWindow};
+    if (result == S_FALSE && host) host->SendEvent(this, ToolMessage::dragChangedNothing, &unused);
+    return FAILED(result) ? result : S_OK;
+}
+
+HRESULT CObjectTool::OnCommand(const InvokedItem& command) {
+    if (isOf(command, commands.get(), UIStates::document))
+        return command.item == ObjectCommands::finish ? S_OK : S_FALSE;
+    Holder<IVnxUIManager> ofView;
+    if (!view || isDragging() || FAILED(view->GetViewUIManager(ofView.out(), false))) return S_FALSE;
+    if (!isOf(command, ofView.get(), UIStates::view)) return S_FALSE;
+    switch (command.item) {
+    case ViewCommands::selectAll:
+    case ViewCommands::invertSelection:
+    case ViewCommands::deselectAll: return S_OK; // one object stays selected while its handles are shown
+    case ViewCommands::deleteObjects: {
+        const Holder<IVnxUIManager> ofDocument = commands;
+        if (const auto selected = selection()) selected->DeleteSelected();
+        putCommandData(ofDocument.get(), UIStates::document, ObjectCommands::editObject, intptr_t(EditMode::none));
+        leave();
+        return S_OK;
+    }
+    default: return S_FALSE;
+    }
+}
