@@ -26,7 +26,7 @@ set(SANITIZED
   drawing/files/
   drawing/render/
   drawing/editing/
-  drawing_tools/
+  drawing_tools/base/
   graphic_filters/driver_support/
   graphic_filters/export/
   graphic_filters/framework/
