@@ -45,7 +45,7 @@ constexpr GUID state(uint32_t number) {
     return {number, 0x9672, 0x11D2, {0xAC, 0xE1, 0x00, 0x4F, 0x4E, 0x01, 0xA5, 0x2F}};
 }
 constexpr GUID progress = state(0xD0A0A0F1); // item 4: the percentage, item 5: what is being done
-constexpr GUID view = state(0xD0A0A0F2); // of each view's own manager
+constexpr GUID view = state(0xD0A0A0F2);     // of each view's own manager
 constexpr GUID document = state(0xD0A0A0F3);
 constexpr GUID dialogs = state(0xD0A0A0F4); // settings that dialogs share
 } // namespace UIStates
