@@ -58,8 +58,8 @@ tagVNXDOCSETTINGS settingsOf(const CV3DocData& document) {
     settings.unit = unitOf(from.page.unit);
     settings.paper = colorOf(from.paper);
     settings.page = {std::abs(page.width()), std::abs(page.height())};
-    settings.margins = {margin(from.page.left), margin(from.page.top), -margin(from.page.right),
-                        -margin(from.page.bottom)};
+    settings.margins = {margin(from.page.left), margin(from.page.top), margin(-from.page.right),
+                        margin(-from.page.bottom)};
     settings.origin = {from.rulerOrigin.x - page.left, from.rulerOrigin.y - page.top};
     settings.snapRange = from.snapDistance;
     settings.grid = gridOf(from);

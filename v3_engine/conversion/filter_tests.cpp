@@ -2,7 +2,6 @@
 #include <fstream>
 #include <numeric>
 
-#include "common/components/component_calls.h"
 #include "common/drawing/layers.h"
 #include "drawing/document/document_data.h"
 #include "drawing/document/document_filter.h"
@@ -14,6 +13,8 @@
 #include "platform/base/test_folder.h"
 #include "v3_engine/conversion/document_conversion.h"
 #include "v3_engine/conversion/test_conversion.h"
+
+extern "C" HRESULT DllGetClassObject(const CLSID* id, const IID* interfaceId, void** out);
 
 namespace {
 std::string fixture(const std::string& name) { return "v3_engine/fixtures/" + name + ".kmf"; }
@@ -115,7 +116,9 @@ class OldFilter : public Conversion {
 protected:
     void SetUp() override {
         Conversion::SetUp();
-        ASSERT_EQ(KceCreateInstance(CLSID_VnxVersion3Filter, nullptr, 1, IVnxDocFilter::iid, filter.outVoid()), S_OK);
+        Holder<IClassFactory> engine;
+        ASSERT_EQ(DllGetClassObject(&CLSID_VnxVersion3Filter, &IClassFactory::iid, engine.outVoid()), S_OK);
+        ASSERT_EQ(engine->CreateInstance(nullptr, IVnxDocFilter::iid, filter.outVoid()), S_OK);
     }
     void TearDown() override {
         if (context) filter->Close(&flags, context);

@@ -1,8 +1,12 @@
-// Old drawings from anywhere. What opens must be written, and read again as the same.
+// Old drawings from anywhere. What opens must be written, and read again as the same; and it becomes a drawing of
+// today.
 #include <cstring>
 
+#include "common/components/drawing_library.h"
+#include "common/drawing/files.h"
 #include "platform/base/memory_block.h"
 #include "platform/objects/storage.h"
+#include "v3_engine/conversion/document_conversion.h"
 #include "v3_engine/document/document.h"
 #include "v3_engine/document/streams.h"
 
@@ -15,6 +19,19 @@ Holder<IStorage> openFile(const uint8_t* data, size_t size) {
     CreateILockBytesOnHGlobal(block, true, bytes.out());
     StgOpenStorageOnILockBytes(bytes.get(), STGM_READ | STGM_SHARE_EXCLUSIVE, storage.out());
     return storage;
+}
+
+void convert(const CV3DocData& data) {
+    static const bool hasLibrary = bool(DrawingLibrary::open());
+    const DrawingLibrary::Call library;
+    Holder<IUnknown> document;
+    if (!hasLibrary || library->CreateDocument(document.out(), nullptr, nullptr) != S_OK) abort();
+    const auto file = Holder<IVnxDocumentFile>::query(document.get());
+    CRecordTarget* target = nullptr;
+    file->CreateImportTarget(&target);
+    V3Conversion conversion(*file, target);
+    sendDocument(data, conversion, {}, [](float) { return true; });
+    file->FreeTarget(target);
 }
 
 // Looks at each object, moves it and takes it apart, as windows and commands would.
@@ -56,6 +73,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     const auto saved = save(*document);
     if (again->Load(saved.get()) != S_OK) abort();
     if (recordsOf(*saved) != recordsOf(*save(*again))) abort();
+    convert(*document->GetData());
     use(*document->GetData());
     return 0;
 }
