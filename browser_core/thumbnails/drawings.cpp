@@ -2,11 +2,14 @@
 
 #include <cstring>
 
+#include "browser_core/load_failures.h"
 #include "common/components/drawing_library.h"
+#include "common/components/file_pages.h"
 #include "common/drawing/document.h"
 #include "common/drawing/files.h"
 #include "common/drawing/progress.h"
 #include "common/drawing/selection.h"
+#include "platform/base/exported.h"
 #include "platform/objects/component.h"
 
 namespace {
@@ -53,6 +56,12 @@ void Drawings::unbind() {
 }
 
 Holder<IUnknown> Drawings::load(const std::string& path, std::stop_token stop) {
+    const FilePages pages(path, [&](int) { return !stop.stop_requested(); });
+    keepFailure(path, pages.failure());
+    return pages.failure() ? Holder<IUnknown>() : open(path, stop);
+}
+
+Holder<IUnknown> Drawings::open(const std::string& path, const std::stop_token& stop) {
     const DrawingLibrary::Call library;
     Holder<IUnknown> document;
     if (!library) return {};
@@ -61,6 +70,24 @@ Holder<IUnknown> Drawings::load(const std::string& path, std::stop_token stop) {
     if (stop.stop_requested()) return {};
     if (FAILED(library->CreateDocument(document.out(), nullptr, nullptr))) return {};
     return importInto(document.get(), path);
+}
+
+void Drawings::keepFailure(const std::string& path, const Error* failure) {
+    const std::lock_guard guard(lock);
+    if (failure)
+        failures[path] = failure->text;
+    else
+        failures.erase(path);
+}
+
+std::string Drawings::failureOf(const std::string& path) const {
+    const std::lock_guard guard(lock);
+    const auto known = failures.find(path);
+    return known == failures.end() ? "" : known->second;
+}
+
+std::string KpxGetLoadFailure(const std::string& path) {
+    return exported([&] { return Drawings::shared().failureOf(path); });
 }
 
 bool Drawings::copyToClipboard(IUnknown* drawing) {

@@ -3,6 +3,7 @@
 #include <cstring>
 
 #include "KVect5Res_files_ids.h"
+#include "common/drawing/formats.h"
 #include "drawing/files/drawing_data.h"
 #include "drawing/files/native_file.h"
 #include "drawing/services/format_registry.h"
@@ -40,8 +41,16 @@ bool isVersion3(const CSourceRef& source) {
            SUCCEEDED(stream->Read(head, sizeof head, &count)) && count == sizeof head && head[1] == 0x24522690;
 }
 
+std::string ownExtensions() {
+    std::string all;
+    for (const DrawingFileFormat& format : drawingFileFormats)
+        if (format.reader == DrawingFileFormat::byDrawingLibrary && all.find(format.extension) == all.npos)
+            all += (all.empty() ? "" : ";") + std::string(format.extension);
+    return all;
+}
+
 struct FormatRow {
-    const char *tag, *extensions;
+    const char* tag;
     uint32_t flags;
     CLSID filter;
     bool (*isOf)(const CSourceRef& source);
@@ -49,11 +58,11 @@ struct FormatRow {
 };
 constexpr uint32_t drawings = 2; // the category
 constexpr FormatRow rows[] = {
-    {"KMF40", ".kmf;.kcl;.kmp",
+    {"KMF40",
      IVnxFormat::opens | IVnxFormat::imports | IVnxFormat::readsData | IVnxFormat::saves | IVnxFormat::writesData |
          IVnxFormat::usesStreams,
      CLSID_VnxNativeFilter, isNative, nullptr},
-    {"KMF30", ".kmf;.kcl", IVnxFormat::opens | IVnxFormat::imports, CLSID_VnxVersion3Filter, isVersion3, "Ie5kmf3x"},
+    {"KMF30", IVnxFormat::opens | IVnxFormat::imports, CLSID_VnxVersion3Filter, isVersion3, "Ie5kmf3x"},
 };
 
 class CFormat final : public Component<IVnxFormat> {
@@ -65,7 +74,7 @@ public:
     uint32_t GetCategory() override { return drawings; }
     uint32_t GetFlags() override { return row.flags; }
     const char* GetVersionTag() override { return row.tag; }
-    const char* GetExtensions(uint32_t subIndex) override { return subIndex == 0 ? row.extensions : nullptr; }
+    const char* GetExtensions(uint32_t subIndex) override { return subIndex == 0 ? extensions.c_str() : nullptr; }
     const char* GetFilterText(uint32_t subIndex) override { return subIndex == 0 ? filterText.c_str() : nullptr; }
     int Probe(const CSourceRef* source) override { return source && row.isOf(*source) ? 0 : 1; }
     HRESULT GetFilterClsid(CLSID* id) override {
@@ -83,6 +92,7 @@ public:
 
 private:
     const FormatRow& row;
+    const std::string extensions = ownExtensions();
     const std::string filterText;
 };
 

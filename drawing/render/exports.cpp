@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "KVect5Res_exporting_ids.h"
+#include "common/drawing/formats.h"
 #include "drawing/files/document_file.h"
 #include "drawing/render/vector_writers.h"
 #include "drawing/services/host.h"
@@ -92,13 +93,14 @@ bool writePicture(const Export& wanted) {
 
 using WriteExport = bool (*)(const Export& wanted);
 WriteExport writerFor(const std::string& file) {
-    constexpr std::pair<std::string_view, WriteExport> drawings[] = {
-        {".emf", writeEnhMetafile},        {".pdf", writePdf},
-        {".eps", writeText<toPostScript>}, {".ai", writeText<toPostScript>},
-        {".dxf", writeText<toExchange>},   {".plt", writeText<toPlotter>},
-        {".hgl", writeText<toPlotter>}};
-    for (const auto& [extension, writer] : drawings)
-        if (path::hasExtension(file, extension)) return writer;
+    constexpr std::pair<DrawingFormat, WriteExport> drawings[] = {
+        {emfDrawing, writeEnhMetafile},        {pdfDrawing, writePdf},
+        {epsDrawing, writeText<toPostScript>}, {aiDrawing, writeText<toPostScript>},
+        {dxfDrawing, writeText<toExchange>},   {pltDrawing, writeText<toPlotter>},
+        {hglDrawing, writeText<toPlotter>}};
+    if (const DrawingFileFormat* format = drawingFormatOf(file))
+        for (const auto& [id, writer] : drawings)
+            if (id == format->id) return writer;
     return KBLGetFormatFileNDA(file.c_str()) > 0 ? writePicture : nullptr;
 }
 

@@ -112,7 +112,27 @@ void ImportRecords::putPicture(const PixelMemory& pixels, bool hasAlpha, const O
 }
 
 // Along a straight line, whose own units are stretched so that the text is as long as it was.
-bool ImportRecords::putText(const Letters& letters) {
+// A drawing knows a font by its name alone. One that isn't installed passes for the usual one of its family.
+const std::string& ImportRecords::faceOf(const LOGFONT& font) {
+    const int family = font.lfPitchAndFamily & 0xF0;
+    const auto [known, isNew] = faces.try_emplace({font.lfFaceName, family}, font.lfFaceName);
+    if (!isNew) return known->second;
+    constexpr int roman = 0x10, modern = 0x30;
+    bool isInstalled = false;
+    const HDC dc = CreateCompatibleDC(nullptr);
+    EnumFontFamilies(dc, font.lfFaceName, [&](const FontFamily&) {
+        isInstalled = true;
+        return false;
+    });
+    DeleteDC(dc);
+    if (!isInstalled && family == roman) known->second = "Times New Roman";
+    if (!isInstalled && family == modern) known->second = "Courier New";
+    return known->second;
+}
+
+bool ImportRecords::putText(const Letters& given) {
+    Letters letters = given;
+    letters.font.lfFaceName = faceOf(given.font);
     const int natural = naturalWidth(letters), em = cutHalf(letters.em);
     constexpr double unitsPerPoint = 25400 / 72.0;
     if (natural <= 0 || em <= 0 || letters.width < 1) return false;

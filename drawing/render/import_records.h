@@ -51,9 +51,11 @@ private:
     int32_t put(const Holder<IVnxStyle>& made);
     int32_t style(const CLSID& id, const void* data, size_t size, std::span<const StyleReference> references = {});
     int32_t bitmap(const PixelMemory& pixels, bool hasAlpha);
+    const std::string& faceOf(const LOGFONT& font);
 
     IVnxRecordSink& sink;
     const uint32_t flags;
     void* const context;
     std::map<std::string, int32_t> styles; // shapes that look alike share them
+    std::map<std::pair<std::string, int>, std::string> faces;
 };

@@ -1,4 +1,5 @@
 #include "common/components/drawing_library.h"
+#include "common/components/file_pages.h"
 #include "common/drawing/document.h"
 #include "common/drawing/files.h"
 #include "imaging/core/errors.h"
@@ -42,6 +43,8 @@ private:
 } // namespace
 
 std::shared_ptr<const VectorPicture> openDrawingDocument(const char* path) {
+    const FilePages pages(path);
+    if (pages.failure()) throw KxlError::read;
     const DrawingLibrary::Call call;
     if (!call) throw KxlError::unsupported;
     Holder<IUnknown> object;

@@ -4,6 +4,7 @@
 #include <cstring>
 
 #include "KXL5Res_formats_ids.h"
+#include "common/components/file_pages.h"
 #include "imaging/core/byte_stream.h"
 #include "imaging/core/errors.h"
 #include "imaging/core/texts.h"
@@ -14,93 +15,62 @@
 namespace {
 using namespace KXL5Res_ids;
 
-enum Needs { nothing, plots, plotsAndPostScript };
-enum Ways { imported = 1, exported = 2, both = imported | exported };
-struct Offered {
-    int format;
-    Needs needs;
-    Ways ways;
+constexpr std::pair<DrawingFormat, int> names[] = {
+    {wmfDrawing, DrawingWmf},
+    {emfDrawing, DrawingEmf},
+    {kbrDrawing, DrawingKbr},
+    {kmfDrawing, DrawingKmf},
+    {kmfByNameDrawing, DrawingKmfPlain},
+    {kmpDrawing, DrawingKmp},
+    {kclDrawing, DrawingKcl},
+    {cdrDrawing, DrawingCdr},
+    {dxfDrawing, DrawingDxf},
+    {pltDrawing, DrawingPlt},
+    {hglDrawing, DrawingHgl},
+    {epsDrawing, DrawingEps},
+    {psDrawing, DrawingPs},
+    {aiDrawing, DrawingAi},
+    {pdfDrawing, DrawingPdf},
+    {dwgDrawing, DrawingDwg},
+    {cmxDrawing, DrawingCmx},
 };
-// In the order in which callers list them.
-constexpr Offered formats[] = {{wmfDrawing, nothing, both},
-                               {emfDrawing, nothing, both},
-                               {kmfByNameDrawing, nothing, both},
-                               {kmpDrawing, nothing, both},
-                               {dxfDrawing, plots, both},
-                               {pltDrawing, plots, both},
-                               {hglDrawing, plots, both},
-                               {epsDrawing, plotsAndPostScript, both},
-                               {aiDrawing, plotsAndPostScript, both},
-                               {pdfDrawing, plotsAndPostScript, exported},
-                               {kbrDrawing, nothing, imported},
-                               {kmfDrawing, nothing, imported},
-                               {kclDrawing, nothing, imported},
-                               {cdrDrawing, plots, imported},
-                               {dwgDrawing, plots, imported},
-                               {cmxDrawing, plots, imported}};
-
-std::vector<int> offered(Ways way, DrawingFilters filters) {
-    std::vector<int> result;
-    for (const Offered& each : formats) {
-        const bool isReady = each.needs == nothing || (filters.plots && (each.needs == plots || filters.postScript));
-        if (each.ways & way && isReady) result.push_back(each.format);
-    }
-    return result;
-}
 
 const std::vector<KblFormatRecord>& drawingFormats() {
-    struct Source {
-        const char* extension;
-        int id, name;
-    };
     static const auto all = [] {
         std::vector<KblFormatRecord> records;
-        for (const Source& source : {Source{".wmf", wmfDrawing, DrawingWmf},
-                                     {".emf", emfDrawing, DrawingEmf},
-                                     {".kbr", kbrDrawing, DrawingKbr},
-                                     {".kmf", kmfDrawing, DrawingKmf},
-                                     {".kmf", kmfByNameDrawing, DrawingKmfPlain},
-                                     {".kcl", kclDrawing, DrawingKcl},
-                                     {".cdr", cdrDrawing, DrawingCdr},
-                                     {".dxf", dxfDrawing, DrawingDxf},
-                                     {".plt", pltDrawing, DrawingPlt},
-                                     {".hgl", hglDrawing, DrawingHgl},
-                                     {".eps", epsDrawing, DrawingEps},
-                                     {".ai", aiDrawing, DrawingAi},
-                                     {".pdf", pdfDrawing, DrawingPdf},
-                                     {".dwg", dwgDrawing, DrawingDwg},
-                                     {".cmx", cmxDrawing, DrawingCmx},
-                                     {".kmp", kmpDrawing, DrawingKmp}}) {
+        for (const DrawingFileFormat& format : drawingFileFormats) {
             KblFormatRecord& record = records.emplace_back(KblFormatRecord{});
-            std::strcpy(record.extension, source.extension);
-            record.id = source.id;
-            std::ranges::copy(cutText(resourceText(source.name), sizeof record.name - 1), record.name);
+            std::strcpy(record.extension, format.extension);
+            record.id = format.id;
+            const auto* name = std::ranges::find(names, format.id, &std::pair<DrawingFormat, int>::first);
+            std::ranges::copy(cutText(resourceText(name->second), sizeof record.name - 1), record.name);
         }
         return records;
     }();
     return all;
 }
 
+bool isRead(const DrawingFileFormat& format) {
+    return format.reader == DrawingFileFormat::byDrawingLibrary || format.id == wmfDrawing ||
+           (format.reader == DrawingFileFormat::byFilters && FilePages::canRead(format));
+}
+bool isWritten(const DrawingFileFormat& format) { return format.writer == DrawingFileFormat::written; }
+
+template <bool (*isListed)(const DrawingFileFormat&)>
+const std::vector<int>& listed() {
+    static const auto formats = [] {
+        std::vector<int> ids;
+        for (const DrawingFileFormat& format : drawingFileFormats)
+            if (isListed(format)) ids.push_back(format.id);
+        return ids;
+    }();
+    return formats;
+}
+
 int copyListed(const std::vector<int>& formats, int index, KblFormatRecord* out) {
     return index >= 0 && size_t(index) < formats.size() ? KVLGetFormatName(formats[size_t(index)], out) : 0;
 }
-
-const std::vector<int>& importList() {
-    static const std::vector<int> formats = importedDrawings(DrawingFilters::present());
-    return formats;
-}
-
-const std::vector<int>& exportList() {
-    static const std::vector<int> formats = exportedDrawings(DrawingFilters::present());
-    return formats;
-}
 } // namespace
-
-// The graphic filters make pages, but no document takes them in yet, and none of them reads plots.
-DrawingFilters DrawingFilters::present() { return {}; }
-
-std::vector<int> importedDrawings(DrawingFilters filters) { return offered(imported, filters); }
-std::vector<int> exportedDrawings(DrawingFilters filters) { return offered(exported, filters); }
 
 DrawingHead::DrawingHead(const char* path) {
     FileStream file(path);
@@ -144,16 +114,16 @@ std::optional<std::array<uint8_t, kmfHeaderSize>> compoundKmfHeader(const char* 
 }
 
 int KVLCountImportFormats() {
-    return kxlExported([&] { return int(importList().size()); });
+    return kxlExported([&] { return int(listed<isRead>().size()); });
 }
 int KVLCountExportFormats() {
-    return kxlExported([&] { return int(exportList().size()); });
+    return kxlExported([&] { return int(listed<isWritten>().size()); });
 }
 int KVLEnumerateImportFormats(int index, KblFormatRecord* out) {
-    return kxlExported([&] { return copyListed(importList(), index, out); });
+    return kxlExported([&] { return copyListed(listed<isRead>(), index, out); });
 }
 int KVLEnumerateExportFormats(int index, KblFormatRecord* out) {
-    return kxlExported([&] { return copyListed(exportList(), index, out); });
+    return kxlExported([&] { return copyListed(listed<isWritten>(), index, out); });
 }
 
 int KVLGetFormatName(int id, KblFormatRecord* out) {
@@ -168,11 +138,8 @@ int KVLGetFormatName(int id, KblFormatRecord* out) {
 int KVLGetFormatFileExt(const char* path) {
     return kxlExported([&]() -> int {
         if (!path || std::strcmp(path, "*") == 0) return 0;
-        const std::string extension = path::extension(path);
-        int format = 0; // the last one counts: two share an extension
-        for (const KblFormatRecord& record : drawingFormats())
-            if (equalAsciiNoCase(extension, record.extension)) format = record.id;
-        return format;
+        const DrawingFileFormat* format = drawingFormatOf(path);
+        return format ? format->id : 0;
     });
 }
 

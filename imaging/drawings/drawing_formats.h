@@ -6,35 +6,9 @@
 #include <span>
 #include <vector>
 
+#include "common/drawing/formats.h"
 #include "imaging/core/formats.h"
 #include "platform/objects/storage.h"
-
-enum DrawingFormat : int {
-    wmfDrawing = 1010,
-    emfDrawing = 1020,
-    kbrDrawing = 1030,
-    kmfDrawing = 1040,
-    kmfByNameDrawing = 1041,
-    kmpDrawing = 1042,
-    kclDrawing = 1050,
-    cdrDrawing = 1060,
-    dxfDrawing = 1070,
-    pltDrawing = 1080,
-    hglDrawing = 1081,
-    epsDrawing = 1090,
-    aiDrawing = 1100,
-    pdfDrawing = 1110,
-    dwgDrawing = 1120,
-    cmxDrawing = 1130
-};
-
-// The two filter files of the suite decide what can be read and written.
-struct DrawingFilters {
-    bool plots = false, postScript = false;
-    static DrawingFilters present();
-};
-std::vector<int> importedDrawings(DrawingFilters filters);
-std::vector<int> exportedDrawings(DrawingFilters filters);
 
 // The beginning of a drawing file.
 class DrawingHead {

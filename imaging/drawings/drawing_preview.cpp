@@ -1,5 +1,7 @@
 #include <algorithm>
 
+#include "imaging/core/byte_stream.h"
+#include "imaging/core/errors.h"
 #include "imaging/core/selected_context.h"
 #include "imaging/drawings/drawing_formats.h"
 #include "imaging/drawings/drawings.h"
@@ -7,6 +9,7 @@
 #include "imaging/drawings/vector_picture.h"
 #include "imaging/effects/previews.h"
 #include "platform/base/numbers.h"
+#include "platform/classes/gdi_objects.h"
 
 namespace {
 constexpr int finer = 4; // drawn larger and then reduced, slanted edges get smooth
@@ -21,11 +24,36 @@ OwnedImage embeddedPreview(const char* path, int format, int width, int height) 
     case cdrDrawing:
     case cmxDrawing: return ReadRiffDrawingPreview(path);
     case epsDrawing:
+    case psDrawing:
     case aiDrawing: return ReadEpsPreview(path, width, height);
     default: return {};
     }
 }
 
+// Drawn as it is: a folder of thumbnails doesn't wait for the drawing library.
+class EnhancedMetafile : public VectorPicture {
+public:
+    explicit EnhancedMetafile(const char* path) {
+        FileStream file(path);
+        metafile = SetEnhMetaFileBits(file.readBlock(size_t(file.size())));
+        if (!metafile) throw KxlError::damaged;
+    }
+    bool draw(HDC dc, const RECT& place) const override { return PlayEnhMetaFile(dc, metafile, place); }
+    bool copyAsMetafile(METAFILEPICT&) const override { return false; }
+    SIZE proportions() const override {
+        RECT frame;
+        GetEnhMetaFileFrame(metafile, &frame, nullptr);
+        return {frame.width(), frame.height()};
+    }
+
+private:
+    Owned<HENHMETAFILE> metafile;
+};
+
+Drawing drawingForPreview(const char* path, int format) {
+    if (format != emfDrawing) return loadDrawing(path);
+    return {format, {}, std::make_shared<EnhancedMetafile>(path)};
+}
 } // namespace
 
 OwnedImage renderDrawing(const Drawing& drawing, int width, int height) {
@@ -50,7 +78,7 @@ HIMAGE KVLLoadImagePreviewOffset(const char* path, int64_t, int width, int heigh
         OwnedImage preview;
         errorOf([&] { preview = embeddedPreview(path, format, width, height); });
         if (!preview && (format == wmfDrawing || format == emfDrawing))
-            preview = renderDrawing(loadDrawing(path), width * finer, height * finer);
+            preview = renderDrawing(drawingForPreview(path, format), width * finer, height * finer);
         return preview ? KxlNormalizePreviewSize(preview.release(), width, height, 1) : HIMAGE(0);
     });
 }

@@ -5,17 +5,20 @@
 #include "imaging/drawings/test_drawing_files.h"
 #include "platform/objects/clipboard.h"
 
-TEST(Drawings, FormatsDependOnTheFilters) {
-    EXPECT_EQ(importedDrawings({}), (std::vector{1010, 1020, 1041, 1042, 1030, 1040, 1050}));
-    EXPECT_EQ(importedDrawings({.postScript = true}).size(), 7u);
-    EXPECT_EQ(exportedDrawings({.plots = true}), (std::vector{1010, 1020, 1041, 1042, 1070, 1080, 1081}));
-    EXPECT_EQ(importedDrawings({true, true}),
-              (std::vector{1010, 1020, 1041, 1042, 1070, 1080, 1081, 1090, 1100, 1030, 1040, 1050, 1060, 1120, 1130}));
+TEST(Drawings, OnlyWhatIsReadAndWrittenIsOffered) {
+    const auto listed = [](int (*enumerate)(int, KblFormatRecord*)) {
+        std::string extensions;
+        KblFormatRecord format;
+        for (int i = 0; enumerate(i, &format); ++i)
+            extensions += format.extension;
+        return extensions;
+    };
+    EXPECT_EQ(listed(KVLEnumerateImportFormats), ".wmf.emf.kmf.kmp.eps.ps.ai.kmf.kcl");
+    EXPECT_EQ(listed(KVLEnumerateExportFormats), ".emf.kmf.kmp.dxf.plt.hgl.eps.ai.pdf");
     KblFormatRecord format;
-    ASSERT_TRUE(KVLEnumerateImportFormats(0, &format));
-    EXPECT_STREQ(format.extension, ".wmf");
     EXPECT_FALSE(KVLEnumerateImportFormats(-1, &format));
     EXPECT_FALSE(KVLGetFormatName(1000, &format));
+    EXPECT_EQ(KVLGetFormatFileExt("photograph.tif"), 0);
 }
 
 TEST(Drawings, AreKnownByTheirFirstBytes) {

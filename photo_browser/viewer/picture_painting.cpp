@@ -28,8 +28,12 @@ void DrawMessage(HDC dc, const RECT& area, const std::string& text, COLORREF col
     SelectObject(dc, GetInterfaceFont());
     SetBkMode(dc, TRANSPARENT);
     SetTextColor(dc, color);
+    constexpr UINT lines = DT_CENTER | DT_WORDBREAK | DT_NOPREFIX;
+    RECT needed = {0, 0, area.width(), 0};
+    DrawText(dc, text, &needed, lines | DT_CALCRECT);
     RECT place = area;
-    DrawText(dc, text, &place, DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX);
+    place.top += std::max((area.height() - needed.height()) / 2, 0);
+    DrawText(dc, text, &place, lines);
 }
 
 HIMAGE ResizedPicture(HIMAGE image, SIZE size, int interpolation) {

@@ -40,6 +40,7 @@ void CViewerWnd::ShowFile(const std::string& path) {
     isHurried = (current && current->IsLoading()) || (held && held->IsLoading());
     closeItem();
     isUnshowable = false;
+    failure.clear();
     nextPath.clear();
     // Whoever pages on doesn't want what he has left behind.
     slots.ReleaseWhere([&](const CViewerLoadSlot& slot) { return slot.IsLoading() && !slot.HoldsName(path); });
@@ -81,6 +82,7 @@ void CViewerWnd::showNow(CViewerLoadSlot& slot) {
     const std::string path = slot.GetPath();
     if (!item) {
         isUnshowable = path.empty() || fileExists(path);
+        failure = slot.GetFailure();
         if (kind != KpxNoImage) CloseItem();
     }
     if (item) item->SetVisible(isImagePage);

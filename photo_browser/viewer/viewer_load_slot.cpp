@@ -4,6 +4,7 @@
 
 #include "browser_core/contexts.h"
 #include "browser_core/formats.h"
+#include "browser_core/load_failures.h"
 #include "browser_core/previews.h"
 #include "imaging/core/formats.h"
 #include "imaging/core/images.h"
@@ -71,6 +72,7 @@ int32_t CViewerLoadSlot::OnNotify(void* user, KpxContext, int32_t code, uintptr_
 void CViewerLoadSlot::Deliver(KpxLoadedImage item) {
     request = nullptr;
     if (loaded.image && !item.image) return; // what is here is better than nothing
+    failure = hasContent(item) ? "" : KpxGetLoadFailure(path);
     // Who draws the former picture still has it until he has heard of the new one.
     KpxLoadedImage former = std::exchange(loaded, item);
     if (item.type != KpxNoImage && !hasContent(item)) Release();

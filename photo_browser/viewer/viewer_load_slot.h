@@ -33,6 +33,7 @@ public:
     const std::string& GetPath() const { return path; }
     int GetKind() const { return kind; }                       // KpxImageType
     const KpxLoadedImage& GetLoaded() const { return loaded; } // stays the slot's
+    const std::string& GetFailure() const { return failure; }  // why the last file that came has no picture
     void Touch();
     uint64_t GetLastUse() const { return lastUse; }
 
@@ -49,5 +50,6 @@ private:
     SIZE usefulSize;
     std::optional<FileStamp> state; // when loading began
     KpxLoadedImage loaded;
+    std::string failure;
     uint64_t lastUse = 0;
 };

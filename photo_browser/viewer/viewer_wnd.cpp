@@ -147,12 +147,14 @@ void CViewerWnd::OnPaint() {
         return;
     }
     FillSolidRect(dc, area, ground);
-    if (kind == KpxNoImage)
-        DrawMessage(dc, area, GetAppText(isUnshowable ? KPX5Res_ids::FileCantBeShown : KPX5Res_ids::NothingToShow),
-                    GetSysColor(COLOR_WINDOWTEXT));
-    else if (!show)
+    if (kind == KpxNoImage) {
+        std::string text = GetAppText(isUnshowable ? KPX5Res_ids::FileCantBeShown : KPX5Res_ids::NothingToShow);
+        if (isUnshowable && !failure.empty()) text += ". " + failure;
+        DrawMessage(dc, area, text, GetSysColor(COLOR_WINDOWTEXT));
+    } else if (!show) {
         DrawMessage(dc, area, GetAppText(KPX5Res_ids::LoadingFile),
                     kind == KpxVideo ? RGB(255, 255, 255) : readableBlack(ground));
+    }
 }
 
 void CViewerWnd::OnSkinChanged() { InvalidateRect(*this); }

@@ -105,6 +105,7 @@ private:
     std::string nextPath;               // to be held ready once the current file is there
     bool isHurried = false;             // files are asked for faster than they come
     bool isUnshowable = false;          // the file that was asked for
+    std::string failure;                // why, when that is known
 
     bool isImagePage = true;
     int pauses = 0;

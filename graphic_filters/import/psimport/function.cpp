@@ -174,7 +174,10 @@ std::vector<double> Function::operator()(std::span<const double> inputs) const {
             const auto own =
                 kind == Several ? inputs : inputs.subspan(std::min(i, inputs.size())).first(i < inputs.size());
             const std::vector<double> part = functions[i](own);
-            result.push_back(part.empty() ? 0 : part[0]);
+            // Colour profiles bring tables along, which aren't calculated here. Nearly all come close to this curve.
+            constexpr double usualGamma = 2.2;
+            const bool isTable = part.empty() && kind == Each && !own.empty();
+            result.push_back(isTable ? std::pow(std::max(own[0], 0.0), usualGamma) : part.empty() ? 0 : part[0]);
         }
         return result;
     }

@@ -51,6 +51,11 @@ TEST(ColorSpace, LeadsToRedGreenAndBlue) {
           Case{"[ /Indexed /DeviceRGB 1 <0000001122ff> ]", {1}, RGB(0x11, 0x22, 0xFF)},
           Case{"[ /Indexed /DeviceRGB 1 <0000001122ff> ]", {9}, RGB(0x11, 0x22, 0xFF)},
           Case{"[ /Separation (Gold) /DeviceCMYK { 0 exch 0 exch 0 } ]", {1}, RGB(255, 255, 0)},
+          Case{"[ /CIEBasedABC << /DecodeABC [ { [ 0 1 ] exch get } { [ 0 1 ] exch get } { [ 0 1 ] exch get } ] "
+               "/MatrixABC "
+               "[ 0.4124 0.2126 0.0193 0.3576 0.7152 0.1192 0.1805 0.0722 0.9505 ] /WhitePoint [ 0.9505 1 1.089 ] >> ]",
+               {1, 1, 1},
+               RGB(255, 255, 255)},
           Case{"[ /Unheard ]", {1}, RGB(255, 255, 255)}})
         EXPECT_EQ(ColorSpace(parsed(definition)).color(parts), ColorValue::rgb(color)) << definition;
 }

@@ -226,6 +226,7 @@ TEST(Metafiles, ForeignOnesAreShownAsTheyAreMeant) {
     } cases[] = {{"wmf_fuzz/big_letters.wmf", 0, 12},
                  {"wmf_fuzz/six_fonts.wmf", 0, 13},
                  {"wmf_fuzz/placed_no_window.wmf", 0xFF0000, 45},
+                 {"wmf_fuzz/empty_polygon.wmf", 0xFF0000, 50},
                  {"emf_fuzz/hatch.emf", 0xFF0000, 15},
                  {"emf_fuzz/mono2.emf", 0, 34},
                  {"emf_fuzz/noop.emf", 0xFF0000, 62},

@@ -157,6 +157,7 @@ bool polyPolygon(Play& p) {
     for (int& count : counts)
         total += size_t(count = p.in.u16());
     const std::vector<POINT> points = p.points(total);
+    std::erase(counts, 0); // some programs write empty ones
     return !p.in.failed() && PolyPolygon(p.dc, points, counts);
 }
 

@@ -1,0 +1,40 @@
+#include "common/components/file_pages.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace {
+thread_local FilePages* held = nullptr;
+
+Result<GraphicFile> readPages(const std::string& path, const FilterProgress& progress) {
+    const auto filters = graphicFilters();
+    if (!filters) return filters.error();
+    return (*filters)->read(path, {.progress = progress});
+}
+} // namespace
+
+FilePages::FilePages(const std::string& path, const FilterProgress& progress)
+    : path(path)
+    , outer(std::exchange(held, this)) {
+    const DrawingFileFormat* format = drawingFormatOf(path);
+    if (!format || format->reader != DrawingFileFormat::byFilters) return;
+    read = readPages(path, progress);
+}
+
+FilePages::~FilePages() { held = outer; }
+
+Result<GraphicFile> FilePages::take(const std::string& path) {
+    for (FilePages* pages = held; pages; pages = pages->outer)
+        if (pages->read && pages->path == path)
+            return std::exchange(*pages->read, Error{-1, "These pages didn't become a drawing."});
+    return readPages(path, {});
+}
+
+bool FilePages::canRead(const DrawingFileFormat& format) {
+    static const std::vector<GraphicFormat> known = [] {
+        const auto filters = graphicFilters();
+        return filters ? (*filters)->formats() : std::vector<GraphicFormat>();
+    }();
+    return std::ranges::any_of(
+        known, [&](const GraphicFormat& each) { return each.canRead && each.extension == format.extension; });
+}

@@ -1,0 +1,37 @@
+// Files of other programs become pages before they become drawings. Their filters may take long, and whoever has the
+// drawing library keeps all others waiting. So a thread reads such a file first, and opens it as a drawing then:
+//     const FilePages pages(path, progress);
+//     if (const Error* failure = pages.failure()) return *failure;
+//     const DrawingLibrary::Call library;
+//     library->OpenDocument(path, ...); // takes these pages
+#pragma once
+
+#include <optional>
+
+#include "common/drawing/formats.h"
+#include "common/graphic_filters.h"
+
+#pragma GCC visibility push(default)
+
+class FilePages {
+public:
+    // Reads nothing when the drawing library knows the format by itself.
+    explicit FilePages(const std::string& path, const FilterProgress& progress = {});
+    ~FilePages();
+    FilePages(const FilePages&) = delete;
+    FilePages& operator=(const FilePages&) = delete;
+
+    const Error* failure() const { return read && !*read ? &read->error() : nullptr; }
+
+    // What the calling thread holds of this file, once; else it is read now.
+    static Result<GraphicFile> take(const std::string& path);
+    // Whether the filters are installed that do.
+    static bool canRead(const DrawingFileFormat& format);
+
+private:
+    const std::string path;
+    std::optional<Result<GraphicFile>> read;
+    FilePages* const outer; // of the same thread
+};
+
+#pragma GCC visibility pop

@@ -1,0 +1,97 @@
+// Files of other programs as drawings.
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+#include "common/components/file_pages.h"
+#include "common/drawing/files.h"
+#include "drawing/document/test_document.h"
+#include "platform/base/replace_file.h"
+#include "platform/base/test_folder.h"
+#include "platform/graphics/gdi.h"
+
+namespace {
+constexpr int point = 25400 / 72;
+
+class PageFilter : public DocumentTest {
+protected:
+    std::string put(const char* name, std::string_view bytes) const {
+        EXPECT_TRUE(replaceFile(folder.path + "/" + name, bytes));
+        return folder.path + "/" + name;
+    }
+    // A square of 100 points, then a bar of 200 x 50.
+    std::string twoPages() const {
+        return put("two.ps", "%!PS-Adobe-3.0\n%%BoundingBox: 0 0 300 400\n%%Pages: 2\n%%EndComments\n"
+                             "%%Page: 1 1\n1 0 0 setrgbcolor 100 100 100 100 rectfill showpage\n"
+                             "%%Page: 2 2\n0 0 1 setrgbcolor 50 200 200 50 rectfill showpage\n%%EOF\n");
+    }
+    static Holder<IVnxDocument> open(const std::string& path) {
+        Holder<IUnknown> document;
+        stockObject<IVnxLibraryServices>(CLSID_VnxLibraryServices)->OpenDocument(path.c_str(), document.out());
+        return Holder<IVnxDocument>::query(document.get());
+    }
+    static RECT contents(IVnxDocument& document, int page) {
+        RECT bounds;
+        document.GetPageBounds(page, 0, nullptr, nullptr, &bounds);
+        return bounds;
+    }
+    static void expectSize(const RECT& box, int width, int height) {
+        EXPECT_NEAR(box.width() / point, width, 1);
+        EXPECT_NEAR(box.height() / point, height, 1);
+    }
+    const TestFolder folder;
+};
+
+TEST_F(PageFilter, MakesAPageOfEach) {
+    const auto document = open(twoPages());
+    ASSERT_TRUE(document);
+    ASSERT_EQ(document->GetPageCount(), 2);
+    RECT sheet;
+    document->GetPageRect(&sheet);
+    expectSize(sheet, 300, 400);
+    const RECT square = contents(*document, 1);
+    expectSize(square, 100, 100);
+    EXPECT_NEAR((square.left - sheet.left) / point, 100, 1);
+    EXPECT_NEAR((square.top - sheet.top) / point, 200, 1);
+    expectSize(contents(*document, 2), 200, 50);
+}
+
+TEST_F(PageFilter, PutsTheFirstPageIntoADrawing) {
+    const TestDocument test;
+    const auto file = Holder<IVnxDocumentFile>::query(test.document.get());
+    ASSERT_EQ(file->ImportFileIntoView(nullptr, twoPages().c_str(), nullptr, false), S_OK);
+    EXPECT_EQ(test.document->GetPageCount(), 1);
+    expectSize(contents(*test.document, 1), 100, 100);
+}
+
+TEST_F(PageFilter, OpensMetafiles) {
+    const HDC dc = CreateEnhMetaFile(nullptr, nullptr);
+    Rectangle(dc, 0, 0, 96, 48);
+    const Owned<HENHMETAFILE> drawn = CloseEnhMetaFile(dc);
+    const auto bits = GetEnhMetaFileBits(drawn);
+    const auto document = open(put("a.EMF", {reinterpret_cast<const char*>(bits.data()), bits.size()}));
+    ASSERT_TRUE(document);
+    expectSize(contents(*document, 1), 72, 36);
+}
+
+TEST_F(PageFilter, TakesWhatWasReadBefore) {
+    const std::string path = twoPages();
+    const FilePages pages(path);
+    ASSERT_FALSE(pages.failure());
+    std::filesystem::remove(path);
+    put("two.ps", "not what it was");
+    const auto document = open(path);
+    ASSERT_TRUE(document);
+    EXPECT_EQ(document->GetPageCount(), 2);
+}
+
+TEST_F(PageFilter, SaysWhyAFileCannotBeRead) {
+    for (const char* name : {"a.eps", "a.ai", "a.emf", "a.wmf"}) {
+        const std::string path = put(name, "%!PS-Adobe-3.0 EPSF-3.0\n%%BoundingBox: 0 0 9 9\nnonsense\n");
+        const FilePages pages(path);
+        ASSERT_TRUE(pages.failure()) << name;
+        EXPECT_FALSE(pages.failure()->text.empty()) << name;
+        EXPECT_FALSE(open(path)) << name;
+    }
+}
+} // namespace
