@@ -23,11 +23,11 @@ FilePages::FilePages(const std::string& path, const FilterProgress& progress)
 
 FilePages::~FilePages() { held = outer; }
 
-Result<GraphicFile> FilePages::take(const std::string& path) {
+Result<GraphicFile> FilePages::take(const std::string& path, const FilterProgress& progress) {
     for (FilePages* pages = held; pages; pages = pages->outer)
         if (pages->read && pages->path == path)
             return std::exchange(*pages->read, Error{-1, "These pages didn't become a drawing."});
-    return readPages(path, {});
+    return readPages(path, progress);
 }
 
 bool FilePages::canRead(const DrawingFileFormat& format) {

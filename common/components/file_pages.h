@@ -24,7 +24,7 @@ public:
     const Error* failure() const { return read && !*read ? &read->error() : nullptr; }
 
     // What the calling thread holds of this file, once; else it is read now.
-    static Result<GraphicFile> take(const std::string& path);
+    static Result<GraphicFile> take(const std::string& path, const FilterProgress& progress = {});
     // Whether the filters are installed that do.
     static bool canRead(const DrawingFileFormat& format);
 

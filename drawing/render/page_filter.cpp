@@ -109,13 +109,18 @@ private:
 
 class CPageFilter final : public Component<IVnxDocFilter> {
 public:
-    HRESULT Open(IVnxDocumentFile*, IVnxProgress*, const CSourceRef* source, intptr_t, uint32_t* flags,
+    HRESULT Open(IVnxDocumentFile*, IVnxProgress* progress, const CSourceRef* source, intptr_t, uint32_t* flags,
                  void** context) override {
         if (!source || source->kind != CSourceRef::file || !flags || !context) return E_INVALIDARG;
         return exported(
             [&]() -> HRESULT {
-                auto file = FilePages::take(source->path);
-                if (!file) return E_FAIL;
+                if (progress) progress->SetPhases(2, nullptr, false);
+                auto file = FilePages::take(source->path, [&](int percent) {
+                    const float part = float(percent) / 100;
+                    return !progress || progress->SetPos(&part, nullptr) != IVnxProgress::cancelled;
+                });
+                if (!file) return file.error().code == GraphicFilters::cancelled ? E_ABORT : E_FAIL;
+                if (progress) progress->NextPhase();
                 *context = new GraphicFile(std::move(*file));
                 return S_OK;
             },
