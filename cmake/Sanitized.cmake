@@ -27,6 +27,7 @@ set(SANITIZED
   drawing/render/
   drawing/editing/
   drawing_tools/base/
+  drawing_tools/curves/
   graphic_filters/driver_support/
   graphic_filters/export/
   graphic_filters/framework/

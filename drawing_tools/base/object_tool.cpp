@@ -147,7 +147,7 @@ HRESULT CObjectTool::OnDragEnded(IVnxView& view, POINT inWindow, HRESULT result)
 
 HRESULT CObjectTool::OnCommand(const InvokedItem& command) {
     if (isOf(command, commands.get(), UIStates::document))
-        return command.item == ObjectCommands::finish ? S_OK : S_FALSE;
+        return command.item == ObjectCommands::breakAtNodes ? S_OK : S_FALSE;
     Holder<IVnxUIManager> ofView;
     if (!view || isDragging() || FAILED(view->GetViewUIManager(ofView.out(), false))) return S_FALSE;
     if (!isOf(command, ofView.get(), UIStates::view)) return S_FALSE;
