@@ -42,7 +42,7 @@ HRESULT CV3EmbeddedStorages::Save(IStorage& to, std::string_view name, const std
     Holder<IEnumSTATSTG> elements;
     if (SUCCEEDED(result)) result = all->EnumElements(elements.out());
     for (STATSTG element; SUCCEEDED(result) && elements->Next(1, &element, nullptr) == S_OK;) {
-        if (!used.contains(element.name)) continue;
+        if (element.type != STGTY_STORAGE || !used.contains(element.name)) continue; // damaged files have others
         Holder<IStorage> from, copy;
         result = all->OpenStorage(element.name, writeMode, from.out());
         if (SUCCEEDED(result)) result = storage->CreateStorage(element.name, writeMode, copy.out());
