@@ -115,7 +115,7 @@ TEST_F(UploadDialog, AsksAndGoesOnAfterAFailure) {
     open({"1.jpg", "2.jpg", "3.jpg"});
     const TestFtpServer picky(Rules{{"STOR 1", "553 No"}, {"STOR 3", ""}});
     enterServer(picky);
-    desktop.later([&] { desktop.press('S'); }); // skips the first one
+    desktop.later([&] { desktop.press('S', MK_ALT); }); // skips the first one
     desktop.later([&] { desktop.press(VK_RETURN); });
     click(Upload);
     EXPECT_TRUE(waitUntil([&] { return isEnabled(Upload); }));
