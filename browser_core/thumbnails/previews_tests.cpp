@@ -1,3 +1,4 @@
+#include "browser_core/load_failures.h"
 #include "browser_core/previews.h"
 
 #include <gmock/gmock.h>
@@ -12,6 +13,7 @@
 #include "imaging/metadata/exif_files.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
+#include "platform/base/replace_file.h"
 #include "platform/graphics/scale.h"
 
 namespace {
@@ -261,6 +263,20 @@ TEST_F(Previews, WholeImagesComeReducedToTheirRoom) {
 }
 
 // Load, cancel, pause and change everything at once; the sanitizers look for what goes wrong.
+TEST_F(Previews, DrawingsThatCannotBeReadSayWhy) {
+    const std::string path = folder.path + "/a.eps";
+    KpxLoadedImage loaded;
+    for (const bool isSound : {false, true}) {
+        ASSERT_TRUE(replaceFile(path, std::string("%!PS-Adobe-3.0 EPSF-3.0\n%%BoundingBox: 0 0 9 9\n") +
+                                          (isSound ? "0 0 9 9 rectfill" : "nonsense") + "\n"));
+        ASSERT_TRUE(KpxGetFileImage(context, path.c_str(), &loaded));
+        EXPECT_EQ(loaded.type, KpxDrawing);
+        EXPECT_EQ(loaded.object != nullptr, isSound);
+        EXPECT_EQ(KpxGetLoadFailure(path).empty(), isSound);
+        KpxFreeLoadedImage(&loaded);
+    }
+}
+
 TEST_F(Previews, SurviveAHastyUser) {
     std::vector<std::string> paths;
     for (int i = 0; i < 24; ++i)
