@@ -25,7 +25,7 @@ int32_t commandData(IVnxUIManager* manager, const GUID& state, int item) {
 bool isSwitchedOn(IVnxUIManager* manager, const GUID& state, int item) {
     int value = 0;
     const int index = indexOf(manager, state);
-    return index >= 0 && SUCCEEDED(manager->GetItemValue(index, item, &value)) && value & 1;
+    return index >= 0 && SUCCEEDED(manager->GetItemValue(index, item, &value)) && (value & 3) == 1;
 }
 
 bool isOf(const InvokedItem& command, IVnxUIManager* manager, const GUID& state) {

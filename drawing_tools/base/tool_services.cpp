@@ -61,8 +61,8 @@ bool CToolBase::IsLayerEditable() const {
 
 int32_t CToolBase::askForStyle(uint32_t kind, const ShapeImport& import) {
     DefaultStyleRequest request{.file = import.file(), .target = import.target(), .style = kind};
-    const bool isKnown = host && host->SendEvent(nullptr, ToolMessage::defaultStyle, &request) == S_OK;
-    return isKnown ? request.answer : IVnxStyleList::noStyle;
+    if (host) host->SendEvent(nullptr, ToolMessage::defaultStyle, &request); // a listener may answer, too
+    return request.answer;
 }
 
 ShapeStyles CToolBase::defaultStyles(const ShapeImport& import) {

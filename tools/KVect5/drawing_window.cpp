@@ -1,0 +1,253 @@
+#include "tools/KVect5/drawing_window.h"
+
+#include <fmt/format.h>
+
+#include "KVect5_window_ids.h"
+#include "common/components/component_calls.h"
+#include "common/drawing/files.h"
+#include "common/drawing/layers.h"
+#include "common/drawing/mapper.h"
+#include "common/drawing/selection.h"
+#include "drawing/document/transport_record.h"
+#include "drawing/objects/built_in_styles.h"
+#include "drawing/services/host.h"
+#include "drawing_tools/base/tool_commands.h"
+#include "drawing_tools/base/tool_messages.h"
+#include "platform/base/path.h"
+#include "platform/classes/device_contexts.h"
+#include "platform/classes/file_dialog.h"
+#include "platform/classes/win_app.h"
+#include "platform/graphics/scale.h"
+#include "platform/objects/classes.h"
+#include "platform/windows/dialogs/dialog.h"
+#include "platform/windows/resources.h"
+#include "platform/windows/theme.h"
+
+namespace ids = KVect5_ids;
+
+LRESULT PageWindow::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
+    const Holder<IVnxView> shown = view;
+    const MSG heard{*this, message, wParam, lParam};
+    if (message == WM_LBUTTONDOWN) SetFocus(*this); // keys go where the user works
+    if (shown && shown->ProcessMessage(&heard) == S_OK) return 0;
+    return CWnd::WindowProc(message, wParam, lParam);
+}
+
+DrawingWindow::DrawingWindow() {
+    KceCreateInstance(CLSID_VnxLibraryServices, nullptr, 1, IVnxLibraryServices::iid, library.outVoid());
+    library->AddListener(hear, this, &listener);
+    library->LoadPluginCategory("ToolPlugin"); // before the first drawing
+}
+
+bool DrawingWindow::create() {
+    CREATESTRUCT wanted{.x = CW_USEDEFAULT, .y = CW_USEDEFAULT, .cx = px(1200), .cy = px(740)};
+    wanted.style = WS_OVERLAPPEDWINDOW;
+    if (!Create(wanted)) return false;
+    accelerators = LoadAccelerators(GetResourceModule(), ids::WindowKeys);
+    KmfSetMainframeHwnd(*this);
+    return true;
+}
+
+const MessageMap& DrawingWindow::GetMessageMap() const {
+    static const MessageMap map{
+        CFrameWnd::GetMessageMap(),
+        on<WM_CREATE>(&DrawingWindow::OnCreate),
+        on<WM_SIZE>(&DrawingWindow::OnSize),
+        on<WM_ACTIVATE>(&DrawingWindow::OnActivate),
+        on<WM_PAINT>(&DrawingWindow::OnPaint),
+        on<WM_DESTROY>(&DrawingWindow::OnDestroy),
+        command(ids::OpenDrawing, &DrawingWindow::OnOpen),
+        command(ids::SaveDrawing, &DrawingWindow::OnSave),
+        command(ids::UndoStep, &DrawingWindow::OnUndo, &DrawingWindow::OnUpdateUndo),
+        command(ids::RedoStep, &DrawingWindow::OnRedo, &DrawingWindow::OnUpdateRedo),
+        command(ids::ZoomIn, &DrawingWindow::OnZoomIn),
+        command(ids::ZoomOut, &DrawingWindow::OnZoomOut),
+        command(ids::WholePage, &DrawingWindow::OnWholePage),
+        command(ids::ShowGrid, &DrawingWindow::OnGrid, &DrawingWindow::OnUpdateGrid),
+    };
+    return map;
+}
+
+int DrawingWindow::OnCreate() {
+    bar.Create(*this, *this, ids::WindowBar);
+    for (const UINT picture : {ids::OpenPicture, ids::SavePicture, ids::UndoPicture, ids::RedoPicture,
+                               ids::ZoomInPicture, ids::ZoomOutPicture, ids::WholePagePicture, ids::GridPicture})
+        bar.AddImage(picture);
+    status.Create(*this, 2);
+    status.SetPanes({{}, {.width = px(220)}, {.width = px(220)}});
+    top.Create(*this, 3);
+    left.Create(*this, 4);
+    return page.Create(*this, 5, {}, WS_CHILD | WS_VISIBLE | WS_HSCROLL | WS_VSCROLL) ? 0 : -1;
+}
+
+void DrawingWindow::OnPaint() { // the bar's ground, and the corner between the rulers
+    const CPaintDC dc(*this);
+    FillSolidRect(dc, dc.paint.rcPaint, GetSysColor(COLOR_BTNFACE));
+}
+
+void DrawingWindow::OnSize(int, SIZE client) {
+    const int barHeight = px(28), ruler = px(20), leftRuler = px(40), statusHeight = px(20);
+    const int upper = barHeight + ruler, height = client.cy - upper - statusHeight;
+    MoveWindow(bar, px(4), px(3), client.cx - px(4), barHeight - px(3), true);
+    MoveWindow(top, leftRuler, barHeight, client.cx - leftRuler, ruler, true);
+    MoveWindow(left, 0, upper, leftRuler, height, true);
+    MoveWindow(page, leftRuler, upper, client.cx - leftRuler, height, true);
+    MoveWindow(status, 0, client.cy - statusHeight, client.cx, statusHeight, true);
+}
+
+// Only the frame hears of it, and its tools work for the active view.
+void DrawingWindow::OnActivate(UINT state) {
+    const MSG heard{page, WM_ACTIVATE, state, 0};
+    if (page.view) Holder(page.view)->ProcessMessage(&heard);
+}
+
+void DrawingWindow::OnDestroy() {
+    close();
+    library->RemoveListener(listener);
+    KmfSetMainframeHwnd(nullptr);
+}
+
+// ---- the drawing ----------------------------------------------------------------------------------------------------
+
+bool DrawingWindow::open(const std::string& from) {
+    Holder<IUnknown> made;
+    const HRESULT result = from.empty() ? library->CreateDocument(made.out(), nullptr, nullptr)
+                                        : library->OpenDocument(from.c_str(), made.out());
+    const auto opened = Holder<IVnxDocument>::query(made.get());
+    if (FAILED(result) || !opened) return false;
+    show(opened);
+    file = from;
+    SetWindowText(*this, from.empty() ? LoadString(GetResourceModule(), ids::WindowTitle) : path::fileName(from));
+    return true;
+}
+
+bool DrawingWindow::start(const std::string& toolClass) {
+    CLSID id;
+    Holder<IVnxSelection> selection;
+    if (FAILED(CLSIDFromString(toolClass, &id)) || FAILED(drawing->GetSelection(selection.out()))) return false;
+    selection->SelectAll(1);
+    return KmfToolCreate(id, {}, drawing.get(), nullptr, 0) == S_OK;
+}
+
+void DrawingWindow::close() {
+    if (!drawing) return;
+    for (auto* commands : {&objectCommands, &viewCommands})
+        if (*commands) (*commands)->forget();
+    top.show({}, {});
+    left.show({}, {});
+    OnActivate(WA_INACTIVE); // tools hold the active view
+    drawing->Deactivate();
+    page.view.reset();
+    undo.reset();
+    unit.reset();
+    drawing.reset();
+}
+
+void DrawingWindow::show(Holder<IVnxDocument> shown) {
+    close();
+    drawing = std::move(shown);
+    drawing->GetUndoManager(undo.out());
+    drawing->GetUnit(unit.out());
+    Holder<IVnxUIManager> ofDocument, ofView;
+    constexpr int objectItems = 140, viewItems = 48;
+    using namespace ObjectCommands;
+    objectCommands = Holder<HostState>::take(new HostState([this](int item) { showReadout(item); }));
+    drawing->GetUIManager(ofDocument.out());
+    objectCommands->registerIn(*ofDocument, UIStates::document, objectItems, {position, size});
+
+    Holder<IVnxDocumentViews>::query(drawing.get())->CreateView(page.view.out(), page, 0);
+    page.view->EnableScroll(page, SB_HORZ, page, SB_VERT);
+    viewCommands = Holder<HostState>::take(new HostState([this](int) {
+        for (Ruler* ruler : {&top, &left})
+            ruler->mark(viewCommands->point(ViewCommands::rulerStart), viewCommands->point(ViewCommands::rulerEnd));
+    }));
+    page.view->GetViewUIManager(ofView.out(), true);
+    viewCommands->registerIn(*ofView, UIStates::view, viewItems, {ViewCommands::rulerStart, ViewCommands::rulerEnd});
+    page.view->Zoom(IVnxView::wholePage, nullptr);
+    top.show(page.view, unit);
+    left.show(page.view, unit);
+    drawing->Activate();
+    Holder<IVnxToolHost>::query(drawing.get())->LoadProviderTools();
+    if (IsWindowVisible(*this)) OnActivate(WA_ACTIVE);
+}
+
+void DrawingWindow::hear(void* context, IUnknown*, uint32_t code, void* data) {
+    auto* self = static_cast<DrawingWindow*>(context);
+    if (code == ToolEvent::viewIsShown)
+        for (const Ruler* ruler : {&self->top, &self->left})
+            InvalidateRect(*ruler);
+    if (code != ToolMessage::defaultStyle || !data) return;
+    auto& request = *static_cast<DefaultStyleRequest*>(data);
+    if (request.style == recordFillStyle) request.answer = whiteFill;
+    if (request.style == recordPenStyle) request.answer = thinPen;
+}
+
+// ---- readouts -------------------------------------------------------------------------------------------------------
+
+std::string DrawingWindow::inUnits(const POINT& lengths, bool isPlace) const {
+    Holder<IVnxMapper> mapper;
+    POINT origin;
+    double values[2] = {};
+    const char* name = "";
+    int decimals = 0;
+    page.view->GetDefaultMapper(mapper.out());
+    mapper->GetSheetUnit(&origin);
+    const int32_t given[] = {lengths.x, lengths.y};
+    unit->ToUnits(given, values, 2, isPlace ? &origin : nullptr, IVnxMapper::alternateXY);
+    unit->GetAbbreviation(&name);
+    unit->GetPrecision(IVnxUnit::fine, nullptr, &decimals);
+    return fmt::format("{:.{}f}, {:.{}f} {}", values[0], decimals, values[1], decimals, name);
+}
+
+void DrawingWindow::showReadout(int item) {
+    const bool isPlace = item == ObjectCommands::position;
+    if (!isPlace && item != ObjectCommands::size) return;
+    const POINT* value = objectCommands->point(item);
+    status.SetPaneText(isPlace ? 1 : 2, value ? inUnits(*value, isPlace) : "");
+}
+
+// ---- commands -------------------------------------------------------------------------------------------------------
+
+void DrawingWindow::OnOpen() {
+    CFileDialog dialog(CFileDialog::Purpose::Open, *this);
+    dialog.filter = LoadString(GetResourceModule(), ids::DrawingFiles);
+    if (dialog.DoModal() != IDOK || open(dialog.path)) return;
+    MessageBox(*this, LoadString(GetResourceModule(), ids::NotOpened) + "\n" + dialog.path, "", MB_ICONWARNING);
+}
+
+void DrawingWindow::OnSave() {
+    CFileDialog dialog(CFileDialog::Purpose::Save, *this);
+    dialog.filter = LoadString(GetResourceModule(), ids::DrawingFiles);
+    dialog.defaultExtension = "kmf";
+    dialog.path = file;
+    if (dialog.DoModal() != IDOK) return;
+    const auto files = Holder<IVnxDocumentFile>::query(drawing.get());
+    if (SUCCEEDED(files->SaveFile(dialog.path.c_str(), true)))
+        file = dialog.path;
+    else
+        MessageBox(*this, LoadString(GetResourceModule(), ids::NotSaved) + "\n" + dialog.path, "", MB_ICONWARNING);
+}
+
+void DrawingWindow::step(HRESULT (IVnxUndoManager::*move)()) { (undo.get()->*move)(); }
+void DrawingWindow::OnUpdateUndo(CCmdUI& ui) {
+    const char* name = nullptr;
+    ui.Enable(undo && undo->GetUndoName(&name) == S_OK);
+}
+void DrawingWindow::OnUpdateRedo(CCmdUI& ui) {
+    const char* name = nullptr;
+    ui.Enable(undo && undo->GetRedoName(&name) == S_OK);
+}
+
+intptr_t DrawingWindow::gridSetting(int property, const intptr_t* wanted) const {
+    Holder<IVnxVirtualLayers> layers;
+    intptr_t value = wanted ? *wanted : 0;
+    if (drawing && SUCCEEDED(drawing->GetVirtualLayers(layers.out())))
+        layers->AccessLayerProperties(wanted != nullptr, IVnxVirtualLayers::grid, &property, &value, 1);
+    return value;
+}
+void DrawingWindow::OnGrid() {
+    const intptr_t isWanted = !gridSetting(IVnxVirtualLayers::visible);
+    for (const int property : {IVnxVirtualLayers::visible, IVnxVirtualLayers::snap})
+        gridSetting(property, &isWanted);
+}
+void DrawingWindow::OnUpdateGrid(CCmdUI& ui) { ui.SetCheck(gridSetting(IVnxVirtualLayers::visible) != 0); }

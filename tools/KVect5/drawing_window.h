@@ -1,0 +1,70 @@
+// A drawing in a window, with all that tools expect of their host: commands, readouts, rulers, looks of new shapes.
+#pragma once
+
+#include "common/drawing/document.h"
+#include "common/drawing/library.h"
+#include "drawing/document/undo.h"
+#include "drawing/services/tool_events.h"
+#include "interface/image_list_toolbar.h"
+#include "interface/status_bar_ex.h"
+#include "platform/classes/frame_wnd.h"
+#include "tools/KVect5/host_state.h"
+#include "tools/KVect5/ruler.h"
+
+// Where the page is seen.
+class PageWindow : public CWnd {
+public:
+    Holder<IVnxView> view;
+
+private:
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
+};
+
+class DrawingWindow : public CFrameWnd {
+public:
+    DrawingWindow();
+    bool create();
+    bool open(const std::string& path);       // "": a new drawing
+    bool start(const std::string& toolClass); // with all that stands on the first page selected
+    void close();
+    IVnxDocument& document() const { return *drawing; }
+    PageWindow page;
+
+private:
+    const MessageMap& GetMessageMap() const override;
+    int OnCreate();
+    void OnSize(int, SIZE client);
+    void OnPaint();
+    void OnActivate(UINT state);
+    void OnDestroy();
+
+    void OnOpen();
+    void OnSave();
+    void OnUndo() { step(&IVnxUndoManager::Undo); }
+    void OnRedo() { step(&IVnxUndoManager::Redo); }
+    void OnZoomIn() { page.view->Zoom(IVnxView::zoomIn, nullptr); }
+    void OnZoomOut() { page.view->Zoom(IVnxView::zoomOut, nullptr); }
+    void OnWholePage() { page.view->Zoom(IVnxView::wholePage, nullptr); }
+    void OnGrid();
+    void OnUpdateUndo(CCmdUI& ui);
+    void OnUpdateRedo(CCmdUI& ui);
+    void OnUpdateGrid(CCmdUI& ui);
+    void step(HRESULT (IVnxUndoManager::*move)());
+    intptr_t gridSetting(int property, const intptr_t* wanted = nullptr) const;
+
+    void show(Holder<IVnxDocument> shown);
+    static void hear(void* self, IUnknown* source, uint32_t code, void* data);
+    void showReadout(int item);
+    std::string inUnits(const POINT& lengths, bool isPlace) const; // "12.5, 3.0 mm"
+
+    Holder<IVnxLibraryServices> library;
+    IVnxLibraryServices::ListenerHandle listener = nullptr;
+    Holder<IVnxDocument> drawing;
+    Holder<IVnxUndoManager> undo;
+    Holder<IVnxUnit> unit;
+    Holder<HostState> objectCommands, viewCommands;
+    std::string file;
+    CImageListToolBar bar;
+    CStatusBarEx status;
+    Ruler top{Ruler::Edge::top}, left{Ruler::Edge::left};
+};

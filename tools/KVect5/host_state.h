@@ -1,0 +1,31 @@
+// One state of a UI manager as its host keeps it: how its items are switched, and the data that tools leave there.
+#pragma once
+
+#include <functional>
+#include <map>
+#include <optional>
+
+#include "drawing/services/ui_manager.h"
+#include "platform/objects/component.h"
+
+class HostState final : public Component<IVnxUIListener> {
+public:
+    using Changed = std::function<void(int item)>;
+    explicit HostState(Changed changed)
+        : changed(std::move(changed)) {}
+    // All items start as enabled. Those in "points" get the address of a POINT, or null.
+    void registerIn(IVnxUIManager& manager, const GUID& id, int items, std::initializer_list<int> points);
+
+    int32_t number(int item) const;
+    const POINT* point(int item) const; // null: none
+    void forget() { changed = nullptr; }
+
+    HRESULT OnChange(int state, int item, int value) override;
+    HRESULT PutData(int state, int item, intptr_t data) override;
+    HRESULT GetData(int state, int item, void* data) override;
+
+private:
+    Changed changed;
+    std::map<int, int32_t> numbers;
+    std::map<int, std::optional<POINT>> points;
+};
