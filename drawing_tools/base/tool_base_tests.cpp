@@ -48,6 +48,54 @@ TEST(TrackTool, DrawsABoxAlsoWhileThePageScrolls) {
     EXPECT_EQ(page.objects(), 1u);
 }
 
+// What the host of a drawing hears from its tools.
+class Readouts final : public Component<IVnxUIListener> {
+public:
+    HRESULT OnChange(int, int, int) override { return S_OK; }
+    HRESULT GetData(int, int, void*) override { return E_NOTIMPL; }
+    HRESULT PutData(int, int item, intptr_t data) override {
+        const auto* point = reinterpret_cast<const POINT*>(data);
+        points[item] = point ? std::optional(*point) : std::nullopt;
+        return S_OK;
+    }
+    void listen(IVnxUIManager& manager, const GUID& id, std::initializer_list<int> items) {
+        int state = -1;
+        EXPECT_EQ(manager.RegisterState(&id, 140, nullptr, false, &state), S_OK);
+        for (const int item : items)
+            manager.SetListener(state, uint32_t(item), this);
+    }
+    std::map<int, std::optional<POINT>> points;
+};
+
+TEST(TrackTool, TellsWhereItIs) {
+    using namespace ObjectCommands;
+    using namespace ViewCommands;
+    TestPage page;
+    const auto heard = Holder<Readouts>::take(new Readouts);
+    Holder<IVnxUIManager> ofDocument, ofView;
+    page.document->GetUIManager(ofDocument.out());
+    page.view->GetViewUIManager(ofView.out(), true);
+    heard->listen(*ofDocument, UIStates::document, {position, size});
+    heard->listen(*ofView, UIStates::view, {rulerStart, rulerEnd});
+    const auto tool = page.start<BoxTool>();
+    ViewEvent active{.view = page.view.get()};
+    tool->OnEvent(nullptr, ToolEvent::viewActivated, &active);
+
+    memoryHost().moveTo(page.window, {40, 30});
+    const POINT start = *heard->points[position];
+    EXPECT_NEAR(start.x, page.at({40, 0, 0, 0}).left, 2);
+    EXPECT_EQ(heard->points[rulerStart], start);
+    EXPECT_FALSE(heard->points[rulerEnd]);
+    memoryHost().buttonDown();
+    memoryHost().moveTo(page.window, {90, 130});
+    const POINT end = *heard->points[position];
+    EXPECT_NEAR(heard->points[size]->y, end.y - start.y, 2);
+    EXPECT_EQ(heard->points[rulerEnd], end);
+    memoryHost().buttonUp();
+    EXPECT_FALSE(heard->points[rulerEnd]);
+    tool->OnEvent(nullptr, ToolEvent::viewDeactivated, &active);
+}
+
 // Notes which of its handlers are called, and answers as a test wants it.
 class NotingTool final : public CTrackTool {
 public:
