@@ -28,6 +28,7 @@ set(SANITIZED
   drawing/editing/
   drawing_tools/base/
   drawing_tools/curves/
+  drawing_tools/shapes/
   drawing_tools/standard/
   graphic_filters/driver_support/
   graphic_filters/export/

@@ -42,6 +42,14 @@ HRESULT CDragTool::OnMouseMove(IVnxView&, POINT at) {
     return S_OK;
 }
 
+void CDragTool::TrackAgain() {
+    if (!drag || !drag->hasMoved) return;
+    HideFeedback();
+    drag->current = drag->last;
+    TrackPoint(drag->current);
+    ShowFeedback();
+}
+
 HRESULT CDragTool::OnLButtonUp(IVnxView&, POINT at) {
     wasRefused = false;
     return drag ? endDrag(at, false) : S_FALSE;

@@ -1,0 +1,95 @@
+// Shapes that are changed by their handles.
+#include "drawing/document/object_record.h"
+#include "drawing_tools/base/test_marks.h"
+#include "drawing_tools/shapes/rectangle_tool.h"
+
+namespace {
+const MarkedTool rectangle("Rectangle",
+                           [](TestPage& page) {
+                               page.selection->SelectAll(1);
+                               page.start<CRectangleTool>();
+                           },
+                           {110, 100}, {150, 140});
+
+class Rectangles : public testing::Test {
+protected:
+    Rectangles() {
+        Holder<IVnxUIManager> commands;
+        int state = -1;
+        page.document->GetUIManager(commands.out());
+        commands->RegisterState(&UIStates::document, 140, nullptr, false, &state);
+        for (const int option : {ObjectCommands::constrained, ObjectCommands::alternative})
+            commands->SetItemBits(state, option, IVnxUIManager::enabled, false);
+    }
+    void add(uint32_t corner, float roundness) {
+        const ShapeStyles styles = {.fill = blackFill};
+        auto record = makeShapeRecord(recordRectangle, frameAround(page.at({40, 40, 140, 100})),
+                                      RectangleBody{corner, roundness}, styles.references());
+        EXPECT_EQ(ShapeImport(*page.document).add(1, record.header()), S_OK);
+        page.start<CRectangleTool>();
+    }
+    ObjectFrame frame() const { return frameIn(*record().header()); }
+    RectangleBody corners() const {
+        RectangleBody body;
+        auto read = record();
+        EXPECT_TRUE(readRecord(*read.header(), sizeof(ObjectRecordHead), body));
+        return body;
+    }
+    void drag(POINT from, POINT to, int key = 0) const { // which is pressed on the way
+        memoryHost().moveTo(page.window, from);
+        memoryHost().buttonDown();
+        memoryHost().moveTo(page.window, to);
+        if (key) memoryHost().holdKey(key);
+        memoryHost().buttonUp();
+        if (key) memoryHost().releaseKey(key);
+    }
+    void expectNear(POINT point, POINT pixel) const {
+        const RECT there = page.at({pixel.x, pixel.y, 0, 0});
+        EXPECT_NEAR(point.x, there.left, 600);
+        EXPECT_NEAR(point.y, there.top, 600);
+    }
+    TestPage page;
+
+private:
+    static ObjectFrame frameIn(const tagVNXTRANSPORTHEADER& record) {
+        ObjectFrame frame;
+        EXPECT_TRUE(readFrame(record, frame));
+        return frame;
+    }
+    RecordBlock record() const {
+        Holder<IUnknown> object;
+        std::optional<RecordBlock> read;
+        page.selection->GetObjectAt(page.selection->GetFirstPosition(), object.out());
+        EXPECT_EQ(readObject(*Holder<IVnxDrawObject>::query(object.get()), 0, 0, read), S_OK);
+        return *read;
+    }
+};
+
+TEST_F(Rectangles, FollowTheirHandles) {
+    add(1, 0);
+    drag({140, 100}, {180, 130}); // a corner, alone
+    expectNear(frame()[2], {180, 130});
+    expectNear(frame()[1], {140, 40});
+    page.undo->Undo();
+    expectNear(frame()[2], {140, 100});
+
+    drag({140, 100}, {180, 130}, VK_SHIFT); // the sides keep their directions
+    expectNear(frame()[1], {180, 40});
+    page.undo->Undo();
+
+    drag({115, 70}, {90, 95}); // from the right to below the centre
+    expectNear(frame()[0], {120, 20});
+    page.undo->Undo();
+    drag({140, 100}, {141, 101});
+    expectNear(frame()[2], {140, 100});
+    EXPECT_EQ(page.undo->Redo(), S_OK) << "a click is no step";
+}
+
+TEST_F(Rectangles, KeepTheSizeOfTheirCorners) {
+    add(2, 0.5f);                           // 15 pixels
+    drag({140, 100}, {200, 160}, VK_SHIFT); // twice as high
+    EXPECT_NEAR(corners().roundness, 0.25, 0.01);
+    drag({55, 40}, {70, 43}); // the handle behind the first corner
+    EXPECT_NEAR(corners().roundness, 0.5, 0.02);
+}
+} // namespace
