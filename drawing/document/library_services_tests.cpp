@@ -72,7 +72,7 @@ TEST_F(LibraryServices, OpenAnEmptyFileAsANewDrawing) {
     EXPECT_EQ(Holder<IVnxDocument>::query(document.get())->GetPageCount(), 1);
     EXPECT_LT(services->OpenDocument(other.c_str(), document.out()), 0);
     EXPECT_FALSE(document);
-    char extensions[32] = "x";
+    char extensions[256] = "x";
     uint32_t size = sizeof extensions;
     EXPECT_EQ(services->GetExtensionList(0, -1, 4, extensions, &size), S_OK);
     EXPECT_TRUE(std::string(extensions).starts_with(".kmf;.kcl;.kmp;")) << "other libraries may bring more";
