@@ -28,6 +28,17 @@ private:
         page.view->Update(nullptr, nullptr);
         EXPECT_TRUE(shown == page.pixels()) << when;
     }
+    std::vector<uint32_t> withoutMarks() {
+        uint32_t state = 0;
+        page.settle();
+        page.view->GetDrawState(&state);
+        page.view->SetDrawState(state & ~showToolMarks);
+        page.view->Update(nullptr, nullptr);
+        auto pixels = page.pixels();
+        page.view->SetDrawState(state);
+        page.view->Update(nullptr, nullptr);
+        return pixels;
+    }
     void move(int x, int y) { memoryHost().moveTo(page.window, {x, y}); }
     void TestBody() override;
 
@@ -45,9 +56,8 @@ inline void ToolMarksTest::TestBody() {
     page.addRectangle({30, 40, 110, 100});
     page.addRectangle({90, 80, 200, 150}, whiteFill);
     page.selection->DeselectAll();
-    page.settle();
-    const auto empty = page.pixels();
     start(page);
+    const auto empty = withoutMarks();
     expectNoTrace("it stands still");
 
     move(from.x, from.y);

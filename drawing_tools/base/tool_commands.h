@@ -12,6 +12,8 @@ enum : int {
     editObject = 3,   // its data: EditMode
     constrained = 32, // on while Ctrl is held, as the next one with Shift
     alternative = 91,
+    swapArc = 92,
+    wholeEllipse = 93,
     closePaths = 38, // of a curve's nodes, up to cuspNode
     joinsEnds = 39,  // on: ends that are dragged onto others
     insertNodes = 41,

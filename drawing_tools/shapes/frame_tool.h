@@ -40,6 +40,7 @@ protected:
     EditMode mode = EditMode::none;
     ObjectFrame frame, dragged;
     POINT snapped(POINT point) const;
+    bool hasConstraint() const { return isConstrained; } // directions go in steps
     static void drawOutline(HDC dc, IVnxMapper& mapper, const tagMEGAPPLINE& shape);
     static POINT toView(IVnxMapper& mapper, POINT point);
 

@@ -1,6 +1,7 @@
 // Shapes that are changed by their handles.
 #include "drawing/document/object_record.h"
 #include "drawing_tools/base/test_marks.h"
+#include "drawing_tools/shapes/ellipse_tool.h"
 #include "drawing_tools/shapes/rectangle_tool.h"
 
 namespace {
@@ -10,6 +11,17 @@ const MarkedTool rectangle("Rectangle",
                                page.start<CRectangleTool>();
                            },
                            {110, 100}, {150, 140});
+
+const MarkedTool ellipse("Ellipse",
+                         [](TestPage& page) {
+                             page.selection->DeselectAll();
+                             auto record =
+                                 makeShapeRecord(recordEllipse, frameAround(page.at({50, 60, 150, 130})),
+                                                 EllipseBody{1, 3, false}, ShapeStyles{.fill = blackFill}.references());
+                             ShapeImport(*page.document).add(1, record.header());
+                             page.start<CEllipseTool>();
+                         },
+                         {150, 130}, {190, 160});
 
 class Rectangles : public testing::Test {
 protected:
@@ -91,5 +103,32 @@ TEST_F(Rectangles, KeepTheSizeOfTheirCorners) {
     EXPECT_NEAR(corners().roundness, 0.25, 0.01);
     drag({55, 40}, {70, 43}); // the handle behind the first corner
     EXPECT_NEAR(corners().roundness, 0.5, 0.02);
+}
+
+TEST(Ellipses, OpenWhereTheirEndsAreDragged) {
+    TestPage page;
+    const auto body = [&] {
+        Holder<IUnknown> object;
+        std::optional<RecordBlock> record;
+        EllipseBody read;
+        page.selection->GetObjectAt(page.selection->GetFirstPosition(), object.out());
+        readObject(*Holder<IVnxDrawObject>::query(object.get()), 0, 0, record);
+        EXPECT_TRUE(readRecord(*record->header(), sizeof(ObjectRecordHead), read));
+        return read;
+    };
+    const ShapeStyles styles = {.pen = thinPen};
+    const float quarter = float(M_PI / 2);
+    auto record = makeShapeRecord(recordEllipse, frameAround(page.at({20, 40, 180, 120})),
+                                  EllipseBody{0, quarter, true}, styles.references());
+    ASSERT_EQ(ShapeImport(*page.document).add(1, record.header()), S_OK);
+    page.start<CEllipseTool>();
+    // From the right end and the top, to the point of the ellipse that lies in that direction.
+    memoryHost().drag(page.window, {180, 80}, {180, 120});
+    EXPECT_NEAR(body().start, 3.5 * M_PI / 2, 0.03);
+    EXPECT_NEAR(body().end, quarter, 0.001);
+    memoryHost().drag(page.window, {100, 40}, {20, 40});
+    EXPECT_NEAR(body().end, 1.5 * M_PI / 2, 0.03);
+    page.undo->Undo();
+    EXPECT_NEAR(body().end, quarter, 0.001);
 }
 } // namespace
