@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "KVect5Res_tools_ids.h"
-#include "drawing/document/undo.h"
 #include "drawing/geometry/shapes.h"
 #include "drawing/objects/object_cells.h"
 #include "drawing/services/host.h"
@@ -50,15 +49,7 @@ HRESULT CEllipseTool::readRecord(tagVNXTRANSPORTHEADER& record) {
 
 HRESULT CEllipseTool::write(const ObjectFrame& changed, const EllipseBody& of, uint32_t step) {
     auto record = makeShapeRecord(recordEllipse, changed, of, {});
-    HRESULT result = E_FAIL;
-    changeMarks([&] {
-        const UndoStep undo(document, step);
-        result = ApplyObjectData(record.header(), true);
-        if (FAILED(result)) return;
-        frame = dragged = changed;
-        body = draggedBody = of;
-    });
-    return FAILED(result) ? result : S_OK;
+    return writeObject(record, step);
 }
 
 HRESULT CEllipseTool::writeFrame(const ObjectFrame& changed) { return write(changed, body, ids::ChangeEllipse); }

@@ -4,6 +4,7 @@
 
 #include "KVect5Res_tools_ids.h"
 #include "drawing/document/object_record.h"
+#include "drawing/document/undo.h"
 #include "drawing/geometry/conversions.h"
 #include "drawing/geometry/hit_testing.h"
 #include "drawing/geometry/matrix.h"
@@ -51,6 +52,18 @@ HRESULT CFrameTool::ReloadObject(bool redraw) {
     };
     redraw ? changeMarks(take) : take();
     return read;
+}
+
+HRESULT CFrameTool::writeObject(RecordBlock& record, uint32_t step) {
+    HRESULT result = E_FAIL;
+    changeMarks([&] {
+        const UndoStep undo(document, step);
+        result = ApplyObjectData(record.header(), true);
+        if (FAILED(result) || !readFrame(*record.header(), frame)) return;
+        dragged = frame;
+        result = readRecord(*record.header());
+    });
+    return result;
 }
 
 // ---- places ---------------------------------------------------------------------------------------------------------

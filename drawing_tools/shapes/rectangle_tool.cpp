@@ -3,7 +3,6 @@
 #include <cmath>
 
 #include "KVect5Res_tools_ids.h"
-#include "drawing/document/undo.h"
 #include "drawing/geometry/shapes.h"
 #include "drawing/objects/object_cells.h"
 #include "drawing/services/host.h"
@@ -42,16 +41,7 @@ HRESULT CRectangleTool::readRecord(tagVNXTRANSPORTHEADER& record) {
 
 HRESULT CRectangleTool::write(const ObjectFrame& changed, const RectangleBody& corners, uint32_t step) {
     auto record = makeShapeRecord(recordRectangle, changed, corners, {});
-    HRESULT result = E_FAIL;
-    changeMarks([&] {
-        const UndoStep undo(document, step);
-        result = ApplyObjectData(record.header(), true);
-        if (FAILED(result)) return;
-        frame = dragged = changed;
-        body = corners;
-        draggedRoundness = body.roundness;
-    });
-    return result;
+    return writeObject(record, step);
 }
 
 HRESULT CRectangleTool::writeFrame(const ObjectFrame& changed) {

@@ -131,4 +131,19 @@ TEST(Ellipses, OpenWhereTheirEndsAreDragged) {
     page.undo->Undo();
     EXPECT_NEAR(body().end, quarter, 0.001);
 }
+
+TEST(Pictures, FollowTheirHandles) {
+    TestPage page;
+    auto record = makeShapeRecord(recordBitmap, frameAround(page.at({40, 40, 140, 100})), BitmapBody{}, {});
+    ASSERT_EQ(ShapeImport(*page.document).add(1, record.header()), S_OK);
+    const auto before = page.selectedCorners();
+    constexpr CLSID id = {0x1BE7FFE2, 0xDC7B, 0x11D2, {0x94, 0xBC, 0x00, 0x4F, 0x4E, 0x01, 0xA5, 0x2F}};
+    const auto tool = createTool(id);
+    ASSERT_EQ(page.tools->StartTool(tool.get(), {}, nullptr, {}, nullptr), S_OK);
+    memoryHost().drag(page.window, {90, 70}, {100, 90}); // by the centre
+    EXPECT_NEAR(page.selectedCorners().first.x, page.at({50, 0, 0, 0}).left, 3);
+    EXPECT_NEAR(page.selectedCorners().second.y, page.at({0, 0, 0, 120}).bottom, 3);
+    page.undo->Undo();
+    EXPECT_EQ(page.selectedCorners(), before);
+}
 } // namespace
