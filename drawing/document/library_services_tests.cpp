@@ -75,6 +75,7 @@ TEST_F(LibraryServices, OpenAnEmptyFileAsANewDrawing) {
     char extensions[256] = "x";
     uint32_t size = sizeof extensions;
     EXPECT_EQ(services->GetExtensionList(0, -1, 4, extensions, &size), S_OK);
-    EXPECT_TRUE(std::string(extensions).starts_with(".kmf;.kcl;.kmp;")) << "other libraries may bring more";
+    for (const char* own : {".kmf;", ".kcl;", ".kmp;"}) // among those of other programs
+        EXPECT_NE(std::string(extensions).find(own), std::string::npos) << extensions;
 }
 } // namespace
