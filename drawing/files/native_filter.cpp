@@ -269,6 +269,8 @@ public:
         if (!host || !target || !context) return E_INVALIDARG;
         const Reading& reading = *static_cast<Reading*>(context);
         IVnxProgress* const progress = record ? record->progress.get() : nullptr;
+        constexpr float step = 0.01f; // asking costs more than a record
+        float told = -step;
         return exported(
             [&] {
                 return reading.forEach([&](tagVNXTRANSPORTHEADER& each, size_t at) -> HRESULT {
@@ -278,7 +280,10 @@ public:
                     if (code == recordMetafile) return E_INVALIDARG;
                     if (code == recordBitmapStyle && pictureSource(each) != PictureSource::record) return E_INVALIDARG;
                     const float part = reading.partAt(at);
-                    if (progress && progress->SetPos(&part, nullptr) == IVnxProgress::cancelled) return E_ABORT;
+                    if (progress && part - told >= step) {
+                        told = part;
+                        if (progress->SetPos(&part, nullptr) == IVnxProgress::cancelled) return E_ABORT;
+                    }
                     return host->PutRecord(&each, 0, target);
                 });
             },

@@ -108,19 +108,21 @@ int32_t CShape::GetStyle(uint32_t role) { return hasRole(role) ? ids[role - 1] :
 
 HRESULT CShape::SetStyle(uint32_t role, int32_t id) {
     if (!hasRole(role) || !styles) return E_INVALIDARG;
-    return write(0, ObjectChange::News::told, [&] {
-        if (id != IVnxStyleList::noStyle && FAILED(styles->AddStyleRef(id))) return E_INVALIDARG;
-        const int32_t old = std::exchange(ids[role - 1], id);
-        if (old != IVnxStyleList::noStyle) styles->ReleaseStyleRef(old);
-        return S_OK;
-    });
+    return write(0, ObjectChange::News::told, [&] { return takeStyle(role, id); });
+}
+
+HRESULT CShape::takeStyle(uint32_t role, int32_t id) {
+    if (!hasRole(role) || (id != IVnxStyleList::noStyle && FAILED(styles->AddStyleRef(id)))) return E_INVALIDARG;
+    const int32_t old = std::exchange(ids[role - 1], id);
+    if (old != IVnxStyleList::noStyle) styles->ReleaseStyleRef(old);
+    return S_OK;
 }
 
 // A style that the document doesn't have counts as none.
 void CShape::takeStyles(const tagVNXTRANSPORTHEADER& record) {
     for (uint32_t i = 0; i < record.references; ++i) {
         const StyleReference reference = referenceAt(record, i);
-        if (FAILED(SetStyle(reference.role, reference.id))) SetStyle(reference.role, IVnxStyleList::noStyle);
+        if (FAILED(takeStyle(reference.role, reference.id))) takeStyle(reference.role, IVnxStyleList::noStyle);
     }
 }
 

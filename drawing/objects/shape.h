@@ -96,6 +96,7 @@ protected:
     virtual void publish(const ObjectCells&) const {}
 
     void takeStyles(const tagVNXTRANSPORTHEADER& record);
+    HRESULT takeStyle(uint32_t role, int32_t id);
     std::vector<StyleReference> references(std::span<const uint32_t> roles) const;
 
     const tagOBJECTDATA* place = nullptr; // null: it isn't in a document

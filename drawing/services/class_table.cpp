@@ -1,24 +1,28 @@
 #include "drawing/services/class_table.h"
 
-#include <algorithm>
-#include <vector>
+#include <unordered_map>
 
 #include "common/components/component_calls.h"
 #include "drawing/services/stock_objects.h"
 
+struct ClassIdHash {
+    size_t operator()(const CLSID& id) const { return id.Data1; }
+};
+
 // Filled while the library is loaded, from tables in no particular order.
-static std::vector<LibraryClass>& allClasses() {
-    static auto* classes = new std::vector<LibraryClass>;
+static std::unordered_map<CLSID, LibraryClass, ClassIdHash>& allClasses() {
+    static auto* classes = new std::unordered_map<CLSID, LibraryClass, ClassIdHash>;
     return *classes;
 }
 
 LibraryClasses::LibraryClasses(std::initializer_list<LibraryClass> classes) {
-    allClasses().insert(allClasses().end(), classes);
+    for (const LibraryClass& each : classes)
+        allClasses().emplace(each.id, each);
 }
 
 const LibraryClass* LibraryClasses::find(const CLSID& id) {
-    const auto found = std::ranges::find(allClasses(), id, &LibraryClass::id);
-    return found == allClasses().end() ? nullptr : &*found;
+    const auto found = allClasses().find(id);
+    return found == allClasses().end() ? nullptr : &found->second;
 }
 
 HRESULT createObject(const CLSID& id, const IID& interfaceId, void** out) {
