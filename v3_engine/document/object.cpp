@@ -105,6 +105,25 @@ void CV3Object::ReleaseMembers() {
     }
 }
 
+void CV3Object::CountByKind(CV3KindCensus& census) const {
+    using Census = CV3KindCensus;
+    static constexpr std::pair<uint16_t, int32_t Census::*> counters[] = {
+        {8, &Census::rectangle},      {9, &Census::bitmap},        {14, &Census::line},          {16, &Census::ellipse},
+        {17, &Census::star},          {18, &Census::polygon},      {19, &Census::paragraphText}, {20, &Census::table},
+        {21, &Census::embedded},      {27, &Census::artisticText}, {29, &Census::metafile},      {30, &Census::group},
+        {31, &Census::combinedGroup}, {32, &Census::blend},
+    };
+    for (const auto& [type, counter] : counters)
+        if (type == GetTypeCode()) ++(census.*counter);
+}
+
+void CV3Object::MarkColorsDeleted() {
+    pen.color.ConvertToModel(CV3Color::paletteColor);
+    fill.color.ConvertToModel(CV3Color::paletteColor);
+    for (CV3ColorStop& stop : fill.stops)
+        stop.color.ConvertToModel(CV3Color::paletteColor);
+}
+
 void CV3Object::TakeLook(const CV3Object& from) {
     pen = from.pen;
     fill = from.fill;

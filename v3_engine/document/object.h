@@ -20,6 +20,12 @@ struct CV3LetterLook {
     CV3Shadow shadow;
 };
 
+// How many objects there are of each kind, in the order in which callers get them.
+struct CV3KindCensus {
+    int32_t line = 0, rectangle = 0, ellipse = 0, star = 0, polygon = 0, bitmap = 0, metafile = 0, embedded = 0;
+    int32_t table = 0, paragraphText = 0, artisticText = 0, group = 0, combinedGroup = 0, blend = 0;
+};
+
 class CV3Object : public CV3Persistent, public std::enable_shared_from_this<CV3Object> {
 public:
     static constexpr uint16_t typeCode = 5;
@@ -58,6 +64,7 @@ public:
     virtual void SetShadow(const CV3Shadow& with, const CV3Place* undo);
     void SetTransparency(const CV3Fill* with, const CV3Place* undo);
     float GetAngle() const { return angle; } // degrees, from 0 to 360
+    void MarkColorsDeleted();                // what palettes define by themselves no longer follows them
     void TakeLook(const CV3Object& from);    // all of the above, and the data of callers
     // Null for all but texts on a path.
     virtual const CV3LetterLook* GetLetterLook() const { return nullptr; }
@@ -78,6 +85,8 @@ public:
 
     // The whole document has been read, or what comes together is there: now objects find others by their places.
     virtual void OnDocumentLoaded(const CV3Place&) {} // its own
+
+    void CountByKind(CV3KindCensus& census) const; // itself, without members
 
     std::string userData;                                     // of callers
     virtual std::string GetStorageName() const { return {}; } // of what lies in the document's embedded storages

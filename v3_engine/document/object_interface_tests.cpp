@@ -2,6 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include <array>
+#include <bit>
+
+#include "v3_engine/base/palette.h"
 #include "v3_engine/geometry/mapper.h"
 
 namespace {
@@ -52,6 +56,39 @@ TEST(ObjectInterface, kindsAndTheirLooks) {
     }
     int32_t kind = 0;
     EXPECT_EQ(E_FAIL, createObjectInterface(std::make_shared<Shape>(7))->GetKind(&kind, nullptr));
+}
+
+TEST(Objects, areCountedByKind) {
+    CV3KindCensus census;
+    int times = 0;
+    for (const uint16_t code : {14, 8, 16, 17, 18, 9, 29, 21, 20, 19, 27, 30, 31, 32}) {
+        ++times;
+        for (int i = 0; i < times; ++i)
+            Shape(code).CountByKind(census);
+    }
+    Shape(7).CountByKind(census);
+    EXPECT_EQ((std::array{1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14}),
+              (std::bit_cast<std::array<int32_t, 14>>(census)));
+}
+
+TEST(Objects, keepColorsOfDeletedPalettes) {
+    auto palette = std::make_shared<CV3Palette>("Own", CV3Color::paletteColor, true);
+    palette->AddColor(CV3Color({.model = CV3Color::paletteColor, .value = 0x102030, .name = "ink"}));
+    const CV3Color entry({.model = CV3Color::paletteEntry, .value = 0, .palette = palette}), plain(RGB(1, 2, 3));
+    Shape shape(8);
+    shape.SetPenColor(&entry, nullptr);
+    CV3Fill fill;
+    fill.color = plain;
+    fill.stops = {{plain, 0}, {entry, 100}};
+    shape.SetFill(fill, nullptr);
+    shape.MarkColorsDeleted();
+    palette.reset();
+    for (const CV3Color& color : {shape.GetPen().color, shape.GetFill().stops[1].color}) {
+        EXPECT_EQ(CV3Color::paletteColor, color.model);
+        EXPECT_EQ("ink", color.name);
+        EXPECT_EQ(0x102030u, color.GetRGB());
+    }
+    EXPECT_EQ(CV3Color::rgbModel, shape.GetFill().color.model);
 }
 
 TEST(ObjectInterface, looksAndSizeChange) {
