@@ -4,6 +4,7 @@
 
 #include "imaging/core/image_sources.h"
 #include "imaging/effects/picture_tools.h"
+#include "imaging/effects/transparency.h"
 #include "v3_engine/base/archive.h"
 #include "v3_engine/conversion/conversion.h"
 #include "v3_engine/document/document_data.h"
@@ -41,6 +42,21 @@ bool CV3Bitmap::SetImage(OwnedImage image) {
     if (!added.GetEntry()) return false;
     picture = std::move(added);
     return true;
+}
+
+HRESULT CV3Bitmap::SetImageFromBlocks(HGLOBAL block, HGLOBAL maskBlock,
+                                      std::span<const KblTransparencyEntry> transparent) {
+    OwnedImage image(KBLCreateImageFromGlobal(block));
+    if (!image) return E_OUTOFMEMORY;
+    if (maskBlock) {
+        OwnedImage mask(KBLCreateImageFromGlobal(maskBlock));
+        const bool fits =
+            mask && KBLWidth(mask.get()) == KBLWidth(image.get()) && KBLHeight(mask.get()) == KBLHeight(image.get());
+        if (!fits || !KBLSetImageTransparentEx(image.get(), mask.get())) return E_OUTOFMEMORY;
+        mask.release(); // the image's now
+    }
+    if (!transparent.empty()) KBLSetImageTransparent(image.get(), transparent.data(), int(transparent.size()));
+    return SetImage(std::move(image)) ? S_OK : E_OUTOFMEMORY;
 }
 
 void CV3Bitmap::setPicture(const Geometry& geometry, const CV3PictureUse& with, const CV3Place* undo) {

@@ -1,6 +1,9 @@
 // Photographs and other images. They lie in the document's pictures, where equal ones are kept once.
 #pragma once
 
+#include <span>
+
+#include "imaging/core/image_types.h"
 #include "v3_engine/objects/picture_shape.h"
 
 class CV3Bitmap final : public CV3PictureShape {
@@ -13,6 +16,9 @@ public:
     uint32_t GetImageHandle() const { return picture.GetHandle(); }
     HIMAGE GetImage() const; // 0 without one
     bool SetImage(OwnedImage image);
+    // From packed bitmaps, as a clipboard holds them; the blocks stay the caller's. The mask may be null. After a
+    // failure the old image stays.
+    HRESULT SetImageFromBlocks(HGLOBAL image, HGLOBAL mask, std::span<const KblTransparencyEntry> transparent);
 
     // The image itself is turned over.
     void MapRect(const RECT& from, const RECT& to, const CV3Place* undo) override;

@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "imaging/effects/picture_tools.h"
+#include "imaging/effects/transparency.h"
+#include "platform/base/memory_block.h"
 #include "v3_engine/document/document.h"
 #include "v3_engine/objects/bitmap.h"
 #include "v3_engine/objects/embedded_object.h"
@@ -66,6 +68,40 @@ TEST_F(Pictures, turnedBitmapsLeanToTheOtherSideInAMirror) {
     EXPECT_EQ(bitmap.GetAngle(), 330);
     EXPECT_EQ(bitmap.GetCorners()[0], (POINT{2 * corner.x - right.x, right.y}));
     EXPECT_EQ(bitmap.GetCorners()[1], corner);
+}
+
+TEST_F(Pictures, bitmapsTakeBlocksWithTheirMasks) {
+    // Of one row, with room for the colours of 1 bit.
+    struct Block {
+        BITMAPINFOHEADER header;
+        uint32_t data[3] = {0, 0xFFFFFF, 0x80};
+    };
+    const auto block = [](uint16_t bits, int width = 1) {
+        const HGLOBAL memory = GlobalAlloc(0, sizeof(Block));
+        const BlockLock<Block> lock(memory);
+        *lock.get() = {};
+        lock->header.biSize = sizeof(BITMAPINFOHEADER);
+        lock->header.biWidth = width;
+        lock->header.biHeight = lock->header.biPlanes = 1;
+        lock->header.biBitCount = bits;
+        if (bits == 24) lock->data[0] = 0x0A141E;
+        return memory;
+    };
+    const HGLOBAL colors = block(24), mask = block(1), wideMask = block(1, 2);
+    auto& bitmap = at<CV3Bitmap>(0);
+    const uint32_t before = bitmap.GetImageHandle();
+    EXPECT_EQ(bitmap.SetImageFromBlocks(colors, colors, {}), E_OUTOFMEMORY); // no mask has colours
+    EXPECT_EQ(bitmap.SetImageFromBlocks(colors, wideMask, {}), E_OUTOFMEMORY);
+    EXPECT_EQ(bitmap.SetImageFromBlocks(nullptr, mask, {}), E_OUTOFMEMORY);
+    EXPECT_EQ(bitmap.GetImageHandle(), before);
+    EXPECT_EQ(bitmap.SetImageFromBlocks(colors, mask, {}), S_OK);
+    EXPECT_EQ(KBLSuckColor(bitmap.GetImage(), 0, 0, 0, 0), RGB(10, 20, 30));
+    EXPECT_TRUE(KBLGetImageTransparentImageEx(bitmap.GetImage()));
+    const KblTransparencyEntry entry{.red = 10, .green = 20, .blue = 30};
+    EXPECT_EQ(bitmap.SetImageFromBlocks(colors, nullptr, {&entry, 1}), S_OK);
+    EXPECT_TRUE(KBLIsImageTransparent(bitmap.GetImage()));
+    for (const HGLOBAL each : {colors, mask, wideMask})
+        GlobalFree(each);
 }
 
 // What stood on its head does so in pieces, too.
