@@ -4,6 +4,7 @@
 #include "drawing/objects/character_sets.h"
 #include "platform/base/text.h"
 #include "v3_engine/base/engine.h"
+#include "v3_engine/document/font_matching.h"
 
 namespace {
 const PersistentClass<CV3TextStyle> styles("text style");
@@ -102,6 +103,9 @@ bool CV3TextStyleEntry::Equals(const std::shared_ptr<const CV3TextStyle>& style)
 CV3TextStyleUse addTextStyle(const std::shared_ptr<CV3TextStyles>& styles, const CV3TextStyle& style) {
     const auto copy = std::make_shared<CV3TextStyle>(style);
     copy->name.assign(1, ' ');
+    LOGFONT font = copy->GetFont(0);
+    MatchFontFace(&font, false);
+    copy->font.pitchAndFamily = font.lfPitchAndFamily; // by which others find a substitute
     return {styles, styles->AddValue(copy)};
 }
 
