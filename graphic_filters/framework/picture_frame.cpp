@@ -29,10 +29,9 @@ size_t findWindowOrigin(const std::vector<uint8_t>& bytes) {
 } // namespace
 
 HENHMETAFILE withFrame(HENHMETAFILE metafile, const PictureFrame& frame) {
-    std::vector<uint8_t> bytes = GetEnhMetaFileBits(metafile);
+    std::vector<uint8_t> bytes = TakeEnhMetaFileBits(metafile);
     const size_t originAt = findWindowOrigin(bytes);
-    if (!originAt) return metafile;
-    DeleteEnhMetaFile(metafile);
+    if (!originAt) return SetEnhMetaFileBits(std::move(bytes));
     ByteReader device(bytes);
     device.seek(deviceAt);
     const double width = device.i32(), height = device.i32(), millimetersWide = device.i32(),

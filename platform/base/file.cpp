@@ -103,15 +103,30 @@ Result<void> File::close() {
 
 namespace {
 template <typename Bytes>
+bool tryReserve(Bytes& bytes, size_t size) {
+    try {
+        bytes.reserve(size);
+        return true;
+    } catch (const std::exception&) {
+        return false;
+    }
+}
+
+template <typename Bytes>
 Result<Bytes> readWhole(const std::string& path, uint64_t limit) {
     auto file = File::open(path);
     if (!file) return file.error();
     auto size = file->size();
     if (!size) return size.error();
     Bytes bytes;
-    // Files of the kernel tell size 0 and still have content, so read until nothing comes.
-    for (size_t room = size_t(std::min(*size, limit)) + 1;; room = 65536) {
-        size_t before = bytes.size();
+    const size_t expected = size_t(std::min(*size, limit)) + 1;
+    if (!tryReserve(bytes, expected)) return systemError("read", path, ENOMEM);
+    // Growing clears memory, which should still be in the processor's cache when it is read into. Files of the kernel
+    // tell size 0 and still have content, so read until nothing comes.
+    constexpr size_t piece = 1 << 18, furtherPiece = 1 << 16;
+    for (;;) {
+        const size_t before = bytes.size();
+        const size_t room = before < expected ? std::min(expected - before, piece) : furtherPiece;
         if (!tryResize(bytes, before + room)) return systemError("read", path, ENOMEM);
         auto count = file->read(bytes.data() + before, room);
         if (!count) return count.error();

@@ -290,7 +290,7 @@ void EventReader::takeData(const Bytes& bytes) {
 
 void EventReader::finishImage() {
     if (!image) return;
-    const ImageSamples samples = std::move(*image);
+    ImageSamples samples = std::move(*image);
     image.reset();
     imageEvent.cells = cellsOf(samples);
     if (!imageEvent.cells) return;

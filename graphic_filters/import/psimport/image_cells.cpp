@@ -1,5 +1,6 @@
 #include "graphic_filters/import/psimport/image_cells.h"
 
+#include <cstring>
 #include <map>
 
 #include "graphic_filters/driver_support/cell_picture.h"
@@ -107,6 +108,8 @@ public:
                   step == std::vector<double>(3, 1 / highest);
     }
 
+    bool keepsSamples() const { return isPlain; } // they are red, green and blue already
+
     // False: it isn't painted.
     bool pixel(int row, int column, uint8_t* out) {
         key.clear();
@@ -158,6 +161,23 @@ private:
     std::map<std::vector<uint32_t>, ColorValue> colors;
 };
 
+// Samples that are cells already, but for the padding of their rows.
+std::shared_ptr<Cells> cellsFrom(Bytes&& source, int columns, int rows) {
+    auto cells = std::make_shared<Cells>();
+    cells->columns = columns;
+    cells->rows = rows;
+    cells->bits = 24;
+    cells->data = std::move(source);
+    const size_t from = size_t(columns) * 3, to = cellRowBytes(columns, 24);
+    if (!tryResize(cells->data, to * size_t(rows))) return nullptr;
+    uint8_t* data = cells->data.data();
+    for (size_t row = size_t(rows); from != to && row-- > 0;) {
+        std::memmove(data + row * to, data + row * from, from);
+        std::memset(data + row * to + from, 0, to - from);
+    }
+    return cells;
+}
+
 // Its alpha is what the mask says, in the finer one's pixels.
 std::shared_ptr<Cells> masked(const Cells& picture, const ImageMask& mask) {
     const size_t maskRow = bytesFor(size_t(mask.columns), 1);
@@ -193,7 +213,7 @@ void ImageSamples::take(const Bytes& bytes) {
     nextSource = (nextSource + 1) % sources.size();
 }
 
-std::shared_ptr<Cells> cellsOf(const ImageSamples& samples) {
+std::shared_ptr<Cells> cellsOf(ImageSamples& samples) {
     const RowFinder finder(samples);
     const int rows = finder.completeRows();
     if (rows == 0) return nullptr;
@@ -201,11 +221,13 @@ std::shared_ptr<Cells> cellsOf(const ImageSamples& samples) {
 
     const bool isMaskInside = samples.mask && samples.mask->place == ImageMask::InSamples && samples.components > 1;
     const bool hasAlpha = isMaskInside || !samples.maskedColors.empty();
+    PixelMaker maker(samples, finder, isMaskInside ? 1 : 0);
+    if (maker.keepsSamples() && !hasAlpha && !samples.mask && samples.sources.size() == 1)
+        return cellsFrom(std::move(samples.sources[0]), samples.columns, rows);
     const auto cells = emptyCells(samples.columns, rows, hasAlpha ? 32 : 24);
     if (!cells) return nullptr;
     cells->hasAlpha = hasAlpha;
     const size_t rowBytes = cellRowBytes(cells->columns, cells->bits);
-    PixelMaker maker(samples, finder, isMaskInside ? 1 : 0);
     for (int y = 0; y < rows; ++y) {
         uint8_t* out = cells->data.data() + size_t(y) * rowBytes;
         for (int x = 0; x < samples.columns; ++x, out += cells->bits / 8) {

@@ -29,5 +29,6 @@ private:
     size_t nextSource = 0;
 };
 
-// Ends before the first row that never came. Nothing when no row came, or when there is no memory.
-std::shared_ptr<Cells> cellsOf(const ImageSamples& samples);
+// Ends before the first row that never came. Nothing when no row came, or when there is no memory. May take the
+// sources.
+std::shared_ptr<Cells> cellsOf(ImageSamples& samples);

@@ -84,8 +84,13 @@ public:
     }
     ~Record() {
         fillTo(4);
-        putU32(4, uint32_t(size()));
+        putU32(4, uint32_t(size() + rows.size()));
+        // Whole photographs come as rows: what follows them shall not move them again.
+        std::vector<uint8_t>& all = owner.out.bytes;
+        const size_t needed = all.size() + size() + rows.size();
+        if (needed > all.capacity()) all.reserve(needed * 2);
         owner.out.add(bytes);
+        owner.out.add(rows);
         ++owner.recordCount;
     }
     // Players work them out themselves; an empty box says so.
@@ -105,9 +110,10 @@ public:
         for (size_t value : {at, head, at + head, pixels.byteCount()})
             u32(uint32_t(value));
     }
+    // Comes last, and the pixels stay until the record ends.
     void bitmap(const PixelMemory& pixels) {
         writeDibHead(*this, pixels);
-        add(dibRows(pixels));
+        rows = dibRows(pixels);
     }
     void region(std::span<const RECT> rects) {
         constexpr int headSize = 32, rectangles = 1;
@@ -120,6 +126,7 @@ public:
 
 private:
     EmfRecorder& owner;
+    std::span<const uint8_t> rows;
 };
 
 EmfRecorder::EmfRecorder() { out.bytes.resize(emfHeaderBytes); }

@@ -14,8 +14,8 @@ struct EnhancedMetafile {
     EmfHeader header;
 };
 
-HandleTable<HENHMETAFILE, const EnhancedMetafile>& metafiles() {
-    static auto* table = new HandleTable<HENHMETAFILE, const EnhancedMetafile>;
+HandleTable<HENHMETAFILE, EnhancedMetafile>& metafiles() {
+    static auto* table = new HandleTable<HENHMETAFILE, EnhancedMetafile>;
     return *table;
 }
 
@@ -45,7 +45,7 @@ Matrix frameOnto(const EmfHeader& header, const RECT& rect) {
 HENHMETAFILE SetEnhMetaFileBits(std::vector<uint8_t>&& bits) {
     const auto header = readEmfHeader(bits);
     if (!header) return nullptr;
-    return metafiles().add(std::make_shared<const EnhancedMetafile>(EnhancedMetafile{std::move(bits), *header}));
+    return metafiles().add(std::make_shared<EnhancedMetafile>(EnhancedMetafile{std::move(bits), *header}));
 }
 
 HENHMETAFILE SetEnhMetaFileBits(std::span<const uint8_t> bits) {
@@ -57,9 +57,15 @@ std::vector<uint8_t> GetEnhMetaFileBits(HENHMETAFILE handle) {
     return metafile ? metafile->bits : std::vector<uint8_t>();
 }
 
+std::vector<uint8_t> TakeEnhMetaFileBits(HENHMETAFILE handle) {
+    const auto metafile = metafiles().remove(handle);
+    if (!metafile) return {};
+    return metafile.use_count() == 1 ? std::move(metafile->bits) : metafile->bits;
+}
+
 HENHMETAFILE CopyEnhMetaFile(HENHMETAFILE handle) {
     const auto metafile = metafiles().find(handle);
-    return metafile ? metafiles().add(std::make_shared<const EnhancedMetafile>(*metafile)) : nullptr;
+    return metafile ? metafiles().add(std::make_shared<EnhancedMetafile>(*metafile)) : nullptr;
 }
 
 bool DeleteEnhMetaFile(HENHMETAFILE handle) { return metafiles().remove(handle) != nullptr; }

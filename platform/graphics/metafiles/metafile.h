@@ -29,6 +29,7 @@ bool PlayMetaFileRecord(HDC dc, MetaHandles& handles, const MetaRecord& record);
 HENHMETAFILE SetEnhMetaFileBits(std::span<const uint8_t> bits);
 HENHMETAFILE SetEnhMetaFileBits(std::vector<uint8_t>&& bits); // without a copy: pages with photographs are large
 std::vector<uint8_t> GetEnhMetaFileBits(HENHMETAFILE metafile);
+std::vector<uint8_t> TakeEnhMetaFileBits(HENHMETAFILE metafile); // deletes it; without a copy when nobody plays it
 HENHMETAFILE CopyEnhMetaFile(HENHMETAFILE metafile);
 bool DeleteEnhMetaFile(HENHMETAFILE metafile);
 HDC CreateEnhMetaFile(HDC reference, const RECT* frame); // the frame is in 0.01 mm
