@@ -141,7 +141,7 @@ std::optional<CellPicture> pictureOf(const Cells& cells, const CellCorners& corn
     picture.hasAlpha = lying.isTurned() || cells.isMask || cells.hasAlpha;
     const int width = lying.isOnSide ? cells.rows : cells.columns, height = lying.isOnSide ? cells.columns : cells.rows;
     const int depth = picture.hasAlpha ? 32 : cells.bits == 2 ? 4 : std::min(cells.bits, 24);
-    picture.pixels = createPixels({width, height, depth, true});
+    picture.pixels = createPixels({width, height, depth}); // as metafiles store them
     if (!picture.pixels) return std::nullopt;
     const std::vector<uint32_t> colors = colorsOf(cells, maskColor, colorOf);
     for (size_t i = 0; i < colors.size() && i < picture.pixels->colors.size(); ++i)

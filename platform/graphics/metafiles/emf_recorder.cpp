@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "platform/base/text.h"
+#include "platform/graphics/copy.h"
 #include "platform/graphics/font.h"
 #include "platform/graphics/metafiles/symbol_text.h"
 #include "platform/graphics/text_line.h"
@@ -373,6 +374,11 @@ void EmfRecorder::writeText(const RecordedText& recorded, std::u16string_view un
 }
 
 void EmfRecorder::copy(const RecordedCopy& copy) {
+    if (!copy.blends && !copy.to.turned()) {
+        std::unique_lock<std::recursive_mutex> guard;
+        if (copy.source.lock) guard = std::unique_lock(*copy.source.lock);
+        if (const auto stored = storedSource(copy.source)) return write(*stored, copy.to.box(), copy);
+    }
     const auto picture = pictureOf(copy, copy.blends ? 32 : 0);
     if (!picture) return;
     const PixelMemory& pixels = *picture->pixels;

@@ -39,6 +39,17 @@ std::optional<RecordedPicture> pictureOf(const RecordedCopy& copy, int depth, bo
     return picture;
 }
 
+std::optional<PixelMemory> storedSource(const BlockCopy& block) {
+    constexpr int depth = 24;
+    const Bitmap& source = block.source;
+    const int width = source.bounds.right, height = source.bounds.bottom;
+    const size_t rowBytes = rowBytesFor(width, depth);
+    if (source.depth != depth || source.stride != -ptrdiff_t(rowBytes) || block.mirrorX || block.mirrorY ||
+        source.bounds != RECT{0, 0, width, height} || block.from != source.bounds || source.bounds.empty())
+        return std::nullopt;
+    return PixelMemory{width, height, depth, false, source.fiveSixFive, rowBytes, {}, source.row(height - 1)};
+}
+
 void writeDibHead(ByteWriter& out, const PixelMemory& pixels) {
     BITMAPINFOHEADER header;
     header.biWidth = pixels.width;
