@@ -143,7 +143,8 @@ struct Process::Pipes {
         if (!input.open() || !output.open()) return Error{errno, std::strerror(errno)};
         fcntl(input.in.number, F_SETFL, O_NONBLOCK);
         fcntl(output.out.number, F_SETFL, O_NONBLOCK);
-        fcntl(output.out.number, F_SETPIPE_SZ, 1 << 20); // so that both sides work at once
+        for (const int pipe : {input.in.number, output.out.number})
+            fcntl(pipe, F_SETPIPE_SZ, 1 << 20); // so that both sides work at once
         return {};
     }
 

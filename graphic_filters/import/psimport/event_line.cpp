@@ -1,7 +1,12 @@
 #include "graphic_filters/import/psimport/event_line.h"
 
+#include <array>
 #include <charconv>
 #include <utility>
+
+namespace {
+constexpr uint8_t noDigit = 0x80;
+}
 
 bool EventLine::atEnd() {
     while (!left.empty() && left.front() == ' ')
@@ -39,15 +44,22 @@ Bytes EventLine::bytes() {
     const std::string_view text = word();
     if (text.size() < 2 || text.front() != '<' || text.back() != '>') broken = true;
     if (broken) return {};
-    const auto digit = [this](char letter) {
-        if (letter >= '0' && letter <= '9') return letter - '0';
-        if (letter >= 'a' && letter <= 'f') return letter - 'a' + 10;
-        broken = true;
-        return 0;
-    };
+    // Photographs come this way: a table and one look at the end are much faster than a question for each digit.
+    static constexpr auto digits = [] {
+        std::array<uint8_t, 256> values;
+        values.fill(noDigit);
+        for (uint8_t i = 0; i < 16; ++i)
+            values[uint8_t("0123456789abcdef"[i])] = i;
+        return values;
+    }();
     Bytes result(text.size() / 2 - 1);
-    for (size_t i = 0; i < result.size(); ++i)
-        result[i] = uint8_t(digit(text[2 * i + 1]) << 4 | digit(text[2 * i + 2]));
+    uint8_t seen = 0;
+    for (size_t i = 0; i < result.size(); ++i) {
+        const uint8_t high = digits[uint8_t(text[2 * i + 1])], low = digits[uint8_t(text[2 * i + 2])];
+        seen |= high | low;
+        result[i] = uint8_t(high << 4 | (low & 15));
+    }
+    if (seen & noDigit) broken = true;
     return result;
 }
 

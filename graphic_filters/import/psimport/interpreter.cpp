@@ -24,7 +24,7 @@ Result<void> filter(const std::string& program, const std::vector<std::string>& 
                         .memory = limits.memory,
                         .seconds = limits.seconds});
     if (!process) return process.error();
-    constexpr size_t piece = 1 << 16;
+    constexpr size_t piece = 1 << 18;
     size_t given = 0;
     uint64_t taken = 0;
     const auto talked = process->talk(
