@@ -32,6 +32,21 @@ std::unique_ptr<CKpxEditorView> viewFor(const std::string& file) {
     if (CKpxEditorViewAnim::CanOpenType(type)) return std::make_unique<CKpxEditorViewAnim>();
     return nullptr;
 }
+
+// Until the next picture is on the screen: a new caption keeps the display busy, and the picture would wait for it.
+class KeptCaption {
+public:
+    explicit KeptCaption(bool& keeps)
+        : keeps(keeps) {
+        keeps = true;
+    }
+    ~KeptCaption() { keeps = false; }
+    KeptCaption(const KeptCaption&) = delete;
+    KeptCaption& operator=(const KeptCaption&) = delete;
+
+private:
+    bool& keeps;
+};
 } // namespace
 
 // ---- opening --------------------------------------------------------------------------------------------------------
@@ -247,13 +262,16 @@ void CEditorWnd::GoTo(PictureStep step) {
     const std::string start = path;
     std::string next = folder.Find(step, path);
     while (!next.empty() && next != start) {
-        keepsCaption = true; // the next one comes at once
-        const bool isClosed = CloseDocument();
-        keepsCaption = false;
-        if (!isClosed) return;
-        const CWaitCursor wait;
-        if (loadFile(next)) {
-            UpdateWindow(*view);
+        bool isShown = false;
+        {
+            const KeptCaption kept(keepsCaption);
+            if (!CloseDocument()) return;
+            const CWaitCursor wait;
+            isShown = loadFile(next);
+            if (isShown) UpdateWindow(*view);
+        }
+        if (isShown) {
+            updateTitle();
             return readNeighbours();
         }
         next = folder.Find(isForward ? PictureStep::Next : PictureStep::Previous, next);

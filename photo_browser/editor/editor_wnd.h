@@ -129,7 +129,7 @@ private:
     std::unique_ptr<CKpxEditorView> view;
     std::string path, title; // path "": a new document
     bool modified = false, isSeen = false;
-    bool keepsCaption = false; // while the next document is on its way
+    bool keepsCaption = false; // until the next document is on the screen
     FileWatch watch;
     EditedFolder folder;
     std::vector<std::shared_ptr<ReducedPhotograph>> neighbours; // held ready, with the one that is shown

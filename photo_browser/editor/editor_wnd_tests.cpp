@@ -248,6 +248,7 @@ TEST_F(EditorTest, StepsThroughTheFolder) {
             if (name(editor) == "a.jpg" && key == VK_NEXT) answer(IDOK); // the damaged one tells itself
             desktop.press(key);
             EXPECT_EQ(name(editor), expected);
+            EXPECT_EQ(GetWindowText(GetParent(editor)), std::string(expected) + " - Editor");
         }
         EXPECT_FALSE(editor.CanGoTo(PictureStep::Next));
         EXPECT_FALSE(editor.CanGoTo(PictureStep::Last));
@@ -263,6 +264,7 @@ TEST_F(EditorTest, ComesBackWhenNothingFurtherCanBeOpened) {
         editor.GoTo(PictureStep::Next);
         EXPECT_THAT(asked, testing::HasSubstr("b.jpg couldn't be opened"));
         EXPECT_EQ(name(editor), "a.jpg");
+        EXPECT_EQ(GetWindowText(GetParent(editor)), "a.jpg - Editor");
     });
 }
 
