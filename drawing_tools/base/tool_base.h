@@ -91,6 +91,7 @@ protected:
     void ShowAngleReadout(float degrees, IUnknown* source = nullptr);
     void ShowLengthReadout(int length, IUnknown* source = nullptr);
     void ShowSelectionReadout(IUnknown* source = nullptr);
+    void ShowDrag(POINT start, POINT current); // place and size, and both ends on the rulers
     void SetRulerStartMarker(POINT at);
     void SetRulerEndMarker(POINT at);
     void ClearRulerEndMarker();

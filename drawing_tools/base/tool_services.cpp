@@ -37,6 +37,12 @@ void CToolBase::putMarker(int item, const POINT* at) {
     if (view && SUCCEEDED(view->GetViewUIManager(manager.out(), true)))
         putCommandData(manager.get(), UIStates::view, item, intptr_t(at));
 }
+void CToolBase::ShowDrag(POINT start, POINT current) {
+    ShowPositionReadout(current);
+    ShowSizeReadout({current.x - start.x, current.y - start.y});
+    SetRulerStartMarker(start);
+    SetRulerEndMarker(current);
+}
 void CToolBase::SetRulerStartMarker(POINT at) { putMarker(ViewCommands::rulerStart, &at); }
 void CToolBase::SetRulerEndMarker(POINT at) { putMarker(ViewCommands::rulerEnd, &at); }
 void CToolBase::ClearRulerEndMarker() { putMarker(ViewCommands::rulerEnd, nullptr); }

@@ -34,11 +34,7 @@ HRESULT CTrackTool::OnPress(POINT, IVnxMapper&) { return IsLayerEditable() ? S_O
 
 void CTrackTool::TrackPoint(POINT& current) {
     current = snapped(dragMapper(), dragPage, current);
-    const POINT start = dragStart();
-    ShowPositionReadout(current);
-    ShowSizeReadout({current.x - start.x, current.y - start.y});
-    SetRulerStartMarker(start);
-    SetRulerEndMarker(current);
+    ShowDrag(dragStart(), current);
 }
 
 void CTrackTool::SetEndPoint(POINT& end) {

@@ -178,11 +178,7 @@ void CFrameTool::TrackPoint(POINT& current) {
     dragged = frame;
     ApplyHandleDrag(dragged, taken.handle, current, !keepsSides);
     onFrameDragged();
-    const POINT start = dragStart();
-    ShowPositionReadout(current);
-    ShowSizeReadout({current.x - start.x, current.y - start.y});
-    SetRulerStartMarker(start);
-    SetRulerEndMarker(current);
+    ShowDrag(dragStart(), current);
 }
 
 void CFrameTool::turn(POINT& current) {
