@@ -4,7 +4,9 @@
 #include "platform/shell/special_folders.h"
 #include "platform/shell/test_files.h"
 
+#include <fcntl.h>
 #include <sched.h>
+#include <sys/file.h>
 #include <sys/mount.h>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -30,15 +32,19 @@ std::string treeText(const std::string& folder) {
                   "LC_ALL=C sort -k2");
 }
 
-// /dev/shm lies in memory, so it is another volume than the folder for temporary files.
+// /dev/shm lies in memory, so it is another volume than the folder for temporary files. Tests that run at the
+// same time share its trash, which each of them empties: they take turns.
 struct OtherVolume {
     OtherVolume() {
+        flock(turn, LOCK_EX);
         if (!mkdtemp(path.data())) path.clear();
     }
     ~OtherVolume() {
         std::error_code ignored;
         if (!path.empty()) std::filesystem::remove_all(path, ignored);
+        close(turn);
     }
+    int turn = open("/dev/shm", O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     std::string path = "/dev/shm/suite-XXXXXX";
 };
 
