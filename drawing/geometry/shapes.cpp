@@ -74,6 +74,7 @@ int wholeDegrees(float radians) {
 // An arc between two different angles in whole degrees, up to but without the flag of its end.
 Path arc(const std::array<Curve, 4>& quarters, int start, int end) {
     Path path;
+    path.reserve(16);
     auto addCurve = [&](const Curve& c) { path.addCurve(c[0], c[1], c[2]); };
     const int startQuarter = start / 90, endQuarter = end == 0 ? 0 : (end - 1) / 90;
     const double startPart = start % 90 / 90.0, endPart = end == 0 ? 0 : (end - endQuarter * 90) / 90.0;
@@ -104,6 +105,7 @@ using Frame = std::array<POINT, 4>;
 Path rectangle(const Frame& c, unsigned kind, float ratio) {
     Path path;
     path.closed = true;
+    path.reserve(17); // four rounded corners
     if (ratio == 0 || kind < cornerRound || kind > cornerChamfer) {
         for (POINT corner : c)
             path.add(corner, nodeLine);

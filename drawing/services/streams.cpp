@@ -122,7 +122,7 @@ private:
     static constexpr size_t step = 32768;
     bool makeRoom(size_t length) {
         if (position + length < capacity) return true;
-        const size_t wanted = capacity + (length / step + 1) * step;
+        const size_t wanted = capacity + std::max(capacity / 2, (length / step + 1) * step);
         if (!GlobalReAlloc(block, wanted, GMEM_MOVEABLE)) return false;
         capacity = wanted;
         return true;
