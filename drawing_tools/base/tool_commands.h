@@ -25,11 +25,21 @@ enum : int {
     symmetricNode = 47,
     smoothNode = 48,
     cuspNode = 49,
-    position = 109, // POINT, from here on what the status row shows; null: nothing
-    size = 110,     // POINT
-    angle = 111,    // the bits of a float, in degrees
-    length = 112,   // a number
+    transformsCopy = 108, // on: what is turned, skewed or mirrored stays as well
+    position = 109,       // POINT, from here on what the status row shows; null: nothing
+    size = 110,           // POINT
+    angle = 111,          // the bits of a float, in degrees
+    length = 112,         // a number
     selection = 113,
+    applyFill = 114, // to what is selected, as the next three
+    applyPen = 115,
+    applyShadow = 116,
+    applyTransparency = 117,
+    uniteShapes = 124,
+    intersectShapes = 125,
+    takeShapes = 126, // for subtractShapes
+    hasTakenShapes = 127,
+    subtractShapes = 128,
 };
 }
 
@@ -38,12 +48,40 @@ enum class EditMode : intptr_t { none, curve, rectangle, ellipse = 5, star, bitm
 
 namespace ViewCommands { // UIStates::view, of a view's manager
 enum : int {
+    flipUpsideDown = 3,
+    flipSideways = 4,
+    mirror = 5, // at a line that is drawn then; on until that is done, as the next two
+    distort = 6,
+    turnAround = 7, // a point that is pressed then
+    bringToFront = 8,
+    bringForward = 9,
+    sendBackward = 10,
+    sendToBack = 11,
+    group = 12,
+    ungroup = 13,
+    duplicate = 14,
     selectAll = 15,
     invertSelection = 16,
     deleteObjects = 17,
+    lock = 18,
+    unlockAll = 19,
+    moveToLayer = 20, // the active one, as the three on layers below
     deselectAll = 21,
+    convertToCurves = 22,
+    selectLayer = 23,
+    deselectLayer = 24,
+    addLayer = 25,
+    newVerticalGuideline = 26,
+    newHorizontalGuideline = 27,
+    moveOrigin = 28,
+    combine = 29,
+    breakApart = 30,
     rulerStart = 31, // POINT
     rulerEnd = 32,   // POINT; null: none
+    blend = 33,
+    unblend = 34,
+    swapBlend = 35,
+    clearDistortion = 38,
 };
 }
 
