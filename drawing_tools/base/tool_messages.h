@@ -19,8 +19,8 @@ enum : uint32_t {
     zoomChanges = 304,
     colorPickerStarts = 305,
     scaleSelection = 306, // selecting tools show the handles that they begin with
-    pathEnded = 307,      // one that takes several clicks
-    pathBegan = 308,
+    pathBegan = 307,      // one that takes several clicks
+    pathEnded = 308,
     dragChangedNothing = 309, // PointerEvent, as the next one
     dragBegins = 310,         // S_OK refuses it
     defaultStyle = 432,       // DefaultStyleRequest
