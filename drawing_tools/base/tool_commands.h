@@ -9,7 +9,19 @@ namespace ObjectCommands { // UIStates::document, of the document's manager
 enum : int {
     currentTool = 0, // its value: which one works
     defaultTool = 2,
-    editObject = 3,   // its data: EditMode
+    editObject = 3, // its data: EditMode
+    drawLine = 4,   // tools to draw with, up to drawTable. Its data: LineKind
+    drawShape = 5,  // its data: which one, as KmfCAPStartStdShapeCreateTool counts them
+    drawText = 6,   // its data: 1 on a line, 0 in a frame
+    placePicture = 7,
+    drawTable = 8,
+    zoomByFrame = 11,
+    leaveTool = 15,
+    fromCorner = 16, // how boxes are drawn: one of these two
+    fromCenter = 17,
+    starFromCorner = 29, // how stars are drawn: one of these three
+    starFromCenter = 30,
+    starByAngle = 31, // from the centre to a tip
     constrained = 32, // on while Ctrl is held, as the next one with Shift
     alternative = 91,
     swapArc = 92,
@@ -42,6 +54,9 @@ enum : int {
     subtractShapes = 128,
 };
 }
+
+// What a line grows from: whole paths or single segments, that may bend or not.
+enum class LineKind : intptr_t { path, straightPath, segment, straightSegment, freehand };
 
 // Which kind of object shows its own handles.
 enum class EditMode : intptr_t { none, curve, rectangle, ellipse = 5, star, bitmap, blend };
