@@ -145,23 +145,28 @@ HRESULT CObjectTool::OnDragEnded(IVnxView& view, POINT inWindow, HRESULT result)
     return FAILED(result) ? result : S_OK;
 }
 
+void CObjectTool::deleteObject() {
+    const Holder<IVnxUIManager> ofDocument = commands;
+    if (const auto selected = selection()) selected->DeleteSelected();
+    putCommandData(ofDocument.get(), UIStates::document, ObjectCommands::editObject, intptr_t(EditMode::none));
+    leave();
+}
+
+bool CObjectTool::isOfView(const InvokedItem& command) const {
+    Holder<IVnxUIManager> ofView;
+    return view && !isDragging() && SUCCEEDED(view->GetViewUIManager(ofView.out(), false)) &&
+           isOf(command, ofView.get(), UIStates::view);
+}
+
 HRESULT CObjectTool::OnCommand(const InvokedItem& command) {
     if (isOf(command, commands.get(), UIStates::document))
         return command.item == ObjectCommands::breakAtNodes ? S_OK : S_FALSE;
-    Holder<IVnxUIManager> ofView;
-    if (!view || isDragging() || FAILED(view->GetViewUIManager(ofView.out(), false))) return S_FALSE;
-    if (!isOf(command, ofView.get(), UIStates::view)) return S_FALSE;
+    if (!isOfView(command)) return S_FALSE;
     switch (command.item) {
     case ViewCommands::selectAll:
     case ViewCommands::invertSelection:
     case ViewCommands::deselectAll: return S_OK; // one object stays selected while its handles are shown
-    case ViewCommands::deleteObjects: {
-        const Holder<IVnxUIManager> ofDocument = commands;
-        if (const auto selected = selection()) selected->DeleteSelected();
-        putCommandData(ofDocument.get(), UIStates::document, ObjectCommands::editObject, intptr_t(EditMode::none));
-        leave();
-        return S_OK;
-    }
+    case ViewCommands::deleteObjects: deleteObject(); return S_OK;
     default: return S_FALSE;
     }
 }

@@ -34,6 +34,8 @@ protected:
     HRESULT OnDragEnded(IVnxView& view, POINT inWindow, HRESULT result) override;
 
     Holder<IVnxSelection> selection() const;
+    bool isOfView(const InvokedItem& command) const; // of the active one, while nothing is dragged
+    void deleteObject();                             // and leaves
 
     Holder<IVnxDrawObject> object;
     Holder<IVnxUIManager> commands; // of the document

@@ -87,6 +87,23 @@ std::optional<NodePlace> CCurveNodeList::SingleSelected() const {
     return std::nullopt;
 }
 
+std::vector<ControlPlace> CCurveNodeList::ShownControls() const {
+    const auto place = SingleSelected();
+    if (!place) return {};
+    const CNodePath& path = paths[size_t(place->path)];
+    const auto startsCurve = [&](int node) { return path.nodes[size_t(node)].startsCurve; };
+    const int node = place->node, last = path.previous(node), next = path.next(node);
+    std::vector<ControlPlace> controls;
+    const auto add = [&](int start, int end) {
+        controls.push_back({{place->path, start}, &CurveNode::behind});
+        controls.push_back({{place->path, end}, &CurveNode::before});
+    };
+    if (path.hasSegmentBefore(node) && startsCurve(last)) add(last, node);
+    const bool isSameSegment = path.count() == 1;
+    if (path.hasSegmentBehind(node) && startsCurve(node) && !isSameSegment) add(node, next);
+    return controls;
+}
+
 std::optional<NodeKind> CCurveNodeList::SingleNodeType() const {
     const auto place = SingleSelected();
     if (!place) return std::nullopt;
@@ -216,6 +233,16 @@ void CCurveNodeList::InsertNodeAt(const SegmentHit& hit) {
     CurveNode& added = path.nodes[size_t(path.SplitSegment(hit.segment, hit.part))];
     if (!added.startsCurve) added.at = hit.place;
     added.isSelected = true;
+}
+
+void CCurveNodeList::JoinEnds(NodePlace end, NodePlace other) {
+    CNodePath &path = paths[size_t(end.path)], &added = paths[size_t(other.path)];
+    if (end.path == other.path) return void(path.Close(false));
+    const bool goesOn = end.node > 0, otherBegins = other.node == 0;
+    if (goesOn != otherBegins) added.Reverse();
+    if (!goesOn) std::swap(path, added);
+    path.Join(added);
+    paths.erase(paths.begin() + other.path);
 }
 
 void CCurveNodeList::OffsetSelected(SIZE way, bool keepControls) {

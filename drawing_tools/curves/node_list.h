@@ -45,6 +45,7 @@ public:
     bool ToCurves();
     bool InsertNodes();
     bool DeleteNodes(bool mayEmpty);
+    void MakeCurve(int segment);  // of a straight one, that looks the same
     bool Close(bool withSegment); // else the last node moves onto the first
     bool CloseWithSegment();
     std::vector<CNodePath> BreakAtNodes() const; // itself when nothing breaks
@@ -52,7 +53,6 @@ public:
     bool operator==(const CNodePath&) const = default;
 
 private:
-    void makeCurve(int segment);
     bool splitSelected(int segment, int from);
     void removeNode(int node);
     void openFlat();
@@ -63,14 +63,21 @@ struct NodePlace {
     bool operator==(const NodePlace&) const = default;
 };
 struct SegmentHit {
-    int path, segment;
-    double part; // of the way along it
+    int path = 0, segment = 0;
+    double part = 0; // of the way along it
     POINT place;
+};
+using NodePoint = POINT CurveNode::*; // the node itself, or one of its control points
+struct ControlPlace {
+    NodePlace node;
+    NodePoint point;
 };
 
 class CCurveNodeList {
 public:
     std::vector<CNodePath> paths; // new segments go to the last one
+    CurveNode& operator[](NodePlace place) { return paths[size_t(place.path)].nodes[size_t(place.node)]; }
+    const CurveNode& operator[](NodePlace place) const { return paths[size_t(place.path)].nodes[size_t(place.node)]; }
 
     void Load(const tagMEGAPPLINE& outline); // PackedOutline shows that of a record
     OutlineHolder Store() const;
@@ -79,7 +86,8 @@ public:
     void SelectAll(bool selected = true);
     void SelectFirstNode(); // too
     int CountSelected() const;
-    std::optional<NodePlace> SingleSelected() const; // its control points are shown
+    std::optional<NodePlace> SingleSelected() const;
+    std::vector<ControlPlace> ShownControls() const; // of the curves that meet in the only selected node
     std::optional<NodeKind> SingleNodeType() const;  // nothing between straight segments, and at an end
     // Tells the host which commands make sense. Those that it sends back meanwhile must not act.
     void PublishState(IVnxUIManager* commands);
@@ -98,6 +106,7 @@ public:
     bool BreakAtNodes();
     bool ClosePaths(bool withSegment); // that hold selected nodes, or the only one
     void InsertNodeAt(const SegmentHit& hit);
+    void JoinEnds(NodePlace end, NodePlace other); // which lie on each other; those of one path close it
     void OffsetSelected(SIZE way, bool keepControls);
 
 private:

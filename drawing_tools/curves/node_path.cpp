@@ -105,7 +105,7 @@ bool CNodePath::ToLines() {
     return hasChanged;
 }
 
-void CNodePath::makeCurve(int segment) {
+void CNodePath::MakeCurve(int segment) {
     CurveNode &start = nodes[size_t(segment)], &end = nodes[size_t(next(segment))];
     SplitInThirds(start.at, end.at, start.behind, end.before);
     start.startsCurve = true;
@@ -116,7 +116,7 @@ bool CNodePath::ToCurves() {
     for (int i = 0; i < segments(); ++i) {
         const bool isLastOfOpen = !isClosed && i + 1 == segments() && nodes.back().isSelected;
         if (nodes[size_t(i)].startsCurve || !(nodes[size_t(i)].isSelected || isLastOfOpen)) continue;
-        makeCurve(i);
+        MakeCurve(i);
         hasChanged = true;
     }
     return hasChanged;
