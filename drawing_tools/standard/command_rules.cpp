@@ -1,0 +1,119 @@
+#include "drawing_tools/standard/command_rules.h"
+
+#include <algorithm>
+#include <array>
+#include <bit>
+
+#include "drawing/objects/object_cells.h"
+#include "drawing_tools/base/tool_commands.h"
+
+namespace {
+using namespace ObjectCommands;
+using namespace ObjectCell;
+
+enum : int { // what has no name for others
+    alongCurve = 33,
+    replacesCurve = 34,
+    straightSegment = 35,
+    curvedSegment = 36,
+    tangentOfLast = 40,
+    lastFontFlag = 57,
+    textMode = 64,
+    editCharacters = 65,
+    editTextFrame = 66,
+    editTextPath = 67,
+    moveText = 68,
+    textOnLine = 69,
+    textInFrame = 70,
+    textFitsWidth = 71,
+    textWidth = 76,
+    cellsAtTop = 82,
+    cellsInMiddle = 83,
+    cellsAtBottom = 84,
+    firstCellBorder = 85,
+    cellTexts = 90,
+    starMode = 94,
+    starFrame = 95,
+    starNodes = 96,
+    showsMarks = 137,
+};
+
+constexpr int none = -1;
+constexpr std::array<int, 4> choices[] = {
+    // one of them is on
+    {fromCorner, fromCenter, none, none},
+    {starFromCorner, starFromCenter, starByAngle, none},
+    {straightSegment, curvedSegment, none, none},
+    {symmetricNode, smoothNode, cuspNode, none},
+    {editCharacters, editTextFrame, editTextPath, moveText},
+    {textOnLine, textInFrame, none, none},
+    {cellsAtTop, cellsInMiddle, cellsAtBottom, none},
+    {starFrame, starNodes, none, none},
+};
+
+bool isSwitch(int item) {
+    constexpr int single[] = {constrained, alongCurve, replacesCurve, joinsEnds,      textFitsWidth, 72,
+                              73,          75,         alternative,   transformsCopy, showsMarks};
+    return std::ranges::find(single, item) != std::end(single) || (item >= firstFontFlag && item <= lastFontFlag) ||
+           (item >= firstCellBorder && item <= cellTexts);
+}
+
+// It stands for a value of another command, which may have to be carried out then.
+struct Value {
+    int item, target, value;
+    bool invokes = false;
+};
+constexpr Value values[] = {
+    {cornerKind, cornerKind, 1},         {cornerKind + 1, cornerKind, 4},    {cornerKind + 2, cornerKind, 2},
+    {cornerKind + 3, cornerKind, 3},     {alignment, alignment, 0},          {alignment + 1, alignment, 1},
+    {alignment + 2, alignment, 3},       {alignment + 3, alignment, 2},      {alignment + 4, alignment, 4},
+    {editCharacters, textMode, 0, true}, {editTextFrame, textMode, 1, true}, {editTextPath, textMode, 2, true},
+    {moveText, textMode, 3, true},       {starFrame, starMode, 0, true},     {starNodes, starMode, 1, true},
+};
+
+void enableArc(const CommandSet& commands, bool isPart) {
+    for (const int item : {int(arcKind), int(swapArc), int(wholeEllipse)})
+        commands.enable(item, isPart);
+}
+float radians(const CommandSet& commands, int item) { return std::bit_cast<float>(commands.data(item)); }
+} // namespace
+
+void followRules(const CommandSet& commands, int item) {
+    for (const auto& choice : choices)
+        if (std::ranges::find(choice, item) != choice.end())
+            for (const int each : choice)
+                if (each != none) commands.setOn(each, each == item);
+    if (isSwitch(item)) commands.setOn(item, !commands.isOn(item));
+    for (const Value& value : values) {
+        if (value.item != item) continue;
+        commands.put(value.target, value.value);
+        if (value.invokes) commands.invoke(value.target);
+    }
+
+    switch (item) {
+    case cornerKind:
+    case cornerKind + 1:
+    case cornerKind + 2:
+    case cornerKind + 3: return commands.enable(cornerSize, item != cornerKind);
+    case alongCurve: return commands.enable(replacesCurve, commands.isOn(alongCurve));
+    case textFitsWidth: return commands.enable(textWidth, !commands.isOn(textFitsWidth));
+    case editObject:
+    case editCharacters: return commands.setOn(showsMarks, false);
+    case noNodeKind:
+        for (const int kind : {symmetricNode, smoothNode, cuspNode})
+            commands.setOn(kind, false);
+        return;
+    case arcStart:
+    case arcEnd: return enableArc(commands, radians(commands, arcStart) != radians(commands, arcEnd));
+    case swapArc: {
+        const int32_t start = commands.data(arcStart);
+        commands.put(arcStart, commands.data(arcEnd));
+        return commands.put(arcEnd, start);
+    }
+    case wholeEllipse:
+        enableArc(commands, false);
+        commands.put(arcStart, 0);
+        return commands.put(arcEnd, 0);
+    default: return;
+    }
+}

@@ -1,0 +1,7 @@
+// The way of the library's tools into documents: those that each one gets, and ten shapes to draw.
+#pragma once
+
+#include "platform/objects/unknown.h"
+
+constexpr CLSID CLSID_ShapeToolProvider = {
+    0xC68B44E6, 0x1DF7, 0x4CFB, {0xBA, 0xE9, 0x5E, 0xE6, 0xD6, 0x2D, 0x97, 0x1B}};

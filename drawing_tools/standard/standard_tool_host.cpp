@@ -1,0 +1,107 @@
+#include "drawing_tools/standard/standard_tool_host.h"
+
+#include "drawing/plugins/tool_providers.h"
+#include "drawing/services/class_ids.h"
+#include "drawing_tools/base/tool_classes.h"
+#include "drawing_tools/base/tool_commands.h"
+#include "drawing_tools/base/tool_server.h"
+#include "drawing_tools/standard/auto_scroll_tool.h"
+#include "drawing_tools/standard/command_rules.h"
+
+using namespace ObjectCommands;
+
+// ---- the tools of every document ------------------------------------------------------------------------------------
+
+HRESULT CStandardToolHost::OnAttach(HWND) {
+    Holder<IVnxUIManager> manager;
+    if (const HRESULT result = document->GetUIManager(manager.out()); FAILED(result)) return result;
+    commands = CommandSet(manager, UIStates::document);
+    disableMissingTools();
+    return startPermanentTools();
+}
+
+// Those in front see each event before the tool that the user works with, the others what it leaves.
+HRESULT CStandardToolHost::startPermanentTools() {
+    const struct {
+        Holder<IVnxTool> tool;
+        bool isInFront;
+    } permanent[] = {
+        {Holder<IVnxTool>::take(new CAutoScrollTool), true},
+        {createTool(CLSID_SelectTool), false},
+        {createTool(CLSID_GuidelineTool), false},
+    };
+    for (const auto& [tool, isInFront] : permanent) {
+        if (!tool) continue;
+        if (const HRESULT result = host->StartTool(tool.get(), {}, nullptr, {nullptr, isInFront}, nullptr);
+            FAILED(result))
+            return result;
+    }
+    return S_OK;
+}
+
+void CStandardToolHost::disableMissingTools() const {
+    constexpr std::pair<int, const CLSID*> tools[] = {{drawLine, &CLSID_LineTool},
+                                                      {drawShape, &CLSID_ShapeDragTool},
+                                                      {drawText, &CLSID_TextFrameCreateTool},
+                                                      {placePicture, &CLSID_PlacePictureTool},
+                                                      {drawTable, &CLSID_TableCreateTool}};
+    for (const auto& [item, tool] : tools)
+        if (!toolServer().make(*tool)) commands.enable(item, false);
+}
+
+// ---- commands -------------------------------------------------------------------------------------------------------
+
+HRESULT CStandardToolHost::OnCommand(const InvokedItem& command) {
+    return isOf(command, commands.manager(), UIStates::document) ? carryOut(command.item) : S_FALSE;
+}
+
+HRESULT CStandardToolHost::carryOut(int item) {
+    const Holder<IVnxTool> self(this); // a tool may close the document
+    followRules(commands, item);
+    switch (item) {
+    case defaultTool:
+        host->SendEvent(this, ToolMessage::leave, nullptr);
+        commands.put(currentTool, item);
+        break;
+    case editObject: commands.put(currentTool, item); break;
+    case drawLine: {
+        const auto kind = LineKind(commands.data(item));
+        startFor(item, kind == LineKind::freehand ? CLSID_FreehandTool : CLSID_LineTool, CLSID_VnxCurve);
+        break;
+    }
+    case drawShape: startShape(); break;
+    case drawText: startFor(item, CLSID_TextFrameCreateTool); break;
+    case placePicture: startFor(item, CLSID_PlacePictureTool); break;
+    case drawTable: startFor(item, CLSID_TableCreateTool); break;
+    case leaveTool: endOthers(); return S_OK;
+    default: break;
+    }
+    return S_FALSE;
+}
+
+void CStandardToolHost::endOthers() {
+    host->SendEvent(this, ToolMessage::leave, nullptr);
+    host->SendEvent(nullptr, ToolMessage::scaleSelection, nullptr);
+}
+
+void CStandardToolHost::startFor(int item, const CLSID& toolClass, const GUID& id) {
+    endOthers();
+    commands.put(currentTool, item);
+    start(createTool(toolClass), id);
+}
+
+void CStandardToolHost::start(const Holder<IVnxTool>& tool, const GUID& id) {
+    ToolPosition behind = nullptr;
+    host->GetProviderValue(&behind);
+    if (!tool || host->StartTool(tool.get(), id, nullptr, {behind, true}, nullptr) != S_OK)
+        commands.invoke(defaultTool); // the user has thought better of it, say in a dialog
+}
+
+void CStandardToolHost::startShape() {
+    endOthers();
+    commands.put(currentTool, drawShape);
+    ToolPosition behind = nullptr;
+    host->GetProviderValue(&behind);
+    const auto shape = uint32_t(commands.data(drawShape));
+    if (KmfCAPStartStdShapeCreateTool(host, shape, behind, true, nullptr) != S_OK) commands.invoke(defaultTool);
+}

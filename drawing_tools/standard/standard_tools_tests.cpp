@@ -1,0 +1,91 @@
+// The commands of a document, and the tools that they start.
+#include "drawing/objects/object_cells.h"
+#include "drawing/plugins/tool_providers.h"
+#include "drawing/services/class_ids.h"
+#include "drawing_tools/base/tool_commands.h"
+#include "drawing_tools/standard/shape_tool_provider.h"
+#include "drawing_tools/standard/test_commands.h"
+
+namespace {
+using namespace ObjectCommands;
+
+class StandardTools : public testing::Test {
+protected:
+    StandardTools() {
+        Holder<IVnxUIManager> ofDocument, ofView;
+        page.document->GetUIManager(ofDocument.out());
+        page.view->GetViewUIManager(ofView.out(), true);
+        commands = TestCommands::registerIn(ofDocument, UIStates::document);
+        viewCommands = TestCommands::registerIn(ofView, UIStates::view);
+        ToolPosition position = nullptr;
+        EXPECT_EQ(provider->LoadTools(page.tools.get(), &position), S_OK);
+        EXPECT_TRUE(position);
+        ViewEvent active{.view = page.view.get()};
+        page.tools->SendEvent(nullptr, ToolEvent::viewActivated, &active);
+    }
+    ~StandardTools() override {
+        ViewEvent active{.view = page.view.get()};
+        page.tools->SendEvent(nullptr, ToolEvent::viewDeactivated, &active);
+    }
+
+    TestPage page;
+    CommandSet commands, viewCommands;
+    const Holder<IVnxToolProvider> provider =
+        Holder<IVnxToolProvider>::query(toolServer().make(CLSID_ShapeToolProvider).get());
+};
+
+TEST_F(StandardTools, KnowTenShapes) {
+    EXPECT_EQ(provider->GetCount(), 10u);
+    for (uint32_t shape = 0; shape < 10; ++shape) {
+        HBITMAP picture = nullptr;
+        EXPECT_EQ(provider->GetInfo(shape, &picture, nullptr), S_OK);
+        EXPECT_TRUE(picture) << shape;
+        DeleteObject(picture);
+    }
+    EXPECT_EQ(provider->GetInfo(10, nullptr, nullptr), E_INVALIDARG);
+    uint32_t index = 0;
+    EXPECT_EQ(provider->GetIndex(&index, CLSID_VnxStar), S_OK);
+    EXPECT_EQ(index, 5u);
+    EXPECT_EQ(provider->GetIndex(&index, CLSID_VnxCurve), S_FALSE);
+}
+
+// Each row: what is invoked, and which commands are on and off then.
+TEST_F(StandardTools, SwitchesAndChoicesFollowEachOther) {
+    const struct {
+        int item;
+        std::vector<int> on, off;
+    } steps[] = {
+        {fromCenter, {fromCenter}, {fromCorner}},
+        {fromCorner, {fromCorner}, {fromCenter}},
+        {cuspNode, {cuspNode}, {symmetricNode, smoothNode}},
+        {noNodeKind, {}, {symmetricNode, smoothNode, cuspNode}},
+        {constrained, {constrained}, {}},
+        {constrained, {}, {constrained}},
+    };
+    for (const auto& [item, on, off] : steps) {
+        commands.invoke(item);
+        for (const int each : on)
+            EXPECT_TRUE(commands.isOn(each)) << item << ' ' << each;
+        for (const int each : off)
+            EXPECT_FALSE(commands.isOn(each)) << item << ' ' << each;
+    }
+}
+
+TEST_F(StandardTools, ArcsAreSwappedAndClosed) {
+    using namespace ObjectCell;
+    const auto put = [this](int item, float angle) {
+        commands.put(item, std::bit_cast<int32_t>(angle));
+        commands.invoke(item);
+    };
+    put(arcStart, 1);
+    EXPECT_TRUE(commands.isEnabled(swapArc));
+    commands.invoke(swapArc);
+    EXPECT_EQ(std::bit_cast<float>(commands.data(arcEnd)), 1);
+    EXPECT_EQ(commands.data(arcStart), 0);
+    commands.invoke(wholeEllipse);
+    EXPECT_EQ(commands.data(arcEnd), 0);
+    EXPECT_FALSE(commands.isEnabled(swapArc));
+    put(arcEnd, 0);
+    EXPECT_FALSE(commands.isEnabled(wholeEllipse)) << "nothing is cut out";
+}
+} // namespace
