@@ -2,10 +2,12 @@
 #include <deque>
 #include <vector>
 
+#include "drawing/document/document_data.h"
 #include "drawing/document/notifications.h"
 #include "drawing/document/undo.h"
 #include "drawing/document/undo_access.h"
 #include "drawing/services/host.h"
+#include "drawing/services/open_documents.h"
 #include "drawing/services/tool_events.h"
 #include "platform/base/exported.h"
 #include "platform/objects/component.h"
@@ -14,6 +16,7 @@ namespace {
 struct Step {
     std::string name;
     bool named = false;
+    bool wasModified = false;                    // the document, before it
     std::vector<Holder<IVnxUndoRecord>> records; // in the order of the changes
 };
 
@@ -47,8 +50,11 @@ public:
     HRESULT Revert(bool undoFirst) override {
         if (nesting > 0 || done < steps.size()) return E_UNEXPECTED;
         if (steps.empty()) return S_FALSE;
-        if (undoFirst) return E_NOTIMPL;
-        forgetFrom(steps.size() - 1);
+        const size_t newest = steps.size() - 1;
+        const bool leavesNoTrace = undoFirst && !steps.back().wasModified && isModified();
+        if (undoFirst) Undo();
+        forgetFrom(newest);
+        if (leavesNoTrace) Holder<IVnxDocument>::query(document)->SetModified(false);
         return S_OK;
     }
     HRESULT Flush(bool redoOnly) override {
@@ -68,6 +74,7 @@ public:
                     next = {};
                     ++stepNumber;
                     next.named = caption || captionId;
+                    next.wasModified = isModified();
                     next.name = caption ? caption : captionId ? libraryText(captionId) : std::string();
                     state = unchanged;
                 }
@@ -189,6 +196,10 @@ private:
         }
     }
 
+    bool isModified() const {
+        const CKWDoc* data = KmfGetKWDocFromIUnknownNR(document);
+        return data && data->IsDirty(false);
+    }
     void markModified() const {
         if (const auto owner = Holder<IVnxDocument>::query(document)) owner->SetModified(true);
     }

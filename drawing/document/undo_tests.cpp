@@ -90,6 +90,21 @@ TEST_F(Undoing, GoesBackAndForthUntilSomethingNewIsDone) {
     EXPECT_EQ(test->undo->Revert(false), S_FALSE);
 }
 
+TEST_F(Undoing, TakesAStepBackAsIfItHadNeverBeen) {
+    change("A");
+    test->document->SetModified(false);
+    change("B");
+    EXPECT_EQ(test->undo->Revert(true), S_OK);
+    EXPECT_FALSE(test->data().IsDirty(false));
+    EXPECT_EQ(redoAll(), "");
+    change("C");
+    change("D");
+    test->document->SetModified(false); // with D
+    EXPECT_EQ(test->undo->Revert(true), S_OK);
+    EXPECT_TRUE(test->data().IsDirty(false));
+    EXPECT_EQ(undoAll(), "CA");
+}
+
 TEST_F(Undoing, ForgetsOldStepsWhenBothTheyAndTheirChangesAreMany) {
     const struct {
         int steps, records;

@@ -69,13 +69,15 @@ class CFormat final : public Component<IVnxFormat> {
 public:
     explicit CFormat(const FormatRow& row)
         : row(row)
-        , filterText(libraryText(KVect5Res_ids::DrawingFiles)) {}
+        , filterText(typeInDialogs(libraryText(KVect5Res_ids::DrawingFiles), extensions)) {}
 
     uint32_t GetCategory() override { return drawings; }
     uint32_t GetFlags() override { return row.flags; }
     const char* GetVersionTag() override { return row.tag; }
     const char* GetExtensions(uint32_t subIndex) override { return subIndex == 0 ? extensions.c_str() : nullptr; }
-    const char* GetFilterText(uint32_t subIndex) override { return subIndex == 0 ? filterText.c_str() : nullptr; }
+    const char* GetFilterText(uint32_t subIndex) override { // to users both are one type
+        return subIndex == 0 && !row.module ? filterText.c_str() : nullptr;
+    }
     int Probe(const CSourceRef* source) override { return source && row.isOf(*source) ? 0 : 1; }
     HRESULT GetFilterClsid(CLSID* id) override {
         if (!id) return E_INVALIDARG;

@@ -155,7 +155,7 @@ class CPageFormat final : public Component<IVnxFormat> {
 public:
     explicit CPageFormat(std::string extensions)
         : extensions(std::move(extensions))
-        , filterText(libraryText(KVect5Res_ids::PageFiles)) {}
+        , filterText(typeInDialogs(libraryText(KVect5Res_ids::PageFiles), this->extensions)) {}
 
     uint32_t GetCategory() override { return 2; } // drawings
     uint32_t GetFlags() override { return opens | imports; }

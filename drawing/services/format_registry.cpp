@@ -116,6 +116,13 @@ std::vector<MakeFormat>& ownFormats() {
 }
 } // namespace
 
+std::string typeInDialogs(const std::string& name, const std::string& extensions) {
+    std::string type = name + "|*";
+    for (const char character : extensions)
+        type += character == ';' ? ";*" : std::string(1, character);
+    return type;
+}
+
 LibraryFormats::LibraryFormats(std::initializer_list<MakeFormat> formats) {
     ownFormats().insert(ownFormats().end(), formats);
 }

@@ -63,6 +63,9 @@ extern "C" uint32_t ieGetImportDataObjectFormatArray(tagVnxFormatDescriptor* for
 
 #pragma GCC visibility pop
 
+// What file dialogs show of a format: its name, and masks for extensions like ".kmf;.kcl".
+std::string typeInDialogs(const std::string& name, const std::string& extensions);
+
 using MakeFormat = Holder<IVnxFormat> (*)(); // empty: its filter isn't installed
 class LibraryFormats {
 public:

@@ -42,9 +42,11 @@ HRESULT CDragTool::OnMouseMove(IVnxView&, POINT at) {
     return S_OK;
 }
 
-void CDragTool::TrackAgain() {
-    if (!drag || !drag->hasMoved) return;
-    HideFeedback();
+void CDragTool::TrackAgain(const std::function<void()>& change) {
+    const bool isShown = drag && drag->hasMoved;
+    if (isShown) HideFeedback();
+    if (change) change();
+    if (!isShown) return;
     drag->current = drag->last;
     TrackPoint(drag->current);
     ShowFeedback();

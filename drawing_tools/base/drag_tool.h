@@ -41,7 +41,7 @@ protected:
     IVnxMapper& dragMapper() const { return *drag->mapper; }
     POINT dragStart() const { return drag->start; }
     void CancelTrack();
-    void TrackAgain(); // after something changed that TrackPoint looks at
+    void TrackAgain(const std::function<void()>& change = {}); // changes what the outline follows from
     static POINT toDocument(IVnxMapper& mapper, POINT inWindow);
 
     int dragPage = 1;        // where it began, also for Commit

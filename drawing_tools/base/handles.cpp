@@ -4,6 +4,7 @@
 #include <span>
 
 #include "common/drawing/mapper.h"
+#include "drawing/geometry/conversions.h"
 #include "drawing_tools/base/quadrilateral.h"
 #include "platform/base/numbers.h"
 #include "platform/classes/gdi_objects.h"
@@ -97,6 +98,13 @@ void DrawMirrorTangent(HDC dc, POINT node, POINT end, HPEN pen, NodeMark mark) {
     drawNode(dc, node, mark);
     DrawHandle(dc, end, HandleStyle::smallSquare);
     DrawHandle(dc, other, HandleStyle::smallSquare);
+}
+
+void DrawOutline(HDC dc, IVnxMapper& mapper, const tagMEGAPPLINE& shape) {
+    tagMEGAPPLINE* copy = nullptr;
+    if (FAILED(mapper.TransformMegaline(&shape, &copy)) || !copy) return;
+    MegaPPLineToMSPPOLY(copy).any([dc](std::span<const POINT> line) { return !Polyline(dc, line); });
+    mapper.FreeMegaline(copy);
 }
 
 void DrawBezierPolyline(HDC dc, const std::array<POINT, 4>& curve) {

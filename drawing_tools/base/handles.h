@@ -7,6 +7,7 @@
 #include "platform/graphics/gdi.h"
 
 class IVnxMapper;
+struct tagMEGAPPLINE;
 
 // The corners of a frame, in order around it.
 using Quadrilateral = std::array<POINT, 4>;
@@ -39,6 +40,8 @@ void DrawDirectionMarker(HDC dc, POINT from, POINT to, ArrowStyle style);
 enum class NodeMark { none, plain, selected };
 void DrawTangent(HDC dc, POINT node, POINT end, HPEN pen, NodeMark mark);
 void DrawMirrorTangent(HDC dc, POINT node, POINT end, HPEN pen, NodeMark mark); // with its other end
+
+void DrawOutline(HDC dc, IVnxMapper& mapper, const tagMEGAPPLINE& shape); // of the document
 
 // In few enough steps for each movement of the mouse.
 void DrawBezierPolyline(HDC dc, const std::array<POINT, 4>& curve);

@@ -71,7 +71,7 @@ void CEllipseTool::drawOwnHandles(HDC dc, IVnxMapper& mapper) const {
     if (body.start == body.end) return;
     const CPen gray = CreatePen(PS_SOLID, 0, 0xC0C0C0);
     const Selected pen(dc, gray);
-    drawOutline(dc, mapper, *arc(frame, {body.end, body.start, !body.open})); // what is left out of the ellipse
+    DrawOutline(dc, mapper, *arc(frame, {body.end, body.start, !body.open})); // what is left out of the ellipse
     for (const int end : {first, last})
         DrawHandle(dc, toView(mapper, endOf(frame, body, end)), HandleStyle::largeSquare);
 }

@@ -5,7 +5,6 @@
 #include "KVect5Res_tools_ids.h"
 #include "drawing/document/object_record.h"
 #include "drawing/document/undo.h"
-#include "drawing/geometry/conversions.h"
 #include "drawing/geometry/hit_testing.h"
 #include "drawing/geometry/matrix.h"
 #include "drawing/services/host.h"
@@ -106,13 +105,6 @@ HCURSOR CFrameTool::cursorFor(const Hit& hit) const {
 
 // ---- what it shows --------------------------------------------------------------------------------------------------
 
-void CFrameTool::drawOutline(HDC dc, IVnxMapper& mapper, const tagMEGAPPLINE& shape) {
-    tagMEGAPPLINE* copy = nullptr;
-    if (FAILED(mapper.TransformMegaline(&shape, &copy)) || !copy) return;
-    MegaPPLineToMSPPOLY(copy).any([dc](std::span<const POINT> line) { return !Polyline(dc, line); });
-    mapper.FreeMegaline(copy);
-}
-
 void CFrameTool::OnPaint(IVnxView& view, IVnxMapper& mapper, HDC dc) {
     if (!isOnPage(view)) return;
     ObjectFrame pixels;
@@ -127,7 +119,7 @@ void CFrameTool::OnPaint(IVnxView& view, IVnxMapper& mapper, HDC dc) {
 
 void CFrameTool::DrawFeedback(HDC dc, IVnxMapper& mapper, POINT, POINT) {
     if (!hasLeft) return;
-    drawOutline(dc, mapper, *outline());
+    DrawOutline(dc, mapper, *outline());
     if (taken.part == Part::own) return drawOwnHandle(dc, mapper);
     if (taken.part == Part::turn)
         return drawTurnHandle(dc, toView(mapper, GetHandlePoint(dragged, center)), toView(mapper, turnHandle(dragged)),

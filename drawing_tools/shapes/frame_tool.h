@@ -42,7 +42,6 @@ protected:
     HRESULT writeObject(RecordBlock& record, uint32_t step); // and takes it over; the step is a text's id
     POINT snapped(POINT point) const;
     bool hasConstraint() const { return isConstrained; } // directions go in steps
-    static void drawOutline(HDC dc, IVnxMapper& mapper, const tagMEGAPPLINE& shape);
     static POINT toView(IVnxMapper& mapper, POINT point);
 
 private:

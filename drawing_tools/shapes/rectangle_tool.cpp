@@ -14,7 +14,10 @@ namespace ids = KVect5Res_ids;
 namespace {
 constexpr uint32_t kindMask = 0xF;
 
-int halfSide(const ObjectFrame& frame) {
+const ServedClass served(toolServer(), CLSID_RectangleTool, makeTool<CRectangleTool>);
+} // namespace
+
+int halfShortestSide(const ObjectFrame& frame) {
     int shortest = INT32_MAX;
     for (int i = 0; i < 4; ++i) {
         const POINT a = frame[size_t(i)], b = frame[size_t(i + 1) % 4];
@@ -22,13 +25,10 @@ int halfSide(const ObjectFrame& frame) {
     }
     return shortest;
 }
-float ratioOf(double size, const ObjectFrame& frame) {
-    const int half = halfSide(frame);
-    return half > 0 ? float(std::clamp(size / half, 0.0, 1.0)) : float(size > 0);
+float roundnessOf(double cornerSize, const ObjectFrame& frame) {
+    const int half = halfShortestSide(frame);
+    return half > 0 ? float(std::clamp(cornerSize / half, 0.0, 1.0)) : float(cornerSize > 0);
 }
-
-const ServedClass served(toolServer(), CLSID_RectangleTool, makeTool<CRectangleTool>);
-} // namespace
 
 uint32_t CRectangleTool::cornerKind() const { return body.corner & kindMask; }
 
@@ -46,7 +46,8 @@ HRESULT CRectangleTool::write(const ObjectFrame& changed, const RectangleBody& c
 
 HRESULT CRectangleTool::writeFrame(const ObjectFrame& changed) {
     const HRESULT result = write(changed, {body.corner, draggedRoundness}, ids::ChangeRectangle);
-    putCommandData(commands.get(), UIStates::document, ObjectCell::cornerSize, int(halfSide(frame) * body.roundness));
+    putCommandData(commands.get(), UIStates::document, ObjectCell::cornerSize,
+                   int(halfShortestSide(frame) * body.roundness));
     return FAILED(result) ? result : S_OK;
 }
 
@@ -56,7 +57,9 @@ OutlineHolder CRectangleTool::outline() const {
 }
 
 // The corners keep their size while the frame changes.
-void CRectangleTool::onFrameDragged() { draggedRoundness = ratioOf(double(halfSide(frame)) * body.roundness, dragged); }
+void CRectangleTool::onFrameDragged() {
+    draggedRoundness = roundnessOf(double(halfShortestSide(frame)) * body.roundness, dragged);
+}
 
 // ---- rounding -------------------------------------------------------------------------------------------------------
 
@@ -106,7 +109,7 @@ void CRectangleTool::trackOwnHandle(int handle, POINT& current) {
     current = draggedHandle = ProjectOnCornerSide(frame, handle - 1, snapped(current), ratio);
     draggedRoundness = float(ratio);
     ShowPositionReadout(current);
-    ShowLengthReadout(int(halfSide(frame) * ratio));
+    ShowLengthReadout(int(halfShortestSide(frame) * ratio));
     SetRulerStartMarker(current);
 }
 
@@ -122,7 +125,7 @@ HRESULT CRectangleTool::OnCommand(const InvokedItem& command) {
     RectangleBody changed = body;
     if (isKind) changed.corner = (body.corner & ~kindMask) | (uint32_t(value(ObjectCell::cornerKind)) & kindMask);
     if (isKind && changed.corner == body.corner) return S_OK;
-    changed.roundness = ratioOf(value(ObjectCell::cornerSize), frame);
+    changed.roundness = roundnessOf(value(ObjectCell::cornerSize), frame);
     write(frame, changed, ids::ChangeCorners);
     return S_OK;
 }

@@ -5,6 +5,9 @@
 
 constexpr CLSID CLSID_RectangleTool = {0x1BE7FFD6, 0xDC7B, 0x11D2, {0x94, 0xBC, 0x00, 0x4F, 0x4E, 0x01, 0xA5, 0x2F}};
 
+int halfShortestSide(const ObjectFrame& frame);
+float roundnessOf(double cornerSize, const ObjectFrame& frame); // 0 to 1
+
 class CRectangleTool final : public CFrameTool {
 public:
     CRectangleTool() { mode = EditMode::rectangle; }

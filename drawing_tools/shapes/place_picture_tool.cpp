@@ -1,0 +1,152 @@
+#include "drawing_tools/shapes/place_picture_tool.h"
+
+#include "KVect5Res_shapes_ids.h"
+#include "common/drawing/files.h"
+#include "common/drawing/layers.h"
+#include "common/drawing/library.h"
+#include "drawing/document/document_filter.h"
+#include "drawing/document/notifications.h"
+#include "drawing/document/undo.h"
+#include "drawing/geometry/matrix.h"
+#include "drawing/plugins/file_dialog_calls.h"
+#include "drawing/services/format_registry.h"
+#include "drawing/services/host.h"
+#include "drawing/services/stock_objects.h"
+#include "platform/classes/wait_cursor.h"
+
+namespace ids = KVect5Res_ids;
+
+namespace {
+constexpr int farAway = -10'000'000;
+constexpr uint32_t exclamation = 48;
+
+std::string readableTypes() {
+    Holder<IVnxLibraryServices> library;
+    uint32_t size = 0;
+    constexpr uint32_t allCategories = ~0u;
+    if (FAILED(KmfGetStockClassObjectQuery(CLSID_VnxLibraryServices, IVnxLibraryServices::iid, library.outVoid(), 1)))
+        return {};
+    library->GetFilterList(0, allCategories, IVnxFormat::imports, nullptr, &size);
+    std::string types(size, 0);
+    const bool any =
+        size > 1 && library->GetFilterList(0, allCategories, IVnxFormat::imports, types.data(), &size) == S_OK;
+    return any ? types.c_str() : "";
+}
+} // namespace
+
+HRESULT CPlacePictureTool::OnAttach(HWND mainFrame) {
+    if (const HRESULT result = CPlaceTool::OnAttach(mainFrame); result != S_OK) return result;
+    int shown = 1;
+    if (view) view->GetCurrentPage(&shown);
+    return IsLayerEditable() && choose(mainFrame) && import(view.get(), shown) ? S_OK : S_FALSE;
+}
+
+bool CPlacePictureTool::choose(HWND owner) {
+    constexpr uint32_t withExtraButton = 64;
+    const std::string types = readableTypes();
+    if (types.empty()) {
+        KmfMessageBox(ids::NothingToRead, exclamation, uint32_t(-1));
+        return false;
+    }
+    const auto* title = reinterpret_cast<const char*>(uintptr_t(ids::ChoosePicture));
+    return FileDlgDoOpenDialog(withExtraButton, "OpenSaveDlgs\\FileCopyPaste", owner, title, types.c_str(), path,
+                               nullptr) == IDOK;
+}
+
+// As large as it would come onto the page that the view shows.
+bool CPlacePictureTool::import(IVnxView* shown, int onPage) {
+    const auto files = Holder<IVnxDocumentFile>::query(document);
+    Holder<IVnxVirtualLayers> layers;
+    Holder<IVnxSelection> selection;
+    tagVNXOPENRECORD record;
+    document->GetVirtualLayers(layers.out());
+    document->GetSelection(selection.out());
+    selection->DeselectAll();
+    const CWaitCursor wait;
+    const char* const before = newestStep();
+    HRESULT result = files->OpenFile(0, path.c_str(), nullptr, &record, IVnxDocumentFile::toImport);
+    if (result == S_OK) {
+        int pages = 0, hasPages = 0;
+        record.filter->GetDocumentInfo(&pages, &hasPages, nullptr, &record.flags, record.context);
+        record.wantedPage = hasPages && pages > 1;
+        record.page = page = onPage;
+        layers->GetActiveLayer(&record.layer);
+        tagVNXZOOMSTATE area{.shown = record.pageRect};
+        if (shown) shown->GetZoomState(&area);
+        record.flags |= tagVNXOPENRECORD::center;
+        record.target = {farAway, farAway, farAway, farAway};
+        record.pageRect = {farAway, farAway, farAway + area.shown.width(), farAway + area.shown.height()};
+        const UndoStep step(document, ids::PlacePicture);
+        result = files->ImportPages(&record, nullptr);
+    }
+    const tagSELECTIONINFO* info = nullptr;
+    const bool isThere = selection->GetInfo(&info) == S_OK;
+    ratio = isThere && info->bounds.height() > 0 ? double(info->bounds.width()) / info->bounds.height() : 0;
+    importStep = newestStep() == before ? nullptr : newestStep();
+    waiting.emplace(*document, WaitingObjects::locked);
+    if (result == S_OK && isThere) return true;
+    takeBack();
+    if (result != E_ABORT) KmfMessageBox(ids::PictureNotRead, exclamation, uint32_t(-1));
+    return false;
+}
+
+const char* CPlacePictureTool::newestStep() const {
+    Holder<IVnxUndoManager> undo;
+    const char* name = nullptr;
+    if (SUCCEEDED(document->GetUndoManager(undo.out()))) undo->GetUndoName(&name);
+    return name;
+}
+
+void CPlacePictureTool::takeBack() {
+    if (!waiting) return;
+    const WaitingObjects selected(*document, WaitingObjects::open);
+    const bool isNewest = importStep && newestStep() == importStep;
+    const bool isThere = waiting->select();
+    waiting.reset();
+    if (isNewest) {
+        KmfUndoFlushRedo(document);
+        KmfUndoRevert(document, true);
+    } else if (isThere) { // others have changed the drawing since
+        Holder<IVnxSelection> selection;
+        document->GetSelection(selection.out());
+        selection->DeleteSelected();
+    }
+    selected.select();
+}
+
+void CPlacePictureTool::OnDetach() {
+    takeBack();
+    CPlaceTool::OnDetach();
+}
+
+// Undoing may take the import back, or what was done after it.
+void CPlacePictureTool::OnNotify(IVnxTool*, uint32_t code, void*) {
+    if (code != CoreNotify::postUndo || !waiting) return;
+    if (waiting->select()) {
+        waiting.emplace(*document, WaitingObjects::locked);
+        return;
+    }
+    waiting.reset();
+    KmfUndoFlushRedo(document);
+    leave();
+}
+
+HRESULT CPlacePictureTool::Commit(IVnxMapper&, POINT start, POINT end) {
+    if (waiting && page != dragPage) {
+        takeBack();
+        if (!import(view.get(), dragPage)) return S_FALSE;
+    }
+    Holder<IVnxSelection> selection;
+    const tagSELECTIONINFO* info = nullptr;
+    document->GetSelection(selection.out());
+    if (!waiting || !waiting->select() || selection->GetInfo(&info) != S_OK) return S_FALSE;
+    waiting.reset();
+    const UndoPause pause(document); // it belongs to the import
+    const RECT old = info->bounds, box = boxBetween(start, end);
+    tagTRANSFORMMATRIX2D matrix;
+    if (box.empty() || old.empty())
+        mtMakeOffsetMatrix(&matrix, nullptr, start.x - old.left, start.y - old.top);
+    else
+        mtMakeRectTrnMatrix(&matrix, nullptr, old, box);
+    return selection->Transform(&matrix);
+}

@@ -1,0 +1,18 @@
+// Places something that is there already: where the user clicks, or fitted into the rectangle that he drags.
+#pragma once
+
+#include "drawing_tools/base/track_tool.h"
+
+class CPlaceTool : public CTrackTool {
+protected:
+    CPlaceTool();
+    HRESULT OnAttach(HWND mainFrame) override;
+    void SetStartPoint(POINT& start) override;
+    void TrackPoint(POINT& current) override;
+    void SetEndPoint(POINT& end) override;
+    void DrawFeedback(HDC dc, IVnxMapper& mapper, POINT start, POINT current) override;
+
+    static RECT boxBetween(POINT start, POINT end); // empty after a click
+
+    double ratio = 0; // of width to height, which a drag keeps; 0: it has none
+};
