@@ -33,6 +33,7 @@ set(SANITIZED
   graphic_filters/driver_support/
   graphic_filters/export/
   graphic_filters/framework/
+  graphic_filters/geometry/
   graphic_filters/host/
   graphic_filters/import/
   v3_engine/base/

@@ -73,6 +73,12 @@ struct TextAttributes {
     TextStyle style;
 };
 
+// A piece of text with the attributes that it came with.
+struct TextRun {
+    TextPiece piece;
+    TextAttributes attributes;
+};
+
 struct IndexRange {
     int lowest, highest;
     bool has(int value) const { return value >= lowest && value <= highest; }

@@ -44,12 +44,6 @@ public:
     const Payload& answer() const { return reply; } // to the last inquiry
 
 protected:
-    // A piece of text with the attributes that it came with.
-    struct TextRun {
-        TextPiece piece;
-        TextAttributes attributes;
-    };
-
     virtual std::span<const Row> rows() const = 0;            // the driver's own; they go before the common ones
     virtual void drawText(std::span<const TextRun> runs) = 0; // the first one has place and size
 

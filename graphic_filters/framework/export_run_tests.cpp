@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "graphic_filters/framework/export_settings.h"
 #include "platform/base/test_folder.h"
 
 namespace {
@@ -72,4 +73,19 @@ TEST(Profile, isReadFromTheUsersFile) {
     EXPECT_EQ(profile->colors()[0].name, "Red");
     EXPECT_FALSE(Profile::load("testfilter", "Empty")); // no driver
     EXPECT_TRUE(Profile::load("filterwithoutfile"));
+}
+
+TEST(ExportSettings, goThroughProfiles) {
+    TiffSettings settings;
+    settings.pixels = PixelFormat::TrueColor;
+    settings.width = 8.27;
+    const auto back = settingsOf<TiffSettings>(profileOf(settings));
+    EXPECT_EQ(back.pixels, PixelFormat::TrueColor);
+    EXPECT_EQ(back.width, 8.27);
+    const Profile partly(IniText("[p]\nHide AI Selection=false\nBackground Rect=0\nAI=7\nCreate PS Raster Files=yes\n"),
+                         "p");
+    const auto ps = settingsOf<PsSettings>(partly);
+    EXPECT_FALSE(ps.hidesIllustrator || ps.hasBackground);
+    EXPECT_TRUE(ps.hasRasterFiles && ps.hasPreview);
+    EXPECT_EQ(ps.illustratorVersion, 7);
 }

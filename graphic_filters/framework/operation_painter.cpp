@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "graphic_filters/driver_support/operation_comment.h"
+#include "graphic_filters/geometry/colors.h"
 
 namespace {
 bool isArea(Element element, const Payload& payload) {
@@ -38,17 +39,7 @@ OperationPainter::OperationPainter(HDC dc, const PaintPlace& place)
     SetBkMode(dc, TRANSPARENT);
 }
 
-COLORREF OperationPainter::colorOf(const ColorValue& color) const {
-    const auto& p = color.parts;
-    const auto without = [&](int ink) { return 255 - std::min(ink + p[3], 255); };
-    switch (color.kind) {
-    case ColorValue::Rgb: return RGB(p[0], p[1], p[2]);
-    case ColorValue::Cmyk: return RGB(without(p[0]), without(p[1]), without(p[2]));
-    case ColorValue::Gray: return RGB(p[0], p[0], p[0]);
-    case ColorValue::Index: break;
-    }
-    return p[0] < colors.size() && colors[p[0]].kind != ColorValue::Index ? colorOf(colors[p[0]]) : 0;
-}
+COLORREF OperationPainter::colorOf(const ColorValue& color) const { return rgbOf(color, colors); }
 
 void OperationPainter::selectPen(Paint paint) {
     const bool isEdge = paint == Paint::Area;

@@ -32,7 +32,6 @@ private:
     bool drawSimple(const Outline& outline, Paint paint);
     void layPath(const Outline& outline);
     void drawGradient(const Outline& outline);
-    COLORREF gradientColor(double part) const;
     std::vector<POINT> pointsOf(const Outline::Contour& contour) const;
     void selectPen(Paint paint);
     void selectBrush();

@@ -1,6 +1,7 @@
 // Pictures and markers of an OperationPainter.
 #include "graphic_filters/driver_support/cell_picture.h"
 #include "graphic_filters/framework/operation_painter.h"
+#include "graphic_filters/geometry/markers.h"
 
 // A large picture comes in bands, but is one: else seams would show.
 void OperationPainter::takeBand(const Cells& cells) {
@@ -34,28 +35,14 @@ void OperationPainter::drawCells(const Cells& cells) {
 }
 
 void OperationPainter::drawMarkers(const Points& points) {
-    // Two hundredths of its size for each unit; lines in pairs.
-    static const Points shapes[] = {{{0, 0}, {0, 0}},
-                                    {{0, 50}, {0, -50}, {-50, 0}, {50, 0}},
-                                    {{0, 50}, {0, -50}, {43.5, -25}, {-43.5, 25}, {-43.5, -25}, {43.5, 25}},
-                                    {},
-                                    {{-50, 50}, {50, -50}, {-50, -50}, {50, 50}}};
-    constexpr int circle = 4;
     const MarkerAttributes& marker = attributes.marker;
-    if (marker.type < 1 || marker.type > int(std::size(shapes))) return;
-    const LineAttributes line = attributes.line;
+    const Attributes before = attributes;
     attributes.line = {.color = marker.color};
+    attributes.edge = {.color = marker.color, .isVisible = 1};
+    attributes.fill = {.interior = Interior::Solid, .color = marker.color};
     for (const RealPoint& at : points) {
-        Outline outline;
-        if (marker.type == circle) {
-            outline.add({Element::Circle, ArcPiece{.points = {at}, .radius = marker.size / 2}});
-        } else {
-            Points moved;
-            for (const RealPoint& point : shapes[marker.type - 1])
-                moved.push_back({at.x + point.x * marker.size / 100, at.y + point.y * marker.size / 100});
-            outline.add({Element::DisjointPolyline, moved});
-        }
-        draw(outline, Paint::Line);
+        const MarkerSign sign = markerSign(marker.type, marker.size, at);
+        draw(sign.outline, sign.isArea ? Paint::Area : Paint::Line);
     }
-    attributes.line = line;
+    attributes = before;
 }

@@ -52,6 +52,12 @@ std::vector<Operation> inBands() {
     return operations;
 }
 
+// Without anything between the two colours.
+const Stops halfAndHalf{2,
+                        {0.5, 0.5, 1},
+                        {ColorValue::rgb(Canvas::paint), ColorValue::rgb(Canvas::paint), ColorValue::rgb(Canvas::ink),
+                         ColorValue::rgb(Canvas::ink)}};
+
 struct Case {
     const char* name;
     std::vector<Operation> operations;
@@ -89,13 +95,13 @@ const Case cases[] = {
     {"a gradient from the left",
      {{Element::InteriorStyle, Interior::Gradient},
       {Element::GradientAngle, 2700},
-      {Element::GradientStops, Stops{2, {1}, {ColorValue::rgb(Canvas::paint), ColorValue::rgb(Canvas::ink)}}},
+      {Element::GradientStops, halfAndHalf},
       rectangle(1, 1, 7, 3)},
      "........|........|........|.ooo###.|.ooo###.|........"},
     {"one from the middle",
      {{Element::InteriorStyle, Interior::Gradient},
       {Element::GradientKind, Setting{.value = 3, .x = 1}},
-      {Element::GradientStops, Stops{2, {1}, {ColorValue::rgb(Canvas::paint), ColorValue::rgb(Canvas::ink)}}},
+      {Element::GradientStops, halfAndHalf},
       rectangle(1, 1, 5, 5)},
      "........|.oooo...|.o##o...|.o##o...|.oooo...|........"},
     {"indexed colours",

@@ -29,6 +29,13 @@ int leadingNumber(std::string_view text, int missing) {
 }
 } // namespace
 
+Profile::Profile(IniText text, std::string name)
+    : file(std::move(text))
+    , profile(std::move(name)) {
+    readFonts();
+    if (lowerText(Profile::text("ColorTableSource")) != "file") readColors();
+}
+
 std::string Profile::fileOf(std::string_view filter) {
     const std::string name = std::string(filter) + ".ini";
     for (const std::string& folder : {configFolder(), programFolder()})
@@ -37,18 +44,15 @@ std::string Profile::fileOf(std::string_view filter) {
 }
 
 Result<Profile> Profile::load(std::string_view filter, std::string name) {
-    Profile profile;
     const std::string path = fileOf(filter);
-    if (path.empty()) return profile;
+    if (path.empty()) return Profile();
     const auto text = readTextFile(path);
     if (!text) return text.error();
-    profile.file = IniText(*text);
-    profile.profile = name.empty() ? profile.file.value(filter, "~Mode").value_or("") : std::move(name);
-    if (!profile.file.value(profile.profile, "Driver"))
-        return Error{noSetup, fmt::format("The settings \"{}\" in {} can't be used.", profile.profile, path)};
-    profile.readFonts();
-    if (lowerText(profile.text("ColorTableSource")) != "file") profile.readColors();
-    return profile;
+    IniText file(*text);
+    if (name.empty()) name = file.value(filter, "~Mode").value_or("");
+    if (!file.value(name, "Driver"))
+        return Error{noSetup, fmt::format("The settings \"{}\" in {} can't be used.", name, path)};
+    return Profile(std::move(file), std::move(name));
 }
 
 std::string Profile::text(std::string_view key, std::string_view missing) const {

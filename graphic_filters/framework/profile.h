@@ -20,6 +20,9 @@ public:
         std::string name;
     };
 
+    Profile() = default; // every setting is missing
+    Profile(IniText file, std::string name);
+
     // An empty name: the current one. Without a file every setting is missing; an error when the profile has no driver.
     static Result<Profile> load(std::string_view filter, std::string name = {});
     static std::string fileOf(std::string_view filter); // "": there is none

@@ -1,0 +1,11 @@
+// The small signs that a polymarker sets at its points.
+#pragma once
+
+#include "graphic_filters/driver_support/outline.h"
+
+struct MarkerSign {
+    Outline outline;
+    bool isArea = false; // filled in the marker's colour; else thin lines
+};
+// The point is the sign's middle. Types as in MarkerType; 0 has none.
+MarkerSign markerSign(int type, double size, const RealPoint& at);

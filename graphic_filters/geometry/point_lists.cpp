@@ -1,0 +1,69 @@
+#include "graphic_filters/geometry/point_lists.h"
+
+#include <algorithm>
+#include <cmath>
+
+void Box::add(const RealPoint& point) {
+    lower = {std::min(lower.x, point.x), std::min(lower.y, point.y)};
+    upper = {std::max(upper.x, point.x), std::max(upper.y, point.y)};
+}
+
+Box boxOf(const Points& points) {
+    Box box;
+    for (const RealPoint& point : points)
+        box.add(point);
+    return box;
+}
+
+Box boxOf(const Outline& outline) {
+    Box box;
+    for (const Outline::Contour& contour : outline.contours)
+        for (const RealPoint& point : contour.points)
+            box.add(point);
+    return box;
+}
+
+Box boxOfEllipse(const RealPoint& center, const RealPoint& first, const RealPoint& second) {
+    const double x = std::hypot(first.x - center.x, second.x - center.x),
+                 y = std::hypot(first.y - center.y, second.y - center.y);
+    return {{center.x - x, center.y - y}, {center.x + x, center.y + y}};
+}
+
+Points withoutRepeats(const Points& points) {
+    Points left;
+    left.reserve(points.size());
+    for (const RealPoint& point : points)
+        if (left.empty() || point.x != left.back().x || point.y != left.back().y) left.push_back(point);
+    return left;
+}
+
+RealPoint rotated(const RealPoint& point, const RealPoint& center, double angle) {
+    const double x = point.x - center.x, y = point.y - center.y, cosine = std::cos(angle), sine = std::sin(angle);
+    return {center.x + x * cosine - y * sine, center.y + x * sine + y * cosine, point.edge};
+}
+
+std::vector<Points> visibleEdges(const Points& set) {
+    std::vector<Points> lines;
+    size_t start = 0; // of the polygon
+    bool isJoined = false;
+    for (size_t i = 0; i < set.size(); ++i) {
+        const bool closes = set[i].edge & RealPoint::CloseHidden;
+        const bool isLast = i + 1 == set.size();
+        if (set[i].edge & RealPoint::Visible && (closes || !isLast)) {
+            if (!isJoined) lines.push_back({set[i]});
+            lines.back().push_back(closes ? set[start] : set[i + 1]);
+            isJoined = !closes;
+        } else {
+            isJoined = false;
+        }
+        if (closes) start = i + 1;
+    }
+    return lines;
+}
+
+double vectorAngle(double y, double x) {
+    if (x == 0) return y >= 0 ? shortPi / 2 : shortPi * 3 / 2;
+    if (y == 0) return x >= 0 ? 0 : shortPi;
+    const double angle = std::atan2(y, x);
+    return angle < 0 ? angle + 2 * shortPi : angle;
+}
