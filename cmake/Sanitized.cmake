@@ -29,6 +29,7 @@ set(SANITIZED
   drawing_tools/base/
   drawing_tools/curves/
   drawing_tools/shapes/
+  drawing_tools/selecting/
   drawing_tools/standard/
   graphic_filters/driver_support/
   graphic_filters/export/

@@ -4,34 +4,13 @@
 #include "drawing/document/notifications.h"
 #include "drawing/document/transport_record.h"
 #include "drawing/services/host.h"
+#include "drawing_tools/base/selection_change.h"
 #include "drawing_tools/base/shape_import.h"
 #include "drawing_tools/base/tool_commands.h"
-#include "platform/base/exported.h"
 #include "platform/windows/resources.h"
 #include "platform/windows/window.h"
 
 #include "KVect5Res_tools_ids.h"
-
-namespace {
-// Nobody draws the document while it changes.
-class ViewsAway {
-public:
-    explicit ViewsAway(IUnknown* document)
-        : views(Holder<IVnxDocumentViews>::query(document)) {
-        views->SendCommand(nullptr, IVnxView::leaveDatabase, nullptr);
-    }
-    ~ViewsAway() { views->SendCommand(nullptr, IVnxView::enterDatabase, nullptr); }
-    ViewsAway(const ViewsAway&) = delete;
-
-private:
-    const Holder<IVnxDocumentViews> views;
-};
-
-RECT boxAround(const RECT& a, const RECT& b) {
-    if (a == RECT()) return b;
-    return {std::min(a.left, b.left), std::min(a.top, b.top), std::max(a.right, b.right), std::max(a.bottom, b.bottom)};
-}
-} // namespace
 
 CObjectTool::CObjectTool() { leavesOnRequest = true; }
 CObjectTool::~CObjectTool() = default;
@@ -95,28 +74,13 @@ void CObjectTool::OnNotify(IVnxTool*, uint32_t code, void*) {
     if (code == CoreNotify::objectsChange) reload();
 }
 
-HRESULT CObjectTool::write(tagVNXTRANSPORTHEADER* record) {
-    const ViewsAway away(document);
-    return isFromSelection ? ShapeImport(*document).applyToSelection(record) : object->WriteData(record);
-}
-
 HRESULT CObjectTool::ApplyObjectData(tagVNXTRANSPORTHEADER* record, bool redrawsSelection) {
-    const auto views = Holder<IVnxDocumentViews>::query(document);
-    const auto selected = selection();
-    if (!record || !views || !selected || !object) return E_UNEXPECTED;
-    const auto bounds = [&] {
-        const tagSELECTIONINFO* info = nullptr;
-        return selected->GetInfo(&info) == S_OK ? info->visualBounds : RECT();
-    };
-    const RECT before = bounds();
+    if (!record || !document || !object) return E_UNEXPECTED;
     isWriting = true;
-    const HRESULT result = exported([&] { return write(record); }, E_OUTOFMEMORY);
+    const HRESULT result = changeSelected(*document, redrawsSelection ? Redraw::selected : Redraw::none, [&] {
+        return isFromSelection ? ShapeImport(*document).applyToSelection(record) : object->WriteData(record);
+    });
     isWriting = false;
-
-    if (redrawsSelection) {
-        const RECT both = boxAround(before, bounds());
-        views->UpdatePage(page, &both);
-    }
     return result;
 }
 

@@ -46,7 +46,6 @@ protected:
 private:
     HRESULT bind(const EditedObject& named);
     void reload();
-    HRESULT write(tagVNXTRANSPORTHEADER* record);
 
     bool isFromSelection = true;
     bool isWriting = false;

@@ -97,9 +97,10 @@ protected:
     void ClearRulerEndMarker();
 
     // ---- help ----
-    uint32_t heldKeys() const;                            // ModifierKey and MouseButton
-    bool IsLayerEditable() const;                         // the active one
-    ShapeStyles defaultStyles(const ShapeImport& import); // of the next shape; never nothing to be seen
+    uint32_t heldKeys() const;                                     // ModifierKey and MouseButton
+    bool IsLayerEditable() const;                                  // the active one
+    ShapeStyles defaultStyles(const ShapeImport& import);          // of the next shape; never nothing to be seen
+    int32_t askForStyle(uint32_t kind, const ShapeImport& import); // the host's current one; -1: none
     // The style that new shapes get, by its recordFillStyle and so on, with one use for the caller; -1: none.
     int32_t GetDefaultStyle(uint32_t kind);
     void leave(); // takes itself out of its host
@@ -123,7 +124,6 @@ private:
     void forget();
     void putReadout(IUnknown* source, int item, intptr_t value);
     void putMarker(int item, const POINT* at);
-    int32_t askForStyle(uint32_t kind, const ShapeImport& import);
 
     bool isSuspended = false;
     bool isLeavingView = false;

@@ -7,7 +7,8 @@
 
 namespace ObjectCommands { // UIStates::document, of the document's manager
 enum : int {
-    currentTool = 0, // its value: which one works
+    currentTool = 0,  // its value: which one works
+    previousTool = 1, // and before that
     defaultTool = 2,
     editObject = 3, // its data: EditMode
     drawLine = 4,   // tools to draw with, up to drawTable. Its data: LineKind

@@ -1,0 +1,120 @@
+// What the selecting tool draws over the views: the frame with its handles, and what is dragged.
+#include "drawing_tools/selecting/select_tool.h"
+
+namespace {
+constexpr COLORREF blue = RGB(0, 0, 255), lightGray = RGB(0xC0, 0xC0, 0xC0);
+
+void drawClosed(HDC dc, IVnxMapper& mapper, const Quadrilateral& corners) {
+    POINT pixels[5];
+    mapper.TransformPoints(corners.data(), pixels, 4);
+    pixels[4] = pixels[0];
+    Polyline(dc, pixels);
+}
+POINT inView(IVnxMapper& mapper, POINT point) {
+    mapper.TransformPoints(&point, &point, 1);
+    return point;
+}
+void drawBetween(HDC dc, POINT from, POINT to, COLORREF color) {
+    const CPen pen = CreatePen(PS_SOLID, 0, color);
+    const Selected line(dc, pen);
+    const POINT ends[] = {from, to};
+    Polyline(dc, ends);
+}
+} // namespace
+
+void CSelectTool::hideFrame(Hiding reason) {
+    if (hidings & reason) return;
+    HideFeedback();
+    changeMarks([&] { hidings |= reason; });
+}
+void CSelectTool::showFrame(Hiding reason) {
+    if (!(hidings & reason)) return;
+    changeMarks([&] { hidings &= ~reason; });
+    ShowFeedback();
+}
+
+void CSelectTool::OnPaint(IVnxView& over, IVnxMapper& mapper, HDC dc) {
+    int page = 0;
+    if (hidings || FAILED(over.GetCurrentPage(&page))) return;
+    if (mode == Mode::scale && taken.page == page) {
+        const CPen pen = CreatePen(PS_SOLID, 0, blue);
+        const Selected line(dc, pen);
+        taken.draw(dc, mapper);
+    }
+    if (frame.page != page) return;
+    RECT pixels;
+    mapper.TransformRects(&frame.bounds, &pixels, 1);
+    switch (mode) {
+    case Mode::editObject: break;
+    case Mode::rotate: DrawRotateMarks(dc, pixels, inView(mapper, frame.center)); break;
+    case Mode::distort: {
+        {
+            const Selected line(dc, feedbackPen);
+            drawClosed(dc, mapper, frame.distorted);
+        }
+        for (const POINT& corner : frame.distorted)
+            DrawHandle(dc, inView(mapper, corner), HandleStyle::largeSquare);
+        break;
+    }
+    case Mode::scale:
+        if (frame.isLine) {
+            const Selected brush(dc, GetStockBrush(StockBrush::LightGray));
+            for (const POINT& end : frame.line) {
+                const POINT at = inView(mapper, end);
+                Rectangle(dc, at.x - 3, at.y - 3, at.x + 4, at.y + 4);
+            }
+            break;
+        }
+        DrawScaleHandles(dc, pixels);
+        for (const POINT& node : frame.nodes) {
+            const POINT at = inView(mapper, node);
+            Rectangle(dc, at.x - 1, at.y - 1, at.x + 2, at.y + 2);
+        }
+    }
+}
+
+// ---- what is dragged ------------------------------------------------------------------------------------------------
+
+void CSelectTool::DrawFeedback(HDC dc, IVnxMapper& mapper, POINT, POINT) {
+    if (!isMoving) return;
+    constexpr auto handle = HandleStyle::largeFilledSquare;
+    const POINT to = inView(mapper, gesture.current);
+    switch (gesture.kind) {
+    case Kind::rubberBand:
+        return drawClosed(dc, mapper,
+                          frameAround({gesture.start.x, gesture.start.y, gesture.current.x, gesture.current.y}));
+    case Kind::pivot: {
+        Ellipse(dc, to.x - 8, to.y - 8, to.x + 9, to.y + 9);
+        const POINT across[] = {{to.x - 7, to.y}, {to.x + 8, to.y}}, down[] = {{to.x, to.y - 7}, {to.x, to.y + 8}};
+        Polyline(dc, across);
+        return void(Polyline(dc, down));
+    }
+    case Kind::distort: {
+        const int corner = (gesture.handle - 1) / 2;
+        const POINT sides[] = {inView(mapper, dragged[(corner + 3) % 4]), inView(mapper, dragged[corner]),
+                               inView(mapper, dragged[(corner + 1) % 4])};
+        Polyline(dc, sides);
+        return DrawHandle(dc, sides[1], handle);
+    }
+    default: break;
+    }
+
+    const tagTRANSFORMMATRIX2D matrix = gesture.matrix().value_or(tagTRANSFORMMATRIX2D());
+    if (frame.isLine) {
+        POINT ends[2];
+        mtTransformPoint(gesture.line.data(), ends, 2, &matrix);
+        mapper.TransformPoints(ends, ends, 2);
+        drawBetween(dc, ends[0], ends[1], blue);
+        if (gesture.kind != Kind::lineEnd) DrawHandle(dc, ends[0], handle);
+        if (gesture.kind != Kind::lineStart) DrawHandle(dc, ends[1], handle);
+    } else {
+        drawClosed(dc, mapper, gesture.transformedFrame());
+        selection->DrawSelection(&matrix, nullptr, dc, &mapper);
+    }
+    const bool isAboutStart = gesture.kind == Kind::turnAround || gesture.kind == Kind::mirror;
+    if (!isAboutStart && gesture.kind != Kind::turn) return;
+    const POINT from = inView(mapper, isAboutStart ? gesture.start : gesture.center);
+    drawBetween(dc, from, to, lightGray);
+    if (isAboutStart) DrawHandle(dc, from, handle);
+    DrawHandle(dc, to, handle);
+}

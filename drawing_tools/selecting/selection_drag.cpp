@@ -1,0 +1,122 @@
+#include "drawing_tools/selecting/selection_drag.h"
+
+#include <cmath>
+
+#include "drawing_tools/base/angles.h"
+#include "platform/base/numbers.h"
+
+using Matrix = tagTRANSFORMMATRIX2D;
+
+POINT SelectionDrag::fixedPoint() const {
+    if (kind == lineStart) return line[1];
+    if (kind == lineEnd) return line[0];
+    return GetHandlePoint(frameAround(frame), (handle + 3) % 8 + 1);
+}
+
+// ---- proportions ----------------------------------------------------------------------------------------------------
+
+POINT SelectionDrag::proportional(POINT point) const { return ProjectPointOnLine(fixedPoint(), handlePoint(), point); }
+
+POINT SelectionDrag::proportionalAtX(int x) const {
+    const POINT fixed = fixedPoint(), corner = handlePoint();
+    const double slope = (double(corner.y) - fixed.y) / (double(corner.x) - fixed.x);
+    return {x, cut(fixed.y + (double(x) - fixed.x) * slope)};
+}
+POINT SelectionDrag::proportionalAtY(int y) const {
+    const POINT fixed = fixedPoint(), corner = handlePoint();
+    const double slope = (double(corner.x) - fixed.x) / (double(corner.y) - fixed.y);
+    return {cut(fixed.x + (double(y) - fixed.y) * slope), y};
+}
+
+// ---- what happens ---------------------------------------------------------------------------------------------------
+
+namespace {
+constexpr double radians = M_PI / 180;
+
+// A side of the frame slides along itself: one of its corners tells the direction, seen from the one that stays.
+struct Slide {
+    int fixed, moved;
+};
+constexpr Slide slides[] = {{3, 0}, {0, 1}, {0, 3}, {1, 0}}; // by the sides' handles
+bool isSideways(int handle) { return handle % 4 == 2; }
+} // namespace
+
+bool SelectionDrag::hasAngle() const {
+    return kind == turn || kind == skew || kind == lineStart || kind == lineEnd || kind == turnAround || kind == mirror;
+}
+
+double SelectionDrag::angle() const {
+    switch (kind) {
+    case turn: {
+        const double turned = PointAngleDeg(center, current) - PointAngleDeg(center, handlePoint());
+        return isConstrained ? RoundAngle15(turned) : turned < 0 ? turned + 360 : turned;
+    }
+    case skew: {
+        const Slide& slide = slides[handle / 2 - 1];
+        const POINT fixed = frameAround(frame)[slide.fixed];
+        POINT moved = frameAround(frame)[slide.moved];
+        (isSideways(handle) ? moved.x : moved.y) += isSideways(handle) ? current.x - start.x : current.y - start.y;
+        return isConstrained ? ConstrainAngle15(fixed, moved) : PointAngleDeg(fixed, moved);
+    }
+    case lineStart:
+    case lineEnd: return PointAngleDeg(fixedPoint(), current);
+    default: return PointAngleDeg(start, current);
+    }
+}
+
+Matrix SelectionDrag::scaling() const {
+    const POINT fixed = fixedPoint(), before = handlePoint();
+    const auto factor = [](LONG fixed, LONG before, LONG now) {
+        return before == fixed ? 1 : (double(now) - fixed) / (double(before) - fixed); // a side moves on one axis only
+    };
+    Matrix matrix;
+    mtMakeScaleMatrix(&matrix, nullptr, fixed.x, fixed.y, factor(fixed.x, before.x, current.x),
+                      factor(fixed.y, before.y, current.y));
+    return matrix;
+}
+
+std::optional<Matrix> SelectionDrag::skewing() const {
+    constexpr double flat = 1e-6;
+    const double x = std::cos(angle() * radians), y = -std::sin(angle() * radians);
+    const double along = isSideways(handle) ? x : y, across = isSideways(handle) ? y : x;
+    if (std::abs(across) < flat) return std::nullopt;
+    const POINT fixed = frameAround(frame)[slides[handle / 2 - 1].fixed];
+    const double slope = -along / across;
+    Matrix matrix;
+    mtMakeSkewMatrix(&matrix, nullptr, isSideways(handle) ? slope : 0, isSideways(handle) ? 0 : slope, fixed.x,
+                     fixed.y);
+    return matrix;
+}
+
+std::optional<Matrix> SelectionDrag::anyMatrix() const {
+    Matrix matrix;
+    switch (kind) {
+    case move: mtMakeOffsetMatrix(&matrix, nullptr, current.x - start.x, current.y - start.y); break;
+    case scale: return scaling();
+    case skew: return skewing();
+    case turn: mtMakeRotationMatrix(&matrix, nullptr, center.x, center.y, angle()); break;
+    case turnAround: mtMakeRotationMatrix(&matrix, nullptr, start.x, start.y, angle()); break;
+    case lineStart:
+    case lineEnd: mtMakeLineScaleMatrix(&matrix, nullptr, fixedPoint(), line[kind == lineEnd], current); break;
+    case mirror:
+        if (start == current) return std::nullopt;
+        mtMakeMirrorMatrix(&matrix, nullptr, start.x, start.y, current.x, current.y);
+        break;
+    default: return std::nullopt;
+    }
+    return matrix;
+}
+
+std::optional<Matrix> SelectionDrag::matrix() const {
+    const auto any = anyMatrix();
+    if (!any || *any == Matrix()) return std::nullopt;
+    const double area = any->m11 * any->m22 - any->m12 * any->m21;
+    return std::isfinite(area) && area != 0 ? any : std::nullopt;
+}
+
+Quadrilateral SelectionDrag::transformedFrame() const {
+    const Matrix by = matrix().value_or(Matrix());
+    Quadrilateral result = frameAround(frame);
+    mtTransformPointInplace(result.data(), 4, &by);
+    return result;
+}
