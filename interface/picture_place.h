@@ -2,6 +2,8 @@
 // is taken from the window's. Only sums, no window.
 #pragma once
 
+#include <algorithm>
+
 #include "interface/image_geometry.h"
 
 class PicturePlace {
@@ -15,6 +17,7 @@ public:
     float GetScale() const; // the zoom, also of a fitted picture
     RECT GetDisplay() const;
     SIZE GetClient() const; // without the bars
+    SIZE GetFittedRoom() const { return {std::max(room.cx - 2 * margin, 0), std::max(room.cy - 2 * margin, 0)}; }
     CImageGeometry GetGeometry() const { return {GetDisplay(), picture}; }
 
     // What is at the anchor comes to the target. False: it has that zoom.

@@ -5,6 +5,7 @@
 
 #include "imaging/metadata/photograph.h"
 #include "interface/geometry.h"
+#include "interface/zoomed_bitmap.h"
 #include "platform/base/work_queue.h"
 
 namespace {
@@ -18,22 +19,25 @@ SIZE fittedSize(SIZE picture, SIZE room) {
 }
 } // namespace
 
-ReducedPhotograph::ReducedPhotograph(std::unique_ptr<KblPhotograph> source, SIZE room)
+ReducedPhotograph::ReducedPhotograph(std::unique_ptr<KblPhotograph> source, SIZE room, std::optional<int> mode)
     : file(std::move(source))
     , whole(file->size())
-    , wanted(fittedSize(whole, room)) {}
+    , wanted(fittedSize(whole, room))
+    , mode(mode) {}
 
 ReducedPhotograph::~ReducedPhotograph() = default;
 
-std::shared_ptr<ReducedPhotograph> ReducedPhotograph::Begin(const std::string& path, SIZE room) {
-    auto photograph = Open(path, room);
+std::shared_ptr<ReducedPhotograph> ReducedPhotograph::Begin(const std::string& path, SIZE room,
+                                                            std::optional<int> mode) {
+    auto photograph = Open(path, room, mode);
     if (photograph && !photograph->IsReady())
         WorkQueue::shared().add(jobOf([photograph](std::stop_token) { photograph->Wait(); }, [](const auto&) {}),
                                 WorkQueue::Lane::urgent);
     return photograph;
 }
 
-std::shared_ptr<ReducedPhotograph> ReducedPhotograph::Open(const std::string& path, SIZE room) {
+std::shared_ptr<ReducedPhotograph> ReducedPhotograph::Open(const std::string& path, SIZE room,
+                                                           std::optional<int> mode) {
     const auto stamp = FileStamp::of(path);
     {
         const std::lock_guard guard(openedLock);
@@ -43,7 +47,7 @@ std::shared_ptr<ReducedPhotograph> ReducedPhotograph::Open(const std::string& pa
     }
     auto file = std::make_unique<KblPhotograph>(path.c_str());
     if (!file->isReducible()) return nullptr;
-    std::shared_ptr<ReducedPhotograph> next(new ReducedPhotograph(std::move(file), room));
+    std::shared_ptr<ReducedPhotograph> next(new ReducedPhotograph(std::move(file), room, mode));
     if (next->wanted.cx < 1 || next->wanted.cy < 1 || next->wanted.cx * 2 > next->whole.cx) return nullptr;
     next->path = path;
     next->stamp = stamp;
@@ -63,7 +67,13 @@ HIMAGE ReducedPhotograph::Wait() {
     std::call_once(once, [&] {
         image = OwnedImage(file->atLeast(wanted.cx, wanted.cy));
         file.reset();
+        const RECT all{0, 0, wanted.cx, wanted.cy};
+        if (mode && image) fitted = MakeZoomedPart(image.get(), {.display = all, .area = all, .mode = *mode}).image;
         isReady = true;
     });
     return image.get();
+}
+
+HIMAGE ReducedPhotograph::GetFitted(SIZE size, int wantedMode) const {
+    return isReady && fitted && mode == wantedMode && size == wanted ? fitted.get() : 0;
 }

@@ -53,7 +53,6 @@ private:
 
 bool CEditorWnd::OpenFile(const std::string& file, IDataObject* data) {
     if (data) return OpenDataObject(data);
-    const CWaitCursor wait;
     if (!loadFile(file)) return false;
     folder.Open(file);
     return true;
@@ -61,6 +60,7 @@ bool CEditorWnd::OpenFile(const std::string& file, IDataObject* data) {
 
 // What can't be shown leaves the old document alone.
 bool CEditorWnd::loadFile(const std::string& file) {
+    const CWaitCursor wait;
     std::unique_ptr<CKpxEditorView> next = viewFor(file);
     if (!next) {
         AppMessageBox(*this, formatText(GetAppText(ids::PictureNotOpened), {path::fileName(file)}), MB_ICONERROR);
@@ -227,7 +227,6 @@ bool CEditorWnd::CanOpenAgain() const { return modified && fileExists(path); }
 
 void CEditorWnd::OpenAgain() {
     if (!fileExists(path) || (modified && ask(*this, ids::LoseChanges) != IDYES)) return;
-    const CWaitCursor wait;
     setModified(false);
     loadFile(std::string(path));
 }
@@ -257,6 +256,17 @@ void CEditorWnd::takeScan() { OpenImage(scanned.release()); }
 
 // ---- the folder -----------------------------------------------------------------------------------------------------
 
+// One picture takes the other's place in the view: a new window would keep it waiting. None: it needs a view of its
+// own.
+std::optional<bool> CEditorWnd::showInPlace(const std::string& file) {
+    const bool isPicture = dynamic_cast<const CKpxEditorViewBmp*>(view.get());
+    if (!isPicture || modified || !CKpxEditorViewBmp::CanOpenType(KpxGetImageType(file.c_str()))) return {};
+    if (!view->OpenFile(file)) return false;
+    ApplyShape(true);
+    setPath(file);
+    return true;
+}
+
 void CEditorWnd::GoTo(PictureStep step) {
     const bool isForward = step == PictureStep::First || step == PictureStep::Next;
     const std::string start = path;
@@ -265,9 +275,10 @@ void CEditorWnd::GoTo(PictureStep step) {
         bool isShown = false;
         {
             const KeptCaption kept(keepsCaption);
-            if (!CloseDocument()) return;
-            const CWaitCursor wait;
-            isShown = loadFile(next);
+            if (HasModalState(*this)) return;
+            const std::optional<bool> inPlace = showInPlace(next);
+            if (!inPlace && !CloseDocument()) return;
+            isShown = inPlace ? *inPlace : loadFile(next);
             if (isShown) UpdateWindow(*view);
         }
         if (isShown) {
@@ -281,11 +292,12 @@ void CEditorWnd::GoTo(PictureStep step) {
 
 // Whoever has made a step makes more.
 void CEditorWnd::readNeighbours() {
-    const RECT room = GetClientRect(*view);
+    const auto* pictures = dynamic_cast<const CKpxEditorViewBmp*>(view.get());
+    if (!pictures) return neighbours.clear();
     const std::string files[] = {folder.Find(PictureStep::Next, path), folder.Find(PictureStep::Previous, path), path};
     std::vector<std::shared_ptr<ReducedPhotograph>> next;
     for (const std::string& file : files)
-        if (!file.empty()) next.push_back(ReducedPhotograph::Begin(file, {room.right, room.bottom}));
+        if (!file.empty()) next.push_back(pictures->ReadAhead(file));
     neighbours = std::move(next);
 }
 

@@ -84,6 +84,7 @@ private:
     // ---- documents ----
     bool loadFile(const std::string& file);
     bool show(std::unique_ptr<CKpxEditorView> next, const std::function<bool()>& load);
+    std::optional<bool> showInPlace(const std::string& file);
     void readNeighbours();
     void dropDocument();
     void activate();

@@ -83,8 +83,9 @@ bool CKpxEditorViewBmp::CanPasteDataObject(IDataObject* data) {
 
 bool CKpxEditorViewBmp::OpenFile(const std::string& path) {
     if (!CKpxEditorView::OpenFile(path)) return false;
+    if (showReduced(path)) return true;
     const CWaitCursor wait;
-    if (showReduced(path) || openDocument(OwnedImage(KblLoadUprightImage(*this, path.c_str())))) return true;
+    if (openDocument(OwnedImage(KblLoadUprightImage(*this, path.c_str())))) return true;
     tellNotOpened(*this, path);
     return false;
 }
@@ -107,12 +108,19 @@ bool CKpxEditorViewBmp::openDocument(OwnedImage image) {
     return true;
 }
 
+std::shared_ptr<ReducedPhotograph> CKpxEditorViewBmp::ReadAhead(const std::string& path) const {
+    return ReducedPhotograph::Begin(path, place.GetFittedRoom(), zoomedView().mode);
+}
+
 // A window that nobody has seen yet can come while its picture is being read. In any other the former picture stays
 // until then.
 bool CKpxEditorViewBmp::showReduced(const std::string& path) {
-    const RECT client = GetClientRect(*this);
-    const auto next = ReducedPhotograph::Begin(path, {client.right, client.bottom});
-    if (!next || ((!host || host->IsSeen()) && !next->Wait())) return false;
+    const auto next = ReducedPhotograph::Begin(path, place.GetFittedRoom());
+    if (!next || (next->IsReady() && !next->Get())) return false;
+    if (!next->IsReady() && (!host || host->IsSeen())) {
+        const CWaitCursor wait;
+        if (!next->Wait()) return false;
+    }
     CloseDocument();
     reduced = next;
     loading = std::make_shared<Loading>();
@@ -185,6 +193,8 @@ void CKpxEditorViewBmp::prepareShown() {
 // The least that has all pixels of the display.
 HIMAGE CKpxEditorViewBmp::paintedImage() const {
     const RECT display = place.GetDisplay();
+    const SIZE size{display.width(), display.height()};
+    if (const HIMAGE exact = reduced ? reduced->GetFitted(size, zoomedView().mode) : HIMAGE()) return exact;
     for (const HIMAGE small : {reduced ? reduced->Get() : HIMAGE(), half.get()})
         if (small && display.width() <= KBLWidth(small) && display.height() <= KBLHeight(small)) return small;
     return shownImage();

@@ -21,6 +21,8 @@ public:
     static OwnedImage ImageIn(IDataObject& data);      // none: what it has is damaged
     bool OpenImage(OwnedImage image);                  // with its pages; false: there is none
     void SetEditorWnd(EditorHost* window) override;
+    // Another photograph as this view would show it first; null: there is none, or it comes as quickly by itself.
+    std::shared_ptr<ReducedPhotograph> ReadAhead(const std::string& path) const;
 
     bool OpenFile(const std::string& path) override;
     bool SaveFile(SaveRequest& request) override;
