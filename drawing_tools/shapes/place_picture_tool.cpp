@@ -12,6 +12,8 @@
 #include "drawing/services/format_registry.h"
 #include "drawing/services/host.h"
 #include "drawing/services/stock_objects.h"
+#include "drawing_tools/base/tool_classes.h"
+#include "drawing_tools/base/tool_server.h"
 #include "platform/classes/wait_cursor.h"
 
 namespace ids = KVect5Res_ids;
@@ -32,6 +34,8 @@ std::string readableTypes() {
         size > 1 && library->GetFilterList(0, allCategories, IVnxFormat::imports, types.data(), &size) == S_OK;
     return any ? types.c_str() : "";
 }
+
+const ServedClass served(toolServer(), CLSID_PlacePictureTool, makeTool<CPlacePictureTool>);
 } // namespace
 
 HRESULT CPlacePictureTool::OnAttach(HWND mainFrame) {
