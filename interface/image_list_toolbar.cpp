@@ -47,9 +47,13 @@ void CImageListToolBar::ResetImages() {
 
 void CImageListToolBar::AddImage(const ResourcePicture& picture) {
     const CBitmap bitmap = picture.Load();
-    const Owned<HICON> icon = ImageList_GetIcon(normal, ImageList_AddMasked(normal, bitmap, maskColor));
-    const Owned<HICON> faint = BitmapOnBackground(icon);
-    ImageList_AddIcon(disabled, faint);
+    const int before = ImageList_GetImageCount(normal);
+    ImageList_AddMasked(normal, bitmap, maskColor);
+    for (int i = before; i < ImageList_GetImageCount(normal); ++i) {
+        const Owned<HICON> icon = ImageList_GetIcon(normal, i);
+        const Owned<HICON> faint = BitmapOnBackground(icon);
+        ImageList_AddIcon(disabled, faint);
+    }
 }
 
 // Buttons keep the numbers that they had when all places were buttons.

@@ -15,7 +15,7 @@ public:
     // In a bar that stands in the parent; commands and questions go to the owner.
     bool Create(HWND parent, HWND owner, UINT menuId, HMODULE module = nullptr);
 
-    // One picture for each button that is one, from the left. Places of controls need none.
+    // One picture for each button that is one, from the left; a strip holds several. Places of controls need none.
     void ResetImages();
     void AddImage(const ResourcePicture& picture);
 

@@ -72,6 +72,10 @@ void CNumberEdit::SetFormat(const std::string& format) {
     spin->ShowValue(reason ? reason : TypingReason);
 }
 
+void CNumberEdit::SetReader(Reader newReader) {
+    if (spin) spin->reader = std::move(newReader);
+}
+
 void CNumberEdit::SetSpinOptions(unsigned clear, unsigned set) {
     if (spin && (clear | set) & SpinWrapsCursor) spin->wrapCursor = set & SpinWrapsCursor;
 }

@@ -3,7 +3,9 @@
 // somebody types or drags, and act at once otherwise.
 #pragma once
 
+#include <functional>
 #include <memory>
+#include <optional>
 
 #include "interface/brush_edit.h"
 #include "platform/classes/data_exchange.h"
@@ -38,6 +40,9 @@ public:
     void SetFormat(const std::string& format); // "%3.0f%%"
     bool HasRange() const { return spin != nullptr; }
     void PlaceArrows(); // inside the field again, after it has got another size
+    // How a typed text becomes a number, else the one at its beginning. Nothing: the old one stays.
+    using Reader = std::function<std::optional<float>(const std::string& text)>;
+    void SetReader(Reader newReader); // after the first range
 
     void SetFocusTarget(HWND window) { focusTarget = window; } // gets the focus after a commit and after a drag
     HWND GetFocusTarget() const { return focusTarget; }

@@ -36,7 +36,10 @@ void CNumberSpin::SetRange(float from, float to, float newStep, float newDragSte
 
 void CNumberSpin::SetValue(float wanted) { value = std::clamp(wanted, minimum, maximum); }
 
-void CNumberSpin::ReadText() { SetValue(parseTypedNumber(GetWindowText(buddy))); }
+void CNumberSpin::ReadText() {
+    const std::string text = GetWindowText(buddy);
+    SetValue(reader ? reader(text).value_or(value) : parseTypedNumber(text));
+}
 
 // The field tells its owner while the reason stands.
 void CNumberSpin::ShowValue(int reason) {

@@ -16,6 +16,7 @@ public:
     void ShowValue(int reason);
 
     std::string format;
+    CNumberEdit::Reader reader;
     bool accelerates = true, wrapCursor = false;
     bool focusToBuddy = false; // after a drag, where the field names nobody else
 

@@ -53,6 +53,10 @@ enum : int {
     takeShapes = 126, // for subtractShapes
     hasTakenShapes = 127,
     subtractShapes = 128,
+    adjustPicture = 129,
+    pickColor = 130,   // where the next click is
+    pickedPart = 131,  // its data: 0 as it is seen there, else which colour of an object
+    pickedColor = 133, // its data: a COLORREF, for the host
 };
 }
 
@@ -60,7 +64,7 @@ enum : int {
 enum class LineKind : intptr_t { path, straightPath, segment, straightSegment, freehand };
 
 // Which kind of object shows its own handles.
-enum class EditMode : intptr_t { none, curve, rectangle, ellipse = 5, star, bitmap, blend };
+enum class EditMode : intptr_t { none, curve, rectangle, text, table, ellipse, star, bitmap, blend };
 
 namespace ViewCommands { // UIStates::view, of a view's manager
 enum : int {
@@ -98,6 +102,9 @@ enum : int {
     unblend = 34,
     swapBlend = 35,
     clearDistortion = 38,
+    copy = 39, // shown while a tool does it itself, as the next two
+    cut = 40,
+    paste = 41,
 };
 }
 

@@ -49,8 +49,14 @@ bool DrawingWindow::create() {
 }
 
 const MessageMap& DrawingWindow::GetMessageMap() const {
+    static const MessageMap items(CFrameWnd::GetMessageMap(), [] {
+        std::vector<MessageEntry> entries;
+        for (const ItemCommand& each : itemCommands())
+            entries.push_back(command(each.id, &DrawingWindow::OnItem, &DrawingWindow::OnUpdateItem));
+        return entries;
+    }());
     static const MessageMap map{
-        CFrameWnd::GetMessageMap(),
+        items,
         on<WM_CREATE>(&DrawingWindow::OnCreate),
         on<WM_SIZE>(&DrawingWindow::OnSize),
         on<WM_ACTIVATE>(&DrawingWindow::OnActivate),
@@ -63,20 +69,24 @@ const MessageMap& DrawingWindow::GetMessageMap() const {
         command(ids::ZoomIn, &DrawingWindow::OnZoomIn),
         command(ids::ZoomOut, &DrawingWindow::OnZoomOut),
         command(ids::WholePage, &DrawingWindow::OnWholePage),
+        command(ids::CutObjects, &DrawingWindow::OnCut, &DrawingWindow::OnUpdateCopy),
+        command(ids::CopyObjects, &DrawingWindow::OnCopy, &DrawingWindow::OnUpdateCopy),
+        command(ids::PasteObjects, &DrawingWindow::OnPaste, &DrawingWindow::OnUpdatePaste),
         command(ids::ShowGrid, &DrawingWindow::OnGrid, &DrawingWindow::OnUpdateGrid),
+        command(ids::ShowRulers, &DrawingWindow::OnRulers, &DrawingWindow::OnUpdateRulers),
+        command(ids::SnapPoints, &DrawingWindow::OnSnap, &DrawingWindow::OnUpdateSnap),
     };
     return map;
 }
 
 int DrawingWindow::OnCreate() {
     bar.Create(*this, *this, ids::WindowBar);
-    for (const UINT picture : {ids::OpenPicture, ids::SavePicture, ids::UndoPicture, ids::RedoPicture,
-                               ids::ZoomInPicture, ids::ZoomOutPicture, ids::WholePagePicture, ids::GridPicture})
-        bar.AddImage(picture);
+    bar.AddImage(ids::WindowPictures);
     status.Create(*this, 2);
     status.SetPanes({{}, {.width = px(220)}, {.width = px(220)}});
     top.Create(*this, 3);
     left.Create(*this, 4);
+    palette.Create(*this, 6);
     return page.Create(*this, 5, {}, WS_CHILD | WS_VISIBLE | WS_HSCROLL | WS_VSCROLL) ? 0 : -1;
 }
 
@@ -85,14 +95,17 @@ void DrawingWindow::OnPaint() { // the bar's ground, and the corner between the 
     FillSolidRect(dc, dc.paint.rcPaint, GetSysColor(COLOR_BTNFACE));
 }
 
-void DrawingWindow::OnSize(int, SIZE client) {
-    const int barHeight = px(28), ruler = px(20), leftRuler = px(40), statusHeight = px(20);
-    const int upper = barHeight + ruler, height = client.cy - upper - statusHeight;
-    MoveWindow(bar, px(4), px(3), client.cx - px(4), barHeight - px(3), true);
-    MoveWindow(top, leftRuler, barHeight, client.cx - leftRuler, ruler, true);
-    MoveWindow(left, 0, upper, leftRuler, height, true);
-    MoveWindow(page, leftRuler, upper, client.cx - leftRuler, height, true);
-    MoveWindow(status, 0, client.cy - statusHeight, client.cx, statusHeight, true);
+void DrawingWindow::arrange() {
+    const RECT client = GetClientRect(*this);
+    const int barHeight = px(28), statusHeight = px(20), side = Palette::width();
+    const int x = side + (hasRulers ? px(28) : 0), y = barHeight + (hasRulers ? px(20) : 0);
+    const int bottom = client.bottom - statusHeight;
+    MoveWindow(bar, px(4), px(3), client.right - px(4), barHeight - px(3), true);
+    MoveWindow(palette, 0, barHeight, side, bottom - barHeight, true);
+    MoveWindow(top, x, barHeight, client.right - x, px(20), true);
+    MoveWindow(left, side, y, px(28), bottom - y, true);
+    MoveWindow(page, x, y, client.right - x, bottom - y, true);
+    MoveWindow(status, 0, bottom, client.right, statusHeight, true);
 }
 
 // Only the frame hears of it, and its tools work for the active view.
@@ -205,49 +218,3 @@ void DrawingWindow::showReadout(int item) {
     const POINT* value = objectCommands->point(item);
     status.SetPaneText(isPlace ? 1 : 2, value ? inUnits(*value, isPlace) : "");
 }
-
-// ---- commands -------------------------------------------------------------------------------------------------------
-
-void DrawingWindow::OnOpen() {
-    CFileDialog dialog(CFileDialog::Purpose::Open, *this);
-    dialog.filter = LoadString(GetResourceModule(), ids::DrawingFiles);
-    if (dialog.DoModal() != IDOK || open(dialog.path)) return;
-    MessageBox(*this, LoadString(GetResourceModule(), ids::NotOpened) + "\n" + dialog.path, "", MB_ICONWARNING);
-}
-
-void DrawingWindow::OnSave() {
-    CFileDialog dialog(CFileDialog::Purpose::Save, *this);
-    dialog.filter = LoadString(GetResourceModule(), ids::DrawingFiles);
-    dialog.defaultExtension = "kmf";
-    dialog.path = file;
-    if (dialog.DoModal() != IDOK) return;
-    const auto files = Holder<IVnxDocumentFile>::query(drawing.get());
-    if (SUCCEEDED(files->SaveFile(dialog.path.c_str(), true)))
-        file = dialog.path;
-    else
-        MessageBox(*this, LoadString(GetResourceModule(), ids::NotSaved) + "\n" + dialog.path, "", MB_ICONWARNING);
-}
-
-void DrawingWindow::step(HRESULT (IVnxUndoManager::*move)()) { (undo.get()->*move)(); }
-void DrawingWindow::OnUpdateUndo(CCmdUI& ui) {
-    const char* name = nullptr;
-    ui.Enable(undo && undo->GetUndoName(&name) == S_OK);
-}
-void DrawingWindow::OnUpdateRedo(CCmdUI& ui) {
-    const char* name = nullptr;
-    ui.Enable(undo && undo->GetRedoName(&name) == S_OK);
-}
-
-intptr_t DrawingWindow::gridSetting(int property, const intptr_t* wanted) const {
-    Holder<IVnxVirtualLayers> layers;
-    intptr_t value = wanted ? *wanted : 0;
-    if (drawing && SUCCEEDED(drawing->GetVirtualLayers(layers.out())))
-        layers->AccessLayerProperties(wanted != nullptr, IVnxVirtualLayers::grid, &property, &value, 1);
-    return value;
-}
-void DrawingWindow::OnGrid() {
-    const intptr_t isWanted = !gridSetting(IVnxVirtualLayers::visible);
-    for (const int property : {IVnxVirtualLayers::visible, IVnxVirtualLayers::snap})
-        gridSetting(property, &isWanted);
-}
-void DrawingWindow::OnUpdateGrid(CCmdUI& ui) { ui.SetCheck(gridSetting(IVnxVirtualLayers::visible) != 0); }

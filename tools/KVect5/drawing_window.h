@@ -9,6 +9,8 @@
 #include "interface/status_bar_ex.h"
 #include "platform/classes/frame_wnd.h"
 #include "tools/KVect5/host_state.h"
+#include "tools/KVect5/item_commands.h"
+#include "tools/KVect5/palette/palette.h"
 #include "tools/KVect5/ruler.h"
 
 // Where the page is seen.
@@ -33,7 +35,7 @@ public:
 private:
     const MessageMap& GetMessageMap() const override;
     int OnCreate();
-    void OnSize(int, SIZE client);
+    void OnSize() { arrange(); }
     void OnPaint();
     void OnActivate(UINT state);
     void OnDestroy();
@@ -45,13 +47,28 @@ private:
     void OnZoomIn() { page.view->Zoom(IVnxView::zoomIn, nullptr); }
     void OnZoomOut() { page.view->Zoom(IVnxView::zoomOut, nullptr); }
     void OnWholePage() { page.view->Zoom(IVnxView::wholePage, nullptr); }
+    void OnCut();
+    void OnCopy();
+    void OnPaste();
     void OnGrid();
+    void OnRulers();
+    void OnSnap();
+    void OnItem(UINT id);
     void OnUpdateUndo(CCmdUI& ui);
     void OnUpdateRedo(CCmdUI& ui);
+    void OnUpdateCopy(CCmdUI& ui);
+    void OnUpdatePaste(CCmdUI& ui);
     void OnUpdateGrid(CCmdUI& ui);
+    void OnUpdateRulers(CCmdUI& ui);
+    void OnUpdateSnap(CCmdUI& ui);
+    void OnUpdateItem(CCmdUI& ui);
     void step(HRESULT (IVnxUndoManager::*move)());
-    intptr_t gridSetting(int property, const intptr_t* wanted = nullptr) const;
+    bool leavesToTool(int item) const;
+    void updateClipboard(CCmdUI& ui, int item, bool isPossible) const;
+    intptr_t layerSetting(int layer, int property, const intptr_t* wanted = nullptr) const;
+    const HostState* stateOf(const ItemCommand& command) const;
 
+    void arrange();
     void show(Holder<IVnxDocument> shown);
     static void hear(void* self, IUnknown* source, uint32_t code, void* data);
     void showReadout(int item);
@@ -64,7 +81,9 @@ private:
     Holder<IVnxUnit> unit;
     Holder<HostState> objectCommands, viewCommands;
     std::string file;
+    bool hasRulers = true;
     CImageListToolBar bar;
     CStatusBarEx status;
+    Palette palette;
     Ruler top{Ruler::Edge::top}, left{Ruler::Edge::left};
 };

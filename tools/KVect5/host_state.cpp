@@ -1,14 +1,31 @@
 #include "tools/KVect5/host_state.h"
 
-void HostState::registerIn(IVnxUIManager& manager, const GUID& id, int items, std::initializer_list<int> pointItems) {
-    int state = -1;
-    if (FAILED(manager.RegisterState(&id, uint32_t(items), nullptr, false, &state))) return;
+void HostState::registerIn(IVnxUIManager& shown, const GUID& id, int items, std::initializer_list<int> pointItems) {
+    if (FAILED(shown.RegisterState(&id, uint32_t(items), nullptr, false, &state))) return;
+    manager = Holder<IVnxUIManager>::query(&shown);
     for (const int item : pointItems)
         points[item];
     for (int item = 0; item < items; ++item) {
-        manager.SetItemValue(state, item, IVnxUIManager::enabled | IVnxUIManager::shown, false);
-        manager.SetListener(state, uint32_t(item), this);
+        shown.SetItemValue(state, item, IVnxUIManager::enabled | IVnxUIManager::shown, false);
+        shown.SetListener(state, uint32_t(item), this);
     }
+}
+
+void HostState::forget() {
+    changed = nullptr;
+    manager.reset(); // it holds this object
+}
+
+void HostState::invoke(int item) const {
+    if (manager) manager->InvokeItem(state, item);
+}
+void HostState::put(int item, int32_t number) const {
+    if (manager) manager->PutItemData(state, item, number, true);
+}
+int HostState::value(int item) const {
+    int value = 0;
+    if (manager) manager->GetItemValue(state, item, &value);
+    return value;
 }
 
 int32_t HostState::number(int item) const {

@@ -16,9 +16,12 @@ public:
     // All items start as enabled. Those in "points" get the address of a POINT, or null.
     void registerIn(IVnxUIManager& manager, const GUID& id, int items, std::initializer_list<int> points);
 
+    void invoke(int item) const; // as a user's command
+    void put(int item, int32_t number) const;
+    int value(int item) const; // IVnxUIManager::ItemBits; odd: it is switched on
     int32_t number(int item) const;
     const POINT* point(int item) const; // null: none
-    void forget() { changed = nullptr; }
+    void forget();                      // the state is left to others
 
     HRESULT OnChange(int state, int item, int value) override;
     HRESULT PutData(int state, int item, intptr_t data) override;
@@ -26,6 +29,8 @@ public:
 
 private:
     Changed changed;
+    Holder<IVnxUIManager> manager;
+    int state = -1;
     std::map<int, int32_t> numbers;
     std::map<int, std::optional<POINT>> points;
 };

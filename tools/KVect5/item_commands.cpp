@@ -1,0 +1,145 @@
+#include "tools/KVect5/item_commands.h"
+
+#include <algorithm>
+
+#include "KVect5_options_ids.h"
+#include "KVect5_palette_ids.h"
+#include "KVect5_style_ids.h"
+#include "KVect5_window_ids.h"
+#include "drawing/geometry/shapes.h"
+#include "drawing/objects/object_cells.h"
+#include "drawing_tools/base/tool_commands.h"
+
+namespace ids = KVect5_ids;
+
+namespace {
+using namespace ObjectCommands;
+constexpr auto ofDocument = ItemCommand::ofDocument, ofView = ItemCommand::ofView;
+
+enum : int { // what tools don't name for others
+    straightSegment = 35,
+    curvedSegment = 36,
+    endPath = 37,
+    tangentOfLast = 40,
+    firstEffect = 97,
+    textToPath = 36, // of the view, as the next one
+    straightenText = 37,
+};
+
+constexpr int line(LineKind kind) { return int(kind); }
+constexpr int corner(CornerKind kind) { return int(kind); }
+
+constexpr ItemCommand commands[] = {
+    // ---- tools ----
+    {ids::SelectObjects, ofDocument, defaultTool},
+    {ids::EditObject, ofDocument, editObject},
+    {ids::PickColor, ofDocument, pickColor},
+    {ids::ZoomTool, ofDocument, zoomByFrame},
+
+    {ids::DrawPath, ofDocument, drawLine, line(LineKind::path)},
+    {ids::DrawStraightPath, ofDocument, drawLine, line(LineKind::straightPath)},
+    {ids::DrawCurve, ofDocument, drawLine, line(LineKind::segment)},
+    {ids::DrawStraightLine, ofDocument, drawLine, line(LineKind::straightSegment)},
+    {ids::DrawFreehand, ofDocument, drawLine, line(LineKind::freehand)},
+
+    {ids::DrawRectangle, ofDocument, drawShape, 0},
+    {ids::DrawSquare, ofDocument, drawShape, 1},
+    {ids::DrawEllipse, ofDocument, drawShape, 2},
+    {ids::DrawCircle, ofDocument, drawShape, 3},
+    {ids::DrawPolygon, ofDocument, drawShape, 4},
+    {ids::DrawStar, ofDocument, drawShape, 5},
+    {ids::DrawFlower, ofDocument, drawShape, 6},
+    {ids::DrawRosette, ofDocument, drawShape, 7},
+    {ids::DrawCog, ofDocument, drawShape, 8},
+    {ids::DrawWhirl, ofDocument, drawShape, 9},
+
+    {ids::DrawTextFrame, ofDocument, drawText, 0},
+    {ids::DrawTextLine, ofDocument, drawText, 1},
+    {ids::PlacePicture, ofDocument, placePicture},
+    {ids::DrawTable, ofDocument, drawTable},
+
+    // ---- what is selected ----
+    {ids::FlipSideways, ofView, ViewCommands::flipSideways},
+    {ids::FlipUpsideDown, ofView, ViewCommands::flipUpsideDown},
+    {ids::MirrorFreely, ofView, ViewCommands::mirror},
+    {ids::TurnAround, ofView, ViewCommands::turnAround},
+    {ids::Distort, ofView, ViewCommands::distort},
+    {ids::BringToFront, ofView, ViewCommands::bringToFront},
+    {ids::BringForward, ofView, ViewCommands::bringForward},
+    {ids::SendBackward, ofView, ViewCommands::sendBackward},
+    {ids::SendToBack, ofView, ViewCommands::sendToBack},
+    {ids::GroupObjects, ofView, ViewCommands::group},
+    {ids::UngroupObjects, ofView, ViewCommands::ungroup},
+    {ids::LockObjects, ofView, ViewCommands::lock},
+    {ids::UnlockAll, ofView, ViewCommands::unlockAll},
+    {ids::Duplicate, ofView, ViewCommands::duplicate},
+    {ids::DeleteObjects, ofView, ViewCommands::deleteObjects},
+    {ids::SelectAll, ofView, ViewCommands::selectAll},
+    {ids::UniteShapes, ofDocument, uniteShapes},
+    {ids::IntersectShapes, ofDocument, intersectShapes},
+    {ids::TakeShapes, ofDocument, takeShapes},
+    {ids::SubtractShapes, ofDocument, subtractShapes},
+    {ids::ConvertToCurves, ofView, ViewCommands::convertToCurves},
+    {ids::CombineOutlines, ofView, ViewCommands::combine},
+    {ids::BreakOutlines, ofView, ViewCommands::breakApart},
+    {ids::TextToPath, ofView, textToPath},
+    {ids::StraightenText, ofView, straightenText},
+    {ids::TransformsCopy, ofDocument, transformsCopy},
+    {ids::BlendObjects, ofView, ViewCommands::blend},
+    {ids::Unblend, ofView, ViewCommands::unblend},
+    {ids::SwapBlend, ofView, ViewCommands::swapBlend},
+    {ids::ApplyFill, ofDocument, applyFill},
+    {ids::ApplyPen, ofDocument, applyPen},
+
+    {ids::AdjustPicture, ofDocument, adjustPicture},
+    {ids::EffectBrightness, ofDocument, firstEffect},
+    {ids::EffectChannels, ofDocument, firstEffect + 1},
+    {ids::EffectHue, ofDocument, firstEffect + 2},
+    {ids::EffectSharpen, ofDocument, firstEffect + 3},
+    {ids::EffectBlur, ofDocument, firstEffect + 4},
+    {ids::EffectEmboss, ofDocument, firstEffect + 5},
+    {ids::EffectEdges, ofDocument, firstEffect + 6},
+    {ids::EffectMosaic, ofDocument, firstEffect + 7},
+    {ids::EffectTwoColors, ofDocument, firstEffect + 8},
+    {ids::EffectColorize, ofDocument, firstEffect + 9},
+    {ids::EffectNegative, ofDocument, firstEffect + 10},
+
+    // ---- lines and their points ----
+    {ids::StraightSegment, ofDocument, straightSegment},
+    {ids::CurvedSegment, ofDocument, curvedSegment},
+    {ids::EditTangent, ofDocument, tangentOfLast},
+    {ids::EndPath, ofDocument, endPath},
+    {ids::ClosePath, ofDocument, closePaths},
+    {ids::JoinEnds, ofDocument, joinsEnds},
+    {ids::InsertNodes, ofDocument, insertNodes},
+    {ids::DeleteNodes, ofDocument, deleteNodes},
+    {ids::BreakAtNodes, ofDocument, breakAtNodes},
+    {ids::SymmetricNode, ofDocument, symmetricNode},
+    {ids::SmoothNode, ofDocument, smoothNode},
+    {ids::CuspNode, ofDocument, cuspNode},
+    {ids::ToLines, ofDocument, toLines},
+    {ids::ToCurves, ofDocument, toCurves},
+
+    // ---- shapes ----
+    {ids::PlainCorners, ofDocument, ObjectCell::cornerKind, corner(cornerPlain)},
+    {ids::CutCorners, ofDocument, ObjectCell::cornerKind + 1, corner(cornerChamfer), ObjectCell::cornerKind},
+    {ids::RoundCorners, ofDocument, ObjectCell::cornerKind + 2, corner(cornerRound), ObjectCell::cornerKind},
+    {ids::HollowCorners, ofDocument, ObjectCell::cornerKind + 3, corner(cornerInvertedRound), ObjectCell::cornerKind},
+    {ids::BoxFromCorner, ofDocument, fromCorner},
+    {ids::BoxFromCenter, ofDocument, fromCenter},
+    {ids::StarFromCorner, ofDocument, starFromCorner},
+    {ids::StarFromCenter, ofDocument, starFromCenter},
+    {ids::StarByAngle, ofDocument, starByAngle},
+    {ids::PieSlice, ofDocument, ObjectCell::arcKind, 0},
+    {ids::OpenArc, ofDocument, ObjectCell::arcKind, 1},
+    {ids::SwapArc, ofDocument, swapArc},
+    {ids::WholeEllipse, ofDocument, wholeEllipse},
+};
+} // namespace
+
+std::span<const ItemCommand> itemCommands() { return commands; }
+
+const ItemCommand* findItemCommand(UINT id) {
+    const auto found = std::ranges::find(commands, id, &ItemCommand::id);
+    return found == std::end(commands) ? nullptr : &*found;
+}

@@ -1,0 +1,17 @@
+#include "tools/KVect5/palette/command_row.h"
+
+#include "platform/graphics/scale.h"
+#include "platform/windows/dialogs/dialog.h"
+
+void CommandRow::Create(HWND dialog, HWND commandTarget, const CommandRowLook& look) {
+    const HWND room = GetDlgItem(dialog, look.place);
+    RECT place;
+    GetWindowRect(room, &place);
+    POINT corner{place.left, place.top};
+    ScreenToClient(dialog, &corner);
+    DestroyWindow(room);
+    CImageListToolBar::Create(dialog, commandTarget, look.menu);
+    AddImage(look.pictures);
+    SendMessage(*this, TB_SETBUTTONSIZE, 0, MAKELPARAM(px(26), px(24)));
+    MoveWindow(*this, corner.x, corner.y, place.width(), place.height(), true);
+}

@@ -1,0 +1,49 @@
+#include "tools/KVect5/values/value_field.h"
+
+#include <bit>
+#include <cmath>
+#include <numbers>
+
+#include "platform/windows/dialogs/dialog.h"
+
+namespace {
+float factorOf(ValueLook::Kind kind) { // from what the item holds to what is shown
+    switch (kind) {
+    case ValueLook::part: return 100;
+    case ValueLook::angle: return float(180 / std::numbers::pi);
+    default: return 1;
+    }
+}
+bool isWhole(ValueLook::Kind kind) { return kind == ValueLook::length || kind == ValueLook::number; }
+} // namespace
+
+void ValueField::place(HWND dialog, const LengthUnit& shownIn) {
+    const bool isLength = look.kind == ValueLook::length;
+    unit = shownIn;
+    if (!*this) Attach(GetDlgItem(dialog, look.control));
+    constexpr int millimetre = 1000;
+    const auto limit = [&](float value) {
+        return isLength ? float(unit.fromDocument(int(value * millimetre))) : value;
+    };
+    SetRange(limit(look.least), limit(look.most), isLength ? unit.step() : 1, 0, false, false, true);
+    SetReader([this, isLength](const std::string& text) {
+        return isLength ? unit.calculate(text) : calculateNumber(text.substr(0, text.find_first_of("%\xC2")));
+    });
+    SetFormat(isLength                         ? unit.format()
+              : look.kind == ValueLook::number ? "%.0f"
+              : look.kind == ValueLook::part   ? "%.0f%%"
+                                               : "%.0f\u00B0");
+}
+
+void ValueField::show(int32_t data) {
+    if (look.kind == ValueLook::length)
+        SetValue(float(unit.fromDocument(data)));
+    else
+        SetValue(isWhole(look.kind) ? float(data) : std::bit_cast<float>(data) * factorOf(look.kind));
+}
+
+int32_t ValueField::data() {
+    const float value = GetValue();
+    if (look.kind == ValueLook::length) return unit.toDocument(value);
+    return isWhole(look.kind) ? int32_t(std::lround(value)) : std::bit_cast<int32_t>(value / factorOf(look.kind));
+}

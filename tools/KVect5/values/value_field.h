@@ -1,0 +1,34 @@
+// A number field for an item of a UI manager. Items hold whole numbers, lengths of the document, or the bits of a
+// float.
+#pragma once
+
+#include "interface/number_edit.h"
+#include "tools/KVect5/values/length_unit.h"
+
+struct ValueLook {
+    enum Kind {
+        length,
+        number,
+        part,   // a float, shown in percent
+        angle,  // a float in radians, shown in degrees
+        degrees // a float
+    };
+    int control; // in its dialog
+    int item;
+    Kind kind;
+    float least, most; // as shown; of lengths in millimetres
+};
+
+class ValueField : public CNumberEdit {
+public:
+    explicit ValueField(const ValueLook& look)
+        : look(look) {}
+    const ValueLook look;
+
+    void place(HWND dialog, const LengthUnit& shownIn); // again when the unit changes
+    void show(int32_t data);
+    int32_t data();
+
+private:
+    LengthUnit unit;
+};

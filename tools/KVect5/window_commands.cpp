@@ -1,0 +1,147 @@
+// What the bar, the keys and the palette do.
+#include "KVect5_window_ids.h"
+#include "common/drawing/files.h"
+#include "common/drawing/layers.h"
+#include "common/drawing/selection.h"
+#include "drawing_tools/base/tool_commands.h"
+#include "drawing_tools/base/tool_messages.h"
+#include "interface/modal_state.h"
+#include "platform/classes/file_dialog.h"
+#include "platform/classes/win_app.h"
+#include "platform/windows/dialogs/dialog.h"
+#include "tools/KVect5/drawing_window.h"
+
+namespace ids = KVect5_ids;
+
+// ---- files ----------------------------------------------------------------------------------------------------------
+
+void DrawingWindow::OnOpen() {
+    CFileDialog dialog(CFileDialog::Purpose::Open, *this);
+    dialog.filter = LoadString(GetResourceModule(), ids::DrawingFiles);
+    if (dialog.DoModal() != IDOK || open(dialog.path)) return;
+    MessageBox(*this, LoadString(GetResourceModule(), ids::NotOpened) + "\n" + dialog.path, "", MB_ICONWARNING);
+}
+
+void DrawingWindow::OnSave() {
+    CFileDialog dialog(CFileDialog::Purpose::Save, *this);
+    dialog.filter = LoadString(GetResourceModule(), ids::DrawingFiles);
+    dialog.defaultExtension = "kmf";
+    dialog.path = file;
+    if (dialog.DoModal() != IDOK) return;
+    const auto files = Holder<IVnxDocumentFile>::query(drawing.get());
+    if (SUCCEEDED(files->SaveFile(dialog.path.c_str(), true)))
+        file = dialog.path;
+    else
+        MessageBox(*this, LoadString(GetResourceModule(), ids::NotSaved) + "\n" + dialog.path, "", MB_ICONWARNING);
+}
+
+// ---- undo -----------------------------------------------------------------------------------------------------------
+
+void DrawingWindow::step(HRESULT (IVnxUndoManager::*move)()) { (undo.get()->*move)(); }
+void DrawingWindow::OnUpdateUndo(CCmdUI& ui) {
+    const char* name = nullptr;
+    ui.Enable(undo && undo->GetUndoName(&name) == S_OK);
+}
+void DrawingWindow::OnUpdateRedo(CCmdUI& ui) {
+    const char* name = nullptr;
+    ui.Enable(undo && undo->GetRedoName(&name) == S_OK);
+}
+
+// ---- the clipboard --------------------------------------------------------------------------------------------------
+
+// A tool that edits a text does it itself, and shows its own command meanwhile.
+bool DrawingWindow::leavesToTool(int item) const {
+    if (!(viewCommands->value(item) & IVnxUIManager::shown)) return false;
+    viewCommands->invoke(item);
+    return true;
+}
+
+void DrawingWindow::OnCopy() {
+    if (!leavesToTool(ViewCommands::copy)) Holder<IVnxDocumentFile>::query(drawing.get())->CopyToClipboard(nullptr);
+}
+void DrawingWindow::OnCut() {
+    if (leavesToTool(ViewCommands::cut)) return;
+    OnCopy();
+    viewCommands->invoke(ViewCommands::deleteObjects);
+}
+void DrawingWindow::OnPaste() {
+    if (leavesToTool(ViewCommands::paste)) return;
+    Holder<IVnxToolHost>::query(drawing.get())->SendEvent(nullptr, ToolMessage::finishEdits, nullptr);
+    Holder<IVnxDocumentFile>::query(drawing.get())->PasteIntoView(page.view.get(), nullptr, nullptr, 0, nullptr);
+}
+void DrawingWindow::updateClipboard(CCmdUI& ui, int item, bool isPossible) const {
+    const int value = viewCommands ? viewCommands->value(item) : 0;
+    ui.Enable(value & IVnxUIManager::shown ? value & IVnxUIManager::enabled : isPossible);
+}
+void DrawingWindow::OnUpdateCopy(CCmdUI& ui) {
+    Holder<IVnxSelection> selection;
+    const tagSELECTIONINFO* info = nullptr;
+    const bool isAny =
+        drawing && SUCCEEDED(drawing->GetSelection(selection.out())) && selection->GetInfo(&info) == S_OK;
+    updateClipboard(ui, ui.id == ids::CutObjects ? ViewCommands::cut : ViewCommands::copy, isAny);
+}
+void DrawingWindow::OnUpdatePaste(CCmdUI& ui) {
+    const auto files = Holder<IVnxDocumentFile>::query(drawing.get());
+    updateClipboard(ui, ViewCommands::paste, files && files->CanPaste(nullptr) == S_OK);
+}
+
+// ---- what the page shows --------------------------------------------------------------------------------------------
+
+intptr_t DrawingWindow::layerSetting(int layer, int property, const intptr_t* wanted) const {
+    Holder<IVnxVirtualLayers> layers;
+    intptr_t value = wanted ? *wanted : 0;
+    if (drawing && SUCCEEDED(drawing->GetVirtualLayers(layers.out())))
+        layers->AccessLayerProperties(wanted != nullptr, layer, &property, &value, 1);
+    return value;
+}
+void DrawingWindow::OnGrid() {
+    const intptr_t isWanted = !layerSetting(IVnxVirtualLayers::grid, IVnxVirtualLayers::visible);
+    layerSetting(IVnxVirtualLayers::grid, IVnxVirtualLayers::visible, &isWanted);
+}
+void DrawingWindow::OnUpdateGrid(CCmdUI& ui) {
+    ui.SetCheck(layerSetting(IVnxVirtualLayers::grid, IVnxVirtualLayers::visible) != 0);
+}
+void DrawingWindow::OnSnap() {
+    const intptr_t isWanted = !layerSetting(IVnxVirtualLayers::pageGuidelines, IVnxVirtualLayers::snap);
+    for (const int layer :
+         {IVnxVirtualLayers::grid, IVnxVirtualLayers::pageGuidelines, IVnxVirtualLayers::masterGuidelines})
+        layerSetting(layer, IVnxVirtualLayers::snap, &isWanted);
+}
+void DrawingWindow::OnUpdateSnap(CCmdUI& ui) {
+    ui.SetCheck(layerSetting(IVnxVirtualLayers::pageGuidelines, IVnxVirtualLayers::snap) != 0);
+}
+void DrawingWindow::OnRulers() {
+    hasRulers = !hasRulers;
+    for (const Ruler* ruler : {&top, &left})
+        ShowWindow(*ruler, hasRulers ? SW_SHOW : SW_HIDE);
+    arrange();
+}
+void DrawingWindow::OnUpdateRulers(CCmdUI& ui) { ui.SetCheck(hasRulers); }
+
+// ---- items of the drawing's managers --------------------------------------------------------------------------------
+
+const HostState* DrawingWindow::stateOf(const ItemCommand& command) const {
+    return (command.manager == ItemCommand::ofView ? viewCommands : objectCommands).get();
+}
+
+void DrawingWindow::OnItem(UINT id) {
+    const ItemCommand& command = *findItemCommand(id);
+    const HostState* state = stateOf(command);
+    if (!state) return;
+    if (command.data != ItemCommand::none) state->put(command.valueItem(), command.data);
+    state->invoke(command.item);
+}
+
+void DrawingWindow::OnUpdateItem(CCmdUI& ui) {
+    const ItemCommand& command = *findItemCommand(ui.id);
+    const HostState* state = stateOf(command);
+    if (!state) return ui.Enable(false);
+    const int value = state->value(command.item);
+    const bool isTool = command.manager == ItemCommand::ofDocument && command.item >= ObjectCommands::defaultTool &&
+                        command.item <= ObjectCommands::drawTable;
+    const bool isCurrent = !isTool || state->number(ObjectCommands::currentTool) == command.item;
+    const bool isOn =
+        command.data == ItemCommand::none ? isTool || value & 1 : state->number(command.valueItem()) == command.data;
+    ui.Enable(value & IVnxUIManager::enabled);
+    ui.SetCheck(isCurrent && isOn);
+}
