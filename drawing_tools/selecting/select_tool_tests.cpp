@@ -1,6 +1,7 @@
 // Objects picked, moved and transformed with the mouse.
 #include "drawing/document/object_record.h"
 #include "drawing_tools/base/test_marks.h"
+#include "drawing_tools/selecting/select_tool.h"
 #include "drawing_tools/selecting/test_selecting.h"
 
 namespace {
@@ -39,11 +40,6 @@ protected:
         EXPECT_NEAR(point.x, origin.left + 500 * pixel[0], 5);
         EXPECT_NEAR(point.y, origin.top + 500 * pixel[1], 5);
     }
-    void drag(POINT from, POINT to, int key = 0) const {
-        if (key) memoryHost().holdKey(key);
-        memoryHost().drag(page.window, from, to);
-        if (key) memoryHost().releaseKey(key);
-    }
     std::string record() const {
         Holder<IUnknown> object;
         std::optional<RecordBlock> read;
@@ -52,15 +48,14 @@ protected:
         return {reinterpret_cast<const char*>(read->data()), read->header()->size};
     }
     SelectingPage page;
-    Holder<CSelectTool> tool = page.start<CSelectTool>();
 };
 
 TEST_F(SelectTool, TransformsByGestures) {
     for (const Gesture& gesture : gestures) {
         SCOPED_TRACE(testing::Message() << gesture.step << " from " << gesture.from.x << ", " << gesture.from.y);
         const std::string before = record();
-        if (gesture.command) page.invoke(gesture.command);
-        drag(gesture.from, gesture.to, gesture.key);
+        if (gesture.command) page.viewCommands.invoke(gesture.command);
+        page.drag(gesture.from, gesture.to, gesture.key);
         const auto [first, third] = page.selectedCorners();
         const RECT origin = page.at({0, 0, 0, 0});
         expectNear(first, gesture.first, origin);
