@@ -52,6 +52,7 @@ public:
     HRESULT SimplifyGroup(const tagOBJECTDATA*, uint32_t*) override { return E_NOTIMPL; }
     HRESULT Ungroup(const tagOBJECTDATA*) override { return E_NOTIMPL; }
     HRESULT SnapPoint(const SnapRules&, const POINT*, POINT*, POINT*) override { return E_NOTIMPL; }
+    HRESULT PauseSnapping(uint32_t, bool) override { return S_FALSE; }
     HRESULT SnapPointOnLine(const SnapRules&, const POINT (&)[2], const POINT*, POINT*, POINT*) override {
         return E_NOTIMPL;
     }

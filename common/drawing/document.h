@@ -148,6 +148,8 @@ public:
     static constexpr int notSnapped = 0x7FFFFFFF; // a distance
     // Gives the point and how far each axis moved; the distances may be null. S_FALSE: nothing snapped.
     virtual HRESULT SnapPoint(const SnapRules& rules, const POINT* in, POINT* out, POINT* distances) = 0;
+    // Pairs, which may nest: nobody snaps to these meanwhile. The document's settings stay as they are.
+    virtual HRESULT PauseSnapping(uint32_t flags, bool pause) = 0;
     // The point stays on the line between two points.
     virtual HRESULT SnapPointOnLine(const SnapRules& rules, const POINT (&line)[2], const POINT* in, POINT* out,
                                     POINT* offset) = 0;

@@ -2,6 +2,7 @@
 // the folder they reach each other through CDocUnknown.
 #pragma once
 
+#include <array>
 #include <atomic>
 #include <memory>
 #include <vector>
@@ -98,6 +99,7 @@ public:
 
     // ---- questions ----
     HRESULT SnapPoint(const SnapRules& rules, const POINT* in, POINT* out, POINT* distances) override;
+    HRESULT PauseSnapping(uint32_t flags, bool pause) override;
     HRESULT SnapPointOnLine(const SnapRules& rules, const POINT (&line)[2], const POINT* in, POINT* out,
                             POINT* offset) override;
     HRESULT HitTest(const HitPlace& place, tagOBJECTDATA* object, intptr_t* detail) override;
@@ -122,6 +124,7 @@ private:
     HRESULT move(tagOBJECTDATA& object, CStdNode* layer, CStdNode* reference, int place);
 
     CDocUnknown& document;
+    std::array<int, 3> snapPauses{}; // of each SnapFlags, from the lowest one
 };
 
 class CDocUnknown final : public IDocumentData {

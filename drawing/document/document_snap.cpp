@@ -45,8 +45,16 @@ double squareDistance(POINT a, POINT b) {
 }
 } // namespace
 
+HRESULT XVnxDocument::PauseSnapping(uint32_t flags, bool pause) {
+    for (size_t i = 0; i < snapPauses.size(); ++i)
+        if (flags & (1u << i)) snapPauses[i] += pause ? 1 : -1;
+    return S_OK;
+}
+
 HRESULT XVnxDocument::SnapPoint(const SnapRules& rules, const POINT* in, POINT* out, POINT* distances) {
-    const auto [mapper, page, flags] = rules;
+    auto [mapper, page, flags] = rules;
+    for (size_t i = 0; i < snapPauses.size(); ++i)
+        if (snapPauses[i] > 0) flags |= 1u << i;
     if (!document.data()) return E_UNEXPECTED;
     if (!in || !out || !mapper) return E_INVALIDARG;
     const POINT point = *in;

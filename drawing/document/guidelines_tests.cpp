@@ -109,6 +109,16 @@ TEST_F(Guidelines, DrawPointsToThemselvesBeforeTheGrid) {
         EXPECT_EQ(out, each.out) << each.in.x;
         EXPECT_EQ(distances, each.distances) << each.in.x;
     }
+
+    const POINT near = {1019, 249};
+    POINT free;
+    for (const bool pause : {true, true, false}) // they nest
+        test.document->PauseSnapping(IVnxDocument::notToGuidelines | IVnxDocument::notToGrid, pause);
+    EXPECT_EQ(test.document->SnapPoint({mapper.get(), 1, IVnxDocument::notToPixels}, &near, &free, nullptr), S_FALSE);
+    test.document->PauseSnapping(IVnxDocument::notToGuidelines | IVnxDocument::notToGrid, false);
+    EXPECT_EQ(test.document->SnapPoint({mapper.get(), 1, 0}, &near, &free, nullptr), S_OK);
+    EXPECT_EQ(free, (POINT{1000, 200}));
+
     const POINT in = {40, 60};
     const struct {
         POINT line[2], out;
