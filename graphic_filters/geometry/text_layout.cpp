@@ -123,9 +123,10 @@ std::optional<TextBox> layOutText(std::span<const TextRun> runs, const TextAttri
     }
     const double allowed = std::abs(first.width);
     if (allowed > 0 && extent.width > 0 && (first.width < 0 || allowed < extent.width)) {
+        box.stretch = allowed / extent.width;
         for (RunMetrics& run : box.runs) {
-            run.widest *= allowed / extent.width;
-            run.average *= allowed / extent.width;
+            run.widest *= box.stretch;
+            run.average *= box.stretch;
         }
         extent.width = allowed;
     }

@@ -17,6 +17,7 @@ struct TextBox {
     RealPoint end;                    // where more text would go on
     std::array<RealPoint, 4> corners; // of the upright text: lower left, lower right, upper right, upper left
     double width = 0, height = 0;
+    double stretch = 1; // of the letters, so that the text takes its width
     std::vector<RunMetrics> runs;
 };
 

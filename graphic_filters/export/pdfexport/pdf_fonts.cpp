@@ -1,0 +1,138 @@
+#include "graphic_filters/export/pdfexport/pdf_fonts.h"
+
+#include <algorithm>
+
+#include <fmt/format.h>
+
+#include "graphic_filters/geometry/text_layout.h"
+#include "platform/base/text.h"
+
+namespace {
+constexpr int bold = 6, italic = 2;
+
+// Only a font with that very name: the nearest one by sound may have quite other letters.
+const FontClass* installedFont(const FontClass& wanted) {
+    static const std::vector<FontClass> installed = displayFonts();
+    const auto found =
+        std::ranges::find_if(installed, [&](const FontClass& font) { return equalNoCase(font.name, wanted.name); });
+    return found == installed.end() ? nullptr : &*found;
+}
+
+std::string nameOf(const FontClass& installed, const FontClass& wanted) {
+    std::string name = installed.name;
+    std::erase(name, ' ');
+    const bool isBold = wanted.weight >= bold, isItalic = wanted.slant == italic;
+    if (isBold || isItalic) name += ',';
+    if (isBold) name += "Bold";
+    if (isItalic) name += "Italic";
+    return name;
+}
+
+int flagsOf(int family) {
+    enum : int { FixedPitch = 1, Serif = 2, Symbolic = 4, Script = 8, NonSymbolic = 32 };
+    switch (family) {
+    case FontClass::Symbol: return Symbolic;
+    case FontClass::Modern: return FixedPitch | NonSymbolic;
+    case FontClass::Swiss: return NonSymbolic;
+    case FontClass::Script: return Script | NonSymbolic;
+    default: return Serif | NonSymbolic;
+    }
+}
+
+// Names in PDF files hold plain letters; others stand there as numbers.
+std::string pdfName(std::string_view text) {
+    std::string name = "/";
+    for (const char letter : text) {
+        const bool isPlain =
+            letter > ' ' && letter < 127 && std::string_view("#/%()<>[]{}").find(letter) == std::string_view::npos;
+        if (isPlain)
+            name += letter;
+        else
+            name += fmt::format("#{:02X}", uint8_t(letter));
+    }
+    return name;
+}
+} // namespace
+
+std::vector<DriverFont> standardFonts() {
+    constexpr struct {
+        const char *pdfName, *name;
+    } names[] = {{"Helvetica", "Swiss:Helvetica"},
+                 {"Helvetica-Bold", "Swiss:Helvetica Bold"},
+                 {"Helvetica-Oblique", "Swiss:Helvetica Oblique"},
+                 {"Helvetica-BoldOblique", "Swiss:Helvetica Bold Oblique"},
+                 {"Times-Roman", "Roman:Times"},
+                 {"Times-Bold", "Roman:Times Bold"},
+                 {"Times-Italic", "Roman:Times Italic"},
+                 {"Times-BoldItalic", "Roman:Times Bold Italic"},
+                 {"Courier", "Modern:Courier"},
+                 {"Courier-Bold", "Modern:Courier Bold"},
+                 {"Courier-Oblique", "Modern:Courier Oblique"},
+                 {"Courier-BoldOblique", "Modern:Courier Bold Oblique"},
+                 {"ZapfDingbats", "Symbol:ZapfDingbats"},
+                 {"Symbol", "Symbol:Symbol"}};
+    std::vector<DriverFont> fonts;
+    for (const auto& [pdfName, name] : names)
+        fonts.push_back({classifyFont(name), name, pdfName});
+    return fonts;
+}
+
+const PdfFonts::Font& PdfFonts::use(const TextRun& run, const FontTable& fonts) {
+    const auto known = std::ranges::find(all, run.attributes.font, &Font::key);
+    if (known != all.end()) {
+        known->isOnPage = true;
+        return *known;
+    }
+    Font font{.key = run.attributes.font, .name = "Helvetica", .family = FontClass::Swiss, .isOnPage = true};
+    const FontTable::Listed* listed = fonts.listed(run.attributes.font);
+    const FontClass wanted = classifyFont(listed ? listed->name : "");
+    const FontClass* installed = listed && listed->isDisplayNearer ? installedFont(wanted) : nullptr;
+    if (installed) {
+        font.name = nameOf(*installed, wanted);
+        font.family = installed->family;
+        font.isInstalled = true;
+    } else if (const DriverFont* driver = fonts.fontFor(run.attributes.font)) {
+        font.name = driver->substitute.empty() ? nameOf(driver->font, driver->font) : driver->substitute;
+        font.family = driver->font.family;
+    }
+    TextRun letter = run;
+    letter.piece = {.text = "A"};
+    letter.attributes.expansion = 1;
+    const auto measured = layOutText({&letter, 1}, letter.attributes, fonts);
+    const RunMetrics metrics = measured ? measured->runs[0] : RunMetrics{};
+    constexpr double usualCapitals = 0.8, usualDescent = 0.25;
+    font.capitals = metrics.ascent > 0 ? metrics.capitals / metrics.ascent : usualCapitals;
+    font.descent = metrics.ascent > 0 ? metrics.descent / metrics.ascent : usualDescent;
+    all.push_back(font);
+    return all.back();
+}
+
+void PdfFonts::write(PdfFile& file) {
+    for (Font& font : all) {
+        if (font.object) continue;
+        font.object = file.reserve();
+        const int descriptor = file.reserve();
+        const std::string name = pdfName(font.name);
+        const bool isSymbol = font.family == FontClass::Symbol;
+        file.open(font.object);
+        file.line(
+            fmt::format("<<\r\n/Type /Font\r\n/Subtype /{}\r\n/Name /F{}\r\n/BaseFont {}\r\n/FontDescriptor {}{}\r\n>>",
+                        font.isInstalled ? "TrueType" : "Type1", font.key, name, PdfFile::reference(descriptor),
+                        isSymbol ? "" : "\r\n/Encoding /WinAnsiEncoding"));
+        file.close();
+        file.open(descriptor);
+        file.line(
+            fmt::format("<<\r\n/Type /FontDescriptor\r\n/Ascent 1000\r\n/CapHeight {}\r\n/Descent {}\r\n/Flags {}\r\n"
+                        "/FontBBox [0 0 0 0 ]\r\n/FontName {}\r\n/ItalicAngle -11\r\n/StemV 80\r\n>>",
+                        int(1000 * font.capitals), -int(1000 * font.descent), flagsOf(font.family), name));
+        file.close();
+    }
+}
+
+std::string PdfFonts::endPage(bool hasImage) {
+    std::string lines;
+    for (Font& font : all)
+        if (std::exchange(font.isOnPage, false))
+            lines += fmt::format("/F{} {}\r\n", font.key, PdfFile::reference(font.object));
+    return lines.empty() && !hasImage ? "" : "/Font\r\n<<\r\n" + lines + ">>\r\n";
+}

@@ -1,0 +1,28 @@
+// The fonts that a document names. Readers bring them: fourteen come with each, others have to be installed.
+#pragma once
+
+#include "graphic_filters/driver_support/font_table.h"
+#include "graphic_filters/export/pdfexport/pdf_file.h"
+
+std::vector<DriverFont> standardFonts();
+
+class PdfFonts {
+public:
+    struct Font {
+        int key = 0; // the text font that it stands for; pages call it "/F" and the key
+        std::string name;
+        bool isInstalled = false;
+        int family = 0;
+        double capitals = 0, descent = 0; // in parts of the ascent
+        int object = 0;                   // once it is written
+        bool isOnPage = false;
+    };
+    // From now on the page's resources list it.
+    const Font& use(const TextRun& run, const FontTable& fonts);
+
+    void write(PdfFile& file);          // those that the page has brought
+    std::string endPage(bool hasImage); // its entry among the page's resources; "" without any
+
+private:
+    std::vector<Font> all;
+};

@@ -1,0 +1,330 @@
+// Lines, areas, gradients and clips of a PdfDriver.
+#include <cmath>
+
+#include <fmt/format.h>
+
+#include "graphic_filters/export/pdfexport/pdf_driver.h"
+#include "graphic_filters/geometry/gradient.h"
+#include "graphic_filters/geometry/markers.h"
+
+namespace {
+const Points* pointsOf(const Operation& operation) { return std::get_if<Points>(&operation.payload); }
+
+Outline closed(const Points& points) {
+    Outline outline;
+    outline.addClosed(points);
+    return outline;
+}
+
+struct DashPattern {
+    int on, off;
+};
+constexpr DashPattern dashes[] = {{}, {}, {5, 3}, {2, 1}, {4, 1}, {4, 1}}; // by the line type, in the file's units
+constexpr int switchOff = 1;
+} // namespace
+
+void PdfDriver::setColor(const ColorValue& color, bool isStroke) {
+    const auto part = [](int value) { return value / 255.0; };
+    const auto& p = color.parts;
+    if (color.kind == ColorValue::Cmyk && settings.colors == ColorTranslation::Normal)
+        return content.line({part(p[0]), part(p[1]), part(p[2]), part(p[3])}, isStroke ? "K" : "k");
+    if (color.kind == ColorValue::Gray && settings.colors == ColorTranslation::Normal)
+        return content.line({part(p[0])}, isStroke ? "G" : "g");
+    // The table has its colours translated already.
+    const COLORREF rgb =
+        color.kind == ColorValue::Index ? indexed[p[0]] : translated(rgbOf(color, {}), settings.colors);
+    content.line({part(int(rgb & 0xFF)), part(int(rgb >> 8 & 0xFF)), part(int(rgb >> 16 & 0xFF))},
+                 isStroke ? "RG" : "rg");
+}
+
+void PdfDriver::setStroke(const LineAttributes& line) {
+    setColor(line.color, true);
+    content.line({std::round(std::abs(transform.length(line.width))) * scale}, "w");
+    const bool isKnown = line.type >= 0 && line.type < int(std::size(dashes));
+    const DashPattern dash = isKnown ? dashes[line.type] : DashPattern{};
+    if (dash.on)
+        content.line(fmt::format("[ {} {} ] 0 d", dash.on, dash.off));
+    else
+        content.line("[ ] 0 d");
+    constexpr const char* caps[] = {"0 J", "1 J", "2 J", "2 J", "2 J"};
+    constexpr const char* joins[] = {"0 j", "1 j", "2 j"};
+    content.line(caps[line.startCap.style]);
+    content.line(joins[line.join]);
+}
+
+LineAttributes PdfDriver::edgeAsLine() const {
+    const EdgeAttributes& edge = attributes.edge;
+    return {.type = edge.type,
+            .width = edge.width,
+            .color = edge.color,
+            .join = edge.join,
+            .startCap = attributes.line.startCap};
+}
+
+ColorValue PdfDriver::fillColor() const {
+    const FillAttributes& fill = attributes.fill;
+    const bool isBlended = fill.interior == Interior::Interpolated || fill.interior == Interior::Gradient;
+    return isBlended && !fill.gradient.stops.colors.empty() ? fill.gradient.stops.colors[0] : fill.color;
+}
+
+void PdfDriver::layLine(const Points& points) {
+    const char* operation = "m";
+    for (const RealPoint& point : points) {
+        const RealPoint at = onPage(point);
+        content.line({at.x, at.y}, operation);
+        operation = "l";
+    }
+}
+
+void PdfDriver::layPath(const Outline& outline) {
+    for (const Outline::Contour& contour : outline.contours) {
+        if (!contour.hasCurves()) {
+            layLine(contour.points);
+        } else {
+            layLine({contour.points[0]});
+            const RealPoint* next = &contour.points[1];
+            for (const bool isCurve : contour.isCurve) {
+                for (int i = 0; i < (isCurve ? 3 : 1); ++i, ++next) {
+                    const RealPoint at = onPage(*next);
+                    content.add(at.x);
+                    content.add(at.y);
+                }
+                content.line(isCurve ? "c" : "l");
+            }
+        }
+        if (contour.isClosed && outline.contours.size() > 1) content.line("h");
+    }
+}
+
+void PdfDriver::paint(std::string_view winding, std::string_view evenOdd) {
+    content.line(isWinding ? winding : evenOdd);
+}
+
+void PdfDriver::stroke(const Points& points, const LineAttributes& line) {
+    setStroke(line);
+    layLine(points);
+    content.line("S");
+}
+
+bool PdfDriver::gathers(const Operation& operation) {
+    if (mode == PictureBody) return false;
+    gathered.add(operation);
+    return true;
+}
+
+void PdfDriver::line(const Operation& operation) {
+    const Points* points = pointsOf(operation);
+    if (points && !gathers(operation)) stroke(withoutRepeats(*points), attributes.line);
+}
+
+void PdfDriver::pairs(const Operation& operation) {
+    const Points* points = pointsOf(operation);
+    if (!points || points->size() % 2 != 0 || gathers(operation)) return;
+    for (size_t i = 0; i < points->size(); i += 2)
+        stroke({(*points)[i], (*points)[i + 1]}, attributes.line);
+}
+
+void PdfDriver::paintArea(const Outline& outline) {
+    if (attributes.fill.interior == Interior::Gradient) return paintGradient(outline);
+    const int interior = attributes.fill.interior;
+    const bool hasInside = interior != Interior::Hollow && interior != Interior::Empty,
+               hasEdge = attributes.edge.isVisible;
+    setColor(fillColor(), false);
+    setStroke(edgeAsLine());
+    layPath(outline);
+    if (hasInside && hasEdge)
+        paint("b", "b*");
+    else if (hasInside)
+        paint("f", "f*");
+    else
+        content.line(hasEdge ? "s" : "n");
+}
+
+void PdfDriver::paintGradient(const Outline& outline) {
+    content.save();
+    layPath(outline);
+    paint("W n", "W* n");
+    const auto paintBand = [this](const Outline& band, COLORREF color) {
+        content.line({(color & 0xFF) / 255.0, (color >> 8 & 0xFF) / 255.0, (color >> 16 & 0xFF) / 255.0}, "rg");
+        layPath(band);
+        paint("f", "f*");
+    };
+    const auto colorOf = [this](const ColorValue& color) {
+        return color.kind == ColorValue::Index ? indexed[color.parts[0]]
+                                               : translated(rgbOf(color, {}), settings.colors);
+    };
+    ::paintGradient(attributes.fill.gradient, boxOf(outline), colorOf, paintBand);
+    content.restore();
+    if (!attributes.edge.isVisible) return;
+    setStroke(edgeAsLine());
+    layPath(outline);
+    content.line("s");
+}
+
+void PdfDriver::polygon(const Operation& operation) {
+    const Points* points = pointsOf(operation);
+    if (!points || gathers(operation)) return;
+    const Points corners = withoutRepeats(*points);
+    if (corners.size() > 2)
+        paintArea(closed(corners));
+    else if (corners.size() == 2 && attributes.edge.isVisible)
+        stroke(corners, edgeAsLine());
+}
+
+// The inside at once, then those edges that can be seen.
+void PdfDriver::polygonSet(const Operation& operation) {
+    const Points* points = pointsOf(operation);
+    if (!points || gathers(operation)) return;
+    Outline outline;
+    outline.add(operation);
+    const int hasEdges = std::exchange(attributes.edge.isVisible, 0);
+    if (!outline.isEmpty()) paintArea(outline);
+    attributes.edge.isVisible = hasEdges;
+    if (!hasEdges) return;
+    for (const Points& edge : visibleEdges(*points))
+        stroke(edge, edgeAsLine());
+}
+
+void PdfDriver::rectangle(const Operation& operation) {
+    const Points* corners = pointsOf(operation);
+    if (!corners || corners->size() != 2 || gathers(operation)) return;
+    const RealPoint &first = corners->front(), &last = corners->back();
+    if (first.x == last.x || first.y == last.y) return stroke(*corners, attributes.line);
+    paintArea(closed({first, {last.x, first.y}, last, {first.x, last.y}}));
+}
+
+void PdfDriver::primitive(const Operation& operation) {
+    const auto* shape = std::get_if<Shape>(&operation.payload);
+    if (!shape) return;
+    if (shape->kind == Shape::BeginBands) {
+        if (shape->points.size() != 3 || mode != PictureBody) return;
+        return beginPictureObject({.first = shape->points[0],
+                                   .last = shape->points[1],
+                                   .rowEnd = shape->points[2],
+                                   .columns = shape->columns,
+                                   .rows = shape->rows,
+                                   .bits = shape->bits,
+                                   .isMask = shape->isMask});
+    }
+    if (shape->kind == Shape::EndBands) {
+        if (pictures->isOpen()) endPictureObject();
+        return;
+    }
+    if (gathers(operation)) return;
+    Outline outline;
+    outline.add(operation);
+    if (outline.isEmpty()) return;
+    if (shape->kind == Shape::RoundRectangle) return paintArea(outline);
+    setStroke(attributes.line);
+    layPath(outline);
+    content.line("S");
+}
+
+void PdfDriver::markers(const Operation& operation) {
+    const Points* points = pointsOf(operation);
+    if (!points) return;
+    const Attributes before = attributes;
+    attributes.line = {.color = before.marker.color};
+    attributes.edge = {.color = before.marker.color, .isVisible = 1};
+    attributes.fill = {.interior = Interior::Solid, .color = before.marker.color};
+    for (const RealPoint& at : *points) {
+        const MarkerSign sign = markerSign(before.marker.type, before.marker.size, at);
+        if (sign.isArea) {
+            paintArea(sign.outline);
+            continue;
+        }
+        setStroke(attributes.line);
+        layPath(sign.outline);
+        content.line("S");
+    }
+    attributes = before;
+}
+
+void PdfDriver::beginFigure(const Operation&) {
+    gathered.clear();
+    mode = InFigure;
+}
+
+void PdfDriver::endFigure(const Operation&) {
+    mode = PictureBody;
+    gathered.closeContour();
+    if (!gathered.isEmpty()) paintArea(gathered);
+}
+
+void PdfDriver::beginRegion(const Operation& operation) {
+    const int* index = std::get_if<int>(&operation.payload);
+    if (!index || mode != PictureBody) return;
+    unclip(*index);
+    region = *index;
+    gathered.clear();
+    mode = InRegion;
+}
+
+void PdfDriver::endRegion(const Operation&) {
+    if (mode != InRegion) return;
+    mode = PictureBody;
+    gathered.closeContour();
+    regions[region] = {std::move(gathered), isWinding};
+    gathered.clear();
+}
+
+void PdfDriver::switchRegion(const Operation& operation) {
+    const auto* wanted = std::get_if<RegionSwitch>(&operation.payload);
+    if (!wanted || mode != PictureBody || !regions.contains(wanted->index)) return;
+    unclip(wanted->index);
+    if (wanted->indicator != switchOff) clipTo(wanted->index);
+}
+
+void PdfDriver::clipTo(int index) {
+    const ClipRegion& clip = regions[index];
+    content.save();
+    if (clip.outline.isEmpty())
+        content.line("0 0 0 0 re"); // nothing is left to draw on
+    else
+        layPath(clip.outline);
+    content.line(clip.isWinding ? "W n" : "W* n");
+    clips.push_back(index);
+}
+
+// Those that came later lie inside of it.
+void PdfDriver::unclip(int index) {
+    const auto found = std::ranges::find(clips, index);
+    if (found == clips.end()) return;
+    const std::vector<int> inner(found + 1, clips.end());
+    for (size_t i = 0; i <= inner.size(); ++i)
+        content.restore();
+    clips.erase(found, clips.end());
+    for (int each : inner)
+        clipTo(each);
+}
+
+void PdfDriver::pictureCells(const Operation& operation) {
+    const auto* cells = std::get_if<Cells>(&operation.payload);
+    if (!cells) return;
+    if (pictures->isOpen()) return pictures->add(*cells);
+    if (cells->columns < 1 || cells->rows < 1) return;
+    beginPictureObject(*cells);
+    pictures->add(*cells);
+    endPictureObject();
+}
+
+// The page's content ends before the picture's object and goes on behind it.
+void PdfDriver::beginPictureObject(const Cells& cells) {
+    const RealPoint first = onPage(cells.first), last = onPage(cells.last), rowEnd = onPage(cells.rowEnd);
+    const std::string name = pictures->reserve();
+    content.save();
+    if (cells.isMask) setColor(fillColor(), false);
+    content.line({rowEnd.x - first.x, rowEnd.y - first.y, rowEnd.x - last.x, rowEnd.y - last.y,
+                  first.x + last.x - rowEnd.x, first.y + last.y - rowEnd.y},
+                 "cm");
+    content.line(name + " Do");
+    endContent();
+    pictures->begin(cells, palette);
+}
+
+void PdfDriver::endPictureObject() {
+    pictures->end();
+    beginContent();
+    content.restore();
+    if (file->error()) fail(file->error());
+}
