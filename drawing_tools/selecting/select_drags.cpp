@@ -160,8 +160,8 @@ HRESULT CSelectTool::OnModifierDown(uint32_t) {
 // Whether the press has become a drag. What it takes along is selected then.
 bool CSelectTool::isDrag(IVnxMapper& mapper, POINT current) {
     if (isMoving || (mode == Mode::editObject)) return isMoving;
-    const bool copies = gesture.kind == Kind::selectedObject && holdsControl();
-    if (isNear(current, gesture.start, reach(mapper)) && !copies) return false;
+    const bool copies = gesture.kind == Kind::selectedObject && holdsControl(); // from the first pixel on
+    if (isNear(current, gesture.start, copies ? 0 : reach(mapper))) return false;
     if (gesture.kind == Kind::otherObject) {
         selection->Control(IVnxSelection::beginChanges);
         selection->DeselectAll();

@@ -1,4 +1,5 @@
 // Objects picked, moved and transformed with the mouse.
+#include "drawing/document/guidelines.h"
 #include "drawing/document/object_record.h"
 #include "drawing_tools/base/test_marks.h"
 #include "drawing_tools/selecting/select_tool.h"
@@ -13,14 +14,16 @@ const MarkedTool band("SelectByFrame", [](TestPage& page) { page.start<CSelectTo
 
 constexpr RECT shape = {60, 60, 140, 120};
 
-// One drag, and where the corners of the shape are then: in pixels, as numpy gives them.
+// One drag of the selected shape, and where its first and third corner are then: in pixels, as numpy gives them.
 struct Gesture {
     const char* step;
     POINT from, to;
     std::array<double, 2> first, third;
-    int key = 0;     // held meanwhile
-    int command = 0; // of the view, before
+    int key = 0;        // held meanwhile
+    int command = 0;    // of the view, before
+    bool turns = false; // with the handles for turning
 };
+using namespace ViewCommands;
 constexpr Gesture gestures[] = {
     {"Move", {100, 90}, {130, 110}, {90, 80}, {170, 140}},
     {"Change size", {140, 120}, {180, 130}, {60, 60}, {170.4, 142.8}},
@@ -31,14 +34,31 @@ constexpr Gesture gestures[] = {
     {"Rotate", {140, 60}, {100, 30}, {52, 104}, {148, 76}, VK_SHIFT},
     {"Skew", {100, 60}, {120, 90}, {80, 60}, {140, 120}, VK_SHIFT},
     {"Skew", {60, 90}, {90, 70}, {60, 40}, {140, 120}, VK_SHIFT},
+    {"Rotate", {148, 52}, {130, 20}, {50.359, 84.019}, {149.641, 95.981}, VK_CONTROL, 0, true},
+    {"Skew", {150, 90}, {150, 110}, {60, 60}, {140, 141.436}, VK_CONTROL, 0, true},
+    {"Rotate", {50, 50}, {80, 90}, {48, 64}, {48, 164}, 0, turnAround},
+    {"Rotate", {50, 50}, {80, 12}, {64.142, 50}, {163.137, 35.858}, VK_CONTROL, turnAround},
+    {"Mirror", {150, 40}, {170, 160}, {241.622, 29.730}, {185.405, 112.432}, 0, mirror},
+    {"Distort", {140, 120}, {160, 130}, {60, 60}, {160, 130}, 0, distort},
 };
 
 class SelectTool : public testing::Test {
 protected:
     SelectTool() { page.addRectangle(shape); }
-    static void expectNear(POINT point, const std::array<double, 2>& pixel, const RECT& origin) {
-        EXPECT_NEAR(point.x, origin.left + 500 * pixel[0], 5);
-        EXPECT_NEAR(point.y, origin.top + 500 * pixel[1], 5);
+    void expectCorners(const std::array<double, 2>& first, const std::array<double, 2>& third) const {
+        const auto [a, c] = page.selectedCorners();
+        const RECT origin = page.at({0, 0, 0, 0});
+        const auto expectNear = [&](POINT point, const std::array<double, 2>& pixel) {
+            EXPECT_NEAR(point.x, origin.left + 500 * pixel[0], 5);
+            EXPECT_NEAR(point.y, origin.top + 500 * pixel[1], 5);
+        };
+        expectNear(a, first);
+        expectNear(c, third);
+    }
+    void click(POINT at, int key = 0) const {
+        if (key) memoryHost().holdKey(key);
+        memoryHost().click(page.window, at);
+        if (key) memoryHost().releaseKey(key);
     }
     std::string record() const {
         Holder<IUnknown> object;
@@ -46,6 +66,10 @@ protected:
         page.selection->GetObjectAt(page.selection->GetFirstPosition(), object.out());
         EXPECT_EQ(readObject(*Holder<IVnxDrawObject>::query(object.get()), 0, 0, read), S_OK);
         return {reinterpret_cast<const char*>(read->data()), read->header()->size};
+    }
+    uint32_t selected() const {
+        const tagSELECTIONINFO* info = nullptr;
+        return page.selection->GetInfo(&info) == S_OK ? info->objects : 0;
     }
     SelectingPage page;
 };
@@ -55,17 +79,111 @@ TEST_F(SelectTool, TransformsByGestures) {
         SCOPED_TRACE(testing::Message() << gesture.step << " from " << gesture.from.x << ", " << gesture.from.y);
         const std::string before = record();
         if (gesture.command) page.viewCommands.invoke(gesture.command);
+        if (gesture.turns) click({100, 90});
         page.drag(gesture.from, gesture.to, gesture.key);
-        const auto [first, third] = page.selectedCorners();
-        const RECT origin = page.at({0, 0, 0, 0});
-        expectNear(first, gesture.first, origin);
-        expectNear(third, gesture.third, origin);
+        expectCorners(gesture.first, gesture.third);
+        EXPECT_FALSE(page.viewCommands.isOn(mirror) || page.viewCommands.isOn(turnAround));
         const char* name = nullptr;
         EXPECT_EQ(page.undo->GetUndoName(&name), S_OK);
         EXPECT_STREQ(name, gesture.step);
         EXPECT_EQ(page.undo->Undo(), S_OK);
         EXPECT_EQ(record(), before);
         EXPECT_EQ(page.objects(), 1u);
+        page.commands.invoke(ObjectCommands::defaultTool);
+        page.selection->DeselectAll();
+        page.selection->SelectAll(1);
     }
+}
+
+TEST_F(SelectTool, LeavesObjectsAloneThatWouldVanish) {
+    constexpr std::pair<POINT, POINT> drags[] = {
+        {{140, 90}, {60, 90}},   // the right side onto the left one
+        {{100, 60}, {1000, 60}}, // with Ctrl and Shift: the upper side, until it would lie flat
+    };
+    const std::string before = record();
+    page.drag(drags[0].first, drags[0].second);
+    memoryHost().holdKey(VK_SHIFT);
+    page.drag(drags[1].first, drags[1].second, VK_CONTROL);
+    memoryHost().releaseKey(VK_SHIFT);
+    EXPECT_EQ(record(), before);
+}
+
+TEST_F(SelectTool, CopiesWhileCtrlIsHeld) {
+    page.drag({100, 90}, {130, 110}, VK_CONTROL);
+    EXPECT_EQ(page.objects(), 2u);
+    expectCorners({90, 80}, {170, 140});
+    page.undo->Undo();
+    EXPECT_EQ(page.objects(), 1u);
+    page.selection->SelectAll(1);
+    click({100, 90}, VK_CONTROL);
+    EXPECT_EQ(page.objects(), 1u) << "no copy in the same place";
+    click({100, 90});
+
+    page.commands.setOn(ObjectCommands::transformsCopy, true);
+    page.drag({140, 60}, {100, 30}, VK_SHIFT);
+    EXPECT_EQ(page.objects(), 2u);
+    page.drag({170, 90}, {180, 90}); // a size is never a copy's
+    EXPECT_EQ(page.objects(), 2u);
+}
+
+TEST_F(SelectTool, PicksByClicksAndFrames) {
+    page.addRectangle({150, 130, 200, 180});
+    page.selection->DeselectAll();
+    click({100, 90});
+    expectCorners({60, 60}, {140, 120});
+    click({170, 150}, VK_SHIFT);
+    EXPECT_EQ(selected(), 2u);
+    click({170, 150}, VK_SHIFT);
+    EXPECT_EQ(selected(), 1u);
+    page.drag({170, 150}, {180, 150}); // another one, at once
+    expectCorners({160, 130}, {210, 180});
+    click({20, 20}, VK_SHIFT);
+    EXPECT_EQ(selected(), 1u);
+    click({20, 20});
+    EXPECT_EQ(selected(), 0u);
+
+    page.drag({20, 20}, {150, 150});
+    expectCorners({60, 60}, {140, 120});
+    page.drag({230, 230}, {150, 120}, VK_SHIFT);
+    EXPECT_EQ(selected(), 2u);
+    page.drag({230, 230}, {220, 220});
+    EXPECT_EQ(selected(), 0u);
+}
+
+TEST_F(SelectTool, TurnsAboutAMovedCenter) {
+    const std::string before = record();
+    click({100, 90});
+    page.drag({100, 90}, {60, 60}); // to the first corner
+    EXPECT_EQ(record(), before);
+    page.drag({148, 52}, {60, 30}); // from the right of it to above
+    expectCorners({60, 60}, {120, -20});
+    page.drag({128, 68}, {60, 100}); // and back, about the same point
+    expectCorners({60, 60}, {140, 120});
+}
+
+TEST_F(SelectTool, SnapsByTheNearerCorner) {
+    Holder<IVnxGuidelines> lines;
+    GuidelineCursor* cursor = nullptr;
+    const RECT at = page.at({202, 42, 0, 0});
+    page.document->GetGuidelines(lines.out());
+    lines->OpenPageCursor(1, &cursor);
+    lines->AddGuideline(cursor, false, at.left, nullptr);
+    lines->AddGuideline(cursor, true, at.top, nullptr);
+    lines->CloseCursor(cursor);
+    page.drag({100, 90}, {160, 70}); // the right side and the upper one are 2 pixels away
+    expectCorners({122, 42}, {202, 102});
+}
+
+TEST_F(SelectTool, OpensObjectsByADoubleClick) {
+    page.addRectangle({150, 130, 200, 180});
+    memoryHost().doubleClick(page.window, {100, 90});
+    EXPECT_EQ(page.commands.data(ObjectCommands::editObject), int(EditMode::rectangle));
+    page.drag({140, 120}, {160, 140}); // a corner alone, by the object's own handle
+    expectCorners({60, 60}, {160, 140});
+    click({170, 170}); // another object
+    expectCorners({150, 130}, {200, 180});
+    page.commands.invoke(ObjectCommands::defaultTool);
+    page.drag({175, 155}, {185, 155});
+    expectCorners({160, 130}, {210, 180});
 }
 } // namespace

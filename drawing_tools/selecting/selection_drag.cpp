@@ -75,11 +75,9 @@ Matrix SelectionDrag::scaling() const {
     return matrix;
 }
 
-std::optional<Matrix> SelectionDrag::skewing() const {
-    constexpr double flat = 1e-6;
+Matrix SelectionDrag::skewing() const {
     const double x = std::cos(angle() * radians), y = -std::sin(angle() * radians);
     const double along = isSideways(handle) ? x : y, across = isSideways(handle) ? y : x;
-    if (std::abs(across) < flat) return std::nullopt;
     const POINT fixed = frameAround(frame)[slides[handle / 2 - 1].fixed];
     const double slope = -along / across;
     Matrix matrix;
@@ -107,11 +105,17 @@ std::optional<Matrix> SelectionDrag::anyMatrix() const {
     return matrix;
 }
 
+// Hardly anything would be left to be seen, and nothing to take hold of.
+static bool pressesFlat(const Matrix& matrix) {
+    constexpr double least = 1e-3;
+    const double area = std::abs(matrix.m11 * matrix.m22 - matrix.m12 * matrix.m21);
+    const double longest = std::max(std::hypot(matrix.m11, matrix.m12), std::hypot(matrix.m21, matrix.m22));
+    return !std::isfinite(longest) || longest < least || area < least * longest * longest;
+}
+
 std::optional<Matrix> SelectionDrag::matrix() const {
     const auto any = anyMatrix();
-    if (!any || *any == Matrix()) return std::nullopt;
-    const double area = any->m11 * any->m22 - any->m12 * any->m21;
-    return std::isfinite(area) && area != 0 ? any : std::nullopt;
+    return any && *any != Matrix() && !pressesFlat(*any) ? any : std::nullopt;
 }
 
 Quadrilateral SelectionDrag::transformedFrame() const {

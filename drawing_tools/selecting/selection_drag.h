@@ -50,6 +50,6 @@ struct SelectionDrag {
 
 private:
     tagTRANSFORMMATRIX2D scaling() const;
-    std::optional<tagTRANSFORMMATRIX2D> skewing() const;
+    tagTRANSFORMMATRIX2D skewing() const;
     std::optional<tagTRANSFORMMATRIX2D> anyMatrix() const;
 };
