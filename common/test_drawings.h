@@ -31,7 +31,8 @@ public:
     HRESULT FreePageRecord(PageRemoval*) override { return E_NOTIMPL; }
     HRESULT GetPageRect(RECT*) override { return E_NOTIMPL; }
     HRESULT DrawPage(HDC, const RECT&, const DrawRequest&) override { return E_NOTIMPL; }
-    HRESULT PrintPages(HDC, const DrawDevice*, tagVNXPRINTREQUEST*, intptr_t, bool) override { return E_NOTIMPL; }
+    HRESULT PrintPages(HDC, const PrintRequest&) override { return E_NOTIMPL; }
+    HRESULT GetSheetGrid(HDC, SheetGrid*) override { return E_NOTIMPL; }
     HRESULT DrawPageToBitmaps(HBITMAP, HBITMAP, const RECT&, const DrawRequest&) override { return E_NOTIMPL; }
     HRESULT GetPageMetafile(METAFILEPICT*, const DrawRequest&) override { return E_NOTIMPL; }
     HRESULT GetPageEnhMetafile(HENHMETAFILE*, const DrawRequest&) override { return E_NOTIMPL; }
@@ -93,6 +94,7 @@ public:
     }
     HRESULT ImportFileAt(const char*, CRecordTarget*, const ImportRequest&) override { return E_NOTIMPL; }
     HRESULT ExportFile(const char*, int, bool, bool, const FilterOptions&) override { return E_NOTIMPL; }
+    HRESULT ExportPdf(const char*, const PdfSettings&) override { return E_NOTIMPL; }
     HRESULT ImportFileIntoView(IVnxView*, const char*, const POINT*, bool) override { return E_NOTIMPL; }
     HRESULT SaveFile(const char*, bool, const FilterOptions&) override { return E_NOTIMPL; }
 };

@@ -8,6 +8,8 @@
 struct METAFILEPICT;
 struct ObjectsRemoval; // what was taken out of a document, so that it can be put back
 struct PageRemoval;
+struct PrintRequest; // printing.h, as the next one
+struct SheetGrid;
 struct tagCOLORDATALITE; // colors.h
 struct tagOBJECTDATA;    // objects.h
 struct tagVNXTRANSPORTHEADER;
@@ -46,18 +48,6 @@ struct DrawRequest {
     bool onlySelected = false;
     bool showProgress = false;
 };
-
-struct tagVNXPRINTREQUEST {
-    enum Flags : uint32_t { onlySelected = 0x20, measure = 0x30000 };
-    uint32_t size = 52;
-    uint32_t flags = 0;
-    float scale = 100;
-    int32_t finer = 0; // not 0: for the device
-    int32_t firstPage = 1, lastPage = 1;
-    int32_t answers[2] = {}; // of a run that only measures: the first one tells how often pages are drawn
-    int32_t reserved[5] = {};
-};
-static_assert(sizeof(tagVNXPRINTREQUEST) == 52);
 
 // Where something is looked for.
 struct HitPlace {
@@ -114,8 +104,8 @@ public:
 
     // ---- pictures of pages ----
     virtual HRESULT DrawPage(HDC dc, const RECT& target, const DrawRequest& request) = 0;
-    virtual HRESULT PrintPages(HDC printer, const DrawDevice* device, tagVNXPRINTREQUEST* request, intptr_t owner,
-                               bool showProgress) = 0; // the device may be null
+    virtual HRESULT PrintPages(HDC printer, const PrintRequest& request) = 0; // E_ABORT: the user stopped it
+    virtual HRESULT GetSheetGrid(HDC printer, SheetGrid* grid) = 0; // that a page takes when it is spread over sheets
     // One of the bitmaps may be null. The mask is black where the picture is covered.
     virtual HRESULT DrawPageToBitmaps(HBITMAP image, HBITMAP mask, const RECT& target, const DrawRequest& request) = 0;
     virtual HRESULT GetPageMetafile(METAFILEPICT* out, const DrawRequest& request) = 0; // without a background

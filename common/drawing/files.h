@@ -6,6 +6,7 @@
 struct tagVNXOPENRECORD; // these two stand in drawing/document/document_filter.h
 struct tagVNXWRITERECORD;
 struct tagVNXTRANSPORTHEADER;
+struct PdfSettings; // printing.h
 class CRecordTarget;
 class IDataObject;
 class IVnxProgress;
@@ -90,6 +91,7 @@ public:
     virtual HRESULT ImportFileAt(const char* path, CRecordTarget* target, const ImportRequest& request) = 0;
     virtual HRESULT ExportFile(const char* path, int page, bool allowFilter, bool onlySelected,
                                const FilterOptions& options = {}) = 0;
+    virtual HRESULT ExportPdf(const char* path, const PdfSettings& settings) = 0; // all pages. E_ABORT: stopped
     // The view and the point may be null. S_FALSE for an empty drawing file: the document stays empty.
     virtual HRESULT ImportFileIntoView(IVnxView* view, const char* path, const POINT* at, bool keepLayers) = 0;
     virtual HRESULT SaveFile(const char* path, bool clearModified, const FilterOptions& options = {}) = 0;

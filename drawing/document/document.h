@@ -111,8 +111,8 @@ public:
 
     // ---- pictures: the renderer's work ----
     HRESULT DrawPage(HDC dc, const RECT& target, const DrawRequest& request) override;
-    HRESULT PrintPages(HDC printer, const DrawDevice* device, tagVNXPRINTREQUEST* request, intptr_t owner,
-                       bool showProgress) override;
+    HRESULT PrintPages(HDC printer, const PrintRequest& request) override;
+    HRESULT GetSheetGrid(HDC printer, SheetGrid* grid) override;
     HRESULT DrawPageToBitmaps(HBITMAP image, HBITMAP mask, const RECT& target, const DrawRequest& request) override;
     HRESULT GetPageMetafile(METAFILEPICT* out, const DrawRequest& request) override;
     HRESULT GetPageEnhMetafile(HENHMETAFILE* out, const DrawRequest& request) override;

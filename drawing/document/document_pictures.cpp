@@ -85,30 +85,17 @@ HRESULT XVnxDocument::GetPageEnhMetafile(HENHMETAFILE* out, const DrawRequest& r
                 [&](const PageDrawing& drawing) { return pageRenderer->drawToEnhMetafile(drawing, out); });
 }
 
-HRESULT XVnxDocument::PrintPages(HDC printer, const DrawDevice* device, tagVNXPRINTREQUEST* request, intptr_t owner,
-                                 bool showProgress) {
-    CKWDoc* const data = document.data();
-    if (!data) return E_UNEXPECTED;
-    if (!printer || !request) return E_INVALIDARG;
+HRESULT XVnxDocument::PrintPages(HDC printer, const PrintRequest& request) {
+    if (!document.data()) return E_UNEXPECTED;
+    if (!printer) return E_INVALIDARG;
     if (!pageRenderer) return E_NOTIMPL;
-    DrawDevice type = device ? *device : DrawDevice();
-    if (request->finer != 0) type.finer = request->finer;
+    return exported([&] { return pageRenderer->print(*document.data(), printer, request); }, E_OUTOFMEMORY);
+}
 
-    double total = 0;
-    if (showProgress) {
-        tagVNXPRINTREQUEST measuring = *request;
-        measuring.flags |= tagVNXPRINTREQUEST::measure;
-        const HRESULT result = pageRenderer->print(*data, printer, type, measuring, owner, [] { return true; });
-        if (FAILED(result)) return result;
-        if (request->flags & tagVNXPRINTREQUEST::onlySelected) {
-            total = selectedCount(document);
-        } else {
-            const int last = std::min(request->lastPage, data->GetPageCount());
-            for (int page = std::max(request->firstPage, 1); page <= last; ++page)
-                total += objectCount(document, page);
-        }
-        total *= measuring.answers[0];
-    }
-    DrawingProgress progress(showProgress, total);
-    return pageRenderer->print(*data, printer, type, *request, owner, progress.callback());
+HRESULT XVnxDocument::GetSheetGrid(HDC printer, SheetGrid* grid) {
+    if (!document.data()) return E_UNEXPECTED;
+    if (!printer || !grid) return E_INVALIDARG;
+    if (!pageRenderer) return E_NOTIMPL;
+    *grid = pageRenderer->sheetGrid(*document.data(), printer);
+    return S_OK;
 }

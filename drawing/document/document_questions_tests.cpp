@@ -137,19 +137,14 @@ struct FakeRenderer final : IPageRenderer {
         return note(drawing);
     }
     HRESULT drawToEnhMetafile(const PageDrawing& drawing, HENHMETAFILE*) override { return note(drawing); }
-    HRESULT print(CKWDoc&, HDC, const DrawDevice& type, tagVNXPRINTREQUEST& request, intptr_t,
-                  const std::function<bool()>& onObject) override {
-        device = type;
-        ++runs;
-        request.answers[0] = 2;
-        return onObject() ? S_OK : E_FAIL;
-    }
+    HRESULT print(CKWDoc&, HDC, const PrintRequest&) override { return S_FALSE; }
+    HRESULT writePdf(CKWDoc&, const char*, const PdfSettings&) override { return S_FALSE; }
+    SheetGrid sheetGrid(CKWDoc&, HDC) override { return {}; }
     HRESULT note(const PageDrawing& drawing) {
         device = drawing.device;
         return drawing.onObject() ? S_OK : E_FAIL;
     }
     DrawDevice device;
-    int runs = 0;
 };
 
 TEST_F(Contents, ArePaintedByTheRenderer) {
@@ -169,11 +164,6 @@ TEST_F(Contents, ArePaintedByTheRenderer) {
     EXPECT_EQ(renderer.device.output, DrawDevice::widePens | DrawDevice::inMetafile);
     EXPECT_EQ(picture.xExt, 123);
     EXPECT_EQ(picture.yExt, 124);
-    tagVNXPRINTREQUEST request;
-    request.finer = 9;
-    EXPECT_EQ(test.document->PrintPages(dc, nullptr, &request, 0, true), S_OK);
-    EXPECT_EQ(renderer.runs, 2); // the first one only measures
-    EXPECT_EQ(renderer.device.finer, 9);
     pageRenderer = real;
     DeleteDC(dc);
 }

@@ -4,6 +4,7 @@
 
 #include <functional>
 
+#include "common/drawing/printing.h"
 #include "drawing/document/document_data.h"
 
 struct PageDrawing {
@@ -22,8 +23,9 @@ public:
     virtual HRESULT drawToBitmaps(const PageDrawing& drawing, HBITMAP image, HBITMAP mask, const RECT& target) = 0;
     virtual HRESULT drawToMetafile(const PageDrawing& drawing, HMETAFILE* out, SIZE* drawn) = 0; // in document units
     virtual HRESULT drawToEnhMetafile(const PageDrawing& drawing, HENHMETAFILE* out) = 0;
-    virtual HRESULT print(CKWDoc& document, HDC printer, const DrawDevice& device, tagVNXPRINTREQUEST& request,
-                          intptr_t owner, const std::function<bool()>& onObject) = 0;
+    virtual HRESULT print(CKWDoc& document, HDC printer, const PrintRequest& request) = 0;
+    virtual HRESULT writePdf(CKWDoc& document, const char* path, const PdfSettings& settings) = 0;
+    virtual SheetGrid sheetGrid(CKWDoc& document, HDC printer) = 0;
 
 protected:
     ~IPageRenderer() = default;

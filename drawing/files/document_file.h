@@ -45,6 +45,7 @@ public:
     HRESULT SaveFile(const char* path, bool clearModified, const FilterOptions& options) override;
     HRESULT ExportFile(const char* path, int page, bool allowFilter, bool onlySelected,
                        const FilterOptions& options) override;
+    HRESULT ExportPdf(const char* path, const PdfSettings& settings) override;
 
     // ---- copying ----
     HRESULT CopyToClipboard(const tagVNXCOPYOPTIONS* options) override;

@@ -1,6 +1,7 @@
 // Documents and selections written through filters. A file takes its place only when all of it is on the disk.
 #include <cmath>
 
+#include "drawing/document/page_renderer.h"
 #include "drawing/files/document_file.h"
 #include "drawing/files/record_writers.h"
 #include "drawing/services/class_table.h"
@@ -138,6 +139,14 @@ HRESULT CDocFileIO::ExportFile(const char* path, int page, bool allowFilter, boo
             return result == S_OK ? writeSelection(id, target, {SIZE{}, pageSize(page)}, options, true) : result;
         },
         E_OUTOFMEMORY);
+}
+
+HRESULT CDocFileIO::ExportPdf(const char* path, const PdfSettings& settings) {
+    if (!path) return E_INVALIDARG;
+    if (!document.data()) return E_UNEXPECTED;
+    if (!pageRenderer) return E_NOTIMPL;
+    document.part.RefreshTools();
+    return exported([&] { return pageRenderer->writePdf(*document.data(), path, settings); }, E_OUTOFMEMORY);
 }
 
 HRESULT CDocFileIO::copyNative(IDataObject& data, int page) {

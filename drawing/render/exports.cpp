@@ -3,6 +3,7 @@
 
 #include "KVect5Res_exporting_ids.h"
 #include "common/drawing/formats.h"
+#include "common/drawing/printing.h"
 #include "drawing/files/document_file.h"
 #include "drawing/render/vector_writers.h"
 #include "drawing/services/host.h"
@@ -66,10 +67,10 @@ bool writePdf(const Export& wanted) {
                                          .paperHeight = sheet.height() / unitsPerTenth,
                                          .outputFile = wanted.path});
     if (!printer) return false;
-    tagVNXPRINTREQUEST request;
+    PrintRequest request;
     request.firstPage = request.lastPage = wanted.page;
-    if (wanted.onlySelected) request.flags |= tagVNXPRINTREQUEST::onlySelected;
-    const HRESULT result = wanted.document.PrintPages(printer, nullptr, &request, 0, true);
+    request.onlySelected = wanted.onlySelected;
+    const HRESULT result = wanted.document.PrintPages(printer, request);
     DeleteDC(printer);
     return result == S_OK;
 }

@@ -3,21 +3,16 @@
 
 #include <algorithm>
 
-#include "drawing/document/view_list.h"
+#include "drawing/painting/sheet_spread.h"
 #include "drawing/render/page_painter.h"
+#include "drawing/render/page_printer.h"
 #include "drawing/services/color.h"
 #include "platform/base/exported.h"
 #include "platform/base/numbers.h"
 #include "platform/graphics/gdi.h"
 #include "platform/graphics/metafiles/metafile.h"
-#include "platform/graphics/printing.h"
 
 namespace {
-DrawDevice withTextsOf(CKWDoc& document, DrawDevice device) {
-    if (document.views()->wantsTextAsCurves()) device.output |= DrawDevice::textAsCurves;
-    return device;
-}
-
 PagePass passOf(const PageDrawing& drawing) {
     PagePass pass{drawing.document, drawing.page, withTextsOf(drawing.document, drawing.device)};
     pass.onlySelected = drawing.onlySelected;
@@ -62,8 +57,16 @@ public:
     HRESULT drawToBitmaps(const PageDrawing& drawing, HBITMAP image, HBITMAP mask, const RECT& target) override;
     HRESULT drawToMetafile(const PageDrawing& drawing, HMETAFILE* out, SIZE* drawn) override;
     HRESULT drawToEnhMetafile(const PageDrawing& drawing, HENHMETAFILE* out) override;
-    HRESULT print(CKWDoc& document, HDC printer, const DrawDevice& device, tagVNXPRINTREQUEST& request, intptr_t owner,
-                  const std::function<bool()>& onObject) override;
+    HRESULT print(CKWDoc& document, HDC printer, const PrintRequest& request) override {
+        return printPages(document, printer, request);
+    }
+    HRESULT writePdf(CKWDoc& document, const char* path, const PdfSettings& settings) override {
+        return ::writePdf(document, path, settings);
+    }
+    SheetGrid sheetGrid(CKWDoc& document, HDC printer) override {
+        const SheetSpread spread(printer, {document.GetPageRect()->width(), document.GetPageRect()->height()});
+        return {spread.columns(), spread.rows(), spread.shown()};
+    }
 };
 
 HRESULT PageRenderer::drawToBitmaps(const PageDrawing& drawing, HBITMAP image, HBITMAP mask, const RECT& target) {
@@ -144,44 +147,6 @@ HRESULT PageRenderer::drawToEnhMetafile(const PageDrawing& drawing, HENHMETAFILE
     if (SUCCEEDED(result) && made) *out = made;
     if (FAILED(result) && made) DeleteEnhMetaFile(made);
     return made ? result : E_OUTOFMEMORY;
-}
-
-// ---- paper ----------------------------------------------------------------------------------------------------------
-
-// Pages at their size or a part of it, from the corner of the sheet on.
-HRESULT printPage(const PagePass& pass, HDC printer, float scale) {
-    const RECT& page = *pass.document.GetPageRect();
-    constexpr double unitsPerInch = 25400, percent = 100;
-    PagePlace place;
-    place.zoom = GetDeviceCaps(printer, LOGPIXELSX) / unitsPerInch * scale / percent;
-    place.documentOrigin = {page.left, page.top};
-    place.viewOrigin = {-GetDeviceCaps(printer, PHYSICALOFFSETX), -GetDeviceCaps(printer, PHYSICALOFFSETY)};
-    const RECT area = {0, 0, GetDeviceCaps(printer, HORZRES), GetDeviceCaps(printer, VERTRES)};
-    return paint(pass, printer, place, area);
-}
-
-HRESULT PageRenderer::print(CKWDoc& document, HDC printer, const DrawDevice& device, tagVNXPRINTREQUEST& request,
-                            intptr_t, const std::function<bool()>& onObject) {
-    if ((request.flags & tagVNXPRINTREQUEST::measure) == tagVNXPRINTREQUEST::measure) {
-        request.answers[0] = 1;
-        return S_OK;
-    }
-    if (!(request.scale > 0)) return E_INVALIDARG;
-    const int first = std::max(request.firstPage, 1), last = std::min(request.lastPage, document.GetPageCount());
-    if (first > last) return E_INVALIDARG;
-    if (!StartDoc(printer, document.GetComment() ? document.GetComment() : "")) return E_FAIL;
-    PagePass pass{document, first, withTextsOf(document, device.as(DrawDevice::onPrinter))};
-    pass.onlySelected = request.flags & tagVNXPRINTREQUEST::onlySelected;
-    pass.withMaster = !pass.onlySelected && document.GetMPPrintable();
-    pass.onlyPrintable = true;
-    pass.onObject = onObject;
-    for (; pass.page <= last; ++pass.page) {
-        const bool done = StartPage(printer) && printPage(pass, printer, request.scale) == S_OK && EndPage(printer);
-        if (done) continue;
-        AbortDoc(printer);
-        return E_ABORT;
-    }
-    return EndDoc(printer) ? S_OK : E_FAIL;
 }
 
 PageRenderer renderer;

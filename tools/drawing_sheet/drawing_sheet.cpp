@@ -7,6 +7,7 @@
 #include <string>
 
 #include "common/drawing/files.h"
+#include "common/drawing/printing.h"
 #include "drawing/render/test_sheet.h"
 #include "platform/graphics/gdi.h"
 #include "platform/graphics/metafiles/metafile.h"
@@ -46,8 +47,7 @@ bool metafile(const TestSheet& sheet, const std::string& path, bool enhanced) {
 
 bool paper(const TestSheet& sheet, const std::string& path) {
     const HDC printer = CreatePrinterDC({.outputFile = path});
-    tagVNXPRINTREQUEST request;
-    const HRESULT result = sheet.document->PrintPages(printer, nullptr, &request, 0, false);
+    const HRESULT result = sheet.document->PrintPages(printer, {});
     DeleteDC(printer);
     return result == S_OK;
 }
