@@ -27,8 +27,12 @@ enum : int {
     alternative = 91,
     swapArc = 92,
     wholeEllipse = 93,
-    closePaths = 38, // of a curve's nodes, up to cuspNode
-    joinsEnds = 39,  // on: ends that are dragged onto others
+    straightSegments = 35, // of a path that is drawn, up to editTangent
+    curvedSegments = 36,
+    endPath = 37,
+    closePaths = 38, // also of a curve's nodes, up to cuspNode
+    joinsEnds = 39,  // on: ends that are dragged onto others, and paths that begin there
+    editTangent = 40,
     insertNodes = 41,
     deleteNodes = 42,
     toLines = 43,

@@ -80,6 +80,23 @@ void PaintNodes(HDC dc, IVnxMapper& mapper, const CCurveNodeList& nodes, bool wi
     handles.draw(dc);
 }
 
+void PaintUnfinished(HDC dc, IVnxMapper& mapper, const CCurveNodeList& nodes, bool withNextCurve) {
+    const ToView pixel(mapper);
+    Handles handles;
+    for (const CNodePath& path : nodes.paths)
+        for (const CurveNode& node : path.nodes) {
+            const bool isEnd = &node == &path.nodes.front() || &node == &path.nodes.back();
+            handles.add(pixel(node.at), isEnd ? HandleStyle::largeSquare : HandleStyle::smallSquare);
+        }
+    handles.draw(dc);
+    const CNodePath& path = nodes.paths.back();
+    const CurveNode& last = path.nodes.back();
+    const CPen dotted = CreatePen(PS_DOT, 0, RGB(0, 0, 255));
+    if (path.segments() > 0 && path.nodes[size_t(path.count()) - 2].startsCurve)
+        DrawTangent(dc, pixel(last.at), pixel(last.before), dotted, NodeMark::none);
+    if (withNextCurve) DrawTangent(dc, pixel(last.at), pixel(last.behind), dotted, NodeMark::none);
+}
+
 void PaintNodeDrag(HDC dc, IVnxMapper& mapper, const CCurveNodeList& nodes, const NodeDrag& drag) {
     const ToView pixel(mapper);
     if (!drag.isActive()) return;
