@@ -37,6 +37,7 @@ protected:
     void HideFeedback() override;
 
     bool isDragging() const { return drag.has_value(); }
+    bool isFeedbackShown() const { return hidings == 0; }
     IVnxView& dragView() const { return *drag->view; } // these three while it is dragging
     IVnxMapper& dragMapper() const { return *drag->mapper; }
     POINT dragStart() const { return drag->start; }
