@@ -17,6 +17,9 @@ enum : int {
     placePicture = 7,
     drawTable = 8,
     zoomByFrame = 11,
+    zoomOut = 12,
+    showPage = 13,
+    showSheet = 14, // with what is around the page
     leaveTool = 15,
     fromCorner = 16, // how boxes are drawn: one of these two
     fromCenter = 17,
@@ -72,6 +75,9 @@ enum class EditMode : intptr_t { none, curve, rectangle, text, table, ellipse, s
 
 namespace ViewCommands { // UIStates::view, of a view's manager
 enum : int {
+    previousZoom = 0,
+    showObjects = 1,
+    showSelection = 2,
     flipUpsideDown = 3,
     flipSideways = 4,
     mirror = 5, // at a line that is drawn then; on until that is done, as the next two

@@ -7,6 +7,7 @@
 #include "drawing_tools/base/tool_classes.h"
 #include "drawing_tools/base/tool_server.h"
 #include "drawing_tools/standard/standard_tool_host.h"
+#include "drawing_tools/standard/view_tool.h"
 #include "platform/objects/component.h"
 #include "platform/windows/resources.h"
 
@@ -38,8 +39,11 @@ public:
 
     HRESULT LoadTools(IVnxToolHost* host, ToolPosition* position) override {
         if (!host || !position) return E_INVALIDARG;
-        const auto tool = Holder<IVnxTool>::take(new CStandardToolHost);
-        return host->StartTool(tool.get(), {}, nullptr, {*position, true}, position);
+        for (const auto& tool : {Holder<IVnxTool>::take(new CStandardToolHost), Holder<IVnxTool>::take(new CViewTool)})
+            if (const HRESULT result = host->StartTool(tool.get(), {}, nullptr, {*position, true}, position);
+                result != S_OK)
+                return result;
+        return S_OK;
     }
 
     uint32_t GetCount() override { return std::size(shapes); }

@@ -7,6 +7,8 @@
 #include "drawing_tools/base/tool_server.h"
 #include "drawing_tools/standard/auto_scroll_tool.h"
 #include "drawing_tools/standard/command_rules.h"
+#include "drawing_tools/standard/eyedropper_tool.h"
+#include "drawing_tools/standard/move_tool.h"
 
 using namespace ObjectCommands;
 
@@ -26,6 +28,7 @@ HRESULT CStandardToolHost::startPermanentTools() {
         Holder<IVnxTool> tool;
         bool isInFront;
     } permanent[] = {
+        {Holder<IVnxTool>::take(new CMoveTool), true},
         {Holder<IVnxTool>::take(new CAutoScrollTool), true},
         {createTool(CLSID_SelectTool), false},
         {createTool(CLSID_GuidelineTool), false},
@@ -74,6 +77,10 @@ HRESULT CStandardToolHost::carryOut(int item) {
     case placePicture: startFor(item, CLSID_PlacePictureTool); break;
     case drawTable: startFor(item, CLSID_TableCreateTool); break;
     case leaveTool: endOthers(); return S_OK;
+    case pickColor:
+        host->SendEvent(nullptr, ToolMessage::colorPickerStarts, nullptr);
+        start(Holder<IVnxTool>::take(new CEyedropperTool(uint32_t(commands.data(pickedPart)))), {});
+        return S_OK;
     default: break;
     }
     return S_FALSE;

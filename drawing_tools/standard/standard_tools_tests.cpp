@@ -1,40 +1,14 @@
 // The commands of a document, and the tools that they start.
 #include "drawing/objects/object_cells.h"
-#include "drawing/plugins/tool_providers.h"
 #include "drawing/services/class_ids.h"
-#include "drawing_tools/base/tool_commands.h"
-#include "drawing_tools/standard/shape_tool_provider.h"
-#include "drawing_tools/standard/test_commands.h"
+#include "drawing_tools/standard/standard_page.h"
 
 namespace {
 using namespace ObjectCommands;
 
-class StandardTools : public testing::Test {
-protected:
-    StandardTools() {
-        Holder<IVnxUIManager> ofDocument, ofView;
-        page.document->GetUIManager(ofDocument.out());
-        page.view->GetViewUIManager(ofView.out(), true);
-        commands = TestCommands::registerIn(ofDocument, UIStates::document);
-        viewCommands = TestCommands::registerIn(ofView, UIStates::view);
-        ToolPosition position = nullptr;
-        EXPECT_EQ(provider->LoadTools(page.tools.get(), &position), S_OK);
-        EXPECT_TRUE(position);
-        ViewEvent active{.view = page.view.get()};
-        page.tools->SendEvent(nullptr, ToolEvent::viewActivated, &active);
-    }
-    ~StandardTools() override {
-        ViewEvent active{.view = page.view.get()};
-        page.tools->SendEvent(nullptr, ToolEvent::viewDeactivated, &active);
-    }
-
-    TestPage page;
-    CommandSet commands, viewCommands;
-    const Holder<IVnxToolProvider> provider =
-        Holder<IVnxToolProvider>::query(toolServer().make(CLSID_ShapeToolProvider).get());
-};
-
-TEST_F(StandardTools, KnowTenShapes) {
+TEST(StandardTools, KnowTenShapes) {
+    StandardPage page;
+    const auto& provider = page.provider;
     EXPECT_EQ(provider->GetCount(), 10u);
     for (uint32_t shape = 0; shape < 10; ++shape) {
         HBITMAP picture = nullptr;
@@ -50,7 +24,9 @@ TEST_F(StandardTools, KnowTenShapes) {
 }
 
 // Each row: what is invoked, and which commands are on and off then.
-TEST_F(StandardTools, SwitchesAndChoicesFollowEachOther) {
+TEST(StandardTools, SwitchesAndChoicesFollowEachOther) {
+    StandardPage page;
+    const CommandSet& commands = page.commands;
     const struct {
         int item;
         std::vector<int> on, off;
@@ -71,9 +47,11 @@ TEST_F(StandardTools, SwitchesAndChoicesFollowEachOther) {
     }
 }
 
-TEST_F(StandardTools, ArcsAreSwappedAndClosed) {
+TEST(StandardTools, ArcsAreSwappedAndClosed) {
+    StandardPage page;
+    const CommandSet& commands = page.commands;
     using namespace ObjectCell;
-    const auto put = [this](int item, float angle) {
+    const auto put = [&](int item, float angle) {
         commands.put(item, std::bit_cast<int32_t>(angle));
         commands.invoke(item);
     };
