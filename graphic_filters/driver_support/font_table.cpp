@@ -7,8 +7,6 @@
 #include "platform/classes/gdi_objects.h"
 
 namespace {
-constexpr size_t longestListed = 31;
-
 std::vector<FontClass> classesOf(const std::vector<DriverFont>& fonts) {
     std::vector<FontClass> classes;
     for (const DriverFont& font : fonts)
@@ -32,8 +30,7 @@ void FontTable::setList(const Names& names) {
     list.clear();
     for (size_t i = 0; i < count; ++i) {
         const FontMatch driver = bestFont(names[i], own), display = bestFont(names[i], installed);
-        list.push_back(
-            {std::string(cutText(names[i], longestListed)), driver.index, display.index, display.score < driver.score});
+        list.push_back({names[i], driver.index, display.index, display.score < driver.score});
     }
 }
 

@@ -80,6 +80,7 @@ private:
     void endPictureObject();
 
     void drawText(std::span<const TextRun> runs) override;
+    void setTextStyle(const TextRun& run, const PdfFonts::Font& font, double size, double stretch, bool isShadow);
     void writeTexts(std::span<const TextRun> runs, bool isShadow);
 
     RealPoint onPage(const RealPoint& point) const {

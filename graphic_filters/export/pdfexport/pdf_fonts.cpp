@@ -3,12 +3,15 @@
 #include <algorithm>
 
 #include <fmt/format.h>
+#include <fmt/ranges.h>
 
 #include "graphic_filters/geometry/text_layout.h"
 #include "platform/base/text.h"
+#include "platform/classes/gdi_objects.h"
 
 namespace {
 constexpr int bold = 6, italic = 2;
+constexpr size_t firstLetter = 32;
 
 // Only a font with that very name: the nearest one by sound may have quite other letters.
 const FontClass* installedFont(const FontClass& wanted) {
@@ -37,6 +40,24 @@ int flagsOf(int family) {
     case FontClass::Script: return Script | NonSymbolic;
     default: return Serif | NonSymbolic;
     }
+}
+
+LetterWidths widthsOf(const FontClass& font) {
+    constexpr int thousandths = 1000;
+    constexpr UINT fileLetters = 1252;
+    LOGFONT wanted = realizeFont(font);
+    wanted.lfHeight = -thousandths;
+    const CFont made = CreateFontIndirect(wanted);
+    const HDC screen = CreateInformationDC();
+    SelectObject(screen, HFONT(made));
+    LetterWidths widths(256);
+    for (size_t code = firstLetter; code < widths.size(); ++code) {
+        SIZE size;
+        GetTextExtentPoint(screen, toUtf8(std::string(1, char(code)), fileLetters), &size);
+        widths[code] = size.cx;
+    }
+    DeleteDC(screen);
+    return widths;
 }
 
 // Names in PDF files hold plain letters; others stand there as numbers.
@@ -85,15 +106,23 @@ const PdfFonts::Font& PdfFonts::use(const TextRun& run, const FontTable& fonts) 
     }
     Font font{.key = run.attributes.font, .name = "Helvetica", .family = FontClass::Swiss, .isOnPage = true};
     const FontTable::Listed* listed = fonts.listed(run.attributes.font);
+    const DriverFont* driver = fonts.fontFor(run.attributes.font);
     const FontClass wanted = classifyFont(listed ? listed->name : "");
-    const FontClass* installed = listed && listed->isDisplayNearer ? installedFont(wanted) : nullptr;
-    if (installed) {
+    const bool isOwn = driver && equalNoCase(driver->font.name, wanted.name);
+    if (const FontClass* installed = isOwn ? nullptr : installedFont(wanted)) {
         font.name = nameOf(*installed, wanted);
         font.family = installed->family;
         font.isInstalled = true;
-    } else if (const DriverFont* driver = fonts.fontFor(run.attributes.font)) {
+        constexpr double scriptCapitals = 0.675;
+        if (equalNoCase(installed->name, "Script")) font.capitalHeight = scriptCapitals;
+        font.widths = widthsOf(wanted);
+    } else if (driver) {
         font.name = driver->substitute.empty() ? nameOf(driver->font, driver->font) : driver->substitute;
         font.family = driver->font.family;
+        if (!isOwn) {
+            font.widths = widthsOf(driver->font);
+            font.replaced = widthsOf(wanted);
+        }
     }
     TextRun letter = run;
     letter.piece = {.text = "A"};
@@ -107,18 +136,30 @@ const PdfFonts::Font& PdfFonts::use(const TextRun& run, const FontTable& fonts) 
     return all.back();
 }
 
+double PdfFonts::Font::stretchOf(std::string_view letters) const {
+    if (replaced.empty()) return 1;
+    int own = 0, other = 0;
+    for (const char letter : letters) {
+        own += widths[uint8_t(letter)];
+        other += replaced[uint8_t(letter)];
+    }
+    return own > 0 && other > 0 ? double(other) / own : 1;
+}
+
 void PdfFonts::write(PdfFile& file) {
     for (Font& font : all) {
         if (font.object) continue;
         font.object = file.reserve();
         const int descriptor = file.reserve();
         const std::string name = pdfName(font.name);
-        const bool isSymbol = font.family == FontClass::Symbol;
         file.open(font.object);
-        file.line(
-            fmt::format("<<\r\n/Type /Font\r\n/Subtype /{}\r\n/Name /F{}\r\n/BaseFont {}\r\n/FontDescriptor {}{}\r\n>>",
-                        font.isInstalled ? "TrueType" : "Type1", font.key, name, PdfFile::reference(descriptor),
-                        isSymbol ? "" : "\r\n/Encoding /WinAnsiEncoding"));
+        file.line(fmt::format("<<\r\n/Type /Font\r\n/Subtype /{}\r\n/Name /F{}\r\n/BaseFont {}\r\n/FontDescriptor {}",
+                              font.isInstalled ? "TrueType" : "Type1", font.key, name, PdfFile::reference(descriptor)));
+        if (font.family != FontClass::Symbol) file.line("/Encoding /WinAnsiEncoding");
+        if (font.isInstalled) // readers know those of their own fonts only
+            file.line(fmt::format("/FirstChar {}\r\n/LastChar 255\r\n/Widths [ {} ]", firstLetter,
+                                  fmt::join(std::span(font.widths).subspan(firstLetter), " ")));
+        file.line(">>");
         file.close();
         file.open(descriptor);
         file.line(

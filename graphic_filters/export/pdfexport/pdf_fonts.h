@@ -6,16 +6,22 @@
 
 std::vector<DriverFont> standardFonts();
 
+using LetterWidths = std::vector<int>; // of Windows-1252, in thousandths of the em
+
 class PdfFonts {
 public:
     struct Font {
         int key = 0; // the text font that it stands for; pages call it "/F" and the key
         std::string name;
-        bool isInstalled = false;
         int family = 0;
-        double capitals = 0, descent = 0; // in parts of the ascent
-        int object = 0;                   // once it is written
-        bool isOnPage = false;
+        LetterWidths widths;                    // of installed fonts, and of those that stand in for another one
+        LetterWidths replaced;                  // of that one
+        double capitals = 0, descent = 0;       // in parts of the ascent
+        double capitalHeight = ::capitalHeight; // in parts of the em
+        int object = 0;                         // once it is written
+        bool isInstalled = false, isOnPage = false;
+        // How much wider the letters must be, so that they take the room of the replaced font's.
+        double stretchOf(std::string_view letters) const;
     };
     // From now on the page's resources list it.
     const Font& use(const TextRun& run, const FontTable& fonts);

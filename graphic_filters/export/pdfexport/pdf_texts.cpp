@@ -54,14 +54,26 @@ void PdfDriver::drawText(std::span<const TextRun> runs) {
     writeTexts(filled, false);
 }
 
+void PdfDriver::setTextStyle(const TextRun& run, const PdfFonts::Font& font, double size, double stretch,
+                             bool isShadow) {
+    const TextAttributes& text = run.attributes;
+    const Setting& shadow = text.style.shadow;
+    content.add(fmt::format("/F{} ", font.key));
+    content.line({size}, "Tf");
+    content.line(isShadow && !shadow.value ? "3 Tr" : "0 Tr"); // it keeps the place of a run without one
+    setColor(isShadow ? shadow.color : text.color, false);
+    content.line({text.spacing * text.height * scale / 2 * 3}, "Tc");
+    content.line({text.expansion * 100 * stretch}, "Tz");
+}
+
 // All runs in one block; the later ones go on where the one before has ended.
 void PdfDriver::writeTexts(std::span<const TextRun> runs, bool isShadow) {
     const TextAttributes& frame = attributes.text;
     const TextPiece& first = runs.front().piece;
     const auto [horizontal, vertical, alongLine, acrossLine] = frame.alignment;
-    const bool isUpright = frame.path == Up || frame.path == Down;
+    const bool isColumn = frame.path == Up || frame.path == Down;
     const bool isPlain = horizontal <= 1 && (vertical == 0 || vertical == 4) && first.width == 0 && frame.path == Right;
-    const auto box = isPlain || isUpright ? std::nullopt : layOutText(runs, frame, fonts);
+    const auto box = isPlain || isColumn ? std::nullopt : layOutText(runs, frame, fonts);
     const RealPoint start = box ? box->corners[0] : first.at;
     const Slant slant(transform.vector(frame.along), transform.vector(frame.up));
     std::vector<TextRun> inOrder(runs.begin(), runs.end());
@@ -70,40 +82,27 @@ void PdfDriver::writeTexts(std::span<const TextRun> runs, bool isShadow) {
     content.line("BT");
     double offset = 0; // of a column's next letter
     for (const TextRun& run : inOrder) {
-        const TextAttributes& text = run.attributes;
         const PdfFonts::Font& font = pageFonts.use(run, fonts);
-        const Setting& shadow = text.style.shadow;
-        const RealPoint shift =
-            isShadow ? RealPoint{shadow.x * text.height / 100, shadow.y * text.height / 100} : RealPoint{};
-        const RealPoint at = onPage({start.x + shift.x, start.y + shift.y});
-        const double height = text.height * transform.length(scale);
-        const double step = height / font.capitals;
-        constexpr double scriptHeight = 0.675;
-        const double size =
-            isUpright ? step
-                      : height / (font.isInstalled && equalNoCase(font.name, "Script") ? scriptHeight : capitalHeight);
-        const auto place = [&](double up) {
-            content.line({slant.xx, slant.xy, slant.yx, slant.yy, at.x - slant.xy * up, at.y + slant.yy * up}, "Tm");
-        };
-        const auto style = [&] {
-            content.add(fmt::format("/F{} ", font.key));
-            content.line({size}, "Tf");
-            content.line(isShadow && !shadow.value ? "3 Tr" : "0 Tr");
-            setColor(isShadow ? shadow.color : text.color, false);
-            content.line({text.spacing * height / 2 * 3}, "Tc");
-            content.line({text.expansion * 100 * (box ? box->stretch : 1)}, "Tz");
+        const double size = run.attributes.height, percent = isShadow ? size / 100 : 0;
+        const Setting& shadow = run.attributes.style.shadow;
+        const RealPoint at = onPage({start.x + shadow.x * percent, start.y + shadow.y * percent});
+        const auto place = [&] {
+            content.line({slant.xx, slant.xy, slant.yx, slant.yy, at.x - slant.xy * offset, at.y + slant.yy * offset},
+                         "Tm");
         };
         std::string letters = fromUtf8(run.piece.text, fileLetters);
-        if (frame.path == Left) std::ranges::reverse(letters);
-        if (!isUpright) {
-            if (&run == &inOrder.front()) place(0);
-            style();
+        const double stretch = font.stretchOf(letters) * (box ? box->stretch : 1);
+        if (!isColumn) {
+            if (frame.path == Left) std::ranges::reverse(letters);
+            if (&run == &inOrder.front()) place();
+            setTextStyle(run, font, size * scale / font.capitalHeight, stretch, isShadow);
             writeString(content, letters);
             continue;
         }
+        const double step = size * scale / font.capitals;
         for (const char letter : letters) {
-            place(offset);
-            style();
+            place();
+            setTextStyle(run, font, step, stretch, isShadow);
             writeString(content, {&letter, 1});
             offset += frame.path == Up ? step : -step;
         }

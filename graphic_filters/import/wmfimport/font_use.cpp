@@ -9,9 +9,12 @@ constexpr size_t mostFonts = 32;
 constexpr int measuringEm = 1000;
 constexpr BYTE symbolCharset = 2;
 
-std::string nameOf(const LOGFONT& font) {
+} // namespace
+
+std::string FontUse::nameOf(const LOGFONT& font) {
     constexpr const char* families[] = {"", "Roman:", "Swiss:", "Modern:", "Script:", "Ornamental:"};
-    const size_t family = size_t(font.lfPitchAndFamily >> 4);
+    size_t family = size_t(font.lfPitchAndFamily >> 4);
+    if (family == 0) family = familyOf(font.lfFaceName);
     std::string name = family < std::size(families) ? families[family] : "";
     name += font.lfFaceName.empty() ? "Helvetica" : font.lfFaceName;
     constexpr int bold = 600;
@@ -19,7 +22,17 @@ std::string nameOf(const LOGFONT& font) {
     if (font.lfItalic) name += " Italic";
     return name;
 }
-} // namespace
+
+// Of the letters that this machine draws, so that other programs choose similar ones.
+size_t FontUse::familyOf(const std::string& face) {
+    const auto [known, isNew] = families.try_emplace(face, 0);
+    if (!isNew) return known->second;
+    const CFont font = CreateFontIndirect({.lfFaceName = face});
+    SelectObject(screen, HFONT(font));
+    TEXTMETRIC metrics;
+    GetTextMetrics(screen, &metrics);
+    return known->second = size_t(metrics.tmPitchAndFamily >> 4);
+}
 
 FontUse::FontUse()
     : screen(CreateInformationDC()) {}
@@ -32,7 +45,7 @@ void FontUse::add(const LOGFONT& font) {
     if (places.emplace(name, int(list.size()) + 1).second) list.push_back(name);
 }
 
-std::optional<int> FontUse::placeOf(const LOGFONT& font) const {
+std::optional<int> FontUse::placeOf(const LOGFONT& font) {
     const auto found = places.find(nameOf(font));
     if (font.lfCharSet == symbolCharset || found == places.end()) return std::nullopt;
     return found->second;

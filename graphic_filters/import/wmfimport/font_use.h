@@ -16,14 +16,17 @@ public:
 
     void add(const LOGFONT& font); // as long as there is room
     const Names& names() const { return list; }
-    std::optional<int> placeOf(const LOGFONT& font) const; // from 1
+    std::optional<int> placeOf(const LOGFONT& font); // from 1
 
     // How wide filters take the text for, in parts of the em.
     double widthOf(int place, std::string_view text);
 
 private:
+    std::string nameOf(const LOGFONT& font);
+    size_t familyOf(const std::string& face);
     Names list;
     std::map<std::string, int> places;
+    std::map<std::string, size_t> families; // by the face
     HDC screen;
     std::map<int, CFont> measured;
 };

@@ -45,6 +45,9 @@ private:
         if (!(natural > 0) || !(width > 0)) return last - first == 1; // nothing is seen of it
         constexpr double seen = 0.12;                                 // parts of the em
         const bool isSingle = last - first == 1;
+        // Letters that are set apart keep their form.
+        constexpr double mostStretch = 1.08;
+        if (!isSingle && width > natural * line.stretch * mostStretch) return false;
         for (size_t i = first + 1; i < last; ++i) {
             const double set = widthOf(part(i)) * line.em * width / natural;
             if (std::abs(set - (reaches[i] - reaches[first])) > seen * line.em) return false;
