@@ -109,6 +109,8 @@ void CSelectTool::DrawFeedback(HDC dc, IVnxMapper& mapper, POINT, POINT) {
         if (gesture.kind != Kind::lineStart) DrawHandle(dc, ends[1], handle);
     } else {
         drawClosed(dc, mapper, gesture.transformedFrame());
+        const CPen solid = CreatePen(PS_SOLID, 0, blue); // a rectangle lies right on the frame, and would remove it
+        const Selected lines(dc, solid);
         selection->DrawSelection(&matrix, nullptr, dc, &mapper);
     }
     const bool isAboutStart = gesture.kind == Kind::turnAround || gesture.kind == Kind::mirror;

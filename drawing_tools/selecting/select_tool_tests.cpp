@@ -6,10 +6,7 @@
 #include "drawing_tools/selecting/test_selecting.h"
 
 namespace {
-const MarkedTool moving("Select", [](TestPage& page) {
-    page.selection->SelectAll(1);
-    page.start<CSelectTool>();
-});
+const MarkedTool moving("Select", [](TestPage& page) { page.start<CSelectTool>(); });
 const MarkedTool band("SelectByFrame", [](TestPage& page) { page.start<CSelectTool>(); }, {220, 20}, {120, 130});
 
 constexpr RECT shape = {60, 60, 140, 120};
