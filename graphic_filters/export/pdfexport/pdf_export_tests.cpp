@@ -2,6 +2,8 @@
 
 #include "graphic_filters/export/pdfexport/pdf_driver.h"
 
+using namespace std::string_literals;
+
 namespace {
 // What the driver writes for these pages, each of 1000 x 1000 units.
 struct Written {
@@ -32,10 +34,28 @@ Written written(const std::vector<std::vector<Operation>>& pages, const std::str
     const int result = driver.close();
     return {result, {output.memory().begin(), output.memory().end()}};
 }
+// The page's own content between the outer "q" and "Q", its lines joined by a bar.
+std::string contentOf(const std::string& file) {
+    const std::string start = "stream\r\nq\r\n", end = "Q\r\nendstream";
+    const size_t first = file.find(start) + start.size(), last = file.find(end, first);
+    std::string lines = file.substr(first, last - first);
+    for (size_t at = 0; (at = lines.find("\r\n", at)) != lines.npos;)
+        lines.replace(at, 2, "|");
+    return lines;
+}
+
+size_t countOf(const std::string& text, std::string_view part) {
+    size_t count = 0;
+    for (size_t at = text.find(part); at != text.npos; at = text.find(part, at + 1))
+        ++count;
+    return count;
+}
+
+Operation polygon(const Points& points) { return {Element::Polygon, points}; }
+const Points triangle{{0, 0}, {100, 0}, {0, 100}};
 } // namespace
 
 TEST(PdfFile, isExactForAnEmptyPage) {
-    using namespace std::string_literals;
     const std::string expected =
         "%PDF-1.1\r\n%\xE2\xE3\xCF\xD3\0\0\0\r\n"s
         "5 0 obj\r\n<<\r\n/Length 6 0 R\r\n>>\r\nstream\r\nq\r\nQ\r\nendstream\r\nendobj\r\n"
@@ -52,4 +72,158 @@ TEST(PdfFile, isExactForAnEmptyPage) {
     EXPECT_EQ(file.result, 0);
     EXPECT_EQ(file.text.size(), 674u);
     EXPECT_EQ(file.text, expected);
+}
+
+TEST(PdfFile, pagesHangInATree) {
+    const std::string six = written(std::vector<std::vector<Operation>>(6)).text;
+    EXPECT_EQ(countOf(six, "/Type /Pages"), 1u);
+    const std::string seven = written(std::vector<std::vector<Operation>>(7)).text;
+    EXPECT_EQ(countOf(seven, "/Type /Pages"), 3u);
+    EXPECT_EQ(countOf(seven, "/Count 7"), 1u);
+    const std::string many = written(std::vector<std::vector<Operation>>(43)).text;
+    EXPECT_EQ(countOf(many, "/Type /Pages"), 8u + 2 + 1);
+    EXPECT_EQ(countOf(many, "/Count 43"), 1u);
+    EXPECT_EQ(written({}).result, badPage);
+}
+
+TEST(PdfDriver, writesShapes) {
+    const std::string edge = "0.000 0.000 0.000 RG|0.000 w|[ ] 0 d|0 J|0 j|";
+    const std::string corners = "0.000 0.000 m|72.000 0.000 l|0.000 72.000 l|";
+    const ColorValue red = ColorValue::rgb(RGB(255, 0, 0));
+    const Operation solid{Element::InteriorStyle, Interior::Solid}, visible{Element::EdgeVisibility, 1};
+    struct Case {
+        const char* name;
+        std::vector<Operation> operations;
+        std::string content;
+    };
+    for (const Case& each : {
+             Case{"a line",
+                  {{Element::LineWidth, 1.0},
+                   {Element::LineCap, 3},
+                   {Element::LineType, 2},
+                   {Element::Polyline, Points{{0, 0}, {100, 0}}}},
+                  "0.000 0.000 0.000 RG|0.720 w|[ 5 3 ] 0 d|2 J|0 j|0.000 0.000 m|72.000 0.000 l|S|"},
+             Case{"pairs", {{Element::DisjointPolyline, Points{{0, 0}, {100, 0}, {0, 100}}}}, ""}, // one is missing
+             Case{"an edge", {visible, polygon(triangle)}, "0.000 0.000 0.000 rg|" + edge + corners + "s|"},
+             Case{"an area",
+                  {solid, {Element::FillColor, red}, polygon(triangle)},
+                  "1.000 0.000 0.000 rg|" + edge + corners + "f*|"},
+             Case{"both, with the other rule",
+                  {solid, visible, {Element::Escape, Numbers{-47, 1}}, polygon(triangle)},
+                  "0.000 0.000 0.000 rg|" + edge + corners + "b|"},
+             Case{"ink",
+                  {solid, {Element::FillColor, ColorValue{ColorValue::Cmyk, {255, 0, 51, 0}}}, polygon(triangle)},
+                  "1.000 0.000 0.200 0.000 k|" + edge + corners + "f*|"},
+             Case{"a figure of two areas",
+                  {solid, {Element::BeginFigure}, polygon(triangle), polygon(triangle), {Element::EndFigure}},
+                  "0.000 0.000 0.000 rg|" + edge + corners + "h|" + corners + "h|f*|"},
+             Case{"a clip, and its end",
+                  {solid,
+                   {Element::BeginProtectionRegion, 1},
+                   polygon(triangle),
+                   {Element::EndProtectionRegion},
+                   {Element::RegionIndicator, RegionSwitch{1, 2}},
+                   polygon(triangle),
+                   {Element::RegionIndicator, RegionSwitch{1, 1}}},
+                  "q|" + corners + "W* n|0.000 0.000 0.000 rg|" + edge + corners + "f*|Q|"},
+         }) {
+        const Written file = written({each.operations});
+        EXPECT_EQ(file.result, 0) << each.name;
+        EXPECT_EQ(contentOf(file.text), each.content) << each.name;
+    }
+}
+
+TEST(PdfDriver, leavesNoClipToTheNextPage) {
+    const std::vector<Operation> page{{Element::BeginProtectionRegion, 1},
+                                      polygon(triangle),
+                                      {Element::EndProtectionRegion},
+                                      {Element::RegionIndicator, RegionSwitch{1, 2}}};
+    const std::string text = written({page, page}).text;
+    EXPECT_EQ(countOf(text, "q\r\n"), 4u);
+    EXPECT_EQ(countOf(text, "Q\r\n"), 4u);
+}
+
+TEST(PdfDriver, writesLargeAreasWhole) {
+    Points points;
+    for (int i = 0; i < 7000; ++i)
+        points.push_back({double(i % 1000), double(i)});
+    const Operation solid{Element::InteriorStyle, Interior::Solid};
+    EXPECT_EQ(countOf(written({{solid, polygon(points)}}).text, " l\r\n"), 6999u);
+}
+
+TEST(PdfDriver, writesTexts) {
+    const std::vector<Operation> usual{{Element::CharacterHeight, 10.0}, {Element::TextAlignment, Alignment{1, 4}}};
+    const auto contentFor = [&](std::vector<Operation> operations, const TextPiece& piece) {
+        operations.insert(operations.begin(), usual.begin(), usual.end());
+        operations.push_back({Element::Text, piece});
+        return contentOf(written({operations}).text);
+    };
+    EXPECT_EQ(contentFor({}, {.at = {100, 200}, .text = "Hi"}),
+              "BT|1.000 0.000 0.000 1.000 72.000 144.000 Tm|/F1 9.904 Tf|0 Tr|0.000 0.000 0.000 rg|0.000 Tc|"
+              "100.000 Tz|(Hi)Tj|ET|");
+    EXPECT_NE(contentFor({}, {.text = "(\xC3\xA9\\"}).find("(\\(\\351\\\\)Tj"), std::string::npos);
+    EXPECT_NE(contentFor({}, {.text = std::string(201, 'a')}).find(std::string(199, 'a') + "\\|aa)Tj"),
+              std::string::npos);
+    const Operation shadow{Element::TextShadow, Setting{1, 10, -10, ColorValue::rgb(RGB(255, 0, 0))}};
+    const std::string shadowed = contentFor({shadow}, {.at = {100, 200}, .text = "Hi"});
+    EXPECT_NE(shadowed.find("72.720 143.280 Tm|/F1 9.904 Tf|0 Tr|1.000 0.000 0.000 rg"), std::string::npos);
+    EXPECT_EQ(countOf(shadowed, "BT|"), 2u);
+    const std::string toTheLeft = contentFor({shadow, {Element::TextPath, 1}}, {.text = "abc"});
+    EXPECT_EQ(countOf(toTheLeft, "(cba)Tj"), 2u);
+    const std::string down = contentFor({{Element::TextPath, 3}}, {.text = "abc"});
+    EXPECT_EQ(countOf(down, "Tm|"), 3u);
+}
+
+TEST(PdfDriver, namesEachFontOnce) {
+    const std::vector<Operation> page{{Element::Text, TextPiece{.text = "a"}}, {Element::Text, TextPiece{.text = "b"}}};
+    const std::string text = written({page, page, page}).text;
+    EXPECT_EQ(countOf(text, "/Type /Font\r\n"), 1u);
+    EXPECT_EQ(countOf(text, "/BaseFont /Helvetica\r\n"), 1u);
+    EXPECT_EQ(countOf(text, "/Font\r\n<<\r\n/F1 "), 3u);
+}
+
+TEST(PdfDriver, picturesSplitThePage) {
+    const RealPoint first{0, 100}, last{200, 0}, rowEnd{200, 100};
+    const std::string direct =
+        written({{{Element::CellArray, Cells{first, last, rowEnd, 1, 2, 24, false, {1, 2, 3, 0, 4, 5, 6, 0}}}}}).text;
+    EXPECT_NE(direct.find("q\r\n144.000 0.000 0.000 72.000 0.000 0.000 cm\r\n/Image1 Do\r\nendstream"), direct.npos);
+    EXPECT_NE(direct.find("stream\r\n\1\2\3\4\5\6\r\nendstream"), direct.npos);
+    EXPECT_NE(direct.find("stream\r\nQ\r\nQ\r\nendstream"), direct.npos);
+    EXPECT_NE(direct.find("/Contents [\r\n5 0 R\r\n"), direct.npos);
+    // In bands, with a table of colours.
+    const Operation begin{
+        Element::Primitive,
+        Shape{.kind = Shape::BeginBands, .points = {first, last, rowEnd}, .columns = 2, .rows = 2, .bits = 8}};
+    const Operation band{Element::CellArray, Cells{first, last, rowEnd, 2, 1, 8, false, {0, 1, 0, 0}}};
+    const std::string indexed = written({{{Element::ColorTable, Colors{1, {ColorValue::rgb(0x030201)}}},
+                                          begin,
+                                          band,
+                                          band,
+                                          {Element::Primitive, Shape{.kind = Shape::EndBands}}}})
+                                    .text;
+    EXPECT_NE(indexed.find("stream\r\n\0\1\0\1\r\nendstream"s), indexed.npos);
+    EXPECT_NE(indexed.find("stream\r\n\0\0\0\1\2\3\0"s), indexed.npos);
+    EXPECT_NE(indexed.find("[\r\n/Indexed /DeviceRGB 255 "), indexed.npos);
+}
+
+TEST(PdfDriver, settingsChangeColors) {
+    const std::vector<Operation> page{{Element::InteriorStyle, Interior::Solid},
+                                      {Element::FillColor, ColorValue::rgb(RGB(255, 0, 0))},
+                                      polygon(triangle)};
+    EXPECT_EQ(contentOf(written({page}, "Color Mode=106\n").text).substr(0, 20), "0.298 0.298 0.298 rg");
+}
+
+TEST(PdfDriver, answersInquiries) {
+    auto output = *OutputFile::create({});
+    PdfDriver driver;
+    driver.open({"", output, Profile()});
+    const auto ask = [&](int code) {
+        driver.perform({Element::Escape, Numbers{0, code, -3}});
+        return std::get<int>(driver.answer());
+    };
+    EXPECT_EQ(ask(0x40c), 0);
+    EXPECT_EQ(ask(0x401), 2);
+    EXPECT_EQ(ask(0x40a), 1);
+    EXPECT_EQ(ask(0x601), 2);
+    EXPECT_EQ(ask(0x52b), 2);
 }
