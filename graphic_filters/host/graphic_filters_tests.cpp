@@ -1,16 +1,88 @@
 #include "common/graphic_filters.h"
 
+#include <cstdlib>
+#include <fstream>
 #include <gtest/gtest.h>
 
 #include "graphic_filters/host/filter_library.h"
+#include "platform/base/process.h"
 #include "platform/base/replace_file.h"
 #include "platform/base/test_folder.h"
 #include "platform/graphics/gdi.h"
+#include "platform/graphics/test_canvas.h"
+#include "platform/graphics/text.h"
 
 extern "C" GraphicFilters* GetGraphicFilters();
 
 namespace {
 const std::string tiffs = "graphic_filters/import/tiffimport/fixtures/tiffimport_fuzz/";
+
+void drawPage(HDC dc) {
+    SetBkMode(dc, TRANSPARENT);
+    const CPen pen = CreatePen(PS_SOLID, 4, RGB(200, 30, 30));
+    const CBrush yellow = CreateSolidBrush(RGB(250, 220, 90));
+    SelectObject(dc, HPEN(pen));
+    SelectObject(dc, HBRUSH(yellow));
+    Rectangle(dc, 10, 10, 90, 60);
+    SaveDC(dc);
+    IntersectClipRect(dc, 100, 10, 140, 60);
+    Ellipse(dc, 100, 10, 180, 60);
+    RestoreDC(dc, -1);
+    MoveToEx(dc, 10, 80);
+    LineTo(dc, 180, 70);
+    const CFont font = CreateFontIndirect({.lfHeight = -24, .lfFaceName = "Helvetica"});
+    SelectObject(dc, HFONT(font));
+    SetTextColor(dc, RGB(0, 90, 0));
+    TextOut(dc, 10, 90, "Hamburg");
+    const CBitmap bitmap = bitmapFromPixels(createPixels({2, 2, 24}));
+    const HDC source = CreateCompatibleDC(dc);
+    SelectObject(source, HBITMAP(bitmap));
+    SetPixel(source, 0, 0, RGB(0, 160, 0));
+    SetPixel(source, 1, 0, RGB(160, 0, 160));
+    StretchBlt(dc, 130, 90, 50, 40, source, 0, 0, 2, 2, SRCCOPY);
+    DeleteDC(source);
+    SelectObject(dc, GetStockPen(StockPen::Null));
+    SelectObject(dc, GetStockBrush(StockBrush::Null));
+    SelectObject(dc, GetInterfaceFont());
+}
+
+// How many pixels differ from another program's picture of the page, more than by their smooth edges.
+int differences(HDC expected, const std::string& ppm, const SIZE& size) {
+    std::ifstream in(ppm, std::ios::binary);
+    std::string kind;
+    int width = 0, height = 0, most = 0, different = 0;
+    in >> kind >> width >> height >> most;
+    in.get();
+    if (width != size.cx || height != size.cy) return INT32_MAX;
+    for (int y = 0; y < height; ++y)
+        for (int x = 0; x < width; ++x) {
+            const COLORREF color = GetPixel(expected, x, y);
+            const int red = in.get(), green = in.get(), blue = in.get();
+            different += std::abs(red - GetRValue(color)) + std::abs(green - GetGValue(color)) +
+                             std::abs(blue - GetBValue(color)) >
+                         200;
+        }
+    return different;
+}
+} // namespace
+
+TEST(GraphicFilters, writtenPagesLookTheSameElsewhere) {
+    const TestFolder folder;
+    constexpr SIZE size{192, 144};          // at 96 dpi
+    constexpr RECT frame{0, 0, 5080, 3810}; // the same in hundredths of a millimetre
+    const HDC recording = CreateEnhMetaFile(nullptr, &frame);
+    drawPage(recording);
+    std::vector<GraphicPage> pages;
+    pages.push_back({CloseEnhMetaFile(recording), {0, 0, size.cx, size.cy}, 96, "Page"});
+    const std::string file = folder.path + "/page.pdf", picture = folder.path + "/page";
+    const auto written = GetGraphicFilters()->write(file, pages, {});
+    ASSERT_TRUE(written) << written.error().text;
+    const auto viewer = Process::start("/usr/bin/pdftoppm", {"-r", "96", "-singlefile", file, picture});
+    if (!viewer) GTEST_SKIP() << "no viewer for comparison";
+    viewer->wait();
+    const Canvas canvas(size.cx, size.cy);
+    drawPage(canvas.dc);
+    EXPECT_LT(differences(canvas.dc, picture + ".ppm", size), 800);
 }
 
 TEST(GraphicFilters, knowTheirFormats) {

@@ -7,7 +7,7 @@
 
 void Content::add(double number) {
     constexpr double most = 1e12;
-    const auto thousandths = std::abs(number) < 0.001 ? 0 : std::llround(std::clamp(number, -most, most) * 1000);
+    const auto thousandths = !(std::abs(number) >= 0.001) ? 0 : std::llround(std::clamp(number, -most, most) * 1000);
     const auto size = uint64_t(std::abs(thousandths));
     char digits[24];
     char* end = digits;
