@@ -62,6 +62,11 @@ HRESULT CObjectTool::bind(const EditedObject& named) {
     return S_OK;
 }
 
+void CObjectTool::editSame(const CObjectTool& other) {
+    object = other.object;
+    isFromSelection = other.isFromSelection;
+}
+
 HRESULT CObjectTool::OnOtherEvent(IVnxTool*, uint32_t code, void* record) {
     return code == ToolMessage::editObject && record ? bind(*static_cast<const EditedObject*>(record)) : S_FALSE;
 }

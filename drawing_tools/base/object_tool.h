@@ -33,6 +33,7 @@ protected:
     HRESULT OnOtherEvent(IVnxTool* sender, uint32_t code, void* record) override;
     HRESULT OnDragEnded(IVnxView& view, POINT inWindow, HRESULT result) override;
 
+    void editSame(const CObjectTool& other); // object, before this one starts
     Holder<IVnxSelection> selection() const;
     bool isOfView(const InvokedItem& command) const; // of the active one, while nothing is dragged
     void deleteObject();                             // and leaves

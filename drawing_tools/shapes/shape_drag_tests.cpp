@@ -1,13 +1,11 @@
 // The standard shapes, drawn by dragging or by a click and the host's dialog.
-#include <bit>
-#include <map>
-
 #include "drawing/document/object_record.h"
 #include "drawing/objects/object_cells.h"
 #include "drawing/services/global_ui.h"
 #include "drawing_tools/base/test_marks.h"
 #include "drawing_tools/shapes/shape_drag_tool.h"
 #include "drawing_tools/shapes/size_dialogs.h"
+#include "drawing_tools/shapes/test_values.h"
 
 namespace {
 enum Shape : uint32_t { rectangle, square, ellipse, circle, polygon, star };
@@ -19,33 +17,6 @@ Holder<CShapeDragTool> startDrawing(const TestPage& page, uint32_t shape) {
     return tool;
 }
 const MarkedTool drawn("Shape", [](TestPage& page) { startDrawing(page, star); });
-
-// What a host keeps for its commands and dialogs.
-class Values final : public Component<IVnxUIListener> {
-public:
-    Values(IVnxUIManager& manager, const GUID& id) {
-        constexpr int items = 140;
-        manager.RegisterState(&id, items, nullptr, false, &state);
-        for (int item = 0; item < items; ++item) {
-            manager.SetItemBits(state, item, IVnxUIManager::enabled, false);
-            manager.SetListener(state, uint32_t(item), this);
-        }
-    }
-    HRESULT OnChange(int, int, int) override { return S_OK; }
-    HRESULT GetData(int, int item, void* data) override {
-        *static_cast<int32_t*>(data) = values[item];
-        return S_OK;
-    }
-    HRESULT PutData(int, int item, intptr_t data) override {
-        values[item] = int32_t(data);
-        if (item == run) onRun();
-        return S_OK;
-    }
-    void put(int item, float value) { values[item] = std::bit_cast<int32_t>(value); }
-    std::map<int, int32_t> values;
-    int run = -1, state = -1; // the item that opens a dialog
-    std::function<void()> onRun;
-};
 
 class Drawing : public testing::Test {
 protected:
@@ -108,7 +79,7 @@ TEST_F(Drawing, MakesEachShapeAsAStepOfItsOwn) {
 }
 
 TEST_F(Drawing, FollowsKeysAndCommands) {
-    const auto values = Holder<Values>::take(new Values(*manager, UIStates::document));
+    const auto values = Holder<TestValues>::take(new TestValues(*manager, UIStates::document));
     startDrawing(page, rectangle);
     drag({60, 60}, {100, 90}, {VK_CONTROL});
     expectBox({60, 60, 100, 100});
@@ -147,12 +118,12 @@ TEST_F(Drawing, AsksForTheSizeAfterAClick) {
     memoryHost().click(page.window, {100, 100});
     EXPECT_EQ(page.objects(), 0u) << "nobody can be asked";
 
-    const auto dialogs = Holder<Values>::take(new Values(*global, UIStates::dialogs));
-    dialogs->run = SizeDialogs::runEllipse;
-    dialogs->onRun = [] {};
+    const auto dialogs = Holder<TestValues>::take(new TestValues(*global, UIStates::dialogs));
+    dialogs->dialog = SizeDialogs::runEllipse;
+    dialogs->onDialog = [] {};
     memoryHost().click(page.window, {100, 100});
     EXPECT_EQ(page.objects(), 0u) << "the user cancelled";
-    dialogs->onRun = [&] {
+    dialogs->onDialog = [&] {
         dialogs->values[SizeDialogs::ellipseWidth] = 20'000;
         dialogs->values[SizeDialogs::ellipseHeight] = 10'000;
         dialogs->put(SizeDialogs::arcEnd, 90);
@@ -161,6 +132,6 @@ TEST_F(Drawing, AsksForTheSizeAfterAClick) {
     memoryHost().click(page.window, {100, 100});
     expectBox({100, 100, 140, 120});
     EXPECT_NEAR(body<EllipseBody>().end, M_PI / 2, 0.001);
-    global->UnregisterState(dialogs->state);
+    dialogs->unregister();
 }
 } // namespace

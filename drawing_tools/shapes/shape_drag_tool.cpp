@@ -5,7 +5,6 @@
 
 #include "drawing/document/undo.h"
 #include "drawing/geometry/shapes.h"
-#include "drawing/geometry/star.h"
 #include "drawing/objects/object_cells.h"
 #include "drawing/services/global_ui.h"
 #include "drawing/services/host.h"
@@ -16,7 +15,6 @@
 #include "drawing_tools/base/tool_server.h"
 #include "drawing_tools/shapes/rectangle_tool.h"
 #include "drawing_tools/shapes/size_dialogs.h"
-#include "drawing_tools/shapes/star_record.h"
 #include "platform/base/numbers.h"
 #include "platform/classes/gdi_objects.h"
 #include "platform/windows/resources.h"
@@ -76,16 +74,12 @@ void CShapeDragTool::readValues() {
     cornerSize = value(ObjectCell::cornerSize);
     arc = {real(ObjectCell::arcStart), real(ObjectCell::arcEnd), value(ObjectCell::arcKind)};
     if (const int32_t wanted = value(ObjectCell::starArms); wanted > 0)
-        arms = std::clamp(uint32_t(wanted), fewestArms, mostArms);
-    rim = {};
+        star.arms = std::clamp(uint32_t(wanted), fewestArms, mostArms);
+    star.rim = {};
     for (const RimNode& node : shape->rim)
-        rim.add(node.at, node.flag);
-    setSharpness(real(ObjectCell::starSharpness));
-}
-
-void CShapeDragTool::setSharpness(float sharpness) {
-    tagFMEGAPLINE line = rim.line();
-    if (sharpness > 0) SetStarSharpness(&line, sharpness); // 0: nobody has chosen one
+        star.rim.add(node.at, node.flag);
+    if (const float wanted = real(ObjectCell::starSharpness); wanted > 0)
+        star.setSharpness(wanted); // 0: not chosen yet
 }
 
 HRESULT CShapeDragTool::BeginFeedback() {
@@ -161,13 +155,12 @@ void CShapeDragTool::DrawFeedback(HDC dc, IVnxMapper& mapper, POINT start, POINT
 
 OutlineHolder CShapeDragTool::outline() const {
     const POINT *a = &box[0], *b = &box[1], *c = &box[2], *d = &box[3];
-    const tagFMEGAPLINE line = rim.line();
     switch (shape->family) {
     case StandardShape::rectangle:
         return OutlineHolder(CreateMegaPPLineAsRectangle(a, b, c, d, corners.corner, roundnessOf(cornerSize, box)));
     case StandardShape::ellipse:
         return OutlineHolder(CreateMegaPPLineAsCircle(a, b, c, d, arc.start, arc.end, arc.open));
-    default: return OutlineHolder(CreateMegaPPLineAsStar(a, b, c, d, &line, arms));
+    default: return star.outline(box);
     }
 }
 
@@ -177,7 +170,7 @@ RecordBlock CShapeDragTool::record(StyleReferences styles) const {
         return makeShapeRecord(recordRectangle, box, RectangleBody{corners.corner, roundnessOf(cornerSize, box)},
                                styles);
     case StandardShape::ellipse: return makeShapeRecord(recordEllipse, box, arc, styles);
-    default: return makeStarRecord(box, arms, rim, styles);
+    default: return star.record(box, styles);
     }
 }
 
@@ -205,10 +198,9 @@ bool CShapeDragTool::askForSize(POINT start) {
         return size.cx > 0 && size.cy > 0;
     };
     const auto takeStar = [&](int armsItem, int sharpnessItem) {
-        arms = std::clamp(uint32_t(dialog.number(armsItem)), fewestArms, mostArms);
-        setSharpness(dialog.real(sharpnessItem));
+        star.arms = std::clamp(uint32_t(dialog.number(armsItem)), fewestArms, mostArms);
+        star.setSharpness(dialog.real(sharpnessItem));
     };
-    const tagFMEGAPLINE line = rim.line();
 
     if (shape->family == StandardShape::rectangle) {
         dialog.put(SizeDialogs::cornerSize, cornerSize);
@@ -227,14 +219,14 @@ bool CShapeDragTool::askForSize(POINT start) {
         return take(ellipseWidth, ellipseHeight);
     }
     if (mode != Mode::centerToCorner) {
-        dialog.put(starArms, int32_t(arms));
-        dialog.put(starSharpness, GetStarSharpness(&line));
+        dialog.put(starArms, int32_t(star.arms));
+        dialog.put(starSharpness, star.sharpness());
         if (!dialog.run(runStar)) return false;
         takeStar(starArms, starSharpness);
         return take(starWidth, starHeight);
     }
-    dialog.put(turnedStarArms, int32_t(arms));
-    dialog.put(turnedStarSharpness, GetStarSharpness(&line));
+    dialog.put(turnedStarArms, int32_t(star.arms));
+    dialog.put(turnedStarSharpness, star.sharpness());
     if (!dialog.run(runTurnedStar)) return false;
     takeStar(turnedStarArms, turnedStarSharpness);
     const double radius = dialog.number(starRadius), angle = -dialog.real(starAngle) / degrees;
@@ -266,7 +258,7 @@ HRESULT CShapeDragTool::OnMouseWheel(IVnxView&, POINT, int delta) {
     constexpr int notch = 120, unitsForNotch = 1000;
     if (!isDragging() || shape->family == StandardShape::ellipse) return S_FALSE;
     const int item = isStar() ? ObjectCell::starArms : ObjectCell::cornerSize;
-    const int value = isStar() ? std::clamp(int(arms) + (delta > 0 ? 1 : -1), int(fewestArms), int(mostArms))
+    const int value = isStar() ? std::clamp(int(star.arms) + (delta > 0 ? 1 : -1), int(fewestArms), int(mostArms))
                                : std::max(0, cornerSize + delta * unitsForNotch / notch);
     const Holder<IVnxUIManager> manager = commands;
     putCommandData(manager.get(), UIStates::document, item, value);

@@ -2,10 +2,9 @@
 // the next one. Its start data names the shape.
 #pragma once
 
-#include "drawing/document/object_records.h"
-#include "drawing/geometry/path.h"
 #include "drawing_tools/base/track_tool.h"
 #include "drawing_tools/shapes/standard_shapes.h"
+#include "drawing_tools/shapes/star_shape.h"
 
 class CShapeDragTool final : public CTrackTool {
 private:
@@ -27,7 +26,6 @@ private:
     HRESULT switchMode(uint32_t key);
     HRESULT setMode(Mode wanted);
     void readValues();
-    void setSharpness(float sharpness);
     void span(POINT start, POINT to);
     void turn(POINT middle, POINT corner);
     bool askForSize(POINT start);
@@ -41,6 +39,5 @@ private:
     RectangleBody corners;
     int cornerSize = 0;
     EllipseBody arc;
-    FPath rim;
-    uint32_t arms = 5;
+    StarShape star;
 };

@@ -1,8 +1,11 @@
 // Shapes that are changed by their handles.
 #include "drawing/document/object_record.h"
+#include "drawing/objects/object_cells.h"
 #include "drawing_tools/base/test_marks.h"
 #include "drawing_tools/shapes/ellipse_tool.h"
 #include "drawing_tools/shapes/rectangle_tool.h"
+#include "drawing_tools/shapes/star_tool.h"
+#include "drawing_tools/shapes/test_values.h"
 
 namespace {
 const MarkedTool rectangle("Rectangle",
@@ -22,6 +25,35 @@ const MarkedTool ellipse("Ellipse",
                              page.start<CEllipseTool>();
                          },
                          {150, 130}, {190, 160});
+
+void addStar(const TestPage& page) {
+    StarShape star;
+    star.rim.add({0, 1}, nodeLine);
+    star.rim.add({0.5f, 0.5f}, nodeLine);
+    star.rim.add({1, 1}, nodeEnd);
+    auto record = star.record(frameAround(page.at({40, 40, 140, 140})), ShapeStyles{.fill = blackFill}.references());
+    EXPECT_EQ(ShapeImport(*page.document).add(1, record.header()), S_OK);
+}
+
+const MarkedTool star("Star",
+                      [](TestPage& page) {
+                          page.selection->DeselectAll();
+                          addStar(page);
+                          page.start<CStarTool>();
+                      },
+                      {140, 140}, {170, 160});
+
+const MarkedTool arm("StarArm",
+                     [](TestPage& page) {
+                         Holder<IVnxUIManager> manager;
+                         page.document->GetUIManager(manager.out());
+                         const auto commands = Holder<TestValues>::take(new TestValues(*manager, UIStates::document));
+                         commands->values[ObjectCommands::starMode] = 1;
+                         page.selection->DeselectAll();
+                         addStar(page);
+                         page.start<CStarTool>();
+                     },
+                     {110, 75}, {130, 50});
 
 class Rectangles : public testing::Test {
 protected:
@@ -130,6 +162,71 @@ TEST(Ellipses, OpenWhereTheirEndsAreDragged) {
     EXPECT_NEAR(body().end, 1.5 * M_PI / 2, 0.03);
     page.undo->Undo();
     EXPECT_NEAR(body().end, quarter, 0.001);
+}
+
+class Stars : public testing::Test {
+protected:
+    Stars() {
+        page.document->GetUIManager(manager.out());
+        commands = Holder<TestValues>::take(new TestValues(*manager, UIStates::document));
+        addStar(page);
+        page.start<CStarTool>();
+    }
+    std::pair<StarShape, ObjectFrame> star() const {
+        Holder<IUnknown> object;
+        std::optional<RecordBlock> record;
+        std::pair<StarShape, ObjectFrame> read;
+        page.selection->GetObjectAt(page.selection->GetFirstPosition(), object.out());
+        EXPECT_EQ(readObject(*Holder<IVnxDrawObject>::query(object.get()), 0, 0, record), S_OK);
+        EXPECT_TRUE(read.first.read(*record->header()) && readFrame(*record->header(), read.second));
+        return read;
+    }
+    POINT pixelOfNode(int node) const { // of the first arm
+        const auto [shape, frame] = star();
+        const POINT at = shape.outline(frame)->lines[0].points[node];
+        return {(at.x - page.page.left) / 500, (at.y - page.page.top) / 500};
+    }
+    TestPage page;
+    Holder<IVnxUIManager> manager;
+    Holder<TestValues> commands;
+};
+
+TEST_F(Stars, AreChangedByTheirFrameAndByCommands) {
+    memoryHost().drag(page.window, {90, 90}, {110, 95}); // by the centre
+    EXPECT_NEAR(star().second[0].x, page.at({60, 0, 0, 0}).left, 3);
+    commands->invoke(ObjectCell::starArms, 7);
+    EXPECT_EQ(star().first.arms, 7u);
+    commands->invoke(ObjectCell::starSharpness, std::bit_cast<int32_t>(0.25f));
+    EXPECT_NEAR(star().first.sharpness(), 0.25, 0.001);
+    commands->invoke(ObjectCell::starArms, 0); // no star has none
+    EXPECT_EQ(star().first.arms, 7u);
+    page.undo->Undo();
+    page.undo->Undo();
+    page.selection->SelectAll(1);
+    EXPECT_EQ(star().first.arms, 5u);
+}
+
+TEST_F(Stars, ChangeAllArmsWithOne) {
+    const POINT inner = pixelOfNode(1), outer = pixelOfNode(0);
+    commands->invoke(ObjectCommands::starMode, 1);
+    memoryHost().drag(page.window, inner, {(inner.x + 90) / 2, (inner.y + 90) / 2}); // halfway to the centre
+    EXPECT_NEAR(star().first.sharpness(), 0.25, 0.02);
+    EXPECT_NEAR(std::bit_cast<float>(commands->values[ObjectCell::starSharpness]), 0.25, 0.02);
+    EXPECT_EQ(pixelOfNode(0), outer);
+    EXPECT_EQ(star().first.rim.points.size(), 3u);
+    commands->invoke(ObjectCommands::insertNodes, 0);
+    EXPECT_GT(star().first.rim.points.size(), 3u);
+    page.undo->Undo();
+    page.undo->Undo();
+    page.selection->SelectAll(1);
+    EXPECT_NEAR(star().first.sharpness(), 0.5, 0.001);
+
+    const auto corner = star().second[0];
+    memoryHost().drag(page.window, {90, 90}, {110, 95});
+    EXPECT_EQ(star().second[0], corner) << "only nodes are dragged";
+    commands->invoke(ObjectCommands::starMode, 0);
+    memoryHost().drag(page.window, {90, 90}, {110, 95});
+    EXPECT_NE(star().second[0], corner);
 }
 
 TEST(Pictures, FollowTheirHandles) {

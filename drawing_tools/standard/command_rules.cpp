@@ -32,7 +32,6 @@ enum : int { // what has no name for others
     cellsAtBottom = 84,
     firstCellBorder = 85,
     cellTexts = 90,
-    starMode = 94,
     starFrame = 95,
     starNodes = 96,
     showsMarks = 137,

@@ -1,0 +1,121 @@
+#include "drawing_tools/shapes/star_tool.h"
+
+#include <bit>
+
+#include "KVect5Res_shapes_ids.h"
+#include "drawing/document/object_record.h"
+#include "drawing/document/undo.h"
+#include "drawing/geometry/star.h"
+#include "drawing/objects/object_cells.h"
+#include "drawing_tools/base/tool_server.h"
+#include "drawing_tools/curves/node_tool.h"
+
+namespace ids = KVect5Res_ids;
+
+namespace {
+// The first arm lies there as a curve.
+class CArmTool final : public CNodeTool {
+public:
+    explicit CArmTool(const CObjectTool& ofStar) { editSame(ofStar); }
+
+private:
+    HRESULT readNodes() override {
+        std::optional<RecordBlock> record;
+        if (const HRESULT result = readObject(*object, 0, IVnxDrawObject::withoutStyles, record); FAILED(result))
+            return result;
+        if (!readFrame(*record->header(), frame) || !star.read(*record->header())) return E_FAIL;
+        tagFMEGAPLINE rim = star.rim.line();
+        const OutlineHolder arm(Get1SegmentFromStar(&frame[0], &frame[1], &frame[2], &frame[3], &rim, star.arms));
+        if (!arm) return E_FAIL;
+        nodes.Load(*arm);
+        return S_OK;
+    }
+
+    // The arm's ends lie on each other when the star is laid, so they are read again.
+    HRESULT writeNodes() override {
+        const OutlineHolder edited = nodes.Store();
+        tagFMEGAPLINE old = star.rim.line();
+        int isTurned = 0;
+        if (!edited || edited->count == 0) return E_FAIL;
+        const std::unique_ptr<tagFMEGAPLINE, OutlineDeleter> rim(CreateRelativeSegmentUsingModifiedAbsoluteOne(
+            &frame[0], &frame[1], &frame[2], &frame[3], edited->lines, star.arms, &old, isTurned));
+        if (!rim) return E_FAIL;
+        star.rim = FPath(*rim);
+        {
+            const UndoStep step(document, ids::ChangeStar);
+            const HRESULT result = ApplyObjectData(star.record(frame, {}).header(), true);
+            if (FAILED(result)) return result;
+        }
+        putCommandData(commands.get(), UIStates::document, ObjectCell::starSharpness,
+                       std::bit_cast<int32_t>(star.sharpness()));
+        const CCurveNodeList before = nodes;
+        const HRESULT result = readNodes();
+        for (size_t i = 0; i < nodes.paths[0].nodes.size() && i < before.paths[0].nodes.size(); ++i)
+            nodes.paths[0].nodes[i].isSelected = before.paths[0].nodes[i].isSelected;
+        return result;
+    }
+
+    ObjectFrame frame;
+    StarShape star;
+};
+
+const ServedClass served(toolServer(), CLSID_StarTool, makeTool<CStarTool>);
+} // namespace
+
+// ---- the frame ------------------------------------------------------------------------------------------------------
+
+HRESULT CStarTool::OnAttach(HWND mainFrame) {
+    const HRESULT result = CFrameTool::OnAttach(mainFrame);
+    if (result == S_OK) editNodes(commandData(commands.get(), UIStates::document, ObjectCommands::starMode) != 0);
+    return result;
+}
+void CStarTool::OnDetach() { // its marks are gone
+    if (nodes) host->RemoveToolByPointer(nodes.get());
+    CFrameTool::OnDetach();
+}
+
+HRESULT CStarTool::writeFrame(const ObjectFrame& changed) {
+    auto record = star.record(changed, {});
+    return writeObject(record, ids::ChangeStar);
+}
+
+void CStarTool::OnPaint(IVnxView& view, IVnxMapper& mapper, HDC dc) {
+    if (!nodes) CFrameTool::OnPaint(view, mapper, dc);
+}
+
+// ---- the nodes ------------------------------------------------------------------------------------------------------
+
+void CStarTool::editNodes(bool wanted) {
+    if (wanted == bool(nodes)) return;
+    if (!wanted) {
+        host->RemoveToolByPointer(nodes.get());
+        changeMarks([this] { nodes.reset(); });
+        OnEvent(nullptr, ToolMessage::resume, nullptr);
+        return;
+    }
+    ToolPosition own = nullptr;
+    host->FindTool(this, &own);
+    changeMarks([this] { nodes = Holder<IVnxTool>::take(new CArmTool(*this)); });
+    OnEvent(nullptr, ToolMessage::suspend, nullptr); // the mouse is the other tool's
+    if (host->StartTool(nodes.get(), category, nullptr, {own, false}, nullptr) != S_OK) editNodes(false);
+}
+
+// ---- commands -------------------------------------------------------------------------------------------------------
+
+HRESULT CStarTool::change(const StarShape& wanted) {
+    auto record = wanted.record(frame, {});
+    writeObject(record, ids::ChangeArms);
+    return S_OK;
+}
+
+HRESULT CStarTool::OnCommand(const InvokedItem& command) {
+    if (!isOf(command, commands.get(), UIStates::document)) return CFrameTool::OnCommand(command);
+    const int32_t value = commandData(commands.get(), UIStates::document, command.item);
+    StarShape changed = star;
+    switch (command.item) {
+    case ObjectCell::starArms: changed.arms = uint32_t(value); return change(changed);
+    case ObjectCell::starSharpness: changed.setSharpness(std::bit_cast<float>(value)); return change(changed);
+    case ObjectCommands::starMode: editNodes(value == 1); return S_OK;
+    default: return CFrameTool::OnCommand(command);
+    }
+}

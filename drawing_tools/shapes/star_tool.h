@@ -1,0 +1,28 @@
+// Edits a star or polygon: its frame, or the nodes of one arm, from which the others follow.
+#pragma once
+
+#include "drawing_tools/shapes/frame_tool.h"
+#include "drawing_tools/shapes/star_shape.h"
+
+constexpr CLSID CLSID_StarTool = {0x1BE7FFD9, 0xDC7B, 0x11D2, {0x94, 0xBC, 0x00, 0x4F, 0x4E, 0x01, 0xA5, 0x2F}};
+
+class CStarTool final : public CFrameTool {
+public:
+    CStarTool() { mode = EditMode::star; }
+
+private:
+    HRESULT readRecord(tagVNXTRANSPORTHEADER& record) override { return star.read(record) ? S_OK : E_FAIL; }
+    HRESULT writeFrame(const ObjectFrame& changed) override;
+    OutlineHolder outline() const override { return star.outline(dragged); }
+
+    HRESULT OnAttach(HWND mainFrame) override;
+    void OnDetach() override;
+    void OnPaint(IVnxView& view, IVnxMapper& mapper, HDC dc) override;
+    HRESULT OnCommand(const InvokedItem& command) override;
+
+    void editNodes(bool wanted);
+    HRESULT change(const StarShape& wanted);
+
+    StarShape star;
+    Holder<IVnxTool> nodes; // a tool that stands in front of this one; null: the frame is edited
+};
