@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "KVect5_options_ids.h"
 #include "KVect5_window_ids.h"
 #include "common/components/component_calls.h"
 #include "common/drawing/files.h"
@@ -9,7 +10,6 @@
 #include "common/drawing/mapper.h"
 #include "common/drawing/selection.h"
 #include "drawing/document/transport_record.h"
-#include "drawing/objects/built_in_styles.h"
 #include "drawing/services/host.h"
 #include "drawing_tools/base/tool_commands.h"
 #include "drawing_tools/base/tool_messages.h"
@@ -72,6 +72,8 @@ const MessageMap& DrawingWindow::GetMessageMap() const {
         command(ids::CutObjects, &DrawingWindow::OnCut, &DrawingWindow::OnUpdateCopy),
         command(ids::CopyObjects, &DrawingWindow::OnCopy, &DrawingWindow::OnUpdateCopy),
         command(ids::PasteObjects, &DrawingWindow::OnPaste, &DrawingWindow::OnUpdatePaste),
+        command(ids::EditSettings, &DrawingWindow::OnSettings),
+        command(ids::EffectsMenu, &DrawingWindow::OnEffects),
         command(ids::ShowGrid, &DrawingWindow::OnGrid, &DrawingWindow::OnUpdateGrid),
         command(ids::ShowRulers, &DrawingWindow::OnRulers, &DrawingWindow::OnUpdateRulers),
         command(ids::SnapPoints, &DrawingWindow::OnSnap, &DrawingWindow::OnUpdateSnap),
@@ -83,7 +85,8 @@ int DrawingWindow::OnCreate() {
     bar.Create(*this, *this, ids::WindowBar);
     bar.AddImage(ids::WindowPictures);
     status.Create(*this, 2);
-    status.SetPanes({{}, {.width = px(220)}, {.width = px(220)}});
+    status.connect();
+    settings = Holder<ToolSettings>::take(new ToolSettings(*this));
     top.Create(*this, 3);
     left.Create(*this, 4);
     palette.Create(*this, 6);
@@ -97,7 +100,8 @@ void DrawingWindow::OnPaint() { // the bar's ground, and the corner between the 
 
 void DrawingWindow::arrange() {
     const RECT client = GetClientRect(*this);
-    const int barHeight = px(28), statusHeight = px(20), side = Palette::width();
+    const int barHeight = px(28), statusHeight = px(20);
+    const int side = palette.widthFor(client.bottom - barHeight - statusHeight);
     const int x = side + (hasRulers ? px(28) : 0), y = barHeight + (hasRulers ? px(20) : 0);
     const int bottom = client.bottom - statusHeight;
     MoveWindow(bar, px(4), px(3), client.right - px(4), barHeight - px(3), true);
@@ -105,7 +109,7 @@ void DrawingWindow::arrange() {
     MoveWindow(top, x, barHeight, client.right - x, px(20), true);
     MoveWindow(left, side, y, px(28), bottom - y, true);
     MoveWindow(page, x, y, client.right - x, bottom - y, true);
-    MoveWindow(status, 0, bottom, client.right, statusHeight, true);
+    status.place({0, bottom, client.right, client.bottom}, side);
 }
 
 // Only the frame hears of it, and its tools work for the active view.
@@ -117,6 +121,8 @@ void DrawingWindow::OnActivate(UINT state) {
 void DrawingWindow::OnDestroy() {
     close();
     library->RemoveListener(listener);
+    settings->forget();
+    status.disconnect();
     KmfSetMainframeHwnd(nullptr);
 }
 
@@ -144,6 +150,7 @@ bool DrawingWindow::start(const std::string& toolClass) {
 
 void DrawingWindow::close() {
     if (!drawing) return;
+    palette.connect({}, LengthUnit());
     for (auto* commands : {&objectCommands, &viewCommands})
         if (*commands) (*commands)->forget();
     top.show({}, {});
@@ -164,9 +171,14 @@ void DrawingWindow::show(Holder<IVnxDocument> shown) {
     Holder<IVnxUIManager> ofDocument, ofView;
     constexpr int objectItems = 140, viewItems = 48;
     using namespace ObjectCommands;
-    objectCommands = Holder<HostState>::take(new HostState([this](int item) { showReadout(item); }));
+    objectCommands = Holder<HostState>::take(new HostState([this](int item) { itemChanged(item); }));
     drawing->GetUIManager(ofDocument.out());
     objectCommands->registerIn(*ofDocument, UIStates::document, objectItems, {position, size});
+
+    for (const auto& [item, value] : initialItemData())
+        objectCommands->put(item, value);
+    for (const int item : {ObjectCommands::fromCorner, ObjectCommands::starFromCorner})
+        ofDocument->SetItemBits(0, item, 1, false);
 
     Holder<IVnxDocumentViews>::query(drawing.get())->CreateView(page.view.out(), page, 0);
     page.view->EnableScroll(page, SB_HORZ, page, SB_VERT);
@@ -179,8 +191,11 @@ void DrawingWindow::show(Holder<IVnxDocument> shown) {
     page.view->Zoom(IVnxView::wholePage, nullptr);
     top.show(page.view, unit);
     left.show(page.view, unit);
+    settings->setUnit(LengthUnit(unit));
     drawing->Activate();
     Holder<IVnxToolHost>::query(drawing.get())->LoadProviderTools();
+    palette.connect(objectCommands, LengthUnit(unit));
+    objectCommands->invoke(ObjectCommands::defaultTool);
     if (IsWindowVisible(*this)) OnActivate(WA_ACTIVE);
 }
 
@@ -190,9 +205,7 @@ void DrawingWindow::hear(void* context, IUnknown*, uint32_t code, void* data) {
         for (const Ruler* ruler : {&self->top, &self->left})
             InvalidateRect(*ruler);
     if (code != ToolMessage::defaultStyle || !data) return;
-    auto& request = *static_cast<DefaultStyleRequest*>(data);
-    if (request.style == recordFillStyle) request.answer = whiteFill;
-    if (request.style == recordPenStyle) request.answer = thinPen;
+    self->palette.style.chosen().answer(*static_cast<DefaultStyleRequest*>(data));
 }
 
 // ---- readouts -------------------------------------------------------------------------------------------------------
@@ -210,6 +223,12 @@ std::string DrawingWindow::inUnits(const POINT& lengths, bool isPlace) const {
     unit->GetAbbreviation(&name);
     unit->GetPrecision(IVnxUnit::fine, nullptr, &decimals);
     return fmt::format("{:.{}f}, {:.{}f} {}", values[0], decimals, values[1], decimals, name);
+}
+
+void DrawingWindow::itemChanged(int item) {
+    if (item == ObjectCommands::pickedColor) palette.style.setFill(COLORREF(objectCommands->number(item)));
+    palette.itemChanged(item);
+    showReadout(item);
 }
 
 void DrawingWindow::showReadout(int item) {

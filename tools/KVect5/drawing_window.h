@@ -6,12 +6,13 @@
 #include "drawing/document/undo.h"
 #include "drawing/services/tool_events.h"
 #include "interface/image_list_toolbar.h"
-#include "interface/status_bar_ex.h"
 #include "platform/classes/frame_wnd.h"
 #include "tools/KVect5/host_state.h"
 #include "tools/KVect5/item_commands.h"
 #include "tools/KVect5/palette/palette.h"
 #include "tools/KVect5/ruler.h"
+#include "tools/KVect5/settings/tool_settings.h"
+#include "tools/KVect5/status_row.h"
 
 // Where the page is seen.
 class PageWindow : public CWnd {
@@ -54,6 +55,8 @@ private:
     void OnRulers();
     void OnSnap();
     void OnItem(UINT id);
+    void OnSettings() { settings->edit(); }
+    void OnEffects();
     void OnUpdateUndo(CCmdUI& ui);
     void OnUpdateRedo(CCmdUI& ui);
     void OnUpdateCopy(CCmdUI& ui);
@@ -71,6 +74,7 @@ private:
     void arrange();
     void show(Holder<IVnxDocument> shown);
     static void hear(void* self, IUnknown* source, uint32_t code, void* data);
+    void itemChanged(int item);
     void showReadout(int item);
     std::string inUnits(const POINT& lengths, bool isPlace) const; // "12.5, 3.0 mm"
 
@@ -83,7 +87,8 @@ private:
     std::string file;
     bool hasRulers = true;
     CImageListToolBar bar;
-    CStatusBarEx status;
+    StatusRow status;
+    Holder<ToolSettings> settings;
     Palette palette;
     Ruler top{Ruler::Edge::top}, left{Ruler::Edge::left};
 };

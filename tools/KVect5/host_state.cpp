@@ -1,5 +1,7 @@
 #include "tools/KVect5/host_state.h"
 
+#include <utility>
+
 void HostState::registerIn(IVnxUIManager& shown, const GUID& id, int items, std::initializer_list<int> pointItems) {
     if (FAILED(shown.RegisterState(&id, uint32_t(items), nullptr, false, &state))) return;
     manager = Holder<IVnxUIManager>::query(&shown);
@@ -13,7 +15,8 @@ void HostState::registerIn(IVnxUIManager& shown, const GUID& id, int items, std:
 
 void HostState::forget() {
     changed = nullptr;
-    manager.reset(); // it holds this object
+    const auto left = std::exchange(manager, {}); // it holds this object
+    if (left) left->UnregisterState(state);
 }
 
 void HostState::invoke(int item) const {

@@ -8,7 +8,7 @@
 #include "drawing/services/ui_manager.h"
 #include "platform/objects/component.h"
 
-class HostState final : public Component<IVnxUIListener> {
+class HostState : public Component<IVnxUIListener> {
 public:
     using Changed = std::function<void(int item)>;
     explicit HostState(Changed changed)

@@ -1,6 +1,7 @@
 #include "tools/KVect5/item_commands.h"
 
 #include <algorithm>
+#include <bit>
 
 #include "KVect5_options_ids.h"
 #include "KVect5_palette_ids.h"
@@ -135,8 +136,14 @@ constexpr ItemCommand commands[] = {
     {ids::SwapArc, ofDocument, swapArc},
     {ids::WholeEllipse, ofDocument, wholeEllipse},
 };
+
+const ItemData initialData[] = {
+    {ObjectCell::cornerKind, corner(cornerPlain)},         {ObjectCell::cornerSize, 5000}, {ObjectCell::starArms, 5},
+    {ObjectCell::starSharpness, std::bit_cast<int>(0.5f)}, {ObjectCell::blendSteps, 10},
+};
 } // namespace
 
+std::span<const ItemData> initialItemData() { return initialData; }
 std::span<const ItemCommand> itemCommands() { return commands; }
 
 const ItemCommand* findItemCommand(UINT id) {

@@ -18,5 +18,10 @@ struct ItemCommand {
     int valueItem() const { return dataItem == none ? item : dataItem; }
 };
 
+struct ItemData {
+    int item, data;
+};
+std::span<const ItemData> initialItemData(); // of a document's manager
+
 std::span<const ItemCommand> itemCommands();
 const ItemCommand* findItemCommand(UINT id); // null: it is another command

@@ -1,4 +1,5 @@
 // What the bar, the keys and the palette do.
+#include "KVect5_options_ids.h"
 #include "KVect5_window_ids.h"
 #include "common/drawing/files.h"
 #include "common/drawing/layers.h"
@@ -117,6 +118,13 @@ void DrawingWindow::OnRulers() {
     arrange();
 }
 void DrawingWindow::OnUpdateRulers(CCmdUI& ui) { ui.SetCheck(hasRulers); }
+
+void DrawingWindow::OnEffects() {
+    const CMenu menu = LoadMenu(GetResourceModule(), ids::EffectCommands);
+    POINT at;
+    GetCursorPos(&at);
+    TrackPopupMenu(menu, 0, at.x, at.y, *this);
+}
 
 // ---- items of the drawing's managers --------------------------------------------------------------------------------
 

@@ -1,56 +1,118 @@
 #include "tools/KVect5/palette/palette.h"
 
-#include "KVect5_palette_ids.h"
+#include <algorithm>
+
+#include "drawing_tools/base/tool_commands.h"
 #include "platform/classes/device_contexts.h"
 #include "platform/graphics/scale.h"
 #include "platform/windows/style.h"
-
-namespace ids = KVect5_ids;
+#include "tools/KVect5/palette/palette_parts.h"
 
 namespace {
-constexpr int sideMargin = 4, partGap = 8, paletteWidth = PalettePage::usualWidth + 2 * sideMargin;
+constexpr int sideMargin = 4, paletteWidth = PalettePage::usualWidth + 2 * sideMargin;
 
-constexpr CommandRowLook toolRows[] = {
-    {ids::SelectRow, ids::SelectTools, ids::SelectPictures}, {ids::LineRow, ids::LineTools, ids::LinePictures},
-    {ids::ShapeRow, ids::ShapeTools, ids::ShapePictures},    {ids::StarRow, ids::StarTools, ids::StarPictures},
-    {ids::TextRow, ids::TextTools, ids::TextPictures},       {ids::PlaceRow, ids::PlaceTools, ids::PlacePictures},
-};
-constexpr PaletteLook tools{ids::ToolsPage, toolRows};
+bool isVisible(HWND part) { return GetWindowLong(part, GWL_STYLE) & WS_VISIBLE; }
 } // namespace
-
-int Palette::width() { return px(paletteWidth); }
 
 const MessageMap& Palette::GetMessageMap() const {
     static const MessageMap map{
-        CWnd::GetMessageMap(),
-        on<WM_CREATE>(&Palette::OnCreate),
-        on<WM_SIZE>(&Palette::OnSize),
-        on<WM_PAINT>(&Palette::OnPaint),
+        CWnd::GetMessageMap(),           on<WM_CREATE>(&Palette::OnCreate),   on<WM_SIZE>(&Palette::OnSize),
+        on<WM_PAINT>(&Palette::OnPaint), on<WM_VSCROLL>(&Palette::OnVScroll), on<WM_MOUSEWHEEL>(&Palette::OnMouseWheel),
     };
     return map;
 }
 
 int Palette::OnCreate() {
-    parts.push_back(std::make_unique<PalettePage>(tools));
-    for (const auto& part : parts) {
-        if (!part->Create(*this)) return -1;
-        ShowWindow(*part, SW_SHOW);
-    }
-    return 0;
+    for (const PaletteLook& look : paletteParts())
+        parts.push_back(ownParts.emplace_back(std::make_unique<PalettePage>(look)).get());
+    parts.push_back(&style);
+    return std::ranges::all_of(parts, [this](PalettePage* part) { return part->Create(*this); }) ? 0 : -1;
 }
 
-void Palette::OnSize() {
-    int y = px(partGap) / 2;
-    for (const auto& part : parts) {
-        const SIZE size = part->GetNaturalSize();
-        MoveWindow(*part, px(sideMargin), y, size.cx, size.cy, true);
-        y += size.cy + px(partGap);
+void Palette::connect(const Holder<HostState>& commandsOfDocument, const LengthUnit& unit) {
+    commands = commandsOfDocument;
+    for (PalettePage* part : parts)
+        part->connect(commands, unit);
+    if (commands) chooseParts();
+}
+
+void Palette::itemChanged(int item) {
+    for (PalettePage* part : parts)
+        part->showValue(item);
+    const bool isChoice = item <= ObjectCommands::drawTable || item == ObjectCommands::adjustPicture;
+    if (isChoice && commands && chooseParts()) SendMessage(GetParent(*this), WM_SIZE); // it may need another width
+}
+
+// ---- where the parts stand ------------------------------------------------------------------------------------------
+
+bool Palette::chooseParts() {
+    bool isChanged = false;
+    for (PalettePage* part : parts) {
+        const bool isWanted = !part->look.isShown || part->look.isShown(*commands);
+        if (isWanted == isVisible(*part)) continue;
+        ShowWindow(*part, isWanted ? SW_SHOWNA : SW_HIDE);
+        isChanged = true;
     }
+    if (isChanged) arrange();
+    return isChanged;
+}
+
+int Palette::heightOfParts() {
+    int height = 0;
+    for (PalettePage* part : parts)
+        if (isVisible(*part)) height += part->GetNaturalSize().cy + px(1);
+    return height;
+}
+
+int Palette::widthFor(int height) {
+    return px(paletteWidth) + (heightOfParts() > height ? GetSystemMetrics(SM_CXVSCROLL) : 0);
+}
+
+void Palette::arrange() {
+    const int height = heightOfParts(), room = GetClientRect(*this).height();
+    scrolled = std::clamp(scrolled, 0, std::max(0, height - room));
+    SetScrollInfo(*this, SB_VERT, {.nMin = 0, .nMax = height - 1, .nPage = room, .nPos = scrolled}, true);
+    lines.clear();
+    int y = -scrolled;
+    for (PalettePage* part : parts) {
+        if (!isVisible(*part)) continue;
+        if (part->look.beginsGroup) lines.push_back(y);
+        const SIZE size = part->GetNaturalSize();
+        MoveWindow(*part, px(sideMargin), y + px(1), size.cx, size.cy, true);
+        y += size.cy + px(1);
+    }
+    InvalidateRect(*this);
+}
+
+void Palette::scrollTo(int y) {
+    scrolled = y;
+    arrange();
+}
+
+void Palette::OnVScroll(int code, int position) {
+    const int line = px(28), page = GetClientRect(*this).height() - line;
+    switch (code) {
+    case SB_LINEUP: return scrollTo(scrolled - line);
+    case SB_LINEDOWN: return scrollTo(scrolled + line);
+    case SB_PAGEUP: return scrollTo(scrolled - page);
+    case SB_PAGEDOWN: return scrollTo(scrolled + page);
+    case SB_THUMBTRACK:
+    case SB_THUMBPOSITION: return scrollTo(position);
+    default: return;
+    }
+}
+
+Answer Palette::OnMouseWheel(UINT, int delta) {
+    constexpr int notch = 120;
+    scrollTo(scrolled - delta * px(28) / notch);
+    return 0;
 }
 
 void Palette::OnPaint() {
     const CPaintDC dc(*this);
     const RECT client = GetClientRect(*this);
     FillSolidRect(dc, dc.paint.rcPaint, GetSysColor(COLOR_BTNFACE));
+    for (const int y : lines)
+        Style::line(dc, {0, y, client.right, y + px(1)});
     Style::line(dc, {client.right - px(1), 0, client.right, client.bottom});
 }

@@ -7,16 +7,32 @@
 
 #include "platform/classes/wnd.h"
 #include "tools/KVect5/palette/palette_page.h"
+#include "tools/KVect5/style/style_page.h"
 
 class Palette : public CWnd {
 public:
-    static int width(); // in pixels
+    StylePage style;
+
+    int widthFor(int height); // in pixels, with a bar where it has to scroll
+    void connect(const Holder<HostState>& commandsOfDocument, const LengthUnit& unit);
+    void itemChanged(int item);
 
 private:
     const MessageMap& GetMessageMap() const override;
     int OnCreate();
-    void OnSize();
+    void OnSize() { arrange(); }
     void OnPaint();
+    void OnVScroll(int code, int position);
+    Answer OnMouseWheel(UINT keys, int delta);
 
-    std::vector<std::unique_ptr<PalettePage>> parts;
+    bool chooseParts(); // whether others are shown now
+    void arrange();
+    void scrollTo(int y);
+    int heightOfParts();
+
+    Holder<HostState> commands;
+    std::vector<std::unique_ptr<PalettePage>> ownParts;
+    std::vector<PalettePage*> parts; // with the style, from top to bottom
+    std::vector<int> lines;          // between them
+    int scrolled = 0;
 };

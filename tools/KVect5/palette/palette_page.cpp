@@ -16,14 +16,38 @@ bool PalettePage::OnInitDialog() {
         rows.push_back(std::make_unique<CommandRow>());
         rows.back()->Create(*this, GetTopLevel(*this), row);
     }
+    for (const ValueLook& value : look.values)
+        values.push_back(std::make_unique<ValueField>(value));
     return CDialog::OnInitDialog();
 }
 
-// Buttons and check boxes of the page itself.
+// ---- values ---------------------------------------------------------------------------------------------------------
+
+void PalettePage::connect(const Holder<HostState>& commandsOfDocument, const LengthUnit& unit) {
+    commands.reset();
+    for (const auto& value : values)
+        value->place(*this, unit);
+    commands = commandsOfDocument;
+    for (const auto& value : values)
+        showValue(value->look.item);
+}
+
+void PalettePage::showValue(int item) {
+    for (const auto& value : values)
+        if (commands && value->look.item == item) value->show(commands->number(item));
+}
+
 Answer PalettePage::OnCommand(UINT id, int code, HWND control) {
     if (code == 0 && findItemCommand(id)) return SendMessage(GetTopLevel(*this), WM_COMMAND, id);
+    for (const auto& value : values) {
+        if (!commands || control != *value || code != EN_CHANGE || !value->isChosen()) continue;
+        commands->put(value->look.item, value->data());
+        commands->invoke(value->look.item);
+    }
     return CDialog::OnCommand(id, code, control);
 }
+
+// ---- buttons and check boxes of the page itself ---------------------------------------------------------------------
 
 void PalettePage::OnIdleUpdateCmdUI() {
     if (CWnd* window = FromHandle(GetTopLevel(*this))) UpdateDialogControls(*this, *window, false);

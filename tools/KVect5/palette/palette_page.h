@@ -1,4 +1,5 @@
-// A part of the palette: a dialog whose rows of buttons are commands of the window.
+// A part of the palette: a dialog whose buttons are commands of the window, and whose fields are values that tools
+// read.
 #pragma once
 
 #include <memory>
@@ -6,11 +7,16 @@
 #include <vector>
 
 #include "platform/classes/dialog.h"
+#include "tools/KVect5/host_state.h"
 #include "tools/KVect5/palette/command_row.h"
+#include "tools/KVect5/values/value_field.h"
 
 struct PaletteLook {
     UINT dialog;
     std::span<const CommandRowLook> rows;
+    std::span<const ValueLook> values = {};
+    bool (*isShown)(const HostState& commands) = nullptr; // null: always
+    bool beginsGroup = false;                             // with a line above it
 };
 
 class PalettePage : public CDialog {
@@ -20,6 +26,9 @@ public:
         , look(look) {}
     const PaletteLook& look;
     static constexpr int usualWidth = 200; // at 96 dpi
+
+    virtual void connect(const Holder<HostState>& commandsOfDocument, const LengthUnit& unit);
+    void showValue(int item);
 
 protected:
     const MessageMap& GetMessageMap() const override;
@@ -32,5 +41,7 @@ protected:
 private:
     void OnIdleUpdateCmdUI();
 
+    Holder<HostState> commands;
     std::vector<std::unique_ptr<CommandRow>> rows;
+    std::vector<std::unique_ptr<ValueField>> values;
 };

@@ -3,6 +3,7 @@
 #include <bit>
 #include <cmath>
 #include <numbers>
+#include <utility>
 
 #include "platform/windows/dialogs/dialog.h"
 
@@ -40,6 +41,13 @@ void ValueField::show(int32_t data) {
         SetValue(float(unit.fromDocument(data)));
     else
         SetValue(isWhole(look.kind) ? float(data) : std::bit_cast<float>(data) * factorOf(look.kind));
+    known = GetWindowText(*this);
+}
+
+bool ValueField::isChosen() {
+    const int reason = GetReason();
+    if (reason == NoReason || reason == TypingReason) return false;
+    return std::exchange(known, GetWindowText(*this)) != known;
 }
 
 int32_t ValueField::data() {

@@ -27,8 +27,10 @@ public:
 
     void place(HWND dialog, const LengthUnit& shownIn); // again when the unit changes
     void show(int32_t data);
+    bool isChosen(); // within EN_CHANGE: the user has made up his mind, and for something else
     int32_t data();
 
 private:
     LengthUnit unit;
+    std::string known; // the text of the last value
 };

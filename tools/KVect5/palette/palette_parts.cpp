@@ -1,0 +1,84 @@
+#include "tools/KVect5/palette/palette_parts.h"
+
+#include "KVect5_options_ids.h"
+#include "KVect5_palette_ids.h"
+#include "drawing/objects/object_cells.h"
+#include "drawing_tools/base/tool_commands.h"
+
+namespace ids = KVect5_ids;
+using namespace ObjectCommands;
+
+namespace {
+// ---- when they are shown --------------------------------------------------------------------------------------------
+
+bool works(const HostState& commands, int tool) { return commands.number(currentTool) == tool; }
+bool selects(const HostState& commands) { return works(commands, defaultTool) || works(commands, 0); }
+bool edits(const HostState& commands, EditMode mode) {
+    return works(commands, editObject) && commands.number(editObject) == int(mode);
+}
+bool draws(const HostState& commands, int first, int last) { // shapes with these numbers
+    const int shape = commands.number(drawShape);
+    return works(commands, drawShape) && shape >= first && shape <= last;
+}
+bool drawsRectangle(const HostState& commands) { return draws(commands, 0, 1); }
+bool drawsEllipse(const HostState& commands) { return draws(commands, 2, 3); }
+bool drawsPath(const HostState& commands) {
+    return works(commands, drawLine) && commands.number(drawLine) != int(LineKind::freehand);
+}
+bool drawsStar(const HostState& commands) { return draws(commands, 4, 9); }
+
+// ---- their rows and fields ------------------------------------------------------------------------------------------
+
+constexpr CommandRowLook tools[] = {
+    {ids::SelectRow, ids::SelectTools, ids::SelectPictures}, {ids::LineRow, ids::LineTools, ids::LinePictures},
+    {ids::ShapeRow, ids::ShapeTools, ids::ShapePictures},    {ids::StarRow, ids::StarTools, ids::StarPictures},
+    {ids::TextRow, ids::TextTools, ids::TextPictures},       {ids::PlaceRow, ids::PlaceTools, ids::PlacePictures},
+};
+constexpr CommandRowLook selection[] = {
+    {ids::TurnRow, ids::TurnCommands, ids::TurnPictures},
+    {ids::OrderRow, ids::OrderCommands, ids::OrderPictures},
+    {ids::GroupRow, ids::GroupCommands, ids::GroupPictures},
+    {ids::MergeRow, ids::MergeCommands, ids::MergePictures},
+    {ids::OutlineRow, ids::OutlineCommands, ids::OutlinePictures},
+};
+constexpr ValueLook blendValues[] = {{ids::BlendSteps, ObjectCell::blendSteps, ValueLook::number, 1, 999}};
+
+constexpr CommandRowLook nodes[] = {
+    {ids::NodeRow, ids::NodeCommands, ids::NodePictures},
+    {ids::NodeKindRow, ids::NodeKinds, ids::NodeKindPictures},
+    {ids::SegmentRow, ids::SegmentCommands, ids::SegmentPictures},
+};
+constexpr CommandRowLook line[] = {
+    {ids::SegmentKindRow, ids::SegmentKinds, ids::SegmentKindPictures},
+    {ids::PathRow, ids::PathCommands, ids::PathPictures},
+};
+constexpr CommandRowLook box[] = {{ids::BoxStartRow, ids::BoxStarts, ids::BoxStartPictures}};
+constexpr CommandRowLook star[] = {{ids::StarStartRow, ids::StarStarts, ids::StarStartPictures}};
+constexpr CommandRowLook corners[] = {{ids::CornerRow, ids::CornerKinds, ids::CornerPictures}};
+constexpr CommandRowLook arc[] = {{ids::ArcRow, ids::ArcCommands, ids::ArcPictures}};
+
+constexpr ValueLook cornerValues[] = {{ids::CornerSize, ObjectCell::cornerSize, ValueLook::length, 0, 1000}};
+constexpr ValueLook arcValues[] = {{ids::ArcStart, ObjectCell::arcStart, ValueLook::angle, -360, 360},
+                                   {ids::ArcEnd, ObjectCell::arcEnd, ValueLook::angle, -360, 360}};
+constexpr ValueLook tipValues[] = {{ids::StarArms, ObjectCell::starArms, ValueLook::number, 2, 100},
+                                   {ids::StarSharpness, ObjectCell::starSharpness, ValueLook::part, 0, 100}};
+
+constexpr PaletteLook parts[] = {
+    {ids::ToolsPage, tools},
+    {ids::SelectionPage, selection, blendValues, selects, true},
+    {ids::PicturePage,
+     {},
+     {},
+     [](const HostState& c) { return selects(c) && c.value(adjustPicture) & IVnxUIManager::enabled; }},
+    {ids::LinePage, line, {}, drawsPath, true},
+    {ids::NodesPage, nodes, {}, [](const HostState& c) { return edits(c, EditMode::curve); }, true},
+    {ids::BoxPage, box, {}, [](const HostState& c) { return drawsRectangle(c) || drawsEllipse(c); }, true},
+    {ids::StarPage, star, {}, drawsStar, true},
+    {ids::CornersPage, corners, cornerValues,
+     [](const HostState& c) { return drawsRectangle(c) || edits(c, EditMode::rectangle); }},
+    {ids::ArcPage, arc, arcValues, [](const HostState& c) { return drawsEllipse(c) || edits(c, EditMode::ellipse); }},
+    {ids::TipsPage, {}, tipValues, drawsStar},
+};
+} // namespace
+
+std::span<const PaletteLook> paletteParts() { return parts; }

@@ -1,0 +1,6 @@
+// What the palette consists of, from top to bottom.
+#pragma once
+
+#include "tools/KVect5/palette/palette_page.h"
+
+std::span<const PaletteLook> paletteParts();

@@ -1,0 +1,179 @@
+#include "tools/KVect5/settings/tool_settings.h"
+
+#include <algorithm>
+#include <bit>
+
+#include "KVect5_settings_ids.h"
+#include "drawing/geometry/shapes.h"
+#include "drawing/services/global_ui.h"
+#include "drawing_tools/shapes/size_dialogs.h"
+#include "imaging/effects/dialogs/interactive_effect.h"
+#include "interface/modal_state.h"
+#include "tools/KVect5/values/item_dialog.h"
+
+namespace ids = KVect5_ids;
+using namespace SizeDialogs;
+
+namespace {
+enum Item : int {
+    runTable = 21, // with 1 after a click: else the size is known
+    tableWidth = 22,
+    tableHeight = 23,
+    tableRows = 24,
+    tableColumns = 25,
+    runCellSize = 26,
+    rowHeight = 27,
+    columnWidth = 28,
+    runInsertCells = 29,
+    rowPlace = 30,
+    columnPlace = 31,
+    newRows = 32,
+    newColumns = 33,
+    smallStep = 34,
+    largeStep = 35,
+    copyRight = 36,
+    copyDown = 37,
+    freehandTolerance = 38,
+    copiesLayers = 40, // to the clipboard, as the next three
+    copiesMetafile = 43,
+    copiesBitmap = 44,
+    bitmapDpi = 46,
+    keepsSources = 50,
+    runTextFrame = 52,
+    textFrameWidth = 53,
+    textFrameHeight = 54,
+    runAdjustPicture = 57,
+    pictureToAdjust = 58, // an HIMAGE, as the next one
+    adjustedPicture = 59,
+    runSettings = 60, // these two only here
+    runTableInBox = 61,
+    count
+};
+
+int bits(float value) { return std::bit_cast<int>(value); }
+const std::pair<int, int> atFirst[] = {
+    {rectangleWidth, 40000},
+    {rectangleHeight, 30000},
+    {cornerSize, 5000},
+    {cornerKind, cornerPlain},
+    {ellipseWidth, 40000},
+    {ellipseHeight, 30000},
+    {starWidth, 30000},
+    {starHeight, 30000},
+    {starArms, 5},
+    {starSharpness, bits(.5f)},
+    {starRadius, 15000},
+    {turnedStarArms, 5},
+    {turnedStarSharpness, bits(.5f)},
+    {tableWidth, 80000},
+    {tableHeight, 40000},
+    {tableRows, 3},
+    {tableColumns, 3},
+    {newRows, 1},
+    {newColumns, 0},
+    {rowPlace, 1},
+    {columnPlace, 1},
+    {smallStep, 1000},
+    {largeStep, 10000},
+    {copyRight, 5000},
+    {copyDown, 5000},
+    {freehandTolerance, 4},
+    {copiesLayers, 1},
+    {copiesMetafile, 1},
+    {copiesBitmap, 1},
+    {bitmapDpi, 96},
+    {textFrameWidth, 76200},
+    {textFrameHeight, 25400},
+};
+
+// ---- the dialogs ----------------------------------------------------------------------------------------------------
+
+constexpr auto length = ValueLook::length, number = ValueLook::number, part = ValueLook::part,
+               degrees = ValueLook::degrees;
+constexpr float longest = 2000, mostTips = 100; // millimetres
+
+constexpr ValueLook rectangle[] = {{ids::RectangleWidth, rectangleWidth, length, .1f, longest},
+                                   {ids::RectangleHeight, rectangleHeight, length, .1f, longest},
+                                   {ids::RectangleCornerSize, cornerSize, length, 0, longest}};
+constexpr ChoiceLook corners[] = {{ids::RectangleCorners, cornerKind, ids::CornerChoices, cornerPlain}};
+constexpr ValueLook ellipse[] = {{ids::EllipseWidth, ellipseWidth, length, .1f, longest},
+                                 {ids::EllipseHeight, ellipseHeight, length, .1f, longest},
+                                 {ids::EllipseStart, arcStart, degrees, -360, 360},
+                                 {ids::EllipseEnd, arcEnd, degrees, -360, 360}};
+constexpr ChoiceLook arcs[] = {{ids::EllipseArc, arcKind, ids::ArcChoices, 0}};
+constexpr ValueLook star[] = {{ids::StarWidth, starWidth, length, .1f, longest},
+                              {ids::StarHeight, starHeight, length, .1f, longest},
+                              {ids::StarTips, starArms, number, 2, mostTips},
+                              {ids::StarDepth, starSharpness, part, 0, 100}};
+constexpr ValueLook turnedStar[] = {{ids::TurnedStarRadius, starRadius, length, .1f, longest},
+                                    {ids::TurnedStarAngle, starAngle, degrees, -360, 360},
+                                    {ids::TurnedStarTips, turnedStarArms, number, 2, mostTips},
+                                    {ids::TurnedStarDepth, turnedStarSharpness, part, 0, 100}};
+constexpr ValueLook table[] = {{ids::TableRows, tableRows, number, 1, 200},
+                               {ids::TableColumns, tableColumns, number, 1, 200},
+                               {ids::TableWidth, tableWidth, length, .1f, longest},
+                               {ids::TableHeight, tableHeight, length, .1f, longest}};
+constexpr ValueLook tableCells[] = {{ids::TableRows, tableRows, number, 1, 200},
+                                    {ids::TableColumns, tableColumns, number, 1, 200}};
+constexpr ValueLook cellSize[] = {{ids::RowHeight, rowHeight, length, 0, longest},
+                                  {ids::ColumnWidth, columnWidth, length, 0, longest}};
+constexpr ValueLook insertCells[] = {{ids::NewRows, newRows, number, 0, 200},
+                                     {ids::NewColumns, newColumns, number, 0, 200}};
+constexpr ChoiceLook cellPlaces[] = {{ids::RowPlace, rowPlace, ids::TablePlaces, 0},
+                                     {ids::ColumnPlace, columnPlace, ids::TablePlaces, 0}};
+constexpr ValueLook textFrame[] = {{ids::TextFrameWidth, textFrameWidth, length, .1f, longest},
+                                   {ids::TextFrameHeight, textFrameHeight, length, .1f, longest}};
+constexpr ValueLook settings[] = {{ids::SmallStep, smallStep, length, .01f, longest},
+                                  {ids::LargeStep, largeStep, length, .01f, longest},
+                                  {ids::CopyRight, copyRight, length, -longest, longest},
+                                  {ids::CopyDown, copyDown, length, -longest, longest},
+                                  {ids::FreehandTolerance, freehandTolerance, number, 1, 20}};
+constexpr SwitchLook switches[] = {{ids::KeepsSources, keepsSources}};
+
+constexpr ItemDialogLook dialogs[] = {
+    {runRectangle, ids::RectangleDialog, rectangle, corners},
+    {runEllipse, ids::EllipseDialog, ellipse, arcs},
+    {runStar, ids::StarDialog, star},
+    {runTurnedStar, ids::TurnedStarDialog, turnedStar},
+    {runTable, ids::TableDialog, table},
+    {runTableInBox, ids::TableCellsDialog, tableCells},
+    {runCellSize, ids::CellSizeDialog, cellSize},
+    {runInsertCells, ids::InsertCellsDialog, insertCells, cellPlaces},
+    {runTextFrame, ids::TextFrameDialog, textFrame},
+    {runSettings, ids::SettingsDialog, settings, {}, switches},
+};
+} // namespace
+
+ToolSettings::ToolSettings(HWND owner)
+    : HostState({})
+    , owner(owner) {
+    const auto global = Holder<IVnxUIManager>::take(KmfGetGlobalUIManager(true));
+    registerIn(*global, UIStates::dialogs, Item::count, {});
+    for (const auto& [item, value] : atFirst)
+        put(item, value);
+}
+
+void ToolSettings::edit() { run(runSettings); }
+
+HRESULT ToolSettings::PutData(int state, int item, intptr_t data) {
+    const bool isUnknownSize = data == 0 && (item == tableWidth || item == tableHeight); // the last one is offered
+    const HRESULT result = isUnknownSize ? S_OK : HostState::PutData(state, item, data);
+    const bool opens =
+        item == runAdjustPicture || std::ranges::find(dialogs, item, &ItemDialogLook::run) != std::end(dialogs);
+    if (opens)
+        HostState::PutData(state, item, run(item == runTable && !data ? int(runTableInBox) : item) ? IDOK : IDCANCEL);
+    return result;
+}
+
+bool ToolSettings::run(int item) {
+    const ModalScope modal(owner);
+    if (item == runAdjustPicture) return adjustPicture();
+    return ItemDialog(*std::ranges::find(dialogs, item, &ItemDialogLook::run), *this, unit, owner).DoModal() == IDOK;
+}
+
+bool ToolSettings::adjustPicture() {
+    constexpr int brightnessAndContrast = 10;
+    const HIMAGE made = KBLBitmapEffect(owner, HIMAGE(number(pictureToAdjust)), brightnessAndContrast, 0, nullptr);
+    HostState::PutData(0, adjustedPicture, made);
+    return made != 0;
+}

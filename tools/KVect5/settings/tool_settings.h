@@ -1,0 +1,20 @@
+// What tools and the drawing library ask their host for: settings, and dialogs that open when their item gets a value.
+#pragma once
+
+#include "tools/KVect5/host_state.h"
+#include "tools/KVect5/values/length_unit.h"
+
+class ToolSettings final : public HostState {
+public:
+    explicit ToolSettings(HWND owner);
+    void setUnit(const LengthUnit& shown) { unit = shown; }
+    void edit(); // by the user
+
+private:
+    HRESULT PutData(int state, int item, intptr_t data) override;
+    bool run(int item);
+    bool adjustPicture();
+
+    const HWND owner;
+    LengthUnit unit;
+};

@@ -1,0 +1,47 @@
+// A dialog that shows items of a state, and keeps what the user chose there.
+#pragma once
+
+#include <memory>
+#include <span>
+#include <vector>
+
+#include "platform/classes/choice_controls.h"
+#include "platform/classes/dialog.h"
+#include "tools/KVect5/host_state.h"
+#include "tools/KVect5/values/value_field.h"
+
+struct ChoiceLook {
+    int control; // a combo box
+    int item;    // holds the number of the choice
+    UINT menu;   // its items name the choices
+    int first;   // number of the first one
+};
+struct SwitchLook {
+    int control; // a check box
+    int item;
+};
+struct ItemDialogLook {
+    int run; // the item that opens it; then it holds how it ended
+    UINT dialog;
+    std::span<const ValueLook> values;
+    std::span<const ChoiceLook> choices = {};
+    std::span<const SwitchLook> switches = {};
+};
+
+class ItemDialog : public CDialog {
+public:
+    ItemDialog(const ItemDialogLook& look, HostState& state, const LengthUnit& unit, HWND owner)
+        : CDialog(look.dialog, owner)
+        , look(look)
+        , state(state)
+        , unit(unit) {}
+
+private:
+    bool OnInitDialog() override;
+    void OnOK() override;
+
+    const ItemDialogLook& look;
+    HostState& state;
+    const LengthUnit unit;
+    std::vector<std::unique_ptr<ValueField>> values;
+};
