@@ -18,13 +18,16 @@ static_assert(sizeof(tagVNXZOOMSTATE) == 20);
 
 // What a view shows besides the objects: it follows from the document's settings and is switched in all views at once.
 enum DrawStateBit : uint32_t {
-    showGeometry = 0x10,        // the edge of the page
-    showDisplayElement0 = 0x20, // the next three follow
+    showGeometry = 0x10, // the edge of the page
+    showRegistrationMarks = 0x20,
+    showCropMarks = 0x40,
+    showPageInformation = 0x80,
+    showDateAndTime = 0x100,
     showDots = 0x200,
     showLines = 0x400,
     showGuidelines = 0x800,
     showMasterGuidelines = 0x1000,
-    showDisplayElement4 = 0x2000,
+    showColorBars = 0x2000,
     showMasterPage = 0x10000,
     showToolMarks = 0x20000, // of each view alone
     usualDrawState = 0x1 | showGeometry | showGuidelines | showMasterPage | showToolMarks,

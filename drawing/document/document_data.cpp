@@ -14,7 +14,7 @@ using Layers = IVnxVirtualLayers;
 CKWDoc::CKWDoc(CDocUnknown* owner, int pageCount, bool marginGuidelines)
     : mapper(std::make_unique<CMapper>())
     , viewList(Holder<CPaintServer>::take(new CPaintServer(this))) {
-    const tagVNXDOCSETTINGS settings = owner ? owner->settings : tagVNXDOCSETTINGS();
+    const tagVNXDOCSETTINGS settings = GetSettings();
     sheet.desktop = {settings.desktop.width(), settings.desktop.height()};
     sheet.page = settings.pageRect;
     for (int i = 0; pageCount > 0 && i <= pageCount; ++i)
@@ -125,6 +125,7 @@ POINT CKWDoc::GetOrigin() const { return owner ? owner->settings.absoluteOrigin 
 void CKWDoc::SetOrigin(const POINT& origin) {
     setProperty(Layers::documentGeometry, Layers::absoluteOrigin, reinterpret_cast<intptr_t>(&origin));
 }
+tagVNXDOCSETTINGS CKWDoc::GetSettings() const { return owner ? owner->settings : tagVNXDOCSETTINGS(); }
 const tagCOLORDATALITE* CKWDoc::GetPaperColor() const { return owner ? &owner->settings.paper : nullptr; }
 const tagVNXGRIDSETTINGS* CKWDoc::GetGuidelineData() const { return owner ? &owner->settings.grid : nullptr; }
 

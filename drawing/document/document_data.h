@@ -57,6 +57,7 @@ public:
     const tagCOLORDATALITE* GetPaperColor() const;
     const tagVNXGRIDSETTINGS* GetGuidelineData() const;
     const RECT* GetPageRect() const { return &sheet.page; }
+    tagVNXDOCSETTINGS GetSettings() const;
     CSheetUnit& GetSheetUnit() { return sheet; }
     CUserUnit& GetUserUnit() { return unit; }
     void SetUserUnit(const CUserUnit& other) { unit = other; }

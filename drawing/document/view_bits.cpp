@@ -1,5 +1,6 @@
 #include "drawing/document/view_bits.h"
 
+#include "common/drawing/printing.h"
 #include "common/drawing/views.h"
 
 namespace {
@@ -10,8 +11,12 @@ void apply(IVnxDocumentViews& views, uint32_t group, uint32_t shown) {
 constexpr uint32_t when(uint32_t condition, uint32_t bits) { return condition ? bits : 0; }
 } // namespace
 
-uint32_t displayElementBits(uint32_t elements) {
-    return (elements & 0xF) * showDisplayElement0 | when(elements & 0x10, showDisplayElement4);
+uint32_t displayElementBits(uint32_t marks) {
+    static_assert(showDateAndTime == uint32_t(dateAndTime) * showRegistrationMarks);
+    return (marks & ~colorBars & allPageMarks) * showRegistrationMarks | when(marks & colorBars, showColorBars);
+}
+uint32_t shownPageMarks(uint32_t state) {
+    return (state / showRegistrationMarks & ~colorBars & allPageMarks) | when(state & showColorBars, colorBars);
 }
 
 void ApplyGridViewBits(const tagVNXGRIDSETTINGS& grid, IVnxDocumentViews& views) {
@@ -29,7 +34,7 @@ void ApplyGuidelineViewBits(const tagVNXDOCSETTINGS& settings, IVnxDocumentViews
 
 void ApplyLayerViewBits(const tagVNXDOCSETTINGS& settings, IVnxDocumentViews& views) {
     using Settings = tagVNXDOCSETTINGS;
-    apply(views, showGeometry | showMasterPage | displayElementBits(0x1F),
+    apply(views, showGeometry | showMasterPage | displayElementBits(allPageMarks),
           when(settings.flags & Settings::geometryVisible, showGeometry) |
               when(settings.flags & Settings::masterVisible, showMasterPage) |
               when(settings.flags & Settings::displayVisible, displayElementBits(settings.displayElements)));

@@ -10,4 +10,5 @@ void ApplyGridViewBits(const tagVNXGRIDSETTINGS& grid, IVnxDocumentViews& views)
 void ApplyGuidelineViewBits(const tagVNXDOCSETTINGS& settings, IVnxDocumentViews& views);
 void ApplyLayerViewBits(const tagVNXDOCSETTINGS& settings, IVnxDocumentViews& views); // pages, their display
 
-uint32_t displayElementBits(uint32_t elements);
+uint32_t displayElementBits(uint32_t marks); // PageMark
+uint32_t shownPageMarks(uint32_t state);     // and back

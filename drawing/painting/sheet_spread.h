@@ -14,9 +14,12 @@ public:
     const RECT& frame() const { return inner; } // what of a sheet shows the page
     SIZE shown() const;                         // the same in document units
     POINT origin(SheetPlace place) const;       // where the page's corner comes to on that sheet
+    // Where to cut, and which sheet it is. The plate is ColorPlate.
+    void drawMarks(HDC printer, SheetPlace place, PrintRequest::CutMarks kind, int32_t plate) const;
 
 private:
-    SIZE page, sheets; // in pixels
+    int length(double millimetres) const; // in pixels
+    SIZE page, sheets;                    // in pixels
     RECT inner;
     double unitsPerPixel;
 };

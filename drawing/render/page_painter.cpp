@@ -53,16 +53,21 @@ void collect(const PagePass& pass, const CStdNode* page, std::vector<Item>& item
     }
 }
 
+std::vector<Item> itemsOf(const PagePass& pass) {
+    std::vector<Item> items;
+    if (pass.withMaster && pass.page != 0) collect(pass, pass.document.GetMasterPage(), items);
+    collect(pass, pass.document.GetPage(pass.page), items);
+    return items;
+}
+
 class Picture {
 public:
     Picture(const PagePass& pass, const PagePlace& place, const RECT& area)
         : pass(pass)
         , place(place)
         , area(area)
-        , factor(factorOf(pass.state)) {
-        if (pass.withMaster && pass.page != 0) collect(pass, pass.document.GetMasterPage(), items);
-        collect(pass, pass.document.GetPage(pass.page), items);
-    }
+        , factor(factorOf(pass.state))
+        , items(itemsOf(pass)) {}
 
     // At once, for devices of all kinds.
     bool paint(HDC dc) const {
@@ -110,7 +115,7 @@ private:
         return isOld || isPostScript ? Mixing::asPicture : Mixing::withAlpha;
     }
     void paintMixed(HDC dc, const Item& item, Mixing mixing) const {
-        constexpr double finest = 300 / 25400.0; // pixels for a document unit
+        const double finest = pass.resolution / 25400.0; // pixels for a document unit
         constexpr COLORREF black = RGB(0, 0, 0), white = RGB(255, 255, 255);
         const RECT part = commonPart(boxOf(item), area);
         if (part.empty()) return;
@@ -247,6 +252,16 @@ private:
     std::mutex device; // one thread at a time
 };
 } // namespace
+
+std::optional<RECT> paintedBounds(const PagePass& pass) {
+    std::optional<RECT> all;
+    for (const Item& item : itemsOf(pass))
+        if (RECT box; item.object->GetBounds(&box, IVnxDrawObject::withShadow) == S_OK)
+            all = all ? RECT{std::min(all->left, box.left), std::min(all->top, box.top),
+                             std::max(all->right, box.right), std::max(all->bottom, box.bottom)}
+                      : box;
+    return all;
+}
 
 bool paintPage(const PagePass& pass, HDC dc, const PagePlace& place, const RECT& area) {
     if (area.empty()) return true;

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 
 #include "common/drawing/draw_device.h"
 #include "drawing/document/document_data.h"
@@ -23,9 +24,13 @@ struct PagePass {
     bool onlySelected = false;
     bool onlyPrintable = false;
     const CColor* replacement = nullptr; // everything in this colour
+    int resolution = 300;                // on paper: dots per inch of what has to be mixed in pixels
     std::function<bool()> onObject;      // on the calling thread, once for each; false: stop. May be empty
     std::function<bool()> goesOn;        // asked on all threads before each object; may be empty
 };
+
+// What the objects of a pass cover together, in document units; nothing when there are none.
+std::optional<RECT> paintedBounds(const PagePass& pass);
 
 // False when it was stopped. The area is in pixels; nothing is painted outside of it.
 bool paintPage(const PagePass& pass, HDC dc, const PagePlace& place, const RECT& area);

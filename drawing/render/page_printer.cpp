@@ -2,11 +2,16 @@
 
 #include <algorithm>
 
+#include "common/drawing/layers.h"
 #include "common/drawing/progress.h"
+#include "drawing/document/document_settings.h"
 #include "drawing/document/view_list.h"
+#include "drawing/painting/device_tools.h"
+#include "drawing/painting/page_marks.h"
 #include "drawing/painting/sheet_spread.h"
 #include "drawing/render/page_painter.h"
-#include "platform/graphics/gdi.h"
+#include "drawing/services/color.h"
+#include "platform/base/numbers.h"
 #include "platform/graphics/printing.h"
 
 DrawDevice withTextsOf(CKWDoc& document, DrawDevice device) {
@@ -15,10 +20,23 @@ DrawDevice withTextsOf(CKWDoc& document, DrawDevice device) {
 }
 
 namespace {
+constexpr double unitsPerMillimetre = 1000;
+
 struct Sheet {
     int page;
-    int32_t plate = ColorPlate::all;
-    SheetPlace place = {};
+    int32_t plate;
+    SheetPlace part; // of a page that is spread over several
+};
+
+// What a document wants around its pages.
+struct Surroundings {
+    explicit Surroundings(const tagVNXDOCSETTINGS& settings)
+        : hasEdge(settings.flags & tagVNXDOCSETTINGS::geometryPrintable)
+        , marks(settings.flags & tagVNXDOCSETTINGS::displayPrintable
+                    ? settings.displayElements >> marksOnPaper & allPageMarks
+                    : 0) {}
+    bool hasEdge;
+    uint32_t marks; // PageMark
 };
 
 class Printing {
@@ -27,19 +45,24 @@ public:
         : document(document)
         , printer(printer)
         , request(request)
-        , spread(printer, {document.GetPageRect()->width(), document.GetPageRect()->height()}) {
+        , page(*document.GetPageRect())
+        , around(document.GetSettings())
+        , spread(printer, {page.width(), page.height()})
+        , date(currentDateText()) {
         const int last = std::min(request.lastPage, document.GetPageCount());
         for (int copy = 0; copy < std::max(request.copies, 1); ++copy)
-            for (int page = std::max(request.firstPage, 1); page <= last; ++page)
-                addPage(page);
+            for (int number = std::max(request.firstPage, 1); number <= last; ++number)
+                addPage(number);
     }
 
     HRESULT run() {
-        if (sheets.empty()) return E_INVALIDARG;
-        if (!StartDoc(printer, request.title)) return E_FAIL;
+        if (request.firstPage > document.GetPageCount() || request.firstPage > request.lastPage) return E_INVALIDARG;
+        if (sheets.empty()) return S_FALSE;
+        const std::string title =
+            !request.title.empty() || !document.GetComment() ? request.title : document.GetComment();
+        if (!StartDoc(printer, title)) return E_FAIL;
         for (const Sheet& sheet : sheets) {
-            const bool started = bool(StartPage(printer));
-            const bool drawn = started && draw(sheet);
+            const bool started = bool(StartPage(printer)), drawn = started && draw(sheet);
             if (drawn && EndPage(printer)) continue;
             AbortDoc(printer);
             return started && !drawn ? E_ABORT : E_FAIL;
@@ -48,62 +71,110 @@ public:
     }
 
 private:
-    void addPage(int page) {
+    void addPage(int number) {
+        const bool needsObjects = request.onlySelected || (!request.spread && (request.fitToSheet || request.centered));
+        if (needsObjects && !paintedBounds(passFor({number, ColorPlate::all, {}}))) return;
         const std::vector<int32_t> inColours = {ColorPlate::all};
         for (const int32_t plate : request.plates.empty() ? inColours : request.plates)
-            for (const SheetPlace& place : placesOnPage())
-                sheets.push_back({page, plate, place});
+            for (const SheetPlace& part : partsOfPage())
+                sheets.push_back({number, plate, part});
     }
-    std::vector<SheetPlace> placesOnPage() const {
+    std::vector<SheetPlace> partsOfPage() const {
         if (!request.spread) return {{}};
-        std::vector<SheetPlace> places;
+        std::vector<SheetPlace> parts;
         for (int row = 1; row <= spread.rows(); ++row)
             for (int column = 1; column <= spread.columns(); ++column)
-                if (isChosen(column, row)) places.push_back({column, row});
-        return places;
+                if (isChosen(column, row)) parts.push_back({column, row});
+        return parts;
     }
     bool isChosen(int column, int row) const {
-        return request.sheets.empty() || std::ranges::any_of(request.sheets, [=](const SheetPlace& one) {
-                   return one.column == column && one.row == row;
-               });
+        const auto isThis = [=](const SheetPlace& one) { return one.column == column && one.row == row; };
+        return request.sheets.empty() || std::ranges::any_of(request.sheets, isThis);
     }
 
-    bool draw(const Sheet& sheet) {
+    PagePass passFor(const Sheet& sheet) const {
         DrawDevice device{DrawDevice::onPrinter, sheet.plate, request.quality};
         if (request.textAsCurves) device.output |= DrawDevice::textAsCurves;
         PagePass pass{document, sheet.page, withTextsOf(document, device)};
         pass.onlySelected = request.onlySelected;
         pass.withMaster = !pass.onlySelected && document.GetMPPrintable();
         pass.onlyPrintable = true;
+        pass.resolution = request.resolution > 0 ? request.resolution : GetDeviceCaps(printer, LOGPIXELSX);
+        return pass;
+    }
+
+    bool draw(const Sheet& sheet) {
+        PagePass pass = passFor(sheet);
         const int objects = document.CountPageObjects(sheet.page) + document.CountPageObjects(0);
-        const float step = 1.0f / float(std::max(objects, 1) * int(sheets.size()));
+        const float step = 1.0f / (float(std::max(objects, 1)) * float(sheets.size()));
         pass.onObject = [&] {
             done += step;
             return !request.progress || request.progress->SetPos(&done, nullptr) != IVnxProgress::cancelled;
         };
-        PagePlace place = placeOf(sheet);
-        const RECT all = {0, 0, GetDeviceCaps(printer, HORZRES), GetDeviceCaps(printer, VERTRES)};
-        return paintPage(pass, printer, place, request.spread ? spread.frame() : all);
+        const PagePlace place = placeOf(sheet, pass);
+        const RECT onSheet = {placed(page.left, place.documentOrigin.x, place.viewOrigin.x, place.zoom),
+                              placed(page.top, place.documentOrigin.y, place.viewOrigin.y, place.zoom),
+                              placed(page.right, place.documentOrigin.x, place.viewOrigin.x, place.zoom),
+                              placed(page.bottom, place.documentOrigin.y, place.viewOrigin.y, place.zoom)};
+        const RECT& area = request.spread ? spread.frame() : printable();
+        if (around.hasEdge) drawEdge(onSheet, area, sheet.plate);
+        if (!paintPage(pass, printer, place, area)) return false;
+        if (request.spread)
+            spread.drawMarks(printer, sheet.part, request.cutMarks, sheet.plate);
+        else
+            drawPageMarks(printer, onSheet, place.zoom * unitsPerMillimetre,
+                          {around.marks, request.title, sheet.page, document.GetPageCount(), date, sheet.plate});
+        return true;
     }
-    PagePlace placeOf(const Sheet& sheet) const {
-        const RECT& page = *document.GetPageRect();
+
+    static int placed(int value, int documentOrigin, int viewOrigin, double zoom) {
+        return cutHalf((double(value) - documentOrigin) * zoom + viewOrigin);
+    }
+    RECT printable() const { return {0, 0, GetDeviceCaps(printer, HORZRES), GetDeviceCaps(printer, VERTRES)}; }
+
+    // With the paper's colour, which is white on most pages.
+    void drawEdge(const RECT& onSheet, const RECT& area, int32_t plate) const {
+        const KeptClip kept(printer);
+        IntersectClipRect(printer, area.left, area.top, area.right, area.bottom);
+        const SelectedTools tools(printer, CreatePen(PS_SOLID, 0, 0),
+                                  CreateSolidBrush(CColor(document.GetPaperColor()).GetRGB(plate)));
+        Rectangle(printer, onSheet.left, onSheet.top, onSheet.right, onSheet.bottom);
+    }
+
+    PagePlace placeOf(const Sheet& sheet, const PagePass& pass) const {
+        const double unscaled = GetDeviceCaps(printer, LOGPIXELSX) / SheetSpread::unitsPerInch;
+        if (request.spread) return {unscaled, spread.origin(sheet.part), {page.left, page.top}};
+        if (request.fitToSheet) return PagePlace::fit(shownPart(pass), printable());
+
         constexpr double percent = 100;
-        PagePlace place;
+        PagePlace place{unscaled * (request.scale > 0 ? request.scale / percent : 1)};
+        const POINT sheetCorner = {-GetDeviceCaps(printer, PHYSICALOFFSETX), -GetDeviceCaps(printer, PHYSICALOFFSETY)};
         place.documentOrigin = {page.left, page.top};
-        place.zoom = GetDeviceCaps(printer, LOGPIXELSX) / SheetSpread::unitsPerInch;
-        if (request.spread) {
-            place.viewOrigin = spread.origin(sheet.place);
-            return place;
-        }
-        place.zoom *= request.scale > 0 ? request.scale / percent : 1;
-        place.viewOrigin = {-GetDeviceCaps(printer, PHYSICALOFFSETX), -GetDeviceCaps(printer, PHYSICALOFFSETY)};
+        place.viewOrigin = sheetCorner;
+        if (!request.centered) return place;
+        const RECT part = shownPart(pass);
+        place.documentOrigin = {part.left, part.top};
+        place.viewOrigin = {
+            sheetCorner.x + cutHalf((GetDeviceCaps(printer, PHYSICALWIDTH) - part.width() * place.zoom) / 2),
+            sheetCorner.y + cutHalf((GetDeviceCaps(printer, PHYSICALHEIGHT) - part.height() * place.zoom) / 2)};
         return place;
+    }
+    // What is to be fitted and centred: the objects, and with it all that the page has around it.
+    RECT shownPart(const PagePass& pass) const {
+        const RECT objects = paintedBounds(pass).value_or(page);
+        if (!around.hasEdge && !around.marks) return objects;
+        const RECT whole = withPageMarks(page, unitsPerMillimetre, around.marks);
+        return {std::min(objects.left, whole.left), std::min(objects.top, whole.top),
+                std::max(objects.right, whole.right), std::max(objects.bottom, whole.bottom)};
     }
 
     CKWDoc& document;
     const HDC printer;
     const PrintRequest& request;
+    const RECT page;
+    const Surroundings around;
     const SheetSpread spread;
+    const std::string date;
     std::vector<Sheet> sheets;
     float done = 0;
 };

@@ -40,6 +40,17 @@ COLORREF besidePaper(COLORREF paper) {
     return color.GetRGB();
 }
 
+PageMarks marksFor(CKWDoc& document, int page, uint32_t shown) {
+    const COLORREF ground = shown & showGeometry ? themeColor(Color::Face) : CColor(document.GetPaperColor()).GetRGB();
+    const char* name = document.GetComment();
+    return {.shown = shownPageMarks(shown),
+            .name = name ? name : "",
+            .page = page,
+            .pageCount = document.GetPageCount(),
+            .date = currentDateText(),
+            .ink = besidePaper(ground)};
+}
+
 struct Steps {
     double first, step;
     int count;
@@ -60,7 +71,8 @@ ViewScene::ViewScene(CKWDoc& document, int page, const DrawDevice& device, uint3
     , pageRect(*document.GetPageRect())
     , grid(gridOf(document))
     , origin(document.GetOrigin())
-    , withMaster(document.GetMPVisible()) {}
+    , withMaster(document.GetMPVisible())
+    , marks(marksFor(document, page, shown)) {}
 
 RECT ViewScene::onView(const RECT& area, const RECT& part) const {
     auto map = [](int value, int documentOrigin, double zoom, int viewOrigin, int corner) {
@@ -110,6 +122,11 @@ void ViewScene::drawGrid(HDC dc, const RECT& part) const {
         HorizontalDottedLine(dc, area.left, area.right, cutHalf(rows.first + row * stepY), spacing, color);
 }
 
+void ViewScene::drawMarks(HDC dc, const RECT& part) const {
+    constexpr double unitsPerMillimetre = 1000;
+    drawPageMarks(dc, onView(pageRect, part), place.zoom * unitsPerMillimetre, marks);
+}
+
 void ViewScene::drawGuidelines(HDC dc, const RECT& part) const {
     const PagePlace at = place.finer(1, {part.left, part.top});
     const auto mapper =
@@ -129,6 +146,7 @@ void ViewScene::drawGuidelines(HDC dc, const RECT& part) const {
 bool ViewScene::draw(HDC dc, const RECT& part, const std::function<bool()>& goesOn) const {
     drawPaper(dc, part);
     drawGrid(dc, part);
+    drawMarks(dc, part);
     PagePass pass{document, page, device};
     pass.withMaster = withMaster;
     pass.goesOn = goesOn;

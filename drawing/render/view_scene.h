@@ -4,6 +4,7 @@
 #include <functional>
 
 #include "drawing/document/document_data.h"
+#include "drawing/painting/page_marks.h"
 #include "drawing/render/page_painter.h"
 
 struct ViewScene {
@@ -17,6 +18,7 @@ struct ViewScene {
 
 private:
     void drawGrid(HDC dc, const RECT& part) const;
+    void drawMarks(HDC dc, const RECT& part) const;
     void drawGuidelines(HDC dc, const RECT& part) const;
     RECT onView(const RECT& area, const RECT& part) const;
 
@@ -30,4 +32,5 @@ private:
     const tagVNXGRIDSETTINGS grid;
     const POINT origin;
     const bool withMaster;
+    const PageMarks marks;
 };

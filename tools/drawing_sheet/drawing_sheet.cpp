@@ -1,12 +1,16 @@
 // Paints a sheet of lines, arrows, gradients and shadows, to look at:
 //   drawing_sheet sheet.png [quality 1 to 6] [width in pixels]
-//   drawing_sheet sheet.emf, or .wmf, .pdf, .eps, .dxf, .plt, .jpg, .kmf
+//   drawing_sheet sheet.emf, or .wmf, .eps, .dxf, .plt, .jpg, .kmf
+//   drawing_sheet sheet.pdf [a5] [fit] [centred] [spread] [crosses] [plates] [marks]
 //   drawing_sheet window [still]
+#include <algorithm>
 #include <cstdio>
 #include <cstdlib>
+#include <span>
 #include <string>
 
 #include "common/drawing/files.h"
+#include "common/drawing/layers.h"
 #include "common/drawing/printing.h"
 #include "drawing/render/test_sheet.h"
 #include "platform/graphics/gdi.h"
@@ -45,9 +49,26 @@ bool metafile(const TestSheet& sheet, const std::string& path, bool enhanced) {
     return made.hMF && write(path, GetMetaFileBitsEx(made.hMF));
 }
 
-bool paper(const TestSheet& sheet, const std::string& path) {
-    const HDC printer = CreatePrinterDC({.outputFile = path});
-    const HRESULT result = sheet.document->PrintPages(printer, {});
+// Options: what the print dialog offers, in any order.
+bool paper(const TestSheet& sheet, const std::string& path, std::span<char* const> options) {
+    const auto wants = [&](std::string_view word) { return std::ranges::find(options, word) != options.end(); };
+    PrintRequest request{.title = "Test sheet", .fitToSheet = wants("fit"), .centered = wants("centred")};
+    request.spread = wants("spread");
+    if (wants("crosses")) request.cutMarks = PrintRequest::CutMarks::crosses;
+    if (wants("plates"))
+        request.plates = {ColorPlate::cyan, ColorPlate::magenta, ColorPlate::yellow, ColorPlate::black};
+    if (wants("marks")) {
+        const int printable = IVnxVirtualLayers::printable;
+        intptr_t yes = 1;
+        Holder<IVnxVirtualLayers> layers;
+        sheet.document->GetVirtualLayers(layers.out());
+        layers->AccessLayerProperties(true, IVnxVirtualLayers::pageDisplay, &printable, &yes, 1);
+        layers->AccessLayerProperties(true, IVnxVirtualLayers::documentGeometry, &printable, &yes, 1);
+    }
+    constexpr int tenths[][2] = {{2100, 2970}, {1480, 2100}}; // of a millimetre
+    const auto& [width, height] = tenths[wants("a5")];
+    const HDC printer = CreatePrinterDC({.paperWidth = width, .paperHeight = height, .outputFile = path});
+    const HRESULT result = sheet.document->PrintPages(printer, request);
     DeleteDC(printer);
     return result == S_OK;
 }
@@ -67,7 +88,7 @@ int main(int count, char** arguments) {
     if (path == "window") return showInWindow(sheet, count < 3);
     const int quality = count > 2 ? std::atoi(arguments[2]) : 6, width = count > 3 ? std::atoi(arguments[3]) : 1000;
     const bool done = ending == ".emf" || ending == ".wmf" ? metafile(sheet, path, ending == ".emf")
-                      : ending == ".pdf"                   ? paper(sheet, path)
+                      : ending == ".pdf"                   ? paper(sheet, path, {arguments + 2, arguments + count})
                       : ending == ".png"                   ? picture(sheet, path, quality, width)
                                                            : exported(sheet, path);
     if (!done) std::puts("failed");
