@@ -126,6 +126,32 @@ TEST_F(Curves, FollowMouseAndCommands) {
     }
 }
 
+TEST_F(Curves, LookAsBeforeWhenNodesAreAdded) {
+    const auto shown = [this] {
+        uint32_t shows = 0;
+        page.settle();
+        page.view->GetDrawState(&shows);
+        page.view->SetDrawState(shows & ~showToolMarks);
+        page.view->Update(nullptr, nullptr);
+        const auto pixels = page.pixels();
+        page.view->SetDrawState(shows);
+        return pixels;
+    };
+    const auto before = shown();
+    const auto tool = page.start<CCurveTool>();
+    for (int i = 0; i < 4; ++i) {
+        drag({20, 10}, {200, 200});
+        invoke(ObjectCommands::insertNodes);
+    }
+    const std::string after = outline();
+    EXPECT_GT(std::count(after.begin(), after.end(), 'C'), 15);
+    // Curves are drawn with many short lines, so smooth edges vary a little.
+    const auto now = shown();
+    constexpr int slight = 50;
+    const auto looksDifferent = [](uint32_t a, uint32_t b) { return std::abs(int(a & 255) - int(b & 255)) > slight; };
+    EXPECT_TRUE(std::equal(now.begin(), now.end(), before.begin(), std::not_fn(looksDifferent)));
+}
+
 TEST_F(Curves, GoWithTheirLastNode) {
     const auto tool = page.start<CCurveTool>();
     drag({20, 10}, {200, 200});
