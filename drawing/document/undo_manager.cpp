@@ -27,6 +27,7 @@ public:
 
     HRESULT Undo() override {
         if (nesting > 0) return E_UNEXPECTED;
+        finishWork();
         if (done == 0) return S_FALSE;
         auto& records = steps[done - 1].records;
         replay([&](RECT* refresh) {
@@ -38,6 +39,7 @@ public:
     }
     HRESULT Redo() override {
         if (nesting > 0) return E_UNEXPECTED;
+        finishWork();
         if (done == steps.size()) return S_FALSE;
         replay([&](RECT* refresh) {
             for (const auto& record : steps[done].records)
@@ -63,7 +65,11 @@ public:
         return S_OK;
     }
 
-    HRESULT GetUndoName(const char** name) override { return nameOf(done - 1, name); } // 0 - 1 is behind every step
+    HRESULT GetUndoName(const char** name) override {
+        if (!name || nesting > 0 || !isWorkOpen()) return nameOf(done - 1, name); // 0 - 1 is behind every step
+        *name = nullptr;
+        return S_OK;
+    }
     HRESULT GetRedoName(const char** name) override { return nameOf(done, name); }
 
     HRESULT StartTracking(const char* caption, uint32_t captionId) override {
@@ -143,6 +149,16 @@ public:
     }
 
 private:
+    // What a tool is at, such as words that are being typed: it becomes a step, which is the next one to be undone.
+    void finishWork() const {
+        const auto owner = Holder<IVnxDocument>::query(document);
+        if (owner && disabled == 0) owner->RefreshTools();
+    }
+    bool isWorkOpen() const {
+        const auto tools = Holder<IVnxToolHost>::query(document);
+        return KmfToolSendEvent(tools.get(), nullptr, ToolEvent::isWorkOpen, nullptr) == S_OK;
+    }
+
     template <typename Replay>
     void replay(Replay work) {
         const UndoAccess access(document);

@@ -3,6 +3,8 @@
 
 #include "drawing/services/ui_manager.h"
 
+struct ParagraphLook;
+struct TextLook;
 struct tagOBJECTDATA;
 
 namespace ObjectCell {
@@ -28,6 +30,7 @@ enum : int {
 class ObjectCells {
 public:
     explicit ObjectCells(const tagOBJECTDATA& place); // of the document that the object stands in
+    explicit ObjectCells(Holder<IVnxUIManager> ofDocument);
     explicit operator bool() const { return state >= 0; }
     void put(int cell, int32_t value) const;
     void put(int cell, float value) const;
@@ -37,3 +40,5 @@ private:
     Holder<IVnxUIManager> ui;
     int state = -1; // no host shows these commands
 };
+
+void publishLook(const ObjectCells& cells, const TextLook& letters, const ParagraphLook& paragraph);

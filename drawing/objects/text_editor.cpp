@@ -79,6 +79,16 @@ size_t TextEditor::nextWord(size_t place) const {
         ++place;
     return place;
 }
+std::pair<size_t, size_t> TextEditor::wordAt(size_t place) const {
+    const bool blanks = place == all.size() || isBlank(all[place]);
+    const auto belongs = [&](size_t at) { return all[at] != paragraphEnd && isBlank(all[at]) == blanks; };
+    size_t start = place, end = place;
+    while (start > 0 && belongs(start - 1))
+        --start;
+    while (end < all.size() && belongs(end))
+        ++end;
+    return {start, end};
+}
 
 size_t TextEditor::paragraphStart(size_t place) const {
     const size_t before = place > 0 ? all.rfind(paragraphEnd, place - 1) : std::string::npos;
@@ -132,10 +142,18 @@ TextLook TextEditor::lookAt(size_t place) const {
     return lookOf(styles, {{}, fonts[place]}, {paragraphs[paragraphAt(place)], {}});
 }
 
+TextLook TextEditor::lookForTyping() const {
+    if (hasSelection()) return lookAt(start());
+    if (typedNext != IVnxStyleList::noStyle) return lookOf(styles, {{}, typedNext}, {{}, {}});
+    return lookAt(caret == paragraphStart(caret) ? caret : caret - 1);
+}
+ParagraphLook TextEditor::paragraphLook() const {
+    return lookOf(styles, TextParagraph{paragraphs[paragraphAt(start())], {}});
+}
+
 void TextEditor::changeFont(const std::function<void(TextLook&)>& change) {
     if (!hasSelection()) {
-        const size_t place = caret == paragraphStart(caret) ? caret : caret - 1;
-        TextLook look = typedNext == IVnxStyleList::noStyle ? lookAt(place) : lookOf(styles, {{}, typedNext}, {{}, {}});
+        TextLook look = lookForTyping();
         change(look);
         typedNext = add(makeFont(look));
         return;

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <functional>
+#include <utility>
 
 #include "drawing/objects/styled_text.h"
 #include "drawing/objects/styles.h"
@@ -25,13 +26,16 @@ public:
     size_t nextCharacter(size_t place) const;
     size_t previousWord(size_t place) const; // the beginning of a word, as the next
     size_t nextWord(size_t place) const;
+    std::pair<size_t, size_t> wordAt(size_t place) const; // its start and end; between words the blanks
     size_t paragraphStart(size_t place) const;
     size_t nextParagraph(size_t place) const; // the end of the text behind the last one
 
     void insert(std::string_view typed); // in place of the selection
     void erase(size_t from, size_t to);
 
-    // Of the selection; without one, of what is typed next.
+    TextLook lookForTyping() const; // of the selection's first letter; without one, of what is typed next
+    ParagraphLook paragraphLook() const;
+    // These change that, for the whole selection.
     void changeFont(const std::function<void(TextLook&)>& change);
     void changeParagraphs(const std::function<void(ParagraphLook&)>& change);
 

@@ -7,7 +7,9 @@
 #include "common/drawing/document.h"
 #include "common/drawing/fonts.h"
 #include "common/drawing/mapper.h"
+#include "drawing/geometry/bounds.h"
 #include "drawing/objects/fill_pack.h"
+#include "drawing/objects/object_cells.h"
 #include "drawing/objects/outline_pack.h"
 #include "drawing/objects/pen_pack.h"
 #include "drawing/objects/text_carets.h"
@@ -26,6 +28,7 @@ public:
 
     HRESULT SetDocument(IUnknown* document) override {
         const auto owner = Holder<IVnxDocument>::query(document);
+        if (owner) owner->GetUIManager(commands.out());
         return owner ? owner->GetStyleTable(styles.out()) : E_INVALIDARG;
     }
     HRESULT Load(const tagTEXTPLACEMENT* placement, int32_t text) override {
@@ -78,6 +81,27 @@ public:
     HRESULT StoreAsStyle(int32_t* id) override {
         if (!id || !editor) return E_INVALIDARG;
         return exported([&] { return styles->AddStyle(makeText(editor->text()).get(), id); }, E_OUTOFMEMORY);
+    }
+    HRESULT GetBounds(RECT* bounds) override {
+        if (!bounds || !editor) return E_INVALIDARG;
+        return exported(
+            [&] {
+                POINT corners[2];
+                const auto now = set();
+                GetPointsBounds(now->area.data(), int(now->area.size()), corners);
+                *bounds = {corners[0].x, corners[0].y, corners[1].x, corners[1].y};
+                return S_OK;
+            },
+            E_OUTOFMEMORY);
+    }
+    HRESULT PublishLook() override {
+        if (!editor) return E_UNEXPECTED;
+        return exported(
+            [&] {
+                publishLook(ObjectCells(commands), editor->lookForTyping(), editor->paragraphLook());
+                return S_OK;
+            },
+            E_OUTOFMEMORY);
     }
 
     HRESULT Draw() override {
@@ -166,6 +190,12 @@ public:
         TextStart(false);
         return TextEnd(true);
     }
+    HRESULT SelectWord() override {
+        if (!editor) return E_UNEXPECTED;
+        const auto [start, end] = editor->wordAt(editor->caret);
+        SetCaretPos(uint32_t(start), false);
+        return SetCaretPos(uint32_t(end), true);
+    }
 
     // ---- changing the text ------------------------------------------------------------------------------------------
 
@@ -227,8 +257,12 @@ public:
         if (!(lineSpacing > 0 && lineSpacing <= 10)) return E_INVALIDARG;
         return change([&] { editor->changeParagraphs([&](ParagraphLook& look) { look.lineSpacing = lineSpacing; }); });
     }
-    HRESULT FormatA() override { return resize(1); }
-    HRESULT FormatB() override { return resize(-1); }
+    HRESULT FormatA(int32_t fill) override {
+        return changeFont([&](TextLook& look) { look.fill = fill; });
+    }
+    HRESULT FormatB(int32_t pen) override {
+        return changeFont([&](TextLook& look) { look.pen = pen; });
+    }
 
 private:
     static constexpr float smallest = 1, largest = 1000; // points
@@ -249,9 +283,6 @@ private:
     template <typename Change>
     HRESULT changeFont(Change how) {
         return change([&] { editor->changeFont(how); });
-    }
-    HRESULT resize(float by) {
-        return changeFont([&](TextLook& look) { look.size = std::clamp(look.size + by, smallest, largest); });
     }
     HRESULT erase(int count, size_t (TextEditor::*next)(size_t) const) {
         if (!editor) return E_UNEXPECTED;
@@ -332,6 +363,7 @@ private:
     }
 
     Holder<IVnxStyleList> styles;
+    Holder<IVnxUIManager> commands;
     Holder<IVnxDrawContext> context;
     tagTEXTPLACEMENT place;
     Pack path;

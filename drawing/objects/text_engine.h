@@ -44,8 +44,9 @@ public:
     virtual HRESULT SetCharValueB(int charSet) = 0;
     virtual HRESULT SetCharValueC(float points) = 0;
     virtual HRESULT SetCharValueD(float lineSpacing) = 0;
-    virtual HRESULT FormatA() = 0; // larger letters
-    virtual HRESULT FormatB() = 0; // smaller ones
+    virtual HRESULT FormatA(int32_t fill) = 0; // of the letters; -1: none, as the next one
+    virtual HRESULT FormatB(int32_t pen) = 0;
+    virtual HRESULT SelectWord() = 0; // at the caret
 };
 
 class IVnxTextEngine : public IUnknown {
@@ -64,6 +65,8 @@ public:
     virtual HRESULT GetStatus(uint32_t* status) = 0;
     virtual HRESULT GetEdit(IVnxTextEdit** edit) = 0;
     virtual HRESULT StoreAsStyle(int32_t* id) = 0; // with one use for the caller
+    virtual HRESULT GetBounds(RECT* bounds) = 0;   // around the frame and all letters, in the document
+    virtual HRESULT PublishLook() = 0; // at the caret, in the host's commands, as selected texts show theirs
 };
 
 extern "C" HRESULT KmfCreateTextEngine(IVnxTextEngine** engine);

@@ -2,7 +2,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "common/drawing/fonts.h"
 #include "drawing/document/document_settings.h"
 #include "drawing/document/object_data.h"
 #include "drawing/geometry/conversions.h"
@@ -14,7 +13,6 @@
 #include "drawing/objects/text_placement.h"
 #include "drawing/services/class_ids.h"
 #include "drawing/services/class_table.h"
-#include "drawing/services/stock_objects.h"
 #include "platform/base/numbers.h"
 #include "platform/base/text.h"
 
@@ -75,18 +73,7 @@ private:
 
     void publish(const ObjectCells& cells) const override {
         const StyledText own = text();
-        const TextLook look = lookOf(styles.get(), own[0].runs[0], own[0]);
-        const ParagraphLook paragraph = lookOf(styles.get(), own[0]);
-        const auto fonts = stockObject<IVnxFontManager>(CLSID_VnxFontManager);
-        std::string face;
-        for (int i = fonts ? fonts->GetFontCount() - 1 : -1; i >= 0; --i)
-            if (fonts->GetFontName(i, &face) == S_OK && face == look.face) cells.put(ObjectCell::fontFace, i);
-        cells.put(ObjectCell::charSet, int32_t(look.charSet));
-        cells.put(ObjectCell::fontSize, look.size);
-        for (int i = 0; i < 4; ++i)
-            cells.check(ObjectCell::firstFontFlag + i, look.flags >> i & 1);
-        cells.put(ObjectCell::alignment, int32_t(paragraph.alignment));
-        cells.put(ObjectCell::lineSpacing, paragraph.lineSpacing);
+        publishLook(cells, lookOf(styles.get(), own[0].runs[0], own[0]), lookOf(styles.get(), own[0]));
     }
 
     // ---- its place --------------------------------------------------------------------------------------------------

@@ -40,7 +40,8 @@ enum : uint32_t {
     leftDoubleClick = 30,
     rightDoubleClick = 31,
     middleDoubleClick = 32,
-    detach = 33, // the last one that a tool gets
+    detach = 33,     // the last one that a tool gets
+    isWorkOpen = 34, // S_OK: finishWork would change the document
     activateDocument = 410,
     deactivateDocument = 411,
     viewResized = 412,          // ViewEvent

@@ -80,11 +80,16 @@ void CObjectTool::OnNotify(IVnxTool*, uint32_t code, void*) {
 }
 
 HRESULT CObjectTool::ApplyObjectData(tagVNXTRANSPORTHEADER* record, bool redrawsSelection) {
-    if (!record || !document || !object) return E_UNEXPECTED;
-    isWriting = true;
-    const HRESULT result = changeSelected(*document, redrawsSelection ? Redraw::selected : Redraw::none, [&] {
+    if (!record) return E_UNEXPECTED;
+    return changeObject(redrawsSelection ? Redraw::selected : Redraw::none, [&] {
         return isFromSelection ? ShapeImport(*document).applyToSelection(record) : object->WriteData(record);
     });
+}
+
+HRESULT CObjectTool::changeObject(Redraw redraw, const std::function<HRESULT()>& change) {
+    if (!document || !object) return E_UNEXPECTED;
+    isWriting = true;
+    const HRESULT result = changeSelected(*document, redraw, change);
     isWriting = false;
     return result;
 }

@@ -6,6 +6,7 @@
 
 #include "drawing/document/draw_object.h"
 #include "drawing_tools/base/drag_tool.h"
+#include "drawing_tools/base/selection_change.h"
 #include "drawing_tools/base/tool_commands.h"
 
 struct tagVNXTRANSPORTHEADER;
@@ -20,6 +21,7 @@ protected:
     virtual HRESULT ReloadObject(bool /*redraw*/) { return S_OK; }
     // Writes a record into the object or, where it is selected, into all that is. Its own notices don't reload it.
     HRESULT ApplyObjectData(tagVNXTRANSPORTHEADER* record, bool redrawsSelection);
+    HRESULT changeObject(Redraw redraw, const std::function<HRESULT()>& change); // the same in other ways
     bool isOnPage(IVnxView& view) const; // others show another page, and none of the marks
 
     HRESULT OnAttach(HWND mainFrame) override; // derived tools call it first, and then their ReloadObject

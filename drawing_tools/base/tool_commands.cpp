@@ -28,6 +28,12 @@ bool isSwitchedOn(IVnxUIManager* manager, const GUID& state, int item) {
     return index >= 0 && SUCCEEDED(manager->GetItemValue(index, item, &value)) && (value & 3) == 1;
 }
 
+void switchCommand(IVnxUIManager* manager, const GUID& state, int item, int bits, bool on) {
+    const int index = indexOf(manager, state);
+    if (index < 0) return;
+    on ? manager->SetItemBits(index, item, bits, true) : manager->ClearItemBits(index, item, bits, true);
+}
+
 bool isOf(const InvokedItem& command, IVnxUIManager* manager, const GUID& state) {
     return manager && command.manager == manager && command.state == indexOf(manager, state);
 }

@@ -124,5 +124,6 @@ void invokeCommand(IVnxUIManager* manager, const GUID& state, int item);
 void putCommandData(IVnxUIManager* manager, const GUID& state, int item, intptr_t data);
 int32_t commandData(IVnxUIManager* manager, const GUID& state, int item); // 0: there is none
 bool isSwitchedOn(IVnxUIManager* manager, const GUID& state, int item);
+void switchCommand(IVnxUIManager* manager, const GUID& state, int item, int bits, bool on); // IVnxUIManager::ItemBits
 // Whether an invoked command belongs to that state of that manager.
 bool isOf(const InvokedItem& command, IVnxUIManager* manager, const GUID& state);

@@ -1,0 +1,48 @@
+// A page with a text, for tests of tools that work on it.
+#pragma once
+
+#include "drawing/document/object_record.h"
+#include "drawing/objects/style_transport.h"
+#include "drawing/objects/text_engine.h"
+#include "drawing/services/host.h"
+#include "drawing_tools/base/test_page.h"
+#include "drawing_tools/texts/text_record.h"
+
+// In letters of 20 points, which are 14 pixels.
+inline void addText(const TestPage& page, std::string_view characters, const RECT& pixels = {40, 50, 200, 200}) {
+    const ShapeImport import(*page.document);
+    int32_t font = -1, paragraph = -1, text = -1;
+    styleTransportFont(&font, import.file(), import.target(), 0, "Liberation Sans", 0, 20, 1, blackFill, -1);
+    styleTransportParagraph(&paragraph, import.file(), import.target(), 0, 0, 1, font);
+    styleTransportText(&text, import.file(), import.target(), 0, characters, paragraph);
+    auto record = makeTextRecord(frameAround(page.at(pixels)), TextPlace::inFrame, nullptr, text);
+    EXPECT_EQ(import.add(1, record.header()), S_OK);
+}
+
+inline void activateView(const TestPage& page) { // as its frame does it
+    ViewEvent active{.view = page.view.get()};
+    page.tools->SendEvent(nullptr, ToolEvent::viewActivated, &active);
+}
+
+struct TextPage : TestPage {
+    TextPage() {
+        document->GetUIManager(commands.out());
+        commands->RegisterState(&UIStates::document, 140, nullptr, false, &state);
+        Holder<IVnxUIManager> ofView;
+        view->GetViewUIManager(ofView.out(), true);
+        ofView->RegisterState(&UIStates::view, 48, nullptr, false, nullptr);
+    }
+    Holder<IVnxDrawObject> text() const {
+        Holder<IUnknown> object;
+        if (CStdNode* first = selection->GetFirstPosition()) selection->GetObjectAt(first, object.out());
+        return Holder<IVnxDrawObject>::query(object.get());
+    }
+    std::string characters() const {
+        char* const read = textExtractPlainTextFromHSTYLE(document.get(), text()->GetStyle(textRole));
+        const std::string copy = read ? read : "none";
+        KmfFreeLoadedString(read);
+        return copy;
+    }
+    Holder<IVnxUIManager> commands;
+    int state = -1;
+};

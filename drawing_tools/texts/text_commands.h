@@ -1,0 +1,27 @@
+// Commands of texts, as items of UIStates::document. What they are set to stands in ObjectCell.
+#pragma once
+
+#include <cstdint>
+
+namespace TextCommands {
+enum : int {
+    letters = 50, // the headings of what follows them
+    paragraphs = 58,
+    bold = 54, // on or off, as the three that follow
+    italic = 55,
+    underlined = 56,
+    struckOut = 57,
+    alignLeft = 59,
+    alignRight = 60,
+    center = 61,
+    justify = 62,
+    spread = 63,
+    mode = 64, // its data: TextMode
+    applyPenColor = 118,
+    applyFillColor = 119,
+    overwrites = 137, // on: typed letters take the place of others
+};
+}
+
+// What of a text is worked on.
+enum class TextMode : int32_t { letters, frame, path, nothing };

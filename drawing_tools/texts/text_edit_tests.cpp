@@ -1,0 +1,193 @@
+// Texts that are written where they stand.
+#include <bit>
+#include <map>
+
+#include "drawing/document/undo.h"
+#include "drawing/objects/object_cells.h"
+#include "drawing/plugins/tool_input.h"
+#include "drawing_tools/base/test_marks.h"
+#include "drawing_tools/texts/test_text.h"
+#include "drawing_tools/texts/text_commands.h"
+#include "drawing_tools/texts/text_edit_tool.h"
+#include "platform/windows/controls/text_clipboard.h"
+
+namespace {
+
+const MarkedTool edit("Text",
+                      [](TestPage& page) {
+                          addText(page, "One two three four five six seven");
+                          page.start<CTextEditTool>();
+                          activateView(page);
+                      },
+                      {60, 60}, {150, 90});
+
+struct Values final : Component<IVnxUIListener> { // of a host
+    std::map<int, int32_t> values;
+    HRESULT OnChange(int, int, int) override { return S_OK; }
+    HRESULT PutData(int, int item, intptr_t data) override { return values[item] = int32_t(data), S_OK; }
+    HRESULT GetData(int, int item, void* data) override {
+        *static_cast<int32_t*>(data) = values[item];
+        return S_OK;
+    }
+};
+
+class Writing : public testing::Test {
+protected:
+    Writing() {
+        addText(page, "One two three");
+        tool = page.start<CTextEditTool>();
+        activateView(page);
+        memoryHost().click(page.window, {42, 60});
+    }
+    // What the window shows is what it shows when it is painted from the start.
+    void expectWhole(const char* when) {
+        page.settle();
+        const auto shown = page.pixels();
+        page.view->Update(nullptr, nullptr);
+        EXPECT_TRUE(shown == page.pixels()) << when;
+    }
+    void run(const GUID& state, int item) {
+        Holder<IVnxUIManager> manager = page.commands;
+        if (state == UIStates::view) page.view->GetViewUIManager(manager.out(), true);
+        int index = -1;
+        manager->FindState(&state, &index);
+        manager->SetItemBits(index, item, IVnxUIManager::enabled, false);
+        EXPECT_EQ(manager->InvokeItem(index, item), S_OK) << item;
+    }
+    std::string stored() {
+        page.document->RefreshTools();
+        return page.characters();
+    }
+    TextPage page;
+    Holder<CTextEditTool> tool;
+};
+
+TEST_F(Writing, TakesKeysAsEveryEditorDoes) {
+    memoryHost().type("My ");
+    memoryHost().press(VK_END);
+    memoryHost().press(VK_LEFT, MK_CONTROL | MK_SHIFT);
+    expectWhole("a word is selected");
+    memoryHost().type("drei");
+    memoryHost().press(VK_RETURN);
+    memoryHost().type("v\u010d");
+    memoryHost().press(VK_BACK);
+    memoryHost().press(VK_HOME, MK_CONTROL);
+    memoryHost().press(VK_DELETE);
+    memoryHost().press(VK_TAB);
+    memoryHost().press(VK_SPACE, MK_CONTROL);
+    expectWhole("letters came and went");
+    EXPECT_EQ(stored(), "\u00a0y One two drei\nv");
+}
+
+TEST_F(Writing, SelectsWithTheMouse) {
+    memoryHost().doubleClick(page.window, {80, 60}); // "two", without the blank behind it
+    memoryHost().type("2");
+    memoryHost().drag(page.window, {42, 60}, {230, 230}); // beyond the frame
+    run(UIStates::view, ViewCommands::copy);
+    EXPECT_EQ(clipboardText(), "One 2 three");
+    memoryHost().click(page.window, {42, 60});
+    memoryHost().holdKey(VK_SHIFT);
+    memoryHost().click(page.window, {64, 60}, 1, MK_SHIFT);
+    memoryHost().releaseKey(VK_SHIFT);
+    run(UIStates::view, ViewCommands::cut);
+    EXPECT_EQ(clipboardText(), "One");
+    memoryHost().press(VK_END);
+    setClipboardText("\r\n*");
+    run(UIStates::view, ViewCommands::paste);
+    EXPECT_EQ(stored(), " 2 three\n*");
+    expectWhole("lines were pasted");
+    EXPECT_EQ(page.window.handle, GetFocus());
+}
+
+TEST_F(Writing, IsTakenBackInTheMiddleOfAWord) {
+    const char* name = nullptr;
+    page.undo->Flush(false);
+    stored();
+    EXPECT_EQ(page.undo->GetUndoName(&name), S_FALSE);
+    memoryHost().type("Un");
+    EXPECT_EQ(page.undo->GetUndoName(&name), S_OK) << "there is something to take back";
+    EXPECT_EQ(page.undo->Undo(), S_OK);
+    expectWhole("it was taken back");
+    EXPECT_EQ(page.characters(), "One two three");
+    EXPECT_EQ(page.undo->Redo(), S_OK);
+    EXPECT_EQ(page.characters(), "UnOne two three");
+    memoryHost().type("!");
+    EXPECT_EQ(stored(), "Un!One two three") << "the caret stays";
+}
+
+TEST_F(Writing, FollowsItsViewAndItsFrame) {
+    memoryHost().type("Far ");
+    const SIZE way = {20, 15};
+    page.view->ScrollBy(&way, 0);
+    expectWhole("the page scrolled");
+    memoryHost().type("a");
+    expectWhole("and somebody typed");
+    page.view->Zoom(IVnxView::zoomIn, nullptr);
+    memoryHost().type("b");
+    expectWhole("the page grew");
+    page.view->Zoom(IVnxView::previousZoom, nullptr);
+    MoveWindow(page.window, 0, 0, 150, 120, true);
+    memoryHost().type("c");
+    expectWhole("the window became smaller");
+    const ObjectFrame moved = frameAround(page.at({10, 20, 170, 170}));
+    {
+        const UndoStep step(page.document.get(), "Move");
+        page.text()->SetFrame(moved.data());
+    }
+    page.view->DrawDocument(nullptr);
+    memoryHost().type("d");
+    expectWhole("the frame moved");
+    EXPECT_EQ(stored(), "Far abcdOne two three");
+    EXPECT_EQ(page.selectedCorners().first, moved[0]);
+}
+
+TEST_F(Writing, LooksAsTheCommandsSay) {
+    const auto shown = Holder<Values>::take(new Values);
+    for (const int item : {ObjectCell::fontSize, ObjectCell::alignment, ObjectCell::lineSpacing})
+        page.commands->SetListener(page.state, uint32_t(item), shown.get());
+    memoryHost().press(VK_RIGHT, MK_CONTROL | MK_SHIFT);
+    page.commands->SetItemBits(page.state, TextCommands::bold, 1, false);
+    run(UIStates::document, TextCommands::bold);
+    shown->values[ObjectCell::fontSize] = std::bit_cast<int32_t>(30.0f);
+    run(UIStates::document, ObjectCell::fontSize);
+    run(UIStates::document, TextCommands::alignRight);
+    EXPECT_EQ(shown->values[ObjectCell::alignment], int(tagVNXPARAGRAPHSTYLEDATA::right));
+    memoryHost().press(VK_END, MK_CONTROL);
+    EXPECT_EQ(std::bit_cast<float>(shown->values[ObjectCell::fontSize]), 20) << "as the letters at the caret";
+    memoryHost().press(VK_HOME, MK_CONTROL);
+    EXPECT_EQ(std::bit_cast<float>(shown->values[ObjectCell::fontSize]), 30);
+    expectWhole("letters look differently");
+}
+
+// As a table edits its cells.
+TEST(LentTexts, AreGivenBackWithTheirStyle) {
+    TextPage page;
+    page.addRectangle({30, 40, 200, 200}, whiteFill);
+    const ObjectFrame cell = frameAround(page.at({50, 50, 150, 100}));
+    LentText text{.place = {TextPlace::inFrame, nullptr, cell[0], cell[1], cell[3]}};
+    const auto tool = Holder<CTextEditTool>::take(new CTextEditTool(text));
+    ASSERT_EQ(page.tools->StartTool(tool.get(), {}, nullptr, {}, nullptr), S_OK);
+    activateView(page);
+    EXPECT_EQ(text.editor, tool.get());
+    const int32_t empty = text.style;
+    EXPECT_NE(empty, -1);
+    memoryHost().type("12");
+    text.editor->OnEvent(nullptr, ToolEvent::finishWork, nullptr);
+    EXPECT_NE(text.style, empty);
+    const int32_t typed = text.style;
+    text.editor->OnEvent(nullptr, ToolEvent::finishWork, nullptr);
+    EXPECT_EQ(text.style, typed) << "nothing changed since";
+    char* const characters = textExtractPlainTextFromHSTYLE(page.document.get(), typed);
+    EXPECT_STREQ(characters, "12");
+    KmfFreeLoadedString(characters);
+    ValueEvent down{.value = downKey}, escape{.value = escapeKey};
+    EXPECT_EQ(tool->OnEvent(nullptr, ToolEvent::key, &down), S_FALSE) << "the next cell follows";
+    EXPECT_EQ(tool->OnEvent(nullptr, ToolEvent::key, &escape), S_FALSE);
+    page.tools->RemoveToolByPointer(tool.get());
+    EXPECT_EQ(text.editor, nullptr);
+    EXPECT_EQ(text.style, -1);
+    Holder<IVnxStyleList> styles;
+    page.document->GetStyleTable(styles.out());
+    EXPECT_FALSE(styleOf(styles.get(), typed)) << "nobody uses it any more";
+}
+} // namespace

@@ -1,0 +1,396 @@
+#include "drawing_tools/texts/text_edit_tool.h"
+
+#include <bit>
+
+#include "KVect5Res_text_tools_ids.h"
+#include "common/drawing/draw_device.h"
+#include "drawing/document/undo.h"
+#include "drawing/geometry/bounds.h"
+#include "drawing/objects/object_cells.h"
+#include "drawing/objects/style_data.h"
+#include "drawing/objects/text_layout.h"
+#include "drawing/painting/dirty_areas.h"
+#include "drawing/painting/draw_context.h"
+#include "drawing/plugins/tool_input.h"
+#include "drawing/services/host.h"
+#include "drawing_tools/texts/text_commands.h"
+#include "platform/graphics/saved_state.h"
+#include "platform/windows/resources.h"
+#include "platform/windows/window.h"
+
+namespace ids = KVect5Res_ids;
+
+namespace {
+constexpr uint32_t anyShift = shiftKey | otherShiftKey, anyControl = controlKey | rightControlKey;
+
+using Movement = HRESULT (IVnxTextEdit::*)(bool extend);
+struct MovingKey {
+    uint32_t key;
+    Movement alone, withControl;
+};
+constexpr MovingKey movingKeys[] = {
+    {homeKey, &IVnxTextEdit::LineStart, &IVnxTextEdit::TextStart},
+    {endKey, &IVnxTextEdit::LineEnd, &IVnxTextEdit::TextEnd},
+    {leftKey, &IVnxTextEdit::PrevChar, &IVnxTextEdit::PrevWord},
+    {rightKey, &IVnxTextEdit::NextChar, &IVnxTextEdit::NextWord},
+    {upKey, &IVnxTextEdit::PrevLine, &IVnxTextEdit::PrevParagraph},
+    {downKey, &IVnxTextEdit::NextLine, &IVnxTextEdit::NextParagraph},
+};
+
+bool isInside(const RECT& part, const RECT& whole) { return part.empty() || commonPart(part, whole) == part; }
+RECT larger(const RECT& area, int by) { return {area.left - by, area.top - by, area.right + by, area.bottom + by}; }
+} // namespace
+
+CTextEditTool::CTextEditTool()
+    : firstCaret(Caret::atMouse) {
+    wantsDoubleClicks = true;
+    overHandle = LoadCursor(KmfGetResourceInstExt(), ids::TextCursor);
+}
+CTextEditTool::CTextEditTool(LentText& text, Caret caret)
+    : CTextToolBase(&text)
+    , firstCaret(caret) {
+    wantsDoubleClicks = true;
+}
+
+// ---- the text -------------------------------------------------------------------------------------------------------
+
+HRESULT CTextEditTool::PrepareFrame() {
+    const HRESULT result = CTextToolBase::PrepareFrame();
+    if (FAILED(result)) return result;
+    engine->SetOptionB(isSwitchedOn(commands.get(), UIStates::document, TextCommands::overwrites));
+    return engine->GetEdit(edit.out());
+}
+
+void CTextEditTool::ReleaseFrame() {
+    hide();
+    edit.reset();
+    CTextToolBase::ReleaseFrame();
+}
+
+// Its frame may change while somebody types: neither the letters nor the caret's place are lost.
+HRESULT CTextEditTool::ReloadObject(bool redraw) {
+    uint32_t caret = 0;
+    int32_t typed = IVnxStyleList::noStyle;
+    if (edit) edit->GetCaretPos(&caret);
+    if (hasChanged) engine->StoreAsStyle(&typed);
+    const HRESULT result = CTextToolBase::ReloadObject(false);
+    if (typed != IVnxStyleList::noStyle) {
+        if (engine) engine->Load(&place, typed);
+        styles()->ReleaseStyleRef(typed);
+    }
+    if (edit) edit->SetCaretPos(caret, false);
+    if (redraw) showFromStart();
+    return result;
+}
+
+HRESULT CTextEditTool::store() {
+    int32_t text = IVnxStyleList::noStyle;
+    if (!engine || !hasChanged) return S_OK;
+    if (const HRESULT result = engine->StoreAsStyle(&text); FAILED(result)) return result;
+    hasChanged = false;
+    if (lent) return styles()->ReleaseStyleRef(std::exchange(lent->style, text));
+    RECT before, after; // the text may not be selected any more
+    object->GetBounds(&before, IVnxDrawObject::withShadow);
+    const UndoStep step(document, ids::EditText);
+    const HRESULT result = changeObject(Redraw::none, [&] { return object->SetStyle(textRole, text); });
+    object->GetBounds(&after, IVnxDrawObject::withShadow);
+    const RECT both = boxAroundBoth(before, after);
+    Holder<IVnxDocumentViews>::query(document)->UpdatePage(page, &both);
+    styles()->ReleaseStyleRef(text);
+    return result;
+}
+
+HRESULT CTextEditTool::OnOtherEvent(IVnxTool* sender, uint32_t code, void* record) {
+    if (code == ToolEvent::isWorkOpen) return hasChanged ? S_OK : S_FALSE;
+    return CTextToolBase::OnOtherEvent(sender, code, record);
+}
+
+// ---- in its view ----------------------------------------------------------------------------------------------------
+
+void CTextEditTool::OnViewActivated(IVnxView& active) {
+    CTextToolBase::OnViewActivated(active);
+    if (edit) edit->ActivateCaret(true);
+    showFromStart();
+    if (!lent) switchClipboard(true);
+    placeCaret();
+}
+
+void CTextEditTool::OnViewDeactivated(IVnxView& inactive) {
+    CTextToolBase::OnViewDeactivated(inactive);
+    if (!lent) switchClipboard(false);
+    if (hasChanged && SUCCEEDED(store())) inactive.Synchronize(); // the old text isn't seen again
+    hide();
+}
+
+void CTextEditTool::OnNotify(IVnxTool* sender, uint32_t code, void* record) {
+    const auto* event = static_cast<const ViewEvent*>(record);
+    const bool isAboutView = code >= ToolEvent::viewMoves && code <= ToolEvent::viewIsShown;
+    if (isAboutView && event && event->view == view.get()) {
+        isViewChanging = code != ToolEvent::viewIsShown;
+        if (!isViewChanging) showFromStart();
+    }
+    if (code == ToolEvent::clipboardChanged) enablePasting();
+    CTextToolBase::OnNotify(sender, code, record);
+}
+
+RECT CTextEditTool::neededArea() const {
+    constexpr int lines = 3; // around the frame
+    RECT letters;
+    Holder<IVnxMapper> mapper;
+    engine->GetBounds(&letters);
+    view->GetDefaultMapper(mapper.out());
+    GetMPPLineBoundRect(frameLine.get(), &letters, true);
+    GetMPPLineBoundRect(topLine.get(), &letters, true);
+    mapper->TransformRects(&letters, &letters, 1);
+    return larger(letters, lines);
+}
+
+void CTextEditTool::hide() {
+    if (!picture) return;
+    engine->Unbind();
+    picture.reset();
+    if (view) view->Update(nullptr, nullptr);
+}
+
+void CTextEditTool::showFromStart() {
+    constexpr int room = 60; // for what is typed next
+    RECT client;
+    hide();
+    if (!view || !edit || !isOnPage(*view) || FAILED(view->GetClient(&client))) return;
+    const RECT area = commonPart(larger(neededArea(), room), client);
+    if (area.empty()) return;
+    const POINT frame[] = {
+        place.origin,
+        place.along,
+        {place.along.x + place.down.x - place.origin.x, place.along.y + place.down.y - place.origin.y},
+        place.down};
+    auto next = std::make_unique<TextPicture>(*view, area, frame);
+    DrawDevice device;
+    Holder<IVnxDrawContext> context;
+    view->GetDeviceType(&device);
+    if (*next && SUCCEEDED(KmfCreateDrawContext(context.out(), next->dc(), next->mapper(), nullptr, &device)) &&
+        SUCCEEDED(engine->BindDrawContext(context.get()))) {
+        picture = std::move(next);
+        draw();
+        picture->take(area);
+    }
+    view->Update(&area, nullptr);
+}
+
+void CTextEditTool::draw() const {
+    picture->clean();
+    engine->Draw();
+    const SavedState before(picture->dc());
+    SetROP2(picture->dc(), R2_NOTXORPEN);
+    SelectObject(picture->dc(), GetStockBrush(StockBrush::Null));
+    drawFrame(picture->dc(), *picture->mapper());
+}
+
+void CTextEditTool::showChange() const {
+    const RECT part = picture ? picture->change() : RECT();
+    if (part.empty()) return;
+    const auto invert = [&](IVnxMapper&, HDC dc) { picture->invert(dc, part); };
+    if (!isViewChanging) paintOver(*view, invert);
+    picture->take(part);
+    if (!isViewChanging) return paintOver(*view, invert);
+    paintOver(*view, [&](IVnxMapper& mapper, HDC dc) { picture->cover(dc, mapper); });
+}
+
+void CTextEditTool::OnPaint(IVnxView& over, IVnxMapper& mapper, HDC dc) {
+    if (!picture || &over != view.get() || !isOnPage(over)) return;
+    isViewChanging ? picture->cover(dc, mapper) : picture->invert(dc, picture->area);
+}
+
+// ---- what came of it ------------------------------------------------------------------------------------------------
+
+HRESULT CTextEditTool::moved(HRESULT result) {
+    if (result != S_OK) return result;
+    showChange();
+    engine->PublishLook();
+    enableCopying();
+    return result;
+}
+
+HRESULT CTextEditTool::changed(HRESULT result) {
+    if (result != S_OK) return result;
+    hasChanged = true;
+    readStatus();
+    RECT client;
+    if (view) view->GetClient(&client);
+    if (!picture || !isInside(commonPart(neededArea(), client), picture->area))
+        showFromStart();
+    else
+        draw();
+    return moved(result);
+}
+
+// ---- the mouse ------------------------------------------------------------------------------------------------------
+
+HRESULT CTextEditTool::OnSetCursor(IVnxView& over) { return lent ? S_FALSE : CTextToolBase::OnSetCursor(over); }
+
+void CTextEditTool::placeCaret() {
+    const Caret wanted = std::exchange(firstCaret, Caret::atStart);
+    Holder<IVnxMapper> mapper;
+    HWND window = nullptr;
+    POINT at;
+    if (!edit || wanted == Caret::atStart) return;
+    if (wanted == Caret::atEnd) return void(moved(edit->TextEnd(false)));
+    if (!GetCursorPos(&at) || FAILED(view->GetHWND(&window)) || FAILED(view->GetDefaultMapper(mapper.out()))) return;
+    ScreenToClient(window, &at);
+    at = toDocument(*mapper, at);
+    moved(edit->CaretToPoint(&at, false));
+}
+
+HRESULT CTextEditTool::OnLButtonDown(IVnxView& over, POINT at) {
+    return edit && &over == view.get() && isOnPage(over) ? CTextToolBase::OnLButtonDown(over, at) : S_FALSE;
+}
+
+HRESULT CTextEditTool::OnPress(POINT inWindow, IVnxMapper& mapper) {
+    const POINT at = toDocument(mapper, inWindow);
+    const HRESULT result = edit->CaretToPoint(&at, heldKeys() & anyShift);
+    return moved(result);
+}
+
+// The nearest place in the frame, when the mouse has left it.
+POINT CTextEditTool::inFrame(POINT point) const {
+    tagTRANSFORMMATRIX2D toFrame, toPage;
+    const bool isFrame = !place.path || TextPlace::breaksLines(place.flags);
+    if (!isFrame || textPrepareInvFrameMatrix(&place, &toFrame) != S_OK) return point;
+    textPrepareFrameMatrix(&place, &toPage);
+    mtTransformPointInplace(&point, 1, &toFrame);
+    point = {std::clamp(point.x, 0, place.width), std::clamp(point.y, 0, place.height)};
+    mtTransformPointInplace(&point, 1, &toPage);
+    return point;
+}
+
+void CTextEditTool::TrackPoint(POINT& current) {
+    const POINT at = inFrame(current);
+    moved(edit->CaretToPoint(&at, true));
+}
+
+HRESULT CTextEditTool::OnLButtonDblClk(IVnxView& over, POINT at) {
+    if (OnLButtonDown(over, at) != S_OK) return S_FALSE;
+    OnLButtonUp(over, at);
+    moved(edit->SelectWord());
+    return S_OK;
+}
+
+// ---- keys -----------------------------------------------------------------------------------------------------------
+
+HRESULT CTextEditTool::OnKey(uint32_t key) {
+    if (const HRESULT result = CTextToolBase::OnKey(key); result != S_FALSE || !edit) return result;
+    const bool extends = heldKeys() & anyShift, hasControl = heldKeys() & anyControl;
+    for (const MovingKey& each : movingKeys) {
+        if (each.key != key) continue;
+        const HRESULT result = moved((edit.get()->*(hasControl ? each.withControl : each.alone))(extends));
+        // At the end of a cell the next one follows.
+        return lent && key != homeKey && key != endKey ? result : S_OK;
+    }
+    switch (key) {
+    case escapeKey:
+        if (lent) return S_FALSE;
+        moved(edit->CollapseSelection());
+        return S_OK;
+    case returnKey:
+        if (lent && (extends || hasControl)) return S_FALSE;
+        changed(edit->NewParagraph());
+        return S_OK;
+    case backspaceKey: changed(edit->DeleteBefore(1)); return S_OK;
+    case deleteKey: changed(edit->DeleteAfter(1)); return S_OK;
+    case tabKey: KmfMessageBeep(); return S_OK;
+    default: return S_FALSE;
+    }
+}
+
+HRESULT CTextEditTool::OnChar(uint32_t character) {
+    constexpr uint32_t blank = ' ', unbreakable = 0xA0;
+    if (!edit) return S_FALSE;
+    changed(edit->InsertChar(character == blank && heldKeys() & anyControl ? unbreakable : character));
+    return S_OK;
+}
+
+// ---- commands -------------------------------------------------------------------------------------------------------
+
+HRESULT CTextEditTool::OnCommand(const InvokedItem& command) {
+    HRESULT result = S_FALSE;
+    if (edit && isOf(command, commands.get(), UIStates::document))
+        result = format(command.item);
+    else if (edit && isOfView(command))
+        result = runInView(command.item);
+    return result == S_OK ? S_OK : CTextToolBase::OnCommand(command);
+}
+
+HRESULT CTextEditTool::format(int item) {
+    using namespace TextCommands;
+    using namespace ObjectCommands;
+    const int32_t value = commandData(commands.get(), UIStates::document, item);
+    const bool isOn = isSwitchedOn(commands.get(), UIStates::document, item);
+    const auto withStyle = [&](uint32_t kind, HRESULT (IVnxTextEdit::*apply)(int32_t)) {
+        const int32_t style = GetDefaultStyle(kind);
+        changed((edit.get()->*apply)(style));
+        if (style != IVnxStyleList::noStyle) styles()->ReleaseStyleRef(style);
+    };
+    switch (item) {
+    case ObjectCell::fontFace: changed(edit->SetCharValueA(value)); return S_OK;
+    case ObjectCell::charSet: changed(edit->SetCharValueB(value)); return S_OK;
+    case ObjectCell::fontSize: changed(edit->SetCharValueC(std::bit_cast<float>(value))); return S_OK;
+    case ObjectCell::lineSpacing: changed(edit->SetCharValueD(std::bit_cast<float>(value))); return S_OK;
+    case bold:
+    case italic:
+    case underlined:
+    case struckOut: {
+        const uint32_t bit = 1u << (item - bold);
+        changed(isOn ? edit->SetFontBits(bit) : edit->ClearFontBits(bit));
+        return S_OK;
+    }
+    case alignLeft: changed(edit->SetAlignment(tagVNXPARAGRAPHSTYLEDATA::left)); return S_OK;
+    case alignRight: changed(edit->SetAlignment(tagVNXPARAGRAPHSTYLEDATA::right)); return S_OK;
+    case center: changed(edit->SetAlignment(tagVNXPARAGRAPHSTYLEDATA::centred)); return S_OK;
+    case justify: changed(edit->SetAlignment(tagVNXPARAGRAPHSTYLEDATA::justified)); return S_OK;
+    case spread: changed(edit->SetAlignment(tagVNXPARAGRAPHSTYLEDATA::spread)); return S_OK;
+    case applyFill:
+    case applyFillColor: withStyle(recordFillStyle, &IVnxTextEdit::FormatA); return S_OK;
+    case applyPen:
+    case applyPenColor: withStyle(recordPenStyle, &IVnxTextEdit::FormatB); return S_OK;
+    case overwrites: engine->SetOptionB(isOn); return S_OK;
+    case letters:
+    case paragraphs:
+    case applyShadow:
+    case applyTransparency: return S_OK; // letters have none
+    default: return S_FALSE;
+    }
+}
+
+HRESULT CTextEditTool::runInView(int item) {
+    switch (item) {
+    case ViewCommands::selectAll: moved(edit->SelectAll()); return S_OK;
+    case ViewCommands::deleteObjects: changed(edit->DeleteAfter(1)); return S_OK;
+    case ViewCommands::copy: edit->Copy(false); return S_OK;
+    case ViewCommands::cut: changed(edit->Cut(false)); return S_OK;
+    case ViewCommands::paste: changed(edit->Paste(false)); return S_OK;
+    default: return S_FALSE;
+    }
+}
+
+void CTextEditTool::switchClipboard(bool isOwn) const {
+    Holder<IVnxUIManager> ofView;
+    view->GetViewUIManager(ofView.out(), true);
+    for (const int item : {ViewCommands::copy, ViewCommands::cut, ViewCommands::paste})
+        switchCommand(ofView.get(), UIStates::view, item, IVnxUIManager::shown, isOwn);
+    enableCopying();
+    enablePasting();
+}
+
+void CTextEditTool::enable(int item, HRESULT test) const {
+    Holder<IVnxUIManager> ofView;
+    if (view && SUCCEEDED(view->GetViewUIManager(ofView.out(), true)))
+        switchCommand(ofView.get(), UIStates::view, item, IVnxUIManager::enabled, test == S_OK);
+}
+void CTextEditTool::enableCopying() const {
+    if (!edit) return;
+    enable(ViewCommands::copy, edit->Copy(true));
+    enable(ViewCommands::cut, edit->Cut(true));
+}
+void CTextEditTool::enablePasting() const { // other programs are asked for what they hold
+    if (edit) enable(ViewCommands::paste, edit->Paste(true));
+}
