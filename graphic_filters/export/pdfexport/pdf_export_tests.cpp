@@ -226,4 +226,46 @@ TEST(PdfDriver, answersInquiries) {
     EXPECT_EQ(ask(0x40a), 1);
     EXPECT_EQ(ask(0x601), 2);
     EXPECT_EQ(ask(0x52b), 2);
+
+    const Points page{{0, 0}, {1000, 500}};
+    for (const Operation& operation :
+         {Operation{Element::BeginMetafile}, Operation{Element::FontList, Names{"Swiss:Helvetica"}},
+          Operation{Element::BeginPicture}, Operation{Element::VdcExtent, page}, Operation{Element::BeginPictureBody},
+          Operation{Element::CharacterHeight, 100.0}})
+        driver.perform(operation);
+    driver.perform({Element::ViewportInquiry});
+    EXPECT_EQ(std::get<Points>(driver.answer()), page);
+    driver.perform({Element::TextExtentInquiry, TextPiece{.at = {10, 20}, .text = "Hamburg"}});
+    const auto box = std::get<Points>(driver.answer());
+    ASSERT_EQ(box.size(), 5u); // where it ends, then the corners
+    EXPECT_EQ(box[1], (RealPoint{10, 20}));
+    EXPECT_EQ(box[0], box[2]);
+    EXPECT_GT(box[2].x, 400);
+    driver.perform({Element::FontMetricsInquiry});
+    EXPECT_EQ(std::get<Numbers>(driver.answer()).size(), 11u);
+}
+
+TEST(PdfDriver, pagesHaveSensibleSizes) {
+    struct Case {
+        Points extent;
+        ViewportUnit unit;
+        const char* box;
+    };
+    for (const Case& each : {Case{{{0, 0}, {100000, 50000}}, {0, 0}, "[ 0 0 720 360 ]"},
+                             Case{{{0, 0}, {7200, 14400}}, {1, 25.4 / 7200}, "[ 0 0 72 144 ]"},
+                             Case{{{0, 0}, {5000, 100}}, {1, 25.4 / 72}, "[ 0 0 3240 64 ]"}, // too long
+                             Case{{{0, 0}, {500, 10}}, {1, 25.4 / 72}, "[ 0 0 3600 72 ]"},   // too short
+                             Case{{{0, 0}, {5, 2.5}}, {0, 0}, "[ 0 0 720 360 ]"}}) { // less than a unit to the inch
+        auto output = *OutputFile::create({});
+        PdfDriver driver;
+        driver.open({"", output, Profile()});
+        for (const Operation& operation :
+             {Operation{Element::BeginMetafile}, Operation{Element::BeginPicture},
+              Operation{Element::VdcExtent, each.extent}, Operation{Element::ViewportMode, each.unit},
+              Operation{Element::BeginPictureBody}, Operation{Element::EndPicture}, Operation{Element::EndMetafile}})
+            driver.perform(operation);
+        EXPECT_EQ(driver.close(), 0);
+        const std::string text(output.memory().begin(), output.memory().end());
+        EXPECT_NE(text.find(std::string("/MediaBox ") + each.box), text.npos) << each.box;
+    }
 }

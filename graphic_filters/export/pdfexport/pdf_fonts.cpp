@@ -99,14 +99,21 @@ std::vector<DriverFont> standardFonts() {
 }
 
 const PdfFonts::Font& PdfFonts::use(const TextRun& run, const FontTable& fonts) {
-    const auto known = std::ranges::find(all, run.attributes.font, &Font::key);
-    if (known != all.end()) {
-        known->isOnPage = true;
-        return *known;
+    auto font = std::ranges::find(all, run.attributes.font, &Font::key);
+    if (font == all.end()) {
+        all.push_back(fontFor(run.attributes.font, fonts));
+        font = all.end() - 1;
+        font->key = run.attributes.font;
+        font->measure(run, fonts);
     }
-    Font font{.key = run.attributes.font, .name = "Helvetica", .family = FontClass::Swiss, .isOnPage = true};
-    const FontTable::Listed* listed = fonts.listed(run.attributes.font);
-    const DriverFont* driver = fonts.fontFor(run.attributes.font);
+    font->isOnPage = true;
+    return *font;
+}
+
+PdfFonts::Font PdfFonts::fontFor(int textFont, const FontTable& fonts) {
+    Font font{.name = "Helvetica", .family = FontClass::Swiss};
+    const FontTable::Listed* listed = fonts.listed(textFont);
+    const DriverFont* driver = fonts.fontFor(textFont);
     const FontClass wanted = classifyFont(listed ? listed->name : "");
     const bool isOwn = driver && equalNoCase(driver->font.name, wanted.name);
     if (const FontClass* installed = isOwn ? nullptr : installedFont(wanted)) {
@@ -124,16 +131,17 @@ const PdfFonts::Font& PdfFonts::use(const TextRun& run, const FontTable& fonts) 
             font.replaced = widthsOf(wanted);
         }
     }
+    return font;
+}
+
+void PdfFonts::Font::measure(const TextRun& run, const FontTable& fonts) {
     TextRun letter = run;
     letter.piece = {.text = "A"};
     letter.attributes.expansion = 1;
-    const auto measured = layOutText({&letter, 1}, letter.attributes, fonts);
-    const RunMetrics metrics = measured ? measured->runs[0] : RunMetrics{};
-    constexpr double usualCapitals = 0.8, usualDescent = 0.25;
-    font.capitals = metrics.ascent > 0 ? metrics.capitals / metrics.ascent : usualCapitals;
-    font.descent = metrics.ascent > 0 ? metrics.descent / metrics.ascent : usualDescent;
-    all.push_back(font);
-    return all.back();
+    const auto box = layOutText({&letter, 1}, letter.attributes, fonts);
+    if (!box || !(box->runs[0].ascent > 0)) return;
+    capitals = box->runs[0].capitals / box->runs[0].ascent;
+    descent = box->runs[0].descent / box->runs[0].ascent;
 }
 
 double PdfFonts::Font::stretchOf(std::string_view letters) const {

@@ -22,6 +22,7 @@ public:
         bool isInstalled = false, isOnPage = false;
         // How much wider the letters must be, so that they take the room of the replaced font's.
         double stretchOf(std::string_view letters) const;
+        void measure(const TextRun& run, const FontTable& fonts);
     };
     // From now on the page's resources list it.
     const Font& use(const TextRun& run, const FontTable& fonts);
@@ -30,5 +31,6 @@ public:
     std::string endPage(bool hasImage); // its entry among the page's resources; "" without any
 
 private:
+    static Font fontFor(int textFont, const FontTable& fonts);
     std::vector<Font> all;
 };
