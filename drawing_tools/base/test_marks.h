@@ -87,6 +87,8 @@ inline void ToolMarksTest::TestBody() {
     page.view->ScrollBy(&back, 0);
     page.tools->SendEvent(nullptr, ToolMessage::leave, nullptr);
     page.selection->DeselectAll();
+    expectNoTrace("it has left");
+    page.view->DrawDocument(nullptr); // dots of guidelines have scrolled
     page.settle();
-    EXPECT_TRUE(empty == page.pixels()) << "it has left";
+    EXPECT_TRUE(empty == page.pixels()) << "it has changed nothing";
 }

@@ -3,10 +3,28 @@
 
 #include "common/drawing/layers.h"
 #include "drawing/document/guidelines.h"
+#include "drawing_tools/base/test_marks.h"
+#include "drawing_tools/selecting/guideline_tool.h"
 #include "drawing_tools/selecting/test_selecting.h"
 
 namespace {
 using Layers = IVnxVirtualLayers;
+
+void addGuideline(const TestPage& page, bool horizontal, int pixel) {
+    Holder<IVnxGuidelines> lines;
+    GuidelineCursor* cursor = nullptr;
+    const RECT place = page.at({pixel, pixel, 0, 0});
+    page.document->GetGuidelines(lines.out());
+    lines->OpenPageCursor(1, &cursor);
+    lines->AddGuideline(cursor, horizontal, horizontal ? place.top : place.left, nullptr);
+    lines->CloseCursor(cursor);
+    page.settle();
+}
+
+const MarkedTool guideline("Guideline", [](TestPage& page) {
+    addGuideline(page, true, 70);
+    page.start<CGuidelineTool>();
+});
 
 class Guidelines : public testing::Test {
 protected:
@@ -16,14 +34,7 @@ protected:
         page.document->UpdateDocument([](int modified, intptr_t value) { *reinterpret_cast<int*>(value) = modified; },
                                       reinterpret_cast<intptr_t>(&isModified));
     }
-    void add(bool horizontal, int pixel) const {
-        GuidelineCursor* cursor = nullptr;
-        const RECT place = page.at({pixel, pixel, 0, 0});
-        lines->OpenPageCursor(1, &cursor);
-        lines->AddGuideline(cursor, horizontal, horizontal ? place.top : place.left, nullptr);
-        lines->CloseCursor(cursor);
-        page.settle();
-    }
+    void add(bool horizontal, int pixel) const { addGuideline(page, horizontal, pixel); }
     std::string all() const { // "h 100 v 50 ", in pixels
         std::string text;
         int horizontal = 0, position = 0;

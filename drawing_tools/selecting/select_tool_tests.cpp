@@ -1,6 +1,7 @@
 // Objects picked, moved and transformed with the mouse.
 #include "drawing/document/guidelines.h"
 #include "drawing/document/object_record.h"
+#include "drawing/geometry/path.h"
 #include "drawing_tools/base/test_marks.h"
 #include "drawing_tools/selecting/select_tool.h"
 #include "drawing_tools/selecting/test_selecting.h"
@@ -169,6 +170,32 @@ TEST_F(SelectTool, SnapsByTheNearerCorner) {
     lines->CloseCursor(cursor);
     page.drag({100, 90}, {160, 70}); // the right side and the upper one are 2 pixels away
     expectCorners({122, 42}, {202, 102});
+}
+
+TEST_F(SelectTool, DragsTheEndsOfALine) {
+    Path path;
+    const RECT ends = page.at({150, 150, 200, 150});
+    path.add({ends.left, ends.top}, nodeLine);
+    path.add({ends.right, ends.bottom}, nodeEnd);
+    auto line = makeCurveRecord(*toOutline(path), ShapeStyles{.pen = thinPen}.references());
+    ASSERT_EQ(ShapeImport(*page.document).add(1, line->header()), S_OK);
+    const auto expectLine = [&](const RECT& pixels) {
+        const tagSELECTIONINFO* info = nullptr;
+        page.selection->GetInfo(&info);
+        const RECT expected = page.at(pixels);
+        EXPECT_NEAR(info->lineStart.x, expected.left, 5);
+        EXPECT_NEAR(info->lineStart.y, expected.top, 5);
+        EXPECT_NEAR(info->lineEnd.x, expected.right, 5);
+        EXPECT_NEAR(info->lineEnd.y, expected.bottom, 5);
+    };
+    page.drag({200, 150}, {180, 200});
+    expectLine({150, 150, 180, 200});
+    page.drag({150, 150}, {181, 150}, VK_CONTROL); // seen from the other end, straight up
+    expectLine({180, 150, 180, 200});
+    page.drag({180, 150}, {180, 200}); // onto the other end
+    expectLine({180, 150, 180, 200});
+    page.drag({180, 175}, {190, 175});
+    expectLine({190, 150, 190, 200});
 }
 
 TEST_F(SelectTool, OpensObjectsByADoubleClick) {
