@@ -16,7 +16,7 @@ public:
         int family = 0;
         LetterWidths widths;                    // of installed fonts, and of those that stand in for another one
         LetterWidths replaced;                  // of that one
-        double capitals = 0, descent = 0;       // in parts of the ascent
+        double capitals = 0.8, descent = 0.25;  // in parts of the ascent
         double capitalHeight = ::capitalHeight; // in parts of the em
         int object = 0;                         // once it is written
         bool isInstalled = false, isOnPage = false;
