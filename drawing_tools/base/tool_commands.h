@@ -56,6 +56,8 @@ enum : int {
     applyPen = 115,
     applyShadow = 116,
     applyTransparency = 117,
+    applyPenColor = 118, // the colour alone, as the next one
+    applyFillColor = 119,
     uniteShapes = 124,
     intersectShapes = 125,
     takeShapes = 126, // for subtractShapes

@@ -1,0 +1,40 @@
+// Edits a blend: the path between its ends, or one of these by the tool that it has for itself. A click chooses. The
+// path always leads from the middle of one end to that of the other.
+#pragma once
+
+#include "drawing_tools/base/object_tool.h"
+
+constexpr CLSID CLSID_BlendTool = {0x1BE7FFE4, 0xDC7B, 0x11D2, {0x94, 0xBC, 0x00, 0x4F, 0x4E, 0x01, 0xA5, 0x2F}};
+
+class CBlendTool final : public CObjectTool {
+private:
+    enum class Part { start, path, end }; // in the order in which they stand in the blend
+
+    HRESULT OnAttach(HWND mainFrame) override;
+    void OnDetach() override;
+    HRESULT ReloadObject(bool redraw) override;
+    void OnPaint(IVnxView& view, IVnxMapper& mapper, HDC dc) override;
+    HRESULT OnCommand(const InvokedItem& command) override;
+    void OnSelectionChanged(bool hasObjects) override;
+    void OnNotify(IVnxTool* sender, uint32_t code, void* record) override;
+    HRESULT OnOtherEvent(IVnxTool* sender, uint32_t code, void* record) override;
+
+    bool findParts();
+    Holder<IVnxDrawObject> implementation(Part part) const;
+    HRESULT edit(Part part);
+    HRESULT pick(const PointerEvent& click);
+
+    void joinParts();
+    void movePathEnd(bool atStart, POINT to);
+    void moveEnd(Part part, POINT by);
+
+    using Apply = HRESULT (CBlendTool::*)(IVnxDrawObject& object, uint32_t style, const ShapeImport& import);
+    HRESULT applyStyle(IVnxDrawObject& object, uint32_t style, const ShapeImport& import);
+    HRESULT applyColor(IVnxDrawObject& object, uint32_t style, const ShapeImport& import);
+
+    tagOBJECTDATA parts[3];
+    Part edited = Part::path;
+    Holder<IVnxTool> editor; // of that part; it stands in front of this tool
+    OutlineHolder path;      // as it is marked
+    bool isReplaying = false;
+};

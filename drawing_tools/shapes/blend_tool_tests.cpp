@@ -1,0 +1,99 @@
+// Blends, whose ends and path stay together whatever is edited.
+#include "drawing/document/notifications.h"
+#include "drawing/document/object_record.h"
+#include "drawing/geometry/bounds.h"
+#include "drawing_tools/base/test_marks.h"
+#include "drawing_tools/shapes/blend_tool.h"
+#include "drawing_tools/shapes/test_values.h"
+
+namespace {
+// From the left to the lower right.
+void addBlend(const TestPage& page) {
+    page.selection->DeselectAll();
+    page.addRectangle({20, 20, 60, 60});
+    page.addRectangle({160, 120, 200, 160});
+    const RECT both = page.at({0, 0, TestPage::side, TestPage::side});
+    page.selection->SelectInRect(1, &both, false);
+    EXPECT_EQ(page.selection->Blend(3, 0), S_OK);
+}
+const MarkedTool blend("Blend",
+                       [](TestPage& page) {
+                           page.selection->SelectAll(1);
+                           page.selection->DeleteSelected();
+                           addBlend(page);
+                           page.start<CBlendTool>();
+                       },
+                       {40, 40}, {60, 90});
+
+class Blends : public testing::Test {
+protected:
+    Blends() {
+        page.document->GetUIManager(manager.out());
+        commands = Holder<TestValues>::take(new TestValues(*manager, UIStates::document));
+        addBlend(page);
+        page.start<CBlendTool>();
+    }
+    Holder<IVnxDrawObject> part(int number) const { // 1 and 3 are the ends, 2 is the path
+        Holder<IUnknown> object;
+        CStdNode* position = page.selection->GetFirstPosition();
+        for (; number > 0 && position; --number)
+            position = page.selection->GetNextPosition(position, false);
+        page.selection->GetObjectAt(position, object.out());
+        return Holder<IVnxDrawObject>::query(object.get());
+    }
+    // Where the path begins and ends, and the middles of both ends, in pixels.
+    std::string places() const {
+        std::optional<RecordBlock> record;
+        EXPECT_EQ(readObject(*part(2), recordCurve, 0, record), S_OK);
+        PackedOutline path(outlineIn(*record->header()));
+        const tagMEGAPLINE& line = path->lines[0];
+        const auto pixel = [&](POINT at) {
+            return std::to_string((at.x - page.page.left + 250) / 500) + "," +
+                   std::to_string((at.y - page.page.top + 250) / 500) + " ";
+        };
+        const auto middle = [&](int end) {
+            RECT box;
+            part(end)->GetBounds(&box, IVnxDrawObject::ownExtent);
+            return pixel({(box.left + box.right) / 2, (box.top + box.bottom) / 2});
+        };
+        return pixel(line.points[0]) + pixel(line.points[line.count - 1]) + "| " + middle(1) + middle(3);
+    }
+    TestPage page;
+    Holder<IVnxUIManager> manager;
+    Holder<TestValues> commands;
+};
+
+TEST_F(Blends, KeepTheirEndsOnThePath) {
+    const std::string before = places();
+    EXPECT_EQ(before, "40,40 180,140 | 40,40 180,140 ");
+    memoryHost().drag(page.window, {40, 40}, {60, 90}); // the path's end
+    EXPECT_EQ(places(), "60,90 180,140 | 60,90 180,140 ");
+    page.undo->Undo();
+    EXPECT_EQ(places(), before) << "one step";
+
+    memoryHost().click(page.window, {190, 150});            // on the second rectangle: its own tool
+    memoryHost().drag(page.window, {180, 140}, {150, 180}); // by its centre
+    EXPECT_EQ(places(), "40,40 150,180 | 40,40 150,180 ");
+    page.undo->Undo();
+    EXPECT_EQ(places(), before);
+    page.undo->Redo();
+    EXPECT_EQ(places(), "40,40 150,180 | 40,40 150,180 ");
+    page.undo->Undo();
+
+    memoryHost().drag(page.window, {180, 140}, {180, 40}); // as high as the first one
+    memoryHost().drag(page.window, {180, 40}, {180, 100});
+    EXPECT_EQ(places(), "40,40 180,100 | 40,40 180,100 ");
+}
+
+TEST_F(Blends, GetNewLooksForOneEndOrBoth) {
+    const auto fills = [&] { return std::pair(part(1)->GetStyle(fillRole), part(3)->GetStyle(fillRole)); };
+    EXPECT_EQ(fills(), std::pair(int(blackFill), int(blackFill)));
+    commands->invoke(ObjectCommands::applyFill, 0); // nobody has chosen a fill
+    EXPECT_EQ(fills(), std::pair(-1, -1));
+    page.undo->Undo();
+    EXPECT_EQ(fills(), std::pair(int(blackFill), int(blackFill)));
+    memoryHost().click(page.window, {30, 30});
+    commands->invoke(ObjectCommands::applyFill, 0);
+    EXPECT_EQ(fills(), std::pair(-1, int(blackFill)));
+}
+} // namespace
