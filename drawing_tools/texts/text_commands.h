@@ -17,8 +17,6 @@ enum : int {
     justify = 62,
     spread = 63,
     mode = 64, // its data: TextMode
-    applyPenColor = 118,
-    applyFillColor = 119,
     overwrites = 137, // on: typed letters take the place of others
 };
 }
