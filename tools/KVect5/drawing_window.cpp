@@ -44,8 +44,14 @@ bool DrawingWindow::create() {
     wanted.style = WS_OVERLAPPEDWINDOW;
     if (!Create(wanted)) return false;
     accelerators = LoadAccelerators(GetResourceModule(), ids::WindowKeys);
+    pageKeys = LoadAccelerators(GetResourceModule(), ids::PageKeys);
     KmfSetMainframeHwnd(*this);
     return true;
+}
+
+bool DrawingWindow::PreTranslateMessage(MSG& message) {
+    return CFrameWnd::PreTranslateMessage(message) ||
+           (GetClassName(message.hwnd) != "Edit" && TranslateAccelerator(*this, pageKeys, message));
 }
 
 const MessageMap& DrawingWindow::GetMessageMap() const {

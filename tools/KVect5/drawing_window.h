@@ -35,6 +35,7 @@ public:
 
 private:
     const MessageMap& GetMessageMap() const override;
+    bool PreTranslateMessage(MSG& message) override;
     int OnCreate();
     void OnSize() { arrange(); }
     void OnPaint();
@@ -85,6 +86,7 @@ private:
     Holder<IVnxUnit> unit;
     Holder<HostState> objectCommands, viewCommands;
     std::string file;
+    Owned<HACCEL> pageKeys; // which fields need for their texts
     bool hasRulers = true;
     CImageListToolBar bar;
     StatusRow status;

@@ -51,8 +51,7 @@ void Ruler::OnPaint() {
     drawScale(dc, client);
     for (const auto& mark : marks)
         if (mark)
-            line(dc, client, pixelOf(*mark), isUpright ? client.width() : client.height(),
-                 GetSysColor(COLOR_HIGHLIGHT));
+            line(dc, client, pixelOf(*mark), isUpright ? client.width() : client.height(), GetSysColor(COLOR_BTNTEXT));
 }
 
 void Ruler::drawScale(HDC dc, const RECT& client) const {
@@ -85,6 +84,6 @@ void Ruler::drawScale(HDC dc, const RECT& client) const {
             line(dc, client, at, px(k == 0 ? 12 : k == divisions / 2 ? 6 : 4), GetSysColor(COLOR_GRAYTEXT));
             if (k > 0) continue;
             const std::string number = fmt::format("{:g}", value);
-            TextOut(dc, isUpright ? px(2) : at + px(3), isUpright ? at - px(6) : 0, number);
+            TextOut(dc, isUpright ? px(2) : at + px(3), isUpright ? at + px(1) : 0, number);
         }
 }

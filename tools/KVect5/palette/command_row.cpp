@@ -13,5 +13,6 @@ void CommandRow::Create(HWND dialog, HWND commandTarget, const CommandRowLook& l
     CImageListToolBar::Create(dialog, commandTarget, look.menu);
     AddImage(look.pictures);
     SendMessage(*this, TB_SETBUTTONSIZE, 0, MAKELPARAM(px(26), px(24)));
-    MoveWindow(*this, corner.x, corner.y, place.width(), place.height(), true);
+    const int toEdge = GetClientRect(dialog).right - corner.x; // a full row needs the margin, too
+    MoveWindow(*this, corner.x, corner.y, toEdge, place.height(), true);
 }

@@ -26,7 +26,7 @@ bool PalettePage::OnInitDialog() {
 void PalettePage::connect(const Holder<HostState>& commandsOfDocument, const LengthUnit& unit) {
     commands.reset();
     for (const auto& value : values)
-        value->place(*this, unit);
+        value->place(*this, unit, ValueField::Enter::takesOver);
     commands = commandsOfDocument;
     for (const auto& value : values)
         showValue(value->look.item);
@@ -51,4 +51,8 @@ Answer PalettePage::OnCommand(UINT id, int code, HWND control) {
 
 void PalettePage::OnIdleUpdateCmdUI() {
     if (CWnd* window = FromHandle(GetTopLevel(*this))) UpdateDialogControls(*this, *window, false);
+    for (const auto& value : values) {
+        const bool isUsable = commands && commands->value(value->look.item) & IVnxUIManager::enabled;
+        if (isUsable != IsWindowEnabled(*value)) EnableWindow(*value, isUsable);
+    }
 }

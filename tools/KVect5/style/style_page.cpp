@@ -34,7 +34,7 @@ bool StylePage::OnInitDialog() {
 
 void StylePage::connect(const Holder<HostState>& commandsOfDocument, const LengthUnit& unit) {
     PalettePage::connect(commandsOfDocument, unit);
-    width.place(*this, unit);
+    width.place(*this, unit, ValueField::Enter::takesOver);
     width.show(style.lineWidth);
 }
 

@@ -15,7 +15,7 @@ void fill(HWND combo, UINT menuId) {
 bool ItemDialog::OnInitDialog() {
     for (const ValueLook& value : look.values) {
         values.push_back(std::make_unique<ValueField>(value));
-        values.back()->place(*this, unit);
+        values.back()->place(*this, unit, ValueField::Enter::pressesOk);
         values.back()->show(state.number(value.item));
     }
     for (const ChoiceLook& choice : look.choices) {

@@ -18,7 +18,7 @@ float factorOf(ValueLook::Kind kind) { // from what the item holds to what is sh
 bool isWhole(ValueLook::Kind kind) { return kind == ValueLook::length || kind == ValueLook::number; }
 } // namespace
 
-void ValueField::place(HWND dialog, const LengthUnit& shownIn) {
+void ValueField::place(HWND dialog, const LengthUnit& shownIn, Enter enter) {
     const bool isLength = look.kind == ValueLook::length;
     unit = shownIn;
     if (!*this) Attach(GetDlgItem(dialog, look.control));
@@ -26,7 +26,8 @@ void ValueField::place(HWND dialog, const LengthUnit& shownIn) {
     const auto limit = [&](float value) {
         return isLength ? float(unit.fromDocument(int(value * millimetre))) : value;
     };
-    SetRange(limit(look.least), limit(look.most), isLength ? unit.step() : 1, 0, false, false, true);
+    SetRange(limit(look.least), limit(look.most), isLength ? unit.step() : 1, 0, enter == Enter::pressesOk, false,
+             enter == Enter::takesOver);
     SetReader([this, isLength](const std::string& text) {
         return isLength ? unit.calculate(text) : calculateNumber(text.substr(0, text.find_first_of("%\xC2")));
     });

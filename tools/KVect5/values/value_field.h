@@ -25,7 +25,8 @@ public:
         : look(look) {}
     const ValueLook look;
 
-    void place(HWND dialog, const LengthUnit& shownIn); // again when the unit changes
+    enum class Enter { takesOver, pressesOk };
+    void place(HWND dialog, const LengthUnit& shownIn, Enter enter); // again when the unit changes
     void show(int32_t data);
     bool isChosen(); // within EN_CHANGE: the user has made up his mind, and for something else
     int32_t data();
