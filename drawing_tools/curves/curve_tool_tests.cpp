@@ -106,6 +106,19 @@ TEST_F(Curves, FollowMouseAndCommands) {
              switchOn(joinsEnds), drag({120, 60}, {42, 118});
          },
          "M 40,120 L 40,60 C 60,20 20,80 40,120 Z"},
+        {"directions from the end of a line in steps",
+         [&] {
+             switchOn(constrained), drag({40, 120}, {60, 118});
+         },
+         "M 56,119 L 40,60 C 60,20 100,20 120,60"},
+        {"a line that bends",
+         [&] {
+             memoryHost().moveTo(page.window, {40, 90});
+             memoryHost().holdKey(VK_CONTROL);
+             drag({40, 90}, {60, 90});
+             memoryHost().releaseKey(VK_CONTROL);
+         },
+         "M 40,120 C 67,100 67,80 40,60 C 60,20 100,20 120,60"},
         {"a cancelled drag",
          [&] {
              memoryHost().moveTo(page.window, {40, 60});
@@ -121,9 +134,20 @@ TEST_F(Curves, FollowMouseAndCommands) {
         EXPECT_EQ(outline(), each.after ? each.after : before) << each.what;
         EXPECT_EQ(each.after ? page.undo->Undo() : S_OK, S_OK) << each.what;
         EXPECT_EQ(outline(), before) << each.what << " in one step";
-        commands->SetItemValue(state, joinsEnds, IVnxUIManager::enabled, false);
+        for (const int option : {joinsEnds, constrained})
+            commands->SetItemValue(state, option, IVnxUIManager::enabled, false);
         click({200, 200});
     }
+}
+
+TEST_F(Curves, GrowTogetherWhereTheirEndsMeet) {
+    const auto tool = page.start<CCurveTool>();
+    click({40, 60}), invoke(ObjectCommands::breakAtNodes);
+    switchOn(ObjectCommands::joinsEnds);
+    drag({120, 60}, {42, 118});
+    EXPECT_EQ(outline(), "M 40,60 C 60,20 20,80 40,120 L 40,60");
+    invoke(ObjectCommands::closePaths);
+    EXPECT_EQ(outline(), "M 40,60 C 60,20 20,80 40,120 L 40,60 Z");
 }
 
 TEST_F(Curves, LookAsBeforeWhenNodesAreAdded) {
