@@ -6,10 +6,10 @@
 #include "drawing/document/undo.h"
 #include "drawing/geometry/shapes.h"
 #include "drawing/objects/object_cells.h"
-#include "drawing/services/global_ui.h"
 #include "drawing/services/host.h"
 #include "drawing_tools/base/angles.h"
 #include "drawing_tools/base/handles.h"
+#include "drawing_tools/base/host_dialog.h"
 #include "drawing_tools/base/shape_import.h"
 #include "drawing_tools/base/tool_classes.h"
 #include "drawing_tools/base/tool_server.h"
@@ -24,27 +24,6 @@ constexpr uint32_t fewestArms = 2, mostArms = 100;
 
 double distance(POINT a, POINT b) { return std::hypot(double(b.x) - a.x, double(b.y) - a.y); }
 
-// A host's dialog, where it has any.
-class SizeDialog {
-public:
-    SizeDialog()
-        : manager(Holder<IVnxUIManager>::take(KmfGetGlobalUIManager(false))) {
-        if (manager && FAILED(manager->FindState(&UIStates::dialogs, &state))) state = -1;
-    }
-    explicit operator bool() const { return state >= 0; }
-    void put(int item, int32_t value) const { manager->PutItemData(state, item, value, false); }
-    void put(int item, float value) const { put(item, std::bit_cast<int32_t>(value)); }
-    bool run(int item) const {
-        put(item, 0);
-        return number(item) == 1;
-    }
-    int32_t number(int item) const { return commandData(manager.get(), UIStates::dialogs, item); }
-    float real(int item) const { return std::bit_cast<float>(number(item)); }
-
-private:
-    const Holder<IVnxUIManager> manager;
-    int state = -1;
-};
 constexpr float degrees = float(180 / M_PI);
 
 const ServedClass served(toolServer(), CLSID_ShapeDragTool, makeTool<CShapeDragTool>);
@@ -189,7 +168,7 @@ HRESULT CShapeDragTool::Commit(IVnxMapper& mapper, POINT start, POINT) {
 
 bool CShapeDragTool::askForSize(POINT start) {
     using namespace SizeDialogs;
-    const SizeDialog dialog;
+    const HostDialog dialog;
     if (!dialog) return halfShortestSide(box) > 0;
     const auto take = [&](int width, int height) {
         const SIZE size = {dialog.number(width), dialog.number(height)};

@@ -30,4 +30,12 @@ enum TurnedStarItem : int { // which is drawn from its centre to a corner
     turnedStarArms = 19,
     turnedStarSharpness = 20
 };
+enum TableItem : int { // "run" with 1 after a click: else the size is known
+    runTable = 21,
+    tableWidth = 22,
+    tableHeight = 23,
+    tableRows = 24,
+    tableColumns = 25
+};
+enum TextFrameItem : int { runTextFrame = 52, textFrameWidth = 53, textFrameHeight = 54 };
 } // namespace SizeDialogs

@@ -6,6 +6,8 @@
 #include "drawing/objects/text_engine.h"
 #include "drawing/services/host.h"
 #include "drawing_tools/base/test_page.h"
+#include "drawing_tools/base/tool_commands.h"
+#include "drawing_tools/shapes/test_values.h"
 #include "drawing_tools/texts/text_record.h"
 
 // In letters of 20 points, which are 14 pixels.
@@ -26,11 +28,10 @@ inline void activateView(const TestPage& page) { // as its frame does it
 
 struct TextPage : TestPage {
     TextPage() {
-        document->GetUIManager(commands.out());
-        commands->RegisterState(&UIStates::document, 140, nullptr, false, &state);
-        Holder<IVnxUIManager> ofView;
+        document->GetUIManager(ofDocument.out());
         view->GetViewUIManager(ofView.out(), true);
-        ofView->RegisterState(&UIStates::view, 48, nullptr, false, nullptr);
+        commands = Holder<TestValues>::take(new TestValues(*ofDocument, UIStates::document));
+        viewCommands = Holder<TestValues>::take(new TestValues(*ofView, UIStates::view));
     }
     Holder<IVnxDrawObject> text() const {
         Holder<IUnknown> object;
@@ -43,6 +44,7 @@ struct TextPage : TestPage {
         KmfFreeLoadedString(read);
         return copy;
     }
-    Holder<IVnxUIManager> commands;
-    int state = -1;
+    void switchOn(int item) const { switchCommand(ofDocument.get(), UIStates::document, item, 1, true); }
+    Holder<IVnxUIManager> ofDocument, ofView;
+    Holder<TestValues> commands, viewCommands;
 };

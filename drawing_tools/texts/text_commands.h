@@ -5,7 +5,9 @@
 
 namespace TextCommands {
 enum : int {
-    letters = 50, // the headings of what follows them
+    followsCurve = 33,   // on: a click on a curve writes along it
+    takesCurveAway = 34, // on: only the text stays
+    letters = 50,        // the headings of what follows them
     paragraphs = 58,
     bold = 54, // on or off, as the three that follow
     italic = 55,
@@ -16,7 +18,11 @@ enum : int {
     center = 61,
     justify = 62,
     spread = 63,
-    mode = 64, // its data: TextMode
+    mode = 64,        // its data: TextMode
+    editLetters = 65, // these set it
+    editFrame = 66,
+    editPath = 67,
+    editNothing = 68,
     overwrites = 137, // on: typed letters take the place of others
 };
 }

@@ -1,6 +1,5 @@
 // Texts that are written where they stand.
 #include <bit>
-#include <map>
 
 #include "drawing/document/undo.h"
 #include "drawing/objects/object_cells.h"
@@ -21,16 +20,6 @@ const MarkedTool edit("Text",
                       },
                       {60, 60}, {150, 90});
 
-struct Values final : Component<IVnxUIListener> { // of a host
-    std::map<int, int32_t> values;
-    HRESULT OnChange(int, int, int) override { return S_OK; }
-    HRESULT PutData(int, int item, intptr_t data) override { return values[item] = int32_t(data), S_OK; }
-    HRESULT GetData(int, int item, void* data) override {
-        *static_cast<int32_t*>(data) = values[item];
-        return S_OK;
-    }
-};
-
 class Writing : public testing::Test {
 protected:
     Writing() {
@@ -45,14 +34,6 @@ protected:
         const auto shown = page.pixels();
         page.view->Update(nullptr, nullptr);
         EXPECT_TRUE(shown == page.pixels()) << when;
-    }
-    void run(const GUID& state, int item) {
-        Holder<IVnxUIManager> manager = page.commands;
-        if (state == UIStates::view) page.view->GetViewUIManager(manager.out(), true);
-        int index = -1;
-        manager->FindState(&state, &index);
-        manager->SetItemBits(index, item, IVnxUIManager::enabled, false);
-        EXPECT_EQ(manager->InvokeItem(index, item), S_OK) << item;
     }
     std::string stored() {
         page.document->RefreshTools();
@@ -83,17 +64,17 @@ TEST_F(Writing, SelectsWithTheMouse) {
     memoryHost().doubleClick(page.window, {80, 60}); // "two", without the blank behind it
     memoryHost().type("2");
     memoryHost().drag(page.window, {42, 60}, {230, 230}); // beyond the frame
-    run(UIStates::view, ViewCommands::copy);
+    page.viewCommands->invoke(ViewCommands::copy, 0);
     EXPECT_EQ(clipboardText(), "One 2 three");
     memoryHost().click(page.window, {42, 60});
     memoryHost().holdKey(VK_SHIFT);
     memoryHost().click(page.window, {64, 60}, 1, MK_SHIFT);
     memoryHost().releaseKey(VK_SHIFT);
-    run(UIStates::view, ViewCommands::cut);
+    page.viewCommands->invoke(ViewCommands::cut, 0);
     EXPECT_EQ(clipboardText(), "One");
     memoryHost().press(VK_END);
     setClipboardText("\r\n*");
-    run(UIStates::view, ViewCommands::paste);
+    page.viewCommands->invoke(ViewCommands::paste, 0);
     EXPECT_EQ(stored(), " 2 three\n*");
     expectWhole("lines were pasted");
     EXPECT_EQ(page.window.handle, GetFocus());
@@ -142,20 +123,18 @@ TEST_F(Writing, FollowsItsViewAndItsFrame) {
 }
 
 TEST_F(Writing, LooksAsTheCommandsSay) {
-    const auto shown = Holder<Values>::take(new Values);
-    for (const int item : {ObjectCell::fontSize, ObjectCell::alignment, ObjectCell::lineSpacing})
-        page.commands->SetListener(page.state, uint32_t(item), shown.get());
+    const auto& shown = page.commands->values;
+    const auto invoke = [&](int item, int32_t value = 0) { page.commands->invoke(item, value); };
     memoryHost().press(VK_RIGHT, MK_CONTROL | MK_SHIFT);
-    page.commands->SetItemBits(page.state, TextCommands::bold, 1, false);
-    run(UIStates::document, TextCommands::bold);
-    shown->values[ObjectCell::fontSize] = std::bit_cast<int32_t>(30.0f);
-    run(UIStates::document, ObjectCell::fontSize);
-    run(UIStates::document, TextCommands::alignRight);
-    EXPECT_EQ(shown->values[ObjectCell::alignment], int(tagVNXPARAGRAPHSTYLEDATA::right));
+    page.switchOn(TextCommands::bold);
+    invoke(TextCommands::bold);
+    invoke(ObjectCell::fontSize, std::bit_cast<int32_t>(30.0f));
+    invoke(TextCommands::alignRight);
+    EXPECT_EQ(shown.at(ObjectCell::alignment), int(tagVNXPARAGRAPHSTYLEDATA::right));
     memoryHost().press(VK_END, MK_CONTROL);
-    EXPECT_EQ(std::bit_cast<float>(shown->values[ObjectCell::fontSize]), 20) << "as the letters at the caret";
+    EXPECT_EQ(std::bit_cast<float>(shown.at(ObjectCell::fontSize)), 20) << "as the letters at the caret";
     memoryHost().press(VK_HOME, MK_CONTROL);
-    EXPECT_EQ(std::bit_cast<float>(shown->values[ObjectCell::fontSize]), 30);
+    EXPECT_EQ(std::bit_cast<float>(shown.at(ObjectCell::fontSize)), 30);
     expectWhole("letters look differently");
 }
 

@@ -8,7 +8,7 @@
 #include "drawing/geometry/path.h"
 #include "drawing/objects/style_transport.h"
 #include "drawing/objects/text_layout.h"
-#include "drawing/painting/outline_output.h"
+#include "drawing_tools/base/handles.h"
 #include "drawing_tools/base/shape_import.h"
 
 namespace {
@@ -141,10 +141,7 @@ void CTextToolBase::drawFrame(HDC dc, IVnxMapper& mapper) const {
     const auto draw = [&](const tagMEGAPPLINE& line, bool doesNotFit) {
         const CPen pen = CreatePen(PS_SOLID, 0, doesNotFit ? RGB(255, 0, 0) : RGB(0, 0, 255));
         const Selected outline(dc, pen);
-        tagMEGAPPLINE* copy = nullptr;
-        if (FAILED(mapper.TransformMegaline(&line, &copy)) || !copy) return;
-        MegaPPLineToHDC(dc, copy);
-        mapper.FreeMegaline(copy);
+        DrawOutline(dc, mapper, line);
     };
     draw(*frameLine, isTooLong);
     draw(*topLine, isTooHigh);

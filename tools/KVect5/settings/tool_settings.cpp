@@ -16,11 +16,6 @@ using namespace SizeDialogs;
 
 namespace {
 enum Item : int {
-    runTable = 21, // with 1 after a click: else the size is known
-    tableWidth = 22,
-    tableHeight = 23,
-    tableRows = 24,
-    tableColumns = 25,
     runCellSize = 26,
     rowHeight = 27,
     columnWidth = 28,
@@ -39,9 +34,6 @@ enum Item : int {
     copiesBitmap = 44,
     bitmapDpi = 46,
     keepsSources = 50,
-    runTextFrame = 52,
-    textFrameWidth = 53,
-    textFrameHeight = 54,
     runAdjustPicture = 57,
     pictureToAdjust = 58, // an HIMAGE, as the next one
     adjustedPicture = 59,

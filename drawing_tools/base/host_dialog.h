@@ -1,0 +1,29 @@
+// A dialog of the host, where it has any: an item of UIStates::dialogs that opens it, and others that it begins with
+// and leaves behind.
+#pragma once
+
+#include <bit>
+
+#include "drawing/services/global_ui.h"
+#include "drawing_tools/base/tool_commands.h"
+
+class HostDialog {
+public:
+    HostDialog()
+        : manager(Holder<IVnxUIManager>::take(KmfGetGlobalUIManager(false))) {
+        if (manager && FAILED(manager->FindState(&UIStates::dialogs, &state))) state = -1;
+    }
+    explicit operator bool() const { return state >= 0; }
+    void put(int item, int32_t value) const { manager->PutItemData(state, item, value, false); }
+    void put(int item, float value) const { put(item, std::bit_cast<int32_t>(value)); }
+    bool run(int item) const { // true: the user agreed
+        put(item, 0);
+        return number(item) == 1;
+    }
+    int32_t number(int item) const { return commandData(manager.get(), UIStates::dialogs, item); }
+    float real(int item) const { return std::bit_cast<float>(number(item)); }
+
+private:
+    const Holder<IVnxUIManager> manager;
+    int state = -1;
+};
