@@ -1,38 +1,17 @@
-// Keys and commands for what is selected.
+// Commands for what is selected.
 #include "KVect5Res_selecting_ids.h"
-#include "common/drawing/layers.h"
 #include "drawing/document/undo.h"
 #include "drawing/objects/object_cells.h"
 #include "drawing/objects/style_transport.h"
-#include "drawing/plugins/tool_input.h"
-#include "drawing/plugins/tool_providers.h"
 #include "drawing/services/global_ui.h"
-#include "drawing/services/host.h"
+#include "drawing_tools/base/dialog_settings.h"
 #include "drawing_tools/base/selection_change.h"
 #include "drawing_tools/base/shape_import.h"
 #include "drawing_tools/selecting/select_tool.h"
-#include "platform/windows/window.h"
 
 namespace ids = KVect5Res_ids;
 
 namespace {
-// What the user has set in the host, items of UIStates::dialogs. Lengths are in document units.
-enum Setting : int {
-    nudge = 34,
-    largeNudge = 35,
-    copyOffsetX = 36,
-    copyOffsetY = 37,
-    keepsSources = 50, // of joined shapes
-    shapesAreTaken = 56,
-};
-
-int setting(int item) { return int(KmfGetDialogData(item)); }
-tagTRANSFORMMATRIX2D offset(int x, int y) {
-    tagTRANSFORMMATRIX2D matrix;
-    mtMakeOffsetMatrix(&matrix, nullptr, x, y);
-    return matrix;
-}
-
 constexpr int activeLayer = -1;
 struct Edit {
     int item;
@@ -88,7 +67,8 @@ HRESULT CSelectTool::runViewCommand(int item) {
     case ViewCommands::duplicate: {
         if (mode != Mode::scale && mode != Mode::rotate) return S_FALSE;
         finishEdits();
-        const tagTRANSFORMMATRIX2D aside = offset(setting(copyOffsetX), setting(copyOffsetY));
+        const tagTRANSFORMMATRIX2D aside = {.dx = double(dialogSetting(copyOffsetX)),
+                                            .dy = double(dialogSetting(copyOffsetY))};
         return selection->Duplicate(&aside) == S_OK ? S_OK : S_FALSE;
     }
     case ViewCommands::convertToCurves:
@@ -169,7 +149,7 @@ HRESULT CSelectTool::applyStyle(uint32_t record, uint32_t role, uint32_t step) {
 HRESULT CSelectTool::joinShapes(int operation, uint32_t step) {
     finishEdits();
     const UndoStep undo(document, step);
-    selection->ShapeOperation(operation, setting(keepsSources) != 0, nullptr, 0);
+    selection->ShapeOperation(operation, dialogSetting(keepsSources) != 0, nullptr, 0);
     return S_FALSE;
 }
 
@@ -192,10 +172,10 @@ void CSelectTool::takeShapes() {
     if (!hasTaken) {
         const auto dialogs = Holder<IVnxUIManager>::take(KmfGetGlobalUIManager(false));
         forgetShapes();
-        return putCommandData(dialogs.get(), UIStates::dialogs, shapesAreTaken, false);
+        return putCommandData(dialogs.get(), UIStates::dialogs, hasTakenShapes, false);
     }
     enableItem(ObjectCommands::hasTakenShapes, true);
-    if (setting(keepsSources)) return enableItem(ObjectCommands::subtractShapes, true);
+    if (dialogSetting(keepsSources)) return enableItem(ObjectCommands::subtractShapes, true);
     finishEdits();
     const UndoStep step(document, ids::TakeShapes);
     selection->DeleteSelected();
@@ -206,103 +186,7 @@ void CSelectTool::subtractShapes() {
     finishEdits();
     {
         const UndoStep step(document, ids::SubtractShapes);
-        taken.subtractFrom(*selection, setting(keepsSources) != 0);
+        taken.subtractFrom(*selection, dialogSetting(keepsSources) != 0);
     }
     forgetShapes();
-}
-
-// ---- keys -----------------------------------------------------------------------------------------------------------
-
-HRESULT CSelectTool::OnKey(uint32_t key) {
-    if (isDragging()) return key == escapeKey ? CDragTool::OnKey(key) : S_FALSE;
-    const bool isNudge = key >= leftKey && key <= downKey;
-    if (isNudge) {
-        if (GetCapture()) return S_FALSE;
-        const int step = setting(holdsControl() ? largeNudge : nudge);
-        if (mode != Mode::scale || step == 0) return S_OK;
-        const bool isAside = key == leftKey || key == rightKey, isBack = key == leftKey || key == upKey;
-        const int way = isBack ? -step : step;
-        const tagTRANSFORMMATRIX2D matrix = isAside ? offset(way, 0) : offset(0, way);
-        selection->Transform(&matrix);
-        return S_OK;
-    }
-    if (key == deleteKey) {
-        Holder<IVnxUIManager> ofView;
-        if (!GetCapture() && view && SUCCEEDED(view->GetViewUIManager(ofView.out(), false)))
-            invokeCommand(ofView.get(), UIStates::view, ViewCommands::deleteObjects);
-        return S_OK;
-    }
-    if (key != escapeKey || wasRefused || mode == Mode::editObject) return S_FALSE;
-    if (armed || mode == Mode::distort) {
-        returnToScaling();
-    } else {
-        finishEdits();
-        selection->DeselectAll();
-    }
-    return S_OK;
-}
-
-// Tools whose kinds take turns while their key is pressed again.
-void CSelectTool::startTool(int item, int kinds) const {
-    IVnxUIManager* const manager = commands.get();
-    if (kinds > 0 && commandData(manager, UIStates::document, ObjectCommands::currentTool) == item)
-        putCommandData(manager, UIStates::document, item, (commandData(manager, UIStates::document, item) + 1) % kinds);
-    invokeCommand(manager, UIStates::document, item);
-}
-
-void CSelectTool::switchLayer(int layer) const {
-    Holder<IVnxVirtualLayers> layers;
-    constexpr int visible = IVnxVirtualLayers::visible;
-    intptr_t isShown = 0;
-    document->GetVirtualLayers(layers.out());
-    if (FAILED(layers->AccessLayerProperties(false, layer, &visible, &isShown, 1))) return;
-    isShown = !isShown;
-    layers->AccessLayerProperties(true, layer, &visible, &isShown, 1);
-}
-
-HRESULT CSelectTool::OnChar(uint32_t) {
-    using Layers = IVnxVirtualLayers;
-    constexpr uint32_t modifiers = shiftKey | otherShiftKey | controlKey | rightControlKey | altKey | rightAltKey;
-    constexpr int backquote = 0xC0;
-    if (!view || GetCapture() || heldKeys() & modifiers || !KmfIsVionexRunning()) return S_FALSE;
-    const auto zoom = [](IVnxView::ZoomMode to) { return [to](CSelectTool& tool) { tool.view->Zoom(to, nullptr); }; };
-    const auto start = [](int item, int kinds = 0) {
-        return [=](const CSelectTool& tool) { tool.startTool(item, kinds); };
-    };
-    struct Shortcut {
-        std::array<int, 2> keys;
-        std::function<void(CSelectTool&)> run;
-    };
-    using namespace ObjectCommands;
-    const Shortcut shortcuts[] = {
-        {{'1', VK_NUMPAD0 + 1}, start(defaultTool)},
-        {{'2', VK_NUMPAD0 + 2}, start(editObject)},
-        {{'3', VK_NUMPAD0 + 3}, start(drawLine, 5)},
-        {{'4', VK_NUMPAD0 + 4}, start(drawShape, int(KmfCAPGetStdShapeToolCount()))},
-        {{'5', VK_NUMPAD0 + 5}, start(drawText, 2)},
-        {{'6', VK_NUMPAD0 + 6}, start(drawTable)},
-        {{'7', VK_NUMPAD0 + 7}, start(placePicture)},
-        {{'L'},
-         [](CSelectTool& tool) {
-             tool.switchLayer(pageOf(*tool.view) == 0 ? Layers::masterGuidelines : Layers::pageGuidelines);
-         }},
-        {{'G'}, [](CSelectTool& tool) { tool.switchLayer(Layers::grid); }},
-        {{'Q', VK_SUBTRACT}, zoom(IVnxView::zoomOut)},
-        {{'W', VK_ADD}, zoom(IVnxView::zoomIn)},
-        {{'E', VK_MULTIPLY}, zoom(IVnxView::wholePage)},
-        {{'A'}, zoom(IVnxView::allObjects)},
-        {{'S'}, zoom(IVnxView::selectedObjects)},
-        {{'D'}, zoom(IVnxView::previousZoom)},
-        {{VK_NUMPAD0}, [](CSelectTool& tool) { tool.view->DrawDocument(nullptr); }},
-        {{VK_DECIMAL}, [](CSelectTool&) {}},
-        {{'I'}, [](CSelectTool& tool) { tool.runViewCommand(ViewCommands::invertSelection); }},
-        {{backquote},
-         [](CSelectTool& tool) { // back to the tool before
-             tool.startTool(commandData(tool.commands.get(), UIStates::document, previousTool), 0);
-         }},
-    };
-    for (const Shortcut& shortcut : shortcuts)
-        for (const int key : shortcut.keys)
-            if (key && GetKeyState(key) < 0) return shortcut.run(*this), S_OK;
-    return S_FALSE;
 }

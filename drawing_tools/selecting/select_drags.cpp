@@ -95,13 +95,13 @@ HRESULT CSelectTool::OnLButtonDown(IVnxView& over, POINT at) {
     CancelTrack();
     const Grip grip = gripAt(over, *mapper, at);
     asksOthers = !grip.kind; // handles lie above everything
-    pressed = {};
     isMoving = false;
     gesture = {.kind = grip.kind, .handle = grip.handle};
     if (!grip.kind && mode != Mode::distort) {
         const bool isForBand = holdsShift() && holdsControl();
-        const bool hasHit = !isForBand && hitTest(*mapper, pageOf(over), toDocument(*mapper, at), pressed);
-        const bool isSelected = hasHit && selection->IsSelected(&pressed) == S_OK;
+        tagOBJECTDATA hit;
+        const bool hasHit = !isForBand && hitTest(*mapper, pageOf(over), toDocument(*mapper, at), hit);
+        const bool isSelected = hasHit && selection->IsSelected(&hit) == S_OK;
         gesture.kind = isSelected ? Kind::selectedObject : hasHit ? Kind::otherObject : Kind::page;
     }
     return CDragTool::OnLButtonDown(over, at);
@@ -157,22 +157,29 @@ HRESULT CSelectTool::OnModifierDown(uint32_t) {
     return S_FALSE;
 }
 
-// Whether the press has become a drag. What it takes along is selected then.
-bool CSelectTool::isDrag(IVnxMapper& mapper, POINT current) {
-    if (isMoving || (mode == Mode::editObject)) return isMoving;
+// Looks for it again: an undo may have removed it since it was pressed.
+bool CSelectTool::selectPressed(IVnxMapper& mapper) const {
+    tagOBJECTDATA hit;
+    if (!hitTest(mapper, dragPage, gesture.start, hit)) return false;
+    selection->Control(IVnxSelection::beginChanges);
+    selection->DeselectAll();
+    const HRESULT result = selection->SelectObject(&hit);
+    selection->Control(IVnxSelection::endChanges);
+    return result == S_OK;
+}
+
+// Whether the press has turned into a drag.
+bool CSelectTool::becomesDrag(IVnxMapper& mapper, POINT current) {
+    if (isMoving || mode == Mode::editObject) return isMoving;
     const bool copies = gesture.kind == Kind::selectedObject && holdsControl(); // from the first pixel on
     if (isNear(current, gesture.start, copies ? 0 : reach(mapper))) return false;
-    if (gesture.kind == Kind::otherObject) {
-        selection->Control(IVnxSelection::beginChanges);
-        selection->DeselectAll();
-        selection->SelectObject(&pressed);
-        selection->Control(IVnxSelection::endChanges);
-    }
-    if (gesture.kind == Kind::otherObject || gesture.kind == Kind::selectedObject) {
+    if (gesture.kind == Kind::page) gesture.kind = Kind::rubberBand;
+    if (gesture.kind == Kind::otherObject)
+        gesture.kind = selectPressed(mapper) ? Kind::selectedObject : Kind::rubberBand;
+    if (gesture.kind == Kind::selectedObject) {
         leaveRotating();
         gesture.kind = Kind::move;
     }
-    if (gesture.kind == Kind::page) gesture.kind = Kind::rubberBand;
     gesture.frame = frame.bounds;
     gesture.line = frame.line;
     gesture.center = frame.center;
@@ -184,7 +191,7 @@ bool CSelectTool::isDrag(IVnxMapper& mapper, POINT current) {
 void CSelectTool::follow(IVnxMapper& mapper, POINT& current) {
     gesture.current = current;
     gesture.isConstrained = holdsControl();
-    if (!isDrag(mapper, current)) return;
+    if (!becomesDrag(mapper, current)) return;
     const SnapRules rules = {&mapper, dragPage};
     switch (gesture.kind) {
     case Kind::rubberBand:

@@ -67,7 +67,8 @@ private:
     Grip gripAt(IVnxView& over, IVnxMapper& mapper, POINT inWindow) const;
     bool hitTest(IVnxMapper& mapper, int page, POINT point, tagOBJECTDATA& hit) const;
     void follow(IVnxMapper& mapper, POINT& current);
-    bool isDrag(IVnxMapper& mapper, POINT current);
+    bool becomesDrag(IVnxMapper& mapper, POINT current);
+    bool selectPressed(IVnxMapper& mapper) const;
     POINT snapped(IVnxMapper& mapper, POINT point, uint32_t flags = 0, POINT* distances = nullptr) const;
     POINT snappedMove(IVnxMapper& mapper) const;
     POINT snappedHandle(IVnxMapper& mapper, POINT point) const;
@@ -78,6 +79,9 @@ private:
     // ---- keys and commands ----
     HRESULT OnKey(uint32_t key) override;
     HRESULT OnChar(uint32_t character) override;
+    HRESULT nudgeObjects(uint32_t arrow);
+    void startTool(int item, int kinds) const;
+    void switchLayer(int layer) const; // shows or hides it
     HRESULT runObjectCommand(int item);
     HRESULT runViewCommand(int item);
     HRESULT flip(bool sideways);
@@ -87,8 +91,6 @@ private:
     void subtractShapes();
     void forgetShapes();
     void enableItem(int item, bool enabled) const; // of the document's commands
-    void startTool(int item, int kinds) const;
-    void switchLayer(int layer) const; // shows or hides it
     bool transformsCopy() const;
 
     bool holdsShift() const { return heldKeys() & (shiftKey | otherShiftKey); }
@@ -119,6 +121,5 @@ private:
 
     SelectionDrag gesture;
     bool isMoving = false; // before that it may become a click
-    tagOBJECTDATA pressed;
     Quadrilateral dragged; // while a corner is
 };

@@ -10,6 +10,14 @@ namespace {
 const MarkedTool moving("Select", [](TestPage& page) { page.start<CSelectTool>(); });
 const MarkedTool band("SelectByFrame", [](TestPage& page) { page.start<CSelectTool>(); }, {220, 20}, {120, 130});
 
+const MarkedTool turning("SelectAndTurn",
+                         [](TestPage& page) {
+                             page.start<CSelectTool>();
+                             for (int i = 0; i < 2; ++i)
+                                 memoryHost().click(page.window, {60, 70});
+                         },
+                         {118, 108}, {150, 60});
+
 constexpr RECT shape = {60, 60, 140, 120};
 
 // One drag of the selected shape, and where its first and third corner are then: in pixels, as numpy gives them.
