@@ -6,10 +6,14 @@
 #include "KVect5_options_ids.h"
 #include "KVect5_palette_ids.h"
 #include "KVect5_style_ids.h"
+#include "KVect5_texts_ids.h"
 #include "KVect5_window_ids.h"
 #include "drawing/geometry/shapes.h"
 #include "drawing/objects/object_cells.h"
+#include "drawing/objects/style_data.h"
+#include "drawing/objects/text_layout.h"
 #include "drawing_tools/base/tool_commands.h"
+#include "drawing_tools/texts/text_commands.h"
 
 namespace ids = KVect5_ids;
 
@@ -21,7 +25,22 @@ enum : int { // what tools don't name for others
     straightSegment = 35,
     curvedSegment = 36,
     endPath = 37,
+    alongCurve = 33,
+    replacesCurve = 34,
     tangentOfLast = 40,
+    writeText = 65,
+    changeTextFrame = 66,
+    changeTextLine = 67,
+    textOnLine = 69,
+    textInFrame = 70,
+    textHeight = 78,
+    cellSizes = 79,
+    insertCells = 80,
+    deleteCells = 81,
+    firstCellHeight = 82,
+    firstBorder = 85,
+    starFrame = 95,
+    starNodes = 96,
     firstEffect = 97,
     textToPath = 36, // of the view, as the next one
     straightenText = 37,
@@ -135,11 +154,54 @@ constexpr ItemCommand commands[] = {
     {ids::OpenArc, ofDocument, ObjectCell::arcKind, 1},
     {ids::SwapArc, ofDocument, swapArc},
     {ids::WholeEllipse, ofDocument, wholeEllipse},
+    {ids::StarFrame, ofDocument, starFrame},
+    {ids::StarNodes, ofDocument, starNodes},
+
+    // ---- texts ----
+    {ids::Bold, ofDocument, TextCommands::bold},
+    {ids::Italic, ofDocument, TextCommands::italic},
+    {ids::Underlined, ofDocument, TextCommands::underlined},
+    {ids::StruckOut, ofDocument, TextCommands::struckOut},
+    {ids::AlignLeft, ofDocument, TextCommands::alignLeft, tagVNXPARAGRAPHSTYLEDATA::left},
+    {ids::AlignRight, ofDocument, TextCommands::alignRight, tagVNXPARAGRAPHSTYLEDATA::right, ObjectCell::alignment},
+    {ids::AlignCenter, ofDocument, TextCommands::center, tagVNXPARAGRAPHSTYLEDATA::centred, ObjectCell::alignment},
+    {ids::Justify, ofDocument, TextCommands::justify, tagVNXPARAGRAPHSTYLEDATA::justified, ObjectCell::alignment},
+    {ids::SpreadLines, ofDocument, TextCommands::spread, tagVNXPARAGRAPHSTYLEDATA::spread, ObjectCell::alignment},
+    {ids::TextAlongCurve, ofDocument, alongCurve},
+    {ids::TextReplacesCurve, ofDocument, replacesCurve},
+    {ids::WriteText, ofDocument, writeText},
+    {ids::ChangeTextFrame, ofDocument, changeTextFrame},
+    {ids::ChangeTextLine, ofDocument, changeTextLine},
+    {ids::TextOnLine, ofDocument, textOnLine},
+    {ids::TextInFrame, ofDocument, textInFrame},
+    {ids::TextAtTop, ofDocument, textHeight, 0},
+    {ids::TextInMiddle, ofDocument, textHeight, TextPlace::middle},
+    {ids::TextAtBottom, ofDocument, textHeight, TextPlace::bottom},
+
+    // ---- tables ----
+    {ids::CellSizes, ofDocument, cellSizes},
+    {ids::InsertCells, ofDocument, insertCells},
+    {ids::DeleteCells, ofDocument, deleteCells},
+    {ids::CellsAtTop, ofDocument, firstCellHeight},
+    {ids::CellsInMiddle, ofDocument, firstCellHeight + 1},
+    {ids::CellsAtBottom, ofDocument, firstCellHeight + 2},
+    {ids::BorderLeft, ofDocument, firstBorder},
+    {ids::BorderTop, ofDocument, firstBorder + 1},
+    {ids::BorderRight, ofDocument, firstBorder + 2},
+    {ids::BorderBottom, ofDocument, firstBorder + 3},
+    {ids::BorderInside, ofDocument, firstBorder + 4},
+    {ids::LinesOfTexts, ofDocument, firstBorder + 5},
 };
 
 const ItemData initialData[] = {
-    {ObjectCell::cornerKind, corner(cornerPlain)},         {ObjectCell::cornerSize, 5000}, {ObjectCell::starArms, 5},
-    {ObjectCell::starSharpness, std::bit_cast<int>(0.5f)}, {ObjectCell::blendSteps, 10},
+    {ObjectCell::cornerKind, corner(cornerPlain)},
+    {ObjectCell::cornerSize, 5000},
+    {ObjectCell::starArms, 5},
+    {ObjectCell::starSharpness, std::bit_cast<int>(0.5f)},
+    {ObjectCell::blendSteps, 10},
+    {ObjectCell::fontSize, std::bit_cast<int>(24.f)},
+    {ObjectCell::lineSpacing, std::bit_cast<int>(1.f)},
+    {ObjectCell::charSet, 1},
 };
 } // namespace
 

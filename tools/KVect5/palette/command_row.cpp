@@ -3,16 +3,10 @@
 #include "platform/graphics/scale.h"
 #include "platform/windows/dialogs/dialog.h"
 
-void CommandRow::Create(HWND dialog, HWND commandTarget, const CommandRowLook& look) {
-    const HWND room = GetDlgItem(dialog, look.place);
-    RECT place;
-    GetWindowRect(room, &place);
-    POINT corner{place.left, place.top};
-    ScreenToClient(dialog, &corner);
-    DestroyWindow(room);
+void CommandRow::Create(HWND dialog, HWND commandTarget, const CommandRowLook& look, const RECT& place) {
     CImageListToolBar::Create(dialog, commandTarget, look.menu);
     AddImage(look.pictures);
     SendMessage(*this, TB_SETBUTTONSIZE, 0, MAKELPARAM(px(26), px(24)));
-    const int toEdge = GetClientRect(dialog).right - corner.x; // a full row needs the margin, too
-    MoveWindow(*this, corner.x, corner.y, toEdge, place.height(), true);
+    const int toEdge = GetClientRect(dialog).right - place.left; // a full row needs the margin, too
+    MoveWindow(*this, place.left, place.top, toEdge, place.height(), true);
 }

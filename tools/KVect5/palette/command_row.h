@@ -5,12 +5,12 @@
 #include "interface/image_list_toolbar.h"
 
 struct CommandRowLook {
-    int place;     // the control that keeps the room
+    int place;     // the control of the dialog that keeps its room
     UINT menu;     // its items are the buttons
     UINT pictures; // in their order
 };
 
 class CommandRow : public CImageListToolBar {
 public:
-    void Create(HWND dialog, HWND commandTarget, const CommandRowLook& look);
+    void Create(HWND dialog, HWND commandTarget, const CommandRowLook& look, const RECT& place);
 };

@@ -23,8 +23,9 @@ const MessageMap& Palette::GetMessageMap() const {
 }
 
 int Palette::OnCreate() {
-    for (const PaletteLook& look : paletteParts())
-        parts.push_back(ownParts.emplace_back(std::make_unique<PalettePage>(look)).get());
+    ownParts = makePaletteParts();
+    for (const auto& part : ownParts)
+        parts.push_back(part.get());
     parts.push_back(&style);
     return std::ranges::all_of(parts, [this](PalettePage* part) { return part->Create(*this); }) ? 0 : -1;
 }

@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "platform/classes/wnd.h"
-#include "tools/KVect5/palette/palette_page.h"
+#include "tools/KVect5/palette/text_page.h"
 #include "tools/KVect5/style/style_page.h"
 
 class Palette : public CWnd {

@@ -14,11 +14,19 @@ const MessageMap& PalettePage::GetMessageMap() const {
 bool PalettePage::OnInitDialog() {
     for (const CommandRowLook& row : look.rows) {
         rows.push_back(std::make_unique<CommandRow>());
-        rows.back()->Create(*this, GetTopLevel(*this), row);
+        rows.back()->Create(*this, GetTopLevel(*this), row, takeRoom(row.place));
     }
     for (const ValueLook& value : look.values)
         values.push_back(std::make_unique<ValueField>(value));
     return CDialog::OnInitDialog();
+}
+
+RECT PalettePage::takeRoom(int control) {
+    const HWND room = GetDlgItem(*this, control);
+    RECT place = GetWindowRect(room);
+    MapWindowPoints(nullptr, *this, reinterpret_cast<POINT*>(&place), 2);
+    DestroyWindow(room);
+    return place;
 }
 
 // ---- values ---------------------------------------------------------------------------------------------------------
@@ -29,7 +37,7 @@ void PalettePage::connect(const Holder<HostState>& commandsOfDocument, const Len
         value->place(*this, unit, ValueField::Enter::takesOver);
     commands = commandsOfDocument;
     for (const auto& value : values)
-        showValue(value->look.item);
+        value->show(commands ? commands->number(value->look.item) : 0);
 }
 
 void PalettePage::showValue(int item) {

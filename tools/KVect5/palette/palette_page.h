@@ -28,7 +28,7 @@ public:
     static constexpr int usualWidth = 200; // at 96 dpi
 
     virtual void connect(const Holder<HostState>& commandsOfDocument, const LengthUnit& unit);
-    void showValue(int item);
+    virtual void showValue(int item);
 
 protected:
     const MessageMap& GetMessageMap() const override;
@@ -37,11 +37,13 @@ protected:
     void OnOK() override {} // Enter ends nothing here
     void OnCancel() override {}
     Answer OnCommand(UINT id, int code, HWND control) override;
+    RECT takeRoom(int control); // that the dialog has kept for a control of another kind
+
+    Holder<HostState> commands; // of the document; null: there is none
 
 private:
     void OnIdleUpdateCmdUI();
 
-    Holder<HostState> commands;
     std::vector<std::unique_ptr<CommandRow>> rows;
     std::vector<std::unique_ptr<ValueField>> values;
 };

@@ -2,13 +2,17 @@
 
 #include "KVect5_options_ids.h"
 #include "KVect5_palette_ids.h"
+#include "KVect5_texts_ids.h"
 #include "drawing/objects/object_cells.h"
 #include "drawing_tools/base/tool_commands.h"
+#include "tools/KVect5/palette/text_page.h"
 
 namespace ids = KVect5_ids;
 using namespace ObjectCommands;
 
 namespace {
+constexpr int starNodes = 96; // on while the nodes of an arm are edited
+
 // ---- when they are shown --------------------------------------------------------------------------------------------
 
 bool works(const HostState& commands, int tool) { return commands.number(currentTool) == tool; }
@@ -24,6 +28,13 @@ bool drawsRectangle(const HostState& commands) { return draws(commands, 0, 1); }
 bool drawsEllipse(const HostState& commands) { return draws(commands, 2, 3); }
 bool drawsPath(const HostState& commands) {
     return works(commands, drawLine) && commands.number(drawLine) != int(LineKind::freehand);
+}
+bool editsNodes(const HostState& commands) {
+    return edits(commands, EditMode::curve) || (edits(commands, EditMode::star) && commands.value(starNodes) & 1);
+}
+bool editsText(const HostState& commands) { return edits(commands, EditMode::text); }
+bool writes(const HostState& commands) {
+    return editsText(commands) || edits(commands, EditMode::table) || works(commands, drawText);
 }
 bool drawsStar(const HostState& commands) { return draws(commands, 4, 9); }
 
@@ -63,6 +74,21 @@ constexpr ValueLook arcValues[] = {{ids::ArcStart, ObjectCell::arcStart, ValueLo
 constexpr ValueLook tipValues[] = {{ids::StarArms, ObjectCell::starArms, ValueLook::number, 2, 100},
                                    {ids::StarSharpness, ObjectCell::starSharpness, ValueLook::part, 0, 100}};
 
+constexpr CommandRowLook starModes[] = {{ids::StarModeRow, ids::StarModes, ids::StarModePictures}};
+
+constexpr CommandRowLook letters[] = {
+    {ids::LetterStyleRow, ids::LetterStyles, ids::LetterStylePictures},
+    {ids::AlignmentRow, ids::LineAlignments, ids::LineAlignmentPictures},
+};
+constexpr ValueLook letterValues[] = {{ids::FontSize, ObjectCell::fontSize, ValueLook::points, 1, 2800},
+                                      {ids::LineSpacing, ObjectCell::lineSpacing, ValueLook::part, 10, 1000}};
+constexpr CommandRowLook textModes[] = {{ids::TextModeRow, ids::TextModes, ids::TextModePictures}};
+constexpr CommandRowLook textFrame[] = {{ids::TextFormRow, ids::TextForms, ids::TextFormPictures},
+                                        {ids::TextHeightRow, ids::TextHeights, ids::TextHeightPictures}};
+constexpr CommandRowLook table[] = {{ids::TableRow, ids::TableCommands, ids::TablePictures},
+                                    {ids::CellHeightRow, ids::CellHeights, ids::CellHeightPictures},
+                                    {ids::CellBorderRow, ids::CellBorders, ids::CellBorderPictures}};
+
 constexpr PaletteLook parts[] = {
     {ids::ToolsPage, tools},
     {ids::SelectionPage, selection, blendValues, selects, true},
@@ -71,14 +97,28 @@ constexpr PaletteLook parts[] = {
      {},
      [](const HostState& c) { return selects(c) && c.value(adjustPicture) & IVnxUIManager::enabled; }},
     {ids::LinePage, line, {}, drawsPath, true},
-    {ids::NodesPage, nodes, {}, [](const HostState& c) { return edits(c, EditMode::curve); }, true},
+    {ids::StarModePage, starModes, {}, [](const HostState& c) { return edits(c, EditMode::star); }, true},
+    {ids::NodesPage, nodes, {}, editsNodes, true},
     {ids::BoxPage, box, {}, [](const HostState& c) { return drawsRectangle(c) || drawsEllipse(c); }, true},
     {ids::StarPage, star, {}, drawsStar, true},
     {ids::CornersPage, corners, cornerValues,
      [](const HostState& c) { return drawsRectangle(c) || edits(c, EditMode::rectangle); }},
     {ids::ArcPage, arc, arcValues, [](const HostState& c) { return drawsEllipse(c) || edits(c, EditMode::ellipse); }},
-    {ids::TipsPage, {}, tipValues, drawsStar},
+    {ids::TipsPage, {}, tipValues, [](const HostState& c) { return drawsStar(c) || edits(c, EditMode::star); }},
+    {ids::TextPage, letters, letterValues, writes, true},
+    {ids::NewTextPage, {}, {}, [](const HostState& c) { return works(c, drawText) && c.number(drawText) == 1; }},
+    {ids::TextModePage, textModes, {}, editsText},
+    {ids::TextFramePage, textFrame, {}, editsText},
+    {ids::TablePage, table, {}, [](const HostState& c) { return edits(c, EditMode::table); }},
 };
 } // namespace
 
-std::span<const PaletteLook> paletteParts() { return parts; }
+std::vector<std::unique_ptr<PalettePage>> makePaletteParts() {
+    std::vector<std::unique_ptr<PalettePage>> made;
+    for (const PaletteLook& part : parts)
+        if (part.dialog == ids::TextPage)
+            made.push_back(std::make_unique<TextPage>(part));
+        else
+            made.push_back(std::make_unique<PalettePage>(part));
+    return made;
+}

@@ -3,4 +3,4 @@
 
 #include "tools/KVect5/palette/palette_page.h"
 
-std::span<const PaletteLook> paletteParts();
+std::vector<std::unique_ptr<PalettePage>> makePaletteParts();

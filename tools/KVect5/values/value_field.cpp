@@ -34,6 +34,7 @@ void ValueField::place(HWND dialog, const LengthUnit& shownIn, Enter enter) {
     SetFormat(isLength                         ? unit.format()
               : look.kind == ValueLook::number ? "%.0f"
               : look.kind == ValueLook::part   ? "%.0f%%"
+              : look.kind == ValueLook::points ? "%.1f pt"
                                                : "%.0f\u00B0");
 }
 

@@ -9,9 +9,10 @@ struct ValueLook {
     enum Kind {
         length,
         number,
-        part,   // a float, shown in percent
-        angle,  // a float in radians, shown in degrees
-        degrees // a float
+        part,    // a float, shown in percent
+        angle,   // a float in radians, shown in degrees
+        degrees, // a float, as the next one
+        points
     };
     int control; // in its dialog
     int item;

@@ -1,0 +1,17 @@
+// The part of the palette about letters: its list of fonts stands beside the values that others have as well.
+#pragma once
+
+#include "interface/font_combo.h"
+#include "tools/KVect5/palette/palette_page.h"
+
+class TextPage : public PalettePage {
+public:
+    using PalettePage::PalettePage;
+    void showValue(int item) override;
+
+private:
+    bool OnInitDialog() override;
+    Answer OnCommand(UINT id, int code, HWND control) override;
+
+    CFontCombo fonts;
+};
