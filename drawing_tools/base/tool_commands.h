@@ -46,6 +46,8 @@ enum : int {
     symmetricNode = 47,
     smoothNode = 48,
     cuspNode = 49,
+    firstEffect = 97, // on the selected picture, up to lastEffect
+    lastEffect = 107,
     transformsCopy = 108, // on: what is turned, skewed or mirrored stays as well
     position = 109,       // POINT, from here on what the status row shows; null: nothing
     size = 110,           // POINT
@@ -67,6 +69,7 @@ enum : int {
     pickColor = 130,   // where the next click is
     pickedPart = 131,  // its data: 0 as it is seen there, else which colour of an object
     pickedColor = 133, // its data: a COLORREF, for the host
+    editText = 135,    // on and off
 };
 }
 
@@ -114,6 +117,8 @@ enum : int {
     blend = 33,
     unblend = 34,
     swapBlend = 35,
+    textToPath = 36, // a text onto another object's outline, and back
+    straightenText = 37,
     clearDistortion = 38,
     copy = 39, // shown while a tool does it itself, as the next two
     cut = 40,

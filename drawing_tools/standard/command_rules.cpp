@@ -14,9 +14,6 @@ using namespace ObjectCell;
 enum : int { // what has no name for others
     alongCurve = 33,
     replacesCurve = 34,
-    straightSegment = 35,
-    curvedSegment = 36,
-    tangentOfLast = 40,
     lastFontFlag = 57,
     textMode = 64,
     editCharacters = 65,
@@ -38,11 +35,11 @@ enum : int { // what has no name for others
 };
 
 constexpr int none = -1;
+// Of each row one is on.
 constexpr std::array<int, 4> choices[] = {
-    // one of them is on
     {fromCorner, fromCenter, none, none},
     {starFromCorner, starFromCenter, starByAngle, none},
-    {straightSegment, curvedSegment, none, none},
+    {straightSegments, curvedSegments, none, none},
     {symmetricNode, smoothNode, cuspNode, none},
     {editCharacters, editTextFrame, editTextPath, moveText},
     {textOnLine, textInFrame, none, none},

@@ -2,10 +2,13 @@
 #pragma once
 
 #include "common/drawing/mapper.h"
+#include "drawing/objects/style_transport.h"
 #include "drawing/plugins/tool_providers.h"
 #include "drawing_tools/base/tool_commands.h"
 #include "drawing_tools/standard/shape_tool_provider.h"
 #include "drawing_tools/standard/test_commands.h"
+#include "imaging/core/owned_image.h"
+#include "imaging/effects/fills.h"
 
 class StandardPage : public TestPage {
 public:
@@ -27,6 +30,16 @@ public:
         view->GetDefaultMapper(mapper.out());
         mapper->TransformPoints(&inWindow, &point, 1, {IVnxMapper::toDocument});
         return point;
+    }
+
+    void addPicture(const RECT& pixels, COLORREF color) const {
+        const OwnedImage image(KBLCreateImage(40, 30, 24));
+        KBLFillImageByRGBColor(image.get(), color);
+        const ShapeImport import(*document);
+        StyleReference style{.role = bitmapRole};
+        styleTransportBitmap(&style.id, import.file(), import.target(), 0, image.get());
+        auto record = makeShapeRecord(recordBitmap, frameAround(at(pixels)), BitmapBody(), {&style, 1});
+        EXPECT_EQ(import.add(1, record.header()), S_OK);
     }
 
     CommandSet commands, viewCommands;

@@ -1,16 +1,26 @@
 #include "drawing_tools/standard/standard_tool_host.h"
 
+#include "common/drawing/selection.h"
+#include "drawing/document/notifications.h"
+#include "drawing/objects/character_sets.h"
+#include "drawing/objects/object_cells.h"
 #include "drawing/plugins/tool_providers.h"
 #include "drawing/services/class_ids.h"
+#include "drawing/services/global_ui.h"
 #include "drawing_tools/base/tool_classes.h"
 #include "drawing_tools/base/tool_commands.h"
 #include "drawing_tools/base/tool_server.h"
 #include "drawing_tools/standard/auto_scroll_tool.h"
 #include "drawing_tools/standard/command_rules.h"
+#include "drawing_tools/standard/command_states.h"
 #include "drawing_tools/standard/eyedropper_tool.h"
 #include "drawing_tools/standard/move_tool.h"
 
 using namespace ObjectCommands;
+
+namespace {
+constexpr int followsKeyboard = 48; // of UIStates::dialogs: new texts get the character set of the keyboard
+}
 
 // ---- the tools of every document ------------------------------------------------------------------------------------
 
@@ -19,6 +29,9 @@ HRESULT CStandardToolHost::OnAttach(HWND) {
     if (const HRESULT result = document->GetUIManager(manager.out()); FAILED(result)) return result;
     commands = CommandSet(manager, UIStates::document);
     disableMissingTools();
+    commands.enable(hasTakenShapes, false);
+    status->connect(document);
+    status->listen(commands);
     return startPermanentTools();
 }
 
@@ -50,6 +63,43 @@ void CStandardToolHost::disableMissingTools() const {
                                                       {drawTable, &CLSID_TableCreateTool}};
     for (const auto& [item, tool] : tools)
         if (!toolServer().make(*tool)) commands.enable(item, false);
+}
+
+// ---- what the host shows --------------------------------------------------------------------------------------------
+
+void CStandardToolHost::OnViewActivated(IVnxView& active) {
+    Holder<IVnxUIManager> manager;
+    active.GetViewUIManager(manager.out(), true);
+    viewCommands = CommandSet(manager, UIStates::view);
+    status->setView(&active);
+    enableCommands();
+    viewCommands.refresh();
+}
+void CStandardToolHost::OnViewDeactivated(IVnxView&) {
+    status->setView({});
+    viewCommands = {};
+}
+
+void CStandardToolHost::enableCommands() const {
+    Holder<IVnxSelection> selection;
+    if (!view || FAILED(document->GetSelection(selection.out()))) return;
+    ::enableCommands(*selection, commands, viewCommands);
+    status->showSelection();
+}
+
+void CStandardToolHost::OnNotify(IVnxTool*, uint32_t code, void*) {
+    Holder<IVnxSelection> selection;
+    switch (code) {
+    case CoreNotify::layerChange:
+    case CoreNotify::activeLayerChange:
+        if (SUCCEEDED(document->GetSelection(selection.out()))) enableMoveToLayer(*selection, viewCommands);
+        return;
+    case ToolEvent::inputLanguageChanged:
+        if (!KmfGetDialogData(followsKeyboard)) return;
+        commands.put(ObjectCell::charSet, KmfGetKeyboardCharSet());
+        return commands.invoke(ObjectCell::charSet);
+    default: return;
+    }
 }
 
 // ---- commands -------------------------------------------------------------------------------------------------------

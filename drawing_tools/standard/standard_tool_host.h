@@ -4,11 +4,17 @@
 
 #include "drawing_tools/base/tool_base.h"
 #include "drawing_tools/standard/command_set.h"
+#include "drawing_tools/standard/status_readout.h"
 
 class CStandardToolHost final : public CToolBase {
 private:
     HRESULT OnAttach(HWND mainFrame) override;
+    void OnDetach() override { status->connect(nullptr); }
+    void OnViewActivated(IVnxView& active) override;
+    void OnViewDeactivated(IVnxView&) override;
     void OnDocumentActivated() override { commands.refresh(); }
+    void OnSelectionChanged(bool) override { enableCommands(); }
+    void OnNotify(IVnxTool* sender, uint32_t code, void* record) override;
     HRESULT OnCommand(const InvokedItem& command) override;
 
     HRESULT startPermanentTools();
@@ -19,5 +25,9 @@ private:
     void start(const Holder<IVnxTool>& tool, const GUID& id);
     void startShape();
 
-    CommandSet commands; // of the document
+    void enableCommands() const;
+
+    CommandSet commands;     // of the document
+    CommandSet viewCommands; // of the active view
+    const Holder<CStatusReadout> status = Holder<CStatusReadout>::take(new CStatusReadout);
 };

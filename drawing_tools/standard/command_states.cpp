@@ -1,0 +1,92 @@
+#include "drawing_tools/standard/command_states.h"
+
+#include "common/drawing/objects.h"
+#include "common/drawing/selection.h"
+#include "drawing/document/draw_object.h"
+#include "drawing/document/transport_record.h"
+#include "drawing/plugins/tool_providers.h"
+#include "drawing_tools/base/tool_commands.h"
+
+namespace {
+using namespace ObjectCommands;
+
+struct Row {
+    uint32_t code; // SelectionCode
+    int item;      // of the view
+};
+constexpr Row viewRows[] = {
+    {SelectionCode::selectAll, ViewCommands::selectAll},
+    {SelectionCode::deselectAll, ViewCommands::deselectAll},
+    {SelectionCode::deleteObjects, ViewCommands::deleteObjects},
+    {SelectionCode::duplicate, ViewCommands::duplicate},
+    {SelectionCode::moveToLayer, ViewCommands::moveToLayer},
+    {SelectionCode::convertToShapes, ViewCommands::convertToCurves},
+    {SelectionCode::bringToFront, ViewCommands::bringToFront},
+    {SelectionCode::bringForward, ViewCommands::bringForward},
+    {SelectionCode::sendToBack, ViewCommands::sendToBack},
+    {SelectionCode::sendBackward, ViewCommands::sendBackward},
+    {SelectionCode::group, ViewCommands::group},
+    {SelectionCode::ungroup, ViewCommands::ungroup},
+    {SelectionCode::combine, ViewCommands::combine},
+    {SelectionCode::breakApart, ViewCommands::breakApart},
+    {SelectionCode::blend, ViewCommands::blend},
+    {SelectionCode::unblend, ViewCommands::unblend},
+    {SelectionCode::swapBlend, ViewCommands::swapBlend},
+    {SelectionCode::lock, ViewCommands::lock},
+    {SelectionCode::unlockAll, ViewCommands::unlockAll},
+    {SelectionCode::distort, ViewCommands::distort},
+    {SelectionCode::transform, ViewCommands::flipUpsideDown},
+    {SelectionCode::transform, ViewCommands::flipSideways},
+    {SelectionCode::transform, ViewCommands::mirror},
+    {SelectionCode::transform, ViewCommands::turnAround},
+    {SelectionCode::convertObjects, ViewCommands::clearDistortion},
+};
+
+bool makesSense(IVnxSelection& selection, uint32_t code, int parameter = 0) {
+    SelectionCommand asked{code, parameter};
+    return SUCCEEDED(selection.GetCommandStates(&asked, 1, -1)) && asked.isEnabled;
+}
+
+// The number of the tool that draws such an object; -1: several are selected, or none draws it.
+int32_t shapeOf(IVnxSelection& selection) {
+    Holder<IUnknown> object;
+    uint32_t index = uint32_t(-1);
+    CLSID id;
+    selection.GetObjectAt(selection.GetFirstPosition(), object.out());
+    const auto shape = Holder<IVnxDrawObject>::query(object.get());
+    if (shape && SUCCEEDED(shape->GetClassID(&id))) KmfCAPGetStdShapeIndex(&index, id);
+    return int32_t(index);
+}
+} // namespace
+
+void enableMoveToLayer(IVnxSelection& selection, const CommandSet& ofView) {
+    ofView.enable(ViewCommands::moveToLayer, makesSense(selection, SelectionCode::moveToLayer));
+}
+
+void enableCommands(IVnxSelection& selection, const CommandSet& ofDocument, const CommandSet& ofView) {
+    const bool editsObject = ofDocument.data(currentTool) == editObject;
+    for (const auto& [code, item] : viewRows)
+        ofView.enable(item, makesSense(selection, code));
+    ofView.enable(ViewCommands::invertSelection, !editsObject && makesSense(selection, SelectionCode::invert));
+
+    const auto canShape = [&](int mode) { return makesSense(selection, SelectionCode::shapeOperation, mode); };
+    const bool hasTaken = ofDocument.isEnabled(hasTakenShapes);
+    ofDocument.enable(uniteShapes, canShape(IVnxSelection::unite));
+    ofDocument.enable(intersectShapes, canShape(IVnxSelection::intersect));
+    ofDocument.enable(subtractShapes, hasTaken && canShape(IVnxSelection::subtract));
+    ofDocument.enable(takeShapes, hasTaken || makesSense(selection, SelectionCode::getRecords, recordCurve));
+
+    const tagSELECTIONINFO* info = nullptr;
+    const bool isAny = selection.GetInfo(&info) == S_OK;
+    const auto holds = [&](uint32_t entries, int kind) {
+        return isAny && info->entries == entries && info->ofKind[kind] == 1;
+    };
+    const bool isText = holds(1, ObjectKind::text), isPicture = holds(1, ObjectKind::bitmap);
+    ofView.enable(ViewCommands::textToPath, holds(2, ObjectKind::text));
+    ofView.enable(ViewCommands::straightenText, isText);
+    ofDocument.enable(editText, isText);
+    for (int effect = firstEffect; effect <= lastEffect; ++effect)
+        ofDocument.enable(effect, isPicture);
+    ofDocument.enable(adjustPicture, isPicture);
+    ofDocument.put(defaultTool, isAny && info->entries == 1 ? shapeOf(selection) : -1);
+}

@@ -1,0 +1,9 @@
+// What is selected, in a few words: "3x rectangle on Base".
+#pragma once
+
+#include <string>
+
+class IVnxDocument;
+struct tagSELECTIONINFO;
+
+std::string describeSelection(const tagSELECTIONINFO& info, IVnxDocument& document);
