@@ -9,7 +9,7 @@
 #include "common/drawing/layers.h"
 #include "common/drawing/mapper.h"
 #include "common/drawing/selection.h"
-#include "drawing/document/transport_record.h"
+#include "drawing/document/notifications.h"
 #include "drawing/services/host.h"
 #include "drawing_tools/base/tool_commands.h"
 #include "drawing_tools/base/tool_messages.h"
@@ -78,6 +78,9 @@ const MessageMap& DrawingWindow::GetMessageMap() const {
         command(ids::CutObjects, &DrawingWindow::OnCut, &DrawingWindow::OnUpdateCopy),
         command(ids::CopyObjects, &DrawingWindow::OnCopy, &DrawingWindow::OnUpdateCopy),
         command(ids::PasteObjects, &DrawingWindow::OnPaste, &DrawingWindow::OnUpdatePaste),
+        notice(CBN_SELCHANGE, ids::PageList, &DrawingWindow::OnPage),
+        command(ids::AddPage, &DrawingWindow::OnAddPage),
+        command(ids::DeletePage, &DrawingWindow::OnDeletePage, &DrawingWindow::OnUpdateDeletePage),
         command(ids::EditSettings, &DrawingWindow::OnSettings),
         command(ids::EffectsMenu, &DrawingWindow::OnEffects),
         command(ids::ShowGrid, &DrawingWindow::OnGrid, &DrawingWindow::OnUpdateGrid),
@@ -90,6 +93,7 @@ const MessageMap& DrawingWindow::GetMessageMap() const {
 int DrawingWindow::OnCreate() {
     bar.Create(*this, *this, ids::WindowBar);
     bar.AddImage(ids::WindowPictures);
+    pages.place(bar);
     status.Create(*this, 2);
     status.connect();
     settings = Holder<ToolSettings>::take(new ToolSettings(*this));
@@ -198,6 +202,7 @@ void DrawingWindow::show(Holder<IVnxDocument> shown) {
     top.show(page.view, unit);
     left.show(page.view, unit);
     settings->setUnit(LengthUnit(unit));
+    pages.show(drawing.get(), page.view.get());
     drawing->Activate();
     Holder<IVnxToolHost>::query(drawing.get())->LoadProviderTools();
     palette.connect(objectCommands, LengthUnit(unit));
@@ -210,6 +215,8 @@ void DrawingWindow::hear(void* context, IUnknown*, uint32_t code, void* data) {
     if (code == ToolEvent::viewIsShown)
         for (const Ruler* ruler : {&self->top, &self->left})
             InvalidateRect(*ruler);
+    if (code == CoreNotify::viewPageChange || code == CoreNotify::pagePostAdd || code == CoreNotify::pagePostDelete)
+        self->pages.show(self->drawing.get(), self->page.view.get());
     if (code != ToolMessage::defaultStyle || !data) return;
     self->palette.style.chosen().answer(*static_cast<DefaultStyleRequest*>(data));
 }

@@ -9,6 +9,7 @@
 #include "platform/classes/frame_wnd.h"
 #include "tools/KVect5/host_state.h"
 #include "tools/KVect5/item_commands.h"
+#include "tools/KVect5/page_list.h"
 #include "tools/KVect5/palette/palette.h"
 #include "tools/KVect5/ruler.h"
 #include "tools/KVect5/settings/tool_settings.h"
@@ -55,6 +56,10 @@ private:
     void OnGrid();
     void OnRulers();
     void OnSnap();
+    void OnPage();
+    void OnAddPage();
+    void OnDeletePage();
+    void OnUpdateDeletePage(CCmdUI& ui);
     void OnItem(UINT id);
     void OnSettings() { settings->edit(); }
     void OnEffects();
@@ -89,6 +94,7 @@ private:
     Owned<HACCEL> pageKeys; // which fields need for their texts
     bool hasRulers = true;
     CImageListToolBar bar;
+    PageList pages;
     StatusRow status;
     Holder<ToolSettings> settings;
     Palette palette;

@@ -126,6 +126,26 @@ void DrawingWindow::OnEffects() {
     TrackPopupMenu(menu, 0, at.x, at.y, *this);
 }
 
+// ---- pages ----------------------------------------------------------------------------------------------------------
+
+void DrawingWindow::OnPage() { page.view->SetCurrentPage(pages.chosen()); }
+void DrawingWindow::OnAddPage() {
+    int current = 1;
+    page.view->GetCurrentPage(&current);
+    if (SUCCEEDED(drawing->AddPage(current))) page.view->SetCurrentPage(current + 1);
+}
+void DrawingWindow::OnDeletePage() {
+    int current = 1;
+    page.view->GetCurrentPage(&current);
+    page.view->SetCurrentPage(current > 1 ? current - 1 : current + 1);
+    drawing->DeletePage(current);
+}
+void DrawingWindow::OnUpdateDeletePage(CCmdUI& ui) {
+    int current = 0;
+    if (page.view) page.view->GetCurrentPage(&current);
+    ui.Enable(current > 0 && drawing->GetPageCount() > 1);
+}
+
 // ---- items of the drawing's managers --------------------------------------------------------------------------------
 
 const HostState* DrawingWindow::stateOf(const ItemCommand& command) const {
