@@ -27,14 +27,11 @@ public:
 
     HRESULT Undo() override {
         if (nesting > 0) return E_UNEXPECTED;
+        const size_t before = done;
         finishWork();
+        if (done < before) return S_OK; // a tool has taken back what it was at
         if (done == 0) return S_FALSE;
-        auto& records = steps[done - 1].records;
-        replay([&](RECT* refresh) {
-            for (auto record = records.rbegin(); record != records.rend(); ++record)
-                (*record)->Undo(refresh, document);
-            --done;
-        });
+        undoNewest();
         return S_OK;
     }
     HRESULT Redo() override {
@@ -54,7 +51,7 @@ public:
         if (steps.empty()) return S_FALSE;
         const size_t newest = steps.size() - 1;
         const bool leavesNoTrace = undoFirst && !steps.back().wasModified && isModified();
-        if (undoFirst) Undo();
+        if (undoFirst) undoNewest();
         forgetFrom(newest);
         if (leavesNoTrace) Holder<IVnxDocument>::query(document)->SetModified(false);
         return S_OK;
@@ -157,6 +154,15 @@ private:
     bool isWorkOpen() const {
         const auto tools = Holder<IVnxToolHost>::query(document);
         return KmfToolSendEvent(tools.get(), nullptr, ToolEvent::isWorkOpen, nullptr) == S_OK;
+    }
+
+    void undoNewest() {
+        auto& records = steps[done - 1].records;
+        replay([&](RECT* refresh) {
+            for (auto record = records.rbegin(); record != records.rend(); ++record)
+                (*record)->Undo(refresh, document);
+            --done;
+        });
     }
 
     template <typename Replay>

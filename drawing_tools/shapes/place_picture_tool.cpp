@@ -5,7 +5,6 @@
 #include "common/drawing/layers.h"
 #include "common/drawing/library.h"
 #include "drawing/document/document_filter.h"
-#include "drawing/document/notifications.h"
 #include "drawing/document/undo.h"
 #include "drawing/geometry/matrix.h"
 #include "drawing/plugins/file_dialog_calls.h"
@@ -113,6 +112,7 @@ void CPlacePictureTool::takeBack() {
     } else if (isThere) { // others have changed the drawing since
         Holder<IVnxSelection> selection;
         document->GetSelection(selection.out());
+        const UndoPause pause(document); // the import finds nothing to undo then
         selection->DeleteSelected();
     }
     selected.select();
@@ -121,18 +121,6 @@ void CPlacePictureTool::takeBack() {
 void CPlacePictureTool::OnDetach() {
     takeBack();
     CPlaceTool::OnDetach();
-}
-
-// Undoing may take the import back, or what was done after it.
-void CPlacePictureTool::OnNotify(IVnxTool*, uint32_t code, void*) {
-    if (code != CoreNotify::postUndo || !waiting) return;
-    if (waiting->select()) {
-        waiting.emplace(*document, WaitingObjects::locked);
-        return;
-    }
-    waiting.reset();
-    KmfUndoFlushRedo(document);
-    leave();
 }
 
 HRESULT CPlacePictureTool::Commit(IVnxMapper&, POINT start, POINT end) {

@@ -14,7 +14,6 @@ private:
     HRESULT Commit(IVnxMapper& mapper, POINT start, POINT end) override;
     void OnCancel() override { takeBack(); }
     void OnDocumentNotify() override { leave(); }
-    void OnNotify(IVnxTool* sender, uint32_t code, void* record) override;
 
     bool choose(HWND owner);
     bool import(IVnxView* shown, int onPage);

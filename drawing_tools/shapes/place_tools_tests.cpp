@@ -96,18 +96,17 @@ TEST_F(Placing, LeavesNothingWhenItEnds) {
              page.addRectangle({50, 50, 60, 60});
          },
          [](TestPage&) { memoryHost().press(VK_ESCAPE); }, 2},
-        {"Esc after other changes were undone",
+        {"undo after other changes",
          [](TestPage& page) {
              page.addRectangle({50, 50, 60, 60});
-             page.undo->Undo();
          },
-         [](TestPage&) { memoryHost().press(VK_ESCAPE); }, 1},
+         [](TestPage& page) { page.undo->Undo(); }, 1},
     };
     for (const auto& each : cases) {
         SCOPED_TRACE(each.name);
-        page.undo->Flush(false);
         page.selection->SelectAll(1);
         page.selection->DeleteSelected();
+        page.undo->Flush(false);
         page.addRectangle({10, 10, 30, 30});
         page.document->SetModified(false);
         startPlacing(page);
@@ -115,9 +114,12 @@ TEST_F(Placing, LeavesNothingWhenItEnds) {
         each.between(page);
         each.end(page);
         EXPECT_EQ(page.objects(), each.left);
-        EXPECT_EQ(page.undo->Redo(), S_FALSE);
         memoryHost().drag(page.window, {100, 100}, {150, 150});
         EXPECT_EQ(page.objects(), each.left) << "the tool has gone";
+        while (page.undo->Undo() == S_OK)
+            EXPECT_LE(page.objects(), each.left);
+        while (page.undo->Redo() == S_OK)
+            EXPECT_LE(page.objects(), 2u) << "the picture never comes back";
     }
 }
 
