@@ -298,10 +298,10 @@ HRESULT CSelectTool::Commit(IVnxMapper& mapper, POINT, POINT end) {
     const SelectionDrag done = std::exchange(gesture, {});
     if (!std::exchange(isMoving, false)) return click(mapper, done.kind, end);
     ClearRulerEndMarker();
+    ClearSizeReadout();
     switch (done.kind) {
     case Kind::rubberBand: {
         const RECT band = inOrder(done.start, done.current);
-        ClearSizeReadout();
         leaveRotating();
         return selection->SelectInRect(dragPage, &band, holdsShift());
     }

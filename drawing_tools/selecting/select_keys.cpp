@@ -11,12 +11,8 @@ HRESULT CSelectTool::nudgeObjects(uint32_t arrow) {
     if (GetCapture()) return S_FALSE;
     const double step = dialogSetting(holdsControl() ? largeNudge : nudge);
     if (mode != Mode::scale || step == 0) return S_OK;
-    const tagTRANSFORMMATRIX2D matrix = {.dx = arrow == leftKey    ? -step
-                                               : arrow == rightKey ? step
-                                                                   : 0,
-                                         .dy = arrow == upKey     ? -step
-                                               : arrow == downKey ? step
-                                                                  : 0};
+    tagTRANSFORMMATRIX2D matrix;
+    (arrow == leftKey || arrow == rightKey ? matrix.dx : matrix.dy) = arrow == leftKey || arrow == upKey ? -step : step;
     selection->Transform(&matrix);
     return S_OK;
 }

@@ -5,13 +5,15 @@
 #include <fmt/format.h>
 
 #include "common/drawing/mapper.h"
+#include "drawing_tools/base/tool_commands.h"
 #include "platform/classes/device_contexts.h"
 #include "platform/graphics/scale.h"
 #include "platform/graphics/text.h"
 #include "platform/windows/theme.h"
 
 const MessageMap& Ruler::GetMessageMap() const {
-    static const MessageMap map{CWnd::GetMessageMap(), on<WM_PAINT>(&Ruler::OnPaint)};
+    static const MessageMap map{CWnd::GetMessageMap(), on<WM_PAINT>(&Ruler::OnPaint),
+                                on<WM_LBUTTONDOWN>(&Ruler::OnLButtonDown)};
     return map;
 }
 
@@ -41,6 +43,15 @@ void Ruler::line(HDC dc, const RECT& client, int at, int length, COLORREF color)
     const RECT along = isUpright ? RECT{client.right - length, at, client.right, at + 1}
                                  : RECT{at, client.bottom - length, at + 1, client.bottom};
     FillSolidRect(dc, along, color);
+}
+
+void Ruler::OnLButtonDown(UINT, POINT) {
+    Holder<IVnxUIManager> commands;
+    int state = -1;
+    if (!view || FAILED(view->GetViewUIManager(commands.out(), true))) return;
+    if (SUCCEEDED(commands->FindState(&UIStates::view, &state)))
+        commands->InvokeItem(state,
+                             isUpright ? ViewCommands::newVerticalGuideline : ViewCommands::newHorizontalGuideline);
 }
 
 void Ruler::OnPaint() {

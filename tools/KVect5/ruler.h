@@ -1,4 +1,5 @@
-// A ruler beside a page: it counts in the document's unit, and marks where the tools are.
+// A ruler beside a page: it counts in the document's unit, and marks where the tools are. Guidelines are pulled out of
+// it.
 #pragma once
 
 #include <optional>
@@ -18,6 +19,7 @@ public:
 private:
     const MessageMap& GetMessageMap() const override;
     void OnPaint();
+    void OnLButtonDown(UINT keys, POINT at);
     void drawScale(HDC dc, const RECT& client) const;
     void line(HDC dc, const RECT& client, int at, int length, COLORREF color) const;
     int pixelOf(POINT point) const;
