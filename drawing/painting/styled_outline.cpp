@@ -128,7 +128,8 @@ private:
         return {PS_SOLID, tool == Tool::hairline ? 0 : pen->deviceWidth, shownColor(pen->pen->color, device.colors)};
     }
 
-    static Contours contoursOf(const tagFMEGAPPLINE& outline) {
+    Contours contoursOf(const tagFMEGAPPLINE& outline) const {
+        const bool keepsCurves = device.state.outputKind() == DrawDevice::onPrinter;
         Contours contours;
         contours.reserve(size_t(outline.count));
         for (const tagFMEGAPLINE& line : outline) {
@@ -137,12 +138,21 @@ private:
             auto add = [&](tagFPOINT point) { contour.points.push_back({toFixed(point.x), toFixed(point.y)}); };
             add(line.points[0]);
             for (int i = 0; const int length = segmentLength(line, i); i += length) {
-                if (length == 1)
+                if (length == 1) {
                     add(line.points[i + 1]);
-                else
-                    eachCurvePoint(line.points + i, add);
+                    continue;
+                }
+                const size_t first = contour.points.size() - 1;
+                const tagFPOINT* const p = line.points + i;
+                eachCurvePoint(p, add);
+                if (keepsCurves)
+                    contour.curves.push_back(
+                        {first,
+                         contour.points.size() - 1,
+                         {{toFixed(p[1].x), toFixed(p[1].y)}, {toFixed(p[2].x), toFixed(p[2].y)}}});
             }
-            if (contour.closed && contour.points.size() > 1 && contour.points.front() == contour.points.back())
+            if (contour.closed && contour.curves.empty() && contour.points.size() > 1 &&
+                contour.points.front() == contour.points.back())
                 contour.points.pop_back();
         }
         return contours;

@@ -1,8 +1,10 @@
 #include "platform/graphics/curve.h"
 
-std::vector<FixedPoint> flattenBeziers(std::span<const FixedPoint> points) {
+template <typename Finished>
+static std::vector<FixedPoint> flatten(std::span<const FixedPoint> points, Finished finished) {
     std::vector<FixedPoint> line{points[0]};
     for (size_t i = 0; i + 3 < points.size(); i += 3) {
+        const size_t first = line.size() - 1;
         const FixedPoint* p = &points[i];
         // The second differences bound the distance between a curve and its chords.
         auto bend = [&](int a, int b, int c) {
@@ -17,6 +19,19 @@ std::vector<FixedPoint> flattenBeziers(std::span<const FixedPoint> points) {
                             int32_t(std::lround(a * p[0].y + b * p[1].y + c * p[2].y + d * p[3].y))});
         }
         line.push_back(p[3]);
+        finished(first, line.size() - 1, p);
     }
     return line;
+}
+
+std::vector<FixedPoint> flattenBeziers(std::span<const FixedPoint> points) {
+    return flatten(points, [](size_t, size_t, const FixedPoint*) {});
+}
+
+Contour keepBeziers(std::span<const FixedPoint> points) {
+    Contour contour;
+    contour.points = flatten(points, [&](size_t first, size_t last, const FixedPoint* p) {
+        contour.curves.push_back({first, last, {p[1], p[2]}});
+    });
+    return contour;
 }

@@ -8,3 +8,4 @@
 
 // The first point, then two control points and an end for each curve.
 std::vector<FixedPoint> flattenBeziers(std::span<const FixedPoint> points);
+Contour keepBeziers(std::span<const FixedPoint> points); // the same, and what the pieces come from

@@ -23,5 +23,11 @@ inline int32_t toFixed(double pixels) {
 struct Contour {
     std::vector<FixedPoint> points;
     bool closed = false;
+    // Which points are pieces of a curve, for devices that draw it themselves.
+    struct Curve {
+        size_t first, last;
+        FixedPoint controls[2];
+    };
+    std::vector<Curve> curves = {};
 };
 using Contours = std::vector<Contour>;

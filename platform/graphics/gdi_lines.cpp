@@ -18,14 +18,22 @@ bool drawOpen(Context& context, Contours contours) {
 }
 
 // From the current position, which moves to the end.
-bool drawOn(Context& context, std::vector<FixedPoint> points, POINT end) {
+bool drawOn(Context& context, Contour line, POINT end) {
     context.state.position = end;
-    if (!context.makesPath()) return drawOpen(context, {{std::move(points)}});
+    if (!context.makesPath()) return drawOpen(context, {std::move(line)});
     auto& contours = context.path->contours;
-    if (contours.empty() || contours.back().closed || contours.back().points.back() != points.front())
-        context.path->moveTo(points.front());
-    contours.back().points.insert(contours.back().points.end(), points.begin() + 1, points.end());
+    if (contours.empty() || contours.back().closed || contours.back().points.back() != line.points.front())
+        context.path->moveTo(line.points.front());
+    Contour& last = contours.back();
+    const size_t before = last.points.size() - 1;
+    for (const auto& [from, to, controls] : line.curves)
+        last.curves.push_back({before + from, before + to, {controls[0], controls[1]}});
+    last.points.insert(last.points.end(), line.points.begin() + 1, line.points.end());
     return true;
+}
+
+Contour curvesOf(const Context& context, const std::vector<FixedPoint>& points) {
+    return context.sink().keepsCurves() ? keepBeziers(points) : Contour{flattenBeziers(points)};
 }
 
 std::vector<FixedPoint> withPosition(const Context& context, std::span<const POINT> points) {
@@ -73,7 +81,7 @@ bool LineTo(HDC dc, int x, int y) {
     if (!context) return false;
     context->record(DrawCall::LineTo, {x, y});
     POINT end{x, y};
-    return drawOn(*context, withPosition(*context, {&end, 1}), end);
+    return drawOn(*context, {withPosition(*context, {&end, 1})}, end);
 }
 
 bool Polyline(HDC dc, std::span<const POINT> points) {
@@ -87,7 +95,7 @@ bool PolylineTo(HDC dc, std::span<const POINT> points) {
     auto context = contexts().find(dc);
     if (!context || points.empty()) return false;
     context->record(DrawCall::PolylineTo, points);
-    return drawOn(*context, withPosition(*context, points), points.back());
+    return drawOn(*context, {withPosition(*context, points)}, points.back());
 }
 
 bool PolyPolyline(HDC dc, std::span<const POINT> points, std::span<const DWORD> counts) {
@@ -105,14 +113,14 @@ bool PolyBezier(HDC dc, std::span<const POINT> points) {
     auto context = contexts().find(dc);
     if (!context || points.size() < 4 || points.size() % 3 != 1) return false;
     context->record(DrawCall::PolyBezier, points);
-    return drawOpen(*context, {{flattenBeziers(deviceLine(*context, points))}});
+    return drawOpen(*context, {curvesOf(*context, deviceLine(*context, points))});
 }
 
 bool PolyBezierTo(HDC dc, std::span<const POINT> points) {
     auto context = contexts().find(dc);
     if (!context || points.size() < 3 || points.size() % 3 != 0) return false;
     context->record(DrawCall::PolyBezierTo, points);
-    return drawOn(*context, flattenBeziers(withPosition(*context, points)), points.back());
+    return drawOn(*context, curvesOf(*context, withPosition(*context, points)), points.back());
 }
 
 bool Polygon(HDC dc, std::span<const POINT> points) {

@@ -33,7 +33,9 @@ std::optional<Region> takeRegion(Context& context) {
             box = {std::min(box.left, point.x >> 6), std::min(box.top, point.y >> 6),
                    std::max(box.right, (point.x >> 6) + 1), std::max(box.bottom, (point.y >> 6) + 1)};
     FillRule rule = context.state.fillMode == WINDING ? FillRule::Winding : FillRule::EvenOdd;
-    return Region(scanContours(*contours, rule, box));
+    Region region(scanContours(*contours, rule, box));
+    if (context.sink().keepsCurves()) region.setShape(std::move(*contours), rule == FillRule::Winding);
+    return region;
 }
 
 } // namespace

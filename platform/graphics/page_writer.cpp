@@ -17,10 +17,43 @@ std::vector<PageOutline> outlinesOf(const Contours& contours, double shift, bool
     for (const Contour& contour : contours) {
         PageOutline& outline = outlines.emplace_back();
         outline.closed = closed || contour.closed;
-        for (const FixedPoint& point : contour.points)
+        const auto add = [&](FixedPoint point) {
             outline.points.push_back({point.x / double(fixedOne) + shift, point.y / double(fixedOne) + shift});
+        };
+        auto curve = contour.curves.begin();
+        for (size_t i = 0; i < contour.points.size(); ++i) {
+            add(contour.points[i]);
+            for (; curve != contour.curves.end() && curve->first == i; ++curve) {
+                outline.curves.push_back(outline.points.size() - 1);
+                std::ranges::for_each(curve->controls, add);
+                i = curve->last;
+                add(contour.points[i]);
+            }
+        }
     }
     return outlines;
+}
+
+PageOutline outlineOf(const RECT& rect) {
+    const double left = rect.left, top = rect.top, right = rect.right, bottom = rect.bottom;
+    return {{{left, top}, {right, top}, {right, bottom}, {left, bottom}}, true};
+}
+template <typename Rects>
+PageArea areaOf(const Rects& rects) {
+    PageArea area{{}, true};
+    for (const RECT& rect : rects)
+        area.outlines.push_back(outlineOf(rect));
+    return area;
+}
+
+std::vector<PageArea> clipOf(const DrawState& state) {
+    if (!state.clip) return {};
+    const auto& shape = state.clip->shape();
+    if (!shape) return {areaOf(state.clip->rects())};
+    std::vector<PageArea> areas = {areaOf(std::span(&shape->box, 1))};
+    for (const auto& part : shape->parts)
+        areas.push_back({outlinesOf(part->outline, filled, true), part->winding});
+    return areas;
 }
 
 PagePicture pictureFrom(const Pixels& pixels, bool hasAlpha) {
@@ -77,7 +110,8 @@ PagePaint PageWriter::paintOf(const DrawState& state, const Brush& brush, Binary
 
 void PageWriter::inside(const DrawState& state, const Contours& contours, bool winding, double shift) {
     if (state.brush->kind == Brush::Null) return;
-    document.fill(outlinesOf(contours, shift, true), winding, paintOf(state, *state.brush.object, tableOf(state.rop2)));
+    document.fill({outlinesOf(contours, shift, true), winding},
+                  paintOf(state, *state.brush.object, tableOf(state.rop2)));
 }
 
 void PageWriter::outline(const DrawState& state, const Contours& contours) {
@@ -128,12 +162,7 @@ void PageWriter::emit(const DrawState& state, const PageBox& one) {
 
 void PageWriter::emit(const DrawState& state, const PageFill& one) {
     if (one.brush.kind == Brush::Null) return;
-    std::vector<PageOutline> outlines;
-    for (const RECT& rect : one.rects) {
-        const double left = rect.left, top = rect.top, right = rect.right, bottom = rect.bottom;
-        outlines.push_back({{{left, top}, {right, top}, {right, bottom}, {left, bottom}}, true});
-    }
-    document.fill(outlines, true, paintOf(state, one.brush, one.table));
+    document.fill(areaOf(one.rects), paintOf(state, one.brush, one.table));
 }
 
 void PageWriter::emit(const DrawState&, const PageCopy& one) {
@@ -180,24 +209,19 @@ void PageWriter::emit(const PageOperation& operation) {
     if (operation.state.rop2 == R2_NOP &&
         (std::holds_alternative<PageFigure>(operation.what) || std::holds_alternative<PageBox>(operation.what)))
         return;
-    if (const auto& clip = operation.state.clip) {
-        const std::vector<RECT> rects(clip->rects().begin(), clip->rects().end());
-        document.clip(&rects);
-    } else {
-        document.clip(nullptr);
-    }
+    document.clip(clipOf(operation.state));
     std::visit([&](const auto& one) { emit(operation.state, one); }, operation.what);
 }
 
 Result<void> PageWriter::write(const std::vector<PageOperation>& operations) {
     const RECT sheet{0, 0, device.pixels.cx, device.pixels.cy};
-    const auto areaOf = [&sheet](const PageOperation& operation) {
+    const auto reachedBy = [&sheet](const PageOperation& operation) {
         const RECT area = intersection(operation.reach(), sheet);
         return operation.state.clip ? intersection(area, operation.state.clip->box()) : area;
     };
     RECT mixed;
     for (const PageOperation& operation : operations)
-        if (const RECT area = operation.readsPage() ? areaOf(operation) : RECT(); !area.empty())
+        if (const RECT area = operation.readsPage() ? reachedBy(operation) : RECT(); !area.empty())
             mixed = mixed.empty() ? area
                                   : RECT{std::min(mixed.left, area.left), std::min(mixed.top, area.top),
                                          std::max(mixed.right, area.right), std::max(mixed.bottom, area.bottom)};
@@ -219,13 +243,13 @@ Result<void> PageWriter::write(const std::vector<PageOperation>& operations) {
             emit(operation);
             continue;
         }
-        const RECT area = areaOf(operation);
+        const RECT area = reachedBy(operation);
         const Pixels part = area.empty() ? nullptr : createPixels({area.width(), area.height(), 32, true});
         if (!part) continue;
         for (int y = 0; y < part->height; ++y)
             std::copy_n(ground->row(area.top - mixed.top + y) + 4 * ptrdiff_t(area.left - mixed.left),
                         4 * ptrdiff_t(part->width), part->row(y));
-        document.clip(nullptr);
+        document.clip({});
         document.picture(pictureFrom(part, false),
                          {double(area.left), double(area.top), double(area.right), double(area.bottom)}, 1);
     }

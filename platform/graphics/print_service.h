@@ -19,6 +19,11 @@ struct PagePoint {
 struct PageOutline {
     std::vector<PagePoint> points;
     bool closed = false;
+    std::vector<size_t> curves = {}; // points at which one begins: its two control points and its end follow
+};
+struct PageArea {
+    std::vector<PageOutline> outlines;
+    bool winding = false; // fill rule: else even and odd
 };
 
 // 32 bits, blue first, top row first; colours multiplied by alpha, or the fourth byte doesn't count.
@@ -74,8 +79,8 @@ public:
     virtual void endPage() = 0;
     virtual Result<void> finish() = 0; // an error when anything before failed, too
 
-    virtual void clip(const std::vector<RECT>* rects) = 0; // null: none
-    virtual void fill(const std::vector<PageOutline>& outlines, bool winding, const PagePaint& paint) = 0;
+    virtual void clip(const std::vector<PageArea>& areas) = 0; // seen is what lies within all of them
+    virtual void fill(const PageArea& area, const PagePaint& paint) = 0;
     virtual void stroke(const std::vector<PageOutline>& outlines, const PagePen& pen) = 0;
     virtual void picture(const PagePicture& picture, const PageRect& to, double opacity) = 0;
     virtual void text(const PageText& text) = 0;

@@ -16,6 +16,7 @@ public:
     void dropPage();
 
     DeviceInfo device() const override { return info; }
+    bool keepsCurves() const override { return true; }
     bool draw(const DrawState& state, const Figure& figure, Paint parts) override;
     bool draw(const DrawState& state, const RoundBox& box, Paint parts) override;
     bool fill(const DrawState& state, std::span<const RECT> rects, const Brush& brush, BinaryTable table) override;

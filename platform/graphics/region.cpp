@@ -65,15 +65,18 @@ Region::Region(const Runs& runs) {
 Region::Region(const Region& other) {
     pixman_region32_init(&region);
     must(pixman_region32_copy(&region, other.data()));
+    madeOf = other.madeOf;
 }
 
 Region::Region(Region&& other) noexcept {
     region = other.region;
     pixman_region32_init(&other.region);
+    madeOf = std::move(other.madeOf);
 }
 
 Region& Region::operator=(Region other) noexcept {
     std::swap(region, other.region);
+    std::swap(madeOf, other.madeOf);
     return *this;
 }
 
@@ -108,19 +111,46 @@ bool Region::touches(const RECT& rect) const {
 
 bool Region::operator==(const Region& other) const { return pixman_region32_equal(data(), other.data()); }
 
-void Region::offset(int x, int y) { pixman_region32_translate(&region, x, y); }
+void Region::offset(int x, int y) {
+    pixman_region32_translate(&region, x, y);
+    madeOf.reset();
+}
+
+void Region::setShape(Contours outline, bool winding) {
+    const auto part = std::make_shared<const RegionShape::Part>(RegionShape::Part{std::move(outline), winding});
+    constexpr RECT everywhere = {-farthestPixel, -farthestPixel, farthestPixel, farthestPixel};
+    madeOf = std::make_shared<const RegionShape>(RegionShape{{part}, everywhere});
+}
+
+// Of what lies in both.
+std::shared_ptr<const RegionShape> Region::shapeWithin(const Region& other) const {
+    if (!madeOf && !other.madeOf) return nullptr;
+    RegionShape both;
+    both.box = {-farthestPixel, -farthestPixel, farthestPixel, farthestPixel};
+    for (const Region* one : {this, &other}) {
+        if (!one->madeOf && one->rects().size() != 1) return nullptr;
+        const RECT box = one->madeOf ? one->madeOf->box : one->box();
+        both.box = {std::max(both.box.left, box.left), std::max(both.box.top, box.top),
+                    std::min(both.box.right, box.right), std::min(both.box.bottom, box.bottom)};
+        if (one->madeOf) both.parts.insert(both.parts.end(), one->madeOf->parts.begin(), one->madeOf->parts.end());
+    }
+    return std::make_shared<const RegionShape>(std::move(both));
+}
 
 Region& Region::operator&=(const Region& other) {
+    madeOf = shapeWithin(other);
     must(pixman_region32_intersect(&region, &region, other.data()));
     return *this;
 }
 
 Region& Region::operator|=(const Region& other) {
+    madeOf.reset();
     must(pixman_region32_union(&region, &region, other.data()));
     return *this;
 }
 
 Region& Region::operator-=(const Region& other) {
+    madeOf.reset();
     must(pixman_region32_subtract(&region, &region, other.data()));
     return *this;
 }

@@ -63,6 +63,7 @@ public:
     // Nothing when pixels can't be read back. Reading happens under the lock.
     virtual const Bitmap* pixels() const { return nullptr; }
     virtual std::recursive_mutex* lock() const { return nullptr; }
+    virtual bool keepsCurves() const { return false; } // draws them itself: see Contour
     virtual bool selectBitmap(const BitmapObject&) { return false; }
 
     virtual bool draw(const DrawState& state, const Figure& figure, Paint parts) = 0;

@@ -68,21 +68,31 @@ Result<void> PdfDocument::finish() {
     return Error{int(status), std::string("The pages couldn't be written: ") + cairo_status_to_string(status)};
 }
 
-void PdfDocument::clip(const std::vector<RECT>* rects) {
+void PdfDocument::clip(const std::vector<PageArea>& areas) {
     cairo_reset_clip(page);
-    if (!rects) return;
-    for (const RECT& rect : *rects)
-        cairo_rectangle(page, rect.left, rect.top, rect.width(), rect.height());
-    cairo_set_fill_rule(page, CAIRO_FILL_RULE_WINDING);
-    cairo_clip(page);
+    for (const PageArea& area : areas) {
+        trace(area);
+        cairo_clip(page);
+    }
+}
+
+void PdfDocument::trace(const PageArea& area) {
+    trace(area.outlines);
+    cairo_set_fill_rule(page, area.winding ? CAIRO_FILL_RULE_WINDING : CAIRO_FILL_RULE_EVEN_ODD);
 }
 
 void PdfDocument::trace(const std::vector<PageOutline>& outlines) {
     cairo_new_path(page);
     for (const PageOutline& outline : outlines) {
         cairo_new_sub_path(page);
-        for (const PagePoint& point : outline.points)
-            cairo_line_to(page, point.x, point.y);
+        const auto& points = outline.points;
+        auto curve = outline.curves.begin();
+        for (size_t i = 0; i < points.size(); ++i) {
+            cairo_line_to(page, points[i].x, points[i].y);
+            for (; curve != outline.curves.end() && *curve == i; ++curve, i += 3)
+                cairo_curve_to(page, points[i + 1].x, points[i + 1].y, points[i + 2].x, points[i + 2].y,
+                               points[i + 3].x, points[i + 3].y);
+        }
         if (outline.closed) cairo_close_path(page);
     }
 }
@@ -91,9 +101,8 @@ void PdfDocument::setColor(COLORREF color) {
     cairo_set_source_rgb(page, GetRValue(color) / 255.0, GetGValue(color) / 255.0, GetBValue(color) / 255.0);
 }
 
-void PdfDocument::fill(const std::vector<PageOutline>& outlines, bool winding, const PagePaint& paint) {
-    trace(outlines);
-    cairo_set_fill_rule(page, winding ? CAIRO_FILL_RULE_WINDING : CAIRO_FILL_RULE_EVEN_ODD);
+void PdfDocument::fill(const PageArea& area, const PagePaint& paint) {
+    trace(area);
     if (paint.tile.pixels) {
         cairo_surface_t* tile = surfaceOf(paint.tile);
         cairo_pattern_t* pattern = cairo_pattern_create_for_surface(tile);

@@ -16,14 +16,15 @@ public:
     void startPage() override;
     void endPage() override;
     Result<void> finish() override;
-    void clip(const std::vector<RECT>* rects) override;
-    void fill(const std::vector<PageOutline>& outlines, bool winding, const PagePaint& paint) override;
+    void clip(const std::vector<PageArea>& areas) override;
+    void fill(const PageArea& area, const PagePaint& paint) override;
     void stroke(const std::vector<PageOutline>& outlines, const PagePen& pen) override;
     void picture(const PagePicture& picture, const PageRect& to, double opacity) override;
     void text(const PageText& text) override;
 
 private:
     void trace(const std::vector<PageOutline>& outlines);
+    void trace(const PageArea& area); // with its fill rule
     void setColor(COLORREF color);
     cairo_font_face_t* fontFace(const PageText& text);
 
