@@ -1,7 +1,5 @@
 #include "tools/KVect5/drawing_window.h"
 
-#include <fmt/format.h>
-
 #include "KVect5_options_ids.h"
 #include "KVect5_window_ids.h"
 #include "common/components/component_calls.h"
@@ -10,12 +8,11 @@
 #include "common/drawing/mapper.h"
 #include "common/drawing/selection.h"
 #include "drawing/document/notifications.h"
+#include "drawing/objects/object_cells.h"
 #include "drawing/services/host.h"
 #include "drawing_tools/base/tool_commands.h"
 #include "drawing_tools/base/tool_messages.h"
-#include "platform/base/path.h"
 #include "platform/classes/device_contexts.h"
-#include "platform/classes/file_dialog.h"
 #include "platform/classes/win_app.h"
 #include "platform/graphics/scale.h"
 #include "platform/objects/classes.h"
@@ -67,9 +64,12 @@ const MessageMap& DrawingWindow::GetMessageMap() const {
         on<WM_SIZE>(&DrawingWindow::OnSize),
         on<WM_ACTIVATE>(&DrawingWindow::OnActivate),
         on<WM_PAINT>(&DrawingWindow::OnPaint),
+        on<WM_CLOSE>(&DrawingWindow::OnClose),
         on<WM_DESTROY>(&DrawingWindow::OnDestroy),
         command(ids::OpenDrawing, &DrawingWindow::OnOpen),
         command(ids::SaveDrawing, &DrawingWindow::OnSave),
+        command(ids::SaveDrawingAs, &DrawingWindow::OnSaveAs),
+        command(ids::PrintDrawing, &DrawingWindow::OnPrint),
         command(ids::UndoStep, &DrawingWindow::OnUndo, &DrawingWindow::OnUpdateUndo),
         command(ids::RedoStep, &DrawingWindow::OnRedo, &DrawingWindow::OnUpdateRedo),
         command(ids::ZoomIn, &DrawingWindow::OnZoomIn),
@@ -146,7 +146,7 @@ bool DrawingWindow::open(const std::string& from) {
     if (FAILED(result) || !opened) return false;
     show(opened);
     file = from;
-    SetWindowText(*this, from.empty() ? LoadString(GetResourceModule(), ids::WindowTitle) : path::fileName(from));
+    showTitle();
     return true;
 }
 
@@ -160,6 +160,7 @@ bool DrawingWindow::start(const std::string& toolClass) {
 
 void DrawingWindow::close() {
     if (!drawing) return;
+    drawing->UpdateDocument(nullptr, 0);
     palette.connect({}, LengthUnit());
     for (auto* commands : {&objectCommands, &viewCommands})
         if (*commands) (*commands)->forget();
@@ -178,15 +179,22 @@ void DrawingWindow::show(Holder<IVnxDocument> shown) {
     drawing = std::move(shown);
     drawing->GetUndoManager(undo.out());
     drawing->GetUnit(unit.out());
+    isModified = false;
+    drawing->UpdateDocument(
+        [](int modified, intptr_t window) {
+            auto& self = *reinterpret_cast<DrawingWindow*>(window);
+            if (std::exchange(self.isModified, modified != 0) != self.isModified) self.showTitle();
+        },
+        intptr_t(this));
     Holder<IVnxUIManager> ofDocument, ofView;
     constexpr int objectItems = 140, viewItems = 48;
-    using namespace ObjectCommands;
     objectCommands = Holder<HostState>::take(new HostState([this](int item) { itemChanged(item); }));
     drawing->GetUIManager(ofDocument.out());
-    objectCommands->registerIn(*ofDocument, UIStates::document, objectItems, {position, size});
+    objectCommands->registerIn(*ofDocument, UIStates::document, objectItems, {});
 
     for (const auto& [item, value] : initialItemData())
         objectCommands->put(item, value);
+    objectCommands->put(ObjectCell::fontFace, TextPage::usualFont());
     for (const int item : {ObjectCommands::fromCorner, ObjectCommands::starFromCorner})
         ofDocument->SetItemBits(0, item, 1, false);
 
@@ -221,32 +229,7 @@ void DrawingWindow::hear(void* context, IUnknown*, uint32_t code, void* data) {
     self->palette.style.chosen().answer(*static_cast<DefaultStyleRequest*>(data));
 }
 
-// ---- readouts -------------------------------------------------------------------------------------------------------
-
-std::string DrawingWindow::inUnits(const POINT& lengths, bool isPlace) const {
-    Holder<IVnxMapper> mapper;
-    POINT origin;
-    double values[2] = {};
-    const char* name = "";
-    int decimals = 0;
-    page.view->GetDefaultMapper(mapper.out());
-    mapper->GetSheetUnit(&origin);
-    const int32_t given[] = {lengths.x, lengths.y};
-    unit->ToUnits(given, values, 2, isPlace ? &origin : nullptr, IVnxMapper::alternateXY);
-    unit->GetAbbreviation(&name);
-    unit->GetPrecision(IVnxUnit::fine, nullptr, &decimals);
-    return fmt::format("{:.{}f}, {:.{}f} {}", values[0], decimals, values[1], decimals, name);
-}
-
 void DrawingWindow::itemChanged(int item) {
     if (item == ObjectCommands::pickedColor) palette.style.setFill(COLORREF(objectCommands->number(item)));
     palette.itemChanged(item);
-    showReadout(item);
-}
-
-void DrawingWindow::showReadout(int item) {
-    const bool isPlace = item == ObjectCommands::position;
-    if (!isPlace && item != ObjectCommands::size) return;
-    const POINT* value = objectCommands->point(item);
-    status.SetPaneText(isPlace ? 1 : 2, value ? inUnits(*value, isPlace) : "");
 }

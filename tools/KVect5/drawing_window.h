@@ -44,7 +44,14 @@ private:
     void OnDestroy();
 
     void OnOpen();
-    void OnSave();
+    void OnSave() { save(); }
+    void OnSaveAs();
+    void OnPrint();
+    Answer OnClose();
+    bool save();     // false: it isn't
+    bool mayClose(); // asks where changes would be lost
+    void showTitle();
+    void tellFailure(UINT what, const std::string& path);
     void OnUndo() { step(&IVnxUndoManager::Undo); }
     void OnRedo() { step(&IVnxUndoManager::Redo); }
     void OnZoomIn() { page.view->Zoom(IVnxView::zoomIn, nullptr); }
@@ -81,8 +88,6 @@ private:
     void show(Holder<IVnxDocument> shown);
     static void hear(void* self, IUnknown* source, uint32_t code, void* data);
     void itemChanged(int item);
-    void showReadout(int item);
-    std::string inUnits(const POINT& lengths, bool isPlace) const; // "12.5, 3.0 mm"
 
     Holder<IVnxLibraryServices> library;
     IVnxLibraryServices::ListenerHandle listener = nullptr;
@@ -93,6 +98,7 @@ private:
     std::string file;
     Owned<HACCEL> pageKeys; // which fields need for their texts
     bool hasRulers = true;
+    bool isModified = false;
     CImageListToolBar bar;
     PageList pages;
     StatusRow status;

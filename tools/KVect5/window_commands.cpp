@@ -6,35 +6,11 @@
 #include "common/drawing/selection.h"
 #include "drawing_tools/base/tool_commands.h"
 #include "drawing_tools/base/tool_messages.h"
-#include "interface/modal_state.h"
-#include "platform/classes/file_dialog.h"
 #include "platform/classes/win_app.h"
 #include "platform/windows/dialogs/dialog.h"
 #include "tools/KVect5/drawing_window.h"
 
 namespace ids = KVect5_ids;
-
-// ---- files ----------------------------------------------------------------------------------------------------------
-
-void DrawingWindow::OnOpen() {
-    CFileDialog dialog(CFileDialog::Purpose::Open, *this);
-    dialog.filter = LoadString(GetResourceModule(), ids::DrawingFiles);
-    if (dialog.DoModal() != IDOK || open(dialog.path)) return;
-    MessageBox(*this, LoadString(GetResourceModule(), ids::NotOpened) + "\n" + dialog.path, "", MB_ICONWARNING);
-}
-
-void DrawingWindow::OnSave() {
-    CFileDialog dialog(CFileDialog::Purpose::Save, *this);
-    dialog.filter = LoadString(GetResourceModule(), ids::DrawingFiles);
-    dialog.defaultExtension = "kmf";
-    dialog.path = file;
-    if (dialog.DoModal() != IDOK) return;
-    const auto files = Holder<IVnxDocumentFile>::query(drawing.get());
-    if (SUCCEEDED(files->SaveFile(dialog.path.c_str(), true)))
-        file = dialog.path;
-    else
-        MessageBox(*this, LoadString(GetResourceModule(), ids::NotSaved) + "\n" + dialog.path, "", MB_ICONWARNING);
-}
 
 // ---- undo -----------------------------------------------------------------------------------------------------------
 

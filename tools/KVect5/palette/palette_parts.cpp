@@ -11,6 +11,7 @@ namespace ids = KVect5_ids;
 using namespace ObjectCommands;
 
 namespace {
+constexpr int textMode = 64;  // its data: 1 while the frame is changed
 constexpr int starNodes = 96; // on while the nodes of an arm are edited
 
 // ---- when they are shown --------------------------------------------------------------------------------------------
@@ -108,7 +109,7 @@ constexpr PaletteLook parts[] = {
     {ids::TextPage, letters, letterValues, writes, true},
     {ids::NewTextPage, {}, {}, [](const HostState& c) { return works(c, drawText) && c.number(drawText) == 1; }},
     {ids::TextModePage, textModes, {}, editsText},
-    {ids::TextFramePage, textFrame, {}, editsText},
+    {ids::TextFramePage, textFrame, {}, [](const HostState& c) { return editsText(c) && c.number(textMode) == 1; }},
     {ids::TablePage, table, {}, [](const HostState& c) { return edits(c, EditMode::table); }},
 };
 } // namespace

@@ -2,6 +2,16 @@
 
 #include "KVect5_texts_ids.h"
 #include "drawing/objects/object_cells.h"
+#include "interface/font_source.h"
+
+int TextPage::usualFont() {
+    const FontSource fonts;
+    LOGFONT own;
+    GetFontInfo(GetInterfaceFont(), &own);
+    for (int i = 0; i < fonts.count(); ++i)
+        if (fonts.name(i) == own.lfFaceName) return i;
+    return 0;
+}
 
 bool TextPage::OnInitDialog() {
     const RECT place = takeRoom(KVect5_ids::FontFace);

@@ -8,6 +8,7 @@ class TextPage : public PalettePage {
 public:
     using PalettePage::PalettePage;
     void showValue(int item) override;
+    static int usualFont(); // its number in the font manager
 
 private:
     bool OnInitDialog() override;

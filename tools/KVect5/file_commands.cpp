@@ -1,0 +1,92 @@
+// How the window opens, keeps and prints a drawing.
+#include "KVect5_window_ids.h"
+#include "common/drawing/files.h"
+#include "common/drawing/printing.h"
+#include "interface/modal_state.h"
+#include "platform/base/path.h"
+#include "platform/classes/file_dialog.h"
+#include "platform/classes/print_dialog.h"
+#include "platform/classes/win_app.h"
+#include "platform/windows/dialogs/dialog.h"
+#include "tools/KVect5/drawing_window.h"
+
+namespace ids = KVect5_ids;
+
+namespace {
+std::string text(UINT id) { return LoadString(GetResourceModule(), id); }
+
+std::string askForPath(CFileDialog::Purpose purpose, HWND owner, UINT filter, const char* extension,
+                       const std::string& before = {}) {
+    CFileDialog dialog(purpose, owner);
+    dialog.filter = text(filter);
+    dialog.defaultExtension = extension;
+    dialog.path = before;
+    return dialog.DoModal() == IDOK ? dialog.path : "";
+}
+} // namespace
+
+void DrawingWindow::tellFailure(UINT what, const std::string& path) {
+    const ModalScope modal(*this);
+    MessageBox(*this, text(what) + "\n" + path, "", MB_ICONWARNING);
+}
+
+void DrawingWindow::showTitle() {
+    const std::string name = file.empty() ? text(ids::WindowTitle) : path::fileName(file);
+    SetWindowText(*this, isModified ? name + "*" : name);
+}
+
+void DrawingWindow::OnOpen() {
+    if (!mayClose()) return;
+    const std::string path = askForPath(CFileDialog::Purpose::Open, *this, ids::DrawingFiles, "");
+    if (!path.empty() && !open(path)) tellFailure(ids::NotOpened, path);
+}
+
+bool DrawingWindow::save() {
+    const std::string path =
+        file.empty() ? askForPath(CFileDialog::Purpose::Save, *this, ids::DrawingFiles, "kmf") : file;
+    if (path.empty()) return false;
+    if (FAILED(Holder<IVnxDocumentFile>::query(drawing.get())->SaveFile(path.c_str(), true))) {
+        tellFailure(ids::NotSaved, path);
+        return false;
+    }
+    file = path;
+    showTitle();
+    return true;
+}
+
+void DrawingWindow::OnSaveAs() {
+    const std::string before = std::exchange(file, {});
+    if (!save()) file = before;
+}
+
+bool DrawingWindow::mayClose() {
+    if (!isModified) return true;
+    const ModalScope modal(*this);
+    const std::vector<MessageButton> answers{
+        {IDYES, text(ids::SaveChanges)}, {IDNO, text(ids::LoseChanges)}, {IDCANCEL, text(ids::KeepOpen)}};
+    const int answer =
+        ShowMessage(*this, text(ids::AskToSave), "", MessageSign::Question, answers, IDYES, IDCANCEL);
+    return answer == IDNO || (answer == IDYES && save());
+}
+
+Answer DrawingWindow::OnClose() {
+    if (mayClose()) return {};
+    return 0;
+}
+
+void DrawingWindow::OnPrint() {
+    CPrintInfo info;
+    info.maxPage = info.lastPage = drawing->GetPageCount();
+    if (!PreparePrinting(info, *this)) return;
+    if (info.toFile)
+        info.printer.outputFile = askForPath(CFileDialog::Purpose::Save, *this, ids::PrintedFiles, "pdf");
+    if (info.toFile && info.printer.outputFile.empty()) return;
+    const HDC printer = CreatePrinterDC(info.printer);
+    PrintRequest request;
+    request.title = path::fileName(file);
+    request.firstPage = info.firstPage;
+    request.lastPage = info.lastPage;
+    const HRESULT result = printer ? drawing->PrintPages(printer, request) : E_FAIL;
+    if (printer) DeleteDC(printer);
+    if (FAILED(result) && result != E_ABORT) tellFailure(ids::NotPrinted, file);
+}
