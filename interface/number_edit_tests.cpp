@@ -74,6 +74,22 @@ TEST(NumberEdit, TakesWhatWasTypedWithinItsRange) {
     }
 }
 
+TEST(NumberEdit, ItsOwnerMayReadTheText) {
+    Owner owner;
+    owner.edit.SetRange(0, 50, 1);
+    owner.edit.SetFormat("%.0f mm");
+    owner.edit.SetReader([](const std::string& text) {
+        return text == "1 in"          ? std::optional(25.4F)
+               : text.ends_with(" mm") ? std::optional(parseTypedNumber(text))
+                                       : std::nullopt;
+    });
+    for (const auto& [typed, shown] : {std::pair("1 in", "25 mm"), {"much", "25 mm"}, {"99 mm", "50 mm"}}) {
+        owner.type(typed);
+        SetFocus(owner.other);
+        EXPECT_EQ(GetWindowText(owner.edit), shown) << typed;
+    }
+}
+
 TEST(NumberEdit, TellsWhyItChanged) {
     Owner owner;
     owner.edit.SetRange(1, 500, 0.5F);

@@ -64,8 +64,7 @@ bool DrawingWindow::mayClose() {
     const ModalScope modal(*this);
     const std::vector<MessageButton> answers{
         {IDYES, text(ids::SaveChanges)}, {IDNO, text(ids::LoseChanges)}, {IDCANCEL, text(ids::KeepOpen)}};
-    const int answer =
-        ShowMessage(*this, text(ids::AskToSave), "", MessageSign::Question, answers, IDYES, IDCANCEL);
+    const int answer = ShowMessage(*this, text(ids::AskToSave), "", MessageSign::Question, answers, IDYES, IDCANCEL);
     return answer == IDNO || (answer == IDYES && save());
 }
 
@@ -78,8 +77,7 @@ void DrawingWindow::OnPrint() {
     CPrintInfo info;
     info.maxPage = info.lastPage = drawing->GetPageCount();
     if (!PreparePrinting(info, *this)) return;
-    if (info.toFile)
-        info.printer.outputFile = askForPath(CFileDialog::Purpose::Save, *this, ids::PrintedFiles, "pdf");
+    if (info.toFile) info.printer.outputFile = askForPath(CFileDialog::Purpose::Save, *this, ids::PrintedFiles, "pdf");
     if (info.toFile && info.printer.outputFile.empty()) return;
     const HDC printer = CreatePrinterDC(info.printer);
     PrintRequest request;

@@ -46,6 +46,6 @@ void StatusRow::disconnect() {
 void StatusRow::place(const RECT& row, int firstWidth) {
     MoveWindow(*this, row.left, row.top, row.width(), row.height(), true);
     SetPaneWidth(3, row.width() - firstWidth - px(208) - px(210));
-    const int height = px(6), width = px(80);
+    const int height = px(6), width = px(68);
     MoveWindow(progress, firstWidth - width - px(8), (row.height() - height) / 2, width, height, true);
 }
