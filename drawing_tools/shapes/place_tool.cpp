@@ -7,6 +7,7 @@
 #include "drawing_tools/base/handles.h"
 #include "platform/base/numbers.h"
 #include "platform/windows/resources.h"
+#include "platform/windows/window.h"
 
 CPlaceTool::CPlaceTool() {
     constexpr int placing = 7;
@@ -17,6 +18,11 @@ CPlaceTool::CPlaceTool() {
 HRESULT CPlaceTool::OnAttach(HWND mainFrame) {
     cursor = LoadCursor(KmfGetResourceInstExt(), KVect5Res_ids::PlaceCursor);
     return CTrackTool::OnAttach(mainFrame);
+}
+
+void CPlaceTool::OnViewActivated(IVnxView& active) { // Esc ends it before anything was clicked
+    HWND window = nullptr;
+    if (SUCCEEDED(active.GetHWND(&window)) && window) SetFocus(window);
 }
 
 RECT CPlaceTool::boxBetween(POINT start, POINT end) {

@@ -7,6 +7,7 @@ class CPlaceTool : public CTrackTool {
 protected:
     CPlaceTool();
     HRESULT OnAttach(HWND mainFrame) override;
+    void OnViewActivated(IVnxView& view) override;
     void SetStartPoint(POINT& start) override;
     void TrackPoint(POINT& current) override;
     void SetEndPoint(POINT& end) override;
