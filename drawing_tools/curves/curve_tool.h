@@ -19,6 +19,7 @@ private:
     HRESULT readNodes() override;
     HRESULT writeNodes() override;
     bool mayEmpty() const override { return !isPath; }
+    bool keepsClicksBeside() const override { return !isPath; } // another part of the object may lie there
     void onEmptied() override { deleteObject(); }
     bool joinsEnds() const override;
 

@@ -121,7 +121,7 @@ void CNodeTool::TrackPoint(POINT& current) {
 }
 
 HRESULT CNodeTool::Commit(IVnxMapper&, POINT, POINT) {
-    bool hasChanged = hasSelected;
+    bool hasChanged = hasSelected && (keepsClicksBeside() || nodes.CountSelected() > 0);
     changeMarks([&] {
         const bool edits = drag.editsCurve();
         if (!drag.Release(nodes, heldKeys() & anyShift)) return;

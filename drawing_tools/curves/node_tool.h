@@ -12,7 +12,8 @@ protected:
     virtual HRESULT writeNodes() = 0;               // as a step of its own
     virtual bool mayEmpty() const { return false; } // by deleting its nodes
     virtual void onEmptied() {}
-    virtual bool joinsEnds() const { return false; } // that are dragged onto each other
+    virtual bool joinsEnds() const { return false; }        // that are dragged onto each other
+    virtual bool keepsClicksBeside() const { return true; } // those that only let go of nodes; else others get them
 
     HRESULT OnAttach(HWND mainFrame) override;
     HRESULT ReloadObject(bool redraw) override;

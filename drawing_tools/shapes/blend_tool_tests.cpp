@@ -92,6 +92,7 @@ TEST_F(Blends, GetNewLooksForOneEndOrBoth) {
     EXPECT_EQ(fills(), std::pair(-1, -1));
     page.undo->Undo();
     EXPECT_EQ(fills(), std::pair(int(blackFill), int(blackFill)));
+    memoryHost().click(page.window, {40, 40}); // a node of the path
     memoryHost().click(page.window, {30, 30});
     commands->invoke(ObjectCommands::applyFill, 0);
     EXPECT_EQ(fills(), std::pair(-1, int(blackFill)));

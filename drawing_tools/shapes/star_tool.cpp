@@ -9,6 +9,7 @@
 #include "drawing/objects/object_cells.h"
 #include "drawing_tools/base/tool_server.h"
 #include "drawing_tools/curves/node_tool.h"
+#include "platform/classes/gdi_objects.h"
 
 namespace ids = KVect5Res_ids;
 
@@ -77,6 +78,14 @@ void CStarTool::OnDetach() { // its marks are gone
 HRESULT CStarTool::writeFrame(const ObjectFrame& changed) {
     auto record = star.record(changed, {});
     return writeObject(record, ids::ChangeStar);
+}
+
+void CStarTool::drawOwnHandles(HDC dc, IVnxMapper& mapper) const { // the star hardly touches its frame
+    POINT corners[] = {frame[0], frame[1], frame[2], frame[3], frame[0]};
+    mapper.TransformPoints(corners, corners, 5);
+    const CPen gray = CreatePen(PS_SOLID, 0, 0xC0C0C0);
+    const Selected pen(dc, gray);
+    Polyline(dc, corners);
 }
 
 void CStarTool::OnPaint(IVnxView& view, IVnxMapper& mapper, HDC dc) {

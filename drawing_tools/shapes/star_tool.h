@@ -14,6 +14,7 @@ private:
     HRESULT readRecord(tagVNXTRANSPORTHEADER& record) override { return star.read(record) ? S_OK : E_FAIL; }
     HRESULT writeFrame(const ObjectFrame& changed) override;
     OutlineHolder outline() const override { return star.outline(dragged); }
+    void drawOwnHandles(HDC dc, IVnxMapper& mapper) const override;
 
     HRESULT OnAttach(HWND mainFrame) override;
     void OnDetach() override;
