@@ -111,12 +111,12 @@ void CLineTool::publish() {
     host->SendEvent(this, hasTold ? ToolMessage::pathBegan : ToolMessage::pathEnded, nullptr);
 }
 
+void CLineTool::forgetPath() {
+    nodes.paths.clear();
+    isCurve = editsTangent = isStored = false;
+}
 void CLineTool::endPath() {
-    if (!hasPath()) return;
-    changePath([this] {
-        nodes.paths.clear();
-        isCurve = editsTangent = isStored = false;
-    });
+    if (hasPath()) changePath([this] { forgetPath(); });
 }
 
 HRESULT CLineTool::changeDocument(const std::function<HRESULT()>& change) {
@@ -206,7 +206,6 @@ HRESULT CLineTool::addSegment(IVnxMapper& mapper) {
     constexpr int smallest = 2;
     const bool isNothing = right->x - left->x < smallest && bottom->y - top->y < smallest;
     HRESULT result = S_OK;
-    bool isComplete = false;
     changePath([&] {
         if (!hasPath()) beginPath();
         if (isNothing) return;
@@ -217,21 +216,21 @@ HRESULT CLineTool::addSegment(IVnxMapper& mapper) {
         const bool closes = to.at == path().nodes.front().at;
         if (closes) path().Close(true);
         result = store();
-        isComplete = closes || kind == LineKind::segment || kind == LineKind::straightSegment;
+        if (closes || kind == LineKind::segment || kind == LineKind::straightSegment) return forgetPath();
         isCurve = dragsCurve && !isClose(mapper, to.before, to.at);
-        if (isCurve && !isComplete) path().nodes.back().behind = mirrored(to.before, to.at);
+        if (isCurve) path().nodes.back().behind = mirrored(to.before, to.at);
     });
-    if (isComplete) endPath();
     return result;
 }
 
 HRESULT CLineTool::closePath() {
-    HRESULT result = S_FALSE;
+    HRESULT result = S_OK;
     changePath([&] {
-        if (path().CloseWithSegment()) result = store();
+        if (!path().CloseWithSegment()) return;
+        result = store();
+        forgetPath();
     });
-    if (result != S_FALSE) endPath();
-    return FAILED(result) ? result : S_OK;
+    return result;
 }
 
 // ---- the mouse ------------------------------------------------------------------------------------------------------

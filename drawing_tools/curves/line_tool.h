@@ -36,6 +36,7 @@ private:
     void changePath(const std::function<void()>& change);
     void publish();
     void endPath();
+    void forgetPath();
     void stop();                  // also what is dragged
     void continueCurve(POINT at); // that has an open end there
     void beginPath();

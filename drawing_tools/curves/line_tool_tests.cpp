@@ -102,6 +102,11 @@ TEST_F(Lines, GrowByClicksAndDrags) {
              click({20, 80}), drag({60, 40}, {80, 40}), click({100, 80});
          },
          ""}, // the next one has begun
+        {"a drop, with one node", LineKind::path,
+         [&] {
+             drag({60, 80}, {20, 40}), drag({60, 80}, {100, 80});
+         },
+         "M 60,80 C 20,40 20,80 60,80 Z"},
         {"closed by a command", LineKind::path,
          [&] {
              click({20, 20}), click({60, 20}), click({60, 60}), invoke(closePaths);
