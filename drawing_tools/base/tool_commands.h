@@ -69,6 +69,7 @@ enum : int {
     pickColor = 130,   // where the next click is
     pickedPart = 131,  // its data: 0 as it is seen there, else which colour of an object
     pickedColor = 133, // its data: a COLORREF, for the host
+    placeImage = 134,  // its data: an HIMAGE, which the tool keeps
     editText = 135,    // on and off
 };
 }

@@ -6,20 +6,14 @@
 
 #include "drawing/objects/object_cells.h"
 #include "drawing_tools/base/tool_commands.h"
+#include "drawing_tools/texts/text_commands.h"
 
 namespace {
 using namespace ObjectCommands;
 using namespace ObjectCell;
+using namespace TextCommands;
 
 enum : int { // what has no name for others
-    alongCurve = 33,
-    replacesCurve = 34,
-    lastFontFlag = 57,
-    textMode = 64,
-    editCharacters = 65,
-    editTextFrame = 66,
-    editTextPath = 67,
-    moveText = 68,
     textOnLine = 69,
     textInFrame = 70,
     textFitsWidth = 71,
@@ -31,7 +25,6 @@ enum : int { // what has no name for others
     cellTexts = 90,
     starFrame = 95,
     starNodes = 96,
-    showsMarks = 137,
 };
 
 constexpr int none = -1;
@@ -41,16 +34,16 @@ constexpr std::array<int, 4> choices[] = {
     {starFromCorner, starFromCenter, starByAngle, none},
     {straightSegments, curvedSegments, none, none},
     {symmetricNode, smoothNode, cuspNode, none},
-    {editCharacters, editTextFrame, editTextPath, moveText},
+    {editLetters, editFrame, editPath, editNothing},
     {textOnLine, textInFrame, none, none},
     {cellsAtTop, cellsInMiddle, cellsAtBottom, none},
     {starFrame, starNodes, none, none},
 };
 
 bool isSwitch(int item) {
-    constexpr int single[] = {constrained, alongCurve, replacesCurve, joinsEnds,      textFitsWidth, 72,
-                              73,          75,         alternative,   transformsCopy, showsMarks};
-    return std::ranges::find(single, item) != std::end(single) || (item >= firstFontFlag && item <= lastFontFlag) ||
+    constexpr int single[] = {constrained, followsCurve, takesCurveAway, joinsEnds,      textFitsWidth, 72,
+                              73,          75,           alternative,    transformsCopy, overwrites};
+    return std::ranges::find(single, item) != std::end(single) || (item >= bold && item <= struckOut) ||
            (item >= firstCellBorder && item <= cellTexts);
 }
 
@@ -60,11 +53,21 @@ struct Value {
     bool invokes = false;
 };
 constexpr Value values[] = {
-    {cornerKind, cornerKind, 1},         {cornerKind + 1, cornerKind, 4},    {cornerKind + 2, cornerKind, 2},
-    {cornerKind + 3, cornerKind, 3},     {alignment, alignment, 0},          {alignment + 1, alignment, 1},
-    {alignment + 2, alignment, 3},       {alignment + 3, alignment, 2},      {alignment + 4, alignment, 4},
-    {editCharacters, textMode, 0, true}, {editTextFrame, textMode, 1, true}, {editTextPath, textMode, 2, true},
-    {moveText, textMode, 3, true},       {starFrame, starMode, 0, true},     {starNodes, starMode, 1, true},
+    {cornerKind, cornerKind, 1},
+    {cornerKind + 1, cornerKind, 4},
+    {cornerKind + 2, cornerKind, 2},
+    {cornerKind + 3, cornerKind, 3},
+    {alignment, alignment, 0},
+    {alignment + 1, alignment, 1},
+    {alignment + 2, alignment, 3},
+    {alignment + 3, alignment, 2},
+    {alignment + 4, alignment, 4},
+    {editLetters, TextCommands::mode, 0, true},
+    {editFrame, TextCommands::mode, 1, true},
+    {editPath, TextCommands::mode, 2, true},
+    {editNothing, TextCommands::mode, 3, true},
+    {starFrame, starMode, 0, true},
+    {starNodes, starMode, 1, true},
 };
 
 void enableArc(const CommandSet& commands, bool isPart) {
@@ -91,16 +94,21 @@ void followRules(const CommandSet& commands, int item) {
     case cornerKind + 1:
     case cornerKind + 2:
     case cornerKind + 3: return commands.enable(cornerSize, item != cornerKind);
-    case alongCurve: return commands.enable(replacesCurve, commands.isOn(alongCurve));
+    case followsCurve: return commands.enable(takesCurveAway, commands.isOn(followsCurve));
     case textFitsWidth: return commands.enable(textWidth, !commands.isOn(textFitsWidth));
     case editObject:
-    case editCharacters: return commands.setOn(showsMarks, false);
+    case editLetters: return commands.setOn(overwrites, false);
     case noNodeKind:
         for (const int kind : {symmetricNode, smoothNode, cuspNode})
             commands.setOn(kind, false);
         return;
     case arcStart:
     case arcEnd: return enableArc(commands, radians(commands, arcStart) != radians(commands, arcEnd));
+    case editText:
+        if (commands.data(currentTool) == editObject && commands.data(TextCommands::mode) == int(TextMode::letters))
+            return commands.invoke(defaultTool);
+        followRules(commands, editLetters);
+        return commands.invoke(editObject);
     case swapArc: {
         const int32_t start = commands.data(arcStart);
         commands.put(arcStart, commands.data(arcEnd));

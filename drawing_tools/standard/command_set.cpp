@@ -34,6 +34,9 @@ int32_t CommandSet::data(int item) const {
 void CommandSet::put(int item, intptr_t data) const {
     if (owner) owner->PutItemData(state, item, data, true);
 }
+void CommandSet::putSilently(int item, intptr_t data) const {
+    if (owner) owner->PutItemData(state, item, data, false);
+}
 void CommandSet::invoke(int item) const {
     if (owner) owner->InvokeItem(state, item);
 }

@@ -15,6 +15,7 @@ public:
 
     int32_t data(int item) const;
     void put(int item, intptr_t data) const;
+    void putSilently(int item, intptr_t data) const; // the host hears of nothing but the data
     void invoke(int item) const;
     void refresh() const;
 

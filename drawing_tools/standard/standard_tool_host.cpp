@@ -10,11 +10,14 @@
 #include "drawing_tools/base/tool_classes.h"
 #include "drawing_tools/base/tool_commands.h"
 #include "drawing_tools/base/tool_server.h"
+#include "drawing_tools/shapes/place_bitmap_tool.h"
 #include "drawing_tools/standard/auto_scroll_tool.h"
 #include "drawing_tools/standard/command_rules.h"
 #include "drawing_tools/standard/command_states.h"
 #include "drawing_tools/standard/eyedropper_tool.h"
 #include "drawing_tools/standard/move_tool.h"
+#include "drawing_tools/standard/picture_commands.h"
+#include "drawing_tools/standard/text_path_commands.h"
 
 using namespace ObjectCommands;
 
@@ -105,12 +108,19 @@ void CStandardToolHost::OnNotify(IVnxTool*, uint32_t code, void*) {
 // ---- commands -------------------------------------------------------------------------------------------------------
 
 HRESULT CStandardToolHost::OnCommand(const InvokedItem& command) {
-    return isOf(command, commands.manager(), UIStates::document) ? carryOut(command.item) : S_FALSE;
+    if (isOf(command, commands.manager(), UIStates::document)) return carryOut(command.item);
+    if (!isOf(command, viewCommands.manager(), UIStates::view)) return S_FALSE;
+    if (command.item == ViewCommands::textToPath) return putTextOnPath(*document);
+    return command.item == ViewCommands::straightenText ? straightenText(*document) : S_FALSE;
 }
 
 HRESULT CStandardToolHost::carryOut(int item) {
     const Holder<IVnxTool> self(this); // a tool may close the document
     followRules(commands, item);
+    if (item >= firstEffect && item <= lastEffect) {
+        applyEffect(*document, item);
+        return S_OK;
+    }
     switch (item) {
     case defaultTool:
         host->SendEvent(this, ToolMessage::leave, nullptr);
@@ -127,6 +137,11 @@ HRESULT CStandardToolHost::carryOut(int item) {
     case placePicture: startFor(item, CLSID_PlacePictureTool); break;
     case drawTable: startFor(item, CLSID_TableCreateTool); break;
     case leaveTool: endOthers(); return S_OK;
+    case ObjectCommands::adjustPicture: ::adjustPicture(*document); return S_OK;
+    case placeImage:
+        endOthers();
+        start(Holder<IVnxTool>::take(new CPlaceBitmapTool(OwnedImage(HIMAGE(commands.data(item))))), {});
+        break;
     case pickColor:
         host->SendEvent(nullptr, ToolMessage::colorPickerStarts, nullptr);
         start(Holder<IVnxTool>::take(new CEyedropperTool(uint32_t(commands.data(pickedPart)))), {});

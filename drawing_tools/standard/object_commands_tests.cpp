@@ -1,0 +1,96 @@
+// Commands that change the selected picture or text at once.
+#include "drawing/document/object_record.h"
+#include "drawing/services/global_ui.h"
+#include "drawing_tools/standard/standard_page.h"
+#include "drawing_tools/texts/test_text.h"
+#include "imaging/effects/dialogs/interactive_effect.h"
+
+namespace {
+using namespace ObjectCommands;
+
+COLORREF seen(const StandardPage& page, POINT at) {
+    page.settle();
+    return memoryHost().pixel(page.window, at);
+}
+
+// What the host's dialog gives: the negative, or nothing.
+class AdjustDialog final : public Component<IVnxUIListener> {
+public:
+    int answer = 1;
+    HRESULT OnChange(int, int, int) override { return S_OK; }
+    HRESULT PutData(int, int item, intptr_t data) override {
+        if (item == 58) given = HIMAGE(data);
+        return S_OK;
+    }
+    HRESULT GetData(int, int item, void* out) override {
+        constexpr int negative = 2;
+        *static_cast<int32_t*>(out) = item == 57 ? answer : KBLBitmapEffect(nullptr, given, negative, 0, nullptr);
+        return S_OK;
+    }
+
+private:
+    HIMAGE given = 0;
+};
+
+TEST(PictureCommands, ChangeTheImageAndCanBeUndone) {
+    StandardPage page;
+    const auto global = Holder<IVnxUIManager>::take(KmfGetGlobalUIManager(true));
+    const auto dialog = Holder<AdjustDialog>::take(new AdjustDialog);
+    int state = -1;
+    global->RegisterState(&UIStates::dialogs, 64, nullptr, false, &state);
+    for (const uint32_t item : {57, 58, 59})
+        global->SetListener(state, item, dialog.get());
+
+    page.addPicture({40, 40, 160, 120}, RGB(255, 255, 0));
+    for (const int command : {int(lastEffect), int(ObjectCommands::adjustPicture)}) {
+        page.commands.invoke(command);
+        EXPECT_EQ(seen(page, {100, 60}), RGB(0, 0, 255)) << command;
+        EXPECT_EQ(page.undo->Undo(), S_OK);
+        EXPECT_EQ(seen(page, {100, 60}), RGB(255, 255, 0)) << command;
+    }
+    dialog->answer = 2;
+    page.undo->Flush(false);
+    page.commands.invoke(ObjectCommands::adjustPicture);
+    EXPECT_EQ(page.undo->Undo(), S_FALSE) << "the user thought better of it";
+    global->UnregisterState(state);
+}
+
+std::string recordOf(IVnxDrawObject& object) {
+    std::optional<RecordBlock> record;
+    EXPECT_EQ(readObject(object, 0, 0, record), S_OK);
+    return {reinterpret_cast<const char*>(record->data()), record->header()->size};
+}
+
+TEST(TextCommands, PutTextsOntoAPathAndBack) {
+    for (const bool isTextFirst : {true, false}) {
+        StandardPage page;
+        Holder<IUnknown> object;
+        if (!isTextFirst) page.addRectangle({60, 120, 180, 200}, -1);
+        addText(page, "along", {40, 50, 200, 90});
+        page.selection->GetObjectAt(page.selection->GetFirstPosition(), object.out());
+        const auto text = Holder<IVnxDrawObject>::query(object.get());
+        if (isTextFirst) page.addRectangle({60, 120, 180, 200}, -1);
+        const std::string before = recordOf(*text);
+        const auto bottom = [&] {
+            RECT bounds;
+            text->GetBounds(&bounds, IVnxDrawObject::ownExtent);
+            return (bounds.bottom - page.page.top) / 500;
+        };
+
+        page.selection->SelectAll(1);
+        page.viewCommands.invoke(ViewCommands::textToPath);
+        EXPECT_GT(bottom(), 110) << "it went to the rectangle";
+        page.undo->Undo();
+        EXPECT_EQ(recordOf(*text), before);
+        page.undo->Redo();
+
+        constexpr int onlyTexts[ObjectKind::count] = {0, 0, 0, 0, 0, 0, 1};
+        page.selection->SelectByKind(1, IVnxSelection::onlyKinds, ObjectKind::count, onlyTexts);
+        page.viewCommands.invoke(ViewCommands::straightenText);
+        EXPECT_LT(bottom(), 100) << "it is back";
+        page.undo->Undo();
+        page.undo->Undo();
+        EXPECT_EQ(recordOf(*text), before) << "a step for each";
+    }
+}
+} // namespace
