@@ -76,7 +76,7 @@ bool CPlacePictureTool::import(IVnxView* shown, int onPage) {
         layers->GetActiveLayer(&record.layer);
         tagVNXZOOMSTATE area{.shown = record.pageRect};
         if (shown) shown->GetZoomState(&area);
-        record.flags |= tagVNXOPENRECORD::center;
+        record.flags = (record.flags & ~uint32_t(tagVNXOPENRECORD::noDocument)) | tagVNXOPENRECORD::center;
         record.target = {farAway, farAway, farAway, farAway};
         record.pageRect = {farAway, farAway, farAway + area.shown.width(), farAway + area.shown.height()};
         const UndoStep step(document, ids::PlacePicture);

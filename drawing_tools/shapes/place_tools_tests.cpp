@@ -1,8 +1,8 @@
 // Pictures that are placed by a click or a drag, and what is left of them when they aren't.
 #include "Platform_common_dialogs_ids.h"
 #include "drawing_tools/base/test_marks.h"
+#include "drawing_tools/base/tool_classes.h"
 #include "drawing_tools/shapes/place_bitmap_tool.h"
-#include "drawing_tools/shapes/place_picture_tool.h"
 #include "imaging/core/formats.h"
 #include "imaging/core/saving.h"
 #include "platform/base/test_folder.h"
@@ -13,16 +13,20 @@ namespace {
 OwnedImage image() { return OwnedImage(KBLCreateImage(300, 200, 24)); }
 
 // The user chooses that file.
-void startPlacing(TestPage& page, const std::string& name = "a.jpg") {
-    const TestFolder folder;
-    const std::string path = folder.path + "/" + name;
-    if (!KBLSaveImage(image().get(), path.c_str(), KBLGetFormatFileNDA(path.c_str()), 0, 80, nullptr))
-        std::ofstream(path) << "no picture";
+void startPlacingFile(const TestPage& page, const std::string& path) {
     memoryHost().later([path] {
         SetDlgItemText(GetActiveWindow(), Platform_ids::FileName, path);
         memoryHost().press(VK_RETURN);
     });
-    page.tools->StartTool(Holder<IVnxTool>::take(new CPlacePictureTool).get(), {}, nullptr, {}, nullptr);
+    const auto tool = createTool(CLSID_PlacePictureTool);
+    page.tools->StartTool(tool.get(), {}, nullptr, {}, nullptr);
+}
+void startPlacing(const TestPage& page, const std::string& name = "a.jpg") {
+    const TestFolder folder;
+    const std::string path = folder.path + "/" + name;
+    if (!KBLSaveImage(image().get(), path.c_str(), KBLGetFormatFileNDA(path.c_str()), 0, 80, nullptr))
+        std::ofstream(path) << "no picture";
+    startPlacingFile(page, path);
 }
 
 const MarkedTool picture("PlacePicture", [](TestPage& page) { startPlacing(page); });
@@ -76,6 +80,40 @@ TEST_F(Placing, PutsAnUpperLeftCornerWhereTheUserClicks) {
     EXPECT_NEAR(from.y, page.at({0, 40, 0, 0}).top, 4);
     EXPECT_GT(to.x, from.x);
     EXPECT_NEAR(double(to.x - from.x) / (to.y - from.y), 1.5, 0.01);
+}
+
+TEST_F(Placing, TakesAllThatADrawingHolds) {
+    const TestFolder folder;
+    const std::string path = folder.path + "/a.kmf";
+    page.addRectangle({50, 50, 80, 80});
+    page.addRectangle({100, 80, 110, 90});
+    ASSERT_EQ(Holder<IVnxDocumentFile>::query(page.document.get())->SaveFile(path.c_str(), false), S_OK);
+    page.selection->SelectAll(1);
+    page.selection->DeleteSelected();
+    startPlacingFile(page, path);
+    memoryHost().drag(page.window, {10, 10}, {130, 90}); // twice as large
+    EXPECT_EQ(page.objects(), 2u);
+    const tagSELECTIONINFO* info = nullptr;
+    ASSERT_EQ(page.selection->GetInfo(&info), S_OK);
+    EXPECT_NEAR(info->bounds.left, page.at({10, 0, 0, 0}).left, 4);
+    EXPECT_NEAR(info->bounds.right, page.at({130, 0, 0, 0}).left, 4);
+}
+
+TEST_F(Placing, FollowsTheUserToAnotherPage) {
+    const TestFolder folder;
+    const std::string path = folder.path + "/a.png";
+    ASSERT_TRUE(KBLSaveImage(image().get(), path.c_str(), pngFormat, 0, 0, nullptr));
+    page.document->AddPage(1);
+    page.view->SetCurrentPage(1);
+    startPlacingFile(page, path);
+    page.view->SetCurrentPage(2);
+    memoryHost().drag(page.window, {20, 30}, {110, 90});
+    const tagSELECTIONINFO* info = nullptr;
+    ASSERT_EQ(page.selection->GetInfo(&info), S_OK);
+    EXPECT_EQ(info->page, 2);
+    EXPECT_EQ(page.objects(), 1u);
+    page.undo->Undo();
+    EXPECT_EQ(page.objects(), 0u);
 }
 
 TEST_F(Placing, LeavesNothingWhenItEnds) {

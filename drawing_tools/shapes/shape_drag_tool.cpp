@@ -93,7 +93,7 @@ void CShapeDragTool::TrackPoint(POINT& current) {
     if (mode == Mode::centerToCorner) {
         current = SnapWithAngleConstraint(*document, {&dragMapper(), dragPage}, start, current, isConstrained);
         turn(start, current);
-        ShowAngleReadout(float(PointAngleDeg(current, start)));
+        ShowAngleReadout(float(PointAngleDeg(start, current)));
         ShowPositionReadout(current);
         ShowSizeReadout({cut(distance(box[0], box[1])), cut(distance(box[1], box[2]))});
         return;
