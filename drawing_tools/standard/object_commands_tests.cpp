@@ -1,6 +1,7 @@
 // Commands that change the selected picture or text at once.
 #include "drawing/document/object_record.h"
 #include "drawing/services/global_ui.h"
+#include "drawing_tools/standard/outside_filter.h"
 #include "drawing_tools/standard/standard_page.h"
 #include "drawing_tools/texts/test_text.h"
 #include "imaging/effects/dialogs/interactive_effect.h"
@@ -53,6 +54,34 @@ TEST(PictureCommands, ChangeTheImageAndCanBeUndone) {
     page.commands.invoke(ObjectCommands::adjustPicture);
     EXPECT_EQ(page.undo->Undo(), S_FALSE) << "the user thought better of it";
     global->UnregisterState(state);
+}
+
+TEST(OutsideFilter, ChangesACopyOrNothing) {
+    static int answer;
+    OutsideFilter filter([](OutsideFilter::Interface* out) {
+        out->change = [](OutsideFilter::Picture* picture) {
+            picture->bits[0] = uint8_t(picture->width);
+            return answer;
+        };
+        return 1;
+    });
+    const OwnedImage grey(KBLCreateImage(30, 20, 8));
+    answer = 1;
+    const OwnedImage changed = filter.apply(grey.get());
+    EXPECT_EQ(KBLbpp(changed.get()), 24);
+    EXPECT_EQ(KBLGetBits(changed.get())[0], 30);
+    answer = 0;
+    EXPECT_FALSE(filter.apply(grey.get()));
+    EXPECT_EQ(KBLGetBits(grey.get())[0], 0);
+
+    Holder<IVnxUIManager> manager;
+    TestPage page;
+    page.document->GetUIManager(manager.out());
+    const CommandSet before(manager, UIStates::state(0xD0A0A0F5));
+    filter.offer(manager);
+    EXPECT_FALSE(before.isEnabled(0));
+    EXPECT_TRUE(CommandSet(manager, UIStates::state(0xD0A0A0F5)).isEnabled(0));
+    EXPECT_FALSE(OutsideFilter([](OutsideFilter::Interface*) { return 0; }));
 }
 
 std::string recordOf(IVnxDrawObject& object) {

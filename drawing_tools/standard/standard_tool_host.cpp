@@ -1,5 +1,6 @@
 #include "drawing_tools/standard/standard_tool_host.h"
 
+#include "KVect5Res_standard_ids.h"
 #include "common/drawing/selection.h"
 #include "drawing/document/notifications.h"
 #include "drawing/objects/character_sets.h"
@@ -35,6 +36,7 @@ HRESULT CStandardToolHost::OnAttach(HWND) {
     commands.enable(hasTakenShapes, false);
     status->connect(document);
     status->listen(commands);
+    filter.offer(manager);
     return startPermanentTools();
 }
 
@@ -109,6 +111,10 @@ void CStandardToolHost::OnNotify(IVnxTool*, uint32_t code, void*) {
 
 HRESULT CStandardToolHost::OnCommand(const InvokedItem& command) {
     if (isOf(command, commands.manager(), UIStates::document)) return carryOut(command.item);
+    if (filter.isCommand(command)) {
+        changePicture(*document, KVect5Res_ids::AdjustPicture, [this](HIMAGE image) { return filter.apply(image); });
+        return S_OK;
+    }
     if (!isOf(command, viewCommands.manager(), UIStates::view)) return S_FALSE;
     if (command.item == ViewCommands::textToPath) return putTextOnPath(*document);
     return command.item == ViewCommands::straightenText ? straightenText(*document) : S_FALSE;

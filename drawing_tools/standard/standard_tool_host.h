@@ -4,6 +4,7 @@
 
 #include "drawing_tools/base/tool_base.h"
 #include "drawing_tools/standard/command_set.h"
+#include "drawing_tools/standard/outside_filter.h"
 #include "drawing_tools/standard/status_readout.h"
 
 class CStandardToolHost final : public CToolBase {
@@ -29,5 +30,6 @@ private:
 
     CommandSet commands;     // of the document
     CommandSet viewCommands; // of the active view
+    OutsideFilter filter;
     const Holder<CStatusReadout> status = Holder<CStatusReadout>::take(new CStatusReadout);
 };
