@@ -1,5 +1,8 @@
 #include "drawing_tools/standard/command_states.h"
 
+#include <span>
+#include <vector>
+
 #include "common/drawing/objects.h"
 #include "common/drawing/selection.h"
 #include "drawing/document/draw_object.h"
@@ -10,41 +13,52 @@
 namespace {
 using namespace ObjectCommands;
 
-struct Row {
-    uint32_t code; // SelectionCode
-    int item;      // of the view
+struct Rule {
+    SelectionCommand command;
+    int item;
 };
-constexpr Row viewRows[] = {
-    {SelectionCode::selectAll, ViewCommands::selectAll},
-    {SelectionCode::deselectAll, ViewCommands::deselectAll},
-    {SelectionCode::deleteObjects, ViewCommands::deleteObjects},
-    {SelectionCode::duplicate, ViewCommands::duplicate},
-    {SelectionCode::moveToLayer, ViewCommands::moveToLayer},
-    {SelectionCode::convertToShapes, ViewCommands::convertToCurves},
-    {SelectionCode::bringToFront, ViewCommands::bringToFront},
-    {SelectionCode::bringForward, ViewCommands::bringForward},
-    {SelectionCode::sendToBack, ViewCommands::sendToBack},
-    {SelectionCode::sendBackward, ViewCommands::sendBackward},
-    {SelectionCode::group, ViewCommands::group},
-    {SelectionCode::ungroup, ViewCommands::ungroup},
-    {SelectionCode::combine, ViewCommands::combine},
-    {SelectionCode::breakApart, ViewCommands::breakApart},
-    {SelectionCode::blend, ViewCommands::blend},
-    {SelectionCode::unblend, ViewCommands::unblend},
-    {SelectionCode::swapBlend, ViewCommands::swapBlend},
-    {SelectionCode::lock, ViewCommands::lock},
-    {SelectionCode::unlockAll, ViewCommands::unlockAll},
-    {SelectionCode::distort, ViewCommands::distort},
-    {SelectionCode::transform, ViewCommands::flipUpsideDown},
-    {SelectionCode::transform, ViewCommands::flipSideways},
-    {SelectionCode::transform, ViewCommands::mirror},
-    {SelectionCode::transform, ViewCommands::turnAround},
-    {SelectionCode::convertObjects, ViewCommands::clearDistortion},
+constexpr Rule ofTheView[] = {
+    {{SelectionCode::selectAll}, ViewCommands::selectAll},
+    {{SelectionCode::deselectAll}, ViewCommands::deselectAll},
+    {{SelectionCode::invert}, ViewCommands::invertSelection},
+    {{SelectionCode::deleteObjects}, ViewCommands::deleteObjects},
+    {{SelectionCode::duplicate}, ViewCommands::duplicate},
+    {{SelectionCode::moveToLayer}, ViewCommands::moveToLayer},
+    {{SelectionCode::convertToShapes}, ViewCommands::convertToCurves},
+    {{SelectionCode::bringToFront}, ViewCommands::bringToFront},
+    {{SelectionCode::bringForward}, ViewCommands::bringForward},
+    {{SelectionCode::sendToBack}, ViewCommands::sendToBack},
+    {{SelectionCode::sendBackward}, ViewCommands::sendBackward},
+    {{SelectionCode::group}, ViewCommands::group},
+    {{SelectionCode::ungroup}, ViewCommands::ungroup},
+    {{SelectionCode::combine}, ViewCommands::combine},
+    {{SelectionCode::breakApart}, ViewCommands::breakApart},
+    {{SelectionCode::blend}, ViewCommands::blend},
+    {{SelectionCode::unblend}, ViewCommands::unblend},
+    {{SelectionCode::swapBlend}, ViewCommands::swapBlend},
+    {{SelectionCode::lock}, ViewCommands::lock},
+    {{SelectionCode::unlockAll}, ViewCommands::unlockAll},
+    {{SelectionCode::distort}, ViewCommands::distort},
+    {{SelectionCode::transform}, ViewCommands::flipUpsideDown},
+    {{SelectionCode::transform}, ViewCommands::flipSideways},
+    {{SelectionCode::transform}, ViewCommands::mirror},
+    {{SelectionCode::transform}, ViewCommands::turnAround},
+    {{SelectionCode::convertObjects}, ViewCommands::clearDistortion},
+};
+constexpr Rule ofTheDocument[] = {
+    {{SelectionCode::shapeOperation, IVnxSelection::unite}, uniteShapes},
+    {{SelectionCode::shapeOperation, IVnxSelection::intersect}, intersectShapes},
+    {{SelectionCode::shapeOperation, IVnxSelection::subtract}, subtractShapes},
+    {{SelectionCode::getRecords, recordCurve}, takeShapes},
 };
 
-bool makesSense(IVnxSelection& selection, uint32_t code, int parameter = 0) {
-    SelectionCommand asked{code, parameter};
-    return SUCCEEDED(selection.GetCommandStates(&asked, 1, -1)) && asked.isEnabled;
+void enable(IVnxSelection& selection, std::span<const Rule> rules, const CommandSet& commands) {
+    std::vector<SelectionCommand> asked;
+    for (const Rule& rule : rules)
+        asked.push_back(rule.command);
+    if (FAILED(selection.GetCommandStates(asked.data(), int(asked.size()), -1))) return;
+    for (size_t i = 0; i < rules.size(); ++i)
+        commands.enable(rules[i].item, asked[i].isEnabled);
 }
 
 // The number of the tool that draws such an object; -1: several are selected, or none draws it.
@@ -60,21 +74,18 @@ int32_t shapeOf(IVnxSelection& selection) {
 } // namespace
 
 void enableMoveToLayer(IVnxSelection& selection, const CommandSet& ofView) {
-    ofView.enable(ViewCommands::moveToLayer, makesSense(selection, SelectionCode::moveToLayer));
+    constexpr Rule rule[] = {{{SelectionCode::moveToLayer}, ViewCommands::moveToLayer}};
+    enable(selection, rule, ofView);
 }
 
 void enableCommands(IVnxSelection& selection, const CommandSet& ofDocument, const CommandSet& ofView) {
-    const bool editsObject = ofDocument.data(currentTool) == editObject;
-    for (const auto& [code, item] : viewRows)
-        ofView.enable(item, makesSense(selection, code));
-    ofView.enable(ViewCommands::invertSelection, !editsObject && makesSense(selection, SelectionCode::invert));
-
-    const auto canShape = [&](int mode) { return makesSense(selection, SelectionCode::shapeOperation, mode); };
-    const bool hasTaken = ofDocument.isEnabled(hasTakenShapes);
-    ofDocument.enable(uniteShapes, canShape(IVnxSelection::unite));
-    ofDocument.enable(intersectShapes, canShape(IVnxSelection::intersect));
-    ofDocument.enable(subtractShapes, hasTaken && canShape(IVnxSelection::subtract));
-    ofDocument.enable(takeShapes, hasTaken || makesSense(selection, SelectionCode::getRecords, recordCurve));
+    enable(selection, ofTheView, ofView);
+    if (ofDocument.data(currentTool) == editObject) ofView.enable(ViewCommands::invertSelection, false);
+    enable(selection, ofTheDocument, ofDocument);
+    if (ofDocument.isEnabled(hasTakenShapes))
+        ofDocument.enable(takeShapes, true);
+    else
+        ofDocument.enable(subtractShapes, false);
 
     const tagSELECTIONINFO* info = nullptr;
     const bool isAny = selection.GetInfo(&info) == S_OK;

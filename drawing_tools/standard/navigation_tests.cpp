@@ -66,8 +66,12 @@ TEST_F(Navigation, ZoomsWhereTheMouseIs) {
     EXPECT_NEAR(shown().width(), before.width() / 2, 500);
     memoryHost().wheel(page.window, {60, 170}, -120, MK_CONTROL);
     expectNear(page.documentPoint({60, 170}), held, "wheel out");
-    memoryHost().releaseKey(VK_CONTROL);
     EXPECT_NEAR(shown().width(), before.width(), 500);
+    for (const bool isNear : {true, false}) { // from afar and back
+        memoryHost().click(page.window, {60, 170}, 2, MK_CONTROL);
+        EXPECT_EQ(shown().width() < page.page.width() / 2, isNear);
+    }
+    memoryHost().releaseKey(VK_CONTROL);
 }
 
 TEST_F(Navigation, ZoomsToAFrameOnce) {

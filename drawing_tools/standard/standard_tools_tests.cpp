@@ -17,6 +17,10 @@ TEST(StandardTools, KnowTenShapes) {
         DeleteObject(picture);
     }
     EXPECT_EQ(provider->GetInfo(10, nullptr, nullptr), E_INVALIDARG);
+    EXPECT_EQ(provider->Start(page.tools.get(), 7, nullptr, true, nullptr), S_OK);
+    memoryHost().drag(page.window, {40, 40}, {150, 120});
+    EXPECT_EQ(page.objects(), 1u);
+    EXPECT_EQ(provider->Start(page.tools.get(), 10, nullptr, true, nullptr), E_INVALIDARG);
     uint32_t index = 0;
     EXPECT_EQ(provider->GetIndex(&index, CLSID_VnxStar), S_OK);
     EXPECT_EQ(index, 5u);
@@ -65,5 +69,29 @@ TEST(StandardTools, ArcsAreSwappedAndClosed) {
     EXPECT_FALSE(commands.isEnabled(swapArc));
     put(arcEnd, 0);
     EXPECT_FALSE(commands.isEnabled(wholeEllipse)) << "nothing is cut out";
+}
+
+// Each draws when the user drags, and the usual tool follows those that draw once.
+TEST(StandardTools, StartWhatDraws) {
+    const struct {
+        int command, data;
+    } tools[] = {{drawLine, int(LineKind::straightSegment)},
+                 {drawLine, int(LineKind::freehand)},
+
+                 {drawText, 0},
+                 {drawTable, 0}};
+    for (const auto& [command, data] : tools) {
+        StandardPage page;
+        if (!page.commands.isEnabled(command)) continue;
+        page.commands.put(command, data);
+        page.commands.invoke(command);
+        EXPECT_EQ(page.commands.data(currentTool), command);
+        memoryHost().drag(page.window, {40, 40}, {150, 120});
+        EXPECT_EQ(page.objects(), 1u) << command << ' ' << data;
+        page.commands.invoke(defaultTool);
+        EXPECT_EQ(page.commands.data(currentTool), defaultTool);
+        memoryHost().drag(page.window, {160, 160}, {190, 190});
+        EXPECT_EQ(page.objects(), 1u) << command << ' ' << data;
+    }
 }
 } // namespace
