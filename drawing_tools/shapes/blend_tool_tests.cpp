@@ -83,6 +83,12 @@ TEST_F(Blends, KeepTheirEndsOnThePath) {
     memoryHost().drag(page.window, {180, 140}, {180, 40}); // as high as the first one
     memoryHost().drag(page.window, {180, 40}, {180, 100});
     EXPECT_EQ(places(), "40,40 180,100 | 40,40 180,100 ");
+
+    page.selection->DeleteSelected();
+    EXPECT_EQ(page.objects(), 0u);
+    memoryHost().drag(page.window, {40, 40}, {60, 90}); // nobody is there any more
+    page.undo->Undo();
+    EXPECT_EQ(places(), "40,40 180,100 | 40,40 180,100 ");
 }
 
 TEST_F(Blends, GetNewLooksForOneEndOrBoth) {

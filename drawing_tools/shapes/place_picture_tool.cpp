@@ -57,37 +57,43 @@ bool CPlacePictureTool::choose(HWND owner) {
 }
 
 // As large as it would come onto the page that the view shows.
-bool CPlacePictureTool::import(IVnxView* shown, int onPage) {
+HRESULT CPlacePictureTool::readFarAway(IVnxView* shown) const {
     const auto files = Holder<IVnxDocumentFile>::query(document);
-    Holder<IVnxVirtualLayers> layers;
-    Holder<IVnxSelection> selection;
     tagVNXOPENRECORD record;
+    const HRESULT result = files->OpenFile(0, path.c_str(), nullptr, &record, IVnxDocumentFile::toImport);
+    if (result != S_OK) return FAILED(result) ? result : E_FAIL;
+    int pages = 0, hasPages = 0;
+    record.filter->GetDocumentInfo(&pages, &hasPages, nullptr, &record.flags, record.context);
+    record.wantedPage = hasPages && pages > 1;
+    record.page = page;
+    Holder<IVnxVirtualLayers> layers;
     document->GetVirtualLayers(layers.out());
-    document->GetSelection(selection.out());
-    selection->DeselectAll();
+    layers->GetActiveLayer(&record.layer);
+
+    tagVNXZOOMSTATE area{.shown = record.pageRect};
+    if (shown) shown->GetZoomState(&area);
+    record.flags = (record.flags & ~uint32_t(tagVNXOPENRECORD::noDocument)) | tagVNXOPENRECORD::center;
+    record.target = {farAway, farAway, farAway, farAway};
+    record.pageRect = {farAway, farAway, farAway + area.shown.width(), farAway + area.shown.height()};
+    const UndoStep step(document, ids::PlacePicture);
+    return files->ImportPages(&record, nullptr);
+}
+
+bool CPlacePictureTool::import(IVnxView* shown, int onPage) {
     const CWaitCursor wait;
     const char* const before = newestStep();
-    HRESULT result = files->OpenFile(0, path.c_str(), nullptr, &record, IVnxDocumentFile::toImport);
-    if (result == S_OK) {
-        int pages = 0, hasPages = 0;
-        record.filter->GetDocumentInfo(&pages, &hasPages, nullptr, &record.flags, record.context);
-        record.wantedPage = hasPages && pages > 1;
-        record.page = page = onPage;
-        layers->GetActiveLayer(&record.layer);
-        tagVNXZOOMSTATE area{.shown = record.pageRect};
-        if (shown) shown->GetZoomState(&area);
-        record.flags = (record.flags & ~uint32_t(tagVNXOPENRECORD::noDocument)) | tagVNXOPENRECORD::center;
-        record.target = {farAway, farAway, farAway, farAway};
-        record.pageRect = {farAway, farAway, farAway + area.shown.width(), farAway + area.shown.height()};
-        const UndoStep step(document, ids::PlacePicture);
-        result = files->ImportPages(&record, nullptr);
-    }
+    Holder<IVnxSelection> selection;
+    document->GetSelection(selection.out());
+    selection->DeselectAll();
+    page = onPage;
+    const HRESULT result = readFarAway(shown);
+
     const tagSELECTIONINFO* info = nullptr;
     const bool isThere = selection->GetInfo(&info) == S_OK;
     ratio = isThere && info->bounds.height() > 0 ? double(info->bounds.width()) / info->bounds.height() : 0;
     importStep = newestStep() == before ? nullptr : newestStep();
     waiting.emplace(*document, WaitingObjects::locked);
-    if (result == S_OK && isThere) return true;
+    if (SUCCEEDED(result) && isThere) return true;
     takeBack();
     if (result != E_ABORT) KmfMessageBox(ids::PictureNotRead, exclamation, uint32_t(-1));
     return false;

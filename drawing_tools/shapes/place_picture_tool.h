@@ -17,6 +17,7 @@ private:
 
     bool choose(HWND owner);
     bool import(IVnxView* shown, int onPage);
+    HRESULT readFarAway(IVnxView* shown) const;
     void takeBack();
     const char* newestStep() const; // steps are told apart by where their names lie; null: there is none
 

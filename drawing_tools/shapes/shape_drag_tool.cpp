@@ -161,6 +161,7 @@ HRESULT CShapeDragTool::Commit(IVnxMapper& mapper, POINT start, POINT) {
     const auto [top, bottom] = std::ranges::minmax(pixels, {}, &POINT::y);
     const bool isDragged = right.x - left.x > click && bottom.y - top.y > click;
     if (!isDragged && !askForSize(start)) return S_FALSE;
+    if (!document) return S_FALSE; // it was closed behind the dialog
     const ShapeImport import(*document);
     const UndoStep step(document, shape->step);
     return import.add(dragPage, record(defaultStyles(import).references()).header());
@@ -175,10 +176,6 @@ bool CShapeDragTool::askForSize(POINT start) {
         const POINT from = mode == Mode::fromCenter ? POINT{start.x - size.cx / 2, start.y - size.cy / 2} : start;
         box = frameAround({from.x, from.y, from.x + size.cx, from.y + size.cy});
         return size.cx > 0 && size.cy > 0;
-    };
-    const auto takeStar = [&](int armsItem, int sharpnessItem) {
-        star.arms = std::clamp(uint32_t(dialog.number(armsItem)), fewestArms, mostArms);
-        star.setSharpness(dialog.real(sharpnessItem));
     };
 
     if (shape->family == StandardShape::rectangle) {
@@ -197,17 +194,15 @@ bool CShapeDragTool::askForSize(POINT start) {
         arc = {dialog.real(arcStart) / degrees, dialog.real(arcEnd) / degrees, dialog.number(arcKind)};
         return take(ellipseWidth, ellipseHeight);
     }
-    if (mode != Mode::centerToCorner) {
-        dialog.put(starArms, int32_t(star.arms));
-        dialog.put(starSharpness, star.sharpness());
-        if (!dialog.run(runStar)) return false;
-        takeStar(starArms, starSharpness);
-        return take(starWidth, starHeight);
-    }
-    dialog.put(turnedStarArms, int32_t(star.arms));
-    dialog.put(turnedStarSharpness, star.sharpness());
-    if (!dialog.run(runTurnedStar)) return false;
-    takeStar(turnedStarArms, turnedStarSharpness);
+    const bool isTurned = mode == Mode::centerToCorner;
+    const int arms = isTurned ? int(turnedStarArms) : starArms,
+              sharpness = isTurned ? int(turnedStarSharpness) : starSharpness;
+    dialog.put(arms, int32_t(star.arms));
+    dialog.put(sharpness, star.sharpness());
+    if (!dialog.run(isTurned ? int(runTurnedStar) : runStar)) return false;
+    star.arms = std::clamp(uint32_t(dialog.number(arms)), fewestArms, mostArms);
+    star.setSharpness(dialog.real(sharpness));
+    if (!isTurned) return take(starWidth, starHeight);
     const double radius = dialog.number(starRadius), angle = -dialog.real(starAngle) / degrees;
     turn(start, {start.x + cutHalf(radius * std::cos(angle)), start.y + cutHalf(radius * std::sin(angle))});
     return radius > 0;

@@ -214,6 +214,8 @@ TEST_F(Stars, ChangeAllArmsWithOne) {
     EXPECT_NEAR(std::bit_cast<float>(commands->values[ObjectCell::starSharpness]), 0.25, 0.02);
     EXPECT_EQ(pixelOfNode(0), outer);
     EXPECT_EQ(star().first.rim.points.size(), 3u);
+    commands->invoke(ObjectCommands::breakAtNodes, 0); // would leave half an arm
+    EXPECT_EQ(star().first.rim.points.size(), 3u);
     commands->invoke(ObjectCommands::insertNodes, 0);
     EXPECT_GT(star().first.rim.points.size(), 3u);
     page.undo->Undo();

@@ -32,6 +32,11 @@ private:
         return S_OK;
     }
 
+    HRESULT OnCommand(const InvokedItem& command) override { // an arm stays one open line
+        const bool isKept = command.item == ObjectCommands::closePaths || command.item == ObjectCommands::breakAtNodes;
+        return isKept && isOf(command, commands.get(), UIStates::document) ? S_OK : CNodeTool::OnCommand(command);
+    }
+
     // The arm's ends lie on each other when the star is laid, so they are read again.
     HRESULT writeNodes() override {
         const OutlineHolder edited = nodes.Store();
