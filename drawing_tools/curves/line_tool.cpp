@@ -35,6 +35,30 @@ bool isClose(IVnxMapper& mapper, POINT a, POINT b) {
 }
 
 POINT mirrored(POINT point, POINT at) { return {2 * at.x - point.x, 2 * at.y - point.y}; }
+
+// A curve with an open end there: that path is its last one, and ends there.
+std::optional<CCurveNodeList> curveEndingAt(IVnxDocument& document, const tagOBJECTDATA& place, POINT at,
+                                            int tolerance) {
+    Holder<IUnknown> implementation;
+    std::optional<RecordBlock> record;
+    document.GetObjectImplementation(&place, implementation.out());
+    const auto object = Holder<IVnxDrawObject>::query(implementation.get());
+    if (!object || object->GetType() != ObjectKind::curve) return {};
+    if (FAILED(readObject(*object, recordCurve, IVnxDrawObject::withoutStyles, record))) return {};
+    mpplMegaPack* const pack = outlineIn(*record->header());
+    CCurveNodeList curve;
+    if (pack) curve.Load(*PackedOutline(pack).get());
+    const auto end = curve.FindOpenEnd(at, tolerance);
+    if (!end) return {};
+
+    const auto path = curve.paths.begin() + end->path;
+    if (end->node == 0) path->Reverse();
+    CurveNode& last = path->nodes.back();
+    const bool endsInCurve = path->nodes[size_t(path->count()) - 2].startsCurve;
+    last.behind = endsInCurve ? mirrored(last.before, last.at) : last.at;
+    std::rotate(path, path + 1, curve.paths.end());
+    return curve;
+}
 } // namespace
 
 CLineTool::CLineTool() {
@@ -127,53 +151,36 @@ HRESULT CLineTool::changeDocument(const std::function<HRESULT()>& change) {
 }
 
 void CLineTool::continueCurve(POINT at) {
-    constexpr int reach = 4;
+    constexpr int reach = 4; // pixels
     constexpr uint32_t free = wholeGroups | notOnLockedLayers | notOnHiddenLayers | notLocked;
     int32_t tolerance = reach;
     dragMapper().ScaleCoordinates(&tolerance, &tolerance, 1, IVnxMapper::toDocument | IVnxMapper::vectors);
     HitPlace place{at, tolerance, dragPage, free};
     tagOBJECTDATA found;
-    for (; document->HitTest(place, &found, nullptr) == S_OK; place.flags = free | behindGiven) {
-        Holder<IUnknown> implementation;
-        std::optional<RecordBlock> record;
-        document->GetObjectImplementation(&found, implementation.out());
-        const auto object = Holder<IVnxDrawObject>::query(implementation.get());
-        if (!object || object->GetType() != ObjectKind::curve) continue;
-        if (FAILED(readObject(*object, recordCurve, IVnxDrawObject::withoutStyles, record))) continue;
-        mpplMegaPack* const pack = outlineIn(*record->header());
-        CCurveNodeList curve;
-        if (pack) curve.Load(*PackedOutline(pack).get());
-        const auto end = curve.FindOpenEnd(at, tolerance);
-        if (!end) continue;
+    std::optional<CCurveNodeList> curve;
+    for (; !curve && document->HitTest(place, &found, nullptr) == S_OK; place.flags = free | behindGiven)
+        curve = curveEndingAt(*document, found, at, tolerance);
+    if (!curve) return;
+    changePath([&] {
+        selectOnly(&found);
+        nodes.paths = curve->paths;
+        page = dragPage;
+        isStored = true;
+        isCurve = editsTangent = canBend();
+    });
+}
 
-        const auto continued = curve.paths.begin() + end->path;
-        if (end->node == 0) continued->Reverse();
-        std::rotate(continued, continued + 1, curve.paths.end());
-        CurveNode& last = curve.paths.back().nodes.back();
-        const bool wasCurve = curve.paths.back().nodes[size_t(curve.paths.back().count()) - 2].startsCurve;
-        last.behind = wasCurve ? mirrored(last.before, last.at) : last.at;
-        changePath([&] {
-            changeDocument([&] {
-                Holder<IVnxSelection> selection;
-                document->GetSelection(selection.out());
-                selection->DeselectAll();
-                return selection->SelectObject(&found);
-            });
-            nodes.paths = curve.paths;
-            page = dragPage;
-            isStored = true;
-            isCurve = editsTangent = canBend();
-        });
-        return;
-    }
+void CLineTool::selectOnly(const tagOBJECTDATA* object) {
+    changeDocument([&] {
+        Holder<IVnxSelection> selection;
+        const HRESULT result = document->GetSelection(selection.out());
+        if (SUCCEEDED(result)) selection->DeselectAll();
+        return object && selection ? selection->SelectObject(object) : result;
+    });
 }
 
 void CLineTool::beginPath() {
-    changeDocument([this] {
-        Holder<IVnxSelection> selection;
-        document->GetSelection(selection.out());
-        return selection->DeselectAll();
-    });
+    selectOnly(nullptr);
     page = dragPage;
     isStored = false;
     nodes.paths.emplace_back().nodes.push_back(from);

@@ -40,6 +40,7 @@ private:
     void stop();                  // also what is dragged
     void continueCurve(POINT at); // that has an open end there
     void beginPath();
+    void selectOnly(const tagOBJECTDATA* object); // null: nothing
     HRESULT addSegment(IVnxMapper& mapper);
     HRESULT closePath();
     HRESULT store();

@@ -47,19 +47,6 @@ OutlineHolder CCurveNodeList::Store() const {
     return toOutline(lines);
 }
 
-std::optional<RECT> CCurveNodeList::GetBounds() const {
-    std::optional<RECT> bounds;
-    const auto add = [&](POINT p) {
-        if (!bounds) bounds = {p.x, p.y, p.x, p.y};
-        *bounds = {std::min(bounds->left, p.x), std::min(bounds->top, p.y), std::max(bounds->right, p.x),
-                   std::max(bounds->bottom, p.y)};
-    };
-    const OutlineHolder outline = Store();
-    for (const tagMEGAPLINE& line : *outline)
-        std::for_each(line.points, line.points + line.count, add);
-    return bounds;
-}
-
 // ---- selection ------------------------------------------------------------------------------------------------------
 
 void CCurveNodeList::SelectAll(bool selected) {

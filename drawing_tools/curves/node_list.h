@@ -34,7 +34,6 @@ public:
 
     void AppendLine(POINT start, POINT end); // the start counts only for the first segment
     void AppendCurve(POINT start, POINT control1, POINT control2, POINT end);
-    void RemoveLastSegment();                   // and opens it
     void Reverse();                             // a closed one still begins at the same node
     void Join(const CNodePath& other);          // which begins where this one ends
     int SplitSegment(int segment, double part); // gives the new node
@@ -81,7 +80,6 @@ public:
 
     void Load(const tagMEGAPPLINE& outline); // PackedOutline shows that of a record
     OutlineHolder Store() const;
-    std::optional<RECT> GetBounds() const; // with the control points; nothing for an empty curve
 
     void SelectAll(bool selected = true);
     void SelectFirstNode(); // too

@@ -155,8 +155,10 @@ TEST(NodeList, GivesBackTheOutlineThatItWasGiven) {
                 path.Reverse(), path.Reverse();
         }
     }
-    EXPECT_EQ(parse("M 0,0 L 7,9").GetBounds(), (RECT{0, 0, 7, 9}));
-    EXPECT_FALSE(CCurveNodeList().GetBounds());
+    auto record = makeCurveRecord(*parse("M 0,0 L 7,9").Store(), {});
+    ObjectFrame frame;
+    ASSERT_TRUE(record && readFrame(*record->header(), frame));
+    EXPECT_EQ(frame, frameAround({0, 0, 7, 9})) << "the origin counts, too";
 }
 
 TEST(NodeList, FindsSegmentsAndEndsAndAddsNodesThere) {

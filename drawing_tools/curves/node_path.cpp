@@ -27,12 +27,6 @@ void CNodePath::AppendCurve(POINT start, POINT control1, POINT control2, POINT e
     nodes.push_back({.at = end, .before = control2});
 }
 
-void CNodePath::RemoveLastSegment() {
-    if (!std::exchange(isClosed, false) && !nodes.empty()) nodes.pop_back();
-    if (nodes.size() == 1) nodes.clear();
-    if (!nodes.empty()) nodes.back().startsCurve = false;
-}
-
 void CNodePath::Reverse() {
     std::vector<bool> endsCurve;
     for (int i = 0; i < count(); ++i)
