@@ -195,8 +195,8 @@ void DrawingWindow::show(Holder<IVnxDocument> shown) {
     for (const auto& [item, value] : initialItemData())
         objectCommands->put(item, value);
     objectCommands->put(ObjectCell::fontFace, TextPage::usualFont());
-    for (const int item : {ObjectCommands::fromCorner, ObjectCommands::starFromCorner})
-        ofDocument->SetItemBits(0, item, 1, false);
+    for (const int item : initiallyOn())
+        objectCommands->switchOn(item);
 
     Holder<IVnxDocumentViews>::query(drawing.get())->CreateView(page.view.out(), page, 0);
     page.view->EnableScroll(page, SB_HORZ, page, SB_VERT);

@@ -25,6 +25,9 @@ void HostState::invoke(int item) const {
 void HostState::put(int item, int32_t number) const {
     if (manager) manager->PutItemData(state, item, number, true);
 }
+void HostState::switchOn(int item) const {
+    if (manager) manager->SetItemBits(state, item, 1, false);
+}
 int HostState::value(int item) const {
     int value = 0;
     if (manager) manager->GetItemValue(state, item, &value);

@@ -206,6 +206,10 @@ const ItemData initialData[] = {
 } // namespace
 
 std::span<const ItemData> initialItemData() { return initialData; }
+std::span<const int> initiallyOn() {
+    static constexpr int items[] = {fromCorner, starFromCorner, starFrame, writeText, straightSegment};
+    return items;
+}
 std::span<const ItemCommand> itemCommands() { return commands; }
 
 const ItemCommand* findItemCommand(UINT id) {

@@ -21,7 +21,8 @@ struct ItemCommand {
 struct ItemData {
     int item, data;
 };
-std::span<const ItemData> initialItemData(); // of a document's manager
+std::span<const ItemData> initialItemData(); // of a document's manager, as the next one
+std::span<const int> initiallyOn();
 
 std::span<const ItemCommand> itemCommands();
 const ItemCommand* findItemCommand(UINT id); // null: it is another command

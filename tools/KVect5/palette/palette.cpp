@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "drawing_tools/base/tool_commands.h"
+#include "look_tokens.h"
 #include "platform/classes/device_contexts.h"
 #include "platform/graphics/scale.h"
 #include "platform/windows/style.h"
@@ -58,29 +59,38 @@ bool Palette::chooseParts() {
     return isChanged;
 }
 
-int Palette::heightOfParts() {
-    int height = 0;
-    for (PalettePage* part : parts)
-        if (isVisible(*part)) height += part->GetNaturalSize().cy + px(1);
-    return height;
+// Within a group the margins of two dialogs count as one.
+std::vector<Palette::Place> Palette::places() {
+    std::vector<Place> places;
+    int y = 0;
+    for (PalettePage* part : parts) {
+        if (!isVisible(*part)) continue;
+        const bool isJoined = !part->look.beginsGroup && !places.empty();
+        if (isJoined) places.back().area.bottom = y -= px(look::spaceInline);
+        const SIZE size = part->GetNaturalSize();
+        y += isJoined ? 0 : px(1);
+        places.push_back({part, {px(sideMargin), y, px(sideMargin) + int(size.cx), y + int(size.cy)}});
+        y += size.cy;
+    }
+    return places;
 }
 
+int Palette::heightOf(const std::vector<Place>& places) { return places.empty() ? 0 : places.back().area.bottom; }
+
 int Palette::widthFor(int height) {
-    return px(paletteWidth) + (heightOfParts() > height ? GetSystemMetrics(SM_CXVSCROLL) : 0);
+    return px(paletteWidth) + (heightOf(places()) > height ? GetSystemMetrics(SM_CXVSCROLL) : 0);
 }
 
 void Palette::arrange() {
-    const int height = heightOfParts(), room = GetClientRect(*this).height();
+    const std::vector<Place> wanted = places();
+    const int height = heightOf(wanted), room = GetClientRect(*this).height();
     scrolled = std::clamp(scrolled, 0, std::max(0, height - room));
     SetScrollInfo(*this, SB_VERT, {.nMin = 0, .nMax = height - 1, .nPage = room, .nPos = scrolled}, true);
     lines.clear();
-    int y = -scrolled;
-    for (PalettePage* part : parts) {
-        if (!isVisible(*part)) continue;
-        if (part->look.beginsGroup) lines.push_back(y);
-        const SIZE size = part->GetNaturalSize();
-        MoveWindow(*part, px(sideMargin), y + px(1), size.cx, size.cy, true);
-        y += size.cy + px(1);
+    for (const auto& [part, area] : wanted) {
+        const int y = area.top - scrolled;
+        if (part->look.beginsGroup) lines.push_back(y - px(1));
+        MoveWindow(*part, area.left, y, area.width(), area.height(), true);
     }
     InvalidateRect(*this);
 }

@@ -28,7 +28,12 @@ private:
     bool chooseParts(); // whether others are shown now
     void arrange();
     void scrollTo(int y);
-    int heightOfParts();
+    struct Place {
+        PalettePage* part;
+        RECT area;
+    };
+    std::vector<Place> places(); // of those that are shown, before they are scrolled
+    static int heightOf(const std::vector<Place>& places);
 
     Holder<HostState> commands;
     std::vector<std::unique_ptr<PalettePage>> ownParts;

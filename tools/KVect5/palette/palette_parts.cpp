@@ -33,6 +33,10 @@ bool drawsPath(const HostState& commands) {
 bool editsNodes(const HostState& commands) {
     return edits(commands, EditMode::curve) || (edits(commands, EditMode::star) && commands.value(starNodes) & 1);
 }
+bool isAboutShape(const HostState& commands) {
+    return works(commands, drawShape) || edits(commands, EditMode::rectangle) || edits(commands, EditMode::ellipse) ||
+           edits(commands, EditMode::star);
+}
 bool editsText(const HostState& commands) { return edits(commands, EditMode::text); }
 bool writes(const HostState& commands) {
     return editsText(commands) || edits(commands, EditMode::table) || works(commands, drawText);
@@ -98,10 +102,11 @@ constexpr PaletteLook parts[] = {
      {},
      [](const HostState& c) { return selects(c) && c.value(adjustPicture) & IVnxUIManager::enabled; }},
     {ids::LinePage, line, {}, drawsPath, true},
-    {ids::StarModePage, starModes, {}, [](const HostState& c) { return edits(c, EditMode::star); }, true},
+    {ids::ShapePage, {}, {}, isAboutShape, true},
+    {ids::StarModePage, starModes, {}, [](const HostState& c) { return edits(c, EditMode::star); }},
     {ids::NodesPage, nodes, {}, editsNodes, true},
-    {ids::BoxPage, box, {}, [](const HostState& c) { return drawsRectangle(c) || drawsEllipse(c); }, true},
-    {ids::StarPage, star, {}, drawsStar, true},
+    {ids::BoxPage, box, {}, [](const HostState& c) { return drawsRectangle(c) || drawsEllipse(c); }},
+    {ids::StarPage, star, {}, drawsStar},
     {ids::CornersPage, corners, cornerValues,
      [](const HostState& c) { return drawsRectangle(c) || edits(c, EditMode::rectangle); }},
     {ids::ArcPage, arc, arcValues, [](const HostState& c) { return drawsEllipse(c) || edits(c, EditMode::ellipse); }},
