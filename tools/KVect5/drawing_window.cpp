@@ -99,7 +99,7 @@ int DrawingWindow::OnCreate() {
     settings = Holder<ToolSettings>::take(new ToolSettings(*this));
     top.Create(*this, 3);
     left.Create(*this, 4);
-    palette.Create(*this, 6);
+    palette.Create(*this, 6, {}, WS_CHILD | WS_VISIBLE | WS_VSCROLL);
     return page.Create(*this, 5, {}, WS_CHILD | WS_VISIBLE | WS_HSCROLL | WS_VSCROLL) ? 0 : -1;
 }
 

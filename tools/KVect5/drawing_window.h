@@ -79,6 +79,7 @@ private:
     void OnUpdateSnap(CCmdUI& ui);
     void OnUpdateItem(CCmdUI& ui);
     void step(HRESULT (IVnxUndoManager::*move)());
+    bool isAnySelected() const;
     bool leavesToTool(int item) const;
     void updateClipboard(CCmdUI& ui, int item, bool isPossible) const;
     intptr_t layerSetting(int layer, int property, const intptr_t* wanted = nullptr) const;

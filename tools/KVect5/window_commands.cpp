@@ -1,5 +1,6 @@
 // What the bar, the keys and the palette do.
 #include "KVect5_options_ids.h"
+#include "KVect5_style_ids.h"
 #include "KVect5_window_ids.h"
 #include "common/drawing/files.h"
 #include "common/drawing/layers.h"
@@ -50,12 +51,13 @@ void DrawingWindow::updateClipboard(CCmdUI& ui, int item, bool isPossible) const
     const int value = viewCommands ? viewCommands->value(item) : 0;
     ui.Enable(value & IVnxUIManager::shown ? value & IVnxUIManager::enabled : isPossible);
 }
-void DrawingWindow::OnUpdateCopy(CCmdUI& ui) {
+bool DrawingWindow::isAnySelected() const {
     Holder<IVnxSelection> selection;
     const tagSELECTIONINFO* info = nullptr;
-    const bool isAny =
-        drawing && SUCCEEDED(drawing->GetSelection(selection.out())) && selection->GetInfo(&info) == S_OK;
-    updateClipboard(ui, ui.id == ids::CutObjects ? ViewCommands::cut : ViewCommands::copy, isAny);
+    return drawing && SUCCEEDED(drawing->GetSelection(selection.out())) && selection->GetInfo(&info) == S_OK;
+}
+void DrawingWindow::OnUpdateCopy(CCmdUI& ui) {
+    updateClipboard(ui, ui.id == ids::CutObjects ? ViewCommands::cut : ViewCommands::copy, isAnySelected());
 }
 void DrawingWindow::OnUpdatePaste(CCmdUI& ui) {
     const auto files = Holder<IVnxDocumentFile>::query(drawing.get());
@@ -146,6 +148,7 @@ void DrawingWindow::OnUpdateItem(CCmdUI& ui) {
     const bool isCurrent = !isTool || state->number(ObjectCommands::currentTool) == command.item;
     const bool isOn =
         command.data == ItemCommand::none ? isTool || value & 1 : state->number(command.valueItem()) == command.data;
-    ui.Enable(value & IVnxUIManager::enabled);
+    const bool isForSelection = ui.id == ids::ApplyFill || ui.id == ids::ApplyPen; // tools leave these two enabled
+    ui.Enable(value & IVnxUIManager::enabled && (!isForSelection || isAnySelected()));
     ui.SetCheck(isCurrent && isOn);
 }

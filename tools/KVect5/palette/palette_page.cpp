@@ -1,7 +1,6 @@
 #include "tools/KVect5/palette/palette_page.h"
 
 #include "platform/classes/cmd_ui.h"
-#include "tools/KVect5/item_commands.h"
 
 const MessageMap& PalettePage::GetMessageMap() const {
     static const MessageMap map{
@@ -46,7 +45,8 @@ void PalettePage::showValue(int item) {
 }
 
 Answer PalettePage::OnCommand(UINT id, int code, HWND control) {
-    if (code == 0 && findItemCommand(id)) return SendMessage(GetTopLevel(*this), WM_COMMAND, id);
+    const bool isOwn = HandleCommand({.id = id, .purpose = CommandRequest::Ask});
+    if (code == 0 && !isOwn) return SendMessage(GetTopLevel(*this), WM_COMMAND, id);
     for (const auto& value : values) {
         if (!commands || control != *value || code != EN_CHANGE || !value->isChosen()) continue;
         commands->put(value->look.item, value->data());
