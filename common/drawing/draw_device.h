@@ -30,7 +30,9 @@ struct DrawDevice {
     int32_t output = onScreen;
     int32_t plate = ColorPlate::all;
     int32_t quality = normal;
-    int32_t finer = 0; // with the smooth quality, low word: how many times finer it is drawn first; 0: as usual
+    // Low word: how many times finer than it is shown. With the smooth quality it is drawn so first, and 0 means as
+    // usual; with others it is drawn on such a device, and whoever has that reduces it.
+    int32_t finer = 0;
 
     int outputKind() const { return output & 0xFF; }
     int qualityLevel() const { return quality & 0xF; }

@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <cstring>
 #include <optional>
+#include <span>
 
 #include "common/drawing/document.h"
+#include "common/drawing/draw_device.h"
 #include "common/drawing/fonts.h"
 #include "common/drawing/mapper.h"
 #include "drawing/geometry/bounds.h"
@@ -13,6 +15,7 @@
 #include "drawing/objects/outline_pack.h"
 #include "drawing/objects/pen_pack.h"
 #include "drawing/objects/text_carets.h"
+#include "drawing/painting/dirty_areas.h"
 #include "drawing/painting/draw_context.h"
 #include "drawing/services/stock_objects.h"
 #include "platform/base/exported.h"
@@ -22,6 +25,38 @@
 #include "platform/windows/controls/text_clipboard.h"
 
 namespace {
+RECT boxOf(std::span<const POINT> points) {
+    POINT corners[2];
+    GetPointsBounds(points.data(), int(points.size()), corners);
+    return {corners[0].x, corners[0].y, corners[1].x + 1, corners[1].y + 1};
+}
+RECT boxOf(const tagMEGAPLINE& line) { return boxOf(std::span(line.points, size_t(line.count))); }
+
+bool isSame(const tagMEGAPLINE& a, const tagMEGAPLINE& b) {
+    return a.count == b.count && std::equal(a.points, a.points + a.count, b.points);
+}
+
+// Letters stand in the order of the text: those before and behind a change are where they were. Nothing when that can't
+// be said, since they look differently or have lines that reach beyond them.
+std::optional<RECT> differenceOf(const TextLayout& old, const TextLayout& now) {
+    RECT all;
+    if (old.pieces.size() != now.pieces.size()) return {};
+    for (size_t i = 0; i < now.pieces.size(); ++i) {
+        const ShapePiece &before = old.pieces[i], &after = now.pieces[i];
+        if (before.fill != after.fill || after.pen != IVnxStyleList::noStyle || before.pen != after.pen) return {};
+        const std::span a(before.outline->begin(), before.outline->end()),
+            b(after.outline->begin(), after.outline->end());
+        const auto [first, other] = std::ranges::mismatch(a, b, isSame);
+        size_t endA = a.size(), endB = b.size(), start = size_t(first - a.begin());
+        while (endA > start && endB > start && isSame(a[endA - 1], b[endB - 1]))
+            --endA, --endB;
+        for (const auto& changed : {a.subspan(start, endA - start), b.subspan(start, endB - start)})
+            for (const tagMEGAPLINE& line : changed)
+                all = all == RECT() ? boxOf(line) : boxAroundBoth(all, boxOf(line));
+    }
+    return all;
+}
+
 class CTextEngine final : public Component<IVnxTextEngine, IVnxTextEdit> {
 public:
     // ---- the engine -------------------------------------------------------------------------------------------------
@@ -104,18 +139,29 @@ public:
             E_OUTOFMEMORY);
     }
 
-    HRESULT Draw() override {
+    HRESULT Draw(const RECT* part) override {
         if (!context || !editor) return E_UNEXPECTED;
         return exported(
             [&] {
-                for (const ShapePiece& piece : set()->pieces) {
-                    const FillPack fill(styles.get(), piece.fill);
-                    const PenPack pen(styles.get(), piece.pen);
-                    if (fill.get()->fill || pen.get())
-                        context->DrawOutline(piece.outline.get(), fill.get(), pen.get(), nullptr);
-                }
+                drawn = set();
+                drawLetters(part);
                 if (isActive) drawSelection();
                 isDrawn = true;
+                return S_OK;
+            },
+            E_OUTOFMEMORY);
+    }
+    HRESULT GetChange(RECT* area) override {
+        if (!area || !editor) return E_INVALIDARG;
+        return exported(
+            [&] {
+                const auto different = drawn ? differenceOf(*drawn, *set()) : std::nullopt;
+                if (!different || !std::ranges::all_of(drawn->pieces, [&](const ShapePiece& piece) {
+                        const FillPack pack(styles.get(), piece.fill); // others follow from the whole outline
+                        return pack.get()->fill && pack.get()->fill->kind == tagVNXFILLSTYLEDATA::solid;
+                    }))
+                    return S_FALSE;
+                *area = boxAroundBoth(*different, boxAroundBoth(marked, markedArea()));
                 return S_OK;
             },
             E_OUTOFMEMORY);
@@ -273,6 +319,7 @@ private:
         if (isProtected) return S_FALSE;
         return exported(
             [&] {
+                if (isDrawn) marked = markedArea();
                 isDrawn = false;
                 how();
                 layout.forget();
@@ -334,26 +381,57 @@ private:
         return ask(TextCarets(*now, text, *editor, place));
     }
 
+    void drawLetters(const RECT* part) const {
+        const auto draw = [&](const ShapePiece& piece, tagMEGAPPLINE outline) {
+            const FillPack fill(styles.get(), piece.fill);
+            const PenPack pen(styles.get(), piece.pen);
+            if (outline.count > 0 && (fill.get()->fill || pen.get()))
+                context->DrawOutline(&outline, fill.get(), pen.get(), nullptr);
+        };
+        std::vector<tagMEGAPLINE> near;
+        for (const ShapePiece& piece : drawn->pieces) {
+            near.clear();
+            for (const tagMEGAPLINE& line : *piece.outline)
+                if (!part || !commonPart(boxOf(line), *part).empty()) near.push_back(line);
+            draw(piece, {near.data(), int32_t(near.size())});
+        }
+    }
+
+    // Of the caret or the selection.
+    RECT markedArea() const {
+        return carets([&](const TextCarets& all) {
+            const TextCarets::Spot spot = all.spotOf(editor->caret);
+            RECT area = boxOf(all.box(spot.line, spot.x, spot.x));
+            for (const std::array<POINT, 4>& box : all.boxes(editor->start(), editor->end()))
+                area = boxAroundBoth(area, boxOf(box));
+            return area;
+        });
+    }
+
     // Drawn again it is gone.
     void drawSelection() const {
         Holder<IVnxMapper> mapper;
         HDC dc = nullptr;
+        DrawDevice device;
         context->GetMapper(mapper.out());
         context->GetDC(&dc);
+        context->GetDeviceType(&device);
+        const int pixel = std::max(device.finer & 0xFFFF, 1); // one that is seen
         const int mode = SetROP2(dc, R2_NOT);
         const HPEN pen = SelectObject(dc, GetStockPen(StockPen::Null));
         const HBRUSH brush = SelectObject(dc, GetStockBrush(StockBrush::Black));
         auto invert = [&](const std::array<POINT, 4>& box, int wider) {
             POINT pixels[4];
             mapper->TransformPoints(box.data(), pixels, 4);
+            for (POINT& corner : pixels)
+                corner = {corner.x - corner.x % pixel, corner.y - corner.y % pixel};
             pixels[1].x += wider;
             pixels[2].x += wider;
             Polygon(dc, pixels);
         };
         carets([&](const TextCarets& all) {
-            constexpr int caretWidth = 1;
             const TextCarets::Spot spot = all.spotOf(editor->caret);
-            if (!editor->hasSelection()) invert(all.box(spot.line, spot.x, spot.x), caretWidth);
+            if (!editor->hasSelection()) invert(all.box(spot.line, spot.x, spot.x), pixel);
             for (const std::array<POINT, 4>& box : all.boxes(editor->start(), editor->end()))
                 invert(box, 0);
         });
@@ -369,8 +447,10 @@ private:
     Pack path;
     std::optional<TextEditor> editor; // empty until a text is loaded
     bool isActive = false, isProtected = false, isOverwriting = false;
-    bool isDrawn = false;    // as it is now, with the caret if that is active
-    mutable StyledText text; // as it is laid out
+    bool isDrawn = false;                    // as it is now, with the caret if that is active
+    std::shared_ptr<const TextLayout> drawn; // the last one that was
+    RECT marked;                             // then
+    mutable StyledText text;                 // as it is laid out
     mutable Made<TextLayout> layout;
 };
 } // namespace

@@ -61,7 +61,9 @@ public:
     virtual HRESULT SetOptionB(bool overwrites) = 0; // typed letters take the place of those behind the caret
     // Onto clean paper. From then on the caret and the selection follow each movement by themselves, and only a changed
     // text has to be drawn again.
-    virtual HRESULT Draw() = 0;
+    virtual HRESULT Draw(const RECT* part = nullptr) = 0; // in document units; null: everything
+    // Around what a change of the text makes look different, with the caret; for Draw. S_FALSE: everything may.
+    virtual HRESULT GetChange(RECT* area) = 0;
     virtual HRESULT GetStatus(uint32_t* status) = 0;
     virtual HRESULT GetEdit(IVnxTextEdit** edit) = 0;
     virtual HRESULT StoreAsStyle(int32_t* id) = 0; // with one use for the caller

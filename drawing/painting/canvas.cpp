@@ -52,8 +52,8 @@ uint32_t blockOf(const uint32_t* first, size_t rowLength) {
 }
 
 template <int factor>
-void reduceBy(const Canvas& fine, const Canvas& out) {
-    for (int y = 0; y < out.height; ++y) {
+void reduceBy(const Canvas& fine, const Canvas& out, int first, int end) {
+    for (int y = first; y < end; ++y) {
         const uint32_t* from = fine.row(y * factor);
         uint32_t* to = out.row(y);
         for (int x = 0; x < out.width; ++x)
@@ -62,9 +62,11 @@ void reduceBy(const Canvas& fine, const Canvas& out) {
 }
 } // namespace
 
-void reduce(const Canvas& fine, const Canvas& out, int factor) {
-    constexpr void (*byFactor[])(const Canvas&, const Canvas&) = {reduceBy<1>, reduceBy<2>, reduceBy<3>, reduceBy<4>,
-                                                                  reduceBy<5>, reduceBy<6>, reduceBy<7>, reduceBy<8>};
+void reduce(const Canvas& fine, const Canvas& out, int factor) { reduceRows(fine, out, factor, 0, out.height); }
+
+void reduceRows(const Canvas& fine, const Canvas& out, int factor, int first, int end) {
+    constexpr void (*byFactor[])(const Canvas&, const Canvas&, int, int) = {
+        reduceBy<1>, reduceBy<2>, reduceBy<3>, reduceBy<4>, reduceBy<5>, reduceBy<6>, reduceBy<7>, reduceBy<8>};
     static_assert(std::size(byFactor) == finestFactor);
-    byFactor[factor - 1](fine, out);
+    byFactor[factor - 1](fine, out, first, end);
 }

@@ -30,5 +30,6 @@ private:
 constexpr int finestFactor = 8;
 // The mean of each block of so many pixels in both directions; blocks of one colour stay exactly that colour.
 void reduce(const Canvas& fine, const Canvas& out, int factor);
+void reduceRows(const Canvas& fine, const Canvas& out, int factor, int first, int end); // of "out"
 
 #pragma GCC visibility pop

@@ -187,7 +187,10 @@ HRESULT KmfCreateDrawContext(IVnxDrawContext** out, HDC dc, IVnxMapper* mapper, 
     if (!dc || !mapper) return E_INVALIDARG;
     return exported(
         [&] {
-            *out = makeDrawContext({dc, mapper, nullptr, device ? *device : DrawDevice()}, clip, 1).release();
+            const DrawDevice state = device ? *device : DrawDevice();
+            const bool isFiner = state.qualityLevel() != DrawDevice::smooth; // than what is seen in the end
+            const int thinnest = isFiner ? std::max((state.finer & 0xFFFF) / 2, 1) : 1;
+            *out = makeDrawContext({dc, mapper, nullptr, state}, clip, thinnest).release();
             return S_OK;
         },
         E_OUTOFMEMORY);

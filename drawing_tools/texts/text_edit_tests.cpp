@@ -1,6 +1,7 @@
 // Texts that are written where they stand.
 #include <bit>
 
+#include "common/drawing/draw_device.h"
 #include "drawing/document/undo.h"
 #include "drawing/objects/object_cells.h"
 #include "drawing/plugins/tool_input.h"
@@ -58,6 +59,26 @@ TEST_F(Writing, TakesKeysAsEveryEditorDoes) {
     memoryHost().press(VK_SPACE, MK_CONTROL);
     expectWhole("letters came and went");
     EXPECT_EQ(stored(), "\u00a0y One two drei\nv");
+}
+
+TEST_F(Writing, LooksAsThePageWill) {
+    page.view->SetRedrawQuality(DrawDevice::smooth);
+    page.settle();
+    memoryHost().press(VK_RIGHT, MK_CONTROL);
+    memoryHost().type("more ");
+    memoryHost().press(VK_END);
+    memoryHost().type(", and lines that break");
+    page.settle();
+    const auto written = page.pixels();
+    page.tools->SendEvent(nullptr, ToolMessage::leave, nullptr);
+    page.settle();
+    const auto painted = page.pixels();
+    int different = 0;
+    for (int y = 55; y < 195; ++y) // between the frame's lines
+        for (int x = 0; x < TestPage::side; ++x)
+            different += written[size_t(y * TestPage::side + x)] != painted[size_t(y * TestPage::side + x)];
+    EXPECT_GT(different, 5);
+    EXPECT_LT(different, 25) << "only the caret";
 }
 
 TEST_F(Writing, SelectsWithTheMouse) {

@@ -3,7 +3,6 @@
 #include <bit>
 
 #include "KVect5Res_text_tools_ids.h"
-#include "common/drawing/draw_device.h"
 #include "drawing/document/undo.h"
 #include "drawing/geometry/bounds.h"
 #include "drawing/objects/object_cells.h"
@@ -165,33 +164,39 @@ void CTextEditTool::showFromStart() {
         {place.along.x + place.down.x - place.origin.x, place.along.y + place.down.y - place.origin.y},
         place.down};
     auto next = std::make_unique<TextPicture>(*view, area, frame);
-    DrawDevice device;
-    Holder<IVnxDrawContext> context;
-    view->GetDeviceType(&device);
-    if (*next && SUCCEEDED(KmfCreateDrawContext(context.out(), next->dc(), next->mapper(), nullptr, &device)) &&
-        SUCCEEDED(engine->BindDrawContext(context.get()))) {
+    if (*next && SUCCEEDED(engine->BindDrawContext(next->letters()))) {
         picture = std::move(next);
-        draw();
+        draw(area);
+        finish(area);
         picture->take(area);
     }
     view->Update(&area, nullptr);
 }
 
-void CTextEditTool::draw() const {
-    picture->clean();
-    engine->Draw();
-    const SavedState before(picture->dc());
-    SetROP2(picture->dc(), R2_NOTXORPEN);
-    SelectObject(picture->dc(), GetStockBrush(StockBrush::Null));
-    drawFrame(picture->dc(), *picture->mapper());
+void CTextEditTool::draw(const RECT& part) const {
+    RECT onPage;
+    picture->mapper().TransformRects(&part, &onPage, 1, {IVnxMapper::toDocument | IVnxMapper::enlarge});
+    picture->clean(part);
+    engine->Draw(part == picture->area ? nullptr : &onPage);
 }
 
-void CTextEditTool::showChange() const {
-    const RECT part = picture ? picture->change() : RECT();
-    if (part.empty()) return;
-    const auto invert = [&](IVnxMapper&, HDC dc) { picture->invert(dc, part); };
+void CTextEditTool::finish(const RECT& part) const {
+    picture->finish(part);
+    const HDC dc = picture->dc();
+    const SavedState before(dc);
+    IntersectClipRect(dc, picture->area.left, part.top, picture->area.right, part.bottom);
+    SetROP2(dc, R2_NOTXORPEN);
+    SelectObject(dc, GetStockBrush(StockBrush::Null));
+    drawFrame(dc, picture->mapper());
+}
+
+void CTextEditTool::show(const RECT& part) const {
+    finish(part);
+    const RECT changed = picture->change(part);
+    if (changed.empty()) return;
+    const auto invert = [&](IVnxMapper&, HDC dc) { picture->invert(dc, changed); };
     if (!isViewChanging) paintOver(*view, invert);
-    picture->take(part);
+    picture->take(changed);
     if (!isViewChanging) return paintOver(*view, invert);
     paintOver(*view, [&](IVnxMapper& mapper, HDC dc) { picture->cover(dc, mapper); });
 }
@@ -205,23 +210,42 @@ void CTextEditTool::OnPaint(IVnxView& over, IVnxMapper& mapper, HDC dc) {
 
 HRESULT CTextEditTool::moved(HRESULT result) {
     if (result != S_OK) return result;
-    showChange();
-    engine->PublishLook();
-    enableCopying();
+    if (picture) show(picture->area);
+    publish();
     return result;
 }
 
 HRESULT CTextEditTool::changed(HRESULT result) {
     if (result != S_OK) return result;
+    const bool wasTooLong = isTooLong, wasTooHigh = isTooHigh;
+    RECT client;
     hasChanged = true;
     readStatus();
-    RECT client;
     if (view) view->GetClient(&client);
-    if (!picture || !isInside(commonPart(neededArea(), client), picture->area))
+    if (!picture || !isInside(commonPart(neededArea(), client), picture->area)) {
         showFromStart();
-    else
-        draw();
-    return moved(result);
+    } else {
+        const bool isFrameSame = isTooLong == wasTooLong && isTooHigh == wasTooHigh;
+        const RECT part = isFrameSame ? changedPart() : picture->area;
+        draw(part);
+        show(part);
+    }
+    publish();
+    return result;
+}
+
+RECT CTextEditTool::changedPart() const {
+    constexpr int edge = 2;
+    RECT part;
+    if (engine->GetChange(&part) != S_OK) return picture->area;
+    picture->mapper().TransformRects(&part, &part, 1, {IVnxMapper::boundingBox});
+    part = commonPart(larger(part, edge), picture->area);
+    return {picture->area.left, part.top, picture->area.right, part.bottom}; // whole rows are drawn anew
+}
+
+void CTextEditTool::publish() const {
+    engine->PublishLook();
+    enableCopying();
 }
 
 // ---- the mouse ------------------------------------------------------------------------------------------------------

@@ -51,8 +51,11 @@ private:
     void placeCaret();
     void showFromStart(); // anew, with whatever the view shows by now
     void hide();
-    void draw() const;
-    void showChange() const;
+    RECT changedPart() const; // of the picture
+    void draw(const RECT& part) const;
+    void finish(const RECT& part) const;
+    void show(const RECT& part) const; // what was drawn there
+    void publish() const;
     void switchClipboard(bool isOwn) const;
     void enable(int item, HRESULT test) const;
     void enableCopying() const;

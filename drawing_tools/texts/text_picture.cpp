@@ -1,7 +1,12 @@
 #include "drawing_tools/texts/text_picture.h"
 
+#include <algorithm>
+
+#include "common/drawing/draw_device.h"
 #include "common/drawing/mapper.h"
 #include "common/drawing/views.h"
+#include "drawing/geometry/matrix.h"
+#include "drawing/painting/draw_context.h"
 #include "platform/graphics/saved_state.h"
 
 namespace {
@@ -24,36 +29,76 @@ Holder<IVnxMapper> mapperOf(IVnxView& view) {
     view.CreateViewMapper(mapper.out(), false);
     return mapper;
 }
+
+DrawDevice deviceOf(IVnxView& view) {
+    DrawDevice device;
+    view.GetDeviceType(&device);
+    return device;
+}
+
+// As pages are drawn, but for windows so large that typing would become slow.
+int factorOf(const DrawDevice& device, const RECT& area) {
+    constexpr int usual = 4;
+    constexpr int64_t mostPixels = 1 << 25;
+    if (device.qualityLevel() != DrawDevice::smooth) return 1;
+    const int asked = device.finer & 0xFFFF;
+    int factor = asked > 1 ? std::min(asked, finestFactor) : usual;
+    while (factor > 1 && int64_t(area.width()) * area.height() * factor * factor > mostPixels)
+        factor /= 2;
+    return factor;
+}
 } // namespace
 
 TextPicture::TextPicture(IVnxView& view, const RECT& area, std::span<const POINT> frame)
     : area(area)
+    , factor(factorOf(deviceOf(view), area))
     , original(area.width(), area.height())
     , paper(area.width(), area.height())
     , text(area.width(), area.height())
     , marks(area.width(), area.height())
+    , fine(area.width() * factor, area.height() * factor)
     , places(mapperOf(view)) {
-    if (!*this) return;
+    if (!original || !paper || !text || !marks || !fine) return;
     for (const Canvas* canvas : {&original, &paper, &text, &marks})
         SetViewportOrgEx(canvas->dc(), -area.left, -area.top);
     copyView(view, area, original.dc());
     BitBlt(paper.dc(), area.left, area.top, area.width(), area.height(), original.dc(), area.left, area.top, SRCCOPY);
     std::vector<POINT> corners(frame.size());
     places->TransformPoints(frame.data(), corners.data(), uint32_t(corners.size()));
-    const SavedState before(paper.dc());
-    SelectObject(paper.dc(), GetStockPen(StockPen::White));
-    SelectObject(paper.dc(), GetStockBrush(StockBrush::White));
-    Polygon(paper.dc(), corners);
-    clean();
+    {
+        const SavedState before(paper.dc());
+        SelectObject(paper.dc(), GetStockPen(StockPen::White));
+        SelectObject(paper.dc(), GetStockBrush(StockBrush::White));
+        Polygon(paper.dc(), corners);
+    }
+
+    const double f = factor;
+    const tagTRANSFORMMATRIX2D finer = {f, 0, 0, f, -f * area.left, -f * area.top};
+    const Holder<IVnxMapper> toLetters = mapperOf(view);
+    toLetters->ModifyMapping(nullptr, &finer, nullptr, nullptr, float(factor));
+    DrawDevice device = deviceOf(view);
+    device.quality = std::min(device.quality, int(DrawDevice::normal));
+    device.finer = factor;
+    KmfCreateDrawContext(context.out(), fine.dc(), toLetters.get(), nullptr, &device);
 }
 
-void TextPicture::clean() const {
-    BitBlt(text.dc(), area.left, area.top, area.width(), area.height(), paper.dc(), area.left, area.top, SRCCOPY);
+void TextPicture::clean(const RECT& part) const {
+    for (int y = part.top - area.top; y < part.bottom - area.top; ++y) {
+        uint32_t* const first = fine.row(y * factor);
+        for (int x = 0; x < paper.width; ++x)
+            std::fill_n(first + x * factor, factor, paper.row(y)[x]);
+        for (int copy = 1; copy < factor; ++copy)
+            std::copy_n(first, fine.width, fine.row(y * factor + copy));
+    }
 }
 
-RECT TextPicture::change() const {
+void TextPicture::finish(const RECT& part) const {
+    reduceRows(fine, text, factor, part.top - area.top, part.bottom - area.top);
+}
+
+RECT TextPicture::change(const RECT& part) const {
     int left = text.width, right = 0, top = text.height, bottom = 0;
-    for (int y = 0; y < text.height; ++y) {
+    for (int y = part.top - area.top; y < part.bottom - area.top; ++y) {
         const uint32_t *from = original.row(y), *now = text.row(y), *shown = marks.row(y);
         const auto differs = [&](int x) { return (from[x] ^ now[x] ^ shown[x]) & 0xFFFFFF; };
         int first = 0, last = text.width;

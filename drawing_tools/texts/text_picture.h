@@ -8,6 +8,7 @@
 #include "drawing/painting/canvas.h"
 #include "platform/objects/unknown.h"
 
+class IVnxDrawContext;
 class IVnxMapper;
 class IVnxView;
 
@@ -16,14 +17,20 @@ public:
     // The area is in pixels of the view's window, the frame's corners are the document's. The view shows all that it
     // has to, and no text of this picture.
     TextPicture(IVnxView& view, const RECT& area, std::span<const POINT> frame);
-    explicit operator bool() const { return original && paper && text && marks; } // false: there is no memory
+    explicit operator bool() const { return bool(context); } // false: there is no memory
 
     const RECT area;
-    HDC dc() const { return text.dc(); }                // of the text, in pixels of the window
-    IVnxMapper* mapper() const { return places.get(); } // as the view was
-    void clean() const;                                 // only white paper in the frame
 
-    RECT change() const; // where the text isn't yet as it is shown; may be empty
+    // ---- in memory: first the letters, as smooth as the view draws them, then what comes over them ----
+    IVnxDrawContext* letters() const { return context.get(); }
+    // Each for some rows of the area at least.
+    void clean(const RECT& part) const;  // only white paper in the frame
+    void finish(const RECT& part) const; // the letters are drawn
+    HDC dc() const { return text.dc(); } // in pixels of the window
+    IVnxMapper& mapper() const { return *places; }
+
+    // ---- in the view ----
+    RECT change(const RECT& part) const; // where the text isn't yet as it is shown; may be empty
     void take(const RECT& changed) const;
     void invert(HDC dc, const RECT& part) const; // as it was taken
     // Over whatever the view shows, wherever it scrolled to. Nothing after it zoomed.
@@ -32,6 +39,8 @@ public:
 private:
     std::optional<POINT> wayTo(IVnxMapper& mapper) const;
 
-    const Canvas original, paper, text, marks;
-    const Holder<IVnxMapper> places;
+    const int factor; // letters are drawn so many times finer
+    const Canvas original, paper, text, marks, fine;
+    const Holder<IVnxMapper> places; // as they were
+    Holder<IVnxDrawContext> context;
 };
