@@ -65,14 +65,16 @@ HRESULT CDragTool::endDrag(POINT at, bool isCancelled) {
     drag.reset();
     host->ReleaseMouse(ended.view.get());
     EndFeedback();
-    if (isCancelled) OnCancel();
+    if (isCancelled) {
+        ShowSelectionReadout();
+        OnCancel();
+    }
     const HRESULT result = isCancelled ? S_FALSE : Commit(*ended.mapper, ended.start, ended.current);
     return OnDragEnded(*ended.view, at, result);
 }
 
 void CDragTool::CancelTrack() {
     if (!drag) return;
-    ShowSelectionReadout();
     HWND window = nullptr;
     POINT at;
     GetCursorPos(&at);

@@ -181,14 +181,10 @@ bool CNodeTool::nudge(uint32_t key) {
     const uint32_t held = heldKeys();
     const int step = int(KmfGetDialogData(held & anyControl ? largeNudgeStep : nudgeStep));
     if (step == 0 || nodes.CountSelected() == 0 || GetCapture()) return false;
-    const SIZE way = {key == leftKey    ? -step
-                      : key == rightKey ? step
-                                        : 0,
-                      key == upKey     ? -step
-                      : key == downKey ? step
-                                       : 0};
+    constexpr SIZE ways[] = {{-1, 0}, {1, 0}, {0, -1}, {0, 1}};
+    const SIZE way = ways[key - leftKey];
     edit([&] {
-        nodes.OffsetSelected(way, held & anyShift);
+        nodes.OffsetSelected({way.cx * step, way.cy * step}, held & anyShift);
         return true;
     });
     return true;
