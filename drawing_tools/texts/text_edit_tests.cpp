@@ -115,6 +115,15 @@ TEST_F(Writing, IsTakenBackInTheMiddleOfAWord) {
     EXPECT_EQ(page.characters(), "UnOne two three");
     memoryHost().type("!");
     EXPECT_EQ(stored(), "Un!One two three") << "the caret stays";
+
+    memoryHost().type("a");
+    memoryHost().press(VK_RETURN);
+    memoryHost().type("b");
+    memoryHost().press(VK_BACK);
+    for (const char* before : {"Un!a\nbOne two three", "Un!aOne two three", "Un!One two three"}) {
+        page.undo->Undo();
+        EXPECT_EQ(page.characters(), before);
+    }
 }
 
 TEST_F(Writing, FollowsItsViewAndItsFrame) {

@@ -13,6 +13,7 @@
 #include "drawing/plugins/tool_input.h"
 #include "drawing/services/host.h"
 #include "drawing_tools/texts/text_commands.h"
+#include "platform/base/time.h"
 #include "platform/graphics/saved_state.h"
 #include "platform/windows/resources.h"
 #include "platform/windows/window.h"
@@ -35,6 +36,25 @@ constexpr MovingKey movingKeys[] = {
     {upKey, &IVnxTextEdit::PrevLine, &IVnxTextEdit::PrevParagraph},
     {downKey, &IVnxTextEdit::NextLine, &IVnxTextEdit::NextParagraph},
 };
+
+// Where somebody wrote last. An undo ends the tools of objects, and starts them again.
+struct LastPlace {
+    const void* object = nullptr; // never followed
+    std::string text;
+    uint32_t caret = 0;
+
+    // In a text that has changed since: behind the change.
+    uint32_t in(const std::string& now) const {
+        if (now == text) return caret;
+        size_t before = 0, behind = 0;
+        const size_t shorter = std::min(text.size(), now.size());
+        while (before < shorter && text[before] == now[before])
+            ++before;
+        while (behind < shorter - before && text[text.size() - 1 - behind] == now[now.size() - 1 - behind])
+            ++behind;
+        return uint32_t(now.size() - behind);
+    }
+} lastPlace;
 
 bool isInside(const RECT& part, const RECT& whole) { return part.empty() || commonPart(part, whole) == part; }
 RECT larger(const RECT& area, int by) { return {area.left - by, area.top - by, area.right + by, area.bottom + by}; }
@@ -66,18 +86,38 @@ void CTextEditTool::ReleaseFrame() {
     CTextToolBase::ReleaseFrame();
 }
 
+std::string CTextEditTool::written() const {
+    int32_t text = IVnxStyleList::noStyle;
+    if (!engine || FAILED(engine->StoreAsStyle(&text))) return {};
+    char* const characters = textExtractPlainTextFromHSTYLE(document, text);
+    std::string copy = characters ? characters : "";
+    KmfFreeLoadedString(characters);
+    styles()->ReleaseStyleRef(text);
+    return copy;
+}
+
+void CTextEditTool::rememberCaret() const {
+    if (lent || !edit) return;
+    lastPlace = {object.get(), written()};
+    edit->GetCaretPos(&lastPlace.caret);
+}
+bool CTextEditTool::restoreCaret() {
+    if (lent || !edit || lastPlace.object != object.get()) return false;
+    edit->SetCaretPos(lastPlace.in(written()), false);
+    return true;
+}
+
 // Its frame may change while somebody types: neither the letters nor the caret's place are lost.
 HRESULT CTextEditTool::ReloadObject(bool redraw) {
-    uint32_t caret = 0;
     int32_t typed = IVnxStyleList::noStyle;
-    if (edit) edit->GetCaretPos(&caret);
+    rememberCaret();
     if (hasChanged) engine->StoreAsStyle(&typed);
     const HRESULT result = CTextToolBase::ReloadObject(false);
     if (typed != IVnxStyleList::noStyle) {
         if (engine) engine->Load(&place, typed);
         styles()->ReleaseStyleRef(typed);
     }
-    if (edit) edit->SetCaretPos(caret, false);
+    if (redraw) restoreCaret();
     if (redraw) showFromStart();
     return result;
 }
@@ -116,6 +156,7 @@ void CTextEditTool::OnViewActivated(IVnxView& active) {
 
 void CTextEditTool::OnViewDeactivated(IVnxView& inactive) {
     CTextToolBase::OnViewDeactivated(inactive);
+    rememberCaret();
     if (!lent) switchClipboard(false);
     if (hasChanged && SUCCEEDED(store())) inactive.Synchronize(); // the old text isn't seen again
     hide();
@@ -210,28 +251,43 @@ void CTextEditTool::OnPaint(IVnxView& over, IVnxMapper& mapper, HDC dc) {
 
 HRESULT CTextEditTool::moved(HRESULT result) {
     if (result != S_OK) return result;
+    step = Step::none;
     if (picture) show(picture->area);
     publish();
     return result;
 }
 
-HRESULT CTextEditTool::changed(HRESULT result) {
-    if (result != S_OK) return result;
+// An undo takes back what was done in one go: a pause, a moved caret and another kind of change begin a new step.
+void CTextEditTool::beginStep(Step next) {
+    constexpr uint32_t pause = 2000; // milliseconds
+    const uint32_t now = GetTickCount();
+    const bool isSame =
+        next == step ? next == Step::typing || next == Step::deletion : next == Step::typing && step == Step::paragraph;
+    const bool goesOn = isSame && now - lastChange < pause;
+    if (!goesOn && !lent) store();
+    step = next;
+    lastChange = now;
+}
+
+void CTextEditTool::change(Step next, const std::function<HRESULT()>& how) {
+    const bool isForNextLetter = next == Step::letters && edit->Copy(true) != S_OK; // nothing is selected
+    if (!isForNextLetter) beginStep(next);
+    if (how() != S_OK) return;
+    if (!isForNextLetter) showChange();
+    publish();
+}
+
+void CTextEditTool::showChange() {
     const bool wasTooLong = isTooLong, wasTooHigh = isTooHigh;
     RECT client;
     hasChanged = true;
     readStatus();
     if (view) view->GetClient(&client);
-    if (!picture || !isInside(commonPart(neededArea(), client), picture->area)) {
-        showFromStart();
-    } else {
-        const bool isFrameSame = isTooLong == wasTooLong && isTooHigh == wasTooHigh;
-        const RECT part = isFrameSame ? changedPart() : picture->area;
-        draw(part);
-        show(part);
-    }
-    publish();
-    return result;
+    if (!picture || !isInside(commonPart(neededArea(), client), picture->area)) return showFromStart();
+    const bool isFrameSame = isTooLong == wasTooLong && isTooHigh == wasTooHigh;
+    const RECT part = isFrameSame ? changedPart() : picture->area;
+    draw(part);
+    show(part);
 }
 
 RECT CTextEditTool::changedPart() const {
@@ -258,11 +314,16 @@ void CTextEditTool::placeCaret() {
     HWND window = nullptr;
     POINT at;
     if (!edit || wanted == Caret::atStart) return;
-    if (wanted == Caret::atEnd) return void(moved(edit->TextEnd(false)));
-    if (!GetCursorPos(&at) || FAILED(view->GetHWND(&window)) || FAILED(view->GetDefaultMapper(mapper.out()))) return;
-    ScreenToClient(window, &at);
-    at = toDocument(*mapper, at);
-    moved(edit->CaretToPoint(&at, false));
+    const bool isClicked = wanted == Caret::atMouse && heldKeys() & leftButton && GetCursorPos(&at) &&
+                           SUCCEEDED(view->GetHWND(&window)) && SUCCEEDED(view->GetDefaultMapper(mapper.out()));
+    if (isClicked) {
+        ScreenToClient(window, &at);
+        at = toDocument(*mapper, at);
+        edit->CaretToPoint(&at, false);
+    } else if (wanted == Caret::atEnd || !restoreCaret()) {
+        edit->TextEnd(false);
+    }
+    moved(S_OK);
 }
 
 HRESULT CTextEditTool::OnLButtonDown(IVnxView& over, POINT at) {
@@ -317,10 +378,10 @@ HRESULT CTextEditTool::OnKey(uint32_t key) {
         return S_OK;
     case returnKey:
         if (lent && (extends || hasControl)) return S_FALSE;
-        changed(edit->NewParagraph());
+        change(Step::paragraph, [&] { return edit->NewParagraph(); });
         return S_OK;
-    case backspaceKey: changed(edit->DeleteBefore(1)); return S_OK;
-    case deleteKey: changed(edit->DeleteAfter(1)); return S_OK;
+    case backspaceKey: change(Step::deletion, [&] { return edit->DeleteBefore(1); }); return S_OK;
+    case deleteKey: change(Step::deletion, [&] { return edit->DeleteAfter(1); }); return S_OK;
     case tabKey: KmfMessageBeep(); return S_OK;
     default: return S_FALSE;
     }
@@ -329,7 +390,8 @@ HRESULT CTextEditTool::OnKey(uint32_t key) {
 HRESULT CTextEditTool::OnChar(uint32_t character) {
     constexpr uint32_t blank = ' ', unbreakable = 0xA0;
     if (!edit) return S_FALSE;
-    changed(edit->InsertChar(character == blank && heldKeys() & anyControl ? unbreakable : character));
+    change(Step::typing,
+           [&] { return edit->InsertChar(character == blank && heldKeys() & anyControl ? unbreakable : character); });
     return S_OK;
 }
 
@@ -351,27 +413,39 @@ HRESULT CTextEditTool::format(int item) {
     const bool isOn = isSwitchedOn(commands.get(), UIStates::document, item);
     const auto withStyle = [&](uint32_t kind, HRESULT (IVnxTextEdit::*apply)(int32_t)) {
         const int32_t style = GetDefaultStyle(kind);
-        changed((edit.get()->*apply)(style));
+        change(Step::letters, [&] { return (edit.get()->*apply)(style); });
         if (style != IVnxStyleList::noStyle) styles()->ReleaseStyleRef(style);
     };
     switch (item) {
-    case ObjectCell::fontFace: changed(edit->SetCharValueA(value)); return S_OK;
-    case ObjectCell::charSet: changed(edit->SetCharValueB(value)); return S_OK;
-    case ObjectCell::fontSize: changed(edit->SetCharValueC(std::bit_cast<float>(value))); return S_OK;
-    case ObjectCell::lineSpacing: changed(edit->SetCharValueD(std::bit_cast<float>(value))); return S_OK;
+    case ObjectCell::fontFace: change(Step::letters, [&] { return edit->SetCharValueA(value); }); return S_OK;
+    case ObjectCell::charSet: change(Step::letters, [&] { return edit->SetCharValueB(value); }); return S_OK;
+    case ObjectCell::fontSize:
+        change(Step::letters, [&] { return edit->SetCharValueC(std::bit_cast<float>(value)); });
+        return S_OK;
+    case ObjectCell::lineSpacing:
+        change(Step::other, [&] { return edit->SetCharValueD(std::bit_cast<float>(value)); });
+        return S_OK;
     case bold:
     case italic:
     case underlined:
     case struckOut: {
         const uint32_t bit = 1u << (item - bold);
-        changed(isOn ? edit->SetFontBits(bit) : edit->ClearFontBits(bit));
+        change(Step::letters, [&] { return isOn ? edit->SetFontBits(bit) : edit->ClearFontBits(bit); });
         return S_OK;
     }
-    case alignLeft: changed(edit->SetAlignment(tagVNXPARAGRAPHSTYLEDATA::left)); return S_OK;
-    case alignRight: changed(edit->SetAlignment(tagVNXPARAGRAPHSTYLEDATA::right)); return S_OK;
-    case center: changed(edit->SetAlignment(tagVNXPARAGRAPHSTYLEDATA::centred)); return S_OK;
-    case justify: changed(edit->SetAlignment(tagVNXPARAGRAPHSTYLEDATA::justified)); return S_OK;
-    case spread: changed(edit->SetAlignment(tagVNXPARAGRAPHSTYLEDATA::spread)); return S_OK;
+    case alignLeft:
+        change(Step::other, [&] { return edit->SetAlignment(tagVNXPARAGRAPHSTYLEDATA::left); });
+        return S_OK;
+    case alignRight:
+        change(Step::other, [&] { return edit->SetAlignment(tagVNXPARAGRAPHSTYLEDATA::right); });
+        return S_OK;
+    case center:
+        change(Step::other, [&] { return edit->SetAlignment(tagVNXPARAGRAPHSTYLEDATA::centred); });
+        return S_OK;
+    case justify:
+        change(Step::other, [&] { return edit->SetAlignment(tagVNXPARAGRAPHSTYLEDATA::justified); });
+        return S_OK;
+    case spread: change(Step::other, [&] { return edit->SetAlignment(tagVNXPARAGRAPHSTYLEDATA::spread); }); return S_OK;
     case applyFill:
     case applyFillColor: withStyle(recordFillStyle, &IVnxTextEdit::FormatA); return S_OK;
     case applyPen:
@@ -388,10 +462,10 @@ HRESULT CTextEditTool::format(int item) {
 HRESULT CTextEditTool::runInView(int item) {
     switch (item) {
     case ViewCommands::selectAll: moved(edit->SelectAll()); return S_OK;
-    case ViewCommands::deleteObjects: changed(edit->DeleteAfter(1)); return S_OK;
+    case ViewCommands::deleteObjects: change(Step::deletion, [&] { return edit->DeleteAfter(1); }); return S_OK;
     case ViewCommands::copy: edit->Copy(false); return S_OK;
-    case ViewCommands::cut: changed(edit->Cut(false)); return S_OK;
-    case ViewCommands::paste: changed(edit->Paste(false)); return S_OK;
+    case ViewCommands::cut: change(Step::other, [&] { return edit->Cut(false); }); return S_OK;
+    case ViewCommands::paste: change(Step::other, [&] { return edit->Paste(false); }); return S_OK;
     default: return S_FALSE;
     }
 }

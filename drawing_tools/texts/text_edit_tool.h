@@ -14,7 +14,7 @@
 
 class CTextEditTool final : public CTextToolBase {
 public:
-    enum class Caret { atStart, atEnd, atMouse }; // at the start, too, when the mouse is elsewhere
+    enum class Caret { atStart, atEnd, atMouse }; // the last one while it is pressed, else where somebody wrote last
     CTextEditTool();                              // for the selected text
     explicit CTextEditTool(LentText& text, Caret caret = Caret::atStart);
 
@@ -39,12 +39,17 @@ private:
     HRESULT OnChar(uint32_t character) override;
     HRESULT OnCommand(const InvokedItem& command) override;
 
-    // Each shows what came of it.
-    HRESULT moved(HRESULT result);
-    HRESULT changed(HRESULT result);
+    enum class Step { none, typing, deletion, paragraph, letters, other };
+    void beginStep(Step next);
+    void change(Step next, const std::function<HRESULT()>& how);
+    HRESULT moved(HRESULT result); // shows what came of it
+    void showChange();
     HRESULT format(int item);
     HRESULT runInView(int item);
     HRESULT store();
+    std::string written() const;
+    void rememberCaret() const;
+    bool restoreCaret();
 
     POINT inFrame(POINT point) const;
     RECT neededArea() const; // in pixels of the view
@@ -64,6 +69,8 @@ private:
     Holder<IVnxTextEdit> edit; // with the engine
     std::unique_ptr<TextPicture> picture;
     Caret firstCaret;
+    Step step = Step::none;      // that goes on
+    uint32_t lastChange = 0;     // GetTickCount()
     bool hasChanged = false;     // since it was stored
     bool isViewChanging = false; // its picture goes, and comes back with the next notice
 };
