@@ -13,6 +13,7 @@ POINT CDragTool::toDocument(IVnxMapper& mapper, POINT inWindow) {
 
 HRESULT CDragTool::OnLButtonDown(IVnxView& view, POINT at) {
     if (drag) CancelTrack(); // its release went to another window
+    if (!host) return S_FALSE;
     PointerEvent question{.view = &view, .at = at};
     wasRefused = asksOthers && host->SendEvent(this, ToolMessage::dragBegins, &question) == S_OK;
     if (wasRefused || !host) return S_FALSE;

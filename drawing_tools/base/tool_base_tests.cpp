@@ -109,7 +109,7 @@ public:
     using CToolBase::leave;
     std::string take() { return std::exchange(notes, {}); }
     HRESULT answer = S_OK;
-    std::function<void()> onCommit;
+    std::function<void()> onCommit, onCancel;
 
 private:
     HRESULT OnLButtonDblClk(IVnxView&, POINT) override { return notes += "double ", answer; }
@@ -119,7 +119,10 @@ private:
         return notes += std::to_string(code) + " ", answer;
     }
     void OnDetach() override { notes += document ? "detached " : "too late "; }
-    void OnCancel() override { notes += "cancelled "; }
+    void OnCancel() override {
+        notes += "cancelled ";
+        if (onCancel) onCancel();
+    }
     HRESULT Commit(IVnxMapper&, POINT, POINT) override {
         notes += "done ";
         if (onCommit) onCommit();
@@ -221,6 +224,13 @@ TEST_F(Tools, MayGoInsideOfTheirOwnEvents) {
     memoryHost().buttonUp();
     ToolPosition position = nullptr;
     EXPECT_EQ(page.tools->FindTool(going, &position), E_INVALIDARG);
+}
+
+TEST_F(Tools, MayGoWhileTheNextPressEndsTheirDrag) {
+    tell(ToolEvent::leftDown);
+    tool->onCancel = [&] { tool->leave(); };
+    EXPECT_EQ(tell(ToolEvent::leftDown), S_FALSE);
+    EXPECT_EQ(tool->take(), "cancelled detached ");
 }
 
 TEST_F(Tools, DrawNothingOnLockedLayers) {

@@ -180,6 +180,8 @@ bool CSelectTool::becomesDrag(IVnxMapper& mapper, POINT current) {
         leaveRotating();
         gesture.kind = Kind::move;
     }
+    if (mode == Mode::scale)
+        frame.center = GetHandlePoint(frameAround(frame.bounds), center); // nobody sees another one
     gesture.frame = frame.bounds;
     gesture.line = frame.line;
     gesture.center = frame.center;
