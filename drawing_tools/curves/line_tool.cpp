@@ -255,6 +255,7 @@ HRESULT CLineTool::BeginFeedback() {
 void CLineTool::SetStartPoint(POINT& start) {
     if (hasPath() && page != dragPage) endPath();
     if (!hasPath() && isSwitchedOn(commands.get(), UIStates::document, ObjectCommands::joinsEnds)) continueCurve(start);
+    const POINT mouse = start;
     start = snapped(dragMapper(), dragPage, start);
     to = {start, start, start};
     from = hasPath() ? path().nodes.back() : to;
@@ -262,12 +263,16 @@ void CLineTool::SetStartPoint(POINT& start) {
     dragsCurve = isCurve && canBend();
     if (!dragsCurve) from.behind = from.at;
     drag = editsTangent ? Drag::tangent : hasPath() || !canBend() ? Drag::segment : Drag::firstNode;
-    pullOntoFirst();
+    pullOntoFirst(mouse);
 }
 
-void CLineTool::pullOntoFirst() {
-    if (!hasPath() || !IsNearPoint(dragMapper(), to.at, path().nodes.front().at, nodeReach)) return;
-    to.at = to.before = path().nodes.front().at;
+// Also where that node lies beside the grid.
+void CLineTool::pullOntoFirst(POINT mouse) {
+    if (!hasPath()) return;
+    const POINT first = path().nodes.front().at;
+    const bool isNear = IsNearPoint(dragMapper(), to.at, first, nodeReach) ||
+                        (!isConstrained && IsNearPoint(dragMapper(), mouse, first, nodeReach));
+    if (isNear) to.at = to.before = first;
 }
 
 void CLineTool::TrackPoint(POINT& current) {
@@ -296,7 +301,7 @@ void CLineTool::trackEnd(POINT at) {
     }
     if (!moves) return;
     to.at = to.before = around(from.at, at);
-    pullOntoFirst();
+    pullOntoFirst(at);
     ShowDrag(from.at, to.at);
     ShowLengthReadout(int(std::hypot(double(to.at.x) - from.at.x, double(to.at.y) - from.at.y)));
     ShowAngleReadout(float(PointAngleDeg(from.at, to.at)));

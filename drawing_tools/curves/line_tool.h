@@ -48,7 +48,7 @@ private:
 
     bool canBend() const { return kind == LineKind::path || kind == LineKind::segment; }
     void trackEnd(POINT at);
-    void pullOntoFirst();                       // the end of the segment
+    void pullOntoFirst(POINT mouse);            // the end of the segment
     POINT around(POINT center, POINT at) const; // in steps of 15 degrees while that is switched on
 
     LineKind kind = LineKind::path;
