@@ -85,7 +85,8 @@ void Palette::arrange() {
     const std::vector<Place> wanted = places();
     const int height = heightOf(wanted), room = GetClientRect(*this).height();
     scrolled = std::clamp(scrolled, 0, std::max(0, height - room));
-    SetScrollInfo(*this, SB_VERT, {.fMask = SIF_ALL, .nMin = 0, .nMax = height - 1, .nPage = room, .nPos = scrolled}, true);
+    SetScrollInfo(*this, SB_VERT, {.fMask = SIF_ALL, .nMin = 0, .nMax = height - 1, .nPage = room, .nPos = scrolled},
+                  true);
     lines.clear();
     for (const auto& [part, area] : wanted) {
         const int y = area.top - scrolled;

@@ -2,12 +2,17 @@
 
 #include <algorithm>
 #include <bit>
+#include <span>
+#include <vector>
 
 #include "KVect5_settings_ids.h"
 #include "drawing/geometry/shapes.h"
 #include "drawing/services/global_ui.h"
 #include "drawing_tools/shapes/size_dialogs.h"
-#include "imaging/effects/dialogs/interactive_effect.h"
+#include "imaging/core/images.h"
+#include "imaging/core/owned_image.h"
+#include "imaging/effects/colors/depths.h"
+#include "imaging/metadata/imaging_dialogs.h"
 #include "interface/modal_state.h"
 #include "tools/KVect5/values/item_dialog.h"
 
@@ -163,9 +168,17 @@ bool ToolSettings::run(int item) {
     return ItemDialog(*std::ranges::find(dialogs, item, &ItemDialogLook::run), *this, unit, owner).DoModal() == IDOK;
 }
 
+// The dialog changes a picture where it stands, and doesn't tell whether it did.
 bool ToolSettings::adjustPicture() {
-    constexpr int brightnessAndContrast = 10;
-    const HIMAGE made = KBLBitmapEffect(owner, HIMAGE(number(pictureToAdjust)), brightnessAndContrast, 0, nullptr);
-    HostState::PutData(0, adjustedPicture, made);
-    return made != 0;
+    constexpr int depth = 24, bestPalette = 1;
+    OwnedImage picture(KBLColorConvert(HIMAGE(number(pictureToAdjust)), depth, 0, bestPalette, 0, nullptr, nullptr));
+    if (!picture) return false;
+    const auto bytes = [&] {
+        const uint8_t* first = KBLGetBits(picture.get());
+        return std::span(first, size_t(KBLGetScanBytes(picture.get())) * size_t(KBLHeight(picture.get())));
+    };
+    const std::vector<uint8_t> before(bytes().begin(), bytes().end());
+    if (!KblAutoCorrectImage(owner, picture.get()) || std::ranges::equal(before, bytes())) return false;
+    HostState::PutData(0, adjustedPicture, picture.release());
+    return true;
 }
