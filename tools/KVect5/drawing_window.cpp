@@ -65,6 +65,8 @@ const MessageMap& DrawingWindow::GetMessageMap() const {
         on<WM_ACTIVATE>(&DrawingWindow::OnActivate),
         on<WM_PAINT>(&DrawingWindow::OnPaint),
         on<WM_CLOSE>(&DrawingWindow::OnClose),
+        on<WM_SETFOCUS>(&DrawingWindow::OnSetFocus),
+        on<WM_LBUTTONDOWN>(&DrawingWindow::OnLButtonDown),
         on<WM_DESTROY>(&DrawingWindow::OnDestroy),
         command(ids::OpenDrawing, &DrawingWindow::OnOpen),
         command(ids::SaveDrawing, &DrawingWindow::OnSave),
@@ -120,6 +122,14 @@ void DrawingWindow::arrange() {
     MoveWindow(left, side, y, px(28), bottom - y, true);
     MoveWindow(page, x, y, client.right - x, bottom - y, true);
     status.place({0, bottom, client.right, client.bottom}, side);
+}
+
+// From the corner between the rulers their origin is pulled onto the page.
+void DrawingWindow::OnLButtonDown(UINT, POINT at) {
+    const RECT above = GetWindowRect(top), beside = GetWindowRect(left);
+    ClientToScreen(*this, &at);
+    if (hasRulers && RECT{beside.left, above.top, beside.right, above.bottom}.contains(at))
+        viewCommands->invoke(ViewCommands::moveOrigin);
 }
 
 // Only the frame hears of it, and its tools work for the active view.

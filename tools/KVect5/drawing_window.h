@@ -40,6 +40,8 @@ private:
     int OnCreate();
     void OnSize() { arrange(); }
     void OnPaint();
+    void OnSetFocus() { SetFocus(page); } // also when the palette has got its answer
+    void OnLButtonDown(UINT keys, POINT at);
     void OnActivate(UINT state);
     void OnDestroy();
 

@@ -31,5 +31,6 @@ Answer TextPage::OnCommand(UINT id, int code, HWND control) {
         commands->put(ObjectCell::fontFace, fonts.GetCurSel());
         commands->invoke(ObjectCell::fontFace);
     }
+    if (control && control == fonts && code == CBN_CLOSEUP) SetFocus(GetTopLevel(*this));
     return PalettePage::OnCommand(id, code, control);
 }

@@ -26,6 +26,7 @@ void ValueField::place(HWND dialog, const LengthUnit& shownIn, Enter enter) {
     const auto limit = [&](float value) {
         return isLength ? float(unit.fromDocument(int(value * millimetre))) : value;
     };
+    if (enter == Enter::takesOver) SetFocusTarget(GetTopLevel(dialog));
     SetRange(limit(look.least), limit(look.most), isLength ? unit.step() : 1, 0, enter == Enter::pressesOk, false,
              enter == Enter::takesOver);
     SetReader([this, isLength](const std::string& text) {
