@@ -31,7 +31,8 @@ bool drawsPath(const HostState& commands) {
     return works(commands, drawLine) && commands.number(drawLine) != int(LineKind::freehand);
 }
 bool editsNodes(const HostState& commands) {
-    return edits(commands, EditMode::curve) || (edits(commands, EditMode::star) && commands.value(starNodes) & 1);
+    const bool editsPath = edits(commands, EditMode::curve) || edits(commands, EditMode::blend);
+    return editsPath || (edits(commands, EditMode::star) && commands.value(starNodes) & 1);
 }
 bool isAboutShape(const HostState& commands) {
     return works(commands, drawShape) || edits(commands, EditMode::rectangle) || edits(commands, EditMode::ellipse) ||
