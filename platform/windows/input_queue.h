@@ -56,6 +56,7 @@ private:
     Outcome pointerMessage(const Event& event, const MessageFilter& filter, bool remove, MSG& message);
     Outcome wheelMessage(const HostPointer& pointer, Window& target, const MessageFilter& filter, bool remove,
                          MSG& message);
+    bool pressWaits(const Event& release) const;
     void leaveAll();
     Hit pointerTarget(uint64_t surface, const HostPointer& pointer);
     bool takePointer(const HostPointer& pointer, const Hit& hit, bool twice, const MSG& message);

@@ -120,6 +120,7 @@ TEST(Pointer, queuedMovesCollapse) {
     event(PointerAction::Down, 20);
     event(PointerAction::Move, 30);
     event(PointerAction::Move, 40);
+    event(PointerAction::Up, 40);
     hostClient().key(surfaceOf(window), {VK_F2, 60, true});
     PostMessage(window, WM_APP);
 
@@ -127,11 +128,12 @@ TEST(Pointer, queuedMovesCollapse) {
     ASSERT_TRUE(PeekMessage(&message, nullptr, WM_KEYFIRST, WM_KEYLAST, PM_NOREMOVE));
     EXPECT_EQ(message.wParam, WPARAM(VK_F2));
     EXPECT_FALSE(PeekMessage(&message, nullptr, WM_TIMER, WM_TIMER, PM_REMOVE));
+    EXPECT_FALSE(PeekMessage(&message, nullptr, WM_MOUSEWHEEL, WM_MOUSEWHEEL, PM_REMOVE));
     std::vector<std::pair<UINT, int>> taken;
     while (PeekMessage(&message, nullptr, 0, 0, PM_REMOVE))
         taken.emplace_back(message.message, message.message == WM_APP ? 0 : GET_X_LPARAM(message.lParam));
-    const std::vector<std::pair<UINT, int>> expected = {
-        {WM_APP, 0}, {WM_MOUSEMOVE, 20}, {WM_LBUTTONDOWN, 20}, {WM_MOUSEMOVE, 40}, {WM_KEYDOWN, 1}};
+    const std::vector<std::pair<UINT, int>> expected = {{WM_APP, 0},        {WM_MOUSEMOVE, 20}, {WM_LBUTTONDOWN, 20},
+                                                        {WM_MOUSEMOVE, 40}, {WM_LBUTTONUP, 40}, {WM_KEYDOWN, 1}};
     EXPECT_EQ(taken, expected);
 }
 

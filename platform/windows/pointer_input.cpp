@@ -1,4 +1,5 @@
 // Pointer events become messages: who gets them, in which coordinates, and what is sent before.
+#include <algorithm>
 #include <cstdlib>
 
 #include "platform/windows/focus.h"
@@ -94,7 +95,8 @@ InputQueue::Outcome InputQueue::pointerMessage(const Event& event, const Message
         return Outcome::Later;
 
     // A drag has had the press, and desktops may still tell of the release.
-    if (pointer.action == PointerAction::Up && keyState(keyOfButton(pointer.button)) >= 0) return Outcome::Nothing;
+    if (pointer.action == PointerAction::Up && keyState(keyOfButton(pointer.button)) >= 0 && !pressWaits(event))
+        return Outcome::Nothing;
 
     lastPointer = pointer;
     lastSurface = event.surface;
@@ -114,6 +116,15 @@ InputQueue::Outcome InputQueue::pointerMessage(const Event& event, const Message
     if (!filter.matches(message)) return Outcome::Later;
     if (!remove) return Outcome::Message;
     return takePointer(pointer, hit, twice, message) ? Outcome::Message : Outcome::Nothing;
+}
+
+// The press of this release is still to be taken: somebody only looks past it.
+bool InputQueue::pressWaits(const Event& release) const {
+    return std::ranges::any_of(events, [&](const Event& event) {
+        const auto* pointer = std::get_if<HostPointer>(&event.what);
+        return pointer && event.order < release.order && pointer->action == PointerAction::Down &&
+               pointer->button == std::get<HostPointer>(release.what).button;
+    });
 }
 
 void InputQueue::leaveAll() {
