@@ -48,3 +48,11 @@ struct TextPage : TestPage {
     Holder<IVnxUIManager> ofDocument, ofView;
     Holder<TestValues> commands, viewCommands;
 };
+
+// Valid as long as the record.
+inline tagTEXTPLACEMENT place(const TextPage& page, std::optional<RecordBlock>& record) {
+    EXPECT_EQ(readObject(*page.text(), recordParagraphText, IVnxDrawObject::withoutStyles, record), S_OK);
+    tagTEXTPLACEMENT read;
+    EXPECT_EQ(textPreparePlacement(&read, record->header()), S_OK);
+    return read;
+}

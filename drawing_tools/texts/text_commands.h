@@ -23,7 +23,13 @@ enum : int {
     editFrame = 66,
     editPath = 67,
     editNothing = 68,
-    overwrites = 137, // on: typed letters take the place of others
+    onLine = 69, // one of these two
+    inFrame = 70,
+    breaksLines = 71,    // on: where the frame ends
+    turnsSides = 75,     // on: dragged sides turn the frame
+    letterLayout = 77,   // its data: TextPlace::upright or 0
+    verticalLayout = 78, // its data: TextPlace::middle, bottom or 0
+    overwrites = 137,    // on: typed letters take the place of others
 };
 }
 

@@ -13,12 +13,7 @@ const MarkedTool newText("NewText", [](TestPage& page) { page.start<CTextFrameCr
 
 struct NewTexts : testing::Test {
     TextPage page;
-    tagTEXTPLACEMENT place() {
-        EXPECT_EQ(readObject(*page.text(), recordParagraphText, IVnxDrawObject::withoutStyles, record), S_OK);
-        tagTEXTPLACEMENT read;
-        EXPECT_EQ(textPreparePlacement(&read, record->header()), S_OK);
-        return read;
-    }
+    tagTEXTPLACEMENT place() { return ::place(page, record); }
     void startOnLine() {
         page.commands->values[ObjectCommands::drawText] = 1;
         page.start<CTextFrameCreateTool>();

@@ -8,12 +8,16 @@
 class CTextObjectTool final : public CObjectTool {
     HRESULT OnAttach(HWND mainFrame) override;
     void OnDetach() override;
+    HRESULT ReloadObject(bool redraw) override;
+    void OnPaint(IVnxView& view, IVnxMapper& mapper, HDC dc) override;
     HRESULT Commit(IVnxMapper&, POINT, POINT) override { return S_FALSE; } // whoever chooses objects may look there
     HRESULT OnCommand(const InvokedItem& command) override;
 
+    Holder<IVnxTool> makePart(TextMode next) const;
     HRESULT switchTo(TextMode next);
     void endPart();
 
     Holder<IVnxTool> part; // what works now
     std::optional<TextMode> mode;
+    OutlineHolder path; // of the text, in the document
 };

@@ -6,7 +6,8 @@
 #include "drawing/geometry/path.h"
 #include "drawing/objects/text_placement.h"
 
-RecordBlock makeTextRecord(const ObjectFrame& frame, uint32_t flags, const tagMEGAPPLINE* path, int32_t text) {
+RecordBlock makeTextRecord(const ObjectFrame& frame, uint32_t flags, const tagMEGAPPLINE* path, int32_t text,
+                           SIZE own) {
     const auto length = [&](POINT to) {
         return int32_t(std::hypot(double(to.x) - frame[0].x, double(to.y) - frame[0].y));
     };
@@ -20,8 +21,8 @@ RecordBlock makeTextRecord(const ObjectFrame& frame, uint32_t flags, const tagME
     RecordBlock record = makeObjectRecord(recordParagraphText, frame, uint32_t(sizeof(TextBody)) + size, styles);
     auto* head = reinterpret_cast<ObjectRecordHead*>(record.data());
     auto* body = static_cast<TextBody*>(bodyOf(*record.header()));
-    head->width = length(frame[1]);
-    head->height = length(frame[3]);
+    head->width = own.cx > 0 ? own.cx : length(frame[1]);
+    head->height = own.cy > 0 ? own.cy : length(frame[3]);
     body->flags = flags;
     mpplMegaPackInitFromMPPL(reinterpret_cast<mpplMegaPack*>(body + 1), line.get(), true);
 

@@ -106,7 +106,8 @@ HRESULT CTextToolBase::PrepareFrame() {
     tagTRANSFORMMATRIX2D toDocument, down;
     textPrepareFrameMatrix(&place, &toDocument);
     mtMakeOffsetMatrix(&down, nullptr, place.down.x - place.origin.x, place.down.y - place.origin.y);
-    frameLine = place.path ? OutlineHolder(CopyMegaPPLine(PackedOutline(place.path))) : straightLine(place.width);
+    const bool hasPath = place.path && !TextPlace::breaksLines(place.flags);
+    frameLine = hasPath ? OutlineHolder(CopyMegaPPLine(PackedOutline(place.path))) : straightLine(place.width);
     mtTransformMegalineInplace(frameLine.get(), &toDocument);
     topLine.reset(CopyMegaPPLine(frameLine.get()));
     mtTransformMegalineInplace(topLine.get(), &down);
@@ -131,8 +132,6 @@ void CTextToolBase::readStatus() {
     isTooLong = status & IVnxTextEngine::tooLong;
     isTooHigh = status & IVnxTextEngine::tooHigh;
 }
-
-HRESULT CTextToolBase::ApplyText() { return record ? ApplyObjectData(record->header(), true) : E_UNEXPECTED; }
 
 // ---- what it shows --------------------------------------------------------------------------------------------------
 

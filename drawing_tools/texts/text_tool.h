@@ -31,8 +31,6 @@ protected:
     void readStatus(); // of the engine, after its letters changed
     // Red where the text doesn't fit. Inverts.
     void drawFrame(HDC dc, IVnxMapper& mapper) const;
-    // With what the place says now. Without a style the object keeps its own ones.
-    HRESULT ApplyText();
 
     Holder<IVnxStyleList> styles() const;
 
