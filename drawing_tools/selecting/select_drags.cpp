@@ -170,9 +170,13 @@ bool CSelectTool::selectPressed(IVnxMapper& mapper) const {
 
 // Whether the press has turned into a drag.
 bool CSelectTool::becomesDrag(IVnxMapper& mapper, POINT current) {
-    if (isMoving || mode == Mode::editObject) return isMoving;
+    if (isMoving) return true;
     const bool copies = gesture.kind == Kind::selectedObject && holdsControl(); // from the first pixel on
     if (isNear(current, gesture.start, copies ? 0 : reach(mapper))) return false;
+    if (mode == Mode::editObject) { // there are only clicks
+        gesture.kind = Kind::none;
+        return false;
+    }
     if (gesture.kind == Kind::page) gesture.kind = Kind::rubberBand;
     if (gesture.kind == Kind::otherObject)
         gesture.kind = selectPressed(mapper) ? Kind::selectedObject : Kind::rubberBand;

@@ -3,6 +3,7 @@
 
 namespace {
 constexpr COLORREF blue = RGB(0, 0, 255), lightGray = RGB(0xC0, 0xC0, 0xC0);
+constexpr auto draggedHandle = HandleStyle::largeFilledSquare;
 
 void drawClosed(HDC dc, IVnxMapper& mapper, const Quadrilateral& corners) {
     POINT pixels[5];
@@ -77,46 +78,47 @@ void CSelectTool::OnPaint(IVnxView& over, IVnxMapper& mapper, HDC dc) {
 
 void CSelectTool::DrawFeedback(HDC dc, IVnxMapper& mapper, POINT, POINT) {
     if (!isMoving) return;
-    constexpr auto handle = HandleStyle::largeFilledSquare;
-    const POINT to = inView(mapper, gesture.current);
+    const POINT from = gesture.start, to = gesture.current;
     switch (gesture.kind) {
-    case Kind::rubberBand:
-        return drawClosed(dc, mapper,
-                          frameAround({gesture.start.x, gesture.start.y, gesture.current.x, gesture.current.y}));
-    case Kind::pivot: {
-        Ellipse(dc, to.x - 8, to.y - 8, to.x + 9, to.y + 9);
-        const POINT across[] = {{to.x - 7, to.y}, {to.x + 8, to.y}}, down[] = {{to.x, to.y - 7}, {to.x, to.y + 8}};
-        Polyline(dc, across);
-        return void(Polyline(dc, down));
-    }
+    case Kind::rubberBand: return drawClosed(dc, mapper, frameAround({from.x, from.y, to.x, to.y}));
     case Kind::distort: {
         const int corner = (gesture.handle - 1) / 2;
         const POINT sides[] = {inView(mapper, dragged[(corner + 3) % 4]), inView(mapper, dragged[corner]),
                                inView(mapper, dragged[(corner + 1) % 4])};
         Polyline(dc, sides);
-        return DrawHandle(dc, sides[1], handle);
+        return DrawHandle(dc, sides[1], draggedHandle);
     }
-    default: break;
+    case Kind::pivot: {
+        const CPen solid = CreatePen(PS_SOLID, 0, blue);
+        const Selected pen(dc, solid);
+        const auto [x, y] = inView(mapper, to);
+        Ellipse(dc, x - 8, y - 8, x + 9, y + 9);
+        drawBetween(dc, {x - 7, y}, {x + 8, y}, blue);
+        return drawBetween(dc, {x, y - 7}, {x, y + 8}, blue);
     }
+    default: drawTransformed(dc, mapper);
+    }
+    const bool isAboutStart = gesture.kind == Kind::turnAround || gesture.kind == Kind::mirror;
+    if (!isAboutStart && gesture.kind != Kind::turn) return;
+    const POINT ends[] = {inView(mapper, isAboutStart ? from : gesture.center), inView(mapper, to)};
+    drawBetween(dc, ends[0], ends[1], lightGray);
+    if (isAboutStart) DrawHandle(dc, ends[0], draggedHandle);
+    DrawHandle(dc, ends[1], draggedHandle);
+}
 
+void CSelectTool::drawTransformed(HDC dc, IVnxMapper& mapper) const {
     const tagTRANSFORMMATRIX2D matrix = gesture.matrix().value_or(tagTRANSFORMMATRIX2D());
     if (frame.isLine) {
         POINT ends[2];
         mtTransformPoint(gesture.line.data(), ends, 2, &matrix);
         mapper.TransformPoints(ends, ends, 2);
         drawBetween(dc, ends[0], ends[1], blue);
-        if (gesture.kind != Kind::lineEnd) DrawHandle(dc, ends[0], handle);
-        if (gesture.kind != Kind::lineStart) DrawHandle(dc, ends[1], handle);
-    } else {
-        drawClosed(dc, mapper, gesture.transformedFrame());
-        const CPen solid = CreatePen(PS_SOLID, 0, blue); // a rectangle lies right on the frame, and would remove it
-        const Selected lines(dc, solid);
-        selection->DrawSelection(&matrix, nullptr, dc, &mapper);
+        if (gesture.kind != Kind::lineEnd) DrawHandle(dc, ends[0], draggedHandle);
+        if (gesture.kind != Kind::lineStart) DrawHandle(dc, ends[1], draggedHandle);
+        return;
     }
-    const bool isAboutStart = gesture.kind == Kind::turnAround || gesture.kind == Kind::mirror;
-    if (!isAboutStart && gesture.kind != Kind::turn) return;
-    const POINT from = inView(mapper, isAboutStart ? gesture.start : gesture.center);
-    drawBetween(dc, from, to, lightGray);
-    if (isAboutStart) DrawHandle(dc, from, handle);
-    DrawHandle(dc, to, handle);
+    drawClosed(dc, mapper, gesture.transformedFrame());
+    const CPen solid = CreatePen(PS_SOLID, 0, blue); // a rectangle lies right on the frame, and would remove it
+    const Selected pen(dc, solid);
+    selection->DrawSelection(&matrix, nullptr, dc, &mapper);
 }

@@ -41,6 +41,7 @@ private:
     // ---- what it shows ----
     void OnPaint(IVnxView& over, IVnxMapper& mapper, HDC dc) override;
     void DrawFeedback(HDC dc, IVnxMapper& mapper, POINT start, POINT current) override;
+    void drawTransformed(HDC dc, IVnxMapper& mapper) const;
     enum Hiding : uint32_t { whileSelecting = 1, whileDrawing = 2 };
     void hideFrame(Hiding reason); // and what is dragged
     void showFrame(Hiding reason);
