@@ -110,6 +110,8 @@ constexpr ItemCommand commands[] = {
     {ids::SwapBlend, ofView, ViewCommands::swapBlend},
     {ids::ApplyFill, ofDocument, applyFill},
     {ids::ApplyPen, ofDocument, applyPen},
+    {ids::ApplyTransparency, ofDocument, applyTransparency},
+    {ids::ApplyShadow, ofDocument, applyShadow},
 
     {ids::AdjustPicture, ofDocument, adjustPicture},
     {ids::EffectBrightness, ofDocument, firstEffect},

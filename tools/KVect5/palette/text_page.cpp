@@ -21,6 +21,11 @@ bool TextPage::OnInitDialog() {
     return PalettePage::OnInitDialog();
 }
 
+void TextPage::connect(const Holder<HostState>& commandsOfDocument, const LengthUnit& unit) {
+    PalettePage::connect(commandsOfDocument, unit);
+    showValue(ObjectCell::fontFace);
+}
+
 void TextPage::showValue(int item) {
     PalettePage::showValue(item);
     if (commands && item == ObjectCell::fontFace) fonts.SetCurSel(commands->number(item));

@@ -7,6 +7,7 @@
 class TextPage : public PalettePage {
 public:
     using PalettePage::PalettePage;
+    void connect(const Holder<HostState>& commandsOfDocument, const LengthUnit& unit) override;
     void showValue(int item) override;
     static int usualFont(); // its number in the font manager
 

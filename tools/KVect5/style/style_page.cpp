@@ -2,6 +2,7 @@
 
 #include "KVect5_style_ids.h"
 #include "tools/KVect5/style/colors_dialog.h"
+#include "tools/KVect5/style/more_style_dialog.h"
 
 namespace ids = KVect5_ids;
 
@@ -19,6 +20,7 @@ const MessageMap& StylePage::GetMessageMap() const {
         PalettePage::GetMessageMap(),
         command(ids::FillColor, &StylePage::OnFill),
         command(ids::LineColor, &StylePage::OnLine),
+        command(ids::MoreStyle, &StylePage::OnMore),
         notice(EN_CHANGE, ids::LineWidth, &StylePage::OnWidth),
     };
     return map;
@@ -36,7 +38,10 @@ void StylePage::connect(const Holder<HostState>& commandsOfDocument, const Lengt
     PalettePage::connect(commandsOfDocument, unit);
     width.place(*this, unit, ValueField::Enter::takesOver);
     width.show(style.lineWidth);
+    lengths = unit;
 }
+
+void StylePage::OnMore() { MoreStyleDialog(style, lengths, GetTopLevel(*this)).DoModal(); }
 
 void StylePage::OnWidth() {
     if (width.isChosen()) style.lineWidth = width.data();

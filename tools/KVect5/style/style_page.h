@@ -19,9 +19,11 @@ private:
     void OnFill() { chooseColor(fill, style.fill); }
     void OnLine() { chooseColor(line, style.line); }
     void OnWidth();
+    void OnMore();
     void chooseColor(SwatchButton& button, std::optional<COLORREF>& color);
 
     ShapeStyle style;
+    LengthUnit lengths;
     Holder<CKWPalette> palette; // the document's, or one from a file
     SwatchButton fill, line;
     ValueField width;

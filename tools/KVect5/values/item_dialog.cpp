@@ -1,16 +1,6 @@
 #include "tools/KVect5/values/item_dialog.h"
 
-#include "platform/classes/gdi_objects.h"
-#include "platform/classes/win_app.h"
-#include "platform/windows/resources.h"
-
-namespace {
-void fill(HWND combo, UINT menuId) {
-    const CMenu menu = LoadMenu(GetResourceModule(), menuId);
-    for (int i = 0; i < GetMenuItemCount(menu); ++i)
-        SendMessage(combo, CB_ADDSTRING, 0, LPARAM(GetMenuString(menu, UINT(i), MF_BYPOSITION).c_str()));
-}
-} // namespace
+#include "tools/KVect5/values/menu_choice.h"
 
 bool ItemDialog::OnInitDialog() {
     for (const ValueLook& value : look.values) {
@@ -18,11 +8,9 @@ bool ItemDialog::OnInitDialog() {
         values.back()->place(*this, unit, ValueField::Enter::pressesOk);
         values.back()->show(state.number(value.item));
     }
-    for (const ChoiceLook& choice : look.choices) {
-        const HWND combo = GetDlgItem(*this, choice.control);
-        fill(combo, choice.menu);
-        SendMessage(combo, CB_SETCURSEL, WPARAM(std::max(0, state.number(choice.item) - choice.first)));
-    }
+    for (const ChoiceLook& choice : look.choices)
+        fillFromMenu(GetDlgItem(*this, choice.control), choice.menu,
+                     std::max(0, state.number(choice.item) - choice.first));
     for (const SwitchLook& option : look.switches)
         CheckDlgButton(*this, option.control, state.number(option.item));
     return CDialog::OnInitDialog();
