@@ -34,8 +34,17 @@ struct DrawDevice {
     // usual; with others it is drawn on such a device, and whoever has that reduces it.
     int32_t finer = 0;
 
+    // On paper: dots per inch that pictures get at most, 0 for all that they have, and how finer ones are reduced (an
+    // interpolation of IPLResize).
+    int32_t pictureResolution = 0;
+    int32_t resampling = 3;
+
     int outputKind() const { return output & 0xFF; }
     int qualityLevel() const { return quality & 0xF; }
     bool has(Output ability) const { return output & ability; }
-    DrawDevice as(Output kind) const { return {(output & ~0xFF) | kind, plate, quality, finer}; }
+    DrawDevice as(Output kind) const {
+        DrawDevice other = *this;
+        other.output = (output & ~0xFF) | kind;
+        return other;
+    }
 };

@@ -11,6 +11,7 @@
 
 #include "common/drawing/draw_device.h"
 #include "platform/base/types.h"
+#include "platform/graphics/printing.h"
 
 class IVnxProgress; // progress.h
 
@@ -57,31 +58,18 @@ struct PrintRequest {
     bool textAsCurves = false;
     int resolution = 300;        // dots per inch of what has to be mixed in pixels; 0: the printer's
     int pictureResolution = 300; // pictures get no finer than that; 0: they stay as they are
+    int resampling = 3;          // how they are reduced: an interpolation of IPLResize
 
     IVnxProgress* progress = nullptr; // told how far it is, and asked whether to go on; null: nobody
 };
 
 // All pages of a document become one file.
-struct PdfSettings {
-    std::string title, author, subject, keywords;
-    std::string creator; // the program
-
+struct PdfSettings : PdfOptions {
+    PdfSettings() { photographs = Packing::jpeg; }
+    std::string title;
     bool textAsCurves = false;
-    int resolution = 150; // dots per inch of what has to be mixed in pixels
-
-    // ---- pictures ----
-    enum class Packing { none, deflate, jpeg };
-    Packing photographs = Packing::jpeg;      // of 24 bits
-    Packing otherPictures = Packing::deflate; // never jpeg
-    int jpegQuality = 80;                     // 5 to 100
-    int pictureResolution = 150;              // finer ones are reduced; 0: none
-    int resampling = 3;                       // how: an interpolation of IPLResize
-    bool smoothInReader = true;               // readers may soften coarse pixels
-
-    // ---- packing ----
-    int deflateLevel = 6; // 1 to 9
-    bool packPages = true;
-    bool packFonts = true;
-
-    IVnxProgress* progress = nullptr; // as above
+    int resolution = 150;        // dots per inch of what has to be mixed in pixels
+    int pictureResolution = 150; // as above, as what follows
+    int resampling = 3;
+    IVnxProgress* progress = nullptr;
 };

@@ -53,6 +53,7 @@ private:
     HRESULT paint(IVnxDrawContext& context, const POINT* offset) const override {
         const auto style = styleOfClass(styles.get(), ids[bitmapRole - 1], CLSID_VnxBitmapStyle);
         const auto* picture = dataOf<Picture>(style);
+        if (picture && paintAsFile(context, *picture, offset)) return S_OK;
         const auto pixels = picture ? picture->pixels(sizeOn(context)) : nullptr;
         if (!pixels || !pixels->colors) return paintCross(context, offset);
         LaidPicture drawn;
@@ -64,12 +65,31 @@ private:
         return context.DrawPicture(&drawn, offset);
     }
 
+    // On paper, photographs needn't be unpacked.
+    bool paintAsFile(IVnxDrawContext& context, const Picture& picture, const POINT* offset) const {
+        DrawDevice device;
+        context.GetDeviceType(&device);
+        const StoredPhotograph* photograph =
+            device.outputKind() == DrawDevice::onPrinter ? picture.photograph() : nullptr;
+        if (!photograph) return false;
+        const SIZE size = photograph->uprightSize();
+        LaidPicture drawn;
+        drawn.photograph = photograph;
+        drawn.part = {0, 0, float(size.cx), float(size.cy)};
+        std::ranges::copy(frame, drawn.corners);
+        fit(drawn);
+        return context.DrawPicture(&drawn, offset) == S_OK;
+    }
+
+    // In pixels that can be seen.
     SIZE sizeOn(IVnxDrawContext& context) const {
         Holder<IVnxMapper> mapper;
         context.GetMapper(mapper.out());
         tagFPOINT corners[4];
         mapper->TransformPointsToFloat(frame.data(), corners, 4);
-        return {cut(std::ceil(distance(corners[0], corners[1]))), cut(std::ceil(distance(corners[0], corners[3])))};
+        const double scale = printedScale(context);
+        return {cut(std::ceil(scale * distance(corners[0], corners[1]))),
+                cut(std::ceil(scale * distance(corners[0], corners[3])))};
     }
 
     // Pictures that keep their proportions leave a part of the frame free, or lose one of their own.

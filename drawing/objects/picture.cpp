@@ -87,15 +87,22 @@ Pixels halved(const Pixels& source) {
 } // namespace
 
 Picture::Picture(std::vector<uint8_t> file)
-    : bytes(std::move(file)) {}
+    : bytes(std::make_shared<const std::vector<uint8_t>>(std::move(file))) {}
 
 Picture::~Picture() { shown().forget(this); }
+
+const StoredPhotograph* Picture::photograph() const {
+    const std::lock_guard guard(decoding);
+    if (!std::exchange(isExamined, true))
+        if (const auto form = KblFindPhotograph(*bytes)) packed = {bytes, *form};
+    return packed ? &*packed : nullptr;
+}
 
 std::shared_ptr<const KblStoredPicture> Picture::pixels(SIZE atLeast) const {
     const std::lock_guard guard(decoding);
     const auto known = shown().find(this, atLeast);
     if (known && isNeededSize(*known->picture, atLeast)) return known->picture;
-    KblStoredPicture picture = known ? *known->picture : KblReadStoredPicture(bytes, atLeast);
+    KblStoredPicture picture = known ? *known->picture : KblReadStoredPicture(*bytes, atLeast);
     const bool isWhole = !isLargeEnough(picture, atLeast); // there is no larger form
     while (!isNeededSize(picture, atLeast))
         picture = {halved(picture.colors), halved(picture.opacity)};

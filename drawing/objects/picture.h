@@ -3,10 +3,12 @@
 
 #include <memory>
 #include <mutex>
+#include <optional>
 #include <span>
 #include <vector>
 
 #include "drawing/document/transport_record.h"
+#include "drawing/painting/printed_picture.h"
 #include "imaging/metadata/stored_picture.h"
 
 class Picture {
@@ -15,12 +17,15 @@ public:
     ~Picture();
     Picture(const Picture&) = delete;
 
-    std::span<const uint8_t> file() const { return bytes; }
+    std::span<const uint8_t> file() const { return *bytes; }
+    const StoredPhotograph* photograph() const; // null: it is something else
     // Not much larger than needed. Without colours when the file is damaged. From any thread.
     std::shared_ptr<const KblStoredPicture> pixels(SIZE atLeast) const;
 
 private:
-    const std::vector<uint8_t> bytes;
+    const std::shared_ptr<const std::vector<uint8_t>> bytes;
+    mutable std::optional<StoredPhotograph> packed;
+    mutable bool isExamined = false;
     mutable std::mutex decoding; // once for all threads that wait for it
 };
 

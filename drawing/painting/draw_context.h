@@ -10,6 +10,7 @@
 struct DrawDevice;
 struct LOGFONT;
 struct PixelMemory;
+struct StoredPhotograph; // printed_picture.h
 struct tagTRANSFORMMATRIX2D;
 struct tagFillStylePack;
 struct tagPenStylePack;
@@ -19,10 +20,11 @@ class IVnxMapper;
 
 // A part of a picture, laid over a parallelogram.
 struct LaidPicture {
-    const PixelMemory* colors = nullptr;  // 24 bits
-    const PixelMemory* opacity = nullptr; // 8 bits, of the same size; null: opaque
-    tagFRECT part;                        // in its pixels
-    POINT corners[4];                     // where the part's upper left, upper right, lower right, lower left come to
+    const StoredPhotograph* photograph = nullptr; // in place of the next two, where a device takes files
+    const PixelMemory* colors = nullptr;          // 24 bits
+    const PixelMemory* opacity = nullptr;         // 8 bits, of the same size; null: opaque
+    tagFRECT part;                                // in its pixels
+    POINT corners[4]; // where the part's upper left, upper right, lower right, lower left come to
 };
 
 // A line of text, all in document units.
@@ -50,7 +52,7 @@ public:
                                 const POINT* offset) = 0;
     // S_FALSE: the device shows no letters, or none like these. Draw their outlines then.
     virtual HRESULT DrawLetters(const LetterLine* line, const tagFillStylePack* fill, const POINT* offset) = 0;
-    virtual HRESULT DrawPicture(const LaidPicture* picture, const POINT* offset) = 0; // as above
+    virtual HRESULT DrawPicture(const LaidPicture* picture, const POINT* offset) = 0; // S_FALSE: it wants pixels
     // What is drawn in between lets shine through what lies under it: the darker the fill, the more is seen of it
     // itself. The area is in document units. Devices that can't be read back show it opaque.
     virtual HRESULT BeginTransparency(const RECT* area, const tagVNXFILLSTYLEDATA* fill) = 0;

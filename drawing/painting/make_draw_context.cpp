@@ -12,6 +12,7 @@
 #include "drawing/painting/device_tools.h"
 #include "drawing/painting/letter_output.h"
 #include "drawing/painting/picture_output.h"
+#include "drawing/painting/printed_picture.h"
 #include "drawing/painting/transparent_layer.h"
 #include "drawing/services/color_transform.h"
 #include "platform/base/exported.h"
@@ -133,7 +134,7 @@ HRESULT CDrawContext::DrawLetters(const LetterLine* line, const tagFillStylePack
 }
 
 HRESULT CDrawContext::DrawPicture(const LaidPicture* picture, const POINT* offset) {
-    if (!picture || !picture->colors) return E_INVALIDARG;
+    if (!picture || !(picture->colors || picture->photograph)) return E_INVALIDARG;
     return exported(
         [&]() -> HRESULT {
             tagTRANSFORMMATRIX2D shift;
@@ -141,8 +142,10 @@ HRESULT CDrawContext::DrawPicture(const LaidPicture* picture, const POINT* offse
             tagFPOINT corners[4];
             const HRESULT result =
                 mapper->TransformPointsToFloat(picture->corners, corners, 4, {.before = offset ? &shift : nullptr});
-            if (SUCCEEDED(result)) PaintPicture(device, *picture, corners, visible);
-            return result;
+            if (FAILED(result)) return result;
+            if (picture->photograph) return PrintPhotograph(device, *picture, corners) ? S_OK : S_FALSE;
+            PaintPicture(device, *picture, corners, visible);
+            return S_OK;
         },
         E_OUTOFMEMORY);
 }

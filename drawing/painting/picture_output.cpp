@@ -7,6 +7,7 @@
 #include "drawing/painting/canvas.h"
 #include "drawing/painting/device_tools.h"
 #include "drawing/painting/outline_output.h"
+#include "drawing/painting/printed_picture.h"
 #include "drawing/services/color_transform.h"
 #include "imaging/core/image_sources.h"
 #include "imaging/core/owned_image.h"
@@ -112,7 +113,12 @@ void PaintPicture(const PaintDevice& device, const LaidPicture& picture, const t
                       std::min(cut(std::ceil(right)), visible.right), std::min(cut(std::ceil(bottom)), visible.bottom)};
     if (box.empty()) return;
 
-    // Printers and metafiles have many more pixels than the picture.
+    const Pixels shown = transformed(*picture.colors, device.colors);
+    LaidPicture drawn = picture;
+    if (shown) drawn.colors = shown.get();
+    if (device.state.outputKind() == DrawDevice::onPrinter && PrintPixels(device, drawn, corners)) return;
+
+    // Metafiles have many more pixels than the picture.
     const bool isScreen = isReadable(device.dc);
     const double along = distance(corners[0], corners[1]), down = distance(corners[0], corners[3]);
     const double enough = std::max((picture.part.right - picture.part.left) / std::max(along, 1.0),
@@ -130,8 +136,7 @@ void PaintPicture(const PaintDevice& device, const LaidPicture& picture, const t
     std::ranges::transform(corners, own, [&](tagFPOINT corner) {
         return tagFPOINT{float((corner.x - box.left) * scaleX), float((corner.y - box.top) * scaleY)};
     });
-    const Pixels shown = transformed(*picture.colors, device.colors);
-    lay(canvas, picture, shown ? *shown : *picture.colors, own);
+    lay(canvas, picture, *drawn.colors, own);
 
     auto copy = [&](DWORD rop) {
         StretchBlt(device.dc, box.left, box.top, box.width(), box.height(), canvas.dc(), 0, 0, canvas.width,

@@ -95,6 +95,8 @@ private:
     PagePass passFor(const Sheet& sheet) const {
         DrawDevice device{DrawDevice::onPrinter, sheet.plate, request.quality};
         if (request.textAsCurves) device.output |= DrawDevice::textAsCurves;
+        device.pictureResolution = request.pictureResolution;
+        device.resampling = request.resampling;
         PagePass pass{document, sheet.page, withTextsOf(document, device)};
         pass.onlySelected = request.onlySelected;
         pass.withMaster = !pass.onlySelected && document.GetMPPrintable();
@@ -187,17 +189,22 @@ HRESULT printPages(CKWDoc& document, HDC printer, const PrintRequest& request) {
 HRESULT writePdf(CKWDoc& document, const std::string& path, const PdfSettings& settings) {
     constexpr int unitsPerTenth = 100; // of a millimetre
     const RECT& page = *document.GetPageRect();
-    const HDC printer = CreatePrinterDC(
-        {.paperWidth = page.width() / unitsPerTenth, .paperHeight = page.height() / unitsPerTenth, .outputFile = path});
-    if (!printer) return E_FAIL;
+    PrinterSettings printer;
+    printer.paperWidth = cutHalf(double(page.width()) / unitsPerTenth);
+    printer.paperHeight = cutHalf(double(page.height()) / unitsPerTenth);
+    printer.outputFile = path;
+    printer.pdf = settings;
+    const HDC dc = CreatePrinterDC(printer);
+    if (!dc) return E_FAIL;
     PrintRequest request;
     request.title = settings.title;
     request.lastPage = document.GetPageCount();
     request.textAsCurves = settings.textAsCurves;
     request.resolution = settings.resolution;
     request.pictureResolution = settings.pictureResolution;
+    request.resampling = settings.resampling;
     request.progress = settings.progress;
-    const HRESULT result = printPages(document, printer, request);
-    DeleteDC(printer);
+    const HRESULT result = printPages(document, dc, request);
+    DeleteDC(dc);
     return result;
 }

@@ -8,10 +8,12 @@
 #include "drawing/document/document_data.h"
 #include "drawing/document/draw_object.h"
 #include "drawing/document/object_records.h"
+#include "drawing/document/record_block.h"
 #include "drawing/geometry/arrows.h"
 #include "drawing/geometry/dashes.h"
 #include "drawing/geometry/path.h"
 #include "drawing/objects/built_in_styles.h"
+#include "drawing/objects/picture.h"
 #include "drawing/objects/styled_text.h"
 #include "drawing/objects/styles.h"
 #include "drawing/services/class_table.h"
@@ -93,6 +95,26 @@ public:
         const POINT frame[] = {{r.left, r.top}, {r.right, r.top}, {r.right, r.bottom}, {r.left, r.bottom}};
         shape->SetFrame(frame);
         shape->SetStyle(textRole, add(makeText({{plainParagraph, {{characters}}}})));
+        document->InsertCustomObject(shape.get(), page, 0, nullptr);
+    }
+    void picture(const std::string& path, const RECT& r, uint32_t fit = 0, int page = 1) const {
+        std::vector<char> record(41 + path.size());
+        RecordWriter source(record.data(), recordBitmapStyle, uint32_t(record.size()));
+        source.header()->reserved = uint32_t(PictureSource::path);
+        source.put(36, 40);
+        source.putBytes(40, path.data(), path.size());
+        const auto style = createObject<IVnxStyle>(CLSID_VnxBitmapStyle);
+        if (style->WriteData(source.header()) != S_OK) return;
+
+        const POINT frame[] = {{r.left, r.top}, {r.right, r.top}, {r.right, r.bottom}, {r.left, r.bottom}};
+        char object[80] = {};
+        RecordWriter writer(object, recordBitmap, sizeof object);
+        writer.put(36, frame);
+        writer.put(68, fit);
+        putReferences(writer, 72, std::vector<StyleReference>{{add(style), bitmapRole}});
+        const auto shape = createObject<IVnxDrawObject>(CLSID_VnxBitmapObject);
+        shape->Init(document.get());
+        shape->WriteData(writer.header());
         document->InsertCustomObject(shape.get(), page, 0, nullptr);
     }
     void curve(const Path& path, const Look& look, int page = 1) const {

@@ -1,6 +1,10 @@
 #include "imaging/metadata/stored_picture.h"
 
+#include <algorithm>
+
+#include "imaging/codecs/jpeg_library.h"
 #include "imaging/core/byte_stream.h"
+#include "imaging/core/codec.h"
 #include "imaging/core/exif_data.h"
 #include "imaging/core/formats.h"
 #include "imaging/core/loading.h"
@@ -10,17 +14,18 @@
 #include "imaging/metadata/exif_files.h"
 #include "imaging/metadata/turned_image.h"
 
-static OwnedImage readUpright(std::span<const uint8_t> file, SIZE atLeast) {
+static OwnedImage read(std::span<const uint8_t> file, SIZE atLeast, KblTurning turning) {
     MemoryStream stream(file);
     OwnedImage image = readFirstPicture(stream, atLeast);
-    const Turn turn = image ? turnOfOrientation(KxlExifGetDataPtr(image.get())) : Turn::none;
+    const Turn turn =
+        image && turning == KblTurning::upright ? turnOfOrientation(KxlExifGetDataPtr(image.get())) : Turn::none;
     if (turn != Turn::none) turnImage(image.get(), turn);
     return image;
 }
 
-KblStoredPicture KblReadStoredPicture(std::span<const uint8_t> file, SIZE atLeast) {
+KblStoredPicture KblReadStoredPicture(std::span<const uint8_t> file, SIZE atLeast, KblTurning turning) {
     return kxlExported([&]() -> KblStoredPicture {
-        const OwnedImage image = readUpright(file, atLeast);
+        const OwnedImage image = read(file, atLeast, turning);
         if (!image) return {};
         const ReadLock reading(image.get());
         return {reading.pixels().bitsPerPixel == 24 ? sharedPixels(reading) : trueColor(reading.pixels()),
@@ -29,7 +34,38 @@ KblStoredPicture KblReadStoredPicture(std::span<const uint8_t> file, SIZE atLeas
 }
 
 HIMAGE KblLoadStoredPicture(std::span<const uint8_t> file) {
-    return kxlExported([&] { return readUpright(file, {}).release(); });
+    return kxlExported([&] { return read(file, {}, KblTurning::upright).release(); });
+}
+
+std::optional<KblStoredPhotograph> KblFindPhotograph(std::span<const uint8_t> file) {
+    constexpr uint8_t start[] = {0xFF, 0xD8};
+    if (file.size() < sizeof start || !std::ranges::equal(file.first(sizeof start), start)) return {};
+    return kxlExported([&]() -> std::optional<KblStoredPhotograph> {
+        const Transfer transfer(Transfer::load);
+        MemoryStream stream(file);
+        {
+            JpegDecoder jpeg(stream, transfer);
+            jpeg.readHeader();
+            const int colors = jpeg.info.num_components;
+            if (colors != 1 && colors != 3) return {}; // inks are understood in different ways
+        }
+        KblLoadRequest facts;
+        facts.request = requestInfo | requestExif;
+        findCodec(jpegFormat)->reader->read(stream, facts, transfer);
+        KblStoredPhotograph found{{facts.width, facts.height}};
+        struct Corners {
+            POINT upperLeft, upperRight, lowerLeft;
+        };
+        // By what brings it upright: the order of Turn.
+        constexpr Corners corners[] = {{{0, 0}, {1, 0}, {0, 1}}, {{0, 1}, {1, 1}, {0, 0}}, {{1, 0}, {0, 0}, {1, 1}},
+                                       {{1, 0}, {1, 1}, {0, 0}}, {{1, 1}, {0, 1}, {1, 0}}, {{0, 1}, {0, 0}, {1, 1}},
+                                       {{0, 0}, {0, 1}, {1, 0}}, {{1, 1}, {1, 0}, {0, 1}}};
+        const Corners& at = corners[int(turnOfOrientation(facts.exif.get()))];
+        found.upperLeft = at.upperLeft;
+        found.upperRight = at.upperRight;
+        found.lowerLeft = at.lowerLeft;
+        return found;
+    });
 }
 
 std::vector<uint8_t> KblStorePicture(HIMAGE image) {

@@ -144,3 +144,11 @@ std::vector<uint8_t> FontFace::table(const char* tag) const {
     if (FT_Load_Sfnt_Table(face, name, 0, bytes.data(), &size) != 0) return {};
     return bytes;
 }
+
+FontEmbedding FontFace::embedding() const {
+    const std::lock_guard guard(freeTypeLock());
+    const auto rights = FT_Get_FSType_Flags(face);
+    return rights & FT_FSTYPE_RESTRICTED_LICENSE_EMBEDDING  ? FontEmbedding::Forbidden
+           : rights & FT_FSTYPE_PREVIEW_AND_PRINT_EMBEDDING ? FontEmbedding::PreviewAndPrint
+                                                            : FontEmbedding::Allowed;
+}

@@ -10,6 +10,8 @@
 #include <ft2build.h>
 #include FT_FREETYPE_H
 
+#include "platform/graphics/text.h"
+
 // A glyph's outline as the font has it: FreeType's tags tell curve points from corners.
 struct GlyphShape {
     std::vector<FT_Vector> points;
@@ -45,6 +47,7 @@ public:
     uint32_t glyphOf(uint32_t character) const; // 0 = missing
     GlyphShape shapeOf(uint32_t glyph) const;
     double advanceOf(uint32_t glyph) const;
+    FontEmbedding embedding() const;
     std::vector<uint8_t> table(const char* tag) const; // empty when there is none
 
 private:

@@ -2,6 +2,11 @@
 #include "platform/graphics/font_index.h"
 #include "platform/graphics/text_line.h"
 
+FontEmbedding GetFontEmbedding(const LOGFONT& font) {
+    const FontFace* face = matchFace(font).face;
+    return face ? face->embedding() : FontEmbedding::Allowed;
+}
+
 void EnumFontFamilies(HDC dc, std::string_view face, const std::function<bool(const FontFamily&)>& callback) {
     if (!contexts().find(dc) || !callback) return;
     for (const InstalledFamily& installed : installedFamilies()) {

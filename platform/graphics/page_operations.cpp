@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "platform/graphics/pen_line.h"
+#include "platform/graphics/turned_copy.h"
 
 namespace {
 template <typename... Cases>
@@ -28,6 +29,20 @@ RECT reachOf(const DrawState& state, const Figure& figure) {
     const int around = int(std::min(pen, 1e6)) + 1;
     return {box.left - around, box.top - around, box.right + around, box.bottom + around};
 }
+
+void lay(const PrintedPicture& picture, const DrawState& state, Sink& raster) {
+    const Pixels pixels = picture.pixels ? picture.pixels : picture.unpack ? picture.unpack() : nullptr;
+    if (!pixels) return;
+    const auto& [x, y] = picture.upperLeft;
+    const DevicePlace place = {
+        x, y, picture.upperRight.x - x, picture.upperRight.y - y, picture.lowerLeft.x - x, picture.lowerLeft.y - y};
+    const Bitmap source = viewOf(*pixels);
+    constexpr size_t mostPixels = 1 << 26;
+    const auto layer = layTurned({source, source.bounds, {}}, place, raster.visibleArea().box(), mostPixels);
+    if (!layer) return;
+    const Bitmap laid = viewOf(*layer->pixels);
+    raster.blend(state, {laid, laid.bounds, layer->place});
+}
 } // namespace
 
 bool PageOperation::readsPage() const {
@@ -36,7 +51,7 @@ bool PageOperation::readsPage() const {
                                  [&](const PageBox&) { return modeReads; },
                                  [](const PageFill& fill) { return readsOld(fill.table); },
                                  [](const PageCopy& copy) { return !copy.blends && copy.table != tableOf(SRCCOPY); },
-                                 [](const PageLine&) { return false; }},
+                                 [](const PageLine&) { return false; }, [](const PageLaidPicture&) { return false; }},
                       what);
 }
 
@@ -54,7 +69,8 @@ RECT PageOperation::reach() const {
                            box = joined(box, rect);
                        return box;
                    },
-                   [](const PageCopy& copy) { return copy.to; }, [](const PageLine&) { return RECT(); }},
+                   [](const PageCopy& copy) { return copy.to; }, [](const PageLine&) { return RECT(); },
+                   [](const PageLaidPicture&) { return RECT(); }},
         what);
 }
 
@@ -77,6 +93,7 @@ void PageOperation::drawOn(Sink& raster) const {
                               LetterRun run(one.line, one.text, one.start);
                               run.makeImages();
                               raster.text(state, run);
-                          }},
+                          },
+                          [&](const PageLaidPicture& one) { lay(one.picture, state, raster); }},
                what);
 }

@@ -6,6 +6,7 @@
 
 #include "platform/graphics/context.h"
 #include "platform/graphics/letter_run.h"
+#include "platform/graphics/printing.h"
 
 struct PageFigure {
     Figure figure;
@@ -33,9 +34,13 @@ struct PageLine {
     DevicePoint start;
 };
 
+struct PageLaidPicture {
+    PrintedPicture picture;
+};
+
 struct PageOperation {
     DrawState state;
-    std::variant<PageFigure, PageBox, PageFill, PageCopy, PageLine> what;
+    std::variant<PageFigure, PageBox, PageFill, PageCopy, PageLine, PageLaidPicture> what;
 
     bool readsPage() const; // its result depends on what lies below
     RECT reach() const;     // pixels that it may touch, without the clip

@@ -6,6 +6,7 @@
 #include "platform/graphics/ellipse.h"
 #include "platform/graphics/pen_line.h"
 #include "platform/graphics/raster_sink.h"
+#include "platform/graphics/turned_copy.h"
 
 namespace {
 // Vertices lie on the centres of pixels. Lines are drawn there; a filled area leaves out its right and bottom edge, so
@@ -32,6 +33,11 @@ std::vector<PageOutline> outlinesOf(const Contours& contours, double shift, bool
         }
     }
     return outlines;
+}
+
+PageCorners cornersOf(const RECT& rect) {
+    const double left = rect.left, top = rect.top, right = rect.right, bottom = rect.bottom;
+    return {{left, top}, {right, top}, {left, bottom}};
 }
 
 PageOutline outlineOf(const RECT& rect) {
@@ -166,9 +172,19 @@ void PageWriter::emit(const DrawState& state, const PageFill& one) {
 }
 
 void PageWriter::emit(const DrawState&, const PageCopy& one) {
-    const RECT& to = one.to;
-    document.picture(pictureFrom(one.pixels, one.blends),
-                     {double(to.left), double(to.top), double(to.right), double(to.bottom)}, one.opacity / 255.0);
+    document.picture(pictureFrom(one.pixels, one.blends), cornersOf(one.to), one.opacity / 255.0);
+}
+
+void PageWriter::emit(const DrawState&, const PageLaidPicture& one) {
+    const PrintedPicture& picture = one.picture;
+    const auto point = [](PrintedPicture::Corner corner) { return PagePoint{corner.x, corner.y}; };
+    PagePicture shown = picture.pixels ? pictureFrom(picture.pixels, !isOpaque(*picture.pixels)) : PagePicture();
+    if (!picture.pixels) {
+        shown.photograph = picture.photograph;
+        shown.width = picture.size.cx;
+        shown.height = picture.size.cy;
+    }
+    document.picture(shown, {point(picture.upperLeft), point(picture.upperRight), point(picture.lowerLeft)}, 1);
 }
 
 // Letters of other fonts that stand in for missing ones make texts of their own.
@@ -250,8 +266,7 @@ Result<void> PageWriter::write(const std::vector<PageOperation>& operations) {
             std::copy_n(ground->row(area.top - mixed.top + y) + 4 * ptrdiff_t(area.left - mixed.left),
                         4 * ptrdiff_t(part->width), part->row(y));
         document.clip({});
-        document.picture(pictureFrom(part, false),
-                         {double(area.left), double(area.top), double(area.right), double(area.bottom)}, 1);
+        document.picture(pictureFrom(part, false), cornersOf(area), 1);
     }
     return {};
 }

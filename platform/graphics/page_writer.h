@@ -21,6 +21,7 @@ private:
     void emit(const DrawState& state, const PageFill& one);
     void emit(const DrawState& state, const PageCopy& one);
     void emit(const DrawState& state, const PageLine& one);
+    void emit(const DrawState& state, const PageLaidPicture& one);
     void inside(const DrawState& state, const Contours& contours, bool winding, double shift);
     void outline(const DrawState& state, const Contours& contours);
     PagePaint paintOf(const DrawState& state, const Brush& brush, BinaryTable table) const;

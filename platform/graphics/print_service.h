@@ -32,6 +32,10 @@ struct PagePicture {
     int width = 0, height = 0;
     size_t rowBytes = 0;
     bool hasAlpha = false;
+    std::shared_ptr<const std::vector<uint8_t>> photograph = {}; // a JPEG file of that size, in place of the pixels
+};
+struct PageCorners {
+    PagePoint upperLeft, upperRight, lowerLeft;
 };
 
 struct PagePaint {
@@ -50,10 +54,6 @@ struct PagePen {
     double miterLimit = 10;
     std::vector<double> dashes; // dashes and gaps in turn
     COLORREF color = 0;
-};
-
-struct PageRect {
-    double left = 0, top = 0, right = 0, bottom = 0;
 };
 
 struct PageLetter {
@@ -82,7 +82,7 @@ public:
     virtual void clip(const std::vector<PageArea>& areas) = 0; // seen is what lies within all of them
     virtual void fill(const PageArea& area, const PagePaint& paint) = 0;
     virtual void stroke(const std::vector<PageOutline>& outlines, const PagePen& pen) = 0;
-    virtual void picture(const PagePicture& picture, const PageRect& to, double opacity) = 0;
+    virtual void picture(const PagePicture& picture, const PageCorners& to, double opacity) = 0;
     virtual void text(const PageText& text) = 0;
 };
 
@@ -91,6 +91,7 @@ struct PageShape {
     POINT offset; // where the printable area starts
     int resolution = 300;
     std::string title;
+    PdfOptions pdf;
 };
 
 struct PrintJob {

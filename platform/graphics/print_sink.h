@@ -23,6 +23,7 @@ public:
     bool copy(const DrawState& state, const BlockCopy& copy) override;
     bool blend(const DrawState& state, const BlockCopy& copy) override;
     bool text(const DrawState& state, const TextRun& run) override;
+    bool lay(const DrawState& state, const PrintedPicture& picture) { return add(state, PageLaidPicture{picture}); }
 
 private:
     bool add(const DrawState& state, decltype(PageOperation::what) what);

@@ -118,10 +118,15 @@ Result<void> StartDoc(HDC dc, const std::string& title) {
     const DeviceInfo info = printer->device();
     Document& open = *document;
     document->pages =
-        service()->createDocument({info.physical, info.offset, info.dotsPerInch.cx, title},
+        service()->createDocument({info.physical, info.offset, info.dotsPerInch.cx, title, printer->settings.pdf},
                                   [&open](const uint8_t* bytes, size_t count) { return open.write(bytes, count); });
     printer->document = std::move(document);
     return {};
+}
+
+bool PrintPicture(HDC dc, const PrintedPicture& picture) {
+    const auto [context, printer] = printerOf(dc);
+    return printer && printer->lay(context->state, picture);
 }
 
 Result<void> StartPage(HDC dc) {

@@ -40,6 +40,10 @@ struct KERNINGPAIR {
     int iKernAmount = 0;
 };
 
+// What a font's makers allow files to hold of it.
+enum class FontEmbedding { Forbidden, Allowed, PreviewAndPrint };
+FontEmbedding GetFontEmbedding(const LOGFONT& font);
+
 HFONT CreateFontIndirect(const LOGFONT& font);
 bool GetFontInfo(HFONT font, LOGFONT* out);
 HFONT GetInterfaceFont();       // Inter, 12 px at 96 dpi: every stock font is this one

@@ -1,7 +1,8 @@
 // Paints a sheet of lines, arrows, gradients and shadows, to look at:
 //   drawing_sheet sheet.png [quality 1 to 6] [width in pixels]
 //   drawing_sheet sheet.emf, or .wmf, .eps, .dxf, .plt, .jpg, .kmf
-//   drawing_sheet sheet.pdf [a5] [fit] [centred] [spread] [crosses] [plates] [marks]
+//   drawing_sheet sheet.pdf [a5] [fit] [centred] [spread] [crosses] [plates] [marks] [photographs.jpg]
+//   drawing_sheet sheet.pdf export [photographs.jpg]
 //   drawing_sheet window [still]
 #include <algorithm>
 #include <cstdio>
@@ -73,6 +74,31 @@ bool paper(const TestSheet& sheet, const std::string& path, std::span<char* cons
     return result == S_OK;
 }
 
+// Photographs among the options lie on the sheet in rows, each in a frame that it fills.
+void placePhotographs(const TestSheet& sheet, std::span<char* const> options) {
+    constexpr int columns = 4, width = 48'000, height = 36'000;
+    const RECT page = *sheet.data().GetPageRect();
+    int count = 0;
+    for (const std::string_view option : options)
+        if (option.ends_with(".jpg")) {
+            const int left = page.left + 5000 + count % columns * (width + 2000);
+            const int top = page.top + 5000 + count / columns * (height + 2000);
+            sheet.picture(std::string(option), {left, top, left + width, top + height}, BitmapBody::trimmed);
+            ++count;
+        }
+    if (count == 0) sheet.fill();
+}
+
+bool exportPdf(const TestSheet& sheet, const std::string& path) {
+    PdfSettings settings;
+    settings.title = "Test sheet";
+    settings.author = "Anna";
+    settings.subject = "What a page can hold";
+    settings.keywords = "lines, gradients";
+    settings.creator = "drawing_sheet";
+    return Holder<IVnxDocumentFile>::query(sheet.document.get())->ExportPdf(path.c_str(), settings) == S_OK;
+}
+
 bool exported(const TestSheet& sheet, const std::string& path) {
     const auto file = Holder<IVnxDocumentFile>::query(sheet.document.get());
     if (path.ends_with(".kmf")) return file->SaveFile(path.c_str(), true) == S_OK;
@@ -84,13 +110,15 @@ int main(int count, char** arguments) {
     if (count < 2) return std::puts("drawing_sheet FILE.png [quality] [width], FILE.emf, .wmf, .pdf, or window"), 2;
     const std::string path = arguments[1], ending = path.size() > 4 ? path.substr(path.size() - 4) : "";
     const TestSheet sheet;
-    sheet.fill();
+    const std::span<char* const> options(arguments + 2, size_t(count - 2));
+    placePhotographs(sheet, options);
     if (path == "window") return showInWindow(sheet, count < 3);
     const int quality = count > 2 ? std::atoi(arguments[2]) : 6, width = count > 3 ? std::atoi(arguments[3]) : 1000;
+    const bool wantsExport = std::ranges::find(options, std::string_view("export")) != options.end();
     const bool done = ending == ".emf" || ending == ".wmf" ? metafile(sheet, path, ending == ".emf")
-                      : ending == ".pdf"                   ? paper(sheet, path, {arguments + 2, arguments + count})
-                      : ending == ".png"                   ? picture(sheet, path, quality, width)
-                                                           : exported(sheet, path);
+                      : ending == ".pdf" ? !wantsExport ? paper(sheet, path, options) : exportPdf(sheet, path)
+                      : ending == ".png" ? picture(sheet, path, quality, width)
+                                         : exported(sheet, path);
     if (!done) std::puts("failed");
     return done ? 0 : 1;
 }

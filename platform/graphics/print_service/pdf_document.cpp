@@ -1,9 +1,13 @@
 #include "platform/graphics/print_service/pdf_document.h"
 
+#include <cerrno>
 #include <cmath>
+#include <utility>
 
 #include <cairo-ft.h>
 #include <cairo-pdf.h>
+
+#include "platform/graphics/print_service/packing.h"
 
 namespace {
 // The surface keeps the pixels until the page has been written.
@@ -18,6 +22,19 @@ cairo_surface_t* surfaceOf(const PagePicture& picture) {
     return surface;
 }
 
+// The PDF surface takes the file in place of the pixels, which are never touched.
+cairo_surface_t* surfaceOf(std::shared_ptr<const std::vector<uint8_t>> jpeg, int width, int height) {
+    cairo_surface_t* surface = cairo_image_surface_create(CAIRO_FORMAT_RGB24, width, height);
+    const auto attach = [&](const char* kind, const uint8_t* bytes, size_t count) {
+        auto* owner = new std::shared_ptr(jpeg);
+        const auto release = [](void* data) { delete static_cast<decltype(owner)>(data); };
+        if (cairo_surface_set_mime_data(surface, kind, bytes, count, release, owner) != CAIRO_STATUS_SUCCESS)
+            delete owner;
+    };
+    attach(CAIRO_MIME_TYPE_JPEG, jpeg->data(), jpeg->size());
+    return surface;
+}
+
 struct FontFile {
     FT_Library library = nullptr;
     FT_Face face = nullptr;
@@ -26,17 +43,37 @@ struct FontFile {
         if (library) FT_Done_FreeType(library);
     }
 };
+const cairo_user_data_key_t fontFile{};
+
+// Else its letters become mere outlines.
+bool mayBeEmbedded(const FontFile& font) {
+    return !(FT_Get_FSType_Flags(font.face) & FT_FSTYPE_RESTRICTED_LICENSE_EMBEDDING);
+}
 } // namespace
 
 PdfDocument::PdfDocument(const PageShape& shape, std::function<bool(const uint8_t*, size_t)> chosen)
     : writer(std::move(chosen))
+    , options(shape.pdf)
     , scale(72.0 / shape.resolution)
     , offset(shape.offset) {
     const auto write = [](void* self, const unsigned char* bytes, unsigned count) {
-        return static_cast<PdfDocument*>(self)->writer(bytes, count) ? CAIRO_STATUS_SUCCESS : CAIRO_STATUS_WRITE_ERROR;
+        return static_cast<PdfDocument*>(self)->keep(bytes, count) ? CAIRO_STATUS_SUCCESS : CAIRO_STATUS_WRITE_ERROR;
     };
     surface = cairo_pdf_surface_create_for_stream(write, this, shape.pixels.cx * scale, shape.pixels.cy * scale);
-    cairo_pdf_surface_set_metadata(surface, CAIRO_PDF_METADATA_TITLE, shape.title.c_str());
+    const auto tell = [this](cairo_pdf_metadata_t what, const std::string& text) {
+        if (!text.empty()) cairo_pdf_surface_set_metadata(surface, what, text.c_str());
+    };
+    tell(CAIRO_PDF_METADATA_TITLE, shape.title);
+    tell(CAIRO_PDF_METADATA_AUTHOR, options.author);
+    tell(CAIRO_PDF_METADATA_SUBJECT, options.subject);
+    tell(CAIRO_PDF_METADATA_KEYWORDS, options.keywords);
+    tell(CAIRO_PDF_METADATA_CREATOR, options.creator);
+}
+
+bool PdfDocument::keep(const uint8_t* bytes, size_t count) {
+    if (!wantsRepacking(options)) return writer(bytes, count);
+    kept.append(reinterpret_cast<const char*>(bytes), count);
+    return true;
 }
 
 PdfDocument::~PdfDocument() {
@@ -64,8 +101,18 @@ void PdfDocument::endPage() {
 Result<void> PdfDocument::finish() {
     cairo_surface_finish(surface);
     const cairo_status_t status = cairo_surface_status(surface);
-    if (status == CAIRO_STATUS_SUCCESS) return {};
-    return Error{int(status), std::string("The pages couldn't be written: ") + cairo_status_to_string(status)};
+    const auto failed = [](int code, const std::string& why) {
+        return Error{code, "The pages couldn't be written: " + why};
+    };
+    if (status != CAIRO_STATUS_SUCCESS) return failed(int(status), cairo_status_to_string(status));
+    if (!wantsRepacking(options)) return {};
+    try {
+        const std::string file = repack(std::exchange(kept, {}), options);
+        if (writer(reinterpret_cast<const uint8_t*>(file.data()), file.size())) return {};
+        return failed(EIO, "the file takes no more");
+    } catch (const std::exception& error) {
+        return failed(EIO, error.what());
+    }
 }
 
 void PdfDocument::clip(const std::vector<PageArea>& areas) {
@@ -135,13 +182,25 @@ void PdfDocument::stroke(const std::vector<PageOutline>& outlines, const PagePen
     cairo_stroke(page);
 }
 
-void PdfDocument::picture(const PagePicture& picture, const PageRect& to, double opacity) {
-    cairo_surface_t* image = surfaceOf(picture);
+cairo_surface_t* PdfDocument::imageOf(const PagePicture& picture) const {
+    if (picture.photograph) return surfaceOf(picture.photograph, picture.width, picture.height);
+    if (options.photographs == PdfOptions::Packing::jpeg && !picture.hasAlpha && !hasFewColors(picture))
+        if (auto jpeg = packJpeg(picture, options.jpegQuality); !jpeg.empty())
+            return surfaceOf(std::make_shared<const std::vector<uint8_t>>(std::move(jpeg)), picture.width,
+                             picture.height);
+    return surfaceOf(picture);
+}
+
+void PdfDocument::picture(const PagePicture& picture, const PageCorners& to, double opacity) {
+    cairo_surface_t* image = imageOf(picture);
     cairo_save(page);
-    cairo_translate(page, to.left, to.top);
-    cairo_scale(page, (to.right - to.left) / picture.width, (to.bottom - to.top) / picture.height);
+    const auto& [start, right, down] = to;
+    cairo_matrix_t place;
+    cairo_matrix_init(&place, (right.x - start.x) / picture.width, (right.y - start.y) / picture.width,
+                      (down.x - start.x) / picture.height, (down.y - start.y) / picture.height, start.x, start.y);
+    cairo_transform(page, &place);
     cairo_set_source_surface(page, image, 0, 0);
-    cairo_pattern_set_extend(cairo_get_source(page), CAIRO_EXTEND_PAD); // no soft edges where pictures meet
+    if (!options.smoothPictures) cairo_pattern_set_filter(cairo_get_source(page), CAIRO_FILTER_NEAREST);
     cairo_rectangle(page, 0, 0, picture.width, picture.height);
     if (opacity < 1) {
         cairo_clip(page);
@@ -162,10 +221,9 @@ cairo_font_face_t* PdfDocument::fontFace(const PageText& text) {
         delete file;
         return nullptr;
     }
-    static const cairo_user_data_key_t owner{};
     face = cairo_ft_font_face_create_for_ft_face(file->face, FT_LOAD_NO_HINTING);
     if (text.thickened) cairo_ft_font_face_set_synthesize(face, CAIRO_FT_SYNTHESIZE_BOLD);
-    cairo_font_face_set_user_data(face, &owner, file, [](void* data) { delete static_cast<FontFile*>(data); });
+    cairo_font_face_set_user_data(face, &fontFile, file, [](void* data) { delete static_cast<FontFile*>(data); });
     return face;
 }
 
@@ -183,6 +241,13 @@ void PdfDocument::text(const PageText& text) {
     for (const PageLetter& letter : text.letters) {
         glyphs.push_back({letter.glyph, letter.origin.x, letter.origin.y});
         clusters.push_back({int(letter.textBytes), 1});
+    }
+    if (FontFile* file = static_cast<FontFile*>(cairo_font_face_get_user_data(face, &fontFile));
+        !mayBeEmbedded(*file)) {
+        cairo_new_path(page);
+        cairo_glyph_path(page, glyphs.data(), int(glyphs.size()));
+        cairo_fill(page);
+        return;
     }
     cairo_show_text_glyphs(page, text.text.data(), int(text.text.size()), glyphs.data(), int(glyphs.size()),
                            clusters.data(), int(clusters.size()), {});

@@ -19,7 +19,7 @@ public:
     void clip(const std::vector<PageArea>& areas) override;
     void fill(const PageArea& area, const PagePaint& paint) override;
     void stroke(const std::vector<PageOutline>& outlines, const PagePen& pen) override;
-    void picture(const PagePicture& picture, const PageRect& to, double opacity) override;
+    void picture(const PagePicture& picture, const PageCorners& to, double opacity) override;
     void text(const PageText& text) override;
 
 private:
@@ -28,7 +28,12 @@ private:
     void setColor(COLORREF color);
     cairo_font_face_t* fontFace(const PageText& text);
 
+    bool keep(const uint8_t* bytes, size_t count);
+    cairo_surface_t* imageOf(const PagePicture& picture) const;
+
     std::function<bool(const uint8_t*, size_t)> writer;
+    const PdfOptions options;
+    std::string kept; // the whole file, when it is to be packed anew
     cairo_surface_t* surface = nullptr;
     cairo_t* page = nullptr;
     double scale = 1;

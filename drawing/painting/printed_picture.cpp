@@ -1,0 +1,159 @@
+#include "drawing/painting/printed_picture.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+
+#include "drawing/geometry/conversions.h"
+#include "drawing/painting/device_tools.h"
+#include "drawing/painting/outline_output.h"
+#include "drawing/services/color_transform.h"
+#include "imaging/core/image_sources.h"
+#include "imaging/core/images.h"
+#include "imaging/core/owned_image.h"
+#include "imaging/effects/processing.h"
+#include "platform/base/numbers.h"
+#include "platform/graphics/printing.h"
+
+namespace {
+using Corner = PrintedPicture::Corner;
+
+// Where all of the picture would come to.
+struct Place {
+    Place(const LaidPicture& picture, const tagFPOINT (&corners)[4]) {
+        const tagFRECT& part = picture.part;
+        const double width = part.right - part.left, height = part.bottom - part.top;
+        right = {(corners[1].x - corners[0].x) / width, (corners[1].y - corners[0].y) / width};
+        down = {(corners[3].x - corners[0].x) / height, (corners[3].y - corners[0].y) / height};
+        start = {corners[0].x - right.x * part.left - down.x * part.top,
+                 corners[0].y - right.y * part.left - down.y * part.top};
+    }
+    Corner at(double x, double y) const {
+        return {start.x + right.x * x + down.x * y, start.y + right.y * x + down.y * y};
+    }
+    // Of the picture, for each one of the printer.
+    double pixels() const { return 1 / std::max({std::hypot(right.x, right.y), std::hypot(down.x, down.y), 1e-9}); }
+    Corner start, right, down;
+};
+
+double most(const DrawDevice& state, HDC dc) {
+    const int limit = state.pictureResolution, printer = GetDeviceCaps(dc, LOGPIXELSX);
+    return limit > 0 && printer > 0 ? double(limit) / printer : HUGE_VAL;
+}
+
+// What the frame leaves out isn't seen.
+class ClippedTo {
+public:
+    ClippedTo(HDC dc, const tagFPOINT (&corners)[4], bool isNeeded) {
+        if (!isNeeded) return;
+        kept.emplace(dc);
+        const tagFPOINT around[] = {corners[0], corners[1], corners[2], corners[3], corners[0]};
+        FMegaPPLineToPath(dc, FOutlineHolder(CreateFMegaPPLineFromFPoints(around, int(std::size(around)))).get());
+        SelectClipPath(dc, RGN_AND);
+    }
+
+private:
+    std::optional<KeptClip> kept;
+};
+
+// Colours multiplied by the opacity.
+Pixels joined(const LaidPicture& picture, const RECT& part) {
+    Pixels pixels = createPixels({part.width(), part.height(), 32, true});
+    if (!pixels) throw std::bad_alloc();
+    for (int y = 0; y < pixels->height; ++y) {
+        const uint8_t* color = picture.colors->row(part.top + y) + 3 * ptrdiff_t(part.left);
+        const uint8_t* opacity = picture.opacity ? picture.opacity->row(part.top + y) + part.left : nullptr;
+        uint8_t* out = pixels->row(y);
+        for (int x = 0; x < pixels->width; ++x, color += 3, out += 4) {
+            const int visible = opacity ? opacity[x] : 255;
+            for (int channel = 0; channel < 3; ++channel)
+                out[channel] = uint8_t((color[channel] * visible + 127) / 255);
+            out[3] = uint8_t(visible);
+        }
+    }
+    return pixels;
+}
+
+// Images know nothing of the fourth byte, so it is resized by itself.
+Pixels reduced(const Pixels& pixels, double scale, int interpolation) {
+    const int width = std::max(cutHalf(pixels->width * scale), 1),
+              height = std::max(cutHalf(pixels->height * scale), 1);
+    Pixels result = createPixels({width, height, 32, true});
+    if (!result) throw std::bad_alloc();
+    const auto resize = [&](int first, int count) {
+        const OwnedImage source(KBLCreateImage(pixels->width, pixels->height, 8 * count));
+        const OwnedImage target(KBLCreateImage(width, height, 8 * count));
+        if (!source || !target) throw std::bad_alloc();
+        // The lowest row comes first.
+        const auto rowOf = [&](const OwnedImage& image, int y) {
+            return KBLGetBits(image.get()) + ptrdiff_t(KBLHeight(image.get()) - 1 - y) * KBLGetScanBytes(image.get());
+        };
+        for (int y = 0; y < pixels->height; ++y)
+            for (int x = 0; x < pixels->width; ++x)
+                std::copy_n(pixels->row(y) + 4 * ptrdiff_t(x) + first, count, rowOf(source, y) + count * ptrdiff_t(x));
+        if (!IPLResize(source.get(), target.get(), width, height, interpolation)) return false;
+        for (int y = 0; y < height; ++y)
+            for (int x = 0; x < width; ++x)
+                std::copy_n(rowOf(target, y) + count * ptrdiff_t(x), count, result->row(y) + 4 * ptrdiff_t(x) + first);
+        return true;
+    };
+    return resize(0, 3) && resize(3, 1) ? result : pixels;
+}
+} // namespace
+
+double printedScale(IVnxDrawContext& context) {
+    DrawDevice device;
+    HDC dc = nullptr;
+    context.GetDeviceType(&device);
+    context.GetDC(&dc);
+    return device.outputKind() == DrawDevice::onPrinter ? std::min(most(device, dc), 1.0) : 1;
+}
+
+bool PrintPhotograph(const PaintDevice& device, const LaidPicture& picture, const tagFPOINT (&corners)[4]) {
+    constexpr double hardlyMore = 1.1;
+    if (device.state.qualityLevel() <= DrawDevice::draft || (device.colors && device.colors->IsActive())) return false;
+    const Place place(picture, corners);
+    if (place.pixels() > most(device.state, device.dc) * hardlyMore) return false;
+
+    const auto& [file, form] = *picture.photograph;
+    const SIZE upright = picture.photograph->uprightSize();
+    const auto cornerAt = [&](POINT part) { return place.at(part.x * upright.cx, part.y * upright.cy); };
+    PrintedPicture printed;
+    printed.photograph = file;
+    printed.size = form.size;
+    printed.upperLeft = cornerAt(form.upperLeft);
+    printed.upperRight = cornerAt(form.upperRight);
+    printed.lowerLeft = cornerAt(form.lowerLeft);
+    printed.unpack = [file = file] {
+        const KblStoredPicture stored = KblReadStoredPicture(*file, {}, KblTurning::asStored);
+        return stored.colors
+                   ? joined({.colors = stored.colors.get()}, {0, 0, stored.colors->width, stored.colors->height})
+                   : nullptr;
+    };
+    const tagFRECT& part = picture.part;
+    const bool isWhole =
+        part.left <= 0 && part.top <= 0 && part.right >= float(upright.cx) && part.bottom >= float(upright.cy);
+    const ClippedTo clip(device.dc, corners, !isWhole);
+    return PrintPicture(device.dc, printed);
+}
+
+bool PrintPixels(const PaintDevice& device, const LaidPicture& picture, const tagFPOINT (&corners)[4]) {
+    const tagFRECT& wanted = picture.part;
+    const RECT part = {std::clamp(int(std::floor(wanted.left)), 0, picture.colors->width - 1),
+                       std::clamp(int(std::floor(wanted.top)), 0, picture.colors->height - 1),
+                       std::clamp(int(std::ceil(wanted.right)), 1, picture.colors->width),
+                       std::clamp(int(std::ceil(wanted.bottom)), 1, picture.colors->height)};
+    if (part.empty()) return true;
+    const Place place(picture, corners);
+    PrintedPicture printed;
+    printed.pixels = joined(picture, part);
+    const double scale = most(device.state, device.dc) / place.pixels();
+    if (scale < 1) printed.pixels = reduced(printed.pixels, scale, device.state.resampling);
+    printed.upperLeft = place.at(part.left, part.top);
+    printed.upperRight = place.at(part.right, part.top);
+    printed.lowerLeft = place.at(part.left, part.bottom);
+    const bool isWhole = float(part.left) == wanted.left && float(part.top) == wanted.top &&
+                         float(part.right) == wanted.right && float(part.bottom) == wanted.bottom;
+    const ClippedTo clip(device.dc, corners, !isWhole);
+    return PrintPicture(device.dc, printed);
+}

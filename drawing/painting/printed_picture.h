@@ -1,0 +1,23 @@
+// Pictures on paper: they keep the pixels that they have, up to a limit, and photographs their files.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "drawing/painting/draw_context.h"
+#include "drawing/painting/styled_outline.h"
+#include "imaging/metadata/stored_picture.h"
+
+struct StoredPhotograph {
+    std::shared_ptr<const std::vector<uint8_t>> file;
+    KblStoredPhotograph form;
+    SIZE uprightSize() const {
+        return form.upperLeft.y == form.upperRight.y ? form.size : SIZE{form.size.cy, form.size.cx};
+    }
+};
+
+// The corners in pixels of the printer. False: the device wants pixels, or fewer than there are.
+bool PrintPhotograph(const PaintDevice& device, const LaidPicture& picture, const tagFPOINT (&corners)[4]);
+bool PrintPixels(const PaintDevice& device, const LaidPicture& picture, const tagFPOINT (&corners)[4]);
+
+double printedScale(IVnxDrawContext& context); // pixels that pictures get for each one of the device, up to 1

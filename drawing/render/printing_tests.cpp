@@ -1,0 +1,283 @@
+// Pages on paper and in PDF files, looked at with other programs.
+#include <gtest/gtest.h>
+
+#include <fstream>
+#include <sstream>
+
+#include <unistd.h>
+
+#include "common/drawing/files.h"
+#include "common/drawing/layers.h"
+#include "common/drawing/printing.h"
+#include "drawing/painting/canvas.h"
+#include "drawing/render/test_sheet.h"
+#include "imaging/core/formats.h"
+#include "imaging/core/owned_image.h"
+#include "imaging/core/saving.h"
+#include "imaging/metadata/exif_files.h"
+#include "platform/base/file.h"
+#include "platform/base/process.h"
+#include "platform/base/test_folder.h"
+#include "platform/graphics/printing.h"
+
+namespace {
+constexpr int dotsPerInch = 96;
+constexpr double unitsPerPixel = 25400.0 / dotsPerInch;
+
+std::string outputOf(const std::string& program, const std::vector<std::string>& arguments) {
+    std::string output;
+    auto process = Process::start("/usr/bin/" + program, arguments, {.talks = true});
+    if (process)
+        (void)process->talk({.input = [] { return std::span<const uint8_t>(); },
+                             .output =
+                                 [&](std::span<const uint8_t> bytes) {
+                                     output.append(bytes.begin(), bytes.end());
+                                     return true;
+                                 }});
+    return output;
+}
+
+struct Shown {
+    int width = 0, height = 0;
+    std::vector<uint8_t> bytes; // red, green, blue
+
+    const uint8_t* at(int x, int y) const { return &bytes[size_t(3 * (y * width + x))]; }
+    RECT ink() const {
+        RECT box = {width, height, 0, 0};
+        for (int y = 0; y < height; ++y)
+            for (int x = 0; x < width; ++x)
+                if (at(x, y)[0] < 128 || at(x, y)[1] < 128)
+                    box = {std::min(box.left, x), std::min(box.top, y), std::max(box.right, x + 1),
+                           std::max(box.bottom, y + 1)};
+        return box;
+    }
+};
+
+std::vector<Shown> pagesOf(const std::string& pdf) {
+    const std::string all =
+        outputOf("pdftoppm", {"-r", std::to_string(dotsPerInch), "-aa", "no", "-aaVector", "no", pdf});
+    std::vector<Shown> pages;
+    std::istringstream in(all);
+    std::string kind;
+    int most = 0;
+    for (Shown page; in >> kind >> page.width >> page.height >> most; pages.push_back(page)) {
+        in.get();
+        page.bytes.resize(size_t(3 * page.width * page.height));
+        in.read(reinterpret_cast<char*>(page.bytes.data()), std::streamsize(page.bytes.size()));
+    }
+    return pages;
+}
+
+class Printing : public testing::Test {
+protected:
+    void SetUp() override {
+        if (access("/usr/bin/pdftoppm", X_OK) != 0) GTEST_SKIP() << "no viewer for comparison";
+    }
+    HDC printer(int width, int height) const { // tenths of a millimetre
+        return CreatePrinterDC(
+            {.paperWidth = width, .paperHeight = height, .resolution = dotsPerInch, .outputFile = pdf});
+    }
+    std::vector<Shown> print(const PrintRequest& request, int width = 2100, int height = 2970) const {
+        const HDC dc = printer(width, height);
+        EXPECT_EQ(sheet.document->PrintPages(dc, request), S_OK);
+        DeleteDC(dc);
+        return pagesOf(pdf);
+    }
+    RECT box(int left, int top, int right, int bottom) const { // millimetres from the page's corner
+        const RECT& page = *sheet.data().GetPageRect();
+        return {page.left + left * 1000, page.top + top * 1000, page.left + right * 1000, page.top + bottom * 1000};
+    }
+    void setProperty(int layer, int id, intptr_t value) const {
+        Holder<IVnxVirtualLayers> layers;
+        sheet.document->GetVirtualLayers(layers.out());
+        ASSERT_EQ(layers->AccessLayerProperties(true, layer, &id, &value, 1), S_OK);
+    }
+
+    const TestSheet sheet;
+    const TestFolder folder;
+    const std::string pdf = folder.path + "/a.pdf";
+};
+
+TEST_F(Printing, SheetsLaidTogetherAreThePage) {
+    sheet.fill();
+    const Shown whole = print({})[0];
+    constexpr int width = 1050, height = 1480;
+    const HDC dc = printer(width, height);
+    SheetGrid grid;
+    ASSERT_EQ(sheet.document->GetSheetGrid(dc, &grid), S_OK);
+    DeleteDC(dc);
+    const std::vector<Shown> sheets = print({.spread = true}, width, height);
+    ASSERT_EQ(sheets.size(), size_t(grid.columns * grid.rows));
+    EXPECT_EQ(sheets.size(), 9u);
+
+    constexpr int margin = 18; // 5 mm
+    const int across = int(std::lround(grid.sheet.cx / unitsPerPixel)),
+              down = int(std::lround(grid.sheet.cy / unitsPerPixel));
+    int different = 0;
+    for (int y = 0; y < whole.height; ++y)
+        for (int x = 0; x < whole.width; ++x) {
+            // Marks may touch the pixels at the edges.
+            if (x % across < 2 || y % down < 2 || x > whole.width - 3 || y > whole.height - 3) continue;
+            const Shown& part = sheets[size_t(y / down * grid.columns + x / across)];
+            const uint8_t *there = part.at(margin + x % across, margin + y % down), *here = whole.at(x, y);
+            different +=
+                std::abs(there[0] - here[0]) + std::abs(there[1] - here[1]) + std::abs(there[2] - here[2]) > 60;
+        }
+    EXPECT_LT(different, whole.width * whole.height / 1000);
+
+    const std::vector<Shown> chosen = print({.spread = true, .sheets = {{3, 1}, {1, 2}}}, width, height);
+    ASSERT_EQ(chosen.size(), 2u);
+    EXPECT_EQ(chosen[0].bytes, sheets[2].bytes);
+    EXPECT_EQ(chosen[1].bytes, sheets[3].bytes);
+}
+
+TEST_F(Printing, PlatesLaidOverEachOtherAreThePage) {
+    sheet.fill();
+    const Shown whole = print({})[0];
+    const auto plates =
+        print({.plates = {ColorPlate::cyan, ColorPlate::magenta, ColorPlate::yellow, ColorPlate::black}});
+    ASSERT_EQ(plates.size(), 4u);
+    int64_t difference = 0;
+    for (size_t i = 0; i < whole.bytes.size(); ++i) {
+        const int ink = 255 - plates[i % 3].bytes[i], black = 255 - plates[3].bytes[i];
+        difference += std::abs(std::max(255 - ink - black, 0) - whole.bytes[i]);
+    }
+    EXPECT_LT(double(difference) / double(whole.bytes.size()), 1);
+}
+
+TEST_F(Printing, PagesLieWhereTheRequestSays) {
+    sheet.rectangle(box(10, 20, 60, 50), {sheet.solid(0)});
+    const auto near = [](const RECT& a, const RECT& b) {
+        return std::abs(a.left - b.left) < 3 && std::abs(a.top - b.top) < 3 && std::abs(a.right - b.right) < 3 &&
+               std::abs(a.bottom - b.bottom) < 3;
+    };
+    const auto pixels = [](double left, double top, double right, double bottom) {
+        const auto of = [](double millimetres) { return int(millimetres * dotsPerInch / 25.4); };
+        return RECT{of(left), of(top), of(right), of(bottom)};
+    };
+    EXPECT_TRUE(near(print({})[0].ink(), pixels(10, 20, 60, 50)));
+    EXPECT_TRUE(near(print({.scale = 50})[0].ink(), pixels(5, 10, 30, 25)));
+    EXPECT_TRUE(near(print({.centered = true})[0].ink(), pixels(80, 133.5, 130, 163.5)));
+    EXPECT_TRUE(near(print({.fitToSheet = true})[0].ink(), pixels(0, 85.5, 210, 211.5)));
+
+    sheet.document->AddPage(1);
+    EXPECT_EQ(print({.lastPage = 9, .copies = 2}).size(), 4u);
+    EXPECT_EQ(print({.lastPage = 9, .fitToSheet = true}).size(), 1u) << "nothing stands on the other page";
+    const HDC dc = printer(2100, 2970);
+    EXPECT_EQ(sheet.document->PrintPages(dc, {.firstPage = 3, .lastPage = 9}), E_INVALIDARG);
+    EXPECT_EQ(sheet.document->PrintPages(dc, {.onlySelected = true}), S_FALSE);
+    DeleteDC(dc);
+}
+
+TEST_F(Printing, MarksStandAroundThePage) {
+    sheet.rectangle(box(50, 50, 60, 60), {sheet.solid(0)});
+    setProperty(IVnxVirtualLayers::pageDisplay, IVnxVirtualLayers::printable, 1);
+    setProperty(IVnxVirtualLayers::pageDisplay, IVnxVirtualLayers::displayElements, cropMarks << marksOnPaper);
+    constexpr int width = 2500, height = 3370; // 2 cm around the page
+    const auto inkOf = [&] { return print({.scale = 100, .centered = true}, width, height)[0].ink(); };
+    const RECT crops = inkOf();
+    EXPECT_NEAR(crops.width(), (210 + 18) * dotsPerInch / 25.4, 3);
+    EXPECT_NEAR(crops.height(), (297 + 18) * dotsPerInch / 25.4, 3);
+    setProperty(IVnxVirtualLayers::pageDisplay, IVnxVirtualLayers::displayElements, pageInformation << marksOnPaper);
+    print({.title = "Mountain week", .centered = true}, width, height);
+    EXPECT_NE(outputOf("pdftotext", {pdf, "-"}).find("Mountain week"), std::string::npos);
+    EXPECT_NE(outputOf("pdftotext", {pdf, "-"}).find("1/1"), std::string::npos);
+}
+
+// Red, green, blue and yellow quarters.
+std::string photograph(const std::string& path, int width, int height) {
+    const OwnedImage image(KBLCreateImage(width, height, 24));
+    constexpr uint8_t colors[4][3] = {{0, 0, 255}, {0, 255, 0}, {255, 0, 0}, {0, 255, 255}};
+    for (int y = 0; y < height; ++y)
+        for (int x = 0; x < width; ++x)
+            std::copy_n(colors[y / (height / 2) * 2 + x / (width / 2)], 3,
+                        KBLGetBits(image.get()) + (height - 1 - y) * KBLGetScanBytes(image.get()) + 3 * x);
+    EXPECT_TRUE(KBLSaveImage(image.get(), path.c_str(), jpegFormat, 0, 95, nullptr));
+    return path;
+}
+
+TEST_F(Printing, PhotographsStandUprightAndKeepTheirFile) {
+    const std::string path = folder.path + "/a.jpg";
+    for (int orientation = 1; orientation <= 8; ++orientation) {
+        SCOPED_TRACE(orientation);
+        photograph(path, 160, 80);
+        CImageExifData* const exif = KxlCreateExifSection(0, 1);
+        exif->SetImageTag(ExifTagEntry::number(0x112, ExifType::shortNumber, uint32_t(orientation)));
+        ASSERT_TRUE(KxlExifJPGUpdateData(path.c_str(), exif, 0, 0));
+        delete exif;
+
+        const TestSheet page;
+        const RECT& corner = *page.data().GetPageRect();
+        const int width = orientation > 4 ? 40'000 : 80'000, height = orientation > 4 ? 80'000 : 40'000;
+        page.picture(path, {corner.left, corner.top, corner.left + width, corner.top + height});
+        PdfSettings settings;
+        settings.pictureResolution = 0;
+        ASSERT_EQ(Holder<IVnxDocumentFile>::query(page.document.get())->ExportPdf(pdf.c_str(), settings), S_OK);
+        const auto file = readFile(pdf), packed = readFile(path);
+        EXPECT_FALSE(std::ranges::search(*file, *packed).empty()) << "packed anew";
+
+        const Shown onPaper = pagesOf(pdf)[0];
+        const Canvas canvas(width / 1000, height / 1000);
+        const RECT target = {0, 0, canvas.width, canvas.height};
+        ASSERT_EQ(
+            page.document->DrawPage(canvas.dc(), target,
+                                    {.source = {corner.left, corner.top, corner.left + width, corner.top + height}}),
+            S_OK);
+        for (const int x : {1, 3})
+            for (const int y : {1, 3}) {
+                const COLORREF expected = GetPixel(canvas.dc(), x * canvas.width / 4, y * canvas.height / 4);
+                const uint8_t* found =
+                    onPaper.at(int(x * width / 4 / unitsPerPixel), int(y * height / 4 / unitsPerPixel));
+                EXPECT_NEAR(found[0], GetRValue(expected), 20);
+                EXPECT_NEAR(found[1], GetGValue(expected), 20);
+                EXPECT_NEAR(found[2], GetBValue(expected), 20);
+            }
+    }
+}
+
+TEST_F(Printing, PdfFilesAreMadeAsTheSettingsSay) {
+    sheet.text(box(10, 10, 150, 40), "Seven days");
+    sheet.picture(photograph(folder.path + "/a.jpg", 1600, 1200), box(20, 50, 120, 125));
+    sheet.document->AddPage(1);
+    sheet.rectangle(box(10, 20, 60, 50), {sheet.solid(0)}, 2);
+    PdfSettings settings;
+    settings.title = "Mountain wéek";
+    settings.author = "Anna";
+    settings.subject = "Lake Aur";
+    settings.keywords = "mountains, lake";
+    settings.creator = "Test";
+    const auto write = [&] {
+        EXPECT_EQ(Holder<IVnxDocumentFile>::query(sheet.document.get())->ExportPdf(pdf.c_str(), settings), S_OK);
+        EXPECT_NE(outputOf("qpdf", {"--check", pdf}).find("No syntax"), std::string::npos);
+    };
+    write();
+    const std::string about = outputOf("pdfinfo", {pdf});
+    for (const char* line : {"Title:           Mountain wéek", "Subject:         Lake Aur", "Author:          Anna",
+                             "Keywords:        mountains, lake", "Creator:         Test", "Pages:           2"})
+        EXPECT_NE(about.find(line), std::string::npos) << line;
+    EXPECT_NE(outputOf("pdftotext", {pdf, "-"}).find("Seven days"), std::string::npos);
+    const auto images = [&] { return outputOf("pdfimages", {"-list", pdf}); };
+    EXPECT_NE(images().find(" 591   443 "), std::string::npos) << "150 dots per inch\n" << images();
+
+    const auto holds = [&](std::string_view text) {
+        const auto file = readFile(pdf);
+        return !std::ranges::search(*file, text).empty();
+    };
+    EXPECT_FALSE(holds(" Tf"));
+    settings.packPages = false;
+    settings.photographs = settings.otherPictures = PdfSettings::Packing::none;
+    write();
+    EXPECT_TRUE(holds(" Tf")) << "the page can be read";
+    EXPECT_GT(readFile(pdf)->size(), size_t(3 * 591 * 443));
+
+    settings.textAsCurves = true;
+    write();
+    EXPECT_EQ(outputOf("pdftotext", {pdf, "-"}).find("Seven"), std::string::npos);
+
+    const auto before = readFile(pdf);
+    EXPECT_EQ(Holder<IVnxDocumentFile>::query(sheet.document.get())
+                  ->ExportPdf((folder.path + "/missing/a.pdf").c_str(), settings),
+              E_FAIL);
+    EXPECT_EQ(*readFile(pdf), *before);
+}
+} // namespace
