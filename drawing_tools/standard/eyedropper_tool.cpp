@@ -35,10 +35,8 @@ HRESULT CEyedropperTool::OnOtherEvent(IVnxTool*, uint32_t code, void*) {
 HRESULT CEyedropperTool::Commit(IVnxMapper& mapper, POINT start, POINT) {
     const auto color = part == 0 ? seenAt(mapper, start) : ownColorAt(mapper, start);
     Holder<IVnxUIManager> commands;
-    int state = -1;
-    if (color && SUCCEEDED(document->GetUIManager(commands.out())) &&
-        SUCCEEDED(commands->FindState(&UIStates::document, &state)))
-        commands->PutItemData(state, ObjectCommands::pickedColor, intptr_t(*color), false);
+    document->GetUIManager(commands.out());
+    if (color) putCommandData(commands.get(), UIStates::document, ObjectCommands::pickedColor, intptr_t(*color));
     return S_OK;
 }
 
