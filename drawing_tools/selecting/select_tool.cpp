@@ -39,8 +39,8 @@ int CSelectTool::reach(IVnxMapper& mapper) {
     return length;
 }
 
-void CSelectTool::finishEdits() const {
-    if (host) host->SendEvent(const_cast<CSelectTool*>(this), ToolMessage::finishEdits, nullptr);
+void CSelectTool::finishEdits() {
+    if (host) host->SendEvent(this, ToolMessage::finishEdits, nullptr);
 }
 
 // ---- what is selected -----------------------------------------------------------------------------------------------

@@ -96,7 +96,7 @@ private:
 
     bool holdsShift() const { return heldKeys() & (shiftKey | otherShiftKey); }
     bool holdsControl() const { return heldKeys() & (controlKey | rightControlKey); }
-    void finishEdits() const; // of the other tools
+    void finishEdits(); // of the other tools
     tagSELECTIONINFO info() const;
     static int pageOf(IVnxView& shown);
     static constexpr int reachInPixels = 4; // how far a click may miss, and the mouse move before it drags
