@@ -240,6 +240,10 @@ void DrawingWindow::hear(void* context, IUnknown*, uint32_t code, void* data) {
 }
 
 void DrawingWindow::itemChanged(int item) {
-    if (item == ObjectCommands::pickedColor) palette.style.setFill(COLORREF(objectCommands->number(item)));
+    constexpr int taken = -1; // so that the same colour counts again
+    if (item == ObjectCommands::pickedColor && objectCommands->number(item) != taken) {
+        palette.style.setFill(COLORREF(objectCommands->number(item)));
+        objectCommands->put(item, taken);
+    }
     palette.itemChanged(item);
 }
