@@ -76,6 +76,7 @@ HOUSE = {
     "photo_browser/editor_views": (8, "photo_browser", 10),
     "photo_browser/publishing/script": (8, "photo_browser", 10),
     "photo_browser/publishing": (8, "photo_browser", 11),
+    "photo_browser/layouts": (8, "photo_browser", 12),
     "photo_browser/editor": (8, "photo_browser", 12),
     "tools": (9, "tools", 0),
 }

@@ -95,6 +95,6 @@ void CHtmlPublishFinishPage::OnSave() {
 }
 } // namespace
 
-std::unique_ptr<CHtmlPublishPage> MakeFinishPage(CHtmlPublishDlg& wizard) {
+std::unique_ptr<CWizardPage> MakeFinishPage(CHtmlPublishDlg& wizard) {
     return std::make_unique<CHtmlPublishFinishPage>(wizard);
 }

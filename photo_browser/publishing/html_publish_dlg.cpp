@@ -7,22 +7,20 @@
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/base/publish_progress_wnd.h"
 #include "photo_browser/base/settings.h"
+#include "photo_browser/publishing/picture_choice_page.h"
 #include "photo_browser/publishing/wizard_pages.h"
 #include "platform/base/path.h"
 #include "platform/base/places.h"
-#include "platform/graphics/scale.h"
 
 namespace ids = KPX5Res_ids;
-
-namespace {
-constexpr int pageMargin = 8; // lies outside of the place for the pages
-}
 
 std::string CHtmlPublishDlg::GetTemplateFolder() { return path::join(path::parent(programFolder()), "HTMLPublish"); }
 
 CHtmlPublishDlg::CHtmlPublishDlg(HWND owner, std::vector<std::string> files, KpxContext previews,
                                  std::string templateFolder)
-    : CDialog(ids::GalleryWizard, owner)
+    : CWizardDlg(
+          ids::GalleryWizard, owner,
+          {ids::StepTitle, ids::StepDescription, ids::HeadLine, ids::PagesPlace, ids::WizardBack, ids::WizardNext})
     , candidates(std::move(files))
     , templateFolder(std::move(templateFolder))
     , previews(previews)
@@ -33,8 +31,7 @@ CHtmlPublishDlg::~CHtmlPublishDlg() = default;
 
 const MessageMap& CHtmlPublishDlg::GetMessageMap() const {
     static const MessageMap map{
-        CDialog::GetMessageMap(),
-        on<WM_SIZE>(&CHtmlPublishDlg::OnSize),
+        CWizardDlg::GetMessageMap(),
         on<WM_DESTROY>(&CHtmlPublishDlg::OnDestroy),
         command(ids::WizardBack, &CHtmlPublishDlg::OnBack),
         command(ids::WizardNext, &CHtmlPublishDlg::OnNext),
@@ -46,39 +43,31 @@ const MessageMap& CHtmlPublishDlg::GetMessageMap() const {
 
 bool CHtmlPublishDlg::OnInitDialog() {
     CDialog::OnInitDialog();
-    for (const auto make : {MakeImagePage, MakeTemplatePage, MakeOptionsPage, MakeFinishPage})
-        sheet.AddPage(*pages.emplace_back(make(*this)));
-    sheet.Create(*this);
-    ShowWindow(sheet.GetTabControl(), SW_HIDE);
-    SetWindowPos(sheet, GetDlgItem(*this, ids::PagesPlace), 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
+    constexpr CPictureChoicePage::Controls pictures = {{ids::GalleryImagePage, ids::ImageStep, ids::ImageStepText},
+                                                       ids::GalleryImages,
+                                                       ids::MarkedImages,
+                                                       ids::MarkAllImages,
+                                                       ids::MarkNoImages,
+                                                       ids::SkipImagePage};
+    AddStep(std::make_unique<CPictureChoicePage>(
+        *this, pictures, CPictureChoicePage::Choice{candidates, previews, skipsImages, [this](auto chosen) {
+                                                        take(std::move(chosen));
+                                                    }}));
+    for (const auto make : {MakeTemplatePage, MakeOptionsPage, MakeFinishPage})
+        AddStep(make(*this));
     restorePlace();
-    placeSheet();
-    ShowButtons();
+    CreateSteps();
     if (skipsImages && !candidates.empty()) OnNext();
     return false;
 }
 
-void CHtmlPublishDlg::placeSheet() {
-    if (!sheet) return;
-    const HWND place = GetDlgItem(*this, ids::PagesPlace), line = GetDlgItem(*this, ids::HeadLine),
-               description = GetDlgItem(*this, ids::StepDescription);
-    ShowWindow(place, SW_HIDE);
-    const auto inside = [this](HWND control) {
-        RECT rect = GetWindowRect(control);
-        MapWindowPoints(nullptr, *this, reinterpret_cast<POINT*>(&rect), 2);
-        return rect;
-    };
-    const RECT own = inside(place), above = inside(line), text = inside(description);
-    const int margin = px(pageMargin);
-    MoveWindow(sheet, own.left - margin, own.top - margin, own.width() + 2 * margin, own.height() + 2 * margin, true);
-    // The head belongs together, and its line reaches the edges.
-    SetWindowPos(description, nullptr, text.left, above.top - px(27), 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
-    MoveWindow(line, 0, above.top - px(5), GetClientRect(*this).right, above.height(), true);
-}
-
-void CHtmlPublishDlg::OnSize(int, SIZE) {
-    Default();
-    placeSheet();
+void CHtmlPublishDlg::take(std::vector<std::string> chosen) {
+    SettingsWriteDword(section, "bSkipImageSelectPage", skipsImages);
+    if (chosen == selected) return;
+    selected = std::move(chosen);
+    imagesChanged = true;
+    preview.MarkStale();
+    album.MarkStale();
 }
 
 void CHtmlPublishDlg::restorePlace() {
@@ -100,47 +89,6 @@ void CHtmlPublishDlg::OnDestroy() {
     SettingsWriteInt(section, "iCX", place.width());
     SettingsWriteInt(section, "iCY", place.height());
     Default();
-}
-
-// ---- steps ----------------------------------------------------------------------------------------------------------
-
-bool CHtmlPublishPage::OnSetActive() {
-    wizard.ShowButtons();
-    return CSizeablePropertyPage::OnSetActive();
-}
-
-void CHtmlPublishDlg::ShowButtons() {
-    const CHtmlPublishPage* page = GetPage();
-    if (!page) return;
-    const int index = sheet.GetPageIndex(*page);
-    const bool isLast = index + 1 == sheet.GetPageCount();
-    SetDlgItemText(*this, ids::StepTitle, GetAppText(page->GetStep().title));
-    SetDlgItemText(*this, ids::StepDescription, GetAppText(page->GetStep().description));
-    EnableWindow(GetDlgItem(*this, ids::WizardBack), index > 0);
-    SetDlgItemText(*this, ids::WizardNext, GetAppText(isLast ? ids::FinishWizard : ids::NextStep));
-    EnableWindow(GetDlgItem(*this, ids::WizardNext), page->CanGoOn());
-}
-
-void CHtmlPublishDlg::showPage(int index) {
-    if (index < 0 || !sheet.SetActivePage(index)) return;
-    ShowButtons();
-    if (const HWND first = GetPage()->GetFirstField()) SetFocus(first);
-}
-
-void CHtmlPublishDlg::OnBack() { showPage(sheet.GetActiveIndex() - 1); }
-
-void CHtmlPublishDlg::OnNext() {
-    CHtmlPublishPage* page = GetPage();
-    if (!page || !page->CanGoOn() || !page->OnWizardNext()) return;
-    const int next = sheet.GetActiveIndex() + 1;
-    if (next == sheet.GetPageCount()) return void(EndDialog(*this, IDOK));
-    showPage(next);
-}
-
-void CHtmlPublishDlg::SetUpPictures(CPreviewList& list, HWND control) const {
-    list.Attach(control);
-    list.Setup({.width = 68, .height = 50, .textHeight = 5, .checkBoxes = true}, previews);
-    list.SetIconSpacing(90, 85);
 }
 
 // ---- galleries ------------------------------------------------------------------------------------------------------

@@ -5,15 +5,14 @@
 
 #include <functional>
 
-#include "photo_browser/previews/preview_list.h"
 #include "photo_browser/publishing/gallery_folder.h"
-#include "photo_browser/publishing/html_publish_page.h"
 #include "photo_browser/publishing/script/script_host.h"
+#include "photo_browser/publishing/wizard_dlg.h"
 
 class CProgressWnd;
 class CTemplatePackage;
 
-class CHtmlPublishDlg : public CDialog {
+class CHtmlPublishDlg : public CWizardDlg {
 public:
     static constexpr const char* section = "Dialogs\\HTMLPublish";
     static std::string GetTemplateFolder(); // where packages are looked for
@@ -23,9 +22,6 @@ public:
     ~CHtmlPublishDlg() override;
 
     // ---- for the pages ----
-
-    void ShowButtons();                                         // and what the open page says above itself
-    void SetUpPictures(CPreviewList& list, HWND control) const; // with check boxes
 
     // Makes a gallery with the options as they are, below a bar that counts. False: the user knows why.
     bool Generate(CGalleryFolder& target, const std::vector<std::string>& pictures);
@@ -49,19 +45,20 @@ protected:
 
 private:
     bool OnInitDialog() override;
-    void OnOK() override { OnNext(); }
-    void OnBack();
-    void OnNext();
-    void showPage(int index);
-    void OnSize(int kind, SIZE client);
     void OnDestroy();
-
-    CHtmlPublishPage* GetPage() const { return static_cast<CHtmlPublishPage*>(sheet.GetActivePage()); }
-    void placeSheet();
     void restorePlace();
+    void take(std::vector<std::string> chosen);
     ScriptDialogs dialogs(); // for scripts
 
     CProgressWnd* progress = nullptr; // while a gallery is made
-    std::vector<std::unique_ptr<CHtmlPublishPage>> pages;
-    CSizeablePropertySheet sheet;
+};
+
+class CHtmlPublishPage : public CWizardPage {
+public:
+    CHtmlPublishPage(const Step& step, CHtmlPublishDlg& wizard)
+        : CWizardPage(step, wizard)
+        , wizard(wizard) {}
+
+protected:
+    CHtmlPublishDlg& wizard;
 };

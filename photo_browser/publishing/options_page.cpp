@@ -7,6 +7,7 @@
 #include "photo_browser/base/file_helpers.h"
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/base/template_package.h"
+#include "photo_browser/previews/preview_list.h"
 #include "photo_browser/publishing/controls_xml.h"
 #include "photo_browser/publishing/html_publish_dlg.h"
 #include "photo_browser/publishing/wizard_pages.h"
@@ -64,7 +65,7 @@ const MessageMap& CHtmlPublishOptionsPage::GetMessageMap() const {
 
 bool CHtmlPublishOptionsPage::OnInitDialog() {
     selector.Attach(GetDlgItem(*this, ids::OptionSelector));
-    wizard.SetUpPictures(images, GetDlgItem(*this, ids::PreviewImages));
+    wizard.SetUpPictures(images, GetDlgItem(*this, ids::PreviewImages), wizard.previews, true);
     ShowWindow(GetDlgItem(*this, ids::OptionPlace), SW_HIDE);
     return CHtmlPublishPage::OnInitDialog();
 }
@@ -152,6 +153,6 @@ void CHtmlPublishOptionsPage::OnPreview() {
 }
 } // namespace
 
-std::unique_ptr<CHtmlPublishPage> MakeOptionsPage(CHtmlPublishDlg& wizard) {
+std::unique_ptr<CWizardPage> MakeOptionsPage(CHtmlPublishDlg& wizard) {
     return std::make_unique<CHtmlPublishOptionsPage>(wizard);
 }

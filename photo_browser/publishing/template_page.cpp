@@ -5,6 +5,7 @@
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/base/template_list.h"
+#include "photo_browser/previews/preview_list.h"
 #include "photo_browser/publishing/html_publish_dlg.h"
 #include "photo_browser/publishing/wizard_pages.h"
 #include "platform/base/path.h"
@@ -124,6 +125,6 @@ bool CHtmlPublishTemplatePage::OnWizardNext() {
 }
 } // namespace
 
-std::unique_ptr<CHtmlPublishPage> MakeTemplatePage(CHtmlPublishDlg& wizard) {
+std::unique_ptr<CWizardPage> MakeTemplatePage(CHtmlPublishDlg& wizard) {
     return std::make_unique<CHtmlPublishTemplatePage>(wizard);
 }

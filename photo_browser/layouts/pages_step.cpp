@@ -1,0 +1,68 @@
+// The last step: the pages are printed, saved, exported, or edited further.
+#include "KPX5Res_page_wizard_ids.h"
+#include "interface/modal_state.h"
+#include "photo_browser/base/application.h"
+#include "photo_browser/base/message_boxes.h"
+#include "photo_browser/editor_views/page_output.h"
+#include "photo_browser/layouts/publish_sheet.h"
+
+namespace ids = KPX5Res_ids;
+
+namespace {
+class CPublishFinish : public CPublishPage {
+public:
+    explicit CPublishFinish(CPublishSheet& wizard)
+        : CPublishPage({ids::PageFinishPage, ids::PageFinishStep, ids::PageFinishStepText}, wizard) {}
+
+    bool OnWizardNext() override;
+
+private:
+    const MessageMap& GetMessageMap() const override;
+    bool OnSetActive() override {
+        isKept = false;
+        return CPublishPage::OnSetActive();
+    }
+    void OnPrint() {
+        isKept |= PublishPrint(*this, GetAppText(ids::PageJobTitle), *wizard.composer.GetDocument(), nullptr);
+    }
+    void OnSave() { isKept |= PublishSave(*this, *wizard.composer.GetDocument()); }
+    void OnExport() { isKept |= PublishExportPdf(*this, *wizard.composer.GetDocument()); }
+    void OnEdit();
+
+    bool isKept = false; // the pages as they are now are somewhere else as well
+};
+
+const MessageMap& CPublishFinish::GetMessageMap() const {
+    static const MessageMap map{
+        CPublishPage::GetMessageMap(),
+        command(ids::PrintPages, &CPublishFinish::OnPrint),
+        command(ids::SavePages, &CPublishFinish::OnSave),
+        command(ids::ExportPages, &CPublishFinish::OnExport),
+        command(ids::EditPages, &CPublishFinish::OnEdit),
+    };
+    return map;
+}
+
+void CPublishFinish::OnEdit() {
+    if (wizard.composer.OpenInEditor(wizard.context))
+        EndDialog(wizard, IDOK);
+    else
+        AppMessageBoxId(*this, ids::EditorRefusedPages);
+}
+
+bool CPublishFinish::OnWizardNext() {
+    if (isKept) return true;
+    const int answer = [&] {
+        const ModalScope modal(*this);
+        return ShowMessage(*this, GetAppText(ids::PagesNotKept), GetWindowText(wizard), MessageSign::Question,
+                           {{IDYES, GetAppText(ids::SavePagesButton)},
+                            {IDNO, GetAppText(ids::DropPagesButton)},
+                            {IDCANCEL, GetAppText(ids::StayAtPagesButton)}},
+                           IDYES, IDCANCEL);
+    }();
+    if (answer == IDYES) OnSave();
+    return answer == IDNO || isKept;
+}
+} // namespace
+
+std::unique_ptr<CWizardPage> MakePagesStep(CPublishSheet& wizard) { return std::make_unique<CPublishFinish>(wizard); }

@@ -1,0 +1,24 @@
+// The browser's command that puts the selected pictures on pages, or all when none is selected.
+#include "KPX5Res_browser_ids.h"
+#include "photo_browser/base/application.h"
+#include "photo_browser/base/command_family.h"
+#include "photo_browser/browser/picture_files.h"
+#include "photo_browser/layouts/publish_sheet.h"
+
+namespace {
+bool canBePlaced(KpxFolder folder, KpxItem item, const KpxItemInfo&) {
+    const int type = KpxFolderGetImageType(folder, item);
+    return type == KpxBitmap || type == KpxDrawing;
+}
+
+const CommandFamily<CBrowserWnd> printCommands{
+    {.id = KPX5Res_ids::PrintPictures,
+     .run =
+         [](CBrowserWnd& browser) {
+             CPublishSheet(browser, PictureFiles(browser, PicturesOf::SelectionOrAll, canBePlaced),
+                           browser.GetContext(), GetApplicationState().cache)
+                 .Run();
+         },
+     .canRun = [](CBrowserWnd& browser) { return HasPictureFile(browser, PicturesOf::SelectionOrAll, canBePlaced); }},
+};
+} // namespace

@@ -1,0 +1,183 @@
+#include "photo_browser/layouts/publish_composer.h"
+
+#include "KPX5Res_page_wizard_ids.h"
+#include "common/components/component_calls.h"
+#include "common/drawing/selection.h"
+#include "drawing/document/guidelines.h"
+#include "drawing/document/record_block.h"
+#include "drawing/services/tool_events.h"
+#include "photo_browser/base/app_context.h"
+#include "photo_browser/base/application.h"
+#include "photo_browser/base/info_template.h"
+#include "photo_browser/layouts/record_import.h"
+#include "platform/base/locale.h"
+#include "platform/base/text.h"
+#include "platform/base/time.h"
+
+namespace ids = KPX5Res_ids;
+
+CPublishComposer::~CPublishComposer() {
+    Reset();
+    if (!services) return;
+    if (listener) services->RemoveListener(listener);
+    services->ThreadDetach();
+}
+
+Result<void> CPublishComposer::Initialize() {
+    constexpr uint32_t insideProcess = 1;
+    const Error failure{E_FAIL, GetAppText(ids::PagesNotStarted)};
+    KceCreateInstance(CLSID_VnxLibraryServices, nullptr, insideProcess, IVnxLibraryServices::iid, services.outVoid());
+    if (!services) return failure;
+    if (FAILED(services->ThreadAttach())) {
+        services.reset();
+        return failure;
+    }
+    const auto hear = [](void* self, IUnknown* source, uint32_t code, void* data) {
+        if (code == ToolEvent::drawMarks)
+            static_cast<const CPublishComposer*>(self)->drawMarks(source, *static_cast<const MarksEvent*>(data));
+    };
+    const HRESULT result = services->AddListenerEx(hear, this, IVnxLibraryServices::hearsFeedback, &listener);
+    return FAILED(result) ? failure : Result<void>();
+}
+
+void CPublishComposer::Reset() {
+    placed.clear();
+    layout = {};
+    undo.reset();
+    document.reset();
+    current = -1;
+}
+
+void CPublishComposer::SetTexts(Texts newTexts) {
+    texts = std::move(newTexts);
+    time = GetLocalTime();
+}
+
+Result<void> CPublishComposer::OpenTemplate(const std::string& path) {
+    Reset();
+    Holder<IUnknown> created;
+    services->CreateDocument(created.out(), nullptr, nullptr);
+    document = Holder<IVnxDocument>::query(created.get());
+    if (!document || FAILED(document->GetUndoManager(undo.out()))) {
+        Reset();
+        return Error{E_OUTOFMEMORY, GetAppText(ids::PagesNotStarted)};
+    }
+    undo->DisableTracking(); // until an editor has the pages
+    auto opened = CPageTemplate::Open(*services, path, document);
+    if (!opened) {
+        Reset();
+        return opened.error();
+    }
+    layout = std::move(*opened);
+    if (preparePage(1)) return {};
+    Reset();
+    return Error{E_OUTOFMEMORY, GetAppText(ids::PageNotMade)};
+}
+
+// ---- pages ----------------------------------------------------------------------------------------------------------
+
+int CPublishComposer::GetPageCount() const { return document ? document->GetPageCount() : 0; }
+
+bool CPublishComposer::preparePage(int page) {
+    if (!layout.PutTexts(*document, page)) return false;
+    // The template's words say what will stand there; places without a picture have no texts.
+    for (const int layer : {LayoutLayer::titles, LayoutLayer::descriptions})
+        writeText(ObjectsOn(*document, page, layer), "");
+    const auto count = size_t(GetPlacesPerPage());
+    placed.insert(placed.begin() + ptrdiff_t(size_t(page - 1) * count), count, {});
+    return true;
+}
+
+bool CPublishComposer::InsertPageAfter(int page) {
+    if (!document || page < 1 || page > GetPageCount() || FAILED(document->AddPage(page))) return false;
+    if (preparePage(page + 1)) return true;
+    document->DeletePage(page + 1);
+    return false;
+}
+
+bool CPublishComposer::DeletePage(int page) {
+    if (!document || page < 1 || page > GetPageCount() || document->DeletePage(page) != S_OK) return false;
+    const auto first = placed.begin() + ptrdiff_t(page - 1) * GetPlacesPerPage();
+    placed.erase(first, first + GetPlacesPerPage());
+    current = -1;
+    return true;
+}
+
+void CPublishComposer::HoldPage(int page) {
+    Holder<IVnxPageActivation> activation;
+    if (document && SUCCEEDED(document->GetPageActivation(activation.out()))) activation->ActivatePage(page);
+}
+void CPublishComposer::ReleasePage(int page) {
+    Holder<IVnxPageActivation> activation;
+    if (document && SUCCEEDED(document->GetPageActivation(activation.out()))) activation->DeactivatePage(page);
+}
+
+bool CPublishComposer::OpenInEditor(CAppContext& context) {
+    if (!document) return false;
+    Holder<IVnxSelection> selection;
+    if (SUCCEEDED(document->GetSelection(selection.out()))) selection->DeselectAll();
+    undo->EnableTracking();
+    if (!context.OpenDocumentInEditor(document.get(), true, 0)) {
+        undo->DisableTracking();
+        return false;
+    }
+    Reset();
+    return true;
+}
+
+// ---- texts ----------------------------------------------------------------------------------------------------------
+
+namespace {
+std::string textOfTime(std::string_view name, const SYSTEMTIME& time) {
+    const std::string known = upperText(name);
+    if (known == "DATE") return dateText(time);
+    return known == "TIME" ? timeText(time, TimeStyle::withoutSeconds) : "";
+}
+} // namespace
+
+void CPublishComposer::writeText(const std::vector<tagOBJECTDATA>& objects, const std::string& text) {
+    Holder<IVnxSelection> selection;
+    if (objects.empty() || FAILED(document->GetSelection(selection.out()))) return;
+    selection->DeselectAll();
+    for (const tagOBJECTDATA& object : objects)
+        selection->SelectObject(&object);
+    const std::u16string characters = toUtf16(text);
+    const auto size = uint32_t(sizeof(tagVNXTRANSPORTHEADER) + 2 * (characters.size() + 1));
+    RecordBlock record(size);
+    RecordWriter(record.data(), recordPageTexts, size)
+        .putBytes(sizeof(tagVNXTRANSPORTHEADER), characters.data(), characters.size() * 2);
+    RecordImport(*document).Put(record.header(), IVnxRecordSink::toSelection);
+    selection->DeselectAll();
+}
+
+void CPublishComposer::UpdatePageTexts() {
+    if (!layout.hasHeader && !layout.hasFooter) return;
+    const int pages = GetPageCount();
+    for (int page = 1; page <= pages; ++page) {
+        const auto written = ExpandInfoTemplate("", {texts.header, texts.footer}, InfoTokens::anyCase, [&](auto name) {
+            const std::string known = upperText(name);
+            return known == "PAGE"    ? std::to_string(page)
+                   : known == "PAGES" ? std::to_string(pages)
+                                      : textOfTime(name, time);
+        });
+        if (layout.hasHeader) writeText(ObjectsOn(*document, page, LayoutLayer::header), written[0]);
+        if (layout.hasFooter) writeText(ObjectsOn(*document, page, LayoutLayer::footer), written[1]);
+    }
+}
+
+void CPublishComposer::writePictureTexts(int place) {
+    if (!layout.hasTitles && !layout.hasDescriptions) return;
+    const std::string& path = placed[size_t(place)].path;
+    std::vector<std::string> written(2);
+    if (!path.empty())
+        written = ExpandInfoTemplate(path, {texts.title, texts.description}, InfoTokens::anyCase, [&](auto name) {
+            return upperText(name) == "IMGNR" ? std::to_string(place + 1) : textOfTime(name, time);
+        });
+    const auto write = [&](int layer, const std::string& text) {
+        const auto objects = ObjectsOn(*document, pageOf(place), layer);
+        const auto index = size_t(place % GetPlacesPerPage());
+        if (index < objects.size()) writeText({objects[index]}, text);
+    };
+    if (layout.hasTitles) write(LayoutLayer::titles, written[0]);
+    if (layout.hasDescriptions) write(LayoutLayer::descriptions, written[1]);
+}

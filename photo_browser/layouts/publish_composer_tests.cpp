@@ -1,0 +1,139 @@
+#include "photo_browser/layouts/publish_composer.h"
+
+#include <fstream>
+
+#include "imaging/core/loading.h"
+#include "imaging/metadata/test_commands.h"
+#include "photo_browser/layouts/test_pages.h"
+#include "platform/base/file.h"
+
+namespace {
+using Fit = PictureFit;
+
+struct Pages : testing::Test, TestPages {
+    // Half as wide as high, with a black rim, and another colour in each corner. The file has it lying on its side, as
+    // a camera that is held upright writes it.
+    std::string photograph() const {
+        const std::string path = folder.path + "/upright.jpg";
+        outputOf("convert -size 42x84 \\( xc:red xc:lime +append \\) \\( xc:blue xc:yellow +append \\) -append "
+                 "-bordercolor black -border 8x16 -rotate -90 -quality 95 " +
+                 path + " && exiftool -q -overwrite_original -n -Orientation=6 " + path);
+        return path;
+    }
+    std::string otherPicture(const std::string& name) const {
+        const std::string path = folder.path + "/" + name;
+        savePicture(path, RGB(10, 20, 30));
+        return path;
+    }
+};
+
+char letterOf(COLORREF color) {
+    const bool r = GetRValue(color) > 128, g = GetGValue(color) > 128, b = GetBValue(color) > 128;
+    return "kbgcrmyw"[r * 4 + g * 2 + b];
+}
+
+TEST_F(Pages, ShowPhotographsInEachFitAndTurn) {
+    const std::string path = photograph();
+    ASSERT_TRUE(composer->OpenTemplate(templateFile("Four to a page")));
+    struct Turned {
+        Fit::Turn turn;
+        const char* corners; // from the upper left one on, clockwise
+        bool lies;
+    };
+    constexpr Turned turns[] = {{Fit::upright, "rgyb", false},          {Fit::turnedLeft, "gybr", true},
+                                {Fit::upsideDown, "ybrg", false},       {Fit::turnedRight, "brgy", true},
+                                {Fit::mirroredSideways, "grby", false}, {Fit::mirroredUpright, "bygr", false}};
+    int place = 0;
+    for (const Fit::Size size : {Fit::stretched, Fit::whole, Fit::trimmed})
+        for (const Turned& each : turns) {
+            if (place == composer->GetPlaceCount()) composer->InsertPageAfter(composer->GetPageCount());
+            ASSERT_TRUE(composer->PlaceImage(place++, path, {size, each.turn}));
+        }
+
+    const std::string pages = folder.path + "/page";
+    outputOf("pdftoppm -r 25.4 -png " + exportPdf() + " " + pages); // a pixel is a millimetre
+    place = 0;
+    for (const Fit::Size size : {Fit::stretched, Fit::whole, Fit::trimmed})
+        for (const Turned& each : turns) {
+            const std::string file = pages + "-" + std::to_string(place / 4 + 1) + ".png";
+            const OwnedImage page(KBLLoadImage(nullptr, file.c_str(), nullptr));
+            ASSERT_TRUE(page);
+            const double left = 15 + place % 2 * 92.5, top = 26 + place / 2 % 2 * 127, width = 87.5, height = 122;
+            const auto at = [&](double x, double y) {
+                return letterOf(colorAt(page.get(), (left + x * width) / 210, (top + y * height) / 297));
+            };
+            const std::string corners = {at(0.4, 0.4), at(0.6, 0.4), at(0.6, 0.6), at(0.4, 0.6)};
+            EXPECT_EQ(corners, each.corners) << "place " << place;
+            // The rim reaches the sides that fit. Beyond it is paper, or the picture is cut off.
+            const char atLeft = at(0.03, 0.45), atTop = at(0.45, 0.03), fits = each.lies ? atLeft : atTop,
+                       other = each.lies ? atTop : atLeft;
+            const bool isCut = fits != 'k' && fits != 'w';
+            EXPECT_EQ(isCut, size == Fit::trimmed) << "place " << place;
+            EXPECT_EQ(other, size == Fit::whole ? 'w' : 'k') << "place " << place;
+            ++place;
+        }
+}
+
+TEST_F(Pages, SayWhatIsKnownOfThemAndTheirPictures) {
+    const std::string titled = otherPicture("lake.jpg");
+    outputOf("exiftool -q -overwrite_original '-ImageDescription=Over the lake' " + titled);
+    composer->SetTexts({"Summer {PAGE}{IMGNR}", "{PAGE}/{PAGES}", "{IMGNR}. {NAME}{PAGE}", "{W} x {H}"});
+    ASSERT_TRUE(composer->OpenTemplate(templateFile("Album page")));
+    for (int place = 0; place < 5; ++place)
+        ASSERT_TRUE(
+            composer->PlaceAutomatically(place, place == 4 ? titled : otherPicture("a.jpg"), Fit::trimmed, true));
+    composer->UpdatePageTexts();
+    EXPECT_TRUE(composer->ClearPlaceholder(1));
+    EXPECT_FALSE(composer->ClearPlaceholder(1));
+    const std::string pdf = exportPdf();
+    const auto words = [&](int page) {
+        const std::string number = std::to_string(page);
+        return outputOf("pdftotext -nopgbrk -f " + number + " -l " + number + " " + pdf +
+                        " - | grep . | LC_ALL=C sort | paste -sd '|'");
+    };
+    EXPECT_EQ(words(1), "1. a|1/2|3. a|320 x 200|320 x 200|320 x 200|4. a|Summer 1\n");
+    EXPECT_EQ(words(2), "2/2|320 x 200|5. lake|Summer 2\n") << "empty places say nothing";
+}
+
+TEST_F(Pages, ComeAndGoWithTheirPictures) {
+    const std::string a = otherPicture("a.jpg"), b = otherPicture("b.jpg");
+    ASSERT_TRUE(composer->OpenTemplate(templateFile("Prints 10 x 15")));
+    EXPECT_EQ(composer->GetPlacesPerPage(), 2);
+    for (int place = 0; place < 6; ++place)
+        ASSERT_TRUE(composer->PlaceAutomatically(place, place < 2 ? a : b, Fit::whole, false));
+    const auto content = [&] {
+        std::string found;
+        for (int place = 0; place < composer->GetPlaceCount(); ++place)
+            found += composer->GetSlot(place) ? composer->GetSlot(place)->path == a ? 'a' : 'b' : '-';
+        return found;
+    };
+    EXPECT_EQ(content(), "aabbbb");
+    ASSERT_TRUE(composer->InsertPageAfter(1));
+    EXPECT_EQ(content(), "aa--bbbb");
+    ASSERT_TRUE(composer->DeletePage(1));
+    EXPECT_EQ(content(), "--bbbb");
+    EXPECT_TRUE(composer->ClearPlaceholder(3)) << "it is still the object that stands there";
+    EXPECT_TRUE(composer->DeletePage(1) && composer->DeletePage(1));
+    EXPECT_FALSE(composer->DeletePage(1)) << "one is left";
+    EXPECT_EQ(content(), "bb");
+}
+
+TEST_F(Pages, KeepWhatTheyHaveWhenSomethingCannotBeRead) {
+    const std::string good = otherPicture("good.jpg"), bad = folder.path + "/bad.jpg";
+    std::ofstream(bad) << readTextFile(good)->substr(0, 300) << "and no more";
+    ASSERT_TRUE(composer->OpenTemplate(templateFile("Prints 10 x 15")));
+    ASSERT_TRUE(composer->PlaceImage(0, good, {}));
+    const auto refused = composer->PlaceImage(0, bad, {});
+    ASSERT_FALSE(refused);
+    EXPECT_EQ(refused.error().text, "bad.jpg can't be read.");
+    ASSERT_TRUE(composer->GetSlot(0));
+    EXPECT_EQ(composer->GetSlot(0)->path, good);
+    EXPECT_FALSE(composer->PlaceImage(2, good, {})) << "there is no such place";
+
+    const auto missing = composer->OpenTemplate(folder.path + "/none.kmp");
+    ASSERT_FALSE(missing);
+    EXPECT_NE(missing.error().text.find("none.kmp"), std::string::npos);
+    EXPECT_EQ(composer->GetPageCount(), 0);
+    EXPECT_FALSE(composer->PlaceImage(0, good, {}));
+}
+} // namespace

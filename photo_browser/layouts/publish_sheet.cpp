@@ -1,0 +1,82 @@
+#include "photo_browser/layouts/publish_sheet.h"
+
+#include <algorithm>
+
+#include "KPX5Res_page_wizard_ids.h"
+#include "interface/modal_state.h"
+#include "photo_browser/base/application.h"
+#include "photo_browser/base/message_boxes.h"
+#include "photo_browser/base/settings.h"
+#include "photo_browser/publishing/picture_choice_page.h"
+#include "platform/base/path.h"
+#include "platform/base/places.h"
+
+namespace ids = KPX5Res_ids;
+
+std::string CPublishSheet::GetTemplateFolder() { return path::join(path::parent(programFolder()), "Publish"); }
+
+CPublishSheet::CPublishSheet(HWND owner, std::vector<std::string> files, CAppContext& context, KpxContext previews,
+                             std::string templateFolder)
+    : CWizardDlg(ids::PageWizard, owner,
+                 {ids::PageStepTitle, ids::PageStepDescription, ids::PageHeadLine, ids::PageStepPlace,
+                  ids::PageWizardBack, ids::PageWizardNext})
+    , candidates(std::move(files))
+    , context(context)
+    , previews(previews)
+    , templateFolder(std::move(templateFolder))
+    , composer(previews)
+    , placeMethod(SettingsReadInt(section, "PlaceMethod", inOrder, inOrder, byHand))
+    , owner(owner)
+    , skipsImages(SettingsReadDword(section, "SkipImageSelectPage", 0)) {}
+
+CPublishSheet::~CPublishSheet() = default;
+
+void CPublishSheet::Run() {
+    const auto started = composer.Initialize();
+    if (!started) return void(AppMessageBox(owner, started.error().text));
+    const ModalScope modal(owner);
+    DoModal();
+}
+
+const MessageMap& CPublishSheet::GetMessageMap() const {
+    static const MessageMap map{
+        CWizardDlg::GetMessageMap(),
+        on<WM_DESTROY>(&CPublishSheet::OnDestroy),
+        command(ids::PageWizardBack, &CPublishSheet::OnBack),
+        command(ids::PageWizardNext, &CPublishSheet::OnNext),
+    };
+    return map;
+}
+
+bool CPublishSheet::OnInitDialog() {
+    CDialog::OnInitDialog();
+    constexpr CPictureChoicePage::Controls pictures = {{ids::PageImagePage, ids::PageImageStep, ids::PageImageStepText},
+                                                       ids::PageImages,
+                                                       ids::ChosenPageImages,
+                                                       ids::ChooseAllPageImages,
+                                                       ids::ChooseNoPageImages,
+                                                       ids::SkipPageImages};
+    AddStep(std::make_unique<CPictureChoicePage>(
+        *this, pictures, CPictureChoicePage::Choice{candidates, previews, skipsImages, [this](auto files) {
+                                                        chosen = std::move(files);
+                                                    }}));
+    for (const auto make : {MakeTemplateStep, MakePlaceStep, MakePagesStep})
+        AddStep(make(*this));
+    const RECT least = GetWindowRect(*this);
+    const int width = SettingsReadInt(section, "cx", 0, 0, 32768), height = SettingsReadInt(section, "cy", 0, 0, 32768);
+    if (width && height)
+        SetWindowPos(*this, nullptr, 0, 0, std::max<int>(width, least.width()), std::max<int>(height, least.height()),
+                     SWP_NOMOVE | SWP_NOZORDER);
+    CreateSteps();
+    if (skipsImages && !candidates.empty()) OnNext();
+    return false;
+}
+
+void CPublishSheet::OnDestroy() {
+    const RECT place = GetWindowRect(*this);
+    SettingsWriteInt(section, "cx", place.width());
+    SettingsWriteInt(section, "cy", place.height());
+    SettingsWriteDword(section, "SkipImageSelectPage", skipsImages);
+    SettingsWriteInt(section, "PlaceMethod", placeMethod);
+    Default();
+}

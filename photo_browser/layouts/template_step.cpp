@@ -1,0 +1,251 @@
+// The second step: how pictures stand on the pages, and what is written there.
+#include <algorithm>
+#include <array>
+
+#include "KPX5Res_conversion_steps_ids.h"
+#include "KPX5Res_page_wizard_ids.h"
+#include "interface/hyper_link.h"
+#include "interface/image_button.h"
+#include "photo_browser/base/application.h"
+#include "photo_browser/base/message_boxes.h"
+#include "photo_browser/base/publish_progress_wnd.h"
+#include "photo_browser/base/settings.h"
+#include "photo_browser/base/template_list.h"
+#include "photo_browser/filters/placeholder_menu.h"
+#include "photo_browser/layouts/publish_sheet.h"
+#include "photo_browser/previews/image_preview.h"
+#include "photo_browser/previews/preview_list.h"
+#include "photo_browser/widgets/tool_pictures.h"
+#include "platform/base/ini_file.h"
+#include "platform/base/path.h"
+#include "platform/base/text.h"
+#include "platform/classes/choice_controls.h"
+#include "platform/classes/wait_cursor.h"
+#include "platform/shell/associations.h"
+#include "platform/windows/format_text.h"
+
+namespace ids = KPX5Res_ids;
+
+namespace {
+struct TextField {
+    UINT label, edit, names, menu;
+    const char* key; // of its label in the template's details; its first text stands behind key + "Value"
+    std::string CPublishComposer::Texts::*text;
+};
+constexpr TextField fields[] = {
+    {ids::HeaderLabel, ids::HeaderText, ids::HeaderNames, ids::PageTextMenu, "Header",
+     &CPublishComposer::Texts::header},
+    {ids::FooterLabel, ids::FooterText, ids::FooterNames, ids::PageTextMenu, "Footer",
+     &CPublishComposer::Texts::footer},
+    {ids::TitleLabel, ids::TitleText, ids::TitleNames, ids::PictureTextMenu, "Title", &CPublishComposer::Texts::title},
+    {ids::DescriptionLabel, ids::DescriptionText, ids::DescriptionNames, ids::PictureTextMenu, "Description",
+     &CPublishComposer::Texts::description},
+};
+
+struct FitName {
+    UINT text;
+    const char* name; // in templates
+    PictureFit::Size fit;
+};
+constexpr FitName fits[] = {{ids::FitTrimmed, "Trim", PictureFit::trimmed},
+                            {ids::FitWhole, "Fit", PictureFit::whole},
+                            {ids::FitStretched, "Stretch", PictureFit::stretched}};
+
+class CPublishTemplateSelect : public CPublishPage {
+public:
+    explicit CPublishTemplateSelect(CPublishSheet& wizard)
+        : CPublishPage({ids::PageTemplatePage, ids::PageTemplateStep, ids::PageTemplateStepText}, wizard) {}
+
+    bool CanGoOn() const override { return !document.empty(); }
+    HWND GetFirstField() const override { return list; }
+    bool OnWizardNext() override;
+
+private:
+    const MessageMap& GetMessageMap() const override;
+    bool OnInitDialog() override;
+    bool OnKillActive() override;
+    void OnCategory() { showCategory(); }
+    void OnItemChanged(const NMLISTVIEW& change);
+    void OnMoreTemplates();
+    void OnNames(UINT button);
+    void showCategory();
+    void showTemplate();
+    void showDetails(const IniText& details);
+    bool placePictures();
+
+    CTemplateList templates;
+    CComboBox categories, fit, method;
+    CPreviewList list;
+    CImagePreview preview;
+    CHyperLink more;
+    std::array<CImageButton, std::size(fields)> names;
+    std::string document; // of the template; "" while there is none
+    bool isFilling = false;
+};
+
+const MessageMap& CPublishTemplateSelect::GetMessageMap() const {
+    static const MessageMap map{
+        CPublishPage::GetMessageMap(),
+        notice(CBN_SELCHANGE, ids::PageCategory, &CPublishTemplateSelect::OnCategory),
+        notify(LVN_ITEMCHANGED, ids::PageTemplates, &CPublishTemplateSelect::OnItemChanged),
+        command(ids::MorePageTemplates, &CPublishTemplateSelect::OnMoreTemplates),
+        command(ids::HeaderNames, &CPublishTemplateSelect::OnNames),
+        command(ids::FooterNames, &CPublishTemplateSelect::OnNames),
+        command(ids::TitleNames, &CPublishTemplateSelect::OnNames),
+        command(ids::DescriptionNames, &CPublishTemplateSelect::OnNames),
+    };
+    return map;
+}
+
+bool CPublishTemplateSelect::OnInitDialog() {
+    const CWaitCursor busy;
+    for (size_t i = 0; i < names.size(); ++i) {
+        SetDlgItemText(*this, fields[i].names, GetAppText(ids::InsertNameTip));
+        names[i].SetImages(PlaceholderPicture, toolPictureMask);
+        names[i].Attach(GetDlgItem(*this, fields[i].names));
+    }
+    categories.Attach(GetDlgItem(*this, ids::PageCategory));
+    fit.Attach(GetDlgItem(*this, ids::TemplateFit));
+    for (const FitName& each : fits)
+        fit.AddString(GetAppText(each.text));
+    method.Attach(GetDlgItem(*this, ids::PlaceMethod));
+    for (const UINT text : {ids::PlaceAutomatically, ids::PlaceTurned, ids::PlaceByHand})
+        method.AddString(GetAppText(text));
+    method.SetCurSel(wizard.placeMethod);
+    more.ModifyLinkStyle(0, LinkTellsParent);
+    more.Attach(GetDlgItem(*this, ids::MorePageTemplates));
+    preview.Attach(GetDlgItem(*this, ids::TemplateView));
+    list.Attach(GetDlgItem(*this, ids::PageTemplates));
+    list.Setup({.width = 70, .height = 70, .textHeight = 9});
+    list.SetIconSpacing(90, 110);
+
+    templates.Fill(wizard.templateFolder, "*.kpt");
+    for (const std::string& category : templates.categories)
+        categories.AddString(category);
+    const int last = SettingsReadInt(CPublishSheet::section, "TemplateCategory", 0, 0, 32768);
+    categories.SetCurSel(last < categories.GetCount() ? last : 0);
+    showCategory();
+    return CPublishPage::OnInitDialog();
+}
+
+bool CPublishTemplateSelect::OnKillActive() {
+    SettingsWriteInt(CPublishSheet::section, "TemplateCategory", categories.GetCurSel());
+    return CPublishPage::OnKillActive();
+}
+
+void CPublishTemplateSelect::showCategory() {
+    const std::string category = categories.GetText(categories.GetCurSel());
+    isFilling = true;
+    list.DeleteAllItems();
+    for (const auto& package : templates.packages) {
+        if (!package->MatchesCategory(category)) continue;
+        const std::string& file = package->GetSettingsFile();
+        list.InsertRecord({.text = package->GetName().empty() ? path::baseName(file) : package->GetName(),
+                           .path = file,
+                           .image = package->GetIcon(),
+                           .borrowed = true,
+                           .object = package.get()});
+    }
+    isFilling = false;
+    list.SetItemState(0, LVIS_SELECTED | LVIS_FOCUSED, LVIS_SELECTED | LVIS_FOCUSED);
+    showTemplate();
+}
+
+void CPublishTemplateSelect::OnItemChanged(const NMLISTVIEW& change) {
+    if (!isFilling && (change.uNewState ^ change.uOldState) & LVIS_SELECTED) showTemplate();
+}
+
+void CPublishTemplateSelect::showTemplate() {
+    const CWaitCursor busy;
+    auto* package = static_cast<CTemplatePackage*>(list.GetItemObject(list.GetSelectedItem()));
+    const IniText details(package ? package->ReadMember("details.ini") : "");
+    const std::string folder = package ? package->ExtractAll() : "",
+                      file = details.value("General", "File").value_or("");
+    document = folder.empty() || file.empty() ? "" : path::join(folder, file);
+    preview.SetImage(document.empty() ? 0 : wizard.composer.DrawTemplate(document).release());
+    showDetails(details);
+    wizard.ShowButtons();
+}
+
+void CPublishTemplateSelect::showDetails(const IniText& details) {
+    const std::string usual = lowerText(details.value("General", "DefTrim").value_or(""));
+    const auto* found = std::ranges::find(fits, usual, [](const FitName& each) { return lowerText(each.name); });
+    fit.SetCurSel(found == std::end(fits) ? 0 : int(found - fits));
+    for (const TextField& field : fields) {
+        const auto label = details.value("Text", field.key);
+        std::string text = details.value("Text", std::string(field.key) + "Value").value_or("");
+        for (size_t at = 0; (at = text.find("\\n", at)) != text.npos;)
+            text.replace(at, 2, "\r\n");
+        SetDlgItemText(*this, int(field.label), label.value_or(""));
+        SetDlgItemText(*this, int(field.edit), label ? text : "");
+        for (const UINT control : {field.label, field.edit, field.names}) {
+            EnableWindow(GetDlgItem(*this, int(control)), label.has_value());
+            ShowWindow(GetDlgItem(*this, int(control)), label ? SW_SHOW : SW_HIDE);
+        }
+    }
+}
+
+void CPublishTemplateSelect::OnMoreTemplates() {
+    if (auto opened = openFiles({wizard.templateFolder}); !opened) AppMessageBox(*this, opened.error().text);
+}
+
+void CPublishTemplateSelect::OnNames(UINT button) {
+    const TextField& field = *std::ranges::find(fields, button, &TextField::names);
+    const auto name = AskPlaceholder(field.menu, GetDlgItem(*this, int(button)));
+    if (!name) return;
+    const HWND edit = GetDlgItem(*this, int(field.edit));
+    if (name->isLast)
+        SetWindowText(edit, "");
+    else
+        SendMessage(edit, EM_REPLACESEL, true, LPARAM(name->text.c_str()));
+    SetFocus(edit);
+}
+
+bool CPublishTemplateSelect::OnWizardNext() {
+    wizard.placeMethod = method.GetCurSel();
+    wizard.usualFit = fits[fit.GetCurSel()].fit;
+    wizard.isFirstPageHeld = false;
+    CPublishComposer::Texts texts;
+    for (const TextField& field : fields)
+        texts.*field.text = GetDlgItemText(*this, int(field.edit));
+    wizard.composer.SetTexts(std::move(texts));
+    if (const auto opened = wizard.composer.OpenTemplate(document); !opened) {
+        AppMessageBox(*this, opened.error().text);
+        return false;
+    }
+    if (wizard.placeMethod != CPublishSheet::byHand && !placePictures()) return false;
+    wizard.composer.UpdatePageTexts();
+    return true;
+}
+
+// Who can't be read is left out, and named. False: no picture is there, or the user has stopped it.
+bool CPublishTemplateSelect::placePictures() {
+    const int count = int(wizard.chosen.size());
+    std::string leftOut;
+    int placed = 0;
+    {
+        CPublishProgressWnd window;
+        window.Create(wizard, GetAppText(ids::PlacingTitle), count);
+        for (int i = 0; i < count; ++i) {
+            window.SetStatus(i + 1, count, ids::PlacingPicture);
+            window.SetPosition(i);
+            if (!window.Continue()) return false;
+            const std::string& path = wizard.chosen[size_t(i)];
+            if (wizard.composer.PlaceAutomatically(placed, path, wizard.usualFit,
+                                                   wizard.placeMethod == CPublishSheet::turnedToFit))
+                ++placed;
+            else
+                leftOut += "\n" + displayText(path::fileName(path));
+        }
+    }
+    if (!leftOut.empty()) AppMessageBox(*this, formatText(GetAppText(ids::PicturesLeftOut), {leftOut}));
+    if (placed == 0) return false;
+    wizard.composer.HoldPage(1);
+    wizard.isFirstPageHeld = true;
+    return true;
+}
+} // namespace
+
+std::unique_ptr<CWizardPage> MakeTemplateStep(CPublishSheet& wizard) {
+    return std::make_unique<CPublishTemplateSelect>(wizard);
+}

@@ -1,0 +1,198 @@
+// Makes the templates of printed pages: page_templates RESOURCES PICTURES TARGET. Each "<name>.ini" becomes a package
+// "<name>.KPT"; its icon shows the page with pictures of that folder.
+#include <algorithm>
+#include <cstdio>
+
+#include "common/drawing/files.h"
+#include "common/drawing/layers.h"
+#include "drawing/document/document_data.h"
+#include "drawing/document/object_records.h"
+#include "drawing/objects/built_in_styles.h"
+#include "drawing/objects/styled_text.h"
+#include "drawing/objects/styles.h"
+#include "drawing/services/class_table.h"
+#include "drawing/services/library.h"
+#include "drawing/services/open_documents.h"
+#include "imaging/core/formats.h"
+#include "imaging/core/owned_image.h"
+#include "imaging/core/saving.h"
+#include "platform/base/file.h"
+#include "platform/base/path.h"
+#include "tools/page_templates/page_plan.h"
+
+namespace {
+// A page's layers, told apart by their place. The last one shows what stands only in the template.
+enum Layer : int { below, places, between, titles, descriptions, header, footer, above, onlyHere, layerCount };
+
+constexpr uint32_t placeColor = 0xE2E2E2, signColor = 0xB4B4B4, quietText = 0x606060;
+
+class Page {
+public:
+    explicit Page(SIZE size) {
+        document = createObject<IVnxDocument>(CLSID_VnxDocument);
+        document->InitNew(1, true, false, nullptr, &size);
+        document->GetStyleTable(styles.out());
+        Holder<IVnxVirtualLayers> layers;
+        document->GetVirtualLayers(layers.out());
+        for (int layer = 0; layer < layerCount - 1; ++layer) { // under the one that is there
+            const int ids[] = {IVnxVirtualLayers::name, IVnxVirtualLayers::visible, IVnxVirtualLayers::printable};
+            const std::string name = "Layer " + std::to_string(layerCount - 1 - layer);
+            intptr_t values[] = {reinterpret_cast<intptr_t>(name.c_str()), true, true};
+            layers->AddLayer(-1, nullptr, ids, values, 3);
+        }
+        document->GetPageRect(&sheet);
+    }
+
+    int32_t fill(uint32_t rgb) const {
+        tagVNXFILLSTYLEDATA data;
+        data.kind = tagVNXFILLSTYLEDATA::solid;
+        data.setColor({0, rgb, 0});
+        return add(makeStyle(CLSID_VnxFillStyle, &data, sizeof data));
+    }
+
+    void shape(const CLSID& id, const RECT& place, int32_t filledWith, Layer layer) const {
+        const auto object = createObject<IVnxDrawObject>(id);
+        object->Init(document.get());
+        object->SetFrame(onPage(place).data());
+        object->SetStyle(penRole, IVnxStyleList::noStyle);
+        object->SetStyle(fillRole, filledWith);
+        document->InsertCustomObject(object.get(), 1, layer, nullptr);
+    }
+
+    void text(const PlannedText& planned, const std::string& characters, uint32_t rgb, Layer layer) const {
+        const int32_t font = add(makeFont({"Inter", 0, float(planned.points), 1, fill(rgb), IVnxStyleList::noStyle}));
+        const uint32_t alignment = planned.centred ? tagVNXPARAGRAPHSTYLEDATA::centred : tagVNXPARAGRAPHSTYLEDATA::left;
+        const int32_t paragraph = add(makeParagraph({alignment, 1}, font));
+        const auto object = createObject<IVnxDrawObject>(CLSID_VnxTextObject);
+        object->Init(document.get());
+        object->SetFrame(onPage(planned.place()).data());
+        object->SetStyle(textRole, add(makeText({{paragraph, {{characters}}}})));
+        document->InsertCustomObject(object.get(), 1, layer, nullptr);
+    }
+
+    void picture(const std::string& file, const RECT& place) const {
+        const auto size = uint32_t(41 + file.size());
+        RecordBlock named(size);
+        RecordWriter writer(named.data(), recordBitmapStyle, size);
+        writer.header()->reserved = 1; // a path
+        writer.put(36, 40);
+        writer.putBytes(40, file.data(), file.size());
+        const auto style = createObject<IVnxStyle>(CLSID_VnxBitmapStyle);
+        if (FAILED(style->WriteData(named.header()))) return;
+        const StyleReference shown[] = {{add(style), bitmapRole}};
+        RecordBlock record = makeShapeRecord(recordBitmap, onPage(place), BitmapBody{BitmapBody::trimmed}, shown);
+        const auto object = createObject<IVnxDrawObject>(CLSID_VnxBitmapObject);
+        object->Init(document.get());
+        object->WriteData(record.header());
+        document->InsertCustomObject(object.get(), 1, places, nullptr);
+    }
+
+    bool save(const std::string& path) const {
+        return Holder<IVnxDocumentFile>::query(document.get())->SaveFile(path.c_str(), true) == S_OK;
+    }
+
+    bool draw(const std::string& path, int longestSide) const {
+        const int longest = std::max(sheet.width(), sheet.height());
+        const SIZE size = {int(int64_t(sheet.width()) * longestSide / longest),
+                           int(int64_t(sheet.height()) * longestSide / longest)};
+        const OwnedImage image(KBLCreateImage(size.cx, size.cy, 24));
+        const tagCOLORDATALITE white = {0, 0xFFFFFF, 0};
+        const DrawRequest request = {.source = sheet, .device = {.quality = DrawDevice::smooth}, .background = &white};
+        return document->DrawPageToBitmaps(KBLGetBitmap(image.get()), nullptr, {0, 0, size.cx, size.cy}, request) ==
+                   S_OK &&
+               KBLSaveImage(image.get(), path.c_str(), bmpFormat, 0, 0, nullptr);
+    }
+
+private:
+    ObjectFrame onPage(const RECT& place) const {
+        return frameAround(
+            {sheet.left + place.left, sheet.top + place.top, sheet.left + place.right, sheet.top + place.bottom});
+    }
+    int32_t add(const Holder<IVnxStyle>& style) const {
+        int32_t id = IVnxStyleList::noStyle;
+        styles->AddStyle(style.get(), &id);
+        return id;
+    }
+
+    Holder<IVnxDocument> document;
+    Holder<IVnxStyleList> styles;
+    RECT sheet;
+};
+
+// The sign for a picture: a frame with a hill and the sun.
+void drawSign(const Page& page, const RECT& place) {
+    const int unit = std::min({place.width(), place.height(), 60000}) / 32, x = (place.left + place.right) / 2,
+              y = (place.top + place.bottom) / 2;
+    const auto box = [&](int left, int top, int right, int bottom) {
+        return RECT{x + left * unit, y + top * unit, x + right * unit, y + bottom * unit};
+    };
+    page.shape(CLSID_VnxRectangle, box(-4, -3, 4, 3), page.fill(signColor), onlyHere);
+    page.shape(CLSID_VnxRectangle,
+               {x - 4 * unit + unit / 2, y - 3 * unit + unit / 2, x + 4 * unit - unit / 2, y + 3 * unit - unit / 2},
+               page.fill(placeColor), onlyHere);
+    page.shape(CLSID_VnxEllipse, box(-3, -2, -1, 0), page.fill(signColor), onlyHere);
+    page.shape(CLSID_VnxRectangle, box(-3, 1, 3, 2), page.fill(signColor), onlyHere);
+}
+
+Page makeTemplate(const PagePlan& plan) {
+    Page page(plan.size);
+    for (const RECT& place : plan.pictures) {
+        page.shape(CLSID_VnxRectangle, place, page.fill(placeColor), places);
+        drawSign(page, place);
+    }
+    if (plan.header) page.text(*plan.header, "Header", 0, header);
+    if (plan.footer) page.text(*plan.footer, "Footer", quietText, footer);
+    for (const PlannedText& title : plan.titles)
+        page.text(title, "Title", 0, titles);
+    for (const PlannedText& description : plan.descriptions)
+        page.text(description, "Description", quietText, descriptions);
+    return page;
+}
+
+Page makeExample(const PagePlan& plan, const std::vector<std::string>& pictures, size_t first) {
+    Page page(plan.size);
+    for (const RECT& place : plan.pictures)
+        page.picture(pictures[first++ % pictures.size()], place);
+    return page;
+}
+
+Result<void> write(const std::string& path, const std::string& text) {
+    auto file = File::open(path, FileMode::create);
+    if (!file) return file.error();
+    const auto written = file->write(text);
+    return written ? file->close() : written;
+}
+
+bool make(const std::string& source, const std::vector<std::string>& pictures, size_t firstPicture,
+          const std::string& target) {
+    constexpr int iconSide = 140; // twice as large as lists show it
+    const std::string text = readTextFile(source).valueOr("");
+    const std::string folder = path::join(target, path::baseName(source) + ".KPT");
+    const PagePlan plan{IniText(text)};
+    return !plan.pictures.empty() && createFolders(folder) && write(path::join(folder, "details.ini"), text) &&
+           makeTemplate(plan).save(path::join(folder, "page.kmp")) &&
+           makeExample(plan, pictures, firstPicture).draw(path::join(folder, "icon.bmp"), iconSide);
+}
+
+std::vector<std::string> filesIn(const std::string& folder, std::string_view masks) {
+    std::vector<std::string> files;
+    for (const FileInfo& info : listFolder(folder, masks).valueOr({}))
+        files.push_back(path::join(folder, info.name));
+    return files;
+}
+} // namespace
+
+int main(int count, char** arguments) {
+    if (count != 4) return std::puts("page_templates RESOURCES PICTURES TARGET"), 2;
+    if (KmfInit(0, 0, nullptr) < 0) return 1;
+    const auto pictures = filesIn(arguments[2], "*.jpg");
+    int failures = pictures.empty();
+    size_t number = 0; // so that icons differ
+    for (const std::string& source : filesIn(arguments[1], "*.ini")) {
+        if (!pictures.empty() && make(source, pictures, number++, arguments[3])) continue;
+        std::printf("%s makes no template\n", source.c_str());
+        ++failures;
+    }
+    KmfDone(0);
+    return failures > 0;
+}
