@@ -25,8 +25,9 @@ class Writing : public testing::Test {
 protected:
     Writing() {
         addText(page, "One two three");
-        tool = page.start<CTextEditTool>();
         activateView(page);
+        tool = page.start<CTextEditTool>();
+        expectWhole("it begins");
         memoryHost().click(page.window, {42, 60});
     }
     // What the window shows is what it shows when it is painted from the start.

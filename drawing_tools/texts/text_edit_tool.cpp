@@ -146,8 +146,17 @@ HRESULT CTextEditTool::OnOtherEvent(IVnxTool* sender, uint32_t code, void* recor
 
 // ---- in its view ----------------------------------------------------------------------------------------------------
 
+// The active view is known already while the tool starts, but asks for no marks of it then.
 void CTextEditTool::OnViewActivated(IVnxView& active) {
     CTextToolBase::OnViewActivated(active);
+    if (hasStarted) begin();
+}
+void CTextEditTool::OnViewAdded(IVnxView& added) {
+    hasStarted = true;
+    if (&added == view.get()) begin();
+}
+
+void CTextEditTool::begin() {
     if (edit) edit->ActivateCaret(true);
     showFromStart();
     if (!lent) switchClipboard(true);
@@ -185,6 +194,18 @@ RECT CTextEditTool::neededArea() const {
     return larger(letters, lines);
 }
 
+// What is white while somebody writes: the frame, or all that the text covers beside its path.
+ObjectFrame CTextEditTool::paper() const {
+    if (lent || TextPlace::breaksLines(place.flags)) {
+        const POINT across = {place.along.x - place.origin.x, place.along.y - place.origin.y};
+        return {place.origin, place.along, {place.down.x + across.x, place.down.y + across.y}, place.down};
+    }
+    RECT all;
+    object->GetBounds(&all, IVnxDrawObject::withPen);
+    GetMPPLineBoundRect(frameLine.get(), &all, true);
+    return frameAround(all);
+}
+
 void CTextEditTool::hide() {
     if (!picture) return;
     engine->Unbind();
@@ -199,12 +220,7 @@ void CTextEditTool::showFromStart() {
     if (!view || !edit || !isOnPage(*view) || FAILED(view->GetClient(&client))) return;
     const RECT area = commonPart(larger(neededArea(), room), client);
     if (area.empty()) return;
-    const POINT frame[] = {
-        place.origin,
-        place.along,
-        {place.along.x + place.down.x - place.origin.x, place.along.y + place.down.y - place.origin.y},
-        place.down};
-    auto next = std::make_unique<TextPicture>(*view, area, frame);
+    auto next = std::make_unique<TextPicture>(*view, area, paper());
     if (*next && SUCCEEDED(engine->BindDrawContext(next->letters()))) {
         picture = std::move(next);
         draw(area);

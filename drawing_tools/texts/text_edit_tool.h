@@ -9,6 +9,7 @@
 //     text.editor->OnEvent(this, ToolEvent::finishWork, nullptr);   // text.style is up to date; take a use of your own
 #pragma once
 
+#include "drawing/document/object_records.h"
 #include "drawing_tools/texts/text_picture.h"
 #include "drawing_tools/texts/text_tool.h"
 
@@ -24,7 +25,8 @@ private:
     void ReleaseFrame() override;
     void OnViewActivated(IVnxView& view) override;
     void OnViewDeactivated(IVnxView& view) override;
-    void OnViewAdded(IVnxView&) override {} // it is shown there as soon as it is the active one
+    void OnViewCreated(IVnxView&) override { hasStarted = true; }
+    void OnViewAdded(IVnxView& view) override;
     void OnNotify(IVnxTool* sender, uint32_t code, void* record) override;
     void OnDocumentNotify() override { store(); }
     HRESULT OnOtherEvent(IVnxTool* sender, uint32_t code, void* record) override;
@@ -51,7 +53,9 @@ private:
     void rememberCaret() const;
     bool restoreCaret();
 
+    void begin();
     POINT inFrame(POINT point) const;
+    ObjectFrame paper() const;
     RECT neededArea() const; // in pixels of the view
     void placeCaret();
     void showFromStart(); // anew, with whatever the view shows by now
@@ -69,8 +73,9 @@ private:
     Holder<IVnxTextEdit> edit; // with the engine
     std::unique_ptr<TextPicture> picture;
     Caret firstCaret;
-    Step step = Step::none;      // that goes on
-    uint32_t lastChange = 0;     // GetTickCount()
+    Step step = Step::none;  // that goes on
+    uint32_t lastChange = 0; // GetTickCount()
+    bool hasStarted = false;
     bool hasChanged = false;     // since it was stored
     bool isViewChanging = false; // its picture goes, and comes back with the next notice
 };
