@@ -31,6 +31,7 @@ set(SANITIZED
   drawing_tools/shapes/
   drawing_tools/selecting/
   drawing_tools/standard/
+  drawing_tools/tables/
   drawing_tools/texts/
   graphic_filters/driver_support/
   graphic_filters/export/

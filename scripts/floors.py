@@ -44,6 +44,7 @@ HOUSE = {
     "drawing_tools/curves": (7, "drawing_tools", 1),
     "drawing_tools/shapes": (7, "drawing_tools", 2),
     "drawing_tools/texts": (7, "drawing_tools", 2),
+    "drawing_tools/tables": (7, "drawing_tools", 3),
     "drawing_tools/selecting": (7, "drawing_tools", 3),
     "drawing_tools/standard": (7, "drawing_tools", 4),
     "graphic_filters/driver_support": (7, "graphic_filters", 0),

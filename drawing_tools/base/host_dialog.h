@@ -16,8 +16,8 @@ public:
     explicit operator bool() const { return state >= 0; }
     void put(int item, int32_t value) const { manager->PutItemData(state, item, value, false); }
     void put(int item, float value) const { put(item, std::bit_cast<int32_t>(value)); }
-    bool run(int item) const { // true: the user agreed
-        put(item, 0);
+    bool run(int item, int32_t kind = 0) const { // true: the user agreed
+        put(item, kind);
         return number(item) == 1;
     }
     int32_t number(int item) const { return commandData(manager.get(), UIStates::dialogs, item); }
