@@ -145,10 +145,12 @@ void DrawingWindow::OnUpdateItem(CCmdUI& ui) {
     const int value = state->value(command.item);
     const bool isTool = command.manager == ItemCommand::ofDocument && command.item >= ObjectCommands::defaultTool &&
                         command.item <= ObjectCommands::drawTable;
-    const bool isCurrent = !isTool || state->number(ObjectCommands::currentTool) == command.item;
+    const bool isZooming = objectCommands->value(ObjectCommands::currentTool) & 1; // in front of the usual tool
+    const bool isCurrent = !isTool || (!isZooming && state->number(ObjectCommands::currentTool) == command.item);
     const bool isOn =
         command.data == ItemCommand::none ? isTool || value & 1 : state->number(command.valueItem()) == command.data;
     const bool isForSelection = ui.id == ids::ApplyFill || ui.id == ids::ApplyPen; // tools leave these two enabled
     ui.Enable(value & IVnxUIManager::enabled && (!isForSelection || isAnySelected()));
-    ui.SetCheck(isCurrent && isOn);
+    const bool isZoomTool = command.manager == ItemCommand::ofDocument && command.item == ObjectCommands::zoomByFrame;
+    ui.SetCheck(isZoomTool ? isZooming : isCurrent && isOn);
 }
