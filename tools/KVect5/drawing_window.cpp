@@ -240,10 +240,6 @@ void DrawingWindow::hear(void* context, IUnknown*, uint32_t code, void* data) {
 }
 
 void DrawingWindow::itemChanged(int item) {
-    constexpr int taken = -1; // so that the same colour counts again
-    if (item == ObjectCommands::pickedColor && objectCommands->number(item) != taken) {
-        palette.style.setFill(COLORREF(objectCommands->number(item)));
-        objectCommands->put(item, taken);
-    }
+    if (item == ObjectCommands::pickedColor) palette.style.setFill(COLORREF(objectCommands->number(item)));
     palette.itemChanged(item);
 }

@@ -49,10 +49,9 @@ HRESULT HostState::OnChange(int, int item, int) {
 }
 
 HRESULT HostState::PutData(int, int item, intptr_t data) {
-    if (const auto found = points.find(item); found == points.end()) {
-        const bool isNew = std::exchange(numbers[item], int32_t(data)) != int32_t(data);
-        if (isNew && changed) changed(item); // not all who leave something here tell of it
-    } else if (const auto* given = reinterpret_cast<const POINT*>(data))
+    if (const auto found = points.find(item); found == points.end())
+        numbers[item] = int32_t(data);
+    else if (const auto* given = reinterpret_cast<const POINT*>(data))
         found->second = *given;
     else
         found->second.reset();
