@@ -25,15 +25,7 @@ enum : int { // what tools don't name for others
     straightSegment = 35,
     curvedSegment = 36,
     endPath = 37,
-    alongCurve = 33,
-    replacesCurve = 34,
     tangentOfLast = 40,
-    writeText = 65,
-    changeTextFrame = 66,
-    changeTextLine = 67,
-    textOnLine = 69,
-    textInFrame = 70,
-    textHeight = 78,
     cellSizes = 79,
     insertCells = 80,
     deleteCells = 81,
@@ -169,16 +161,20 @@ constexpr ItemCommand commands[] = {
     {ids::AlignCenter, ofDocument, TextCommands::center, tagVNXPARAGRAPHSTYLEDATA::centred, ObjectCell::alignment},
     {ids::Justify, ofDocument, TextCommands::justify, tagVNXPARAGRAPHSTYLEDATA::justified, ObjectCell::alignment},
     {ids::SpreadLines, ofDocument, TextCommands::spread, tagVNXPARAGRAPHSTYLEDATA::spread, ObjectCell::alignment},
-    {ids::TextAlongCurve, ofDocument, alongCurve},
-    {ids::TextReplacesCurve, ofDocument, replacesCurve},
-    {ids::WriteText, ofDocument, writeText},
-    {ids::ChangeTextFrame, ofDocument, changeTextFrame},
-    {ids::ChangeTextLine, ofDocument, changeTextLine},
-    {ids::TextOnLine, ofDocument, textOnLine},
-    {ids::TextInFrame, ofDocument, textInFrame},
-    {ids::TextAtTop, ofDocument, textHeight, 0},
-    {ids::TextInMiddle, ofDocument, textHeight, TextPlace::middle},
-    {ids::TextAtBottom, ofDocument, textHeight, TextPlace::bottom},
+    {ids::TextAlongCurve, ofDocument, TextCommands::followsCurve},
+    {ids::TextReplacesCurve, ofDocument, TextCommands::takesCurveAway},
+    {ids::WriteText, ofDocument, TextCommands::editLetters},
+    {ids::ChangeTextFrame, ofDocument, TextCommands::editFrame},
+    {ids::ChangeTextLine, ofDocument, TextCommands::editPath},
+    {ids::TextOnLine, ofDocument, TextCommands::onLine},
+    {ids::TextInFrame, ofDocument, TextCommands::inFrame},
+    {ids::TextAtTop, ofDocument, TextCommands::verticalLayout, 0},
+    {ids::TextInMiddle, ofDocument, TextCommands::verticalLayout, TextPlace::middle},
+    {ids::TextAtBottom, ofDocument, TextCommands::verticalLayout, TextPlace::bottom},
+
+    {ids::LettersTurn, ofDocument, TextCommands::letterLayout, 0},
+    {ids::LettersUpright, ofDocument, TextCommands::letterLayout, TextPlace::upright},
+    {ids::BreakLines, ofDocument, TextCommands::breaksLines},
 
     // ---- tables ----
     {ids::CellSizes, ofDocument, cellSizes},
@@ -209,7 +205,7 @@ const ItemData initialData[] = {
 
 std::span<const ItemData> initialItemData() { return initialData; }
 std::span<const int> initiallyOn() {
-    static constexpr int items[] = {fromCorner, starFromCorner, starFrame, writeText, straightSegment};
+    static constexpr int items[] = {fromCorner, starFromCorner, starFrame, TextCommands::editLetters, straightSegment};
     return items;
 }
 std::span<const ItemCommand> itemCommands() { return commands; }

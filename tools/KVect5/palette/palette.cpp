@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "drawing_tools/base/tool_commands.h"
 #include "look_tokens.h"
 #include "platform/classes/device_contexts.h"
 #include "platform/graphics/scale.h"
@@ -41,8 +40,7 @@ void Palette::connect(const Holder<HostState>& commandsOfDocument, const LengthU
 void Palette::itemChanged(int item) {
     for (PalettePage* part : parts)
         part->showValue(item);
-    const bool isChoice = item <= ObjectCommands::drawTable || item == ObjectCommands::adjustPicture;
-    if (isChoice && commands && chooseParts()) SendMessage(GetParent(*this), WM_SIZE); // it may need another width
+    if (commands && chooseParts()) SendMessage(GetParent(*this), WM_SIZE); // it may need another width
 }
 
 // ---- where the parts stand ------------------------------------------------------------------------------------------

@@ -5,13 +5,13 @@
 #include "KVect5_texts_ids.h"
 #include "drawing/objects/object_cells.h"
 #include "drawing_tools/base/tool_commands.h"
+#include "drawing_tools/texts/text_commands.h"
 #include "tools/KVect5/palette/text_page.h"
 
 namespace ids = KVect5_ids;
 using namespace ObjectCommands;
 
 namespace {
-constexpr int textMode = 64;  // its data: 1 while the frame is changed
 constexpr int starNodes = 96; // on while the nodes of an arm are edited
 
 // ---- when they are shown --------------------------------------------------------------------------------------------
@@ -41,6 +41,9 @@ bool isAboutShape(const HostState& commands) {
 bool editsText(const HostState& commands) { return edits(commands, EditMode::text); }
 bool writes(const HostState& commands) {
     return editsText(commands) || edits(commands, EditMode::table) || works(commands, drawText);
+}
+bool writesLetters(const HostState& commands) {
+    return writes(commands) && (!editsText(commands) || commands.number(TextCommands::mode) == int(TextMode::letters));
 }
 bool drawsStar(const HostState& commands) { return draws(commands, 4, 9); }
 
@@ -90,7 +93,8 @@ constexpr ValueLook letterValues[] = {{ids::FontSize, ObjectCell::fontSize, Valu
                                       {ids::LineSpacing, ObjectCell::lineSpacing, ValueLook::part, 10, 1000}};
 constexpr CommandRowLook textModes[] = {{ids::TextModeRow, ids::TextModes, ids::TextModePictures}};
 constexpr CommandRowLook textFrame[] = {{ids::TextFormRow, ids::TextForms, ids::TextFormPictures},
-                                        {ids::TextHeightRow, ids::TextHeights, ids::TextHeightPictures}};
+                                        {ids::TextHeightRow, ids::TextHeights, ids::TextHeightPictures},
+                                        {ids::LetterRow, ids::LetterTurns, ids::LetterTurnPictures}};
 constexpr CommandRowLook table[] = {{ids::TableRow, ids::TableCommands, ids::TablePictures},
                                     {ids::CellHeightRow, ids::CellHeights, ids::CellHeightPictures},
                                     {ids::CellBorderRow, ids::CellBorders, ids::CellBorderPictures}};
@@ -112,10 +116,14 @@ constexpr PaletteLook parts[] = {
      [](const HostState& c) { return drawsRectangle(c) || edits(c, EditMode::rectangle); }},
     {ids::ArcPage, arc, arcValues, [](const HostState& c) { return drawsEllipse(c) || edits(c, EditMode::ellipse); }},
     {ids::TipsPage, {}, tipValues, [](const HostState& c) { return drawsStar(c) || edits(c, EditMode::star); }},
-    {ids::TextPage, letters, letterValues, writes, true},
-    {ids::NewTextPage, {}, {}, [](const HostState& c) { return works(c, drawText) && c.number(drawText) == 1; }},
+    {ids::TextHeadingPage, {}, {}, writes, true},
     {ids::TextModePage, textModes, {}, editsText},
-    {ids::TextFramePage, textFrame, {}, [](const HostState& c) { return editsText(c) && c.number(textMode) == 1; }},
+    {ids::TextPage, letters, letterValues, writesLetters},
+    {ids::NewTextPage, {}, {}, [](const HostState& c) { return works(c, drawText) && c.number(drawText) == 1; }},
+    {ids::TextFramePage,
+     textFrame,
+     {},
+     [](const HostState& c) { return editsText(c) && c.number(TextCommands::mode) == int(TextMode::frame); }},
     {ids::TablePage, table, {}, [](const HostState& c) { return edits(c, EditMode::table); }},
 };
 } // namespace
