@@ -47,13 +47,25 @@ public:
 
 // ---- the parts ------------------------------------------------------------------------------------------------------
 
+// In old drawings an end may be a group, whose members come behind it.
 bool CBlendTool::findParts() {
     const auto selected = selection();
     CStdNode* position = selected ? selected->GetFirstPosition() : nullptr;
     tagOBJECTDATA found[3];
-    for (tagOBJECTDATA& part : found) {
+    for (int count = 0, depth = 0; count < 3;) {
+        Holder<IUnknown> object;
+        tagOBJECTDATA next;
         position = position ? selected->GetNextPosition(position, false) : nullptr;
-        if (!position || FAILED(selected->GetObjectDataAt(position, &part))) return false;
+        if (!position || FAILED(selected->GetObjectDataAt(position, &next))) return false;
+        document->GetObjectImplementation(&next, object.out());
+        const auto drawn = Holder<IVnxDrawObject>::query(object.get());
+        const int kind = drawn ? drawn->GetType() : ObjectKind::none;
+        if (kind == ObjectKind::containerEnd) {
+            --depth;
+            continue;
+        }
+        if (depth == 0) found[count++] = next;
+        if (kind == ObjectKind::groupBegin || kind == ObjectKind::blendBegin) ++depth;
     }
     std::ranges::copy(found, parts);
     return true;
@@ -81,10 +93,10 @@ void CBlendTool::OnDetach() {
 
 HRESULT CBlendTool::edit(Part part) {
     if (editor && part == edited) return S_OK;
-    if (editor) host->RemoveToolByPointer(std::exchange(editor, {}).get());
     const auto object = implementation(part);
     CLSID toolClass;
     if (!object || object->GetToolCLSID(&toolClass) != S_OK) return E_FAIL;
+    if (editor) host->RemoveToolByPointer(std::exchange(editor, {}).get());
     object->PublishCommands(selection().get(), true);
 
     const bool isPath = part == Part::path;
@@ -156,34 +168,28 @@ void CBlendTool::OnNotify(IVnxTool* sender, uint32_t code, void* record) {
     if (code == CoreNotify::objectsChange && !isReplaying) joinParts();
 }
 
-// Inside of the step that has brought them apart.
+// Inside of the step that has brought them apart. Groups stay where they are.
 void CBlendTool::joinParts() {
-    const OutlineHolder start = outlineOf(implementation(Part::start).get()),
-                        end = outlineOf(implementation(Part::end).get());
-    if (!path || !start || !end) return;
-    const tagMEGAPLINE& line = path->lines[0];
-    const POINT first = line.points[0], last = line.points[line.count - 1];
-    POINT startMiddle, endMiddle;
-    GetCentroid(start.get(), &startMiddle, 0);
-    GetCentroid(end.get(), &endMiddle, 0);
-
     const UndoStep step(document, static_cast<const char*>(nullptr));
     const Joining joining;
-    if (edited == Part::start && isApart(startMiddle, first)) movePathEnd(true, startMiddle);
-    if (edited == Part::end && isApart(endMiddle, last)) movePathEnd(false, endMiddle);
+    for (const Part part : {Part::start, Part::end}) {
+        const auto object = implementation(part);
+        const OutlineHolder outline = outlineOf(object.get());
+        if (!path || !outline || (edited != Part::path && edited != part)) continue;
+        const tagMEGAPLINE& line = path->lines[0];
+        const POINT onPath = line.points[part == Part::start ? 0 : line.count - 1];
+        POINT middle;
+        GetCentroid(outline.get(), &middle, 0);
+        if (!isApart(middle, onPath)) continue;
+        if (edited == part) return movePathEnd(part == Part::start, middle);
+        tagTRANSFORMMATRIX2D matrix;
+        mtMakeOffsetMatrix(&matrix, nullptr, onPath.x - middle.x, onPath.y - middle.y);
+        object->Transform(&matrix);
+    }
     if (edited != Part::path) return;
-    moveEnd(Part::start, {first.x - startMiddle.x, first.y - startMiddle.y});
-    moveEnd(Part::end, {last.x - endMiddle.x, last.y - endMiddle.y});
-    const tagOBJECTDATA moved[] = {parts[int(Part::start)], parts[int(Part::end)]};
-    CoreNotify::Objects record(moved, 2);
+    const tagOBJECTDATA ends[] = {parts[int(Part::start)], parts[int(Part::end)]};
+    CoreNotify::Objects record(ends, 2);
     KmfToolSendEvent(host, nullptr, CoreNotify::objectsChange, &record);
-}
-
-void CBlendTool::moveEnd(Part part, POINT by) {
-    if (!isApart({}, by)) return;
-    tagTRANSFORMMATRIX2D matrix;
-    mtMakeOffsetMatrix(&matrix, nullptr, by.x, by.y);
-    if (const auto moved = implementation(part)) moved->Transform(&matrix);
 }
 
 // Scales it about its other end. Where both lie on one height, or above each other, only the end itself moves that way.

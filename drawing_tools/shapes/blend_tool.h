@@ -26,7 +26,6 @@ private:
 
     void joinParts();
     void movePathEnd(bool atStart, POINT to);
-    void moveEnd(Part part, POINT by);
 
     using Apply = HRESULT (CBlendTool::*)(IVnxDrawObject& object, uint32_t style, const ShapeImport& import);
     HRESULT applyStyle(IVnxDrawObject& object, uint32_t style, const ShapeImport& import);

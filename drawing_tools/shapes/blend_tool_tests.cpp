@@ -2,6 +2,7 @@
 #include "drawing/document/notifications.h"
 #include "drawing/document/object_record.h"
 #include "drawing/geometry/bounds.h"
+#include "drawing/geometry/path.h"
 #include "drawing_tools/base/test_marks.h"
 #include "drawing_tools/shapes/blend_tool.h"
 #include "drawing_tools/shapes/test_values.h"
@@ -102,5 +103,55 @@ TEST_F(Blends, GetNewLooksForOneEndOrBoth) {
     memoryHost().click(page.window, {30, 30});
     commands->invoke(ObjectCommands::applyFill, 0);
     EXPECT_EQ(fills(), std::pair(-1, int(blackFill)));
+}
+TEST(BlendTool, LeavesGroupsAtTheEndsAlone) {
+    TestPage page;
+    const ShapeImport import(*page.document);
+    const auto put = [&](RecordBlock record) {
+        EXPECT_EQ(import.file()->PutRecord(record.header(), 0, import.target()), S_OK);
+    };
+    const auto mark = [&](uint32_t code, uint32_t body) {
+        RecordBlock record(sizeof(tagVNXTRANSPORTHEADER) + body);
+        RecordWriter(record.data(), code, sizeof(tagVNXTRANSPORTHEADER) + body);
+        return record;
+    };
+    const auto rectangle = [&](const RECT& pixels) {
+        return makeShapeRecord(recordRectangle, frameAround(page.at(pixels)), RectangleBody(), {});
+    };
+    RecordBlock blend = mark(recordBlendBegin, sizeof(tagVNXBLENDDATA));
+    const tagVNXBLENDDATA data;
+    std::memcpy(static_cast<char*>(blend.data()) + sizeof(tagVNXTRANSPORTHEADER), &data, sizeof data);
+    Path line;
+    for (const auto& [x, flag] : {std::pair(40, nodeLine), {180, nodeEnd}})
+        line.add({page.at({x, 0, 0, 0}).left, page.at({0, 40, 0, 0}).top}, flag);
+    EXPECT_EQ(import.add(1, blend.header()), S_OK);
+    put(mark(recordGroupBegin, 0));
+    put(rectangle({20, 20, 40, 60}));
+    put(rectangle({40, 20, 60, 60}));
+    put(mark(recordContainerEnd, 0));
+    put(*makeCurveRecord(*toOutline(line), {}));
+    put(rectangle({160, 20, 200, 60}));
+    put(mark(recordContainerEnd, 0));
+    page.selection->SelectAll(1);
+    const auto group = [&] {
+        RECT box;
+        Holder<IUnknown> object;
+        CStdNode* position = page.selection->GetFirstPosition();
+        for (int i = 0; i < 2; ++i)
+            position = page.selection->GetNextPosition(position, false);
+        page.selection->GetObjectAt(position, object.out());
+        Holder<IVnxDrawObject>::query(object.get())->GetBounds(&box, IVnxDrawObject::ownExtent);
+        return box;
+    };
+    const RECT member = group();
+    page.start<CBlendTool>();
+    memoryHost().drag(page.window, {180, 40}, {180, 120}); // the path's other end
+    EXPECT_EQ(group(), member);
+    const tagSELECTIONINFO* info = nullptr;
+    page.selection->GetInfo(&info);
+    EXPECT_NEAR(info->bounds.bottom, page.at({0, 0, 0, 140}).bottom, 600) << "the rectangle came along";
+    memoryHost().click(page.window, {30, 30});
+    memoryHost().drag(page.window, {180, 120}, {150, 100});
+    EXPECT_EQ(group(), member);
 }
 } // namespace
