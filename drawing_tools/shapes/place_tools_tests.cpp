@@ -1,5 +1,6 @@
 // Pictures that are placed by a click or a drag, and what is left of them when they aren't.
 #include "Platform_common_dialogs_ids.h"
+#include "common/drawing/layers.h"
 #include "drawing_tools/base/test_marks.h"
 #include "drawing_tools/base/tool_classes.h"
 #include "drawing_tools/shapes/place_bitmap_tool.h"
@@ -70,6 +71,22 @@ TEST_F(Placing, FitsPicturesIntoADraggedRectangle) {
         EXPECT_EQ(page.selectedCorners(), corners);
         page.undo->Undo();
     }
+}
+
+TEST_F(Placing, KeepsTheShapeOfPicturesOnTheGrid) {
+    Holder<IVnxVirtualLayers> layers;
+    constexpr int step = 5000;
+    const int ids[] = {IVnxVirtualLayers::visible, IVnxVirtualLayers::snap, IVnxVirtualLayers::gridStepX,
+                       IVnxVirtualLayers::gridStepY};
+    intptr_t values[] = {1, 1, step, step};
+    page.document->GetVirtualLayers(layers.out());
+    layers->AccessLayerProperties(true, IVnxVirtualLayers::grid, ids, values, 4);
+    startPlacing(page);
+    memoryHost().drag(page.window, {21, 32}, {117, 93});
+    const auto [from, to] = page.selectedCorners();
+    const SIZE size = {to.x - from.x, to.y - from.y};
+    EXPECT_NEAR(double(size.cx) / size.cy, 1.5, 0.001);
+    EXPECT_TRUE(size.cx % step == 0 || size.cy % step == 0) << size.cx << " x " << size.cy;
 }
 
 TEST_F(Placing, PutsAnUpperLeftCornerWhereTheUserClicks) {
