@@ -27,9 +27,9 @@ public:
 
     HRESULT Undo() override {
         if (nesting > 0) return E_UNEXPECTED;
-        const size_t before = done;
+        const uint32_t before = takenBack;
         finishWork();
-        if (done < before) return S_OK; // a tool has taken back what it was at
+        if (takenBack != before) return S_OK; // a tool has undone what it was at
         if (done == 0) return S_FALSE;
         undoNewest();
         return S_OK;
@@ -51,7 +51,10 @@ public:
         if (steps.empty()) return S_FALSE;
         const size_t newest = steps.size() - 1;
         const bool leavesNoTrace = undoFirst && !steps.back().wasModified && isModified();
-        if (undoFirst) undoNewest();
+        if (undoFirst) {
+            undoNewest();
+            ++takenBack;
+        }
         forgetFrom(newest);
         if (leavesNoTrace) Holder<IVnxDocument>::query(document)->SetModified(false);
         return S_OK;
@@ -233,6 +236,7 @@ private:
     Step next;
     enum { unchanged, unrecorded, recorded } state = unchanged;
     uint64_t stepNumber = 0;
+    uint32_t takenBack = 0;     // steps that those who made them didn't want to stay
     size_t done = 0;            // the steps from here on were undone
     std::vector<bool> brackets; // open ones; false: it was opened while nothing was recorded
     int nesting = 0;            // of those that record
