@@ -14,15 +14,12 @@ using namespace ObjectCell;
 using namespace TextCommands;
 
 enum : int { // what has no name for others
-    textOnLine = 69,
-    textInFrame = 70,
-    textFitsWidth = 71,
-    textWidth = 76,
+    lastTextOption = 73,
+    frameLayout = 76, // of texts whose lines don't break
     cellsAtTop = 82,
     cellsInMiddle = 83,
     cellsAtBottom = 84,
-    firstCellBorder = 85,
-    cellTexts = 90,
+    firstCellBorder = 85, // up to the texts of cells, right before "alternative"
     starFrame = 95,
     starNodes = 96,
 };
@@ -35,16 +32,18 @@ constexpr std::array<int, 4> choices[] = {
     {straightSegments, curvedSegments, none, none},
     {symmetricNode, smoothNode, cuspNode, none},
     {editLetters, editFrame, editPath, editNothing},
-    {textOnLine, textInFrame, none, none},
+    {onLine, inFrame, none, none},
     {cellsAtTop, cellsInMiddle, cellsAtBottom, none},
     {starFrame, starNodes, none, none},
 };
 
 bool isSwitch(int item) {
-    constexpr int single[] = {constrained, followsCurve, takesCurveAway, joinsEnds,      textFitsWidth, 72,
-                              73,          75,           alternative,    transformsCopy, overwrites};
-    return std::ranges::find(single, item) != std::end(single) || (item >= bold && item <= struckOut) ||
-           (item >= firstCellBorder && item <= cellTexts);
+    constexpr std::pair<int, int> switches[] = {{constrained, constrained},     {followsCurve, takesCurveAway},
+                                                {joinsEnds, joinsEnds},         {bold, struckOut},
+                                                {breaksLines, lastTextOption},  {turnsSides, turnsSides},
+                                                {firstCellBorder, alternative}, {transformsCopy, transformsCopy},
+                                                {overwrites, overwrites}};
+    return std::ranges::any_of(switches, [item](auto& row) { return item >= row.first && item <= row.second; });
 }
 
 // It stands for a value of another command, which may have to be carried out then.
@@ -57,11 +56,11 @@ constexpr Value values[] = {
     {cornerKind + 1, cornerKind, 4},
     {cornerKind + 2, cornerKind, 2},
     {cornerKind + 3, cornerKind, 3},
-    {alignment, alignment, 0},
-    {alignment + 1, alignment, 1},
-    {alignment + 2, alignment, 3},
-    {alignment + 3, alignment, 2},
-    {alignment + 4, alignment, 4},
+    {alignLeft, alignment, 0},
+    {alignRight, alignment, 1},
+    {center, alignment, 3},
+    {justify, alignment, 2},
+    {spread, alignment, 4},
     {editLetters, TextCommands::mode, 0, true},
     {editFrame, TextCommands::mode, 1, true},
     {editPath, TextCommands::mode, 2, true},
@@ -83,6 +82,7 @@ void followRules(const CommandSet& commands, int item) {
             for (const int each : choice)
                 if (each != none) commands.setOn(each, each == item);
     if (isSwitch(item)) commands.setOn(item, !commands.isOn(item));
+    if (item == editObject || item == editLetters) commands.setOn(overwrites, false); // every text begins so
     for (const Value& value : values) {
         if (value.item != item) continue;
         commands.put(value.target, value.value);
@@ -95,9 +95,7 @@ void followRules(const CommandSet& commands, int item) {
     case cornerKind + 2:
     case cornerKind + 3: return commands.enable(cornerSize, item != cornerKind);
     case followsCurve: return commands.enable(takesCurveAway, commands.isOn(followsCurve));
-    case textFitsWidth: return commands.enable(textWidth, !commands.isOn(textFitsWidth));
-    case editObject:
-    case editLetters: return commands.setOn(overwrites, false);
+    case breaksLines: return commands.enable(frameLayout, !commands.isOn(breaksLines));
     case noNodeKind:
         for (const int kind : {symmetricNode, smoothNode, cuspNode})
             commands.setOn(kind, false);
