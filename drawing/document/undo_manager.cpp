@@ -49,13 +49,12 @@ public:
     HRESULT Revert(bool undoFirst) override {
         if (nesting > 0 || done < steps.size()) return E_UNEXPECTED;
         if (steps.empty()) return S_FALSE;
-        const size_t newest = steps.size() - 1;
         const bool leavesNoTrace = undoFirst && !steps.back().wasModified && isModified();
         if (undoFirst) {
             undoNewest();
             ++takenBack;
         }
-        forgetFrom(newest);
+        forgetFrom(undoFirst ? done : done - 1);
         if (leavesNoTrace) Holder<IVnxDocument>::query(document)->SetModified(false);
         return S_OK;
     }
