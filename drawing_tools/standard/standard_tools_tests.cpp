@@ -2,6 +2,7 @@
 #include "drawing/objects/object_cells.h"
 #include "drawing/services/class_ids.h"
 #include "drawing_tools/standard/standard_page.h"
+#include "drawing_tools/texts/test_text.h"
 
 namespace {
 using namespace ObjectCommands;
@@ -93,5 +94,44 @@ TEST(StandardTools, StartWhatDraws) {
         memoryHost().drag(page.window, {160, 160}, {190, 190});
         EXPECT_EQ(page.objects(), 1u) << command << ' ' << data;
     }
+}
+
+TEST(StandardTools, EditATextOnAndOff) {
+    StandardPage page;
+    page.commands.invoke(defaultTool);
+    addText(page, "text");
+    for (const int tool : {int(editObject), int(defaultTool), int(editObject)}) {
+        page.commands.invoke(editText);
+        EXPECT_EQ(page.commands.data(currentTool), tool);
+    }
+    memoryHost().type("more ");
+    page.commands.invoke(editText);
+    Holder<IUnknown> object;
+    page.selection->GetObjectAt(page.selection->GetFirstPosition(), object.out());
+    const int32_t style = Holder<IVnxDrawObject>::query(object.get())->GetStyle(textRole);
+    char* const written = textExtractPlainTextFromHSTYLE(page.document.get(), style);
+    EXPECT_NE(std::string(written).find("more"), std::string::npos) << written;
+    KmfFreeLoadedString(written);
+}
+
+TEST(StandardTools, LeaveADrawingAsItWasWhileItIsOnlyLookedAt) {
+    static int changes;
+    TestPage page;
+    page.addRectangle({40, 40, 120, 120});
+    changes = 0;
+    page.document->UpdateDocument([](int modified, intptr_t) { changes += modified; }, 0);
+    ToolPosition position = nullptr;
+    Holder<IVnxToolProvider>::query(toolServer().make(CLSID_ShapeToolProvider).get())
+        ->LoadTools(page.tools.get(), &position);
+    activateView(page);
+    for (const POINT at : {POINT{80, 80}, POINT{80, 80}, POINT{200, 200}, POINT{80, 80}})
+        memoryHost().click(page.window, at);
+    memoryHost().drag(page.window, {10, 10}, {150, 150});
+    memoryHost().drag(page.window, {80, 80}, {90, 90}, 3);
+    EXPECT_EQ(changes, 0);
+    page.addRectangle({40, 40, 120, 120});
+    EXPECT_GT(changes, 0);
+    ViewEvent active{.view = page.view.get()};
+    page.tools->SendEvent(nullptr, ToolEvent::viewDeactivated, &active);
 }
 } // namespace
