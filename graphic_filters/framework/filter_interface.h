@@ -17,6 +17,7 @@ enum class Severity { Information = 1, Warning, Error };
 // The run as the caller sees it. Both give false when he wants it to end.
 class HostSession {
 public:
+    static constexpr int asBefore = -1; // percent: only asks
     virtual ~HostSession() = default;
     virtual bool progress(int percent) = 0;
     virtual bool message(Severity severity, int code, const std::string& text) = 0; // no text: the code's own

@@ -25,7 +25,8 @@ public:
     explicit Session(const FilterProgress& listener)
         : listener(listener) {}
     bool progress(int percent) override {
-        if (listener && !isCancelled) isCancelled = !listener(percent);
+        if (percent != asBefore) lastPercent = percent;
+        if (listener && !isCancelled) isCancelled = !listener(lastPercent);
         return !isCancelled;
     }
     bool message(Severity, int code, const std::string& text) override {
@@ -41,6 +42,7 @@ public:
 
 private:
     const FilterProgress& listener;
+    int lastPercent = 0;
     bool isCancelled = false;
 };
 

@@ -1,0 +1,30 @@
+// A picture whose rows can be asked for, from top to bottom. Stages that change it stand one behind the other.
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "platform/base/types.h"
+
+class PixelRows {
+public:
+    virtual ~PixelRows() = default;
+    virtual SIZE size() const = 0;
+    virtual int pixelBytes() const { return 3; } // red, green and blue; 1: an index or gray
+    virtual const uint8_t* row(int y) = 0;       // until the next call
+};
+
+// Repeats or leaves out pixels.
+class ScaledRows : public PixelRows {
+public:
+    ScaledRows(PixelRows& source, SIZE wanted);
+    SIZE size() const override { return wanted; }
+    int pixelBytes() const override { return source.pixelBytes(); }
+    const uint8_t* row(int y) override;
+
+private:
+    PixelRows& source;
+    const SIZE wanted;
+    int lastRow = -1; // of the source
+    std::vector<uint8_t> pixels;
+};

@@ -1,0 +1,154 @@
+#include "graphic_filters/export/tiffexport/tiff_driver.h"
+
+#include <gtest/gtest.h>
+
+#include <fmt/format.h>
+
+#include "graphic_filters/driver_support/cell_picture.h"
+#include "platform/base/file.h"
+#include "platform/base/test_folder.h"
+
+namespace {
+constexpr int width = 530, height = 130, unitsPerPixel = 10;
+
+COLORREF colorAt(int x, int y) { // eight that all tables have
+    const int index = (x / 20 + y / 7) % 8;
+    return RGB(index & 1 ? 255 : 0, index & 2 ? 255 : 0, index & 4 ? 255 : 0);
+}
+
+Cells picture() {
+    Cells cells{{0, height * unitsPerPixel},
+                {width * unitsPerPixel, 0},
+                {width * unitsPerPixel, height * unitsPerPixel},
+                width,
+                height};
+    cells.data.resize(cellRowBytes(width, 24) * height);
+    for (int y = 0; y < height; ++y)
+        for (int x = 0; x < width; ++x)
+            for (int part = 0; part < 3; ++part)
+                cells.data[cellRowBytes(width, 24) * size_t(y) + size_t(x * 3 + part)] =
+                    uint8_t(colorAt(x, y) >> 8 * part);
+    return cells;
+}
+
+// The result; the file is there when it is 0.
+int write(const std::string& path, const TiffSettings& settings, const std::vector<std::vector<Operation>>& pages) {
+    auto output = OutputFile::create(path);
+    TiffDriver driver;
+    driver.open({path, *output, profileOf(settings)});
+    for (const auto& operations : pages) {
+        const Points corners{{0, 0}, {width * unitsPerPixel, height * unitsPerPixel}};
+        driver.perform({Element::VdcExtent, corners});
+        driver.perform({Element::ViewportMode, ViewportUnit{1, 25.4 / 100 / unitsPerPixel}}); // 100 pixels to the inch
+        driver.perform({Element::BeginPictureBody});
+        for (const Operation& operation : operations)
+            driver.perform(operation);
+        if (const int error = driver.perform({Element::EndPicture})) return error;
+    }
+    const int error = driver.close();
+    return error ? error : output->commit();
+}
+
+std::vector<uint8_t> pixelsOf(const std::string& path) { return readFile(path).valueOr({}); }
+} // namespace
+
+TEST(TiffDriver, writesAllFormatsInAllCompressions) {
+    const TestFolder folder;
+    const auto nameOf = [&](PixelFormat format, RasterCompression compression, ImagePartition partition) {
+        return fmt::format("{}/{}-{}-{}", folder.path, int(format), int(compression), int(partition));
+    };
+    using enum RasterCompression;
+    using enum PixelFormat;
+    constexpr PixelFormat formats[] = {BiLevel, Gray16, Gray256, Colors8, Colors16, Colors256, TrueColor};
+    constexpr RasterCompression compressions[] = {None, PackBits, ModifiedHuffman, Lzw, Group3, Group4};
+    constexpr ImagePartition partitions[] = {ImagePartition::Strips, ImagePartition::Tiles};
+    const Operation cells{Element::CellArray, picture()};
+    for (const PixelFormat format : formats)
+        for (const RasterCompression compression : compressions)
+            for (const ImagePartition partition : partitions)
+                ASSERT_EQ(write(nameOf(format, compression, partition) + ".tif",
+                                {.pixels = format, .compression = compression, .partition = partition}, {{cells}}),
+                          0);
+    ASSERT_EQ(
+        std::system(("mogrify -depth 8 -format rgb " + folder.path + "/*.tif 2> " + folder.path + "/log").c_str()), 0);
+    EXPECT_EQ(readTextFile(folder.path + "/log").valueOr(""), "");
+    for (const PixelFormat format : formats) {
+        const auto plain = pixelsOf(nameOf(format, None, ImagePartition::Strips) + ".rgb");
+        ASSERT_EQ(plain.size(), size_t(width * height * 3));
+        for (int i = 0; i < width * height && format != BiLevel && format != Gray16; ++i) {
+            const COLORREF color = colorAt(i % width, i / width);
+            const int red = color & 0xFF, green = color >> 8 & 0xFF, blue = color >> 16 & 0xFF;
+            const int gray = (30 * red + 59 * green + 11 * blue) / 100;
+            const auto* found = &plain[size_t(i) * 3];
+            ASSERT_EQ(RGB(found[0], found[1], found[2]), format == Gray256 ? RGB(gray, gray, gray) : color)
+                << int(format) << ", pixel " << i;
+        }
+        for (const RasterCompression compression : compressions)
+            for (const ImagePartition partition : partitions)
+                EXPECT_EQ(pixelsOf(nameOf(format, compression, partition) + ".rgb"), plain)
+                    << int(format) << ' ' << int(compression) << ' ' << int(partition);
+    }
+}
+
+TEST(TiffDriver, paintsPagesOneAfterTheOther) {
+    const TestFolder folder;
+    const std::string file = folder.path + "/pages.tif";
+    const Points left{{0, 0}, {width / 2 * unitsPerPixel, height * unitsPerPixel}};
+    const std::vector<Operation> halfRed{{Element::InteriorStyle, Interior::Solid},
+                                         {Element::EdgeVisibility, 0},
+                                         {Element::FillColor, ColorValue::rgb(RGB(255, 0, 0))},
+                                         {Element::Rectangle, left}};
+    const TiffSettings settings{.colors = ColorTranslation::Inverse,
+                                .pixels = PixelFormat::TrueColor,
+                                .resolution = ResolutionMode::Own,
+                                .dotsPerInchX = 100,
+                                .dotsPerInchY = 100,
+                                .compression = RasterCompression::Lzw};
+    ASSERT_EQ(write(file, settings, {{}, halfRed}), 0);
+    ASSERT_EQ(std::system(("convert " + file + " -depth 8 +append " + folder.path + "/pages.rgb").c_str()), 0);
+    const auto pixels = pixelsOf(folder.path + "/pages.rgb");
+    ASSERT_EQ(pixels.size(), size_t(2 * width * height * 3));
+    const auto at = [&](int x) {
+        return RGB(pixels[size_t(x) * 3], pixels[size_t(x) * 3 + 1], pixels[size_t(x) * 3 + 2]);
+    };
+    EXPECT_EQ(at(width - 1), RGB(255, 255, 255)); // paper isn't translated
+    EXPECT_EQ(at(width + 10), RGB(0, 255, 255));
+    EXPECT_EQ(at(2 * width - 10), RGB(255, 255, 255));
+}
+
+TEST(TiffDriver, refusesWhatNoFileCanHold) {
+    const TestFolder folder;
+    TiffSettings settings{.pixels = PixelFormat::TrueColor, .resolution = ResolutionMode::Own};
+    settings.dotsPerInchX = settings.dotsPerInchY = 20'000;
+    EXPECT_EQ(write(folder.path + "/a.tif", settings, {{}}), pictureTooLarge);
+    EXPECT_EQ(write(folder.path + "/a.tif", settings, {}), badPage);
+    EXPECT_FALSE(readFile(folder.path + "/a.tif"));
+}
+
+TEST(OutputSize, followsTheSettings) {
+    const SourceSize known{8, 4, 600, 600}, unknown{800, 400};
+    using enum ResolutionMode;
+    struct Case {
+        const char* name;
+        SourceSize source;
+        TiffSettings settings;
+        int width, height, dotsPerInch;
+    };
+    for (const Case& each : {
+             Case{"as it is", known, {}, 4800, 2400, 600},
+             Case{"another resolution",
+                  known,
+                  {.resolution = Own, .dotsPerInchX = 72, .dotsPerInchY = 72},
+                  576,
+                  288,
+                  72},
+             Case{"fitted into a box", known, {.size = SizeMode::Own, .width = 2, .height = 2}, 1200, 600, 600},
+             Case{"unknown, into the usual box", unknown, {}, 640, 320, 96},
+             Case{"of the screen", known, {.resolution = Screen}, 768, 384, 96},
+         }) {
+        const OutputSize size = outputSize(each.source, each.settings);
+        EXPECT_EQ(size.width, each.width) << each.name;
+        EXPECT_EQ(size.height, each.height) << each.name;
+        EXPECT_EQ(size.dotsPerInchX, each.dotsPerInch) << each.name;
+    }
+}
