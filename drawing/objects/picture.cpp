@@ -104,6 +104,10 @@ std::shared_ptr<const KblStoredPicture> Picture::pixels(SIZE atLeast) const {
     if (known && isNeededSize(*known->picture, atLeast)) return known->picture;
     KblStoredPicture picture = known ? *known->picture : KblReadStoredPicture(*bytes, atLeast);
     const bool isWhole = !isLargeEnough(picture, atLeast); // there is no larger form
+    // Whoever asks next may want it somewhat larger.
+    constexpr size_t small = 4 << 20;
+    if (!known && !isNeededSize(picture, atLeast) && bytesOf(picture) < small)
+        shown().add({this, std::make_shared<const KblStoredPicture>(picture), false});
     while (!isNeededSize(picture, atLeast))
         picture = {halved(picture.colors), halved(picture.opacity)};
     const auto result = std::make_shared<const KblStoredPicture>(std::move(picture));

@@ -84,17 +84,15 @@ Pixels reduced(const Pixels& pixels, double scale, int interpolation) {
         const OwnedImage source(KBLCreateImage(pixels->width, pixels->height, 8 * count));
         const OwnedImage target(KBLCreateImage(width, height, 8 * count));
         if (!source || !target) throw std::bad_alloc();
-        // The lowest row comes first.
-        const auto rowOf = [&](const OwnedImage& image, int y) {
-            return KBLGetBits(image.get()) + ptrdiff_t(KBLHeight(image.get()) - 1 - y) * KBLGetScanBytes(image.get());
-        };
-        for (int y = 0; y < pixels->height; ++y)
+        uint8_t* in = KBLGetBits(source.get()); // the lowest row
+        for (int y = pixels->height; y-- > 0; in += KBLGetScanBytes(source.get()))
             for (int x = 0; x < pixels->width; ++x)
-                std::copy_n(pixels->row(y) + 4 * ptrdiff_t(x) + first, count, rowOf(source, y) + count * ptrdiff_t(x));
+                std::copy_n(pixels->row(y) + 4 * ptrdiff_t(x) + first, count, in + count * ptrdiff_t(x));
         if (!IPLResize(source.get(), target.get(), width, height, interpolation)) return false;
-        for (int y = 0; y < height; ++y)
+        const uint8_t* out = KBLGetBits(target.get());
+        for (int y = height; y-- > 0; out += KBLGetScanBytes(target.get()))
             for (int x = 0; x < width; ++x)
-                std::copy_n(rowOf(target, y) + count * ptrdiff_t(x), count, result->row(y) + 4 * ptrdiff_t(x) + first);
+                std::copy_n(out + count * ptrdiff_t(x), count, result->row(y) + 4 * ptrdiff_t(x) + first);
         return true;
     };
     return resize(0, 3) && resize(3, 1) ? result : pixels;

@@ -2,6 +2,7 @@
 //   drawing_sheet sheet.png [quality 1 to 6] [width in pixels]
 //   drawing_sheet sheet.emf, or .wmf, .eps, .dxf, .plt, .jpg, .kmf
 //   drawing_sheet sheet.pdf [a5] [fit] [centred] [spread] [crosses] [plates] [marks] [photographs.jpg]
+//   drawing_sheet printer, which is the usual one, with the same options
 //   drawing_sheet sheet.pdf export [photographs.jpg]
 //   drawing_sheet window [still]
 #include <algorithm>
@@ -68,8 +69,9 @@ bool paper(const TestSheet& sheet, const std::string& path, std::span<char* cons
     }
     constexpr int tenths[][2] = {{2100, 2970}, {1480, 2100}}; // of a millimetre
     const auto& [width, height] = tenths[wants("a5")];
-    const HDC printer = CreatePrinterDC({.paperWidth = width, .paperHeight = height, .outputFile = path});
-    const HRESULT result = sheet.document->PrintPages(printer, request);
+    const HDC printer =
+        CreatePrinterDC({.paperWidth = width, .paperHeight = height, .outputFile = path == "printer" ? "" : path});
+    const HRESULT result = printer ? sheet.document->PrintPages(printer, request) : E_FAIL;
     DeleteDC(printer);
     return result == S_OK;
 }
@@ -116,7 +118,8 @@ int main(int count, char** arguments) {
     const int quality = count > 2 ? std::atoi(arguments[2]) : 6, width = count > 3 ? std::atoi(arguments[3]) : 1000;
     const bool wantsExport = std::ranges::find(options, std::string_view("export")) != options.end();
     const bool done = ending == ".emf" || ending == ".wmf" ? metafile(sheet, path, ending == ".emf")
-                      : ending == ".pdf" ? !wantsExport ? paper(sheet, path, options) : exportPdf(sheet, path)
+                      : path == "printer" || ending == ".pdf"
+                          ? !wantsExport ? paper(sheet, path, options) : exportPdf(sheet, path)
                       : ending == ".png" ? picture(sheet, path, quality, width)
                                          : exported(sheet, path);
     if (!done) std::puts("failed");
