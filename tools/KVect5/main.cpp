@@ -11,6 +11,7 @@
 #include "platform/graphics/scale.h"
 #include "platform/windows/resources.h"
 #include "platform/windows/theme.h"
+#include "platform/windows/window.h"
 #include "tools/KVect5/drawing_window.h"
 
 namespace {
@@ -21,12 +22,13 @@ public:
 private:
     bool InitInstance() override {
         std::string file, picture, tool;
+        double scale = 0;
         for (size_t i = 0; i < arguments.size(); ++i) {
             const std::string value = i + 1 < arguments.size() ? arguments[i + 1] : "";
             if (arguments[i] == "--light")
                 setTheme(lightTheme());
             else if (arguments[i] == "--scale")
-                setScreenScale(std::atof(value.c_str())), ++i;
+                scale = std::atof(value.c_str()), ++i;
             else if (arguments[i] == "--tool")
                 tool = value, ++i;
             else if (arguments[i] == "--picture")
@@ -35,6 +37,8 @@ private:
                 file = path::normalized(arguments[i]);
         }
         if (!picture.empty()) memoryHost();
+        GetSystemMetrics(SM_CXSCREEN); // opens the desktop, from which the scale comes before anything is sized by it
+        if (scale > 0) setScreenScale(scale);
         SetResourceModule(LoadResourceLibrary("KVect5"));
         if (FAILED(KmfInit(0, 0, nullptr))) return false;
         window = std::make_unique<DrawingWindow>();
