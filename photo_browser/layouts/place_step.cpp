@@ -64,13 +64,14 @@ private:
     void turnTo(int page, int place);
     int firstPlaceOf(int page) const { return (page - 1) * wizard.composer.GetPlacesPerPage(); }
     PictureFit chosenFit() const { return {sizes[size.GetCurSel()].size, turns[turn.GetCurSel()].turn}; }
-    void showFit(PictureFit fit);
+    void showFit();
     void showState();
 
     CPreviewList list;
     CPublishPlacementView view;
     CComboBox size, turn;
-    CImageButton previous, next;
+    CImageButton previousButton, nextButton;
+    PictureFit next;  // of pictures that are placed from now on
     int dragged = -1; // an item of the list
 };
 
@@ -95,7 +96,7 @@ bool CPublishImagePlace::OnInitDialog() {
     wizard.SetUpPictures(list, GetDlgItem(*this, ids::PlacedImages), wizard.previews, false);
     view.Attach(GetDlgItem(*this, ids::PlacementView));
     view.onChosen = [this] {
-        if (const auto* slot = wizard.composer.GetSlot(wizard.composer.current)) showFit(slot->fit);
+        showFit();
         showState();
     };
     view.onDropped = [this](int where) { place(where, dragged); };
@@ -105,15 +106,16 @@ bool CPublishImagePlace::OnInitDialog() {
     turn.Attach(GetDlgItem(*this, ids::PictureTurn));
     for (const TurnName& each : turns)
         turn.AddString(GetAppText(each.text));
-    previous.SetImages(StepBackPicture, toolPictureMask);
-    previous.Attach(GetDlgItem(*this, ids::PreviousPlacePage));
-    next.SetImages(StepForwardPicture, toolPictureMask);
-    next.Attach(GetDlgItem(*this, ids::NextPlacePage));
+    previousButton.SetImages(StepBackPicture, toolPictureMask);
+    previousButton.Attach(GetDlgItem(*this, ids::PreviousPlacePage));
+    nextButton.SetImages(StepForwardPicture, toolPictureMask);
+    nextButton.Attach(GetDlgItem(*this, ids::NextPlacePage));
     return CPublishPage::OnInitDialog();
 }
 
 bool CPublishImagePlace::OnSetActive() {
-    showFit({.size = wizard.usualFit});
+    next = {.size = wizard.usualFit};
+    showFit();
     list.DeleteAllItems();
     for (const std::string& file : wizard.chosen)
         list.AddFile(path::fileName(file), file);
@@ -132,7 +134,10 @@ bool CPublishImagePlace::OnKillActive() {
     return CPublishPage::OnKillActive();
 }
 
-void CPublishImagePlace::showFit(PictureFit fit) {
+// Of the chosen picture; else what the next one gets.
+void CPublishImagePlace::showFit() {
+    const auto* slot = wizard.composer.GetSlot(wizard.composer.current);
+    const PictureFit fit = slot ? slot->fit : next;
     size.SetCurSel(int(std::ranges::find(sizes, fit.size, &SizeName::size) - sizes));
     turn.SetCurSel(int(std::ranges::find(turns, fit.turn, &TurnName::turn) - turns));
 }
@@ -155,8 +160,13 @@ void CPublishImagePlace::showState() {
 void CPublishImagePlace::place(int where, int item) {
     if (item < 0 || size_t(item) >= wizard.chosen.size()) return;
     const CWaitCursor busy;
-    const auto placed = wizard.composer.PlaceImage(where, wizard.chosen[size_t(item)], chosenFit());
+    const std::string& path = wizard.chosen[size_t(item)];
+    PictureFit fit = next;
+    if (fit.turn == PictureFit::upright && wizard.placeMethod == CPublishSheet::turnedToFit)
+        fit.turn = wizard.composer.TurnToFit(where, path);
+    const auto placed = wizard.composer.PlaceImage(where, path, fit);
     view.Choose(where);
+    showFit();
     showState();
     if (!placed) AppMessageBox(*this, placed.error().text);
 }
@@ -187,11 +197,12 @@ void CPublishImagePlace::OnEmpty() {
 }
 
 void CPublishImagePlace::OnFitChanged() {
+    next = chosenFit();
     const int where = wizard.composer.current;
     const auto* slot = wizard.composer.GetSlot(where);
-    if (!slot || slot->fit == chosenFit()) return;
+    if (!slot || slot->fit == next) return;
     const CWaitCursor busy;
-    const auto placed = wizard.composer.PlaceImage(where, std::string(slot->path), chosenFit());
+    const auto placed = wizard.composer.PlaceImage(where, std::string(slot->path), next);
     if (!placed) AppMessageBox(*this, placed.error().text);
 }
 
@@ -200,6 +211,7 @@ void CPublishImagePlace::OnFitChanged() {
 void CPublishImagePlace::turnTo(int page, int place) {
     view.ShowPage(page);
     view.Choose(place);
+    showFit();
     showState();
 }
 

@@ -113,10 +113,7 @@ Result<void> CPublishComposer::PlaceAutomatically(int place, const std::string& 
                                                   bool turns) {
     if (document && place == GetPlaceCount() && !InsertPageAfter(GetPageCount()))
         return Error{E_OUTOFMEMORY, GetAppText(ids::PageNotMade)};
-    PictureFit fit{.size = size};
-    if (const SIZE shown = turns && hasPlace(place) ? shownSize(path) : SIZE(); shown.cx > 0)
-        if ((shown.cx >= shown.cy) != IsLandscape(place)) fit.turn = PictureFit::turnedLeft;
-    return PlaceImage(place, path, fit);
+    return PlaceImage(place, path, {size, turns ? TurnToFit(place, path) : PictureFit::upright});
 }
 
 bool CPublishComposer::ClearPlaceholder(int place) {
@@ -132,7 +129,10 @@ const CPublishComposer::Placed* CPublishComposer::GetSlot(int place) const {
     return hasPlace(place) && placed[size_t(place)].object.complete() ? &placed[size_t(place)] : nullptr;
 }
 
-bool CPublishComposer::IsLandscape(int place) const {
+PictureFit::Turn CPublishComposer::TurnToFit(int place, const std::string& path) const {
+    const SIZE shown = hasPlace(place) ? shownSize(path) : SIZE();
+    if (shown.cx < 1) return PictureFit::upright;
     const PlaceCorners& corners = cornersOf(place);
-    return distance(corners[0], corners[1]) >= distance(corners[0], corners[3]);
+    const bool isWide = distance(corners[0], corners[1]) >= distance(corners[0], corners[3]);
+    return (shown.cx >= shown.cy) == isWide ? PictureFit::upright : PictureFit::turnedLeft;
 }

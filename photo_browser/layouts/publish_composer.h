@@ -62,8 +62,8 @@ public:
         std::string path;
         PictureFit fit;
     };
-    const Placed* GetSlot(int place) const; // null: it is empty
-    bool IsLandscape(int place) const;
+    const Placed* GetSlot(int place) const;                               // null: it is empty
+    PictureFit::Turn TurnToFit(int place, const std::string& path) const; // upright when the picture lies as its place
 
     OwnedImage DrawTemplate(const std::string& path) const { return ::DrawTemplate(*services, path); }
 

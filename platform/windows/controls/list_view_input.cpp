@@ -133,6 +133,7 @@ void ListView::dragStarts(int button, POINT place) {
     clickedChosen = editCandidate = -1;
     LVHITTESTINFO hit{place};
     int index = hitTest(hit);
+    if (button == 1) index = focusItem; // the pressed one, which may have scrolled into sight
     if (index >= 0) tell(button == 1 ? LVN_BEGINDRAG : LVN_BEGINRDRAG, index, hit.iSubItem, place);
 }
 

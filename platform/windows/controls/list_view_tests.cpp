@@ -142,6 +142,16 @@ TEST(ListView, TellsEachChangeOfAStateAlsoByCode) {
                });
 }
 
+TEST(ListView, AnItemThatIsCutOffIsDraggedThoughItScrollsIntoSight) {
+    ListLog log;
+    for (int i = 0; i < 40; ++i)
+        log.addItem("tree");
+    MoveWindow(log.list, 0, 0, 400, 24 + 10 * 22 - 8, true);
+    log.heard();
+    memoryHost().drag(log.list, {log.at(9).x, GetClientRect(log.list).bottom - 3}, {90, 40});
+    EXPECT_EQ(log.heard(), "9+s+f drag9");
+}
+
 TEST(ListView, RowsAreAskedForWhenShown) {
     ListLog log;
     log.answerText = [&](NMLVDISPINFO& question) { // fills the whole row at the first column's question
