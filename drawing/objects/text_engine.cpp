@@ -32,28 +32,29 @@ RECT boxOf(std::span<const POINT> points) {
 }
 RECT boxOf(const tagMEGAPLINE& line) { return boxOf(std::span(line.points, size_t(line.count))); }
 
-bool isSame(const tagMEGAPLINE& a, const tagMEGAPLINE& b) {
-    return a.count == b.count && std::equal(a.points, a.points + a.count, b.points);
+bool isSame(const ShapePiece& a, const ShapePiece& b) {
+    const auto isSameLine = [](const tagMEGAPLINE& one, const tagMEGAPLINE& other) {
+        return one.count == other.count && std::equal(one.points, one.points + one.count, other.points);
+    };
+    return a.fill == b.fill && a.pen == b.pen &&
+           std::equal(a.outline->begin(), a.outline->end(), b.outline->begin(), b.outline->end(), isSameLine);
 }
 
-// Letters stand in the order of the text: those before and behind a change are where they were. Nothing when that can't
-// be said, since they look differently or have lines that reach beyond them.
+// Pieces stand in the order of the text: those before and behind a change are where they were. Nothing when lines reach
+// beyond the letters.
 std::optional<RECT> differenceOf(const TextLayout& old, const TextLayout& now) {
+    std::span before(old.pieces), after(now.pieces);
+    while (!before.empty() && !after.empty() && isSame(before.front(), after.front()))
+        before = before.subspan(1), after = after.subspan(1);
+    while (!before.empty() && !after.empty() && isSame(before.back(), after.back()))
+        before = before.first(before.size() - 1), after = after.first(after.size() - 1);
     RECT all;
-    if (old.pieces.size() != now.pieces.size()) return {};
-    for (size_t i = 0; i < now.pieces.size(); ++i) {
-        const ShapePiece &before = old.pieces[i], &after = now.pieces[i];
-        if (before.fill != after.fill || after.pen != IVnxStyleList::noStyle || before.pen != after.pen) return {};
-        const std::span a(before.outline->begin(), before.outline->end()),
-            b(after.outline->begin(), after.outline->end());
-        const auto [first, other] = std::ranges::mismatch(a, b, isSame);
-        size_t endA = a.size(), endB = b.size(), start = size_t(first - a.begin());
-        while (endA > start && endB > start && isSame(a[endA - 1], b[endB - 1]))
-            --endA, --endB;
-        for (const auto& changed : {a.subspan(start, endA - start), b.subspan(start, endB - start)})
-            for (const tagMEGAPLINE& line : changed)
-                all = all == RECT() ? boxOf(line) : boxAroundBoth(all, boxOf(line));
-    }
+    for (const auto& changed : {before, after})
+        for (const ShapePiece& piece : changed) {
+            if (piece.pen != IVnxStyleList::noStyle) return {};
+            for (const tagMEGAPLINE& line : *piece.outline)
+                all = boxAroundBoth(all, boxOf(line));
+        }
     return all;
 }
 
@@ -75,6 +76,7 @@ public:
                 place.path = path.get();
                 editor.emplace(styles.get(), readText(styles.get(), text));
                 layout.forget();
+                drawn.reset();
                 isDrawn = false;
                 return S_OK;
             },
@@ -128,6 +130,10 @@ public:
                 return S_OK;
             },
             E_OUTOFMEMORY);
+    }
+    HRESULT GetCaretBox(RECT* box) override {
+        if (!box || !editor) return E_INVALIDARG;
+        return exported([&] { return *box = caretBox(), S_OK; }, E_OUTOFMEMORY);
     }
     HRESULT PublishLook() override {
         if (!editor) return E_UNEXPECTED;
@@ -372,7 +378,7 @@ private:
             TextPlace where = {place.flags, double(place.width), double(place.height), outline.get(), {}};
             textPrepareFrameMatrix(&place, &where.toDocument);
             text = editor->text();
-            return std::make_shared<const TextLayout>(setText(styles.get(), text, where));
+            return std::make_shared<const TextLayout>(setText(styles.get(), text, where, drawn.get()));
         });
     }
     template <typename Ask>
@@ -397,11 +403,16 @@ private:
         }
     }
 
+    RECT caretBox() const {
+        return carets([&](const TextCarets& all) {
+            const TextCarets::Spot spot = all.spotOf(editor->caret);
+            return boxOf(all.box(spot.line, spot.x, spot.x));
+        });
+    }
     // Of the caret or the selection.
     RECT markedArea() const {
         return carets([&](const TextCarets& all) {
-            const TextCarets::Spot spot = all.spotOf(editor->caret);
-            RECT area = boxOf(all.box(spot.line, spot.x, spot.x));
+            RECT area = caretBox();
             for (const std::array<POINT, 4>& box : all.boxes(editor->start(), editor->end()))
                 area = boxAroundBoth(area, boxOf(box));
             return area;

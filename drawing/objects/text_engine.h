@@ -68,6 +68,7 @@ public:
     virtual HRESULT GetEdit(IVnxTextEdit** edit) = 0;
     virtual HRESULT StoreAsStyle(int32_t* id) = 0; // with one use for the caller
     virtual HRESULT GetBounds(RECT* bounds) = 0;   // around the frame and all letters, in the document
+    virtual HRESULT GetCaretBox(RECT* box) = 0;    // the same around the caret
     virtual HRESULT PublishLook() = 0; // at the caret, in the host's commands, as selected texts show theirs
 };
 

@@ -4,7 +4,9 @@
 #include <cmath>
 #include <limits>
 #include <numeric>
+#include <span>
 
+#include "drawing/geometry/conversions.h"
 #include "drawing/geometry/measure.h"
 #include "drawing/objects/glyph_paths.h"
 #include "drawing/objects/style_data.h"
@@ -33,10 +35,11 @@ bool isIdeograph(char32_t c) { return c >= 0x2E80 && c <= 0xD7FF; }
 
 class TextSetter {
 public:
-    TextSetter(IVnxStyleList* styles, const StyledText& text, const TextPlace& place)
+    TextSetter(IVnxStyleList* styles, const StyledText& text, const TextPlace& place, const TextLayout* before)
         : styles(styles)
         , text(text)
-        , place(place) {}
+        , place(place)
+        , before(before) {}
 
     TextLayout set() {
         const bool onPath = !TextPlace::breaksLines(place.flags) && place.path && place.path->count > 0;
@@ -234,14 +237,17 @@ private:
         const double baseline = out.baseline;
         const GlyphPaths::Place toDocument = [&](double gx, double gy) { return documentPoint(x + gx, baseline - gy); };
         GlyphPaths letters, rules;
-        for (const GlyphContours& glyph : GetTextContours(fonts.dcFor(font), characters, advances.data()))
-            letters.add(glyph, toDocument);
+        const PieceLetters own = describe(font, {std::string(characters), {}, advances}, documentPoint(x, baseline),
+                                          documentPoint(x + font.em, baseline), documentPoint(x, baseline + font.em));
+        if (!takeFromBefore(own, font.look)) {
+            for (const GlyphContours& glyph : GetTextContours(fonts.dcFor(font), characters, advances.data()))
+                letters.add(glyph, toDocument);
+            addLetters(letters, font, own);
+        }
         const double thickness = font.em / 18;
         auto rule = [&](double at) { rules.addBox(0, at, visibleRight - x, at - thickness, toDocument); };
         if (font.look.flags & tagVNXFONTSTYLEDATA::underline) rule(-font.em / 10);
         if (font.look.flags & tagVNXFONTSTYLEDATA::strikeOut) rule(font.em * 0.29);
-        addLetters(letters, font, {std::string(characters), {}, advances}, documentPoint(x, baseline),
-                   documentPoint(x + font.em, baseline), documentPoint(x, baseline + font.em));
         add(rules, font.look);
         return right;
     }
@@ -330,7 +336,8 @@ private:
             GlyphPaths letters;
             for (const GlyphContours& glyph : GetTextContours(fonts.dcFor(font), characters, advances.data()))
                 letters.add(glyph, at);
-            addLetters(letters, font, {characters, {}, advances}, at(0, 0), at(font.em, 0), at(0, -font.em));
+            addLetters(letters, font,
+                       describe(font, {characters, {}, advances}, at(0, 0), at(font.em, 0), at(0, -font.em)));
         }
     }
 
@@ -352,9 +359,10 @@ private:
         const double left = x - cluster.width / 2.0 * ownCosine, bottom = y + cluster.width / 2.0 * ownSine;
         std::vector<int> advances(size_t(cluster.characters));
         advances[0] = cluster.width;
-        addLetters(letters, font, {std::string(characters), {}, advances}, documentPoint(left, bottom),
-                   documentPoint(left + font.em * ownCosine, bottom - font.em * ownSine),
-                   documentPoint(left + font.em * ownSine, bottom + font.em * ownCosine));
+        addLetters(letters, font,
+                   describe(font, {std::string(characters), {}, advances}, documentPoint(left, bottom),
+                            documentPoint(left + font.em * ownCosine, bottom - font.em * ownSine),
+                            documentPoint(left + font.em * ownSine, bottom + font.em * ownCosine)));
     }
 
     // -----------------------------------------------------------------------------------------------------------------
@@ -364,18 +372,36 @@ private:
         return {roundHalfAway(m.m11 * x + m.m21 * y + m.dx), roundHalfAway(m.m12 * x + m.m22 * y + m.dy)};
     }
 
-    void addLetters(GlyphPaths& paths, const TextFonts::Font& font, PieceLetters line, POINT start, POINT along,
-                    POINT down) {
-        const size_t first = result.pieces.size();
-        add(paths, font.look);
-        if (result.pieces.size() == first) return; // blanks
+    static PieceLetters describe(const TextFonts::Font& font, PieceLetters line, POINT start, POINT along, POINT down) {
         line.font = logFontOf(font.look.face, font.look.flags, font.look.charSet, font.em);
         line.em = font.em;
         line.start = start;
         line.along = along;
         line.down = down;
+        return line;
+    }
+
+    void addLetters(GlyphPaths& paths, const TextFonts::Font& font, PieceLetters line) {
+        const size_t first = result.pieces.size();
+        add(paths, font.look);
+        if (result.pieces.size() == first) return; // blanks
         line.pieces = result.pieces.size() - first;
         result.pieces[first].letters = std::make_shared<const PieceLetters>(std::move(line));
+    }
+
+    bool takeFromBefore(const PieceLetters& wanted, const TextLook& look) {
+        const auto isWanted = [&](const ShapePiece& piece) {
+            const PieceLetters* const had = piece.letters.get();
+            return had && had->start == wanted.start && had->along == wanted.along && had->down == wanted.down &&
+                   had->text == wanted.text && had->advances == wanted.advances && had->font == wanted.font;
+        };
+        if (!before) return false;
+        const auto found = std::ranges::find_if(before->pieces, isWanted);
+        if (found == before->pieces.end()) return false;
+        for (const ShapePiece& piece : std::span(found, found->letters->pieces))
+            result.pieces.push_back({OutlineHolder(CopyMegaPPLine(piece.outline.get())), look.fill, look.pen});
+        (result.pieces.end() - ptrdiff_t(found->letters->pieces))->letters = found->letters;
+        return true;
     }
 
     void add(GlyphPaths& paths, const TextLook& look) {
@@ -408,6 +434,7 @@ private:
     IVnxStyleList* const styles;
     const StyledText& text;
     const TextPlace& place;
+    const TextLayout* const before; // may be null
     TextFonts fonts;
     std::vector<std::vector<const TextFonts::Font*>> runFonts; // of each paragraph
     std::vector<Cluster> clusters;                             // of the paragraph that is being set
@@ -417,6 +444,6 @@ private:
 };
 } // namespace
 
-TextLayout setText(IVnxStyleList* styles, const StyledText& text, const TextPlace& place) {
-    return TextSetter(styles, text, place).set();
+TextLayout setText(IVnxStyleList* styles, const StyledText& text, const TextPlace& place, const TextLayout* before) {
+    return TextSetter(styles, text, place, before).set();
 }

@@ -45,4 +45,6 @@ struct TextLayout {
     std::vector<Line> lines;
 };
 
-TextLayout setText(IVnxStyleList* styles, const StyledText& text, const TextPlace& place);
+// A text that has changed a little takes from the one before, in the same place, the letters that stand as they stood.
+TextLayout setText(IVnxStyleList* styles, const StyledText& text, const TextPlace& place,
+                   const TextLayout* before = nullptr);

@@ -141,6 +141,13 @@ TEST_F(Writing, FollowsItsViewAndItsFrame) {
     MoveWindow(page.window, 0, 0, 150, 120, true);
     memoryHost().type("c");
     expectWhole("the window became smaller");
+    const SIZE away = {400, 300};
+    page.view->ScrollBy(&away, 0);
+    memoryHost().press(VK_END);
+    const auto empty = page.pixels();
+    memoryHost().press(VK_HOME);
+    EXPECT_FALSE(empty == page.pixels()) << "the page comes back to the caret";
+    expectWhole("it came back");
     const ObjectFrame moved = frameAround(page.at({10, 20, 170, 170}));
     {
         const UndoStep step(page.document.get(), "Move");
@@ -149,7 +156,7 @@ TEST_F(Writing, FollowsItsViewAndItsFrame) {
     page.view->DrawDocument(nullptr);
     memoryHost().type("d");
     expectWhole("the frame moved");
-    EXPECT_EQ(stored(), "Far abcdOne two three");
+    EXPECT_EQ(stored(), "dFar abcOne two three");
     EXPECT_EQ(page.selectedCorners().first, moved[0]);
 }
 

@@ -263,13 +263,34 @@ void CTextEditTool::OnPaint(IVnxView& over, IVnxMapper& mapper, HDC dc) {
     isViewChanging ? picture->cover(dc, mapper) : picture->invert(dc, picture->area);
 }
 
+// Whoever writes sees what he writes.
+void CTextEditTool::scrollToCaret() const {
+    constexpr int room = 20;
+    RECT caret, client;
+    Holder<IVnxMapper> mapper;
+    if (!view || !edit || !isOnPage(*view) || FAILED(engine->GetCaretBox(&caret))) return;
+    view->GetClient(&client);
+    view->GetDefaultMapper(mapper.out());
+    mapper->TransformRects(&caret, &caret, 1);
+    const auto way = [](int from, int to, int start, int end) {
+        return from < start ? from - start - room : to > end ? std::min(to - end + room, from - start) : 0;
+    };
+    const SIZE pixels = {way(caret.left, caret.right, client.left, client.right),
+                         way(caret.top, caret.bottom, client.top, client.bottom)};
+    if (pixels != SIZE()) view->ScrollBy(&pixels, 0);
+}
+
 // ---- what came of it ------------------------------------------------------------------------------------------------
 
-HRESULT CTextEditTool::moved(HRESULT result) {
+HRESULT CTextEditTool::selected(HRESULT result) {
     if (result != S_OK) return result;
     step = Step::none;
     if (picture) show(picture->area);
     publish();
+    return result;
+}
+HRESULT CTextEditTool::moved(HRESULT result) {
+    if (selected(result) == S_OK && !isDragging()) scrollToCaret();
     return result;
 }
 
@@ -291,6 +312,7 @@ void CTextEditTool::change(Step next, const std::function<HRESULT()>& how) {
     if (how() != S_OK) return;
     if (!isForNextLetter) showChange();
     publish();
+    scrollToCaret();
 }
 
 void CTextEditTool::showChange() {
@@ -477,7 +499,7 @@ HRESULT CTextEditTool::format(int item) {
 
 HRESULT CTextEditTool::runInView(int item) {
     switch (item) {
-    case ViewCommands::selectAll: moved(edit->SelectAll()); return S_OK;
+    case ViewCommands::selectAll: selected(edit->SelectAll()); return S_OK;
     case ViewCommands::deleteObjects: change(Step::deletion, [&] { return edit->DeleteAfter(1); }); return S_OK;
     case ViewCommands::copy: edit->Copy(false); return S_OK;
     case ViewCommands::cut: change(Step::other, [&] { return edit->Cut(false); }); return S_OK;

@@ -44,7 +44,8 @@ private:
     enum class Step { none, typing, deletion, paragraph, letters, other };
     void beginStep(Step next);
     void change(Step next, const std::function<HRESULT()>& how);
-    HRESULT moved(HRESULT result); // shows what came of it
+    HRESULT selected(HRESULT result); // shows what came of it, as the next one, which follows the caret
+    HRESULT moved(HRESULT result);
     void showChange();
     HRESULT format(int item);
     HRESULT runInView(int item);
@@ -65,6 +66,7 @@ private:
     void finish(const RECT& part) const;
     void show(const RECT& part) const; // what was drawn there
     void publish() const;
+    void scrollToCaret() const;
     void switchClipboard(bool isOwn) const;
     void enable(int item, HRESULT test) const;
     void enableCopying() const;
