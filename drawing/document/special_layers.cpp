@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <array>
+#include <bit>
+#include <cstring>
 #include <mutex>
 
 #include "KVect5Res_documents_ids.h"
@@ -152,10 +154,15 @@ HRESULT SpecialLayers::set(int layer, const int* ids, const intptr_t* values, in
         }
         return S_OK;
     };
-    document.markModified();
-    if (layer != Layers::grid) return storeAll();
-    const GridChange change(document);
-    return storeAll();
+    // Dialogs put all their choices back, also those that nobody touched.
+    const auto before = std::bit_cast<std::array<char, sizeof(Settings)>>(document.settings);
+    const HRESULT result = [&] {
+        if (layer != Layers::grid) return storeAll();
+        const GridChange change(document);
+        return storeAll();
+    }();
+    if (std::memcmp(before.data(), &document.settings, sizeof(Settings)) != 0) document.markModified();
+    return result;
 }
 
 HRESULT SpecialLayers::store(const Property& property, intptr_t value) {

@@ -41,14 +41,14 @@ COLORREF besidePaper(COLORREF paper) {
 }
 
 PageMarks marksFor(CKWDoc& document, int page, uint32_t shown) {
-    const COLORREF ground = shown & showGeometry ? themeColor(Color::Face) : CColor(document.GetPaperColor()).GetRGB();
+    const bool besidePage = shown & showGeometry;
     const char* name = document.GetComment();
     return {.shown = shownPageMarks(shown),
             .name = name ? name : "",
             .page = page,
             .pageCount = document.GetPageCount(),
             .date = currentDateText(),
-            .ink = besidePaper(ground)};
+            .ink = besidePage ? themeColor(Color::TextQuiet) : besidePaper(CColor(document.GetPaperColor()).GetRGB())};
 }
 
 struct Steps {

@@ -97,6 +97,21 @@ TEST_F(Viewing, FollowsChangesOfTheDocument) {
     EXPECT_TRUE(becomes(50, 50, red));
 }
 
+TEST_F(Viewing, ShowsThePrintersMarksAroundThePage) {
+    RECT shown = at(-20, -20, side - 20, side - 20);
+    view->Zoom(IVnxView::zoomToRectangle, &shown);
+    const struct {
+        uint32_t bit;
+        POINT mark;
+    } marks[] = {{showCropMarks, {14, 20}}, {showRegistrationMarks, {14, 168}}, {showColorBars, {27, 13}}};
+    for (const auto& [bit, mark] : marks) {
+        view->SetDrawState(bit);
+        EXPECT_EQ(view->Synchronize(), S_OK);
+        for (const auto& other : marks)
+            EXPECT_EQ(pixel(other.mark.x, other.mark.y) != white, other.bit == bit) << bit << ' ' << other.bit;
+    }
+}
+
 TEST_F(Viewing, ZoomsScrollsAndMapsPoints) {
     sheet.rectangle(at(20, 20, 80, 80), {sheet.solid(red)});
     update();

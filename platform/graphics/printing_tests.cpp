@@ -3,9 +3,12 @@
 #include <gtest/gtest.h>
 
 #include "platform/base/file.h"
+#include "platform/base/module.h"
 #include "platform/base/process.h"
 #include "platform/base/test_folder.h"
+#include "platform/graphics/font_face.h"
 #include "platform/graphics/gdi.h"
+#include "platform/graphics/print_service.h"
 #include "platform/graphics/printing.h"
 #include "platform/graphics/text.h"
 
@@ -156,5 +159,49 @@ TEST(Printing, TellsWhatWentWrongAndKeepsOldFiles) {
     PrinterSettings unknown;
     unknown.printer = "no such printer";
     EXPECT_EQ(CreatePrinterDC(unknown), nullptr);
+}
+
+// Letters of a font that forbids to be embedded become outlines.
+TEST(Printing, KeepsToTheRightsOfFonts) {
+    const TestFolder folder;
+    const std::string path = folder.path + "/font.ttf";
+    const auto font = readFile("/usr/share/fonts/truetype/liberation/LiberationSans-Regular.ttf");
+    if (!font) GTEST_SKIP() << "no font";
+    const auto number = [&](size_t at, int bytes) {
+        size_t value = 0;
+        for (int i = 0; i < bytes; ++i)
+            value = value << 8 | (*font)[at + size_t(i)];
+        return value;
+    };
+    size_t classification = 0;
+    for (size_t table = 12; table < 12 + 16 * number(4, 2); table += 16)
+        if (std::equal(&(*font)[table], &(*font)[table] + 4, "OS/2")) classification = number(table + 8, 4);
+    ASSERT_NE(classification, 0u);
+    const auto module = loadModule("PrintService");
+    ASSERT_TRUE(module);
+    PrintService* const service = procAddress<GetPrintService>(*module, "printService")();
+    constexpr int restricted = 2, previewAndPrint = 4;
+    for (const int rights : {0, restricted, previewAndPrint}) {
+        std::vector<uint8_t> changed = *font;
+        changed[classification + 9] = uint8_t(rights);
+        const std::string name = path + std::to_string(rights);
+        std::ofstream(name, std::ios::binary)
+            .write(reinterpret_cast<const char*>(changed.data()), long(changed.size()));
+        const auto expected = rights == restricted        ? FontEmbedding::Forbidden
+                              : rights == previewAndPrint ? FontEmbedding::PreviewAndPrint
+                                                          : FontEmbedding::Allowed;
+        EXPECT_EQ(FontFace::open(name, 0)->embedding(), expected);
+
+        std::string pdf;
+        const auto document = service->createDocument({.pixels = {200, 100}}, [&](const uint8_t* bytes, size_t count) {
+            pdf.append(reinterpret_cast<const char*>(bytes), count);
+            return true;
+        });
+        document->startPage();
+        document->text({.fontFile = name, .xx = 40, .yy = -40, .text = "A", .letters = {{36, {10, 60}, 1}}});
+        document->endPage();
+        ASSERT_TRUE(document->finish());
+        EXPECT_EQ(pdf.find("/FontFile") == std::string::npos, rights == restricted);
+    }
 }
 } // namespace

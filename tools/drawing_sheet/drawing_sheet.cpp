@@ -4,7 +4,7 @@
 //   drawing_sheet sheet.pdf [a5] [fit] [centred] [spread] [crosses] [plates] [marks] [photographs.jpg]
 //   drawing_sheet printer, which is the usual one, with the same options
 //   drawing_sheet sheet.pdf export [photographs.jpg]
-//   drawing_sheet window [still]
+//   drawing_sheet window [still] [marks]
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
@@ -51,6 +51,16 @@ bool metafile(const TestSheet& sheet, const std::string& path, bool enhanced) {
     return made.hMF && write(path, GetMetaFileBitsEx(made.hMF));
 }
 
+// In views and on paper.
+void showMarks(const TestSheet& sheet) {
+    const int ids[] = {IVnxVirtualLayers::visible, IVnxVirtualLayers::printable};
+    intptr_t values[] = {1, 1};
+    Holder<IVnxVirtualLayers> layers;
+    sheet.document->GetVirtualLayers(layers.out());
+    layers->AccessLayerProperties(true, IVnxVirtualLayers::pageDisplay, ids, values, 2);
+    layers->AccessLayerProperties(true, IVnxVirtualLayers::documentGeometry, ids, values, 2);
+}
+
 // Options: what the print dialog offers, in any order.
 bool paper(const TestSheet& sheet, const std::string& path, std::span<char* const> options) {
     const auto wants = [&](std::string_view word) { return std::ranges::find(options, word) != options.end(); };
@@ -59,14 +69,6 @@ bool paper(const TestSheet& sheet, const std::string& path, std::span<char* cons
     if (wants("crosses")) request.cutMarks = PrintRequest::CutMarks::crosses;
     if (wants("plates"))
         request.plates = {ColorPlate::cyan, ColorPlate::magenta, ColorPlate::yellow, ColorPlate::black};
-    if (wants("marks")) {
-        const int printable = IVnxVirtualLayers::printable;
-        intptr_t yes = 1;
-        Holder<IVnxVirtualLayers> layers;
-        sheet.document->GetVirtualLayers(layers.out());
-        layers->AccessLayerProperties(true, IVnxVirtualLayers::pageDisplay, &printable, &yes, 1);
-        layers->AccessLayerProperties(true, IVnxVirtualLayers::documentGeometry, &printable, &yes, 1);
-    }
     constexpr int tenths[][2] = {{2100, 2970}, {1480, 2100}}; // of a millimetre
     const auto& [width, height] = tenths[wants("a5")];
     const HDC printer =
@@ -114,6 +116,7 @@ int main(int count, char** arguments) {
     const TestSheet sheet;
     const std::span<char* const> options(arguments + 2, size_t(count - 2));
     placePhotographs(sheet, options);
+    if (std::ranges::find(options, std::string_view("marks")) != options.end()) showMarks(sheet);
     if (path == "window") return showInWindow(sheet, count < 3);
     const int quality = count > 2 ? std::atoi(arguments[2]) : 6, width = count > 3 ? std::atoi(arguments[3]) : 1000;
     const bool wantsExport = std::ranges::find(options, std::string_view("export")) != options.end();
