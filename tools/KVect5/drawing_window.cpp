@@ -3,9 +3,6 @@
 #include "KVect5_options_ids.h"
 #include "KVect5_window_ids.h"
 #include "common/components/component_calls.h"
-#include "common/drawing/files.h"
-#include "common/drawing/layers.h"
-#include "common/drawing/mapper.h"
 #include "common/drawing/selection.h"
 #include "drawing/document/notifications.h"
 #include "drawing/objects/object_cells.h"
@@ -16,7 +13,6 @@
 #include "platform/classes/win_app.h"
 #include "platform/graphics/scale.h"
 #include "platform/objects/classes.h"
-#include "platform/windows/dialogs/dialog.h"
 #include "platform/windows/resources.h"
 #include "platform/windows/theme.h"
 
@@ -216,9 +212,12 @@ void DrawingWindow::show(Holder<IVnxDocument> shown) {
     }));
     page.view->GetViewUIManager(ofView.out(), true);
     viewCommands->registerIn(*ofView, UIStates::view, viewItems, {ViewCommands::rulerStart, ViewCommands::rulerEnd});
+    for (const int item : {ViewCommands::copy, ViewCommands::cut, ViewCommands::paste})
+        viewCommands->hide(item); // until a tool shows it
     page.view->Zoom(IVnxView::wholePage, nullptr);
     top.show(page.view, unit);
     left.show(page.view, unit);
+    lookAtClipboard();
     settings->setUnit(LengthUnit(unit));
     pages.show(drawing.get(), page.view.get());
     drawing->Activate();
@@ -235,6 +234,7 @@ void DrawingWindow::hear(void* context, IUnknown*, uint32_t code, void* data) {
             InvalidateRect(*ruler);
     if (code == CoreNotify::viewPageChange || code == CoreNotify::pagePostAdd || code == CoreNotify::pagePostDelete)
         self->pages.show(self->drawing.get(), self->page.view.get());
+    if (code == ToolEvent::clipboardChanged) self->lookAtClipboard();
     if (code != ToolMessage::defaultStyle || !data) return;
     self->palette.style.chosen().answer(*static_cast<DefaultStyleRequest*>(data));
 }

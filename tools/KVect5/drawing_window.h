@@ -44,7 +44,12 @@ private:
     void OnLButtonDown(UINT keys, POINT at);
     void OnActivate(UINT state);
     void OnDestroy();
+    void arrange();
+    void show(Holder<IVnxDocument> shown);
+    static void hear(void* self, IUnknown* source, uint32_t code, void* data);
+    void itemChanged(int item);
 
+    // ---- file_commands.cpp ----
     void OnOpen();
     void OnSave() { save(); }
     void OnSaveAs();
@@ -54,43 +59,45 @@ private:
     bool mayClose(); // asks where changes would be lost
     void showTitle();
     void tellFailure(UINT what, const std::string& path);
+
+    // ---- window_commands.cpp ----
     void OnUndo() { step(&IVnxUndoManager::Undo); }
     void OnRedo() { step(&IVnxUndoManager::Redo); }
-    void OnZoomIn() { page.view->Zoom(IVnxView::zoomIn, nullptr); }
-    void OnZoomOut() { page.view->Zoom(IVnxView::zoomOut, nullptr); }
-    void OnWholePage() { page.view->Zoom(IVnxView::wholePage, nullptr); }
+    void step(HRESULT (IVnxUndoManager::*move)());
+    void OnUpdateUndo(CCmdUI& ui);
+    void OnUpdateRedo(CCmdUI& ui);
+
     void OnCut();
     void OnCopy();
     void OnPaste();
+    void OnUpdateCopy(CCmdUI& ui);
+    void OnUpdatePaste(CCmdUI& ui);
+    void updateClipboard(CCmdUI& ui, int item, bool isPossible) const;
+    void lookAtClipboard();
+    bool leavesToTool(int item) const;
+    bool isAnySelected() const;
+
+    void OnZoomIn() { page.view->Zoom(IVnxView::zoomIn, nullptr); }
+    void OnZoomOut() { page.view->Zoom(IVnxView::zoomOut, nullptr); }
+    void OnWholePage() { page.view->Zoom(IVnxView::wholePage, nullptr); }
     void OnGrid();
     void OnRulers();
     void OnSnap();
+    void OnUpdateGrid(CCmdUI& ui);
+    void OnUpdateRulers(CCmdUI& ui);
+    void OnUpdateSnap(CCmdUI& ui);
+    intptr_t layerSetting(int layer, int property, const intptr_t* wanted = nullptr) const;
+
     void OnPage();
     void OnAddPage();
     void OnDeletePage();
     void OnUpdateDeletePage(CCmdUI& ui);
-    void OnItem(UINT id);
+
     void OnSettings() { settings->edit(); }
     void OnEffects();
-    void OnUpdateUndo(CCmdUI& ui);
-    void OnUpdateRedo(CCmdUI& ui);
-    void OnUpdateCopy(CCmdUI& ui);
-    void OnUpdatePaste(CCmdUI& ui);
-    void OnUpdateGrid(CCmdUI& ui);
-    void OnUpdateRulers(CCmdUI& ui);
-    void OnUpdateSnap(CCmdUI& ui);
+    void OnItem(UINT id);
     void OnUpdateItem(CCmdUI& ui);
-    void step(HRESULT (IVnxUndoManager::*move)());
-    bool isAnySelected() const;
-    bool leavesToTool(int item) const;
-    void updateClipboard(CCmdUI& ui, int item, bool isPossible) const;
-    intptr_t layerSetting(int layer, int property, const intptr_t* wanted = nullptr) const;
     const HostState* stateOf(const ItemCommand& command) const;
-
-    void arrange();
-    void show(Holder<IVnxDocument> shown);
-    static void hear(void* self, IUnknown* source, uint32_t code, void* data);
-    void itemChanged(int item);
 
     Holder<IVnxLibraryServices> library;
     IVnxLibraryServices::ListenerHandle listener = nullptr;
@@ -102,6 +109,7 @@ private:
     Owned<HACCEL> pageKeys; // which fields need for their texts
     bool hasRulers = true;
     bool isModified = false;
+    bool hasClipboard = false; // something to paste
     CImageListToolBar bar;
     PageList pages;
     StatusRow status;

@@ -28,6 +28,9 @@ void HostState::put(int item, int32_t number) const {
 void HostState::switchOn(int item) const {
     if (manager) manager->SetItemBits(state, item, 1, false);
 }
+void HostState::hide(int item) const {
+    if (manager) manager->ClearItemBits(state, item, IVnxUIManager::shown, false);
+}
 int HostState::value(int item) const {
     int value = 0;
     if (manager) manager->GetItemValue(state, item, &value);

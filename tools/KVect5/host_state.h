@@ -19,6 +19,7 @@ public:
     void invoke(int item) const; // as a user's command
     void put(int item, int32_t number) const;
     void switchOn(int item) const;
+    void hide(int item) const;
     int value(int item) const; // IVnxUIManager::ItemBits; odd: it is switched on
     int32_t number(int item) const;
     const POINT* point(int item) const; // null: none

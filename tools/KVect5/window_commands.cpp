@@ -5,9 +5,11 @@
 #include "common/drawing/files.h"
 #include "common/drawing/layers.h"
 #include "common/drawing/selection.h"
+#include "drawing/services/host.h"
 #include "drawing_tools/base/tool_commands.h"
 #include "drawing_tools/base/tool_messages.h"
 #include "platform/classes/win_app.h"
+#include "platform/objects/clipboard.h"
 #include "platform/windows/dialogs/dialog.h"
 #include "tools/KVect5/drawing_window.h"
 
@@ -45,7 +47,11 @@ void DrawingWindow::OnCut() {
 void DrawingWindow::OnPaste() {
     if (leavesToTool(ViewCommands::paste)) return;
     Holder<IVnxToolHost>::query(drawing.get())->SendEvent(nullptr, ToolMessage::finishEdits, nullptr);
-    Holder<IVnxDocumentFile>::query(drawing.get())->PasteIntoView(page.view.get(), nullptr, nullptr, 0, nullptr);
+    Holder<IDataObject> data;
+    const bool isPasted = OleGetClipboard(data.out()) == S_OK &&
+                          SUCCEEDED(Holder<IVnxDocumentFile>::query(drawing.get())
+                                        ->PasteIntoView(page.view.get(), data.get(), nullptr, 0, nullptr));
+    if (!isPasted) KmfMessageBeep(); // it holds something that is no part of a drawing
 }
 void DrawingWindow::updateClipboard(CCmdUI& ui, int item, bool isPossible) const {
     const int value = viewCommands ? viewCommands->value(item) : 0;
@@ -59,9 +65,13 @@ bool DrawingWindow::isAnySelected() const {
 void DrawingWindow::OnUpdateCopy(CCmdUI& ui) {
     updateClipboard(ui, ui.id == ids::CutObjects ? ViewCommands::cut : ViewCommands::copy, isAnySelected());
 }
-void DrawingWindow::OnUpdatePaste(CCmdUI& ui) {
-    const auto files = Holder<IVnxDocumentFile>::query(drawing.get());
-    updateClipboard(ui, ViewCommands::paste, files && files->CanPaste(nullptr) == S_OK);
+void DrawingWindow::OnUpdatePaste(CCmdUI& ui) { updateClipboard(ui, ViewCommands::paste, hasClipboard); }
+void DrawingWindow::lookAtClipboard() {
+    Holder<IDataObject> data;
+    Holder<IEnumFORMATETC> formats;
+    FORMATETC first;
+    hasClipboard = OleGetClipboard(data.out()) == S_OK && data->EnumFormatEtc(DATADIR_GET, formats.out()) == S_OK &&
+                   formats->Next(1, &first, nullptr) == S_OK;
 }
 
 // ---- what the page shows --------------------------------------------------------------------------------------------
