@@ -6,6 +6,7 @@
 #include "drawing/objects/object_cells.h"
 #include "drawing/plugins/tool_input.h"
 #include "drawing_tools/base/test_marks.h"
+#include "drawing_tools/texts/last_caret.h"
 #include "drawing_tools/texts/test_text.h"
 #include "drawing_tools/texts/text_commands.h"
 #include "drawing_tools/texts/text_edit_tool.h"
@@ -58,6 +59,10 @@ TEST_F(Writing, TakesKeysAsEveryEditorDoes) {
     memoryHost().press(VK_DELETE);
     memoryHost().press(VK_TAB);
     memoryHost().press(VK_SPACE, MK_CONTROL);
+    memoryHost().press(VK_END);
+    memoryHost().type(" word");
+    memoryHost().press(VK_BACK, MK_CONTROL);
+    memoryHost().press(VK_BACK);
     expectWhole("letters came and went");
     EXPECT_EQ(stored(), "\u00a0y One two drei\nv");
 }
@@ -174,6 +179,20 @@ TEST_F(Writing, LooksAsTheCommandsSay) {
     memoryHost().press(VK_HOME, MK_CONTROL);
     EXPECT_EQ(std::bit_cast<float>(shown.at(ObjectCell::fontSize)), 30);
     expectWhole("letters look differently");
+}
+
+TEST(LastCarets, StandBehindAChange) {
+    const struct {
+        const char *before, *now;
+        uint32_t place;
+    } cases[] = {{"One two", "One two", 2},
+                 {"One two", "One", 3},
+                 {"One", "One two", 7},
+                 {"aa", "aaa", 3},
+                 {"a\u00e9b", "a\u0169b", 3}, // both end with the same byte
+                 {"abc", "", 0}};
+    for (const auto& [before, now, place] : cases)
+        EXPECT_EQ((LastCaret{nullptr, before, 2}.in(now)), place) << before << " " << now;
 }
 
 // As a table edits its cells.

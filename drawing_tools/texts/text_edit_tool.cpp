@@ -12,6 +12,7 @@
 #include "drawing/painting/draw_context.h"
 #include "drawing/plugins/tool_input.h"
 #include "drawing/services/host.h"
+#include "drawing_tools/texts/last_caret.h"
 #include "drawing_tools/texts/text_commands.h"
 #include "platform/base/time.h"
 #include "platform/graphics/saved_state.h"
@@ -37,24 +38,12 @@ constexpr MovingKey movingKeys[] = {
     {downKey, &IVnxTextEdit::NextLine, &IVnxTextEdit::NextParagraph},
 };
 
-// Where somebody wrote last. An undo ends the tools of objects, and starts them again.
-struct LastPlace {
-    const void* object = nullptr; // never followed
-    std::string text;
-    uint32_t caret = 0;
+// By their commands, from TextCommands::alignLeft on.
+constexpr uint32_t alignments[] = {tagVNXPARAGRAPHSTYLEDATA::left, tagVNXPARAGRAPHSTYLEDATA::right,
+                                   tagVNXPARAGRAPHSTYLEDATA::centred, tagVNXPARAGRAPHSTYLEDATA::justified,
+                                   tagVNXPARAGRAPHSTYLEDATA::spread};
 
-    // In a text that has changed since: behind the change.
-    uint32_t in(const std::string& now) const {
-        if (now == text) return caret;
-        size_t before = 0, behind = 0;
-        const size_t shorter = std::min(text.size(), now.size());
-        while (before < shorter && text[before] == now[before])
-            ++before;
-        while (behind < shorter - before && text[text.size() - 1 - behind] == now[now.size() - 1 - behind])
-            ++behind;
-        return uint32_t(now.size() - behind);
-    }
-} lastPlace;
+LastCaret lastCaret;
 
 bool isInside(const RECT& part, const RECT& whole) { return part.empty() || commonPart(part, whole) == part; }
 RECT larger(const RECT& area, int by) { return {area.left - by, area.top - by, area.right + by, area.bottom + by}; }
@@ -98,12 +87,12 @@ std::string CTextEditTool::written() const {
 
 void CTextEditTool::rememberCaret() const {
     if (lent || !edit) return;
-    lastPlace = {object.get(), written()};
-    edit->GetCaretPos(&lastPlace.caret);
+    lastCaret = {object.get(), written()};
+    edit->GetCaretPos(&lastCaret.place);
 }
 bool CTextEditTool::restoreCaret() {
-    if (lent || !edit || lastPlace.object != object.get()) return false;
-    edit->SetCaretPos(lastPlace.in(written()), false);
+    if (lent || !edit || lastCaret.object != object.get()) return false;
+    edit->SetCaretPos(lastCaret.in(written()), false);
     return true;
 }
 
@@ -136,6 +125,7 @@ HRESULT CTextEditTool::store() {
     const RECT both = boxAroundBoth(before, after);
     Holder<IVnxDocumentViews>::query(document)->UpdatePage(page, &both);
     styles()->ReleaseStyleRef(text);
+    hasChanged = FAILED(result); // the next time, then
     return result;
 }
 
@@ -418,8 +408,14 @@ HRESULT CTextEditTool::OnKey(uint32_t key) {
         if (lent && (extends || hasControl)) return S_FALSE;
         change(Step::paragraph, [&] { return edit->NewParagraph(); });
         return S_OK;
-    case backspaceKey: change(Step::deletion, [&] { return edit->DeleteBefore(1); }); return S_OK;
-    case deleteKey: change(Step::deletion, [&] { return edit->DeleteAfter(1); }); return S_OK;
+    case backspaceKey:
+    case deleteKey:
+        change(Step::deletion, [&] {
+            const bool isBefore = key == backspaceKey;
+            if (hasControl && edit->Copy(true) != S_OK) isBefore ? edit->PrevWord(true) : edit->NextWord(true);
+            return isBefore ? edit->DeleteBefore(1) : edit->DeleteAfter(1);
+        });
+        return S_OK;
     case tabKey: KmfMessageBeep(); return S_OK;
     default: return S_FALSE;
     }
@@ -472,18 +468,10 @@ HRESULT CTextEditTool::format(int item) {
         return S_OK;
     }
     case alignLeft:
-        change(Step::other, [&] { return edit->SetAlignment(tagVNXPARAGRAPHSTYLEDATA::left); });
-        return S_OK;
     case alignRight:
-        change(Step::other, [&] { return edit->SetAlignment(tagVNXPARAGRAPHSTYLEDATA::right); });
-        return S_OK;
     case center:
-        change(Step::other, [&] { return edit->SetAlignment(tagVNXPARAGRAPHSTYLEDATA::centred); });
-        return S_OK;
     case justify:
-        change(Step::other, [&] { return edit->SetAlignment(tagVNXPARAGRAPHSTYLEDATA::justified); });
-        return S_OK;
-    case spread: change(Step::other, [&] { return edit->SetAlignment(tagVNXPARAGRAPHSTYLEDATA::spread); }); return S_OK;
+    case spread: change(Step::other, [&] { return edit->SetAlignment(alignments[item - alignLeft]); }); return S_OK;
     case applyFill:
     case applyFillColor: withStyle(recordFillStyle, &IVnxTextEdit::FormatA); return S_OK;
     case applyPen:
