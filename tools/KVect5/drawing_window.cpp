@@ -184,7 +184,6 @@ void DrawingWindow::show(Holder<IVnxDocument> shown) {
     close();
     drawing = std::move(shown);
     drawing->GetUndoManager(undo.out());
-    drawing->GetUnit(unit.out());
     isModified = false;
     drawing->UpdateDocument(
         [](int modified, intptr_t window) {
@@ -215,16 +214,21 @@ void DrawingWindow::show(Holder<IVnxDocument> shown) {
     for (const int item : {ViewCommands::copy, ViewCommands::cut, ViewCommands::paste})
         viewCommands->hide(item); // until a tool shows it
     page.view->Zoom(IVnxView::wholePage, nullptr);
-    top.show(page.view, unit);
-    left.show(page.view, unit);
     lookAtClipboard();
-    settings->setUnit(LengthUnit(unit));
     pages.show(drawing.get(), page.view.get());
     drawing->Activate();
     Holder<IVnxToolHost>::query(drawing.get())->LoadProviderTools();
-    palette.connect(objectCommands, LengthUnit(unit));
+    showUnit();
     objectCommands->invoke(ObjectCommands::defaultTool);
     if (IsWindowVisible(*this)) OnActivate(WA_ACTIVE);
+}
+
+void DrawingWindow::showUnit() {
+    drawing->GetUnit(unit.out());
+    top.show(page.view, unit);
+    left.show(page.view, unit);
+    settings->setUnit(LengthUnit(unit));
+    palette.connect(objectCommands, LengthUnit(unit));
 }
 
 void DrawingWindow::hear(void* context, IUnknown*, uint32_t code, void* data) {
@@ -234,6 +238,7 @@ void DrawingWindow::hear(void* context, IUnknown*, uint32_t code, void* data) {
             InvalidateRect(*ruler);
     if (code == CoreNotify::viewPageChange || code == CoreNotify::pagePostAdd || code == CoreNotify::pagePostDelete)
         self->pages.show(self->drawing.get(), self->page.view.get());
+    if (code == CoreNotify::unitChange && self->drawing) self->showUnit();
     if (code == ToolEvent::clipboardChanged) self->lookAtClipboard();
     if (code != ToolMessage::defaultStyle || !data) return;
     self->palette.style.chosen().answer(*static_cast<DefaultStyleRequest*>(data));

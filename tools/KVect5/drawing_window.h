@@ -48,6 +48,7 @@ private:
     void show(Holder<IVnxDocument> shown);
     static void hear(void* self, IUnknown* source, uint32_t code, void* data);
     void itemChanged(int item);
+    void showUnit();
 
     // ---- file_commands.cpp ----
     void OnOpen();
@@ -93,7 +94,7 @@ private:
     void OnDeletePage();
     void OnUpdateDeletePage(CCmdUI& ui);
 
-    void OnSettings() { settings->edit(); }
+    void OnSettings();
     void OnEffects();
     void OnItem(UINT id);
     void OnUpdateItem(CCmdUI& ui);

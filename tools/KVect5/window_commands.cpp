@@ -107,6 +107,14 @@ void DrawingWindow::OnRulers() {
 }
 void DrawingWindow::OnUpdateRulers(CCmdUI& ui) { ui.SetCheck(hasRulers); }
 
+void DrawingWindow::OnSettings() {
+    CLSID before;
+    unit->GetClassId(&before);
+    const CLSID wanted = settings->edit(before);
+    const auto address = intptr_t(&wanted);
+    if (!(wanted == before)) layerSetting(IVnxVirtualLayers::documentGeometry, IVnxVirtualLayers::unit, &address);
+}
+
 void DrawingWindow::OnEffects() {
     const CMenu menu = LoadMenu(GetResourceModule(), ids::EffectCommands);
     POINT at;

@@ -7,6 +7,7 @@
 
 #include "KVect5_settings_ids.h"
 #include "drawing/geometry/shapes.h"
+#include "drawing/services/class_ids.h"
 #include "drawing/services/global_ui.h"
 #include "drawing_tools/shapes/size_dialogs.h"
 #include "imaging/core/images.h"
@@ -44,6 +45,7 @@ enum Item : int {
     adjustedPicture = 59,
     runSettings = 60, // these two only here
     runTableInBox = 61,
+    unitOfLengths = 62, // in the order of their classes
     count
 };
 
@@ -125,6 +127,7 @@ constexpr ValueLook settings[] = {{ids::SmallStep, smallStep, length, .01f, long
                                   {ids::CopyRight, copyRight, length, -longest, longest},
                                   {ids::CopyDown, copyDown, length, -longest, longest},
                                   {ids::FreehandTolerance, freehandTolerance, number, 1, 20}};
+constexpr ChoiceLook units[] = {{ids::LengthUnit, unitOfLengths, ids::LengthUnits, 0}};
 constexpr SwitchLook switches[] = {{ids::KeepsSources, keepsSources}};
 
 constexpr ItemDialogLook dialogs[] = {
@@ -137,7 +140,7 @@ constexpr ItemDialogLook dialogs[] = {
     {runCellSize, ids::CellSizeDialog, cellSize},
     {runInsertCells, ids::InsertCellsDialog, insertCells, cellPlaces},
     {runTextFrame, ids::TextFrameDialog, textFrame},
-    {runSettings, ids::SettingsDialog, settings, {}, switches},
+    {runSettings, ids::SettingsDialog, settings, units, switches},
 };
 } // namespace
 
@@ -150,7 +153,13 @@ ToolSettings::ToolSettings(HWND owner)
         put(item, value);
 }
 
-void ToolSettings::edit() { run(runSettings); }
+CLSID ToolSettings::edit(CLSID lengthsIn) {
+    const uint32_t first = CLSID_VnxMillimetre.Data1;
+    put(unitOfLengths, int(lengthsIn.Data1 - first));
+    run(runSettings);
+    lengthsIn.Data1 = first + uint32_t(number(unitOfLengths));
+    return lengthsIn;
+}
 
 HRESULT ToolSettings::PutData(int state, int item, intptr_t data) {
     const bool isUnknownSize = data == 0 && (item == tableWidth || item == tableHeight); // the last one is offered

@@ -8,7 +8,7 @@ class ToolSettings final : public HostState {
 public:
     explicit ToolSettings(HWND owner);
     void setUnit(const LengthUnit& shown) { unit = shown; }
-    void edit(); // by the user
+    CLSID edit(CLSID lengthsIn); // by the user; gives the unit of lengths that he wants
 
 private:
     HRESULT PutData(int state, int item, intptr_t data) override;
