@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "graphic_filters/framework/export_settings.h"
+#include "graphic_filters/framework/tiff_preview.h"
 #include "platform/base/test_folder.h"
 
 namespace {
@@ -88,4 +89,21 @@ TEST(ExportSettings, goThroughProfiles) {
     EXPECT_FALSE(ps.hidesIllustrator || ps.hasBackground);
     EXPECT_TRUE(ps.hasRasterFiles && ps.hasPreview);
     EXPECT_EQ(ps.illustratorVersion, 7);
+}
+
+TEST(TiffPreview, hasAFileOfItsOwn) {
+    const auto preview = TiffPreview::open({}, nullptr);
+    ASSERT_TRUE(preview) << preview.error().text;
+    for (const Operation& operation :
+         {Operation{Element::VdcExtent, Points{{0, 0}, {7200, 3600}}},
+          Operation{Element::ViewportMode, ViewportUnit{1, 25.4 / 7200}}, Operation{Element::BeginPictureBody},
+          Operation{Element::Polyline, Points{{0, 0}, {7200, 3600}}}, Operation{Element::EndPicture}})
+        EXPECT_EQ((*preview)->perform(operation), 0);
+    EXPECT_EQ((*preview)->close(), 0);
+    const std::vector<uint8_t>& file = (*preview)->file();
+    ASSERT_GT(file.size(), 36 * 9u);
+    constexpr size_t widthPlace = 8 + 2 + 12 + 8;
+    EXPECT_EQ(file[0], 'I');
+    EXPECT_EQ(file[widthPlace], 72);
+    EXPECT_EQ(file[widthPlace + 12], 36);
 }

@@ -5,6 +5,7 @@
 
 #include <fmt/format.h>
 
+#include "graphic_filters/export/pdfexport/packing.h"
 #include "graphic_filters/geometry/text_layout.h"
 
 namespace {
@@ -171,8 +172,9 @@ void PdfDriver::beginContent() {
 
 void PdfDriver::endContent() {
     file->open(contents.back());
-    file->line("<<\r\n/Length " + PdfFile::reference(contentLength) + "\r\n>>");
-    file->openStream();
+    Packing packing = contentPacking(settings);
+    file->line("<<\r\n/Length " + PdfFile::reference(contentLength) + "\r\n" + packing.filter + ">>");
+    file->openStream(std::move(packing.encoder));
     file->write(content.take());
     file->closeStream(contentLength);
 }

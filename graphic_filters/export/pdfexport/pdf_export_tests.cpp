@@ -1,6 +1,9 @@
 #include <gtest/gtest.h>
 
+#include "graphic_filters/driver_support/cell_picture.h"
 #include "graphic_filters/export/pdfexport/pdf_driver.h"
+#include "platform/base/file.h"
+#include "platform/base/test_folder.h"
 
 using namespace std::string_literals;
 
@@ -267,5 +270,44 @@ TEST(PdfDriver, pagesHaveSensibleSizes) {
         EXPECT_EQ(driver.close(), 0);
         const std::string text(output.memory().begin(), output.memory().end());
         EXPECT_NE(text.find(std::string("/MediaBox ") + each.box), text.npos) << each.box;
+    }
+}
+
+TEST(PdfDriver, packsDataAsWanted) {
+    const auto cells = [](int columns, int rows, int bits) {
+        Cells all{{0, 100}, {200, 0}, {200, 100}, columns, rows, bits};
+        all.data.resize(cellRowBytes(columns, bits) * size_t(rows), 0x40);
+        return all;
+    };
+    const std::string mediumJpeg = "Color Bitmap Compression=795\n", highJpeg = "Color Bitmap Compression=793\n",
+                      group3 = "Monochrome Bitmap Compression=808\n", group4 = "Monochrome Bitmap Compression=809\n",
+                      ascii = "Ascii Encoding=1\n", lzw = "Graphics and Text Compression=801\n";
+    struct Case {
+        std::string settings;
+        Cells cells;
+        std::string_view lines; // of the picture
+    };
+    const TestFolder folder;
+    for (const Case& each : {
+             Case{mediumJpeg, cells(10, 10, 24), "/Image1\r\n/Filter /DCTDecode\r\n/Width 10\r\n"},
+             Case{mediumJpeg, cells(2, 2, 24), "/Image1\r\n/Width 2\r\n"},
+             Case{highJpeg, cells(50, 60, 8), "/Image1\r\n/Filter /LZWDecode\r\n/Width"},
+             Case{group3, cells(640, 10, 1),
+                  "/Filter /CCITTFaxDecode\r\n/DecodeParms << /K 0 /Columns 640 >>\r\n/Width"},
+             Case{group4 + ascii, cells(640, 10, 1),
+                  "/Filter [ /ASCII85Decode /CCITTFaxDecode ]\r\n"
+                  "/DecodeParms [ null << /K -1 /Columns 640 >> ]\r\n/Width"},
+             Case{lzw + ascii, cells(10, 10, 24), "/Filter /ASCII85Decode\r\n/Width"},
+         }) {
+        const std::string text = written({{{Element::CellArray, each.cells}}}, each.settings).text;
+        EXPECT_NE(text.find(each.lines), text.npos) << each.lines;
+        // Other programs unpack it to what it was.
+        const std::string file = folder.path + "/a.pdf", plain = folder.path + "/plain.pdf";
+        ASSERT_TRUE(replaceFile(file, text));
+        const std::string unpack = "qpdf --check " + file + " > " + folder.path +
+                                   "/log && qpdf --stream-data=uncompress " + "--decode-level=all " + file + " " +
+                                   plain;
+        ASSERT_EQ(std::system(unpack.c_str()), 0) << readTextFile(folder.path + "/log").valueOr("");
+        EXPECT_NE(readTextFile(plain).valueOr("").find("/Image1 Do\r\n"), std::string::npos);
     }
 }

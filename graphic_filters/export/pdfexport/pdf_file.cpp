@@ -27,13 +27,31 @@ void PdfFile::open(int object) {
 
 void PdfFile::close() { line("endobj"); }
 
-void PdfFile::openStream() {
-    line("stream");
-    streamStart = output.position();
+void PdfFile::write(std::string_view bytes) {
+    if (!encoder) {
+        output.write(bytes);
+        return;
+    }
+    encoder->add({reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()}, packed);
+    output.write(packed.data(), packed.size());
+    packed.clear();
 }
 
-void PdfFile::closeStream(int length) {
+void PdfFile::openStream(std::unique_ptr<Encoder> wanted) {
+    line("stream");
+    streamStart = output.position();
+    encoder = std::move(wanted);
+}
+
+void PdfFile::closeStream(int length, LineEnd lineEnd) {
+    const bool isPacked = encoder != nullptr;
+    if (encoder) encoder->end(packed);
+    output.write(packed.data(), packed.size());
+    packed.clear();
+    encoder.reset();
+    if (lineEnd == LineEnd::Counted) line("");
     const uint64_t bytes = output.position() - streamStart;
+    if (isPacked && lineEnd == LineEnd::None) line("");
     line("endstream");
     close();
     open(length);

@@ -1,6 +1,9 @@
 // The objects of a PDF file, each written once and in its final form. Their places follow at the end.
 #pragma once
 
+#include <memory>
+
+#include "graphic_filters/export/encoders/encoder.h"
 #include "graphic_filters/framework/output_file.h"
 
 class PdfFile {
@@ -15,12 +18,14 @@ public:
     void open(int object);
     void close();
     void line(std::string_view text); // of the opened object
-    void write(std::string_view bytes) { output.write(bytes); }
+    void write(std::string_view bytes);
     static std::string reference(int object);
 
-    // The data of an opened object, whose length becomes an object of its own: it is known only when they are there.
-    void openStream();
-    void closeStream(int length); // the object with the length
+    // The data of an opened object: what is written until its end, packed if there is an encoder. Their length becomes
+    // an object of its own, since it is known only when they are there.
+    enum class LineEnd { None, Counted }; // behind the data
+    void openStream(std::unique_ptr<Encoder> encoder);
+    void closeStream(int length, LineEnd lineEnd = LineEnd::None);
 
     int error() const { return output.write(nullptr, 0); }
 
@@ -28,4 +33,6 @@ private:
     OutputFile& output;
     std::vector<uint64_t> places; // of the objects, from 1; 0: it never came
     uint64_t streamStart = 0;
+    std::unique_ptr<Encoder> encoder; // of the stream
+    PackedBytes packed;
 };

@@ -5,6 +5,7 @@
 #include <fmt/format.h>
 
 #include "graphic_filters/driver_support/cell_picture.h"
+#include "graphic_filters/export/pdfexport/packing.h"
 
 std::string PdfPictures::reserve() {
     onPage.push_back(file.reserve());
@@ -18,13 +19,14 @@ void PdfPictures::begin(const Cells& wanted, const Palette& table) {
     const bool isDirect = shape.bits >= 24;
     palette = isDirect || shape.isMask ? 0 : file.reserve();
     length = file.reserve();
+    Packing packing = picturePacking(settings, shape);
     file.open(object);
-    file.line(fmt::format("<<\r\n/Type /XObject\r\n/Subtype /Image\r\n/Name /Image{}\r\n/Width {}\r\n/Height {}\r\n"
+    file.line(fmt::format("<<\r\n/Type /XObject\r\n/Subtype /Image\r\n/Name /Image{}\r\n{}/Width {}\r\n/Height {}\r\n"
                           "/BitsPerComponent {}",
-                          onPage.size(), shape.columns, shape.rows, isDirect ? 8 : shape.bits));
+                          onPage.size(), packing.filter, shape.columns, shape.rows, isDirect ? 8 : shape.bits));
     if (!shape.isMask) file.line("/ColorSpace " + (isDirect ? "/DeviceRGB" : PdfFile::reference(palette)));
     file.line(fmt::format("/ImageMask {}\r\n/Length {}\r\n>>", shape.isMask, PdfFile::reference(length)));
-    file.openStream();
+    file.openStream(std::move(packing.encoder));
 }
 
 void PdfPictures::add(const Cells& rows) {
@@ -53,8 +55,7 @@ void PdfPictures::add(const Cells& rows) {
 }
 
 void PdfPictures::end() {
-    file.line("");
-    file.closeStream(length);
+    file.closeStream(length, PdfFile::LineEnd::Counted);
     if (palette) writePalette();
     object = 0;
 }
@@ -68,10 +69,11 @@ void PdfPictures::writePalette() {
     for (COLORREF color : colors)
         bytes.append({char(color), char(color >> 8), char(color >> 16)});
     file.open(stream);
-    file.line(fmt::format("<< /Length {} >>", PdfFile::reference(size)));
-    file.openStream();
-    file.line(bytes);
-    file.closeStream(size);
+    Packing packing = contentPacking(settings);
+    file.line(fmt::format("<< {}/Length {} >>", packing.filter, PdfFile::reference(size)));
+    file.openStream(std::move(packing.encoder));
+    file.write(bytes);
+    file.closeStream(size, PdfFile::LineEnd::Counted);
 }
 
 std::string PdfPictures::endPage() {
