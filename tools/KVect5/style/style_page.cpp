@@ -39,6 +39,7 @@ void StylePage::connect(const Holder<HostState>& commandsOfDocument, const Lengt
     width.place(*this, unit, ValueField::Enter::takesOver);
     width.show(style.lineWidth);
     lengths = unit;
+    if (!commandsOfDocument) palette.reset(); // the next drawing brings its own
 }
 
 void StylePage::OnMore() { MoreStyleDialog(style, lengths, GetTopLevel(*this)).DoModal(); }
