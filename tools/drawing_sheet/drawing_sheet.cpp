@@ -4,7 +4,7 @@
 //   drawing_sheet sheet.pdf [a5] [fit] [centred] [spread] [crosses] [plates] [marks] [photographs.jpg]
 //   drawing_sheet printer, which is the usual one, with the same options
 //   drawing_sheet sheet.pdf export [photographs.jpg]
-//   drawing_sheet window [still] [marks]
+// KVect5 shows a .kmf in a window.
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
@@ -19,7 +19,6 @@
 #include "platform/graphics/metafiles/metafile.h"
 #include "platform/graphics/printing.h"
 #include "platform/objects/png.h"
-#include "tools/drawing_sheet/sheet_window.h"
 
 namespace {
 bool write(const std::string& path, const std::vector<uint8_t>& bytes) {
@@ -111,13 +110,12 @@ bool exported(const TestSheet& sheet, const std::string& path) {
 } // namespace
 
 int main(int count, char** arguments) {
-    if (count < 2) return std::puts("drawing_sheet FILE.png [quality] [width], FILE.emf, .wmf, .pdf, or window"), 2;
+    if (count < 2) return std::puts("drawing_sheet FILE.png [quality] [width], FILE.emf, .wmf, .pdf or .kmf"), 2;
     const std::string path = arguments[1], ending = path.size() > 4 ? path.substr(path.size() - 4) : "";
     const TestSheet sheet;
     const std::span<char* const> options(arguments + 2, size_t(count - 2));
     placePhotographs(sheet, options);
     if (std::ranges::find(options, std::string_view("marks")) != options.end()) showMarks(sheet);
-    if (path == "window") return showInWindow(sheet, count < 3);
     const int quality = count > 2 ? std::atoi(arguments[2]) : 6, width = count > 3 ? std::atoi(arguments[3]) : 1000;
     const bool wantsExport = std::ranges::find(options, std::string_view("export")) != options.end();
     const bool done = ending == ".emf" || ending == ".wmf" ? metafile(sheet, path, ending == ".emf")
