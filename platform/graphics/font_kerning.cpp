@@ -19,7 +19,7 @@ ByteReader readerAt(Bytes table, size_t offset) {
 
 std::vector<uint32_t> kernedCharacters() {
     std::vector<uint32_t> characters;
-    for (uint32_t c = 0x21; c <= 0x17F; ++c)
+    for (uint32_t c = 0x20; c <= 0x17F; ++c)
         if (c < 0x7F || c > 0xA0) characters.push_back(c);
     for (uint32_t c : {0x2013, 0x2014, 0x2018, 0x2019, 0x201A, 0x201C, 0x201D, 0x201E, 0x2026})
         characters.push_back(c);

@@ -243,6 +243,7 @@ TEST_F(Text, ListsEachFamilyOnceAndFindsStandIns) {
         return found == pairs.end() ? 0 : found->iKernAmount;
     };
     EXPECT_EQ(moves('A', 'V'), -152);
+    EXPECT_EQ(moves(' ', 'T'), -37);
     EXPECT_EQ(moves('n', 'n'), 0);
 }
 
