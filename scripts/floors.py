@@ -74,6 +74,7 @@ HOUSE = {
     "photo_browser/filters": (8, "photo_browser", 9),
     "photo_browser/transfer": (8, "photo_browser", 9),
     "photo_browser/acquisition": (8, "photo_browser", 9),
+    "photo_browser/page_dialogs": (8, "photo_browser", 9),
     "photo_browser/editor_views": (8, "photo_browser", 10),
     "photo_browser/publishing/script": (8, "photo_browser", 10),
     "photo_browser/publishing": (8, "photo_browser", 11),

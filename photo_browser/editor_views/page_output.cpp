@@ -4,13 +4,17 @@
 
 #include "KPX5Res_page_output_ids.h"
 #include "KPX5Res_progress_ids.h"
+#include "common/drawing/colors.h"
 #include "common/drawing/document.h"
 #include "common/drawing/files.h"
+#include "common/drawing/objects.h"
 #include "common/drawing/printing.h"
+#include "common/drawing/views.h"
 #include "file_dialogs/file_dialogs.h"
 #include "interface/modal_state.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/message_boxes.h"
+#include "photo_browser/page_dialogs/rasterize_dialog.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
 #include "platform/classes/print_dialog.h"
@@ -20,6 +24,8 @@
 namespace ids = KPX5Res_ids;
 
 namespace {
+constexpr double unitsPerInch = 25400;
+
 // "" when the user gave up.
 std::string askForFile(HWND owner, const char* section, UINT filter) {
     const ModalScope modal(owner);
@@ -100,4 +106,29 @@ bool PublishPrint(HWND owner, const std::string& title, IVnxDocument& document, 
     const PrinterOwner printer{CreatePrinterDC(info.printer)};
     const PrintRequest request{.title = title, .firstPage = info.firstPage, .lastPage = info.lastPage};
     return tell(owner, printer.dc ? document.PrintPages(printer.dc, request) : E_FAIL, ids::PagesNotPrinted, title);
+}
+
+OwnedImage RenderPageToBitmap(HWND owner, IVnxView& view) {
+    Holder<IVnxDocument> document;
+    int page = 0;
+    if (FAILED(view.GetDocument(document.out())) || FAILED(view.GetCurrentPage(&page))) return {};
+    RECT shown;
+    if (document->GetPageBounds(page, onlyShown, nullptr, nullptr, &shown) != S_OK) document->GetPageRect(&shown);
+    CRasterizeDialog dialog(owner, shown.width() / unitsPerInch, shown.height() / unitsPerInch);
+    {
+        const ModalScope modal(owner);
+        if (dialog.DoModal() != IDOK) return {};
+    }
+    const CWaitCursor busy;
+    const SIZE size = dialog.GetPixelSize();
+    OwnedImage image(KBLCreateImage(size.cx, size.cy, 24));
+    const tagCOLORDATALITE white = {0, 0xFFFFFF, 0};
+    const DrawRequest request = {
+        .page = page, .source = shown, .device = {.quality = DrawDevice::smooth}, .background = &white};
+    const HRESULT result =
+        image ? document->DrawPageToBitmaps(KBLGetBitmap(image.get()), nullptr, {0, 0, size.cx, size.cy}, request)
+              : E_OUTOFMEMORY;
+    if (result == S_OK) return image;
+    if (FAILED(result)) AppMessageBoxId(owner, ids::NoMemoryForPicture);
+    return {};
 }
