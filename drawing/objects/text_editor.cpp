@@ -28,6 +28,7 @@ TextEditor::TextEditor(IVnxStyleList* styles, const StyledText& text)
         if (!paragraphs.empty()) all += paragraphEnd;
         paragraphs.push_back(paragraph.style);
         for (const TextRun& run : paragraph.runs) {
+            fonts.resize(all.size());
             all += run.text;
             fonts.resize(all.size() + 1, run.font); // also what ends the paragraph
         }

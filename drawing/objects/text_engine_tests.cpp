@@ -192,17 +192,23 @@ TEST_F(TextEngine, ChangesTheLooksOfWhatIsSelectedOrTypedNext) {
     edit->SetFontBits(tagVNXFONTSTYLEDATA::italic);
     type(U"My ");
 
-    const StyledText text = stored();
-    ASSERT_EQ(text.size(), 2u);
-    std::string looks;
-    for (const TextParagraph& paragraph : text) {
-        EXPECT_EQ(lookOf(styles, paragraph).alignment, uint32_t(tagVNXPARAGRAPHSTYLEDATA::right));
-        for (const TextRun& run : paragraph.runs) {
-            const TextLook look = lookOf(styles, run, paragraph);
-            looks += "[" + run.text + "]" + std::to_string(look.flags) + "/" + std::to_string(int(look.size));
+    const auto looks = [&] {
+        std::string all;
+        for (const TextParagraph& paragraph : stored()) {
+            EXPECT_EQ(lookOf(styles, paragraph).alignment, uint32_t(tagVNXPARAGRAPHSTYLEDATA::right));
+            for (const TextRun& run : paragraph.runs) {
+                const TextLook look = lookOf(styles, run, paragraph);
+                all += "[" + run.text + "]" + std::to_string(look.flags) + "/" + std::to_string(int(look.size));
+            }
         }
-    }
-    EXPECT_EQ(looks, "[My ]2/12[One ]0/12[two]1/20[t]1/20[hree]0/12");
+        return all;
+    };
+    EXPECT_EQ(looks(), "[My ]2/12[One ]0/12[two]1/20[t]1/20[hree]0/12");
+    int32_t id = -1;
+    engine->StoreAsStyle(&id);
+    load(readText(styles, id));
+    EXPECT_EQ(looks(), "[My ]2/12[One ]0/12[two]1/20[t]1/20[hree]0/12") << "also when it is edited again";
+    styles->ReleaseStyleRef(id);
     uint32_t status = 1;
     EXPECT_EQ(engine->GetStatus(&status), S_OK);
     EXPECT_EQ(status, 0u);
