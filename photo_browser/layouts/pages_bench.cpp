@@ -11,10 +11,10 @@
 #include "photo_browser/layouts/publish_sheet.h"
 
 namespace {
-constexpr int files = 25, count = 100; // each file is shown several times
+constexpr int count = 100;
 
 void contactSheet(benchmark::State& state) {
-    const TestPhotographs photographs(files);
+    const TestPhotographs photographs(count);
     const TestProgram program;
     if (!DrawingLibrary::open()) std::abort();
     for (auto _ : state) {
@@ -23,8 +23,12 @@ void contactSheet(benchmark::State& state) {
         if (!composer.Initialize() ||
             !composer.OpenTemplate(CPublishSheet::GetTemplateFolder() + "/Contact sheet.KPT/page.kmp"))
             return state.SkipWithError("there is no template");
+        std::vector<std::string> paths;
         for (int i = 0; i < count; ++i)
-            if (!composer.PlaceAutomatically(i, photographs.path(i % files), PictureFit::whole, false))
+            paths.push_back(photographs.path(i));
+        composer.ExpectPictures(paths);
+        for (int i = 0; i < count; ++i)
+            if (!composer.PlaceAutomatically(i, paths[size_t(i)], PictureFit::whole, false))
                 return state.SkipWithError("a photograph can't be read");
         composer.UpdatePageTexts();
         const std::string pdf = photographs.folder.path + "/sheet.pdf";
@@ -40,13 +44,14 @@ BENCHMARK(contactSheet)
     ->Unit(benchmark::kMillisecond)
     ->Iterations(1);
 
+// It writes the pages as JPEG files: Debian forbids it PDF, in which it would pack them the same way.
 void montage(benchmark::State& state) {
-    const TestPhotographs photographs(files);
-    std::string command = "montage -define jpeg:size=496x332 -label '%t'";
-    for (int i = 0; i < count; ++i)
-        command += " " + photographs.path(i % files);
+    const TestPhotographs photographs(count);
     // The same places at the same resolution: 42 x 28 mm with 150 pixels to the inch.
-    command += fmt::format(" -density 150 -tile 4x7 -geometry 248x165+12+14 {}/montage.pdf", photographs.folder.path);
+    const std::string command =
+        fmt::format("montage -define jpeg:size=496x332 -label '%t' {0}/*.jpg -tile 4x7 -geometry 248x165+12+14 "
+                    "{0}/sheet.jpeg",
+                    photographs.folder.path);
     for (auto _ : state)
         if (std::system(command.c_str()) != 0) state.SkipWithError("no file was written");
 }

@@ -1,16 +1,16 @@
 // How pictures come into the places of pages.
+#include <algorithm>
 #include <cmath>
 
 #include "KPX5Res_page_wizard_ids.h"
-#include "browser_core/previews.h"
-#include "common/drawing/selection.h"
+#include "common/components/component_calls.h"
+#include "drawing/document/object_data.h"
 #include "drawing/document/object_records.h"
+#include "drawing/services/class_ids.h"
 #include "imaging/core/formats.h"
-#include "imaging/core/owned_image.h"
 #include "imaging/metadata/photograph.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/layouts/publish_composer.h"
-#include "photo_browser/layouts/record_import.h"
 #include "platform/base/numbers.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
@@ -46,37 +46,29 @@ struct PictureRecord {
 };
 static_assert(sizeof(PictureRecord) == 80);
 
-// Puts the picture among the styles of the drawing, and gives its number there; -1: it can't be read.
-int32_t importFile(const RecordImport& import, const std::string& path) {
-    constexpr uint32_t nameOffset = 36, nameStart = 40;
-    const auto size = uint32_t(nameStart + path.size() + 1);
-    RecordBlock record(size);
-    RecordWriter writer(record.data(), recordBitmapStyle, size);
-    writer.header()->reserved = 1; // a path, else an image
-    writer.put(nameOffset, nameStart);
-    writer.putBytes(nameStart, path.data(), path.size());
-    return import.Put(record.header()) ? record.header()->ownStyle : -1;
-}
-int32_t importImage(const RecordImport& import, HIMAGE image) {
-    constexpr uint32_t size = 36, imagePlace = 32;
-    if (!image) return -1;
-    RecordBlock record(size);
-    RecordWriter(record.data(), recordBitmapStyle, size).put(imagePlace, int32_t(image));
-    return import.Put(record.header()) ? record.header()->ownStyle : -1;
-}
 } // namespace
 
+// With one use, which is the caller's. A picture that stands somewhere already needn't be read again.
+int32_t CPublishComposer::pictureStyle(const Holder<IVnxStyleList>& styles, const std::string& path) {
+    const auto shown =
+        std::ranges::find_if(placed, [&](const Slot& slot) { return slot.object.complete() && slot.path == path; });
+    int32_t style = IVnxStyleList::noStyle;
+    if (shown != placed.end()) {
+        style = shown->object.object->implementation()->GetStyle(bitmapRole);
+        return SUCCEEDED(styles->AddStyleRef(style)) ? style : IVnxStyleList::noStyle;
+    }
+    const Holder<IVnxStyle> read = reader.Read(styles, path);
+    return read && SUCCEEDED(styles->AddStyle(read.get(), &style)) ? style : IVnxStyleList::noStyle;
+}
+
 std::optional<tagOBJECTDATA> CPublishComposer::insertPicture(int place, const std::string& path, PictureFit fit) {
-    const RecordImport import(*document);
-    struct {
-        tagVNXTRANSPORTHEADER header = {.size = sizeof(*this), .type = recordPosition};
-        int32_t page, layer = LayoutLayer::pictures;
-    } position{.page = pageOf(place)};
-    if (!import.Put(&position.header)) return {};
-    const int32_t style = shownSize(path).cx > 0
-                              ? importFile(import, path)
-                              : importImage(import, OwnedImage(KpxGetFilePreview(previews, path.c_str())).get());
-    if (style < 0) return {};
+    constexpr uint32_t insideProcess = 1;
+    Holder<IVnxStyleList> styles;
+    Holder<IVnxDrawObject> object;
+    KceCreateInstance(CLSID_VnxBitmapObject, nullptr, insideProcess, IVnxDrawObject::iid, object.outVoid());
+    if (!object || FAILED(object->Init(document.get())) || FAILED(document->GetStyleTable(styles.out()))) return {};
+    const int32_t style = pictureStyle(styles, path);
+    if (style == IVnxStyleList::noStyle) return {};
 
     PictureRecord picture{.body = {fit.size}, .style = style};
     picture.head.header = {.size = sizeof picture,
@@ -87,14 +79,12 @@ std::optional<tagOBJECTDATA> CPublishComposer::insertPicture(int place, const st
     picture.head.frame = turned(cornersOf(place), fit.turn);
     picture.head.width = distance(picture.head.frame[0], picture.head.frame[1]);
     picture.head.height = distance(picture.head.frame[0], picture.head.frame[3]);
-    if (!import.Put(&picture.head.header, IVnxRecordSink::selectInserted | IVnxRecordSink::deselectFirst)) return {};
-    Holder<IVnxSelection> selection;
     tagOBJECTDATA inserted;
-    if (FAILED(document->GetSelection(selection.out())) ||
-        FAILED(selection->GetObjectDataAt(selection->GetFirstPosition(), &inserted)))
-        return {};
-    selection->DeselectAll();
-    return inserted;
+    const bool isThere =
+        SUCCEEDED(object->WriteData(&picture.head.header)) &&
+        SUCCEEDED(document->InsertCustomObject(object.get(), pageOf(place), LayoutLayer::pictures, &inserted));
+    styles->ReleaseStyleRef(style); // the object uses it now
+    return isThere ? std::optional(inserted) : std::nullopt;
 }
 
 Result<void> CPublishComposer::PlaceImage(int place, const std::string& path, PictureFit fit) {
@@ -107,6 +97,11 @@ Result<void> CPublishComposer::PlaceImage(int place, const std::string& path, Pi
     slot = {{path, fit}, *inserted};
     if (isOther) writePictureTexts(place);
     return {};
+}
+
+void CPublishComposer::ExpectPictures(const std::vector<std::string>& paths) {
+    Holder<IVnxStyleList> styles;
+    if (document && SUCCEEDED(document->GetStyleTable(styles.out()))) reader.Expect(styles, paths);
 }
 
 Result<void> CPublishComposer::PlaceAutomatically(int place, const std::string& path, PictureFit::Size size,

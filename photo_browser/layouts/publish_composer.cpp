@@ -41,6 +41,7 @@ Result<void> CPublishComposer::Initialize() {
 }
 
 void CPublishComposer::Reset() {
+    reader.Stop();
     placed.clear();
     layout = {};
     undo.reset();

@@ -6,11 +6,11 @@
 #include <functional>
 #include <optional>
 
-#include "browser_core/events.h"
 #include "common/drawing/objects.h"
 #include "common/drawing/views.h"
 #include "drawing/document/undo.h"
 #include "photo_browser/layouts/page_template.h"
+#include "photo_browser/layouts/picture_reader.h"
 #include "platform/base/types.h"
 
 class CAppContext;
@@ -28,7 +28,7 @@ struct PictureFit {
 class CPublishComposer {
 public:
     explicit CPublishComposer(KpxContext previews) // for files that aren't pictures, such as films
-        : previews(previews) {}
+        : reader(previews) {}
     ~CPublishComposer();
     CPublishComposer(const CPublishComposer&) = delete;
     CPublishComposer& operator=(const CPublishComposer&) = delete;
@@ -55,6 +55,7 @@ public:
     int GetPlacesPerPage() const { return int(layout.places.size()); }
     int GetPlaceCount() const { return int(placed.size()); }
     Result<void> PlaceImage(int place, const std::string& path, PictureFit fit); // a failure keeps what is there
+    void ExpectPictures(const std::vector<std::string>& paths); // they are read ahead, since they are placed next
     // A new page comes when all are full; pictures that lie the other way than their place are turned if wished.
     Result<void> PlaceAutomatically(int place, const std::string& path, PictureFit::Size size, bool turns);
     bool ClearPlaceholder(int place);
@@ -89,6 +90,7 @@ private:
     bool hasPlace(int place) const { return document && place >= 0 && place < GetPlaceCount(); }
     bool preparePage(int page);
 
+    int32_t pictureStyle(const Holder<IVnxStyleList>& styles, const std::string& path);
     std::optional<tagOBJECTDATA> insertPicture(int place, const std::string& path, PictureFit fit);
     void writePictureTexts(int place);
     void writeText(const std::vector<tagOBJECTDATA>& objects, const std::string& text);
@@ -96,7 +98,7 @@ private:
     void drawMarks(IUnknown* source, const MarksEvent& event) const;
     void drawPlace(HDC dc, IVnxView& view, int place) const;
 
-    const KpxContext previews;
+    PictureReader reader;
     Holder<IVnxLibraryServices> services;
     IVnxLibraryServices::ListenerHandle listener = nullptr;
 

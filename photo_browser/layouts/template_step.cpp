@@ -226,6 +226,7 @@ bool CPublishTemplateSelect::placePictures() {
     {
         CPublishProgressWnd window;
         window.Create(wizard, GetAppText(ids::PlacingTitle), count);
+        wizard.composer.ExpectPictures(wizard.chosen);
         for (int i = 0; i < count; ++i) {
             window.SetStatus(i + 1, count, ids::PlacingPicture);
             window.SetPosition(i);

@@ -1,0 +1,83 @@
+#include "photo_browser/layouts/picture_reader.h"
+
+#include <mutex>
+
+#include "browser_core/previews.h"
+#include "common/components/component_calls.h"
+#include "drawing/document/record_block.h"
+#include "drawing/services/class_ids.h"
+#include "imaging/core/formats.h"
+#include "imaging/core/owned_image.h"
+#include "platform/base/parallel.h"
+
+namespace {
+RecordBlock recordOfFile(const std::string& path) {
+    constexpr uint32_t nameOffset = 36, nameStart = 40;
+    const auto size = uint32_t(nameStart + path.size() + 1);
+    RecordBlock record(size);
+    RecordWriter writer(record.data(), recordBitmapStyle, size);
+    writer.header()->reserved = 1; // a path, else an image
+    writer.put(nameOffset, nameStart);
+    writer.putBytes(nameStart, path.data(), path.size());
+    return record;
+}
+RecordBlock recordOfImage(HIMAGE image) {
+    constexpr uint32_t size = 36, imagePlace = 32;
+    RecordBlock record(size);
+    RecordWriter(record.data(), recordBitmapStyle, size).put(imagePlace, int32_t(image));
+    return record;
+}
+} // namespace
+
+struct PictureReader::Picture {
+    Picture(Holder<IVnxStyleList> styles, std::string path, KpxContext previews)
+        : styles(std::move(styles))
+        , path(std::move(path))
+        , previews(previews) {}
+
+    const Holder<IVnxStyle>& read() {
+        std::call_once(once, [this] {
+            constexpr uint32_t insideProcess = 1;
+            Holder<IUnknown> thread; // uses the drawing library meanwhile
+            KceCreateInstance(CLSID_VnxThreadLifetime, nullptr, insideProcess, IUnknown::iid, thread.outVoid());
+            if (FAILED(styles->CreateStyle(CLSID_VnxBitmapStyle, style.out()))) return;
+            tagKblFileInfo info{};
+            const bool isPicture = KBLGetInfoFile(path.c_str(), &info);
+            const OwnedImage preview(isPicture ? 0 : KpxGetFilePreview(previews, path.c_str()));
+            RecordBlock record = isPicture ? recordOfFile(path) : recordOfImage(preview.get());
+            if (FAILED(style->WriteData(record.header()))) style.reset();
+        });
+        return style;
+    }
+
+private:
+    const Holder<IVnxStyleList> styles;
+    const std::string path;
+    const KpxContext previews;
+    Holder<IVnxStyle> style;
+    std::once_flag once;
+};
+
+void PictureReader::Expect(const Holder<IVnxStyleList>& styles, const std::vector<std::string>& paths) {
+    Stop();
+    queue = std::make_unique<WorkQueue>("Pages", size_t(threadsFor(paths.size(), 1)));
+    for (const std::string& path : paths) {
+        auto& picture = expected[path];
+        if (picture) continue;
+        picture = std::make_shared<Picture>(styles, path, previews);
+        queue->add(jobOf([picture](std::stop_token) { picture->read(); }, [](const auto&) {}));
+    }
+}
+
+void PictureReader::Stop() {
+    queue.reset();
+    expected.clear();
+}
+
+Holder<IVnxStyle> PictureReader::Read(const Holder<IVnxStyleList>& styles, const std::string& path) {
+    const auto found = expected.find(path);
+    if (found == expected.end()) return Picture(styles, path, previews).read();
+    Holder<IVnxStyle> style = found->second->read();
+    expected.erase(found);
+    return style;
+}
