@@ -1,12 +1,12 @@
 #include "photo_browser/publishing/html_publish_dlg.h"
 
-#include <deque>
 #include <fstream>
 
 #include "KPX5Res_gallery_wizard_ids.h"
 #include "browser_core/thumbnails/test_pictures.h"
 #include "photo_browser/base/file_helpers.h"
 #include "photo_browser/base/settings.h"
+#include "photo_browser/publishing/test_wizard.h"
 #include "photo_browser/widgets/test_widgets.h"
 #include "platform/base/file.h"
 #include "platform/base/places.h"
@@ -28,9 +28,7 @@ constexpr const char* script = "function GenerateAlbum(home, output) {\n"
                                "  return output + 'index.html';\n"
                                "}\ntrue;";
 
-using Step = std::function<void()>;
-
-struct Wizard : testing::Test {
+struct Wizard : testing::Test, WizardSteps {
     WidgetGround ground{1200, 780};
     const TestFolder disk;
     const std::string templates = disk.path + "/templates", target = disk.path + "/target",
@@ -55,52 +53,15 @@ struct Wizard : testing::Test {
 
     void TearDown() override { unsetenv("TMPDIR"); }
 
-    static HWND control(int id) {
-        HWND found = nullptr;
-        EnumChildWindows(GetActiveWindow(), [&](HWND window) {
-            if (GetDlgCtrlID(window) == id && IsWindowVisible(window)) found = window;
-            return !found;
-        });
-        return found;
-    }
-    static Step clicks(int id) {
-        return [id] {
-            const HWND button = control(id);
-            EXPECT_TRUE(button && IsWindowEnabled(button)) << id;
-            memoryHost().click(button, {8, 8});
-        };
-    }
     static Step types(const std::string& title) {
         return [title] {
             SendMessage(GetFocus(), EM_SETSEL, 0, -1);
             memoryHost().type(title);
         };
     }
-    static std::string message() { // of the box in front
-        std::string text;
-        EnumChildWindows(GetActiveWindow(), [&](HWND window) {
-            if (GetClassName(window) == "MessageContent") text += GetWindowText(window);
-            return true;
-        });
-        return text;
-    }
-    // Each step waits until the gallery before it is made.
-    void next() {
-        if (GetClassName(GetActiveWindow()) != "WND_KPXPUBLISHPROGRESS") {
-            const Step step = std::move(steps.front());
-            steps.pop_front();
-            step();
-        }
-        if (!steps.empty()) memoryHost().later([this] { next(); });
-    }
     int run(std::deque<Step> script) {
-        steps = std::move(script);
-        memoryHost().later([this] { next(); });
-        const int result = CHtmlPublishDlg(ground, files, nullptr, templates).DoModal();
-        EXPECT_TRUE(steps.empty());
-        return result;
+        return play(std::move(script), [this] { return CHtmlPublishDlg(ground, files, nullptr, templates).DoModal(); });
     }
-    std::deque<Step> steps;
     // Other tests may run at the same time.
     const std::string ownTemp = disk.path + "/temp";
     size_t galleries() const { return listFolder(ownTemp, "KPL*").valueOr({}).size(); }

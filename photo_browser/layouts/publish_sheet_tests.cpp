@@ -1,0 +1,146 @@
+#include "photo_browser/layouts/publish_sheet.h"
+
+#include <fstream>
+
+#include "KPX5Res_page_wizard_ids.h"
+#include "photo_browser/base/app_context.h"
+#include "photo_browser/base/settings.h"
+#include "photo_browser/layouts/test_pages.h"
+#include "photo_browser/publishing/test_wizard.h"
+#include "platform/base/file.h"
+#include "platform/base/path.h"
+#include "platform/windows/controls/combo_box.h"
+#include "platform/windows/controls/list_view.h"
+
+using namespace KPX5Res_ids;
+
+namespace {
+struct PageWizard : testing::Test, WizardSteps, TestPages {
+    WidgetGround ground{1200, 780};
+    CAppContext context;
+    std::vector<std::string> files;
+    std::unique_ptr<CPublishSheet> sheet;
+
+    void SetUp() override {
+        for (const char* name : {"a.png", "b.png", "c.png"})
+            savePicture(files.emplace_back(folder.path + "/" + name), RGB(10, 20, 30));
+        SettingsWriteInt(CPublishSheet::section, "PlaceMethod", CPublishSheet::inOrder);
+        SettingsWriteInt(CPublishSheet::section, "TemplateCategory", 3); // all
+        SettingsWriteDword(CPublishSheet::section, "SkipImageSelectPage", 0);
+    }
+    int run(std::deque<Step> script) {
+        sheet = std::make_unique<CPublishSheet>(ground, files, context, core.cache);
+        EXPECT_TRUE(sheet->composer.Initialize());
+        const int result = play(std::move(script), [this] { return sheet->DoModal(); });
+        sheet.reset();
+        return result;
+    }
+
+    static Step chooses(const std::string& name) { // a template
+        return [name] {
+            const HWND list = control(PageTemplates);
+            LVFINDINFO wanted;
+            wanted.flags = LVFI_STRING;
+            wanted.psz = name;
+            const auto found = SendMessage(list, LVM_FINDITEM, WPARAM(-1), LPARAM(&wanted));
+            ASSERT_GE(found, 0) << name;
+            LVITEM item;
+            item.state = item.stateMask = LVIS_SELECTED | LVIS_FOCUSED;
+            SendMessage(list, LVM_SETITEMSTATE, WPARAM(found), LPARAM(&item));
+        };
+    }
+    Step shows(const std::string& expected) { // on all pages: the first letter of each picture, with its fit
+        return [this, expected] {
+            std::string found;
+            for (int place = 0; place < sheet->composer.GetPlaceCount(); ++place) {
+                const auto* slot = sheet->composer.GetSlot(place);
+                found += slot ? path::fileName(slot->path).substr(0, 1) + std::to_string(slot->fit.size) + " " : "- ";
+            }
+            EXPECT_EQ(found, expected);
+        };
+    }
+    static POINT middleOf(HWND window, double x, double y) {
+        const RECT client = GetClientRect(window);
+        return {LONG(client.right * x), LONG(client.bottom * y)};
+    }
+    const Step next = clicks(PageWizardNext), back = clicks(PageWizardBack);
+    static void agree() { memoryHost().press(VK_RETURN); }
+    static void refuse() { memoryHost().press(VK_ESCAPE); }
+};
+
+TEST_F(PageWizard, LeadsFromPicturesToAFile) {
+    std::ofstream(files.emplace_back(folder.path + "/broken.jpg")) << "\xFF\xD8 and no more";
+    const std::string saved = folder.path + "/pages.kmp";
+    const int result = run({
+        next,
+        chooses("10 x 15 cm"),
+        [] { EXPECT_FALSE(control(HeaderText)) << "this one has no texts"; },
+        next,
+        [] { EXPECT_NE(message().find("\nbroken.jpg"), std::string::npos) << message(); },
+        agree,
+        shows("a2 b2 c2 - "),
+        [] { EXPECT_EQ(GetWindowText(control(CurrentPlacePage)), "Page 1 of 2"); },
+        next,
+        next,
+        [] { EXPECT_NE(message().find("neither printed, saved nor exported"), std::string::npos) << message(); },
+        refuse,
+        clicks(SavePages),
+        refuse, // the dialog for the file: nothing is kept by that
+        next,
+        [] { EXPECT_FALSE(message().empty()); },
+        refuse,
+        clicks(SavePages),
+        [saved] { memoryHost().type(saved); },
+        agree,
+        next,
+    });
+    EXPECT_EQ(result, IDOK);
+    EXPECT_TRUE(fileExists(saved));
+}
+
+TEST_F(PageWizard, PlacesByHand) {
+    const auto picture = [](int index) {
+        RECT item;
+        item.left = LVIR_ICON;
+        SendMessage(control(PlacedImages), LVM_GETITEMRECT, WPARAM(index), LPARAM(&item));
+        return POINT{item.left + 20, item.top + 20};
+    };
+    const auto drags = [&](int index, double x, double y) -> Step {
+        return [=] {
+            MemoryHost& desktop = memoryHost();
+            desktop.moveTo(control(PlacedImages), picture(index));
+            desktop.buttonDown();
+            desktop.moveTo(control(PlacedImages), {picture(index).x + 30, picture(index).y});
+            desktop.moveTo(control(PlacementView), middleOf(control(PlacementView), x, y));
+            desktop.buttonUp();
+        };
+    };
+    run({
+        next,
+        chooses("10 x 15 cm"),
+        [] {
+            SendMessage(control(PlaceMethod), CB_SETCURSEL, CPublishSheet::byHand);
+            SendMessage(control(TemplateFit), CB_SETCURSEL, 1);
+        },
+        next,
+        shows("- - "),
+        drags(1, 0.5, 0.7),
+        shows("- b1 "),
+        drags(2, 0.02, 0.5), // beside the page
+        shows("- b1 "),
+        [] { memoryHost().click(control(PlacementView), middleOf(control(PlacementView), 0.5, 0.3)); },
+        clicks(PlacePicture), // the one that was dragged last; the next place is chosen then
+        shows("c1 b1 "),
+        clicks(PlacePicture),
+        shows("c1 c1 - - "), // a page has come
+        clicks(PreviousPlacePage),
+        clicks(DeletePlacePage),
+        agree,
+        shows("- - "),
+        back,
+        next, // begins anew
+        shows("- - "),
+        clicks(IDCANCEL),
+    });
+}
+} // namespace
