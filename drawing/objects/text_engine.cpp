@@ -60,6 +60,8 @@ std::optional<RECT> differenceOf(const TextLayout& old, const TextLayout& now) {
 
 class CTextEngine final : public Component<IVnxTextEngine, IVnxTextEdit> {
 public:
+    ~CTextEngine() override { release(loaded); }
+
     // ---- the engine -------------------------------------------------------------------------------------------------
 
     HRESULT SetDocument(IUnknown* document) override {
@@ -75,6 +77,7 @@ public:
                 place = *placement;
                 place.path = path.get();
                 editor.emplace(styles.get(), readText(styles.get(), text));
+                release(std::exchange(loaded, SUCCEEDED(styles->AddStyleRef(text)) ? text : IVnxStyleList::noStyle));
                 layout.forget();
                 drawn.reset();
                 isDrawn = false;
@@ -319,6 +322,10 @@ public:
 private:
     static constexpr float smallest = 1, largest = 1000; // points
 
+    void release(int32_t style) const {
+        if (style != IVnxStyleList::noStyle) styles->ReleaseStyleRef(style);
+    }
+
     template <typename Change>
     HRESULT change(Change how) {
         if (!editor) return E_UNEXPECTED;
@@ -456,7 +463,8 @@ private:
     Holder<IVnxDrawContext> context;
     tagTEXTPLACEMENT place;
     Pack path;
-    std::optional<TextEditor> editor; // empty until a text is loaded
+    std::optional<TextEditor> editor;        // empty until a text is loaded
+    int32_t loaded = IVnxStyleList::noStyle; // keeps the looks that the letters began with
     bool isActive = false, isProtected = false, isOverwriting = false;
     bool isDrawn = false;                    // as it is now, with the caret if that is active
     std::shared_ptr<const TextLayout> drawn; // the last one that was

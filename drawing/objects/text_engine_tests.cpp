@@ -207,8 +207,8 @@ TEST_F(TextEngine, ChangesTheLooksOfWhatIsSelectedOrTypedNext) {
     int32_t id = -1;
     engine->StoreAsStyle(&id);
     load(readText(styles, id));
-    EXPECT_EQ(looks(), "[My ]2/12[One ]0/12[two]1/20[t]1/20[hree]0/12") << "also when it is edited again";
     styles->ReleaseStyleRef(id);
+    EXPECT_EQ(looks(), "[My ]2/12[One ]0/12[two]1/20[t]1/20[hree]0/12") << "also when it is edited again";
     uint32_t status = 1;
     EXPECT_EQ(engine->GetStatus(&status), S_OK);
     EXPECT_EQ(status, 0u);
