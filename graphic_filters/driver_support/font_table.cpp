@@ -15,6 +15,29 @@ std::vector<FontClass> classesOf(const std::vector<DriverFont>& fonts) {
 }
 } // namespace
 
+std::vector<DriverFont> standardFonts() {
+    constexpr struct {
+        const char *fileName, *name;
+    } names[] = {{"Helvetica", "Swiss:Helvetica"},
+                 {"Helvetica-Bold", "Swiss:Helvetica Bold"},
+                 {"Helvetica-Oblique", "Swiss:Helvetica Oblique"},
+                 {"Helvetica-BoldOblique", "Swiss:Helvetica Bold Oblique"},
+                 {"Times-Roman", "Roman:Times"},
+                 {"Times-Bold", "Roman:Times Bold"},
+                 {"Times-Italic", "Roman:Times Italic"},
+                 {"Times-BoldItalic", "Roman:Times Bold Italic"},
+                 {"Courier", "Modern:Courier"},
+                 {"Courier-Bold", "Modern:Courier Bold"},
+                 {"Courier-Oblique", "Modern:Courier Oblique"},
+                 {"Courier-BoldOblique", "Modern:Courier Bold Oblique"},
+                 {"ZapfDingbats", "Symbol:ZapfDingbats"},
+                 {"Symbol", "Symbol:Symbol"}};
+    std::vector<DriverFont> fonts;
+    for (const auto& [fileName, name] : names)
+        fonts.push_back({classifyFont(name), name, fileName});
+    return fonts;
+}
+
 void FontTable::setDriverFonts(std::vector<DriverFont> wanted) {
     fonts = std::move(wanted);
     fonts.resize(std::min(fonts.size(), capacity));

@@ -10,6 +10,9 @@ struct DriverFont {
     std::string substitute; // how the file calls it; "": the driver finds a name
 };
 
+// Those that every reader of PDF and every PostScript printer brings.
+std::vector<DriverFont> standardFonts();
+
 class FontTable {
 public:
     static constexpr size_t capacity = 32;

@@ -20,6 +20,8 @@ struct OpenRecord {
 struct ExportFormat {
     std::string_view name; // of the filter and its profile file
     std::unique_ptr<DeviceDriver> (*makeDriver)() = nullptr;
+    // Of the profile file, by the file that is written; none: the filter's name.
+    std::string_view (*sectionFor)(std::string_view fileName) = [](std::string_view) { return std::string_view(); };
     // Lets the user change the profiles. False: he cancelled. None: there is nothing to choose.
     Result<bool> (*editSettings)(HWND parent) = nullptr;
     bool (*isUsable)() = [] { return true; }; // on this machine

@@ -43,13 +43,13 @@ std::string Profile::fileOf(std::string_view filter) {
     return {};
 }
 
-Result<Profile> Profile::load(std::string_view filter, std::string name) {
+Result<Profile> Profile::load(std::string_view filter, std::string name, std::string_view section) {
     const std::string path = fileOf(filter);
     if (path.empty()) return Profile();
     const auto text = readTextFile(path);
     if (!text) return text.error();
     IniText file(*text);
-    if (name.empty()) name = file.value(filter, "~Mode").value_or("");
+    if (name.empty()) name = file.value(section.empty() ? filter : section, "~Mode").value_or("");
     if (!file.value(name, "Driver"))
         return Error{noSetup, fmt::format("The settings \"{}\" in {} can't be used.", name, path)};
     return Profile(std::move(file), std::move(name));

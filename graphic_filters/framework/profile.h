@@ -24,7 +24,8 @@ public:
     Profile(IniText file, std::string name);
 
     // An empty name: the current one. Without a file every setting is missing; an error when the profile has no driver.
-    static Result<Profile> load(std::string_view filter, std::string name = {});
+    // A filter of several formats may have a section for each, which names its current one.
+    static Result<Profile> load(std::string_view filter, std::string name = {}, std::string_view section = {});
     static std::string fileOf(std::string_view filter); // "": there is none
 
     const std::string& name() const { return profile; }

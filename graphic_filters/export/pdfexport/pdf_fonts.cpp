@@ -42,24 +42,6 @@ int flagsOf(int family) {
     }
 }
 
-LetterWidths widthsOf(const FontClass& font) {
-    constexpr int thousandths = 1000;
-    constexpr UINT fileLetters = 1252;
-    LOGFONT wanted = realizeFont(font);
-    wanted.lfHeight = -thousandths;
-    const CFont made = CreateFontIndirect(wanted);
-    const HDC screen = CreateInformationDC();
-    SelectObject(screen, HFONT(made));
-    LetterWidths widths(256);
-    for (size_t code = firstLetter; code < widths.size(); ++code) {
-        SIZE size;
-        GetTextExtentPoint(screen, toUtf8(std::string(1, char(code)), fileLetters), &size);
-        widths[code] = size.cx;
-    }
-    DeleteDC(screen);
-    return widths;
-}
-
 // Names in PDF files hold plain letters; others stand there as numbers.
 std::string pdfName(std::string_view text) {
     std::string name = "/";
@@ -74,29 +56,6 @@ std::string pdfName(std::string_view text) {
     return name;
 }
 } // namespace
-
-std::vector<DriverFont> standardFonts() {
-    constexpr struct {
-        const char *pdfName, *name;
-    } names[] = {{"Helvetica", "Swiss:Helvetica"},
-                 {"Helvetica-Bold", "Swiss:Helvetica Bold"},
-                 {"Helvetica-Oblique", "Swiss:Helvetica Oblique"},
-                 {"Helvetica-BoldOblique", "Swiss:Helvetica Bold Oblique"},
-                 {"Times-Roman", "Roman:Times"},
-                 {"Times-Bold", "Roman:Times Bold"},
-                 {"Times-Italic", "Roman:Times Italic"},
-                 {"Times-BoldItalic", "Roman:Times Bold Italic"},
-                 {"Courier", "Modern:Courier"},
-                 {"Courier-Bold", "Modern:Courier Bold"},
-                 {"Courier-Oblique", "Modern:Courier Oblique"},
-                 {"Courier-BoldOblique", "Modern:Courier Bold Oblique"},
-                 {"ZapfDingbats", "Symbol:ZapfDingbats"},
-                 {"Symbol", "Symbol:Symbol"}};
-    std::vector<DriverFont> fonts;
-    for (const auto& [pdfName, name] : names)
-        fonts.push_back({classifyFont(name), name, pdfName});
-    return fonts;
-}
 
 const PdfFonts::Font& PdfFonts::use(const TextRun& run, const FontTable& fonts) {
     auto font = std::ranges::find(all, run.attributes.font, &Font::key);
@@ -126,10 +85,7 @@ PdfFonts::Font PdfFonts::fontFor(int textFont, const FontTable& fonts) {
     } else if (driver) {
         font.name = driver->substitute.empty() ? nameOf(driver->font, driver->font) : driver->substitute;
         font.family = driver->font.family;
-        if (!isOwn) {
-            font.widths = widthsOf(driver->font);
-            font.replaced = widthsOf(wanted);
-        }
+        if (!isOwn) font.stretch = {widthsOf(driver->font), widthsOf(wanted)};
     }
     return font;
 }
@@ -142,16 +98,6 @@ void PdfFonts::Font::measure(const TextRun& run, const FontTable& fonts) {
     if (!box || !(box->runs[0].ascent > 0)) return;
     capitals = box->runs[0].capitals / box->runs[0].ascent;
     descent = box->runs[0].descent / box->runs[0].ascent;
-}
-
-double PdfFonts::Font::stretchOf(std::string_view letters) const {
-    if (replaced.empty()) return 1;
-    int own = 0, other = 0;
-    for (const char letter : letters) {
-        own += widths[uint8_t(letter)];
-        other += replaced[uint8_t(letter)];
-    }
-    return own > 0 && other > 0 ? double(other) / own : 1;
 }
 
 void PdfFonts::write(PdfFile& file) {

@@ -2,11 +2,8 @@
 #pragma once
 
 #include "graphic_filters/driver_support/font_table.h"
+#include "graphic_filters/driver_support/letter_widths.h"
 #include "graphic_filters/export/pdfexport/pdf_file.h"
-
-std::vector<DriverFont> standardFonts();
-
-using LetterWidths = std::vector<int>; // of Windows-1252, in thousandths of the em
 
 class PdfFonts {
 public:
@@ -14,14 +11,12 @@ public:
         int key = 0; // the text font that it stands for; pages call it "/F" and the key
         std::string name;
         int family = 0;
-        LetterWidths widths;                    // of installed fonts, and of those that stand in for another one
-        LetterWidths replaced;                  // of that one
+        LetterWidths widths;                    // of installed fonts
+        FontStretch stretch;                    // of those that stand in for another one
         double capitals = 0.8, descent = 0.25;  // in parts of the ascent
         double capitalHeight = ::capitalHeight; // in parts of the em
         int object = 0;                         // once it is written
         bool isInstalled = false, isOnPage = false;
-        // How much wider the letters must be, so that they take the room of the replaced font's.
-        double stretchOf(std::string_view letters) const;
         void measure(const TextRun& run, const FontTable& fonts);
     };
     // From now on the page's resources list it.

@@ -91,7 +91,7 @@ void PdfDriver::writeTexts(std::span<const TextRun> runs, bool isShadow) {
                          "Tm");
         };
         std::string letters = fromUtf8(run.piece.text, fileLetters);
-        const double stretch = font.stretchOf(letters) * (box ? box->stretch : 1);
+        const double stretch = font.stretch.of(letters) * (box ? box->stretch : 1);
         if (!isColumn) {
             if (frame.path == Left) std::ranges::reverse(letters);
             if (&run == &inOrder.front()) place();

@@ -1,0 +1,169 @@
+// Writes pages as PostScript in the operators of Illustrator, which opens such files and finds shapes, texts, pictures and
+// layers in them. Lengths are points.
+#pragma once
+
+#include <map>
+#include <optional>
+
+#include "graphic_filters/driver_support/letter_widths.h"
+#include "graphic_filters/driver_support/vector_driver.h"
+#include "graphic_filters/export/psexport/body_file.h"
+#include "graphic_filters/export/psexport/document_frame.h"
+#include "graphic_filters/export/psexport/hatches.h"
+#include "graphic_filters/export/psexport/inks.h"
+#include "graphic_filters/export/psexport/ps_pictures.h"
+#include "graphic_filters/framework/export_run.h"
+#include "graphic_filters/framework/export_settings.h"
+#include "graphic_filters/geometry/transform.h"
+
+class PsDriver : public VectorDriver {
+public:
+    DeviceAbilities abilities() const override;
+    int open(const OpenRecord& record) override;
+    int close() override;
+
+private:
+    std::span<const Row> rows() const override;
+
+    // The document and its pages.
+    void beginMetafile(const Operation&) { mode = InMetafile; }
+    void endMetafile(const Operation&);
+    void beginPicture(const Operation&);
+    void takeExtent(const Operation& operation);
+    void takeUnit(const Operation& operation);
+    void takeBackground(const Operation& operation);
+    void beginBody(const Operation&);
+    void endPicture(const Operation&);
+    void takeColors(const Operation& operation);
+    void beginSource(const Operation& operation);
+    void takeSource(const Operation& operation);
+    void findPage();
+    void paintBackground();
+    std::string definitions() const;
+
+    // Colours and lines.
+    void takeAuxiliary(const Operation& operation);
+    void takeTransparency(const Operation& operation);
+    void takePattern(const Operation& operation);
+    void takeDashes(const Operation& operation);
+    COLORREF rgb(const ColorValue& color) const;
+    std::string colorLine(const ColorValue& color, ColorUse use) const;
+    void setFill();
+    void setFillRule(bool isWinding);
+    void setStroke(const LineAttributes& line);
+    void setCap(int cap);
+    LineAttributes edgeAsLine() const;
+    bool hatch();
+    ColorValue fillColor() const;
+
+    // Shapes.
+    void line(const Operation& operation);
+    void pairs(const Operation& operation);
+    void area(const Operation& operation);
+    void rectangle(const Operation& operation);
+    void arc(const Operation& operation);
+    void primitive(const Operation& operation);
+    void markers(const Operation& operation);
+    void beginFigure(const Operation&);
+    void endFigure(const Operation&);
+    void newRegion(const Operation&) { gathered.closeContour(); }
+    bool gathers(const Operation& operation);
+    void paintArea(const Outline& outline, bool isCompound);
+    void paintPieces(const Outline& outline, bool isCompound, const std::string& paint);
+    std::string areaPaint(const Outline& outline);
+    std::string gradientPaint(const Outline& outline);
+    void strokeLines(const Outline& outline);
+    void drawEnds(Points& points);
+    void layPath(const Outline::Contour& contour); // in points, as the next
+    void layLine(const Points& points);
+
+    // Clips and layers.
+    void beginRegion(const Operation& operation);
+    void endRegion(const Operation&);
+    void switchRegion(const Operation& operation);
+    void clipTo(int index);
+    void unclip(int index);
+    void forget();
+    void leaveClips();
+    void returnToClips();
+    void beginLayer(const Operation& operation);
+    void endLayer(const Operation&);
+    void takeLayerAttributes(const Operation& operation);
+
+    void pictureCells(const Operation& operation);
+    void beginBands(const Shape& shape);
+
+    // Texts.
+    struct PsFont {
+        std::string name;
+        FontStretch stretch;
+    };
+    const PsFont& fontFor(int textFont);
+    void drawText(std::span<const TextRun> runs) override;
+    void writeTexts(std::span<const TextRun> runs, bool isShadow);
+    struct TextPlace {
+        RealPoint start, along, up;
+        bool isColumn = false; // letters below each other
+    };
+    void beginText(const TextPlace& place, double height);
+    void writeLetters(std::span<const TextRun> runs, const TextPlace& place, bool isShadow);
+    struct TextLook {
+        bool isShadow = false, isLast = true; // in its object
+        double stretch = 1;
+    };
+    void writeRun(const TextRun& run, std::string_view letters, const TextLook& look);
+
+    RealPoint onPage(const RealPoint& point) const { return transform.point(point); }
+    Outline onPage(Outline outline) const;
+    double lengthOnPage(double length) const { return transform.length(length); }
+
+    PsSettings settings;
+    OutputFile* output = nullptr;
+    std::string title;
+    bool isPaged = false; // else it is a picture for other documents
+    BodyFile body;
+    std::optional<PsPictures> pictures;
+    Box documentBox;
+    int pages = 0;
+    bool isComplete = false, isSource = false;
+
+    Corners extent{{0, 0}, {32767, 32767}};
+    ViewportUnit unit{2, 0};
+    Transform transform;
+    Box page;
+    Palette indexed{}, palette{}; // for shapes, and for pictures
+    bool hasIndexed = false, hasBackground = false;
+    std::optional<ColorValue> auxiliary;
+    bool isTransparent = true;
+    int patternColor = 0;
+    std::map<int, std::vector<double>> ownDashes; // by the line type
+
+    // What the page has said already.
+    struct {
+        std::string dashes = " [] 0 d";
+        std::optional<std::string> color;
+        std::optional<double> width;
+        std::optional<int> cap, join;
+        std::optional<bool> isWinding;
+        double textWidth = 1;
+    } written;
+
+    std::vector<Hatch> hatches;
+    std::vector<GradientDefinition> gradients;
+    std::map<int, PsFont> textFonts;
+
+    Outline gathered; // of the figure or region
+    int region = 0;
+    struct ClipRegion {
+        Outline outline;
+        bool isWinding = false;
+    };
+    std::map<int, ClipRegion> regions;
+    std::vector<int> clips; // those that are used, the innermost last
+    struct WrittenLayer {
+        int id = 0;
+        uint64_t visible = 0, unlocked = 0; // where its digits stand
+    };
+    std::vector<WrittenLayer> layers;
+    int openLayers = 0;
+};
