@@ -12,7 +12,8 @@ std::unique_ptr<DeviceDriver> dd_entry() { return exported(exportFormat.makeDriv
 
 int ExportGR(const FilterRequest& request, std::span<const GraphicPage> pages) {
     const auto work = [&]() -> int {
-        const auto profile = Profile::load(exportFormat.name, request.profile, exportFormat.sectionFor(request.fileName));
+        const auto profile =
+            Profile::load(exportFormat.name, request.profile, exportFormat.sectionFor(request.fileName));
         if (!profile) {
             if (request.session) request.session->message(Severity::Error, noSetup, profile.error().text);
             return noSetup;

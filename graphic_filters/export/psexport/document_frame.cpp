@@ -6,36 +6,35 @@
 
 namespace {
 // Windows-1252 as glyphs, as far as it differs from the letters that PostScript fonts have by themselves.
-constexpr std::string_view glyphs =
-    "39/quotesingle 96/grave 130/quotesinglbase 131/florin 132/quotedblbase\r\n"
-    "133/ellipsis 134/dagger 135/daggerdbl 136/circumflex 137/perthousand \r\n"
-    "138/Scaron 139/guilsinglleft 140/OE 145/quoteleft 146/quoteright \r\n"
-    "147/quotedblleft 148/quotedblright 149/bullet 150/endash 151/emdash \r\n"
-    "152/tilde 153/trademark 154/scaron 155/guilsinglright 156/oe 157/dotlessi \r\n"
-    "159/Ydieresis 164/currency 166/brokenbar 168/dieresis 169/copyright \r\n"
-    "170/ordfeminine 172/logicalnot 174/registered 175/macron 176/ring \r\n"
-    "177/plusminus 178/twosuperior 179/threesuperior 180/acute 181/mu \r\n"
-    "183/periodcentered 184/cedilla 185/onesuperior 186/ordmasculine \r\n"
-    "188/onequarter 189/onehalf 190/threequarters 192/Agrave 193/Aacute \r\n"
-    "194/Acircumflex 195/Atilde 196/Adieresis 197/Aring 198/AE 199/Ccedilla \r\n"
-    "200/Egrave 201/Eacute 202/Ecircumflex 203/Edieresis 204/Igrave 205/Iacute \r\n"
-    "206/Icircumflex 207/Idieresis 208/Eth 209/Ntilde 210/Ograve 211/Oacute \r\n"
-    "212/Ocircumflex 213/Otilde 214/Odieresis 215/multiply 216/Oslash \r\n"
-    "217/Ugrave 218/Uacute 219/Ucircumflex 220/Udieresis 221/Yacute 222/Thorn \r\n"
-    "223/germandbls 224/agrave 225/aacute 226/acircumflex 227/atilde 228/adieresis \r\n"
-    "229/aring 230/ae 231/ccedilla 232/egrave 233/eacute 234/ecircumflex \r\n"
-    "235/edieresis 236/igrave 237/iacute 238/icircumflex 239/idieresis \r\n"
-    "240/eth 241/ntilde 242/ograve 243/oacute 244/ocircumflex 245/otilde \r\n"
-    "246/odieresis 247/divide 248/oslash 249/ugrave 250/uacute 251/ucircumflex \r\n"
-    "252/udieresis 253/yacute 254/thorn 255/ydieresis\r\n";
+constexpr std::string_view glyphs = "39/quotesingle 96/grave 130/quotesinglbase 131/florin 132/quotedblbase\r\n"
+                                    "133/ellipsis 134/dagger 135/daggerdbl 136/circumflex 137/perthousand \r\n"
+                                    "138/Scaron 139/guilsinglleft 140/OE 145/quoteleft 146/quoteright \r\n"
+                                    "147/quotedblleft 148/quotedblright 149/bullet 150/endash 151/emdash \r\n"
+                                    "152/tilde 153/trademark 154/scaron 155/guilsinglright 156/oe 157/dotlessi \r\n"
+                                    "159/Ydieresis 164/currency 166/brokenbar 168/dieresis 169/copyright \r\n"
+                                    "170/ordfeminine 172/logicalnot 174/registered 175/macron 176/ring \r\n"
+                                    "177/plusminus 178/twosuperior 179/threesuperior 180/acute 181/mu \r\n"
+                                    "183/periodcentered 184/cedilla 185/onesuperior 186/ordmasculine \r\n"
+                                    "188/onequarter 189/onehalf 190/threequarters 192/Agrave 193/Aacute \r\n"
+                                    "194/Acircumflex 195/Atilde 196/Adieresis 197/Aring 198/AE 199/Ccedilla \r\n"
+                                    "200/Egrave 201/Eacute 202/Ecircumflex 203/Edieresis 204/Igrave 205/Iacute \r\n"
+                                    "206/Icircumflex 207/Idieresis 208/Eth 209/Ntilde 210/Ograve 211/Oacute \r\n"
+                                    "212/Ocircumflex 213/Otilde 214/Odieresis 215/multiply 216/Oslash \r\n"
+                                    "217/Ugrave 218/Uacute 219/Ucircumflex 220/Udieresis 221/Yacute 222/Thorn \r\n"
+                                    "223/germandbls 224/agrave 225/aacute 226/acircumflex 227/atilde 228/adieresis \r\n"
+                                    "229/aring 230/ae 231/ccedilla 232/egrave 233/eacute 234/ecircumflex \r\n"
+                                    "235/edieresis 236/igrave 237/iacute 238/icircumflex 239/idieresis \r\n"
+                                    "240/eth 241/ntilde 242/ograve 243/oacute 244/ocircumflex 245/otilde \r\n"
+                                    "246/odieresis 247/divide 248/oslash 249/ugrave 250/uacute 251/ucircumflex \r\n"
+                                    "252/udieresis 253/yacute 254/thorn 255/ydieresis\r\n";
 
 std::string encodings(int version, const std::vector<std::string>& fonts) {
     std::string lines;
     if (version >= earliestLayers) lines = fmt::format("[\r\n{}TE\r\n", glyphs);
     for (const std::string& name : fonts)
         if (version < earliestLayers)
-            lines += fmt::format("%%BeginEncoding:_{0} {0}\r\n[\r\n{1}]  /_{0}/{0} Z\r\n%%EndEncoding\r\n", name,
-                                 glyphs);
+            lines +=
+                fmt::format("%%BeginEncoding:_{0} {0}\r\n[\r\n{1}]  /_{0}/{0} Z\r\n%%EndEncoding\r\n", name, glyphs);
         else
             lines += fmt::format("%AI3_BeginEncoding: _{0} {0}\r\n[\r\n{1}/_{0}/{0} 0 0 1 TZ\r\n"
                                  "%AI3_EndEncoding AdobeType\r\n",
@@ -83,9 +82,8 @@ Result<std::string> DocumentFrame::start() const {
     if (!procedures) return procedures.error();
     const bool isColored = colors == ColorTranslation::Normal || colors == ColorTranslation::Inverse;
     const char* const colorUsage = isColored ? "Color" : "Black&White";
-    const std::string corners =
-        fmt::format("{:.0f} {:.0f} {:.0f} {:.0f}\r\n", std::floor(box.lower.x), std::floor(box.lower.y),
-                    std::ceil(box.upper.x), std::ceil(box.upper.y));
+    const std::string corners = fmt::format("{:.0f} {:.0f} {:.0f} {:.0f}\r\n", std::floor(box.lower.x),
+                                            std::floor(box.lower.y), std::ceil(box.upper.x), std::ceil(box.upper.y));
     constexpr size_t longestTitle = 200; // lines of comments end at 255 letters
     const std::string name = title.substr(0, longestTitle), safeName = escaped(name);
 

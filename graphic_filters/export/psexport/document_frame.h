@@ -19,7 +19,8 @@ struct DocumentFrame {
     std::string end() const;
 };
 
-// What would end a string in PostScript goes in as numbers or behind a backslash; the parentheses around it are not ours.
+// What would end a string in PostScript goes in as numbers or behind a backslash; the parentheses around it are not
+// ours.
 std::string escaped(std::string_view letters);
 // A name that needs no quoting: letters with a meaning in PostScript are left out.
 std::string plainName(std::string_view text);

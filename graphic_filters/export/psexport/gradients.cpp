@@ -92,7 +92,7 @@ std::string gradientPlace(const GradientDefinition& gradient, size_t number, con
         const RealPoint corner{along.x < -nearly ? box.upper.x : box.lower.x,
                                along.y < -nearly ? box.upper.y : box.lower.y};
         origin = {corner.x + along.x * length * pad, corner.y + along.y * length * pad};
-    } else { // the circle reaches all corners
+    } else {                                     // the circle reaches all corners
         constexpr double middle = 50, half = 25; // percent
         const double width = box.width() / 2, height = box.height() / 2;
         const double x = width * (gradient.centerX - middle) / half, y = -height * (gradient.centerY - middle) / half;

@@ -4,9 +4,9 @@
 #include <functional>
 #include <string>
 
+#include "graphic_filters/driver_support/attributes.h"
 #include "graphic_filters/export/psexport/inks.h"
 #include "graphic_filters/geometry/point_lists.h"
-#include "graphic_filters/driver_support/attributes.h"
 
 bool haveSameColors(const GradientDefinition& one, const GradientDefinition& other);
 // The page calls it "Gradient" and its number.

@@ -6,9 +6,9 @@ Inks inksOf(COLORREF color) {
     const auto ink = [&](int shift) { return 1 - (color >> shift & 0xFF) / 255.0; };
     const double cyan = ink(0), magenta = ink(8), yellow = ink(16);
     const bool isGray = cyan == magenta && magenta == yellow;
-    const double black = isGray || (cyan < magenta && cyan < yellow)  ? cyan
-                         : magenta < cyan && magenta < yellow         ? magenta
-                                                                      : 0;
+    const double black = isGray || (cyan < magenta && cyan < yellow) ? cyan
+                         : magenta < cyan && magenta < yellow        ? magenta
+                                                                     : 0;
     return {cyan - black, magenta - black, yellow - black, black};
 }
 

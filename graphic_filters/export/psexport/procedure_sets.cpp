@@ -48,16 +48,15 @@ struct Family {
     std::initializer_list<std::string_view> begin, end; // in this order
 };
 const Family& familyOf(int version) {
-    static const Family version3{ofVersion3,
-                                 {"Adobe_cshow", "Adobe_customcolor", "Adobe_typography_AI3", "Adobe_pattern_AI3",
-                                  "Adobe_Illustrator_AI3"},
-                                 {"Adobe_Illustrator_AI3", "Adobe_typography_AI3", "Adobe_customcolor",
-                                  "Adobe_pattern_AI3", "Adobe_packedarray"}};
-    static const Family version5{ofVersion5,
-                                 {"Adobe_level2_AI5", "Adobe_cshow", "Adobe_typography_AI5", "Adobe_pattern_AI5",
-                                  "Adobe_Illustrator_AI5"},
-                                 {"Adobe_Illustrator_AI5", "Adobe_pattern_AI5", "Adobe_typography_AI5", "Adobe_cshow",
-                                  "Adobe_level2_AI5"}};
+    static const Family version3{
+        ofVersion3,
+        {"Adobe_cshow", "Adobe_customcolor", "Adobe_typography_AI3", "Adobe_pattern_AI3", "Adobe_Illustrator_AI3"},
+        {"Adobe_Illustrator_AI3", "Adobe_typography_AI3", "Adobe_customcolor", "Adobe_pattern_AI3",
+         "Adobe_packedarray"}};
+    static const Family version5{
+        ofVersion5,
+        {"Adobe_level2_AI5", "Adobe_cshow", "Adobe_typography_AI5", "Adobe_pattern_AI5", "Adobe_Illustrator_AI5"},
+        {"Adobe_Illustrator_AI5", "Adobe_pattern_AI5", "Adobe_typography_AI5", "Adobe_cshow", "Adobe_level2_AI5"}};
     static const Family version6{
         ofVersion6,
         {"Adobe_level2_AI5", "Adobe_cshow", "Adobe_screens_AI5", "Adobe_typography_AI5", "Adobe_blend_AI5",

@@ -1,5 +1,5 @@
-// Writes pages as PostScript in the operators of Illustrator, which opens such files and finds shapes, texts, pictures and
-// layers in them. Lengths are points.
+// Writes pages as PostScript in the operators of Illustrator, which opens such files and finds shapes, texts, pictures
+// and layers in them. Lengths are points.
 #pragma once
 
 #include <map>

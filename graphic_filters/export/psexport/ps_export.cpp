@@ -1,4 +1,4 @@
-#include "graphic_filters/export/psexport/ps_driver.h"
+#include "graphic_filters/export/psexport/previewed_driver.h"
 #include "platform/base/path.h"
 
 const char FileDescription[] = "PostScript Graphic Export Filter";
@@ -7,7 +7,7 @@ const char FilterDefinitions[] =
 
 const ExportFormat exportFormat{
     .name = "psexport",
-    .makeDriver = []() -> std::unique_ptr<DeviceDriver> { return std::make_unique<PsDriver>(); },
+    .makeDriver = []() -> std::unique_ptr<DeviceDriver> { return std::make_unique<PreviewedDriver>(); },
     .sectionFor = [](std::string_view fileName) -> std::string_view {
         return path::hasExtension(fileName, ".ai") ? "aiexport" : "psexport";
     },

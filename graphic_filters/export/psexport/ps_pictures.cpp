@@ -155,7 +155,8 @@ int PsPictures::addPlain(const Cells& cells, const Look& look, const Frame& fram
     Rows::Form form = Rows::Bits;
     if (rows.isBlackAndWhite()) {
         body.line(cells.isMask ? rgbLine(look.maskColor) : "0 setgray");
-        body.line(fmt::format("/picstr {} string def {} {} {}", rowBytes, columns, height, cells.isMask ? "true" : "1"));
+        body.line(
+            fmt::format("/picstr {} string def {} {} {}", rowBytes, columns, height, cells.isMask ? "true" : "1"));
         body.line(frame.cells(columns, height));
         body.line(fmt::format("{{currentfile\r\npicstr readhexstring pop}}{}", cells.isMask ? "imagemask" : "image"));
     } else {
@@ -226,9 +227,8 @@ void PsPictures::addPlaced(const Cells& cells, const Look& look) {
         const Cells& shown = isBand && !settings.bandsRasterFiles ? whole : cells;
         const Frame part(shown);
         // How far its lower edge lies above that of the whole.
-        const double above = ((part.origin.x - frame.origin.x) * frame.up.x +
-                              (part.origin.y - frame.origin.y) * frame.up.y) /
-                             height;
+        const double above =
+            ((part.origin.x - frame.origin.x) * frame.up.x + (part.origin.y - frame.origin.y) * frame.up.y) / height;
         dual(fmt::format("gsave\r\n0.0 {:.4f} translate\r\n{:.4f} {:.4f} scale\r\n", above, width,
                          Frame::length(part.up)));
         const std::string cellMatrix = part.cells(shown.columns, shown.rows);
@@ -265,7 +265,7 @@ void PsPictures::addRaster(const Cells& cells, const Look& look) {
         const RealPoint &first = shown.first, &last = shown.last, &rowEnd = shown.rowEnd;
         if (cells.isMask) body.line(inkLine(inksOf(look.maskColor), ColorUse::Area));
         body.line("%AI5_File:\r\n%AI5_BeginRaster");
-        body.line(fmt::format("[ {:.4f} {:.4f} {:.4f} {:.4f} {:.4f} {:.4f} ] 0 0 {} {} ", 
+        body.line(fmt::format("[ {:.4f} {:.4f} {:.4f} {:.4f} {:.4f} {:.4f} ] 0 0 {} {} ",
                               (rowEnd.x - first.x) / columns, (rowEnd.y - first.y) / columns,
                               (rowEnd.x - last.x) / height, (rowEnd.y - last.y) / height, first.x, first.y, columns,
                               height) +

@@ -177,7 +177,8 @@ void PsDriver::drawEnds(Points& points) {
     const LineAttributes& line = attributes.line;
     const double width = std::max(lengthOnPage(line.width), 1.0 / 4);
     std::vector<EndShape> shapes = arrowheads(points, width, line);
-    if (shapes.empty() && settings.caps == CapMode::Stroked && hasOwnCaps(line)) shapes = capShapes(points, width, line);
+    if (shapes.empty() && settings.caps == CapMode::Stroked && hasOwnCaps(line))
+        shapes = capShapes(points, width, line);
     if (shapes.empty()) return;
     body.line(colorLine(line.color, ColorUse::Area));
     for (const EndShape& shape : shapes) {
@@ -264,8 +265,8 @@ void PsDriver::area(const Operation& operation) {
     Outline outline;
     outline.add(operation);
     if (outline.isEmpty() || outline.contours.front().points.size() < 3) return;
-    const bool isCompound = outline.contours.size() > 1, isGroup = operation.element == Element::Polygon ||
-                                                                   operation.element == Element::Ellipse;
+    const bool isCompound = outline.contours.size() > 1,
+               isGroup = operation.element == Element::Polygon || operation.element == Element::Ellipse;
     if (isGroup) body.line("u");
     paintArea(outline, isCompound);
     if (isGroup) body.line("U");

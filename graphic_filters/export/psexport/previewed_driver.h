@@ -1,0 +1,18 @@
+// A PostScript picture with a small TIFF picture behind it, which programs show that can't draw PostScript.
+#pragma once
+
+#include "graphic_filters/export/psexport/ps_driver.h"
+#include "graphic_filters/framework/tiff_preview.h"
+
+class PreviewedDriver : public DeviceDriver {
+public:
+    DeviceAbilities abilities() const override { return driver.abilities(); }
+    int open(const OpenRecord& record) override;
+    int perform(const Operation& operation) override;
+    int close() override;
+
+private:
+    PsDriver driver;
+    OutputFile* output = nullptr;
+    std::unique_ptr<TiffPreview> preview; // only EPS files have one, if the settings want it
+};
