@@ -10,6 +10,14 @@ class IVnxDocument;
 class IVnxView;
 
 bool PublishSave(HWND owner, IVnxDocument& document); // as a ".kmp" file
-bool PublishExportPdf(HWND owner, IVnxDocument& document);
+// All pages; with a view also in formats that hold a single one, which is then the one that it shows.
+bool PublishExportPdf(HWND owner, IVnxDocument& document, IVnxView* view = nullptr);
 bool PublishPrint(HWND owner, const std::string& title, IVnxDocument& document, IVnxView* view); // may be null
 OwnedImage RenderPageToBitmap(HWND owner, IVnxView& view); // the page that it shows, in a size that the user chooses
+
+// ---- for these ----
+std::string AskForPageFile(HWND owner, const char* section, const std::string& types); // "": the user gave up
+// True when it was done. Else the user is told, with the name, unless he stopped it himself.
+bool TellPageFailure(HWND owner, HRESULT result, UINT failureText, const std::string& name);
+// False, with the first font whose makers forbid it: its letters become outlines.
+bool CanEmbedAllFonts(IVnxDocument& document, std::string* font);

@@ -4,6 +4,7 @@
 #include <functional>
 
 #include "photo_browser/widgets/test_widgets.h"
+#include "platform/windows/controls/edit.h"
 
 using Step = std::function<void()>;
 
@@ -14,9 +15,9 @@ inline Step clicks(int id) {
         memoryHost().click(control, {8, 8});
     };
 }
-inline Step types(int id, const std::string& text) {
+inline Step types(int id, const std::string& text) { // id 0: where the focus is
     return [=] {
-        SetFocus(GetDlgItem(GetActiveWindow(), id));
+        if (id) SetFocus(GetDlgItem(GetActiveWindow(), id));
         SendMessage(GetFocus(), EM_SETSEL, 0, -1);
         memoryHost().type(text);
     };

@@ -44,6 +44,7 @@ HWND controlWith(int id) {
 void plan(const Wishes& wishes) {
     MemoryHost& desktop = memoryHost();
     desktop.screens.screen = desktop.screens.workArea = {0, 0, px(1280), px(800)};
+    if (wishes.dialog == "pdf") desktop.later([&] { desktop.press(VK_RETURN); }); // the name of the file
     for (int i = 0; i < wishes.page; ++i)
         desktop.later([&] { desktop.press(VK_TAB, MK_CONTROL); });
     for (const int id : wishes.clicks)

@@ -1,0 +1,98 @@
+// Pages become files of other programs.
+#include <algorithm>
+
+#include "KPX5Res_page_output_ids.h"
+#include "common/drawing/document.h"
+#include "common/drawing/files.h"
+#include "common/drawing/views.h"
+#include "drawing/document/style.h"
+#include "drawing/services/class_ids.h"
+#include "interface/modal_state.h"
+#include "photo_browser/base/application.h"
+#include "photo_browser/base/message_boxes.h"
+#include "photo_browser/editor_views/page_output.h"
+#include "photo_browser/editor_views/page_progress.h"
+#include "photo_browser/page_dialogs/pdf_settings_dialog.h"
+#include "platform/base/path.h"
+#include "platform/base/text.h"
+#include "platform/classes/wait_cursor.h"
+#include "platform/graphics/text.h"
+#include "platform/windows/format_text.h"
+
+namespace ids = KPX5Res_ids;
+
+namespace {
+struct PageExport {
+    HWND owner;
+    IVnxDocument& document;
+    std::string path;
+    int page; // for formats that hold only one
+};
+
+bool exportPdf(const PageExport& wanted) {
+    CPdfSettingsDialog dialog(wanted.owner);
+    {
+        const ModalScope modal(wanted.owner);
+        if (dialog.DoModal() != IDOK) return false;
+    }
+    PdfSettings settings = dialog.GetSettings();
+    if (std::string font; !settings.textAsCurves && !CanEmbedAllFonts(wanted.document, &font))
+        AppMessageBox(wanted.owner, formatText(GetAppText(ids::FontNotEmbedded), {font}));
+    const std::string name = displayText(path::fileName(wanted.path));
+    const auto progress = Holder<IVnxProgress>::take(new PageProgress(
+        wanted.owner, GetAppText(ids::ExportingPages), formatText(GetAppText(ids::WritingPages), {name})));
+    settings.progress = progress.get();
+    const CWaitCursor busy;
+    const auto file = Holder<IVnxDocumentFile>::query(&wanted.document);
+    return TellPageFailure(wanted.owner, file ? file->ExportPdf(wanted.path.c_str(), settings) : E_NOINTERFACE,
+                           ids::PdfNotWritten, name);
+}
+
+// The drawing library tells failures itself.
+bool exportPage(const PageExport& wanted) {
+    const CWaitCursor busy;
+    const auto file = Holder<IVnxDocumentFile>::query(&wanted.document);
+    return file && file->ExportFile(wanted.path.c_str(), wanted.page, false, false) == S_OK;
+}
+
+// Each asks for what the format can be told, and shows how far it is.
+struct ExportFormat {
+    const char* extension;
+    UINT types; // for the dialog
+    bool (*run)(const PageExport& wanted);
+};
+constexpr ExportFormat formats[] = {{".pdf", ids::PdfPageFiles, exportPdf},
+                                    {".eps", ids::EpsPageFiles, exportPage},
+                                    {".ai", ids::IllustratorPageFiles, exportPage},
+                                    {".tif", ids::TiffPageFiles, exportPage},
+                                    {".emf", ids::MetafilePageFiles, exportPage}};
+} // namespace
+
+bool CanEmbedAllFonts(IVnxDocument& document, std::string* font) {
+    Holder<IVnxStyleList> styles;
+    if (FAILED(document.GetStyleTable(styles.out()))) return true;
+    styles->Lock();
+    int32_t position = 0, id = 0;
+    bool canAll = true;
+    while (canAll && styles->NextStyle(CLSID_VnxFontStyle, &position, &id) == S_OK) {
+        LOGFONT face;
+        const auto style = styleOf(styles.get(), id);
+        canAll = !style || style->GetLogFont(&face) != S_OK || GetFontEmbedding(face) != FontEmbedding::Forbidden;
+        if (!canAll) *font = face.lfFaceName;
+    }
+    styles->Unlock();
+    return canAll;
+}
+
+bool PublishExportPdf(HWND owner, IVnxDocument& document, IVnxView* view) {
+    int page = 1;
+    if (view) view->GetCurrentPage(&page);
+    std::string types;
+    for (const ExportFormat& format : formats)
+        if (view || format.run == exportPdf) types += GetAppText(format.types) + "|";
+    const std::string path = AskForPageFile(owner, "OpenSaveDlgs\\PublishExportPDF", types + "|");
+    if (path.empty()) return false;
+    const auto* format = std::ranges::find_if(
+        formats, [&](const ExportFormat& each) { return path::hasExtension(path, each.extension); });
+    return (format == std::end(formats) ? exportPdf : format->run)({owner, document, path, page});
+}
