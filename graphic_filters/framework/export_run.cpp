@@ -12,7 +12,8 @@ int exportPages(const FilterRequest& request, std::span<const GraphicPage> pages
     auto output = OutputFile::create(request.fileName);
     if (!output) return fail(driverFile, output.error().text);
     int error = driver.open({request.fileName, *output, profile, request.session});
-    if (!error) error = play(pages, driver, request.session);
+    const auto perform = [&](std::span<const GraphicPage> some) { return play(some, driver, request.session); };
+    if (!error) error = driver.takePages(pages, perform);
     if (!error) error = driver.close();
     if (!error) error = output->commit();
     return error;

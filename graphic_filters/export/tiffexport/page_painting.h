@@ -1,35 +1,33 @@
-// A page as pixels, in few large bands: what is drawn comes onto the first one at once, and for the others it is drawn
-// again.
+// A page as pixels, drawn in few large bands.
 #pragma once
 
-#include <optional>
+#include <functional>
 
 #include "graphic_filters/export/tiffexport/pixel_rows.h"
-#include "graphic_filters/framework/operation_painter.h"
-#include "graphic_filters/geometry/transform.h"
+#include "platform/classes/gdi_objects.h"
+#include "platform/graphics/pixels.h"
 
 class PagePainting : public PixelRows {
 public:
-    PagePainting(SIZE size, const Corners& extent);
-    ~PagePainting() override;
+    // Draws the whole page from the context's origin on, as large as it is told, for each band once more.
+    using Draw = std::function<void(HDC dc, SIZE size)>;
+    enum Edges { Sharp = 1, Smooth = 2 }; // smooth ones are drawn twice as large, and reduced
+    PagePainting(SIZE size, Edges edges, Draw draw);
     bool isOpen() const { return pixels != nullptr; } // else memory is short
-
-    void perform(const Operation& operation);
 
     SIZE size() const override { return whole; }
     const uint8_t* row(int y) override;
 
 private:
-    void beginBand(int top);
-    void endBand();
+    void drawBand();
+
+    void reduce(int y);
 
     const SIZE whole;
-    const Corners extent;
-    int bandRows = 0, bandTop = 0;
+    const Edges edges;
+    const Draw draw;
+    const int bandRows; // of the result
+    int bandTop = -1;   // none yet
     Pixels pixels;
-    CBitmap bitmap;
-    HDC dc = nullptr;
-    std::optional<OperationPainter> painter;
-    std::vector<Operation> performed; // when there are more bands
-    std::vector<uint8_t> colors;      // of a row
+    std::vector<uint8_t> colors; // of a row
 };

@@ -5,7 +5,12 @@
 
 #include "graphic_filters/driver_support/cell_picture.h"
 #include "graphic_filters/export/tiffexport/bitmap_rows.h"
+#include "graphic_filters/export/tiffexport/reduced_rows.h"
+#include "graphic_filters/export/tiffexport/single_picture.h"
 #include "graphic_filters/export/tiffexport/translated_operation.h"
+#include "graphic_filters/framework/operation_painter.h"
+#include "graphic_filters/geometry/point_lists.h"
+#include "platform/graphics/metafiles/metafile.h"
 
 namespace {
 // Says how things shall look, but shows nothing.
@@ -42,9 +47,8 @@ int TiffDriver::perform(const Operation& operation) {
     case Element::EndPicture: return endPage();
     default: break;
     }
-    if (!isInside) return 0;
-    if (settings.colors == ColorTranslation::Normal) return take(operation);
-    return take(translated(operation, settings.colors));
+    if (isInside) operations.push_back(translated(operation, settings.colors));
+    return 0;
 }
 
 SourceSize TiffDriver::sourceSize() const {
@@ -54,19 +58,6 @@ SourceSize TiffDriver::sourceSize() const {
     if (unit.mode != 1 || !(unit.millimeters > 0)) return {width, height};
     const double perInch = std::round(millimetersPerInch / unit.millimeters);
     return {width / perInch, height / perInch, perInch, perInch};
-}
-
-int TiffDriver::take(const Operation& operation) {
-    const bool isPicture = !painting && !hasPicture && isWholePicture(operation);
-    hasPicture |= isPicture;
-    if (!painting && (isPicture || isSetting(operation.element))) {
-        waiting.push_back(operation);
-        return 0;
-    }
-    if (!painting)
-        if (const int error = beginPainting()) return error;
-    painting->perform(operation);
-    return 0;
 }
 
 OutputSize TiffDriver::sizeOf(const Cells& picture) const {
@@ -104,48 +95,86 @@ TiffImage TiffDriver::imageOf(const OutputSize& wanted) const {
             settings.pixels, settings.compression, settings.partition};
 }
 
-int TiffDriver::beginPainting() {
-    size = outputSize(sourceSize(), settings);
-    if (!writer->hasRoomFor(imageOf(size))) return pictureTooLarge;
-    painting.emplace(SIZE{size.width, size.height}, extent);
-    if (!painting->isOpen()) return driverMemory;
-    painting->perform(fonts);
-    for (const Operation& operation : waiting)
-        painting->perform(operation);
-    waiting.clear();
-    return 0;
+// The only thing on the page, if it is a picture as large as the page.
+Cells* TiffDriver::onlyPicture() {
+    Cells* picture = nullptr;
+    for (Operation& operation : operations) {
+        if (isSetting(operation.element)) continue;
+        if (picture || !isWholePicture(operation)) return nullptr;
+        picture = std::get_if<Cells>(&operation.payload);
+    }
+    return picture;
 }
 
 int TiffDriver::endPage() {
     if (!isInside) return 0;
     isInside = false;
-    int error = 0;
-    if (hasPicture && !painting) {
-        error = writePicture();
-    } else {
-        if (!painting) error = beginPainting(); // an empty page
-        if (!error) error = write(*painting, size);
-    }
-    painting.reset();
-    waiting.clear();
-    hasPicture = false;
-    hasPages = true;
+    Cells* picture = onlyPicture();
+    const int error = picture ? writePicture(std::move(*picture)) : writeDrawing();
+    operations.clear();
     return error;
 }
 
-int TiffDriver::writePicture() {
+int TiffDriver::writePicture(Cells picture) {
     std::vector<ColorValue> table(256);
-    Cells* cells = nullptr;
-    for (Operation& operation : waiting) {
+    for (const Operation& operation : operations)
         if (const auto* colors = std::get_if<Colors>(&operation.payload))
             for (size_t i = 0; i < colors->colors.size() && size_t(colors->first) + i < table.size(); ++i)
                 table[size_t(colors->first) + i] = colors->colors[i];
-        if (auto* found = std::get_if<Cells>(&operation.payload); found && operation.element == Element::CellArray)
-            cells = found;
+    const OutputSize size = sizeOf(picture);
+    BitmapRows rows(std::move(picture), table);
+    return write(rows, size);
+}
+
+int TiffDriver::writeDrawing() {
+    return paint(sourceSize(), [this](HDC dc, SIZE size) {
+        constexpr int perPixel = 16; // lines and curves need finer places than pixels
+        SetMapMode(dc, MM_ANISOTROPIC);
+        SetWindowExtEx(dc, size.cx * perPixel, size.cy * perPixel);
+        SetViewportExtEx(dc, size.cx, size.cy);
+        const Box box = boxOf(Points{extent.first, extent.last});
+        const double scaleX = size.cx * perPixel / box.width(), scaleY = -size.cy * perPixel / box.height();
+        OperationPainter painter(dc, {scaleX, scaleY, -box.lower.x * scaleX, -box.upper.y * scaleY});
+        painter.perform(fonts);
+        for (const Operation& operation : operations)
+            painter.perform(operation);
+    });
+}
+
+int TiffDriver::paint(const SourceSize& source, const PagePainting::Draw& draw) {
+    const OutputSize size = outputSize(source, settings);
+    if (!writer->hasRoomFor(imageOf(size))) return pictureTooLarge;
+    // Steps are seen where pixels are large. With few colours, thin lines would become dots.
+    constexpr int fine = 200;
+    const bool isSmooth = layoutOf(settings.pixels).bits == 8 && size.dotsPerInchX < fine;
+    PagePainting painting({size.width, size.height}, isSmooth ? PagePainting::Smooth : PagePainting::Sharp, draw);
+    return painting.isOpen() ? write(painting, size) : int(driverMemory);
+}
+
+// Pages are drawn as they are: operations would only be a longer way. A single picture comes that way nevertheless,
+// since its own pixels count, and so does what changes its colours.
+int TiffDriver::takePages(std::span<const GraphicPage> pages, const PagePlayer& play) {
+    for (const GraphicPage& page : pages) {
+        const bool isPlayed = settings.colors != ColorTranslation::Normal || isSinglePicture(page);
+        if (const int error = isPlayed ? play({&page, 1}) : writePage(page)) return error;
     }
-    const OutputSize wanted = sizeOf(*cells);
-    BitmapRows rows(std::move(*cells), table);
-    return write(rows, wanted);
+    return 0;
+}
+
+int TiffDriver::writePage(const GraphicPage& page) {
+    const double perInch = std::max(page.unitsPerInch, 1);
+    const SourceSize source{std::max(page.box.width(), 1) / perInch, std::max(page.box.height(), 1) / perInch, perInch,
+                            perInch};
+    return paint(source, [&](HDC dc, SIZE size) {
+        int heard = 0;
+        EnumEnhMetaFile(dc, page.picture, {0, 0, size.cx, size.cy},
+                        [&](HDC target, MetaHandles& handles, const MetaRecord& record) {
+                            constexpr int oftenEnough = 64;
+                            if (++heard % oftenEnough == 0 && !goesOn()) return false;
+                            PlayMetaFileRecord(target, handles, record);
+                            return true;
+                        });
+    });
 }
 
 int TiffDriver::write(PixelRows& source, const OutputSize& wanted) {
@@ -171,7 +200,8 @@ int TiffDriver::write(PixelRows& source, const OutputSize& wanted) {
         }
         if (const int error = writer->add(row)) return error;
         constexpr int oftenEnough = 256;
-        if (y % oftenEnough == 0 && session && !session->progress(HostSession::asBefore)) return cancelledByUser;
+        if (y % oftenEnough == 0 && !goesOn()) return cancelledByUser;
     }
+    hasPages = true;
     return writer->end();
 }

@@ -6,38 +6,41 @@
 
 #include "graphic_filters/export/tiffexport/output_size.h"
 #include "graphic_filters/export/tiffexport/page_painting.h"
-#include "graphic_filters/export/tiffexport/reduced_rows.h"
 #include "graphic_filters/export/tiffexport/tiff_writer.h"
 #include "graphic_filters/framework/export_run.h"
+#include "graphic_filters/geometry/transform.h"
 
 class TiffDriver : public DeviceDriver {
 public:
     DeviceAbilities abilities() const override { return {.gradients = true, .dashes = true, .alpha = true}; }
     int open(const OpenRecord& record) override;
+    int takePages(std::span<const GraphicPage> pages, const PagePlayer& play) override;
     int perform(const Operation& operation) override;
     int close() override;
 
 private:
-    int take(const Operation& operation);
-    bool isWholePicture(const Operation& operation) const;
-    int beginPainting();
     int endPage();
-    int writePicture();
-    int write(PixelRows& rows, const OutputSize& size);
+    Cells* onlyPicture();
+    bool isWholePicture(const Operation& operation) const;
+    int writePicture(Cells picture);
+    int writeDrawing();
+    int writePage(const GraphicPage& page);
+    int paint(const SourceSize& source, const PagePainting::Draw& draw);
+    int write(PixelRows& source, const OutputSize& size);
+    bool goesOn() const { return !session || session->progress(HostSession::asBefore); }
+
     SourceSize sourceSize() const;
     OutputSize sizeOf(const Cells& picture) const;
-    TiffImage imageOf(const OutputSize& wanted) const;
+    TiffImage imageOf(const OutputSize& size) const;
 
     TiffSettings settings;
     HostSession* session = nullptr;
     std::optional<TiffWriter> writer;
-    Operation fonts; // they come before the pages
+    bool hasPages = false;
 
+    Operation fonts; // they come before the pages
     Corners extent{{0, 0}, {1, 1}};
     ViewportUnit unit{0, 0};
-    bool isInside = false, hasPages = false; // of a page's body
-    std::vector<Operation> waiting;          // until more comes than one picture
-    bool hasPicture = false;                 // among them
-    OutputSize size;
-    std::optional<PagePainting> painting;
+    bool isInside = false; // of a page's body
+    std::vector<Operation> operations;
 };
