@@ -67,6 +67,12 @@ private:
         return pen.width <= widest && (output == DrawDevice::inMetafile || output == DrawDevice::inEnhMetafile);
     }
     bool isVisible(const tagFMEGAPPLINE& outline, const tagPenStylePack* pen) const;
+    bool isVisible(const tagFPOINT (&corners)[4]) const {
+        const auto [left, right] = std::ranges::minmax({corners[0].x, corners[1].x, corners[2].x, corners[3].x});
+        const auto [top, bottom] = std::ranges::minmax({corners[0].y, corners[1].y, corners[2].y, corners[3].y});
+        return left < float(visible.right) && right > float(visible.left) && top < float(visible.bottom) &&
+               bottom > float(visible.top);
+    }
 
     const Holder<IVnxMapper> mapper;
     const Holder<IVnxColorTransform> colors;
@@ -143,6 +149,7 @@ HRESULT CDrawContext::DrawPicture(const LaidPicture* picture, const POINT* offse
             const HRESULT result =
                 mapper->TransformPointsToFloat(picture->corners, corners, 4, {.before = offset ? &shift : nullptr});
             if (FAILED(result)) return result;
+            if (!isVisible(corners)) return S_OK;
             if (picture->photograph) return PrintPhotograph(device, *picture, corners) ? S_OK : S_FALSE;
             PaintPicture(device, *picture, corners, visible);
             return S_OK;

@@ -80,6 +80,8 @@ PdfDocument::~PdfDocument() {
     if (page) cairo_destroy(page);
     for (auto& [name, face] : fonts)
         cairo_font_face_destroy(face);
+    for (auto& [file, image] : photographs)
+        cairo_surface_destroy(image);
     if (surface) {
         cairo_surface_finish(surface);
         cairo_surface_destroy(surface);
@@ -182,8 +184,12 @@ void PdfDocument::stroke(const std::vector<PageOutline>& outlines, const PagePen
     cairo_stroke(page);
 }
 
-cairo_surface_t* PdfDocument::imageOf(const PagePicture& picture) const {
-    if (picture.photograph) return surfaceOf(picture.photograph, picture.width, picture.height);
+cairo_surface_t* PdfDocument::imageOf(const PagePicture& picture) {
+    if (picture.photograph) {
+        cairo_surface_t*& known = photographs[picture.photograph.get()];
+        if (!known) known = surfaceOf(picture.photograph, picture.width, picture.height);
+        return cairo_surface_reference(known);
+    }
     if (options.photographs == PdfOptions::Packing::jpeg && !picture.hasAlpha && !hasFewColors(picture))
         if (auto jpeg = packJpeg(picture, options.jpegQuality); !jpeg.empty())
             return surfaceOf(std::make_shared<const std::vector<uint8_t>>(std::move(jpeg)), picture.width,

@@ -29,7 +29,7 @@ private:
     cairo_font_face_t* fontFace(const PageText& text);
 
     bool keep(const uint8_t* bytes, size_t count);
-    cairo_surface_t* imageOf(const PagePicture& picture) const;
+    cairo_surface_t* imageOf(const PagePicture& picture); // the caller's reference
 
     std::function<bool(const uint8_t*, size_t)> writer;
     const PdfOptions options;
@@ -39,4 +39,6 @@ private:
     double scale = 1;
     POINT offset;
     std::map<std::tuple<std::string, int, bool>, cairo_font_face_t*> fonts;
+    // Once in the file, on however many pages. Their surfaces hold them, so no other gets the address.
+    std::map<const std::vector<uint8_t>*, cairo_surface_t*> photographs;
 };
