@@ -171,6 +171,9 @@ void CPublishTemplateSelect::showDetails(const IniText& details) {
     const std::string usual = lowerText(details.value("General", "DefTrim").value_or(""));
     const auto* found = std::ranges::find(fits, usual, [](const FitName& each) { return lowerText(each.name); });
     fit.SetCurSel(found == std::end(fits) ? 0 : int(found - fits));
+    const auto turn = details.value("General", "Turn"); // prints, but no albums
+    if (turn && method.GetCurSel() != CPublishSheet::byHand)
+        method.SetCurSel(lowerText(*turn) == "yes" ? CPublishSheet::turnedToFit : CPublishSheet::inOrder);
     for (const TextField& field : fields) {
         const auto label = details.value("Text", field.key);
         std::string text = details.value("Text", std::string(field.key) + "Value").value_or("");
