@@ -44,10 +44,9 @@ const MessageMap& CPublishFinish::GetMessageMap() const {
 }
 
 void CPublishFinish::OnEdit() {
-    if (wizard.composer.OpenInEditor(wizard.context))
-        EndDialog(wizard, IDOK);
-    else
-        AppMessageBoxId(*this, ids::EditorRefusedPages);
+    if (wizard.composer.OpenInEditor(wizard.context)) return void(EndDialog(wizard, IDOK));
+    SetForegroundWindow(wizard); // the editor may have come over it
+    AppMessageBoxId(*this, ids::EditorRefusedPages);
 }
 
 bool CPublishFinish::OnWizardNext() {

@@ -91,9 +91,12 @@ bool CPublishComposer::preparePage(int page) {
 
 bool CPublishComposer::InsertPageAfter(int page) {
     if (!document || page < 1 || page > GetPageCount() || FAILED(document->AddPage(page))) return false;
-    if (preparePage(page + 1)) return true;
-    document->DeletePage(page + 1);
-    return false;
+    if (!preparePage(page + 1)) {
+        document->DeletePage(page + 1);
+        return false;
+    }
+    renumberPictures((page + 1) * GetPlacesPerPage());
+    return true;
 }
 
 bool CPublishComposer::DeletePage(int page) {
@@ -101,6 +104,7 @@ bool CPublishComposer::DeletePage(int page) {
     const auto first = placed.begin() + ptrdiff_t(page - 1) * GetPlacesPerPage();
     placed.erase(first, first + GetPlacesPerPage());
     current = -1;
+    renumberPictures((page - 1) * GetPlacesPerPage());
     return true;
 }
 
@@ -181,4 +185,10 @@ void CPublishComposer::writePictureTexts(int place) {
     };
     if (layout.hasTitles) write(LayoutLayer::titles, written[0]);
     if (layout.hasDescriptions) write(LayoutLayer::descriptions, written[1]);
+}
+
+void CPublishComposer::renumberPictures(int first) {
+    if (upperText(texts.title + texts.description).find("{IMGNR}") == std::string::npos) return;
+    for (int place = first; place < GetPlaceCount(); ++place)
+        if (GetSlot(place)) writePictureTexts(place);
 }

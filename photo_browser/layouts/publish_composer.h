@@ -93,6 +93,7 @@ private:
     int32_t pictureStyle(const Holder<IVnxStyleList>& styles, const std::string& path);
     std::optional<tagOBJECTDATA> insertPicture(int place, const std::string& path, PictureFit fit);
     void writePictureTexts(int place);
+    void renumberPictures(int first); // whose places have moved
     void writeText(const std::vector<tagOBJECTDATA>& objects, const std::string& text);
 
     void drawMarks(IUnknown* source, const MarksEvent& event) const;

@@ -85,7 +85,7 @@ TEST_F(Pages, SayWhatIsKnownOfThemAndTheirPictures) {
     composer->UpdatePageTexts();
     EXPECT_TRUE(composer->ClearPlaceholder(1));
     EXPECT_FALSE(composer->ClearPlaceholder(1));
-    const std::string pdf = exportPdf();
+    std::string pdf = exportPdf();
     const auto words = [&](int page) {
         const std::string number = std::to_string(page);
         return outputOf("pdftotext -nopgbrk -f " + number + " -l " + number + " " + pdf +
@@ -93,6 +93,9 @@ TEST_F(Pages, SayWhatIsKnownOfThemAndTheirPictures) {
     };
     EXPECT_EQ(words(1), "1. a|1/2|3. a|320 x 200|320 x 200|320 x 200|4. a|Summer 1\n");
     EXPECT_EQ(words(2), "2/2|320 x 200|5. lake|Summer 2\n") << "empty places say nothing";
+    EXPECT_TRUE(composer->DeletePage(1));
+    pdf = exportPdf();
+    EXPECT_EQ(words(1).substr(0, 7), "1. lake") << "pictures are counted anew";
 }
 
 TEST_F(Pages, ComeAndGoWithTheirPictures) {
