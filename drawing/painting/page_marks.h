@@ -3,6 +3,8 @@
 
 #include "common/drawing/printing.h"
 
+#pragma GCC visibility push(default)
+
 struct PageMarks {
     uint32_t shown = 0; // PageMark
     std::string name;   // these three for pageInformation
@@ -18,3 +20,5 @@ std::string plateName(int32_t plate); // empty for all colours
 // The page in pixels; the marks lie outside of it.
 void drawPageMarks(HDC dc, const RECT& page, double pixelsPerMillimetre, const PageMarks& marks);
 RECT withPageMarks(const RECT& page, double perMillimetre, uint32_t shown); // all that they cover
+
+#pragma GCC visibility pop

@@ -4,6 +4,8 @@
 
 #include "common/drawing/printing.h"
 
+#pragma GCC visibility push(default)
+
 class SheetSpread {
 public:
     static constexpr double unitsPerInch = 25400;
@@ -23,3 +25,5 @@ private:
     RECT inner;
     double unitsPerPixel;
 };
+
+#pragma GCC visibility pop

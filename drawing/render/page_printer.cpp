@@ -48,6 +48,7 @@ public:
         , page(*document.GetPageRect())
         , around(document.GetSettings())
         , spread(printer, {page.width(), page.height()})
+        , title(!request.title.empty() || !document.GetComment() ? request.title : document.GetComment())
         , date(currentDateText()) {
         const int last = std::min(request.lastPage, document.GetPageCount());
         for (int copy = 0; copy < std::max(request.copies, 1); ++copy)
@@ -58,8 +59,6 @@ public:
     HRESULT run() {
         if (request.firstPage > document.GetPageCount() || request.firstPage > request.lastPage) return E_INVALIDARG;
         if (sheets.empty()) return S_FALSE;
-        const std::string title =
-            !request.title.empty() || !document.GetComment() ? request.title : document.GetComment();
         if (!StartDoc(printer, title)) return E_FAIL;
         for (const Sheet& sheet : sheets) {
             const bool started = bool(StartPage(printer)), drawn = started && draw(sheet);
@@ -125,7 +124,7 @@ private:
             spread.drawMarks(printer, sheet.part, request.cutMarks, sheet.plate);
         else
             drawPageMarks(printer, onSheet, place.zoom * unitsPerMillimetre,
-                          {around.marks, request.title, sheet.page, document.GetPageCount(), date, sheet.plate});
+                          {around.marks, title, sheet.page, document.GetPageCount(), date, sheet.plate});
         return true;
     }
 
@@ -176,7 +175,7 @@ private:
     const RECT page;
     const Surroundings around;
     const SheetSpread spread;
-    const std::string date;
+    const std::string title, date;
     std::vector<Sheet> sheets;
     float done = 0;
 };

@@ -9,6 +9,7 @@
 #include "common/drawing/files.h"
 #include "common/drawing/layers.h"
 #include "common/drawing/printing.h"
+#include "common/drawing/progress.h"
 #include "drawing/painting/canvas.h"
 #include "drawing/render/test_sheet.h"
 #include "imaging/core/formats.h"
@@ -19,6 +20,7 @@
 #include "platform/base/process.h"
 #include "platform/base/test_folder.h"
 #include "platform/graphics/printing.h"
+#include "platform/objects/component.h"
 
 namespace {
 constexpr int dotsPerInch = 96;
@@ -279,5 +281,35 @@ TEST_F(Printing, PdfFilesAreMadeAsTheSettingsSay) {
                   ->ExportPdf((folder.path + "/missing/a.pdf").c_str(), settings),
               E_FAIL);
     EXPECT_EQ(*readFile(pdf), *before);
+}
+
+// Cancels in the middle of the second page.
+class Impatient final : public Component<IVnxProgress> {
+public:
+    HRESULT SetPos(const float* fraction, const char*) override {
+        if (fraction) reached = *fraction;
+        return reached > 0.6f ? cancelled : S_OK;
+    }
+    HRESULT SetPos(const float*, uint32_t) override { return S_OK; }
+    HRESULT Show(bool) override { return S_OK; }
+    HRESULT SetPhases(uint32_t, const float*, bool) override { return S_OK; }
+    HRESULT NextPhase() override { return S_OK; }
+    HRESULT SetDelay(int, bool) override { return S_OK; }
+    float reached = 0;
+};
+
+TEST_F(Printing, LeavesTheOldFileWhenItIsStopped) {
+    sheet.document->AddPage(1);
+    for (const int page : {1, 2})
+        for (int i = 0; i < 10; ++i)
+            sheet.rectangle(box(10 * i, 20, 10 * i + 5, 50), {sheet.solid(0)}, page);
+    std::ofstream(pdf) << "as it was";
+    const auto progress = Holder<Impatient>::take(new Impatient);
+    PdfSettings settings;
+    settings.progress = progress.get();
+    const auto file = Holder<IVnxDocumentFile>::query(sheet.document.get());
+    EXPECT_EQ(file->ExportPdf(pdf.c_str(), settings), E_ABORT);
+    EXPECT_NEAR(progress->reached, 0.65, 0.06);
+    EXPECT_EQ(readFile(pdf)->size(), 9u);
 }
 } // namespace
