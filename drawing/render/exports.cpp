@@ -4,6 +4,7 @@
 #include "KVect5Res_exporting_ids.h"
 #include "common/drawing/formats.h"
 #include "common/drawing/printing.h"
+#include "common/graphic_filters.h"
 #include "drawing/files/document_file.h"
 #include "drawing/render/vector_writers.h"
 #include "drawing/services/host.h"
@@ -52,12 +53,25 @@ DrawRequest requestFor(const Export& wanted) {
     return {.page = wanted.page, .source = wanted.source, .onlySelected = wanted.onlySelected, .showProgress = true};
 }
 
-bool writeEnhMetafile(const Export& wanted) {
+Owned<HENHMETAFILE> enhMetafile(const Export& wanted) {
     HENHMETAFILE metafile = nullptr;
-    const HRESULT result = wanted.document.GetPageEnhMetafile(&metafile, requestFor(wanted));
-    const bool done = result == S_OK && write(wanted.path, GetEnhMetaFileBits(metafile));
-    if (metafile) DeleteEnhMetaFile(metafile);
-    return done;
+    (void)wanted.document.GetPageEnhMetafile(&metafile, requestFor(wanted));
+    return metafile;
+}
+
+bool writeEnhMetafile(const Export& wanted) {
+    const Owned<HENHMETAFILE> metafile = enhMetafile(wanted);
+    return metafile && write(wanted.path, GetEnhMetaFileBits(metafile));
+}
+
+bool writeFiltered(const Export& wanted) {
+    const auto filters = graphicFilters();
+    GraphicPage page{enhMetafile(wanted)};
+    if (!filters || !page.picture) return false;
+    constexpr int frameUnitsPerInch = 2540;
+    GetEnhMetaFileFrame(page.picture, &page.box, nullptr);
+    page.unitsPerInch = frameUnitsPerInch;
+    return bool((*filters)->write(wanted.path, {&page, 1}, {}));
 }
 
 bool writePdf(const Export& wanted) {
@@ -95,9 +109,9 @@ bool writePicture(const Export& wanted) {
 using WriteExport = bool (*)(const Export& wanted);
 WriteExport writerFor(const std::string& file) {
     constexpr std::pair<DrawingFormat, WriteExport> drawings[] = {
-        {emfDrawing, writeEnhMetafile},        {pdfDrawing, writePdf},
-        {epsDrawing, writeText<toPostScript>}, {aiDrawing, writeText<toPostScript>},
-        {dxfDrawing, writeText<toExchange>},   {pltDrawing, writeText<toPlotter>},
+        {emfDrawing, writeEnhMetafile},      {pdfDrawing, writePdf},
+        {epsDrawing, writeFiltered},         {aiDrawing, writeFiltered},
+        {dxfDrawing, writeText<toExchange>}, {pltDrawing, writeText<toPlotter>},
         {hglDrawing, writeText<toPlotter>}};
     if (const DrawingFileFormat* format = drawingFormatOf(file))
         for (const auto& [id, writer] : drawings)

@@ -44,14 +44,10 @@ TEST(Exports, WriteEveryFormatOrLeaveTheOldFile) {
         {page.left, page.top, page.left + 25'400, page.top + 25'400},
         {sheet.gradient({tagVNXFILLSTYLEDATA::radial, {{{0, 0, 0}, 0}, {{0, 0xFFFFFF, 0}, 1}}, 0, 0.5f, 0.5f, 5}),
          thinPen});
-    const std::pair<const char*, const char*> formats[] = {{"a.eps", "%!PS-Adobe-3.0 EPSF"},
-                                                           {"a.AI", "%!PS-Adobe"},
-                                                           {"a.pdf", "%PDF-"},
-                                                           {"a.dxf", "0\nSECTION"},
-                                                           {"a.plt", "IN;"},
-                                                           {"a.png", "\x89PNG"},
-                                                           {"a.jpg", "\xFF\xD8"},
-                                                           {"a.emf", "\x01"}};
+    const std::pair<const char*, const char*> formats[] = {
+        {"a.eps", "\xC5\xD0\xD3\xC6"}, {"a.AI", "%!PS-Adobe"}, {"a.pdf", "%PDF-"},
+        {"a.dxf", "0\nSECTION"},       {"a.plt", "IN;"},       {"a.png", "\x89PNG"},
+        {"a.jpg", "\xFF\xD8"},         {"a.emf", "\x01"}};
     for (const auto& [name, start] : formats) {
         EXPECT_EQ(write(at + name), S_OK) << name;
         EXPECT_TRUE(read(name).starts_with(start)) << name;

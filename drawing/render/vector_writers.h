@@ -1,4 +1,4 @@
-// Pages as text for printers, plotters and drawing programs.
+// Pages as outlines for plotters and drawing programs.
 #pragma once
 
 #include <string>
@@ -10,7 +10,5 @@ struct VectorPage {
     RECT source; // what of the document is written
 };
 
-// Encapsulated PostScript. Curves of clips stay curves, everything else is flattened finely.
-std::string toPostScript(VectorPage page);
 std::string toPlotter(VectorPage page);  // HPGL: outlines
 std::string toExchange(VectorPage page); // DXF: outlines

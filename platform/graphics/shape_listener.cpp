@@ -42,12 +42,8 @@ public:
         }
         return tell(state, std::move(shape));
     }
-    bool copy(const DrawState& state, const BlockCopy& copy) override {
-        return tellPicture(state, copy, DWORD(copy.table) << 16, false);
-    }
-    bool blend(const DrawState& state, const BlockCopy& copy) override {
-        return tellPicture(state, copy, SRCCOPY, true);
-    }
+    bool copy(const DrawState&, const BlockCopy&) override { return true; }
+    bool blend(const DrawState&, const BlockCopy&) override { return true; }
     bool text(const DrawState& state, const TextRun& run) override {
         const auto& letters = static_cast<const LetterRun&>(run);
         HeardShape shape{{}, true, state.textColor};
@@ -76,28 +72,6 @@ private:
         return true;
     }
     RECT seen(const DrawState& state) const { return state.clip ? state.clip->box() : RECT{0, 0, size.cx, size.cy}; }
-
-    bool tellPicture(const DrawState& state, BlockCopy copy, DWORD rop, bool blends) const {
-        if (!listener.picture) return true;
-        copy.source.bounds = intersection(copy.source.bounds, partSeen(copy, seen(state)));
-        auto picture = layeredPictureOf({copy.to, copy, rop, blends, copy.opacity});
-        if (picture) listener.picture({std::move(picture->pixels), picture->hasAlpha, picture->to.box()});
-        return true;
-    }
-
-    // The pixels of the source that come to lie in the clip, whole ones.
-    static RECT partSeen(const BlockCopy& copy, const RECT& clip) {
-        const auto part = [](int from, int fromEnd, int to, int toEnd, int first, int last, bool mirrored) {
-            if (mirrored) std::tie(first, last) = std::pair(to + toEnd - last, to + toEnd - first);
-            const double step = (double(fromEnd) - from) / std::max(double(toEnd) - to, 1.0);
-            return std::pair(cut(std::floor(from + (double(first) - to) * step)),
-                             cut(std::ceil(from + (double(last) - to) * step)));
-        };
-        const RECT &from = copy.from, &to = copy.to;
-        const auto [left, right] = part(from.left, from.right, to.left, to.right, clip.left, clip.right, copy.mirrorX);
-        const auto [top, bottom] = part(from.top, from.bottom, to.top, to.bottom, clip.top, clip.bottom, copy.mirrorY);
-        return {left, top, right, bottom};
-    }
 
     const SIZE size;
     const ShapeListener listener;

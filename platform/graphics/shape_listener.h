@@ -1,4 +1,4 @@
-// A context that hands over what is drawn on it as flat outlines, colours and pictures, for writers of files that know
+// A context that hands over what is drawn on it as flat outlines and colours, for writers of files that know
 // no more. Who wants curves, letters and clips derives from OutlineRecorder (metafiles/outline_recorder.h).
 #pragma once
 
@@ -24,14 +24,8 @@ struct HeardShape {
     std::optional<Line> line;
     RECT clip; // nothing of it is seen outside, in pixels
 };
-struct HeardPicture {
-    Pixels pixels;         // 32 bits
-    bool hasAlpha = false; // in the fourth byte; the colours aren't multiplied by it
-    RECT place;
-};
 struct ShapeListener {
     std::function<void(HeardShape&&)> shape;
-    std::function<void(HeardPicture&&)> picture;
     std::function<void(std::string_view)> postScript; // if set, the context says that it knows PostScript
 };
 

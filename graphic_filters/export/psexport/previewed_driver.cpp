@@ -5,11 +5,11 @@
 namespace {
 // In front of both parts: where each begins and how long it is. The file may hold a metafile as well, ours doesn't.
 constexpr size_t headerSize = 30;
-std::string header(uint64_t postScript, uint64_t tiff) {
+std::string header(uint64_t postScript, uint64_t lastLineEnd, uint64_t tiff) {
     constexpr uint32_t mark = 0xC6D3D0C5;
     std::string bytes;
-    for (const uint64_t value :
-         {uint64_t(mark), uint64_t(headerSize), postScript, uint64_t(0), uint64_t(0), headerSize + postScript, tiff})
+    for (const uint64_t value : {uint64_t(mark), uint64_t(headerSize), postScript - lastLineEnd, uint64_t(0),
+                                 uint64_t(0), headerSize + postScript, tiff})
         for (int shift = 0; shift < 32; shift += 8)
             bytes += char(value >> shift);
     return bytes + "\xFF\xFF"; // no checksum
@@ -41,5 +41,5 @@ int PreviewedDriver::close() {
     const std::vector<uint8_t>& tiff = preview->file();
     if (postScript + tiff.size() > UINT32_MAX - headerSize) return tooLarge;
     if (const int error = output->write(tiff.data(), tiff.size())) return error;
-    return output->overwrite(0, header(postScript, tiff.size()));
+    return output->overwrite(0, header(postScript, driver.hasSource() ? 0 : 2, tiff.size()));
 }

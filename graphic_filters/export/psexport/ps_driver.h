@@ -21,6 +21,7 @@ public:
     DeviceAbilities abilities() const override;
     int open(const OpenRecord& record) override;
     int close() override;
+    bool hasSource() const { return isSource; } // then the file is another program's
 
 private:
     std::span<const Row> rows() const override;
