@@ -25,7 +25,7 @@ public:
     explicit Session(const FilterProgress& listener)
         : listener(listener) {}
     bool progress(int percent) override {
-        if (percent != asBefore) lastPercent = percent;
+        lastPercent = std::max(lastPercent, percent);
         if (listener && !isCancelled) isCancelled = !listener(lastPercent);
         return !isCancelled;
     }

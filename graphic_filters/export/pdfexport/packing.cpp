@@ -1,5 +1,7 @@
 #include "graphic_filters/export/pdfexport/packing.h"
 
+#include <algorithm>
+
 #include <fmt/format.h>
 
 #include "graphic_filters/export/encoders/ascii85_encoder.h"
@@ -34,7 +36,10 @@ Method methodFor(FaxCompression compression, int width) {
 
 Method methodFor(ColorCompression compression, const Cells& picture) {
     if (compression == ColorCompression::None) return {};
-    if (compression == ColorCompression::Lzw || picture.bits < 24) return lzw();
+    constexpr int longestJpeg = 0xFFFF;
+    if (compression == ColorCompression::Lzw || picture.bits < 24 ||
+        std::max(picture.columns, picture.rows) > longestJpeg)
+        return lzw();
     const int strength = int(ColorCompression::JpegLow) - int(compression); // "high" packs most
     const int quality = 100 - 10 * strength;
     return {"/DCTDecode", {}, std::make_unique<JpegEncoder>(picture.columns, picture.rows, quality)};
@@ -59,8 +64,8 @@ Packing contentPacking(const PdfSettings& settings) {
 }
 
 Packing picturePacking(const PdfSettings& settings, const Cells& picture) {
-    constexpr int64_t small = 4000;
-    if (int64_t(picture.bits) * picture.columns * picture.rows * 8 <= small) return {};
+    constexpr double small = 4000;
+    if (picture.columns < 1 || double(picture.bits) * picture.columns * picture.rows * 8 <= small) return {};
     Method method =
         picture.bits == 1 ? methodFor(settings.faxes, picture.columns) : methodFor(settings.colorPictures, picture);
     const std::string parameters =

@@ -31,7 +31,7 @@ int TiffDriver::open(const OpenRecord& record) {
     return 0;
 }
 
-int TiffDriver::close() { return hasPages ? 0 : int(badPage); }
+int TiffDriver::close() { return written ? 0 : int(badPage); }
 
 int TiffDriver::perform(const Operation& operation) {
     switch (operation.element) {
@@ -154,6 +154,7 @@ int TiffDriver::paint(const SourceSize& source, const PagePainting::Draw& draw) 
 // Pages are drawn as they are: operations would only be a longer way. A single picture comes that way nevertheless,
 // since its own pixels count, and so does what changes its colours.
 int TiffDriver::takePages(std::span<const GraphicPage> pages, const PagePlayer& play) {
+    pageCount = int(pages.size());
     for (const GraphicPage& page : pages) {
         const bool isPlayed = settings.colors != ColorTranslation::Normal || isSinglePicture(page);
         if (const int error = isPlayed ? play({&page, 1}) : writePage(page)) return error;
@@ -170,11 +171,16 @@ int TiffDriver::writePage(const GraphicPage& page) {
         EnumEnhMetaFile(dc, page.picture, {0, 0, size.cx, size.cy},
                         [&](HDC target, MetaHandles& handles, const MetaRecord& record) {
                             constexpr int oftenEnough = 64;
-                            if (++heard % oftenEnough == 0 && !goesOn()) return false;
+                            if (++heard % oftenEnough == 0 && !goesOn(0)) return false;
                             PlayMetaFileRecord(target, handles, record);
                             return true;
                         });
     });
+}
+
+bool TiffDriver::goesOn(double partOfPage) const {
+    if (!session) return true;
+    return session->progress(pageCount ? int((written + partOfPage) * 100 / pageCount) : HostSession::asBefore);
 }
 
 int TiffDriver::write(PixelRows& source, const OutputSize& wanted) {
@@ -200,8 +206,8 @@ int TiffDriver::write(PixelRows& source, const OutputSize& wanted) {
         }
         if (const int error = writer->add(row)) return error;
         constexpr int oftenEnough = 256;
-        if (y % oftenEnough == 0 && !goesOn()) return cancelledByUser;
+        if (y % oftenEnough == 0 && !goesOn(double(y) / end.cy)) return cancelledByUser;
     }
-    hasPages = true;
+    ++written;
     return writer->end();
 }

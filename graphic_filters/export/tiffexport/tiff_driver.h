@@ -27,7 +27,7 @@ private:
     int writePage(const GraphicPage& page);
     int paint(const SourceSize& source, const PagePainting::Draw& draw);
     int write(PixelRows& source, const OutputSize& size);
-    bool goesOn() const { return !session || session->progress(HostSession::asBefore); }
+    bool goesOn(double partOfPage) const;
 
     SourceSize sourceSize() const;
     OutputSize sizeOf(const Cells& picture) const;
@@ -36,7 +36,8 @@ private:
     TiffSettings settings;
     HostSession* session = nullptr;
     std::optional<TiffWriter> writer;
-    bool hasPages = false;
+    int pageCount = 0; // 0: unknown
+    int written = 0;
 
     Operation fonts; // they come before the pages
     Corners extent{{0, 0}, {1, 1}};

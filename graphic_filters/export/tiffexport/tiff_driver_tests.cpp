@@ -7,6 +7,7 @@
 #include "graphic_filters/driver_support/cell_picture.h"
 #include "platform/base/file.h"
 #include "platform/base/test_folder.h"
+#include "platform/graphics/metafiles/metafile.h"
 
 namespace {
 constexpr int width = 530, height = 130, unitsPerPixel = 10;
@@ -114,6 +115,47 @@ TEST(TiffDriver, paintsPagesOneAfterTheOther) {
     EXPECT_EQ(at(width - 1), RGB(255, 255, 255)); // paper isn't translated
     EXPECT_EQ(at(width + 10), RGB(0, 255, 255));
     EXPECT_EQ(at(2 * width - 10), RGB(255, 255, 255));
+}
+
+TEST(TiffDriver, drawsPagesOfAnyKind) {
+    struct Listener : HostSession {
+        int last = 0, end = 101;
+        bool progress(int percent) override { return (last = std::max(last, percent)) < end; }
+        bool message(Severity, int, const std::string&) override { return true; }
+    };
+    const TestFolder folder;
+    const std::string file = folder.path + "/page.tif";
+    std::vector<GraphicPage> pages;
+    for (int i = 0; i < 2; ++i) {
+        const HDC dc = CreateEnhMetaFile(nullptr, nullptr);
+        FillSolidRect(dc, {0, 0, 96, 48}, RGB(0, 0, 255));
+        FillSolidRect(dc, {0, 48, 96, 96}, RGB(255, 255, 255));
+        pages.push_back({CloseEnhMetaFile(dc), {0, 0, 96, 96}, 96, {}});
+    }
+    Listener session;
+    for (const ColorTranslation colors : {ColorTranslation::Normal, ColorTranslation::InverseGraysOnly}) {
+        TiffDriver driver;
+        const Profile profile = profileOf(
+            TiffSettings{.colors = colors, .pixels = PixelFormat::TrueColor, .resolution = ResolutionMode::Screen});
+        ASSERT_EQ(exportPages({.fileName = file, .session = &session}, pages, driver, profile), 0);
+        ASSERT_EQ(std::system(("convert " + file + " -depth 8 -append " + folder.path + "/page.rgb").c_str()), 0);
+        const auto pixels = pixelsOf(folder.path + "/page.rgb");
+        ASSERT_EQ(pixels.size(), 2 * 96 * 96 * 3u);
+        const auto at = [&](int y) {
+            return std::vector(&pixels[size_t(y * 96 * 3)], &pixels[size_t(y * 96 * 3)] + 3);
+        };
+        const uint8_t paper = colors == ColorTranslation::Normal ? 255 : 0;
+        EXPECT_EQ(at(96 + 20), (std::vector<uint8_t>{0, 0, 255}));
+        EXPECT_EQ(at(96 + 70), std::vector<uint8_t>(3, paper));
+    }
+    EXPECT_GE(session.last, 50);
+    const auto before = readFile(file);
+    session = {};
+    session.end = 50; // with the second page
+    TiffDriver driver;
+    EXPECT_EQ(exportPages({.fileName = file, .session = &session}, pages, driver, profileOf(TiffSettings())),
+              cancelledByUser);
+    EXPECT_EQ(*readFile(file), *before);
 }
 
 TEST(TiffDriver, refusesWhatNoFileCanHold) {
