@@ -3,12 +3,13 @@
 
 #include "KVect5Res_exporting_ids.h"
 #include "common/drawing/formats.h"
-#include "common/drawing/printing.h"
 #include "common/graphic_filters.h"
 #include "drawing/files/document_file.h"
+#include "drawing/render/page_printer.h"
 #include "drawing/render/vector_writers.h"
 #include "drawing/services/host.h"
 #include "drawing/services/open_documents.h"
+#include "drawing/services/progress.h"
 #include "imaging/core/formats.h"
 #include "imaging/core/images.h"
 #include "imaging/core/owned_image.h"
@@ -19,7 +20,6 @@
 #include "platform/base/replace_file.h"
 #include "platform/classes/wait_cursor.h"
 #include "platform/graphics/metafiles/metafile.h"
-#include "platform/graphics/printing.h"
 #include "platform/windows/dialogs/dialog.h"
 
 namespace {
@@ -75,18 +75,13 @@ bool writeFiltered(const Export& wanted) {
 }
 
 bool writePdf(const Export& wanted) {
-    constexpr int unitsPerTenth = 100; // of a millimetre
-    const RECT& sheet = *wanted.data.GetPageRect();
-    const HDC printer = CreatePrinterDC({.paperWidth = sheet.width() / unitsPerTenth,
-                                         .paperHeight = sheet.height() / unitsPerTenth,
-                                         .outputFile = wanted.path});
-    if (!printer) return false;
-    PrintRequest request;
-    request.firstPage = request.lastPage = wanted.page;
-    request.onlySelected = wanted.onlySelected;
-    const HRESULT result = wanted.document.PrintPages(printer, request);
-    DeleteDC(printer);
-    return result == S_OK;
+    Holder<IVnxProgress> progress;
+    if (SUCCEEDED(KmfCreateProgressControl(progress.out(), nullptr))) progress->Show(true);
+    PdfSettings settings;
+    settings.resolution = settings.pictureResolution = 300;
+    settings.progress = progress.get();
+    const PrintRequest which{.firstPage = wanted.page, .lastPage = wanted.page, .onlySelected = wanted.onlySelected};
+    return ::writePdf(wanted.data, wanted.path, settings, which) == S_OK;
 }
 
 bool writePicture(const Export& wanted) {

@@ -39,13 +39,17 @@ struct Surroundings {
     uint32_t marks; // PageMark
 };
 
+enum class Paper { real, painted };
+
 class Printing {
 public:
-    Printing(CKWDoc& document, HDC printer, const PrintRequest& request)
+    Printing(CKWDoc& document, HDC printer, const PrintRequest& request, Paper paper)
         : document(document)
         , printer(printer)
         , request(request)
         , page(*document.GetPageRect())
+        , paperColor(CColor(document.GetPaperColor()).GetRGB())
+        , isPaperPainted(paper == Paper::painted && paperColor != RGB(255, 255, 255))
         , around(document.GetSettings())
         , spread(printer, {page.width(), page.height()})
         , title(!request.title.empty() || !document.GetComment() ? request.title : document.GetComment())
@@ -118,6 +122,7 @@ private:
                               placed(page.right, place.documentOrigin.x, place.viewOrigin.x, place.zoom),
                               placed(page.bottom, place.documentOrigin.y, place.viewOrigin.y, place.zoom)};
         const RECT& area = request.spread ? spread.frame() : printable();
+        if (isPaperPainted) FillSolidRect(printer, onSheet, paperColor);
         if (around.hasEdge) drawEdge(onSheet, area, sheet.plate);
         if (!paintPage(pass, printer, place, area)) return false;
         if (request.spread)
@@ -173,6 +178,8 @@ private:
     const HDC printer;
     const PrintRequest& request;
     const RECT page;
+    const COLORREF paperColor;
+    const bool isPaperPainted;
     const Surroundings around;
     const SheetSpread spread;
     const std::string title, date;
@@ -182,10 +189,10 @@ private:
 } // namespace
 
 HRESULT printPages(CKWDoc& document, HDC printer, const PrintRequest& request) {
-    return Printing(document, printer, request).run();
+    return Printing(document, printer, request, Paper::real).run();
 }
 
-HRESULT writePdf(CKWDoc& document, const std::string& path, const PdfSettings& settings) {
+HRESULT writePdf(CKWDoc& document, const std::string& path, const PdfSettings& settings, PrintRequest request) {
     constexpr int unitsPerTenth = 100; // of a millimetre
     const RECT& page = *document.GetPageRect();
     PrinterSettings printer;
@@ -195,15 +202,13 @@ HRESULT writePdf(CKWDoc& document, const std::string& path, const PdfSettings& s
     printer.pdf = settings;
     const HDC dc = CreatePrinterDC(printer);
     if (!dc) return E_FAIL;
-    PrintRequest request;
     request.title = settings.title;
-    request.lastPage = document.GetPageCount();
     request.textAsCurves = settings.textAsCurves;
     request.resolution = settings.resolution;
     request.pictureResolution = settings.pictureResolution;
     request.resampling = settings.resampling;
     request.progress = settings.progress;
-    const HRESULT result = printPages(document, dc, request);
+    const HRESULT result = Printing(document, dc, request, Paper::painted).run();
     DeleteDC(dc);
     return result;
 }

@@ -61,7 +61,7 @@ public:
         return printPages(document, printer, request);
     }
     HRESULT writePdf(CKWDoc& document, const char* path, const PdfSettings& settings) override {
-        return ::writePdf(document, path, settings);
+        return ::writePdf(document, path, settings, {.lastPage = document.GetPageCount()});
     }
     SheetGrid sheetGrid(CKWDoc& document, HDC printer) override {
         const SheetSpread spread(printer, {document.GetPageRect()->width(), document.GetPageRect()->height()});

@@ -276,6 +276,10 @@ TEST_F(Printing, PdfFilesAreMadeAsTheSettingsSay) {
     write();
     EXPECT_EQ(outputOf("pdftotext", {pdf, "-"}).find("Seven"), std::string::npos);
 
+    const tagCOLORDATALITE black = {0, 0, 0};
+    setProperty(IVnxVirtualLayers::documentGeometry, IVnxVirtualLayers::paperColor, reinterpret_cast<intptr_t>(&black));
+    write();
+    EXPECT_LT(pagesOf(pdf)[0].at(700, 1000)[0], 20) << "pale texts need their dark page";
     const auto before = readFile(pdf);
     EXPECT_EQ(Holder<IVnxDocumentFile>::query(sheet.document.get())
                   ->ExportPdf((folder.path + "/missing/a.pdf").c_str(), settings),
