@@ -313,7 +313,8 @@ void CPaint::drawFeedback(HDC dc) {
     Holder<IVnxMapper> places;
     GetDefaultMapper(places.out());
     MarksEvent record{.view = this, .mapper = places.get(), .dc = dc};
-    KmfToolSendEventToDocument(owner.get(), nullptr, ToolEvent::drawMarks, &record);
+    for (const uint32_t code : {ToolEvent::coverPage, ToolEvent::drawMarks})
+        KmfToolSendEventToDocument(owner.get(), nullptr, code, &record);
 }
 
 HRESULT CPaint::Update(const RECT* area, HRGN region) {

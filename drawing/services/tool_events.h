@@ -42,6 +42,7 @@ enum : uint32_t {
     middleDoubleClick = 32,
     detach = 33,     // the last one that a tool gets
     isWorkOpen = 34, // S_OK: finishWork would change the document
+    coverPage = 35,  // MarksEvent: what hides the page while a view paints, below the marks of all tools
     activateDocument = 410,
     deactivateDocument = 411,
     viewResized = 412,          // ViewEvent

@@ -20,6 +20,7 @@ bool isInput(uint32_t code) {
 bool needsRecord(uint32_t code) {
     switch (code) {
     case ToolEvent::drawMarks:
+    case ToolEvent::coverPage:
     case ToolEvent::attach:
     case ToolEvent::viewCreated:
     case ToolEvent::viewClosed:
@@ -104,6 +105,13 @@ HRESULT CToolBase::hear(IVnxTool* sender, uint32_t code, void* data) {
         }
         const InvertingState passing(*marks.view, marks.dc);
         PaintFeedback(*marks.view, *marks.mapper, marks.dc);
+        return S_FALSE;
+    }
+    case ToolEvent::coverPage: {
+        const auto& marks = recordIn<MarksEvent>(data);
+        if (!marks.view || !marks.mapper || !marks.dc) return E_INVALIDARG;
+        const SavedState before(marks.dc);
+        OnCover(*marks.view, *marks.mapper, marks.dc);
         return S_FALSE;
     }
     case ToolEvent::showMarks: ShowFeedback(); return S_FALSE;

@@ -73,6 +73,7 @@ protected:
 
     // ---- what it shows. The device inverts, with a black pen and no brush, and is put right again afterwards ----
     virtual void OnPaint(IVnxView& /*view*/, IVnxMapper& /*mapper*/, HDC /*dc*/) {}     // its lasting marks
+    virtual void OnCover(IVnxView& /*view*/, IVnxMapper& /*mapper*/, HDC /*dc*/) {}     // opaque, and only in updates
     virtual void PaintInView(IVnxView& /*view*/, IVnxMapper& /*mapper*/, HDC /*dc*/) {} // for RepaintAllViews
     virtual void PaintFeedback(IVnxView& /*view*/, IVnxMapper& /*mapper*/, HDC /*dc*/) {
     }                              // what comes and goes by itself

@@ -342,6 +342,7 @@ void CTextEditTool::placeCaret() {
     HWND window = nullptr;
     POINT at;
     if (!edit || wanted == Caret::atStart) return;
+    if (wanted == Caret::selectsAll) return void(selected(edit->SelectAll()));
     const bool isClicked = wanted == Caret::atMouse && heldKeys() & leftButton && GetCursorPos(&at) &&
                            SUCCEEDED(view->GetHWND(&window)) && SUCCEEDED(view->GetDefaultMapper(mapper.out()));
     if (isClicked) {

@@ -15,8 +15,9 @@
 
 class CTextEditTool final : public CTextToolBase {
 public:
-    enum class Caret { atStart, atEnd, atMouse }; // the last one while it is pressed, else where somebody wrote last
-    CTextEditTool();                              // for the selected text
+    // At the mouse while it is pressed, else where somebody wrote last. With all selected the next letter replaces it.
+    enum class Caret { atStart, atEnd, atMouse, selectsAll };
+    CTextEditTool(); // for the selected text
     explicit CTextEditTool(LentText& text, Caret caret = Caret::atStart);
 
 private:

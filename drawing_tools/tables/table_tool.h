@@ -1,0 +1,88 @@
+// Edits a table: selects cells, rows and columns as spreadsheets do, writes into cells, and changes what is selected.
+#pragma once
+
+#include "drawing/objects/text_engine.h"
+#include "drawing/objects/text_style.h"
+#include "drawing_tools/base/object_tool.h"
+#include "drawing_tools/tables/copied_cells.h"
+#include "drawing_tools/tables/table_grid.h"
+#include "drawing_tools/tables/table_selection.h"
+#include "drawing_tools/texts/text_edit_tool.h"
+
+class CTableTool final : public CObjectTool {
+public:
+    CTableTool();
+
+private:
+    HRESULT OnAttach(HWND mainFrame) override;
+    void OnDetach() override;
+    HRESULT ReloadObject(bool redraw) override;
+    void OnViewAdded(IVnxView& view) override;
+    void OnViewRemoved(IVnxView& view) override;
+    void OnViewActivated(IVnxView& view) override;
+    void OnViewDeactivated(IVnxView& view) override;
+    void OnNotify(IVnxTool* sender, uint32_t code, void* record) override;
+    void OnDocumentNotify() override { storeText(); }
+
+    // ---- what it shows ----
+    void OnCover(IVnxView& view, IVnxMapper& mapper, HDC dc) override;
+    void OnPaint(IVnxView& view, IVnxMapper& mapper, HDC dc) override;
+    void PaintInView(IVnxView& view, IVnxMapper& mapper, HDC dc) override;
+    void DrawFeedback(HDC dc, IVnxMapper& mapper, POINT start, POINT current) override;
+    void showAgain() const; // after anything but the selection changed
+
+    // ---- selecting ----
+    HRESULT OnMouseMove(IVnxView& view, POINT at) override;
+    HRESULT OnLButtonDown(IVnxView& view, POINT at) override;
+    HRESULT OnRButtonDown(IVnxView& view, POINT at) override;
+    HRESULT OnLButtonDblClk(IVnxView& view, POINT at) override;
+    HRESULT OnPress(POINT inWindow, IVnxMapper& mapper) override;
+    void TrackPoint(POINT& current) override;
+    HRESULT Commit(IVnxMapper& mapper, POINT start, POINT end) override;
+    HRESULT OnKey(uint32_t key) override;
+    HRESULT OnChar(uint32_t character) override;
+    void select(const std::function<void()>& change); // and shows it
+    void press(const TableGrid::Hit& hit);
+    void showCommands();
+    void enablePasting() const;
+
+    // ---- writing into a cell ----
+    HRESULT startEdit(CTextEditTool::Caret caret);
+    void storeText();
+    void endEdit();
+    tagTEXTPLACEMENT textPlace(CellPlace at) const;
+
+    // ---- changes ----
+    HRESULT OnCommand(const InvokedItem& command) override;
+    HRESULT runForCells(int item);
+    HRESULT runInView(int item);
+    // As a step of its own. S_FALSE: the work is refused, or changes nothing.
+    HRESULT change(uint32_t step, const std::function<bool(EditedTable& next)>& work);
+    HRESULT changeTexts(uint32_t step, const std::function<HRESULT(IVnxTextStyle& text)>& work); // the selected ones
+    std::vector<CellPlace> selectedCells() const;
+    std::vector<bool> selectedLines(EditedTable::Axis axis) const;
+    HRESULT resizeEdge(POINT end);
+    void askForSizes();
+    void askForNewLines();
+    void deleteSelectedLines();
+    void placeTexts(uint32_t place);
+    void applyFill();
+    void applyPen();
+    HRESULT formatTexts(int item);
+    bool copy();
+    void cut();
+    void paste();
+    bool pasteCells(EditedTable& next, CellPlace from) const;
+    bool isOn(int item) const { return isSwitchedOn(commands.get(), UIStates::document, item); }
+    Holder<IVnxStyleList> styles() const;
+    void take(EditedTable next); // as the object is now
+
+    std::optional<EditedTable> table; // as the object has it
+    TableSelection selected, shown;   // the second is what views show
+    TableGrid::Hit pressed;           // what is dragged
+    LentText text;                    // of the current cell, while there is an editor
+    int32_t storedText = -1;          // what the cell has of it
+    CopiedCells copied;
+    Holder<IVnxTextEngine> looks; // tells the host's commands how letters look
+    HCURSOR cellCursor, rowCursor, columnCursor;
+};

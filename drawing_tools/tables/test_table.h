@@ -1,0 +1,33 @@
+// A page with a table that is edited, for tests.
+#pragma once
+
+#include "drawing_tools/tables/edited_table.h"
+#include "drawing_tools/tables/table_tool.h"
+#include "drawing_tools/texts/test_text.h"
+
+// Cells are 40 x 30 pixels, in black lines of half a pixel. Each has a text, which may be empty.
+inline void addTable(const TestPage& page, int rows, int columns, const std::vector<const char*>& texts = {},
+                     const ObjectFrame* frame = nullptr) {
+    const ShapeImport import(*page.document);
+    int32_t font = -1, paragraph = -1;
+    styleTransportFont(&font, import.file(), import.target(), 0, "Liberation Sans", 0, 12, 1, blackFill, -1);
+    styleTransportParagraph(&paragraph, import.file(), import.target(), 0, 0, 1, font);
+    const ObjectFrame usual = frameAround(page.at({50, 40, 50 + columns * 40, 40 + rows * 30}));
+    auto record = makeObjectRecord(recordTable, frame ? *frame : usual,
+                                   tableSizeOfTableData(uint32_t(rows), uint32_t(columns)), StyleReferences());
+    record.header()->type |= recordInnerStyles;
+    auto* const data = static_cast<tagTABLEDATA*>(bodyOf(*record.header()));
+    auto* cell = tableAlloc_Init(data, uint32_t(rows), uint32_t(columns));
+    for (size_t i = 0; i < size_t(rows * columns); ++i) {
+        int32_t text = -1;
+        styleTransportText(&text, import.file(), import.target(), 0, i < texts.size() ? texts[i] : "", paragraph);
+        *cell++ = {TextPlace::middle, {-1, text, thinPen, thinPen}};
+    }
+    EXPECT_EQ(import.add(1, record.header()), S_OK);
+}
+
+inline EditedTable selectedTable(const TextPage& page) {
+    std::optional<RecordBlock> record;
+    EXPECT_EQ(readObject(*page.text(), recordTable, IVnxDrawObject::withoutStyles, record), S_OK);
+    return EditedTable::read(*record->header()).value();
+}
