@@ -4,6 +4,7 @@
 
 #include "common/drawing/mapper.h"
 #include "drawing/painting/device_tools.h"
+#include "drawing/painting/printed_picture.h"
 #include "drawing/services/color_transform.h"
 #include "imaging/core/image_sources.h"
 #include "imaging/core/images.h"
@@ -43,13 +44,30 @@ void drawTiles(const BitmapPaint& paint, HIMAGE image, DWORD rop) {
             KBLStretchBlt(paint.device.dc, x, y, x + tile.cx, y + tile.cy, image, shown.left, shown.top, shown.right,
                           shown.bottom, picture, rop, 0);
 }
+
+// On paper a picture over the whole area keeps its own pixels.
+bool print(const BitmapPaint& paint, HIMAGE image) {
+    if (paint.device.state.outputKind() != DrawDevice::onPrinter || paint.fill.tiled || KBLbpp(image) != 24)
+        return false;
+    const Pixels pixels = pixelsOfBitmap(KBLGetBitmap(image));
+    if (!pixels || pixels->bitsPerPixel != 24) return false;
+    LaidPicture picture;
+    picture.colors = pixels.get();
+    picture.part = {0, 0, float(pixels->width), float(pixels->height)};
+    const float left = float(paint.area.left), top = float(paint.area.top);
+    const float right = float(paint.area.right), bottom = float(paint.area.bottom);
+    return PrintPixels(paint.device, picture, {{left, top}, {right, top}, {right, bottom}, {left, bottom}});
+}
 } // namespace
 
 void BmpFill(const BitmapPaint& paint) {
     if (!paint.image || paint.area.empty()) return;
     const OwnedImage copy = transformed(paint.image, paint.device.colors);
     const HIMAGE image = copy ? copy.get() : paint.image;
-    if (!paint.polygons) return drawTiles(paint, image, SRCCOPY);
+    if (!paint.polygons) {
+        if (!print(paint, image)) drawTiles(paint, image, SRCCOPY);
+        return;
+    }
     // Inverted twice, the picture vanishes everywhere but where black was painted in between.
     drawTiles(paint, image, SRCINVERT);
     {

@@ -10,9 +10,13 @@
 #include "common/drawing/layers.h"
 #include "common/drawing/printing.h"
 #include "common/drawing/progress.h"
+#include "drawing/geometry/conversions.h"
 #include "drawing/painting/canvas.h"
+#include "drawing/painting/draw_context.h"
+#include "drawing/painting/mapper.h"
 #include "drawing/render/test_sheet.h"
 #include "imaging/core/formats.h"
+#include "imaging/core/loading.h"
 #include "imaging/core/owned_image.h"
 #include "imaging/core/saving.h"
 #include "imaging/metadata/exif_files.h"
@@ -285,6 +289,32 @@ TEST_F(Printing, PdfFilesAreMadeAsTheSettingsSay) {
                   ->ExportPdf((folder.path + "/missing/a.pdf").c_str(), settings),
               E_FAIL);
     EXPECT_EQ(*readFile(pdf), *before);
+}
+
+TEST_F(Printing, PicturesThatFillShapesKeepTheirPixels) {
+    const OwnedImage image(KBLLoadImage(nullptr, photograph(folder.path + "/a.jpg", 160, 80).c_str(), nullptr));
+    const auto mapper = Holder<XVnxMapper>::take(new XVnxMapper(1, {}, {}, 0, {}, true));
+    const POINT corners[] = {{100, 100}, {500, 100}, {500, 300}, {100, 300}, {100, 100}};
+    const OutlineHolder outline(
+        FMegaPPLineToMegaPPLine(FOutlineHolder(CreateFMegaPPLineFromPoints(corners, int(std::size(corners)))).get()));
+    tagVNXFILLSTYLEDATA fill;
+    fill.kind = tagVNXFILLSTYLEDATA::bitmap;
+    const tagFillStylePack pack = {&fill, image.get()};
+    const DrawDevice device{.output = DrawDevice::onPrinter};
+    const HDC dc = printer(2100, 2970);
+    ASSERT_TRUE(StartDoc(dc, "") && StartPage(dc));
+    {
+        Holder<IVnxDrawContext> context;
+        ASSERT_EQ(KmfCreateDrawContext(context.out(), dc, mapper.get(), nullptr, &device), S_OK);
+        EXPECT_EQ(context->DrawOutline(outline.get(), &pack, nullptr, nullptr), S_OK);
+    }
+    ASSERT_TRUE(EndPage(dc) && EndDoc(dc));
+    DeleteDC(dc);
+    EXPECT_NE(outputOf("pdfimages", {"-list", pdf}).find(" 160    80 "), std::string::npos);
+    const Shown page = pagesOf(pdf)[0];
+    EXPECT_GT(page.at(200, 150)[0], 200) << "red above";
+    EXPECT_LT(page.at(200, 150)[2], 60);
+    EXPECT_GT(page.at(200, 250)[2], 200) << "blue below";
 }
 
 // Cancels in the middle of the second page.
