@@ -47,7 +47,7 @@ void enable(HWND dialog, std::span<const int> controls, bool on) {
 } // namespace
 
 CExportBmpDialog::CExportBmpDialog(HWND owner, const tagBMPEXPORTOPTIONS& record, std::string title)
-    : PagedDialog(ids::PictureExport, owner)
+    : PagedDialog(ids::PictureExport, owner, ownTexts())
     , options(record)
     , title(std::move(title))
     , agreed(record.path) {}

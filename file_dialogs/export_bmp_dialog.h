@@ -2,12 +2,12 @@
 #pragma once
 
 #include "file_dialogs/export_options.h"
-#include "file_dialogs/paged_dialog.h"
 #include "interface/color_button.h"
 #include "interface/number_edit.h"
+#include "interface/paged_dialog.h"
 #include "platform/classes/choice_controls.h"
 
-class CExportBmpDialog : public PagedDialog {
+class CExportBmpDialog : public PagedDialog<> {
 public:
     CExportBmpDialog(HWND owner, const tagBMPEXPORTOPTIONS& record, std::string title);
     tagBMPEXPORTOPTIONS result() const;

@@ -13,7 +13,7 @@ constexpr Choice plates[] = {{ids::PlateMagenta, 3}, {ids::PlateYellow, 4}, {ids
 }
 
 CExportWmfDialog::CExportWmfDialog(HWND owner, const tagWMFEXPORTOPTIONS& record)
-    : PagedDialog(ids::MetafileExport, owner)
+    : PagedDialog(ids::MetafileExport, owner, ownTexts())
     , record(record) {}
 
 const MessageMap& CExportWmfDialog::GetMessageMap() const {

@@ -2,9 +2,9 @@
 #pragma once
 
 #include "common/file_dialogs.h"
-#include "file_dialogs/paged_dialog.h"
+#include "interface/paged_dialog.h"
 
-class CExportWmfDialog : public PagedDialog {
+class CExportWmfDialog : public PagedDialog<> {
 public:
     CExportWmfDialog(HWND owner, const tagWMFEXPORTOPTIONS& record);
     tagWMFEXPORTOPTIONS record;

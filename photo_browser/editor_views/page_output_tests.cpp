@@ -1,7 +1,10 @@
 // Pages with a photograph go out through the dialogs, and other programs say what came of it.
 #include "photo_browser/editor_views/page_output.h"
 
+#include <filesystem>
+
 #include "KPX5Res_page_dialogs_ids.h"
+#include "Platform_common_dialogs_ids.h"
 #include "imaging/metadata/test_commands.h"
 #include "photo_browser/layouts/test_pages.h"
 #include "photo_browser/page_dialogs/test_dialogs.h"
@@ -24,6 +27,17 @@ struct PageOutput : testing::Test, TestPages {
         plan(steps);
         return PublishExportPdf(ground, *composer->GetDocument());
     }
+    // The file's name is asked for last.
+    bool print(const std::vector<Step>& steps, const std::vector<Step>& last = {}) const {
+        std::filesystem::remove(pdf);
+        plan(steps);
+        plan({clicks(IDOK), types(0, pdf), presses(VK_RETURN)});
+        plan(last);
+        const bool isDone = PublishPrint(ground, "Lake", *composer->GetDocument(), nullptr);
+        EXPECT_FALSE(memoryHost().stepsLeft());
+        return isDone;
+    }
+    int sheetCount() const { return std::atoi(outputOf("pdfinfo " + pdf + " | sed -n 's/Pages://p'").c_str()); }
     std::string factsOf(const std::string& program) const { return outputOf(program + " " + pdf); }
 
     const WidgetGround ground{1000, 700};
@@ -38,5 +52,43 @@ TEST_F(PageOutput, PdfFilesHaveWhatIsChosen) {
     EXPECT_NE(facts.find("Pages:           2"), std::string::npos);
     EXPECT_NE(factsOf("pdfimages -list").find("jpeg"), std::string::npos);
     EXPECT_NE(factsOf("pdffonts").find("Inter"), std::string::npos);
+}
+
+const Step nextTab = [] { memoryHost().press(VK_TAB, MK_CONTROL); };
+
+TEST_F(PageOutput, PaperIsAFileWherePrintersAreMissing) {
+    ASSERT_TRUE(print({}));
+    EXPECT_EQ(sheetCount(), 2);
+    ASSERT_TRUE(print({clicks(PageRange), nextTab, nextTab, nextTab, clicks(SeparateInks), clicks(YellowPlate)}));
+    EXPECT_EQ(sheetCount(), 3) << "of one page";
+}
+
+// The page takes two by two.
+TEST_F(PageOutput, SheetsArePrintedAsTheyAreChosen) {
+    const auto clickSheet = [](int column, int row) {
+        return [=] {
+            const HWND grid = GetDlgItem(GetActiveWindow(), SheetGridView);
+            const RECT area = GetClientRect(grid);
+            memoryHost().click(grid, {area.right * (1 + 2 * column) / 4, area.bottom * (1 + 2 * row) / 4});
+        };
+    };
+    ASSERT_TRUE(print({nextTab, nextTab, clicks(SpreadPage), shows(SheetCount, "4"), clicks(ChooseSheets),
+                       clickSheet(0, 0), shows(ChosenSheets, "3"), clicks(NoSheets), shows(ChosenSheets, "0"),
+                       clicks(IDOK), shows(SheetCount, "0"), clicks(IDOK), presses(VK_RETURN), // it is told
+                       clicks(ChooseSheets), clickSheet(1, 0), presses(VK_DOWN), presses(VK_SPACE), clicks(IDOK),
+                       shows(SheetCount, "2")}));
+    EXPECT_EQ(sheetCount(), 4) << "of two pages";
+    const std::string texts = factsOf("pdftotext -layout") + outputOf("pdftotext " + pdf + " -");
+    EXPECT_NE(texts.find("2/1"), std::string::npos);
+    EXPECT_NE(texts.find("2/2"), std::string::npos);
+    EXPECT_EQ(texts.find("1/1"), std::string::npos);
+}
+
+TEST_F(PageOutput, PaperIsTurnedOnlyWhenTheUserWantsIt) {
+    const auto turnPaper = std::vector<Step>{clicks(PrinterSetup), clicks(Platform_ids::Portrait), presses(VK_RETURN)};
+    const auto isUpright = [this] { return outputOf("pdfinfo " + pdf + " | grep -c '595.* x 841'") == "1\n"; };
+    ASSERT_TRUE(print(turnPaper, {presses(VK_RETURN)}));
+    EXPECT_FALSE(isUpright());
+    EXPECT_FALSE(print(turnPaper, {presses(VK_ESCAPE)}));
 }
 } // namespace

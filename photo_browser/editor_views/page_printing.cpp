@@ -1,67 +1,82 @@
 // Pages come to paper.
 #include <algorithm>
+#include <optional>
 
 #include "KPX5Res_page_output_ids.h"
 #include "KPX5Res_progress_ids.h"
 #include "common/drawing/document.h"
 #include "common/drawing/printing.h"
+#include "common/drawing/views.h"
 #include "interface/modal_state.h"
 #include "photo_browser/base/application.h"
+#include "photo_browser/base/message_boxes.h"
 #include "photo_browser/editor_views/page_output.h"
-#include "platform/classes/print_dialog.h"
+#include "photo_browser/editor_views/page_progress.h"
+#include "photo_browser/page_dialogs/print_wizard_dialog.h"
+#include "platform/base/text.h"
 #include "platform/classes/wait_cursor.h"
+#include "platform/windows/format_text.h"
 
 namespace ids = KPX5Res_ids;
 
 namespace {
-struct PrinterOwner {
-    ~PrinterOwner() {
-        if (dc) DeleteDC(dc);
-    }
-    const HDC dc;
-};
-
-// The page's own, so that a page for photo paper finds it chosen.
+// The page's own, so that a page for photo paper finds it chosen. Larger ones are for several sheets.
 void choosePaper(PrinterSettings& printer, SIZE page) {
-    constexpr int unitsPerTenth = 100; // of a millimetre
+    constexpr int unitsPerTenth = 100, longestSheet = 4200; // tenths of a millimetre
+    const auto [shorter, longer] = std::minmax(page.cx, page.cy);
     printer.landscape = page.cx > page.cy;
-    printer.paperWidth = std::min(page.cx, page.cy) / unitsPerTenth;
-    printer.paperHeight = std::max(page.cx, page.cy) / unitsPerTenth;
+    const bool isPoster = longer / unitsPerTenth > longestSheet;
+    printer.paperWidth = isPoster ? PrinterSettings().paperWidth : shorter / unitsPerTenth;
+    printer.paperHeight = isPoster ? PrinterSettings().paperHeight : longer / unitsPerTenth;
 }
 
 // False: the user gave up.
-bool askForPaper(HWND owner, CPrintInfo& info, SIZE page) {
-    const ModalScope modal(owner);
-    if (CPrintDialog(info, owner).DoModal() != IDOK) return false;
-    if (info.toFile) {
-        info.printer.outputFile =
-            AskForPageFile(owner, "OpenSaveDlgs\\PublishPrint", GetAppText(ids::PdfPageFiles) + "||");
-        if (info.printer.outputFile.empty()) return false;
-    }
-    if (page.cx == page.cy || info.printer.landscape == (page.cx > page.cy)) return true;
+bool askForDirection(HWND owner, PrinterSettings& printer, SIZE page) {
+    if (page.cx == page.cy || printer.landscape == (page.cx > page.cy)) return true;
     const int answer =
         ShowMessage(owner, GetAppText(ids::OtherOrientation), GetWindowText(owner), MessageSign::Question,
                     {{IDYES, GetAppText(ids::TurnPaper)},
                      {IDNO, GetAppText(ids::LeavePaper)},
                      {IDCANCEL, GetAppText(ids::CancelWork)}},
                     IDYES, IDCANCEL);
-    if (answer == IDYES) info.printer.landscape = !info.printer.landscape;
+    if (answer == IDYES) printer.landscape = !printer.landscape;
     return answer != IDCANCEL;
 }
-} // namespace
 
-bool PublishPrint(HWND owner, const std::string& title, IVnxDocument& document, IVnxView*) {
+std::optional<PrintRequest> ask(HWND owner, IVnxDocument& document, CPrintInfo& info) {
+    const ModalScope modal(owner);
     RECT page;
     document.GetPageRect(&page);
     const SIZE size = {page.width(), page.height()};
-    CPrintInfo info;
-    info.maxPage = info.lastPage = document.GetPageCount();
-    info.printer = usualPrinter();
     choosePaper(info.printer, size);
-    if (!askForPaper(owner, info, size)) return false;
+    const auto request = CPrintWizardDialog(info, document, owner).Ask();
+    if (!request) return {};
+    if (info.toFile) {
+        info.printer.outputFile =
+            AskForPageFile(owner, "OpenSaveDlgs\\PublishPrint", GetAppText(ids::PdfPageFiles) + "||");
+        if (info.printer.outputFile.empty()) return {};
+    }
+    // Sheets have been chosen as they lie.
+    if (!request->spread && !askForDirection(owner, info.printer, size)) return {};
+    return request;
+}
+} // namespace
+
+bool PublishPrint(HWND owner, const std::string& title, IVnxDocument& document, IVnxView* view) {
+    CPrintInfo info;
+    info.maxPage = document.GetPageCount();
+    info.printer = usualPrinter();
+    if (view) view->GetCurrentPage(&info.firstPage);
+    info.lastPage = info.firstPage;
+    auto request = ask(owner, document, info);
+    if (!request) return false;
+    request->title = title;
+    const auto progress = Holder<IVnxProgress>::take(new PageProgress(
+        owner, GetAppText(ids::PrintingPages), formatText(GetAppText(ids::PrintingJob), {displayText(title)})));
+    request->progress = progress.get();
     const CWaitCursor busy;
-    const PrinterOwner printer{CreatePrinterDC(info.printer)};
-    const PrintRequest request{.title = title, .firstPage = info.firstPage, .lastPage = info.lastPage};
-    return TellPageFailure(owner, printer.dc ? document.PrintPages(printer.dc, request) : E_FAIL, ids::PagesNotPrinted,
-                           title);
+    const CPrinterDC printer(info.printer);
+    const HRESULT result = printer ? document.PrintPages(printer, *request) : E_FAIL;
+    if (result == S_FALSE) AppMessageBoxId(owner, ids::NothingToPrint);
+    return TellPageFailure(owner, result, ids::PagesNotPrinted, title) && result == S_OK;
 }

@@ -8,7 +8,6 @@
 #include "photo_browser/previews/print_placement_dialog.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
-#include "platform/classes/device_contexts.h"
 #include "platform/classes/file_dialog.h"
 #include "platform/classes/print_dialog.h"
 #include "platform/classes/wait_cursor.h"
@@ -18,15 +17,6 @@
 namespace ids = KPX5Res_ids;
 
 namespace {
-class PrinterDC : public CDC {
-public:
-    explicit PrinterDC(const PrinterSettings& settings)
-        : CDC(CreatePrinterDC(settings)) {}
-    ~PrinterDC() {
-        if (dc) DeleteDC(dc);
-    }
-};
-
 // ---- where on the page ----------------------------------------------------------------------------------------------
 
 // Kept from one print to the next.
@@ -122,7 +112,7 @@ bool printOnce(const EditorHost& host, HWND owner, HIMAGE picture) {
         AppMessageBox(owner, formatText(GetAppText(ids::PictureNotPrinted), {title, reason}));
         return false;
     };
-    const PrinterDC printer(info.printer);
+    const CPrinterDC printer(info.printer);
     if (!printer) return fail(GetAppText(ids::NoSuchPrinter));
     const PaperSize paper = paperOf(printer);
     Placement placement;

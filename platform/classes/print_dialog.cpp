@@ -55,17 +55,25 @@ const MessageMap& CPrintDialog::GetMessageMap() const {
     return map;
 }
 
+namespace {
+void dropRowWith(std::vector<DialogElement>& elements, int id) {
+    std::erase_if(elements, [id](const DialogElement& row) {
+        return row.kind == DialogElement::Row &&
+               std::ranges::find(row.children, id, &DialogElement::id) != row.children.end();
+    });
+    for (DialogElement& element : elements)
+        dropRowWith(element.children, id);
+}
+} // namespace
+
 // What no printer tells gets no row.
 void CPrintDialog::PrepareTemplate(DialogTemplate& description) {
     printers = ListPrinters();
     constexpr std::pair<int, std::string PrinterInfo::*> facts[] = {{ids::PrinterKind, &PrinterInfo::kind},
                                                                     {ids::PrinterPlace, &PrinterInfo::place}};
-    for (const auto& [id, text] : facts) {
-        if (std::ranges::any_of(printers, [text](const PrinterInfo& each) { return !(each.*text).empty(); })) continue;
-        std::erase_if(description.children, [id](const DialogElement& row) {
-            return std::ranges::find(row.children, id, &DialogElement::id) != row.children.end();
-        });
-    }
+    for (const auto& [id, text] : facts)
+        if (std::ranges::all_of(printers, [text](const PrinterInfo& each) { return (each.*text).empty(); }))
+            dropRowWith(description.children, id);
 }
 
 bool CPrintDialog::OnInitDialog() {
@@ -104,7 +112,18 @@ void CPrintDialog::OnPrinter() {
 
 void CPrintDialog::OnSetup() { CPaperDialog(info.printer, *this).DoModal(); }
 
-void CPrintDialog::OnPageField() { CheckRadioButton(*this, ids::AllPages, ids::PageRange, ids::PageRange); }
+void CPrintDialog::OnPageField() {
+    CheckDlgButton(*this, ids::AllPages, BST_UNCHECKED);
+    CheckDlgButton(*this, ids::PageRange, BST_CHECKED);
+}
+
+PrinterSettings CPrintDialog::GetChosenPrinter() const {
+    PrinterSettings chosen = info.printer;
+    const auto index = size_t(SendDlgItemMessage(*this, ids::PrinterName, CB_GETCURSEL));
+    if (index < printers.size()) chosen.printer = printers[index].name;
+    if (IsDlgButtonChecked(*this, ids::PrintToFile)) chosen.outputFile.assign(1, '?');
+    return chosen;
+}
 
 void CPrintDialog::OnOK() {
     CDataExchange data(*this, Exchange::Save);
@@ -125,8 +144,7 @@ void CPrintDialog::OnOK() {
     } catch (const ExchangeFailed&) {
         return;
     }
-    auto index = size_t(SendDlgItemMessage(*this, ids::PrinterName, CB_GETCURSEL));
-    if (index < printers.size()) info.printer.printer = printers[index].name;
+    info.printer.printer = GetChosenPrinter().printer;
     info.toFile = IsDlgButtonChecked(*this, ids::PrintToFile);
     usualPrinter() = info.printer;
     usualPrinter().copies = 1;

@@ -3,10 +3,11 @@
 //     CPrintInfo info;
 //     info.maxPage = pages;
 //     if (!PreparePrinting(info, *this)) return;
-//     HDC dc = CreatePrinterDC(info.printer);
+//     const CPrinterDC dc(info.printer);
 #pragma once
 
 #include "platform/classes/choice_controls.h"
+#include "platform/classes/device_contexts.h"
 #include "platform/classes/dialog.h"
 #include "platform/graphics/printing.h"
 
@@ -23,6 +24,15 @@ bool PreparePrinting(CPrintInfo& info, HWND owner = nullptr); // false: given up
 // What the next print begins with, kept while the program runs.
 PrinterSettings& usualPrinter();
 
+class CPrinterDC : public CDC { // null when there is no such printer
+public:
+    explicit CPrinterDC(const PrinterSettings& settings)
+        : CDC(CreatePrinterDC(settings)) {}
+    ~CPrinterDC() {
+        if (dc) DeleteDC(dc);
+    }
+};
+
 class CPrintDialog : public CDialog {
 public:
     explicit CPrintDialog(CPrintInfo& info, HWND owner = nullptr);
@@ -34,6 +44,8 @@ protected:
     void PrepareTemplate(DialogTemplate& description) override;
     bool OnInitDialog() override;
     void OnOK() override;
+    // As the controls are now. For a file its name is still missing: the text stands for it.
+    PrinterSettings GetChosenPrinter() const;
 
     CPrintInfo& info;
 

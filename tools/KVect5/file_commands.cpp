@@ -79,12 +79,11 @@ void DrawingWindow::OnPrint() {
     if (!PreparePrinting(info, *this)) return;
     if (info.toFile) info.printer.outputFile = askForPath(CFileDialog::Purpose::Save, *this, ids::PrintedFiles, "pdf");
     if (info.toFile && info.printer.outputFile.empty()) return;
-    const HDC printer = CreatePrinterDC(info.printer);
+    const CPrinterDC printer(info.printer);
     PrintRequest request;
     request.title = path::fileName(file);
     request.firstPage = info.firstPage;
     request.lastPage = info.lastPage;
     const HRESULT result = printer ? drawing->PrintPages(printer, request) : E_FAIL;
-    if (printer) DeleteDC(printer);
     if (FAILED(result) && result != E_ABORT) tellFailure(ids::NotPrinted, file);
 }
