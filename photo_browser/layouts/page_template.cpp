@@ -9,10 +9,12 @@
 #include "drawing/document/document_settings.h"
 #include "drawing/document/draw_object.h"
 #include "drawing/document/object_enumerator.h"
+#include "drawing/geometry/matrix.h"
 #include "photo_browser/base/application.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
 #include "platform/windows/format_text.h"
+#include "platform/windows/theme.h"
 
 namespace ids = KPX5Res_ids;
 
@@ -50,26 +52,45 @@ bool copyPaper(Layers& source, Layers& target) {
     return SUCCEEDED(target.SetSettings(&settings));
 }
 
-// Null, and no failure, when nothing stands on these layers.
-HRESULT copyLayers(IVnxDocument& document, std::initializer_list<int> layers, Holder<IDataObject>& copy) {
-    Holder<IVnxSelection> selection;
-    document.GetSelection(selection.out());
-    const auto file = Holder<IVnxDocumentFile>::query(&document);
-    if (!selection || !file) return E_NOINTERFACE;
-    selection->DeselectAll();
+// Selects what stands on these layers. Null: nothing does.
+const tagSELECTIONINFO* select(IVnxSelection& selection, int page, const std::vector<int>& layers) {
+    const tagSELECTIONINFO* info = nullptr;
+    selection.DeselectAll();
     for (const int layer : layers)
-        if (const HRESULT result = selection->SelectLayer(1, layer, true); FAILED(result)) return result;
-    const bool isEmpty = !selection->GetFirstPosition();
-    const HRESULT result = isEmpty ? S_FALSE : file->CreateDataObject(copy.out(), &asObjects);
-    selection->DeselectAll();
-    return result;
-}
-
-bool paste(IVnxDocument& target, int page, IDataObject& data) {
-    const auto file = Holder<IVnxDocumentFile>::query(&target);
-    return file && SUCCEEDED(file->Paste(page, 0, &data, 0, &asObjects));
+        if (FAILED(selection.SelectLayer(page, layer, true))) return nullptr;
+    return selection.GetInfo(&info) == S_OK ? info : nullptr;
 }
 } // namespace
+
+bool CopiedLayers::Copy(IVnxDocument& document, std::vector<int> from) {
+    layers = std::move(from);
+    Holder<IVnxSelection> selection;
+    const auto file = Holder<IVnxDocumentFile>::query(&document);
+    if (!file || FAILED(document.GetSelection(selection.out()))) return false;
+    const tagSELECTIONINFO* const info = select(*selection, 1, layers);
+    if (!info) return true;
+    corner = {info->bounds.left, info->bounds.top};
+    const bool isCopied = SUCCEEDED(file->CreateDataObject(objects.out(), &asObjects));
+    selection->DeselectAll();
+    return isCopied;
+}
+
+bool CopiedLayers::Paste(IVnxDocument& document, int page) const {
+    if (!objects) return true;
+    Holder<IVnxSelection> selection;
+    const auto file = Holder<IVnxDocumentFile>::query(&document);
+    if (!file || FAILED(document.GetSelection(selection.out())) ||
+        FAILED(file->Paste(page, 0, objects.get(), 0, &asObjects)))
+        return false;
+    const tagSELECTIONINFO* const info = select(*selection, page, layers); // it came into the middle of the page
+    if (!info) return false;
+    tagTRANSFORMMATRIX2D back;
+    back.dx = double(corner.x) - info->bounds.left;
+    back.dy = double(corner.y) - info->bounds.top;
+    const bool isPlaced = back == tagTRANSFORMMATRIX2D() || SUCCEEDED(selection->Transform(&back));
+    selection->DeselectAll();
+    return isPlaced;
+}
 
 std::vector<tagOBJECTDATA> ObjectsOn(IVnxDocument& document, int page, int layer) {
     std::vector<tagOBJECTDATA> found;
@@ -109,31 +130,31 @@ Result<CPageTemplate> CPageTemplate::Open(IVnxLibraryServices& services, const s
     result.hasFooter = has(LayoutLayer::footer, 1);
 
     constexpr int masterPage = 0;
-    Holder<IDataObject> decorations;
+    CopiedLayers decorations;
     using namespace LayoutLayer;
-    if (FAILED(copyLayers(*document, {below, between, above}, decorations)) ||
-        (decorations && !paste(*target, masterPage, *decorations)) ||
-        FAILED(copyLayers(*document, {LayoutLayer::titles, descriptions, header, footer}, result.texts)))
+    if (!decorations.Copy(*document, {below, between, above}) || !decorations.Paste(*target, masterPage) ||
+        !result.texts.Copy(*document, {titles, descriptions, header, footer}))
         return failure(ids::TemplateNotOpened);
     return result;
 }
 
-bool CPageTemplate::PutTexts(IVnxDocument& target, int page) const { return !texts || paste(target, page, *texts); }
-
 OwnedImage DrawTemplate(IVnxLibraryServices& services, const std::string& path) {
-    constexpr int longestSide = 1200;
+    constexpr int longestSide = 1200, edge = 3; // about one pixel where it is shown
     Holder<IUnknown> opened;
     services.OpenDocument(path.c_str(), opened.out());
     const auto document = Holder<IVnxDocument>::query(opened.get());
     RECT sheet;
     if (!document || FAILED(document->GetPageRect(&sheet)) || sheet.empty()) return {};
     const double scale = double(longestSide) / std::max(sheet.width(), sheet.height());
-    const int width = cutHalf(sheet.width() * scale), height = cutHalf(sheet.height() * scale);
-    OwnedImage image(KBLCreateImage(std::max(width, 1), std::max(height, 1), 24));
+    const int width = std::max(cutHalf(sheet.width() * scale), 1),
+              height = std::max(cutHalf(sheet.height() * scale), 1);
+    OwnedImage image(KBLCreateImage(width + 2 * edge, height + 2 * edge, 24));
     if (!image) return {};
+    const uint8_t line = GetRValue(GetSysColor(COLOR_BTNSHADOW)); // a grey
+    std::fill_n(KBLGetBits(image.get()), KBLSizeImage(image.get()), line);
     const tagCOLORDATALITE white = {0, 0xFFFFFF, 0};
     const DrawRequest request = {.source = sheet, .device = {.quality = DrawDevice::smooth}, .background = &white};
-    const HRESULT drawn =
-        document->DrawPageToBitmaps(KBLGetBitmap(image.get()), nullptr, {0, 0, width, height}, request);
+    const HRESULT drawn = document->DrawPageToBitmaps(KBLGetBitmap(image.get()), nullptr,
+                                                      {edge, edge, width + edge, height + edge}, request);
     return SUCCEEDED(drawn) ? std::move(image) : OwnedImage();
 }

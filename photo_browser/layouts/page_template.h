@@ -29,19 +29,27 @@ enum : int {
 
 using PlaceCorners = std::array<POINT, 4>; // in order around the place, in document units
 
+// What stands on some layers of a template, for the same places of other pages.
+class CopiedLayers {
+public:
+    bool Copy(IVnxDocument& document, std::vector<int> from);
+    bool Paste(IVnxDocument& document, int page) const; // whose layers are still empty
+
+private:
+    std::vector<int> layers;
+    POINT corner;                // of all that stands there
+    Holder<IDataObject> objects; // null: there are none
+};
+
 class CPageTemplate {
 public:
     // The page that it makes has the template's paper, layers and what is the same on all pages.
     static Result<CPageTemplate> Open(IVnxLibraryServices& services, const std::string& path,
                                       const Holder<IVnxDocument>& target);
 
-    bool PutTexts(IVnxDocument& target, int page) const; // with the template's words
-
     std::vector<PlaceCorners> places;
+    CopiedLayers texts; // with the template's words
     bool hasTitles = false, hasDescriptions = false, hasHeader = false, hasFooter = false;
-
-private:
-    Holder<IDataObject> texts; // null: it has none
 };
 
 // Its first page, to look at; none when it can't be opened.

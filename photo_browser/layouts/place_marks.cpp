@@ -1,6 +1,4 @@
 // The view of the pages, and what is drawn over it: which places are empty, and which one is chosen.
-#include <algorithm>
-
 #include "common/drawing/draw_device.h"
 #include "common/drawing/mapper.h"
 #include "drawing/services/tool_events.h"
@@ -45,13 +43,6 @@ PlaceCorners CPublishComposer::GetPlaceholderCorners(IVnxView& view, int place) 
     Holder<IVnxMapper> mapper;
     if (SUCCEEDED(view.GetDefaultMapper(mapper.out()))) mapper->TransformPoints(corners.data(), corners.data(), 4);
     return corners;
-}
-
-RECT CPublishComposer::GetPlaceholderBounds(IVnxView& view, int place) const {
-    const PlaceCorners corners = GetPlaceholderCorners(view, place);
-    const auto [left, right] = std::ranges::minmax(corners, {}, &POINT::x);
-    const auto [top, bottom] = std::ranges::minmax(corners, {}, &POINT::y);
-    return {left.x, top.y, right.x, bottom.y};
 }
 
 void CPublishComposer::drawMarks(IUnknown* source, const MarksEvent& event) const {

@@ -45,7 +45,6 @@ struct PictureRecord {
     uint32_t role = bitmapRole;
 };
 static_assert(sizeof(PictureRecord) == 80);
-
 } // namespace
 
 // With one use, which is the caller's. A picture that stands somewhere already needn't be read again.

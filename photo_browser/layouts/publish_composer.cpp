@@ -9,7 +9,6 @@
 #include "photo_browser/base/app_context.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/info_template.h"
-#include "photo_browser/layouts/record_import.h"
 #include "platform/base/locale.h"
 #include "platform/base/text.h"
 #include "platform/base/time.h"
@@ -80,7 +79,7 @@ Result<void> CPublishComposer::OpenTemplate(const std::string& path) {
 int CPublishComposer::GetPageCount() const { return document ? document->GetPageCount() : 0; }
 
 bool CPublishComposer::preparePage(int page) {
-    if (!layout.PutTexts(*document, page)) return false;
+    if (!layout.texts.Paste(*document, page)) return false;
     // The template's words say what will stand there; places without a picture have no texts.
     for (const int layer : {LayoutLayer::titles, LayoutLayer::descriptions})
         writeText(ObjectsOn(*document, page, layer), "");
@@ -151,7 +150,12 @@ void CPublishComposer::writeText(const std::vector<tagOBJECTDATA>& objects, cons
     RecordBlock record(size);
     RecordWriter(record.data(), recordPageTexts, size)
         .putBytes(sizeof(tagVNXTRANSPORTHEADER), characters.data(), characters.size() * 2);
-    RecordImport(*document).Put(record.header(), IVnxRecordSink::toSelection);
+    const auto file = Holder<IVnxDocumentFile>::query(document.get());
+    CRecordTarget* target = nullptr;
+    if (file && SUCCEEDED(file->CreateImportTarget(&target))) {
+        file->PutRecord(record.header(), IVnxRecordSink::toSelection, target);
+        file->FreeTarget(target);
+    }
     selection->DeselectAll();
 }
 

@@ -75,8 +75,7 @@ public:
     };
     PlaceRange GetPageRange(IVnxView& view) const;                       // of the places on the page that it shows
     PlaceCorners GetPlaceholderCorners(IVnxView& view, int place) const; // in its pixels
-    RECT GetPlaceholderBounds(IVnxView& view, int place) const;
-    int current = -1; // the place that is marked; -1: none
+    int current = -1;                                                    // the place that is marked; -1: none
 
     // The pages belong to an editor then. False: it didn't take them, and they stay.
     bool OpenInEditor(CAppContext& context);

@@ -2,6 +2,10 @@
 
 #include <fstream>
 
+#include "common/components/component_calls.h"
+#include "drawing/document/object_records.h"
+#include "drawing/objects/built_in_styles.h"
+#include "drawing/services/class_ids.h"
 #include "imaging/core/loading.h"
 #include "imaging/metadata/test_commands.h"
 #include "photo_browser/layouts/test_pages.h"
@@ -96,6 +100,52 @@ TEST_F(Pages, SayWhatIsKnownOfThemAndTheirPictures) {
     EXPECT_TRUE(composer->DeletePage(1));
     pdf = exportPdf();
     EXPECT_EQ(words(1).substr(0, 7), "1. lake") << "pictures are counted anew";
+}
+
+TEST_F(Pages, HaveWhatTheTemplateHas) {
+    const std::string own = folder.path + "/own.kmp";
+    const auto changed = [&](const std::function<void(IVnxDocument&)>& change) {
+        const DrawingLibrary::Call library;
+        Holder<IUnknown> opened;
+        library->OpenDocument(templateFile("Album page").c_str(), opened.out());
+        change(*Holder<IVnxDocument>::query(opened.get()));
+        EXPECT_EQ(Holder<IVnxDocumentFile>::query(opened.get())->SaveFile(own.c_str(), true), S_OK);
+        return composer->OpenTemplate(own);
+    };
+    const auto drop = [](IVnxDocument& document, int layer, size_t count) {
+        const auto objects = ObjectsOn(document, 1, layer);
+        EXPECT_EQ(document.DeleteObjects(objects.data(), uint32_t(std::min(count, objects.size()))), S_OK);
+    };
+
+    // A black strip at the left edge is on all pages. Without one of the titles there are none.
+    composer->SetTexts({"Header", "", "Title", "Description"});
+    ASSERT_TRUE(changed([&](IVnxDocument& document) {
+        Holder<IVnxDrawObject> strip;
+        RECT page;
+        document.GetPageRect(&page);
+        KceCreateInstance(CLSID_VnxRectangle, nullptr, 1, IVnxDrawObject::iid, strip.outVoid());
+        strip->Init(&document);
+        strip->SetFrame(frameAround({page.left, page.top, page.left + 10000, page.bottom}).data());
+        strip->SetStyle(fillRole, blackFill);
+        EXPECT_EQ(document.InsertCustomObject(strip.get(), 1, LayoutLayer::between, nullptr), S_OK);
+        drop(document, LayoutLayer::titles, 1);
+    }));
+    ASSERT_TRUE(composer->InsertPageAfter(1));
+    ASSERT_TRUE(composer->PlaceImage(0, otherPicture("a.jpg"), {}));
+    composer->UpdatePageTexts();
+    const std::string pdf = exportPdf();
+    EXPECT_EQ(outputOf("pdftotext -nopgbrk " + pdf + " - | grep . | paste -sd '|'"), "Header|Description|Header\n");
+    for (const char* page : {"1", "2"}) {
+        const std::string picture = folder.path + "/" + page;
+        outputOf("pdftoppm -r 25.4 -png -singlefile -f " + std::string(page) + " " + pdf + " " + picture);
+        const OwnedImage image(KBLLoadImage(nullptr, (picture + ".png").c_str(), nullptr));
+        EXPECT_EQ(letterOf(colorAt(image.get(), 5. / 297, 0.9)), 'k');
+        EXPECT_EQ(letterOf(colorAt(image.get(), 12. / 297, 0.9)), 'w');
+    }
+
+    const auto refused = changed([&](IVnxDocument& document) { drop(document, LayoutLayer::pictures, 100); });
+    ASSERT_FALSE(refused);
+    EXPECT_EQ(refused.error().text, "The template own.kmp has no places for pictures.");
 }
 
 TEST_F(Pages, ComeAndGoWithTheirPictures) {
