@@ -4,8 +4,8 @@
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     std::vector<GraphicPage> pages;
-    pages.push_back({SetEnhMetaFileBits({data, size}), {}, 96, {}});
-    if (!GetEnhMetaFileFrame(pages[0].picture, &pages[0].box, nullptr)) return 0;
+    pages.push_back({SetEnhMetaFileBits({data, size}), {0, 0, 400, 300}, 96, {}});
+    if (!pages[0].picture) return 0;
     constexpr PixelFormat formats[] = {PixelFormat::BiLevel, PixelFormat::Colors16, PixelFormat::TrueColor};
     const Profile profile = profileOf(TiffSettings{.pixels = formats[size % std::size(formats)],
                                                    .resolution = ResolutionMode::Own,
