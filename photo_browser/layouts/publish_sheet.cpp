@@ -62,14 +62,21 @@ bool CPublishSheet::OnInitDialog() {
                                                     }}));
     for (const auto make : {MakeTemplateStep, MakePlaceStep, MakePagesStep})
         AddStep(make(*this));
-    const RECT least = GetWindowRect(*this);
-    const int width = SettingsReadInt(section, "cx", 0, 0, 32768), height = SettingsReadInt(section, "cy", 0, 0, 32768);
-    if (width && height)
-        SetWindowPos(*this, nullptr, 0, 0, std::max<int>(width, least.width()), std::max<int>(height, least.height()),
-                     SWP_NOMOVE | SWP_NOZORDER);
+    restoreSize();
     CreateSteps();
     if (skipsImages && !candidates.empty()) OnNext();
     return false;
+}
+
+// Never larger than the screen, which may have been another one, and in its middle.
+void CPublishSheet::restoreSize() {
+    const auto read = [](const char* name) { return SettingsReadInt(section, name, 0, 0, 32768); };
+    const RECT least = GetWindowRect(*this), screen = GetWorkArea(*this);
+    const int width = std::min<int>(std::max<int>(read("cx"), least.width()), screen.width()),
+              height = std::min<int>(std::max<int>(read("cy"), least.height()), screen.height());
+    if (width == least.width() && height == least.height()) return;
+    MoveWindow(*this, (screen.left + screen.right - width) / 2, (screen.top + screen.bottom - height) / 2, width,
+               height, true);
 }
 
 void CPublishSheet::OnDestroy() {

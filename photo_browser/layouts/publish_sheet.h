@@ -36,6 +36,7 @@ protected:
 private:
     bool OnInitDialog() override;
     void OnDestroy();
+    void restoreSize();
 
     const HWND owner;
     bool skipsImages; // the wizard starts with the templates
