@@ -1,15 +1,19 @@
 #include "drawing/painting/complex_fill.h"
 
+#include <algorithm>
 #include <cstring>
+#include <numbers>
 #include <optional>
 
 #include <fmt/format.h>
 
+#include "common/picture_marks.h"
 #include "drawing/geometry/bounds.h"
 #include "drawing/geometry/conversions.h"
 #include "drawing/geometry/hit_testing.h"
 #include "drawing/geometry/path.h"
 #include "drawing/painting/bitmap_fill.h"
+#include "drawing/painting/color_ramp.h"
 #include "drawing/painting/device_tools.h"
 #include "drawing/painting/gradients.h"
 #include "drawing/painting/outline_output.h"
@@ -73,6 +77,36 @@ std::string postScriptClip(const tagFMEGAPPLINE& outline) {
 bool SendPostScript(HDC dc, const std::string& text) { return PassPostScript(dc, text); }
 
 namespace {
+// Readers that know such gradients take the area itself, and leave out the bands that everybody else sees.
+bool markGradient(const PaintDevice& device, const tagFMEGAPPLINE& outline, const tagVNXFILLSTYLEDATA& fill) {
+    const bool isRadial = fill.kind == tagVNXFILLSTYLEDATA::radial;
+    CPolyBuffer ramp;
+    ramp.InitFromFill(fill, device.colors);
+    const auto stops = ramp.stops();
+    if ((!isRadial && fill.kind != tagVNXFILLSTYLEDATA::linear) || fill.steps > 0 || stops.empty()) return false;
+    const auto percent = [](float part) { return uint32_t(cutHalf(25 + 50 * double(part))); };
+    constexpr double tenthsPerRadian = 1800 / std::numbers::pi;
+    constexpr int quarterTurn = 900;
+    constexpr uint32_t whole = 65536, steps = 256;
+    const HDC dc = device.dc;
+    (PictureMark(PictureMark::GradientCenter) << percent(fill.centerX) << percent(fill.centerY) << 1).write(dc);
+    (PictureMark(PictureMark::GradientAngle) << uint32_t(cutHalf(fill.angle * tenthsPerRadian) - quarterTurn))
+        .write(dc);
+    PictureMark colors(PictureMark::GradientStops); // the first and the last one reach to the ends
+    colors << steps << uint32_t(stops.size() + 1);
+    for (const CPolyBuffer::Stop& stop : stops)
+        colors << uint32_t(cutHalf(std::clamp(double(stop.position), 0.0, 1.0) * whole));
+    colors << whole << stops.front().color;
+    for (const CPolyBuffer::Stop& stop : stops)
+        colors << stop.color;
+    (colors << stops.back().color).write(dc);
+    (PictureMark(PictureMark::GradientKind) << (isRadial ? 2 : 1)).write(dc);
+    const SelectedTools tools(dc, nullptr, CreateSolidBrush(stops.front().color));
+    FMegaPPLineToPath(dc, &outline);
+    FillPath(dc);
+    return true;
+}
+
 void drawPlaceholder(HDC dc, const MSPPOLY& polygons) {
     constexpr COLORREF grey = RGB(200, 200, 200);
     const SelectedTools tools(dc, CreatePen(PS_SOLID, 0, 0), CreateHatchBrush(HS_DIAGCROSS, grey));
@@ -108,8 +142,10 @@ void ComplexFill(const PaintDevice& device, const tagFMEGAPPLINE& outline, const
     }
     if (isBitmap) BmpFill({device, fill, pack.image, bounds, inMetafile ? &polygons : nullptr});
     const OutlineHolder cutter(clips && inMetafile ? FMegaPPLineToMegaPPLine(&outline) : nullptr);
+    const bool isMarked = output == DrawDevice::inEnhMetafile && !area && markGradient(device, outline, fill);
     if (fill.isGradient())
         gradients[fill.kind - tagVNXFILLSTYLEDATA::linear]({dc, fill, bounds, device.colors, polygons, cutter.get(),
                                                             stepLimit(device.state, inMetafile || inPostScript)});
+    if (isMarked) (PictureMark(PictureMark::GradientKind) << 0).write(dc);
     if (inPostScript) SendPostScript(dc, "grestore\n");
 }

@@ -42,7 +42,7 @@ TEST(Exports, WriteEveryFormatOrLeaveTheOldFile) {
 
     sheet.ellipse(
         {page.left, page.top, page.left + 25'400, page.top + 25'400},
-        {sheet.gradient({tagVNXFILLSTYLEDATA::radial, {{{0, 0, 0}, 0}, {{0, 0xFFFFFF, 0}, 1}}, 0, 0.5f, 0.5f, 5}),
+        {sheet.gradient({tagVNXFILLSTYLEDATA::radial, {{{0, 0, 0}, 0}, {{0, 0xFFFFFF, 0}, 1}}, 0, 0.5f, 0.5f}),
          thinPen});
     const std::pair<const char*, const char*> formats[] = {
         {"a.eps", "\xC5\xD0\xD3\xC6"}, {"a.AI", "%!PS-Adobe"}, {"a.pdf", "%PDF-"},
@@ -52,6 +52,8 @@ TEST(Exports, WriteEveryFormatOrLeaveTheOldFile) {
         EXPECT_EQ(write(at + name), S_OK) << name;
         EXPECT_TRUE(read(name).starts_with(start)) << name;
     }
+    for (const char* part : {"(Base layer) Ln", "%AI5_BeginGradient"})
+        EXPECT_NE(read("a.AI").find(part), std::string::npos) << part;
     EXPECT_EQ(write(at + "a.unknown"), E_UNEXPECTED);
     EXPECT_EQ(write(at + "missing/a.eps"), S_FALSE);
 }

@@ -5,8 +5,10 @@
 #include <mutex>
 #include <span>
 
+#include "common/picture_marks.h"
 #include "drawing/document/draw_object.h"
 #include "drawing/document/style.h"
+#include "drawing/document/virtual_layers.h"
 #include "drawing/painting/canvas.h"
 #include "drawing/painting/dirty_areas.h"
 #include "drawing/painting/make_draw_context.h"
@@ -37,6 +39,7 @@ PagePlace PagePlace::finer(int factor, POINT corner) const {
 namespace {
 struct Item {
     IVnxDrawObject* object;
+    const CLayerData* layer;
     RECT box; // pixels, with all that it covers
 };
 
@@ -47,10 +50,19 @@ void collect(const PagePass& pass, const CStdNode* page, std::vector<Item>& item
         if (!layerOf(layer)->has(pass.onlyPrintable ? CLayerData::printable : CLayerData::visible)) continue;
         for (CStdNode* node = layerOf(layer)->objects()->GetFirst(); node; node = node->next()) {
             IVnxDrawObject* const object = objectOf(node)->implementation();
-            if (object && (!pass.onlySelected || isSelected(node))) items.push_back({object, {}});
+            if (object && (!pass.onlySelected || isSelected(node))) items.push_back({object, layerOf(layer), {}});
             if (objectOf(node)->kind() == ObjectKind::blendBegin) node = lastNodeOf(node); // it shows its members
         }
     }
+}
+
+// For programs that write files with layers from the metafile.
+void markLayer(HDC dc, const CLayerData* old, const CLayerData* layer) {
+    if (old) PictureMark(PictureMark::LayerEnds).write(dc);
+    if (!layer) return;
+    uint32_t flags = PictureMark::Visible;
+    if (layer->has(CLayerData::locked)) flags |= PictureMark::Locked;
+    (PictureMark(PictureMark::LayerBegins) << layer->number << flags << displayName(layer->name)).write(dc);
 }
 
 std::vector<Item> itemsOf(const PagePass& pass) {
@@ -74,14 +86,18 @@ public:
         DrawDevice state = pass.state;
         if (state.qualityLevel() == DrawDevice::smooth) state.quality = DrawDevice::normal;
         const auto context = contextOn(dc, place, area, state, 1);
+        const bool hasLayers = state.outputKind() == DrawDevice::inEnhMetafile;
+        const CLayerData* layer = nullptr;
         for (const Item& item : items) {
             if (!goesOn()) return false;
+            if (hasLayers && item.layer != layer) markLayer(dc, std::exchange(layer, item.layer), item.layer);
             if (const Mixing mixing = mixingOf(dc, item); mixing != Mixing::byItself)
                 paintMixed(dc, item, mixing);
             else
                 item.object->Draw(context.get());
             if (pass.onObject && !pass.onObject()) return false;
         }
+        if (hasLayers) markLayer(dc, layer, nullptr);
         return true;
     }
 

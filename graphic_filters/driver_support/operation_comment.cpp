@@ -1,14 +1,22 @@
 #include "graphic_filters/driver_support/operation_comment.h"
 
+#include "common/picture_marks.h"
 #include "platform/base/reader.h"
 
 namespace {
-constexpr uint32_t mark = 0x4F504647; // "GFPO"
-enum LayerFlags { Visible = 1, Locked = 2 };
-
-void put(Bytes& bytes, uint32_t value) {
-    for (int shift = 0; shift < 32; shift += 8)
-        bytes.push_back(uint8_t(value >> shift));
+Stops stopsOf(ByteReader& in) {
+    constexpr double whole = 65536;
+    Stops stops{in.i32()};
+    const size_t count = in.u32();
+    if (count > in.left() / 4) {
+        in.skip(in.left() + 1);
+        return stops;
+    }
+    for (size_t i = 0; i < count; ++i)
+        stops.positions.push_back(in.u32() / whole);
+    for (size_t i = 0; i <= count; ++i)
+        stops.colors.push_back(ColorValue::rgb(in.u32()));
+    return stops;
 }
 } // namespace
 
@@ -25,23 +33,22 @@ bool isComment(const Operation& operation) {
 }
 
 Bytes commentOf(const Operation& operation) {
-    Bytes bytes;
-    put(bytes, mark);
-    put(bytes, uint32_t(operation.element));
-    if (const int* number = std::get_if<int>(&operation.payload)) put(bytes, uint32_t(*number));
+    PictureMark mark{PictureMark::Kind(operation.element)};
+    if (const int* number = std::get_if<int>(&operation.payload)) mark << uint32_t(*number);
     if (const auto* layer = std::get_if<Layer>(&operation.payload)) {
-        put(bytes, uint32_t(layer->id));
-        put(bytes, (layer->isVisible ? Visible : 0) | (layer->isLocked ? Locked : 0));
-        bytes.insert(bytes.end(), layer->name.begin(), layer->name.end());
+        uint32_t flags = 0;
+        if (layer->isVisible) flags |= PictureMark::Visible;
+        if (layer->isLocked) flags |= PictureMark::Locked;
+        mark << uint32_t(layer->id) << flags << layer->name;
     }
     if (const auto* data = std::get_if<Bytes>(&operation.payload))
-        bytes.insert(bytes.end(), data->begin(), data->end());
-    return bytes;
+        mark << std::string_view(reinterpret_cast<const char*>(data->data()), data->size());
+    return mark.data();
 }
 
 std::optional<Operation> operationOf(std::span<const uint8_t> comment) {
     ByteReader in(comment);
-    if (in.u32() != mark) return std::nullopt;
+    if (in.u32() != PictureMark::sign) return std::nullopt;
     Operation operation{Element(in.u32())};
     switch (operation.element) {
     case Element::BeginSource: operation.payload = in.i32(); break;
@@ -54,12 +61,20 @@ std::optional<Operation> operationOf(std::span<const uint8_t> comment) {
     case Element::LayerAttributes: {
         Layer layer{in.i32()};
         const uint32_t flags = in.u32();
-        layer.isVisible = flags & Visible;
-        layer.isLocked = flags & Locked;
+        layer.isVisible = flags & PictureMark::Visible;
+        layer.isLocked = flags & PictureMark::Locked;
         layer.name = in.text(in.left());
         operation.payload = std::move(layer);
         break;
     }
+    case Element::GradientCenter: {
+        const int x = in.i32(), y = in.i32();
+        operation.payload = Numbers{x, y, in.i32()};
+        break;
+    }
+    case Element::GradientAngle: operation.payload = in.i32(); break;
+    case Element::GradientStops: operation.payload = stopsOf(in); break;
+    case Element::GradientKind: operation.payload = Setting{in.i32(), 1}; break;
     case Element::EndSource:
     case Element::EndLayer: break;
     default: return std::nullopt;

@@ -15,11 +15,38 @@ Box boxOf(const Points& points) {
     return box;
 }
 
+namespace {
+// Where a curve turns back, in one direction: there its slope is 0.
+void addTurns(Box& box, const RealPoint* curve, double RealPoint::*axis) {
+    const double p0 = curve[0].*axis, p1 = curve[1].*axis, p2 = curve[2].*axis, p3 = curve[3].*axis;
+    const double a = p3 - p0 + 3 * (p1 - p2), b = 2 * (p0 - 2 * p1 + p2), c = p1 - p0;
+    const double root = std::sqrt(std::max(b * b - 4 * a * c, 0.0));
+    for (const double t : {a == 0 ? -c / b : (-b + root) / (2 * a), a == 0 ? -1 : (-b - root) / (2 * a)}) {
+        if (!(t > 0 && t < 1)) continue;
+        const double s = 1 - t;
+        RealPoint turn = curve[0];
+        turn.*axis = s * s * s * p0 + 3 * s * s * t * p1 + 3 * s * t * t * p2 + t * t * t * p3;
+        box.add(turn);
+    }
+}
+} // namespace
+
 Box boxOf(const Outline& outline) {
     Box box;
-    for (const Outline::Contour& contour : outline.contours)
-        for (const RealPoint& point : contour.points)
-            box.add(point);
+    for (const Outline::Contour& contour : outline.contours) {
+        const RealPoint* at = contour.points.data();
+        if (!contour.hasCurves())
+            for (const RealPoint& point : contour.points)
+                box.add(point);
+        else
+            for (const bool isCurve : contour.isCurve) {
+                box.add(*at);
+                if (isCurve) addTurns(box, at, &RealPoint::x);
+                if (isCurve) addTurns(box, at, &RealPoint::y);
+                at += isCurve ? 3 : 1;
+                box.add(*at);
+            }
+    }
     return box;
 }
 

@@ -13,7 +13,7 @@ struct Box {
     double height() const { return upper.y - lower.y; }
 };
 Box boxOf(const Points& points);
-Box boxOf(const Outline& outline); // curves count with their control points
+Box boxOf(const Outline& outline);
 // Of the ellipse with this centre through the ends of two conjugate diameters.
 Box boxOfEllipse(const RealPoint& center, const RealPoint& first, const RealPoint& second);
 

@@ -67,14 +67,11 @@ std::string gradientDefinition(const GradientDefinition& gradient, size_t number
         text += ramp(bytesOf(inksOf(stops[i].color)), bytesOf(inksOf(stops[i + 1].color)));
     text += "[\r\n";
     // The last one first. Round ones count from the middle, where their last colour is.
-    const auto add = [&](const Stop& stop, double position) {
-        const Inks inks = inksOf(stop.color);
+    for (size_t i = stops.size(); i > 0; --i) {
+        const auto& [color, position] = stops[i - 1];
+        const Inks inks = inksOf(color);
         text += fmt::format("{:.4f} {:.4f} {:.4f} {:.4f} 1 50 {} %_Bs\r\n", inks[0], inks[1], inks[2], inks[3],
-                            int(position * 100 + 1e-6));
-    };
-    for (size_t i = 0; i < stops.size(); ++i) {
-        const Stop& stop = stops[isLinear ? stops.size() - 1 - i : i];
-        add(stop, isLinear ? stop.position : 1 - stop.position);
+                            int((isLinear ? position : 1 - position) * 100 + 1e-6));
     }
     return text + "BD\r\n%AI5_EndGradient\r\n";
 }

@@ -149,12 +149,16 @@ void PsDriver::layLine(const Points& points) {
 
 void PsDriver::layPath(const Outline::Contour& contour) {
     const Points& points = contour.points;
-    body.points({points.front()}, "m");
-    size_t at = 1;
-    for (const bool isCurve : contour.isCurve) {
-        const size_t count = isCurve ? 3 : 1;
-        body.points(std::span(points).subspan(at, count), isCurve ? "C" : "L");
-        at += count;
+    if (contour.hasCurves()) {
+        body.points({points.front()}, "m");
+        size_t at = 1;
+        for (const bool isCurve : contour.isCurve) {
+            const size_t count = isCurve ? 3 : 1;
+            body.points(std::span(points).subspan(at, count), isCurve ? "C" : "L");
+            at += count;
+        }
+    } else {
+        layLine(points);
     }
     if (contour.isClosed && points.front() != points.back()) body.points({points.front()}, "L");
 }

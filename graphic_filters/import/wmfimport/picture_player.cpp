@@ -205,6 +205,10 @@ void PicturePlayer::fill(const DrawnShape& shape, const Outline& outline, bool h
     set(Element::InteriorStyle, shape.inside ? Interior::Solid : Interior::Hollow);
     set(Element::EdgeVisibility, int(hasEdges));
     setFillRule(shape.winding);
+    drawFigure(outline);
+}
+
+void PicturePlayer::drawFigure(const Outline& outline) {
     const bool isPlain = outline.contours.size() == 1 && isStraight(outline.contours.front());
     if (!isPlain) send({Element::BeginFigure});
     drawArea(outline);
@@ -259,10 +263,18 @@ void PicturePlayer::drawPattern(const DrawnShape& shape, const DrawnFill& fill) 
 }
 
 void PicturePlayer::shape(DrawnShape&& shape) {
-    if (!begin(shape.clips)) return;
+    if (marked == Marked::Bands || !begin(shape.clips)) return;
     if (shape.mode != R2_COPYPEN && ground) return drawMixed(shape);
     const Outline outline = outlineOf(shape.outline);
     if (outline.isEmpty()) return;
+    if (marked == Marked::Area) {
+        set(Element::InteriorStyle, Interior::Gradient);
+        set(Element::EdgeVisibility, 0);
+        setFillRule(shape.winding);
+        drawFigure(outline);
+        marked = Marked::Bands;
+        return;
+    }
     const auto inside = shape.inside;
     if (inside && inside->kind != DrawnFill::Solid) {
         const bool isHatch = inside->kind == DrawnFill::Hatch;
@@ -368,5 +380,17 @@ bool PicturePlayer::colors(const DrawnGradient& gradient) {
 }
 
 void PicturePlayer::comment(std::span<const uint8_t> data) {
-    if (const auto operation = operationOf(data)) send(*operation);
+    const auto operation = operationOf(data);
+    if (!operation) return;
+    const bool isGradient =
+        operation->element >= Element::GradientCenter && operation->element <= Element::GradientKind;
+    isGradient ? markGradient(*operation) : send(*operation);
+}
+
+// The area comes first, and then the same in bands for those who know no gradients.
+void PicturePlayer::markGradient(const Operation& operation) {
+    if (!abilities.gradients) return;
+    const auto* kind = std::get_if<Setting>(&operation.payload);
+    if (kind) marked = kind->value ? Marked::Area : Marked::Nothing;
+    if (!kind || kind->value) send(operation);
 }

@@ -45,6 +45,8 @@ private:
     void drawHatch(const DrawnShape& shape, const DrawnFill& hatch);
     void drawPattern(const DrawnShape& shape, const DrawnFill& pattern);
     void drawArea(const Outline& outline);
+    void drawFigure(const Outline& outline);
+    void markGradient(const Operation& operation);
     void drawLine(const Outline& outline, const DrawnLine& line);
     void drawMixed(const DrawnShape& shape);
     void sendGround(const RealPoint& lowerLeft, const RealPoint& upperRight);
@@ -59,5 +61,6 @@ private:
     std::vector<double> sentDashes;
     DrawnClips clips;
     std::unique_ptr<Ground> ground;
-    bool isHidden = false; // from the target: only the ground hears
+    bool isHidden = false;                                               // from the target: only the ground hears
+    enum class Marked { Nothing, Area, Bands } marked = Marked::Nothing; // as a gradient: what comes next
 };

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "common/picture_marks.h"
 #include "graphic_filters/framework/export_run.h"
 #include "graphic_filters/framework/picture_recorder.h"
 #include "platform/graphics/test_canvas.h"
@@ -191,6 +192,30 @@ TEST(PicturePlayer, targetsHearTheOrderThatTheyNeed) {
     EXPECT_EQ(device.heard.back().element, Element::EndMetafile);
     EXPECT_EQ(device.heard[device.heard.size() - 2].element, Element::EndPicture);
     EXPECT_EQ(device.recorder.pageCount(), 2u);
+}
+
+TEST(PicturePlayer, targetsHearGradientsOrBands) {
+    std::vector<GraphicPage> pages;
+    pages.push_back(pageOf([](HDC dc) {
+        (PictureMark(PictureMark::LayerBegins) << 3 << PictureMark::Visible << "Sky").write(dc);
+        (PictureMark(PictureMark::GradientStops) << 0 << 1 << 65536 << RGB(255, 0, 0) << RGB(0, 0, 255)).write(dc);
+        (PictureMark(PictureMark::GradientKind) << 1).write(dc);
+        FillSolidRect(dc, {0, 0, 200, 100}, RGB(255, 0, 0));
+        FillSolidRect(dc, {100, 0, 200, 100}, RGB(0, 0, 255));
+        (PictureMark(PictureMark::GradientKind) << 0).write(dc);
+        FillSolidRect(dc, {0, 200, 200, 210}, RGB(0, 0, 0));
+        PictureMark(PictureMark::LayerEnds).write(dc);
+    }));
+    for (const bool canGradients : {false, true}) {
+        RecordingDevice device;
+        device.can = {.gradients = canGradients};
+        ASSERT_EQ(ImportFile(pages, device, nullptr), 0);
+        EXPECT_EQ(std::ranges::count(device.heard, Element::Polygon, &Operation::element), canGradients ? 2 : 3);
+        EXPECT_EQ(device.hears(Element::GradientStops), canGradients);
+        const auto layer = std::ranges::find(device.heard, Element::BeginLayer, &Operation::element);
+        ASSERT_NE(layer, device.heard.end());
+        EXPECT_EQ(std::get<Layer>(layer->payload).name, "Sky");
+    }
 }
 
 TEST(PicturePlayer, endsWithTheFirstError) {
