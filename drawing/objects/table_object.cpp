@@ -1,6 +1,7 @@
 // Tables: cells with a background, a text and borders of their own.
 #include <cmath>
 #include <cstring>
+#include <set>
 
 #include "drawing/document/object_data.h"
 #include "drawing/geometry/path.h"
@@ -33,6 +34,13 @@ class CTableObject final : public CComposedShape {
 public:
     CTableObject()
         : CComposedShape(tableClass) {}
+    HRESULT GetBounds(RECT* bounds, int extent) override { // lines of cells may be wider than the table's own
+        const HRESULT result = CComposedShape::GetBounds(bounds, extent);
+        if (result != S_OK || extent < withPen) return result;
+        const int reach = widestPen / 2 + widestPen % 2;
+        *bounds = {bounds->left - reach, bounds->top - reach, bounds->right + reach, bounds->bottom + reach};
+        return S_OK;
+    }
 
 private:
     void forgetMade() override { made.forget(); }
@@ -69,6 +77,12 @@ private:
         });
         tableReleaseStyles(styles.get(), table());
         block = std::move(read);
+        widestPen = 0;
+        std::set<int32_t> pens;
+        forEachStyle(*table(), [&](int32_t id) {
+            if (pens.insert(id).second) widestPen = std::max(widestPen, widthOf(id));
+            return true;
+        });
         return S_OK;
     }
 
@@ -154,6 +168,7 @@ private:
             all.push_back(std::move(piece));
     }
 
+    int32_t widestPen = 0;       // of all its lines
     std::vector<uint32_t> block; // a tagTABLEDATA; empty until it is loaded
     mutable Made<std::vector<ShapePiece>> made;
 };

@@ -13,6 +13,7 @@
 #include "drawing/objects/style_data.h"
 #include "drawing/objects/text_layout.h"
 #include "drawing_tools/base/tool_commands.h"
+#include "drawing_tools/tables/table_commands.h"
 #include "drawing_tools/texts/text_commands.h"
 
 namespace ids = KVect5_ids;
@@ -26,11 +27,6 @@ enum : int { // what tools don't name for others
     curvedSegment = 36,
     endPath = 37,
     tangentOfLast = 40,
-    cellSizes = 79,
-    insertCells = 80,
-    deleteCells = 81,
-    firstCellHeight = 82,
-    firstBorder = 85,
     starFrame = 95,
     starNodes = 96,
     firstEffect = 97,
@@ -177,18 +173,18 @@ constexpr ItemCommand commands[] = {
     {ids::BreakLines, ofDocument, TextCommands::breaksLines},
 
     // ---- tables ----
-    {ids::CellSizes, ofDocument, cellSizes},
-    {ids::InsertCells, ofDocument, insertCells},
-    {ids::DeleteCells, ofDocument, deleteCells},
-    {ids::CellsAtTop, ofDocument, firstCellHeight},
-    {ids::CellsInMiddle, ofDocument, firstCellHeight + 1},
-    {ids::CellsAtBottom, ofDocument, firstCellHeight + 2},
-    {ids::BorderLeft, ofDocument, firstBorder},
-    {ids::BorderTop, ofDocument, firstBorder + 1},
-    {ids::BorderRight, ofDocument, firstBorder + 2},
-    {ids::BorderBottom, ofDocument, firstBorder + 3},
-    {ids::BorderInside, ofDocument, firstBorder + 4},
-    {ids::LinesOfTexts, ofDocument, firstBorder + 5},
+    {ids::CellSizes, ofDocument, TableCommands::sizes},
+    {ids::InsertCells, ofDocument, TableCommands::insert},
+    {ids::DeleteCells, ofDocument, TableCommands::deleteLines},
+    {ids::CellsAtTop, ofDocument, TableCommands::atTop},
+    {ids::CellsInMiddle, ofDocument, TableCommands::inMiddle},
+    {ids::CellsAtBottom, ofDocument, TableCommands::atBottom},
+    {ids::BorderLeft, ofDocument, TableCommands::leftBorders},
+    {ids::BorderTop, ofDocument, TableCommands::topBorders},
+    {ids::BorderRight, ofDocument, TableCommands::rightBorders},
+    {ids::BorderBottom, ofDocument, TableCommands::bottomBorders},
+    {ids::BorderInside, ofDocument, TableCommands::innerBorders},
+    {ids::LinesOfTexts, ofDocument, TableCommands::changesTexts},
 };
 
 const ItemData initialData[] = {
@@ -205,7 +201,16 @@ const ItemData initialData[] = {
 
 std::span<const ItemData> initialItemData() { return initialData; }
 std::span<const int> initiallyOn() {
-    static constexpr int items[] = {fromCorner, starFromCorner, starFrame, TextCommands::editLetters, straightSegment};
+    static constexpr int items[] = {fromCorner,
+                                    starFromCorner,
+                                    starFrame,
+                                    TextCommands::editLetters,
+                                    straightSegment,
+                                    TableCommands::leftBorders,
+                                    TableCommands::topBorders,
+                                    TableCommands::rightBorders,
+                                    TableCommands::bottomBorders,
+                                    TableCommands::innerBorders};
     return items;
 }
 std::span<const ItemCommand> itemCommands() { return commands; }
