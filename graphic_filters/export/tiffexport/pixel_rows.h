@@ -28,3 +28,18 @@ private:
     int lastRow = -1; // of the source
     std::vector<uint8_t> pixels;
 };
+
+// Smaller, each pixel the mean of those that it stands for.
+class AveragedRows : public PixelRows {
+public:
+    AveragedRows(PixelRows& source, SIZE wanted);
+    SIZE size() const override { return wanted; }
+    const uint8_t* row(int y) override;
+
+private:
+    PixelRows& source;
+    const SIZE wanted;
+    std::vector<int> columns; // where each pixel begins in the source, and where the last one ends
+    std::vector<uint64_t> sums;
+    std::vector<uint8_t> pixels;
+};

@@ -9,7 +9,6 @@
 #include "graphic_filters/export/tiffexport/single_picture.h"
 #include "graphic_filters/export/tiffexport/translated_operation.h"
 #include "graphic_filters/framework/operation_painter.h"
-#include "graphic_filters/geometry/point_lists.h"
 #include "platform/graphics/metafiles/metafile.h"
 
 namespace {
@@ -37,8 +36,10 @@ int TiffDriver::perform(const Operation& operation) {
     switch (operation.element) {
     case Element::FontList: fonts = operation; return 0;
     case Element::VdcExtent:
-        if (const auto* points = std::get_if<Points>(&operation.payload); points && points->size() == 2)
-            extent = {points->front(), points->back()};
+        if (const auto* points = std::get_if<Points>(&operation.payload); points && points->size() == 2) {
+            const Box box = boxOf(*points);
+            if (box.width() > 0 && box.height() > 0) extent = box;
+        }
         return 0;
     case Element::ViewportMode:
         if (const auto* wanted = std::get_if<ViewportUnit>(&operation.payload)) unit = *wanted;
@@ -53,11 +54,9 @@ int TiffDriver::perform(const Operation& operation) {
 
 SourceSize TiffDriver::sourceSize() const {
     constexpr double millimetersPerInch = 25.4;
-    const double width = std::max(std::abs(extent.last.x - extent.first.x), 1e-3),
-                 height = std::max(std::abs(extent.last.y - extent.first.y), 1e-3);
-    if (unit.mode != 1 || !(unit.millimeters > 0)) return {width, height};
-    const double perInch = std::round(millimetersPerInch / unit.millimeters);
-    return {width / perInch, height / perInch, perInch, perInch};
+    if (unit.mode != 1 || !(unit.millimeters > 0)) return {extent.width(), extent.height()};
+    const double perInch = std::max(std::round(millimetersPerInch / unit.millimeters), 1.0);
+    return {extent.width() / perInch, extent.height() / perInch, perInch, perInch};
 }
 
 OutputSize TiffDriver::sizeOf(const Cells& picture) const {
@@ -69,7 +68,7 @@ OutputSize TiffDriver::sizeOf(const Cells& picture) const {
     return outputSize(source, settings);
 }
 
-// Upright, and as large as the page. Photographs that change their size aren't meant: painting makes them smooth.
+// Upright, and as large as the page.
 bool TiffDriver::isWholePicture(const Operation& operation) const {
     const auto* cells = std::get_if<Cells>(&operation.payload);
     constexpr int depths[] = {1, 2, 4, 8, 24};
@@ -77,17 +76,13 @@ bool TiffDriver::isWholePicture(const Operation& operation) const {
         std::ranges::find(depths, cells->bits) == std::end(depths) ||
         cells->data.size() / cellRowBytes(cells->columns, cells->bits) < size_t(cells->rows))
         return false;
-    const double left = std::min(extent.first.x, extent.last.x), right = std::max(extent.first.x, extent.last.x),
-                 low = std::min(extent.first.y, extent.last.y), high = std::max(extent.first.y, extent.last.y);
     const auto lies = [&](const RealPoint& corner, double x, double y) {
         constexpr double rounding = 1.5, half = 0.5; // of a unit, and of a pixel
-        return std::abs(corner.x - x) <= std::max(rounding, half * (right - left) / cells->columns) &&
-               std::abs(corner.y - y) <= std::max(rounding, half * (high - low) / cells->rows);
+        return std::abs(corner.x - x) <= std::max(rounding, half * extent.width() / cells->columns) &&
+               std::abs(corner.y - y) <= std::max(rounding, half * extent.height() / cells->rows);
     };
-    if (!lies(cells->first, left, high) || !lies(cells->rowEnd, right, high) || !lies(cells->last, right, low))
-        return false;
-    const OutputSize wanted = sizeOf(*cells);
-    return cells->bits < 24 || (wanted.width == cells->columns && wanted.height == cells->rows);
+    const auto& [low, high] = extent;
+    return lies(cells->first, low.x, high.y) && lies(cells->rowEnd, high.x, high.y) && lies(cells->last, high.x, low.y);
 }
 
 TiffImage TiffDriver::imageOf(const OutputSize& wanted) const {
@@ -122,8 +117,12 @@ int TiffDriver::writePicture(Cells picture) {
             for (size_t i = 0; i < colors->colors.size() && size_t(colors->first) + i < table.size(); ++i)
                 table[size_t(colors->first) + i] = colors->colors[i];
     const OutputSize size = sizeOf(picture);
+    const bool shrinks = size.width <= picture.columns && size.height <= picture.rows;
+    const bool isPhotograph = picture.bits == 24;
     BitmapRows rows(std::move(picture), table);
-    return write(rows, size);
+    if (!isPhotograph || !shrinks) return write(rows, size);
+    AveragedRows smooth(rows, {size.width, size.height});
+    return write(smooth, size);
 }
 
 int TiffDriver::writeDrawing() {
@@ -132,9 +131,8 @@ int TiffDriver::writeDrawing() {
         SetMapMode(dc, MM_ANISOTROPIC);
         SetWindowExtEx(dc, size.cx * perPixel, size.cy * perPixel);
         SetViewportExtEx(dc, size.cx, size.cy);
-        const Box box = boxOf(Points{extent.first, extent.last});
-        const double scaleX = size.cx * perPixel / box.width(), scaleY = -size.cy * perPixel / box.height();
-        OperationPainter painter(dc, {scaleX, scaleY, -box.lower.x * scaleX, -box.upper.y * scaleY});
+        const double scaleX = size.cx * perPixel / extent.width(), scaleY = -size.cy * perPixel / extent.height();
+        OperationPainter painter(dc, {scaleX, scaleY, -extent.lower.x * scaleX, -extent.upper.y * scaleY});
         painter.perform(fonts);
         for (const Operation& operation : operations)
             painter.perform(operation);

@@ -8,7 +8,7 @@
 #include "graphic_filters/export/tiffexport/page_painting.h"
 #include "graphic_filters/export/tiffexport/tiff_writer.h"
 #include "graphic_filters/framework/export_run.h"
-#include "graphic_filters/geometry/transform.h"
+#include "graphic_filters/geometry/point_lists.h"
 
 class TiffDriver : public DeviceDriver {
 public:
@@ -40,7 +40,7 @@ private:
     int written = 0;
 
     Operation fonts; // they come before the pages
-    Corners extent{{0, 0}, {1, 1}};
+    Box extent{{0, 0}, {1, 1}};
     ViewportUnit unit{0, 0};
     bool isInside = false; // of a page's body
     std::vector<Operation> operations;

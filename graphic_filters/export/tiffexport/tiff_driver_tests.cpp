@@ -117,6 +117,35 @@ TEST(TiffDriver, paintsPagesOneAfterTheOther) {
     EXPECT_EQ(at(2 * width - 10), RGB(255, 255, 255));
 }
 
+TEST(PixelRows, changeTheirSize) {
+    struct Numbered : PixelRows { // each pixel has the colour of its place
+        SIZE shape;
+        std::vector<uint8_t> pixels;
+        explicit Numbered(SIZE shape)
+            : shape(shape)
+            , pixels(size_t(shape.cx) * 3) {}
+        SIZE size() const override { return shape; }
+        const uint8_t* row(int y) override {
+            for (int x = 0; x < shape.cx; ++x)
+                std::fill_n(&pixels[size_t(x) * 3], 3, uint8_t(10 * y + x));
+            return pixels.data();
+        }
+    };
+    const auto column = [](PixelRows& rows) {
+        std::vector<int> values;
+        for (int y = 0; y < rows.size().cy; ++y)
+            values.push_back(rows.row(y)[0]);
+        return values;
+    };
+    Numbered three({1, 3}), seven({1, 7}), square({4, 4});
+    ScaledRows grown(three, {2, 7}), shrunk(seven, {1, 3});
+    EXPECT_EQ(column(grown), (std::vector{0, 0, 10, 10, 20, 20, 20}));
+    EXPECT_EQ(column(shrunk), (std::vector{0, 20, 40}));
+    AveragedRows averaged(square, {2, 2});
+    EXPECT_EQ(column(averaged), (std::vector{6, 26})); // halves up
+    EXPECT_EQ(averaged.row(0)[3], 8);
+}
+
 TEST(TiffDriver, drawsPagesOfAnyKind) {
     struct Listener : HostSession {
         int last = 0, end = 101;
