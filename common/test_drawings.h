@@ -94,6 +94,7 @@ public:
     }
     HRESULT ImportFileAt(const char*, CRecordTarget*, const ImportRequest&) override { return E_NOTIMPL; }
     HRESULT ExportFile(const char*, int, bool, bool, const FilterOptions&) override { return E_NOTIMPL; }
+    HRESULT ExportPages(const char*, const ExportRequest&) override { return E_NOTIMPL; }
     HRESULT ExportPdf(const char*, const PdfSettings&) override { return E_NOTIMPL; }
     HRESULT ImportFileIntoView(IVnxView*, const char*, const POINT*, bool) override { return E_NOTIMPL; }
     HRESULT SaveFile(const char*, bool, const FilterOptions&) override { return E_NOTIMPL; }

@@ -39,6 +39,13 @@ struct ImportRequest {
     const tagVNXOPENRECORD* model = nullptr; // names layer, page and what else goes for the import
 };
 
+struct ExportRequest {
+    HWND owner = nullptr; // asks there how such a file is to be written; null: as the last time
+    int page = 1;         // for formats that hold a single one
+    bool onlySelected = false;
+    IVnxProgress* progress = nullptr;
+};
+
 #pragma GCC visibility push(default)
 
 // Filters read and write files; their records pass through targets, which number styles anew on the way.
@@ -91,6 +98,9 @@ public:
     virtual HRESULT ImportFileAt(const char* path, CRecordTarget* target, const ImportRequest& request) = 0;
     virtual HRESULT ExportFile(const char* path, int page, bool allowFilter, bool onlySelected,
                                const FilterOptions& options = {}) = 0;
+    // Whole pages, with their margins, in every format but PDF. E_ABORT: the user gave up. He has been told of
+    // failures.
+    virtual HRESULT ExportPages(const char* path, const ExportRequest& request) = 0;
     virtual HRESULT ExportPdf(const char* path, const PdfSettings& settings) = 0; // all pages. E_ABORT: stopped
     // The view and the point may be null. S_FALSE for an empty drawing file: the document stays empty.
     virtual HRESULT ImportFileIntoView(IVnxView* view, const char* path, const POINT* at, bool keepLayers) = 0;

@@ -45,6 +45,7 @@ public:
     HRESULT SaveFile(const char* path, bool clearModified, const FilterOptions& options) override;
     HRESULT ExportFile(const char* path, int page, bool allowFilter, bool onlySelected,
                        const FilterOptions& options) override;
+    HRESULT ExportPages(const char* path, const ExportRequest& request) override;
     HRESULT ExportPdf(const char* path, const PdfSettings& settings) override;
 
     // ---- copying ----
@@ -82,8 +83,8 @@ private:
 struct DrawingExport {
     IUnknown* document;
     const char* path;
-    int page;
-    bool onlySelected;
+    ExportRequest request;
+    bool wholePages; // else what stands on that one
 };
 using ExportByExtension = HRESULT (*)(const DrawingExport& wanted, bool& handled);
 inline ExportByExtension exportByExtension = nullptr;

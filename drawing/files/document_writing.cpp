@@ -128,7 +128,8 @@ HRESULT CDocFileIO::ExportFile(const char* path, int page, bool allowFilter, boo
         [&] {
             bool handled = false;
             if (exportByExtension) {
-                const HRESULT result = exportByExtension({&document, path, page, onlySelected}, handled);
+                const HRESULT result =
+                    exportByExtension({&document, path, {.page = page, .onlySelected = onlySelected}, false}, handled);
                 if (handled) return SUCCEEDED(result) ? S_OK : S_FALSE;
             }
             if (!allowFilter) return E_UNEXPECTED;
@@ -137,6 +138,19 @@ HRESULT CDocFileIO::ExportFile(const char* path, int page, bool allowFilter, boo
             CSourceRef target;
             const HRESULT result = ieFindFilterByExtension(path, &id, &target);
             return result == S_OK ? writeSelection(id, target, {SIZE{}, pageSize(page)}, options, true) : result;
+        },
+        E_OUTOFMEMORY);
+}
+
+HRESULT CDocFileIO::ExportPages(const char* path, const ExportRequest& request) {
+    if (!path) return E_INVALIDARG;
+    if (!document.data() || !exportByExtension) return E_UNEXPECTED;
+    document.part.RefreshTools();
+    return exported(
+        [&] {
+            bool handled = false;
+            const HRESULT result = exportByExtension({&document, path, request, true}, handled);
+            return handled ? result : E_UNEXPECTED;
         },
         E_OUTOFMEMORY);
 }

@@ -3,8 +3,8 @@
 
 #include "KVect5Res_exporting_ids.h"
 #include "common/drawing/formats.h"
-#include "common/graphic_filters.h"
 #include "drawing/files/document_file.h"
+#include "drawing/render/page_export.h"
 #include "drawing/render/page_printer.h"
 #include "drawing/render/vector_writers.h"
 #include "drawing/services/host.h"
@@ -23,68 +23,47 @@
 #include "platform/windows/dialogs/dialog.h"
 
 namespace {
-struct Export {
-    IVnxDocument& document;
-    CKWDoc& data;
-    std::string path;
-    int page;
-    RECT source;
-    bool onlySelected;
-};
-
-bool write(const std::string& path, std::span<const uint8_t> bytes) {
-    auto file = ReplaceFile::open(path);
-    return file && file->write(bytes.data(), bytes.size()) && file->commit();
+Result<void> resultOf(bool isDone) {
+    if (isDone) return {};
+    return Error{};
 }
 
-VectorPage vectorPage(const Export& wanted) {
-    VectorPage page{{wanted.data, wanted.page, DrawDevice()}, wanted.source};
-    page.pass.onlySelected = wanted.onlySelected;
-    page.pass.withMaster = !wanted.onlySelected && wanted.data.GetMPVisible();
+Result<void> write(const std::string& path, std::span<const uint8_t> bytes) {
+    return replaceFile(path, {reinterpret_cast<const char*>(bytes.data()), bytes.size()});
+}
+
+VectorPage vectorPage(const PageExport& wanted) {
+    const bool onlySelected = wanted.request.onlySelected;
+    VectorPage page{{wanted.data, wanted.request.page, DrawDevice()}, wanted.source};
+    page.pass.onlySelected = onlySelected;
+    page.pass.withMaster = !onlySelected && wanted.data.GetMPVisible();
     return page;
 }
 template <std::string (*convert)(VectorPage)>
-bool writeText(const Export& wanted) {
-    const std::string text = convert(vectorPage(wanted));
-    return write(wanted.path, {reinterpret_cast<const uint8_t*>(text.data()), text.size()});
+Result<void> writeText(const PageExport& wanted) {
+    return replaceFile(wanted.path, convert(vectorPage(wanted)));
 }
 
-DrawRequest requestFor(const Export& wanted) {
-    return {.page = wanted.page, .source = wanted.source, .onlySelected = wanted.onlySelected, .showProgress = true};
-}
-
-Owned<HENHMETAFILE> enhMetafile(const Export& wanted) {
+Result<void> writeEnhMetafile(const PageExport& wanted) {
     HENHMETAFILE metafile = nullptr;
-    (void)wanted.document.GetPageEnhMetafile(&metafile, requestFor(wanted));
-    return metafile;
+    if (wanted.document.GetPageEnhMetafile(&metafile, wanted.drawing(wanted.request.page)) != S_OK) return Error{};
+    return write(wanted.path, TakeEnhMetaFileBits(metafile));
 }
 
-bool writeEnhMetafile(const Export& wanted) {
-    const Owned<HENHMETAFILE> metafile = enhMetafile(wanted);
-    return metafile && write(wanted.path, GetEnhMetaFileBits(metafile));
-}
-
-bool writeFiltered(const Export& wanted) {
-    const auto filters = graphicFilters();
-    GraphicPage page{enhMetafile(wanted)};
-    if (!filters || !page.picture) return false;
-    constexpr int frameUnitsPerInch = 2540;
-    GetEnhMetaFileFrame(page.picture, &page.box, nullptr);
-    page.unitsPerInch = frameUnitsPerInch;
-    return bool((*filters)->write(wanted.path, {&page, 1}, {}));
-}
-
-bool writePdf(const Export& wanted) {
-    Holder<IVnxProgress> progress;
-    if (SUCCEEDED(KmfCreateProgressControl(progress.out(), nullptr))) progress->Show(true);
+Result<void> writePdf(const PageExport& wanted) {
+    const ExportRequest& request = wanted.request;
+    Holder<IVnxProgress> ownProgress;
+    if (!request.progress && SUCCEEDED(KmfCreateProgressControl(ownProgress.out(), nullptr))) ownProgress->Show(true);
     PdfSettings settings;
     settings.resolution = settings.pictureResolution = 300;
-    settings.progress = progress.get();
-    const PrintRequest which{.firstPage = wanted.page, .lastPage = wanted.page, .onlySelected = wanted.onlySelected};
-    return ::writePdf(wanted.data, wanted.path, settings, which) == S_OK;
+    settings.progress = request.progress ? request.progress : ownProgress.get();
+    const PrintRequest which{.firstPage = request.page, .lastPage = request.page, .onlySelected = request.onlySelected};
+    const HRESULT result = ::writePdf(wanted.data, wanted.path, settings, which);
+    if (result == E_ABORT) return gaveUp();
+    return resultOf(result == S_OK);
 }
 
-bool writePicture(const Export& wanted) {
+Result<void> writePicture(const PageExport& wanted) {
     constexpr double unitsPerInch = 25400, dotsPerInch = 96;
     constexpr int mostPixels = 30'000;
     auto pixels = [=](int from, int to) {
@@ -93,51 +72,63 @@ bool writePicture(const Export& wanted) {
     const RECT target = {0, 0, pixels(wanted.source.left, wanted.source.right),
                          pixels(wanted.source.top, wanted.source.bottom)};
     const OwnedImage image(KBLCreateImage(target.right, target.bottom, 24));
-    DrawRequest request = requestFor(wanted);
+    DrawRequest request = wanted.drawing(wanted.request.page);
     request.device.quality = DrawDevice::smooth;
     const tagCOLORDATALITE white = {0, 0xFFFFFF, 0};
     request.background = &white;
-    return image && wanted.document.DrawPageToBitmaps(KBLGetBitmap(image.get()), nullptr, target, request) == S_OK &&
-           KBLSaveImageEx(image.get(), wanted.path.c_str(), KBLGetFormatFileNDA(wanted.path.c_str()), 0, 0, nullptr);
+    return resultOf(
+        image && wanted.document.DrawPageToBitmaps(KBLGetBitmap(image.get()), nullptr, target, request) == S_OK &&
+        KBLSaveImageEx(image.get(), wanted.path.c_str(), KBLGetFormatFileNDA(wanted.path.c_str()), 0, 0, nullptr));
 }
 
-using WriteExport = bool (*)(const Export& wanted);
+using WriteExport = Result<void> (*)(const PageExport& wanted);
 WriteExport writerFor(const std::string& file) {
     constexpr std::pair<DrawingFormat, WriteExport> drawings[] = {
         {emfDrawing, writeEnhMetafile},      {pdfDrawing, writePdf},
-        {epsDrawing, writeFiltered},         {aiDrawing, writeFiltered},
+        {epsDrawing, exportWithFilters},     {aiDrawing, exportWithFilters},
         {dxfDrawing, writeText<toExchange>}, {pltDrawing, writeText<toPlotter>},
         {hglDrawing, writeText<toPlotter>}};
     if (const DrawingFileFormat* format = drawingFormatOf(file))
         for (const auto& [id, writer] : drawings)
             if (id == format->id) return writer;
+    if (path::hasExtension(file, ".tif") || path::hasExtension(file, ".tiff")) return exportWithFilters;
     return KBLGetFormatFileNDA(file.c_str()) > 0 ? writePicture : nullptr;
 }
 
-// What is selected on the page, or all that stands there.
-RECT sourceOf(IVnxDocument& document, int page, bool onlySelected) {
+RECT sourceOf(IVnxDocument& document, const DrawingExport& wanted) {
     RECT bounds;
-    document.GetPageBounds(page, onlySelected ? uint32_t(::onlySelected) : 0, nullptr, nullptr, &bounds);
+    const bool onlySelected = wanted.request.onlySelected;
+    if (wanted.wholePages && !onlySelected)
+        document.GetPageRect(&bounds);
+    else
+        document.GetPageBounds(wanted.request.page, onlySelected ? uint32_t(::onlySelected) : 0, nullptr, nullptr,
+                               &bounds);
     return bounds;
 }
 
-HRESULT exportPage(const DrawingExport& request, bool& handled) {
-    const WriteExport writer = writerFor(request.path);
-    const auto document = Holder<IVnxDocument>::query(request.document);
+HRESULT exportPage(const DrawingExport& wanted, bool& handled) {
+    const WriteExport writer = writerFor(wanted.path);
+    const auto document = Holder<IVnxDocument>::query(wanted.document);
     handled = writer && document;
     if (!handled) return S_FALSE;
-    const RECT source = sourceOf(*document, request.page, request.onlySelected);
+    const RECT source = sourceOf(*document, wanted);
     if (source.empty()) {
         KmfMessageBox(KVect5Res_ids::NothingToExport, MB_ICONINFORMATION, 0);
         return S_OK;
     }
-    const bool done = exported([&] {
-        const CWaitCursor wait;
-        return writer({*document, *KmfGetKWDocFromIUnknownNR(request.document), request.path, request.page, source,
-                       request.onlySelected});
-    });
-    if (!done) KmfMessageBox(KVect5Res_ids::ExportFailed, MB_ICONWARNING, 0);
-    return done ? S_OK : E_FAIL;
+    const auto done = exported(
+        [&] {
+            const CWaitCursor wait;
+            return writer({*document, *KmfGetKWDocFromIUnknownNR(wanted.document), wanted.path, wanted.request, source,
+                           wanted.wholePages});
+        },
+        Error{});
+    if (done) return S_OK;
+    if (done.error().code == exportGivenUp) return E_ABORT;
+    std::string text = libraryText(KVect5Res_ids::ExportFailed);
+    if (!done.error().text.empty()) text += "\n" + done.error().text;
+    showLibraryMessage(text, MB_ICONWARNING);
+    return E_FAIL;
 }
 [[maybe_unused]] const bool exports = (exportByExtension = exportPage);
 } // namespace

@@ -52,10 +52,13 @@ char* KmfLoadString(uint32_t id) {
 }
 void KmfFreeLoadedString(void* text) { std::free(text); }
 
-int KmfMessageBox(uint32_t textId, uint32_t style, uint32_t) {
+int showLibraryMessage(const std::string& text, uint32_t style) {
     if (!hasHost() || !isMainThread()) return 0;
-    return exported(
-        [&] { return MessageBox(windowInFront(), libraryText(LOWORD(textId)), libraryText(DrawingCaption), style); });
+    return MessageBox(windowInFront(), text, libraryText(DrawingCaption), style);
+}
+
+int KmfMessageBox(uint32_t textId, uint32_t style, uint32_t) {
+    return exported([&] { return showLibraryMessage(libraryText(LOWORD(textId)), style); });
 }
 void KmfMessageBeep() {
     if (hasHost()) exported(MessageBeep);

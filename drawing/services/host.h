@@ -29,6 +29,7 @@ int KmfDetectAutoScrollingDirect(const RECT* area, const POINT* mouse, SIZE* ste
 }
 #pragma GCC visibility pop
 
+int showLibraryMessage(const std::string& text, uint32_t style); // as KmfMessageBox
 HWND windowInFront();                 // to which questions belong; of this program, and null without one
 std::string libraryText(uint32_t id); // of the resource library; "" when there is none
 

@@ -29,6 +29,12 @@ struct PageExport {
     int page; // for formats that hold only one
 };
 
+Holder<IVnxProgress> progressOf(const PageExport& wanted) {
+    const std::string name = displayText(path::fileName(wanted.path));
+    return Holder<IVnxProgress>::take(new PageProgress(wanted.owner, GetAppText(ids::ExportingPages),
+                                                       formatText(GetAppText(ids::WritingPages), {name})));
+}
+
 bool exportPdf(const PageExport& wanted) {
     CPdfSettingsDialog dialog(wanted.owner);
     {
@@ -38,21 +44,20 @@ bool exportPdf(const PageExport& wanted) {
     PdfSettings settings = dialog.GetSettings();
     if (std::string font; !settings.textAsCurves && !CanEmbedAllFonts(wanted.document, &font))
         AppMessageBox(wanted.owner, formatText(GetAppText(ids::FontNotEmbedded), {font}));
-    const std::string name = displayText(path::fileName(wanted.path));
-    const auto progress = Holder<IVnxProgress>::take(new PageProgress(
-        wanted.owner, GetAppText(ids::ExportingPages), formatText(GetAppText(ids::WritingPages), {name})));
+    const auto progress = progressOf(wanted);
     settings.progress = progress.get();
     const CWaitCursor busy;
     const auto file = Holder<IVnxDocumentFile>::query(&wanted.document);
     return TellPageFailure(wanted.owner, file ? file->ExportPdf(wanted.path.c_str(), settings) : E_NOINTERFACE,
-                           ids::PdfNotWritten, name);
+                           ids::PdfNotWritten, path::fileName(wanted.path));
 }
 
-// The drawing library tells failures itself.
-bool exportPage(const PageExport& wanted) {
-    const CWaitCursor busy;
+// The drawing library asks for the settings and tells failures itself.
+bool exportPages(const PageExport& wanted) {
+    const auto progress = progressOf(wanted);
     const auto file = Holder<IVnxDocumentFile>::query(&wanted.document);
-    return file && file->ExportFile(wanted.path.c_str(), wanted.page, false, false) == S_OK;
+    return file && file->ExportPages(wanted.path.c_str(),
+                                     {.owner = wanted.owner, .page = wanted.page, .progress = progress.get()}) == S_OK;
 }
 
 // Each asks for what the format can be told, and shows how far it is.
@@ -62,10 +67,10 @@ struct ExportFormat {
     bool (*run)(const PageExport& wanted);
 };
 constexpr ExportFormat formats[] = {{".pdf", ids::PdfPageFiles, exportPdf},
-                                    {".eps", ids::EpsPageFiles, exportPage},
-                                    {".ai", ids::IllustratorPageFiles, exportPage},
-                                    {".tif", ids::TiffPageFiles, exportPage},
-                                    {".emf", ids::MetafilePageFiles, exportPage}};
+                                    {".eps", ids::EpsPageFiles, exportPages},
+                                    {".ai", ids::IllustratorPageFiles, exportPages},
+                                    {".tif", ids::TiffPageFiles, exportPages},
+                                    {".emf", ids::MetafilePageFiles, exportPages}};
 } // namespace
 
 bool CanEmbedAllFonts(IVnxDocument& document, std::string* font) {

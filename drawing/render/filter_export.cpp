@@ -1,0 +1,56 @@
+// Pages go to the graphic filters as metafiles.
+#include "common/drawing/progress.h"
+#include "common/graphic_filters.h"
+#include "drawing/render/page_export.h"
+#include "platform/base/path.h"
+#include "platform/graphics/metafiles/metafile.h"
+
+static_assert(exportGivenUp == GraphicFilters::cancelled);
+
+namespace {
+bool holdsOnePage(const std::string& path) {
+    return path::hasExtension(path, ".eps") || path::hasExtension(path, ".ai");
+}
+
+// Recording the pages is the smaller part of the work.
+constexpr float recordingPart = 0.2f;
+
+bool goesOn(const PageExport& wanted, float done) {
+    return !wanted.request.progress || wanted.request.progress->SetPos(&done, nullptr) != IVnxProgress::cancelled;
+}
+
+Result<GraphicPage> recordPage(const PageExport& wanted, int number) {
+    GraphicPage page{.name = path::baseName(wanted.path)};
+    HENHMETAFILE made = nullptr;
+    if (wanted.document.GetPageEnhMetafile(&made, wanted.drawing(number)) != S_OK) return Error{};
+    page.picture = made;
+    GetEnhMetaFileFrame(made, &page.box, nullptr);
+    constexpr int frameUnitsPerInch = 2540;
+    page.unitsPerInch = frameUnitsPerInch;
+    return page;
+}
+} // namespace
+
+Result<void> exportWithFilters(const PageExport& wanted) {
+    const auto filters = graphicFilters();
+    if (!filters) return filters.error();
+    const ExportRequest& request = wanted.request;
+    if (request.owner) {
+        const auto isAgreed = (*filters)->editSettings(path::extension(wanted.path), request.owner);
+        if (!isAgreed) return isAgreed.error();
+        if (!*isAgreed) return gaveUp();
+    }
+    const bool isSingle = !wanted.wholePages || request.onlySelected || holdsOnePage(wanted.path);
+    const int first = isSingle ? request.page : 1, last = isSingle ? request.page : wanted.document.GetPageCount();
+    std::vector<GraphicPage> pages;
+    for (int number = first; number <= last; ++number) {
+        auto page = recordPage(wanted, number);
+        if (!page) return page.error();
+        pages.push_back(std::move(*page));
+        if (!goesOn(wanted, recordingPart * float(pages.size()) / float(last - first + 1))) return gaveUp();
+    }
+    const auto listen = [&](int percent) {
+        return goesOn(wanted, recordingPart + (1 - recordingPart) * float(percent) / 100);
+    };
+    return (*filters)->write(wanted.path, pages, {.progress = listen});
+}
