@@ -4,7 +4,6 @@
 #include <array>
 
 #include "graphic_filters/export/tiffexport/color_count.h"
-#include "graphic_filters/geometry/colors.h"
 
 namespace {
 constexpr COLORREF black = RGB(0, 0, 0), white = RGB(255, 255, 255);

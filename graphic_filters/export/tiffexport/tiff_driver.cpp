@@ -7,7 +7,7 @@
 #include "graphic_filters/export/tiffexport/bitmap_rows.h"
 #include "graphic_filters/export/tiffexport/reduced_rows.h"
 #include "graphic_filters/export/tiffexport/single_picture.h"
-#include "graphic_filters/export/tiffexport/translated_operation.h"
+#include "graphic_filters/export/tiffexport/translated_rows.h"
 #include "graphic_filters/framework/operation_painter.h"
 #include "platform/graphics/metafiles/metafile.h"
 
@@ -48,7 +48,7 @@ int TiffDriver::perform(const Operation& operation) {
     case Element::EndPicture: return endPage();
     default: break;
     }
-    if (isInside) operations.push_back(translated(operation, settings.colors));
+    if (isInside) operations.push_back(operation);
     return 0;
 }
 
@@ -150,12 +150,11 @@ int TiffDriver::paint(const SourceSize& source, const PagePainting::Draw& draw) 
 }
 
 // Pages are drawn as they are: operations would only be a longer way. A single picture comes that way nevertheless,
-// since its own pixels count, and so does what changes its colours.
+// since its own pixels count.
 int TiffDriver::takePages(std::span<const GraphicPage> pages, const PagePlayer& play) {
     pageCount = int(pages.size());
     for (const GraphicPage& page : pages) {
-        const bool isPlayed = settings.colors != ColorTranslation::Normal || isSinglePicture(page);
-        if (const int error = isPlayed ? play({&page, 1}) : writePage(page)) return error;
+        if (const int error = isSinglePicture(page) ? play({&page, 1}) : writePage(page)) return error;
     }
     return 0;
 }
@@ -185,6 +184,8 @@ int TiffDriver::write(PixelRows& source, const OutputSize& wanted) {
     // Smaller pictures shrink first, and larger ones grow last: so their dots stay whole.
     const SIZE end{wanted.width, wanted.height}, start = source.size();
     PixelRows* rows = &source;
+    std::optional<TranslatedRows> translated;
+    if (settings.colors != ColorTranslation::Normal) rows = &translated.emplace(*rows, settings.colors);
     std::optional<ScaledRows> shrunk, grown;
     if (end.cx < start.cx || end.cy < start.cy) rows = &shrunk.emplace(*rows, end);
     std::optional<ReducedRows> reduced;

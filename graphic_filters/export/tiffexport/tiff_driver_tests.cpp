@@ -112,9 +112,9 @@ TEST(TiffDriver, paintsPagesOneAfterTheOther) {
     const auto at = [&](int x) {
         return RGB(pixels[size_t(x) * 3], pixels[size_t(x) * 3 + 1], pixels[size_t(x) * 3 + 2]);
     };
-    EXPECT_EQ(at(width - 1), RGB(255, 255, 255)); // paper isn't translated
+    EXPECT_EQ(at(width - 1), RGB(0, 0, 0));
     EXPECT_EQ(at(width + 10), RGB(0, 255, 255));
-    EXPECT_EQ(at(2 * width - 10), RGB(255, 255, 255));
+    EXPECT_EQ(at(2 * width - 10), RGB(0, 0, 0));
 }
 
 TEST(PixelRows, changeTheirSize) {
