@@ -5,6 +5,7 @@
 #include <fmt/format.h>
 
 #include "graphic_filters/driver_support/cell_picture.h"
+#include "graphic_filters/export/tiffexport/reduced_rows.h"
 #include "platform/base/file.h"
 #include "platform/base/test_folder.h"
 #include "platform/graphics/metafiles/metafile.h"
@@ -144,6 +145,39 @@ TEST(PixelRows, changeTheirSize) {
     AveragedRows averaged(square, {2, 2});
     EXPECT_EQ(column(averaged), (std::vector{6, 26})); // halves up
     EXPECT_EQ(averaged.row(0)[3], 8);
+}
+
+// A picture with thousands of colours looks alike from a distance in all formats.
+TEST(ReducedRows, keepTheLightness) {
+    struct Colorful : PixelRows {
+        std::vector<uint8_t> pixels;
+        SIZE size() const override { return {64, 64}; }
+        const uint8_t* row(int y) override {
+            pixels.clear();
+            for (int x = 0; x < 64; ++x)
+                pixels.insert(pixels.end(), {uint8_t(x * 4), uint8_t(y * 4), uint8_t(255 - (x + y) * 2)});
+            return pixels.data();
+        }
+    };
+    using enum PixelFormat;
+    for (const PixelFormat format : {BiLevel, Gray16, Gray256, Colors8, Colors16, Colors256}) {
+        Colorful source;
+        ReducedRows reduced(source, format);
+        double wanted = 0, found = 0;
+        for (int y = 0; y < 64; ++y) {
+            const uint8_t* indices = reduced.row(y);
+            for (int x = 0; x < 64; ++x) {
+                const uint8_t* color = &source.pixels[size_t(x) * 3];
+                const COLORREF taken = reduced.colors()[indices[x]];
+                wanted += 0.3 * color[0] + 0.59 * color[1] + 0.11 * color[2];
+                found += 0.3 * (taken & 0xFF) + 0.59 * (taken >> 8 & 0xFF) + 0.11 * (taken >> 16 & 0xFF);
+                if (format != Colors256) continue;
+                for (int part = 0; part < 3; ++part)
+                    ASSERT_NEAR(int(taken >> 8 * part & 0xFF), color[part], 40) << x << ", " << y;
+            }
+        }
+        EXPECT_NEAR(found / 64 / 64, wanted / 64 / 64, 4) << int(format);
+    }
 }
 
 TEST(TiffDriver, drawsPagesOfAnyKind) {
