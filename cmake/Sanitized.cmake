@@ -43,6 +43,7 @@ set(SANITIZED
   v3_engine/geometry/
   v3_engine/document/
   v3_engine/conversion/
+  v3_engine/painting/
   v3_engine/objects/
   v3_engine/texts/
   v3_engine/tables/

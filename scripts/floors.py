@@ -57,6 +57,7 @@ HOUSE = {
     "v3_engine/geometry": (7, "v3_engine", 0),
     "v3_engine/document": (7, "v3_engine", 2),
     "v3_engine/conversion": (7, "v3_engine", 3),
+    "v3_engine/painting": (7, "v3_engine", 3),
     "v3_engine/objects": (7, "v3_engine", 4),
     "v3_engine/texts": (7, "v3_engine", 5),
     "v3_engine/tables": (7, "v3_engine", 5),

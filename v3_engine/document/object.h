@@ -11,7 +11,10 @@
 #include "v3_engine/document/place.h"
 #include "v3_engine/geometry/points.h"
 
+class CV3Painter;
 struct V3Conversion;
+struct V3Pointer;
+enum class V3Hit : int32_t;
 
 // Of letters on a path, beside the look of the path itself.
 struct CV3LetterLook {
@@ -90,6 +93,11 @@ public:
 
     std::string userData;                                     // of callers
     virtual std::string GetStorageName() const { return {}; } // of what lies in the document's embedded storages
+
+    // Paints itself with its shadow. False: it is its path with its look, which the painter knows how to draw.
+    virtual bool Draw(CV3Painter&) const { return false; }
+    // Of members too. See v3_engine/document/hit_test.h
+    virtual V3Hit HitTest(const V3Pointer& pointer) const;
 
     virtual bool IsDegenerate() const { return false; } // a line without length
     // The same as lines or other simple objects, from the lowest to the highest; nothing when it can't. See

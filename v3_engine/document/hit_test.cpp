@@ -1,0 +1,34 @@
+#include "v3_engine/document/hit_test.h"
+
+#include "drawing/geometry/hit_testing.h"
+#include "v3_engine/document/object.h"
+#include "v3_engine/geometry/polylines.h"
+
+bool isOnLine(std::span<const POINT> path, const CV3Pen& pen, const V3Pointer& pointer) {
+    if (pen.style == CV3Pen::noOutline) return false;
+    const double reach = pointer.Reach() + pen.width / 2.0;
+    const DPOINT at = {double(pointer.point.x), double(pointer.point.y)};
+    for (size_t i = 0; i + 1 < path.size(); ++i)
+        if (isNearSegment({double(path[i].x), double(path[i].y)}, {double(path[i + 1].x), double(path[i + 1].y)}, at,
+                          reach))
+            return true;
+    return false;
+}
+
+bool isAround(const CV3Bounds& box, const V3Pointer& pointer) {
+    const double reach = pointer.Reach();
+    const POINT p = pointer.point;
+    return box.valid && p.x >= box.left - reach && p.x <= box.right + reach && p.y >= box.top - reach &&
+           p.y <= box.bottom + reach;
+}
+
+V3Hit CV3Object::HitTest(const V3Pointer& pointer) const {
+    if (!isAround(GetOwnBounds(), pointer)) return V3Hit::nothing;
+    const std::vector<POINT>& points = GetPath();
+    if (isOnLine(points, pen, pointer)) return V3Hit::outline;
+    // Members of a combined group are parts of its shape, with or without a fill of their own.
+    const bool isFilled = fill.kind != CV3Fill::none || membership == Membership::combined;
+    const bool isClosed = points.size() > 2 && points.front() == points.back();
+    if (!isClosed || !(isFilled || pointer.findsEmpty) || !isPointInPath(points, pointer.point)) return V3Hit::nothing;
+    return isFilled ? V3Hit::inside : V3Hit::emptyInside;
+}

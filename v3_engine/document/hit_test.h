@@ -1,0 +1,30 @@
+// What lies under a pointer: CV3Object::HitTest() tells it of one object.
+#pragma once
+
+#include <span>
+
+#include "v3_engine/base/bounds.h"
+
+class CV3Pen;
+
+struct V3Pointer {
+    POINT point;             // document units
+    double pixel = 0;        // how large one is there: nobody points more exactly. 0: to the unit
+    bool findsEmpty = false; // also finds shapes without a fill from their inside
+
+    double Reach() const { return 3 * pixel; }
+};
+
+// The numbers are those that callers know.
+enum class V3Hit : int32_t {
+    nothing = 0,
+    inside = 1, // of a fill, a picture, a frame with text, or a letter
+    letterOutline = 8,
+    outline = 72,
+    emptyInside = 129,
+    textPath = 256,
+};
+
+// For objects' own tests.
+bool isAround(const CV3Bounds& box, const V3Pointer& pointer);
+bool isOnLine(std::span<const POINT> path, const CV3Pen& pen, const V3Pointer& pointer);

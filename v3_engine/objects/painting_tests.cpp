@@ -1,0 +1,66 @@
+// Pages beside what another program painted from the same page in SVG.
+#include "platform/base/file.h"
+#include "v3_engine/conversion/test_conversion.h"
+#include "v3_engine/document/hit_test.h"
+#include "v3_engine/objects/rectangle.h"
+#include "v3_engine/painting/test_painting.h"
+
+namespace {
+// Drawn finer, so that edges are as soft as the other program's.
+Pixels painted(const CV3DocData& drawing, SIZE size) {
+    constexpr int factor = 4;
+    const Canvas fine(size.cx * factor, size.cy * factor), reduced(size.cx, size.cy);
+    FillSolidRect(fine.dc(), {0, 0, fine.width, fine.height}, RGB(255, 255, 255));
+    paintObjects(drawing, fine.dc(), double(fine.width) / drawing.GetMeasure().page.width(),
+                 {.output = DrawDevice::inBitmap, .finer = factor});
+    reduce(fine, reduced, factor);
+    Pixels pixels = createPixels({size.cx, size.cy, 32, true});
+    for (int y = 0; y < size.cy; ++y)
+        std::copy_n(reinterpret_cast<const uint8_t*>(reduced.row(y)), 4 * size.cx, pixels->row(y));
+    return pixels;
+}
+
+TEST(OldPainting, pagesLookLikeTheirPictures) {
+    for (const char* name : {"shapes"}) {
+        const auto old = loadOldDrawing(name);
+        const auto file = readFile("v3_engine/objects/fixtures/" + std::string(name) + ".png");
+        ASSERT_TRUE(file);
+        const Pixels wanted = readPng(*file);
+        const Pixels shown = painted(*old->GetData(), {wanted->width, wanted->height});
+        EXPECT_LT(differentPart(*shown, *wanted), 0.004) << name;
+    }
+}
+
+TEST(OldPainting, clicksTellWhatTheyHit) {
+    CV3Rectangle square;
+    square.SetCorners({POINT{0, 0}, {10000, 0}, {10000, 10000}, {0, 10000}}, nullptr);
+    CV3Pen pen;
+    pen.style = 0;
+    pen.width = 200;
+    CV3Fill fill;
+    fill.kind = CV3Fill::solid;
+    const POINT inside = {5000, 5000}, onLine = {99, 5000}, nearLine = {-350, 5000}, outside = {-450, 5000};
+    struct Case {
+        POINT point;
+        bool hasPen, hasFill, findsEmpty;
+        V3Hit hit;
+    };
+    for (const auto& [point, hasPen, hasFill, findsEmpty, hit] : {
+             Case{inside, true, true, false, V3Hit::inside},
+             Case{inside, true, false, false, V3Hit::nothing},
+             Case{inside, true, false, true, V3Hit::emptyInside},
+             Case{onLine, true, true, false, V3Hit::outline},
+             Case{onLine, false, true, false, V3Hit::inside},
+             Case{nearLine, true, false, false, V3Hit::outline},
+             Case{nearLine, false, true, false, V3Hit::nothing},
+             Case{outside, true, true, true, V3Hit::nothing},
+         }) {
+        square.SetPen(hasPen ? pen : CV3Pen(), nullptr);
+        square.SetFill(hasFill ? fill : CV3Fill(), nullptr);
+        EXPECT_EQ(square.HitTest({point, 100, findsEmpty}), hit) << point.x << ' ' << hasPen << hasFill << findsEmpty;
+    }
+    square.SetFill({}, nullptr);
+    square.membership = CV3Object::Membership::combined; // a part of a shape with a fill of its own
+    EXPECT_EQ(square.HitTest({inside, 100}), V3Hit::inside);
+}
+} // namespace

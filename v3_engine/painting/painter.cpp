@@ -1,0 +1,190 @@
+#include "v3_engine/painting/painter.h"
+
+#include <algorithm>
+#include <numeric>
+
+#include "common/drawing/mapper.h"
+#include "drawing/geometry/outline.h"
+#include "drawing/geometry/styles.h"
+#include "drawing/services/color_transform.h"
+#include "platform/base/numbers.h"
+#include "v3_engine/painting/fill_pack.h"
+#include "v3_engine/painting/stroke_parts.h"
+
+namespace {
+DrawDevice deviceOf(IVnxDrawContext& context) {
+    DrawDevice device;
+    context.GetDeviceType(&device);
+    return device;
+}
+
+// Of a pixel that is seen in the end, in document units.
+double pixelOf(IVnxDrawContext& context) {
+    constexpr int32_t length = 1 << 20;
+    Holder<IVnxMapper> mapper;
+    context.GetMapper(mapper.out());
+    float pixels = 0;
+    mapper->ScaleCoordinatesToFloat(&length, &pixels, 1, IVnxMapper::vectors);
+    const DrawDevice device = deviceOf(context);
+    const int finer = device.qualityLevel() == DrawDevice::smooth ? 1 : std::max(device.finer & 0xFFFF, 1);
+    return std::abs(pixels) > 0 ? length / double(std::abs(pixels)) * finer : 1;
+}
+
+IVnxColorTransform& colorsOf(IVnxDrawContext& context) {
+    IVnxColorTransform* colors = nullptr;
+    context.GetColorTransform(&colors);
+    return *colors;
+}
+
+// A record that looks at points that somebody else keeps.
+class Outline {
+public:
+    explicit Outline(CV3Painter::Lines shape)
+        : lines(shape.size()) {
+        size_t longest = 0;
+        for (const auto points : shape)
+            longest = std::max(longest, points.size());
+        flags.assign(longest, nodeLine);
+        if (longest > 0) flags.back() = nodeEnd;
+        for (size_t i = 0; i < shape.size(); ++i) {
+            const auto points = shape[i];
+            lines[i] = {const_cast<POINT*>(points.data()), flags.data() + longest - points.size(),
+                        int32_t(points.size()), points.size() > 2 && points.front() == points.back()};
+        }
+        record = {lines.data(), int32_t(lines.size())};
+    }
+    Outline(const Outline&) = delete;
+    const tagMEGAPPLINE* get() const { return &record; }
+
+private:
+    std::vector<tagMEGAPLINE> lines;
+    std::vector<int32_t> flags;
+    tagMEGAPPLINE record;
+};
+
+std::vector<std::span<const POINT>> linesOf(const std::vector<std::vector<POINT>>& paths) {
+    return {paths.begin(), paths.end()};
+}
+
+RECT boxAround(CV3Painter::Lines lines) {
+    CV3Bounds box;
+    for (const auto points : lines)
+        for (const POINT point : points)
+            box.AddPoint(point);
+    return {box.left, box.top, box.right, box.bottom};
+}
+} // namespace
+
+CV3Painter::CV3Painter(IVnxDrawContext& context, const RECT& area, Look look)
+    : context(context)
+    , device(deviceOf(context))
+    , area{area.left, area.top, area.right, area.bottom, true}
+    , pixel(pixelOf(context))
+    , isMask(look == Look::mask) {
+    if (!isMask) return;
+    constexpr tagCOLORDATALITE black;
+    colorsOf(context).PushPopState(true);
+    colorsOf(context).SetReplaceColor(true, &black);
+}
+
+CV3Painter::~CV3Painter() {
+    if (isMask) colorsOf(context).PushPopState(false);
+}
+
+bool CV3Painter::Paint(const CV3Object& object) {
+    const CV3Bounds& box = object.GetBounds();
+    if (object.membership != CV3Object::Membership::none || !box.Intersects(area)) return false;
+    const CV3Fill* const clear = isMask ? nullptr : object.GetTransparency();
+    if (!clear || clear->kind == CV3Fill::none) {
+        Draw(object);
+        return true;
+    }
+    const RECT covered = {box.left, box.top, box.right, box.bottom};
+    const V3FillPack clearness(*clear, nullptr, covered, ColorPlate::all);
+    if (clearness.get()) context.BeginTransparency(&covered, clearness.get()->fill);
+    Draw(object);
+    if (clearness.get()) context.EndTransparency();
+    return true;
+}
+
+void CV3Painter::Draw(const CV3Object& object) {
+    if (object.Draw(*this)) return;
+    const std::span<const POINT> path = object.GetPath();
+    if (path.empty()) return;
+    DrawWithShadow(object.GetShadow(), object.GetShapeBounds(), object.GetFill(), object.GetPen(),
+                   [&](const CV3Fill& fill, const CV3Pen& pen, POINT offset) {
+                       DrawShape({&path, 1}, fill, pen, offset);
+                   });
+}
+
+void CV3Painter::DrawShape(Lines lines, const CV3Fill& fill, const CV3Pen& pen, POINT offset) {
+    const bool isSingle = lines.size() == 1;
+    const bool isDraft = device.qualityLevel() <= DrawDevice::draft;
+    const V3FillPack filled(fill, isSingle ? lines.data() : nullptr, fill.IsGradient() ? boxAround(lines) : RECT(),
+                            device.plate);
+    tagVNXPENSTYLEDATA penData;
+    penData.miterLimit = 2;
+    penData.width = pen.width;
+    penData.color = toColorData(pen.color, device.plate);
+    tagPenStylePack solidPen;
+    solidPen.pen = &penData;
+    const Outline outline(lines);
+    const bool hasPen = pen.style != CV3Pen::noOutline;
+    const bool hasEnds = isSingle && !outline.get()->lines[0].closed && (pen.startArrow || pen.endArrow);
+    if (!hasPen || isDraft || (pen.style == 0 && !hasEnds)) {
+        if (filled.get() || hasPen || device.qualityLevel() == DrawDevice::onlyOutlines)
+            context.DrawOutline(outline.get(), filled.get(), hasPen ? &solidPen : nullptr, &offset);
+        return;
+    }
+    if (filled.get()) context.DrawOutline(outline.get(), filled.get(), nullptr, &offset);
+    for (const auto line : lines) {
+        CV3Pen used(pen);
+        if (!hasEnds) used.startArrow = used.endArrow = 0;
+        const V3StrokeParts parts = strokeParts(line, used, pixel);
+        context.DrawOutline(Outline(linesOf(parts.lines)).get(), nullptr, &solidPen, &offset);
+        tagVNXFILLSTYLEDATA solid;
+        solid.kind = tagVNXFILLSTYLEDATA::solid;
+        solid.setColor(penData.color);
+        const tagFillStylePack inPenColor = {&solid};
+        for (const std::span<const POINT> area : parts.areas)
+            context.DrawOutline(Outline({&area, 1}).get(), &inPenColor, nullptr, &offset);
+    }
+}
+
+void CV3Painter::DrawWithShadow(const CV3Shadow& shadow, const CV3Bounds& box, const CV3Fill& fill, const CV3Pen& pen,
+                                const DrawLook& draw) {
+    constexpr int32_t typeMask = 0xF;
+    const int32_t type = shadow.type & typeMask;
+    if (type != CV3Shadow::off) {
+        auto part = [](int32_t percent, LONG length) { return cut(double(percent) * length / 100); };
+        POINT offset;
+        if (shadow.kind == CV3Shadow::units) offset = {shadow.offsetX, shadow.offsetY};
+        if (shadow.kind == CV3Shadow::percent)
+            offset = {part(shadow.offsetX, box.Width()), part(shadow.offsetY, box.Height())};
+        if (type == CV3Shadow::tinted && fill.kind == CV3Fill::bitmap) {
+            colorsOf(context).PushPopState(true);
+            colorsOf(context).AddBrightness(float(shadow.strength) / 100);
+            draw(fill, pen, offset);
+            colorsOf(context).PushPopState(false);
+        } else {
+            CV3Fill castFill;
+            CV3Pen castPen(pen);
+            castFill.kind = fill.kind;
+            if (type == CV3Shadow::tinted) {
+                castFill.centerX = fill.centerX;
+                castFill.centerY = fill.centerY;
+                castFill.angle = fill.angle;
+                castFill.steps = fill.steps;
+                castFill.color = fill.color;
+                castFill.stops = fill.stops;
+                castFill.AdjustLightness(shadow.strength);
+                castPen.color.AdjustLightness(shadow.strength);
+            } else {
+                if (fill.kind != CV3Fill::none) castFill.kind = CV3Fill::solid;
+                castFill.color = castPen.color = shadow.color;
+            }
+            draw(castFill, castPen, offset);
+        }
+    }
+    draw(fill, pen, {});
+}
