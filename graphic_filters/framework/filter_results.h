@@ -19,6 +19,8 @@ enum FilterResult : int {
     noMemory = 27,
     cancelledByUser = 61,
     badFont = 65,
+    noPictures = 168, // in this version of the format
+    onePageOnly = 169,
     driverMemory = 300,
     driverFile = 303, // the output or the drawing device
     driverCancelled = 901,

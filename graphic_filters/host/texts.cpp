@@ -27,6 +27,8 @@ constexpr ResultText texts[] = {
     {noMemory, ids::NoMemory},
     {driverMemory, ids::NoMemory},
     {driverFile, ids::CannotWrite},
+    {noPictures, ids::NoPictures},
+    {onePageOnly, ids::OnePage},
     {noSetup, ids::BadSettings},
     {noSiblingFilter, ids::NotInstalled},
     {cancelledByUser, ids::Cancelled},

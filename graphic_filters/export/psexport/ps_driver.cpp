@@ -124,7 +124,7 @@ void PsDriver::endMetafile(const Operation&) {
 
 void PsDriver::beginPicture(const Operation&) {
     if (pages > 0 && !isPaged) {
-        fail(badPage); // there is no second one
+        fail(onePageOnly);
         return;
     }
     const int colorMode = attributes.colorMode;

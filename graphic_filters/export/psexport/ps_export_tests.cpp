@@ -140,7 +140,7 @@ TEST(PsDriver, writesShapes) {
 
 TEST(PsDriver, documentsSuitTheirFormat) {
     EXPECT_TRUE(written({}).text.starts_with("%!PS-Adobe-3.0 EPSF-3.0\r\n"));
-    EXPECT_EQ(written({}, {.pages = 2}).result, badPage) << "a picture has no second page";
+    EXPECT_EQ(written({}, {.pages = 2}).result, onePageOnly);
     const Written pages = written({}, {.name = "a.ps", .pages = 2});
     EXPECT_EQ(pages.result, 0);
     EXPECT_EQ(countOf(pages.text, "showpage\r\n"), 2u);
@@ -250,7 +250,7 @@ TEST(PsDriver, interpretersDrawAllVersions) {
         expect("the fax's white", 45, 35, RGB(255, 255, 255));
         expect("its black", 55, 35, RGB(0, 0, 0));
     }
-    EXPECT_NE(written({{Element::CellArray, photograph}}, {"AI=3\n"}).result, 0) << "it can't hold pictures";
+    EXPECT_EQ(written({{Element::CellArray, photograph}}, {"AI=3\n"}).result, noPictures);
 }
 
 TEST(PsDriver, gradientsStaySuch) {
@@ -305,7 +305,7 @@ TEST(PsDriver, pictureFilesReplaceNothing) {
     EXPECT_EQ(written({{Element::CellArray, cells}, {Element::BeginPicture}, {Element::EndPicture}},
                       {target.settings, target.name, 2})
                   .result,
-              badPage);
+              onePageOnly);
     EXPECT_FALSE(fileExists(folder.path + "/phot0003.EPS")) << "a run that fails leaves nothing";
 }
 

@@ -18,9 +18,12 @@ constexpr size_t bytesPerLine = 36, bytesPerComment = 30;
 enum class Digits { Small, Capital };
 void addHex(std::string& text, std::span<const uint8_t> bytes, Digits digits) {
     const char* const letters = digits == Digits::Small ? "0123456789abcdef" : "0123456789ABCDEF";
+    const size_t start = text.size();
+    text.resize(start + bytes.size() * 2);
+    char* out = text.data() + start;
     for (const uint8_t byte : bytes) {
-        text += letters[byte >> 4];
-        text += letters[byte & 15];
+        *out++ = letters[byte >> 4];
+        *out++ = letters[byte & 15];
     }
 }
 
@@ -133,7 +136,6 @@ PsPictures::~PsPictures() {
 }
 
 int PsPictures::add(const Cells& cells, const Look& look) {
-    constexpr int noPictures = 168;
     const int version = settings.illustratorVersion;
     if (version == 0) return addPlain(cells, look, Frame(cells));
     if (version < earliestLayers) return noPictures;
