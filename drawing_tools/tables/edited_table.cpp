@@ -11,7 +11,8 @@ namespace {
 double distance(POINT a, POINT b) { return std::hypot(double(b.x) - a.x, double(b.y) - a.y); }
 
 POINT stretched(POINT from, POINT to, double factor) {
-    return {from.x + cutHalf((double(to.x) - from.x) * factor), from.y + cutHalf((double(to.y) - from.y) * factor)};
+    return {from.x + roundHalfAway((double(to.x) - from.x) * factor),
+            from.y + roundHalfAway((double(to.y) - from.y) * factor)};
 }
 } // namespace
 

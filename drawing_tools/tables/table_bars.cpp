@@ -73,11 +73,12 @@ void drawLabel(HDC dc, const Quadrilateral& q, const std::string& label, double 
 } // namespace
 
 std::string columnLabel(int column) {
-    constexpr int letters = 23;
-    std::string label;
-    for (int rest = column + 1; rest > 0; rest = (rest - 1) / letters)
-        label.insert(label.begin(), char('A' + (rest - 1) % letters));
-    return label;
+    constexpr int letters = 23, pairs = letters * letters;
+    const auto letter = [](int number) { return char('A' + number % letters); };
+    if (column < letters) return {letter(column)};
+    if (column < pairs) return {letter(column / letters - 1), letter(column)};
+    const int rest = column - pairs;
+    return {letter(rest / pairs), letter(rest / letters), letter(rest)};
 }
 
 void drawTableBars(HDC dc, const EditedTable& table, const TableGrid& grid) {

@@ -6,4 +6,4 @@
 #include "drawing_tools/tables/table_grid.h"
 
 void drawTableBars(HDC dc, const EditedTable& table, const TableGrid& grid);
-std::string columnLabel(int column); // A to W, AA to AW and so on
+std::string columnLabel(int column); // A to W, AA to VW, AAA and so on

@@ -4,8 +4,10 @@
 #include "drawing/services/class_ids.h"
 #include "drawing/services/global_ui.h"
 #include "drawing_tools/base/test_marks.h"
+#include "drawing_tools/standard/standard_page.h"
 #include "drawing_tools/tables/table_commands.h"
 #include "drawing_tools/tables/test_table.h"
+#include "drawing_tools/texts/text_commands.h"
 #include "platform/windows/controls/text_clipboard.h"
 
 namespace {
@@ -32,11 +34,7 @@ protected:
     }
     std::string textAt(CellPlace at) const {
         page.document->RefreshTools();
-        char* const read = textExtractPlainTextFromHSTYLE(page.document.get(),
-                                                          selectedTable(page).at(at).styles[EditedTable::Cell::text]);
-        const std::string copy = read ? read : "none";
-        KmfFreeLoadedString(read);
-        return copy;
+        return textIn(page, selectedTable(page), at);
     }
     void expectWhole(const char* when) const {
         page.settle();
@@ -63,6 +61,127 @@ TEST_F(Tables, AreWrittenInto) {
     memoryHost().press(VK_ESCAPE);
     EXPECT_EQ(textAt({1, 1}), "70") << "in place of what was there";
     expectWhole("it is stored");
+}
+
+std::string changedPens(const EditedTable& before, const EditedTable& now) {
+    std::string all;
+    const auto compare = [&](const std::string& name, int32_t a, int32_t b) {
+        if (a != b) all += name + " ";
+    };
+    for (int row = 0; row < now.rows(); ++row)
+        for (int column = 0; column < now.columns(); ++column) {
+            const auto& a = before.at({row, column}).styles;
+            const auto& b = now.at({row, column}).styles;
+            const std::string cell = std::to_string(row) + std::to_string(column);
+            compare(cell + "right", a[EditedTable::Cell::rightPen], b[EditedTable::Cell::rightPen]);
+            compare(cell + "bottom", a[EditedTable::Cell::bottomPen], b[EditedTable::Cell::bottomPen]);
+        }
+    for (const auto axis : {EditedTable::ofRows, EditedTable::ofColumns})
+        for (size_t i = 0; i < now.lines[axis].size(); ++i)
+            compare((axis == EditedTable::ofRows ? "row" : "column") + std::to_string(i), before.lines[axis][i].style,
+                    now.lines[axis][i].style);
+    return all;
+}
+
+TEST_F(Tables, DrawTheBordersThatTheHostChose) {
+    using namespace TableCommands;
+    const EditedTable before = selectedTable(page);
+    const struct {
+        int border;
+        POINT from, to; // in pixels
+        const char* changed;
+    } cases[] = {{leftBorders, {100, 80}, {150, 110}, "10right 20right "},
+                 {topBorders, {100, 80}, {150, 110}, "01bottom 02bottom "},
+                 {rightBorders, {100, 80}, {150, 110}, "12right 22right "},
+                 {bottomBorders, {100, 80}, {150, 110}, "21bottom 22bottom "},
+                 {innerBorders, {100, 80}, {150, 110}, "11right 11bottom 12bottom 21right "},
+                 {innerBorders, {100, 80}, {101, 81}, ""},
+                 {leftBorders, {60, 50}, {100, 80}, "row0 row1 "},
+                 {topBorders, {60, 50}, {100, 80}, "column0 column1 "}};
+    for (const auto& [border, from, to, changed] : cases) {
+        SCOPED_TRACE(border);
+        memoryHost().drag(page.window, from, to);
+        page.switchOn(border);
+        page.commands->invoke(ObjectCommands::applyPen, 0);
+        EXPECT_EQ(changedPens(before, selectedTable(page)), changed);
+        switchCommand(page.ofDocument.get(), UIStates::document, border, 1, false);
+        if (*changed) page.undo->Undo();
+        page.selection->SelectAll(1);
+    }
+}
+
+TEST_F(Tables, ChangeWhatIsSelected) {
+    memoryHost().click(page.window, {30, 85}); // the second row
+    page.switchOn(TextCommands::bold);
+    page.commands->invoke(TextCommands::bold, 0);
+    page.commands->invoke(TableCommands::atBottom, 0);
+    const EditedTable now = selectedTable(page);
+    Holder<IVnxStyleList> styles;
+    page.document->GetStyleTable(styles.out());
+    for (int row = 0; row < 2; ++row) {
+        EXPECT_EQ(now.at({row, 3}).flags, row == 1 ? TextPlace::bottom : TextPlace::middle);
+        memoryHost().click(page.window, {60, 50 + row * 30}); // the host shows how it looks
+        EXPECT_EQ(isSwitchedOn(page.ofDocument.get(), UIStates::document, TextCommands::bold), row == 1);
+        EXPECT_EQ(isSwitchedOn(page.ofDocument.get(), UIStates::document, TableCommands::atBottom), row == 1);
+    }
+    memoryHost().click(page.window, {30, 85});
+    page.viewCommands->invoke(ViewCommands::deleteObjects, 0);
+    EXPECT_EQ(textAt({1, 0}), "");
+    EXPECT_EQ(textAt({0, 0}), "Lake");
+    page.commands->invoke(TableCommands::deleteLines, 0);
+    EXPECT_EQ(selectedTable(page).rows(), 3);
+    EXPECT_EQ(page.selectedCorners().second.y, page.at({0, 0, 0, 130}).bottom);
+}
+
+TEST_F(Tables, ExchangeCellsThroughTheClipboard) {
+    memoryHost().drag(page.window, {60, 50}, {150, 80});
+    page.viewCommands->invoke(ViewCommands::cut, 0);
+    EXPECT_EQ(clipboardText(), "Lake\t30\t18.00\r\nPath\t45\t29.00\r\n");
+    EXPECT_EQ(textAt({0, 0}), "none");
+    memoryHost().click(page.window, {100, 140}); // further than the table goes
+    page.viewCommands->invoke(ViewCommands::paste, 0);
+    EXPECT_EQ(textAt({3, 1}), "Lake");
+    EXPECT_EQ(textAt({3, 3}), "18.00");
+    setClipboardText("1\t2\n3");
+    memoryHost().click(page.window, {60, 50});
+    page.viewCommands->invoke(ViewCommands::paste, 0);
+    EXPECT_EQ(textAt({0, 1}), "2") << "what others copied since";
+    EXPECT_EQ(textAt({1, 0}), "3");
+    memoryHost().click(page.window, {30, 30}); // everything
+    page.viewCommands->invoke(ViewCommands::copy, 0);
+    EXPECT_EQ(clipboardText(), "1\t2\t\t\r\n3\t\t\t\r\n\t\t\t\r\n\tLake\t30\t18.00\r\n");
+}
+
+TEST_F(Tables, AreResizedAtTheEdgesOfTheirBars) {
+    const EditedTable before = selectedTable(page);
+    memoryHost().drag(page.window, {30, 70}, {30, 80});
+    EXPECT_NEAR(selectedTable(page).sizes(EditedTable::ofRows)[0], 20000, 600);
+    EXPECT_NEAR(selectedTable(page).sizes(EditedTable::ofRows)[1], 15000, 2);
+    memoryHost().drag(page.window, {90, 30}, {20, 30}); // beyond its beginning: it closes
+    EXPECT_EQ(selectedTable(page).lines[EditedTable::ofColumns][0].size, 0);
+    page.undo->Undo();
+    page.selection->SelectAll(1);
+    page.undo->Undo();
+    page.selection->SelectAll(1);
+    EXPECT_TRUE(selectedTable(page) == before);
+}
+
+// With the tools that every document has: an undo ends this one and starts it again.
+TEST(EditedCells, AreTakenBackInTheMiddleOfAWord) {
+    StandardPage page;
+    addTable(page, 3, 3, {"One"});
+    page.commands.invoke(ObjectCommands::editObject);
+    memoryHost().click(page.window, {100, 85});
+    memoryHost().type("tw");
+    EXPECT_EQ(page.undo->Undo(), S_OK);
+    const auto text = [&] { return textIn(page, selectedTable(page), {1, 1}); };
+    EXPECT_EQ(text(), "");
+    memoryHost().type("two");
+    page.document->RefreshTools();
+    EXPECT_EQ(text(), "two") << "in the same cell";
+    page.undo->Undo();
+    page.undo->Redo();
+    EXPECT_EQ(text(), "two");
 }
 
 // ---- whatever somebody does

@@ -23,11 +23,26 @@ inline void addTable(const TestPage& page, int rows, int columns, const std::vec
         styleTransportText(&text, import.file(), import.target(), 0, i < texts.size() ? texts[i] : "", paragraph);
         *cell++ = {TextPlace::middle, {-1, text, thinPen, thinPen}};
     }
+    auto* const lines = itemsAt<tagTABLEDATA::Line>(data, data->firstLine);
+    for (int i = 0; i < rows + columns; ++i)
+        lines[i].style = thinPen;
     EXPECT_EQ(import.add(1, record.header()), S_OK);
 }
 
-inline EditedTable selectedTable(const TextPage& page) {
+inline EditedTable selectedTable(const TestPage& page) {
+    Holder<IUnknown> object;
     std::optional<RecordBlock> record;
-    EXPECT_EQ(readObject(*page.text(), recordTable, IVnxDrawObject::withoutStyles, record), S_OK);
+    page.selection->GetObjectAt(page.selection->GetFirstPosition(), object.out());
+    EXPECT_EQ(
+        readObject(*Holder<IVnxDrawObject>::query(object.get()), recordTable, IVnxDrawObject::withoutStyles, record),
+        S_OK);
     return EditedTable::read(*record->header()).value();
+}
+
+inline std::string textIn(const TestPage& page, const EditedTable& table, CellPlace at) {
+    const int32_t style = table.at(at).styles[EditedTable::Cell::text];
+    char* const read = style == -1 ? nullptr : textExtractPlainTextFromHSTYLE(page.document.get(), style);
+    const std::string copy = read ? read : "none";
+    KmfFreeLoadedString(read);
+    return copy;
 }
