@@ -22,13 +22,15 @@ bool isAround(const CV3Bounds& box, const V3Pointer& pointer) {
            p.y <= box.bottom + reach;
 }
 
+V3Hit hitShape(std::span<const POINT> path, bool isFilled, const CV3Pen& pen, const V3Pointer& pointer) {
+    if (isOnLine(path, pen, pointer)) return V3Hit::outline;
+    const bool isClosed = path.size() > 2 && path.front() == path.back();
+    if (!isClosed || !(isFilled || pointer.findsEmpty) || !isPointInPath(path, pointer.point)) return V3Hit::nothing;
+    return isFilled ? V3Hit::inside : V3Hit::emptyInside;
+}
+
 V3Hit CV3Object::HitTest(const V3Pointer& pointer) const {
     if (!isAround(GetOwnBounds(), pointer)) return V3Hit::nothing;
-    const std::vector<POINT>& points = GetPath();
-    if (isOnLine(points, pen, pointer)) return V3Hit::outline;
     // Members of a combined group are parts of its shape, with or without a fill of their own.
-    const bool isFilled = fill.kind != CV3Fill::none || membership == Membership::combined;
-    const bool isClosed = points.size() > 2 && points.front() == points.back();
-    if (!isClosed || !(isFilled || pointer.findsEmpty) || !isPointInPath(points, pointer.point)) return V3Hit::nothing;
-    return isFilled ? V3Hit::inside : V3Hit::emptyInside;
+    return hitShape(GetPath(), fill.kind != CV3Fill::none || membership == Membership::combined, pen, pointer);
 }

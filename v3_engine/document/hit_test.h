@@ -28,3 +28,4 @@ enum class V3Hit : int32_t {
 // For objects' own tests.
 bool isAround(const CV3Bounds& box, const V3Pointer& pointer);
 bool isOnLine(std::span<const POINT> path, const CV3Pen& pen, const V3Pointer& pointer);
+V3Hit hitShape(std::span<const POINT> path, bool isFilled, const CV3Pen& pen, const V3Pointer& pointer);

@@ -7,7 +7,9 @@
 #include "drawing/geometry/styles.h"
 #include "v3_engine/base/archive.h"
 #include "v3_engine/conversion/conversion.h"
+#include "v3_engine/document/hit_test.h"
 #include "v3_engine/geometry/polylines.h"
+#include "v3_engine/painting/painter.h"
 
 namespace {
 const PersistentClass<CV3Blend> blends("blend");
@@ -126,4 +128,36 @@ bool CV3Blend::ConvertToTransport(V3Conversion& to) const {
     if (isBlend) GetPathObject().ConvertToTransport(to);
     GetEnd().ConvertToTransport(to);
     return !isBlend || to.PutMark(recordContainerEnd);
+}
+
+V3BlendSteps CV3Blend::getSteps() const {
+    const CV3Object &start = GetStart(), &end = GetEnd();
+    return {{start.GetPath(), start.GetFill(), start.GetPen()},
+            {end.GetPath(), end.GetFill(), end.GetPen()},
+            steps,
+            rotation,
+            ramp.steps,
+            GetPathObject().GetPath()};
+}
+
+bool CV3Blend::Draw(CV3Painter& painter) const {
+    if (!IsWhole()) return true;
+    painter.Draw(GetStart());
+    visitBlendSteps(getSteps(), [&](std::span<const POINT> path, const CV3Fill& fill, const CV3Pen& pen) {
+        painter.DrawShape({&path, 1}, fill, pen);
+        return false;
+    });
+    painter.Draw(GetEnd());
+    return true;
+}
+
+V3Hit CV3Blend::HitTest(const V3Pointer& pointer) const {
+    if (!IsWhole() || !isAround(GetOwnBounds(), pointer) || GetEnd().HitTest(pointer) != V3Hit::nothing)
+        return V3Hit::nothing;
+    V3Hit hit = V3Hit::nothing;
+    visitBlendSteps(getSteps(), [&](std::span<const POINT> path, const CV3Fill& fill, const CV3Pen& pen) {
+        hit = hitShape(path, fill.kind != CV3Fill::none, pen, pointer);
+        return hit != V3Hit::nothing;
+    });
+    return hit;
 }

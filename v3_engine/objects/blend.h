@@ -2,6 +2,7 @@
 #pragma once
 
 #include "v3_engine/base/color_ramp.h"
+#include "v3_engine/objects/blend_steps.h"
 #include "v3_engine/objects/group.h"
 #include "v3_engine/objects/polyline.h"
 
@@ -33,6 +34,9 @@ public:
     void SetPath(std::vector<PathNode> nodes, bool closedShape, const CV3Place* undo);
 
     bool ConvertToTransport(V3Conversion& to) const override;
+    // The end lies above the steps, and the start below them; both are members that can be hit.
+    bool Draw(CV3Painter& painter) const override;
+    V3Hit HitTest(const V3Pointer& pointer) const override;
 
 protected:
     CV3Bounds CalcBounds() const override;
@@ -40,6 +44,7 @@ protected:
 
 private:
     void fitPathToEnds() const;
+    V3BlendSteps getSteps() const;
 
     int32_t steps = 5, rotation = 0;
     CV3ColorSteps ramp;

@@ -5,7 +5,9 @@
 #include "v3_engine/base/archive.h"
 #include "v3_engine/conversion/conversion.h"
 #include "v3_engine/document/document_data.h"
+#include "v3_engine/document/hit_test.h"
 #include "v3_engine/objects/polyline.h"
+#include "v3_engine/painting/painter.h"
 
 namespace {
 const PersistentClass<CV3Group> groups("group");
@@ -125,6 +127,8 @@ CV3Bounds CV3Group::CalcBounds() const {
     return WithLook(bounds);
 }
 
+V3Hit CV3Group::HitTest(const V3Pointer&) const { return V3Hit::nothing; }
+
 // A group of one is that one. Members come as the page shows them, not as they joined.
 bool CV3Group::ConvertToTransport(V3Conversion& to) const {
     if (to.ungroups || members.empty()) return false;
@@ -154,4 +158,14 @@ bool CV3CombinedGroup::ConvertToTransport(V3Conversion& to) const {
     for (const auto& object : objects)
         if (const auto* line = dynamic_cast<const CV3Polyline*>(object.get())) lines.push_back(line);
     return CV3Polyline::PutOutline(to, lines, *this);
+}
+
+bool CV3CombinedGroup::Draw(CV3Painter& painter) const {
+    std::vector<std::span<const POINT>> lines;
+    for (const auto& member : members)
+        if (const auto& path = (*member)->GetPath(); !path.empty()) lines.push_back(path);
+    painter.DrawWithShadow(
+        GetShadow(), GetShapeBounds(), GetFill(), GetPen(),
+        [&](const CV3Fill& fill, const CV3Pen& pen, POINT offset) { painter.DrawShape(lines, fill, pen, offset); });
+    return true;
 }

@@ -29,6 +29,9 @@ public:
     Members GetMembersInPageOrder() const;
 
     bool ConvertToTransport(V3Conversion& to) const override;
+    // Its members are seen and hit, not the group.
+    bool Draw(CV3Painter&) const override { return true; }
+    V3Hit HitTest(const V3Pointer& pointer) const override;
 
 protected:
     bool HasLineEnds() const override { return true; }
@@ -51,6 +54,7 @@ public:
     static constexpr uint16_t typeCode = 31;
     uint16_t GetTypeCode() const override { return typeCode; }
     bool ConvertToTransport(V3Conversion& to) const override;
+    bool Draw(CV3Painter& painter) const override;
 
 protected:
     Membership GetMembership() const override { return Membership::combined; }

@@ -21,12 +21,15 @@ Pixels painted(const CV3DocData& drawing, SIZE size) {
 }
 
 TEST(OldPainting, pagesLookLikeTheirPictures) {
-    for (const char* name : {"shapes"}) {
+    for (const char* name : {"shapes", "groups"}) {
         const auto old = loadOldDrawing(name);
         const auto file = readFile("v3_engine/objects/fixtures/" + std::string(name) + ".png");
         ASSERT_TRUE(file);
         const Pixels wanted = readPng(*file);
         const Pixels shown = painted(*old->GetData(), {wanted->width, wanted->height});
+            auto b = writePng(*shown);
+            f.write((const char*)b.data(), long(b.size()));
+        }
         EXPECT_LT(differentPart(*shown, *wanted), 0.004) << name;
     }
 }
