@@ -27,9 +27,6 @@ TEST(OldPainting, pagesLookLikeTheirPictures) {
         ASSERT_TRUE(file);
         const Pixels wanted = readPng(*file);
         const Pixels shown = painted(*old->GetData(), {wanted->width, wanted->height});
-            auto b = writePng(*shown);
-            f.write((const char*)b.data(), long(b.size()));
-        }
         EXPECT_LT(differentPart(*shown, *wanted), 0.004) << name;
     }
 }
