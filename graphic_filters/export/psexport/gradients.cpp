@@ -6,17 +6,20 @@
 
 #include <fmt/format.h>
 
+#include "graphic_filters/export/psexport/inks.h"
+#include "graphic_filters/geometry/colors.h"
+
 namespace {
 constexpr int linear = 1;
 
 struct Stop {
-    ColorValue color;
+    Inks inks;
     double position = 0;
 };
 std::vector<Stop> stopsOf(const GradientDefinition& gradient) {
     std::vector<Stop> stops;
     for (size_t i = 0; i < gradient.stops.colors.size(); ++i)
-        stops.push_back({gradient.stops.colors[i], i > 0 ? gradient.stops.positions[i - 1] : 0});
+        stops.push_back({inksOf(rgbOf(gradient.stops.colors[i], {})), i > 0 ? gradient.stops.positions[i - 1] : 0});
     return stops;
 }
 
@@ -57,19 +60,17 @@ bool haveSameColors(const GradientDefinition& one, const GradientDefinition& oth
            one.stops.colors == other.stops.colors;
 }
 
-std::string gradientDefinition(const GradientDefinition& gradient, size_t number,
-                               const std::function<Inks(const ColorValue&)>& inksOf) {
+std::string gradientDefinition(const GradientDefinition& gradient, size_t number) {
     const bool isLinear = gradient.kind == linear;
     const std::vector<Stop> stops = stopsOf(gradient);
     std::string text = fmt::format("%AI5_BeginGradient: (Gradient{0})\r\n(Gradient{0}) {1} {2} Bd\r\n[\r\n", number,
                                    isLinear ? 0 : 1, stops.size());
     for (size_t i = 0; i + 1 < stops.size(); ++i)
-        text += ramp(bytesOf(inksOf(stops[i].color)), bytesOf(inksOf(stops[i + 1].color)));
+        text += ramp(bytesOf(stops[i].inks), bytesOf(stops[i + 1].inks));
     text += "[\r\n";
     // The last one first. Round ones count from the middle, where their last colour is.
     for (size_t i = stops.size(); i > 0; --i) {
-        const auto& [color, position] = stops[i - 1];
-        const Inks inks = inksOf(color);
+        const auto& [inks, position] = stops[i - 1];
         text += fmt::format("{:.4f} {:.4f} {:.4f} {:.4f} 1 50 {} %_Bs\r\n", inks[0], inks[1], inks[2], inks[3],
                             int((isLinear ? position : 1 - position) * 100 + 1e-6));
     }

@@ -10,8 +10,7 @@
 
 namespace {
 constexpr double pointsPerInch = 72;
-
-} // namespace
+}
 
 std::span<const VectorDriver::Row> PsDriver::rows() const {
     using enum Element;
@@ -73,7 +72,7 @@ int PsDriver::open(const OpenRecord& record) {
     settings = settingsOf<PsSettings>(record.profile);
     if (settings.hidesIllustrator && settings.illustratorVersion) settings.illustratorVersion = 3;
     output = &record.output;
-    title = record.name;
+    title = path::fileName(record.name); // its folders are nobody's business
     isPaged = path::hasExtension(record.name, ".ps");
     pictures.emplace(body, settings, record.name);
     std::vector<DriverFont> own;
@@ -111,9 +110,8 @@ std::string PsDriver::definitions() const {
     for (size_t i = 0; i < hatches.size(); ++i)
         text += hatchDefinition(hatches[i], i, settings.illustratorVersion);
     if (!gradients.empty()) text += fmt::format("{} Bn\r\n", gradients.size());
-    const auto inksFor = [this](const ColorValue& color) { return inksOf(rgb(color)); };
     for (size_t i = 0; i < gradients.size(); ++i)
-        text += gradientDefinition(gradients[i], i, inksFor);
+        text += gradientDefinition(gradients[i], i);
     return text;
 }
 

@@ -146,8 +146,8 @@ private:
         std::optional<double> width;
         std::optional<int> cap, join;
         std::optional<bool> isWinding;
-        double textWidth = 1;
     } written;
+    double textWidth = 1; // of letters, as a factor; pages leave it to each other
 
     std::vector<Hatch> hatches;
     std::vector<GradientDefinition> gradients;

@@ -1,143 +1,17 @@
-// Colours, lines, areas, clips and layers of a PsDriver.
+// Lines and areas of a PsDriver.
 #include <cmath>
 
 #include <fmt/format.h>
-#include <fmt/ranges.h>
 
 #include "graphic_filters/export/psexport/gradients.h"
 #include "graphic_filters/export/psexport/line_ends.h"
 #include "graphic_filters/export/psexport/ps_driver.h"
 #include "graphic_filters/geometry/markers.h"
-#include "platform/base/text.h"
 
 namespace {
 const Points* pointsOf(const Operation& operation) { return std::get_if<Points>(&operation.payload); }
 
-constexpr int switchOff = 1, roundCap = 1;
-
-// Dashes, each with a gap of half their length, in widths of the line.
-const std::vector<int>& usualDashes(int lineType) {
-    static const std::vector<int> none, long_{4}, dots{1}, mixed{4, 1}, mixedTwice{4, 1, 1}, longest{8}, twice{4, 4, 1};
-    switch (lineType) {
-    case -3: return longest;
-    case -2: return twice;
-    case 2: return long_;
-    case 3: return dots;
-    case 4: return mixed;
-    case 5: return mixedTwice;
-    default: return none;
-    }
-}
 } // namespace
-
-void PsDriver::takeAuxiliary(const Operation& operation) {
-    if (const auto* color = std::get_if<ColorValue>(&operation.payload)) auxiliary = *color;
-}
-
-void PsDriver::takeTransparency(const Operation& operation) {
-    if (const int* value = std::get_if<int>(&operation.payload)) isTransparent = *value == 1;
-}
-
-// Patterns become areas of the first colour in them.
-void PsDriver::takePattern(const Operation& operation) {
-    const auto* cells = std::get_if<Cells>(&operation.payload);
-    constexpr int smallest = 8;
-    attributes.fill.interior = Interior::Pattern;
-    if (!cells || cells->columns < smallest || cells->rows < smallest) return;
-    const auto first = std::span(cells->data).first(std::min<size_t>(smallest, cells->data.size()));
-    const auto found = std::ranges::find_if(first, [](uint8_t byte) { return byte != 0; });
-    patternColor = found == first.end() ? 0 : cells->isMask ? 1 : *found;
-}
-
-void PsDriver::takeDashes(const Operation& operation) {
-    if (const auto* dashes = std::get_if<Dashes>(&operation.payload)) ownDashes[dashes->type] = dashes->lengths;
-}
-
-COLORREF PsDriver::rgb(const ColorValue& color) const { // the table has its colours translated already
-    return color.kind == ColorValue::Index ? indexed[color.parts[0]] : translated(rgbOf(color, {}), settings.colors);
-}
-
-std::string PsDriver::colorLine(const ColorValue& color, ColorUse use) const {
-    const auto part = [&](size_t index) { return color.parts[index] / 255.0; };
-    const bool isPlain = settings.colors == ColorTranslation::Normal;
-    if (color.kind == ColorValue::Gray && isPlain)
-        return fmt::format("  {:.3f} {}", part(0), use == ColorUse::Area ? 'g' : 'G');
-    if (color.kind == ColorValue::Cmyk && isPlain) return inkLine({part(0), part(1), part(2), part(3)}, use);
-    return inkLine(inksOf(rgb(color)), use);
-}
-
-ColorValue PsDriver::fillColor() const {
-    const FillAttributes& fill = attributes.fill;
-    const bool isBlended = fill.interior == Interior::Interpolated || fill.interior == Interior::Gradient;
-    if (isBlended && !fill.gradient.stops.colors.empty()) return fill.gradient.stops.colors[0];
-    return fill.interior == Interior::Pattern ? ColorValue{ColorValue::Index, {uint8_t(patternColor)}} : fill.color;
-}
-
-bool PsDriver::hatch() {
-    const FillAttributes& fill = attributes.fill;
-    if (fill.interior != Interior::Hatch || !isHatch(fill.hatch)) return false;
-    Hatch wanted{fill.hatch, rgb(fill.color), {}};
-    if (!isTransparent) wanted.ground = auxiliary ? rgb(*auxiliary) : indexed[0];
-    auto found = std::ranges::find(hatches, wanted);
-    if (found == hatches.end()) found = hatches.insert(found, wanted);
-    body.line(fmt::format("(HATCH_{})0 0 1.0 1.0 0 0 0 0 0 [1.0 0.0 0.0 1.0 0 0]p", found - hatches.begin()));
-    return true;
-}
-
-void PsDriver::setFillRule(bool isWinding) {
-    if (written.isWinding == isWinding) return;
-    body.line(isWinding ? "0 XR\r\n" : "1 XR\r\n");
-    written.isWinding = isWinding;
-}
-
-void PsDriver::setFill() {
-    setFillRule(attributes.fill.mode == 1);
-    if (!hatch()) body.line(colorLine(fillColor(), ColorUse::Area));
-}
-
-void PsDriver::setStroke(const LineAttributes& line) {
-    const auto change = [](auto& known, const auto& value) {
-        const bool isNew = known != value;
-        if (isNew) known = value;
-        return isNew;
-    };
-    const double width = std::abs(lengthOnPage(line.width));
-    std::vector<double> lengths;
-    if (const auto own = ownDashes.find(line.type); own != ownDashes.end()) {
-        for (const double length : own->second)
-            lengths.push_back(lengthOnPage(length));
-    } else {
-        constexpr double quarters = 4, longest = 128;
-        const double unit = std::clamp(std::round(width * quarters), 1.0, longest);
-        for (const int length : usualDashes(line.type))
-            lengths.insert(lengths.end(), {length * unit, 2 * unit});
-    }
-    std::string dashes = " [";
-    for (const double length : lengths)
-        dashes += fmt::format("{:g} ", std::round(length * 1000) / 1000);
-    if (change(written.dashes, dashes + "] 0 d")) body.line(written.dashes);
-    if (change(written.width, width)) body.line(fmt::format("{:.4f} w", width));
-    if (change(written.color, colorLine(line.color, ColorUse::Line))) body.line(*written.color);
-    const bool isCommon = line.startCap.style == line.endCap.style && line.startCap.style <= 2;
-    setCap(isCommon ? line.startCap.style : settings.caps == CapMode::Device ? roundCap : 0);
-    if (change(written.join, line.join)) body.line(fmt::format("{} j", line.join));
-}
-
-void PsDriver::setCap(int cap) {
-    if (written.cap == cap) return;
-    body.line(fmt::format("{} J", cap));
-    written.cap = cap;
-}
-
-LineAttributes PsDriver::edgeAsLine() const {
-    const EdgeAttributes& edge = attributes.edge;
-    return {.type = edge.type,
-            .width = edge.width,
-            .color = edge.color,
-            .join = edge.join,
-            .startCap = attributes.line.startCap,
-            .endCap = attributes.line.startCap};
-}
 
 void PsDriver::layLine(const Points& points) {
     std::string_view operation = "m";
@@ -228,7 +102,9 @@ void PsDriver::arc(const Operation& operation) {
 }
 
 std::string PsDriver::gradientPaint(const Outline& outline) {
-    const GradientDefinition& gradient = attributes.fill.gradient;
+    GradientDefinition gradient = attributes.fill.gradient;
+    for (ColorValue& color : gradient.stops.colors)
+        color = ColorValue::rgb(rgb(color)); // the next page may have another table
     auto found = std::ranges::find_if(gradients, [&](const auto& known) { return haveSameColors(known, gradient); });
     if (found == gradients.end()) found = gradients.insert(found, gradient);
     return gradientPlace(gradient, size_t(found - gradients.begin()), boxOf(outline)) +
@@ -331,100 +207,4 @@ void PsDriver::endFigure(const Operation&) {
     mode = PictureBody;
     gathered.closeContour();
     if (!gathered.isEmpty()) paintArea(gathered, true);
-}
-
-void PsDriver::beginRegion(const Operation& operation) {
-    const int* index = std::get_if<int>(&operation.payload);
-    if (!index || mode != PictureBody) return;
-    unclip(*index);
-    region = *index;
-    gathered.clear();
-    mode = InRegion;
-}
-
-void PsDriver::endRegion(const Operation&) {
-    if (mode != InRegion) return;
-    mode = PictureBody;
-    gathered.closeContour();
-    regions[region] = {std::move(gathered), attributes.fill.mode == 1};
-    gathered.clear();
-}
-
-void PsDriver::switchRegion(const Operation& operation) {
-    const auto* wanted = std::get_if<RegionSwitch>(&operation.payload);
-    if (!wanted || mode != PictureBody || !regions.contains(wanted->index)) return;
-    unclip(wanted->index);
-    if (wanted->indicator == switchOff) return;
-    clips.push_back(wanted->index);
-    clipTo(wanted->index);
-}
-
-void PsDriver::clipTo(int index) {
-    const ClipRegion& clip = regions[index];
-    body.line("q");
-    setFillRule(clip.isWinding);
-    Outline nothing;
-    nothing.addClosed({{}, {}});
-    paintPieces(clip.outline.isEmpty() ? nothing : onPage(clip.outline), true, "h W\r\nn");
-}
-
-// Those that came later lie inside of it.
-void PsDriver::unclip(int index) {
-    const auto found = std::ranges::find(clips, index);
-    if (found == clips.end()) return;
-    leaveClips();
-    clips.erase(found);
-    returnToClips();
-}
-
-void PsDriver::leaveClips() {
-    for (size_t i = 0; i < clips.size(); ++i)
-        body.line("Q");
-    if (!clips.empty()) forget();
-}
-
-// The interpreter is back to attributes that were written before.
-void PsDriver::forget() {
-    written = {};
-    written.dashes.clear();
-}
-
-void PsDriver::returnToClips() {
-    for (const int index : clips)
-        clipTo(index);
-}
-
-// Groups of clips lie inside of layers.
-void PsDriver::beginLayer(const Operation& operation) {
-    const auto* layer = std::get_if<Layer>(&operation.payload);
-    if (!layer || mode != PictureBody || settings.illustratorVersion < earliestLayers) return;
-    constexpr UINT fileLetters = 1252;
-    leaveClips();
-    body.line("%AI5_BeginLayer");
-    const uint64_t visible = body.position();
-    body.add(layer->isVisible ? "1 1 " : "0 1 ");
-    layers.push_back({layer->id, visible, body.position()});
-    body.line(layer->isLocked ? "0 1 0 0 0 79 128 255 Lb" : "1 1 0 0 0 79 128 255 Lb");
-    body.line("(" + escaped(fromUtf8(layer->name, fileLetters)) + ") Ln");
-    ++openLayers;
-    returnToClips();
-}
-
-void PsDriver::endLayer(const Operation&) {
-    if (openLayers == 0) return;
-    leaveClips();
-    body.line("LB\r\n%AI5_EndLayer--");
-    forget();
-    --openLayers;
-    returnToClips();
-}
-
-void PsDriver::takeLayerAttributes(const Operation& operation) {
-    const auto* layer = std::get_if<Layer>(&operation.payload);
-    if (!layer || isSource) return;
-    for (const WrittenLayer& each : layers) {
-        if (each.id != layer->id) continue;
-        body.overwrite(each.visible, layer->isVisible ? "1" : "0");
-        body.overwrite(each.unlocked, layer->isLocked ? "0" : "1");
-    }
 }

@@ -48,9 +48,9 @@ void PsDriver::writeRun(const TextRun& run, std::string_view letters, const Text
     const double em = lengthOnPage(text.height) / capitalHeight, size = style.script ? em * ofScripts : em;
     const double width = text.expansion * look.stretch * font.stretch.of(letters);
     constexpr double seen = 0.001;
-    if (std::abs(width - written.textWidth) > seen) {
+    if (std::abs(width - textWidth) > seen) {
         body.line(fmt::format("{:f} Tz", width * 100));
-        written.textWidth = width;
+        textWidth = width;
     }
     const int mode = look.isShadow && !style.shadow.value ? Invisible : style.outline.value ? Outlined : Filled;
     body.line(fmt::format("/_{} {:.4f} Tf\r\n{:.4f} Tc\r\n {} Tr", font.name, std::max(size, smallest),
@@ -69,7 +69,6 @@ void PsDriver::beginText(const TextPlace& place, double height) {
                           start.x + up.x * height, start.y + up.y * height));
     if (settings.illustratorVersion >= earliestColumns) body.line(isColumn ? "1 Tv" : "0 Tv");
     body.line("TP");
-    written.textWidth = 1;
 }
 
 void PsDriver::writeTexts(std::span<const TextRun> runs, bool isShadow) {

@@ -1,0 +1,105 @@
+// Clips and layers of a PsDriver.
+#include <fmt/format.h>
+
+#include "graphic_filters/export/psexport/ps_driver.h"
+#include "platform/base/text.h"
+
+namespace {
+constexpr int switchOff = 1;
+}
+
+void PsDriver::beginRegion(const Operation& operation) {
+    const int* index = std::get_if<int>(&operation.payload);
+    if (!index || mode != PictureBody) return;
+    unclip(*index);
+    region = *index;
+    gathered.clear();
+    mode = InRegion;
+}
+
+void PsDriver::endRegion(const Operation&) {
+    if (mode != InRegion) return;
+    mode = PictureBody;
+    gathered.closeContour();
+    regions[region] = {std::move(gathered), attributes.fill.mode == 1};
+    gathered.clear();
+}
+
+void PsDriver::switchRegion(const Operation& operation) {
+    const auto* wanted = std::get_if<RegionSwitch>(&operation.payload);
+    if (!wanted || mode != PictureBody || !regions.contains(wanted->index)) return;
+    unclip(wanted->index);
+    if (wanted->indicator == switchOff) return;
+    clips.push_back(wanted->index);
+    clipTo(wanted->index);
+}
+
+void PsDriver::clipTo(int index) {
+    const ClipRegion& clip = regions[index];
+    body.line("q");
+    setFillRule(clip.isWinding);
+    Outline nothing;
+    nothing.addClosed({{}, {}});
+    paintPieces(clip.outline.isEmpty() ? nothing : onPage(clip.outline), true, "h W\r\nn");
+}
+
+// Those that came later lie inside of it.
+void PsDriver::unclip(int index) {
+    const auto found = std::ranges::find(clips, index);
+    if (found == clips.end()) return;
+    leaveClips();
+    clips.erase(found);
+    returnToClips();
+}
+
+void PsDriver::leaveClips() {
+    for (size_t i = 0; i < clips.size(); ++i)
+        body.line("Q");
+    if (!clips.empty()) forget();
+}
+
+// The interpreter is back to attributes that were written before.
+void PsDriver::forget() {
+    written = {};
+    written.dashes.clear();
+}
+
+void PsDriver::returnToClips() {
+    for (const int index : clips)
+        clipTo(index);
+}
+
+// Groups of clips lie inside of layers.
+void PsDriver::beginLayer(const Operation& operation) {
+    const auto* layer = std::get_if<Layer>(&operation.payload);
+    if (!layer || mode != PictureBody || settings.illustratorVersion < earliestLayers) return;
+    constexpr UINT fileLetters = 1252;
+    leaveClips();
+    body.line("%AI5_BeginLayer");
+    const uint64_t visible = body.position();
+    body.add(layer->isVisible ? "1 1 " : "0 1 ");
+    layers.push_back({layer->id, visible, body.position()});
+    body.line(layer->isLocked ? "0 1 0 0 0 79 128 255 Lb" : "1 1 0 0 0 79 128 255 Lb");
+    body.line("(" + escaped(fromUtf8(layer->name, fileLetters)) + ") Ln");
+    ++openLayers;
+    returnToClips();
+}
+
+void PsDriver::endLayer(const Operation&) {
+    if (openLayers == 0) return;
+    leaveClips();
+    body.line("LB\r\n%AI5_EndLayer--");
+    forget();
+    --openLayers;
+    returnToClips();
+}
+
+void PsDriver::takeLayerAttributes(const Operation& operation) {
+    const auto* layer = std::get_if<Layer>(&operation.payload);
+    if (!layer || isSource) return;
+    for (const WrittenLayer& each : layers) {
+        if (each.id != layer->id) continue;
+        body.overwrite(each.visible, layer->isVisible ? "1" : "0");
+        body.overwrite(each.unlocked, layer->isLocked ? "0" : "1");
+    }
+}
