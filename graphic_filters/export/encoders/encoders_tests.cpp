@@ -100,7 +100,8 @@ TEST(FaxEncoder, followsTheStandard) {
         Bytes rows, expected;
     };
     for (const Case& each : {
-             Case{FaxEncoder::Huffman, joined({allWhite, allBlack}), joined({bits(white16), bits(white0 + black16)})},
+             Case{FaxEncoder::Huffman, joined({allWhite, allBlack}),
+                  joined({bits(white16), bits(white0 + black16), {0, 0}})},
              Case{FaxEncoder::Group3, allWhite, joined({{0, 1}, bits(white16), {0, 1, 0, 1, 0, 1, 0, 1, 0, 1, 0, 1}})},
              Case{FaxEncoder::Group3Joined, joined({allWhite, allBlack}),
                   joined({bits(white16 + white0 + black16), {0, 16, 1, 0, 16, 1, 0, 16, 1}})},
@@ -113,7 +114,8 @@ TEST(FaxEncoder, followsTheStandard) {
                        "0001 1")},
          })
         EXPECT_EQ(packed(FaxEncoder(16, each.form), each.rows), each.expected);
-    EXPECT_EQ(packed(FaxEncoder(2561, FaxEncoder::Huffman), Bytes(321, 0xFF)), bits("000000011111 000111"));
+    EXPECT_EQ(packed(FaxEncoder(2561, FaxEncoder::Huffman), Bytes(321, 0xFF)),
+              bits("000000011111 000111 000000 0000000000000000"));
 }
 
 TEST(JpegEncoder, isReadByOthers) {

@@ -102,6 +102,7 @@ void FaxEncoder::add(std::span<const uint8_t> data, PackedBytes& out) {
 
 void FaxEncoder::end(PackedBytes& out) {
     bits.fillByte(out);
+    if (form == Huffman) ::add({0, 0}, 1, out); // readers look for the longest code, and some stumble when bits run out
     if (form == Group3) ::add({0x00, 0x01}, 5, out);
     if (form == Group3Joined) ::add({0x00, 0x10, 0x01}, 3, out);
 }
