@@ -1,20 +1,8 @@
 // Paints the objects of a page: those of the master page first, then its own, from the lowest layer up.
 #pragma once
 
-#include <functional>
-#include <optional>
-
-#include "common/drawing/draw_device.h"
 #include "drawing/document/document_data.h"
-
-// Where a part of the document comes to on a device: pixel = (place - documentOrigin) * zoom + viewOrigin.
-struct PagePlace {
-    double zoom = 1;
-    POINT viewOrigin, documentOrigin;
-
-    static PagePlace fit(const RECT& source, const RECT& target); // as large as it fits, in the middle
-    PagePlace finer(int factor, POINT corner) const;              // with the pixel at the corner at 0, 0
-};
+#include "drawing/painting/scene_painter.h"
 
 struct PagePass {
     CKWDoc& document;

@@ -1,0 +1,62 @@
+#include "drawing/painting/metafile_pages.h"
+
+#include <algorithm>
+
+#include "platform/base/exported.h"
+#include "platform/base/numbers.h"
+#include "platform/classes/gdi_objects.h"
+#include "platform/graphics/metafiles/metafile.h"
+
+namespace {
+// The size of what is shown, in document units.
+struct Extent {
+    explicit Extent(const RECT& source)
+        : width(std::max(std::abs(double(source.right) - source.left), 1.0))
+        , height(std::max(std::abs(double(source.bottom) - source.top), 1.0)) {}
+    double width, height;
+};
+
+// Everything in units that the metafile keeps, so that shapes stay exact at any size.
+HRESULT record(const RECT& source, const PaintPlaced& paint, HDC dc, int mostUnits) {
+    const Extent extent(source);
+    const double scale = std::min(1.0, mostUnits / std::max(extent.width, extent.height));
+    const RECT target = {0, 0, cutHalf(extent.width * scale), cutHalf(extent.height * scale)};
+    SetMapMode(dc, MM_ANISOTROPIC);
+    SetWindowOrgEx(dc, 0, 0);
+    SetWindowExtEx(dc, std::max(target.right, 1), std::max(target.bottom, 1));
+    const PagePlace place = {scale, {}, {std::min(source.left, source.right), std::min(source.top, source.bottom)}};
+    return exported([&] { return paint(dc, place, target) ? S_OK : E_ABORT; }, E_OUTOFMEMORY);
+}
+} // namespace
+
+HRESULT RecordMetafile(const RECT& source, const PaintPlaced& paint, HMETAFILE* out, SIZE* drawn) {
+    constexpr int mostUnits = 32000; // its numbers have 16 bits
+    const HDC dc = CreateMetaFile();
+    if (!dc) return E_OUTOFMEMORY;
+    const HRESULT result = record(source, paint, dc, mostUnits);
+    Owned<HMETAFILE> made = CloseMetaFile(dc);
+    if (!made || FAILED(result)) return made ? result : E_OUTOFMEMORY;
+    const Extent extent(source);
+    *out = made.release();
+    *drawn = {cut(extent.width), cut(extent.height)};
+    return S_OK;
+}
+
+HRESULT RecordEnhMetafile(const RECT& source, const PaintPlaced& paint, HENHMETAFILE* out) {
+    constexpr int mostUnits = 1 << 20;
+    constexpr double unitsPerHundredth = 10; // of a millimetre
+    const Extent extent(source);
+    const RECT frame = {0, 0, std::max(cutHalf(extent.width / unitsPerHundredth), 1),
+                        std::max(cutHalf(extent.height / unitsPerHundredth), 1)};
+    const HDC dc = CreateEnhMetaFile(nullptr, &frame);
+    if (!dc) return E_OUTOFMEMORY;
+    SetMapMode(dc, MM_ANISOTROPIC);
+    constexpr double hundredthsPerInch = 2540;
+    SetViewportExtEx(dc, std::max(cutHalf(frame.right * GetDeviceCaps(dc, LOGPIXELSX) / hundredthsPerInch), 1),
+                     std::max(cutHalf(frame.bottom * GetDeviceCaps(dc, LOGPIXELSY) / hundredthsPerInch), 1));
+    const HRESULT result = record(source, paint, dc, mostUnits);
+    Owned<HENHMETAFILE> made = CloseEnhMetaFile(dc);
+    if (!made || FAILED(result)) return made ? result : E_OUTOFMEMORY;
+    *out = made.release();
+    return S_OK;
+}

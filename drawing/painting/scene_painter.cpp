@@ -1,0 +1,246 @@
+#include "drawing/painting/scene_painter.h"
+
+#include <algorithm>
+#include <atomic>
+#include <mutex>
+#include <span>
+
+#include "drawing/painting/canvas.h"
+#include "drawing/painting/dirty_areas.h"
+#include "drawing/painting/make_draw_context.h"
+#include "drawing/painting/mapper.h"
+#include "drawing/services/color_transform.h"
+#include "platform/base/numbers.h"
+#include "platform/base/parallel.h"
+
+PagePlace PagePlace::fit(const RECT& source, const RECT& target) {
+    const double width = std::abs(double(source.right) - source.left);
+    const double height = std::abs(double(source.bottom) - source.top);
+    const double zoom =
+        std::min(width > 0 ? target.width() / width : HUGE_VAL, height > 0 ? target.height() / height : HUGE_VAL);
+    PagePlace place;
+    place.zoom = std::isfinite(zoom) && zoom > 0 ? zoom : 1;
+    place.documentOrigin = {std::min(source.left, source.right), std::min(source.top, source.bottom)};
+    place.viewOrigin = {target.left + cutHalf((target.width() - width * place.zoom) / 2),
+                        target.top + cutHalf((target.height() - height * place.zoom) / 2)};
+    return place;
+}
+
+PagePlace PagePlace::finer(int factor, POINT corner) const {
+    auto moved = [factor](int64_t value, int64_t by) { return cut(double((value - by) * factor)); };
+    return {zoom * factor, {moved(viewOrigin.x, corner.x), moved(viewOrigin.y, corner.y)}, documentOrigin};
+}
+
+namespace {
+struct Item {
+    size_t part;
+    RECT box; // pixels, with all that it covers
+};
+
+class Picture {
+public:
+    Picture(const PaintedScene& scene, const ScenePass& pass, const PagePlace& place, const RECT& area)
+        : scene(scene)
+        , pass(pass)
+        , place(place)
+        , area(area)
+        , factor(factorOf(pass.state))
+        , items(scene.size()) {
+        for (size_t i = 0; i < items.size(); ++i)
+            items[i].part = i;
+    }
+
+    // At once, for devices of all kinds.
+    bool paint(HDC dc) const {
+        DrawDevice state = pass.state;
+        if (state.qualityLevel() == DrawDevice::smooth) state.quality = DrawDevice::normal;
+        const auto context = contextOn(dc, place, area, state, 1);
+        const bool hasLayers = state.outputKind() == DrawDevice::inEnhMetafile;
+        for (const Item& item : items) {
+            if (!goesOn()) return false;
+            if (hasLayers) scene.markLayers(dc, item.part);
+            if (const Mixing mixing = mixingOf(dc, item); mixing != Mixing::byItself)
+                paintMixed(dc, item, mixing);
+            else
+                scene.draw(item.part, *context);
+            if (pass.onObject && !pass.onObject()) return false;
+        }
+        if (hasLayers) scene.markLayers(dc, items.size());
+        return true;
+    }
+
+    // In bands, on several threads. Where it is to be smooth, each band is drawn finer and reduced.
+    bool paintInBands(HDC dc) {
+        measureItems();
+        const int threads = std::max(threadsFor(items.size() * size_t(factor), 100), threadsFor(finePixels(), 1 << 18));
+        const int rows = bandHeight(threads), count = (area.height() + rows - 1) / rows;
+        size_t told = 0;
+        for (int first = 0; first < count; first += 2 * threads) {
+            const int group = std::min(count - first, 2 * threads);
+            std::atomic<int> next = first;
+            inParallel(threads, threads, [&](int, int) { paintBands(dc, rows, next, first + group); });
+            if (!goesOn()) return false;
+            for (; told < items.size() * size_t(first + group) / size_t(count); ++told)
+                if (pass.onObject && !pass.onObject()) return false;
+        }
+        return true;
+    }
+    bool isWorthBands() const { return factor > 1 || items.size() > 500; }
+
+private:
+    enum class Mixing { byItself, withAlpha, asPicture };
+    // Paper and metafiles can't be read back, which transparent objects need.
+    Mixing mixingOf(HDC dc, const Item& item) const {
+        const int output = pass.state.outputKind();
+        const bool isOnPaper = output == DrawDevice::onPrinter, isOld = output == DrawDevice::inMetafile;
+        if (!isOnPaper && !isOld && output != DrawDevice::inEnhMetafile) return Mixing::byItself;
+        if (!scene.isTransparent(item.part)) return Mixing::byItself;
+        const bool isPostScript = isOnPaper && GetDeviceCaps(dc, TECHNOLOGY) == DT_METAFILE;
+        return isOld || isPostScript ? Mixing::asPicture : Mixing::withAlpha;
+    }
+    void paintMixed(HDC dc, const Item& item, Mixing mixing) const {
+        const double finest = pass.resolution / 25400.0; // pixels for a document unit
+        constexpr COLORREF black = RGB(0, 0, 0), white = RGB(255, 255, 255);
+        const RECT part = commonPart(boxOf(item), area);
+        if (part.empty()) return;
+        const double scale = std::min(1.0, finest / place.zoom);
+        const SIZE size = {std::max(cutHalf(part.width() * scale), 1), std::max(cutHalf(part.height() * scale), 1)};
+        const RECT all = {0, 0, size.cx, size.cy};
+        PagePlace at = place.finer(1, {part.left, part.top});
+        at.zoom *= scale;
+        at.viewOrigin = {cutHalf(at.viewOrigin.x * scale), cutHalf(at.viewOrigin.y * scale)};
+        const auto draw = [&](const Canvas& canvas, COLORREF paper, const Item* first) {
+            if (!canvas) throw std::bad_alloc();
+            FillSolidRect(canvas.dc(), all, paper);
+            const auto context = contextOn(canvas.dc(), at, all, {.plate = pass.state.plate}, 1);
+            for (; first <= &item; ++first)
+                scene.draw(first->part, *context);
+        };
+        const Canvas canvas(size.cx, size.cy);
+        if (mixing == Mixing::asPicture) { // with all that lies under it
+            draw(canvas, white, items.data());
+            StretchBlt(dc, part.left, part.top, part.width(), part.height(), canvas.dc(), 0, 0, size.cx, size.cy,
+                       SRCCOPY);
+            return;
+        }
+        const Canvas onWhite(size.cx, size.cy);
+        draw(canvas, black, &item);
+        draw(onWhite, white, &item);
+        setAlpha(canvas, onWhite);
+        AlphaBlend(dc, part.left, part.top, part.width(), part.height(), canvas.dc(), 0, 0, size.cx, size.cy, 255);
+    }
+    // The more of the white shows through, the clearer is the pixel.
+    static void setAlpha(const Canvas& onBlack, const Canvas& onWhite) {
+        for (int y = 0; y < onBlack.height; ++y)
+            for (int x = 0; x < onBlack.width; ++x) {
+                uint32_t& pixel = onBlack.row(y)[x];
+                int clear = 255;
+                for (int shift = 0; shift < 24; shift += 8)
+                    clear = std::min(clear, int(onWhite.row(y)[x] >> shift & 0xFF) - int(pixel >> shift & 0xFF));
+                pixel = (pixel & 0xFFFFFF) | uint32_t(255 - std::max(clear, 0)) << 24;
+            }
+    }
+
+    bool goesOn() const { return !pass.goesOn || pass.goesOn(); }
+
+    static int factorOf(const DrawDevice& state) {
+        constexpr int usual = 4;
+        if (state.qualityLevel() != DrawDevice::smooth) return 1;
+        const int asked = state.finer & 0xFFFF;
+        return asked > 1 ? std::min(asked, finestFactor) : usual;
+    }
+
+    size_t finePixels() const { return size_t(area.width()) * size_t(area.height()) * size_t(factor * factor); }
+
+    // Enough of them for all threads; each costs the objects on it some preparation.
+    int bandHeight(int threads) const {
+        constexpr int64_t mostPixels = 1 << 22;
+        constexpr int fewestRows = 16;
+        const int64_t rowsInMemory = mostPixels / (int64_t(area.width()) * factor * factor);
+        return int(std::clamp<int64_t>(rowsInMemory, 1, std::max((area.height() - 1) / (2 * threads) + 1, fewestRows)));
+    }
+
+    Holder<IVnxDrawContext> contextOn(HDC dc, const PagePlace& at, const RECT& clip, const DrawDevice& state,
+                                      int thinnest) const {
+        const auto mapper =
+            Holder<XVnxMapper>::take(new XVnxMapper(at.zoom, at.viewOrigin, at.documentOrigin, 0, {}, false));
+        auto context = makeDrawContext({dc, mapper.get(), nullptr, state}, &clip, thinnest);
+        if (pass.replacement) {
+            IVnxColorTransform* colors = nullptr;
+            context->GetColorTransform(&colors);
+            colors->SetReplaceColor(true, &*pass.replacement);
+        }
+        return context;
+    }
+
+    // Empty for objects that cover nothing.
+    RECT boxOf(const Item& item) const {
+        constexpr int margin = 2; // hairlines are wider than they say
+        RECT bounds, box;
+        if (!scene.getBounds(item.part, bounds)) return {};
+        const auto mapper =
+            Holder<XVnxMapper>::take(new XVnxMapper(place.zoom, place.viewOrigin, place.documentOrigin, 0, {}, true));
+        mapper->TransformRects(&bounds, &box, 1);
+        return {cut(double(box.left) - margin), cut(double(box.top) - margin), cut(double(box.right) + margin),
+                cut(double(box.bottom) + margin)};
+    }
+    void measureItems() {
+        constexpr int share = 500;
+        inParallel(int(items.size()), threadsFor(items.size(), share), [&](int from, int to) {
+            for (Item& item : std::span(items).subspan(size_t(from), size_t(to - from)))
+                item.box = boxOf(item);
+        });
+    }
+
+    // One after the other, as long as there are some.
+    void paintBands(HDC dc, int rows, std::atomic<int>& next, int end) {
+        if (next >= end) return;
+        const Canvas fine(area.width() * factor, rows * factor);
+        const Canvas reduced(factor > 1 ? area.width() : 1, factor > 1 ? rows : 1);
+        if (!fine || !reduced) throw std::bad_alloc();
+        const Canvas& done = factor > 1 ? reduced : fine;
+        DrawDevice state = pass.state;
+        if (factor > 1) {
+            state.quality = DrawDevice::normal;
+            state.finer = factor;
+        }
+        for (int band; (band = next++) < end;) {
+            const RECT part = {area.left, area.top + band * rows, area.right,
+                               std::min(area.top + (band + 1) * rows, area.bottom)};
+            {
+                const std::lock_guard guard(device);
+                StretchBlt(fine.dc(), 0, 0, fine.width, part.height() * factor, dc, part.left, part.top, part.width(),
+                           part.height(), SRCCOPY);
+            }
+            const auto context = contextOn(fine.dc(), place.finer(factor, {part.left, part.top}),
+                                           {0, 0, fine.width, part.height() * factor}, state,
+                                           std::max(factor / 2, 1)); // half as strong as a pixel, no thinner
+            for (const Item& item : items) {
+                const RECT& box = item.box;
+                if (box.top >= part.bottom || box.bottom <= part.top || box.left >= part.right ||
+                    box.right <= part.left)
+                    continue;
+                if (!goesOn()) return;
+                scene.draw(item.part, *context);
+            }
+            if (factor > 1) reduce(fine, reduced, factor);
+            const std::lock_guard guard(device);
+            BitBlt(dc, part.left, part.top, part.width(), part.height(), done.dc(), 0, 0, SRCCOPY);
+        }
+    }
+
+    const PaintedScene& scene;
+    const ScenePass& pass;
+    const PagePlace place;
+    const RECT area;
+    const int factor;
+    std::vector<Item> items;
+    std::mutex device; // one thread at a time
+};
+} // namespace
+
+bool paintScene(const PaintedScene& scene, const ScenePass& pass, HDC dc, const PagePlace& place, const RECT& area) {
+    if (area.empty()) return true;
+    Picture picture(scene, pass, place, area);
+    return isReadable(dc) && picture.isWorthBands() ? picture.paintInBands(dc) : picture.paint(dc);
+}
