@@ -1,12 +1,14 @@
 // old_drawing: looks into drawings of the earlier version and writes them anew.
 //   old_drawing FILE            lists its streams and records
 //   old_drawing FILE copy NEW   loads the drawing and saves it as another file
+//   old_drawing FILE page 2 OUT.png, .wmf or .emf
 #include <cstdio>
 #include <string>
 #include <vector>
 
 #include <fmt/format.h>
 
+#include "tools/old_drawing/pages.h"
 #include "v3_engine/document/document.h"
 
 namespace {
@@ -52,19 +54,22 @@ HRESULT save(CV3Document& document, const char* path) {
 int main(int count, char** arguments) {
     const std::vector<std::string> words(arguments + 1, arguments + count);
     const bool copies = words.size() == 3 && words[1] == "copy";
-    if (words.size() != 1 && !copies) {
-        fmt::print(stderr, "old_drawing FILE\nold_drawing FILE copy NEW\n");
+    const bool paints = words.size() >= 4 && words[1] == "page";
+    if (words.size() != 1 && !copies && !paints) {
+        fmt::print(stderr, "old_drawing FILE\nold_drawing FILE copy NEW\n{}", pageUsage);
         return 2;
     }
     Holder<IStorage> file;
     HRESULT result = StgOpenStorage(words[0], STGM_READ | STGM_SHARE_DENY_WRITE, file.out());
     const auto document = Holder<CV3Document>::take(new CV3Document);
-    if (!copies && SUCCEEDED(result)) {
+    if (!copies && !paints && SUCCEEDED(result)) {
         printElements(*file, "");
         document->context.observe = printRecord;
     }
     if (SUCCEEDED(result)) result = document->Load(file.get());
     if (SUCCEEDED(result) && copies) result = save(*document, words[2].c_str());
+    if (SUCCEEDED(result) && paints && !writePage(words[0], *document->GetData(), std::span(words).subspan(2)))
+        result = E_FAIL;
     std::fflush(stdout);
     if (FAILED(result)) fmt::print(stderr, "{}: error {:#010x}\n", words[0], uint32_t(result));
     return FAILED(result);
