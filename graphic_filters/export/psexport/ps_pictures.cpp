@@ -1,6 +1,7 @@
 #include "graphic_filters/export/psexport/ps_pictures.h"
 
 #include <algorithm>
+#include <cerrno>
 #include <cmath>
 
 #include <fmt/format.h>
@@ -109,7 +110,7 @@ struct PsPictures::Frame {
         , goesUp(up.y > 0) {
         if (goesUp) return;
         origin = {origin.x + up.x, origin.y + up.y};
-        up = {-up.x, -up.y};
+        up = {0 - up.x, 0 - up.y}; // never "-0"
     }
     bool isUpright() const { return right.y == 0 && up.x == 0 && right.x > 0; }
     static double length(const RealPoint& side) {
@@ -140,7 +141,7 @@ int PsPictures::add(const Cells& cells, const Look& look) {
     if (version == 0) return addPlain(cells, look, Frame(cells));
     if (version < earliestLayers) return noPictures;
     version < earliestGradients ? addPlaced(cells, look) : addRaster(cells, look);
-    return 0;
+    return failure;
 }
 
 int PsPictures::addPlain(const Cells& cells, const Look& look, const Frame& frame) {
@@ -186,7 +187,7 @@ int PsPictures::addPlain(const Cells& cells, const Look& look, const Frame& fram
 
 void PsPictures::dual(std::string_view text) {
     body.add(text);
-    if (own.isOpen()) (void)own.write(text);
+    if (own.isOpen() && !own.write(text)) failure = driverFile;
 }
 
 // "PICT0001.EPS" beside "picture.ai". Nothing that stands there is replaced.
@@ -195,14 +196,16 @@ std::string PsPictures::newFile() {
     constexpr size_t nameLetters = 4;
     const std::string folder = path::parent(documentName), start = path::baseName(documentName).substr(0, nameLetters);
     while (++lastNumber <= mostFiles) {
-        const std::string name = fmt::format("{}{:04}.EPS", start, lastNumber);
+        std::string name = fmt::format("{}{:04}.EPS", start, lastNumber);
         if (!settings.hasRasterFiles || documentName.empty()) return name;
-        if (auto file = File::open(path::join(folder, name), FileMode::createNew)) {
-            own = std::move(*file);
-            files.push_back(own.path());
-            return name;
-        }
+        auto file = File::open(path::join(folder, name), FileMode::createNew);
+        if (!file && file.error().code == EEXIST) continue;
+        if (!file) break;
+        own = std::move(*file);
+        files.push_back(own.path());
+        return name;
     }
+    failure = driverFile;
     return {};
 }
 
@@ -252,6 +255,7 @@ void PsPictures::addPlaced(const Cells& cells, const Look& look) {
 void PsPictures::endPlaced() {
     dual("end\r\ngrestore\r\nshowpage\r\n%%Trailer\r\n\r\n");
     body.add("%%EndDocument\r\n~\r\n\r\n%AI5_EndPlace\r\n");
+    if (own.isOpen() && !own.close()) failure = driverFile;
     own = {};
 }
 
@@ -267,7 +271,7 @@ void PsPictures::addRaster(const Cells& cells, const Look& look) {
         const RealPoint &first = shown.first, &last = shown.last, &rowEnd = shown.rowEnd;
         if (cells.isMask) body.line(inkLine(inksOf(look.maskColor), ColorUse::Area));
         body.line("%AI5_File:\r\n%AI5_BeginRaster");
-        body.line(fmt::format("[ {:.4f} {:.4f} {:.4f} {:.4f} {:.4f} {:.4f} ] 0 0 {} {} ",
+        body.line(fmt::format("[ {:.7f} {:.7f} {:.7f} {:.7f} {:.4f} {:.4f} ] 0 0 {} {} ",
                               (rowEnd.x - first.x) / columns, (rowEnd.y - first.y) / columns,
                               (rowEnd.x - last.x) / height, (rowEnd.y - last.y) / height, first.x, first.y, columns,
                               height) +

@@ -53,6 +53,7 @@ private:
     bool hasDictionary = false;
     std::vector<uint8_t> pending; // of a raster's line that isn't full
     File own;
+    int failure = 0; // of that one
     int lastNumber = 0;
     std::vector<std::string> files; // made beside the document, and removed when the run fails
 };
