@@ -59,7 +59,7 @@ public:
         for (const Item& item : items) {
             if (!goesOn()) return false;
             if (hasLayers) scene.markLayers(dc, item.part);
-            if (const Mixing mixing = mixingOf(dc, item); mixing != Mixing::byItself)
+            if (const Mixing mixing = mixingOf(item); mixing != Mixing::byItself)
                 paintMixed(dc, item, mixing);
             else
                 scene.draw(item.part, *context);
@@ -90,13 +90,12 @@ public:
 private:
     enum class Mixing { byItself, withAlpha, asPicture };
     // Paper and metafiles can't be read back, which transparent objects need.
-    Mixing mixingOf(HDC dc, const Item& item) const {
+    Mixing mixingOf(const Item& item) const {
         const int output = pass.state.outputKind();
         const bool isOnPaper = output == DrawDevice::onPrinter, isOld = output == DrawDevice::inMetafile;
         if (!isOnPaper && !isOld && output != DrawDevice::inEnhMetafile) return Mixing::byItself;
         if (!scene.isTransparent(item.part)) return Mixing::byItself;
-        const bool isPostScript = isOnPaper && GetDeviceCaps(dc, TECHNOLOGY) == DT_METAFILE;
-        return isOld || isPostScript ? Mixing::asPicture : Mixing::withAlpha;
+        return isOld ? Mixing::asPicture : Mixing::withAlpha;
     }
     void paintMixed(HDC dc, const Item& item, Mixing mixing) const {
         const double finest = pass.resolution / 25400.0; // pixels for a document unit
