@@ -22,8 +22,8 @@ struct ExportFormat {
     std::unique_ptr<DeviceDriver> (*makeDriver)() = nullptr;
     // Of the profile file, by the file that is written; none: the filter's name.
     std::string_view (*sectionFor)(std::string_view fileName) = [](std::string_view) { return std::string_view(); };
-    // Lets the user change the profiles. False: he cancelled. None: there is nothing to choose.
-    Result<bool> (*editSettings)(HWND parent) = nullptr;
+    // Lets the user change the profiles for such a file. False: he cancelled.
+    Result<bool> (*editSettings)(std::string_view fileName, HWND parent) = nullptr;
     bool (*isUsable)() = [] { return true; }; // on this machine
 };
 extern const ExportFormat exportFormat;
@@ -39,7 +39,7 @@ int ImportFile(std::span<const GraphicPage> pages, DeviceDriver& device, HostSes
 
 // Export filters.
 int ExportGR(const FilterRequest& request, std::span<const GraphicPage> pages);
-int EditSetup(HWND parent);               // FilterResult; refused when the user cancelled
-std::unique_ptr<DeviceDriver> dd_entry(); // for a filter that has another one write a part of its file
+int EditSetup(const std::string& fileName, HWND parent); // FilterResult; refused when the user cancelled
+std::unique_ptr<DeviceDriver> dd_entry();                // for a filter that has another one write a part of its file
 }
 #pragma GCC visibility pop

@@ -61,4 +61,6 @@ int FilterLibrary::importPages(const FilterRequest& request, GR& out) {
 int FilterLibrary::exportPages(const FilterRequest& request, std::span<const GraphicPage> pages) {
     return run<decltype(ExportGR)>("ExportGR", request, pages);
 }
-int FilterLibrary::editSettings(HWND parent) { return run<decltype(EditSetup)>("EditSetup", parent); }
+int FilterLibrary::editSettings(const std::string& fileName, HWND parent) {
+    return run<decltype(EditSetup)>("EditSetup", fileName, parent);
+}

@@ -18,7 +18,7 @@ public:
     // One run at a time.
     int importPages(const FilterRequest& request, GR& out);
     int exportPages(const FilterRequest& request, std::span<const GraphicPage> pages);
-    int editSettings(HWND parent);
+    int editSettings(const std::string& fileName, HWND parent);
 
 private:
     FilterLibrary() = default;

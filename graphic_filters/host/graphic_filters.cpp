@@ -6,6 +6,7 @@
 #include "graphic_filters/host/filter_library.h"
 #include "graphic_filters/host/metafile_pages.h"
 #include "graphic_filters/host/texts.h"
+#include "graphic_filters/settings/texts.h"
 #include "platform/base/exported.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
@@ -54,8 +55,8 @@ public:
     }
 
     std::vector<GraphicFormat> formats() override {
-        std::vector<GraphicFormat> all = {{".emf", hostText(ids::MetafileName), true, false},
-                                          {".wmf", hostText(ids::OldMetafileName), true, false}};
+        std::vector<GraphicFormat> all = {{".emf", filterText(ids::MetafileName), true, false},
+                                          {".wmf", filterText(ids::OldMetafileName), true, false}};
         for (const auto& library : libraries)
             for (const GraphicFormat& format : library->formats()) {
                 const auto known = std::ranges::find(all, format.extension, &GraphicFormat::extension);
@@ -75,7 +76,7 @@ public:
         if (extension == ".emf") return fileOf(readEnhancedMetafile(path));
         if (extension == ".wmf") return fileOf(readOldMetafile(path));
         FilterLibrary* filter = find(extension, FilterKind::Import);
-        if (!filter) return Error{cannotOpen, hostText(ids::NoFormat)};
+        if (!filter) return Error{cannotOpen, filterText(ids::NoFormat)};
         Session session(options.progress);
         GraphicFile file;
         const FilterRequest request{
@@ -89,7 +90,7 @@ public:
     Result<void> write(const std::string& path, std::span<const GraphicPage> pages,
                        const WriteOptions& options) override {
         FilterLibrary* filter = find(extensionOf(path), FilterKind::Export);
-        if (!filter) return Error{driverFile, hostText(ids::NoFormat)};
+        if (!filter) return Error{driverFile, filterText(ids::NoFormat)};
         Session session(options.progress);
         const int result =
             filter->exportPages({.fileName = path, .profile = options.profile, .session = &session}, pages);
@@ -99,8 +100,8 @@ public:
 
     Result<bool> editSettings(const std::string& extension, HWND parent) override {
         FilterLibrary* filter = find(lowerText(extension), FilterKind::Export);
-        if (!filter) return Error{driverFile, hostText(ids::NoFormat)};
-        const int result = filter->editSettings(parent);
+        if (!filter) return Error{driverFile, filterText(ids::NoFormat)};
+        const int result = filter->editSettings("page" + extension, parent);
         if (result && result != refused) return Error{result, textOfResult(result)};
         return result != refused;
     }

@@ -4,9 +4,8 @@
 #include <iterator>
 
 #include "FltGdi32Res_messages_ids.h"
-#include "common/language/language_resources.h"
 #include "graphic_filters/framework/filter_results.h"
-#include "platform/windows/resources.h"
+#include "graphic_filters/settings/texts.h"
 
 namespace {
 namespace ids = FltGdi32Res_ids;
@@ -35,20 +34,9 @@ constexpr ResultText texts[] = {
     {driverCancelled, ids::Cancelled},
     {refused, ids::Cancelled},
 };
-
-HMODULE ownTexts() {
-    static const HMODULE module = [] {
-        HMODULE loaded = nullptr;
-        LoadLanguageResources("FltGdi32Res", &loaded);
-        return loaded;
-    }();
-    return module;
-}
 } // namespace
-
-std::string hostText(UINT id) { return LoadString(ownTexts(), id); }
 
 std::string textOfResult(int code) {
     const auto* found = std::ranges::find(texts, code, &ResultText::code);
-    return hostText(found == std::end(texts) ? ids::Failed : found->id);
+    return filterText(found == std::end(texts) ? ids::Failed : found->id);
 }

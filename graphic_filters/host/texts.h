@@ -3,7 +3,4 @@
 
 #include <string>
 
-#include "platform/base/types.h"
-
-std::string hostText(UINT id);
 std::string textOfResult(int code); // of FilterResult

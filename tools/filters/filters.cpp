@@ -4,6 +4,7 @@
 //   filters IN OUT.emf       makes metafiles of them: OUT.emf, OUT-2.emf and so on
 //   filters IN OUT.png [dpi] draws them
 //   filters IN OUT           writes them in any other format that there is
+//   filters settings FORMAT  lets one change how files of that format are written
 //   filters IN operations    prints what export filters hear of them
 //   filters IN operations OUT.emf  and what recorders make of that
 #include <cmath>
@@ -87,10 +88,18 @@ int tellOperations(const GraphicFile& file) {
 }
 } // namespace
 
+int editSettings(GraphicFilters& filters, const std::string& format) {
+    const auto isAgreed = filters.editSettings("." + format, nullptr);
+    if (!isAgreed) return fail(isAgreed.error());
+    fmt::print("{}\n", *isAgreed ? "saved" : "cancelled");
+    return 0;
+}
+
 int main(int count, char** arguments) {
     const auto filters = graphicFilters();
     if (!filters) return fail(filters.error());
     if (count < 2) return listFormats(**filters), 0;
+    if (count == 3 && std::string_view(arguments[1]) == "settings") return editSettings(**filters, arguments[2]);
     auto file = (*filters)->read(arguments[1], {});
     if (!file) return fail(file.error());
     for (const std::string& message : file->messages)

@@ -23,10 +23,9 @@ int ExportGR(const FilterRequest& request, std::span<const GraphicPage> pages) {
     return exported(work, noMemory);
 }
 
-int EditSetup(HWND parent) {
+int EditSetup(const std::string& fileName, HWND parent) {
     const auto work = [&]() -> int {
-        if (!exportFormat.editSettings) return filterDone;
-        const auto changed = exportFormat.editSettings(parent);
+        const auto changed = exportFormat.editSettings(fileName, parent);
         return !changed ? changed.error().code : *changed ? int(filterDone) : int(refused);
     };
     return exported(work, noMemory);

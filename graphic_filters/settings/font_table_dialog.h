@@ -1,0 +1,24 @@
+// The fonts that a profile's files may name. Each line holds one or none.
+#pragma once
+
+#include "graphic_filters/settings/profile_file.h"
+#include "platform/classes/choice_controls.h"
+#include "platform/classes/dialog.h"
+
+class FontTableDialog : public CDialog {
+public:
+    FontTableDialog(ProfileFile& file, HWND owner);
+
+private:
+    const MessageMap& GetMessageMap() const override;
+    bool OnInitDialog() override;
+    void OnOK() override;
+    void OnLine();
+    void OnAssign();
+    std::string textOfLine(size_t line) const;
+
+    ProfileFile& file;
+    std::vector<Profile::FontPair> fonts; // for all lines
+    CListBox lines;
+    bool isChanged = false;
+};
