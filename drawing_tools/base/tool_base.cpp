@@ -1,5 +1,7 @@
 #include "drawing_tools/base/tool_base.h"
 
+#include <algorithm>
+
 #include "drawing/document/notifications.h"
 #include "drawing_tools/base/tool_server.h"
 #include "platform/base/exported.h"
@@ -240,6 +242,18 @@ void CToolBase::paintOver(IVnxView& view, const Painter& paint) {
         paint(*mapper, dc);
     });
     view.ReleaseDeviceDC(dc);
+}
+
+void CToolBase::scrollTo(IVnxView& view, const RECT& area) {
+    constexpr int room = 20;
+    RECT client;
+    if (FAILED(view.GetClient(&client))) return;
+    const auto way = [](int from, int to, int start, int end) {
+        return from < start ? from - start - room : to > end ? std::min(to - end + room, from - start) : 0;
+    };
+    const SIZE pixels = {way(area.left, area.right, client.left, client.right),
+                         way(area.top, area.bottom, client.top, client.bottom)};
+    if (pixels != SIZE()) view.ScrollBy(&pixels, 0);
 }
 
 void CToolBase::changeMarks(const std::function<void()>& change) {

@@ -84,6 +84,7 @@ protected:
     void RepaintAllViews(); // calls PaintInView for each view that shows marks
     using Painter = std::function<void(IVnxMapper& mapper, HDC dc)>;
     static void paintOver(IVnxView& view, const Painter& paint); // at once, on what the window shows
+    static void scrollTo(IVnxView& view, const RECT& area);      // in pixels; what is seen already stays
 
     // ---- readouts and the markers of rulers. The source names another UI manager than the document's ----
     void ShowPositionReadout(POINT at, IUnknown* source = nullptr);

@@ -386,7 +386,17 @@ HRESULT CTableTool::OnKey(uint32_t key) {
             selected.select(TableSelection::cells, to);
     });
     showCommands();
+    scrollToEnd();
     return isEditing ? startEdit(goesBack ? Caret::atEnd : Caret::atStart) : S_OK;
+}
+
+void CTableTool::scrollToEnd() const {
+    Holder<IVnxMapper> mapper;
+    if (!view || !isOnPage(*view) || FAILED(view->GetDefaultMapper(mapper.out()))) return;
+    const Quadrilateral cell = TableGrid(*table, *mapper).cell(selected.end);
+    const auto [left, right] = std::ranges::minmax(cell, {}, &POINT::x);
+    const auto [top, bottom] = std::ranges::minmax(cell, {}, &POINT::y);
+    scrollTo(*view, {left.x, top.y, right.x, bottom.y});
 }
 
 // Whoever types writes into the current cell, in place of what it had.

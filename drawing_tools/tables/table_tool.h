@@ -43,6 +43,7 @@ private:
     HRESULT OnChar(uint32_t character) override;
     void select(const std::function<void()>& change); // and shows it
     void press(const TableGrid::Hit& hit);
+    void scrollToEnd() const; // of the selection
     void showCommands();
     void enablePasting() const;
 

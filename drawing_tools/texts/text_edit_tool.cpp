@@ -204,7 +204,7 @@ void CTextEditTool::hide() {
 }
 
 void CTextEditTool::showFromStart() {
-    constexpr int room = 60; // for what is typed next
+    const int room = lent ? 0 : 60; // for what is typed next; cells stay as they are
     RECT client;
     hide();
     if (!view || !edit || !isOnPage(*view) || FAILED(view->GetClient(&client))) return;
@@ -255,19 +255,12 @@ void CTextEditTool::OnPaint(IVnxView& over, IVnxMapper& mapper, HDC dc) {
 
 // Whoever writes sees what he writes.
 void CTextEditTool::scrollToCaret() const {
-    constexpr int room = 20;
-    RECT caret, client;
+    RECT caret;
     Holder<IVnxMapper> mapper;
     if (!view || !edit || !isOnPage(*view) || FAILED(engine->GetCaretBox(&caret))) return;
-    view->GetClient(&client);
     view->GetDefaultMapper(mapper.out());
     mapper->TransformRects(&caret, &caret, 1);
-    const auto way = [](int from, int to, int start, int end) {
-        return from < start ? from - start - room : to > end ? std::min(to - end + room, from - start) : 0;
-    };
-    const SIZE pixels = {way(caret.left, caret.right, client.left, client.right),
-                         way(caret.top, caret.bottom, client.top, client.bottom)};
-    if (pixels != SIZE()) view->ScrollBy(&pixels, 0);
+    scrollTo(*view, caret);
 }
 
 // ---- what came of it ------------------------------------------------------------------------------------------------

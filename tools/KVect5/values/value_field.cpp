@@ -45,15 +45,19 @@ void ValueField::show(int32_t data) {
     else
         SetValue(isWhole(look.kind) ? float(data) : std::bit_cast<float>(data) * factorOf(look.kind));
     known = GetWindowText(*this);
+    given = data;
 }
 
 bool ValueField::isChosen() {
     const int reason = GetReason();
     if (reason == NoReason || reason == TypingReason) return false;
-    return std::exchange(known, GetWindowText(*this)) != known;
+    const bool isOther = std::exchange(known, GetWindowText(*this)) != known;
+    if (isOther) given.reset();
+    return isOther;
 }
 
 int32_t ValueField::data() {
+    if (given && GetWindowText(*this) == known) return *given; // which the text may have rounded
     const float value = GetValue();
     if (look.kind == ValueLook::length) return unit.toDocument(value);
     return isWhole(look.kind) ? int32_t(std::lround(value)) : std::bit_cast<int32_t>(value / factorOf(look.kind));

@@ -2,6 +2,8 @@
 // float.
 #pragma once
 
+#include <optional>
+
 #include "interface/number_edit.h"
 #include "tools/KVect5/values/length_unit.h"
 
@@ -34,5 +36,6 @@ public:
 
 private:
     LengthUnit unit;
-    std::string known; // the text of the last value
+    std::string known;            // the text of the last value
+    std::optional<int32_t> given; // what that stands for, unless the user chose it
 };
