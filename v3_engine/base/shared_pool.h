@@ -79,7 +79,8 @@ public:
     CV3PoolUse(CV3PoolUse&& other) noexcept
         : pool(std::move(other.pool))
         , handle(std::exchange(other.handle, 0)) {}
-    CV3PoolUse& operator=(CV3PoolUse other) noexcept {
+    CV3PoolUse& operator=(const CV3PoolUse& other) { return *this = CV3PoolUse(other); }
+    CV3PoolUse& operator=(CV3PoolUse&& other) noexcept { // the other one gives back what was here: rows move fast so
         std::swap(pool, other.pool);
         std::swap(handle, other.handle);
         return *this;

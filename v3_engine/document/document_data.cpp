@@ -83,6 +83,12 @@ const CV3TextStyle& CV3DocData::GetDefaultTextStyle() {
     return *textStyles->GetEntry(defaultTextStyle)->value;
 }
 
+float CV3DocData::GetDefaultTextSize() const {
+    constexpr float usual = 12;
+    const CV3TextStyleEntry* entry = textStyles->GetEntry(std::max(defaultTextStyle, 1u));
+    return entry ? entry->value->size : usual;
+}
+
 // With only the selected objects there are two pages: theirs, and the master page or, when they lie on that, the first.
 void CV3DocData::exchangePages(CV3Archive& archive) {
     if (archive.IsLoading() || !archive.context.selectedOnly) return archive.List(pages);

@@ -85,6 +85,7 @@ public:
     const std::shared_ptr<CV3TextStyles>& GetTextStyles() const { return textStyles; }
     // The style of new texts. A document without any gets one with the first call.
     const CV3TextStyle& GetDefaultTextStyle();
+    float GetDefaultTextSize() const; // in points, also before there is a style
     void SetDefaultTextStyle(uint32_t handle) { defaultTextStyle = handle; }
 
     // The first page carries the guides and objects of all others, and isn't counted.

@@ -1,7 +1,5 @@
 #include "v3_engine/texts/para_text.h"
 
-#include <optional>
-
 #include "platform/base/text.h"
 #include "v3_engine/base/archive.h"
 #include "v3_engine/document/document_data.h"
@@ -20,50 +18,30 @@ static_assert(sizeof(StoredChar) == 32);
 std::shared_ptr<CV3TextStyles> stylesOf(const CV3Object& object) {
     return object.GetDocument() ? object.GetDocument()->GetTextStyles() : nullptr;
 }
+
+CV3Mapper mapperOf(const CV3Object& object) {
+    return {object.GetDocument() ? object.GetDocument()->GetMeasure() : CV3Measure(), CV3Unit::Of(CV3Unit::points)};
+}
 } // namespace
-
-CV3CharMeasure::CV3CharMeasure(const CV3TextStyle& style, const CV3Mapper& mapper)
-    : mapper(mapper)
-    , size(double(style.size))
-    , metrics(CV3FontMetrics::Of(style)) {}
-
-// Sizes mean the em, but the cell was measured, which is larger by 87 / 77.
-int32_t CV3CharMeasure::scaled(int32_t value) const {
-    const int units = mapper.FromUnitsX(value * size, &CV3Unit::Of(CV3Unit::points)) / CV3FontMetrics::measuringHeight;
-    return int32_t(int64_t(units) * 87 / 77);
-}
-
-CV3CharSize CV3CharMeasure::operator()(uint8_t code) const {
-    using enum CV3TextChar::Code;
-    uint8_t shown = code;
-    if (code < space || code == hardSpace) shown = space;
-    if (code == paragraphEnd) shown = paragraphMark;
-    const CV3FontMetrics::Width& width = metrics->widths[shown];
-    constexpr int tabSpaces = 6;
-    const int advance = code == lineFeed ? 0 : code == tab ? tabSpaces * width.Total() : width.Total();
-    return {scaled(advance), scaled(metrics->height), scaled(width.before), scaled(width.after),
-            -scaled(metrics->descent)};
-}
 
 void CV3ParaText::Exchange(CV3Archive& archive, uint32_t version) {
     CV3UprightBox::Exchange(archive, version);
     exchangeCharacters(archive);
     exchangeParagraphs(archive);
+    if (!archive.IsLoading()) return;
+    content.CompleteParagraphs();
+    layout.reset();
 }
 
 void CV3ParaText::exchangeCharacters(CV3Archive& archive) {
     std::vector<CV3TextChar>& characters = content.characters;
     characters.resize(archive.Count(characters.size(), sizeof(uint32_t) + sizeof(StoredChar)));
-    const CV3Mapper mapper(GetDocument() ? GetDocument()->GetMeasure() : CV3Measure(), CV3Unit::Of(CV3Unit::points));
-    std::optional<CV3CharMeasure> measure; // of the characters that look like the one before
-    uint32_t measured = 0;
+    const CV3Mapper mapper = mapperOf(*this);
+    CV3CharMeasures measures(mapper);
     for (CV3TextChar& character : characters) {
         StoredChar stored;
-        stored.code = character.code;
-        stored.style = character.style.GetHandle();
-        const CV3TextStyle* style = archive.IsLoading() ? nullptr : character.GetStyle();
-        if (style && std::exchange(measured, stored.style) != stored.style) measure.emplace(*style, mapper);
-        if (style) stored.size = (*measure)(character.code);
+        if (!archive.IsLoading())
+            stored = {character.code, {}, measures.For(character)(character.code), 0, character.style.GetHandle()};
         if (!archive.Block(&stored, sizeof stored)) return archive.Fail(ArchiveCode::damaged);
         if (archive.IsLoading()) character = {stored.code, {stylesOf(*this), stored.style}};
     }
@@ -80,7 +58,7 @@ void CV3ParaText::exchangeParagraphs(CV3Archive& archive) {
     archive.Unused(); // the caret's paragraph
     constexpr size_t bytesEach = 3 * sizeof(uint32_t);
     content.paragraphs.resize(archive.Fitting(uint32_t(std::max(paragraphs, 0)), bytesEach));
-    for (Paragraph& paragraph : content.paragraphs) {
+    for (CV3Paragraph& paragraph : content.paragraphs) {
         paragraph.style.Exchange(archive, stylesOf(*this));
         paragraph.second.Exchange(archive, stylesOf(*this));
         archive.Value(paragraph.start);
@@ -88,11 +66,12 @@ void CV3ParaText::exchangeParagraphs(CV3Archive& archive) {
 }
 
 void CV3ParaText::SetDocument(CV3DocData* to) {
+    layout.reset();
     const bool isAnother = to != GetDocument();
     CV3UprightBox::SetDocument(to);
     if (!to) return;
     CV3TextStyleMove move(to->GetTextStyles());
-    for (Paragraph& paragraph : content.paragraphs) {
+    for (CV3Paragraph& paragraph : content.paragraphs) {
         move(paragraph.style);
         move(paragraph.second);
     }
@@ -101,10 +80,32 @@ void CV3ParaText::SetDocument(CV3DocData* to) {
     if (isAnother && !content.characters.empty()) typingStyle = content.characters.back().style.GetHandle();
 }
 
-void CV3ParaText::SetContent(Content to, const CV3Place* undo) {
+void CV3ParaText::SetContent(CV3TextContent to, const CV3Place* undo) {
     FileUndo(undo, &CV3ParaText::SetContent, content);
     content = std::move(to);
+    content.CompleteParagraphs();
+    layout.reset();
     Invalidate();
+}
+
+void CV3ParaText::Replace(size_t at, size_t count, CV3TextContent with, const CV3Place* undo) {
+    const size_t added = with.characters.size();
+    const CV3TextContent before = content.Replace(at, count, std::move(with));
+    FileUndo(undo, &CV3ParaText::Replace, at, added, before);
+    const bool movesParagraphs =
+        !before.paragraphs.empty() || content.GetParagraphAt(at) != content.GetParagraphAt(at + added);
+    if (layout) layout->Update({at, count, added, movesParagraphs});
+    Invalidate();
+}
+
+const CV3TextLayout& CV3ParaText::GetLayout() const {
+    const RECT frame = GetFrame();
+    CV3TextLayout::Space space = {frame.width(), frame.height()};
+    if (GetDocument()) space.emptySize = GetDocument()->GetDefaultTextSize();
+    const std::lock_guard lock(layoutLock);
+    if (!layout || layout->GetSpace() != space)
+        layout = std::make_unique<CV3TextLayout>(content, mapperOf(*this), space);
+    return *layout;
 }
 
 std::vector<CV3ParaText::Run> CV3ParaText::getRuns() const {

@@ -1,0 +1,47 @@
+// How large the characters of a text in a frame are.
+#pragma once
+
+#include <optional>
+
+#include "v3_engine/document/text_metrics.h"
+#include "v3_engine/geometry/mapper.h"
+#include "v3_engine/texts/text_content.h"
+
+// Document units. The bearings are negative where a letter reaches out of its box, and so is the part below the line.
+struct CV3CharSize {
+    int32_t advance = 0, height = 0, leftBearing = 0, rightBearing = 0, descent = 0;
+};
+
+class CV3CharMeasure {
+public:
+    CV3CharMeasure(const CV3TextStyle& style, const CV3Mapper& mapper);
+
+    const int32_t height, descent;
+    int32_t GetAdvance(uint8_t code) const;
+    CV3CharSize operator()(uint8_t code) const;
+
+private:
+    CV3CharMeasure(const CV3TextStyle& style, const CV3Mapper& mapper, std::shared_ptr<const CV3FontMetrics> metrics);
+    const CV3FontMetrics::Width& widthOf(uint8_t code) const;
+    int32_t scaled(int32_t value) const;
+
+    const CV3Mapper& mapper;
+    const double size;
+    const std::shared_ptr<const CV3FontMetrics> metrics;
+};
+
+// For characters one after the other: their font is looked up where it changes.
+class CV3CharMeasures {
+public:
+    explicit CV3CharMeasures(const CV3Mapper& mapper)
+        : mapper(mapper) {}
+    const CV3CharMeasure& For(const CV3TextChar& character);
+
+private:
+    const CV3Mapper& mapper;
+    std::optional<CV3CharMeasure> measure;
+    uint32_t handle = 0; // of its style
+};
+
+// For what lost its style.
+const CV3TextStyle& plainTextStyle();

@@ -1,0 +1,137 @@
+#include "v3_engine/texts/text_layout.h"
+
+#include <algorithm>
+
+namespace {
+// Of a line, or of its beginning.
+struct Extent {
+    size_t count = 0;
+    int64_t width = 0, blanks = 0;
+    int32_t height = 0, descent = 0;
+};
+} // namespace
+
+CV3TextLayout::CV3TextLayout(const CV3TextContent& content, const CV3Mapper& mapper, const Space& space)
+    : content(content)
+    , mapper(mapper)
+    , space(space) {
+    Update({.added = content.characters.size()});
+}
+
+// Lines before the first one whose end looked at the change stay. From there on new ones are made, until one ends where
+// an old one did: all that follows only moves.
+void CV3TextLayout::Update(const Change& change) {
+    const size_t total = content.characters.size(), moved = change.added - change.removed;
+    const auto isTouched = [&](const CV3TextLine& line) {
+        return line.decided > change.at || (line.decided == total && change.at == total); // the last one now
+    };
+    const auto first = size_t(std::ranges::find_if(lines, isTouched) - lines.begin());
+    // What follows directly may belong to another paragraph now.
+    const size_t behind = change.at + change.removed + change.movesParagraphs;
+    CV3CharMeasures measures(mapper);
+    std::vector<CV3TextLine> made;
+    size_t next = first; // of the old ones
+    while (true) {
+        const CV3TextLine* above = !made.empty() ? &made.back() : first > 0 ? &lines[first - 1] : nullptr;
+        made.push_back(nextLine(above, measures));
+        const CV3TextLine& line = made.back();
+        if (line.End() == total && !line.endsParagraph) {
+            next = lines.size();
+            break;
+        }
+        while (next < lines.size() && (lines[next].first < behind || lines[next].first + moved < line.End()))
+            ++next;
+        const bool meets = next < lines.size() && lines[next].first + moved == line.End() &&
+                           lines[next].startsParagraph == line.endsParagraph;
+        if (meets && (line.endsParagraph || !change.movesParagraphs)) break;
+    }
+    if (next < lines.size()) {
+        const int64_t down = topBelow(made.back()) - lines[next].top;
+        const size_t paragraphs = made.back().paragraph + made.back().endsParagraph - lines[next].paragraph;
+        for (size_t i = next; i < lines.size(); ++i) {
+            lines[i].first += moved;
+            lines[i].decided += moved;
+            lines[i].paragraph += paragraphs;
+            lines[i].top += down;
+        }
+    }
+    replaceItems(lines, first, next - first, std::move(made));
+}
+
+const CV3TextStyle& CV3TextLayout::styleOf(size_t paragraph) const {
+    const CV3TextStyleEntry* entry = content.paragraphs[paragraph].style.GetEntry();
+    return entry && entry->value ? *entry->value : plainTextStyle();
+}
+
+CV3TextLine CV3TextLayout::nextLine(const CV3TextLine* above, CV3CharMeasures& measures) const {
+    CV3TextLine line;
+    if (above) {
+        line.first = above->End();
+        line.startsParagraph = above->endsParagraph;
+        line.paragraph = above->paragraph + above->endsParagraph;
+        line.top = topBelow(*above);
+    } else {
+        line.top = styleOf(0).spaceBefore;
+    }
+    fill(line, measures);
+    return line;
+}
+
+int64_t CV3TextLayout::topBelow(const CV3TextLine& above) const {
+    const CV3TextStyle& style = styleOf(above.paragraph);
+    const int64_t top = above.top + int64_t(float(above.height) * style.lineSpacing * 0.01f);
+    return above.endsParagraph ? top + style.spaceAfter + styleOf(above.paragraph + 1).spaceBefore : top;
+}
+
+// A line ends before the character that reaches its limit, at the last word's start if there is one; blanks before that
+// word stay on the line, but don't count.
+void CV3TextLayout::fill(CV3TextLine& line, CV3CharMeasures& measures) const {
+    const CV3TextStyle& style = styleOf(line.paragraph);
+    const int64_t left = int64_t(style.leftIndent) + (line.startsParagraph ? style.firstIndent : 0);
+    const int64_t right = int64_t(space.width) - style.rightIndent;
+    const std::vector<CV3TextChar>& characters = content.characters;
+
+    Extent taken, beforeWord, letters; // the last without blanks at the end
+    int64_t last = 0;
+    size_t at = line.first;
+    while (at < characters.size() && !line.endsParagraph && (at == line.first || taken.width < right - left)) {
+        const CV3TextChar& character = characters[at];
+        const CV3CharMeasure& measure = measures.For(character);
+        const bool isWordStart = taken.count > letters.count && !character.IsBlank();
+        if (isWordStart) beforeWord = {taken.count, letters.width, letters.blanks, taken.height, taken.descent};
+        last = measure.GetAdvance(character.code);
+        taken = {taken.count + 1, taken.width + last, taken.blanks + character.IsBlank(),
+                 std::max(taken.height, measure.height), std::min(taken.descent, measure.descent)};
+        if (!character.IsBlank()) letters = taken;
+        line.endsParagraph = character.EndsParagraph();
+        ++at;
+    }
+    line.decided = at + (at == characters.size()); // text may follow
+    const bool isBroken = taken.width >= right - left && beforeWord.count > 0;
+    if (isBroken) {
+        taken = beforeWord;
+        line.endsParagraph = false;
+    }
+    line.count = taken.count;
+    line.height = taken.height;
+    line.descent = taken.descent;
+    if (line.height == 0 || line.descent == 0) {
+        CV3TextStyle empty = style;
+        empty.size = space.emptySize;
+        const CV3CharMeasure measure(empty, mapper);
+        line.height = measure.height;
+        line.descent = measure.descent;
+    }
+
+    const int64_t rest = right - left - taken.width;
+    const bool isOpenEnd = line.End() == characters.size() && !line.endsParagraph;
+    line.start = left;
+    switch (style.GetAlignment()) {
+    case CV3TextStyle::right: // the paragraph's end stands behind the limit
+        line.start += rest + (isBroken || isOpenEnd ? 0 : last);
+        break;
+    case CV3TextStyle::centered: line.start += rest / 2; break;
+    case CV3TextStyle::justified: line.stretch = isBroken && taken.blanks > 0 ? rest / taken.blanks : 0; break;
+    default: break;
+    }
+}
