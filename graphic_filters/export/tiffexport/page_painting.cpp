@@ -1,6 +1,7 @@
 #include "graphic_filters/export/tiffexport/page_painting.h"
 
 #include <algorithm>
+#include <cstring>
 
 namespace {
 constexpr int64_t bandPixels = 1 << 22;
@@ -12,7 +13,7 @@ PagePainting::PagePainting(SIZE size, Edges edges, Draw draw)
     , draw(std::move(draw))
     , bandRows(int(std::clamp<int64_t>(bandPixels / size.cx / (edges * edges), 1, size.cy)))
     , pixels(createPixels({size.cx * edges, bandRows * edges, 32, true}))
-    , colors(size_t(size.cx) * 3) {}
+    , colors(size_t(size.cx) * 3 + 1) {}
 
 void PagePainting::drawBand() {
     const HDC dc = CreateCompatibleDC(nullptr);
@@ -35,17 +36,20 @@ const uint8_t* PagePainting::row(int y) {
         return colors.data();
     }
     const uint8_t* from = pixels->row(y - bandTop);
-    for (uint8_t *to = colors.data(), *end = to + colors.size(); to != end; to += 3, from += 4) {
-        to[0] = from[2];
-        to[1] = from[1];
-        to[2] = from[0];
+    uint8_t* to = colors.data();
+    for (int x = 0; x < whole.cx; ++x, to += 3, from += 4) {
+        uint32_t pixel;
+        std::memcpy(&pixel, from, sizeof pixel);
+        pixel = __builtin_bswap32(pixel) >> 8; // red comes first; the last byte is written over by the next pixel
+        std::memcpy(to, &pixel, sizeof pixel);
     }
     return colors.data();
 }
 
 void PagePainting::reduce(int y) {
     const uint8_t *upper = pixels->row(2 * y), *lower = pixels->row(2 * y + 1);
-    for (uint8_t *to = colors.data(), *end = to + colors.size(); to != end; to += 3, upper += 8, lower += 8)
+    uint8_t* to = colors.data();
+    for (int x = 0; x < whole.cx; ++x, to += 3, upper += 8, lower += 8)
         for (int part = 0; part < 3; ++part)
             to[2 - part] = uint8_t((upper[part] + upper[part + 4] + lower[part] + lower[part + 4] + 2) / 4);
 }

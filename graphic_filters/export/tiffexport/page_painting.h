@@ -29,5 +29,5 @@ private:
     const int bandRows; // of the result
     int bandTop = -1;   // none yet
     Pixels pixels;
-    std::vector<uint8_t> colors; // of a row
+    std::vector<uint8_t> colors; // of a row, and a byte more
 };
