@@ -14,8 +14,6 @@
 #include "photo_browser/editor_views/page_progress.h"
 #include "photo_browser/page_dialogs/pdf_settings_dialog.h"
 #include "platform/base/path.h"
-#include "platform/base/text.h"
-#include "platform/classes/wait_cursor.h"
 #include "platform/graphics/text.h"
 #include "platform/windows/format_text.h"
 
@@ -29,10 +27,11 @@ struct PageExport {
     int page; // for formats that hold only one
 };
 
-Holder<IVnxProgress> progressOf(const PageExport& wanted) {
-    const std::string name = displayText(path::fileName(wanted.path));
-    return Holder<IVnxProgress>::take(new PageProgress(wanted.owner, GetAppText(ids::ExportingPages),
-                                                       formatText(GetAppText(ids::WritingPages), {name})));
+HRESULT withProgress(const PageExport& wanted, const std::function<HRESULT(IVnxDocumentFile&, IVnxProgress*)>& work) {
+    const auto file = Holder<IVnxDocumentFile>::query(&wanted.document);
+    if (!file) return E_NOINTERFACE;
+    return WithPageProgress(wanted.owner, ids::ExportingPages, ids::WritingPages, path::fileName(wanted.path),
+                            [&](IVnxProgress* progress) { return work(*file, progress); });
 }
 
 bool exportPdf(const PageExport& wanted) {
@@ -44,20 +43,19 @@ bool exportPdf(const PageExport& wanted) {
     PdfSettings settings = dialog.GetSettings();
     if (std::string font; !settings.textAsCurves && !CanEmbedAllFonts(wanted.document, &font))
         AppMessageBox(wanted.owner, formatText(GetAppText(ids::FontNotEmbedded), {font}));
-    const auto progress = progressOf(wanted);
-    settings.progress = progress.get();
-    const CWaitCursor busy;
-    const auto file = Holder<IVnxDocumentFile>::query(&wanted.document);
-    return TellPageFailure(wanted.owner, file ? file->ExportPdf(wanted.path.c_str(), settings) : E_NOINTERFACE,
-                           ids::PdfNotWritten, path::fileName(wanted.path));
+    const HRESULT result = withProgress(wanted, [&](IVnxDocumentFile& file, IVnxProgress* progress) {
+        settings.progress = progress;
+        return file.ExportPdf(wanted.path.c_str(), settings);
+    });
+    return TellPageFailure(wanted.owner, result, ids::PdfNotWritten, path::fileName(wanted.path));
 }
 
 // The drawing library asks for the settings and tells failures itself.
 bool exportPages(const PageExport& wanted) {
-    const auto progress = progressOf(wanted);
-    const auto file = Holder<IVnxDocumentFile>::query(&wanted.document);
-    return file && file->ExportPages(wanted.path.c_str(),
-                                     {.owner = wanted.owner, .page = wanted.page, .progress = progress.get()}) == S_OK;
+    return withProgress(wanted, [&](IVnxDocumentFile& file, IVnxProgress* progress) {
+               return file.ExportPages(wanted.path.c_str(),
+                                       {.owner = wanted.owner, .page = wanted.page, .progress = progress});
+           }) == S_OK;
 }
 
 // Each asks for what the format can be told, and shows how far it is.

@@ -6,6 +6,7 @@
 #include "KPX5Res_page_dialogs_ids.h"
 #include "Platform_common_dialogs_ids.h"
 #include "imaging/metadata/test_commands.h"
+#include "photo_browser/base/settings.h"
 #include "photo_browser/layouts/test_pages.h"
 #include "photo_browser/page_dialogs/test_dialogs.h"
 #include "platform/base/file.h"
@@ -50,8 +51,18 @@ TEST_F(PageOutput, PdfFilesHaveWhatIsChosen) {
     EXPECT_NE(facts.find("Mountain week"), std::string::npos) << facts;
     EXPECT_NE(facts.find("lake, June"), std::string::npos);
     EXPECT_NE(facts.find("Pages:           2"), std::string::npos);
-    EXPECT_NE(factsOf("pdfimages -list").find("jpeg"), std::string::npos);
+    const auto pictures = [this] { // packing and resolution of the largest
+        return outputOf("pdfimages -list " + pdf + " | awk 'NR > 2 {print $4, $9, $13}' | sort -rn | head -1");
+    };
+    EXPECT_NE(pictures().find("jpeg 150"), std::string::npos) << pictures();
     EXPECT_NE(factsOf("pdffonts").find("Inter"), std::string::npos);
+
+    for (const auto& [name, item] : {std::pair("TextExportMethod", 1), {"BMPCompress24b", 1}, {"ResampleDPI", 1}})
+        SettingsWriteInt("Dialogs\\PDFConfig", name, item);
+    std::filesystem::remove(pdf);
+    ASSERT_TRUE(exportPdf({shows(PdfTitle, "Mountain week"), presses(VK_RETURN)}));
+    EXPECT_NE(pictures().find("image 96"), std::string::npos) << pictures();
+    EXPECT_EQ(factsOf("pdffonts").find("Inter"), std::string::npos) << "its letters are curves";
 }
 
 const Step nextTab = [] { memoryHost().press(VK_TAB, MK_CONTROL); };

@@ -13,9 +13,6 @@
 #include "photo_browser/editor_views/page_output.h"
 #include "photo_browser/editor_views/page_progress.h"
 #include "photo_browser/page_dialogs/print_wizard_dialog.h"
-#include "platform/base/text.h"
-#include "platform/classes/wait_cursor.h"
-#include "platform/windows/format_text.h"
 
 namespace ids = KPX5Res_ids;
 
@@ -71,12 +68,12 @@ bool PublishPrint(HWND owner, const std::string& title, IVnxDocument& document, 
     auto request = ask(owner, document, info);
     if (!request) return false;
     request->title = title;
-    const auto progress = Holder<IVnxProgress>::take(new PageProgress(
-        owner, GetAppText(ids::PrintingPages), formatText(GetAppText(ids::PrintingJob), {displayText(title)})));
-    request->progress = progress.get();
-    const CWaitCursor busy;
-    const CPrinterDC printer(info.printer);
-    const HRESULT result = printer ? document.PrintPages(printer, *request) : E_FAIL;
+    const HRESULT result =
+        WithPageProgress(owner, ids::PrintingPages, ids::PrintingJob, title, [&](IVnxProgress* progress) {
+            request->progress = progress;
+            const CPrinterDC printer(info.printer);
+            return printer ? document.PrintPages(printer, *request) : E_FAIL;
+        });
     if (result == S_FALSE) AppMessageBoxId(owner, ids::NothingToPrint);
     return TellPageFailure(owner, result, ids::PagesNotPrinted, title) && result == S_OK;
 }
