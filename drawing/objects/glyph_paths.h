@@ -7,6 +7,8 @@
 #include "drawing/geometry/path.h"
 #include "platform/graphics/text.h"
 
+#pragma GCC visibility push(default)
+
 class GlyphPaths {
 public:
     // From the letters' own units, in which y points up, to those of the document.
@@ -23,3 +25,5 @@ private:
     void put(std::vector<Path> paths);
     Layer layers[2];
 };
+
+#pragma GCC visibility pop

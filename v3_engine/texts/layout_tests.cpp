@@ -1,59 +1,9 @@
 // Lines of frame texts: where they break, where they stand, and that small changes give what a new layout gives.
 #include <random>
 
-#include <gtest/gtest.h>
-
-#include "v3_engine/document/document_data.h"
-#include "v3_engine/texts/para_text.h"
+#include "v3_engine/texts/test_frame_text.h"
 
 namespace {
-class FrameText : public testing::Test {
-protected:
-    FrameText() {
-        place.page = document.pages.GetAt(1)->shared_from_this();
-        place.layer = place.page->object->layers.GetFirst()->shared_from_this();
-        text = std::make_shared<CV3ParaText>();
-        place.object = document.InsertObject(place, text, nullptr, false).shared_from_this();
-        plain.fontName = "Courier New"; // all letters are equally wide
-        letter = measured(plain).GetAdvance('a');
-        height = measured(plain).height;
-    }
-
-    CV3CharMeasure measured(const CV3TextStyle& style) const { return {style, mapper}; }
-    CV3TextStyleUse use(const CV3TextStyle& style) { return addTextStyle(document.GetTextStyles(), style); }
-    CV3TextContent letters(std::string_view codes, const CV3TextStyle& style) {
-        const CV3TextStyleUse used = use(style);
-        CV3TextContent made;
-        for (const char code : codes)
-            made.characters.push_back({uint8_t(code), used});
-        return made;
-    }
-    void set(std::string_view codes, const CV3TextStyle& style, int width) {
-        text->SetCorners({POINT{0, 0}, {width, 0}, {width, 1000000}, {0, 1000000}}, nullptr);
-        CV3TextContent content = letters(codes, style);
-        content.paragraphs = {{use(style), use(style), 0}};
-        text->SetContent(std::move(content), nullptr);
-    }
-    const std::vector<CV3TextLine>& lines() const { return text->GetLayout().GetLines(); }
-    std::string shownLines() const {
-        std::string shown;
-        for (const CV3TextLine& line : lines()) {
-            for (size_t i = line.first; i < line.End(); ++i)
-                shown += text->GetContent().characters[i].EndsParagraph() ? '$'
-                                                                          : char(text->GetContent().characters[i].code);
-            shown += '|';
-        }
-        return shown;
-    }
-
-    CV3DocData document{CV3PageSetup()};
-    const CV3Mapper mapper{document.GetMeasure(), CV3Unit::Of(CV3Unit::points)};
-    CV3Place place;
-    std::shared_ptr<CV3ParaText> text;
-    CV3TextStyle plain;
-    int letter = 0, height = 0;
-};
-
 // A line stays below its limit, with the blank after its last word and with the paragraph's end.
 TEST_F(FrameText, breaksBetweenWords) {
     struct Case {
@@ -89,11 +39,11 @@ TEST_F(FrameText, isAligned) {
         uint32_t alignment;
         std::vector<int64_t> starts;
     };
-    // Of "ab cd", "ijk" and "kl". The end of the second is as wide as a letter.
+    // Of "ab cd", "ijk" and "kl". The blank after the first and the end of the second don't count.
     const Case cases[] = {
         {CV3TextStyle::left, {0, 0, 0}},
         {CV3TextStyle::right, {width - 5 * letter, width - 3 * letter, width - 2 * letter}},
-        {CV3TextStyle::centered, {(width - 5 * letter) / 2, (width - 4 * letter) / 2, (width - 2 * letter) / 2}},
+        {CV3TextStyle::centered, {(width - 5 * letter) / 2, (width - 3 * letter) / 2, (width - 2 * letter) / 2}},
         {CV3TextStyle::justified, {0, 0, 0}},
     };
     for (const Case& each : cases) {
@@ -128,7 +78,7 @@ TEST_F(FrameText, paragraphsHaveIndentsAndSpaces) {
     EXPECT_FALSE(text->GetLayout().IsTooLong());
     const int base = int(lines()[3].Baseline());
     for (const int bottom : {base, base - 1}) {
-        text->SetCorners({POINT{0, 0}, {9 * letter + 1, 0}, {9 * letter + 1, bottom}, {0, bottom}}, nullptr);
+        setFrame({0, 0, 9 * letter + 1, bottom});
         EXPECT_EQ(text->GetLayout().IsTooLong(), bottom < base);
     }
 }

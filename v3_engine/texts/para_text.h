@@ -17,6 +17,8 @@ public:
     void Exchange(CV3Archive& archive, uint32_t version) override;
     void SetDocument(CV3DocData* to) override;
     bool ConvertToTransport(V3Conversion& to) const override;
+    bool Draw(CV3Painter& painter) const override;
+    V3Hit HitTest(const V3Pointer& pointer) const override; // anywhere in its frame
 
     const CV3TextContent& GetContent() const { return content; }
     void SetContent(CV3TextContent to, const CV3Place* undo);

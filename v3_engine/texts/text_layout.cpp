@@ -130,7 +130,7 @@ void CV3TextLayout::fill(CV3TextLine& line, CV3CharMeasures& measures) const {
     case CV3TextStyle::right: // the paragraph's end stands behind the limit
         line.start += rest + (isBroken || isOpenEnd ? 0 : last);
         break;
-    case CV3TextStyle::centered: line.start += rest / 2; break;
+    case CV3TextStyle::centered: line.start += (rest + (line.endsParagraph ? last : 0)) / 2; break;
     case CV3TextStyle::justified: line.stretch = isBroken && taken.blanks > 0 ? rest / taken.blanks : 0; break;
     default: break;
     }

@@ -40,6 +40,7 @@ public:
     void Update(const Change& change);
 
     const Space& GetSpace() const { return space; }
+    const CV3Mapper& GetMapper() const { return mapper; }
     const std::vector<CV3TextLine>& GetLines() const { return lines; } // at least one
     bool IsTooLong() const { return lines.back().Baseline() > space.height; }
 

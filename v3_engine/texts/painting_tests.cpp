@@ -1,0 +1,116 @@
+// Frame texts as this engine paints them.
+#include "platform/base/file.h"
+#include "platform/base/process.h"
+#include "platform/base/test_folder.h"
+#include "platform/graphics/printing.h"
+#include "v3_engine/conversion/test_conversion.h"
+#include "v3_engine/document/hit_test.h"
+#include "v3_engine/painting/test_painting.h"
+#include "v3_engine/texts/test_frame_text.h"
+
+namespace {
+// Around the pixels of one colour.
+RECT boxOf(const uint32_t* pixels, int width, int height, COLORREF color) {
+    const uint32_t wanted = RGB(GetBValue(color), GetGValue(color), GetRValue(color));
+    CV3Bounds box;
+    for (int y = 0; y < height; ++y)
+        for (int x = 0; x < width; ++x)
+            if ((pixels[y * width + x] & 0xFFFFFF) == wanted) box.AddPoint({x, y});
+    return {box.left, box.top, box.right, box.bottom};
+}
+
+class Picture : public Canvas {
+public:
+    Picture(const CV3DocData& drawing, int width, const DrawDevice& device)
+        : Canvas(width, width * drawing.GetMeasure().page.height() / drawing.GetMeasure().page.width()) {
+        FillSolidRect(dc(), {0, 0, this->width, height}, RGB(255, 255, 255));
+        paintObjects(drawing, dc(), double(width) / drawing.GetMeasure().page.width(), device);
+    }
+    RECT BoxOf(COLORREF color) const { return boxOf(row(0), width, height, color); }
+};
+
+// Lines and words stand where the drawing library puts them, but for letters that are a hundredth larger.
+TEST_F(Conversion, frameTextsStandAsAfterTheImport) {
+    const DrawingLibrary::Call library;
+    const auto old = loadOldDrawing("texts");
+    CV3DocData& drawing = *old->GetData();
+    CV3List<CV3Object>& objects = (*(*drawing.pages.GetAt(1))->layers.GetFirst())->objects;
+    objects.Remove(*objects.GetLast()); // a text on a path
+    ASSERT_EQ(objects.GetCount(), 1);
+    std::set<COLORREF> colors;
+    for (const CV3TextChar& character : dynamic_cast<CV3ParaText&>(*objects.GetFirst()->object).GetContent().characters)
+        colors.insert(character.GetStyle()->color.rgb);
+    ASSERT_EQ(colors.size(), 3);
+
+    constexpr int width = 1600;
+    const Picture own(drawing, width, {.output = DrawDevice::inBitmap, .quality = DrawDevice::smooth});
+    const Pixels imported = paint(*convert(drawing, *library.operator->()), {own.width, own.height});
+    for (const COLORREF color : colors) {
+        const RECT box = own.BoxOf(color);
+        const RECT wanted = boxOf(reinterpret_cast<const uint32_t*>(imported->row(0)), own.width, own.height, color);
+        for (const auto side : {&RECT::left, &RECT::top, &RECT::right, &RECT::bottom})
+            EXPECT_NEAR(box.*side, wanted.*side, width / 100) << std::hex << color;
+    }
+}
+
+class PaintedText : public FrameText {
+protected:
+    PaintedText() {
+        const RECT& page = document.GetMeasure().page;
+        const int bottom = height * 3 / 2;
+        setFrame({page.left, page.top, page.left + 20 * letter, page.top + bottom});
+        CV3TextContent content = letters("long words\rin two\rlines", plain);
+        content.paragraphs = {{use(plain), {}, 0}};
+        text->SetContent(std::move(content), nullptr);
+    }
+};
+
+TEST_F(PaintedText, isCutOnTheScreenOnly) {
+    const RECT& page = document.GetMeasure().page;
+    constexpr int width = 2000;
+    const double pixel = double(page.width()) / width;
+    const int frameBottom = int(text->GetFrame().height() / pixel);
+    const Picture screen(document, width, {.output = DrawDevice::onScreen});
+    const Picture bitmap(document, width, {.output = DrawDevice::inBitmap});
+    EXPECT_LE(screen.BoxOf(0).bottom, frameBottom + 1);
+    EXPECT_NEAR(screen.BoxOf(RGB(255, 0, 0)).top, frameBottom, 1) << "a mark that there is more";
+    EXPECT_GT(bitmap.BoxOf(0).bottom, frameBottom + int(height / pixel));
+    EXPECT_EQ(bitmap.BoxOf(RGB(255, 0, 0)).bottom, 0);
+}
+
+// What nobody could read becomes bars, and a crossed frame where it has to be quick.
+TEST_F(PaintedText, isReplacedWhereItIsTiny) {
+    constexpr COLORREF gray = RGB(192, 192, 192);
+    const double page = document.GetMeasure().page.width();
+    for (const int high : {8, 9}) {
+        const Picture picture(document, int(page * high / height), {.output = DrawDevice::onScreen});
+        EXPECT_EQ(picture.BoxOf(gray).right > 0, high == 8) << high;
+    }
+    const Picture draft(document, 2000, {.output = DrawDevice::onScreen, .quality = DrawDevice::draft});
+    EXPECT_NEAR(draft.BoxOf(gray).right, 20 * letter * 2000 / page, 2);
+}
+
+TEST_F(PaintedText, staysTextOnPaper) {
+    const TestFolder folder;
+    PrinterSettings settings;
+    settings.outputFile = folder.path + "/page.pdf";
+    settings.resolution = 96;
+    const HDC dc = CreatePrinterDC(settings);
+    ASSERT_TRUE(StartDoc(dc, "Test"));
+    ASSERT_TRUE(StartPage(dc));
+    paintObjects(document, dc, 96 / 25400.0, {.output = DrawDevice::onPrinter});
+    ASSERT_TRUE(EndPage(dc));
+    ASSERT_TRUE(EndDoc(dc));
+    DeleteDC(dc);
+    auto reader = Process::start("/usr/bin/pdftotext", {settings.outputFile, folder.path + "/page.txt"});
+    if (!reader) GTEST_SKIP() << "no reader";
+    reader->wait();
+    EXPECT_TRUE(readTextFile(folder.path + "/page.txt").valueOr("").starts_with("long words\nin two\nlines"));
+}
+
+TEST_F(PaintedText, isFoundInItsWholeFrame) {
+    const RECT frame = text->GetFrame();
+    EXPECT_EQ(text->HitTest({{frame.right, frame.bottom}}), V3Hit::inside);
+    EXPECT_EQ(text->HitTest({{frame.right + 1, frame.bottom}}), V3Hit::nothing);
+}
+} // namespace
