@@ -1,10 +1,13 @@
 // Pages become files of other programs.
 #include <algorithm>
+#include <span>
+#include <vector>
 
 #include "KPX5Res_page_output_ids.h"
 #include "common/drawing/document.h"
 #include "common/drawing/files.h"
 #include "common/drawing/views.h"
+#include "drawing/document/record_block.h"
 #include "drawing/document/style.h"
 #include "drawing/services/class_ids.h"
 #include "interface/modal_state.h"
@@ -71,17 +74,26 @@ constexpr ExportFormat formats[] = {{".pdf", ids::PdfPageFiles, exportPdf},
                                     {".emf", ids::MetafilePageFiles, exportPages}};
 } // namespace
 
+// Texts name their fonts by way of other styles. Every document has fonts that nobody uses.
 bool CanEmbedAllFonts(IVnxDocument& document, std::string* font) {
     Holder<IVnxStyleList> styles;
     if (FAILED(document.GetStyleTable(styles.out()))) return true;
     styles->Lock();
-    int32_t position = 0, id = 0;
+    std::vector<int32_t> used;
+    int32_t position = 0, text = 0;
+    while (styles->NextStyle(CLSID_VnxTextStyle, &position, &text) == S_OK)
+        if (text >= IVnxStyleList::builtInCount) used.push_back(text);
     bool canAll = true;
-    while (canAll && styles->NextStyle(CLSID_VnxFontStyle, &position, &id) == S_OK) {
+    for (size_t i = 0; canAll && i < used.size(); ++i) {
+        const auto style = styleOf(styles.get(), used[i]);
+        if (!style) continue;
         LOGFONT face;
-        const auto style = styleOf(styles.get(), id);
-        canAll = !style || style->GetLogFont(&face) != S_OK || GetFontEmbedding(face) != FontEmbedding::Forbidden;
+        canAll = style->GetLogFont(&face) != S_OK || GetFontEmbedding(face) != FontEmbedding::Forbidden;
         if (!canAll) *font = face.lfFaceName;
+        const StyleReference* first = nullptr;
+        const uint32_t count = style->GetReferences(&first);
+        for (const StyleReference& other : std::span(first, count))
+            if (std::ranges::find(used, other.id) == used.end()) used.push_back(other.id);
     }
     styles->Unlock();
     return canAll;

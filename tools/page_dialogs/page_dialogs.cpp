@@ -66,11 +66,12 @@ int run(const Wishes& wishes, HWND owner) {
         std::fprintf(stderr, "%s can't be opened\n", wishes.file.c_str());
         return 1;
     }
-    if (wishes.dialog == "print") return !PublishPrint(owner, path::baseName(wishes.file), *document, nullptr);
-    if (wishes.dialog == "pdf") return !PublishExportPdf(owner, *document);
     Holder<IVnxView> view;
     if (const auto views = Holder<IVnxDocumentViews>::query(file.get())) views->CreateView(view.out(), owner, 0);
-    return !view || !RenderPageToBitmap(owner, *view);
+    if (!view) return 1;
+    if (wishes.dialog == "print") return !PublishPrint(owner, path::baseName(wishes.file), *document, view.get());
+    if (wishes.dialog == "pdf") return !PublishExportPdf(owner, *document, view.get());
+    return !RenderPageToBitmap(owner, *view);
 }
 } // namespace
 
