@@ -102,4 +102,16 @@ TEST_F(PageOutput, PaperIsTurnedOnlyWhenTheUserWantsIt) {
     EXPECT_FALSE(isUpright());
     EXPECT_FALSE(print(turnPaper, {presses(VK_ESCAPE)}));
 }
+
+TEST_F(PageOutput, APageBecomesAPicture) {
+    const Holder<IVnxView> view = composer->CreatePreviewView(ground);
+    plan({presses(VK_ESCAPE)});
+    EXPECT_FALSE(RenderPageToBitmap(ground, *view));
+    plan({clicks(RasterInPixels), types(RasterWidth, "600"), presses(VK_RETURN)});
+    const OwnedImage picture = RenderPageToBitmap(ground, *view);
+    ASSERT_TRUE(picture);
+    EXPECT_EQ(KBLWidth(picture.get()), 600);
+    EXPECT_NE(colorAt(picture.get(), 0.3, 0.5), RGB(255, 255, 255)) << "the photograph";
+    EXPECT_EQ(colorAt(picture.get(), 0.9, 0.5), RGB(255, 255, 255)) << "empty places";
+}
 } // namespace
