@@ -224,13 +224,14 @@ void CTableTool::applyPen() {
     using namespace TableCommands;
     struct Side {
         Border border;
-        int item;
+        bool isWanted;
         int down, right; // to the neighbour there
     };
-    constexpr Side sides[] = {{Border::left, leftBorders, 0, -1},
-                              {Border::top, topBorders, -1, 0},
-                              {Border::right, rightBorders, 0, 1},
-                              {Border::bottom, bottomBorders, 1, 0}};
+    const Side sides[] = {{Border::left, isOn(leftBorders), 0, -1},
+                          {Border::top, isOn(topBorders), -1, 0},
+                          {Border::right, isOn(rightBorders), 0, 1},
+                          {Border::bottom, isOn(bottomBorders), 1, 0}};
+    const bool isInnerWanted = isOn(innerBorders);
     endEdit();
     StyleUses uses(styles());
     const int32_t pen = uses.own(GetDefaultStyle(recordPenStyle));
@@ -240,7 +241,7 @@ void CTableTool::applyPen() {
             for (const Side& side : sides) {
                 const CellPlace neighbour = {row + side.down, column + side.right};
                 const bool isInner = next.has(neighbour) && selected.isSelected(neighbour);
-                if (isOn(isInner ? int(innerBorders) : side.item)) next.border({row, column}, side.border) = pen;
+                if (isInner ? isInnerWanted : side.isWanted) next.border({row, column}, side.border) = pen;
             }
         return true;
     });

@@ -78,7 +78,6 @@ void CTableTool::OnDetach() {
     CObjectTool::OnDetach();
 }
 
-// Whoever else changed it: what was written into a cell meanwhile stays, if the cell does.
 HRESULT CTableTool::ReloadObject(bool redraw) {
     std::optional<RecordBlock> record;
     const HRESULT result = readObject(*object, recordTable, IVnxDrawObject::withoutStyles, record);
@@ -109,23 +108,23 @@ void CTableTool::OnViewRemoved(IVnxView& removed) {
     removed.Update(nullptr, nullptr);
 }
 
+static void takeClipboard(IVnxView& view, bool isOurs) {
+    Holder<IVnxUIManager> ofView;
+    view.GetViewUIManager(ofView.out(), true);
+    for (const int item : {ViewCommands::copy, ViewCommands::cut, ViewCommands::paste})
+        switchCommand(ofView.get(), UIStates::view, item, IVnxUIManager::shown, isOurs);
+}
+
 void CTableTool::OnViewActivated(IVnxView& active) {
     CObjectTool::OnViewActivated(active);
-    Holder<IVnxUIManager> ofView;
-    active.GetViewUIManager(ofView.out(), true);
-    for (const int item : {ViewCommands::copy, ViewCommands::cut, ViewCommands::paste})
-        switchCommand(ofView.get(), UIStates::view, item, IVnxUIManager::shown, true);
-    if (!table) return;
+    takeClipboard(active, true);
     showCommands();
     enablePasting();
 }
 
 void CTableTool::OnViewDeactivated(IVnxView& inactive) {
     CObjectTool::OnViewDeactivated(inactive);
-    Holder<IVnxUIManager> ofView;
-    inactive.GetViewUIManager(ofView.out(), true);
-    for (const int item : {ViewCommands::copy, ViewCommands::cut, ViewCommands::paste})
-        switchCommand(ofView.get(), UIStates::view, item, IVnxUIManager::shown, false);
+    takeClipboard(inactive, false);
     storeText();
 }
 
@@ -399,9 +398,9 @@ void CTableTool::scrollToEnd() const {
     scrollTo(*view, {left.x, top.y, right.x, bottom.y});
 }
 
-// Whoever types writes into the current cell, in place of what it had.
+// Whoever types writes into the current cell, in place of what it had. A blank moves the page.
 HRESULT CTableTool::OnChar(uint32_t character) {
-    if (text.editor || isDragging() || character < ' ') return S_FALSE;
+    if (text.editor || isDragging() || character <= ' ') return S_FALSE;
     if (const HRESULT result = startEdit(Caret::selectsAll); result != S_OK) return result;
     ValueEvent typed{.value = character};
     return text.editor ? text.editor->OnEvent(this, ToolEvent::character, &typed) : S_OK;

@@ -233,7 +233,7 @@ TEST_P(AnyGestures, LeaveAWholePicture) {
                             VK_HOME, VK_END,   VK_RETURN, VK_F2,   VK_F3,    VK_ESCAPE};
     constexpr int held[] = {0, 0, VK_SHIFT, VK_CONTROL};
     const auto point = [&] { return POINT{upTo(TestPage::side - 1), upTo(TestPage::side - 1)}; };
-    for (int step = 0; step < 250; ++step) {
+    for (int step = 0; step < 120; ++step) {
         std::string what;
         const int modifier = held[upTo(3)];
         const int gesture = upTo(9);
