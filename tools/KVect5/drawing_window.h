@@ -7,7 +7,7 @@
 #include "drawing/services/tool_events.h"
 #include "interface/image_list_toolbar.h"
 #include "platform/classes/frame_wnd.h"
-#include "tools/KVect5/host_state.h"
+#include "drawing/services/host_state.h"
 #include "tools/KVect5/item_commands.h"
 #include "tools/KVect5/page_list.h"
 #include "tools/KVect5/palette/palette.h"

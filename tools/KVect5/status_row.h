@@ -3,7 +3,7 @@
 
 #include "interface/status_bar_ex.h"
 #include "platform/classes/basic_controls.h"
-#include "tools/KVect5/host_state.h"
+#include "drawing/services/host_state.h"
 
 class StatusRow : public CStatusBarEx {
 public:

@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "platform/classes/dialog.h"
-#include "tools/KVect5/host_state.h"
+#include "drawing/services/host_state.h"
 #include "tools/KVect5/palette/command_row.h"
 #include "tools/KVect5/values/value_field.h"
 

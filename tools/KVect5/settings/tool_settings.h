@@ -1,7 +1,7 @@
 // What tools and the drawing library ask their host for: settings, and dialogs that open when their item gets a value.
 #pragma once
 
-#include "tools/KVect5/host_state.h"
+#include "drawing/services/host_state.h"
 #include "tools/KVect5/values/length_unit.h"
 
 class ToolSettings final : public HostState {

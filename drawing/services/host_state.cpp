@@ -1,4 +1,4 @@
-#include "tools/KVect5/host_state.h"
+#include "drawing/services/host_state.h"
 
 #include <utility>
 

@@ -8,6 +8,8 @@
 #include "drawing/services/ui_manager.h"
 #include "platform/objects/component.h"
 
+#pragma GCC visibility push(default)
+
 class HostState : public Component<IVnxUIListener> {
 public:
     using Changed = std::function<void(int item)>;
@@ -36,3 +38,5 @@ private:
     std::map<int, int32_t> numbers;
     std::map<int, std::optional<POINT>> points;
 };
+
+#pragma GCC visibility pop
