@@ -83,6 +83,6 @@ private:
     int captures = 0;
     int hidings = 1; // of what tools show
     uint32_t nextTimer = 100;
-    uint32_t buttons = 0; // MouseButton
+    uint32_t buttons = 0; // HeldButton
     int suspensions = 0;
 };

@@ -27,11 +27,11 @@ int KmfGetSystemDiskFreeSpaceInMB(); // where temporary files go
 int KmfDetectAutoScrolling(HWND window, SIZE* step);
 int KmfDetectAutoScrollingDirect(const RECT* area, const POINT* mouse, SIZE* step);
 }
+std::string libraryText(uint32_t id); // of the resource library; "" when there is none
 #pragma GCC visibility pop
 
 int showLibraryMessage(const std::string& text, uint32_t style); // as KmfMessageBox
 HWND windowInFront();                 // to which questions belong; of this program, and null without one
-std::string libraryText(uint32_t id); // of the resource library; "" when there is none
 
 bool IsNativeDocumentFile(const std::string& path); // an empty file that stands for a new document
 // Names that begin with "@#!" are shown as texts of the user's language. S_FALSE for any other name.

@@ -133,7 +133,7 @@ enum ModifierKey : uint32_t {
     rightAltKey = 0x40,
     spaceKey = 0x80000000,
 };
-enum MouseButton : uint32_t { leftButton = 0x8, rightButton = 0x80, middleButton = 0x100 };
+enum HeldButton : uint32_t { leftButton = 0x8, rightButton = 0x80, middleButton = 0x100 };
 
 #pragma GCC visibility push(default)
 
@@ -169,7 +169,7 @@ public:
     virtual HRESULT ReleaseMouse(IVnxView* view) = 0;
     virtual HRESULT StartTimer(IVnxView* view, uint32_t milliseconds, uint32_t* timer) = 0; // gives its id
     virtual HRESULT StopTimer(IVnxView* view, uint32_t timer) = 0;
-    virtual HRESULT GetInputState(uint32_t* held) = 0; // ModifierKey and MouseButton
+    virtual HRESULT GetInputState(uint32_t* held) = 0; // ModifierKey and HeldButton
     // What tools draw over a view (null: over all of them) is drawn by inverting: once more removes it. The tool may
     // be null: all tools.
     virtual HRESULT RefreshFeedback(IVnxView* view, IVnxTool* tool) = 0;

@@ -99,7 +99,7 @@ protected:
     void ClearRulerEndMarker();
 
     // ---- help ----
-    uint32_t heldKeys() const;                                     // ModifierKey and MouseButton
+    uint32_t heldKeys() const;                                     // ModifierKey and HeldButton
     bool IsLayerEditable() const;                                  // the active one
     ShapeStyles defaultStyles(const ShapeImport& import);          // of the next shape; never nothing to be seen
     int32_t askForStyle(uint32_t kind, const ShapeImport& import); // the host's current one; -1: none

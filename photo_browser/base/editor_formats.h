@@ -5,7 +5,7 @@
 #include "browser_core/formats.h"
 
 constexpr bool CanEditorOpenImageType(int type) { // KpxImageType
-    return type == KpxBitmap || type == KpxAnimatedGif || type == KpxFlic;
+    return type == KpxBitmap || type == KpxDrawing || type == KpxAnimatedGif || type == KpxFlic;
 }
 inline bool CanEditorOpenImageType(KpxFolder folder, KpxItem item) {
     return CanEditorOpenImageType(KpxFolderGetImageType(folder, item));

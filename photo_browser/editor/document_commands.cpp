@@ -109,6 +109,6 @@ const Commands documentCommands{
     {.id = ids::EditorPaste, .run = paste, .canRun = canPaste},
     ToView(ids::SelectWholePicture, ViewCommand::SelectAll),
     ToView(ids::EditorUndo, ViewCommand::Undo),
-    ToView(ExportPages, ViewCommand::PageCommand),
+    ToView(ids::ExportPagesPdf, ViewCommand::PageCommand),
 };
 } // namespace

@@ -2,6 +2,7 @@
 #include "KPX5Res_editor_ids.h"
 #include "KPX5Res_editor_views_ids.h"
 #include "KPX5Res_main_frame_ids.h"
+#include "KPX5Res_page_output_ids.h"
 #include "browser_core/formats.h"
 #include "file_dialogs/file_dialogs.h"
 #include "imaging/core/image_sources.h"
@@ -11,6 +12,7 @@
 #include "photo_browser/editor/editor_wnd.h"
 #include "photo_browser/editor_views/animation_view.h"
 #include "photo_browser/editor_views/bitmap_view.h"
+#include "photo_browser/editor_views/page_view.h"
 #include "photo_browser/files/file_actions.h"
 #include "platform/base/file.h"
 #include "platform/base/memory_block.h"
@@ -30,6 +32,7 @@ std::unique_ptr<CKpxEditorView> viewFor(const std::string& file) {
     const int type = KpxGetImageType(file.c_str());
     if (CKpxEditorViewBmp::CanOpenType(type)) return std::make_unique<CKpxEditorViewBmp>();
     if (CKpxEditorViewAnim::CanOpenType(type)) return std::make_unique<CKpxEditorViewAnim>();
+    if (CKpxEditorViewVect::CanOpenType(type)) return std::make_unique<CKpxEditorViewVect>();
     return nullptr;
 }
 
@@ -85,7 +88,17 @@ bool CEditorWnd::OpenImage(HIMAGE image) {
     OwnedImage own(image);
     auto next = std::make_unique<CKpxEditorViewBmp>();
     CKpxEditorViewBmp& made = *next;
-    if (!own || !show(std::move(next), [&] { return made.OpenImage(std::move(own)); })) return false;
+    return own && showNew(std::move(next), [&] { return made.OpenImage(std::move(own)); });
+}
+
+bool CEditorWnd::OpenDocument(IUnknown* document) {
+    auto next = std::make_unique<CKpxEditorViewVect>();
+    CKpxEditorViewVect& made = *next;
+    return document && showNew(std::move(next), [&] { return made.OpenDocument(document); });
+}
+
+bool CEditorWnd::showNew(std::unique_ptr<CKpxEditorView> next, const std::function<bool()>& load) {
+    if (!show(std::move(next), load)) return false;
     folder.Close();
     setPath({});
     setModified(true);
@@ -105,9 +118,12 @@ bool CEditorWnd::show(std::unique_ptr<CKpxEditorView> next, const std::function<
 }
 
 void CEditorWnd::activate() {
-    rebar.ShowBands(false, false);
+    const CKpxEditorViewVect* const pages = GetPages();
+    const bool isEdited = pages && pages->GetEditing();
+    rebar.ShowBands(pages, isEdited);
+    if (isEdited) ShowTextLook();
     EnableWindow(rebar.GetZoomCombo(), IsCommandEnabled(ViewCommand::ZoomFactors));
-    if (!SelectTool(tool) && !SelectTool(ZoomTool)) rebar.SetToolMode(NoTool);
+    if (!SelectTool(isEdited ? int(SelectionTool) : tool) && !SelectTool(ZoomTool)) rebar.SetToolMode(NoTool);
     OnRedEyeStrength();
     ApplyShape(true);
 }
@@ -116,6 +132,7 @@ void CEditorWnd::activate() {
 
 // The changes count until the document is gone: somebody else may still refuse to close.
 bool CEditorWnd::QueryClose() {
+    if (view) view->FinishEdits();
     if (!modified) return true;
     SetForegroundWindow(GetTopLevel(*this)); // another window may be the one that closes
     const std::vector<MessageButton> answers{{IDYES, GetAppText(ids::SaveThem)},
@@ -128,6 +145,7 @@ bool CEditorWnd::QueryClose() {
 }
 
 void CEditorWnd::OnEndSession() {
+    if (view) view->FinishEdits();
     if (view && modified) view->KeepUnsaved(title);
 }
 
@@ -157,9 +175,10 @@ void CEditorWnd::dropDocument() {
 
 bool CEditorWnd::Save() {
     if (!IsCommandEnabled(ViewCommand::Save)) return false;
+    view->FinishEdits();
     const Result<FileInfo> info = fileInfo(path);
-    if (info && !modified) return true;                                 // a photograph that is written again only loses
-    if (path.empty() || !ReplaceFile::open(path)) return SaveAs(false); // it can't be written
+    if (info && !modified) return true; // a photograph that is written again only loses
+    if (path.empty() || !view->CanReplace(path) || !ReplaceFile::open(path)) return SaveAs(false);
     if (watch.IsOtherNow() && ask(*this, ids::FileChangedMeanwhile) != IDYES) return false;
     return save({.path = path, .keepsFormat = true});
 }
@@ -173,8 +192,8 @@ bool CEditorWnd::SaveAs(bool selectionOnly) {
     const std::string types = view->GetDocumentName();
     if (types.empty()) flags |= OsdBitmapFormats;
     if (path.empty()) flags |= OsdLastFolderFirst;
-    const std::string unnamed = path::join(context->GetMyPicturesFolder(false), GetAppText(ids::UnnamedPicture));
-    SaveRequest request{.path = path.empty() ? unnamed : path, .selectionOnly = selectionOnly};
+    SaveRequest request{.path = path, .selectionOnly = selectionOnly};
+    if (path.empty()) request.path = path::join(context->GetMyPicturesFolder(false), GetAppText(unnamed()));
     {
         const ModalScope modal(*this);
         const char* section = selectionOnly ? "OpenSaveDlgs\\EditorSaveSelected" : "OpenSaveDlgs\\EditorSave";
@@ -213,10 +232,10 @@ void CEditorWnd::setModified(bool on) {
     if (std::exchange(modified, on) != on) updateTitle();
 }
 
-void CEditorWnd::SetModified() { setModified(true); }
+UINT CEditorWnd::unnamed() const { return GetPages() ? ids::UnnamedPages : ids::UnnamedPicture; }
 
 void CEditorWnd::updateTitle() {
-    title = !path.empty() ? path::fileName(path) : view ? GetAppText(ids::UnnamedPicture) : "";
+    title = !path.empty() ? path::fileName(path) : view ? GetAppText(unnamed()) : "";
     const std::string marked = title + (modified ? " *" : "");
     SetStatusText(0, marked);
     if (keepsCaption) return;

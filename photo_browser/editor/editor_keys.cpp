@@ -20,7 +20,8 @@ bool isControlDown() { return GetKeyState(VK_CONTROL) < 0; }
 } // namespace
 
 bool CEditorWnd::PreTranslateMessage(MSG& message) {
-    if (!IsEditingText() && shortcuts.Translate(*this, message)) return true;
+    const bool isForView = rebar.HasControlFocus() || (view && view->KeepsKey(int(message.wParam)));
+    if (!isForView && shortcuts.Translate(*this, message)) return true;
     return CFrameWnd::PreTranslateMessage(message);
 }
 
@@ -33,12 +34,13 @@ bool CEditorWnd::offer(UINT message, int key, LPARAM details) {
 // The space bar lends another tool as long as it is held, and repeats meanwhile.
 void CEditorWnd::holdTool(int number) {
     const int now = GetSelectedTool();
-    if (heldTool != NoTool || now == NoTool || now == number || (view && GetCapture() == *view)) return;
+    if (heldTool != NoTool || now == NoTool || now == number || view->IsEditingText() || GetCapture() == *view) return;
     if (SelectTool(number)) heldTool = now;
 }
 
 void CEditorWnd::OnKeyDown(int key, LPARAM details) {
     if (key == VK_SPACE) holdTool(isControlDown() ? ZoomTool : HandTool);
+    if (key == VK_F12 && isControlDown() && GetKeyState(VK_SHIFT) < 0 && GetKeyState(VK_MENU) < 0) return EditPages();
     if (offer(WM_KEYDOWN, key, details)) return;
     if (key == VK_ESCAPE && IsFullScreen()) return ToggleFullScreen();
     if (key == VK_ESCAPE && gallery() && !gallery()->IsDocked()) PostMessage(*gallery(), WM_CLOSE);

@@ -7,22 +7,16 @@ using namespace KPX5Res_ids;
 
 std::vector<Shortcut> EditorShortcuts() {
     constexpr int ctrl = ControlKey, shift = ShiftKey;
-    const std::vector<Shortcut> besideMenu = {
-        {EditorCopy, VK_INSERT, ctrl},
-        {EditorPaste, VK_INSERT, shift},
-        {SelectTool, 'W', ctrl}, // these four as in the browser
-        {StraightenTool, '8', ctrl},
-        {PerspectiveTool, '9', ctrl},
-        {RedEyeTool, '0', ctrl},
-        {SwitchTool, VK_TAB},
-        {ActualSize, VK_MULTIPLY},
+    const std::vector<Shortcut> besideMenu =
+        {
+            {EditorCopy, VK_INSERT, ctrl}, {EditorPaste, VK_INSERT, shift},
+            {SelectTool, 'W', ctrl}, // these four as in the browser
+            {StraightenTool, '8', ctrl},   {PerspectiveTool, '9', ctrl},
+            {RedEyeTool, '0', ctrl},       {SwitchTool, VK_TAB},
+            {ActualSize, VK_MULTIPLY},
 
-        // For pages with texts.
-        {ExportPages, 'E', ctrl | shift},
-        {::SelectNone, 'D', ctrl},
-        {PlacePictureTool, 'I', ctrl | shift},
-        {TextBold, 'B', ctrl},
-        {TextItalic, 'I', ctrl},
-    };
+            {TextBold, 'B', ctrl}, // of pages
+            {TextItalic, 'I', ctrl},
+        };
     return besideMenu + MenuShortcuts(EditorMenu);
 }

@@ -3,7 +3,6 @@
 
 #include "photo_browser/base/shortcut_table.h"
 
-constexpr UINT SwitchTool = 5006;                      // between selecting and zooming
-constexpr UINT ExportPages = 30002, SelectNone = 5003; // of pages with texts
+constexpr UINT SwitchTool = 5006; // between selecting and zooming
 
 std::vector<Shortcut> EditorShortcuts();

@@ -46,6 +46,7 @@ const MessageMap& CEditorWnd::GetMessageMap() const {
         on<WM_MBUTTONDOWN>(&Wnd::OnMButtonDown),
         on<WM_TIMER>(&Wnd::OnTimer),
         on<WM_DESTROY>(&Wnd::OnDestroy),
+        on<WM_INITMENUPOPUP>(&Wnd::OnInitMenuPopup),
         on<MSG_CONTEXT_CHANGED>(&Wnd::OnContextChanged),
         on<MSG_IMAGE_SCANNED>(&Wnd::OnImageScanned),
         notice(BN_CLICKED, ids::CropAutomatically, &Wnd::FocusPicture),
@@ -56,6 +57,11 @@ const MessageMap& CEditorWnd::GetMessageMap() const {
         notice(EN_CHANGE, ids::CropWidth, &Wnd::OnSideChange),
         notice(EN_CHANGE, ids::CropHeight, &Wnd::OnSideChange),
         notice(EN_CHANGE, ids::RedEyeStrength, &Wnd::OnRedEyeStrength),
+        notice(CBN_SELCHANGE, ids::TextFont, &Wnd::OnTextFont),
+        notice(CBN_CLOSEUP, ids::TextFont, &Wnd::FocusPicture),
+        notice(CBN_SELCHANGE, ids::TextSize, &Wnd::OnTextSize),
+        notice(CBN_KILLFOCUS, ids::TextSize, &Wnd::OnTextSize),
+        notice(EN_CHANGE, ids::TextLineSpacing, &Wnd::OnLineSpacing),
     };
     return map;
 }
@@ -189,7 +195,7 @@ void CEditorWnd::SetZoomValue(float factor) {
 
 bool CEditorWnd::SelectTool(int number) {
     if (!view || !view->SetTool(number)) return false;
-    tool = number;
+    if (!GetPages()) tool = number;
     rebar.SetToolMode(number);
     return true;
 }

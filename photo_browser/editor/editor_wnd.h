@@ -17,6 +17,7 @@
 #include "platform/objects/drag_drop.h"
 
 class CGallery;
+class CKpxEditorViewVect;
 
 class CEditorWnd : public CFrameWnd, public EditorPane, public EditorHost {
 public:
@@ -30,7 +31,7 @@ public:
     void StepThrough(KpxFolder shown) override { folder.Open(path, shown); }
     bool OpenDataObject(IDataObject* data) override;
     bool OpenImage(HIMAGE image) override;
-    bool OpenDocument(IUnknown*) override { return false; }
+    bool OpenDocument(IUnknown* document) override;
     bool QueryClose() override;
     void OnEndSession() override;
     bool CloseDocument();
@@ -45,10 +46,13 @@ public:
     // ---- for commands
 
     CKpxEditorView* GetView() const { return view.get(); } // null: no document
+    CKpxEditorViewVect* GetPages() const;                  // null: it shows something else
     CEditorReBar& GetBar() { return rebar; }
     bool IsCommandEnabled(ViewCommand number) const { return view && view->IsCommandEnabled(number); }
     bool IsToolAvailable(int number) const { return view && view->IsToolAvailable(number); }
     float GetZoom() const { return zoom; }
+    void EditPages();                   // also those of a drawing that is only shown
+    void ShowTextLook();                // of the text that is worked on, or the next one
     void ApplyShape(bool keepsNumbers); // of the selection, as the bar has it
     void ToggleFullScreen();
     void ReturnToBrowser();
@@ -61,11 +65,12 @@ public:
     const std::string& GetTitle() const override { return title; }
     bool IsFullScreen() const override;
     bool IsSeen() const override { return isSeen; }
-    void SetModified() override;
+    void SetModified(bool on) override { setModified(on); }
     void SetStatusText(int pane, const std::string& text) override;
     void SetZoomValue(float factor) override;
     bool SelectTool(int number) override;
     int GetSelectedTool() const override { return view ? view->GetCurrentTool() : int(NoTool); }
+    void OnPageValue(int item) override;
 
     // ---- for its gallery
 
@@ -84,6 +89,7 @@ private:
     // ---- documents ----
     bool loadFile(const std::string& file);
     bool show(std::unique_ptr<CKpxEditorView> next, const std::function<bool()>& load);
+    bool showNew(std::unique_ptr<CKpxEditorView> next, const std::function<bool()>& load);
     std::optional<bool> showInPlace(const std::string& file);
     void readNeighbours();
     void dropDocument();
@@ -92,6 +98,7 @@ private:
     void setPath(const std::string& file);
     void setModified(bool on);
     void updateTitle();
+    UINT unnamed() const; // the text for what has no file yet
     void takeScan();
 
     // ---- the window ----
@@ -102,6 +109,7 @@ private:
     void OnKillFocus();
     void OnMButtonDown();
     void OnContextChanged();
+    void OnInitMenuPopup(HMENU menu);
     void OnTimer(uintptr_t id);
     void OnDestroy();
     void OnImageScanned(WPARAM, LPARAM block);
@@ -120,6 +128,9 @@ private:
     void OnShapeChoice();
     void OnSideChange(UINT id);
     void OnRedEyeStrength();
+    void OnTextFont();
+    void OnTextSize();
+    void OnLineSpacing();
 
     CAppContext* context = nullptr;
     const CShortcutTable shortcuts;

@@ -1,5 +1,3 @@
-#include "photo_browser/editor/editor_wnd.h"
-
 #include <algorithm>
 #include <fstream>
 #include <gmock/gmock.h>
@@ -7,7 +5,6 @@
 #include "KPX5Res_browser_ids.h"
 #include "KPX5Res_command_bars_ids.h"
 #include "KPX5Res_editor_ids.h"
-#include "browser_core/thumbnails/test_pictures.h"
 #include "imaging/core/loading.h"
 #include "imaging/metadata/test_commands.h"
 #include "interface/modal_state.h"
@@ -17,8 +14,7 @@
 #include "photo_browser/base/menu_updates.h"
 #include "photo_browser/browser/browser_panes.h"
 #include "photo_browser/browser/browser_wnd.h"
-#include "photo_browser/editor/editor_panes.h"
-#include "photo_browser/shell/test_app.h"
+#include "photo_browser/editor/test_editor_wnd.h"
 #include "platform/base/file.h"
 #include "platform/base/memory_block.h"
 #include "platform/base/path.h"
@@ -36,49 +32,6 @@ struct Files : HostData {
     std::string list;
     std::vector<std::string> formats() const override { return {"text/uri-list"}; }
     std::vector<uint8_t> data(const std::string&) const override { return {list.begin(), list.end()}; }
-};
-
-struct EditorTest : Program {
-    EditorTest() {
-        RegisterEditorPanes();
-        for (const char* kept : {"Windows", "GalleryRoot1", "Rebars"})
-            SettingsDeleteKeyTree(kept);
-    }
-
-    std::string picture(const std::string& name, COLORREF color = red, int format = jpegFormat) {
-        const std::string path = disk.path + "/" + name;
-        savePicture(path, color, 80, 60, format);
-        return path;
-    }
-    // With an editor beside the browser, which shows the file.
-    void edit(const std::string& path, const std::function<void(CEditorWnd&)>& steps) {
-        start([&](CMainFrame& frame) {
-            auto* editor = dynamic_cast<CEditorWnd*>(frame.OpenGallery(path, nullptr, true));
-            ASSERT_TRUE(editor);
-            const HWND gallery = GetParent(*editor);
-            desktop.pump();
-            steps(*editor);
-            if (IsWindow(gallery) && GetWindowText(gallery).find(" *") != std::string::npos) answer(IDNO); // at the end
-        });
-    }
-    // The next question gets this answer, and says what it asked.
-    void answer(int button) {
-        desktop.later([this, button] {
-            const HWND box = GetActiveWindow();
-            EnumChildWindows(box, [&](HWND control) {
-                if (GetDlgCtrlID(control) != button) asked += GetWindowText(control);
-                return true;
-            });
-            ++questions;
-            desktop.click(GetDlgItem(box, button), {8, 8});
-        });
-    }
-    static void turn(CEditorWnd& editor) { SendMessage(editor, WM_COMMAND, ids::EditorRotateRight); }
-    static std::string name(const CEditorWnd& editor) { return path::fileName(editor.GetPath()); }
-
-    const TestFolder disk;
-    std::string asked;
-    int questions = 0;
 };
 
 TEST_F(EditorTest, AsksOnEveryRoadThatReplacesThePicture) {

@@ -9,8 +9,6 @@
 namespace ids = KPX5Res_ids;
 
 namespace {
-enum PageTool { EditTextsTool = 7, PicturePlaceTool, TextPlaceTool }; // of pages with texts
-
 WindowCommand<CEditorWnd> tool(UINT id, int number) {
     return {.id = id,
             .run = [number](CEditorWnd& editor) { editor.SelectTool(number); },

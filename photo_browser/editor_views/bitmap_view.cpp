@@ -237,7 +237,7 @@ bool CKpxEditorViewBmp::replacePage(int number, OwnedImage image) {
     document.reset(first);
     undo.page = number;
     undo.image = std::move(before);
-    if (host) host->SetModified();
+    if (host) host->SetModified(true);
     return true;
 }
 

@@ -49,7 +49,6 @@ public:
     CImageGeometry GetGeometry() const { return place.GetGeometry(); }
     std::optional<RECT> GetSelection() const; // in pixels; only while its tool is the active one
     bool ReplaceImage(OwnedImage image);      // false: nothing has changed
-    EditorHost* GetHost() const { return host; }
 
     bool IsReadyForDistantViews() const { return bool(half); } // of a large picture: before, they only take longer
     void Repaint();                                            // lines and handles have changed

@@ -36,7 +36,19 @@ enum class ViewCommand { // those without a "does" only tell whether something c
     PasteItself = 22
 };
 
-enum EditorToolNumber { NoTool = 0, ZoomTool, HandTool, SelectionTool, StraightenTool, PerspectiveTool, RedEyeTool };
+enum EditorToolNumber {
+    NoTool = 0,
+    ZoomTool,
+    HandTool,
+    SelectionTool,
+    StraightenTool,
+    PerspectiveTool,
+    RedEyeTool,
+    // Of pages; SelectionTool chooses what stands on them.
+    EditTextsTool,
+    PicturePlaceTool,
+    TextPlaceTool
+};
 
 // The window around a view, as the view sees it.
 class EditorHost {
@@ -48,11 +60,12 @@ public:
     virtual const std::string& GetTitle() const = 0;
     virtual bool IsFullScreen() const = 0;
     virtual bool IsSeen() const { return true; }                       // something of it is on the screen already
-    virtual void SetModified() = 0;                                    // the title tells it
+    virtual void SetModified(bool on) = 0;                             // the title tells it
     virtual void SetStatusText(int pane, const std::string& text) = 0; // 1: size and page, 2: pointer or selection
     virtual void SetZoomValue(float factor) = 0;                       // 0: fitted to the window
     virtual bool SelectTool(int number) = 0;
     virtual int GetSelectedTool() const = 0;
+    virtual void OnPageValue(int item) { (void)item; } // of ObjectCell: what pages say of their texts has changed
 };
 
 struct SaveRequest {
@@ -79,6 +92,8 @@ public:
     virtual void SetEditorWnd(EditorHost* window) { host = window; }
     virtual bool OpenFile(const std::string& path);
     virtual bool SaveFile(SaveRequest& request);
+    virtual void FinishEdits() {} // before somebody asks whether there are changes
+    virtual bool CanReplace(const std::string& path) const { return (void)path, true; } // else it wants a new name
     virtual void KeepUnsaved(const std::string& name) { (void)name; } // the desktop ends: nothing can be asked
     virtual bool CopyToDataObject(IDataObject* data, bool selectionOnly);
     virtual std::string GetDocumentName() const { return ""; } // under which it is offered; "": its file's
@@ -94,10 +109,11 @@ public:
     void DoCommand(ViewCommand number, intptr_t argument = 0);
     virtual bool IsToolAvailable(int) const { return false; }
     virtual CEditorTool* GetTool(int) { return nullptr; }
-    bool SetTool(int number); // false: it has no such tool, and none is active now
-    int GetCurrentTool() const { return toolNumber; }
-    virtual bool IsEditingText() const { return false; } // all keys are letters then
-    bool IsKeyConsumed() const { return keyConsumed; }   // by the tool, the last one
+    virtual bool SetTool(int number); // false: it has no such tool, and none is active now
+    virtual int GetCurrentTool() const { return toolNumber; }
+    virtual bool IsEditingText() const { return false; }              // nobody else's shortcuts must work
+    virtual bool KeepsKey(int key) const { return (void)key, false; } // it is no shortcut now
+    bool IsKeyConsumed() const { return keyConsumed; }                // by the tool, the last one
     virtual bool CanPanWithMiddleButton() const { return true; }
     virtual void OnImageReplaced(bool sizeChanged) { (void)sizeChanged; }
 
@@ -111,9 +127,12 @@ public:
     virtual void ScrollBy(POINT) {}
     virtual void EndScroll() {}
 
+    EditorHost* GetHost() const { return host; }
+
 protected:
     EditorHost* host = nullptr;
     CEditorTool* tool = nullptr; // the active one; belongs to the derived view
+    bool keyConsumed = false;
     const MessageMap& GetMessageMap() const override;
     bool PreCreateWindow(CREATESTRUCT& create) override;
 
@@ -135,5 +154,4 @@ private:
 
     const std::span<const Command> commands;
     int toolNumber = NoTool, savedTool = NoTool; // the saved one comes back after the middle button
-    bool keyConsumed = false;
 };

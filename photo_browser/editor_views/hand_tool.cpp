@@ -4,7 +4,7 @@
 
 #include "KPX5Res_editor_ids.h"
 #include "KPX5Res_editor_views_ids.h"
-#include "photo_browser/editor_views/bitmap_view.h"
+#include "photo_browser/editor_views/editor_view.h"
 #include "platform/classes/win_app.h"
 #include "platform/graphics/scale.h"
 #include "platform/windows/resources.h"

@@ -3,11 +3,9 @@
 
 #include "photo_browser/editor_views/editor_tool.h"
 
-class CKpxEditorViewBmp;
-
 class CHandTool : public CEditorTool {
 public:
-    explicit CHandTool(CKpxEditorViewBmp& view)
+    explicit CHandTool(CKpxEditorView& view)
         : view(view) {}
 
     bool OnSetCursor(POINT point) override;
@@ -17,7 +15,7 @@ private:
     void OnButtonUp(MouseButton button, POINT point) override;
     void OnMouseMove(POINT point) override;
 
-    CKpxEditorViewBmp& view;
+    CKpxEditorView& view;
     POINT from;            // where the picture has followed the pointer to
     bool hasMoved = false; // else it may still be a click
 };

@@ -22,7 +22,7 @@ struct TestEditor : ControlGround, EditorHost {
     const std::string& GetTitle() const override { return path; }
     bool IsFullScreen() const override { return isFullScreen; }
     bool IsSeen() const override { return isSeen; }
-    void SetModified() override { isModified = true; }
+    void SetModified(bool on) override { isModified = on; }
     void SetStatusText(int pane, const std::string& text) override { status[pane] = text; }
     void SetZoomValue(float factor) override { zoom = factor; }
     bool SelectTool(int number) override { return view.SetTool(number); }

@@ -199,6 +199,7 @@ UINT CCaptionButton::trackMenu(int part) {
     GetWindowRect(owner, &window);
     const RECT place{window.left + rect.left, window.top + rect.top, window.left + rect.right,
                      window.top + rect.bottom};
+    SendMessage(commandWindow, WM_INITMENUPOPUP, WPARAM(popup)); // it may leave something out
     UpdateMenuCmdUI(popup, commandWindow);
     if (frame) frame->GetContext().menuOpen = true;
     const UINT flags = TPM_RETURNCMD | TPM_NONOTIFY | TPM_RIGHTBUTTON | (rightAligned ? TPM_RIGHTALIGN : TPM_LEFTALIGN);

@@ -1,0 +1,53 @@
+// For tests: the program with an editor beside the browser.
+#pragma once
+
+#include "KPX5Res_command_bars_ids.h"
+#include "browser_core/thumbnails/test_pictures.h"
+#include "photo_browser/editor/editor_panes.h"
+#include "photo_browser/editor/editor_wnd.h"
+#include "photo_browser/shell/test_app.h"
+#include "platform/base/path.h"
+#include "platform/windows/dialogs/dialog.h"
+
+struct EditorTest : Program {
+    EditorTest() {
+        RegisterEditorPanes();
+        for (const char* kept : {"Windows", "GalleryRoot1", "Rebars"})
+            SettingsDeleteKeyTree(kept);
+    }
+
+    std::string picture(const std::string& name, COLORREF color = RGB(200, 40, 40), int format = jpegFormat) {
+        const std::string path = disk.path + "/" + name;
+        savePicture(path, color, 80, 60, format);
+        return path;
+    }
+    // With an editor beside the browser, which shows the file.
+    void edit(const std::string& path, const std::function<void(CEditorWnd&)>& steps) {
+        start([&](CMainFrame& frame) {
+            auto* editor = dynamic_cast<CEditorWnd*>(frame.OpenGallery(path, nullptr, true));
+            ASSERT_TRUE(editor);
+            const HWND gallery = GetParent(*editor);
+            desktop.pump();
+            steps(*editor);
+            if (IsWindow(gallery) && GetWindowText(gallery).find(" *") != std::string::npos) answer(IDNO); // at the end
+        });
+    }
+    // The next question gets this answer, and says what it asked.
+    void answer(int button) {
+        desktop.later([this, button] {
+            const HWND box = GetActiveWindow();
+            EnumChildWindows(box, [&](HWND control) {
+                if (GetDlgCtrlID(control) != button) asked += GetWindowText(control);
+                return true;
+            });
+            ++questions;
+            desktop.click(GetDlgItem(box, button), {8, 8});
+        });
+    }
+    static void turn(CEditorWnd& editor) { SendMessage(editor, WM_COMMAND, KPX5Res_ids::EditorRotateRight); }
+    static std::string name(const CEditorWnd& editor) { return path::fileName(editor.GetPath()); }
+
+    const TestFolder disk;
+    std::string asked;
+    int questions = 0;
+};

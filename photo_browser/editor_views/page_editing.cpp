@@ -1,0 +1,108 @@
+#include "photo_browser/editor_views/page_editing.h"
+
+#include <bit>
+
+#include "common/components/drawing_library.h"
+#include "drawing/document/undo.h"
+#include "drawing/objects/character_sets.h"
+#include "drawing/objects/object_cells.h"
+#include "drawing_tools/base/tool_commands.h"
+#include "drawing_tools/texts/text_commands.h"
+#include "interface/font_source.h"
+#include "platform/windows/window.h"
+
+namespace {
+constexpr int documentItems = 140, viewItems = 48;
+
+// They take a moment, so nobody waits for them who edits no pages.
+void loadTools() {
+    static const bool loaded = [] {
+        const DrawingLibrary::Call library;
+        return library && SUCCEEDED(library->LoadPluginCategory("KpxToolPlugin"));
+    }();
+    (void)loaded;
+}
+
+int usualFont() {
+    const FontSource fonts;
+    LOGFONT own;
+    GetFontInfo(GetInterfaceFont(), &own);
+    int found = 0;
+    for (int i = fonts.count() - 1; i >= 0; --i) {
+        const std::string name = fonts.name(i);
+        if (name == "Arial") return i;
+        if (name == own.lfFaceName) found = i;
+    }
+    return found;
+}
+
+void setUpNewObjects(const HostState& commands) {
+    const auto real = [](float value) { return std::bit_cast<int32_t>(value); };
+    const std::pair<int, int32_t> values[] = {
+        {ObjectCell::cornerSize, 10000},
+        {ObjectCell::cornerKind, 1},
+        {ObjectCell::starArms, 5},
+        {ObjectCell::starSharpness, real(0.5F)},
+        {ObjectCell::fontFace, usualFont()},
+        {ObjectCell::fontSize, real(24)},
+        {ObjectCell::charSet, KmfGetCurrentUnicodeMappingCharSet()},
+        {ObjectCell::lineSpacing, real(1.2F)},
+        {ObjectCell::blendSteps, 15},
+    };
+    for (const auto& [item, value] : values)
+        commands.put(item, value);
+    for (const int item :
+         {int(ObjectCommands::fromCorner), int(TextCommands::editLetters), int(TextCommands::alignLeft)})
+        commands.switchOn(item);
+}
+} // namespace
+
+PageEditing::PageEditing(const Holder<IVnxDocument>& document, const Holder<IVnxView>& view, HostState::Changed changed)
+    : document(document)
+    , view(view)
+    , ofDocument(Holder<HostState>::take(new HostState(std::move(changed))))
+    , ofView(Holder<HostState>::take(new HostState(nullptr))) {
+    loadTools();
+    Holder<IVnxUIManager> commands, viewCommands;
+    document->GetUIManager(commands.out());
+    ofDocument->registerIn(*commands, UIStates::document, documentItems, {});
+    setUpNewObjects(*ofDocument);
+
+    view->GetViewUIManager(viewCommands.out(), true);
+    ofView->registerIn(*viewCommands, UIStates::view, viewItems, {ViewCommands::rulerStart, ViewCommands::rulerEnd});
+    for (const int item : {ViewCommands::copy, ViewCommands::cut, ViewCommands::paste})
+        ofView->hide(item);
+    uint32_t state = 0;
+    view->GetDrawState(&state);
+    view->SetDrawState(state | showToolMarks);
+
+    document->Activate();
+    if (const auto tools = Holder<IVnxToolHost>::query(document.get())) tools->LoadProviderTools();
+    ofDocument->invoke(ObjectCommands::defaultTool);
+}
+
+PageEditing::~PageEditing() {
+    for (const auto* commands : {&ofDocument, &ofView})
+        (*commands)->forget();
+    Activate(false); // tools hold the active view
+    document->Deactivate();
+}
+
+void PageEditing::Activate(bool on) const {
+    HWND window = nullptr;
+    view->GetHWND(&window);
+    if (on) document->Activate();
+    const MSG heard{window, WM_ACTIVATE, WPARAM(on ? WA_ACTIVE : WA_INACTIVE), 0};
+    Holder(view)->ProcessMessage(&heard);
+}
+
+void PageEditing::Apply(int item) const {
+    const Holder held(document);
+    const UndoStep step(held.get(), nullptr);
+    Holder(ofDocument)->invoke(item);
+}
+
+void PageEditing::Apply(int item, int32_t value) const {
+    ofDocument->put(item, value);
+    Apply(item);
+}

@@ -1,0 +1,29 @@
+// Lets a person edit the pages of a drawing in a view: loads the drawing library's tools, and is the host that they
+// expect, with their commands and the look of new texts.
+#pragma once
+
+#include <span>
+
+#include "common/drawing/document.h"
+#include "common/drawing/views.h"
+#include "drawing/services/host_state.h"
+
+class PageEditing {
+public:
+    PageEditing(const Holder<IVnxDocument>& document, const Holder<IVnxView>& view, HostState::Changed changed);
+    ~PageEditing(); // before the view and the document go
+    PageEditing(const PageEditing&) = delete;
+    PageEditing& operator=(const PageEditing&) = delete;
+
+    void Activate(bool on) const;                         // the window around has become the active one, or another has
+    HostState& OfDocument() const { return *ofDocument; } // ObjectCommands, TextCommands and ObjectCell
+    HostState& OfView() const { return *ofView; }         // ViewCommands
+    // One step for the user. The value is for what is selected and for what comes next.
+    void Apply(int item) const;
+    void Apply(int item, int32_t value) const;
+
+private:
+    const Holder<IVnxDocument> document;
+    const Holder<IVnxView> view;
+    const Holder<HostState> ofDocument, ofView;
+};

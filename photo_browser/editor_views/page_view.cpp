@@ -1,0 +1,286 @@
+#include "photo_browser/editor_views/page_view.h"
+
+#include <algorithm>
+
+#include "KPX5Res_editor_ids.h"
+#include "KPX5Res_editor_views_ids.h"
+#include "KPX5Res_viewer_ids.h"
+#include "browser_core/previews.h"
+#include "common/drawing/mapper.h"
+#include "drawing_tools/base/tool_commands.h"
+#include "interface/modal_state.h"
+#include "interface/own_messages.h"
+#include "photo_browser/base/application.h"
+#include "photo_browser/base/message_boxes.h"
+#include "platform/base/path.h"
+#include "platform/base/text.h"
+#include "platform/classes/device_contexts.h"
+#include "platform/classes/wait_cursor.h"
+#include "platform/windows/format_text.h"
+
+namespace ids = KPX5Res_ids;
+
+namespace {
+// The editor's tools that are those of the drawing library.
+struct PageTool {
+    int number, item;
+};
+constexpr PageTool pageTools[] = {
+    {SelectionTool, ObjectCommands::defaultTool},
+    {EditTextsTool, ObjectCommands::editObject},
+    {PicturePlaceTool, ObjectCommands::placePicture},
+    {TextPlaceTool, ObjectCommands::drawText},
+};
+bool isPageTool(int number) { return std::ranges::find(pageTools, number, &PageTool::number) != std::end(pageTools); }
+
+void tellNotOpened(HWND owner, const std::string& path) {
+    AppMessageBox(owner, formatText(GetAppText(ids::PictureNotOpened), {displayText(path::fileName(path))}),
+                  MB_ICONERROR);
+}
+} // namespace
+
+CKpxEditorViewVect::CKpxEditorViewVect()
+    : CKpxEditorView(commandTable()) {}
+
+CKpxEditorViewVect::~CKpxEditorViewVect() {
+    CloseDocument();
+    DestroyWindow(*this);
+}
+
+// ---- opening --------------------------------------------------------------------------------------------------------
+
+bool CKpxEditorViewVect::OpenFile(const std::string& path) {
+    if (!CKpxEditorView::OpenFile(path)) return false;
+    const CWaitCursor wait;
+    KpxLoadedImage loaded;
+    const bool isShown = KpxGetFileImage(GetApplicationState().cache, path.c_str(), &loaded) && attach(loaded.object);
+    KpxFreeLoadedImage(&loaded);
+    if (!isShown) tellNotOpened(*this, path);
+    if (isShown && CanReplace(path)) EnableEditing();
+    return isShown;
+}
+
+bool CKpxEditorViewVect::OpenDocument(IUnknown* pages) {
+    const CWaitCursor wait;
+    if (!attach(pages)) return false;
+    EnableEditing();
+    return true;
+}
+
+bool CKpxEditorViewVect::attach(IUnknown* object) {
+    CloseDocument();
+    document = Holder<IVnxDocument>::query(object);
+    const auto views = Holder<IVnxDocumentViews>::query(object);
+    constexpr int kind = 3;
+    if (!document || !views || FAILED(document->SetOwnerThread()) ||
+        FAILED(views->CreateView(view.out(), *this, kind))) {
+        document.reset();
+        return false;
+    }
+    const RECT client = GetClientRect(*this);
+    isUnseen = client.empty();
+    uint32_t state = 0;
+    view->Command(IVnxView::beginUpdate, nullptr);
+    view->SetClient(&client);
+    view->SetRedrawQuality(DrawDevice::smooth);
+    view->GetDrawState(&state);
+    view->SetDrawState(state & ~uint32_t(showDots | showLines | showGuidelines | showMasterGuidelines | showToolMarks));
+    view->SetCurrentPage(1);
+    view->EnableScroll(*this, SB_HORZ, *this, SB_VERT);
+    zoom(IVnxView::wholePage);
+    view->Command(IVnxView::endUpdate, nullptr);
+    showPageNumber();
+    return true;
+}
+
+void CKpxEditorViewVect::EnableEditing() {
+    if (editing || !view) return;
+    const CWaitCursor wait;
+    editing = std::make_unique<PageEditing>(document, view, [this](int item) {
+        if (host) host->OnPageValue(item);
+    });
+    document->UpdateDocument(
+        [](int isModified, intptr_t self) {
+            const auto* const shown = reinterpret_cast<const CKpxEditorViewVect*>(self);
+            if (shown->host) shown->host->SetModified(isModified != 0);
+        },
+        intptr_t(this));
+    editing->Activate(GetForegroundWindow() == GetTopLevel(*this));
+}
+
+void CKpxEditorViewVect::CloseDocument() {
+    if (!document) return;
+    if (GetCapture() == HWND(*this)) ReleaseCapture();
+    document->UpdateDocument(nullptr, 0);
+    editing.reset();
+    view.reset();
+    document.reset();
+    if (*this) InvalidateRect(*this, nullptr, false);
+}
+
+// ---- pages ----------------------------------------------------------------------------------------------------------
+
+int CKpxEditorViewVect::GetPageCount() const { return document ? std::max(document->GetPageCount(), 1) : 1; }
+
+int CKpxEditorViewVect::GetCurrentPage() const {
+    int page = 1;
+    return view && SUCCEEDED(view->GetCurrentPage(&page)) ? page : 1;
+}
+
+void CKpxEditorViewVect::SetCurrentPage(int page) {
+    if (!view) return;
+    view->SetCurrentPage(page);
+    showPageNumber();
+}
+
+void CKpxEditorViewVect::showPageNumber() const {
+    if (!host) return;
+    const int count = GetPageCount();
+    host->SetStatusText(1, count > 1 ? formatText(GetAppText(ids::PageOfPages), {GetCurrentPage(), count}) : "");
+}
+
+// ---- tools ----------------------------------------------------------------------------------------------------------
+
+bool CKpxEditorViewVect::IsInteractive() const { return editing && tool == &pageTool; }
+
+bool CKpxEditorViewVect::IsToolAvailable(int number) const {
+    return number == ZoomTool || number == HandTool || (editing && isPageTool(number));
+}
+
+CEditorTool* CKpxEditorViewVect::GetTool(int number) {
+    if (number == ZoomTool) return &zoomTool;
+    if (number == HandTool) return &handTool;
+    return IsToolAvailable(number) ? &pageTool : nullptr;
+}
+
+// Some tools ask something first, and aren't there when the user gives up.
+bool CKpxEditorViewVect::SetTool(int number) {
+    if (editing && (isPageTool(number) || IsInteractive())) {
+        const auto* const wanted = std::ranges::find(pageTools, number, &PageTool::number);
+        const ModalScope modal(host ? host->HostWindow() : HWND(*this));
+        editing->OfDocument().invoke(wanted == std::end(pageTools) ? int(ObjectCommands::defaultTool) : wanted->item);
+    }
+    return CKpxEditorView::SetTool(number);
+}
+
+// Tools of the drawing library take turns by themselves: a new text is written at once.
+int CKpxEditorViewVect::GetCurrentTool() const {
+    if (!IsInteractive()) return CKpxEditorView::GetCurrentTool();
+    const int item = editing->OfDocument().number(ObjectCommands::currentTool);
+    const auto* const found = std::ranges::find(pageTools, item, &PageTool::item);
+    return found == std::end(pageTools) ? int(SelectionTool) : found->number;
+}
+
+bool CKpxEditorViewVect::IsEditingText() const { return IsInteractive() && GetCurrentTool() != SelectionTool; }
+
+// All that writes or moves something: letters, arrows, Enter and Delete.
+bool CKpxEditorViewVect::KeepsKey(int key) const {
+    if (!IsInteractive()) return false;
+    if (key == VK_TAB) return GetCurrentTool() == EditTextsTool;
+    const bool isCommand = GetKeyState(VK_CONTROL) < 0 || GetKeyState(VK_MENU) < 0 || GetKeyState(VK_SHIFT) < 0;
+    return key == VK_DELETE || (!isCommand && !(key >= VK_F1 && key <= VK_F12));
+}
+
+// ---- zooming and scrolling ------------------------------------------------------------------------------------------
+
+void CKpxEditorViewVect::zoom(IVnxView::ZoomMode mode, void* data) {
+    if (!view) return;
+    view->Zoom(mode, data);
+    if (host) host->SetZoomValue(-1);
+}
+
+namespace {
+POINT inDocument(IVnxView& view, POINT point) {
+    Holder<IVnxMapper> mapper;
+    if (SUCCEEDED(view.GetDefaultMapper(mapper.out())))
+        mapper->TransformPoints(&point, &point, 1, {IVnxMapper::toDocument});
+    return point;
+}
+} // namespace
+
+void CKpxEditorViewVect::ZoomIn(const POINT* point) {
+    if (!view || !point) return zoom(IVnxView::zoomIn);
+    POINT at = inDocument(*view, *point);
+    zoom(IVnxView::zoomInAt, &at);
+}
+
+void CKpxEditorViewVect::ZoomOut(const POINT* point) {
+    if (!view || !point) return zoom(IVnxView::zoomOut);
+    POINT at = inDocument(*view, *point);
+    zoom(IVnxView::zoomOutAt, &at);
+}
+
+void CKpxEditorViewVect::ZoomToRect(const RECT& rect) {
+    if (!view) return;
+    const POINT from = inDocument(*view, {rect.left, rect.top}), to = inDocument(*view, {rect.right, rect.bottom});
+    RECT part{std::min(from.x, to.x), std::min(from.y, to.y), std::max(from.x, to.x), std::max(from.y, to.y)};
+    if (!part.empty()) zoom(IVnxView::zoomToRectangle, &part);
+}
+
+void CKpxEditorViewVect::ToggleFitToWindow() { zoom(IVnxView::wholePage); }
+
+void CKpxEditorViewVect::ScrollBy(POINT distance) {
+    const SIZE pixels{distance.x, distance.y};
+    if (view) view->ScrollBy(&pixels, 0);
+}
+void CKpxEditorViewVect::EndScroll() {
+    if (view) view->ScrollEnd();
+}
+
+// ---- the window -----------------------------------------------------------------------------------------------------
+
+const MessageMap& CKpxEditorViewVect::GetMessageMap() const {
+    static const MessageMap map{
+        CKpxEditorView::GetMessageMap(),
+        on<WM_PAINT>(&CKpxEditorViewVect::OnPaint),
+        on<MSG_FRAME_ACTIVE>(&CKpxEditorViewVect::OnFrameActive),
+    };
+    return map;
+}
+
+bool CKpxEditorViewVect::isForPages(UINT message) const {
+    switch (message) {
+    case WM_SIZE:
+    case WM_TIMER:
+    case WM_HSCROLL:
+    case WM_VSCROLL: return true;
+    case WM_SETCURSOR: return IsInteractive();
+    default:
+        return IsInteractive() && ((message >= WM_KEYFIRST && message <= WM_KEYLAST) ||
+                                   (message >= WM_MOUSEFIRST && message <= WM_MOUSELAST));
+    }
+}
+
+// What its tools do may close the document.
+LRESULT CKpxEditorViewVect::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
+    const Holder<IVnxView> shown = view;
+    if (!shown || !isForPages(message)) return CKpxEditorView::WindowProc(message, wParam, lParam);
+    const bool isKey = message >= WM_KEYFIRST && message <= WM_KEYLAST;
+    if (message == WM_LBUTTONDOWN || message == WM_RBUTTONDOWN) SetFocus(GetParent(*this));
+    if (isKey) keyConsumed = true;
+    const MSG whole{*this, message, wParam, lParam};
+    const bool isTaken = shown->ProcessMessage(&whole) == S_OK;
+    if (message == WM_KEYDOWN && wParam == VK_ESCAPE && !isTaken && host) host->SelectTool(SelectionTool);
+    if (message == WM_SIZE && std::exchange(isUnseen, false)) zoom(IVnxView::wholePage);
+    if (isTaken || isKey) return message == WM_SETCURSOR;
+    return CKpxEditorView::WindowProc(message, wParam, lParam);
+}
+
+void CKpxEditorViewVect::OnPaint() {
+    if (!view) {
+        const CPaintDC dc(*this);
+        if (host) FillSolidRect(dc, dc.paint.rcPaint, host->GetAppContext().GetEditorBkColor());
+        return;
+    }
+    const MSG whole{*this, WM_PAINT, 0, 0};
+    view->ProcessMessage(&whole);
+    if (tool && !IsInteractive()) tool->Paint(CClientDC(*this));
+}
+
+void CKpxEditorViewVect::OnFrameActive(WPARAM isActive) {
+    if (editing) editing->Activate(isActive != 0);
+}
+
+void CKpxEditorViewVect::OnEditorSetFocus() {
+    if (document) document->Activate();
+}

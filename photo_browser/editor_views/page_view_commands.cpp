@@ -1,0 +1,167 @@
+// What the window around the pages of a drawing can ask for by number, and how pages are handed over.
+#include "KPX5Res_editor_views_ids.h"
+#include "KPX5Res_page_output_ids.h"
+#include "common/drawing/files.h"
+#include "common/drawing/selection.h"
+#include "drawing/document/undo.h"
+#include "drawing_tools/base/tool_commands.h"
+#include "photo_browser/base/application.h"
+#include "photo_browser/base/message_boxes.h"
+#include "photo_browser/base/unsaved_work.h"
+#include "photo_browser/editor_views/page_output.h"
+#include "photo_browser/editor_views/page_view.h"
+#include "platform/base/path.h"
+#include "platform/base/text.h"
+#include "platform/classes/wait_cursor.h"
+#include "platform/objects/clipboard.h"
+#include "platform/windows/format_text.h"
+
+using View = CKpxEditorViewVect;
+namespace ids = KPX5Res_ids;
+
+namespace {
+template <auto question>
+bool asks(const CKpxEditorView& view) {
+    return (static_cast<const View&>(view).*question)();
+}
+template <auto action>
+void does(CKpxEditorView& view, intptr_t argument) {
+    (static_cast<View&>(view).*action)(argument);
+}
+
+Holder<IVnxSelection> selectionOf(IVnxDocument* document) {
+    Holder<IVnxSelection> selection;
+    if (document) document->GetSelection(selection.out());
+    return selection;
+}
+} // namespace
+
+std::span<const CKpxEditorView::Command> View::commandTable() {
+    using enum ViewCommand;
+    static constexpr Command table[] = {
+        {ViewCommand::ZoomIn},
+        {ViewCommand::ZoomOut},
+        {Listed},
+        {FitToWindow},
+        {Save, asks<&View::isEdited>},
+        {Copy},
+        {Print, nullptr, does<&View::print>},
+        {Undo, asks<&View::canUndo>, does<&View::undo>},
+        {HasSelection, asks<&View::hasSelection>},
+        {PageCommand, asks<&View::isEdited>, does<&View::exportPdf>},
+        {SelectAll, asks<&View::isEdited>, does<&View::selectAll>},
+        {CopyItself, asks<&View::canCopy>, does<&View::copy>},
+        {PasteItself, asks<&View::canPaste>, does<&View::paste>},
+    };
+    return table;
+}
+
+// ---- changes --------------------------------------------------------------------------------------------------------
+
+bool View::hasSelection() const {
+    const auto selection = selectionOf(document.get());
+    const tagSELECTIONINFO* info = nullptr;
+    return selection && selection->GetInfo(&info) == S_OK;
+}
+
+bool View::canUndo() const {
+    Holder<IVnxUndoManager> steps;
+    const char* name = nullptr;
+    return editing && SUCCEEDED(document->GetUndoManager(steps.out())) && steps->GetUndoName(&name) == S_OK;
+}
+
+void View::undo(intptr_t) {
+    Holder<IVnxUndoManager> steps;
+    if (SUCCEEDED(document->GetUndoManager(steps.out()))) steps->Undo();
+}
+
+void View::selectAll(intptr_t) { editing->OfView().invoke(ViewCommands::selectAll); }
+
+// ---- the clipboard --------------------------------------------------------------------------------------------------
+
+// A tool that writes a text does it itself, and shows its own command meanwhile.
+bool View::isToolCommand(int item) const { return editing && editing->OfView().value(item) & IVnxUIManager::shown; }
+
+bool View::canCopy() const {
+    return isToolCommand(ViewCommands::copy) ? editing->OfView().value(ViewCommands::copy) & IVnxUIManager::enabled
+                                             : hasSelection();
+}
+
+void View::copy(intptr_t) {
+    if (isToolCommand(ViewCommands::copy)) return editing->OfView().invoke(ViewCommands::copy);
+    const CWaitCursor wait;
+    const auto file = Holder<IVnxDocumentFile>::query(document.get());
+    if (!file || FAILED(file->CopyToClipboard(nullptr))) AppMessageBoxId(*this, ids::PictureNotChanged, MB_ICONERROR);
+}
+
+// It is asked all the time, so the data stay where they are.
+bool View::canPaste() const {
+    if (!editing) return false;
+    if (isToolCommand(ViewCommands::paste))
+        return editing->OfView().value(ViewCommands::paste) & IVnxUIManager::enabled;
+    Holder<IDataObject> data;
+    Holder<IEnumFORMATETC> formats;
+    FORMATETC first;
+    return OleGetClipboard(data.out()) == S_OK && data->EnumFormatEtc(DATADIR_GET, formats.out()) == S_OK &&
+           formats->Next(1, &first, nullptr) == S_OK;
+}
+
+void View::paste(intptr_t) {
+    if (isToolCommand(ViewCommands::paste)) return editing->OfView().invoke(ViewCommands::paste);
+    const CWaitCursor wait;
+    if (GetCurrentTool() != SelectionTool) host->SelectTool(SelectionTool);
+    const auto file = Holder<IVnxDocumentFile>::query(document.get());
+    if (!file || FAILED(file->PasteIntoView(view.get(), nullptr, nullptr, 0, nullptr)))
+        AppMessageBoxId(*this, ids::PictureNotChanged, MB_ICONERROR);
+}
+
+// All of the page.
+bool View::CopyToDataObject(IDataObject* data, bool selectionOnly) {
+    const auto selection = selectionOf(document.get());
+    const auto file = Holder<IVnxDocumentFile>::query(document.get());
+    if (!CKpxEditorView::CopyToDataObject(data, selectionOnly) || !selection || !file) return false;
+    selection->SelectAll(GetCurrentPage());
+    const HRESULT result = file->CreateDataObject(&data, nullptr);
+    selection->DeselectAll();
+    if (FAILED(result)) AppMessageBoxId(*this, ids::PictureNotChanged, MB_ICONERROR);
+    return SUCCEEDED(result);
+}
+
+// ---- handing over ---------------------------------------------------------------------------------------------------
+
+void View::FinishEdits() {
+    if (editing) document->RefreshTools();
+}
+
+bool View::CanReplace(const std::string& path) const { return path::hasExtension(path, ".kmp"); }
+
+std::string View::GetDocumentName() const { return GetAppText(ids::PageFiles); }
+
+bool View::SaveFile(SaveRequest& request) {
+    const auto file = Holder<IVnxDocumentFile>::query(document.get());
+    if (!CKpxEditorView::SaveFile(request) || !editing || !file) return false;
+    if (SUCCEEDED(file->SaveFile(request.path.c_str(), true))) return true;
+    const std::string name = displayText(path::fileName(request.path));
+    AppMessageBox(*this, formatText(GetAppText(ids::PagesNotSaved), {name}), MB_ICONERROR);
+    return false;
+}
+
+void View::KeepUnsaved(const std::string& name) {
+    const auto file = Holder<IVnxDocumentFile>::query(document.get());
+    const std::string path = PathForUnsaved(path::baseName(name), ".kmp");
+    if (file && SUCCEEDED(file->SaveFile(path.c_str(), false))) NoteUnsaved(path);
+}
+
+void View::print(intptr_t) {
+    if (host) PublishPrint(host->HostWindow(), host->GetTitle(), *document, view.get());
+}
+
+void View::exportPdf(intptr_t) {
+    if (host) PublishExportPdf(host->HostWindow(), *document, view.get());
+}
+
+OwnedImage View::DrawCurrentPage() {
+    if (!view || !host) return {};
+    FinishEdits();
+    return RenderPageToBitmap(host->HostWindow(), *view);
+}
