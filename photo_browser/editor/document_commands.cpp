@@ -25,7 +25,8 @@ void open(CEditorWnd& editor) {
         path = path::join(editor.GetAppContext().GetMyPicturesFolder(false), GetAppText(ids::UnnamedPicture));
     {
         const ModalScope modal(editor);
-        if (OsdDoOpenDialog(OsdBitmapFormats, "OpenSaveDlgs\\EditorOpen", editor, nullptr, 0, nullptr, path) != IDOK)
+        if (OsdDoOpenDialog(OsdBitmapFormats | OsdVectorFormats, "OpenSaveDlgs\\EditorOpen", editor, nullptr, 0,
+                            nullptr, path) != IDOK)
             return;
     }
     editor.OpenFile(path, nullptr);

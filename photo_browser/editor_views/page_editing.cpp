@@ -14,13 +14,10 @@
 namespace {
 constexpr int documentItems = 140, viewItems = 48;
 
-// They take a moment, so nobody waits for them who edits no pages.
+// They take a moment the first time, so nobody waits for them who edits no pages.
 void loadTools() {
-    static const bool loaded = [] {
-        const DrawingLibrary::Call library;
-        return library && SUCCEEDED(library->LoadPluginCategory("KpxToolPlugin"));
-    }();
-    (void)loaded;
+    const DrawingLibrary::Call library;
+    if (library) library->LoadPluginCategory("KpxToolPlugin");
 }
 
 int usualFont() {
@@ -91,7 +88,6 @@ PageEditing::~PageEditing() {
 void PageEditing::Activate(bool on) const {
     HWND window = nullptr;
     view->GetHWND(&window);
-    if (on) document->Activate();
     const MSG heard{window, WM_ACTIVATE, WPARAM(on ? WA_ACTIVE : WA_INACTIVE), 0};
     Holder(view)->ProcessMessage(&heard);
 }

@@ -1,6 +1,7 @@
 #include "photo_browser/editor_views/page_view.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "KPX5Res_editor_ids.h"
 #include "KPX5Res_editor_views_ids.h"
@@ -153,11 +154,12 @@ CEditorTool* CKpxEditorViewVect::GetTool(int number) {
     return IsToolAvailable(number) ? &pageTool : nullptr;
 }
 
-// Some tools ask something first, and aren't there when the user gives up.
+// The one for pictures asks for a file first, and isn't there when the user gives up.
 bool CKpxEditorViewVect::SetTool(int number) {
     if (editing && (isPageTool(number) || IsInteractive())) {
         const auto* const wanted = std::ranges::find(pageTools, number, &PageTool::number);
-        const ModalScope modal(host ? host->HostWindow() : HWND(*this));
+        std::optional<ModalScope> dialog;
+        if (number == PicturePlaceTool && host) dialog.emplace(host->HostWindow());
         editing->OfDocument().invoke(wanted == std::end(pageTools) ? int(ObjectCommands::defaultTool) : wanted->item);
     }
     return CKpxEditorView::SetTool(number);
@@ -258,9 +260,10 @@ LRESULT CKpxEditorViewVect::WindowProc(UINT message, WPARAM wParam, LPARAM lPara
     const bool isKey = message >= WM_KEYFIRST && message <= WM_KEYLAST;
     if (message == WM_LBUTTONDOWN || message == WM_RBUTTONDOWN) SetFocus(GetParent(*this));
     if (isKey) keyConsumed = true;
+    if (message == WM_KEYDOWN && wParam == VK_ESCAPE && GetCurrentTool() == EditTextsTool && host)
+        return host->SelectTool(SelectionTool), 0;
     const MSG whole{*this, message, wParam, lParam};
     const bool isTaken = shown->ProcessMessage(&whole) == S_OK;
-    if (message == WM_KEYDOWN && wParam == VK_ESCAPE && !isTaken && host) host->SelectTool(SelectionTool);
     if (message == WM_SIZE && std::exchange(isUnseen, false)) zoom(IVnxView::wholePage);
     if (isTaken || isKey) return message == WM_SETCURSOR;
     return CKpxEditorView::WindowProc(message, wParam, lParam);

@@ -110,8 +110,11 @@ void View::paste(intptr_t) {
     if (isToolCommand(ViewCommands::paste)) return editing->OfView().invoke(ViewCommands::paste);
     const CWaitCursor wait;
     if (GetCurrentTool() != SelectionTool) host->SelectTool(SelectionTool);
+    FinishEdits();
+    Holder<IDataObject> data;
     const auto file = Holder<IVnxDocumentFile>::query(document.get());
-    if (!file || FAILED(file->PasteIntoView(view.get(), nullptr, nullptr, 0, nullptr)))
+    if (OleGetClipboard(data.out()) != S_OK || !file ||
+        FAILED(file->PasteIntoView(view.get(), data.get(), nullptr, 0, nullptr)))
         AppMessageBoxId(*this, ids::PictureNotChanged, MB_ICONERROR);
 }
 

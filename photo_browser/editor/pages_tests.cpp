@@ -1,0 +1,174 @@
+// Pages of drawings in an editor.
+#include <gmock/gmock.h>
+
+#include "KPX5Res_editor_ids.h"
+#include "common/components/component_calls.h"
+#include "common/drawing/files.h"
+#include "common/drawing/mapper.h"
+#include "common/drawing/printing.h"
+#include "common/drawing/selection.h"
+#include "imaging/metadata/test_commands.h"
+#include "photo_browser/base/application.h"
+#include "photo_browser/base/menu_updates.h"
+#include "photo_browser/editor/test_editor_wnd.h"
+#include "photo_browser/editor_views/page_view.h"
+#include "photo_browser/layouts/publish_sheet.h"
+
+namespace ids = KPX5Res_ids;
+
+namespace {
+struct PagesTest : EditorTest {
+    static Holder<IVnxDocument> open(const std::string& path) {
+        Holder<IVnxLibraryServices> library;
+        Holder<IUnknown> opened;
+        KceCreateInstance(CLSID_VnxLibraryServices, nullptr, 1, IVnxLibraryServices::iid, library.outVoid());
+        if (library) library->OpenDocument(path.c_str(), opened.out());
+        return Holder<IVnxDocument>::query(opened.get());
+    }
+    static std::string albumPage() { return CPublishSheet::GetTemplateFolder() + "/Album page.KPT/page.kmp"; }
+    std::string textsIn(const std::string& pages) const {
+        const std::string pdf = disk.path + "/texts.pdf";
+        Holder<IVnxDocumentFile>::query(open(pages).get())->ExportPdf(pdf.c_str(), {});
+        return outputOf("pdftotext -layout " + pdf + " -");
+    }
+
+    // The wizard's pages, with a title and a photograph.
+    void editAlbum(const std::function<void(CEditorWnd&)>& steps) {
+        start([&](CMainFrame& frame) {
+            CPublishComposer composer(GetApplicationState().cache);
+            ASSERT_TRUE(composer.Initialize());
+            ASSERT_TRUE(composer.OpenTemplate(albumPage()));
+            composer.SetTexts({.header = "Mountain week"});
+            ASSERT_TRUE(composer.PlaceImage(0, picture("lake.jpg"), {}));
+            composer.UpdatePageTexts();
+            pages = Holder<IVnxDocument>(composer.GetDocument());
+            ASSERT_TRUE(composer.OpenInEditor(frame.GetContext()));
+            auto* const editor = dynamic_cast<CEditorWnd*>(frame.FindGallery({}, nullptr));
+            ASSERT_TRUE(editor);
+            desktop.pump();
+            steps(*editor);
+            pages.reset();
+            if (editor->GetView() && !editor->GetTitle().empty()) answer(IDNO); // at the end
+        });
+    }
+
+    // In the editor's window, from the upper left corner of the page in millimetres.
+    POINT at(int x, int y) const {
+        constexpr int unitsPerMillimetre = 1000;
+        RECT page;
+        pages->GetPageRect(&page);
+        POINT point{page.left + x * unitsPerMillimetre, page.top + y * unitsPerMillimetre};
+        Holder<IVnxView> view;
+        Holder<IVnxMapper> mapper;
+        uint32_t position = 0;
+        Holder<IVnxDocumentViews>::query(pages.get())->GetFirstView(&position, view.out());
+        view->GetDefaultMapper(mapper.out());
+        mapper->TransformPoints(&point, &point, 1);
+        return point;
+    }
+    int objects() const {
+        tagVNXDOCSTATISTICS all;
+        pages->GetStatistics(&all);
+        int count = 0;
+        for (const int each : all.objects)
+            count += each;
+        return count;
+    }
+
+    Holder<IVnxDocument> pages;
+};
+
+TEST_F(PagesTest, KeysWriteTextsWhileOneIsEdited) {
+    editAlbum([&](CEditorWnd& editor) {
+        EXPECT_EQ(editor.GetTitle(), "New pages");
+        EXPECT_EQ(editor.GetSelectedTool(), SelectionTool);
+        SendMessage(editor, WM_COMMAND, ids::EditTextTool);
+        desktop.click(*editor.GetView(), at(60, 20));
+        EXPECT_EQ(editor.GetSelectedTool(), EditTextsTool);
+        desktop.press(VK_END);
+        desktop.type(" hasp 1!x");
+        desktop.press(VK_BACK);
+        desktop.press(VK_HOME);
+        desktop.press(VK_DELETE);
+        desktop.type("F");
+        EXPECT_EQ(editor.GetSelectedTool(), EditTextsTool) << "no letter was a shortcut";
+
+        // Bold from here on, by the bar and its key.
+        EXPECT_TRUE(IsCommandEnabled(editor, ids::TextBold));
+        desktop.press(VK_ESCAPE);
+        EXPECT_EQ(editor.GetSelectedTool(), SelectionTool);
+
+        SaveRequest request{.path = disk.path + "/album.kmp"};
+        ASSERT_TRUE(editor.GetView()->SaveFile(request));
+        EXPECT_THAT(textsIn(request.path), testing::HasSubstr("Fountain week hasp 1!"));
+        ASSERT_TRUE(editor.OpenFile(request.path, nullptr));
+        EXPECT_TRUE(editor.GetPages()->GetEditing());
+    });
+}
+
+TEST_F(PagesTest, PicturesAreTakenAwayAndComeBack) {
+    editAlbum([&](CEditorWnd& editor) {
+        const int all = objects();
+        desktop.press('P');
+        desktop.press(VK_HOME);
+        EXPECT_EQ(editor.GetSelectedTool(), SelectionTool) << "letters are no shortcuts";
+        EXPECT_FALSE(IsCommandEnabled(editor, ids::DuplicateObjects));
+        desktop.click(*editor.GetView(), at(80, 100));
+        EXPECT_TRUE(IsCommandEnabled(editor, ids::DuplicateObjects));
+        desktop.press('D', MK_CONTROL);
+        EXPECT_EQ(objects(), all + 1);
+        desktop.press('Z', MK_CONTROL);
+        desktop.click(*editor.GetView(), at(80, 100));
+        desktop.press(VK_DELETE);
+        EXPECT_EQ(objects(), all - 1);
+        desktop.press('Z', MK_CONTROL);
+        EXPECT_EQ(objects(), all);
+
+        // Another one takes its place.
+        desktop.press('C', MK_CONTROL);
+        desktop.press(VK_DELETE);
+        desktop.press('V', MK_CONTROL);
+        EXPECT_EQ(objects(), all);
+        desktop.press(VK_TAB);
+        EXPECT_EQ(editor.GetSelectedTool(), ZoomTool);
+    });
+}
+
+TEST_F(PagesTest, OtherDrawingsAreOnlyShown) {
+    const std::string drawing = disk.path + "/b.kmf", damaged = disk.path + "/c.kmf", last = picture("d.jpg");
+    start([&](CMainFrame&) {
+        const auto made = open(albumPage());
+        ASSERT_TRUE(made);
+        made->AddPage(1);
+        made->AddPage(2);
+        ASSERT_EQ(Holder<IVnxDocumentFile>::query(made.get())->SaveFile(drawing.c_str(), true), S_OK);
+    });
+    outputOf("head -c 3000 " + drawing + " > " + damaged);
+    edit(drawing, [&](CEditorWnd& editor) {
+        const UINT shown[] = {ids::EditorPrint, ids::EditorCopy, ids::NextPage, ids::PageAsPicture, ids::ZoomCloser},
+                   edited[] = {ids::EditorSave, ids::PageSelectTool, ids::EditTextTool, ids::ExportPagesPdf},
+                   ofPictures[] = {ids::EditorRotateLeft, ids::ShowHistogram, ids::EditorCrop, ids::ActualSize};
+        const auto expect = [&](std::span<const UINT> commands, bool isEnabled) {
+            for (const UINT id : commands)
+                EXPECT_EQ(IsCommandEnabled(editor, id), isEnabled) << id;
+        };
+        expect(shown, true);
+        expect(edited, false);
+        expect(ofPictures, false);
+        desktop.press(VK_F12);
+        desktop.press(VK_F12);
+        EXPECT_EQ(editor.GetView()->GetCurrentPage(), 3);
+        EXPECT_FALSE(IsCommandEnabled(editor, ids::NextPage));
+
+        desktop.press(VK_F12, MK_CONTROL | MK_SHIFT | MK_ALT);
+        expect(edited, true);
+        expect(ofPictures, false);
+        EXPECT_FALSE(editor.GetView()->CanReplace(drawing)) << "it is written as pages, under another name";
+
+        editor.GoTo(PictureStep::Next);
+        EXPECT_EQ(name(editor), "d.jpg") << "past the damaged one";
+        expect(ofPictures, true);
+        EXPECT_EQ(editor.GetSelectedTool(), ZoomTool);
+    });
+}
+} // namespace
