@@ -5,6 +5,7 @@
 
 #include "KPX5Res_page_dialogs_ids.h"
 #include "Platform_common_dialogs_ids.h"
+#include "common/drawing/selection.h"
 #include "imaging/metadata/test_commands.h"
 #include "photo_browser/base/settings.h"
 #include "photo_browser/layouts/test_pages.h"
@@ -72,6 +73,11 @@ TEST_F(PageOutput, PaperIsAFileWherePrintersAreMissing) {
     EXPECT_EQ(sheetCount(), 2);
     ASSERT_TRUE(print({clicks(PageRange), nextTab, nextTab, nextTab, clicks(SeparateInks), clicks(YellowPlate)}));
     EXPECT_EQ(sheetCount(), 3) << "of one page";
+    Holder<IVnxSelection> selection;
+    composer->GetDocument()->GetSelection(selection.out());
+    selection->SelectAll(2);
+    ASSERT_TRUE(print({clicks(SelectedObjects), nextTab, nextTab, nextTab, clicks(SeparateInks)}));
+    EXPECT_EQ(sheetCount(), 1) << "the only one with selected objects";
 }
 
 // The page takes two by two.
