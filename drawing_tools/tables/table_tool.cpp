@@ -298,16 +298,18 @@ HRESULT CTableTool::OnPress(POINT inWindow, IVnxMapper& mapper) {
 void CTableTool::press(const TableGrid::Hit& hit) {
     const uint32_t held = heldKeys();
     select([&] {
-        if (hit.area == Area::none)
+        if (hit.area == Area::none) {
             selected.clear();
-        else if (hit.area == Area::everything)
+        } else if (hit.area == Area::everything) {
+            selected.current = hit.at;
             selected.selectAll();
-        else if (held & anyControl)
+        } else if (held & anyControl) {
             selected.add(kindOf(hit.area), hit.at);
-        else if (held & anyShift)
+        } else if (held & anyShift) {
             selected.extendTo(kindOf(hit.area), hit.at);
-        else
+        } else {
             selected.select(kindOf(hit.area), hit.at);
+        }
     });
     showCommands();
 }
