@@ -21,7 +21,7 @@ Pixels painted(const CV3DocData& drawing, SIZE size) {
 }
 
 TEST(OldPainting, pagesLookLikeTheirPictures) {
-    for (const char* name : {"shapes", "groups"}) {
+    for (const char* name : {"shapes", "groups", "embedded"}) {
         const auto old = loadOldDrawing(name);
         const auto file = readFile("v3_engine/objects/fixtures/" + std::string(name) + ".png");
         ASSERT_TRUE(file);
