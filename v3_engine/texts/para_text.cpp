@@ -110,7 +110,7 @@ void CV3ParaText::replaceBack(size_t at, size_t count, const CV3TextContent& wit
 
 const CV3TextLayout& CV3ParaText::GetLayout() const {
     const RECT frame = GetFrame();
-    CV3TextLayout::Space space = {frame.width(), frame.height()};
+    CV3TextLayout::Space space = {cut(double(frame.right) - frame.left), cut(double(frame.bottom) - frame.top)};
     if (GetDocument()) space.emptySize = GetDocument()->GetDefaultTextSize();
     const std::lock_guard lock(layoutLock);
     if (!layout || layout->GetSpace() != space)
