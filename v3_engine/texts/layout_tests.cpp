@@ -161,7 +161,7 @@ TEST_F(FrameText, changesMoveParagraphsAndCanBeTakenBack) {
             shown += std::to_string(each.start) + (each.style.GetHandle() == use(other).GetHandle() ? "r " : "l ");
         return shown;
     };
-    document.RecordUndo(true);
+    document.BeginUndoStep();
     struct Case {
         size_t at, count;
         const char *with, *after;
