@@ -112,6 +112,19 @@ TEST_F(PagesTest, KeysWriteTextsWhileOneIsEdited) {
         EXPECT_EQ(std::bit_cast<float>(look.number(ObjectCell::fontSize)), 31.5F);
         EXPECT_TRUE(look.value(TextCommands::bold) & 1);
 
+        // Another face is one step, and the keys are for the text again.
+        const int face = look.number(ObjectCell::fontFace);
+        const CFontCombo& fonts = editor.GetBar().GetFontCombo();
+        desktop.press('A', MK_CONTROL);
+        SetFocus(fonts);
+        desktop.press(VK_F4);
+        desktop.press(fonts.GetCurSel() > 0 ? VK_UP : VK_DOWN);
+        desktop.press(VK_RETURN);
+        EXPECT_NE(look.number(ObjectCell::fontFace), face);
+        EXPECT_EQ(GetFocus(), HWND(editor));
+        desktop.press('Z', MK_CONTROL);
+        EXPECT_EQ(look.number(ObjectCell::fontFace), face);
+
         SaveRequest request{.path = disk.path + "/album.kmp"};
         ASSERT_TRUE(editor.GetView()->SaveFile(request));
         EXPECT_THAT(textsIn(request.path), testing::HasSubstr("Fountain week hasp 1!"));
