@@ -3,6 +3,7 @@
 #include "FileDlg5Res_export_ids.h"
 #include "file_dialogs/choices.h"
 #include "file_dialogs/state.h"
+#include "platform/base/path.h"
 #include "platform/base/text.h"
 #include "platform/windows/resources.h"
 
@@ -27,6 +28,7 @@ const MessageMap& CExportWmfDialog::GetMessageMap() const {
 bool CExportWmfDialog::OnInitDialog() {
     SetDlgItemText(*this, ids::MetafilePath, displayText(record.path));
     CheckDlgButton(*this, ids::PlaceableHeader, record.isPlaceableHeader != 0);
+    EnableWindow(GetDlgItem(*this, ids::PlaceableHeader), path::hasExtension(record.path, ".wmf")); // others have one
     CheckDlgButton(*this, ids::SeparateColors, record.isSeparateColor != 0);
     showChoice(*this, plates, record.colorSeparate);
     OnSeparate();

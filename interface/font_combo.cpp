@@ -170,7 +170,4 @@ void CFontCombo::OnDropDown() {
                                         GetCurSel() < 0 ? -1 : int(GetItemData(GetCurSel())));
 }
 
-Answer CFontCombo::OnCloseUp() {
-    preview.reset();
-    return {};
-}
+void CFontCombo::OnCloseUp() { preview.reset(); }

@@ -19,6 +19,7 @@ class IVnxGuidelines;
 class IVnxMapper;
 class IVnxNamedViews;
 class IVnxPageActivation;
+class IVnxProgress;
 class IVnxSelection;
 class IVnxStyleList;
 class IVnxUIManager;
@@ -46,7 +47,8 @@ struct DrawRequest {
     DrawDevice device = {};
     const tagCOLORDATALITE* background = nullptr; // null: it is drawn over what is there
     bool onlySelected = false;
-    bool showProgress = false;
+    bool showProgress = false;        // in the host's bar
+    IVnxProgress* progress = nullptr; // or here; S_FALSE is the answer when it stops the drawing
 };
 
 // Where something is looked for.

@@ -43,7 +43,7 @@ struct DrawingFileFormat {
 
 // In the order in which dialogs list them. Pictures inside of files that nobody reads are shown all the same.
 constexpr std::array drawingFileFormats = {
-    DrawingFileFormat{wmfDrawing, ".wmf", DrawingFileFormat::byFilters, DrawingFileFormat::notWritten},
+    DrawingFileFormat{wmfDrawing, ".wmf", DrawingFileFormat::byFilters, DrawingFileFormat::written},
     DrawingFileFormat{emfDrawing, ".emf", DrawingFileFormat::byFilters, DrawingFileFormat::written},
     DrawingFileFormat{kmfByNameDrawing, ".kmf", DrawingFileFormat::byDrawingLibrary, DrawingFileFormat::written},
     DrawingFileFormat{kmpDrawing, ".kmp", DrawingFileFormat::byDrawingLibrary, DrawingFileFormat::written},

@@ -11,9 +11,11 @@ namespace {
 // Tells how many of the objects have been drawn.
 class DrawingProgress {
 public:
-    DrawingProgress(bool isShown, double total)
-        : step(total > 0 ? float(1 / total) : 0) {
-        if (isShown && SUCCEEDED(KmfCreateProgressControl(control.out(), nullptr))) control->Show(true);
+    DrawingProgress(const DrawRequest& request, double total)
+        : step(total > 0 ? float(1 / total) : 0)
+        , control(request.progress) {
+        if (!control && request.showProgress && SUCCEEDED(KmfCreateProgressControl(control.out(), nullptr)))
+            control->Show(true);
     }
     std::function<bool()> callback() {
         if (!control) return [] { return true; };
@@ -48,7 +50,7 @@ HRESULT draw(const CDocUnknown& document, const DrawRequest& request, const Draw
         [&] {
             const CColor background = request.background ? CColor(request.background) : CColor();
             const double total = request.onlySelected ? selectedCount(document) : objectCount(document, request.page);
-            DrawingProgress progress(request.showProgress, total);
+            DrawingProgress progress(request, total);
             return work(PageDrawing{*document.data(), request.page, request.source, device, request.onlySelected,
                                     request.background ? &background : nullptr, progress.callback()});
         },

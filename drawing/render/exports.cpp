@@ -1,6 +1,4 @@
 // Pages as files of other programs: the format follows from the path's extension.
-#include <algorithm>
-
 #include "KVect5Res_exporting_ids.h"
 #include "common/drawing/formats.h"
 #include "drawing/files/document_file.h"
@@ -11,27 +9,13 @@
 #include "drawing/services/open_documents.h"
 #include "drawing/services/progress.h"
 #include "imaging/core/formats.h"
-#include "imaging/core/images.h"
-#include "imaging/core/owned_image.h"
-#include "imaging/core/saving.h"
 #include "platform/base/exported.h"
-#include "platform/base/numbers.h"
 #include "platform/base/path.h"
 #include "platform/base/replace_file.h"
 #include "platform/classes/wait_cursor.h"
-#include "platform/graphics/metafiles/metafile.h"
 #include "platform/windows/dialogs/dialog.h"
 
 namespace {
-Result<void> resultOf(bool isDone) {
-    if (isDone) return {};
-    return Error{};
-}
-
-Result<void> write(const std::string& path, std::span<const uint8_t> bytes) {
-    return replaceFile(path, {reinterpret_cast<const char*>(bytes.data()), bytes.size()});
-}
-
 VectorPage vectorPage(const PageExport& wanted) {
     const bool onlySelected = wanted.request.onlySelected;
     VectorPage page{{wanted.data, wanted.request.page, DrawDevice()}, wanted.source};
@@ -44,12 +28,6 @@ Result<void> writeText(const PageExport& wanted) {
     return replaceFile(wanted.path, convert(vectorPage(wanted)));
 }
 
-Result<void> writeEnhMetafile(const PageExport& wanted) {
-    HENHMETAFILE metafile = nullptr;
-    if (wanted.document.GetPageEnhMetafile(&metafile, wanted.drawing(wanted.request.page)) != S_OK) return Error{};
-    return write(wanted.path, TakeEnhMetaFileBits(metafile));
-}
-
 Result<void> writePdf(const PageExport& wanted) {
     const ExportRequest& request = wanted.request;
     Holder<IVnxProgress> ownProgress;
@@ -57,42 +35,26 @@ Result<void> writePdf(const PageExport& wanted) {
     PdfSettings settings;
     settings.resolution = settings.pictureResolution = 300;
     settings.progress = request.progress ? request.progress : ownProgress.get();
-    const PrintRequest which{.firstPage = request.page, .lastPage = request.page, .onlySelected = request.onlySelected};
+    PrintRequest which{.firstPage = request.page, .lastPage = request.page, .onlySelected = request.onlySelected};
+    if (wanted.wholePages && !request.onlySelected) {
+        which.firstPage = 1;
+        which.lastPage = wanted.document.GetPageCount();
+    }
     const HRESULT result = ::writePdf(wanted.data, wanted.path, settings, which);
-    if (result == E_ABORT) return gaveUp();
-    return resultOf(result == S_OK);
-}
-
-Result<void> writePicture(const PageExport& wanted) {
-    constexpr double unitsPerInch = 25400, dotsPerInch = 96;
-    constexpr int mostPixels = 30'000;
-    auto pixels = [=](int from, int to) {
-        return std::clamp(cutHalf(std::abs(double(to) - from) * dotsPerInch / unitsPerInch), 1, mostPixels);
-    };
-    const RECT target = {0, 0, pixels(wanted.source.left, wanted.source.right),
-                         pixels(wanted.source.top, wanted.source.bottom)};
-    const OwnedImage image(KBLCreateImage(target.right, target.bottom, 24));
-    DrawRequest request = wanted.drawing(wanted.request.page);
-    request.device.quality = DrawDevice::smooth;
-    const tagCOLORDATALITE white = {0, 0xFFFFFF, 0};
-    request.background = &white;
-    return resultOf(
-        image && wanted.document.DrawPageToBitmaps(KBLGetBitmap(image.get()), nullptr, target, request) == S_OK &&
-        KBLSaveImageEx(image.get(), wanted.path.c_str(), KBLGetFormatFileNDA(wanted.path.c_str()), 0, 0, nullptr));
+    return result == S_OK ? Result<void>() : errorOf(result);
 }
 
 using WriteExport = Result<void> (*)(const PageExport& wanted);
 WriteExport writerFor(const std::string& file) {
     constexpr std::pair<DrawingFormat, WriteExport> drawings[] = {
-        {emfDrawing, writeEnhMetafile},      {pdfDrawing, writePdf},
-        {epsDrawing, exportWithFilters},     {aiDrawing, exportWithFilters},
-        {dxfDrawing, writeText<toExchange>}, {pltDrawing, writeText<toPlotter>},
-        {hglDrawing, writeText<toPlotter>}};
+        {wmfDrawing, exportMetafile},       {emfDrawing, exportMetafile},      {pdfDrawing, writePdf},
+        {epsDrawing, exportWithFilters},    {aiDrawing, exportWithFilters},    {dxfDrawing, writeText<toExchange>},
+        {pltDrawing, writeText<toPlotter>}, {hglDrawing, writeText<toPlotter>}};
     if (const DrawingFileFormat* format = drawingFormatOf(file))
         for (const auto& [id, writer] : drawings)
             if (id == format->id) return writer;
     if (path::hasExtension(file, ".tif") || path::hasExtension(file, ".tiff")) return exportWithFilters;
-    return KBLGetFormatFileNDA(file.c_str()) > 0 ? writePicture : nullptr;
+    return KBLGetFormatFileNDA(file.c_str()) > 0 ? exportPicture : nullptr;
 }
 
 RECT sourceOf(IVnxDocument& document, const DrawingExport& wanted) {
@@ -126,6 +88,7 @@ HRESULT exportPage(const DrawingExport& wanted, bool& handled) {
     if (done) return S_OK;
     if (done.error().code == exportGivenUp) return E_ABORT;
     if (wanted.request.progress) wanted.request.progress->Show(false); // it would stand behind the message
+    if (wanted.request.progress) wanted.request.progress->Show(false);
     std::string text = libraryText(KVect5Res_ids::ExportFailed);
     if (!done.error().text.empty()) text += "\n" + done.error().text;
     showLibraryMessage(text, MB_ICONWARNING);

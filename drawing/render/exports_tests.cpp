@@ -47,7 +47,8 @@ TEST(Exports, WriteEveryFormatOrLeaveTheOldFile) {
     const std::pair<const char*, const char*> formats[] = {
         {"a.eps", "\xC5\xD0\xD3\xC6"}, {"a.AI", "%!PS-Adobe"}, {"a.pdf", "%PDF-"},
         {"a.dxf", "0\nSECTION"},       {"a.plt", "IN;"},       {"a.tif", "II*"},
-        {"a.png", "\x89PNG"},          {"a.jpg", "\xFF\xD8"},  {"a.emf", "\x01"}};
+        {"a.png", "\x89PNG"},          {"a.jpg", "\xFF\xD8"},  {"a.emf", "\x01"},
+        {"a.wmf", "\xD7\xCD\xC6\x9A"}};
     for (const auto& [name, start] : formats) {
         EXPECT_EQ(write(at + name), S_OK) << name;
         EXPECT_TRUE(read(name).starts_with(start)) << name;

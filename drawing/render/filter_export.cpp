@@ -22,7 +22,8 @@ bool goesOn(const PageExport& wanted, float done) {
 Result<GraphicPage> recordPage(const PageExport& wanted, int number) {
     GraphicPage page{.name = path::baseName(wanted.path)};
     HENHMETAFILE made = nullptr;
-    if (wanted.document.GetPageEnhMetafile(&made, wanted.drawing(number)) != S_OK) return Error{};
+    if (const HRESULT result = wanted.document.GetPageEnhMetafile(&made, wanted.drawing(number)); result != S_OK)
+        return errorOf(result);
     page.picture = made;
     GetEnhMetaFileFrame(made, &page.box, nullptr);
     constexpr int frameUnitsPerInch = 2540;

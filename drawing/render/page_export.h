@@ -16,11 +16,15 @@ struct PageExport {
     bool wholePages; // and all of them, where the format holds several
 
     DrawRequest drawing(int page) const {
-        return {.page = page, .source = source, .onlySelected = request.onlySelected, .showProgress = true};
+        return {
+            .page = page, .source = source, .onlySelected = request.onlySelected, .showProgress = !request.progress};
     }
 };
 
 constexpr int exportGivenUp = 61; // code of the error when the user didn't want to go on
 inline Error gaveUp() { return {exportGivenUp, {}}; }
+inline Error errorOf(HRESULT result) { return result == S_FALSE || result == E_ABORT ? gaveUp() : Error(); }
 
 Result<void> exportWithFilters(const PageExport& wanted); // PostScript, Illustrator, TIFF
+Result<void> exportMetafile(const PageExport& wanted);
+Result<void> exportPicture(const PageExport& wanted);

@@ -72,6 +72,14 @@ static void copyTexts(const KblImageRecord& source, KblImageRecord& target) {
     target.animInfo->animationText = own->animationText;
 }
 
+int KblSetResolution(HIMAGE image, double dotsPerInch) {
+    return kxlExported([&] {
+        const WriteLock writing(image);
+        if (writing) writing->resolution = {Resolution::inch, dotsPerInch, dotsPerInch};
+        return writing ? 1 : 0;
+    });
+}
+
 int KblTransferExifData(HIMAGE from, HIMAGE to) {
     return transfer(from, to, [](const KblImageRecord& source, KblImageRecord& target) {
         target.exif = source.exif ? std::make_shared<CImageExifData>(*source.exif) : nullptr;

@@ -11,6 +11,7 @@ int KxlGetFormatInfo(HIMAGE image, tagKxlFormatInfo& info); // leaves subsamplin
 int KblTransferFormatData(HIMAGE from, HIMAGE to);
 // Exif data, resolution and special data. An image without Exif data clears the other's.
 int KblTransferExifData(HIMAGE from, HIMAGE to);
+int KblSetResolution(HIMAGE image, double dotsPerInch);
 
 int KblGetDefaultJpegQuality();
 int KblSetDefaultJpegQuality(int quality); // 1 to 100

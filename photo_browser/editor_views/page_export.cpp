@@ -67,11 +67,10 @@ struct ExportFormat {
     UINT types; // for the dialog
     bool (*run)(const PageExport& wanted);
 };
-constexpr ExportFormat formats[] = {{".pdf", ids::PdfPageFiles, exportPdf},
-                                    {".eps", ids::EpsPageFiles, exportPages},
-                                    {".ai", ids::IllustratorPageFiles, exportPages},
-                                    {".tif", ids::TiffPageFiles, exportPages},
-                                    {".emf", ids::MetafilePageFiles, exportPages}};
+constexpr ExportFormat formats[] = {
+    {".pdf", ids::PdfPageFiles, exportPdf},          {".eps", ids::EpsPageFiles, exportPages},
+    {".ai", ids::IllustratorPageFiles, exportPages}, {".tif", ids::TiffPageFiles, exportPages},
+    {".emf", ids::MetafilePageFiles, exportPages},   {".wmf", ids::OldMetafilePageFiles, exportPages}};
 } // namespace
 
 // Texts name their fonts by way of other styles. Every document has fonts that nobody uses.

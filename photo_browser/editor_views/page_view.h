@@ -55,7 +55,6 @@ protected:
 private:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
     bool isForPages(UINT message) const;
-    bool hasOpenWork() const; // of a tool
     void OnPaint();
     void OnFrameActive(WPARAM isActive);
 

@@ -4,10 +4,10 @@
 #include "common/drawing/document.h"
 #include "common/drawing/library.h"
 #include "drawing/document/undo.h"
+#include "drawing/services/host_state.h"
 #include "drawing/services/tool_events.h"
 #include "interface/image_list_toolbar.h"
 #include "platform/classes/frame_wnd.h"
-#include "drawing/services/host_state.h"
 #include "tools/KVect5/item_commands.h"
 #include "tools/KVect5/page_list.h"
 #include "tools/KVect5/palette/palette.h"
@@ -56,8 +56,9 @@ private:
     void OnSaveAs();
     void OnPrint();
     Answer OnClose();
-    bool save();     // false: it isn't
-    bool mayClose(); // asks where changes would be lost
+    bool save();                            // false: it isn't
+    void exportTo(const std::string& path); // in another program's format
+    bool mayClose();                        // asks where changes would be lost
     void showTitle();
     void tellFailure(UINT what, const std::string& path);
 

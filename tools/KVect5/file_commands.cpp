@@ -2,12 +2,14 @@
 #include "KVect5_window_ids.h"
 #include "common/drawing/files.h"
 #include "common/drawing/printing.h"
+#include "interface/drawing_progress.h"
 #include "interface/modal_state.h"
 #include "platform/base/path.h"
 #include "platform/classes/file_dialog.h"
 #include "platform/classes/print_dialog.h"
 #include "platform/classes/win_app.h"
 #include "platform/windows/dialogs/dialog.h"
+#include "platform/windows/format_text.h"
 #include "tools/KVect5/drawing_window.h"
 
 namespace ids = KVect5_ids;
@@ -43,8 +45,12 @@ void DrawingWindow::OnOpen() {
 
 bool DrawingWindow::save() {
     const std::string path =
-        file.empty() ? askForPath(CFileDialog::Purpose::Save, *this, ids::DrawingFiles, "kmf") : file;
+        file.empty() ? askForPath(CFileDialog::Purpose::Save, *this, ids::SavedFiles, "kmf") : file;
     if (path.empty()) return false;
+    if (!path::hasExtension(path, ".kmf")) {
+        exportTo(path);
+        return false; // the drawing itself isn't saved
+    }
     if (FAILED(Holder<IVnxDocumentFile>::query(drawing.get())->SaveFile(path.c_str(), true))) {
         tellFailure(ids::NotSaved, path);
         return false;
@@ -52,6 +58,22 @@ bool DrawingWindow::save() {
     file = path;
     showTitle();
     return true;
+}
+
+// The drawing library asks how the file is to be, and tells what goes wrong.
+void DrawingWindow::exportTo(const std::string& path) {
+    const auto makeWindow = [] {
+        constexpr int cancelId = 1, barId = 2;
+        return std::make_unique<CProgressWnd>(
+            CProgressWnd::Looks{"DrawingExport", cancelId, barId, text(ids::StopExport)});
+    };
+    const auto progress = Holder<IVnxProgress>::take(new DrawingProgress(
+        makeWindow, *this, text(ids::ExportCaption), formatText(text(ids::WritingFile), {path::fileName(path)})));
+    int shown = 1;
+    page.view->GetCurrentPage(&shown);
+    Holder<IVnxDocumentFile>::query(drawing.get())
+        ->ExportPages(path.c_str(), {.owner = *this, .page = shown, .progress = progress.get()});
+    progress->Show(false);
 }
 
 void DrawingWindow::OnSaveAs() {

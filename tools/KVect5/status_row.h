@@ -1,9 +1,9 @@
 // The line below the page: where the pointer is, how large something, what is selected; and how far long work has come.
 #pragma once
 
+#include "drawing/services/host_state.h"
 #include "interface/status_bar_ex.h"
 #include "platform/classes/basic_controls.h"
-#include "drawing/services/host_state.h"
 
 class StatusRow : public CStatusBarEx {
 public:

@@ -3,24 +3,23 @@
 
 #include <vector>
 
-#include "drawing/painting/picture.h"
+#include "imaging/core/owned_image.h"
 #include "v3_engine/base/shared_pool.h"
 
 // An image as a file holds it, decoded when somebody wants to see it.
 class CV3Image {
 public:
     CV3Image() = default;
-    explicit CV3Image(std::vector<uint8_t> packed);
-    explicit CV3Image(std::shared_ptr<const Picture> stored)
-        : stored(std::move(stored)) {}
+    explicit CV3Image(std::vector<uint8_t> packed)
+        : packed(std::move(packed)) {}
     explicit CV3Image(OwnedImage image); // false when it can't be stored
-    explicit operator bool() const { return stored != nullptr; }
+    explicit operator bool() const { return !packed.empty(); }
 
     HIMAGE GetImage() const; // belongs to this; 0 when it can't be decoded. On any thread
-    const std::shared_ptr<const Picture>& GetStored() const { return stored; } // for painting
+    const std::vector<uint8_t>& GetPacked() const { return packed; }
 
 private:
-    std::shared_ptr<const Picture> stored; // null without one
+    std::vector<uint8_t> packed;
     mutable OwnedImage image;
 };
 

@@ -48,6 +48,5 @@ private:
 
     int32_t steps = 5, rotation = 0;
     CV3ColorSteps ramp;
-    std::vector<PathNode> pathNodes; // as they were given, so that ends that come back find the same path
-    mutable CV3Polyline path;        // fitted with the bounds
+    mutable CV3Polyline path; // fitted with the bounds
 };

@@ -6,8 +6,8 @@
 #include <span>
 #include <vector>
 
-#include "platform/classes/dialog.h"
 #include "drawing/services/host_state.h"
+#include "platform/classes/dialog.h"
 #include "tools/KVect5/palette/command_row.h"
 #include "tools/KVect5/values/value_field.h"
 

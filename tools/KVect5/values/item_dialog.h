@@ -5,9 +5,9 @@
 #include <span>
 #include <vector>
 
+#include "drawing/services/host_state.h"
 #include "platform/classes/choice_controls.h"
 #include "platform/classes/dialog.h"
-#include "drawing/services/host_state.h"
 #include "tools/KVect5/values/value_field.h"
 
 struct ChoiceLook {

@@ -1,0 +1,63 @@
+// A page as a metafile: in all colours, or one ink of it as greys.
+#include <algorithm>
+
+#include "drawing/plugins/file_dialog_calls.h"
+#include "drawing/render/page_export.h"
+#include "platform/base/numbers.h"
+#include "platform/base/path.h"
+#include "platform/base/replace_file.h"
+#include "platform/graphics/metafiles/metafile.h"
+#include "platform/windows/dialogs/dialog.h"
+
+namespace {
+std::string textOf(std::span<const uint8_t> bytes) {
+    return {reinterpret_cast<const char*>(bytes.data()), bytes.size()};
+}
+
+// In front of the records: how large the picture is. Other programs need it to place the picture.
+std::string placeableHeader(SIZE hundredths) { // of a millimetre
+    constexpr double hundredthsPerInch = 2540;
+    constexpr int usualUnits = 1440, mostUnits = 32'000; // the numbers have 16 bits
+    const int longest = std::max<int>({hundredths.cx, hundredths.cy, 1});
+    const int unitsPerInch = std::min(usualUnits, int(mostUnits * hundredthsPerInch / longest));
+    const auto units = [&](int length) { return uint16_t(cutHalf(length * unitsPerInch / hundredthsPerInch)); };
+    const uint16_t words[] = {
+        0xCDD7, 0x9AC6, 0, 0, 0, units(hundredths.cx), units(hundredths.cy), uint16_t(unitsPerInch), 0, 0};
+    std::string bytes;
+    const auto add = [&](uint16_t word) { bytes += {char(word & 0xFF), char(word >> 8)}; };
+    uint16_t sum = 0;
+    for (const uint16_t word : words) {
+        add(word);
+        sum ^= word;
+    }
+    add(sum);
+    return bytes;
+}
+
+Result<std::string> oldMetafile(const PageExport& wanted, const DrawRequest& request, bool isPlaceable) {
+    METAFILEPICT made;
+    if (const HRESULT result = wanted.document.GetPageMetafile(&made, request); result != S_OK) return errorOf(result);
+    const std::string records = textOf(GetMetaFileBitsEx(made.hMF));
+    DeleteMetaFile(made.hMF);
+    return isPlaceable ? placeableHeader({made.xExt, made.yExt}) + records : records;
+}
+
+Result<std::string> newMetafile(const PageExport& wanted, const DrawRequest& request) {
+    HENHMETAFILE made = nullptr;
+    if (const HRESULT result = wanted.document.GetPageEnhMetafile(&made, request); result != S_OK)
+        return errorOf(result);
+    return textOf(TakeEnhMetaFileBits(made));
+}
+} // namespace
+
+Result<void> exportMetafile(const PageExport& wanted) {
+    tagWMFEXPORTOPTIONS options;
+    const HWND owner = wanted.request.owner;
+    if (owner && FileDlgDoExportWmfDialog(owner, wanted.path.c_str(), &options) != IDOK) return gaveUp();
+    DrawRequest request = wanted.drawing(wanted.request.page);
+    request.progress = wanted.request.progress;
+    if (options.isSeparateColor) request.device.plate = options.colorSeparate;
+    const auto file = path::hasExtension(wanted.path, ".wmf") ? oldMetafile(wanted, request, options.isPlaceableHeader)
+                                                              : newMetafile(wanted, request);
+    return file ? replaceFile(wanted.path, *file) : file.error();
+}

@@ -1,0 +1,87 @@
+// A page as pixels.
+#include <algorithm>
+
+#include "common/drawing/colors.h"
+#include "drawing/plugins/file_dialog_calls.h"
+#include "drawing/render/page_export.h"
+#include "imaging/core/formats.h"
+#include "imaging/core/image_info.h"
+#include "imaging/core/owned_image.h"
+#include "imaging/core/saving.h"
+#include "imaging/effects/colors/depths.h"
+#include "imaging/effects/image_header.h"
+#include "imaging/effects/picture_tools.h"
+#include "platform/base/numbers.h"
+#include "platform/windows/dialogs/dialog.h"
+
+namespace {
+constexpr double unitsPerInch = 25400;
+constexpr int unitsPerHundredth = 10; // of a millimetre
+
+// As a screen shows the page.
+tagBMPEXPORTOPTIONS usualOptions(const PageExport& wanted) {
+    constexpr int dotsPerInch = 96, mostPixels = 30'000;
+    const auto pixels = [=](int length) {
+        return std::clamp(cutHalf(std::abs(double(length)) * dotsPerInch / unitsPerInch), 1, mostPixels);
+    };
+    tagBMPEXPORTOPTIONS options{.path = wanted.path, .antialiasing = true};
+    options.format = KBLGetFormatFileNDA(wanted.path.c_str());
+    options.sizeX = pixels(wanted.source.width());
+    options.sizeY = pixels(wanted.source.height());
+    options.compress = options.jpegQuality = 0; // the format's usual ones
+    return options;
+}
+
+Result<tagBMPEXPORTOPTIONS> askForOptions(const PageExport& wanted) {
+    const RECT& page = wanted.source;
+    tagBMPEXPORTOPTIONS options;
+    const int answer = FileDlgDoExportBmpDialog(
+        wanted.request.owner, wanted.path.c_str(), page.left / unitsPerHundredth, page.top / unitsPerHundredth,
+        page.right / unitsPerHundredth, page.bottom / unitsPerHundredth, &options);
+    if (answer != IDOK) return gaveUp();
+    return options;
+}
+
+// The covered part of the page keeps its colours, the rest gets an entry of its own in the palette.
+OwnedImage withHoles(const PageExport& wanted, HIMAGE page, const tagBMPEXPORTOPTIONS& options) {
+    const OwnedImage covered(KBLCreateImage(options.sizeX, options.sizeY, 1));
+    OwnedImage made(KBLCreateImage(options.sizeX, options.sizeY, 8));
+    const RECT all = {0, 0, options.sizeX, options.sizeY};
+    const bool isDone =
+        covered && made &&
+        wanted.document.DrawPageToBitmaps(nullptr, KBLGetBitmap(covered.get()), all,
+                                          wanted.drawing(wanted.request.page)) == S_OK &&
+        KBLInvert(covered.get()) && // black was covered
+        KBLFineColorConvert(made.get(), page, covered.get(), 1 << options.bpp, options.dithering, 0, nullptr, 0);
+    return isDone ? std::move(made) : OwnedImage();
+}
+
+OwnedImage inColors(const PageExport& wanted, OwnedImage page, const tagBMPEXPORTOPTIONS& options) {
+    constexpr int trueColor = 24;
+    if (options.bpp == trueColor) return page;
+    if (options.transparent && options.format == gifFormat) return withHoles(wanted, page.get(), options);
+    return OwnedImage(KBLColorConvert(page.get(), options.bpp, options.dithering, options.ditherPalette,
+                                      options.grayScale, nullptr, nullptr));
+}
+} // namespace
+
+Result<void> exportPicture(const PageExport& wanted) {
+    const auto options = wanted.request.owner ? askForOptions(wanted) : usualOptions(wanted);
+    if (!options) return options.error();
+    OwnedImage page(KBLCreateImage(options->sizeX, options->sizeY, 24));
+    if (!page) return errorOf(E_OUTOFMEMORY);
+    DrawRequest request = wanted.drawing(wanted.request.page);
+    request.progress = wanted.request.progress;
+    request.device.quality = options->antialiasing ? DrawDevice::smooth : DrawDevice::normal;
+    const tagCOLORDATALITE ground = {0, options->isbkgndcolor ? options->bkgndcolor : RGB(255, 255, 255), 0};
+    request.background = &ground;
+    const HRESULT drawn = wanted.document.DrawPageToBitmaps(KBLGetBitmap(page.get()), nullptr,
+                                                            {0, 0, options->sizeX, options->sizeY}, request);
+    if (drawn != S_OK) return errorOf(drawn);
+    const OwnedImage picture = inColors(wanted, std::move(page), *options);
+    if (!picture) return errorOf(E_OUTOFMEMORY);
+    KblSetResolution(picture.get(), options->sizeX * unitsPerInch / wanted.source.width());
+    const bool isSaved = KBLSaveImageEx(picture.get(), options->path.c_str(), options->format, options->compress,
+                                        options->jpegQuality, nullptr);
+    return isSaved ? Result<void>() : errorOf(E_FAIL);
+}

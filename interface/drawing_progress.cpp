@@ -1,0 +1,24 @@
+#include "interface/drawing_progress.h"
+
+namespace {
+constexpr int steps = 1000;
+constexpr uint64_t betweenLooks = 50; // milliseconds
+} // namespace
+
+HRESULT DrawingProgress::SetPos(const float* fraction, const char*) {
+    if (GetTickCount64() < next) return S_OK;
+    if (!window) {
+        window = makeWindow();
+        window->Create(owner, caption, steps);
+        window->SetStatusText(status);
+    }
+    if (fraction) window->SetPosition(int(*fraction * steps));
+    const bool goesOn = window->Continue();
+    next = GetTickCount64() + betweenLooks;
+    return goesOn ? S_OK : cancelled;
+}
+
+HRESULT DrawingProgress::Show(bool show) { // it comes back with the next position
+    if (!show) window.reset();
+    return S_OK;
+}
