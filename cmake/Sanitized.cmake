@@ -47,6 +47,7 @@ set(SANITIZED
   v3_engine/objects/
   v3_engine/texts/
   v3_engine/tables/
+  v3_engine/editing/
   imaging_dialogs/sound/wave
   imaging_dialogs/sound/ima
   imaging_dialogs/sound/pcm

@@ -170,4 +170,7 @@ void CFontCombo::OnDropDown() {
                                         GetCurSel() < 0 ? -1 : int(GetItemData(GetCurSel())));
 }
 
-void CFontCombo::OnCloseUp() { preview.reset(); }
+Answer CFontCombo::OnCloseUp() {
+    preview.reset();
+    return {};
+}

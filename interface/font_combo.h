@@ -38,7 +38,7 @@ private:
     void OnMeasureItem(MEASUREITEMSTRUCT& item);
     void OnDrawItem(const DRAWITEMSTRUCT& item);
     void OnDropDown();
-    void OnCloseUp();
+    Answer OnCloseUp(); // the owner hears of it as well
     void fill();
 
     Changes changes{*this};

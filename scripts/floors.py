@@ -62,6 +62,7 @@ HOUSE = {
     "v3_engine/objects": (7, "v3_engine", 4),
     "v3_engine/texts": (7, "v3_engine", 5),
     "v3_engine/tables": (7, "v3_engine", 5),
+    "v3_engine/editing": (7, "v3_engine", 5),
     "photo_browser/base": (8, "photo_browser", 0),
     "photo_browser/widgets": (8, "photo_browser", 1),
     "photo_browser/files": (8, "photo_browser", 1),

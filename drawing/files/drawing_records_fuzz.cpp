@@ -5,7 +5,7 @@
 #include "drawing/document/undo.h"
 #include "drawing/files/record_receiver.h"
 #include "drawing/files/record_target.h"
-#include "drawing/objects/picture.h"
+#include "drawing/objects/picture_record.h"
 #include "drawing/services/class_table.h"
 #include "drawing/services/library.h"
 

@@ -8,7 +8,7 @@
 #include "drawing/document/record_block.h"
 #include "drawing/files/drawing_data.h"
 #include "drawing/files/native_file.h"
-#include "drawing/objects/picture.h"
+#include "drawing/objects/picture_record.h"
 #include "drawing/services/class_table.h"
 #include "imaging/core/images.h"
 #include "platform/base/exported.h"

@@ -5,7 +5,7 @@
 #include "KVect5Res_files_ids.h"
 #include "drawing/document/document_filter.h"
 #include "drawing/document/object_records.h"
-#include "drawing/objects/picture.h"
+#include "drawing/objects/picture_record.h"
 #include "drawing/services/class_table.h"
 #include "drawing/services/format_registry.h"
 #include "drawing/services/host.h"

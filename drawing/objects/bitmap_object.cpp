@@ -1,15 +1,14 @@
 // Pictures on a page. Their frame says where their corners are, and so how they are turned and mirrored.
 #include <cmath>
 
-#include "common/drawing/mapper.h"
 #include "drawing/document/object_data.h"
 #include "drawing/geometry/path.h"
 #include "drawing/geometry/shapes.h"
 #include "drawing/objects/built_in_styles.h"
 #include "drawing/objects/pen_pack.h"
-#include "drawing/objects/picture.h"
 #include "drawing/objects/shape.h"
 #include "drawing/painting/draw_context.h"
+#include "drawing/painting/picture.h"
 #include "drawing/services/class_ids.h"
 #include "drawing/services/class_table.h"
 #include "platform/base/numbers.h"
@@ -53,43 +52,9 @@ private:
     HRESULT paint(IVnxDrawContext& context, const POINT* offset) const override {
         const auto style = styleOfClass(styles.get(), ids[bitmapRole - 1], CLSID_VnxBitmapStyle);
         const auto* picture = dataOf<Picture>(style);
-        if (picture && paintAsFile(context, *picture, offset)) return S_OK;
-        const auto pixels = picture ? picture->pixels(sizeOn(context)) : nullptr;
-        if (!pixels || !pixels->colors) return paintCross(context, offset);
-        LaidPicture drawn;
-        drawn.colors = pixels->colors.get();
-        drawn.opacity = pixels->opacity.get();
-        drawn.part = {0, 0, float(pixels->colors->width), float(pixels->colors->height)};
-        std::ranges::copy(frame, drawn.corners);
-        fit(drawn);
-        return context.DrawPicture(&drawn, offset);
-    }
-
-    // On paper, photographs needn't be unpacked.
-    bool paintAsFile(IVnxDrawContext& context, const Picture& picture, const POINT* offset) const {
-        DrawDevice device;
-        context.GetDeviceType(&device);
-        const StoredPhotograph* photograph =
-            device.outputKind() == DrawDevice::onPrinter ? picture.photograph() : nullptr;
-        if (!photograph) return false;
-        const SIZE size = photograph->uprightSize();
-        LaidPicture drawn;
-        drawn.photograph = photograph;
-        drawn.part = {0, 0, float(size.cx), float(size.cy)};
-        std::ranges::copy(frame, drawn.corners);
-        fit(drawn);
-        return context.DrawPicture(&drawn, offset) == S_OK;
-    }
-
-    // In pixels that can be seen.
-    SIZE sizeOn(IVnxDrawContext& context) const {
-        Holder<IVnxMapper> mapper;
-        context.GetMapper(mapper.out());
-        tagFPOINT corners[4];
-        mapper->TransformPointsToFloat(frame.data(), corners, 4);
-        const double scale = printedScale(context);
-        return {cut(std::ceil(scale * distance(corners[0], corners[1]))),
-                cut(std::ceil(scale * distance(corners[0], corners[3])))};
+        const auto fitted = [this](LaidPicture& drawn) { fit(drawn); };
+        const HRESULT result = picture ? DrawStoredPicture(context, *picture, frame, offset, fitted) : S_FALSE;
+        return result == S_FALSE ? paintCross(context, offset) : result;
     }
 
     // Pictures that keep their proportions leave a part of the frame free, or lose one of their own.

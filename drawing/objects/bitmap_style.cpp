@@ -3,7 +3,8 @@
 
 #include "drawing/document/record_block.h"
 #include "drawing/document/style.h"
-#include "drawing/objects/picture.h"
+#include "drawing/objects/picture_record.h"
+#include "drawing/painting/picture.h"
 #include "drawing/services/class_ids.h"
 #include "drawing/services/class_table.h"
 #include "imaging/core/loading.h"

@@ -1,6 +1,6 @@
 // Records of objects and styles from files and the clipboard, loaded and then used as documents use them.
 #include "drawing/geometry/matrix.h"
-#include "drawing/objects/picture.h"
+#include "drawing/objects/picture_record.h"
 #include "drawing/objects/styled_text.h"
 #include "drawing/objects/styles.h"
 #include "drawing/objects/test_objects.h"

@@ -5,7 +5,7 @@
 
 #include "drawing/geometry/path.h"
 #include "drawing/objects/built_in_styles.h"
-#include "drawing/objects/picture.h"
+#include "drawing/objects/picture_record.h"
 #include "drawing/objects/styled_text.h"
 #include "drawing/objects/text_layout.h"
 #include "platform/base/numbers.h"

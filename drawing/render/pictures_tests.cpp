@@ -2,9 +2,10 @@
 #include <gtest/gtest.h>
 
 #include "drawing/objects/pen_pack.h"
-#include "drawing/objects/picture.h"
+#include "drawing/objects/picture_record.h"
 #include "drawing/objects/test_objects.h"
 #include "drawing/painting/canvas.h"
+#include "drawing/painting/picture.h"
 #include "drawing/render/test_sheet.h"
 #include "imaging/core/formats.h"
 #include "imaging/core/owned_image.h"

@@ -13,7 +13,7 @@
 #include "drawing/geometry/dashes.h"
 #include "drawing/geometry/path.h"
 #include "drawing/objects/built_in_styles.h"
-#include "drawing/objects/picture.h"
+#include "drawing/objects/picture_record.h"
 #include "drawing/objects/styled_text.h"
 #include "drawing/objects/styles.h"
 #include "drawing/services/class_table.h"

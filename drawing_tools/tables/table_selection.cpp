@@ -57,5 +57,8 @@ void TableSelection::selectAll() {
 }
 
 bool TableSelection::isOneBlock() const {
-    return whole || std::ranges::none_of(marks, [](const auto& each) { return std::ranges::count(each, earlier) > 0; });
+    const auto isAny = [this](Mark mark) {
+        return std::ranges::any_of(marks, [=](const auto& each) { return std::ranges::count(each, mark) > 0; });
+    };
+    return whole || (isAny(latest) && !isAny(earlier));
 }

@@ -4,6 +4,7 @@
 
 #include "KVect5Res_table_tools_ids.h"
 #include "common/drawing/selection.h"
+#include "drawing/document/notifications.h"
 #include "drawing/document/object_record.h"
 #include "drawing/geometry/styles.h"
 #include "drawing/objects/table_geometry.h"
@@ -27,10 +28,15 @@ const ServedClass served(toolServer(), tableTool, makeTool<CTableTool>);
 constexpr uint32_t anyShift = shiftKey | otherShiftKey, anyControl = controlKey | rightControlKey;
 
 // An undo ends the tools of objects and starts them again, and whoever works there goes on where he was.
-struct {
-    const void* object = nullptr; // never followed
+struct LastWork {
+    const void *document = nullptr, *object = nullptr; // never followed
     CellPlace cell;
-} lastCell;
+    CopiedCells copied; // only while something is undone
+};
+LastWork& lastWork() {
+    static auto& work = *new LastWork; // the library of its styles may be gone at the end
+    return work;
+}
 
 bool isEdge(Area area) { return area == Area::rowEdge || area == Area::columnEdge; }
 TableSelection::Kind kindOf(Area area) {
@@ -62,8 +68,9 @@ HRESULT CTableTool::OnAttach(HWND mainFrame) {
         OnDetach();
         return result;
     }
-    if (lastCell.object == object.get() && table->has(lastCell.cell))
-        selected.select(TableSelection::cells, lastCell.cell);
+    LastWork last = std::exchange(lastWork(), {});
+    if (last.document == document) copied = std::move(last.copied);
+    if (last.object == object.get() && table->has(last.cell)) selected.select(TableSelection::cells, last.cell);
     putCommandData(commands.get(), UIStates::document, ObjectCommands::editObject, intptr_t(EditMode::table));
     showCommands();
     return S_OK;
@@ -71,7 +78,7 @@ HRESULT CTableTool::OnAttach(HWND mainFrame) {
 
 void CTableTool::OnDetach() {
     if (const Holder<IVnxTool> editor(text.editor); editor) host->RemoveToolByPointer(editor.get());
-    lastCell = {object.get(), selected.current};
+    lastWork() = {document, object.get(), selected.current, isUndoing ? std::move(copied) : CopiedCells()};
     copied = {};
     looks.reset();
     table.reset();
@@ -130,6 +137,8 @@ void CTableTool::OnViewDeactivated(IVnxView& inactive) {
 
 void CTableTool::OnNotify(IVnxTool* sender, uint32_t code, void* record) {
     if (code == ToolEvent::clipboardChanged) enablePasting();
+    if (code == CoreNotify::preUndo) isUndoing = true;
+    if (code == CoreNotify::postUndo) isUndoing = false;
     CObjectTool::OnNotify(sender, code, record);
 }
 
@@ -289,16 +298,18 @@ HRESULT CTableTool::OnPress(POINT inWindow, IVnxMapper& mapper) {
 void CTableTool::press(const TableGrid::Hit& hit) {
     const uint32_t held = heldKeys();
     select([&] {
-        if (hit.area == Area::none)
+        if (hit.area == Area::none) {
             selected.clear();
-        else if (hit.area == Area::everything)
+        } else if (hit.area == Area::everything) {
+            selected.current = hit.at;
             selected.selectAll();
-        else if (held & anyControl)
+        } else if (held & anyControl) {
             selected.add(kindOf(hit.area), hit.at);
-        else if (held & anyShift)
+        } else if (held & anyShift) {
             selected.extendTo(kindOf(hit.area), hit.at);
-        else
+        } else {
             selected.select(kindOf(hit.area), hit.at);
+        }
     });
     showCommands();
 }

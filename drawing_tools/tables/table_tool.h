@@ -84,6 +84,7 @@ private:
     LentText text;                    // of the current cell, while there is an editor
     int32_t storedText = -1;          // what the cell has of it
     CopiedCells copied;
+    bool isUndoing = false;
     Holder<IVnxTextEngine> looks; // tells the host's commands how letters look
     HCURSOR cellCursor, rowCursor, columnCursor;
 };

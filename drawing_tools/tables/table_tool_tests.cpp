@@ -179,9 +179,15 @@ TEST(EditedCells, AreTakenBackInTheMiddleOfAWord) {
     memoryHost().type("two");
     page.document->RefreshTools();
     EXPECT_EQ(text(), "two") << "in the same cell";
+    memoryHost().press(VK_ESCAPE);
+    page.viewCommands.invoke(ViewCommands::copy);
     page.undo->Undo();
     page.undo->Redo();
     EXPECT_EQ(text(), "two");
+    memoryHost().click(page.window, {60, 115});
+    page.viewCommands.invoke(ViewCommands::paste);
+    const EditedTable now = selectedTable(page);
+    EXPECT_TRUE(std::ranges::equal(now.at({2, 0}).styles, now.at({1, 1}).styles)) << "copied cells keep their looks";
 }
 
 // ---- whatever somebody does
@@ -200,13 +206,16 @@ std::vector<int32_t> stylesOf(const TestPage& page) {
     return all;
 }
 
-class AnyGestures : public testing::TestWithParam<ObjectFrame> {};
+struct PlacedTable {
+    const char* name;
+    ObjectFrame pixels;
+};
+class AnyGestures : public testing::TestWithParam<PlacedTable> {};
 
 TEST_P(AnyGestures, LeaveAWholePicture) {
     TextPage page;
-    const ObjectFrame& pixels = GetParam();
     ObjectFrame frame;
-    std::ranges::transform(pixels, frame.begin(), [&](POINT p) {
+    std::ranges::transform(GetParam().pixels, frame.begin(), [&](POINT p) {
         const RECT at = page.at({p.x, p.y, p.x, p.y});
         return POINT{at.left, at.top};
     });
@@ -276,9 +285,10 @@ TEST_P(AnyGestures, LeaveAWholePicture) {
     page.undo->Flush(false);
     EXPECT_EQ(stylesOf(page), before) << "each use of a style was given back";
 }
-INSTANTIATE_TEST_SUITE_P(Tables, AnyGestures,
-                         testing::Values(ObjectFrame{{{60, 50}, {200, 50}, {200, 160}, {60, 160}}},   // upright
-                                         ObjectFrame{{{200, 50}, {60, 50}, {60, 160}, {200, 160}}},   // mirrored
-                                         ObjectFrame{{{120, 40}, {200, 110}, {130, 190}, {50, 120}}}, // turned
-                                         ObjectFrame{{{60, 190}, {60, 60}, {180, 60}, {180, 190}}}));
+const PlacedTable placed[] = {{"Upright", {{{60, 50}, {200, 50}, {200, 160}, {60, 160}}}},
+                              {"Mirrored", {{{200, 50}, {60, 50}, {60, 160}, {200, 160}}}},
+                              {"Turned", {{{120, 40}, {200, 110}, {130, 190}, {50, 120}}}},
+                              {"TurnedAndMirrored", {{{60, 190}, {60, 60}, {180, 60}, {180, 190}}}}};
+INSTANTIATE_TEST_SUITE_P(Tables, AnyGestures, testing::ValuesIn(placed),
+                         [](const auto& each) { return each.param.name; });
 } // namespace

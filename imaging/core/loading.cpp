@@ -209,6 +209,7 @@ OwnedImage readJpegAtLeast(ByteStream& from, SIZE atLeast, const Transfer& trans
 OwnedImage readFirstPicture(ByteStream& from, SIZE atLeast) {
     const Transfer transfer(Transfer::load);
     const int format = ProbeStreamFormat(0, from);
+    if (format == 0 && formatOfStream(from) == bmiFormat) return loadFromStream(from, transfer); // in old drawings
     if (format == jpegFormat && atLeast.cx > 0 && atLeast.cy > 0) return readJpegAtLeast(from, atLeast, transfer);
     return loadAsItIs(from, format, (requestAll & ~requestPages) | requestIndex, transfer);
 }

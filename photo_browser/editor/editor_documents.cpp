@@ -121,7 +121,11 @@ void CEditorWnd::activate() {
     const CKpxEditorViewVect* const pages = GetPages();
     const bool isEdited = pages && pages->GetEditing();
     rebar.ShowBands(pages, isEdited);
-    if (isEdited) ShowTextLook();
+    if (isEdited) {
+        rebar.GetFontSizeCombo().SetFocusAfterEnter(*this);
+        rebar.GetLineSpacingEdit().SetFocusTarget(*this);
+        ShowTextLook();
+    }
     EnableWindow(rebar.GetZoomCombo(), IsCommandEnabled(ViewCommand::ZoomFactors));
     if (!SelectTool(isEdited ? int(SelectionTool) : tool) && !SelectTool(ZoomTool)) rebar.SetToolMode(NoTool);
     OnRedEyeStrength();

@@ -57,9 +57,11 @@ const MessageMap& CEditorWnd::GetMessageMap() const {
         notice(EN_CHANGE, ids::CropWidth, &Wnd::OnSideChange),
         notice(EN_CHANGE, ids::CropHeight, &Wnd::OnSideChange),
         notice(EN_CHANGE, ids::RedEyeStrength, &Wnd::OnRedEyeStrength),
-        notice(CBN_SELCHANGE, ids::TextFont, &Wnd::OnTextFont),
+        // Before the list closes: then the text tells how it looks.
+        notice(CBN_SELENDOK, ids::TextFont, &Wnd::OnTextFont),
         notice(CBN_CLOSEUP, ids::TextFont, &Wnd::FocusPicture),
-        notice(CBN_SELCHANGE, ids::TextSize, &Wnd::OnTextSize),
+        notice(CBN_SELENDOK, ids::TextSize, &Wnd::OnTextSize),
+        notice(CBN_CLOSEUP, ids::TextSize, &Wnd::FocusPicture),
         notice(CBN_KILLFOCUS, ids::TextSize, &Wnd::OnTextSize),
         notice(EN_CHANGE, ids::TextLineSpacing, &Wnd::OnLineSpacing),
     };

@@ -29,6 +29,8 @@ const PageEditing* editingIn(const CEditorWnd& editor) {
 
 // ---- character sets -------------------------------------------------------------------------------------------------
 
+constexpr int any = 1; // whatever the letters need
+
 std::vector<int> characterSetsOf(const CFontCombo& fonts) {
     LOGFONT font;
     int count = 0;
@@ -50,7 +52,8 @@ void chooseCharacterSet(CEditorWnd& editor) {
                    name.empty() ? std::to_string(sets[i]) : MenuText(name));
     }
     const RECT button = GetWindowRect(editor.GetBar().GetCharacterSetButton());
-    const auto chosen = size_t(TrackPopupMenu(menu, TPM_RETURNCMD, button.left, button.bottom, editor, &button));
+    const auto chosen =
+        size_t(TrackPopupMenu(menu, TPM_RETURNCMD | TPM_NONOTIFY, button.left, button.bottom, editor, &button));
     if (chosen >= first && editingIn(editor) == pages) pages->Apply(ObjectCell::charSet, sets[chosen - first]);
     SetFocus(editor);
 }
@@ -142,7 +145,6 @@ void CEditorWnd::ShowTextLook() {
     const auto show = [](HWND control, const std::string& text) {
         if (GetWindowText(control) != text) SetWindowText(control, text);
     };
-    constexpr int any = 1;
     const int named = look.number(ObjectCell::charSet), set = named == any ? KmfGetUserDefaultCharSet() : named;
     const std::string name = libraryText(KmfTranslateCharSetToShortcut(set));
     show(rebar.GetCharacterSetButton(), name.empty() ? std::to_string(set) : name);
@@ -162,7 +164,7 @@ void CEditorWnd::OnTextFont() {
     const auto* const found =
         std::ranges::find_if(wanted, [&](int set) { return std::ranges::find(sets, set) != sets.end(); });
     const int set = found != std::end(wanted) ? *found : sets.empty() ? wanted[0] : sets[0];
-    if (set != wanted[0]) pages->Apply(ObjectCell::charSet, set);
+    if (wanted[0] != any && set != wanted[0]) pages->Apply(ObjectCell::charSet, set);
 }
 
 void CEditorWnd::OnTextSize() {

@@ -1,4 +1,5 @@
 // Pages of drawings in an editor.
+#include <bit>
 #include <gmock/gmock.h>
 
 #include "KPX5Res_editor_ids.h"
@@ -7,6 +8,8 @@
 #include "common/drawing/mapper.h"
 #include "common/drawing/printing.h"
 #include "common/drawing/selection.h"
+#include "drawing/objects/object_cells.h"
+#include "drawing_tools/texts/text_commands.h"
 #include "imaging/metadata/test_commands.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/menu_updates.h"
@@ -93,10 +96,34 @@ TEST_F(PagesTest, KeysWriteTextsWhileOneIsEdited) {
         desktop.type("F");
         EXPECT_EQ(editor.GetSelectedTool(), EditTextsTool) << "no letter was a shortcut";
 
-        // Bold from here on, by the bar and its key.
-        EXPECT_TRUE(IsCommandEnabled(editor, ids::TextBold));
+        EXPECT_THAT(GetWindowText(GetParent(editor)), testing::HasSubstr(" *"));
         desktop.press(VK_ESCAPE);
         EXPECT_EQ(editor.GetSelectedTool(), SelectionTool);
+
+        // Now it is selected as a whole, and looks different at once.
+        const HostState& look = editor.GetPages()->GetEditing()->OfDocument();
+        desktop.click(*editor.GetView(), at(30, 20));
+        SendMessage(editor, WM_COMMAND, ids::TextBold);
+        EXPECT_EQ(editor.GetSelectedTool(), SelectionTool);
+        CComboEx& sizes = editor.GetBar().GetFontSizeCombo();
+        SetWindowText(sizes, "31.5");
+        SendMessage(editor, WM_COMMAND, MAKEWPARAM(ids::TextSize, CBN_KILLFOCUS), LPARAM(HWND(sizes)));
+        SendMessage(editor, WM_COMMAND, ids::EditTextTool);
+        EXPECT_EQ(std::bit_cast<float>(look.number(ObjectCell::fontSize)), 31.5F);
+        EXPECT_TRUE(look.value(TextCommands::bold) & 1);
+
+        // Another face is one step, and the keys are for the text again.
+        const int face = look.number(ObjectCell::fontFace);
+        const CFontCombo& fonts = editor.GetBar().GetFontCombo();
+        desktop.press('A', MK_CONTROL);
+        SetFocus(fonts);
+        desktop.press(VK_F4);
+        desktop.press(fonts.GetCurSel() > 0 ? VK_UP : VK_DOWN);
+        desktop.press(VK_RETURN);
+        EXPECT_NE(look.number(ObjectCell::fontFace), face);
+        EXPECT_EQ(GetFocus(), HWND(editor));
+        desktop.press('Z', MK_CONTROL);
+        EXPECT_EQ(look.number(ObjectCell::fontFace), face);
 
         SaveRequest request{.path = disk.path + "/album.kmp"};
         ASSERT_TRUE(editor.GetView()->SaveFile(request));

@@ -92,13 +92,17 @@ void PageEditing::Activate(bool on) const {
     Holder(view)->ProcessMessage(&heard);
 }
 
-void PageEditing::Apply(int item) const {
-    const Holder held(document);
-    const UndoStep step(held.get(), nullptr);
-    Holder(ofDocument)->invoke(item);
-}
-
-void PageEditing::Apply(int item, int32_t value) const {
-    ofDocument->put(item, value);
-    Apply(item);
+void PageEditing::Apply(int item, std::optional<int32_t> value) const {
+    const Holder keptDocument(document);
+    const Holder keptCommands(ofDocument);
+    const bool isOnlySelected = ofDocument->number(ObjectCommands::currentTool) == ObjectCommands::defaultTool &&
+                                ofDocument->value(ObjectCommands::editText) & IVnxUIManager::enabled;
+    const UndoStep step(keptDocument.get(), nullptr);
+    if (isOnlySelected) {
+        ofDocument->invoke(ObjectCommands::editText);
+        ofView->invoke(ViewCommands::selectAll);
+    }
+    if (value) ofDocument->put(item, *value); // not before: a text that is begun tells how it looks
+    keptCommands->invoke(item);
+    if (isOnlySelected) keptCommands->invoke(ObjectCommands::defaultTool);
 }

@@ -2,7 +2,7 @@
 // expect, with their commands and the look of new texts.
 #pragma once
 
-#include <span>
+#include <optional>
 
 #include "common/drawing/document.h"
 #include "common/drawing/views.h"
@@ -18,9 +18,9 @@ public:
     void Activate(bool on) const;                         // the window around has become the active one, or another has
     HostState& OfDocument() const { return *ofDocument; } // ObjectCommands, TextCommands and ObjectCell
     HostState& OfView() const { return *ofView; }         // ViewCommands
-    // One step for the user. The value is for what is selected and for what comes next.
-    void Apply(int item) const;
-    void Apply(int item, int32_t value) const;
+    // Of texts: one step for the user. It is for the letters that he has marked, for all of a text that is only selected,
+    // or for what he writes next.
+    void Apply(int item, std::optional<int32_t> value = {}) const;
 
 private:
     const Holder<IVnxDocument> document;

@@ -10,7 +10,7 @@ class IVnxDocument;
 class IVnxView;
 
 bool PublishSave(HWND owner, IVnxDocument& document); // as a ".kmp" file
-// All pages; with a view also in formats that hold a single one, which is then the one that it shows.
+// With a view also to other formats than PDF; those that hold a single page get the one that it shows.
 bool PublishExportPdf(HWND owner, IVnxDocument& document, IVnxView* view = nullptr);
 bool PublishPrint(HWND owner, const std::string& title, IVnxDocument& document, IVnxView* view); // may be null
 OwnedImage RenderPageToBitmap(HWND owner, IVnxView& view); // the page that it shows, in a size that the user chooses

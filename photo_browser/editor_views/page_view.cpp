@@ -8,6 +8,7 @@
 #include "KPX5Res_viewer_ids.h"
 #include "browser_core/previews.h"
 #include "common/drawing/mapper.h"
+#include "drawing/services/tool_events.h"
 #include "drawing_tools/base/tool_commands.h"
 #include "interface/modal_state.h"
 #include "interface/own_messages.h"
@@ -253,6 +254,11 @@ bool CKpxEditorViewVect::isForPages(UINT message) const {
     }
 }
 
+bool CKpxEditorViewVect::hasOpenWork() const {
+    const auto tools = Holder<IVnxToolHost>::query(document.get());
+    return host && tools && tools->SendEvent(nullptr, ToolEvent::isWorkOpen, nullptr) == S_OK;
+}
+
 // What its tools do may close the document.
 LRESULT CKpxEditorViewVect::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
     const Holder<IVnxView> shown = view;
@@ -265,6 +271,7 @@ LRESULT CKpxEditorViewVect::WindowProc(UINT message, WPARAM wParam, LPARAM lPara
     const MSG whole{*this, message, wParam, lParam};
     const bool isTaken = shown->ProcessMessage(&whole) == S_OK;
     if (message == WM_SIZE && std::exchange(isUnseen, false)) zoom(IVnxView::wholePage);
+    if (isKey && hasOpenWork()) host->SetModified(true); // the document hears of it when the text is finished
     if (isTaken || isKey) return message == WM_SETCURSOR;
     return CKpxEditorView::WindowProc(message, wParam, lParam);
 }

@@ -55,6 +55,7 @@ protected:
 private:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
     bool isForPages(UINT message) const;
+    bool hasOpenWork() const; // of a tool
     void OnPaint();
     void OnFrameActive(WPARAM isActive);
 

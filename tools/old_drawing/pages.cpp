@@ -48,9 +48,9 @@ bool write(const std::string& path, const Bytes& bytes) {
     return bool(replaceFile(path, {reinterpret_cast<const char*>(bytes.data()), bytes.size()}));
 }
 
-class Picture {
+class PageBitmap {
 public:
-    explicit Picture(SIZE size)
+    explicit PageBitmap(SIZE size)
         : pixels(createPixels({size.cx, size.cy, 32, true}))
         , bitmap(bitmapFromPixels(pixels)) {}
     bool save(const std::string& path) const { return write(path, writePng(*pixels)); }
@@ -83,7 +83,7 @@ bool saveMetafile(const V3PagePass& pass, const RECT& source, const std::string&
 }
 
 // As any program that opens the file.
-bool drawImported(const std::string& file, int page, int quality, const Picture& picture, SIZE size) {
+bool drawImported(const std::string& file, int page, int quality, const PageBitmap& picture, SIZE size) {
     bool isDrawn = false;
     if (DrawingLibrary::open()) {
         const DrawingLibrary::Call library;
@@ -133,7 +133,7 @@ bool writePage(const std::string& file, const CV3DocData& drawing, std::span<con
 
     const int width = std::clamp(options.number("width", 800), 1, 20000);
     const SIZE size = {width, std::max(int(double(width) * source.height() / source.width()), 1)};
-    const Picture picture(size), mask(size);
+    const PageBitmap picture(size), mask(size);
     if (options.has("imported"))
         return drawImported(file, number, pass.device.quality, picture, size) && picture.save(path);
     const std::string maskPath = options.text("mask");

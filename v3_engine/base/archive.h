@@ -42,6 +42,7 @@ struct RecordNote {
 struct ArchiveContext {
     CV3DocData* document = nullptr; // belongs to what is read
     bool selectedOnly = false;      // writes the selected objects alone
+    bool isCopying = false;         // reads copies of objects that stay: what they share gets new uses
     bool neutralNames = false; // writes names that old versions gave in their language as today's, and old fonts too
     // Called for each graphic object with the part that is done, 0 to 1. False: the user has had enough.
     std::function<bool(double)> progress;

@@ -95,6 +95,7 @@ public:
     void Exchange(CV3Archive& archive, const std::shared_ptr<Pool>& ofDocument) {
         uint32_t stored = handle;
         archive.Value(stored);
+        if (archive.IsLoading() && archive.context.isCopying && ofDocument) ofDocument->AddRefHandle(stored);
         if (archive.IsLoading()) *this = CV3PoolUse(ofDocument, stored);
     }
 

@@ -4,11 +4,15 @@
 
 #include "common/components/drawing_library.h"
 #include "common/drawing/files.h"
+#include "common/drawing/mapper.h"
+#include "drawing/geometry/matrix.h"
+#include "drawing/painting/canvas.h"
 #include "platform/base/memory_block.h"
 #include "platform/objects/storage.h"
 #include "v3_engine/conversion/document_conversion.h"
 #include "v3_engine/document/document.h"
 #include "v3_engine/document/streams.h"
+#include "v3_engine/painting/painter.h"
 
 namespace {
 Holder<IStorage> openFile(const uint8_t* data, size_t size) {
@@ -34,10 +38,28 @@ void convert(const CV3DocData& data) {
     file->FreeTarget(target);
 }
 
+void paint(const CV3DocData& data, const CV3PageNode& page) {
+    constexpr int size = 100; // pixels
+    const Canvas canvas(size, size);
+    const RECT area = data.GetMeasure().page;
+    const double zoom = size / std::max(double(area.right) - area.left, 1.0);
+    const tagTRANSFORMMATRIX2D matrix = {zoom, 0, 0, zoom, -area.left * zoom, -area.top * zoom};
+    const DrawDevice device;
+    Holder<IVnxMapper> mapper;
+    Holder<IVnxDrawContext> context;
+    KmfCreateMapper(mapper.out(), &matrix);
+    KmfCreateDrawContext(context.out(), canvas.dc(), mapper.get(), nullptr, &device);
+    CV3Painter painter(*context, area);
+    for (const auto& layer : page->layers)
+        for (const auto& object : (*layer)->objects)
+            painter.Paint(*object->object);
+}
+
 // Looks at each object, moves it and takes it apart, as windows and commands would.
 void use(CV3DocData& data) {
     for (const auto& page : data.pages) {
         data.GetContentBounds(*page);
+        paint(data, *page);
         for (const auto& layer : (*page)->layers)
             for (const auto& object : (*layer)->objects.GetNodes()) {
                 (*object)->GetPath();

@@ -64,7 +64,7 @@ TEST_F(Looks, changesComeBack) {
     layer.layer = layer.page->object->layers.GetFirst()->shared_from_this();
     auto& node = data.InsertObject(layer, std::make_shared<CV3Object>(), nullptr, true);
     const CV3Place place = data.FindPlace(node);
-    data.RecordUndo(true);
+    data.BeginUndoStep();
 
     CV3Fill fill;
     fill.kind = CV3Fill::solid;

@@ -8,6 +8,7 @@
 #include "platform/base/text.h"
 #include "v3_engine/base/archive.h"
 #include "v3_engine/base/engine.h"
+#include "v3_engine/document/change.h"
 
 namespace {
 const PersistentClass<CV3DocData> documents("document");
@@ -159,6 +160,7 @@ CV3Place CV3DocData::FindPlace(const CV3Object& object) const {
 }
 
 CV3PageNode& CV3DocData::AddPage(CV3PageNode* anchor, bool after) {
+    const CV3Change change(*this);
     const auto page = std::make_shared<CV3Page>();
     if (!pages.IsEmpty())
         for (const auto& layer : GetMasterPage()->layers) {
@@ -170,6 +172,19 @@ CV3PageNode& CV3DocData::AddPage(CV3PageNode* anchor, bool after) {
     CV3PageNode& added = pages.Insert(place, std::make_shared<CV3PageNode>(page));
     tell(Notify::listeners, &CV3DocumentListener::OnPageAdded, added);
     return added;
+}
+
+bool CV3DocData::RemovePage(CV3PageNode& page) {
+    if (&page == &GetMasterPage() || GetPageCount() < 2) return false;
+    const CV3Change change(*this);
+    const std::shared_ptr<CV3PageNode> removed = page.shared_from_this();
+    ClearUndo();
+    if (selection.GetPage() == removed) selection.Clear();
+    tell(Notify::listeners, &CV3DocumentListener::OnPageRemoving, page);
+    pages.Remove(page);
+    SetModified(true);
+    tell(Notify::listeners, &CV3DocumentListener::OnPageRemoved, page);
+    return true;
 }
 
 void CV3DocData::placeMarginGuides() {

@@ -1,12 +1,14 @@
 // A document of the earlier version: its pages and what belongs to all of them.
 #pragma once
 
+#include <deque>
 #include <memory>
 #include <vector>
 
 #include "v3_engine/base/palette.h"
 #include "v3_engine/document/document_settings.h"
 #include "v3_engine/document/embedded_storages.h"
+#include "v3_engine/document/selection.h"
 #include "v3_engine/document/text_style.h"
 #include "v3_engine/document/undo_record.h"
 
@@ -31,6 +33,13 @@ public:
     virtual void OnLayerRenamed(const std::string&, const std::string&) {}
     virtual void OnLayerChanged(const std::string&, LayerResult) {}
     virtual void OnPageAdded(CV3PageNode&) {}
+    virtual void OnPageRemoving(CV3PageNode&) {}
+    virtual void OnPageRemoved(CV3PageNode&) {}                     // stands in no document any more
+    virtual void OnGridShown(bool /*shown*/, uint32_t /*style*/) {} // CV3DocumentSettings::GridStyle
+    // Around changes of the drawing and of its selection, see CV3Change. In between nobody else may read them. Without
+    // a page everything has to be painted again, else what lies in the area.
+    virtual void OnChanging() {}
+    virtual void OnChanged(const CV3PageNode* /*page*/, const CV3Bounds& /*area*/) {}
 };
 
 // A place in the document that has a name.
@@ -73,10 +82,13 @@ public:
     CV3DocumentValues GetValues() const;
     // A page that only lies down or stands up keeps its size until it gets one, and nothing else is taken then.
     void SetValues(uint32_t chosen, const CV3DocumentValues& values);
+    void ShowGrid(bool shown);
+    void SetGridStyle(uint32_t style); // of CV3DocumentSettings
     std::string description;
     CV3FileRest file;
     CV3EmbeddedStorages embedded;
     std::vector<CV3NamedView> namedViews;
+    bool AddNamedView(CV3NamedView view); // false when the label is too long
     CV3List<CV3Palette> palettes;
     std::shared_ptr<CV3Node<CV3Palette>> currentPalette; // null when there is none
 
@@ -93,6 +105,8 @@ public:
     CV3PageNode& GetMasterPage() const { return *pages.GetFirst(); }
     size_t GetPageCount() const { return pages.GetCount() - 1; }
     CV3PageNode& AddPage(CV3PageNode* anchor, bool after); // without an anchor: the first or the last
+    // False for the master page and for the last other one. Nothing leads back over a page that is gone.
+    bool RemovePage(CV3PageNode& page);
     // With all three parts; empty when the node stands in no layer.
     CV3Place FindPlace(CV3ObjectNode& object) const;
     CV3Place FindPlace(const CV3Object& object) const; // looks at all of them
@@ -110,8 +124,9 @@ public:
     void ReplaceObject(const CV3Place& place, std::shared_ptr<CV3Object> with);
     // What the object can become stands in its place and directly behind it. False when it stays.
     bool ConvertToCurves(const CV3Place& place);
-    // Groups that lose a member may go with it. While the document records, the object stays alive in its way back.
-    void RemoveObject(const CV3Place& place);
+    // A group left with one member goes too.
+    void RemoveObject(CV3Place place);
+    CV3Selection selection{*this};
 
     // One layer is a layer of that name on every page; the master page's are asked for names and order.
     const CV3Layer::Settings* FindLayer(std::string_view name) const;
@@ -143,18 +158,28 @@ public:
         isNew = false;
     }
 
+    // Changes run within a CV3Change, and within a CV3UndoStep when they can be taken back.
+    void BeginChange();
+    void EndChange(const CV3PageNode* page, const CV3Bounds& area);
+    void BeginUndoStep() { ++openSteps; }
+    void EndUndoStep();
     // Whoever changes something files the way back only while the document wants to know it.
-    bool IsRecordingUndo() const { return isRecording; }
-    void RecordUndo(bool on) { isRecording = on; }
+    bool IsRecordingUndo() const { return openSteps > 0; }
     void AddUndoRecord(CV3UndoRecord record) { undoRecords.push_back(std::move(record)); }
-    std::vector<CV3UndoRecord> TakeUndoRecords() { return std::exchange(undoRecords, {}); }
+    std::vector<CV3UndoRecord> TakeUndoRecords() { return std::exchange(undoRecords, {}); } // of the step that is open
+    static constexpr size_t mostUndoSteps = 20;
+    size_t GetUndoStepCount() const { return undoSteps.size(); }
+    bool TakeBackStep(); // the last one; false when there is none
+    void ClearUndo();
 
 private:
     void exchangeTextStyles(CV3Archive& archive);
     void exchangePages(CV3Archive& archive);
     void exchangeNamedViews(CV3Archive& archive);
     void finishLoading();
-    void putBack(const CV3Place& place, CV3ObjectNode* previous);
+    void putIn(const CV3Place& place, size_t index);
+    void takeOut(const CV3Place& place);
+    void putInPlace(const CV3Place& place, std::shared_ptr<CV3Object> object);
     void placeMarginGuides();
     LayerResult insertLayer(const CV3Layer::Settings& layer, const std::string* anchor, bool after, Notify notify);
     template <typename Event, typename... Values>
@@ -170,6 +195,8 @@ private:
     std::vector<CV3TextStyleUse> ownTextStyles; // the document's uses
     std::string keptLists[3];                   // whole records that nobody here understands
     std::vector<CV3DocumentListener*> listeners;
-    bool isModified = false, isNew = false, isRecording = false;
-    std::vector<CV3UndoRecord> undoRecords;
+    bool isModified = false, isNew = false;
+    int openChanges = 0, openSteps = 0;
+    std::vector<CV3UndoRecord> undoRecords;           // of the open step
+    std::deque<std::vector<CV3UndoRecord>> undoSteps; // from the oldest to the last
 };

@@ -115,7 +115,7 @@ HRESULT writePictures(IStorage& to, const CV3Pictures& pictures, const Bytes& li
     size_t handle = 0;
     for (const auto& entry : pictures.GetList())
         if (++handle; SUCCEEDED(result) && (*entry)->value)
-            result = writeStream(*bitmaps, bitmapName(handle), (*entry)->value.GetPacked());
+            result = writeStream(*bitmaps, bitmapName(handle), (*entry)->value.GetStored()->file());
     return SUCCEEDED(result) ? bitmaps->Commit(0) : result;
 }
 } // namespace

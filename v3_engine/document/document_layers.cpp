@@ -1,7 +1,7 @@
 // Layers of a document: each operation does the same on every page.
 #include <algorithm>
 
-#include "v3_engine/document/document_data.h"
+#include "v3_engine/document/change.h"
 
 const CV3Layer::Settings* CV3DocData::FindLayer(std::string_view name) const {
     const CV3LayerNode* layer = pages.IsEmpty() ? nullptr : GetMasterPage()->FindLayer(name);
@@ -19,6 +19,7 @@ LayerResult CV3DocData::insertLayer(const CV3Layer::Settings& layer, const std::
                                     Notify notify) {
     if (layer.name.empty()) return LayerResult::emptyName;
     if (FindLayer(layer.name)) return LayerResult::nameInUse;
+    const CV3Change change(*this);
     for (const auto& page : pages) {
         CV3List<CV3Layer>& layers = (*page)->layers;
         const auto added = std::make_shared<CV3Layer>();
@@ -50,6 +51,7 @@ LayerResult CV3DocData::ModifyLayer(const std::string& name, const CV3Layer::Set
     if (next.empty()) return LayerResult::emptyName;
     if (next != old && FindLayer(next)) return LayerResult::nameInUse;
     LayerResult result = LayerResult::done;
+    const CV3Change drawing(*this);
     for (const auto& page : pages) {
         CV3LayerNode* layer = (*page)->FindLayer(old);
         if (!layer) continue;
@@ -60,6 +62,7 @@ LayerResult CV3DocData::ModifyLayer(const std::string& name, const CV3Layer::Set
         }
         settings.name = next;
     }
+    selection.ForgetClosedLayers();
     if (settings.layer == old) settings.layer = next;
     if (next != old) tell(notify, &CV3DocumentListener::OnLayerRenamed, old, next);
     tell(notify, &CV3DocumentListener::OnLayerChanged, next, result);
@@ -79,9 +82,10 @@ LayerResult CV3DocData::DeleteLayer(const std::string& name, Notify notify) {
         SetCurrentLayer(neighbour->object->settings.name, notify);
     }
     tell(notify, &CV3DocumentListener::OnLayerDeleting, deleted);
+    const CV3Change change(*this);
     // Nothing leads back over a layer that is gone.
-    undoRecords.clear();
-    const bool wasRecording = std::exchange(isRecording, false);
+    ClearUndo();
+    const int open = std::exchange(openSteps, 0);
     for (const auto& page : pages) {
         CV3LayerNode* layer = (*page)->FindLayer(deleted);
         if (!layer) continue;
@@ -90,7 +94,8 @@ LayerResult CV3DocData::DeleteLayer(const std::string& name, Notify notify) {
             if (object->GetList()) RemoveObject({page, layer->shared_from_this(), object});
         (*page)->layers.Remove(*layer);
     }
-    isRecording = wasRecording;
+    openSteps = open;
+    selection.Refresh();
     tell(notify, &CV3DocumentListener::OnLayerDeleted, deleted);
     SetModified(true);
     return result;

@@ -1,82 +1,89 @@
 // Objects come into a document and leave it.
-#include "v3_engine/document/document_data.h"
+#include "v3_engine/document/change.h"
 
 CV3ObjectNode& CV3DocData::InsertObject(const CV3Place& layer, std::shared_ptr<CV3Object> object, CV3ObjectNode* anchor,
                                         bool after) {
-    CV3List<CV3Object>& objects = (*layer.layer)->objects;
+    const CV3Change change(*this);
+    const CV3List<CV3Object>& objects = (*layer.layer)->objects;
     object->SetDocument(this);
-    const size_t place = anchor ? objects.IndexOf(*anchor) + after : after ? 0 : objects.GetCount();
-    CV3ObjectNode& node = objects.Insert(place, std::make_shared<CV3ObjectNode>(std::move(object)));
-    if (IsRecordingUndo()) {
-        const CV3Place inserted{layer.page, layer.layer, node.shared_from_this()};
-        AddUndoRecord({inserted, [this, inserted] { RemoveObject(inserted); }});
-    }
-    return node;
+    const CV3Place place{layer.page, layer.layer, std::make_shared<CV3ObjectNode>(std::move(object))};
+    putIn(place, anchor ? objects.IndexOf(*anchor) + after : after ? 0 : objects.GetCount());
+    return *place.object;
+}
+
+// The way back of each is the other. What belongs to groups has its own.
+void CV3DocData::putIn(const CV3Place& place, size_t index) {
+    (*place.layer)->objects.Insert(index, place.object);
+    if (IsRecordingUndo()) AddUndoRecord({place, [this, place] { takeOut(place); }});
+}
+void CV3DocData::takeOut(const CV3Place& place) {
+    selection.Forget(*place.object);
+    CV3List<CV3Object>& objects = (*place.layer)->objects;
+    const size_t index = objects.IndexOf(*place.object);
+    objects.Remove(*place.object);
+    if (IsRecordingUndo()) AddUndoRecord({place, [this, place, index] { putIn(place, index); }});
 }
 
 void CV3DocData::ReplaceObject(const CV3Place& place, std::shared_ptr<CV3Object> with) {
     CV3ObjectNode& node = *place.object;
+    const CV3Change change(*this);
     with->SetDocument(this);
     with->SetOwner(node->GetOwner());
     with->membership = node->membership;
-    std::swap(node.object, with);
-    node->Invalidate();
-    if (IsRecordingUndo()) AddUndoRecord({place, [this, place, old = with] { ReplaceObject(place, old); }});
+    putInPlace(place, std::move(with));
+}
+
+// What stood there keeps its group for the way back.
+void CV3DocData::putInPlace(const CV3Place& place, std::shared_ptr<CV3Object> object) {
+    std::swap(place.object->object, object);
+    (*place.object)->Invalidate();
+    if (IsRecordingUndo()) AddUndoRecord({place, [this, place, old = object] { putInPlace(place, old); }});
 }
 
 bool CV3DocData::ConvertToCurves(const CV3Place& place) {
     const auto made = (*place.object)->ConvertToCurves();
     if (made.empty()) return false;
+    const CV3Change change(*this);
+    const bool isSelected = place.object->tags & CV3ObjectNode::selected;
     ReplaceObject(place, made.front());
     CV3ObjectNode* last = place.object.get();
     for (size_t i = 1; i < made.size(); ++i) {
         last = &InsertObject(place, made[i], last, true);
-        last->tags = place.object->tags;
-        made[i]->OnDocumentLoaded({place.page, place.layer, last->shared_from_this()});
+        const CV3Place inserted{place.page, place.layer, last->shared_from_this()};
+        made[i]->OnDocumentLoaded(inserted);
+        if (isSelected) selection.Select(inserted);
     }
     return true;
 }
 
-void CV3DocData::RemoveObject(const CV3Place& place) {
-    CV3List<CV3Object>& objects = (*place.layer)->objects;
+void CV3DocData::RemoveObject(CV3Place place) {
+    const CV3Change change(*this);
     CV3ObjectNode& node = *place.object;
-    node.tags &= uint16_t(~CV3ObjectNode::selected);
-    if (IsRecordingUndo()) {
-        CV3ObjectNode* before = node.GetPrev();
-        const std::shared_ptr<CV3ObjectNode> previous = before ? before->shared_from_this() : nullptr;
-        objects.Remove(node);
-        AddUndoRecord({place, [this, place, previous] { putBack(place, previous.get()); }});
-        return;
-    }
-    const std::shared_ptr<CV3ObjectNode> group = node->GetOwner();
-    node->ReleaseMembers();
-    if (group) {
-        (*group)->RemoveMember(node);
-        node->SetOwner(nullptr);
+    if (!node->GetMembers().empty()) node->SetMembers({}, &place);
+    if (const std::shared_ptr<CV3ObjectNode> group = node->GetOwner()) {
         constexpr size_t fewest = 2; // a blend has exactly two, and goes with the first that leaves
         const CV3Place ofGroup = FindPlace(*group);
-        if ((*group)->GetMembers().size() < fewest && ofGroup.object) RemoveObject(ofGroup);
+        auto members = (*group)->GetMembers();
+        std::erase(members, place.object);
+        if (members.size() < fewest && ofGroup.object)
+            RemoveObject(ofGroup);
+        else
+            (*group)->SetMembers(std::move(members), ofGroup.object ? &ofGroup : nullptr);
     }
-    objects.Remove(node);
-}
-
-// The way back of a removal; its own way back is to remove the object again.
-void CV3DocData::putBack(const CV3Place& place, CV3ObjectNode* previous) {
-    CV3List<CV3Object>& objects = (*place.layer)->objects;
-    objects.Insert(previous ? objects.IndexOf(*previous) + 1 : 0, place.object);
-    if (IsRecordingUndo()) AddUndoRecord({place, [this, place] { RemoveObject(place); }});
+    takeOut(place);
 }
 
 void CV3DocData::TakeObjects(CV3DocData& from, const CV3PageNode& fromPage, CV3PageNode& page, CV3LayerNode* layer) {
+    const CV3Change change(*this), away(from);
+    from.selection.Clear();
+    from.ClearUndo();
     for (const auto& source : fromPage->layers) {
         if (!layer) AddLayer((*source)->settings, false); // or it is there already
         CV3LayerNode& target = layer ? *layer : *page->FindLayer((*source)->settings.name);
         for (const auto& object : (*source)->objects.GetNodes()) {
             (*source)->objects.Remove(*object);
             (*object)->SetDocument(this);
-            target->objects.Append(object);
-            const CV3Place place{page.shared_from_this(), target.shared_from_this(), object};
-            if (IsRecordingUndo()) AddUndoRecord({place, [this, place] { RemoveObject(place); }});
+            putIn({page.shared_from_this(), target.shared_from_this(), object}, target->objects.GetCount());
         }
     }
     from.SetModified(true);

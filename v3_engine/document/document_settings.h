@@ -65,8 +65,11 @@ struct CV3DocumentSettings {
     bool printsVisibleOnly = true;
     bool display = false; // what it switches is the drawing library's matter
     bool snapsToObjects = true, snapsToGuides = false, snapsToGrid = true, snaps = true;
-    int32_t snapDistance = 10; // document units
+    int32_t snapDistance = 10; // pixels
     bool showsGrid = false;
+    enum GridStyle : uint32_t { gridDots = 1, gridLines = 2 };
+    uint32_t gridStyle = gridDots | gridLines; // isn't in the file
+    bool HasGrid() const { return showsGrid && gridX >= 1 && gridY >= 1; }
     int32_t gridX = 10000, gridY = 10000;
     std::string layer; // the current one
     POINT rulerOrigin;

@@ -232,7 +232,7 @@ TEST_F(Document, takesObjectsOfAnother) {
     const auto source = load(*openFile(fixtures + "pages.kmf"));
     CV3DocData target{CV3PageSetup()};
     CV3PageNode& page = *target.pages.GetAt(1);
-    target.RecordUndo(true);
+    target.BeginUndoStep();
     target.TakeObjects(*source->GetData(), *source->GetData()->pages.GetAt(1), page, nullptr);
     EXPECT_EQ(target.GetLayerNames(), (std::vector<std::string>{"Main", "Hlavní", "Notes"}));
     EXPECT_EQ(page->FindLayer("Notes")->object->objects.GetCount(), 1);

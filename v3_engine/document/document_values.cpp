@@ -1,5 +1,6 @@
 // Paper, page and rulers as callers from outside see them.
-#include "v3_engine/document/document_data.h"
+#include "platform/base/text.h"
+#include "v3_engine/document/change.h"
 #include "v3_engine/geometry/unit.h"
 
 CV3DocumentValues CV3DocData::GetValues() const {
@@ -11,6 +12,7 @@ CV3DocumentValues CV3DocData::GetValues() const {
 
 void CV3DocData::SetValues(uint32_t chosen, const CV3DocumentValues& values) {
     using Values = CV3DocumentValues;
+    const CV3Change change(*this);
     CV3PageSetup& page = settings.page;
     if (chosen & Values::chosenPaper) {
         settings.paper = CV3Color(values.paper);
@@ -36,4 +38,25 @@ void CV3DocData::SetValues(uint32_t chosen, const CV3DocumentValues& values) {
     }
     if (chosen & Values::chosenOrigin)
         settings.SetRulerOffset(soundInches(double(values.originX)), soundInches(double(values.originY)));
+}
+
+void CV3DocData::ShowGrid(bool shown) {
+    if (settings.showsGrid == shown) return;
+    settings.showsGrid = shown;
+    tell(Notify::listeners, &CV3DocumentListener::OnGridShown, shown, settings.gridStyle);
+}
+
+void CV3DocData::SetGridStyle(uint32_t style) {
+    if (settings.gridStyle == style) return;
+    const bool isShown = settings.showsGrid;
+    ShowGrid(false);
+    settings.gridStyle = style;
+    ShowGrid(isShown);
+}
+
+bool CV3DocData::AddNamedView(CV3NamedView view) {
+    constexpr size_t longest = 31;
+    if (fromUtf8(view.label).size() > longest) return false;
+    namedViews.push_back(std::move(view));
+    return true;
 }

@@ -1,7 +1,9 @@
 #include "v3_engine/document/hit_test.h"
 
+#include <ranges>
+
 #include "drawing/geometry/hit_testing.h"
-#include "v3_engine/document/object.h"
+#include "v3_engine/document/page.h"
 #include "v3_engine/geometry/polylines.h"
 
 bool isOnLine(std::span<const POINT> path, const CV3Pen& pen, const V3Pointer& pointer) {
@@ -20,6 +22,16 @@ bool isAround(const CV3Bounds& box, const V3Pointer& pointer) {
     const POINT p = pointer.point;
     return box.valid && p.x >= box.left - reach && p.x <= box.right + reach && p.y >= box.top - reach &&
            p.y <= box.bottom + reach;
+}
+
+V3Found findObject(const std::shared_ptr<CV3PageNode>& page, const V3Pointer& pointer) {
+    for (const auto& layer : (*page)->layers | std::views::reverse) {
+        if (!(*layer)->settings.isVisible || (*layer)->settings.isLocked) continue;
+        for (const auto& object : (*layer)->objects | std::views::reverse)
+            if (const V3Hit hit = (*object)->HitTest(pointer); hit != V3Hit::nothing)
+                return {{page, layer, object}, hit};
+    }
+    return {};
 }
 
 V3Hit hitShape(std::span<const POINT> path, bool isFilled, const CV3Pen& pen, const V3Pointer& pointer) {

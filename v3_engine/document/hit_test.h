@@ -1,9 +1,10 @@
-// What lies under a pointer: CV3Object::HitTest() tells it of one object.
+// What lies under a pointer: CV3Object::HitTest() tells it of one object, and findObject() of a page.
 #pragma once
 
 #include <span>
 
 #include "v3_engine/base/bounds.h"
+#include "v3_engine/document/place.h"
 
 class CV3Pen;
 
@@ -24,6 +25,14 @@ enum class V3Hit : int32_t {
     emptyInside = 129,
     textPath = 256,
 };
+
+// The topmost object of the page under the pointer, on layers that can be seen and aren't locked. Members are found,
+// not their groups.
+struct V3Found {
+    CV3Place place; // empty: nothing
+    V3Hit hit = V3Hit::nothing;
+};
+V3Found findObject(const std::shared_ptr<CV3PageNode>& page, const V3Pointer& pointer);
 
 // For objects' own tests.
 bool isAround(const CV3Bounds& box, const V3Pointer& pointer);

@@ -98,13 +98,6 @@ void CV3Object::FileUndo(const CV3Place* undo, const std::function<WayBack()>& m
     document->AddUndoRecord({*undo, [back = make(), place = *undo] { back(*place.object->object, place); }});
 }
 
-void CV3Object::ReleaseMembers() {
-    for (const auto& member : GetMembers()) {
-        (*member)->SetOwner(nullptr);
-        (*member)->membership = Membership::none;
-    }
-}
-
 void CV3Object::CountByKind(CV3KindCensus& census) const {
     using Census = CV3KindCensus;
     static constexpr std::pair<uint16_t, int32_t Census::*> counters[] = {

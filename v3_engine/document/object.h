@@ -82,9 +82,8 @@ public:
 
     // What only groups have. Members are known by their nodes, and know the group's.
     virtual std::vector<std::shared_ptr<CV3ObjectNode>> GetMembers() const { return {}; }
-    virtual void RemoveMember(CV3ObjectNode&) {}
+    virtual void SetMembers(std::vector<std::shared_ptr<CV3ObjectNode>> /*to*/, const CV3Place* /*undo*/) {}
     virtual void OnMemberFilled() {} // a member of a blend has got another fill
-    void ReleaseMembers();           // they no longer know the group
 
     // The whole document has been read, or what comes together is there: now objects find others by their places.
     virtual void OnDocumentLoaded(const CV3Place&) {} // its own

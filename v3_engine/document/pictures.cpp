@@ -14,18 +14,25 @@ const PersistentClass<CV3Picture> pictures("picture");
 constexpr int storedFormat = 110; // the imaging library's own
 } // namespace
 
+CV3Image::CV3Image(std::vector<uint8_t> packed) {
+    if (!packed.empty()) stored = std::make_shared<const Picture>(std::move(packed));
+}
+
 CV3Image::CV3Image(OwnedImage from) {
     Holder<IStream> stream;
     if (!from || FAILED(CreateStreamOnHGlobal(nullptr, true, stream.out()))) return;
     if (!KBLSaveImageOleStream(from.get(), stream.get(), storedFormat)) return;
-    if (SUCCEEDED(readStream(*stream, packed))) image = std::move(from);
+    std::vector<uint8_t> packed;
+    if (FAILED(readStream(*stream, packed)) || packed.empty()) return;
+    stored = std::make_shared<const Picture>(std::move(packed));
+    image = std::move(from);
 }
 
 HIMAGE CV3Image::GetImage() const {
     static std::mutex decoding;
     const std::lock_guard lock(decoding);
     Holder<IStream> stream;
-    if (!image && !packed.empty() && SUCCEEDED(CreateStreamOnMemory(packed, stream.out())))
+    if (!image && stored && SUCCEEDED(CreateStreamOnMemory(stored->file(), stream.out())))
         image = OwnedImage(KBLLoadImageOleStream(nullptr, stream.get(), nullptr));
     return image.get();
 }
@@ -39,7 +46,7 @@ bool CV3Picture::Equals(const CV3Image& image) const {
 CV3PictureUse movePicture(CV3PictureUse picture, const std::shared_ptr<CV3Pictures>& to) {
     const CV3Picture* entry = picture.GetEntry();
     if (!entry || picture.GetPool() == to) return picture;
-    return {to, to->AddValue(CV3Image(entry->value.GetPacked()))};
+    return {to, to->AddValue(CV3Image(entry->value.GetStored()))};
 }
 
 CV3PictureUse addPicture(const std::shared_ptr<CV3Pictures>& pictures, OwnedImage image) {

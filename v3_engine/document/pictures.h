@@ -3,23 +3,24 @@
 
 #include <vector>
 
-#include "imaging/core/owned_image.h"
+#include "drawing/painting/picture.h"
 #include "v3_engine/base/shared_pool.h"
 
 // An image as a file holds it, decoded when somebody wants to see it.
 class CV3Image {
 public:
     CV3Image() = default;
-    explicit CV3Image(std::vector<uint8_t> packed)
-        : packed(std::move(packed)) {}
+    explicit CV3Image(std::vector<uint8_t> packed);
+    explicit CV3Image(std::shared_ptr<const Picture> stored)
+        : stored(std::move(stored)) {}
     explicit CV3Image(OwnedImage image); // false when it can't be stored
-    explicit operator bool() const { return !packed.empty(); }
+    explicit operator bool() const { return stored != nullptr; }
 
     HIMAGE GetImage() const; // belongs to this; 0 when it can't be decoded. On any thread
-    const std::vector<uint8_t>& GetPacked() const { return packed; }
+    const std::shared_ptr<const Picture>& GetStored() const { return stored; } // for painting
 
 private:
-    std::vector<uint8_t> packed;
+    std::shared_ptr<const Picture> stored; // null without one
     mutable OwnedImage image;
 };
 

@@ -8,5 +8,4 @@
 struct CV3UndoRecord {
     CV3Place place;                 // of the object that changed; keeps a removed one alive
     std::function<void()> takeBack; // files the way forward, while the document records
-    bool endsStep = false;
 };

@@ -8,6 +8,7 @@
 #include "v3_engine/base/archive.h"
 #include "v3_engine/conversion/conversion.h"
 #include "v3_engine/document/document_data.h"
+#include "v3_engine/painting/painter.h"
 
 namespace {
 const PersistentClass<CV3Bitmap> bitmaps("bitmap");
@@ -107,4 +108,13 @@ bool CV3Bitmap::ConvertToTransport(V3Conversion& to) const {
     const StyleReference styles[] = {
         {to.SendTransparency(*this), transparencyRole}, {to.SendShadow(GetShadow()), shadowRole}, {image, bitmapRole}};
     return to.Put(makeShapeRecord(recordBitmap, to.Place(GetCorners()), BitmapBody(), styles));
+}
+
+bool CV3Bitmap::Draw(CV3Painter& painter) const {
+    const CV3Picture* entry = picture.GetEntry();
+    const Picture* const shown = entry ? entry->value.GetStored().get() : nullptr;
+    painter.DrawShadow(GetShadow(), GetShapeBounds(),
+                       [&](POINT offset) { painter.DrawPicture(shown, GetCorners(), offset); });
+    painter.DrawPicture(shown, GetCorners());
+    return true;
 }

@@ -26,6 +26,7 @@ public:
     void Rotate(POINT center, float degrees, const CV3Place* undo) override;
 
     bool ConvertToTransport(V3Conversion& to) const override;
+    bool Draw(CV3Painter& painter) const override;
 
 private:
     void turnOver(Geometry geometry, Flip flip, const CV3Place* undo);

@@ -28,7 +28,9 @@ void CV3Blend::Exchange(CV3Archive& archive, uint32_t version) {
     CV3Group::Exchange(archive, version);
     archive.Values(steps, rotation);
     archive.Record(ramp);
+    if (!archive.IsLoading()) GetOwnBounds(); // fits it
     archive.Record(path);
+    if (archive.IsLoading()) pathNodes = path.GetNodes();
 }
 
 void CV3Blend::SetDocument(CV3DocData* to) {
@@ -60,7 +62,9 @@ void CV3Blend::SwapEnds(const CV3Place* undo) {
     if (!IsWhole()) return;
     FileUndo(undo, &CV3Blend::SwapEnds);
     std::swap(members[0], members[1]);
+    path.SetNodes(pathNodes, path.IsClosedShape(), nullptr);
     path.Reverse(nullptr);
+    pathNodes = path.GetNodes();
     ramp.Reverse();
     Invalidate();
 }
@@ -71,15 +75,17 @@ const CV3Polyline& CV3Blend::GetPathObject() const {
 }
 
 void CV3Blend::SetPath(std::vector<PathNode> nodes, bool closedShape, const CV3Place* undo) {
-    FileUndo(undo, &CV3Blend::SetPath, path.GetNodes(), path.IsClosedShape());
-    path.SetNodes(std::move(nodes), closedShape, nullptr);
+    FileUndo(undo, &CV3Blend::SetPath, pathNodes, path.IsClosedShape());
+    pathNodes = std::move(nodes);
+    path.SetNodes(pathNodes, closedShape, nullptr);
     Invalidate();
 }
 
 // The ends may have moved since.
 void CV3Blend::fitPathToEnds() const {
+    path.SetNodes(pathNodes, path.IsClosedShape(), nullptr);
     if (path.IsDegenerate() || GetStart().GetPath().empty() || GetEnd().GetPath().empty()) return;
-    std::vector<PathNode> nodes = path.GetNodes();
+    std::vector<PathNode> nodes = pathNodes;
     const POINT from = nodes.front().point, to = nodes.back().point;
     const POINT start = polygonCentroid(GetStart().GetPath()), end = polygonCentroid(GetEnd().GetPath());
     if (from == start && to == end) return;

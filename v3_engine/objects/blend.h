@@ -48,5 +48,6 @@ private:
 
     int32_t steps = 5, rotation = 0;
     CV3ColorSteps ramp;
-    mutable CV3Polyline path; // fitted with the bounds
+    std::vector<PathNode> pathNodes; // as they were given, so that ends that come back find the same path
+    mutable CV3Polyline path;        // fitted with the bounds
 };

@@ -1,10 +1,13 @@
 #include "v3_engine/objects/embedded_object.h"
 
+#include <mutex>
+
 #include "drawing/render/metafile_import.h"
 #include "v3_engine/base/archive.h"
 #include "v3_engine/conversion/conversion.h"
 #include "v3_engine/document/document_data.h"
 #include "v3_engine/objects/presentation.h"
+#include "v3_engine/painting/painter.h"
 
 namespace {
 const PersistentClass<CV3OleObject> embeddedObjects("embedded object");
@@ -13,6 +16,7 @@ const PersistentClass<CV3OleObject> embeddedObjects("embedded object");
 void CV3OleObject::Exchange(CV3Archive& archive, uint32_t version) {
     CV3PictureShape::Exchange(archive, version);
     archive.Text(storageName);
+    if (archive.IsLoading()) isRead = false;
     archive.Block(format.data(), format.size());
     archive.Unused();
 }
@@ -38,6 +42,8 @@ void CV3OleObject::Mirror(POINT a, POINT b, const CV3Place* undo) {
 }
 
 Owned<HENHMETAFILE> CV3OleObject::GetPicture() const {
+    static std::mutex reading; // a storage is open once at a time
+    const std::lock_guard lock(reading);
     Holder<IStorage> storage;
     if (!GetDocument() || FAILED(GetDocument()->embedded.Open(storageName, storage))) return nullptr;
     constexpr int perHundredth = 10; // document units, about
@@ -52,4 +58,31 @@ bool CV3OleObject::ConvertToTransport(V3Conversion& to) const {
     const bool isTaken = to.Put(makeShapeRecord(recordMetafile, to.Place(GetCorners()), body, {}));
     if (isTaken) picture.release(); // it is the receiver's now
     return isTaken;
+}
+
+HENHMETAFILE CV3OleObject::getShown() const {
+    static std::mutex making;
+    const std::lock_guard lock(making);
+    if (!std::exchange(isRead, true)) shown = GetPicture();
+    return shown;
+}
+
+// The shadow is that of the frame, since nobody knows what the picture covers.
+bool CV3OleObject::Draw(CV3Painter& painter) const {
+    const Frame& frame = GetCorners();
+    const POINT around[] = {frame[0], frame[1], frame[2], frame[3], frame[0]};
+    const std::span<const POINT> line(around);
+    CV3Fill solid;
+    solid.kind = CV3Fill::solid;
+    if (painter.isMask) {
+        painter.DrawShape({&line, 1}, solid, {});
+        return true;
+    }
+    const bool isColored = (GetShadow().type & 0xF) == CV3Shadow::colored;
+    painter.DrawShadow(GetShadow(), GetShapeBounds(), [&](POINT offset) {
+        painter.DrawShape({&line, 1}, isColored ? solid : GetFill(), isColored ? CV3Pen() : GetPen(), offset);
+    });
+    const HENHMETAFILE picture = getShown();
+    if (picture) painter.DrawPlayed(frame, [&](HDC dc, const RECT& pixels) { PlayEnhMetaFile(dc, picture, pixels); });
+    return true;
 }

@@ -16,14 +16,19 @@ public:
 
     std::string GetStorageName() const override { return storageName; }
     // An enhanced metafile that fills the frame, whatever form the object has left; null without one.
-    Owned<HENHMETAFILE> GetPicture() const;
+    Owned<HENHMETAFILE> GetPicture() const; // on any thread
 
     bool ConvertToTransport(V3Conversion& to) const override;
+    bool Draw(CV3Painter& painter) const override;
 
     bool Create() { return false; }
     bool Activate() { return false; }
 
 private:
+    HENHMETAFILE getShown() const; // read once
+
     std::string storageName;
     std::array<uint8_t, 20> format = {}; // in which its program showed it
+    mutable Owned<HENHMETAFILE> shown;
+    mutable bool isRead = false;
 };

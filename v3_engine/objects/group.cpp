@@ -85,10 +85,15 @@ bool CV3Group::AddMember(CV3ObjectNode& member) {
     return true;
 }
 
-void CV3Group::RemoveMember(CV3ObjectNode& member) {
-    if (std::erase(members, member.shared_from_this()) == 0) return;
-    member->SetOwner(nullptr);
-    member->membership = Membership::none;
+void CV3Group::SetMembers(Members to, const CV3Place* undo) {
+    FileUndo(undo, &CV3Group::SetMembers, members);
+    for (const auto& member : std::exchange(members, {})) {
+        (*member)->SetOwner(nullptr);
+        (*member)->membership = Membership::none;
+    }
+    loaded.clear();
+    for (const auto& member : to)
+        AddMember(*member);
     Invalidate();
 }
 

@@ -24,7 +24,7 @@ public:
     bool AddMember(CV3ObjectNode& member);
     // Of a group that comes into a document behind them: it finds their nodes there.
     void SetComingMembers(std::vector<std::shared_ptr<CV3Object>> objects) { coming = std::move(objects); }
-    void RemoveMember(CV3ObjectNode& member) override;
+    void SetMembers(Members to, const CV3Place* undo) override; // those that had this group are free
     Members GetMembers() const override { return members; }
     Members GetMembersInPageOrder() const;
 

@@ -46,7 +46,7 @@ TEST_F(Groups, membersHaveOneOwner) {
     EXPECT_EQ(outer->GetBounds(), (CV3Bounds{0, 0, 600, 100, true}));
     second->Move({100, 0}, nullptr);
     EXPECT_EQ(outer->GetBounds(), (CV3Bounds{0, 0, 700, 100, true}));
-    at(inner).RemoveMember(second);
+    at(inner).SetMembers({first.shared_from_this()}, nullptr);
     EXPECT_EQ(outer->GetBounds(), (CV3Bounds{0, 0, 100, 100, true}));
     EXPECT_EQ(second->membership, CV3Object::Membership::none);
     EXPECT_EQ(second->GetOwner(), nullptr);
@@ -127,7 +127,7 @@ TEST_F(Blends, takeTheColoursOfTheirEnds) {
 
 TEST_F(Blends, changesHaveTheirWayBack) {
     blend.SetRamp({{CV3Color(1), 0}, {CV3Color(2), 40}, {CV3Color(3), 100}}, nullptr);
-    document.RecordUndo(true);
+    document.BeginUndoStep();
     blend.SwapEnds(&place);
     EXPECT_EQ(&blend.GetStart(), end.object.get());
     EXPECT_EQ(ends().first, (POINT{1050, 50}));

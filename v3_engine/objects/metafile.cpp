@@ -4,6 +4,7 @@
 #include "v3_engine/base/archive.h"
 #include "v3_engine/conversion/conversion.h"
 #include "v3_engine/objects/metafile_shapes.h"
+#include "v3_engine/painting/painter.h"
 
 namespace {
 const PersistentClass<CV3Metafile> metafiles("metafile");
@@ -46,4 +47,23 @@ bool CV3Metafile::ConvertToTransport(V3Conversion& to) const {
     const bool isTaken = to.Put(makeShapeRecord(recordMetafile, to.Place(GetCorners()), body, styles.references()));
     if (isTaken) metafile.release(); // it is the receiver's now
     return isTaken;
+}
+
+bool CV3Metafile::Draw(CV3Painter& painter) const {
+    const Owned<HMETAFILE> metafile = GetMetafile();
+    if (!metafile) {
+        painter.DrawCross(GetCorners());
+        return true;
+    }
+    painter.DrawPlayed(GetCorners(), [&](HDC dc, const RECT& pixels) {
+        POINT origin;
+        GetViewportOrgEx(dc, &origin);
+        SetMapMode(dc, MM_ANISOTROPIC);
+        SetWindowOrgEx(dc, extent.left, extent.top);
+        SetWindowExtEx(dc, std::max(std::abs(extent.width()), 1), std::max(std::abs(extent.height()), 1));
+        SetViewportOrgEx(dc, origin.x + pixels.left, origin.y + pixels.top);
+        SetViewportExtEx(dc, pixels.width(), pixels.height());
+        PlayMetaFile(dc, metafile);
+    });
+    return true;
 }

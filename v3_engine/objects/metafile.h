@@ -18,6 +18,7 @@ public:
     // Breaks it up into what it draws.
     std::vector<std::shared_ptr<CV3Object>> ConvertToCurves() const override;
     bool ConvertToTransport(V3Conversion& to) const override;
+    bool Draw(CV3Painter& painter) const override;
 
 private:
     RECT extent = {0, 0, 1000, 1000};

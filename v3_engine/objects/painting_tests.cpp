@@ -21,13 +21,19 @@ Pixels painted(const CV3DocData& drawing, SIZE size) {
 }
 
 TEST(OldPainting, pagesLookLikeTheirPictures) {
-    for (const char* name : {"shapes", "groups"}) {
+    struct Page {
+        const char* name;
+        double tolerance;
+    };
+    // Old texts run a little wider than the same letters do today.
+    for (const auto& [name, tolerance] : {Page{"shapes", 0.004}, Page{"groups", 0.004}, Page{"embedded", 0.004},
+                                          Page{"texts", 0.02}, Page{"table", 0.015}}) {
         const auto old = loadOldDrawing(name);
         const auto file = readFile("v3_engine/objects/fixtures/" + std::string(name) + ".png");
         ASSERT_TRUE(file);
         const Pixels wanted = readPng(*file);
         const Pixels shown = painted(*old->GetData(), {wanted->width, wanted->height});
-        EXPECT_LT(differentPart(*shown, *wanted), 0.004) << name;
+        EXPECT_LT(differentPart(*shown, *wanted), tolerance) << name;
     }
 }
 

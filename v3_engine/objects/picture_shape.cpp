@@ -1,5 +1,7 @@
 #include "v3_engine/objects/picture_shape.h"
 
+#include "v3_engine/document/hit_test.h"
+
 void CV3PictureShape::Mirror(POINT a, POINT b, const CV3Place* undo) {
     if (flipBetween(a, b) != Flip::none) CV3BoxShape::Mirror(a, b, undo);
 }
@@ -17,4 +19,9 @@ Frame flipped(const Frame& frame, Flip flip) {
     case Flip::none: break;
     }
     return frame;
+}
+
+V3Hit CV3PictureShape::HitTest(const V3Pointer& pointer) const {
+    const Frame& f = GetCorners();
+    return IsInside4P(f[0], f[1], f[2], f[3], pointer.point) ? V3Hit::inside : V3Hit::nothing;
 }

@@ -9,6 +9,7 @@ public:
     void Rotate(POINT, float, const CV3Place*) override {}
     void Skew(SkewSide, const RECT&, const Frame&, const CV3Place*) override {}
     void Distort(const Frame&, const Frame&, const CV3Place*) override {}
+    V3Hit HitTest(const V3Pointer& pointer) const override; // anywhere in its frame
 };
 
 // As mirroring does it: about an upright line, a level one, or both.

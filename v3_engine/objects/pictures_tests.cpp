@@ -27,7 +27,7 @@ protected:
         for (const auto& node : (*layer)->objects)
             places.push_back(data->FindPlace(*node));
         ASSERT_EQ(places.size(), 3);
-        data->RecordUndo(true);
+        data->BeginUndoStep();
     }
     template <typename Kind>
     Kind& at(size_t index) {

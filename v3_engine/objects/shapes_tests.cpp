@@ -18,7 +18,7 @@ struct Drawn {
         CV3PageNode& page = *document.pages.GetAt(1);
         place = {page.shared_from_this(), page->layers.GetFirst()->shared_from_this(), nullptr};
         place = insert(std::move(shape));
-        document.RecordUndo(true);
+        document.BeginUndoStep();
     }
     CV3Place insert(std::shared_ptr<CV3Object> shape) {
         return {place.page, place.layer,
@@ -137,7 +137,7 @@ TEST(Shapes, becomeLinesWhenTheyAreNoLongerRegular) {
     };
     for (const Case& each : {Case{104, CV3Polygon::typeCode}, Case{200, CV3Polyline::typeCode}}) {
         Drawn drawn(around<CV3Polygon>());
-        drawn.document.RecordUndo(false);
+        drawn.document.EndUndoStep();
         drawn.object().MapRect({0, 0, 100, 100}, {0, 0, each.width, 100}, nullptr);
         EXPECT_EQ(drawn.object().GetTypeCode(), each.code);
     }

@@ -19,7 +19,23 @@ V3FillPack::V3FillPack(const CV3Fill& fill, const std::span<const POINT>* path, 
         pack.fill = &plain;
     } else if (fill.IsGradient() && !fill.stops.empty()) {
         makeGradient(fill, path, box, plate);
+    } else if (fill.kind == CV3Fill::bitmap) {
+        makePattern(fill.picture);
     }
+}
+
+void V3FillPack::makePattern(const CV3Fill::Bitmap& pattern) {
+    const CV3Picture* picture = pattern.image.GetEntry();
+    if (!picture) return;
+    image = imageForFill(*picture->value.GetStored());
+    if (!image) return;
+    plain.kind = tagVNXFILLSTYLEDATA::bitmap;
+    plain.tiled = pattern.isTiled;
+    int width = pattern.tileWidth, height = pattern.tileHeight;
+    if (pattern.keepsAspect) Size2SizeRatio(KBLWidth(image.get()), KBLHeight(image.get()), width, height);
+    plain.stops = width; // where gradients count theirs
+    plain.firstStop = height;
+    pack = {&plain, image.get()};
 }
 
 void V3FillPack::makeGradient(const CV3Fill& fill, const std::span<const POINT>* path, const RECT& box, int32_t plate) {

@@ -19,9 +19,11 @@ public:
     const tagFillStylePack* get() const { return pack.fill ? &pack : nullptr; } // null: nothing is filled
 
 private:
+    void makePattern(const CV3Fill::Bitmap& pattern);
     void makeGradient(const CV3Fill& fill, const std::span<const POINT>* path, const RECT& box, int32_t plate);
 
     tagVNXFILLSTYLEDATA plain;
     std::vector<char> gradient; // with its stops
+    OwnedImage image;
     tagFillStylePack pack;
 };

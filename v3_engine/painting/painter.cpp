@@ -6,9 +6,11 @@
 #include "common/drawing/mapper.h"
 #include "drawing/geometry/outline.h"
 #include "drawing/geometry/styles.h"
+#include "drawing/painting/picture.h"
 #include "drawing/services/color_transform.h"
 #include "platform/base/numbers.h"
 #include "v3_engine/painting/fill_pack.h"
+#include "v3_engine/painting/played_picture.h"
 #include "v3_engine/painting/stroke_parts.h"
 
 namespace {
@@ -73,6 +75,7 @@ RECT boxAround(CV3Painter::Lines lines) {
             box.AddPoint(point);
     return {box.left, box.top, box.right, box.bottom};
 }
+int32_t typeOf(const CV3Shadow& shadow) { return shadow.type & 0xF; }
 } // namespace
 
 CV3Painter::CV3Painter(IVnxDrawContext& context, const RECT& area, Look look)
@@ -153,38 +156,89 @@ void CV3Painter::DrawShape(Lines lines, const CV3Fill& fill, const CV3Pen& pen, 
 
 void CV3Painter::DrawWithShadow(const CV3Shadow& shadow, const CV3Bounds& box, const CV3Fill& fill, const CV3Pen& pen,
                                 const DrawLook& draw) {
-    constexpr int32_t typeMask = 0xF;
-    const int32_t type = shadow.type & typeMask;
-    if (type != CV3Shadow::off) {
-        auto part = [](int32_t percent, LONG length) { return cut(double(percent) * length / 100); };
-        POINT offset;
-        if (shadow.kind == CV3Shadow::units) offset = {shadow.offsetX, shadow.offsetY};
-        if (shadow.kind == CV3Shadow::percent)
-            offset = {part(shadow.offsetX, box.Width()), part(shadow.offsetY, box.Height())};
-        if (type == CV3Shadow::tinted && fill.kind == CV3Fill::bitmap) {
-            colorsOf(context).PushPopState(true);
-            colorsOf(context).AddBrightness(float(shadow.strength) / 100);
-            draw(fill, pen, offset);
-            colorsOf(context).PushPopState(false);
-        } else {
-            CV3Fill castFill;
-            CV3Pen castPen(pen);
-            castFill.kind = fill.kind;
-            if (type == CV3Shadow::tinted) {
-                castFill.centerX = fill.centerX;
-                castFill.centerY = fill.centerY;
-                castFill.angle = fill.angle;
-                castFill.steps = fill.steps;
-                castFill.color = fill.color;
-                castFill.stops = fill.stops;
-                castFill.AdjustLightness(shadow.strength);
-                castPen.color.AdjustLightness(shadow.strength);
-            } else {
-                if (fill.kind != CV3Fill::none) castFill.kind = CV3Fill::solid;
-                castFill.color = castPen.color = shadow.color;
-            }
-            draw(castFill, castPen, offset);
-        }
-    }
+    DrawShadow(shadow, box, [&](POINT offset) {
+        if (typeOf(shadow) == CV3Shadow::colored || fill.kind == CV3Fill::bitmap) return draw(fill, pen, offset);
+        CV3Fill tinted; // without the picture, whose uses belong to the document
+        tinted.kind = fill.kind;
+        tinted.centerX = fill.centerX;
+        tinted.centerY = fill.centerY;
+        tinted.angle = fill.angle;
+        tinted.steps = fill.steps;
+        tinted.color = fill.color;
+        tinted.stops = fill.stops;
+        tinted.AdjustLightness(shadow.strength);
+        CV3Pen tintedPen(pen);
+        tintedPen.color.AdjustLightness(shadow.strength);
+        colorsOf(context).SetBrightness(0); // which would make colours grey as well
+        draw(tinted, tintedPen, offset);
+    });
     draw(fill, pen, {});
+}
+
+void CV3Painter::DrawShadow(const CV3Shadow& shadow, const CV3Bounds& box,
+                            const std::function<void(POINT offset)>& draw) {
+    if (typeOf(shadow) == CV3Shadow::off) return;
+    const auto part = [](int32_t percent, LONG length) { return cut(double(percent) * length / 100); };
+    POINT offset;
+    if (shadow.kind == CV3Shadow::units) offset = {shadow.offsetX, shadow.offsetY};
+    if (shadow.kind == CV3Shadow::percent)
+        offset = {part(shadow.offsetX, box.Width()), part(shadow.offsetY, box.Height())};
+    IVnxColorTransform& colors = colorsOf(context);
+    colors.PushPopState(true);
+    if (typeOf(shadow) == CV3Shadow::tinted) {
+        colors.AddBrightness(float(shadow.strength) / 100);
+    } else if (!isMask) {
+        const tagCOLORDATALITE color = toColorData(shadow.color, device.plate);
+        colors.SetReplaceColor(true, &color);
+    }
+    draw(offset);
+    colors.PushPopState(false);
+}
+
+void CV3Painter::DrawPicture(const Picture* picture, const Frame& frame, POINT offset) {
+    if (!picture || DrawStoredPicture(context, *picture, frame, &offset) == S_FALSE) DrawCross(frame);
+}
+
+void CV3Painter::DrawCross(const Frame& frame) {
+    const POINT around[] = {frame[0], frame[1], frame[2], frame[3], frame[0]};
+    const POINT diagonals[2][2] = {{frame[0], frame[2]}, {frame[1], frame[3]}};
+    const std::span<const POINT> lines[] = {around, diagonals[0], diagonals[1]};
+    CV3Pen thin;
+    thin.style = 0;
+    DrawShape(lines, {}, thin);
+}
+
+void CV3Painter::DrawPlayed(const Frame& frame, const std::function<void(HDC dc, const RECT& pixels)>& play) {
+    if (device.qualityLevel() <= DrawDevice::draft) {
+        const POINT around[] = {frame[0], frame[1], frame[2], frame[3], frame[0]};
+        const std::span<const POINT> line(around);
+        tagVNXFILLSTYLEDATA placeholder;
+        placeholder.kind = tagVNXFILLSTYLEDATA::bitmap;
+        const tagFillStylePack fill = {&placeholder};
+        context.DrawOutline(Outline({&line, 1}).get(), &fill, nullptr, nullptr);
+        return;
+    }
+    Holder<IVnxMapper> mapper;
+    context.GetMapper(mapper.out());
+    POINT corners[2];
+    const POINT ends[] = {frame[0], frame[2]};
+    mapper->TransformPoints(ends, corners, 2);
+    const RECT pixels = {corners[0].x, corners[0].y, corners[1].x, corners[1].y};
+    if (!colorsOf(context).IsActive()) {
+        HDC dc = nullptr;
+        context.GetDC(&dc);
+        SaveDC(dc);
+        play(dc, pixels);
+        RestoreDC(dc, -1);
+        return;
+    }
+    // What a player draws can't be changed on its way: so it becomes a picture first.
+    if (const PlayedPicture picture(pixels, play); picture) {
+        LaidPicture laid = picture.laid();
+        const auto [left, right] = std::minmax(frame[0].x, frame[2].x);
+        const auto [top, bottom] = std::minmax(frame[0].y, frame[2].y);
+        const POINT upright[] = {{left, top}, {right, top}, {right, bottom}, {left, bottom}};
+        std::ranges::copy(upright, laid.corners);
+        context.DrawPicture(&laid, nullptr);
+    }
 }

@@ -12,6 +12,8 @@
 #include "drawing/painting/draw_context.h"
 #include "v3_engine/document/object.h"
 
+class Picture;
+
 class CV3Painter {
 public:
     enum class Look { own, mask }; // a mask is black wherever something is
@@ -29,10 +31,18 @@ public:
     // it starts.
     using Lines = std::span<const std::span<const POINT>>;
     void DrawShape(Lines lines, const CV3Fill& fill, const CV3Pen& pen, POINT offset = {});
-    // The shadow in its colours, then the thing itself in its own. The shadow falls by its part of the box.
+    // The shadow in its colours, then the thing itself in its own. The shadow falls by its part of the box. The second
+    // draws the shadow alone.
     using DrawLook = std::function<void(const CV3Fill& fill, const CV3Pen& pen, POINT offset)>;
     void DrawWithShadow(const CV3Shadow& shadow, const CV3Bounds& box, const CV3Fill& fill, const CV3Pen& pen,
                         const DrawLook& draw);
+    void DrawShadow(const CV3Shadow& shadow, const CV3Bounds& box, const std::function<void(POINT offset)>& draw);
+
+    // Pictures of any kind fill a frame. A missing one leaves a cross.
+    void DrawPicture(const Picture* picture, const Frame& frame, POINT offset = {});
+    void DrawCross(const Frame& frame);
+    // What can draw itself into a rectangle of pixels, whose sides may be exchanged.
+    void DrawPlayed(const Frame& frame, const std::function<void(HDC dc, const RECT& pixels)>& play);
 
     IVnxDrawContext& context;
     const DrawDevice device;

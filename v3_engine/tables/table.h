@@ -11,6 +11,8 @@ public:
     void Exchange(CV3Archive& archive, uint32_t version) override;
     void SetDocument(CV3DocData* to) override;
     bool ConvertToTransport(V3Conversion& to) const override;
+    bool Draw(CV3Painter& painter) const override;
+    V3Hit HitTest(const V3Pointer& pointer) const override; // anywhere in its frame
 
     // Divides the frame into equal cells with the document's usual text style.
     void BuildGrid(size_t columns, size_t rows, const CV3Place* undo);

@@ -54,6 +54,9 @@ public:
 
     enum class Side { left, top, right, bottom };
     CV3Border& BorderOf(size_t column, size_t row, Side side);
+    const CV3Border& BorderOf(size_t column, size_t row, Side side) const {
+        return const_cast<CV3TableGrid*>(this)->BorderOf(column, row, side);
+    }
     // Between neighbours that are both chosen.
     void SetInnerBorders(const std::function<bool(size_t column, size_t row)>& isChosen, const CV3Border& border);
     // The widest ones around the table.

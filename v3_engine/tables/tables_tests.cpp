@@ -138,7 +138,7 @@ TEST_F(Tables, growWithTheirFrame) {
 }
 
 TEST_F(Tables, changesHaveTheirWayBack) {
-    document.RecordUndo(true);
+    document.BeginUndoStep();
     const auto state = [&] { return testing::PrintToString(table->GetFrame().right) + textsOf(table->GetGrid()); };
     const std::function<void(const CV3Place*)> changes[] = {
         [&](const CV3Place* undo) {

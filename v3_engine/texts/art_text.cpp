@@ -5,6 +5,7 @@
 
 #include "v3_engine/base/archive.h"
 #include "v3_engine/document/document_data.h"
+#include "v3_engine/document/hit_test.h"
 #include "v3_engine/objects/group.h"
 
 namespace {
@@ -130,11 +131,15 @@ std::vector<std::vector<NodePath>> CV3ArtText::getOutlines() const {
 
 CV3Bounds CV3ArtText::CalcShapeBounds() const {
     CV3Bounds bounds = CV3Polyline::CalcShapeBounds();
-    for (const auto& letter : getOutlines())
-        for (const NodePath& contour : letter)
-            for (const POINT point : flattened(contour.nodes))
-                bounds.AddPoint(point);
+    shapes = letterShapes(text, getOutlines());
+    for (const V3LetterShape& letter : shapes)
+        bounds.AddRect(letter.box);
     return bounds;
+}
+
+const std::vector<V3LetterShape>& CV3ArtText::getShapes() const {
+    GetShapeBounds();
+    return shapes;
 }
 
 CV3Bounds CV3ArtText::CalcBounds() const {
@@ -169,4 +174,38 @@ std::vector<std::shared_ptr<CV3Object>> CV3ArtText::ConvertToCurves() const {
         made.push_back(group);
     }
     return made;
+}
+
+bool CV3ArtText::Draw(CV3Painter& painter) const {
+    if (text.empty()) return true;
+    const std::span<const POINT> path = GetPath();
+    if (!placement.hidesPath && !path.empty())
+        painter.DrawWithShadow(GetShadow(), GetShapeBounds(), GetFill(), GetPen(),
+                               [&](const CV3Fill& fill, const CV3Pen& pen, POINT offset) {
+                                   painter.DrawShape({&path, 1}, fill, pen, offset);
+                               });
+    painter.DrawWithShadow(letterLook.shadow, GetShapeBounds(), letterLook.fill, letterLook.pen,
+                           [&](const CV3Fill& fill, const CV3Pen& pen, POINT offset) {
+                               drawLetters(painter, getShapes(), fill, pen, offset);
+                           });
+    return true;
+}
+
+V3Hit CV3ArtText::HitTest(const V3Pointer& pointer) const {
+    if (!placement.hidesPath && CV3Polyline::HitTest(pointer) != V3Hit::nothing) return V3Hit::textPath;
+    if (!isAround(GetOwnBounds(), pointer)) return V3Hit::nothing;
+    constexpr int small = 20; // pixels: nobody hits the strokes of such letters
+    for (const V3LetterShape& letter : getShapes()) {
+        if (!isAround(letter.box, pointer)) continue;
+        if (letter.box.Height() < small * pointer.pixel) return V3Hit::inside;
+        bool isInside = false;
+        for (const std::vector<POINT>& contour : letter.contours) {
+            if (isOnLine(contour, letterLook.pen, pointer)) return V3Hit::letterOutline;
+            isInside ^= isPointInPath(contour, pointer.point);
+        }
+        if (!isInside) continue;
+        if (letterLook.fill.kind != CV3Fill::none) return V3Hit::inside;
+        if (pointer.findsEmpty) return V3Hit::emptyInside;
+    }
+    return V3Hit::nothing;
 }

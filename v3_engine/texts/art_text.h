@@ -3,7 +3,7 @@
 
 #include "v3_engine/document/text_style.h"
 #include "v3_engine/objects/polyline.h"
-#include "v3_engine/texts/path_letters.h"
+#include "v3_engine/texts/letter_shapes.h"
 
 class CV3ArtText final : public CV3Polyline {
 public:
@@ -48,6 +48,8 @@ public:
     // Letters grow with a text that keeps its shape.
     void MapRect(const RECT& from, const RECT& to, const CV3Place* undo) override;
     std::vector<std::shared_ptr<CV3Object>> ConvertToCurves() const override;
+    bool Draw(CV3Painter& painter) const override;
+    V3Hit HitTest(const V3Pointer& pointer) const override;
 
 protected:
     void ReadGeometry(Geometry& geometry) const override;
@@ -58,9 +60,11 @@ protected:
 private:
     std::vector<std::vector<NodePath>> getOutlines() const; // of each letter
     void setTextStyle(const CV3TextStyleUse& to, const CV3Place* undo);
+    const std::vector<V3LetterShape>& getShapes() const;
 
     Placement placement;
     CV3TextStyleUse style;
     std::string text;
     CV3LetterLook letterLook;
+    mutable std::vector<V3LetterShape> shapes; // made with the bounds
 };

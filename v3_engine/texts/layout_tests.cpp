@@ -1,6 +1,8 @@
 // Lines of frame texts: where they break, where they stand, and that small changes give what a new layout gives.
 #include <random>
 
+#include <fmt/format.h>
+
 #include "v3_engine/texts/test_frame_text.h"
 
 namespace {
@@ -159,7 +161,7 @@ TEST_F(FrameText, changesMoveParagraphsAndCanBeTakenBack) {
             shown += std::to_string(each.start) + (each.style.GetHandle() == use(other).GetHandle() ? "r " : "l ");
         return shown;
     };
-    document.RecordUndo(true);
+    document.BeginUndoStep();
     struct Case {
         size_t at, count;
         const char *with, *after;
@@ -177,6 +179,29 @@ TEST_F(FrameText, changesMoveParagraphsAndCanBeTakenBack) {
         EXPECT_EQ(paragraphs(), "0l 3l 6r ");
         EXPECT_EQ(text->GetText(), "ab\rcd\ref");
     }
+}
+
+struct SeenLine {
+    int64_t top, bottom;
+    std::string look; // which letters stand where, in which styles
+    bool operator==(const SeenLine&) const = default;
+};
+std::vector<SeenLine> seenLines(const CV3ParaText& text) {
+    std::vector<SeenLine> seen;
+    for (const CV3TextLine& line : text.GetLayout().GetLines()) {
+        seen.push_back({line.top, line.Bottom(), fmt::format("{} {}", line.start, line.stretch)});
+        for (size_t i = line.first; i < line.End(); ++i) {
+            const CV3TextChar& character = text.GetContent().characters[i];
+            if (!character.IsBlank() && !character.EndsParagraph())
+                seen.back().look +=
+                    fmt::format(" {}:{}{}", i - line.first, char(character.code), character.style.GetHandle());
+        }
+    }
+    return seen;
+}
+std::vector<SeenLine> outside(const RECT& area, std::vector<SeenLine> lines) {
+    std::erase_if(lines, [&](const SeenLine& line) { return line.bottom > area.top && line.top < area.bottom; });
+    return lines;
 }
 
 TEST_F(FrameText, smallChangesGiveTheSameAsANewLayout) {
@@ -202,12 +227,14 @@ TEST_F(FrameText, smallChangesGiveTheSameAsANewLayout) {
                 codes += "abcdefghi    \t\r"[upTo(14)];
             CV3TextContent with = letters(codes, styles[upTo(4)]);
             if (upTo(1)) with.paragraphs = {{use(styles[upTo(4)]), {}, 0}};
-            text->Replace(at, count, std::move(with), nullptr);
+            const std::vector<SeenLine> before = seenLines(*text);
+            const RECT area = text->Replace(at, count, std::move(with), nullptr);
             const CV3TextLayout& quick = text->GetLayout();
             const CV3TextLayout whole(text->GetContent(), mapper, quick.GetSpace());
             ASSERT_EQ(quick.GetLines().size(), whole.GetLines().size()) << change;
             for (size_t i = 0; i < whole.GetLines().size(); ++i)
                 ASSERT_TRUE(quick.GetLines()[i] == whole.GetLines()[i]) << change << " line " << i;
+            ASSERT_TRUE(outside(area, before) == outside(area, seenLines(*text))) << change;
             const std::vector<CV3Paragraph> kept = text->GetContent().paragraphs;
             CV3TextContent counted = text->GetContent();
             counted.CompleteParagraphs();

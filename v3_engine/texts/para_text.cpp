@@ -1,5 +1,6 @@
 #include "v3_engine/texts/para_text.h"
 
+#include "platform/base/numbers.h"
 #include "platform/base/text.h"
 #include "v3_engine/base/archive.h"
 #include "v3_engine/document/document_data.h"
@@ -88,19 +89,28 @@ void CV3ParaText::SetContent(CV3TextContent to, const CV3Place* undo) {
     Invalidate();
 }
 
-void CV3ParaText::Replace(size_t at, size_t count, CV3TextContent with, const CV3Place* undo) {
+RECT CV3ParaText::Replace(size_t at, size_t count, CV3TextContent with, const CV3Place* undo) {
     const size_t added = with.characters.size();
     const CV3TextContent before = content.Replace(at, count, std::move(with));
-    FileUndo(undo, &CV3ParaText::Replace, at, added, before);
+    FileUndo(undo, &CV3ParaText::replaceBack, at, added, before);
     const bool movesParagraphs =
         !before.paragraphs.empty() || content.GetParagraphAt(at) != content.GetParagraphAt(at + added);
-    if (layout) layout->Update({at, count, added, movesParagraphs});
+    RECT area = GetFrame();
+    if (layout) {
+        const CV3TextLayout::Rows changed = layout->Update({at, count, added, movesParagraphs});
+        area.bottom = cut(double(area.top + changed.bottom));
+        area.top = cut(double(area.top + changed.top));
+    }
     Invalidate();
+    return area;
+}
+void CV3ParaText::replaceBack(size_t at, size_t count, const CV3TextContent& with, const CV3Place* undo) {
+    Replace(at, count, with, undo);
 }
 
 const CV3TextLayout& CV3ParaText::GetLayout() const {
     const RECT frame = GetFrame();
-    CV3TextLayout::Space space = {frame.width(), frame.height()};
+    CV3TextLayout::Space space = {cut(double(frame.right) - frame.left), cut(double(frame.bottom) - frame.top)};
     if (GetDocument()) space.emptySize = GetDocument()->GetDefaultTextSize();
     const std::lock_guard lock(layoutLock);
     if (!layout || layout->GetSpace() != space)

@@ -22,8 +22,8 @@ public:
 
     const CV3TextContent& GetContent() const { return content; }
     void SetContent(CV3TextContent to, const CV3Place* undo);
-    // Puts others in the place of some characters: see CV3TextContent::Replace().
-    void Replace(size_t at, size_t count, CV3TextContent with, const CV3Place* undo);
+    // Puts others in the place of some characters: see CV3TextContent::Replace(). Gives the area that looks different.
+    RECT Replace(size_t at, size_t count, CV3TextContent with, const CV3Place* undo);
     // Worked out when somebody asks, also on several threads at once. After Replace() only the lines that differ are.
     const CV3TextLayout& GetLayout() const;
     std::string GetText() const; // in UTF-8
@@ -35,6 +35,7 @@ private:
         bool endsParagraph;
     };
     std::vector<Run> getRuns() const;
+    void replaceBack(size_t at, size_t count, const CV3TextContent& with, const CV3Place* undo);
     StyledText getStyledText(V3Conversion& to) const;
     int32_t sendParagraph(V3Conversion& to, size_t number) const;
     void exchangeCharacters(CV3Archive& archive);

@@ -20,7 +20,7 @@ CV3TextLayout::CV3TextLayout(const CV3TextContent& content, const CV3Mapper& map
 
 // Lines before the first one whose end looked at the change stay. From there on new ones are made, until one ends where
 // an old one did: all that follows only moves.
-void CV3TextLayout::Update(const Change& change) {
+CV3TextLayout::Rows CV3TextLayout::Update(const Change& change) {
     const size_t total = content.characters.size(), moved = change.added - change.removed;
     const auto isTouched = [&](const CV3TextLine& line) {
         return line.decided > change.at || (line.decided == total && change.at == total); // the last one now
@@ -45,9 +45,13 @@ void CV3TextLayout::Update(const Change& change) {
                            lines[next].startsParagraph == line.endsParagraph;
         if (meets && (line.endsParagraph || !change.movesParagraphs)) break;
     }
+    Rows changed = {made.front().top, made.back().Bottom()};
+    if (first < next)
+        changed = {std::min(changed.top, lines[first].top), std::max(changed.bottom, lines[next - 1].Bottom())};
     if (next < lines.size()) {
         const int64_t down = topBelow(made.back()) - lines[next].top;
         const size_t paragraphs = made.back().paragraph + made.back().endsParagraph - lines[next].paragraph;
+        if (down != 0) changed.bottom = lines.back().Bottom() + std::max<int64_t>(down, 0);
         for (size_t i = next; i < lines.size(); ++i) {
             lines[i].first += moved;
             lines[i].decided += moved;
@@ -56,6 +60,7 @@ void CV3TextLayout::Update(const Change& change) {
         }
     }
     replaceItems(lines, first, next - first, std::move(made));
+    return changed;
 }
 
 const CV3TextStyle& CV3TextLayout::styleOf(size_t paragraph) const {

@@ -17,6 +17,7 @@ struct CV3TextLine {
     size_t decided = 0;              // up to here a change of the text can change this line
 
     size_t End() const { return first + count; }
+    int64_t Bottom() const { return top + height; }
     int64_t Baseline() const { return top + height + descent; }
     bool operator==(const CV3TextLine&) const = default;
 };
@@ -37,7 +38,10 @@ public:
         size_t at = 0, removed = 0, added = 0;
         bool movesParagraphs = false; // ends of paragraphs are among them
     };
-    void Update(const Change& change);
+    struct Rows { // from the frame's top
+        int64_t top = 0, bottom = 0;
+    };
+    Rows Update(const Change& change); // gives what looks different now
 
     const Space& GetSpace() const { return space; }
     const CV3Mapper& GetMapper() const { return mapper; }

@@ -44,7 +44,8 @@ CV3TextLayout::Caret CV3TextLayout::GetCaret(size_t place) const {
     const CV3TextLine& line = GetLineOf(place);
     Caret caret = {GetPositions(line)[place - line.first], line.top, line.height};
     if (place == 0 || line.count == 0) return caret;
-    const CV3CharMeasure& before = CV3CharMeasures(mapper).For(content.characters[place - 1]);
+    CV3CharMeasures measures(mapper);
+    const CV3CharMeasure& before = measures.For(content.characters[place - 1]);
     caret.top = line.Baseline() - before.descent - before.height;
     caret.height = before.height;
     return caret;

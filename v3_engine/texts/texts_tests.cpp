@@ -146,7 +146,7 @@ TEST_F(Texts, breakWhereTheirPathEnds) {
 }
 
 TEST_F(Texts, changesHaveTheirWayBack) {
-    document.RecordUndo(true);
+    document.BeginUndoStep();
     const auto state = [&] {
         const CV3ArtText::Looks looks = text->GetLooks();
         return testing::PrintToString(std::tuple(text->GetText(), text->GetTextStyle()->size, text->GetPath().back().x,

@@ -1,7 +1,12 @@
-#include "drawing/objects/picture.h"
+#include "drawing/painting/picture.h"
 
+#include <cmath>
 #include <list>
 #include <optional>
+
+#include "common/drawing/mapper.h"
+#include "imaging/core/image_sources.h"
+#include "platform/base/numbers.h"
 
 namespace {
 using Decoded = std::shared_ptr<const KblStoredPicture>;
@@ -113,4 +118,48 @@ std::shared_ptr<const KblStoredPicture> Picture::pixels(SIZE atLeast) const {
     const auto result = std::make_shared<const KblStoredPicture>(std::move(picture));
     shown().add({this, result, isWhole});
     return result;
+}
+
+OwnedImage imageForFill(const Picture& picture) {
+    constexpr SIZE enough = {1600, 1600};
+    const auto pixels = picture.pixels(enough);
+    return pixels->colors ? OwnedImage(KBLCreateImageAttach(bitmapFromPixels(pixels->colors))) : OwnedImage();
+}
+
+namespace {
+// In pixels that can be seen.
+SIZE sizeOn(IVnxDrawContext& context, std::span<const POINT, 4> frame) {
+    Holder<IVnxMapper> mapper;
+    context.GetMapper(mapper.out());
+    tagFPOINT corners[4];
+    mapper->TransformPointsToFloat(frame.data(), corners, 4);
+    const auto length = [&](int corner) {
+        return cut(std::ceil(printedScale(context) * std::hypot(double(corners[corner].x) - corners[0].x,
+                                                                double(corners[corner].y) - corners[0].y)));
+    };
+    return {length(1), length(3)};
+}
+
+HRESULT drawLaid(IVnxDrawContext& context, LaidPicture& drawn, SIZE size, std::span<const POINT, 4> corners,
+                 const POINT* offset, const FitPicture& fit) {
+    drawn.part = {0, 0, float(size.cx), float(size.cy)};
+    std::ranges::copy(corners, drawn.corners);
+    if (fit) fit(drawn);
+    return context.DrawPicture(&drawn, offset);
+}
+} // namespace
+
+HRESULT DrawStoredPicture(IVnxDrawContext& context, const Picture& picture, std::span<const POINT, 4> corners,
+                          const POINT* offset, const FitPicture& fit) {
+    DrawDevice device;
+    context.GetDeviceType(&device);
+    LaidPicture drawn;
+    drawn.photograph = device.outputKind() == DrawDevice::onPrinter ? picture.photograph() : nullptr;
+    if (drawn.photograph && // needn't be unpacked there
+        drawLaid(context, drawn, drawn.photograph->uprightSize(), corners, offset, fit) == S_OK)
+        return S_OK;
+    const auto pixels = picture.pixels(sizeOn(context, corners));
+    if (!pixels->colors) return S_FALSE;
+    drawn = {.colors = pixels->colors.get(), .opacity = pixels->opacity.get()};
+    return drawLaid(context, drawn, {pixels->colors->width, pixels->colors->height}, corners, offset, fit);
 }

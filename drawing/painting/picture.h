@@ -1,15 +1,18 @@
 // A picture in a drawing. It stays the file that it came from, and is decoded while somebody looks at it.
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <mutex>
 #include <optional>
 #include <span>
 #include <vector>
 
-#include "drawing/document/transport_record.h"
+#include "drawing/painting/draw_context.h"
 #include "drawing/painting/printed_picture.h"
-#include "imaging/metadata/stored_picture.h"
+#include "imaging/core/owned_image.h"
+
+#pragma GCC visibility push(default)
 
 class Picture {
 public:
@@ -29,10 +32,13 @@ private:
     mutable std::mutex decoding; // once for all threads that wait for it
 };
 
-// Where a bitmap style's record says that the picture is. Only the last form may come from a file.
-enum class PictureSource : uint32_t { image, path, record };
-// Of the last form.
-uint32_t pictureRecordSize(std::span<const uint8_t> file);
-void writePictureRecord(void* record, std::span<const uint8_t> file);
+// Fills stretch or repeat their picture, so that nobody knows how large it will be shown.
+OwnedImage imageForFill(const Picture& picture); // none when it can't be shown
 
-inline PictureSource pictureSource(const tagVNXTRANSPORTHEADER& record) { return PictureSource(record.reserved); }
+// As sharp as the device shows it, and on paper as its file. Its size in pixels decides which part of it lies where:
+// "fit" may change that. S_FALSE: it can't be shown.
+using FitPicture = std::function<void(LaidPicture& picture)>;
+HRESULT DrawStoredPicture(IVnxDrawContext& context, const Picture& picture, std::span<const POINT, 4> corners,
+                          const POINT* offset, const FitPicture& fit = {});
+
+#pragma GCC visibility pop

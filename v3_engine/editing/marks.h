@@ -1,0 +1,29 @@
+// Marks on a page that help to edit it, in pixels. What is drawn with an inverting pen vanishes when it is drawn again.
+#pragma once
+
+#include "platform/graphics/gdi.h"
+#include "v3_engine/geometry/node_path.h"
+
+enum class V3Mark {
+    point = 1, // the numbers are how far its sides are from the middle
+    curveHandle = 2,
+    node = 3,
+};
+void drawMark(HDC dc, POINT at, V3Mark mark); // in the pen and brush of the device
+void drawCross(HDC dc, POINT at);
+
+// Nodes that are chosen have colours of their own.
+enum class V3NodeMark { filled, filledFirst, chosen, chosenFilled };
+void drawNodeMark(HDC dc, POINT at, V3NodeMark mark);
+
+// From a node to the handle of its curve, in the given pen; the node gets its mark where it has none yet.
+enum class V3HandleStart { plain, open, filled };
+void drawHandleLine(HDC dc, POINT node, POINT handle, HPEN pen, V3HandleStart start);
+void drawHandleLines(HDC dc, POINT handle, POINT node, POINT otherHandle, HPEN pen);
+
+// The shape that somebody is drawing, in the device's pen. Its nodes are in pixels too.
+void drawShape(HDC dc, const NodePath& shape);
+
+// All of these invert.
+void drawSelectionHandles(HDC dc, const RECT& box);          // at its corners and the middles of its sides
+void drawHatchedFrame(HDC dc, const RECT& inner, int width); // around it
