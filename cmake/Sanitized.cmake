@@ -48,6 +48,7 @@ set(SANITIZED
   v3_engine/texts/
   v3_engine/tables/
   v3_engine/editing/
+  v3_engine/views/
   imaging_dialogs/sound/wave
   imaging_dialogs/sound/ima
   imaging_dialogs/sound/pcm

@@ -63,6 +63,7 @@ HOUSE = {
     "v3_engine/texts": (7, "v3_engine", 5),
     "v3_engine/tables": (7, "v3_engine", 5),
     "v3_engine/editing": (7, "v3_engine", 5),
+    "v3_engine/views": (7, "v3_engine", 6),
     "photo_browser/base": (8, "photo_browser", 0),
     "photo_browser/widgets": (8, "photo_browser", 1),
     "photo_browser/files": (8, "photo_browser", 1),

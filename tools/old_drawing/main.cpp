@@ -2,6 +2,7 @@
 //   old_drawing FILE            lists its streams and records
 //   old_drawing FILE copy NEW   loads the drawing and saves it as another file
 //   old_drawing FILE page 2 OUT.png, .wmf or .emf
+//   old_drawing FILE window
 #include <cstdio>
 #include <string>
 #include <vector>
@@ -9,6 +10,7 @@
 #include <fmt/format.h>
 
 #include "tools/old_drawing/pages.h"
+#include "tools/old_drawing/window.h"
 #include "v3_engine/document/document.h"
 
 namespace {
@@ -55,14 +57,16 @@ int main(int count, char** arguments) {
     const std::vector<std::string> words(arguments + 1, arguments + count);
     const bool copies = words.size() == 3 && words[1] == "copy";
     const bool paints = words.size() >= 4 && words[1] == "page";
-    if (words.size() != 1 && !copies && !paints) {
-        fmt::print(stderr, "old_drawing FILE\nold_drawing FILE copy NEW\n{}", pageUsage);
+    const bool shows = words.size() >= 2 && words[1] == "window";
+    const bool lists = words.size() == 1;
+    if (!lists && !copies && !paints && !shows) {
+        fmt::print(stderr, "old_drawing FILE\nold_drawing FILE copy NEW\n{}{}", pageUsage, windowUsage);
         return 2;
     }
     Holder<IStorage> file;
     HRESULT result = StgOpenStorage(words[0], STGM_READ | STGM_SHARE_DENY_WRITE, file.out());
     const auto document = Holder<CV3Document>::take(new CV3Document);
-    if (!copies && !paints && SUCCEEDED(result)) {
+    if (lists && SUCCEEDED(result)) {
         printElements(*file, "");
         document->context.observe = printRecord;
     }
@@ -70,6 +74,7 @@ int main(int count, char** arguments) {
     if (SUCCEEDED(result) && copies) result = save(*document, words[2].c_str());
     if (SUCCEEDED(result) && paints && !writePage(words[0], *document->GetData(), std::span(words).subspan(2)))
         result = E_FAIL;
+    if (SUCCEEDED(result) && shows && !showDrawing(words[0], *document, std::span(words).subspan(2))) result = E_FAIL;
     std::fflush(stdout);
     if (FAILED(result)) fmt::print(stderr, "{}: error {:#010x}\n", words[0], uint32_t(result));
     return FAILED(result);

@@ -1,12 +1,45 @@
 #include "v3_engine/document/document.h"
 
+#include <algorithm>
+#include <deque>
+
 #include "platform/base/exported.h"
 #include "v3_engine/base/engine.h"
 #include "v3_engine/document/document_file.h"
+#include "v3_engine/document/document_part.h"
 
 namespace {
 const EngineClass documents(CLSID_V3Document, []() -> IUnknown* { return new CV3Document; });
+
+struct PartRow {
+    std::vector<IID> ids;
+    V3PartClass::Make make;
+};
+std::deque<PartRow>& partRows() {
+    static std::deque<PartRow> rows;
+    return rows;
+}
 } // namespace
+
+V3PartClass::V3PartClass(std::vector<IID> ids, Make make) { partRows().push_back({std::move(ids), make}); }
+
+HRESULT CV3Document::QueryInterface(const IID& id, void** out) {
+    const HRESULT result = Component::QueryInterface(id, out);
+    if (result != E_NOINTERFACE) return result;
+    const auto row = std::ranges::find_if(
+        partRows(), [&](const PartRow& each) { return std::ranges::find(each.ids, id) != each.ids.end(); });
+    if (row == partRows().end()) return E_NOINTERFACE;
+    return exported(
+        [&] {
+            const std::lock_guard lock(mutex);
+            std::shared_ptr<V3Part>& part = parts[&*row];
+            if (!part) part = row->make(*this);
+            *out = part->GetInterface();
+            AddRef();
+            return S_OK;
+        },
+        E_OUTOFMEMORY);
+}
 
 HRESULT CV3Document::GetClassID(CLSID* classId) {
     if (!classId) return E_INVALIDARG;
@@ -19,7 +52,7 @@ HRESULT CV3Document::IsDirty() { return data && data->IsWorthSaving() ? S_OK : S
 HRESULT CV3Document::InitNew(IStorage* to) {
     const std::lock_guard lock(mutex);
     if (!to) return STG_E_INVALIDPOINTER;
-    if (storage) return E_UNEXPECTED;
+    if (storage || IsShown()) return E_UNEXPECTED;
     return exported(
         [&] {
             auto made = std::make_unique<CV3DocData>(setup);
@@ -35,7 +68,7 @@ HRESULT CV3Document::InitNew(IStorage* to) {
 HRESULT CV3Document::Load(IStorage* from) {
     const std::lock_guard lock(mutex);
     if (!from) return STG_E_INVALIDPOINTER;
-    if (storage) return E_UNEXPECTED;
+    if (storage || IsShown()) return E_UNEXPECTED;
     return exported(
         [&] {
             auto loaded = std::make_unique<CV3DocData>();

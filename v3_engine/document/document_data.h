@@ -148,6 +148,7 @@ public:
 
     // Held by nobody: a listener leaves before it ends.
     void AddListener(CV3DocumentListener& listener) { listeners.push_back(&listener); }
+    bool HasListeners() const { return !listeners.empty(); }
     void RemoveListener(CV3DocumentListener& listener) { std::erase(listeners, &listener); }
 
     // A new document is worth saving before anything in it changed, but needs no question before it closes.

@@ -1,8 +1,11 @@
 #include "v3_engine/document/guide_line.h"
 
+#include <algorithm>
 #include <cstdlib>
 
+#include "drawing/document/dotted_lines.h"
 #include "v3_engine/base/archive.h"
+#include "v3_engine/geometry/mapper.h"
 
 namespace {
 const PersistentClass<CV3GuideBase> bases("guide");
@@ -48,4 +51,25 @@ bool CV3GuideLine::SnapTest(POINT point, POINT& snapped, POINT& distance, LONG t
     (isHorizontal ? distance.y : distance.x) = LONG(apart);
     (isHorizontal ? snapped.y : snapped.x) = position;
     return true;
+}
+
+void CV3GuideLine::Draw(HDC dc, const CV3Mapper& mapper, const RECT& clip, bool highlight) const {
+    const bool isSeen =
+        isHorizontal ? position > clip.top && position < clip.bottom : position > clip.left && position < clip.right;
+    if (!isSeen) return;
+    constexpr int spacing = 2;
+    constexpr COLORREF colors[2][2] = {{0xFF0000, 0x00FF00}, {0xC0C0C0, 0xC000C0}}; // limited ones; highlighted ones
+    const COLORREF color = colors[isLimited][isHighlighted || highlight];
+    const RECT& device = mapper.GetDeviceRect();
+    // No further than can be seen: a document is much larger than a window.
+    const auto end = [&](LONG pixel, LONG low, LONG high) { return std::clamp(pixel, low - low % spacing, high); };
+    if (isHorizontal) {
+        const LONG first = isLimited ? end(mapper.DocToDeviceX(from), device.left, device.right) : device.left;
+        const LONG last = isLimited ? end(mapper.DocToDeviceX(to), device.left, device.right) : device.right;
+        HorizontalDottedLine(dc, first, last, mapper.DocToDeviceY(position), spacing, color);
+    } else {
+        const LONG first = isLimited ? end(mapper.DocToDeviceY(from), device.top, device.bottom) : device.top;
+        const LONG last = isLimited ? end(mapper.DocToDeviceY(to), device.top, device.bottom) : device.bottom;
+        VerticalDottedLine(dc, first, last, mapper.DocToDeviceX(position), spacing, color);
+    }
 }

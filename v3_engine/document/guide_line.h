@@ -4,11 +4,15 @@
 #include "platform/base/types.h"
 #include "v3_engine/base/persistent.h"
 
+class CV3Mapper;
+
 class CV3GuideBase : public CV3Persistent {
 public:
     static constexpr uint16_t typeCode = 11;
     uint16_t GetTypeCode() const override { return typeCode; }
     void Exchange(CV3Archive& archive, uint32_t version) override;
+    // Only what lies within the clip, in document units.
+    virtual void Draw(HDC, const CV3Mapper&, const RECT& /*clip*/, bool /*highlight*/) const {}
 
     bool isFixed = false; // can't be dragged
     bool isHighlighted = false;
@@ -19,6 +23,7 @@ public:
     static constexpr uint16_t typeCode = 13;
     uint16_t GetTypeCode() const override { return typeCode; }
     void Exchange(CV3Archive& archive, uint32_t version) override;
+    void Draw(HDC dc, const CV3Mapper& mapper, const RECT& clip, bool highlight) const override;
 
     CV3GuideLine() = default;
     CV3GuideLine(bool horizontal, LONG position, LONG from, LONG to);

@@ -63,15 +63,18 @@ RECT placed(const RECT& rect, const PagePlace& place) {
             at(rect.bottom, place.documentOrigin.y, place.viewOrigin.y)};
 }
 
-void drawFrame(HDC dc, const RECT& page, COLORREF paper) {
+} // namespace
+
+void drawPageFrame(HDC dc, const RECT& page, COLORREF paper, const std::function<void()>& onPaper) {
     constexpr int shadow = 5;
     constexpr COLORREF grey = RGB(192, 192, 192);
     FillSolidRect(dc, {page.right, page.top + shadow, page.right + shadow, page.bottom + shadow}, grey);
     FillSolidRect(dc, {page.left + shadow, page.bottom, page.right, page.bottom + shadow}, grey);
-    const SelectedTools tools(dc, CreatePen(PS_SOLID, 0, 0), CreateSolidBrush(paper));
+    FillSolidRect(dc, page, paper);
+    if (onPaper) onPaper();
+    const SelectedTools tools(dc, CreatePen(PS_SOLID, 0, 0), nullptr);
     Rectangle(dc, page.left, page.top, page.right, page.bottom);
 }
-} // namespace
 
 std::unique_ptr<PaintedScene> sceneOf(const V3PagePass& pass) { return std::make_unique<PageScene>(pass); }
 
@@ -80,7 +83,7 @@ bool paintPage(const V3PagePass& pass, HDC dc, const PagePlace& place, const REC
     const RECT page = placed(pass.document.GetMeasure().page, place);
     const COLORREF paper = pass.paper.value_or(CV3Color(0xFFFFFF)).GetComponent(plate);
     if (pass.paper) FillSolidRect(dc, area, paper);
-    if (pass.hasFrame) drawFrame(dc, page, paper);
+    if (pass.hasFrame) drawPageFrame(dc, page, paper);
     constexpr double unitsPerMillimetre = 1000;
     drawPageMarks(dc, page, place.zoom * unitsPerMillimetre, pass.marks);
     return paintScene(PageScene(pass), {.state = pass.device, .onObject = pass.onObject, .goesOn = pass.goesOn}, dc,

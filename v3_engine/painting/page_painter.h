@@ -22,6 +22,9 @@ struct V3PagePass {
     std::function<bool()> goesOn;                   // asked on all threads before each object; may be empty
 };
 
+// The page's border with its shadow. Something may be drawn on the paper before the border comes.
+void drawPageFrame(HDC dc, const RECT& page, COLORREF paper, const std::function<void()>& onPaper = {});
+
 // The layers of the master page and of the page take turns, the lowest first.
 std::unique_ptr<PaintedScene> sceneOf(const V3PagePass& pass);
 

@@ -1,0 +1,288 @@
+#include "tools/old_drawing/window.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <functional>
+
+#include <fmt/format.h>
+
+#include "platform/base/path.h"
+#include "platform/base/thread.h"
+#include "platform/classes/device_contexts.h"
+#include "platform/classes/gdi_objects.h"
+#include "platform/classes/win_app.h"
+#include "platform/desktop/memory_host.h"
+#include "platform/graphics/scale.h"
+#include "platform/objects/component.h"
+#include "platform/windows/messages.h"
+#include "platform/windows/window.h"
+#include "v3_engine/document/hit_test.h"
+#include "v3_engine/editing/selection_commands.h"
+#include "v3_engine/views/interfaces.h"
+
+const char windowUsage[] = "old_drawing FILE window [options]; a right click shows what can be done there\n"
+                           "  page 2            is shown first\n"
+                           "  picture OUT.png   saves how the window looks, and ends\n"
+                           "  plain             the page alone, 800 pixels wide and 15 from the window's corner\n";
+
+namespace {
+class PageWindow;
+
+struct Command {
+    const char* name; // null: a line between others
+    BYTE modifiers = 0;
+    WORD key = 0;
+    const char* keyName = "";
+    void (*run)(PageWindow&) = nullptr;
+    uint32_t flag = 0; // V3Draw::Flag that it switches
+};
+
+class PageWindow final : public CWnd {
+public:
+    PageWindow(std::string name, CV3Document& document)
+        : name(std::move(name))
+        , document(Holder<IPersistStorage>(&document))
+        , data(*document.GetData()) {}
+
+    enum class Look { usual, plain };
+    bool open(int page, Look look = Look::usual) {
+        CREATESTRUCT wanted{.x = CW_USEDEFAULT, .y = CW_USEDEFAULT, .cx = px(900), .cy = px(700)};
+        wanted.style = WS_OVERLAPPEDWINDOW | WS_HSCROLL | WS_VSCROLL;
+        if (look == Look::plain) {
+            constexpr int width = 800, around = 30;
+            const RECT& sheet = data.GetMeasure().page;
+            wanted.cx = width + around;
+            wanted.cy = int(double(width) * sheet.height() / sheet.width()) + around;
+            wanted.style = WS_OVERLAPPEDWINDOW;
+        }
+        if (!Create(wanted)) return false;
+        const auto views = Holder<IV3Views>::query(document.get());
+        if (!views || FAILED(views->CreateView(view.out(), *this))) return false;
+        if (look == Look::plain)
+            view->SetDrawFlags(0);
+        else
+            view->SetScrollBars(*this, SB_HORZ, *this, SB_VERT);
+        return show(page);
+    }
+    bool show(int page) {
+        if (FAILED(view->SetCurrentPage(page))) return false;
+        SetWindowText(*this, page == 0 ? fmt::format("{} \u2013 master page", name)
+                                       : fmt::format("{} \u2013 page {} of {}", name, page, data.GetPageCount()));
+        return true;
+    }
+    void turn(int pages) {
+        int page = 0;
+        view->GetCurrentPage(&page);
+        show(std::clamp(page + pages, 0, int(data.GetPageCount())));
+    }
+    void zoom(int code) { view->Zoom(code, nullptr); }
+    void scroll(int x, int y) {
+        const RECT client = GetClientRect(*this);
+        const SIZE way = {client.width() * x / 10, client.height() * y / 10};
+        view->ScrollBy(&way, false);
+        view->ScrollEnd();
+    }
+    void openAnother() {
+        auto other = std::make_unique<PageWindow>(name, static_cast<CV3Document&>(*document));
+        int page = 0;
+        view->GetCurrentPage(&page);
+        if (!other->open(page)) return;
+        ShowWindow(*other, SW_SHOW);
+        LiveWithWindow(std::move(other));
+    }
+
+    Holder<IV3View> view;
+    const std::string name;
+    const Holder<IPersistStorage> document;
+    CV3DocData& data;
+
+private:
+    const MessageMap& GetMessageMap() const override {
+        static const MessageMap map{
+            CWnd::GetMessageMap(),
+            on<WM_PAINT>(&PageWindow::OnPaint),
+            on<WM_LBUTTONDOWN>(&PageWindow::OnLButtonDown),
+            on<WM_RBUTTONUP>(&PageWindow::OnRButtonUp),
+            on<WM_MBUTTONDOWN>(&PageWindow::OnMButtonDown),
+            on<WM_MOUSEMOVE>(&PageWindow::OnMouseMove),
+            on<WM_MOUSEWHEEL>(&PageWindow::OnMouseWheel),
+            on<WM_DESTROY>(&PageWindow::OnDestroy),
+        };
+        return map;
+    }
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
+        const MSG heard{*this, message, wParam, lParam};
+        if (const Holder<IV3View> shown = view; shown && shown->ProcessMessage(&heard) == S_OK) return 0;
+        return CWnd::WindowProc(message, wParam, lParam);
+    }
+    bool PreTranslateMessage(MSG& message) override;
+    void OnPaint() {
+        const CPaintDC paint(*this);
+        if (view) view->Update(&paint.paint.rcPaint, nullptr);
+    }
+    void OnLButtonDown(UINT keys, POINT at);
+    void OnRButtonUp(UINT keys, POINT at);
+    void OnMButtonDown(UINT, POINT at) { grabbed = at; }
+    void OnMouseMove(UINT keys, POINT at) {
+        if (!(keys & MK_MBUTTON)) return;
+        const SIZE way = {grabbed.x - at.x, grabbed.y - at.y};
+        view->ScrollBy(&way, false);
+        grabbed = at;
+    }
+    void OnMouseWheel(UINT keys, int amount) {
+        if (keys & MK_CONTROL) return zoom(amount > 0 ? IV3View::zoomIn : IV3View::zoomOut);
+        scroll(0, amount > 0 ? -1 : 1);
+    }
+    void OnDestroy() { view.reset(); }
+    void run(const Command& command);
+    POINT grabbed; // by the middle button
+};
+
+constexpr BYTE plainKey = ACCEL::Virtual, withControl = ACCEL::Virtual | ACCEL::Control;
+const Command commands[] = {
+    {"Next page", plainKey, VK_NEXT, "Page Down", [](PageWindow& w) { w.turn(1); }},
+    {"Previous page", plainKey, VK_PRIOR, "Page Up", [](PageWindow& w) { w.turn(-1); }},
+    {"Another window", withControl, 'N', "Ctrl+N", [](PageWindow& w) { w.openAnother(); }},
+    {nullptr},
+    {"Zoom in", plainKey, VK_ADD, "+", [](PageWindow& w) { w.zoom(IV3View::zoomIn); }},
+    {"Zoom out", plainKey, VK_SUBTRACT, "\u2212", [](PageWindow& w) { w.zoom(IV3View::zoomOut); }},
+    {"Whole page", plainKey, VK_HOME, "Home", [](PageWindow& w) { w.zoom(IV3View::zoomPage); }},
+    {"Whole desk", plainKey, VK_END, "End", [](PageWindow& w) { w.zoom(IV3View::zoomAll); }},
+    {"All objects", plainKey, 'O', "O", [](PageWindow& w) { w.zoom(IV3View::zoomPageObjects); }},
+    {"Selected objects", plainKey, 'S', "S", [](PageWindow& w) { w.zoom(IV3View::zoomSelection); }},
+    {"Place before", plainKey, VK_BACK, "Backspace", [](PageWindow& w) { w.zoom(IV3View::zoomBack); }},
+    {nullptr},
+    {"Page frame", plainKey, 'F', "F", nullptr, V3Draw::frame},
+    {"Grid", plainKey, 'G', "G", nullptr, V3Draw::gridDots},
+    {"Grid lines", plainKey, 'L', "L", nullptr, V3Draw::gridLines},
+    {"Guides", plainKey, 'U', "U", nullptr, V3Draw::guides | V3Draw::masterGuides},
+    {"Printer's marks", plainKey, 'M', "M", nullptr,
+     V3Draw::registrationMarks | V3Draw::cropMarks | V3Draw::pageInformation | V3Draw::dateAndTime | V3Draw::colorBars},
+    {nullptr},
+    {"Delete selected objects", plainKey, VK_DELETE, "Delete", [](PageWindow& w) { deleteSelection(w.data); }},
+    {"Undo", withControl, 'Z', "Ctrl+Z", [](PageWindow& w) { w.data.TakeBackStep(); }},
+};
+
+void PageWindow::run(const Command& command) {
+    if (command.run) return command.run(*this);
+    uint32_t flags = 0;
+    view->GetDrawFlags(&flags);
+    view->SetDrawFlags(flags & command.flag ? flags & ~command.flag : flags | command.flag);
+}
+
+void PageWindow::OnRButtonUp(UINT, POINT at) {
+    uint32_t flags = 0;
+    view->GetDrawFlags(&flags);
+    const CMenu menu = CreatePopupMenu();
+    for (size_t i = 0; i < std::size(commands); ++i) {
+        const Command& command = commands[i];
+        if (command.name)
+            AppendMenu(menu, flags & command.flag ? MF_CHECKED : MF_UNCHECKED, i + 1,
+                       fmt::format("{}\t{}", command.name, command.keyName));
+        else
+            AppendMenu(menu, MF_SEPARATOR, 0);
+    }
+    ClientToScreen(*this, &at);
+    if (const intptr_t chosen = TrackPopupMenu(menu, TPM_RETURNCMD, at.x, at.y, *this)) run(commands[chosen - 1]);
+}
+
+bool PageWindow::PreTranslateMessage(MSG& message) {
+    if (message.message != WM_KEYDOWN) return false;
+    const bool hasControl = GetKeyState(VK_CONTROL) < 0;
+    for (const Command& command : commands)
+        if (command.name && command.key == message.wParam && bool(command.modifiers & ACCEL::Control) == hasControl)
+            return run(command), true;
+    switch (message.wParam) {
+    case VK_LEFT: return scroll(-1, 0), true;
+    case VK_RIGHT: return scroll(1, 0), true;
+    case VK_UP: return scroll(0, -1), true;
+    case VK_DOWN: return scroll(0, 1), true;
+    default: return false;
+    }
+}
+
+// With Shift beside what is selected already.
+void PageWindow::OnLButtonDown(UINT keys, POINT at) {
+    int number = 0;
+    view->GetCurrentPage(&number);
+    const auto page = data.pages.GetAt(size_t(number))->shared_from_this();
+    const CV3Mapper rulers(data.GetMeasure(), CV3Unit::Of(CV3Unit::millimetres));
+    POINT next = {at.x + 1, at.y};
+    double place[2], beside[2];
+    view->MapRulerPoint(&at, &place, &rulers, true);
+    view->MapRulerPoint(&next, &beside, &rulers, true);
+    const V3Pointer pointer = {{rulers.FromRulerX(place[0]), rulers.FromRulerY(place[1])},
+                               double(rulers.FromUnitsX(beside[0] - place[0]))};
+    using Selection = CV3Selection;
+    const bool adds = keys & MK_SHIFT;
+    if (!adds && !findObject(page, pointer).place.object) return data.selection.Clear();
+    data.selection.Click(page, pointer, adds ? Selection::Others::stay : Selection::Others::leave,
+                         adds ? Selection::Again::deselects : Selection::Again::keeps);
+}
+
+class Drawn final : public Component<IV3ViewSink> {
+public:
+    bool isDone = false;
+    void OnDrawingDone(HRGN) override { isDone = true; }
+};
+
+struct Wanted {
+    int page = 1;
+    std::string picture;
+    PageWindow::Look look = PageWindow::Look::usual;
+};
+
+class Program final : public CWinApp {
+public:
+    Program(std::string name, CV3Document& document, Wanted wanted)
+        : window(std::make_unique<PageWindow>(std::move(name), document))
+        , wanted(std::move(wanted)) {}
+    bool isDone = false;
+
+private:
+    bool InitInstance() override {
+        mainWindow = window.get();
+        if (!window->open(wanted.page, wanted.look)) return false;
+        ShowWindow(*window, SW_SHOW);
+        isDone = wanted.picture.empty() || savePicture();
+        return wanted.picture.empty();
+    }
+    int ExitInstance() override {
+        window.reset();
+        return 0;
+    }
+    bool savePicture() {
+        const auto drawn = Holder<Drawn>::take(new Drawn);
+        uint32_t cookie = 0;
+        window->view->Advise(drawn.get(), &cookie);
+        window->view->UpdateAll(nullptr, nullptr);
+        while (!drawn->isDone) {
+            memoryHost().pump();
+            Sleep(5);
+        }
+        return memoryHost().savePicture(*window, wanted.picture);
+    }
+    std::unique_ptr<PageWindow> window;
+    const Wanted wanted;
+};
+} // namespace
+
+bool showDrawing(const std::string& file, CV3Document& document, std::span<const std::string> words) {
+    Wanted wanted;
+    for (size_t i = 0; i < words.size(); ++i) {
+        const std::string next = i + 1 < words.size() ? words[i + 1] : "";
+        if (words[i] == "plain")
+            wanted.look = PageWindow::Look::plain;
+        else if (words[i] == "page")
+            wanted.page = std::atoi(next.c_str()), ++i;
+        else if (words[i] == "picture" && !next.empty())
+            wanted.picture = next, ++i;
+        else
+            return false;
+    }
+    if (!wanted.picture.empty()) memoryHost();
+    Program program(path::fileName(file), document, wanted);
+    const char* const none[] = {"old_drawing"};
+    program.Main(1, none);
+    return program.isDone;
+}
