@@ -76,6 +76,8 @@ TEST_F(PaintedText, isCutOnTheScreenOnly) {
     EXPECT_NEAR(screen.BoxOf(RGB(255, 0, 0)).top, frameBottom, 1) << "a mark that there is more";
     EXPECT_GT(bitmap.BoxOf(0).bottom, frameBottom + int(height / pixel));
     EXPECT_EQ(bitmap.BoxOf(RGB(255, 0, 0)).bottom, 0);
+    const int textBottom = int((text->GetBounds().bottom - page.top) / pixel); // pages are painted in parts
+    EXPECT_LE(bitmap.BoxOf(0).bottom, textBottom);
 }
 
 // What nobody could read becomes bars, and a crossed frame where it has to be quick.

@@ -28,6 +28,9 @@ public:
     const CV3TextLayout& GetLayout() const;
     std::string GetText() const; // in UTF-8
 
+protected:
+    CV3Bounds CalcBounds() const override;
+
 private:
     struct Run { // of characters that look alike, in one paragraph
         const CV3TextStyle* style;

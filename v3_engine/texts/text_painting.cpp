@@ -82,11 +82,11 @@ private:
     };
 
     void draw(const Run& run, const CV3TextStyle& style) {
-        MeasuredLetters& letters = lettersOf.try_emplace(&style, style).first->second;
         const CV3CharMeasure measure(style, layout.GetMapper());
         constexpr int smallest = 9; // pixels
         if (painter.device.outputKind() == DrawDevice::onScreen && cutHalf(measure.height / painter.pixel) < smallest)
             return drawBars(run, measure);
+        MeasuredLetters& letters = lettersOf.try_emplace(&style, style).first->second;
         const double unit = double(measure.height) / letters.height;
         const V3FillPack fill(solid(style.color), nullptr, {}, painter.device.plate);
         if (!drawAsText(run, letters, unit, fill)) drawOutlines(run, letters, unit, fill);
@@ -220,9 +220,17 @@ bool CV3ParaText::Draw(CV3Painter& painter) const {
     return true;
 }
 
+// Paper also shows the lines that have no room in the frame.
+CV3Bounds CV3ParaText::CalcBounds() const {
+    CV3Bounds bounds = CV3UprightBox::CalcBounds();
+    if (GetLayout().IsTooLong())
+        bounds.bottom = std::max(bounds.bottom, cut(double(GetFrame().top + GetLayout().GetLines().back().Bottom())));
+    return bounds;
+}
+
 V3Hit CV3ParaText::HitTest(const V3Pointer& pointer) const {
-    const CV3Bounds& box = GetOwnBounds();
+    const RECT frame = GetFrame();
     const POINT p = pointer.point;
-    const bool isInside = p.x >= box.left && p.x <= box.right && p.y >= box.top && p.y <= box.bottom;
-    return box.valid && isInside ? V3Hit::inside : V3Hit::nothing;
+    const bool isInside = p.x >= frame.left && p.x <= frame.right && p.y >= frame.top && p.y <= frame.bottom;
+    return isInside ? V3Hit::inside : V3Hit::nothing;
 }
