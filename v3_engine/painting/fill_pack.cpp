@@ -26,7 +26,7 @@ V3FillPack::V3FillPack(const CV3Fill& fill, const std::span<const POINT>* path, 
 
 void V3FillPack::makePattern(const CV3Fill::Bitmap& pattern) {
     const CV3Picture* picture = pattern.image.GetEntry();
-    if (!picture) return;
+    if (!picture || !picture->value) return;
     image = imageForFill(*picture->value.GetStored());
     if (!image) return;
     plain.kind = tagVNXFILLSTYLEDATA::bitmap;
