@@ -155,12 +155,13 @@ HRESULT writeDocument(IStorage& to, const ArchiveContext& context, CV3DocData& d
         make(pictures, context, [&](CV3Archive& archive) { document.GetPictures()->Exchange(archive); });
     if (!isMade) return STG_E_WRITEFAULT;
 
+    document.file.preview = document.settings.savesPreview && makePreview ? makePreview(document) : Bytes();
     const auto bytesOf = [](const void* data, size_t size) {
         return std::span(static_cast<const uint8_t*>(data), size);
     };
     const std::pair<const char*, std::span<const uint8_t>> streams[] = {
         {commentName, bytesOf(comment.data(), comment.size())},
-        {previewName, document.file.preview}, // the old one, until pages can be painted
+        {previewName, document.file.preview},
         {headerName, bytesOf(&header, sizeof header)},
         {documentName, records},
         {pagesName, {}},

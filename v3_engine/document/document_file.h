@@ -22,3 +22,7 @@ static_assert(sizeof(CV3FileHeader) == 104);
 HRESULT readDocument(IStorage& from, const ArchiveContext& context, CV3DocData& document);
 // Makes everything first, so that a failure there leaves the storage as it was.
 HRESULT writeDocument(IStorage& to, const ArchiveContext& context, CV3DocData& document);
+
+// The first page as a small picture, a BMP file; empty when nothing is on it. Who paints pages stands above this folder
+// and sets it.
+inline std::vector<uint8_t> (*makePreview)(const CV3DocData& document) = nullptr;

@@ -1,7 +1,9 @@
 // Pages beside what another program painted from the same page in SVG.
+#include "imaging/metadata/stored_picture.h"
 #include "platform/base/file.h"
 #include "v3_engine/conversion/test_conversion.h"
 #include "v3_engine/document/hit_test.h"
+#include "v3_engine/document/streams.h"
 #include "v3_engine/objects/rectangle.h"
 #include "v3_engine/painting/test_painting.h"
 
@@ -68,5 +70,30 @@ TEST(OldPainting, clicksTellWhatTheyHit) {
     square.SetFill({}, nullptr);
     square.membership = CV3Object::Membership::combined; // a part of a shape with a fill of its own
     EXPECT_EQ(square.HitTest({inside, 100}), V3Hit::inside);
+}
+
+std::vector<uint8_t> previewOf(CV3Document& document) {
+    Holder<IStorage> file;
+    std::vector<uint8_t> preview;
+    EXPECT_EQ(
+        StgCreateDocfile("", STGM_CREATE | STGM_DELETEONRELEASE | STGM_READWRITE | STGM_SHARE_EXCLUSIVE, file.out()),
+        S_OK);
+    EXPECT_EQ(document.Save(file.get(), false), S_OK);
+    EXPECT_EQ(readStream(*file, "Preview.bmp", preview), S_OK);
+    return preview;
+}
+
+TEST(OldPainting, savedFilesShowTheirFirstPage) {
+    const auto old = loadOldDrawing("rectangle"); // red with a blue outline
+    old->GetData()->settings.savesPreview = true;
+    const KblStoredPicture picture = KblReadStoredPicture(previewOf(*old), {});
+    ASSERT_TRUE(picture.colors);
+    EXPECT_EQ(picture.colors->width, 120);
+    EXPECT_EQ(picture.colors->height, 90);
+    const uint8_t* middle = picture.colors->row(45) + 3 * 60; // blue, green, red
+    EXPECT_GT(middle[2], 200);
+    EXPECT_LT(middle[1], 60);
+    old->GetData()->settings.savesPreview = false;
+    EXPECT_TRUE(previewOf(*old).empty());
 }
 } // namespace

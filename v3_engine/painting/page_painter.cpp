@@ -63,14 +63,19 @@ RECT placed(const RECT& rect, const PagePlace& place) {
             at(rect.bottom, place.documentOrigin.y, place.viewOrigin.y)};
 }
 
+// As shapes, which every program reads back from a metafile.
+void fill(HDC dc, const RECT& area, COLORREF color) {
+    const SelectedTools tools(dc, nullptr, CreateSolidBrush(color));
+    Rectangle(dc, area.left, area.top, area.right + 1, area.bottom + 1); // without a pen it is smaller
+}
 } // namespace
 
 void drawPageFrame(HDC dc, const RECT& page, COLORREF paper, const std::function<void()>& onPaper) {
     constexpr int shadow = 5;
     constexpr COLORREF grey = RGB(192, 192, 192);
-    FillSolidRect(dc, {page.right, page.top + shadow, page.right + shadow, page.bottom + shadow}, grey);
-    FillSolidRect(dc, {page.left + shadow, page.bottom, page.right, page.bottom + shadow}, grey);
-    FillSolidRect(dc, page, paper);
+    fill(dc, {page.right, page.top + shadow, page.right + shadow, page.bottom + shadow}, grey);
+    fill(dc, {page.left + shadow, page.bottom, page.right, page.bottom + shadow}, grey);
+    fill(dc, page, paper);
     if (onPaper) onPaper();
     const SelectedTools tools(dc, CreatePen(PS_SOLID, 0, 0), nullptr);
     Rectangle(dc, page.left, page.top, page.right, page.bottom);
@@ -82,7 +87,7 @@ bool paintPage(const V3PagePass& pass, HDC dc, const PagePlace& place, const REC
     const auto plate = CV3Color::Component(pass.device.plate);
     const RECT page = placed(pass.document.GetMeasure().page, place);
     const COLORREF paper = pass.paper.value_or(CV3Color(0xFFFFFF)).GetComponent(plate);
-    if (pass.paper) FillSolidRect(dc, area, paper);
+    if (pass.paper) fill(dc, area, paper);
     if (pass.hasFrame) drawPageFrame(dc, page, paper);
     constexpr double unitsPerMillimetre = 1000;
     drawPageMarks(dc, page, place.zoom * unitsPerMillimetre, pass.marks);
