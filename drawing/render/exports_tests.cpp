@@ -9,7 +9,12 @@
 #include "drawing/geometry/conversions.h"
 #include "drawing/painting/complex_fill.h"
 #include "drawing/render/test_sheet.h"
+#include "drawing/services/registry_settings.h"
+#include "imaging/core/loading.h"
+#include "imaging/core/owned_image.h"
+#include "platform/base/file.h"
 #include "platform/base/test_folder.h"
+#include "platform/windows/test_window.h"
 
 namespace {
 TEST(PostScriptClip, KeepsCurvesAndShortLines) {
@@ -75,5 +80,44 @@ TEST(Exports, KeepWordsUnlessTheyAreToBeCurves) {
         const std::string words(std::istreambuf_iterator<char>(in), {});
         EXPECT_EQ(words.find("Hamburg lies there") == words.npos, asCurves) << words;
     }
+}
+
+TEST(Exports, AskHowPicturesAndMetafilesAreToBe) {
+    MemoryHost& desktop = memoryHost();
+    const TestWindow owner{"owner", {0, 0, 900, 700}, {.style = WS_VISIBLE | WS_POPUP}};
+    const TestSheet sheet;
+    const RECT& page = *sheet.data().GetPageRect();
+    sheet.ellipse({page.left, page.top, page.left + 100'000, page.top + 100'000}, {sheet.solid(0x0000FF), thinPen});
+    const auto file = Holder<IVnxDocumentFile>::query(sheet.document.get());
+    const TestFolder folder;
+    const auto write = [&](const std::string& name, int key) {
+        desktop.later([&desktop, key] { desktop.press(key); });
+        return file->ExportPages((folder.path + name).c_str(), {.owner = owner});
+    };
+    const auto read = [&](const std::string& name) { return readTextFile(folder.path + name).valueOr(""); };
+    EXPECT_EQ(write("/a.gif", VK_ESCAPE), E_ABORT);
+    EXPECT_FALSE(fileExists(folder.path + "/a.gif"));
+
+    constexpr const char* section = "Dialogs\\ExportBmp";
+    for (const auto& [name, value] : {std::pair("isSizeXY", 0),
+                                      {"isSizeDPI", 1},
+                                      {"sizeDPI", 50},
+                                      {"bpp", 4},
+                                      {"ditherPalette", 1},
+                                      {"transparent", 1}})
+        SaveRegInt(section, name, value);
+    ASSERT_EQ(write("/a.gif", VK_RETURN), S_OK);
+    const OwnedImage picture(KBLLoadImage(nullptr, (folder.path + "/a.gif").c_str(), nullptr));
+    EXPECT_EQ(KBLWidth(picture.get()), page.width() * 50 / 25'400);
+    const size_t control = read("/a.gif").find("\x21\xF9\x04");
+    ASSERT_NE(control, std::string::npos);
+    EXPECT_TRUE(read("/a.gif")[control + 3] & 1) << "the paper can be seen through";
+
+    ASSERT_EQ(write("/a.wmf", VK_RETURN), S_OK);
+    const std::string colored = read("/a.wmf");
+    SaveRegInt("Dialogs\\ExportWmf", "isSeparateColor", 1);
+    ASSERT_EQ(write("/a.wmf", VK_RETURN), S_OK);
+    EXPECT_EQ(colored.substr(0, 4), "\xD7\xCD\xC6\x9A");
+    EXPECT_NE(read("/a.wmf"), colored) << "cyan only";
 }
 } // namespace

@@ -18,6 +18,11 @@ namespace {
 constexpr double unitsPerInch = 25400;
 constexpr int unitsPerHundredth = 10; // of a millimetre
 
+struct DeleteHeader {
+    void operator()(tagKblImageHeader* header) const { KblDeleteImageHeader(header); }
+};
+using ImageHeader = std::unique_ptr<tagKblImageHeader, DeleteHeader>;
+
 // As a screen shows the page.
 tagBMPEXPORTOPTIONS usualOptions(const PageExport& wanted) {
     constexpr int dotsPerInch = 96, mostPixels = 30'000;
@@ -56,12 +61,25 @@ OwnedImage withHoles(const PageExport& wanted, HIMAGE page, const tagBMPEXPORTOP
     return isDone ? std::move(made) : OwnedImage();
 }
 
+// With the best colours for this page; white paper stays white.
+OwnedImage withOwnPalette(HIMAGE page, const tagBMPEXPORTOPTIONS& options) {
+    constexpr unsigned char plain = 0, pattern = 5, floydSteinberg = 2;
+    constexpr unsigned char ditherings[] = {plain, pattern, floydSteinberg};
+    OwnedImage made(KBLCreateImage(options.sizeX, options.sizeY, options.bpp));
+    const ImageHeader from(KblCreateImageHeader(page)), to(KblCreateImageHeader(made.get()));
+    const unsigned char dithering = ditherings[std::clamp(options.dithering, 0, 2)];
+    const bool isDone =
+        from && to && KblQuantize(from.get(), to.get(), unsigned(options.bpp), 0, dithering, 0, nullptr, 0);
+    return isDone ? std::move(made) : OwnedImage();
+}
+
 OwnedImage inColors(const PageExport& wanted, OwnedImage page, const tagBMPEXPORTOPTIONS& options) {
     constexpr int trueColor = 24;
     if (options.bpp == trueColor) return page;
     if (options.transparent && options.format == gifFormat) return withHoles(wanted, page.get(), options);
-    return OwnedImage(KBLColorConvert(page.get(), options.bpp, options.dithering, options.ditherPalette,
-                                      options.grayScale, nullptr, nullptr));
+    if (options.ditherPalette && !options.grayScale) return withOwnPalette(page.get(), options);
+    return OwnedImage(
+        KBLColorConvert(page.get(), options.bpp, options.dithering, 0, options.grayScale, nullptr, nullptr));
 }
 } // namespace
 
