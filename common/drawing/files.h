@@ -98,8 +98,8 @@ public:
     virtual HRESULT ImportFileAt(const char* path, CRecordTarget* target, const ImportRequest& request) = 0;
     virtual HRESULT ExportFile(const char* path, int page, bool allowFilter, bool onlySelected,
                                const FilterOptions& options = {}) = 0;
-    // Whole pages, with their margins, in every format but PDF. E_ABORT: the user gave up. He has been told of
-    // failures.
+    // Whole pages with their margins, and all of them where the format holds several. E_ABORT: the user gave up. He has
+    // been told of failures.
     virtual HRESULT ExportPages(const char* path, const ExportRequest& request) = 0;
     virtual HRESULT ExportPdf(const char* path, const PdfSettings& settings) = 0; // all pages. E_ABORT: stopped
     // The view and the point may be null. S_FALSE for an empty drawing file: the document stays empty.

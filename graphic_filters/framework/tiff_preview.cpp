@@ -14,6 +14,9 @@ Result<std::unique_ptr<TiffPreview>> TiffPreview::open(const PsSettings& wanted,
                           .dotsPerInchX = wanted.dotsPerInchX,
                           .dotsPerInchY = wanted.dotsPerInchY,
                           .compression = wanted.compression};
+    constexpr int least = 32, most = 400, usual = 72;
+    for (int* const dots : {&settings.dotsPerInchX, &settings.dotsPerInchY})
+        if (*dots < least || *dots > most) *dots = usual;
     // The units of a drawing are far too fine for its preview.
     if (settings.resolution == ResolutionMode::Source) settings.resolution = ResolutionMode::Own;
     std::unique_ptr<TiffPreview> preview(new TiffPreview(std::move(*output), std::move(driver)));
