@@ -5,6 +5,7 @@
 #include <fstream>
 
 #include "common/drawing/files.h"
+#include "common/drawing/progress.h"
 #include "drawing/document/view_list.h"
 #include "drawing/geometry/conversions.h"
 #include "drawing/painting/complex_fill.h"
@@ -14,6 +15,7 @@
 #include "imaging/core/owned_image.h"
 #include "platform/base/file.h"
 #include "platform/base/test_folder.h"
+#include "platform/objects/component.h"
 #include "platform/windows/test_window.h"
 
 namespace {
@@ -119,5 +121,25 @@ TEST(Exports, AskHowPicturesAndMetafilesAreToBe) {
     ASSERT_EQ(write("/a.wmf", VK_RETURN), S_OK);
     EXPECT_EQ(colored.substr(0, 4), "\xD7\xCD\xC6\x9A");
     EXPECT_NE(read("/a.wmf"), colored) << "cyan only";
+}
+
+TEST(Exports, StopWhenTheUserWants) {
+    struct Stopped final : Component<IVnxProgress> {
+        HRESULT SetPos(const float*, const char*) override { return cancelled; }
+        HRESULT SetPos(const float*, uint32_t) override { return cancelled; }
+        HRESULT Show(bool) override { return S_OK; }
+        HRESULT SetPhases(uint32_t, const float*, bool) override { return S_OK; }
+        HRESULT NextPhase() override { return S_OK; }
+        HRESULT SetDelay(int, bool) override { return S_OK; }
+    };
+    const TestSheet sheet;
+    sheet.fill();
+    const auto progress = Holder<IVnxProgress>::take(new Stopped);
+    const auto file = Holder<IVnxDocumentFile>::query(sheet.document.get());
+    const TestFolder folder;
+    for (const char* name : {"/a.eps", "/a.tif", "/a.png", "/a.emf", "/a.wmf", "/a.pdf"}) {
+        EXPECT_EQ(file->ExportPages((folder.path + name).c_str(), {.progress = progress.get()}), E_ABORT) << name;
+        EXPECT_FALSE(fileExists(folder.path + name)) << name;
+    }
 }
 } // namespace

@@ -18,8 +18,8 @@ public:
     void Activate(bool on) const;                         // the window around has become the active one, or another has
     HostState& OfDocument() const { return *ofDocument; } // ObjectCommands, TextCommands and ObjectCell
     HostState& OfView() const { return *ofView; }         // ViewCommands
-    // Of texts: one step for the user. It is for the letters that he has marked, for all of a text that is only selected,
-    // or for what he writes next.
+    // Of texts: one step for the user. It is for the letters that he has marked, for all of a text that is only
+    // selected, or for what he writes next.
     void Apply(int item, std::optional<int32_t> value = {}) const;
 
 private:

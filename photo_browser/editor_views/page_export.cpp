@@ -55,6 +55,7 @@ bool exportPdf(const PageExport& wanted) {
 
 // The drawing library asks for the settings and tells failures itself.
 bool exportPages(const PageExport& wanted) {
+    const ModalScope modal(wanted.owner);
     return withProgress(wanted, [&](IVnxDocumentFile& file, IVnxProgress* progress) {
                return file.ExportPages(wanted.path.c_str(),
                                        {.owner = wanted.owner, .page = wanted.page, .progress = progress});

@@ -62,6 +62,7 @@ bool DrawingWindow::save() {
 
 // The drawing library asks how the file is to be, and tells what goes wrong.
 void DrawingWindow::exportTo(const std::string& path) {
+    const ModalScope modal(*this);
     const auto makeWindow = [] {
         constexpr int cancelId = 1, barId = 2;
         return std::make_unique<CProgressWnd>(
