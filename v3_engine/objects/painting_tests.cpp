@@ -72,12 +72,16 @@ TEST(OldPainting, clicksTellWhatTheyHit) {
     EXPECT_EQ(square.HitTest({inside, 100}), V3Hit::inside);
 }
 
-std::vector<uint8_t> previewOf(CV3Document& document) {
+Holder<IStorage> memoryFile() {
+    constexpr uint32_t mode = STGM_CREATE | STGM_DELETEONRELEASE | STGM_READWRITE | STGM_SHARE_EXCLUSIVE;
     Holder<IStorage> file;
+    EXPECT_EQ(StgCreateDocfile("", mode, file.out()), S_OK);
+    return file;
+}
+
+std::vector<uint8_t> previewOf(CV3Document& document) {
+    const Holder<IStorage> file = memoryFile();
     std::vector<uint8_t> preview;
-    EXPECT_EQ(
-        StgCreateDocfile("", STGM_CREATE | STGM_DELETEONRELEASE | STGM_READWRITE | STGM_SHARE_EXCLUSIVE, file.out()),
-        S_OK);
     EXPECT_EQ(document.Save(file.get(), false), S_OK);
     EXPECT_EQ(readStream(*file, "Preview.bmp", preview), S_OK);
     return preview;
@@ -95,5 +99,72 @@ TEST(OldPainting, savedFilesShowTheirFirstPage) {
     EXPECT_LT(middle[1], 60);
     old->GetData()->settings.savesPreview = false;
     EXPECT_TRUE(previewOf(*old).empty());
+}
+
+// Rectangles in rows of four; these points lie inside of them.
+constexpr POINT process = {62000, 11000}, green = {86000, 11000}, clear = {14000, 35000};
+
+COLORREF colorAt(const CV3DocData& drawing, POINT place, const DrawDevice& device, CV3Painter::Look look) {
+    const Canvas canvas(200, 150);
+    FillSolidRect(canvas.dc(), {0, 0, canvas.width, canvas.height}, RGB(255, 255, 255));
+    const double zoom = double(canvas.width) / drawing.GetMeasure().page.width();
+    paintObjects(drawing, canvas.dc(), zoom, device, look);
+    return GetPixel(canvas.dc(), int(place.x * zoom), int(place.y * zoom));
+}
+
+TEST(OldPainting, platesShowOneInkOfEachColour) {
+    const auto old = loadOldDrawing("looks");
+    const auto& objects = (*(*old->GetData()->pages.GetAt(1))->layers.GetFirst())->objects;
+    for (const int32_t plate : {ColorPlate::cyan, ColorPlate::magenta, ColorPlate::yellow, ColorPlate::black})
+        for (const auto& [place, number] : {std::pair(process, 2), std::pair(green, 3)}) {
+            const CV3Color& color = (*objects.GetAt(size_t(number)))->GetFill().color;
+            EXPECT_EQ(colorAt(*old->GetData(), place, {.plate = plate}, CV3Painter::Look::own),
+                      color.GetComponent(CV3Color::Component(plate)))
+                << plate << ' ' << number;
+        }
+}
+
+TEST(OldPainting, masksAreBlackWhereverSomethingIs) {
+    const auto old = loadOldDrawing("looks");
+    constexpr POINT shadow = {90000, 3600}, paper = {60000, 70000};
+    for (const POINT place : {process, clear, shadow})
+        EXPECT_EQ(colorAt(*old->GetData(), place, {}, CV3Painter::Look::mask), 0) << place.x;
+    EXPECT_EQ(colorAt(*old->GetData(), paper, {}, CV3Painter::Look::mask), RGB(255, 255, 255));
+}
+
+TEST(OldPainting, leavesTheDocumentAsItIs) {
+    for (const char* name : {"looks", "groups", "embedded", "texts", "table"}) {
+        const auto old = loadOldDrawing(name);
+        const auto records = [&] {
+            Holder<IStorage> file = memoryFile();
+            std::vector<uint8_t> bytes;
+            EXPECT_EQ(old->Save(file.get(), false), S_OK);
+            EXPECT_EQ(readStream(*file, "Vionex_doc.kmf", bytes), S_OK);
+            return bytes;
+        };
+        const auto before = records();
+        for (const int32_t quality :
+             {DrawDevice::onlyOutlines, DrawDevice::draft, DrawDevice::coarse, DrawDevice::normal})
+            colorAt(*old->GetData(), {}, {.quality = quality}, CV3Painter::Look::own);
+        colorAt(*old->GetData(), {}, {}, CV3Painter::Look::mask);
+        EXPECT_EQ(records(), before) << name;
+    }
+}
+
+// The ends of a blend are found themselves; what lies between them belongs to the blend.
+TEST(OldPainting, clicksFindTheStepsOfBlends) {
+    const auto old = loadOldDrawing("groups");
+    const auto& objects = (*(*old->GetData()->pages.GetAt(1))->layers.GetFirst())->objects;
+    const RECT& page = old->GetData()->GetMeasure().page;
+    const auto hit = [&](size_t number, POINT at) {
+        return (*objects.GetAt(number))->HitTest({{page.left + at.x, page.top + at.y}, 50});
+    };
+    constexpr size_t start = 3, end = 4, blend = 7;
+    constexpr POINT atEnd = {85000, 61000}, atStep = {25800, 56200}, between = {18400, 55600};
+    EXPECT_EQ(hit(blend, atStep), V3Hit::inside);
+    EXPECT_EQ(hit(blend, between), V3Hit::nothing);
+    EXPECT_EQ(hit(blend, atEnd), V3Hit::nothing);
+    EXPECT_EQ(hit(end, atEnd), V3Hit::inside);
+    EXPECT_EQ(hit(start, atStep), V3Hit::nothing);
 }
 } // namespace

@@ -34,8 +34,8 @@ std::vector<std::vector<POINT>> dashes(std::span<const POINT> path, const Patter
         double at = 0;
         for (; whole - at > left; left = length(part)) {
             at += left;
-            const POINT turn = {cutHalf(a.x + (double(b.x) - a.x) * at / whole),
-                                cutHalf(a.y + (double(b.y) - a.y) * at / whole)};
+            const POINT turn = {roundHalfAway(a.x + (double(b.x) - a.x) * at / whole),
+                                roundHalfAway(a.y + (double(b.y) - a.y) * at / whole)};
             if (part % 2 == 0)
                 found.back().push_back(turn);
             else
@@ -94,10 +94,10 @@ std::vector<POINT> placeLineEnd(std::vector<POINT>& line, PathEnd which, int32_t
     const double x = (double(end.x) - inner.x) / length, y = (double(end.y) - inner.y) / length;
     auto place = [&](EndPoint at) {
         const double out = (at.out - shape->inset) * size, aside = at.aside * size;
-        return POINT{cutHalf(end.x + out * x + aside * y), cutHalf(end.y + out * y - aside * x)};
+        return POINT{roundHalfAway(end.x + out * x + aside * y), roundHalfAway(end.y + out * y - aside * x)};
     };
     if (shape->inset > 0)
-        line = shortened(line, {cutHalf(shape->inset * size * x), cutHalf(shape->inset * size * y)}, which);
+        line = shortened(line, {roundHalfAway(shape->inset * size * x), roundHalfAway(shape->inset * size * y)}, which);
     if (shape->circle > 0) {
         const POINT center = place(shape->outline[0]);
         const int radius = cutHalf(shape->circle * size);

@@ -1,0 +1,60 @@
+#include <gtest/gtest.h>
+
+#include "v3_engine/painting/stroke_parts.h"
+
+namespace {
+CV3Pen penOf(int32_t style, int32_t width, int32_t start = 0, int32_t end = 0) {
+    CV3Pen pen;
+    pen.style = style;
+    pen.width = width;
+    pen.startArrow = start;
+    pen.endArrow = end;
+    return pen;
+}
+
+// Dashes and gaps count in halves of the pen, or in pixels where it is thinner.
+TEST(OldStrokes, dashesFollowThePen) {
+    const POINT line[] = {{0, 0}, {10000, 0}};
+    struct Case {
+        int32_t style, width;
+        double pixel;
+        LONG firstEnd, secondStart, secondEnd;
+    };
+    for (const Case& each : {Case{1, 1000, 100, 2000, 4000, 6000}, Case{2, 1000, 100, 3000, 6000, 9000},
+                             Case{3, 500, 100, 2000, 4000, 5000}, Case{1, 0, 100, 400, 800, 1200},
+                             Case{1, 250, 100, 500, 1500, 2000}}) { // gaps of thin lines are twice as wide
+        const V3StrokeParts parts = strokeParts(line, penOf(each.style, each.width), each.pixel);
+        ASSERT_GE(parts.lines.size(), 2) << each.style << ' ' << each.width;
+        EXPECT_EQ(parts.lines[0].back().x, each.firstEnd);
+        EXPECT_EQ(parts.lines[1].front().x, each.secondStart);
+        EXPECT_EQ(parts.lines[1].back().x, each.secondEnd);
+    }
+}
+
+TEST(OldStrokes, dashesGoRoundCorners) {
+    const POINT corner[] = {{0, 0}, {1000, 0}, {1000, 5000}};
+    const V3StrokeParts parts = strokeParts(corner, penOf(1, 1000), 100);
+    const std::vector<POINT> first = {{0, 0}, {1000, 0}, {1000, 1000}};
+    EXPECT_EQ(parts.lines[0], first);
+}
+
+// An arrow's tip stands where the line ended, which makes room for it. A repeated end point gives no direction.
+TEST(OldStrokes, endsStandOnOpenLines) {
+    const POINT line[] = {{0, 0}, {90000, 0}, {100000, 0}, {100000, 0}};
+    constexpr int32_t width = 365, size = width + 635, arrow = 104, circle = 1;
+    const V3StrokeParts parts = strokeParts(line, penOf(0, width, circle, arrow), 100);
+    ASSERT_EQ(parts.areas.size(), 2);
+    ASSERT_EQ(parts.lines.size(), 1);
+    EXPECT_EQ(parts.lines[0].front(), (POINT{0, 0}));
+    EXPECT_EQ(parts.lines[0].back(), (POINT{100000 - 2 * size, 0}));
+    const std::vector<POINT> triangle = {
+        {100000 - 4 * size, 2 * size}, {100000, 0}, {100000 - 4 * size, -2 * size}, {100000 - 4 * size, 2 * size}};
+    EXPECT_EQ(parts.areas[1], triangle);
+    for (const POINT point : parts.areas[0])
+        EXPECT_NEAR(std::hypot(double(point.x), double(point.y)), 2 * size, 5);
+
+    const POINT closed[] = {{0, 0}, {9000, 0}, {0, 9000}, {0, 0}}, point[] = {{5, 5}, {5, 5}};
+    EXPECT_TRUE(strokeParts(closed, penOf(0, width, circle, arrow), 100).areas.empty());
+    EXPECT_TRUE(strokeParts(point, penOf(1, width, circle, arrow), 100).areas.empty());
+}
+} // namespace
