@@ -10,6 +10,7 @@
 #include "common/drawing/selection.h"
 #include "drawing/objects/object_cells.h"
 #include "drawing_tools/texts/text_commands.h"
+#include "imaging/core/image_sources.h"
 #include "imaging/metadata/test_commands.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/menu_updates.h"
@@ -130,6 +131,7 @@ TEST_F(PagesTest, KeysWriteTextsWhileOneIsEdited) {
         EXPECT_THAT(textsIn(request.path), testing::HasSubstr("Fountain week hasp 1!"));
         ASSERT_TRUE(editor.OpenFile(request.path, nullptr));
         EXPECT_TRUE(editor.GetPages()->GetEditing());
+        EXPECT_EQ(GetWindowText(GetParent(editor)).find(" *"), std::string::npos);
     });
 }
 
@@ -156,6 +158,14 @@ TEST_F(PagesTest, PicturesAreTakenAwayAndComeBack) {
         desktop.press(VK_DELETE);
         desktop.press('V', MK_CONTROL);
         EXPECT_EQ(objects(), all);
+
+        // A photograph from elsewhere waits for its place.
+        const OwnedImage photograph(KBLCreateImage(40, 30, 24));
+        ASSERT_TRUE(KBLCopyImageToClipboard(editor, photograph.get(), CF_DIB, true));
+        desktop.press('V', MK_CONTROL);
+        EXPECT_EQ(objects(), all);
+        desktop.drag(*editor.GetView(), at(230, 160), at(270, 190));
+        EXPECT_EQ(objects(), all + 1);
         desktop.press(VK_TAB);
         EXPECT_EQ(editor.GetSelectedTool(), ZoomTool);
     });

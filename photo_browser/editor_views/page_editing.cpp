@@ -3,6 +3,7 @@
 #include <bit>
 
 #include "common/components/drawing_library.h"
+#include "common/drawing/layers.h"
 #include "drawing/document/undo.h"
 #include "drawing/objects/character_sets.h"
 #include "drawing/objects/object_cells.h"
@@ -72,6 +73,11 @@ PageEditing::PageEditing(const Holder<IVnxDocument>& document, const Holder<IVnx
     uint32_t state = 0;
     view->GetDrawState(&state);
     view->SetDrawState(state | showToolMarks);
+
+    Holder<IVnxVirtualLayers> layers; // what is added lies above everything else
+    int top = 0;
+    if (SUCCEEDED(document->GetVirtualLayers(layers.out())) && SUCCEEDED(layers->GetLayerRange(nullptr, &top)))
+        layers->SetActiveLayer(top);
 
     document->Activate();
     if (const auto tools = Holder<IVnxToolHost>::query(document.get())) tools->LoadProviderTools();

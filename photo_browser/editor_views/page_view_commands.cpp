@@ -1,13 +1,17 @@
 // What the window around the pages of a drawing can ask for by number, and how pages are handed over.
+#include <algorithm>
+
 #include "KPX5Res_editor_views_ids.h"
 #include "KPX5Res_page_output_ids.h"
 #include "common/drawing/files.h"
 #include "common/drawing/selection.h"
 #include "drawing/document/undo.h"
+#include "drawing/files/drawing_data.h"
 #include "drawing_tools/base/tool_commands.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/base/unsaved_work.h"
+#include "photo_browser/editor_views/bitmap_view.h"
 #include "photo_browser/editor_views/page_output.h"
 #include "photo_browser/editor_views/page_view.h"
 #include "platform/base/path.h"
@@ -99,11 +103,9 @@ bool View::canPaste() const {
     if (!editing) return false;
     if (isToolCommand(ViewCommands::paste))
         return editing->OfView().value(ViewCommands::paste) & IVnxUIManager::enabled;
-    Holder<IDataObject> data;
-    Holder<IEnumFORMATETC> formats;
-    FORMATETC first;
-    return OleGetClipboard(data.out()) == S_OK && data->EnumFormatEtc(DATADIR_GET, formats.out()) == S_OK &&
-           formats->Next(1, &first, nullptr) == S_OK;
+    static const UINT ofDrawings = RegisterClipboardFormat(drawingClipboardFormat);
+    return std::ranges::any_of(std::initializer_list<UINT>{ofDrawings, CF_DIB, CF_ENHMETAFILE, CF_METAFILEPICT},
+                               IsClipboardFormatAvailable);
 }
 
 void View::paste(intptr_t) {
@@ -113,9 +115,13 @@ void View::paste(intptr_t) {
     FinishEdits();
     Holder<IDataObject> data;
     const auto file = Holder<IVnxDocumentFile>::query(document.get());
-    if (OleGetClipboard(data.out()) != S_OK || !file ||
-        FAILED(file->PasteIntoView(view.get(), data.get(), nullptr, 0, nullptr)))
-        AppMessageBoxId(*this, ids::PictureNotChanged, MB_ICONERROR);
+    if (OleGetClipboard(data.out()) != S_OK || !file) return;
+    if (SUCCEEDED(file->PasteIntoView(view.get(), data.get(), nullptr, 0, nullptr))) return;
+    if (OwnedImage photograph = CKpxEditorViewBmp::ImageIn(*data)) { // the next click or drag says where it belongs
+        editing->OfDocument().put(ObjectCommands::placeImage, photograph.release());
+        return editing->OfDocument().invoke(ObjectCommands::placeImage);
+    }
+    AppMessageBoxId(*this, ids::PictureNotChanged, MB_ICONERROR);
 }
 
 // All of the page.
