@@ -10,10 +10,10 @@ HRESULT CPointerTool::OnLButtonDown(IVnxView& view, POINT at) {
 }
 
 HRESULT CPointerTool::OnDragEnded(IVnxView&, POINT, HRESULT result) {
-    const bool stays = std::exchange(staysOnce, false) || !isForOneDrag;
+    if (std::exchange(staysOnce, false)) return result;
     Holder<IVnxUIManager> commands;
     if (editsAfterwards && document) document->GetUIManager(commands.out());
-    if (!stays) leave();
+    if (isForOneDrag) leave();
     invokeCommand(commands.get(), UIStates::document, ObjectCommands::editObject);
     return result;
 }

@@ -132,6 +132,12 @@ TEST_F(Drawing, AsksForTheSizeAfterAClick) {
     memoryHost().click(page.window, {100, 100});
     expectBox({100, 100, 140, 120});
     EXPECT_NEAR(body<EllipseBody>().end, M_PI / 2, 0.001);
+
+    page.tools->SendEvent(nullptr, ToolMessage::leave, nullptr);
+    startDrawing(page, circle);
+    dialogs->onDialog = [&] { dialogs->values[SizeDialogs::runEllipse] = 1; }; // agreed to what it offers
+    memoryHost().click(page.window, {60, 60});
+    expectBox({60, 60, 100, 100});
     dialogs->unregister();
 }
 } // namespace

@@ -177,11 +177,15 @@ bool CShapeDragTool::askForSize(POINT start) {
         box = frameAround({from.x, from.y, from.x + size.cx, from.y + size.cy});
         return size.cx > 0 && size.cy > 0;
     };
+    const auto run = [&](int item, int width, int height) {
+        if (isRegular) dialog.put(height, dialog.number(width)); // else the last rectangle's size makes no square
+        return dialog.run(item);
+    };
 
     if (shape->family == StandardShape::rectangle) {
         dialog.put(SizeDialogs::cornerSize, cornerSize);
         dialog.put(cornerKind, int32_t(corners.corner));
-        if (!dialog.run(runRectangle)) return false;
+        if (!run(runRectangle, rectangleWidth, rectangleHeight)) return false;
         cornerSize = dialog.number(SizeDialogs::cornerSize);
         corners.corner = uint32_t(dialog.number(cornerKind));
         return take(rectangleWidth, rectangleHeight);
@@ -190,7 +194,7 @@ bool CShapeDragTool::askForSize(POINT start) {
         dialog.put(arcStart, arc.start * degrees);
         dialog.put(arcEnd, arc.end * degrees);
         dialog.put(arcKind, arc.open);
-        if (!dialog.run(runEllipse)) return false;
+        if (!run(runEllipse, ellipseWidth, ellipseHeight)) return false;
         arc = {dialog.real(arcStart) / degrees, dialog.real(arcEnd) / degrees, dialog.number(arcKind)};
         return take(ellipseWidth, ellipseHeight);
     }

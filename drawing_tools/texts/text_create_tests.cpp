@@ -76,14 +76,28 @@ TEST_F(NewTexts, RunAlongTheCurveThatIsClicked) {
     EXPECT_EQ(page.objects(), 1u);
 }
 
+class Hearing final : public Component<IVnxTool> {
+public:
+    std::vector<int> invoked;
+
+private:
+    HRESULT OnEvent(IVnxTool*, uint32_t code, void* record) override {
+        if (code == ToolEvent::invokeItem) invoked.push_back(static_cast<const InvokedItem*>(record)->item);
+        return code == ToolEvent::attach ? S_OK : S_FALSE;
+    }
+};
+
 TEST_F(NewTexts, AskForTheirSizeAfterAClick) {
     const auto global = Holder<IVnxUIManager>::take(KmfGetGlobalUIManager(true));
     const auto dialogs = Holder<TestValues>::take(new TestValues(*global, UIStates::dialogs));
     dialogs->dialog = SizeDialogs::runTextFrame;
     dialogs->onDialog = [] {}; // cancelled
+    const auto hearing = Holder<Hearing>::take(new Hearing);
+    page.tools->StartTool(hearing.get(), {}, nullptr, {}, nullptr);
     const auto tool = page.start<CTextFrameCreateTool>();
     memoryHost().click(page.window, {50, 60});
     EXPECT_EQ(page.objects(), 0u);
+    EXPECT_EQ(hearing->invoked, std::vector<int>()) << "another tool would take its place";
     dialogs->onDialog = [&] {
         dialogs->values[SizeDialogs::textFrameWidth] = 20'000;
         dialogs->values[SizeDialogs::runTextFrame] = 1;
