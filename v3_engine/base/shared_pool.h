@@ -95,8 +95,11 @@ public:
     void Exchange(CV3Archive& archive, const std::shared_ptr<Pool>& ofDocument) {
         uint32_t stored = handle;
         archive.Value(stored);
-        if (archive.IsLoading() && archive.context.isCopying && ofDocument) ofDocument->AddRefHandle(stored);
-        if (archive.IsLoading()) *this = CV3PoolUse(ofDocument, stored);
+        if (archive.IsLoading()) *this = Read(archive, ofDocument, stored);
+    }
+    static CV3PoolUse Read(const CV3Archive& archive, const std::shared_ptr<Pool>& pool, uint32_t stored) {
+        if (archive.context.isCopying && pool) pool->AddRefHandle(stored);
+        return {pool, stored};
     }
 
 private:

@@ -1,9 +1,11 @@
 // Every command, on drawings of all kinds: taken back, the document is written as before.
 #include <random>
 
+#include <fmt/format.h>
 #include <gtest/gtest.h>
 
 #include "v3_engine/base/archive.h"
+#include "v3_engine/conversion/test_conversion.h"
 #include "v3_engine/document/change.h"
 #include "v3_engine/document/hit_test.h"
 #include "v3_engine/editing/selection_commands.h"
@@ -22,6 +24,8 @@ using Again = CV3Selection::Again;
 std::vector<uint8_t> written(CV3DocData& document) {
     CV3Archive writer;
     writer.Record(document);
+    document.GetTextStyles()->Exchange(writer); // with the numbers of their uses
+    document.GetPictures()->Exchange(writer);
     return writer.TakeBytes();
 }
 
@@ -294,6 +298,52 @@ TEST_F(Editing, everythingCanBeTakenBack) {
             EXPECT_TRUE(written(document) == before);
             checkSelection();
         }
+    }
+}
+
+TEST(EditingOldDrawings, allKindsOfObjectsComeBack) {
+    for (const char* name : {"shapes", "groups", "looks", "texts", "table", "embedded", "pages"}) {
+        const auto old = loadOldDrawing(name);
+        CV3DocData& document = *old->GetData();
+        const RECT from = document.GetMeasure().page;
+        const POINT corner = {from.left, from.top};
+        const std::pair<const char*, std::function<void()>> commands[] = {
+            {"move",
+             [&] {
+                 moveSelection(document, {1234, 567});
+             }},
+            {"scale",
+             [&] {
+                 scaleSelection(document, from, {from.left, from.top, from.right + 777, from.bottom});
+             }},
+            {"flip",
+             [&] {
+                 scaleSelection(document, from, {from.right, from.top, from.left, from.bottom});
+             }},
+            {"rotate", [&] { rotateSelection(document, corner, 33.5f); }},
+            {"mirror",
+             [&] {
+                 mirrorSelection(document, corner, {from.right, from.bottom});
+             }},
+            {"duplicate", [&] { duplicateSelection(document, CopySide::above); }},
+            {"repeat",
+             [&] {
+                 repeatSelection(document, {3, 1}, {1000, 1000});
+             }},
+            {"group", [&] { groupSelection(document); }},
+            {"ungroup", [&] { ungroupSelection(document); }},
+            {"delete", [&] { deleteSelection(document); }},
+        };
+        for (const auto& page : document.pages.GetNodes())
+            for (const auto& [command, run] : commands) {
+                SCOPED_TRACE(fmt::format("{} {}", name, command));
+                document.selection.SelectAll(page);
+                const auto before = written(document);
+                run();
+                if (document.GetUndoStepCount() == 0) continue;
+                EXPECT_TRUE(document.TakeBackStep());
+                EXPECT_TRUE(written(document) == before);
+            }
     }
 }
 

@@ -44,7 +44,8 @@ void CV3ParaText::exchangeCharacters(CV3Archive& archive) {
         if (!archive.IsLoading())
             stored = {character.code, {}, measures.For(character)(character.code), 0, character.style.GetHandle()};
         if (!archive.Block(&stored, sizeof stored)) return archive.Fail(ArchiveCode::damaged);
-        if (archive.IsLoading()) character = {stored.code, {stylesOf(*this), stored.style}};
+        if (archive.IsLoading())
+            character = {stored.code, CV3TextStyleUse::Read(archive, stylesOf(*this), stored.style)};
     }
 }
 
