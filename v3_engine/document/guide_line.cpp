@@ -73,3 +73,11 @@ void CV3GuideLine::Draw(HDC dc, const CV3Mapper& mapper, const RECT& clip, bool 
         VerticalDottedLine(dc, first, last, mapper.DocToDeviceX(position), spacing, color);
     }
 }
+
+std::optional<LONG> CV3GuideLine::HitDistance(POINT point, const CV3Mapper& mapper) const {
+    constexpr int reach = 3; // pixels
+    const int64_t away = std::abs(int64_t(isHorizontal ? point.y : point.x) - position);
+    if (isFixed || away >= (isHorizontal ? mapper.DeviceToDocLengthY(reach) : mapper.DeviceToDocLengthX(reach)))
+        return std::nullopt;
+    return LONG(away);
+}

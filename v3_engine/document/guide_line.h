@@ -1,6 +1,8 @@
 // Lines on a page that show where things belong: its margins, and those that somebody drew.
 #pragma once
 
+#include <optional>
+
 #include "platform/base/types.h"
 #include "v3_engine/base/persistent.h"
 
@@ -38,6 +40,8 @@ public:
     Placement GetPlacement(POINT moved) const;
     // Draws the point to the line when it lies nearer than the tolerance and than what it was drawn to before.
     bool SnapTest(POINT point, POINT& snapped, POINT& distance, LONG tolerance) const;
+    // How far off it lies, when it can be grabbed there.
+    std::optional<LONG> HitDistance(POINT point, const CV3Mapper& mapper) const;
 
     bool isLimited = false, isHorizontal = false;
     LONG position = 0;     // y of a horizontal one, x of a vertical one

@@ -26,7 +26,7 @@ bool isAround(const CV3Bounds& box, const V3Pointer& pointer) {
 
 V3Found findObject(const std::shared_ptr<CV3PageNode>& page, const V3Pointer& pointer) {
     for (const auto& layer : (*page)->layers | std::views::reverse) {
-        if (!(*layer)->settings.isVisible || (*layer)->settings.isLocked) continue;
+        if (!(*layer)->settings.IsOpen()) continue;
         for (const auto& object : (*layer)->objects | std::views::reverse)
             if (const V3Hit hit = (*object)->HitTest(pointer); hit != V3Hit::nothing)
                 return {{page, layer, object}, hit};

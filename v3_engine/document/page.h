@@ -14,6 +14,7 @@ public:
     struct Settings {
         std::string name;
         bool isVisible = true, isLocked = false, isPrintable = true;
+        bool IsOpen() const { return isVisible && !isLocked; } // its objects can be picked
     };
     Settings settings;
     CV3List<CV3Object> objects; // from the lowest to the highest

@@ -23,13 +23,11 @@ bool isLoneEnd(const Node& object) {
 // What is picked when somebody points at the object.
 Node picked(const Node& object) { return isLoneEnd(object) ? object : outermost(object); }
 
-bool isOpen(const CV3LayerNode& layer) { return layer->settings.isVisible && !layer->settings.isLocked; }
-
 // Those that can be picked. Groups follow their members.
 template <typename Visit>
 void visitPickable(const CV3PageNode& page, const Visit& visit) {
     for (const auto& layer : page->layers)
-        if (isOpen(*layer))
+        if ((*layer)->settings.IsOpen())
             for (const Node& object : (*layer)->objects)
                 if ((*object)->GetMembers().empty()) visit(object);
 }
@@ -144,7 +142,7 @@ void CV3Selection::Refresh() {
 
 void CV3Selection::ForgetClosedLayers() {
     for (const CV3Place& place : std::vector(objects))
-        if (!isOpen(*place.layer)) Deselect(place);
+        if (!(*place.layer)->settings.IsOpen()) Deselect(place);
 }
 
 void CV3Selection::Forget(CV3ObjectNode& object) {

@@ -347,6 +347,38 @@ TEST(EditingOldDrawings, allKindsOfObjectsComeBack) {
     }
 }
 
+TEST_F(Editing, linesGoOnFromTheirOpenEnds) {
+    const auto line = [&](std::vector<PathNode> nodes, size_t layer) {
+        const auto made = std::make_shared<CV3Polyline>();
+        made->SetNodes(std::move(nodes), false, nullptr);
+        return insert(made, layer);
+    };
+    const auto nodes = [](std::initializer_list<POINT> points) {
+        NodePath path;
+        path.moveTo(*points.begin());
+        for (const POINT point : std::span(points).subspan(1))
+            path.lineTo(point);
+        return path.nodes;
+    };
+    const Node low = line(nodes({{0, 0}, {90000, 0}}), 0), high = line(nodes({{0, 0}, {0, 90000}}), 1);
+    line(nodes({{90000, 0}, {0, 90000}, {50000, 50000}, {90000, 0}}), 1); // closed
+    CV3Mapper mapper(document.GetMeasure(), CV3Unit::Of(CV3Unit::millimetres));
+    mapper.SetScale(254, 1); // a pixel is 100 units
+    const auto found = [&](POINT point) {
+        const auto end = findLineEnd(page, mapper, point);
+        return end ? std::pair(end->line.object, end->end) : std::pair(Node(), PathEnd::start);
+    };
+    EXPECT_EQ(found({400, 0}), std::pair(high, PathEnd::start));
+    EXPECT_EQ(found({89600, 0}), std::pair(low, PathEnd::end));
+    EXPECT_EQ(found({1100, 0}).first, nullptr);
+
+    CV3GuideLine guide(true, 1000, 0, 1);
+    EXPECT_EQ(guide.HitDistance({0, 1200}, mapper), 200);
+    EXPECT_EQ(guide.HitDistance({0, 1300}, mapper), std::nullopt);
+    guide.isFixed = true;
+    EXPECT_EQ(guide.HitDistance({0, 1000}, mapper), std::nullopt);
+}
+
 TEST_F(Editing, pointsSnap) {
     const CV3Mapper fine(document.GetMeasure(), CV3Unit::Of(CV3Unit::millimetres), {0, 0, 500, 500});
     CV3Mapper mapper = fine;

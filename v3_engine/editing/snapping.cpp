@@ -1,9 +1,12 @@
 #include "v3_engine/editing/snapping.h"
 
 #include <climits>
+#include <cmath>
 #include <cstdlib>
+#include <ranges>
 
 #include "platform/base/numbers.h"
+#include "v3_engine/objects/polyline.h"
 
 namespace {
 constexpr LONG nowhere = INT_MAX;
@@ -47,4 +50,24 @@ V3Snap snapPoint(const CV3DocData& document, const CV3PageNode& page, const CV3M
         snap.isSnapped |= mapper.SnapToStep(snap.point, isFreeX, isFreeY);
     }
     return snap;
+}
+
+std::optional<V3LineEnd> findLineEnd(const std::shared_ptr<CV3PageNode>& page, const CV3Mapper& mapper, POINT point) {
+    constexpr double reach = 5; // pixels
+    const POINT pointer = mapper.DocToDevicePoint(point);
+    const auto isNear = [&](const PathNode& node) {
+        const POINT at = mapper.DocToDevicePoint(node.point);
+        return std::hypot(double(at.x) - pointer.x, double(at.y) - pointer.y) <= reach;
+    };
+    for (const auto& layer : (*page)->layers | std::views::reverse) {
+        if (!(*layer)->settings.IsOpen()) continue;
+        for (const auto& object : (*layer)->objects | std::views::reverse) {
+            if ((*object)->GetTypeCode() != CV3Polyline::typeCode) continue; // texts stand on lines too
+            const auto& line = static_cast<const CV3Polyline&>(*object->object);
+            if (line.GetNodes().empty() || line.EndsMeet()) continue;
+            if (isNear(line.GetNodes().front())) return V3LineEnd{{page, layer, object}, PathEnd::start};
+            if (isNear(line.GetNodes().back())) return V3LineEnd{{page, layer, object}, PathEnd::end};
+        }
+    }
+    return std::nullopt;
 }
