@@ -4,9 +4,10 @@
 #include "common/drawing/mapper.h"
 #include "drawing/painting/device_tools.h"
 #include "platform/base/numbers.h"
+#include "v3_engine/document/document_data.h"
 #include "v3_engine/document/hit_test.h"
 #include "v3_engine/tables/table.h"
-#include "v3_engine/texts/letter_shapes.h"
+#include "v3_engine/texts/run_painter.h"
 
 namespace {
 using Side = CV3TableGrid::Side;
@@ -17,12 +18,14 @@ LONG moved(LONG at, double by) { return cut(double(at) + by); }
 
 class TablePainter {
 public:
-    TablePainter(CV3Painter& painter, const CV3TableGrid& grid, POINT corner)
+    TablePainter(CV3Painter& painter, const CV3TableGrid& grid, POINT corner, const CV3Measure& measure)
         : painter(painter)
         , grid(grid)
-        , corner(corner) {}
+        , corner(corner)
+        , mapper(measure, CV3Unit::Of(CV3Unit::points))
+        , runs(painter, mapper, V3RunPainter::Tiny::letters) {}
 
-    void draw() const {
+    void draw() {
         eachCell([this](size_t column, size_t row, const RECT& cell) {
             const auto& background = grid.GetCell(column, row).background;
             if (background) fill(cell, *background);
@@ -100,30 +103,27 @@ private:
         stroke({from, cell.bottom}, {to, cell.bottom}, grid.BorderOf(column, row, Side::bottom));
     }
 
-    void drawText(const CV3TableCell& cell, const RECT& area) const {
-        const CV3TextStyle* const look = grid.GetTextStyle(cell);
-        if (!look || cell.text.empty()) return;
-        CV3TextStyle style(*look);
-        style.flags = CV3TextStyle::left;
-        style.lineSpacing = 100;
-        const CV3PathLetters letters(style);
-        const int width = letters.GetLongestLine(cell.text), height = letters.GetLinePitch();
+    void drawText(const CV3TableCell& cell, const RECT& area) {
+        const CV3TextStyle* const style = grid.GetTextStyle(cell);
+        if (!style || cell.text.empty()) return;
+        const CV3CharMeasure measure(*style, mapper);
+        V3TextRun run{0, cell.text, {0}};
+        for (const char letter : cell.text)
+            run.starts.push_back(run.starts.back() + measure.GetAdvance(uint8_t(letter)));
+        const double width = run.starts.back(), height = measure.height;
         const double room = double(area.right) - area.left - width, under = double(area.bottom) - area.top - height;
-        LONG x = area.left + margin, y = area.top + margin;
-        if (cell.horizontal == Alignment::center) x = moved(area.left, room / 2);
-        if (cell.horizontal == Alignment::end) x = moved(area.left, room - margin);
+        double x = area.left + margin, y = area.top + margin;
+        if (cell.horizontal == Alignment::center) x = area.left + room / 2;
+        if (cell.horizontal == Alignment::end) x = area.left + room - margin;
         if (cell.vertical == Alignment::center && under >= height)
-            y = moved(area.top, under / 2);
+            y = area.top + under / 2;
         else if (cell.vertical != Alignment::start)
-            y = moved(area.top, under - margin);
-        const LONG baseline = moved(y, letters.GetAscent());
-        const POINT path[] = {{x, baseline}, {moved(x, width + 1), baseline}};
-        const auto shapes = letterShapes(cell.text, letters.GetOutlines(letters.Place(cell.text, path, nullptr)));
-        CV3Fill solid;
-        solid.kind = CV3Fill::solid;
-        solid.color = look->color;
+            y = area.top + under - margin;
+        for (double& start : run.starts)
+            start += x;
+        run.baseline = y + height + measure.descent;
         const Clip clip(painter, area);
-        drawLetters(painter, shapes, solid, {});
+        runs.Draw(run, *style);
     }
 
     // Long texts end at their cell.
@@ -152,6 +152,8 @@ private:
     CV3Painter& painter;
     const CV3TableGrid& grid;
     const POINT corner;
+    const CV3Mapper mapper;
+    V3RunPainter runs;
 };
 } // namespace
 
@@ -163,7 +165,7 @@ bool CV3Table::Draw(CV3Painter& painter) const {
                                [&](const CV3Fill& fill, const CV3Pen& pen, POINT offset) {
                                    painter.DrawShape({&path, 1}, fill, pen, offset);
                                });
-    if (!grid.IsEmpty()) TablePainter(painter, grid, {frame.left, frame.top}).draw();
+    if (!grid.IsEmpty()) TablePainter(painter, grid, {frame.left, frame.top}, GetDocument()->GetMeasure()).draw();
     return true;
 }
 

@@ -100,10 +100,6 @@ int CV3PathLetters::GetLinePitch() const {
     return cut(height * double(style.lineSpacing) / 100 * cellOfEm);
 }
 
-int CV3PathLetters::GetAscent() const {
-    return cut((metrics->height - metrics->descent) * unitsOfPoint * double(style.size) * cellOfEm);
-}
-
 POINT CV3PathLetters::GetLineOffset(std::span<const POINT> path, size_t lines) const {
     const double pitch = double(lines) * GetLinePitch();
     const auto next = std::ranges::find_if(path, [&](POINT point) { return point != path.front(); });

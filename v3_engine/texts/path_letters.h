@@ -17,7 +17,6 @@ public:
     int GetWidth(char letter) const;
     int GetLongestLine(std::string_view text) const;
     int GetLinePitch() const;
-    int GetAscent() const; // from the top of a line to its baseline
     // Across the path's beginning, over so many lines.
     POINT GetLineOffset(std::span<const POINT> path, size_t lines = 1) const;
 
