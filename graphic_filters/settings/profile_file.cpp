@@ -4,6 +4,7 @@
 
 #include <fmt/format.h>
 
+#include "graphic_filters/framework/filter_results.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/base/replace_file.h"
@@ -21,7 +22,7 @@ Result<ProfileFile> ProfileFile::open(const std::string& filter, std::string sec
     opened.path = Profile::fileOf(filter);
     if (opened.path.empty()) return opened;
     auto text = readTextFile(opened.path);
-    if (!text) return text.error();
+    if (!text) return Error{noSetup, text.error().text};
     opened.file = IniText(*text);
     opened.before = opened.file.text();
     opened.profile = opened.file.value(opened.section, currentKey).value_or("");
