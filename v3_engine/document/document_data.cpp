@@ -170,6 +170,7 @@ CV3PageNode& CV3DocData::AddPage(CV3PageNode* anchor, bool after) {
         }
     const size_t place = anchor ? pages.IndexOf(*anchor) + after : after ? 0 : pages.GetCount();
     CV3PageNode& added = pages.Insert(place, std::make_shared<CV3PageNode>(page));
+    if (settings.hasArea && settings.areaPage >= place) ++settings.areaPage;
     tell(Notify::listeners, &CV3DocumentListener::OnPageAdded, added);
     return added;
 }
@@ -181,6 +182,9 @@ bool CV3DocData::RemovePage(CV3PageNode& page) {
     ClearUndo();
     if (selection.GetPage() == removed) selection.Clear();
     tell(Notify::listeners, &CV3DocumentListener::OnPageRemoving, page);
+    const size_t place = pages.IndexOf(page);
+    if (settings.areaPage == place) settings.hasArea = false;
+    if (settings.hasArea && settings.areaPage > place) --settings.areaPage;
     pages.Remove(page);
     SetModified(true);
     tell(Notify::listeners, &CV3DocumentListener::OnPageRemoved, page);

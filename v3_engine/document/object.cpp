@@ -137,9 +137,9 @@ void CV3Object::SetPen(const CV3Pen& with, const CV3Place* undo) {
 void CV3Object::SetPenColor(const CV3Color* color, const CV3Place* undo) { SetPen(pen.WithColor(color), undo); }
 
 void CV3Object::SetFill(const CV3Fill& with, const CV3Place* undo) {
-    FileUndo(undo, &CV3Object::SetFill, fill);
-    fill = with;
+    const CV3Fill old = std::exchange(fill, with);
     if (const auto blend = membership == Membership::blended ? GetOwner() : nullptr) (*blend)->OnMemberFilled();
+    FileUndo(undo, &CV3Object::SetFill, old); // taken back before the blend, which follows once more
 }
 
 void CV3Object::SetShadow(const CV3Shadow& with, const CV3Place* undo) {

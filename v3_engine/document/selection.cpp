@@ -64,6 +64,7 @@ void CV3Selection::remove(CV3ObjectNode& object) {
     };
     untag(untag, object);
     std::erase_if(objects, [](const CV3Place& place) { return !isSelected(*place.object); });
+    if (objects.empty()) clear();
 }
 
 void CV3Selection::clear() {
@@ -149,4 +150,5 @@ void CV3Selection::Forget(CV3ObjectNode& object) {
     if (!isSelected(object)) return;
     object.tags &= uint16_t(~CV3ObjectNode::selected);
     std::erase_if(objects, [&](const CV3Place& place) { return place.object.get() == &object; });
+    if (objects.empty()) clear();
 }

@@ -213,8 +213,12 @@ TEST_F(Editing, twentyStepsLeadBack) {
     EXPECT_FALSE(document.TakeBackStep());
     EXPECT_EQ((*selection.GetObjects().front().object)->GetShapeBounds().left, 2);
     moveSelection(document, {1, 0});
+    document.settings.hasArea = true;
+    document.settings.areaPage = 2;
     CV3PageNode& added = document.AddPage(page.get(), true);
+    EXPECT_EQ(document.settings.areaPage, 3);
     EXPECT_TRUE(document.RemovePage(*page));
+    EXPECT_EQ(document.settings.areaPage, 2);
     EXPECT_TRUE(selection.IsEmpty());
     EXPECT_FALSE(document.TakeBackStep());
     while (document.GetPageCount() > 1)

@@ -7,6 +7,7 @@
 #include "drawing/geometry/styles.h"
 #include "v3_engine/base/archive.h"
 #include "v3_engine/conversion/conversion.h"
+#include "v3_engine/document/document_data.h"
 #include "v3_engine/document/hit_test.h"
 #include "v3_engine/geometry/polylines.h"
 #include "v3_engine/painting/painter.h"
@@ -56,6 +57,11 @@ void CV3Blend::RefreshEndColours(const CV3Place* undo) {
     if (GetStart().GetFill().kind == CV3Fill::solid) stops.front().color = GetStart().GetFill().color;
     if (GetEnd().GetFill().kind == CV3Fill::solid) stops.back().color = GetEnd().GetFill().color;
     SetRamp(std::move(stops), undo);
+}
+
+void CV3Blend::OnMemberFilled() {
+    const CV3Place place = GetDocument()->FindPlace(*GetStart().GetOwner());
+    RefreshEndColours(place.object ? &place : nullptr);
 }
 
 void CV3Blend::SwapEnds(const CV3Place* undo) {

@@ -27,7 +27,7 @@ public:
     const std::vector<CV3ColorStop>& GetRamp() const { return ramp.steps; }
     void SetRamp(std::vector<CV3ColorStop> stops, const CV3Place* undo);
     void RefreshEndColours(const CV3Place* undo);
-    void OnMemberFilled() override { RefreshEndColours(nullptr); }
+    void OnMemberFilled() override;
 
     // Follows both ends. Without nodes there is none.
     const CV3Polyline& GetPathObject() const;

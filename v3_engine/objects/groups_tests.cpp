@@ -123,6 +123,18 @@ TEST_F(Blends, takeTheColoursOfTheirEnds) {
     end->SetFill(fill, nullptr);
     EXPECT_EQ(blend.GetRamp().front().color.rgb, 1);
     EXPECT_EQ(blend.GetRamp().back().color.rgb, RGB(9, 9, 9));
+
+    blend.SetRamp({{CV3Color(1), 0}, {CV3Color(3), 100}}, nullptr); // not the colour of the end
+    const CV3Place ofEnd = document.FindPlace(end);
+    document.BeginUndoStep();
+    end->SetFill(CV3Fill(), &ofEnd);
+    fill.color = CV3Color(RGB(7, 7, 7));
+    end->SetFill(fill, &ofEnd);
+    EXPECT_EQ(blend.GetRamp().back().color.rgb, RGB(7, 7, 7));
+    document.EndUndoStep();
+    EXPECT_TRUE(document.TakeBackStep());
+    EXPECT_EQ(blend.GetRamp().back().color.rgb, 3);
+    EXPECT_EQ(end->GetFill().color.rgb, RGB(9, 9, 9));
 }
 
 TEST_F(Blends, changesHaveTheirWayBack) {
