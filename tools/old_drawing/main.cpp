@@ -2,6 +2,7 @@
 //   old_drawing FILE            lists its streams and records
 //   old_drawing FILE copy NEW   loads the drawing and saves it as another file
 //   old_drawing FILE page 2 OUT.png, .wmf or .emf
+//   old_drawing FILE print OUT.pdf
 //   old_drawing FILE window
 #include <cstdio>
 #include <string>
@@ -10,6 +11,7 @@
 #include <fmt/format.h>
 
 #include "tools/old_drawing/pages.h"
+#include "tools/old_drawing/printing.h"
 #include "tools/old_drawing/window.h"
 #include "v3_engine/document/document.h"
 
@@ -57,10 +59,11 @@ int main(int count, char** arguments) {
     const std::vector<std::string> words(arguments + 1, arguments + count);
     const bool copies = words.size() == 3 && words[1] == "copy";
     const bool paints = words.size() >= 4 && words[1] == "page";
+    const bool prints = words.size() >= 3 && words[1] == "print";
     const bool shows = words.size() >= 2 && words[1] == "window";
     const bool lists = words.size() == 1;
-    if (!lists && !copies && !paints && !shows) {
-        fmt::print(stderr, "old_drawing FILE\nold_drawing FILE copy NEW\n{}{}", pageUsage, windowUsage);
+    if (!lists && !copies && !paints && !prints && !shows) {
+        fmt::print(stderr, "old_drawing FILE\nold_drawing FILE copy NEW\n{}{}{}", pageUsage, printUsage, windowUsage);
         return 2;
     }
     Holder<IStorage> file;
@@ -74,6 +77,7 @@ int main(int count, char** arguments) {
     if (SUCCEEDED(result) && copies) result = save(*document, words[2].c_str());
     if (SUCCEEDED(result) && paints && !writePage(words[0], *document->GetData(), std::span(words).subspan(2)))
         result = E_FAIL;
+    if (SUCCEEDED(result) && prints) result = printDrawing(words[0], *document->GetData(), std::span(words).subspan(2));
     if (SUCCEEDED(result) && shows && !showDrawing(words[0], *document, std::span(words).subspan(2))) result = E_FAIL;
     std::fflush(stdout);
     if (FAILED(result)) fmt::print(stderr, "{}: error {:#010x}\n", words[0], uint32_t(result));

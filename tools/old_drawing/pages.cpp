@@ -10,6 +10,7 @@
 #include "platform/base/replace_file.h"
 #include "platform/classes/gdi_objects.h"
 #include "platform/objects/png.h"
+#include "tools/old_drawing/options.h"
 #include "v3_engine/painting/page_painter.h"
 
 const char pageUsage[] = "old_drawing FILE page NUMBER OUT.png, .wmf or .emf [options]\n"
@@ -24,24 +25,6 @@ const char pageUsage[] = "old_drawing FILE page NUMBER OUT.png, .wmf or .emf [op
 
 namespace {
 constexpr int unitsPerMillimetre = 1000;
-
-class Options {
-public:
-    explicit Options(std::span<const std::string> words)
-        : words(words) {}
-    bool has(std::string_view name) const { return std::ranges::find(words, name) != words.end(); }
-    std::string text(std::string_view name) const {
-        const auto found = std::ranges::find(words, name);
-        return found == words.end() || found + 1 == words.end() ? std::string() : found[1];
-    }
-    int number(std::string_view name, int usual) const {
-        const std::string value = text(name);
-        return value.empty() ? usual : std::atoi(value.c_str());
-    }
-
-private:
-    const std::span<const std::string> words;
-};
 
 template <typename Bytes>
 bool write(const std::string& path, const Bytes& bytes) {

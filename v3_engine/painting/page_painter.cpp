@@ -91,8 +91,9 @@ bool paintPage(const V3PagePass& pass, HDC dc, const PagePlace& place, const REC
     if (pass.hasFrame) drawPageFrame(dc, page, paper);
     constexpr double unitsPerMillimetre = 1000;
     drawPageMarks(dc, page, place.zoom * unitsPerMillimetre, pass.marks);
-    return paintScene(PageScene(pass), {.state = pass.device, .onObject = pass.onObject, .goesOn = pass.goesOn}, dc,
-                      place, area);
+    const ScenePass how{
+        .state = pass.device, .resolution = pass.resolution, .onObject = pass.onObject, .goesOn = pass.goesOn};
+    return paintScene(PageScene(pass), how, dc, place, area);
 }
 
 HRESULT drawPage(const V3PagePass& pass, const RECT& source, HDC dc, const RECT& target) {

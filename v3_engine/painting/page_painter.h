@@ -18,6 +18,7 @@ struct V3PagePass {
     std::optional<CV3Color> paper;                  // nothing: what is there shines through
     bool hasFrame = false;                          // the page's border, and its shadow
     PageMarks marks;                                // outside of the page
+    int resolution = 300;                           // on paper: dots per inch of what has to be mixed in pixels
     std::function<bool()> onObject;                 // on the calling thread, once for each; false: stop. May be empty
     std::function<bool()> goesOn;                   // asked on all threads before each object; may be empty
 };

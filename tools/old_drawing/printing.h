@@ -1,0 +1,13 @@
+// Pages on paper.
+#pragma once
+
+#include <span>
+#include <string>
+
+#include "platform/base/types.h"
+
+class CV3DocData;
+
+// The words behind "print".
+extern const char printUsage[];
+HRESULT printDrawing(const std::string& file, const CV3DocData& drawing, std::span<const std::string> words);
