@@ -10,6 +10,7 @@
 
 #include <fmt/format.h>
 
+#include "common/components/drawing_library.h"
 #include "tools/old_drawing/pages.h"
 #include "tools/old_drawing/printing.h"
 #include "tools/old_drawing/window.h"
@@ -53,6 +54,11 @@ HRESULT save(CV3Document& document, const char* path) {
     if (SUCCEEDED(result)) result = document.Save(file.get(), false);
     return SUCCEEDED(result) ? file->Commit(0) : result;
 }
+
+struct StartedLibrary { // marks around pages have their texts from it
+    StartedLibrary() { (void)DrawingLibrary::open(); }
+    ~StartedLibrary() { DrawingLibrary::close(); }
+};
 } // namespace
 
 int main(int count, char** arguments) {
@@ -66,6 +72,7 @@ int main(int count, char** arguments) {
         fmt::print(stderr, "old_drawing FILE\nold_drawing FILE copy NEW\n{}{}{}", pageUsage, printUsage, windowUsage);
         return 2;
     }
+    const StartedLibrary library;
     Holder<IStorage> file;
     HRESULT result = StgOpenStorage(words[0], STGM_READ | STGM_SHARE_DENY_WRITE, file.out());
     const auto document = Holder<CV3Document>::take(new CV3Document);

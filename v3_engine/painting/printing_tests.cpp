@@ -12,7 +12,7 @@
 #include "platform/base/process.h"
 #include "platform/base/test_folder.h"
 #include "v3_engine/conversion/test_conversion.h"
-#include "v3_engine/painting/page_printer.h"
+#include "v3_engine/painting/print_settings.h"
 
 namespace {
 constexpr int dotsPerInch = 127; // 5 pixels for each millimetre
@@ -146,6 +146,51 @@ TEST_F(OldPrinting, postersLaidTogetherAreThePage) {
 
     job.request.sheets = {{2, 1}};
     ASSERT_EQ(print(job, small).size(), 1u);
+}
+
+TEST_F(OldPrinting, eachPlateHasItsInk) {
+    const CV3DocData& drawing = *document->GetData();
+    V3PrintSettings settings{.flags = V3PrintSettings::plates | V3PrintSettings::magenta | V3PrintSettings::black,
+                             .copies = 0};
+    const HDC dc = printer(pdf);
+    ASSERT_EQ(V3PrintDocument(drawing, dc, {}, settings, "a"), S_OK);
+    DeleteDC(dc);
+    EXPECT_EQ(settings.copies, 1u);
+    const std::vector<Paper> plates = sheets();
+    ASSERT_EQ(plates.size(), 2u);
+    const CV3Object& object = *(*(*drawing.pages.GetAt(1))->layers.GetFirst())->objects.GetFirst()->object;
+    const CV3Bounds& box = object.GetBounds();
+    const RECT& page = drawing.GetMeasure().page;
+    const int x = ((box.left + box.right) / 2 - page.left) * pixelsPerMillimetre / 1000;
+    const int y = ((box.top + box.bottom) / 2 - page.top) * pixelsPerMillimetre / 1000;
+    const CV3Color color = object.GetFill().color;
+    EXPECT_EQ(plates[0].at(x, y)[0], GetRValue(color.GetComponent(CV3Color::Component::magenta)));
+    EXPECT_EQ(plates[1].at(x, y)[0], GetRValue(color.GetComponent(CV3Color::Component::black)));
+}
+
+TEST_F(OldPrinting, isMeasuredBefore) {
+    using Settings = V3PrintSettings;
+    constexpr uint32_t passes = Settings::onlyMeasure | Settings::countPasses;
+    const struct {
+        uint32_t flags;
+        int column, row;
+    } cases[] = {
+        {passes, 1, 7},
+        {passes | Settings::plates, 0, 7},
+        {passes | Settings::plates | Settings::cyan | Settings::yellow, 2, 7},
+        {passes | Settings::poster, 2, 7},
+        {passes | Settings::poster | Settings::oneSheet, 0, 7}, // no such sheet
+        {Settings::onlyMeasure | Settings::countSheets, 2, 1},
+        {Settings::onlyMeasure, 7, 7},
+    };
+    const HDC dc = printer(pdf, {105, 148});
+    for (const auto& one : cases) {
+        Settings settings{.flags = one.flags, .copies = 3, .column = 7, .row = 7};
+        EXPECT_EQ(V3PrintDocument(*document->GetData(), dc, {}, settings, ""), S_OK);
+        EXPECT_EQ(std::pair(settings.column, settings.row), std::pair(one.column, one.row)) << std::hex << one.flags;
+    }
+    DeleteDC(dc);
+    EXPECT_NE(access(pdf.c_str(), F_OK), 0) << "nothing is printed";
 }
 
 TEST_F(OldPrinting, failuresAreTold) {
