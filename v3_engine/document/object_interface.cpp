@@ -4,7 +4,7 @@
 
 #include "platform/base/exported.h"
 #include "platform/objects/component.h"
-#include "v3_engine/document/document_data.h"
+#include "v3_engine/document/change.h"
 #include "v3_engine/geometry/mapper.h"
 
 namespace {
@@ -25,6 +25,14 @@ const Row* rowOf(const CV3Object& object) {
     for (const Row& row : rows)
         if (row.typeCode == object.GetTypeCode()) return &row;
     return nullptr;
+}
+
+// Windows may be painting the object.
+template <typename Set>
+void change(const CV3Object& object, const Set& set) {
+    if (!object.GetDocument()) return set();
+    const CV3Change change(*object.GetDocument());
+    set();
 }
 
 CV3Fill usualTransparency() {
@@ -71,14 +79,15 @@ public:
                 if (!object->GetTransparency()) {
                     if (!(flags & makesMissing)) return S_FALSE;
                     const CV3Fill usual = usualTransparency();
-                    object->SetTransparency(&usual, nullptr);
+                    change(*object, [&] { object->SetTransparency(&usual, nullptr); });
                 }
-                const LookPlace<CV3Fill> place = {
-                    [held = object]() -> const CV3Fill& {
-                        static const CV3Fill none;
-                        return held->GetTransparency() ? *held->GetTransparency() : none;
-                    },
-                    [held = object](const CV3Fill& to) { held->SetTransparency(&to, nullptr); }};
+                const LookPlace<CV3Fill> place = {[held = object]() -> const CV3Fill& {
+                                                      static const CV3Fill none;
+                                                      return held->GetTransparency() ? *held->GetTransparency() : none;
+                                                  },
+                                                  [held = object](const CV3Fill& to) {
+                                                      change(*held, [&] { held->SetTransparency(&to, nullptr); });
+                                                  }};
                 *fill = createFormat(place, pictures()).release();
                 return S_OK;
             },
@@ -138,12 +147,12 @@ private:
     LookPlace<Look> place(bool letters, Look CV3LetterLook::*part, Get get, Set set) const {
         if (!letters)
             return {[held = object, get]() -> const Look& { return (*held.*get)(); },
-                    [held = object, set](const Look& to) { set(*held, to); }};
+                    [held = object, set](const Look& to) { change(*held, [&] { set(*held, to); }); }};
         return {[held = object, part]() -> const Look& { return held->GetLetterLook()->*part; },
                 [held = object, part](const Look& to) {
                     CV3LetterLook changed = *held->GetLetterLook();
                     changed.*part = to;
-                    held->SetLetterLook(changed, nullptr);
+                    change(*held, [&] { held->SetLetterLook(changed, nullptr); });
                 }};
     }
     LookPlace<CV3Fill> fillPlace(bool letters) const {

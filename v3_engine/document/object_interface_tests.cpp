@@ -6,6 +6,7 @@
 #include <bit>
 
 #include "v3_engine/base/palette.h"
+#include "v3_engine/document/document_data.h"
 #include "v3_engine/geometry/mapper.h"
 
 namespace {
@@ -140,4 +141,22 @@ TEST(ObjectInterface, keepsDataOfCallers) {
     EXPECT_EQ(E_INVALIDARG, object->GetUserData(nullptr, nullptr));
     EXPECT_EQ(S_OK, object->SetUserData(nullptr, 0));
     EXPECT_EQ(S_FALSE, object->GetUserData(buffer, nullptr));
+}
+
+TEST(ObjectInterface, windowsHearOfEachChange) {
+    struct Window : CV3DocumentListener {
+        void OnChanging() override { ++changing; }
+        void OnChanged(const CV3PageNode*, const CV3Bounds&) override { ++changed; }
+        int changing = 0, changed = 0;
+    } window;
+    CV3DocData document{CV3PageSetup()};
+    const auto text = std::make_shared<PathText>();
+    text->SetDocument(&document);
+    document.AddListener(window);
+    const auto object = createObjectInterface(text);
+    EXPECT_EQ(S_OK, get(*object, &IV3Object::GetPen)->SetCap(1));
+    EXPECT_EQ(S_OK, get(*object, &IV3Object::GetPen, IV3Object::ofObject)->SetCap(1));
+    EXPECT_TRUE(get(*object, &IV3Object::GetTransparency, IV3Object::makesMissing));
+    EXPECT_EQ(window.changing, 3);
+    EXPECT_EQ(window.changed, 3);
 }
