@@ -64,6 +64,7 @@ HOUSE = {
     "v3_engine/tables": (7, "v3_engine", 5),
     "v3_engine/editing": (7, "v3_engine", 5),
     "v3_engine/views": (7, "v3_engine", 6),
+    "v3_engine/interfaces": (7, "v3_engine", 7),
     "photo_browser/base": (8, "photo_browser", 0),
     "photo_browser/widgets": (8, "photo_browser", 1),
     "photo_browser/files": (8, "photo_browser", 1),

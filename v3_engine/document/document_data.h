@@ -2,6 +2,7 @@
 #pragma once
 
 #include <deque>
+#include <functional>
 #include <memory>
 #include <vector>
 
@@ -157,7 +158,9 @@ public:
     void SetModified(bool modified) {
         isModified = modified;
         isNew = false;
+        if (onModified) onModified(modified);
     }
+    std::function<void(bool modified)> onModified; // may be empty
 
     // Changes run within a CV3Change, and within a CV3UndoStep when they can be taken back.
     void BeginChange();

@@ -7,6 +7,7 @@
 #include "platform/base/exported.h"
 #include "platform/base/numbers.h"
 #include "platform/classes/device_contexts.h"
+#include "platform/graphics/saved_state.h"
 #include "v3_engine/painting/painter.h"
 
 namespace {
@@ -63,6 +64,22 @@ RECT placed(const RECT& rect, const PagePlace& place) {
             at(rect.bottom, place.documentOrigin.y, place.viewOrigin.y)};
 }
 
+// Holds as long as this lives.
+class Clip {
+public:
+    Clip(const V3PagePass& pass, HDC dc, const PagePlace& place) {
+        if (!pass.clip && !pass.clipRegion) return;
+        saved.emplace(dc);
+        if (pass.clipRegion) ExtSelectClipRgn(dc, pass.clipRegion, RGN_AND);
+        if (!pass.clip) return;
+        const RECT part = placed(*pass.clip, place);
+        IntersectClipRect(dc, part.left, part.top, part.right, part.bottom);
+    }
+
+private:
+    std::optional<SavedState> saved;
+};
+
 // As shapes, which every program reads back from a metafile.
 void fill(HDC dc, const RECT& area, COLORREF color) {
     const SelectedTools tools(dc, nullptr, CreateSolidBrush(color));
@@ -86,6 +103,7 @@ std::unique_ptr<PaintedScene> sceneOf(const V3PagePass& pass) { return std::make
 bool paintPage(const V3PagePass& pass, HDC dc, const PagePlace& place, const RECT& area) {
     const auto plate = CV3Color::Component(pass.device.plate);
     const RECT page = placed(pass.document.GetMeasure().page, place);
+    const Clip clip(pass, dc, place);
     const COLORREF paper = pass.paper.value_or(CV3Color(0xFFFFFF)).GetComponent(plate);
     if (pass.paper) fill(dc, area, paper);
     if (pass.hasFrame) drawPageFrame(dc, page, paper);
@@ -112,6 +130,7 @@ HRESULT drawPage(const V3PagePass& pass, const RECT& source, HBITMAP picture, HB
     FillSolidRect(dc, target, RGB(255, 255, 255));
     return exported(
         [&] {
+            const Clip clip(pass, dc, PagePlace::fit(source, target));
             const PageScene shapes(pass, CV3Painter::Look::mask);
             ScenePass hard{.state = pass.device, .goesOn = pass.goesOn};
             hard.state.quality = DrawDevice::normal;

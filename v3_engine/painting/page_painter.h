@@ -19,6 +19,8 @@ struct V3PagePass {
     bool hasFrame = false;                          // the page's border, and its shadow
     PageMarks marks;                                // outside of the page
     int resolution = 300;                           // on paper: dots per inch of what has to be mixed in pixels
+    std::optional<RECT> clip;                       // document units; nothing is painted outside of it
+    HRGN clipRegion = nullptr;                      // nor outside of this, in pixels
     std::function<bool()> onObject;                 // on the calling thread, once for each; false: stop. May be empty
     std::function<bool()> goesOn;                   // asked on all threads before each object; may be empty
 };

@@ -106,16 +106,18 @@ bool CV3TableGrid::RemoveRow(size_t at) {
     return true;
 }
 
+void CV3TableGrid::SetColumnWidth(size_t column, int32_t width) {
+    columns[column].isHidden = width <= narrowestColumn;
+    if (width > narrowestColumn) columns[column].size = width;
+}
+void CV3TableGrid::SetRowHeight(size_t row, int32_t height) { rows[row].size = std::max(height, lowestRow); }
+
 void CV3TableGrid::Grow(SIZE by) {
     const int32_t wider = by.cx / int32_t(columns.size()), higher = by.cy / int32_t(rows.size());
-    for (CV3TableLine& column : columns) {
-        if (wider == 0) break;
-        const int32_t width = cut(double(column.size) + wider);
-        column.isHidden = width <= narrowestColumn;
-        if (!column.isHidden) column.size = width;
-    }
-    for (CV3TableLine& row : rows)
-        if (higher != 0) row.size = std::max(cut(double(row.size) + higher), lowestRow);
+    for (size_t column = 0; column < columns.size() && wider != 0; ++column)
+        SetColumnWidth(column, cut(double(columns[column].size) + wider));
+    for (size_t row = 0; row < rows.size() && higher != 0; ++row)
+        SetRowHeight(row, cut(double(rows[row].size) + higher));
 }
 
 void CV3TableGrid::MoveStyles(const std::shared_ptr<CV3TextStyles>& to) {

@@ -69,7 +69,10 @@ public:
     bool RemoveColumn(size_t at);
     bool RemoveRow(size_t at);
 
-    // All columns and rows grow by the same. A column that gets too narrow is hidden and keeps its width.
+    // A column that gets too narrow is hidden and keeps its width; rows have a lowest height.
+    void SetColumnWidth(size_t column, int32_t width);
+    void SetRowHeight(size_t row, int32_t height);
+    // All columns and rows grow by the same.
     void Grow(SIZE by);
 
     void Exchange(CV3Archive& archive, uint32_t version, const std::shared_ptr<CV3TextStyles>& styles);

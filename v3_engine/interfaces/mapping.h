@@ -1,0 +1,22 @@
+// Between pixels and document units, when a part of the document is fitted into the middle of a rectangle.
+#pragma once
+
+#include "platform/objects/unknown.h"
+#include "v3_engine/geometry/mapper.h"
+
+struct V3Point {
+    double x = 0, y = 0;
+};
+
+class IV3Mapping : public IUnknown {
+public:
+    static constexpr IID iid = {0x99CB2618, 0x0709, 0x11D0, {0x94, 0x6A, 0x00, 0x00, 0x44, 0x05, 0x0E, 0x60}};
+    static constexpr IID otherIid = iid;
+    // One of the two values is given, and the other one worked out.
+    virtual HRESULT MapPoint(const RECT* deviceRect, const RulerRect* documentRect, POINT* point,
+                             V3Point* documentPoint, BOOL toDocument) = 0;
+    virtual HRESULT MapRect(const RECT* deviceRect, const RulerRect* documentRect, RECT* rect,
+                            RulerRect* documentRectOut, BOOL toDocument) = 0;
+    virtual HRESULT MapSize(const RECT* deviceRect, const RulerRect* documentRect, SIZE* size, V3Point* documentSize,
+                            BOOL toDocument) = 0;
+};

@@ -1,0 +1,204 @@
+// The drawn objects of a document as callers from outside know them: found, made, inserted, selected and changed.
+//
+// Places are on a mapper's rulers, lengths in its unit, and colours RGB. Calls that set a look give no result and do
+// nothing without an object; such changes can't be taken back.
+#pragma once
+
+#include <array>
+
+#include "imaging/core/image_types.h"
+#include "platform/graphics/gdi.h"
+#include "v3_engine/document/object_interface.h"
+#include "v3_engine/document/place.h"
+#include "v3_engine/interfaces/mapping.h"
+#include "v3_engine/interfaces/text_attributes.h"
+
+class IV3View;
+
+// An object is either attached, which means that it stands in its place, or detached: new, or taken out. Detached ones
+// belong to whoever has the reference. A layer is known by its place without an object.
+struct V3ObjectRef : CV3Place {
+    std::shared_ptr<CV3Object> detached;
+
+    bool IsAttached() const { return page && layer && object && object->GetList(); }
+    bool IsDetached() const { return !object && detached; }
+    std::shared_ptr<CV3Object> Get() const { return object ? object->object : detached; } // null: there is none
+};
+
+enum V3TableCode : int32_t {
+    clearCell = 0, // its borders and text
+    blackBackground = 2,
+    resetTextColor = 3,
+    clearText = 4,
+    resetTextStyle = 6,
+    removeBorder = 7, // the left one; then the top, right and bottom one, as with all borders
+    backgroundColor = 11,
+    textColor = 12,
+    cellText = 13,
+    textFormat = 15,
+    textSize = 16,
+    horizontalAlignment = 17,
+    verticalAlignment = 18,
+    columnWidth = 22,
+    rowHeight = 23,
+    allBorders = 25,
+    border = 26,
+    borderColor = 31,
+    borderStyle = 36,
+    borderWidth = 41,
+    showLines = 45,
+    insertRow = 46,
+    insertColumn = 47,
+    deleteRow = 48,
+    deleteColumn = 49,
+    copyCells = 50,
+    cutCells = 51,
+    pasteCells = 52,
+};
+
+using V3Corners = std::array<V3Point, 4>; // from the left upper one clockwise
+
+class IV3Objects : public IUnknown {
+public:
+    static constexpr IID iid = {0x99CB2619, 0x0709, 0x11D0, {0x94, 0x6A, 0x00, 0x00, 0x44, 0x05, 0x0E, 0x60}};
+    static constexpr IID otherIid = {0x99CB2612, 0x0709, 0x11D0, {0x94, 0x6A, 0x00, 0x00, 0x44, 0x05, 0x0E, 0x60}};
+
+    // Directly above the other object, or without one as the lowest of the layer.
+    virtual HRESULT InsertObject(V3ObjectRef* ref, const CV3Place* layer, const V3ObjectRef* after) = 0;
+    virtual HRESULT DeleteObject(V3ObjectRef* ref) = 0; // the reference keeps it
+    virtual HRESULT ReleaseObject(V3ObjectRef* ref) = 0;
+    // S_FALSE: there is none, or no other one.
+    virtual HRESULT GetFirstObject(V3ObjectRef* out, const CV3Place* layer) = 0;
+    virtual HRESULT GetLastObject(V3ObjectRef* out, const CV3Place* layer) = 0;
+    virtual HRESULT GetNextObject(V3ObjectRef* ref, const CV3Place* layer) = 0;
+    virtual HRESULT GetPrevObject(V3ObjectRef* ref, const CV3Place* layer) = 0;
+    virtual HRESULT SetObjectName(const V3ObjectRef* ref, const char* name) = 0;
+    virtual HRESULT FindObjectByName(V3ObjectRef* out, const CV3Place* layer, const char* name) = 0;
+    virtual HRESULT FindNextObjectByName(V3ObjectRef* ref, const CV3Place* layer, const char* name) = 0;
+
+    virtual HRESULT SelectObject(const V3ObjectRef* ref) = 0;
+    virtual HRESULT DeselectObject(const V3ObjectRef* ref) = 0;
+    virtual HRESULT SelectAll(uint32_t page) = 0;
+    virtual HRESULT DeselectAll() = 0;
+    virtual HRESULT InvertSelection(uint32_t page) = 0;
+    virtual HRESULT SelectInRect(const CV3Mapper* mapper, uint32_t page, const RulerRect* rect, BOOL add) = 0;
+    virtual HRESULT SelectAtPoint(const CV3Mapper* mapper, uint32_t page, const V3Point* point, BOOL add) = 0;
+    // With outlines and shadows. S_FALSE: the page has no selection.
+    virtual HRESULT GetSelectionBounds(const CV3Mapper* mapper, uint32_t page, RulerRect* rect) = 0;
+    // Without a selection these do nothing. Each can be taken back.
+    virtual HRESULT DeleteSelection(uint32_t page) = 0; // when it is there
+    virtual HRESULT DuplicateSelection() = 0;           // below what it shows
+    virtual HRESULT MoveSelectionBy(const CV3Mapper* mapper, const V3Point* offset) = 0;
+    virtual HRESULT MoveSelectionTo(const CV3Mapper* mapper, const V3Point* point) = 0; // its left upper corner
+    virtual HRESULT ResizeSelection(const CV3Mapper* mapper, const V3Point* size) = 0;
+    virtual HRESULT RotateSelection(const CV3Mapper* mapper, const V3Point* center, float angle) = 0; // degrees
+    virtual HRESULT MirrorSelection(const CV3Mapper* mapper, const V3Point* a, const V3Point* b) = 0;
+    virtual HRESULT UpdateViews() = 0;
+    // So many columns and rows with the selection itself in the corner.
+    virtual HRESULT CopySelectionArray(const CV3Mapper* mapper, int32_t columns, int32_t rows, double dx,
+                                       double dy) = 0;
+
+    virtual void SetPenStyle(const V3ObjectRef* ref, int32_t style) = 0;
+    virtual void SetPenWidth(const V3ObjectRef* ref, double width, const CV3Mapper* mapper) = 0;
+    virtual void SetPenCap(const V3ObjectRef* ref, int32_t cap) = 0;
+    virtual void SetPenJoin(const V3ObjectRef* ref, int32_t join) = 0;
+    virtual void SetPenColor(const V3ObjectRef* ref, COLORREF color) = 0;
+    virtual int32_t GetPenStyle(const V3ObjectRef* ref) = 0; // -1 without an object, as all that follow
+    virtual double GetPenWidth(const V3ObjectRef* ref, const CV3Mapper* mapper) = 0;
+    virtual int32_t GetPenCap(const V3ObjectRef* ref) = 0;
+    virtual int32_t GetPenJoin(const V3ObjectRef* ref) = 0;
+    virtual int32_t GetPenColor(const V3ObjectRef* ref) = 0;
+
+    virtual void SetFillKind(const V3ObjectRef* ref, int32_t kind) = 0;
+    virtual void SetFillParam1(const V3ObjectRef* ref, int32_t value) = 0;
+    virtual void SetFillParam2(const V3ObjectRef* ref, int32_t value) = 0;
+    virtual void SetFillParam3(const V3ObjectRef* ref, int32_t value) = 0;
+    virtual void SetFillParam4(const V3ObjectRef* ref, int32_t value) = 0;
+    virtual void SetFillColor(const V3ObjectRef* ref, COLORREF color) = 0; // of a paragraph text that of its letters
+    virtual int32_t GetFillKind(const V3ObjectRef* ref) = 0;
+    virtual int32_t GetFillParam1(const V3ObjectRef* ref) = 0;
+    virtual int32_t GetFillParam2(const V3ObjectRef* ref) = 0;
+    virtual int32_t GetFillParam3(const V3ObjectRef* ref) = 0;
+    virtual int32_t GetFillParam4(const V3ObjectRef* ref) = 0;
+    virtual int32_t GetFillColor(const V3ObjectRef* ref) = 0;
+    virtual void AddFillStop(const V3ObjectRef* ref, COLORREF color, int32_t position) = 0;
+    virtual void ClearFillStops(const V3ObjectRef* ref) = 0;
+
+    // Offsets without a mapper are whole numbers: percent, for a shadow that counts so.
+    virtual void SetShadowKind(const V3ObjectRef* ref, int32_t kind) = 0;
+    virtual void SetShadowParam1(const V3ObjectRef* ref, int32_t type) = 0;
+    virtual void SetShadowParam2(const V3ObjectRef* ref, const CV3Mapper* mapper, double offsetX) = 0;
+    virtual void SetShadowParam3(const V3ObjectRef* ref, const CV3Mapper* mapper, double offsetY) = 0;
+    virtual void SetShadowParam4(const V3ObjectRef* ref, int32_t strength) = 0;
+    virtual void SetShadowColor(const V3ObjectRef* ref, COLORREF color) = 0;
+    virtual int32_t GetShadowKind(const V3ObjectRef* ref) = 0; // 0 without an object, as all but the colour
+    virtual int32_t GetShadowParam1(const V3ObjectRef* ref) = 0;
+    virtual double GetShadowParam2(const V3ObjectRef* ref, const CV3Mapper* mapper) = 0;
+    virtual double GetShadowParam3(const V3ObjectRef* ref, const CV3Mapper* mapper) = 0;
+    virtual int32_t GetShadowParam4(const V3ObjectRef* ref) = 0;
+    virtual int32_t GetShadowColor(const V3ObjectRef* ref) = 0;
+
+    // New objects are detached.
+    virtual HRESULT CreateEllipse(V3ObjectRef* out, const CV3Mapper* mapper, const V3Corners* corners) = 0;
+    virtual HRESULT CreatePolyline(V3ObjectRef* out) = 0;
+    // The flags are the links to the nodes before and behind it, as NodeLink.
+    virtual HRESULT AddPolylineNode(const V3ObjectRef* ref, const CV3Mapper* mapper, double x, double y, int32_t in,
+                                    int32_t out) = 0;
+    virtual HRESULT CreateRectangle(V3ObjectRef* out, const CV3Mapper* mapper, const V3Corners* corners,
+                                    int32_t roundingMode, double radius) = 0;
+    virtual HRESULT CreatePolygon(V3ObjectRef* out, const CV3Mapper* mapper, double x1, double y1, double x2, double y2,
+                                  int32_t corners) = 0;
+    virtual HRESULT CreateStar(V3ObjectRef* out, const CV3Mapper* mapper, double x1, double y1, double x2, double y2,
+                               int32_t corners, int32_t inner) = 0;
+    virtual HRESULT CreateParagraphText(V3ObjectRef* out, const CV3Mapper* mapper, const RulerRect* rect) = 0;
+    // Puts it before the character of that number. Without a style it looks like what is there.
+    virtual HRESULT SetParagraphText(const V3ObjectRef* ref, const CV3Mapper* mapper, const char* text,
+                                     const V3TextAttributes* style, int32_t position) = 0;
+    virtual HRESULT RelayoutParagraphText(const V3ObjectRef* ref) = 0;
+    virtual HRESULT GetParagraphInfo(const V3ObjectRef* ref, const CV3Mapper* mapper, int32_t position,
+                                     V3TextAttributes* out) = 0; // of the character before that place
+    virtual HRESULT CreateBitmapObjectSimple(V3ObjectRef* out, const CV3Mapper* mapper, HGLOBAL image,
+                                             const V3Corners* corners) = 0;
+    virtual HRESULT SetBitmapImageSimple(const V3ObjectRef* ref, HGLOBAL image) = 0;
+    // Takes the metafile over when it succeeds.
+    virtual HRESULT CreateMetafileObject(V3ObjectRef* out, const CV3Mapper* mapper, HMETAFILE metafile,
+                                         const RECT* frame, const V3Corners* corners) = 0;
+    virtual HRESULT CreateArtText(V3ObjectRef* out) = 0; // its line has no nodes yet
+    virtual HRESULT SetArtText(const V3ObjectRef* ref, const CV3Mapper* mapper, const char* text,
+                               const V3TextAttributes* font, BOOL update) = 0;
+    virtual HRESULT ApplyAttributeSlots(const V3ObjectRef* ref) = 0; // letters get the look of their line
+    // Columns and rows count from 1. The codes are V3TableCode, for each call those that make sense there.
+    virtual HRESULT CreateTable(V3ObjectRef* out, int32_t value, int32_t reserved, int32_t columns, int32_t rows) = 0;
+    virtual HRESULT TableCellCommand(const V3ObjectRef* ref, int32_t code, int32_t column, int32_t row) = 0;
+    virtual HRESULT TableCellSet(const V3ObjectRef* ref, int32_t reserved, int32_t code, int32_t column, int32_t row,
+                                 const LOGFONT* format, COLORREF color, double value, const char* text,
+                                 int32_t value2) = 0;
+    // The selected cells are those of an editor: without one there are none, and what concerns them fails.
+    virtual HRESULT TableCommand(const V3ObjectRef* ref, int32_t argument, int32_t code, int32_t delta, int32_t index,
+                                 const void* record, int32_t value) = 0;
+
+    // Packed bitmaps, which stay the caller's.
+    virtual HRESULT CreateBitmapObject(V3ObjectRef* out, const CV3Mapper* mapper, HGLOBAL image, HGLOBAL mask,
+                                       const V3Corners* corners, uint32_t transparentCount,
+                                       const KblTransparencyEntry* transparent) = 0;
+    virtual HRESULT SetBitmapImage(const V3ObjectRef* ref, HGLOBAL image, HGLOBAL mask, uint32_t transparentCount,
+                                   const KblTransparencyEntry* transparent) = 0;
+
+    // The topmost object under a point of a view, which tells how exactly one can point there. With mode 1 the group
+    // around it is found. The flags are a V3Hit.
+    virtual HRESULT HitTest(IV3View* view, const V3Point* point, const CV3Mapper* mapper, uint32_t page, uint32_t mode,
+                            V3ObjectRef* out, uint32_t* hitFlags) = 0;
+    // Keeps the object and its document alive.
+    virtual HRESULT GetObjectInterface(const V3ObjectRef* ref, IV3Object** out) = 0;
+    virtual HRESULT GetObjectName(const V3ObjectRef* ref, char* buffer) = 0; // of the outermost group around it
+
+    virtual HRESULT GroupSelection() = 0; // S_FALSE: there was nothing to group, as with the next
+    virtual HRESULT UngroupSelection() = 0;
+    virtual HRESULT Reserved1(intptr_t value) = 0;
+    virtual HRESULT Reserved2() = 0;
+    virtual HRESULT Reserved3(intptr_t a, intptr_t b, intptr_t c) = 0;
+    virtual HRESULT MoveSelectionToLayer(const char* layerName) = 0;
+    // Each result may be null; rectangles want a mapper. S_FALSE: nothing is selected.
+    virtual HRESULT GetSelectionInfo(uint32_t* page, uint32_t* count, uint32_t* state, const CV3Mapper* mapper,
+                                     RulerRect* bounds, RulerRect* outerBounds) = 0;
+};
