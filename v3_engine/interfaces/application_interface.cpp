@@ -7,6 +7,8 @@
 #include "v3_engine/base/engine.h"
 #include "v3_engine/interfaces/call_part.h"
 #include "v3_engine/interfaces/document_storage.h"
+#include "v3_engine/interfaces/paste.h"
+#include "v3_engine/views/interfaces.h"
 
 namespace {
 constexpr uint32_t createMode = STGM_CREATE | STGM_READWRITE | STGM_SHARE_EXCLUSIVE;
@@ -96,6 +98,37 @@ public:
             document.fileName = target;
             return finishSaving(data, target, outStorage);
         });
+    }
+
+    HRESULT Paste(IDataObject* from, uint32_t page, const char* layerName, const CV3Mapper* mapper,
+                  const RulerRect* target, const V3Point* drop, const FORMATETC* format) override {
+        return PasteEx(from, page, layerName, mapper, target, drop, format, nullptr);
+    }
+    HRESULT PasteEx(IDataObject* from, uint32_t page, const char* layerName, const CV3Mapper* mapper,
+                    const RulerRect* target, const V3Point* drop, const FORMATETC* format, IV3View* view) override {
+        if (!from) return E_INVALIDARG;
+        if (!mapper || !target) return exported([&] { return hasPasteFormat(*from, format) ? S_OK : S_FALSE; }, E_FAIL);
+        return with([&](CV3DocData& data) {
+            CV3PageNode* found = data.pages.GetAt(page);
+            if (!found) return E_INVALIDARG;
+            CV3LayerNode* layer = layerName ? (*found)->FindLayer(layerName) : nullptr;
+            if (!layer) layer = (*found)->FindLayer(data.GetCurrentLayer());
+            if (!layer) return E_FAIL;
+            const auto objects = Holder<IV3Objects>::query(this);
+            V3PasteRequest request{.data = from,
+                                   .layer = {found->shared_from_this(), layer->shared_from_this(), nullptr},
+                                   .mapper = *mapper,
+                                   .target = mapper->FromRulerRect(*target),
+                                   .only = format,
+                                   .view = view,
+                                   .objects = objects.get()};
+            if (drop) request.drop = POINT{mapper->FromRulerX(drop->x), mapper->FromRulerY(drop->y)};
+            return paste(data, request);
+        });
+    }
+    HRESULT NotifyViews(IV3View* sender, int kind) override {
+        const auto views = Holder<IV3Views>::query(this);
+        return views ? views->NotifyOthers(sender, kind) : E_NOINTERFACE;
     }
 
     HRESULT LoadFromStorage(IStorage* storage, Event* cancel, int32_t) override {

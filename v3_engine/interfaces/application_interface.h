@@ -4,7 +4,10 @@
 
 #include "platform/base/events.h"
 #include "platform/objects/data_object.h"
+#include "v3_engine/interfaces/mapping.h"
 #include "v3_engine/interfaces/progress.h"
+
+class IV3View;
 
 constexpr HRESULT V3_E_NONAME = HRESULT(0xE0000200); // the document has no file of its own yet
 
@@ -24,6 +27,8 @@ public:
     virtual HRESULT DetachProgressSink(IV3Progress** out) = 0; // out may be null; E_FAIL: there is none
     virtual HRESULT CreateProgressRange(IV3ProgressRange** out) = 0;
 
+    virtual HRESULT NotifyViews(IV3View* sender, int kind) = 0; // IV3Views::NotifyOthers()
+
     // Storages that are given out are what the document was read from; they and the events may be null. A signalled
     // event stops it. A new document only takes the path as its name. A file of at most 2048 bytes opens as a new one.
     virtual HRESULT OpenFile(const char* path, uint32_t flags, IStorage** outStorage, Event* cancel, void* extra) = 0;
@@ -31,6 +36,14 @@ public:
     // after it as before, as it does after its selection was saved.
     virtual HRESULT SaveFile(const char* path, uint32_t flags, IStorage** outStorage) = 0;
     virtual HRESULT ImportForeignFile(const char* path) = 0; // E_FAIL: there are no such files
+    // Drawings, symbols, pictures and colours; without a layer they go to the current one. Without a mapper or a target
+    // it only tells whether there is something to paste (S_OK) or not (S_FALSE). A dropped thing has its left upper
+    // corner at the point, others lie in the middle of the target. A format restricts it to that one.
+    virtual HRESULT Paste(IDataObject* data, uint32_t page, const char* layerName, const CV3Mapper* mapper,
+                          const RulerRect* targetRect, const V3Point* dropPoint, const FORMATETC* format) = 0;
+    virtual HRESULT PasteEx(IDataObject* data, uint32_t page, const char* layerName, const CV3Mapper* mapper,
+                            const RulerRect* targetRect, const V3Point* dropPoint, const FORMATETC* format,
+                            IV3View* view) = 0; // in which it was dropped; colours need it
     virtual HRESULT LoadFromStorage(IStorage* storage, Event* cancel, int32_t reserved) = 0; // null: a new document
     virtual HRESULT SaveToStorage(IStorage* storage) = 0; // in place of all that it has, or not at all
 };

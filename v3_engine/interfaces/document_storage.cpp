@@ -1,7 +1,6 @@
 #include "v3_engine/interfaces/document_storage.h"
 
 #include "v3_engine/document/change.h"
-#include "v3_engine/document/document_file.h"
 
 HRESULT makeMemoryStorage(Holder<IStorage>& storage) {
     return StgCreateDocfile("", STGM_CREATE | STGM_READWRITE | STGM_SHARE_EXCLUSIVE | STGM_DELETEONRELEASE,
@@ -15,10 +14,7 @@ HRESULT saveSelection(CV3Document& document, IStorage& to) {
     return result;
 }
 
-HRESULT pasteDrawing(IStorage& from, CV3DocData& document, const CV3Place& layer) {
-    CV3DocData drawing;
-    const HRESULT result = readDocument(from, {}, drawing);
-    if (FAILED(result)) return result;
+void takeDrawing(CV3DocData& drawing, CV3DocData& document, const CV3Place& layer) {
     const CV3UndoStep step(document);
     CV3List<CV3Object>& objects = (*layer.layer)->objects;
     const size_t before = objects.GetCount();
@@ -27,5 +23,4 @@ HRESULT pasteDrawing(IStorage& from, CV3DocData& document, const CV3Place& layer
     const auto nodes = objects.GetNodes();
     for (size_t i = before; i < nodes.size(); ++i)
         document.selection.Select({layer.page, layer.layer, nodes[i]});
-    return S_OK;
 }

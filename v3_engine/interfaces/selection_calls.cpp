@@ -1,4 +1,5 @@
 // The selected objects, all together.
+#include "v3_engine/document/document_file.h"
 #include "v3_engine/document/hit_test.h"
 #include "v3_engine/editing/selection_commands.h"
 #include "v3_engine/editing/selection_summary.h"
@@ -192,12 +193,13 @@ HRESULT ObjectsPart::MoveSelectionToLayer(const char* name) {
         if (!layer) return E_INVALIDARG;
         Holder<IStorage> storage;
         HRESULT result = makeMemoryStorage(storage);
+        CV3DocData copies;
         if (SUCCEEDED(result)) result = saveSelection(document, *storage);
+        if (SUCCEEDED(result)) result = readDocument(*storage, {}, copies);
         if (FAILED(result)) return result;
         const CV3UndoStep step(data);
         const std::vector<CV3Place> old = data.selection.GetObjects();
-        result = pasteDrawing(*storage, data, {page, layer->shared_from_this(), nullptr});
-        if (FAILED(result)) return result;
+        takeDrawing(copies, data, {page, layer->shared_from_this(), nullptr});
         const std::vector<CV3Place> moved = data.selection.GetObjects();
         data.selection.Clear();
         for (const CV3Place& place : old)

@@ -43,7 +43,7 @@ HRESULT ObjectsPart::changeTable(const V3ObjectRef* ref, const Change& change) {
     const auto table = ref && ref->IsAttached() ? std::dynamic_pointer_cast<CV3Table>(ref->Get()) : nullptr;
     if (!table || table->GetGrid().IsEmpty()) return E_INVALIDARG;
     return with([&](CV3DocData& data) {
-        const CV3Change change(data);
+        const CV3Change around(data);
         CV3TableGrid grid = table->GetGrid();
         const HRESULT result = change(*table, grid);
         if (FAILED(result)) return result;

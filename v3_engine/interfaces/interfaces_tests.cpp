@@ -1,0 +1,135 @@
+// Drawings that other programs build, change, save and open by calls alone.
+#include "platform/base/file.h"
+#include "platform/base/test_folder.h"
+#include "platform/objects/component.h"
+#include "v3_engine/interfaces/test_calls.h"
+
+TEST(Interfaces, drawingsAreBuiltSavedAndOpened) {
+    const TestFolder folder;
+    const std::string path = folder.path + "/built.kmf", backup = folder.path + "/built.~km";
+    Calls built;
+    built.start();
+    const std::vector<uint8_t> empty = paint(built);
+    draw(built);
+    EXPECT_EQ(8u, built.countObjects());
+    const std::vector<uint8_t> shown = paint(built);
+    EXPECT_NE(empty, shown);
+    EXPECT_EQ(V3_E_NONAME, built.application->SaveFile(nullptr, IV3Application::saveOwn, nullptr));
+    BOOL modified = true;
+    built.document->SetModifiedCallback([](BOOL now, void* to) { *static_cast<BOOL*>(to) = now; }, &modified);
+    ASSERT_EQ(S_OK, built.application->SaveFile(path.c_str(), IV3Application::saveBackup, nullptr));
+    EXPECT_TRUE(modified);
+    EXPECT_TRUE(fileExists(backup));
+    EXPECT_FALSE(fileExists(path));
+    ASSERT_EQ(S_OK, built.application->SaveFile(path.c_str(), IV3Application::saveAs, nullptr));
+    EXPECT_FALSE(modified);
+    ASSERT_EQ(S_OK, built.application->SaveFile(nullptr, IV3Application::saveOwn, nullptr)); // again, while it is open
+
+    Calls opened;
+    ASSERT_EQ(S_OK, opened.application->OpenFile(path.c_str(), 0x21, nullptr, nullptr, nullptr));
+    ASSERT_EQ(S_OK, opened.document->CreateMapper(&opened.mapper, CV3Unit::millimetres));
+    EXPECT_EQ(shown, paint(opened));
+}
+
+// Nothing of the old file is lost when the new one can't be written.
+TEST(Interfaces, aFailedSaveKeepsTheOldFile) {
+    const TestFolder folder;
+    const std::string path = folder.path + "/kept.kmf";
+    Calls calls;
+    calls.start();
+    ASSERT_EQ(S_OK, calls.application->SaveFile(path.c_str(), IV3Application::saveAs, nullptr));
+    const auto before = fileInfo(path);
+    draw(calls);
+    struct Stop final : Component<IV3Progress> {
+        HRESULT ShowProgress(BOOL) override { return S_OK; }
+        HRESULT SetProgressText(const char*) override { return S_OK; }
+        HRESULT Progress(int32_t percent, int32_t) override { return percent > 40 ? stop : S_OK; }
+    };
+    const auto stop = Holder<IV3Progress>::take(new Stop);
+    calls.application->AttachProgressSink(stop.get());
+    EXPECT_TRUE(FAILED(calls.application->SaveFile(nullptr, IV3Application::saveOwn, nullptr)));
+    Holder<IV3Progress> detached;
+    EXPECT_EQ(S_OK, calls.application->DetachProgressSink(detached.out()));
+    EXPECT_EQ(E_FAIL, calls.application->DetachProgressSink(detached.out()));
+    EXPECT_FALSE(detached);
+    EXPECT_EQ(before->size, fileInfo(path)->size);
+    Calls opened;
+    EXPECT_EQ(S_OK, opened.application->OpenFile(path.c_str(), 0x21, nullptr, nullptr, nullptr));
+}
+
+TEST(Interfaces, pagesAndLayers) {
+    Calls calls;
+    EXPECT_EQ(-1, calls.document->GetPageCount());
+    EXPECT_EQ(E_UNEXPECTED, calls.document->AddPage(1));
+    calls.start();
+    IV3Document& document = *calls.document;
+    const int32_t pages = document.GetPageCount();
+    EXPECT_EQ(S_OK, document.AddPage(1));
+    EXPECT_EQ(pages + 1, document.GetPageCount());
+    while (document.GetPageCount() > 1)
+        EXPECT_EQ(S_OK, document.DeletePage(2));
+    EXPECT_EQ(E_FAIL, document.DeletePage(1));
+    EXPECT_EQ(E_FAIL, document.DeletePage(0));
+    EXPECT_EQ(E_INVALIDARG, document.DeletePage(7));
+
+    EXPECT_EQ(S_OK, document.AddLayer("Notes", "Main"));
+    EXPECT_EQ(V3_E_NAMEINUSE, document.AddLayer("Notes", nullptr));
+    EXPECT_EQ(E_FAIL, document.AddLayer("", nullptr));
+    EXPECT_EQ(V3_E_NOLAYER, document.AddLayer("More", "Missing"));
+    char name[6] = "kept";
+    EXPECT_EQ(V3_E_BUFFER, document.GetLastLayerName(name, 5));
+    EXPECT_STREQ("kept", name);
+    EXPECT_EQ(S_OK, document.GetLastLayerName(name, 6));
+    EXPECT_STREQ("Notes", name);
+    EXPECT_EQ(S_FALSE, document.GetNextLayerName(name, 6, "Notes"));
+    EXPECT_STREQ("", name);
+    EXPECT_EQ(S_OK, document.DeleteLayer("Notes"));
+    EXPECT_EQ(V3_E_ONLYLAYER, document.DeleteLayer("Main"));
+}
+
+TEST(Interfaces, objectsAreTakenOutAndPutElsewhere) {
+    Calls calls;
+    calls.start();
+    draw(calls);
+    IV3Objects& objects = *calls.objects;
+    ASSERT_EQ(S_OK, calls.document->AddLayer("Other", nullptr));
+    CV3Place other;
+    ASSERT_EQ(S_OK, calls.document->FindLayer(&other, 1, "Other"));
+    V3ObjectRef ref, none;
+    EXPECT_EQ(S_FALSE, objects.GetFirstObject(&ref, &other));
+    ASSERT_EQ(S_OK, objects.GetFirstObject(&ref, &calls.layer));
+    EXPECT_EQ(E_INVALIDARG, objects.InsertObject(&ref, &other, nullptr));
+    EXPECT_EQ(S_OK, objects.DeleteObject(&ref));
+    EXPECT_EQ(S_OK, objects.InsertObject(&ref, &other, nullptr));
+    EXPECT_EQ(7u, calls.countObjects());
+    EXPECT_EQ(-1, objects.GetPenWidth(&none, calls.mapper));
+
+    EXPECT_EQ(S_OK, objects.SelectAll(1));
+    EXPECT_EQ(S_OK, objects.GroupSelection());
+    uint32_t count = 0;
+    EXPECT_EQ(S_OK, objects.GetSelectionInfo(nullptr, &count, nullptr, nullptr, nullptr, nullptr));
+    const std::vector<uint8_t> before = paint(calls);
+    EXPECT_EQ(S_OK, objects.MoveSelectionToLayer("Other"));
+    EXPECT_EQ(0u, calls.countObjects());
+    uint32_t moved = 0;
+    EXPECT_EQ(S_OK, objects.GetSelectionInfo(nullptr, &moved, nullptr, nullptr, nullptr, nullptr));
+    EXPECT_EQ(count, moved);
+    EXPECT_EQ(before, paint(calls));
+    EXPECT_EQ(S_OK, objects.UngroupSelection());
+    EXPECT_EQ(S_OK, objects.DeleteSelection(1));
+    EXPECT_EQ(S_FALSE, objects.GetFirstObject(&ref, &other));
+}
+
+TEST(Interfaces, partsAreFittedIntoTheMiddle) {
+    const Calls calls;
+    const auto mapping = Holder<IV3Mapping>::query(calls.document.get());
+    const RECT device{0, 0, 100, 100};
+    const RulerRect wide{0, 2000, 0, 1000};
+    POINT pixel;
+    V3Point place{1000, 500};
+    EXPECT_EQ(S_OK, mapping->MapPoint(&device, &wide, &pixel, &place, false));
+    EXPECT_EQ((POINT{50, 50}), pixel);
+    pixel = {0, 25};
+    EXPECT_EQ(S_OK, mapping->MapPoint(&device, &wide, &pixel, &place, true));
+    EXPECT_EQ(0, place.y);
+}
