@@ -40,8 +40,8 @@ uint32_t flagsOf(const CV3DocumentSettings& settings) {
 tagVNXGRIDSETTINGS gridOf(const CV3DocumentSettings& settings) {
     using Grid = tagVNXGRIDSETTINGS;
     Grid grid;
-    grid.flags =
-        Grid::dots | Grid::lines | (settings.showsGrid ? Grid::visible : 0u) | (settings.snapsToGrid ? Grid::snap : 0u);
+    grid.flags = (settings.gridStyle & (Grid::dots | Grid::lines)) | (settings.showsGrid ? Grid::visible : 0u) |
+                 (settings.snapsToGrid ? Grid::snap : 0u);
     grid.stepX = settings.gridX;
     grid.stepY = settings.gridY;
     return grid;
