@@ -49,6 +49,7 @@ set(SANITIZED
   v3_engine/tables/
   v3_engine/editing/
   v3_engine/views/
+  v3_engine/interfaces/
   imaging_dialogs/sound/wave
   imaging_dialogs/sound/ima
   imaging_dialogs/sound/pcm

@@ -13,11 +13,15 @@
 #include "platform/classes/win_app.h"
 #include "platform/desktop/memory_host.h"
 #include "platform/graphics/scale.h"
+#include "platform/objects/clipboard.h"
 #include "platform/objects/component.h"
+#include "platform/windows/dialogs/dialog.h"
 #include "platform/windows/messages.h"
 #include "platform/windows/window.h"
 #include "v3_engine/document/hit_test.h"
 #include "v3_engine/editing/selection_commands.h"
+#include "v3_engine/interfaces/application_interface.h"
+#include "v3_engine/interfaces/selection_data.h"
 #include "v3_engine/views/interfaces.h"
 
 const char windowUsage[] = "old_drawing FILE window [options]; a right click shows what can be done there\n"
@@ -81,6 +85,28 @@ public:
         const SIZE way = {client.width() * x / 10, client.height() * y / 10};
         view->ScrollBy(&way, false);
         view->ScrollEnd();
+    }
+    void copy() {
+        Holder<IDataObject> selected;
+        if (createSelectionData(static_cast<CV3Document&>(*document), selected.out()) == S_OK)
+            OleSetClipboard(selected.get());
+    }
+    void paste() {
+        Holder<IDataObject> offered;
+        if (FAILED(OleGetClipboard(offered.out()))) return;
+        int page = 0;
+        view->GetCurrentPage(&page);
+        const CV3Mapper rulers(data.GetMeasure(), CV3Unit::Of(CV3Unit::millimetres));
+        const RECT& sheet = data.GetMeasure().page;
+        const RulerRect middle{rulers.ToRulerX(sheet.left), rulers.ToRulerX(sheet.right), rulers.ToRulerY(sheet.top),
+                               rulers.ToRulerY(sheet.bottom)};
+        const auto application = Holder<IV3Application>::query(document.get());
+        application->Paste(offered.get(), uint32_t(page), nullptr, &rulers, &middle, nullptr, nullptr);
+    }
+    void save() {
+        const auto application = Holder<IV3Application>::query(document.get());
+        if (FAILED(application->SaveFile(nullptr, IV3Application::saveOwn, nullptr)))
+            MessageBox(*this, "The drawing can't be saved. Its old file is still there.", name, MB_ICONERROR);
     }
     void openAnother() {
         auto other = std::make_unique<PageWindow>(name, static_cast<CV3Document&>(*document));
@@ -160,6 +186,9 @@ const Command commands[] = {
      V3Draw::registrationMarks | V3Draw::cropMarks | V3Draw::pageInformation | V3Draw::dateAndTime | V3Draw::colorBars},
     {nullptr},
     {"Delete selected objects", plainKey, VK_DELETE, "Delete", [](PageWindow& w) { deleteSelection(w.data); }},
+    {"Copy selected objects", withControl, 'C', "Ctrl+C", [](PageWindow& w) { w.copy(); }},
+    {"Paste", withControl, 'V', "Ctrl+V", [](PageWindow& w) { w.paste(); }},
+    {"Save", withControl, 'S', "Ctrl+S", [](PageWindow& w) { w.save(); }},
     {"Undo", withControl, 'Z', "Ctrl+Z", [](PageWindow& w) { w.data.TakeBackStep(); }},
 };
 
@@ -280,6 +309,7 @@ bool showDrawing(const std::string& file, CV3Document& document, std::span<const
         else
             return false;
     }
+    document.fileName = file;
     if (!wanted.picture.empty()) memoryHost();
     Program program(path::fileName(file), document, wanted);
     const char* const none[] = {"old_drawing"};

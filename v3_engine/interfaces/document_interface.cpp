@@ -1,11 +1,13 @@
 #include "v3_engine/interfaces/document_interface.h"
 
 #include <algorithm>
+#include <bit>
 #include <cstring>
 
 #include "v3_engine/interfaces/call_part.h"
 #include "v3_engine/interfaces/progress.h"
 #include "v3_engine/painting/page_painter.h"
+#include "v3_engine/painting/print_settings.h"
 
 namespace {
 HRESULT answer(LayerResult result) {
@@ -43,6 +45,17 @@ uint32_t shownMarks(uint32_t marks) {
     for (const auto& [mark, shownMark] : known)
         if (marks & mark) shown |= shownMark;
     return shown;
+}
+
+// How many objects will be painted.
+size_t countPrinted(const CV3DocData& data, const V3PrintSettings& settings) {
+    const bool onlySelected = settings.flags & V3PrintSettings::onlySelected;
+    size_t count = 0;
+    for (size_t page = settings.firstPage; page <= settings.lastPage && data.pages.GetAt(page); ++page)
+        count += sceneOf({.document = data, .page = *data.pages.GetAt(page), .onlySelected = onlySelected})->size();
+    const uint32_t plates = settings.flags >> 1 & 0xF;
+    const int passes = settings.flags & V3PrintSettings::plates ? std::popcount(plates) : 1;
+    return count * std::max(settings.copies, 1u) * size_t(passes);
 }
 
 class DocumentInterface final : public CallPart<IV3Document> {
@@ -239,17 +252,24 @@ public:
         static constexpr uint32_t flags[] = {0x20, 0x40, 0x80,  0x01,  0x02,  0x04,
                                              0x08, 0x10, 0x100, 0x200, 0x400, 0x800};
         constexpr uint32_t half = 16, lowHalf = 0xFFFF;
-        V3PrintRecord record{.scale = options->scale,
-                             .copies = options->copiesAndFirstPage >> half,
-                             .firstPage = options->copiesAndFirstPage & lowHalf,
-                             .lastPage = options->lastPage};
+        V3PrintSettings record{.scale = options->scale,
+                               .copies = options->copiesAndFirstPage >> half,
+                               .firstPage = options->copiesAndFirstPage & lowHalf,
+                               .lastPage = options->lastPage};
         for (size_t i = 0; i < std::size(flags); ++i)
             if (options->switches[i]) record.flags |= flags[i];
         return Print(dc, job, &record, name, nullptr);
     }
-    HRESULT Print(HDC dc, const V3Output* job, V3PrintRecord* record, const char*, const char*) override {
-        if (!dc || !job || !record) return E_INVALIDARG;
-        return with([](CV3DocData&) -> HRESULT { return E_FAIL; });
+    HRESULT Print(HDC dc, const V3Output* output, V3PrintSettings* settings, const char* name,
+                  const char* caption) override {
+        if (!dc || !output || !settings) return E_INVALIDARG;
+        return with([&](CV3DocData& data) {
+            const DrawDevice device{DrawDevice::onPrinter, output->plate, output->quality};
+            std::optional<V3ProgressPass> progress;
+            if (caption) progress.emplace(caption, countPrinted(data, *settings));
+            const auto step = [&] { return !progress || progress->Step(); };
+            return V3PrintDocument(data, dc, device, *settings, name ? name : document.fileName, step);
+        });
     }
 
 private:

@@ -9,6 +9,7 @@
 #include "v3_engine/document/document_settings.h"
 #include "v3_engine/document/place.h"
 #include "v3_engine/geometry/mapper.h"
+#include "v3_engine/painting/print_settings.h"
 
 constexpr HRESULT V3_E_NAMEINUSE = HRESULT(0xE0000001);
 constexpr HRESULT V3_E_NOLAYER = HRESULT(0xE0000002);
@@ -57,14 +58,6 @@ struct V3PrintOptions {
     uint32_t copiesAndFirstPage = 0x10001; // the copies in the upper half
     uint32_t lastPage = 1;
 };
-struct V3PrintRecord {
-    uint32_t flags = 0;
-    float scale = 100; // percent
-    uint32_t copies = 1, firstPage = 1, lastPage = 1;
-    int32_t column = 0, row = 0; // of a poster's sheet
-    uint32_t resolution = 0;
-};
-
 class IV3Document : public IUnknown {
 public:
     static constexpr IID iid = {0x99CB2625, 0x0709, 0x11D0, {0x94, 0x6A, 0x00, 0x00, 0x44, 0x05, 0x0E, 0x60}};
@@ -98,8 +91,8 @@ public:
     virtual HRESULT SetPageSetup(uint32_t flags, const CV3DocumentValues* record) = 0;
     // As large as it fits, in the middle of the rectangle. S_FALSE: it was stopped.
     virtual HRESULT Render(HDC dc, const RECT* deviceRect, const V3RenderRequest* request) = 0;
-    // There is no way to a printer yet: E_FAIL, as without one.
-    virtual HRESULT Print(HDC dc, const V3Output* job, V3PrintRecord* record, const char* name,
+    // The settings get the answers of measuring. E_ABORT: it was stopped.
+    virtual HRESULT Print(HDC dc, const V3Output* job, V3PrintSettings* record, const char* name,
                           const char* progress) = 0;
     // The mask, which may be null, gets black where objects are, and white elsewhere.
     virtual HRESULT RenderToBitmaps(HBITMAP picture, HBITMAP mask, const RECT* deviceRect,

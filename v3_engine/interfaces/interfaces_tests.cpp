@@ -1,6 +1,7 @@
 // Drawings that other programs build, change, save and open by calls alone.
 #include "platform/base/file.h"
 #include "platform/base/test_folder.h"
+#include "platform/graphics/printing.h"
 #include "platform/objects/component.h"
 #include "v3_engine/interfaces/test_calls.h"
 
@@ -132,4 +133,36 @@ TEST(Interfaces, partsAreFittedIntoTheMiddle) {
     pixel = {0, 25};
     EXPECT_EQ(S_OK, mapping->MapPoint(&device, &wide, &pixel, &place, true));
     EXPECT_EQ(0, place.y);
+}
+
+TEST(Interfaces, pagesArePrintedUntilSomebodyStopsThem) {
+    const TestFolder folder;
+    Calls calls;
+    calls.start();
+    draw(calls);
+    struct Count final : Component<IV3Progress> {
+        HRESULT ShowProgress(BOOL) override { return S_OK; }
+        HRESULT SetProgressText(const char*) override { return S_OK; }
+        HRESULT Progress(int32_t percent, int32_t) override {
+            last = percent;
+            return percent >= most ? stop : S_OK;
+        }
+        int32_t most = 1000, last = 0;
+    };
+    const auto count = Holder<Count>::take(new Count);
+    calls.application->AttachProgressSink(count.get());
+    const V3Output output;
+    V3PrintSettings settings;
+    const auto print = [&] {
+        const HDC printer = CreatePrinterDC({.outputFile = folder.path + "/printed.pdf"});
+        const HRESULT result = calls.document->Print(printer, &output, &settings, "Drawing", "Printing");
+        DeleteDC(printer);
+        return result;
+    };
+    EXPECT_EQ(S_OK, print());
+    EXPECT_EQ(100, count->last);
+    EXPECT_TRUE(fileExists(folder.path + "/printed.pdf"));
+    count->most = 30;
+    EXPECT_EQ(E_ABORT, print());
+    calls.application->DetachProgressSink(nullptr);
 }
