@@ -78,6 +78,42 @@ TEST(Paste, eachKindLandsWhereItsRuleSays) {
     }
 }
 
+// Their mapping mode says whether extents are a size in hundredths of a millimetre, or only a shape.
+TEST(Paste, metafilesAreAsLargeAsTheySay) {
+    constexpr LONG anisotropic = 8, text = 1;
+    const struct {
+        LONG mode, width, height;
+        double shownWidth, shownHeight;
+    } cases[] = {
+        {anisotropic, 4000, 1000, 40, 10},
+        {anisotropic, -4000, -1000, 105, 26.25},
+        {text, 200, 400, 105, 210},
+        {anisotropic, 0, 0, 105, 148.5},
+    };
+    for (const auto& [mode, width, height, shownWidth, shownHeight] : cases) {
+        Calls calls;
+        calls.start();
+        const HDC dc = CreateMetaFile();
+        Rectangle(dc, 0, 0, 100, 100);
+        const METAFILEPICT picture{mode, width, height, CloseMetaFile(dc)};
+        FORMATETC format;
+        format.cfFormat = CF_METAFILEPICT;
+        format.tymed = TYMED_MFPICT;
+        STGMEDIUM medium;
+        medium.tymed = TYMED_MFPICT;
+        medium.hMetaFilePict = GlobalAlloc(GMEM_MOVEABLE, sizeof picture);
+        std::memcpy(BlockLock(medium.hMetaFilePict).get(), &picture, sizeof picture);
+        const auto data = Holder<StoredData>::take(new StoredData);
+        ASSERT_EQ(S_OK, data->SetData(&format, &medium, true));
+        ASSERT_EQ(S_OK, pasteFrom(calls, *data));
+        RulerRect bounds;
+        ASSERT_EQ(S_OK, calls.objects->GetSelectionBounds(calls.mapper, 1, &bounds));
+        EXPECT_NEAR(shownWidth, bounds.right - bounds.left, 0.01);
+        EXPECT_NEAR(shownHeight, bounds.bottom - bounds.top, 0.01);
+        EXPECT_NEAR(105, (bounds.left + bounds.right) / 2, 0.01);
+    }
+}
+
 // With its pictures and text styles, in a storage or as the bytes that other programs hand on.
 TEST(Paste, drawings) {
     Calls source;
