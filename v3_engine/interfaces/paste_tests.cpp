@@ -8,8 +8,10 @@
 #include "platform/graphics/metafiles/metafile.h"
 #include "platform/objects/clipboard.h"
 #include "platform/objects/stored_data.h"
+#include "platform/windows/test_window.h"
 #include "v3_engine/base/engine.h"
 #include "v3_engine/interfaces/test_calls.h"
+#include "v3_engine/views/interfaces.h"
 
 namespace {
 constexpr RulerRect whole{0, 210, 0, 297};
@@ -112,6 +114,40 @@ TEST(Paste, metafilesAreAsLargeAsTheySay) {
         EXPECT_NEAR(shownHeight, bounds.bottom - bounds.top, 0.01);
         EXPECT_NEAR(105, (bounds.left + bounds.right) / 2, 0.01);
     }
+}
+
+// What the pointer hits gets it. An object without a fill keeps its outline, and the other way round.
+TEST(Paste, coloursLandWhereTheyAreDropped) {
+    Calls calls;
+    calls.start();
+    V3ObjectRef ref;
+    const V3Corners corners = box(50, 50, 150, 150);
+    ASSERT_EQ(S_OK, calls.objects->CreateRectangle(&ref, calls.mapper, &corners, 1, 0));
+    calls.objects->SetPenStyle(&ref, 0);
+    calls.objects->SetPenWidth(&ref, 2, calls.mapper);
+    calls.objects->SetFillKind(&ref, CV3Fill::solid);
+    calls.insert(ref);
+    const TestWindow window("view", {0, 0, 210, 297}, {.style = WS_VISIBLE | WS_POPUP});
+    Holder<IV3View> view;
+    ASSERT_EQ(S_OK, Holder<IV3Views>::query(calls.document.get())->CreateView(view.out(), window));
+    const auto drop = [&](V3Point at, std::array<uint32_t, 2> color) {
+        const auto data = Holder<StoredData>::take(new StoredData);
+        put(*data, RegisterClipboardFormat(V3Formats::color), {reinterpret_cast<const uint8_t*>(color.data()), 8});
+        return calls.application->PasteEx(data.get(), 1, nullptr, calls.mapper, &whole, &at, nullptr, view.get());
+    };
+    constexpr V3Point inside{100, 100}, edge{50, 100}, beside{20, 20};
+    constexpr uint32_t none = 99;
+    EXPECT_EQ(S_OK, drop(inside, {0, 0x123456}));
+    EXPECT_EQ(0x123456, calls.objects->GetFillColor(&ref));
+    EXPECT_EQ(0, calls.objects->GetPenColor(&ref));
+    EXPECT_EQ(S_OK, drop(edge, {0, 0x654321}));
+    EXPECT_EQ(0x654321, calls.objects->GetPenColor(&ref));
+    EXPECT_EQ(E_FAIL, drop(beside, {0, 0x111111}));
+    EXPECT_EQ(E_FAIL, drop(inside, {50, 0x111111})); // no colour model
+    EXPECT_EQ(S_OK, drop(inside, {none, 0}));
+    EXPECT_EQ(CV3Fill::none, calls.objects->GetFillKind(&ref));
+    EXPECT_EQ(E_FAIL, drop(edge, {none, 0}));
+    EXPECT_EQ(0, calls.objects->GetPenStyle(&ref));
 }
 
 // With its pictures and text styles, in a storage or as the bytes that other programs hand on.
