@@ -14,7 +14,7 @@ TEST(Drawings, OnlyWhatIsReadAndWrittenIsOffered) {
         return extensions;
     };
     EXPECT_EQ(listed(KVLEnumerateImportFormats), ".wmf.emf.kmf.kmp.eps.ps.ai.kmf.kcl");
-    EXPECT_EQ(listed(KVLEnumerateExportFormats), ".emf.kmf.kmp.dxf.plt.hgl.eps.ai.pdf");
+    EXPECT_EQ(listed(KVLEnumerateExportFormats), ".wmf.emf.kmf.kmp.dxf.plt.hgl.eps.ai.pdf");
     KblFormatRecord format;
     EXPECT_FALSE(KVLEnumerateImportFormats(-1, &format));
     EXPECT_FALSE(KVLGetFormatName(1000, &format));
