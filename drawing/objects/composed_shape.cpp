@@ -38,7 +38,7 @@ HRESULT CComposedShape::paint(IVnxDrawContext& context, const POINT* offset) con
     for (size_t i = 0; i < all->size(); ++i) {
         const ShapePiece& piece = (*all)[i];
         const FillPack fill(styles.get(), piece.fill);
-        const PenPack pen(styles.get(), piece.pen);
+        const PenPack pen(styles.get(), piece.pen, PenPack::Ends::plain); // a table's lines are no arrows
         if (!fill.get()->fill && !pen.get()) continue;
         if (const PieceLetters* line = pen.get() ? nullptr : piece.letters.get()) {
             const LetterLine letters = {line->text,  &line->font, line->advances, line->em,

@@ -3,11 +3,12 @@
 #include "drawing/services/class_ids.h"
 #include "drawing/services/color.h"
 
-PenPack::PenPack(IVnxStyleList* styles, int32_t id)
+PenPack::PenPack(IVnxStyleList* styles, int32_t id, Ends ends)
     : pen(styleOfClass(styles, id, CLSID_VnxPenStyle)) {
     const auto* data = dataOf<tagVNXPENSTYLEDATA>(pen);
     if (!data || data->color.model == ColorModel::none) return;
     pack.pen = data;
+    if (ends == Ends::plain) return;
     for (const StyleReference& reference : references()) {
         const bool atStart = reference.role == startArrow;
         if (!atStart && reference.role != endArrow) continue;

@@ -10,7 +10,8 @@
 
 class PenPack {
 public:
-    PenPack(IVnxStyleList* styles, int32_t id);
+    enum class Ends { asStyled, plain };
+    PenPack(IVnxStyleList* styles, int32_t id, Ends ends = Ends::asStyled);
     PenPack(const PenPack&) = delete;
     PenPack& operator=(const PenPack&) = delete;
     const tagPenStylePack* get() const { return pack.pen ? &pack : nullptr; } // null: nothing is drawn

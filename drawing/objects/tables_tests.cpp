@@ -9,6 +9,7 @@
 #include "drawing/objects/styles.h"
 #include "drawing/objects/table_geometry.h"
 #include "drawing/objects/test_objects.h"
+#include "drawing/objects/test_paper.h"
 
 namespace {
 using Cell = tagTABLEDATA::Cell;
@@ -57,6 +58,26 @@ TEST(Tables, KeepTheStylesOfTheirCellsAndShowThem) {
     EXPECT_EQ(recordOf(*object), record);
     object.reset();
     EXPECT_EQ(document->styles->AddStyleRef(text), E_INVALIDARG) << "nobody uses it any longer";
+}
+
+TEST(Tables, DrawNoArrowsAtTheirBorders) {
+    const auto document = Holder<StylesOnly>::take(new StylesOnly);
+    const tagVNXPENSTYLEDATA pen{.width = 500};
+    const StyleReference arrows[] = {{firstArrow, startArrow}, {firstArrow, endArrow}};
+    const auto drawn = [&](std::span<const StyleReference> ends) {
+        const AddedStyle style(document->styles.get(), makeStyle(CLSID_VnxPenStyle, &pen, sizeof pen, ends));
+        const Bytes record = tableRecord([&](tagTABLEDATA& table) {
+            itemsAt<Cell>(&table, table.firstCell)[0].styles[Cell::rightPen] = style.id();
+        });
+        const auto object = newObject(CLSID_VnxTable, *document);
+        EXPECT_EQ(object->WriteData(headerOf(record)), S_OK);
+        Paper paper;
+        const std::string before = paper.pixels();
+        EXPECT_EQ(object->Draw(paper.context.get()), S_OK);
+        EXPECT_NE(paper.pixels(), before);
+        return paper.pixels();
+    };
+    EXPECT_TRUE(drawn({}) == drawn(arrows));
 }
 
 TEST(Tables, TellWhereRowsAndColumnsLie) {

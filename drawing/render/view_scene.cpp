@@ -56,7 +56,7 @@ struct Steps {
     int count;
 };
 Steps stepsBetween(double origin, double step, int from, int to) {
-    const double first = origin + std::ceil((from - origin) / step) * step;
+    const double first = origin + std::ceil((from - 0.5 - origin) / step) * step; // what rounds to it as well
     return {first, step, first < to ? int((to - first) / step) + 1 : 0};
 }
 } // namespace
@@ -74,9 +74,10 @@ ViewScene::ViewScene(CKWDoc& document, int page, const DrawDevice& device, uint3
     , withMaster(document.GetMPVisible())
     , marks(marksFor(document, page, shown)) {}
 
+// To the same pixel whatever part is drawn, also where that lies beyond its corner: hence floor().
 RECT ViewScene::onView(const RECT& area, const RECT& part) const {
     auto map = [](int value, int documentOrigin, double zoom, int viewOrigin, int corner) {
-        return cutHalf((double(value) - documentOrigin) * zoom + viewOrigin - corner);
+        return cut(std::floor((double(value) - documentOrigin) * zoom + viewOrigin - corner + 0.5));
     };
     const auto& [zoom, view, from] = place;
     return {map(area.left, from.x, zoom, view.x, part.left), map(area.top, from.y, zoom, view.y, part.top),
@@ -115,11 +116,13 @@ void ViewScene::drawGrid(HDC dc, const RECT& part) const {
                 SetPixel(dc, cutHalf(columns.first + column * stepX), cutHalf(rows.first + row * stepY), color);
         return;
     }
-    constexpr int spacing = 2;
+    constexpr int spacing = 2; // counted from the grid's origin
+    const int left = area.left + std::abs(area.left - start.left) % spacing;
+    const int top = area.top + std::abs(area.top - start.top) % spacing;
     for (int column = 0; column < columns.count; ++column)
-        VerticalDottedLine(dc, area.top, area.bottom, cutHalf(columns.first + column * stepX), spacing, color);
+        VerticalDottedLine(dc, top, area.bottom, cutHalf(columns.first + column * stepX), spacing, color);
     for (int row = 0; row < rows.count; ++row)
-        HorizontalDottedLine(dc, area.left, area.right, cutHalf(rows.first + row * stepY), spacing, color);
+        HorizontalDottedLine(dc, left, area.right, cutHalf(rows.first + row * stepY), spacing, color);
 }
 
 void ViewScene::drawMarks(HDC dc, const RECT& part) const {

@@ -283,6 +283,31 @@ TEST_F(Viewing, ShowsTheGridToWhichPointsSnap) {
     EXPECT_EQ(snapped, (POINT{line.left, line.top}));
 }
 
+TEST_F(Viewing, KeepsTheGridWhereOnlyAPartIsDrawnAnew) {
+    sheet.data().SetGridStep(7300, 7300);
+    sheet.data().SetGridVisible(true);
+    RECT shown = {0, 0, side * 730, side * 730};
+    view->Zoom(IVnxView::zoomToRectangle, &shown);
+    const auto pixels = [this] {
+        std::vector<uint32_t> all;
+        for (int y = 0; y < side; ++y)
+            for (int x = 0; x < side; ++x)
+                all.push_back(pixel(x, y));
+        return all;
+    };
+    for (const uint32_t look : {showDots, showLines}) {
+        view->SetDrawState(look);
+        EXPECT_EQ(view->Synchronize(), S_OK);
+        const auto whole = pixels();
+        for (const int from : {31, 47, 58}) {
+            const RECT part = at(from, from + 4, from + 60, from + 50);
+            views->UpdatePage(1, &part);
+            EXPECT_EQ(view->Synchronize(), S_OK);
+            EXPECT_TRUE(pixels() == whole) << look << ", from " << from;
+        }
+    }
+}
+
 TEST_F(Viewing, FollowsSettingsOnlyAsFarAsItWants) {
     uint32_t state = 0;
     view->SetDrawStateBitsCtrlFilter(showGeometry);

@@ -8,19 +8,25 @@
 #include "drawing_tools/base/quadrilateral.h"
 #include "platform/base/numbers.h"
 #include "platform/classes/gdi_objects.h"
+#include "platform/graphics/scale.h"
 
 namespace {
 constexpr COLORREF orange = 0x0080FF;
 
 struct Shape {
-    int before, behind; // pixels around the point
+    int reach; // from its middle, at 96 dpi
     bool isRound;
     bool isFilled;
     bool isOrange;
 };
-constexpr Shape shapes[] = {{3, 4, false, false, false}, {2, 3, false, false, false}, {3, 4, false, true, false},
-                            {2, 3, false, true, false},  {3, 4, true, false, false},  {3, 4, true, true, false},
-                            {3, 4, false, false, true},  {3, 4, false, true, true}};
+constexpr Shape shapes[] = {{3, false, false, false}, {2, false, false, false}, {3, false, true, false},
+                            {2, false, true, false},  {3, true, false, false},  {3, true, true, false},
+                            {3, false, false, true},  {3, false, true, true}};
+
+RECT boxAround(POINT middle, int reach) {
+    const int r = px(reach);
+    return {middle.x - r, middle.y - r, middle.x + r + 1, middle.y + r + 1};
+}
 
 void drawLine(HDC dc, POINT from, POINT to, HPEN pen) {
     const Selected line(dc, pen);
@@ -46,12 +52,9 @@ std::array<POINT, 8> around(const RECT& r) {
              {r.left, y}}};
 }
 
-bool isNear(POINT a, POINT b, int distance = 5) {
-    return std::abs(int64_t(a.x) - b.x) <= distance && std::abs(int64_t(a.y) - b.y) <= distance;
-}
 int firstNear(const std::array<POINT, 8>& places, POINT point) {
     for (int i = 0; i < 8; ++i)
-        if (isNear(places[i], point)) return i + 1;
+        if (isAtHandle(places[i], point)) return i + 1;
     return noHandle;
 }
 } // namespace
@@ -65,14 +68,29 @@ void DrawHandle(HDC dc, POINT at, HandleStyle style) {
     const Selected pen(dc, shape.isOrange ? HPEN(orangePen) : GetStockPen(StockPen::Black));
     const Selected brush(dc, orangeBrush ? HBRUSH(orangeBrush)
                                          : GetStockBrush(shape.isFilled ? StockBrush::Black : StockBrush::Null));
-    (shape.isRound ? Ellipse : Rectangle)(dc, at.x - shape.before, at.y - shape.before, at.x + shape.behind,
-                                          at.y + shape.behind);
+    const RECT box = boxAround(at, shape.reach);
+    (shape.isRound ? Ellipse : Rectangle)(dc, box.left, box.top, box.right, box.bottom);
+}
+
+void drawSquare(HDC dc, POINT middle, int reach) {
+    const RECT box = boxAround(middle, reach);
+    Rectangle(dc, box.left, box.top, box.right, box.bottom);
+}
+
+void drawPivot(HDC dc, POINT middle) {
+    const RECT circle = boxAround(middle, 8), cross = boxAround(middle, 7);
+    Ellipse(dc, circle.left, circle.top, circle.right, circle.bottom);
+    const POINT across[] = {{cross.left, middle.y}, {cross.right, middle.y}};
+    const POINT down[] = {{middle.x, cross.top}, {middle.x, cross.bottom}};
+    Polyline(dc, across);
+    Polyline(dc, down);
 }
 
 void DrawDirectionMarker(HDC dc, POINT from, POINT to, ArrowStyle style) {
     const double length = std::hypot(double(to.x) - from.x, double(to.y) - from.y);
     if (length == 0) return;
-    const double x = (double(to.x) - from.x) / length, y = (double(to.y) - from.y) / length;
+    const double scale = screenScale() / length, x = (double(to.x) - from.x) * scale,
+                 y = (double(to.y) - from.y) * scale;
     const auto point = [&](double along, double aside) {
         return POINT{cutHalf(to.x + along * x + aside * y), cutHalf(to.y + along * y - aside * x)};
     };
@@ -93,7 +111,7 @@ void DrawTangent(HDC dc, POINT node, POINT end, HPEN pen, NodeMark mark) {
 }
 
 void DrawMirrorTangent(HDC dc, POINT node, POINT end, HPEN pen, NodeMark mark) {
-    const POINT other = {2 * node.x - end.x, 2 * node.y - end.y};
+    const POINT other = mirrored(end, node);
     drawLine(dc, end, other, pen);
     drawNode(dc, node, mark);
     DrawHandle(dc, end, HandleStyle::smallSquare);
@@ -135,7 +153,7 @@ void DrawScaleHandles(HDC dc, const RECT& frame) {
     const Selected pen(dc, GetStockPen(StockPen::Black));
     const Selected brush(dc, GetStockBrush(StockBrush::LightGray));
     for (const POINT& at : around(frame))
-        Rectangle(dc, at.x - 3, at.y - 3, at.x + 4, at.y + 4);
+        drawSquare(dc, at, 3);
 }
 
 void DrawRotateMarks(HDC dc, const RECT& frame, POINT pivot) {
@@ -146,11 +164,7 @@ void DrawRotateMarks(HDC dc, const RECT& frame, POINT pivot) {
                                 {0, -10},  {-4, -14}, {-4, -14}, {-4, -14}, {-4, -12}, {-4, -12}, {-8, -12}, {-12, -8},
                                 {-12, -4}, {-12, -4}, {-14, -4}, {-14, -4}, {-14, -4}, {-10, 0},  {-10, 0}};
     const Selected pen(dc, GetStockPen(StockPen::Black));
-    Ellipse(dc, pivot.x - 8, pivot.y - 8, pivot.x + 9, pivot.y + 9);
-    const POINT across[] = {{pivot.x - 7, pivot.y}, {pivot.x + 8, pivot.y}};
-    const POINT down[] = {{pivot.x, pivot.y - 7}, {pivot.x, pivot.y + 8}};
-    Polyline(dc, across);
-    Polyline(dc, down);
+    drawPivot(dc, pivot);
 
     // Each arrow is turned or mirrored: x and y of a point on it are these products.
     struct Turn {
@@ -159,7 +173,7 @@ void DrawRotateMarks(HDC dc, const RECT& frame, POINT pivot) {
     const auto placed = [](std::span<const POINT> points, POINT at, const Turn& turn) {
         std::vector<POINT> result;
         for (const POINT& p : points)
-            result.push_back({at.x + turn.xx * p.x + turn.xy * p.y, at.y + turn.yx * p.x + turn.yy * p.y});
+            result.push_back({at.x + px(turn.xx * p.x + turn.xy * p.y), at.y + px(turn.yx * p.x + turn.yy * p.y)});
         return result;
     };
     constexpr Turn sides[] = {{0, 1, -1, 0}, {1, 0, 0, 1}, {0, 1, 1, 0}, {-1, 0, 0, 1}};
@@ -173,25 +187,36 @@ void DrawRotateMarks(HDC dc, const RECT& frame, POINT pivot) {
 
 // ---- what lies under the mouse --------------------------------------------------------------------------------------
 
+bool isNear(POINT a, POINT b, int distance) {
+    return std::abs(int64_t(a.x) - b.x) <= distance && std::abs(int64_t(a.y) - b.y) <= distance;
+}
+bool isAtHandle(POINT handle, POINT inWindow) { return isNear(handle, inWindow, px(handleReach)); }
+
 int ClassifyScaleHandlePoint(const RECT& frame, POINT point) { return firstNear(around(frame), point); }
 
 int ClassifyRotateMarkPoint(const RECT& frame, POINT point) {
     constexpr POINT offsets[] = {{-8, -8}, {0, -10}, {8, -8}, {10, 0}, {8, 8}, {0, 10}, {-8, 8}, {-10, 0}};
     auto places = around(frame);
     for (int i = 0; i < 8; ++i)
-        places[i] = {places[i].x + offsets[i].x, places[i].y + offsets[i].y};
+        places[i] = {places[i].x + px(offsets[i].x), places[i].y + px(offsets[i].y)};
     return firstNear(places, point);
 }
 
 int ClassifyRectPoint(const Quadrilateral& frame, POINT point) {
     for (const int handle : {5, 1, 3, 7, 9, 4, 6, 8, 2})
-        if (isNear(GetHandlePoint(frame, handle), point)) return handle;
+        if (isAtHandle(GetHandlePoint(frame, handle), point)) return handle;
     return noHandle;
+}
+
+int32_t inDocument(IVnxMapper& mapper, int pixels) {
+    int32_t length = px(pixels);
+    mapper.ScaleCoordinates(&length, &length, 1, IVnxMapper::toDocument | IVnxMapper::vectors);
+    return length;
 }
 
 bool IsNearPoint(IVnxMapper& mapper, POINT a, POINT b, int pixels) {
     const POINT points[] = {a, b};
     POINT mapped[2];
     mapper.TransformPoints(points, mapped, 2);
-    return isNear(mapped[0], mapped[1], pixels);
+    return isNear(mapped[0], mapped[1], px(pixels));
 }

@@ -15,6 +15,10 @@
 
 class ShapeImport;
 
+// Of ModifierKey, on whatever side of the keyboard.
+constexpr uint32_t anyShift = shiftKey | otherShiftKey, anyControl = controlKey | rightControlKey,
+                   anyAlt = altKey | rightAltKey;
+
 class CToolBase : public Component<IVnxTool> {
 public:
     HRESULT OnEvent(IVnxTool* sender, uint32_t code, void* data) final;

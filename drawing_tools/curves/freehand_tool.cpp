@@ -22,10 +22,8 @@ constexpr size_t mostPoints = 2500;
 // How far the curve may leave the way of the mouse, in document units.
 int tolerance(IVnxMapper& mapper) {
     constexpr int setting = 38, usual = 2; // pixels
-    int32_t length = int32_t(KmfGetDialogData(setting));
-    if (length <= 0) length = usual;
-    mapper.ScaleCoordinates(&length, &length, 1, IVnxMapper::toDocument | IVnxMapper::vectors);
-    return std::max(length, 1);
+    const int chosen = int(KmfGetDialogData(setting));
+    return std::max(inDocument(mapper, chosen > 0 ? chosen : usual), 1);
 }
 } // namespace
 

@@ -12,7 +12,7 @@
 #include "drawing/plugins/tool_input.h"
 #include "drawing/services/host.h"
 #include "drawing_tools/base/angles.h"
-#include "drawing_tools/base/handles.h"
+#include "drawing_tools/base/quadrilateral.h"
 #include "drawing_tools/base/selection_change.h"
 #include "drawing_tools/base/shape_import.h"
 #include "drawing_tools/base/tool_classes.h"
@@ -25,7 +25,6 @@ namespace ids = KVect5Res_ids;
 namespace {
 const ServedClass served(toolServer(), CLSID_LineTool, makeTool<CLineTool>);
 
-constexpr uint32_t anyShift = shiftKey | otherShiftKey, anyControl = controlKey | rightControlKey;
 constexpr int nodeReach = 5; // pixels
 
 // Nobody draws a handle that short.
@@ -33,8 +32,6 @@ bool isClose(IVnxMapper& mapper, POINT a, POINT b) {
     constexpr int shortest = 9;
     return IsNearPoint(mapper, a, b, shortest);
 }
-
-POINT mirrored(POINT point, POINT at) { return {2 * at.x - point.x, 2 * at.y - point.y}; }
 
 // A curve with an open end there: that path is its last one, and ends there.
 std::optional<CCurveNodeList> curveEndingAt(IVnxDocument& document, const tagOBJECTDATA& place, POINT at,
@@ -153,8 +150,7 @@ HRESULT CLineTool::changeDocument(const std::function<HRESULT()>& change) {
 void CLineTool::continueCurve(POINT at) {
     constexpr int reach = 4; // pixels
     constexpr uint32_t free = wholeGroups | notOnLockedLayers | notOnHiddenLayers | notLocked;
-    int32_t tolerance = reach;
-    dragMapper().ScaleCoordinates(&tolerance, &tolerance, 1, IVnxMapper::toDocument | IVnxMapper::vectors);
+    const int32_t tolerance = inDocument(dragMapper(), reach);
     HitPlace place{at, tolerance, dragPage, free};
     tagOBJECTDATA found;
     std::optional<CCurveNodeList> curve;

@@ -3,15 +3,13 @@
 #include <cmath>
 
 #include "drawing/geometry/bezier.h"
+#include "drawing_tools/base/handles.h"
 #include "drawing_tools/base/quadrilateral.h"
 
 namespace {
 constexpr int pointReach = 5, segmentReach = 3; // pixels
 
 int units(int pixels, double pixel) { return std::max(1, int(std::lround(pixels * pixel))); }
-bool isNear(POINT a, POINT b, int distance) {
-    return std::abs(int64_t(a.x) - b.x) <= distance && std::abs(int64_t(a.y) - b.y) <= distance;
-}
 SIZE way(POINT from, POINT to) { return {to.x - from.x, to.y - from.y}; }
 void move(POINT& point, SIZE by) { point = {point.x + by.cx, point.y + by.cy}; }
 } // namespace

@@ -1,11 +1,10 @@
 #include <algorithm>
 
 #include "drawing/geometry/bezier.h"
+#include "drawing_tools/base/quadrilateral.h"
 #include "drawing_tools/curves/node_list.h"
 
 namespace {
-POINT mirrored(POINT point, POINT at) { return {2 * at.x - point.x, 2 * at.y - point.y}; }
-POINT middle(POINT a, POINT b) { return {LONG((int64_t(a.x) + b.x) / 2), LONG((int64_t(a.y) + b.y) / 2)}; }
 POINT moved(POINT point, POINT from, POINT to) { return {point.x + to.x - from.x, point.y + to.y - from.y}; }
 } // namespace
 
@@ -61,7 +60,7 @@ int CNodePath::SplitSegment(int segment, double part) {
         start.behind = first;
         end.before = last;
     } else {
-        added.at = part == 0.5 ? middle(start.at, end.at) : DilateLine(start.at, end.at, part);
+        added.at = part == 0.5 ? halfway(start.at, end.at) : DilateLine(start.at, end.at, part);
     }
     nodes.insert(nodes.begin() + segment + 1, added);
     return segment + 1;
@@ -213,7 +212,7 @@ bool CNodePath::CloseWithSegment() {
     last.startsCurve = nodes[nodes.size() - 2].startsCurve;
     if (last.startsCurve) {
         last.behind = mirrored(last.before, last.at);
-        first.before = mirrored(first.startsCurve ? first.behind : middle(first.at, nodes[1].at), first.at);
+        first.before = mirrored(first.startsCurve ? first.behind : halfway(first.at, nodes[1].at), first.at);
     }
     first.isSelected = first.isSelected || last.isSelected;
     last.isSelected = false;

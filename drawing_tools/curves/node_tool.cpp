@@ -5,6 +5,7 @@
 #include "drawing/services/global_ui.h"
 #include "drawing/services/host.h"
 #include "drawing_tools/base/angles.h"
+#include "drawing_tools/base/handles.h"
 #include "drawing_tools/curves/node_marks.h"
 #include "platform/windows/resources.h"
 #include "platform/windows/window.h"
@@ -12,14 +13,11 @@
 namespace ids = KVect5Res_ids;
 
 namespace {
-constexpr uint32_t anyShift = shiftKey | otherShiftKey, anyControl = controlKey | rightControlKey;
 constexpr int nudgeStep = 34, largeNudgeStep = 35; // settings that dialogs share
 
 double unitsPerPixel(IVnxMapper& mapper) {
-    constexpr int32_t many = 1000;
-    int32_t length = many;
-    mapper.ScaleCoordinates(&many, &length, 1, IVnxMapper::toDocument | IVnxMapper::vectors);
-    return double(length) / many;
+    constexpr int many = 1000;
+    return double(inDocument(mapper, many)) / many;
 }
 } // namespace
 

@@ -2,6 +2,7 @@
 
 #include "common/drawing/layers.h"
 #include "drawing/document/guidelines.h"
+#include "drawing_tools/base/handles.h"
 #include "drawing_tools/base/tool_classes.h"
 #include "drawing_tools/base/tool_commands.h"
 #include "drawing_tools/base/tool_server.h"
@@ -56,11 +57,11 @@ bool CGuidelineTool::canEdit(int page) const {
 }
 
 Holder<CStdNode> CGuidelineTool::lineAt(IVnxMapper& mapper, int page, POINT point) const {
-    int32_t reach = 2; // pixels
+    constexpr int reach = 2; // pixels
     CStdNode* found = nullptr;
     const PageGuidelines lines(*guidelines, page);
-    mapper.ScaleCoordinates(&reach, &reach, 1, IVnxMapper::toDocument | IVnxMapper::vectors);
-    if (!canEdit(page) || !lines || guidelines->FindGuideline(lines, &point, reach, &found) != S_OK) return {};
+    if (!canEdit(page) || !lines || guidelines->FindGuideline(lines, &point, inDocument(mapper, reach), &found) != S_OK)
+        return {};
     return found;
 }
 

@@ -5,6 +5,7 @@
 #include "drawing/services/host.h"
 #include "drawing_tools/base/angles.h"
 #include "drawing_tools/selecting/select_tool.h"
+#include "platform/graphics/scale.h"
 #include "platform/windows/resources.h"
 #include "platform/windows/window.h"
 
@@ -13,9 +14,6 @@ namespace ids = KVect5Res_ids;
 namespace {
 constexpr uint32_t onlyToPixels = IVnxDocument::notToGuidelines | IVnxDocument::notToGrid;
 
-bool isNear(POINT a, POINT b, int distance) {
-    return std::abs(int64_t(a.x) - b.x) <= distance && std::abs(int64_t(a.y) - b.y) <= distance;
-}
 RECT inOrder(POINT a, POINT b) {
     return {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)};
 }
@@ -57,19 +55,18 @@ HCURSOR cursorOf(SelectionDrag::Kind kind, int handle) {
 // ---- a press --------------------------------------------------------------------------------------------------------
 
 CSelectTool::Grip CSelectTool::gripAt(IVnxView& over, IVnxMapper& mapper, POINT inWindow) const {
-    constexpr int near = 5;
     if (pageOf(over) != frame.page || mode == Mode::editObject) return {};
     if (armed) return {armed};
     const auto isUnder = [&](POINT place, int distance) {
         mapper.TransformPoints(&place, &place, 1);
-        return isNear(place, inWindow, distance);
+        return isNear(place, inWindow, px(distance));
     };
     if (mode == Mode::distort) {
         for (int corner = fourthCorner; corner >= firstCorner; corner -= 2)
-            if (isUnder(GetHandlePoint(frame.distorted, corner), near)) return {Kind::distort, corner};
+            if (isUnder(GetHandlePoint(frame.distorted, corner), handleReach)) return {Kind::distort, corner};
         return {};
     }
-    if (mode == Mode::rotate && isUnder(frame.center, near)) return {Kind::pivot};
+    if (mode == Mode::rotate && isUnder(frame.center, handleReach)) return {Kind::pivot};
     if (mode == Mode::scale && frame.isLine) {
         if (isUnder(frame.line[0], reachInPixels)) return {Kind::lineStart};
         return {isUnder(frame.line[1], reachInPixels) ? Kind::lineEnd : Kind::none};

@@ -56,7 +56,7 @@ void CSelectTool::switchLayer(int layer) const {
 
 HRESULT CSelectTool::OnChar(uint32_t) {
     using Layers = IVnxVirtualLayers;
-    constexpr uint32_t modifiers = shiftKey | otherShiftKey | controlKey | rightControlKey | altKey | rightAltKey;
+    constexpr uint32_t modifiers = anyShift | anyControl | anyAlt;
     constexpr int backquote = 0xC0;
     if (!view || GetCapture() || heldKeys() & modifiers || !KmfIsVionexRunning()) return S_FALSE;
     const auto zoom = [](IVnxView::ZoomMode to) { return [to](CSelectTool& tool) { tool.view->Zoom(to, nullptr); }; };

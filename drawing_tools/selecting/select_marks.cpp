@@ -60,17 +60,13 @@ void CSelectTool::OnPaint(IVnxView& over, IVnxMapper& mapper, HDC dc) {
     case Mode::scale:
         if (frame.isLine) {
             const Selected brush(dc, GetStockBrush(StockBrush::LightGray));
-            for (const POINT& end : frame.line) {
-                const POINT at = inView(mapper, end);
-                Rectangle(dc, at.x - 3, at.y - 3, at.x + 4, at.y + 4);
-            }
+            for (const POINT& end : frame.line)
+                drawSquare(dc, inView(mapper, end), 3);
             break;
         }
         DrawScaleHandles(dc, pixels);
-        for (const POINT& node : frame.nodes) {
-            const POINT at = inView(mapper, node);
-            Rectangle(dc, at.x - 1, at.y - 1, at.x + 2, at.y + 2);
-        }
+        for (const POINT& node : frame.nodes)
+            drawSquare(dc, inView(mapper, node), 1);
     }
 }
 
@@ -91,10 +87,7 @@ void CSelectTool::DrawFeedback(HDC dc, IVnxMapper& mapper, POINT, POINT) {
     case Kind::pivot: {
         const CPen solid = CreatePen(PS_SOLID, 0, blue);
         const Selected pen(dc, solid);
-        const auto [x, y] = inView(mapper, to);
-        Ellipse(dc, x - 8, y - 8, x + 9, y + 9);
-        drawBetween(dc, {x - 7, y}, {x + 8, y}, blue);
-        return drawBetween(dc, {x, y - 7}, {x, y + 8}, blue);
+        return drawPivot(dc, inView(mapper, to));
     }
     default: drawTransformed(dc, mapper);
     }

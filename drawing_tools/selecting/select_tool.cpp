@@ -33,11 +33,7 @@ int CSelectTool::pageOf(IVnxView& shown) {
     shown.GetCurrentPage(&page);
     return page;
 }
-int CSelectTool::reach(IVnxMapper& mapper) {
-    int32_t length = reachInPixels;
-    mapper.ScaleCoordinates(&length, &length, 1, IVnxMapper::toDocument | IVnxMapper::vectors);
-    return length;
-}
+int CSelectTool::reach(IVnxMapper& mapper) { return inDocument(mapper, reachInPixels); }
 
 void CSelectTool::finishEdits() {
     if (host) host->SendEvent(this, ToolMessage::finishEdits, nullptr);

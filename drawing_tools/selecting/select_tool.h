@@ -94,8 +94,8 @@ private:
     void enableItem(int item, bool enabled) const; // of the document's commands
     bool transformsCopy() const;
 
-    bool holdsShift() const { return heldKeys() & (shiftKey | otherShiftKey); }
-    bool holdsControl() const { return heldKeys() & (controlKey | rightControlKey); }
+    bool holdsShift() const { return heldKeys() & anyShift; }
+    bool holdsControl() const { return heldKeys() & anyControl; }
     void finishEdits(); // of the other tools
     tagSELECTIONINFO info() const;
     static int pageOf(IVnxView& shown);

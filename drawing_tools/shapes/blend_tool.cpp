@@ -118,13 +118,12 @@ HRESULT CBlendTool::edit(Part part) {
 
 // The other tool had no use for a click.
 HRESULT CBlendTool::pick(const PointerEvent& click) {
-    constexpr int32_t reach = 4; // pixels
+    constexpr int reach = 4; // pixels
     Holder<IVnxMapper> mapper;
     POINT point;
-    int32_t tolerance = 0;
     if (!click.view || FAILED(click.view->GetDefaultMapper(mapper.out()))) return S_FALSE;
     mapper->TransformPoints(&click.at, &point, 1, {IVnxMapper::toDocument});
-    mapper->ScaleCoordinates(&reach, &tolerance, 1, IVnxMapper::toDocument | IVnxMapper::vectors);
+    const int32_t tolerance = inDocument(*mapper, reach);
     for (const auto& [hit, part] : {std::pair(implementation(Part::start), Part::start),
                                     {implementation(Part::end), Part::end},
                                     {object, Part::path}}) {

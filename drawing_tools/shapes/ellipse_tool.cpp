@@ -57,12 +57,9 @@ HRESULT CEllipseTool::writeFrame(const ObjectFrame& changed) { return write(chan
 // ---- the ends of an arc ---------------------------------------------------------------------------------------------
 
 int CEllipseTool::ownHandleAt(IVnxMapper& mapper, POINT inWindow) const {
-    constexpr int reach = 5;
     if (body.start == body.end) return 0;
-    for (const int end : {first, last}) {
-        const POINT at = toView(mapper, endOf(frame, body, end));
-        if (std::abs(at.x - inWindow.x) <= reach && std::abs(at.y - inWindow.y) <= reach) return end;
-    }
+    for (const int end : {first, last})
+        if (isAtHandle(toView(mapper, endOf(frame, body, end)), inWindow)) return end;
     return 0;
 }
 HCURSOR CEllipseTool::ownCursor() const { return LoadCursor(KmfGetResourceInstExt(), ids::ArcCursor); }

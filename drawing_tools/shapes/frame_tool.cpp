@@ -15,12 +15,6 @@ namespace ids = KVect5Res_ids;
 
 namespace {
 constexpr COLORREF gray = 0xC0C0C0;
-constexpr uint32_t anyShift = shiftKey | otherShiftKey, anyControl = controlKey | rightControlKey;
-
-bool isNear(POINT a, POINT b, int distance) {
-    return std::abs(a.x - b.x) <= distance && std::abs(a.y - b.y) <= distance;
-}
-POINT halfway(POINT a, POINT b) { return {a.x / 2 + b.x / 2, a.y / 2 + b.y / 2}; }
 
 void drawTurnHandle(HDC dc, POINT center, POINT at, ArrowStyle style) {
     const CPen pen = CreatePen(PS_SOLID, 0, gray);
@@ -81,9 +75,8 @@ POINT CFrameTool::turnHandle(const ObjectFrame& of) {
 }
 
 CFrameTool::Hit CFrameTool::hitAt(IVnxMapper& mapper, POINT inWindow) const {
-    constexpr int reach = 5;
     if (const int own = ownHandleAt(mapper, inWindow)) return {Part::own, own};
-    if (isNear(toView(mapper, turnHandle(frame)), inWindow, reach)) return {Part::turn};
+    if (isAtHandle(toView(mapper, turnHandle(frame)), inWindow)) return {Part::turn};
     ObjectFrame pixels;
     mapper.TransformPoints(frame.data(), pixels.data(), 4);
     const int handle = ClassifyRectPoint(pixels, inWindow);

@@ -81,12 +81,9 @@ std::vector<POINT> CRectangleTool::roundingHandles() const {
 }
 
 int CRectangleTool::ownHandleAt(IVnxMapper& mapper, POINT inWindow) const {
-    constexpr int reach = 5;
     const auto handles = roundingHandles();
-    for (size_t i = 0; i < handles.size(); ++i) {
-        const POINT at = toView(mapper, handles[i]);
-        if (std::abs(at.x - inWindow.x) <= reach && std::abs(at.y - inWindow.y) <= reach) return int(i) + 1;
-    }
+    for (size_t i = 0; i < handles.size(); ++i)
+        if (isAtHandle(toView(mapper, handles[i]), inWindow)) return int(i) + 1;
     return 0;
 }
 HCURSOR CRectangleTool::ownCursor() const { return LoadCursor(KmfGetResourceInstExt(), ids::RoundingCursor); }

@@ -218,12 +218,12 @@ bool CShapeDragTool::askForSize(POINT start) {
 HRESULT CShapeDragTool::switchMode(uint32_t key) {
     const Holder<IVnxUIManager> manager = commands;
     const auto invoke = [&](int item) { invokeCommand(manager.get(), UIStates::document, item); };
-    if (key & (shiftKey | otherShiftKey)) {
+    if (key & anyShift) {
         if (!isStar()) invoke(mode == Mode::cornerToCorner ? ObjectCommands::fromCenter : ObjectCommands::fromCorner);
         if (isStar() && mode != Mode::fromCenter)
             invoke(mode == Mode::cornerToCorner ? ObjectCommands::starByAngle : ObjectCommands::starFromCorner);
     }
-    if (key & (controlKey | rightControlKey)) {
+    if (key & anyControl) {
         if (mode == Mode::centerToCorner)
             invoke(ObjectCommands::constrained);
         else

@@ -1,4 +1,6 @@
 // What the host can offer for a selection, and what its status row says.
+#include "common/drawing/layers.h"
+#include "drawing/services/class_ids.h"
 #include "drawing/services/global_ui.h"
 #include "drawing_tools/standard/standard_page.h"
 #include "drawing_tools/texts/test_text.h"
@@ -91,6 +93,15 @@ TEST(StatusReadout, TellsInTheUnitsOfTheDocument) {
     const POINT at = {page.page.left + 12340, page.page.top + 5000};
     page.commands.put(position, intptr_t(&at));
     EXPECT_EQ(place, "x: 12.34 mm, y:  5.00 mm");
+    for (const auto& [unit, shown] : {std::pair(CLSID_VnxCentimetre, "x: 1.234 cm, y: 0.500 cm"),
+                                      {CLSID_VnxMillimetre, "x: 12.34 mm, y:  5.00 mm"}}) {
+        Holder<IVnxVirtualLayers> layers;
+        page.document->GetVirtualLayers(layers.out());
+        constexpr int property = IVnxVirtualLayers::unit;
+        auto wanted = intptr_t(&unit);
+        layers->AccessLayerProperties(true, IVnxVirtualLayers::documentGeometry, &property, &wanted, 1);
+        EXPECT_EQ(place, shown) << "at once";
+    }
     page.commands.put(position, 0);
     EXPECT_EQ(place, "x: ----.--- mm, y: ----.--- mm");
     page.commands.put(angle, std::bit_cast<int32_t>(-45.0f));

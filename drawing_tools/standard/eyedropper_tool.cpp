@@ -6,6 +6,7 @@
 #include "drawing/services/color.h"
 #include "drawing/services/host.h"
 #include "drawing_tools/base/angles.h"
+#include "drawing_tools/base/handles.h"
 #include "drawing_tools/base/tool_commands.h"
 #include "platform/windows/resources.h"
 #include "platform/windows/window.h"
@@ -51,10 +52,10 @@ std::optional<COLORREF> CEyedropperTool::seenAt(IVnxMapper& mapper, POINT point)
 }
 
 std::optional<COLORREF> CEyedropperTool::ownColorAt(IVnxMapper& mapper, POINT point) const {
-    constexpr int32_t pixels = 4;
+    constexpr int reach = 4; // pixels
     HitPlace place{.point = point, .flags = notOnLockedLayers | notOnHiddenLayers | notLocked};
     if (part == shadowRole || part == transparencyRole) place.flags |= wholeGroups;
-    mapper.ScaleCoordinates(&pixels, &place.tolerance, 1, IVnxMapper::toDocument | IVnxMapper::vectors);
+    place.tolerance = inDocument(mapper, reach);
     picked->GetCurrentPage(&place.page);
     tagOBJECTDATA hit;
     Holder<IUnknown> object;

@@ -4,8 +4,6 @@
 #include "platform/windows/window.h"
 
 namespace {
-constexpr uint32_t anyAlt = altKey | rightAltKey, anyShift = shiftKey | otherShiftKey;
-constexpr uint32_t anyControl = controlKey | rightControlKey;
 constexpr uint32_t anyButton = leftButton | middleButton | rightButton;
 
 void showHand() { SetCursor(LoadCursor(StockCursor::SizeAll)); }

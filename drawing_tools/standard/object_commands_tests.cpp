@@ -4,6 +4,7 @@
 #include "drawing_tools/standard/outside_filter.h"
 #include "drawing_tools/standard/standard_page.h"
 #include "drawing_tools/texts/test_text.h"
+#include "imaging/effects/colors/depths.h"
 #include "imaging/effects/dialogs/interactive_effect.h"
 
 namespace {
@@ -14,18 +15,23 @@ COLORREF seen(const StandardPage& page, POINT at) {
     return memoryHost().pixel(page.window, at);
 }
 
-// What the host's dialog gives: the negative, or nothing.
+// What the host's dialog gives: the negative or the same picture, or nothing.
 class AdjustDialog final : public Component<IVnxUIListener> {
 public:
     int answer = 1;
+    bool changes = true;
     HRESULT OnChange(int, int, int) override { return S_OK; }
     HRESULT PutData(int, int item, intptr_t data) override {
         if (item == 58) given = HIMAGE(data);
         return S_OK;
     }
     HRESULT GetData(int, int item, void* out) override {
-        constexpr int negative = 2;
-        *static_cast<int32_t*>(out) = item == 57 ? answer : KBLBitmapEffect(nullptr, given, negative, 0, nullptr);
+        constexpr int negative = 2, depth = 24, bestPalette = 1;
+        const auto result = [&] {
+            return changes ? KBLBitmapEffect(nullptr, given, negative, 0, nullptr)
+                           : KBLColorConvert(given, depth, 0, bestPalette, 0, nullptr, nullptr);
+        };
+        *static_cast<int32_t*>(out) = item == 57 ? answer : result();
         return S_OK;
     }
 
@@ -49,8 +55,12 @@ TEST(PictureCommands, ChangeTheImageAndCanBeUndone) {
         EXPECT_EQ(page.undo->Undo(), S_OK);
         EXPECT_EQ(seen(page, {100, 60}), RGB(255, 255, 0)) << command;
     }
-    dialog->answer = 2;
     page.undo->Flush(false);
+    dialog->changes = false;
+    page.commands.invoke(ObjectCommands::adjustPicture);
+    EXPECT_EQ(page.undo->Undo(), S_FALSE) << "agreed, with nothing changed";
+    dialog->answer = 2;
+    dialog->changes = true;
     page.commands.invoke(ObjectCommands::adjustPicture);
     EXPECT_EQ(page.undo->Undo(), S_FALSE) << "the user thought better of it";
     global->UnregisterState(state);

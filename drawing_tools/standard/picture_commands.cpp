@@ -14,6 +14,7 @@
 #include "drawing_tools/base/tool_commands.h"
 #include "drawing_tools/standard/command_set.h"
 #include "imaging/effects/dialogs/interactive_effect.h"
+#include "imaging/effects/picture_tools.h"
 
 namespace {
 namespace ids = KVect5Res_ids;
@@ -43,7 +44,8 @@ void changePicture(IVnxDocument& document, uint32_t stepName, const ImageChange&
     const OwnedImage image = picture ? imageOf(document, *picture) : OwnedImage();
     if (!image) return;
     const OwnedImage changed = change(image.get());
-    if (!changed || selectedPicture(document).get() != picture.get()) return; // a dialog stood open meanwhile
+    if (!changed || KBLCompareImages(image.get(), changed.get())) return;
+    if (selectedPicture(document).get() != picture.get()) return; // a dialog stood open meanwhile
 
     const ShapeImport import(document);
     int32_t style = IVnxStyleList::noStyle;

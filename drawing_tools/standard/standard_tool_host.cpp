@@ -99,6 +99,8 @@ void CStandardToolHost::OnNotify(IVnxTool*, uint32_t code, void*) {
     case CoreNotify::activeLayerChange:
         if (SUCCEEDED(document->GetSelection(selection.out()))) enableMoveToLayer(*selection, viewCommands);
         return;
+    case CoreNotify::unitChange:
+    case CoreNotify::originChange: return status->showAgain();
     case ToolEvent::inputLanguageChanged:
         if (!KmfGetDialogData(followsKeyboard)) return;
         commands.put(ObjectCell::charSet, KmfGetKeyboardCharSet());

@@ -16,6 +16,7 @@ public:
     void setView(Holder<IVnxView> active) { view = std::move(active); }
     void listen(const CommandSet& commands); // in place of the host
     void showSelection() const;
+    void showAgain() const { showPlace(), showSelection(); } // in another unit, or from another origin
 
 private:
     HRESULT OnChange(int state, int item, int value) override;

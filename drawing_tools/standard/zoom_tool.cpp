@@ -33,7 +33,7 @@ void CZoomTool::switchCommand(bool on) const {
 
 HRESULT CZoomTool::OnAttach(HWND) {
     switchCommand(true);
-    zoomsIn = !(heldKeys() & (shiftKey | otherShiftKey));
+    zoomsIn = !(heldKeys() & anyShift);
     return S_OK;
 }
 void CZoomTool::OnDetach() {
@@ -47,7 +47,7 @@ HRESULT CZoomTool::OnSetCursor(IVnxView&) {
 }
 
 HRESULT CZoomTool::follow(uint32_t key, bool in) {
-    if (!(key & (shiftKey | otherShiftKey))) return S_FALSE;
+    if (!(key & anyShift)) return S_FALSE;
     HideFeedback();
     zoomsIn = in;
     ShowFeedback();

@@ -25,8 +25,6 @@ namespace {
 constexpr CLSID tableTool = {0x1BE7FFE0, 0xDC7B, 0x11D2, {0x94, 0xBC, 0x00, 0x4F, 0x4E, 0x01, 0xA5, 0x2F}};
 const ServedClass served(toolServer(), tableTool, makeTool<CTableTool>);
 
-constexpr uint32_t anyShift = shiftKey | otherShiftKey, anyControl = controlKey | rightControlKey;
-
 // An undo ends the tools of objects and starts them again, and whoever works there goes on where he was.
 struct LastWork {
     const void *document = nullptr, *object = nullptr; // never followed

@@ -79,9 +79,8 @@ void CTextFrameCreateTool::DrawFeedback(HDC dc, IVnxMapper& mapper, POINT start,
 
 OutlineHolder CTextFrameCreateTool::curveAt(IVnxMapper& mapper, POINT point, tagOBJECTDATA& curve) const {
     constexpr uint32_t editable = wholeGroups | notOnLockedLayers | notOnHiddenLayers | notLocked;
-    int32_t reach = curveReach;
-    mapper.ScaleCoordinates(&reach, &reach, 1, IVnxMapper::toDocument | IVnxMapper::vectors);
-    if (document->HitTest({point, reach, dragPage, editable}, &curve, nullptr) != S_OK) return {};
+    if (document->HitTest({point, inDocument(mapper, curveReach), dragPage, editable}, &curve, nullptr) != S_OK)
+        return {};
     Holder<IUnknown> hit;
     std::optional<RecordBlock> record;
     document->GetObjectImplementation(&curve, hit.out());
@@ -153,9 +152,8 @@ HRESULT CTextFrameCreateTool::add(const ObjectFrame& frame, const tagMEGAPPLINE*
 
 HRESULT CTextFrameCreateTool::switchOption(uint32_t key) const {
     const Holder<IVnxUIManager> manager = commands;
-    if (key & (shiftKey | otherShiftKey)) invokeCommand(manager.get(), UIStates::document, TextCommands::followsCurve);
-    if (key & (controlKey | rightControlKey))
-        invokeCommand(manager.get(), UIStates::document, ObjectCommands::constrained);
+    if (key & anyShift) invokeCommand(manager.get(), UIStates::document, TextCommands::followsCurve);
+    if (key & anyControl) invokeCommand(manager.get(), UIStates::document, ObjectCommands::constrained);
     return S_FALSE;
 }
 

@@ -22,7 +22,6 @@
 namespace ids = KVect5Res_ids;
 
 namespace {
-constexpr uint32_t anyShift = shiftKey | otherShiftKey, anyControl = controlKey | rightControlKey;
 
 using Movement = HRESULT (IVnxTextEdit::*)(bool extend);
 struct MovingKey {

@@ -25,7 +25,6 @@ int32_t scaled(int32_t size, double now, double before) {
     return std::max(cutHalf(before > 0 ? size * now / before : now), 1);
 }
 POINT moved(POINT point, POINT way) { return {point.x + way.x, point.y + way.y}; }
-POINT between(POINT a, POINT b) { return {a.x / 2 + b.x / 2, a.y / 2 + b.y / 2}; }
 } // namespace
 
 // ---- the text -------------------------------------------------------------------------------------------------------
@@ -78,19 +77,18 @@ POINT CTextFrameHandlesTool::at(Handle handle) const {
     switch (handle) {
     case baseSide: return onBase;
     case topSide: return onTop;
-    case startSide: return between(base.points[0], top.points[0]);
-    case endSide: return between(base.points[base.count - 1], top.points[top.count - 1]);
-    default: return between(onBase, onTop);
+    case startSide: return halfway(base.points[0], top.points[0]);
+    case endSide: return halfway(base.points[base.count - 1], top.points[top.count - 1]);
+    default: return halfway(onBase, onTop);
     }
 }
 
 CTextFrameHandlesTool::Handle CTextFrameHandlesTool::handleAt(IVnxMapper& mapper, POINT inWindow) const {
-    constexpr int reach = 5;
     if (!frameLine) return none;
     for (const Handle handle : {baseSide, endSide, topSide, startSide, middle}) {
         POINT pixel = at(handle);
         mapper.TransformPoints(&pixel, &pixel, 1);
-        if (std::abs(pixel.x - inWindow.x) <= reach && std::abs(pixel.y - inWindow.y) <= reach) return handle;
+        if (isAtHandle(pixel, inWindow)) return handle;
     }
     return none;
 }
@@ -245,7 +243,7 @@ HRESULT CTextFrameHandlesTool::Commit(IVnxMapper&, POINT, POINT end) {
 
 HRESULT CTextFrameHandlesTool::switchFreedom(uint32_t key) const {
     const Holder<IVnxUIManager> manager = commands;
-    if (key & (shiftKey | otherShiftKey)) invokeCommand(manager.get(), UIStates::document, TextCommands::turnsSides);
+    if (key & anyShift) invokeCommand(manager.get(), UIStates::document, TextCommands::turnsSides);
     return S_FALSE;
 }
 

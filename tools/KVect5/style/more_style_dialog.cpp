@@ -23,6 +23,7 @@ MoreStyleDialog::MoreStyleDialog(ShapeStyle& style, const LengthUnit& unit, HWND
 const MessageMap& MoreStyleDialog::GetMessageMap() const {
     static const MessageMap map{
         CDialog::GetMessageMap(),
+        command(ids::ApplyPen, &MoreStyleDialog::OnApply),
         command(ids::ApplyTransparency, &MoreStyleDialog::OnApply),
         command(ids::ApplyShadow, &MoreStyleDialog::OnApply),
     };
