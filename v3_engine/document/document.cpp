@@ -3,13 +3,23 @@
 #include <algorithm>
 #include <deque>
 
+#include "common/components/drawing_library.h"
 #include "platform/base/exported.h"
 #include "v3_engine/base/engine.h"
 #include "v3_engine/document/document_file.h"
 #include "v3_engine/document/document_part.h"
 
 namespace {
-const EngineClass documents(CLSID_V3Document, []() -> IUnknown* { return new CV3Document; });
+// Marks around pages have their texts from it.
+struct StartedLibrary {
+    StartedLibrary() { (void)DrawingLibrary::open(); }
+    ~StartedLibrary() { DrawingLibrary::close(); }
+};
+const EngineClass documents(CLSID_V3Document, []() -> IUnknown* {
+    auto* document = new CV3Document;
+    document->library = std::make_shared<StartedLibrary>();
+    return document;
+});
 
 struct PartRow {
     std::vector<IID> ids;

@@ -1,13 +1,11 @@
 #include "v3_engine/interfaces/document_interface.h"
 
 #include <algorithm>
-#include <bit>
 #include <cstring>
 
 #include "v3_engine/interfaces/call_part.h"
 #include "v3_engine/interfaces/progress.h"
 #include "v3_engine/painting/page_painter.h"
-#include "v3_engine/painting/print_settings.h"
 
 namespace {
 HRESULT answer(LayerResult result) {
@@ -45,17 +43,6 @@ uint32_t shownMarks(uint32_t marks) {
     for (const auto& [mark, shownMark] : known)
         if (marks & mark) shown |= shownMark;
     return shown;
-}
-
-// How many objects will be painted.
-size_t countPrinted(const CV3DocData& data, const V3PrintSettings& settings) {
-    const bool onlySelected = settings.flags & V3PrintSettings::onlySelected;
-    size_t count = 0;
-    for (size_t page = settings.firstPage; page <= settings.lastPage && data.pages.GetAt(page); ++page)
-        count += sceneOf({.document = data, .page = *data.pages.GetAt(page), .onlySelected = onlySelected})->size();
-    const uint32_t plates = settings.flags >> 1 & 0xF;
-    const int passes = settings.flags & V3PrintSettings::plates ? std::popcount(plates) : 1;
-    return count * std::max(settings.copies, 1u) * size_t(passes);
 }
 
 class DocumentInterface final : public CallPart<IV3Document> {
@@ -249,26 +236,33 @@ public:
 
     HRESULT PrintEx(HDC dc, const V3Output* job, const V3PrintOptions* options, const char* name) override {
         if (!options) return E_INVALIDARG;
-        static constexpr uint32_t flags[] = {0x20, 0x40, 0x80,  0x01,  0x02,  0x04,
-                                             0x08, 0x10, 0x100, 0x200, 0x400, 0x800};
+        using Settings = V3PrintSettings;
+        static constexpr uint32_t flags[] = {Settings::onlySelected, Settings::fitted, Settings::centered,
+                                             Settings::plates,       Settings::cyan,   Settings::magenta,
+                                             Settings::yellow,       Settings::black,  Settings::texts,
+                                             Settings::frame,        Settings::marks,  Settings::poster};
         constexpr uint32_t half = 16, lowHalf = 0xFFFF;
-        V3PrintSettings record{.scale = options->scale,
-                               .copies = options->copiesAndFirstPage >> half,
-                               .firstPage = options->copiesAndFirstPage & lowHalf,
-                               .lastPage = options->lastPage};
+        Settings settings{.scale = options->scale,
+                          .copies = options->copiesAndFirstPage >> half,
+                          .firstPage = options->copiesAndFirstPage & lowHalf,
+                          .lastPage = options->lastPage};
         for (size_t i = 0; i < std::size(flags); ++i)
-            if (options->switches[i]) record.flags |= flags[i];
-        return Print(dc, job, &record, name, nullptr);
+            if (options->switches[i]) settings.flags |= flags[i];
+        return Print(dc, job, &settings, name, nullptr);
     }
-    HRESULT Print(HDC dc, const V3Output* output, V3PrintSettings* settings, const char* name,
+    HRESULT Print(HDC dc, const V3Output* job, V3PrintSettings* settings, const char* name,
                   const char* caption) override {
-        if (!dc || !output || !settings) return E_INVALIDARG;
-        return with([&](CV3DocData& data) {
-            const DrawDevice device{DrawDevice::onPrinter, output->plate, output->quality};
+        if (!dc || !job || !settings) return E_INVALIDARG;
+        return with([&](CV3DocData& data) -> HRESULT {
+            constexpr size_t steps = 1000;
+            const DrawDevice device{.output = job->kind, .plate = job->plate, .quality = job->quality};
             std::optional<V3ProgressPass> progress;
-            if (caption) progress.emplace(caption, countPrinted(data, *settings));
-            const auto step = [&] { return !progress || progress->Step(); };
-            return V3PrintDocument(data, dc, device, *settings, name ? name : document.fileName, step);
+            std::function<bool(double)> tell;
+            if (caption && !(settings->flags & V3PrintSettings::onlyMeasure)) {
+                progress.emplace(caption, steps);
+                tell = [&](double done) { return progress->SetDone(done); };
+            }
+            return V3PrintDocument(data, dc, device, *settings, name ? name : document.fileName, tell);
         });
     }
 

@@ -58,6 +58,7 @@ struct V3PrintOptions {
     uint32_t copiesAndFirstPage = 0x10001; // the copies in the upper half
     uint32_t lastPage = 1;
 };
+
 class IV3Document : public IUnknown {
 public:
     static constexpr IID iid = {0x99CB2625, 0x0709, 0x11D0, {0x94, 0x6A, 0x00, 0x00, 0x44, 0x05, 0x0E, 0x60}};
@@ -91,8 +92,8 @@ public:
     virtual HRESULT SetPageSetup(uint32_t flags, const CV3DocumentValues* record) = 0;
     // As large as it fits, in the middle of the rectangle. S_FALSE: it was stopped.
     virtual HRESULT Render(HDC dc, const RECT* deviceRect, const V3RenderRequest* request) = 0;
-    // The settings get the answers of measuring. E_ABORT: it was stopped.
-    virtual HRESULT Print(HDC dc, const V3Output* job, V3PrintSettings* record, const char* name,
+    // Nothing comes out of a job that failed; E_ABORT: it was stopped. The last one is a caption, as for a request.
+    virtual HRESULT Print(HDC dc, const V3Output* job, V3PrintSettings* settings, const char* name,
                           const char* progress) = 0;
     // The mask, which may be null, gets black where objects are, and white elsewhere.
     virtual HRESULT RenderToBitmaps(HBITMAP picture, HBITMAP mask, const RECT* deviceRect,

@@ -49,7 +49,7 @@ public:
         if (!job.isPartOfAnother && !StartDoc(printer, request.title)) return E_FAIL;
         HRESULT result = S_OK;
         for (int64_t i = 0; i < count() && SUCCEEDED(result); ++i)
-            result = print(sheets[size_t(i) % sheets.size()]);
+            result = print(sheets[size_t(i) % sheets.size()], i);
         if (job.isPartOfAnother) return result;
         if (SUCCEEDED(result)) return EndDoc(printer) ? S_OK : E_FAIL;
         AbortDoc(printer);
@@ -88,14 +88,14 @@ private:
     }
 
     // The page ends whatever happens: it may be part of the caller's job.
-    HRESULT print(const Sheet& sheet) const {
+    HRESULT print(const Sheet& sheet, int64_t before) const {
         if (!StartPage(printer)) return E_FAIL;
-        const HRESULT drawn = exported([&] { return draw(sheet) ? S_OK : E_ABORT; }, E_OUTOFMEMORY);
+        const HRESULT drawn = exported([&] { return draw(sheet, before) ? S_OK : E_ABORT; }, E_OUTOFMEMORY);
         const bool ended = bool(EndPage(printer));
         return FAILED(drawn) || ended ? drawn : E_FAIL;
     }
 
-    bool draw(const Sheet& sheet) const {
+    bool draw(const Sheet& sheet, int64_t before) const {
         V3PagePass pass{document, *document.pages.GetAt(size_t(sheet.page)), {DrawDevice::onPrinter, sheet.plate}};
         pass.device.quality = request.quality;
         if (request.textAsCurves) pass.device.output |= DrawDevice::textAsCurves;
@@ -105,7 +105,12 @@ private:
         pass.withMaster = withMaster();
         pass.onlySelected = request.onlySelected;
         pass.hasFrame = job.hasFrame;
-        pass.onObject = job.onObject;
+        const size_t objects = job.progress ? sceneOf(pass)->size() : 0;
+        size_t painted = 0;
+        if (job.progress)
+            pass.onObject = [&] {
+                return job.progress((double(before) + double(++painted) / double(objects)) / double(count()));
+            };
         if (!request.spread)
             pass.marks = {job.marks, request.title, sheet.page, int(document.GetPageCount()), date, sheet.plate};
 

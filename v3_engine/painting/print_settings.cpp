@@ -41,7 +41,7 @@ V3PrintJob jobOf(const Settings& settings, const DrawDevice& device) {
 } // namespace
 
 HRESULT V3PrintDocument(const CV3DocData& document, HDC printer, const DrawDevice& device, V3PrintSettings& settings,
-                        const std::string& name, const std::function<bool()>& onObject) {
+                        const std::string& name, const std::function<bool(double)>& progress) {
     if (!printer) return E_INVALIDARG;
     settings.copies = std::max(settings.copies, 1u);
     V3PrintJob job = jobOf(settings, device);
@@ -59,6 +59,6 @@ HRESULT V3PrintDocument(const CV3DocData& document, HDC printer, const DrawDevic
     }
     if (job.request.plates.empty()) return S_OK; // none was chosen
     job.request.title = name;
-    job.onObject = onObject;
+    job.progress = progress;
     return printPages(document, printer, job);
 }

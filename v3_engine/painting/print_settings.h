@@ -34,4 +34,4 @@ struct V3PrintSettings {
 static_assert(sizeof(V3PrintSettings) == 32);
 
 HRESULT V3PrintDocument(const CV3DocData& document, HDC printer, const DrawDevice& device, V3PrintSettings& settings,
-                        const std::string& name, const std::function<bool()>& onObject = {});
+                        const std::string& name, const std::function<bool(double done)>& progress = {});

@@ -203,7 +203,7 @@ TEST_F(OldPrinting, failuresAreTold) {
     };
     EXPECT_EQ(result(folder.path + "/missing/a.pdf", {}), E_FAIL);
     EXPECT_EQ(result(pdf, {.isPartOfAnother = true}), E_FAIL) << "nobody started that job";
-    EXPECT_EQ(result(pdf, {.onObject = [] { return false; }}), E_ABORT);
+    EXPECT_EQ(result(pdf, {.progress = [](double) { return false; }}), E_ABORT);
 
     const auto oldSignal = std::signal(SIGXFSZ, SIG_IGN);
     rlimit before;
