@@ -94,6 +94,7 @@ void followRules(const CommandSet& commands, int item) {
     case cornerKind + 1:
     case cornerKind + 2:
     case cornerKind + 3: return commands.enable(cornerSize, item != cornerKind);
+    case drawText:
     case followsCurve: return commands.enable(takesCurveAway, commands.isOn(followsCurve));
     case breaksLines: return commands.enable(frameLayout, !commands.isOn(breaksLines));
     case noNodeKind:
