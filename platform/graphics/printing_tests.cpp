@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <cstdlib>
 #include <fstream>
 #include <gtest/gtest.h>
@@ -92,6 +93,41 @@ TEST(Printing, APageLooksAsItDoesOnABitmap) {
     EXPECT_LT(different, 150);
     DeleteDC(dc);
     DeleteObject(bitmap);
+}
+
+TEST(Printing, ClearPixelsLeaveNoEdgeAroundOthers) {
+    const Pixels pixels = createPixels({40, 40, 32, true});
+    for (int y = 10; y < 30; ++y)
+        for (int x = 10; x < 30; ++x)
+            reinterpret_cast<uint32_t*>(pixels->row(y))[x] = 0xFFFF0000;
+    const HBITMAP bitmap = bitmapFromPixels(pixels);
+    const TestFolder folder;
+    const std::string file = folder.path + "/page.pdf", picture = folder.path + "/page";
+    PrinterSettings fine = smallPage(file);
+    fine.resolution = 300;
+    ASSERT_TRUE(print(fine, {[&](HDC dc) {
+                          const HDC source = CreateCompatibleDC(dc);
+                          SelectObject(source, bitmap);
+                          AlphaBlend(dc, 50, 50, 40, 40, source, 0, 0, 40, 40, 255);
+                          DeleteDC(source);
+                      }}));
+    DeleteObject(bitmap);
+    const auto viewer = Process::start("/usr/bin/pdftoppm", {"-r", "100", "-singlefile", file, picture});
+    if (!viewer) GTEST_SKIP() << "no viewer for comparison";
+    viewer->wait();
+    std::ifstream in(picture + ".ppm", std::ios::binary);
+    std::string kind;
+    int wide = 0, high = 0, most = 0;
+    in >> kind >> wide >> high >> most;
+    in.get();
+    int darkest = 255, leastGreen = 255;
+    for (int i = 0; i < wide * high; ++i) {
+        darkest = std::min(darkest, in.get());
+        leastGreen = std::min(leastGreen, in.get());
+        in.get();
+    }
+    EXPECT_EQ(leastGreen, 0);
+    EXPECT_GT(darkest, 250) << "between red and white nothing is grey";
 }
 
 TEST(Printing, AFileHoldsAllCopies) {

@@ -7,6 +7,7 @@
 #include <cairo-ft.h>
 #include <cairo-pdf.h>
 
+#include "platform/graphics/print_service/masked_picture.h"
 #include "platform/graphics/print_service/packing.h"
 
 namespace {
@@ -198,24 +199,33 @@ cairo_surface_t* PdfDocument::imageOf(const PagePicture& picture) {
 }
 
 void PdfDocument::picture(const PagePicture& picture, const PageCorners& to, double opacity) {
-    cairo_surface_t* image = imageOf(picture);
     cairo_save(page);
     const auto& [start, right, down] = to;
     cairo_matrix_t place;
     cairo_matrix_init(&place, (right.x - start.x) / picture.width, (right.y - start.y) / picture.width,
                       (down.x - start.x) / picture.height, (down.y - start.y) / picture.height, start.x, start.y);
     cairo_transform(page, &place);
-    cairo_set_source_surface(page, image, 0, 0);
-    if (!options.smoothPictures) cairo_pattern_set_filter(cairo_get_source(page), CAIRO_FILTER_NEAREST);
-    cairo_rectangle(page, 0, 0, picture.width, picture.height);
-    if (opacity < 1) {
-        cairo_clip(page);
-        cairo_paint_with_alpha(page, opacity);
+    const auto take = [&](cairo_surface_t* image) {
+        cairo_set_source_surface(page, image, 0, 0);
+        if (!options.smoothPictures) cairo_pattern_set_filter(cairo_get_source(page), CAIRO_FILTER_NEAREST);
+    };
+    if (picture.hasAlpha && !picture.photograph) {
+        const MaskedPicture masked(picture, opacity);
+        take(masked.colors);
+        cairo_mask_surface(page, masked.mask, 0, 0);
     } else {
-        cairo_fill(page);
+        cairo_surface_t* image = imageOf(picture);
+        take(image);
+        cairo_rectangle(page, 0, 0, picture.width, picture.height);
+        if (opacity < 1) {
+            cairo_clip(page);
+            cairo_paint_with_alpha(page, opacity);
+        } else {
+            cairo_fill(page);
+        }
+        cairo_surface_destroy(image);
     }
     cairo_restore(page);
-    cairo_surface_destroy(image);
 }
 
 cairo_font_face_t* PdfDocument::fontFace(const PageText& text) {
