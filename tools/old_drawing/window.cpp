@@ -217,9 +217,12 @@ void PageWindow::OnRButtonUp(UINT, POINT at) {
 
 bool PageWindow::PreTranslateMessage(MSG& message) {
     if (message.message != WM_KEYDOWN) return false;
+    WPARAM key = message.wParam;
+    if (key == VK_OEM_PLUS) key = VK_ADD;
+    if (key == VK_OEM_MINUS) key = VK_SUBTRACT;
     const bool hasControl = GetKeyState(VK_CONTROL) < 0;
     for (const Command& command : commands)
-        if (command.name && command.key == message.wParam && bool(command.modifiers & ACCEL::Control) == hasControl)
+        if (command.name && command.key == key && bool(command.modifiers & ACCEL::Control) == hasControl)
             return run(command), true;
     switch (message.wParam) {
     case VK_LEFT: return scroll(-1, 0), true;

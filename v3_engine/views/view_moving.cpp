@@ -223,6 +223,12 @@ void CV3View::scrollPixels(const SIZE& way) {
         const RECT part = dirty.take(INT32_MAX);
         bared.push_back({part.left - way.cx, part.top - way.cy, part.right - way.cx, part.bottom - way.cy});
     }
+    int64_t size = 0;
+    for (RECT& part : bared) {
+        part = commonPart(part, area);
+        if (!part.empty()) size += int64_t(part.width()) * part.height();
+    }
+    if (size > int64_t(area.width()) * area.height()) bared = {area}; // they overlap
     for (const RECT& part : bared)
         drawAgain(part);
     news.clear();
