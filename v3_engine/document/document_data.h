@@ -1,6 +1,7 @@
 // A document of the earlier version: its pages and what belongs to all of them.
 #pragma once
 
+#include <algorithm>
 #include <deque>
 #include <functional>
 #include <memory>
@@ -189,8 +190,8 @@ private:
     template <typename Event, typename... Values>
     void tell(Notify notify, Event event, Values&&... values) {
         if (notify == Notify::nobody) return;
-        for (CV3DocumentListener* listener : std::vector(listeners)) // they may leave meanwhile
-            (listener->*event)(values...);
+        for (CV3DocumentListener* listener : std::vector(listeners)) // they may leave meanwhile, others too
+            if (std::ranges::find(listeners, listener) != listeners.end()) (listener->*event)(values...);
     }
 
     std::shared_ptr<CV3Pictures> pictures = std::make_shared<CV3Pictures>();

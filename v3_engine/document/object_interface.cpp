@@ -1,6 +1,7 @@
 #include "v3_engine/document/object_interface.h"
 
 #include <cstring>
+#include <optional>
 
 #include "platform/base/exported.h"
 #include "platform/objects/component.h"
@@ -46,6 +47,14 @@ CV3Fill usualTransparency() {
     fill.picture.tileWidth = fill.picture.tileHeight = 50000;
     fill.picture.keepsAspect = 0;
     return fill;
+}
+
+// Nobody else reads it meanwhile, and it is painted again.
+template <typename Change>
+void change(CV3Object& object, const Change& action) {
+    std::optional<CV3Change> open;
+    if (CV3DocData* document = object.GetDocument()) open.emplace(*document);
+    action();
 }
 
 class ObjectInterface final : public Component<IV3Object> {
