@@ -1,13 +1,20 @@
 #include "photo_browser/layouts/picture_reader.h"
 
+#include <algorithm>
 #include <mutex>
 
 #include "browser_core/previews.h"
 #include "common/components/component_calls.h"
+#include "common/components/drawing_library.h"
+#include "common/drawing/colors.h"
+#include "common/drawing/document.h"
+#include "common/drawing/files.h"
 #include "drawing/document/record_block.h"
 #include "drawing/services/class_ids.h"
 #include "imaging/core/formats.h"
+#include "imaging/core/images.h"
 #include "imaging/core/owned_image.h"
+#include "imaging/drawings/drawings.h"
 #include "platform/base/parallel.h"
 
 namespace {
@@ -27,6 +34,29 @@ RecordBlock recordOfImage(HIMAGE image) {
     RecordWriter(record.data(), recordBitmapStyle, size).put(imagePlace, int32_t(image));
     return record;
 }
+
+// Drawings come as sharp as photographs: the previews that they bring along are made for thumbnails.
+OwnedImage pictureOfDrawing(const std::string& path) {
+    constexpr double longSide = 3000;
+    const DrawingLibrary::Call library;
+    Holder<IUnknown> object;
+    if (!library || !KVLGetFormatFile(path.c_str()) || FAILED(library->CreateDocument(object.out(), nullptr, nullptr)))
+        return {};
+    const auto document = Holder<IVnxDocument>::query(object.get());
+    const auto file = Holder<IVnxDocumentFile>::query(object.get());
+    const tagCOLORDATALITE white = {0, 0xFFFFFF, 0};
+    DrawRequest request = {.device = {.quality = DrawDevice::smooth}, .background = &white};
+    if (file->ImportFileIntoView(nullptr, path.c_str(), nullptr, false) != S_OK ||
+        document->GetPageBounds(request.page, 0, nullptr, nullptr, &request.source) != S_OK)
+        return {};
+    const double width = request.source.width(), height = request.source.height(),
+                 scale = longSide / std::max({width, height, 1.0});
+    const SIZE size = {std::max(1, int(width * scale)), std::max(1, int(height * scale))};
+    OwnedImage image(KBLCreateImage(size.cx, size.cy, 24));
+    const bool isDrawn = image && document->DrawPageToBitmaps(KBLGetBitmap(image.get()), nullptr,
+                                                              {0, 0, size.cx, size.cy}, request) == S_OK;
+    return isDrawn ? std::move(image) : OwnedImage();
+}
 } // namespace
 
 struct PictureReader::Picture {
@@ -43,8 +73,9 @@ struct PictureReader::Picture {
             if (FAILED(styles->CreateStyle(CLSID_VnxBitmapStyle, style.out()))) return;
             tagKblFileInfo info{};
             const bool isPicture = KBLGetInfoFile(path.c_str(), &info);
-            const OwnedImage preview(isPicture ? 0 : KpxGetFilePreview(previews, path.c_str()));
-            RecordBlock record = isPicture ? recordOfFile(path) : recordOfImage(preview.get());
+            OwnedImage shown = isPicture ? OwnedImage() : pictureOfDrawing(path);
+            if (!isPicture && !shown) shown.reset(KpxGetFilePreview(previews, path.c_str()));
+            RecordBlock record = isPicture ? recordOfFile(path) : recordOfImage(shown.get());
             if (FAILED(style->WriteData(record.header()))) style.reset();
         });
         return style;

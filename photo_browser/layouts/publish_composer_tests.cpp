@@ -78,6 +78,17 @@ TEST_F(Pages, ShowPhotographsInEachFitAndTurn) {
         }
 }
 
+TEST_F(Pages, ShowOtherPagesAsSharpAsPhotographs) {
+    ASSERT_TRUE(composer->OpenTemplate(templateFile("Photo paper 10 x 15")));
+    ASSERT_TRUE(composer->PlaceImage(0, photograph(), {}));
+    const std::string album = folder.path + "/album.kmp";
+    ASSERT_EQ(Holder<IVnxDocumentFile>::query(composer->GetDocument())->SaveFile(album.c_str(), true), S_OK);
+    ASSERT_TRUE(composer->OpenTemplate(templateFile("Photo paper 10 x 15")));
+    ASSERT_TRUE(composer->PlaceImage(0, album, {}));
+    const std::string resolution = outputOf("pdfimages -list " + exportPdf() + " | awk 'NR == 3 { print $13 }'");
+    EXPECT_GE(atoi(resolution.c_str()), 150) << resolution;
+}
+
 TEST_F(Pages, SayWhatIsKnownOfThemAndTheirPictures) {
     const std::string titled = otherPicture("lake.jpg");
     outputOf("exiftool -q -overwrite_original '-ImageDescription=Over the lake' " + titled);
