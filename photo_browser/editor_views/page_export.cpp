@@ -105,7 +105,7 @@ bool PublishExportPdf(HWND owner, IVnxDocument& document, IVnxView* view) {
     std::string types;
     for (const ExportFormat& format : formats)
         if (view || format.run == exportPdf) types += GetAppText(format.types) + "|";
-    const std::string path = AskForPageFile(owner, "OpenSaveDlgs\\PublishExportPDF", types + "|");
+    const std::string path = AskForPageFile(owner, "OpenSaveDlgs\\PublishExportPDF", types + "|", ".pdf");
     if (path.empty()) return false;
     const auto* format = std::ranges::find_if(
         formats, [&](const ExportFormat& each) { return path::hasExtension(path, each.extension); });

@@ -18,11 +18,11 @@
 
 namespace ids = KPX5Res_ids;
 
-std::string AskForPageFile(HWND owner, const char* section, const std::string& types) {
+std::string AskForPageFile(HWND owner, const char* section, const std::string& types, const char* extension) {
     const ModalScope modal(owner);
-    std::string path = GetAppText(ids::UnnamedPages);
-    const bool isChosen =
-        OsdDoSaveDialog(OsdLastFolder, section, owner, nullptr, 0, types.c_str(), nullptr, path) == IDOK;
+    std::string path = GetAppText(ids::UnnamedPages) + extension;
+    const bool isChosen = OsdDoSaveDialog(OsdLastFolder | OsdTypeOfName, section, owner, nullptr, 0, types.c_str(),
+                                          nullptr, path) == IDOK;
     return isChosen ? path : "";
 }
 
@@ -33,7 +33,7 @@ bool TellPageFailure(HWND owner, HRESULT result, UINT failureText, const std::st
 }
 
 bool PublishSave(HWND owner, IVnxDocument& document) {
-    const std::string path = AskForPageFile(owner, "OpenSaveDlgs\\PublishSave", GetAppText(ids::PageFiles));
+    const std::string path = AskForPageFile(owner, "OpenSaveDlgs\\PublishSave", GetAppText(ids::PageFiles), ".kmp");
     if (path.empty()) return false;
     const CWaitCursor busy;
     const auto file = Holder<IVnxDocumentFile>::query(&document);

@@ -16,7 +16,8 @@ bool PublishPrint(HWND owner, const std::string& title, IVnxDocument& document, 
 OwnedImage RenderPageToBitmap(HWND owner, IVnxView& view); // the page that it shows, in a size that the user chooses
 
 // ---- for these ----
-std::string AskForPageFile(HWND owner, const char* section, const std::string& types); // "": the user gave up
+// Begins with the extension's type, whatever was chosen last. "": the user gave up.
+std::string AskForPageFile(HWND owner, const char* section, const std::string& types, const char* extension);
 // True when it was done. Else the user is told, with the name, unless he stopped it himself.
 bool TellPageFailure(HWND owner, HRESULT result, UINT failureText, const std::string& name);
 // False, with the first font whose makers forbid it: its letters become outlines.

@@ -6,11 +6,13 @@
 #include "KPX5Res_page_dialogs_ids.h"
 #include "Platform_common_dialogs_ids.h"
 #include "common/drawing/selection.h"
+#include "file_dialogs/file_dialogs.h"
 #include "imaging/metadata/test_commands.h"
 #include "photo_browser/base/settings.h"
 #include "photo_browser/layouts/test_pages.h"
 #include "photo_browser/page_dialogs/test_dialogs.h"
 #include "platform/base/file.h"
+#include "platform/base/settings_store.h"
 
 using namespace KPX5Res_ids;
 
@@ -64,6 +66,17 @@ TEST_F(PageOutput, PdfFilesHaveWhatIsChosen) {
     ASSERT_TRUE(exportPdf({shows(PdfTitle, "Mountain week"), presses(VK_RETURN)}));
     EXPECT_NE(pictures().find("image 96"), std::string::npos) << pictures();
     EXPECT_EQ(factsOf("pdffonts").find("Inter"), std::string::npos) << "its letters are curves";
+}
+
+TEST_F(PageOutput, ExportsBeginWithPdfWhateverWasChosenLast) {
+    constexpr const char* root = "Software\\Test\\Pages";
+    OsdSetRegistryRoot(root);
+    (void)SettingsStore::shared().setNumber(SettingsRoot::user, std::string(root) + "\\OpenSaveDlgs\\PublishExportPDF",
+                                            "SaveFilter", 5); // metafiles
+    const Holder<IVnxView> view = composer->CreatePreviewView(ground);
+    plan({types(0, folder.path + "/out"), presses(VK_RETURN), presses(VK_RETURN)});
+    EXPECT_TRUE(PublishExportPdf(ground, *composer->GetDocument(), view.get()));
+    EXPECT_TRUE(std::filesystem::exists(pdf));
 }
 
 const Step nextTab = [] { memoryHost().press(VK_TAB, MK_CONTROL); };

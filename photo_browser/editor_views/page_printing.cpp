@@ -50,7 +50,7 @@ std::optional<PrintRequest> ask(HWND owner, IVnxDocument& document, CPrintInfo& 
     if (!request) return {};
     if (info.toFile) {
         info.printer.outputFile =
-            AskForPageFile(owner, "OpenSaveDlgs\\PublishPrint", GetAppText(ids::PdfPageFiles) + "||");
+            AskForPageFile(owner, "OpenSaveDlgs\\PublishPrint", GetAppText(ids::PdfPageFiles) + "||", ".pdf");
         if (info.printer.outputFile.empty()) return {};
     }
     // Sheets have been chosen as they lie.
