@@ -31,7 +31,7 @@ std::string libraryText(uint32_t id); // of the resource library; "" when there 
 #pragma GCC visibility pop
 
 int showLibraryMessage(const std::string& text, uint32_t style); // as KmfMessageBox
-HWND windowInFront();                 // to which questions belong; of this program, and null without one
+HWND windowInFront(); // to which questions belong; of this program, and null without one
 
 bool IsNativeDocumentFile(const std::string& path); // an empty file that stands for a new document
 // Names that begin with "@#!" are shown as texts of the user's language. S_FALSE for any other name.

@@ -12,8 +12,7 @@ public:
     // Other starts send "[Open]["/home/anna/lake.jpg"]", "[Browse]" or "[BrowseNew]" from then on.
     Result<void> Start();
     void Stop();
-    bool HasOtherInstance() const { return otherInstance; } // one has answered at the start
-    bool HandOver(const std::string& path) const;           // true: that one opens it
+    bool HandOver(const std::string& path) const; // true: that one opens it
 
     // For the main window: which message, and the path that goes with it.
     struct Request {

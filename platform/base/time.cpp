@@ -48,7 +48,6 @@ FILETIME currentFileTime() {
     return fromTimespec(now);
 }
 
-SYSTEMTIME GetSystemTime() { return FileTimeToSystemTime(currentFileTime()); }
 SYSTEMTIME GetLocalTime() { return FileTimeToSystemTime(FileTimeToLocalFileTime(currentFileTime())); }
 
 FILETIME fromTimespec(const timespec& time) {

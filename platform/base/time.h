@@ -13,7 +13,6 @@ uint32_t GetTickCount(); // milliseconds; wraps: compare differences
 uint64_t GetTickCount64();
 
 FILETIME currentFileTime();
-SYSTEMTIME GetSystemTime(); // UTC
 SYSTEMTIME GetLocalTime();
 
 FILETIME fromTimespec(const timespec& time);

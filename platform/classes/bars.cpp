@@ -111,11 +111,6 @@ RECT CToolBar::GetItemRect(int index) const {
     return SendMessage(*this, TB_GETITEMRECT, WPARAM(index), LPARAM(&rect)) ? rect : RECT{};
 }
 
-void CToolBar::SetImageLists(HIMAGELIST normal, HIMAGELIST disabled) {
-    SendMessage(*this, TB_SETIMAGELIST, 0, LPARAM(normal));
-    SendMessage(*this, TB_SETDISABLEDIMAGELIST, 0, LPARAM(disabled));
-}
-
 void CToolBar::OnUpdateCmdUI(CCmdTarget& target, bool disableWithoutHandler) {
     for (int i = 0; i < GetButtonCount(); ++i)
         if (TBBUTTON button = GetButton(i); !(button.fsStyle & TBSTYLE_SEP))

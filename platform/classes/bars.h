@@ -47,7 +47,6 @@ public:
     void SetButtonInfo(int index, UINT command, BYTE style, int imageOrWidth); // width of a separator
     void SetButtonState(int index, BYTE state);
     RECT GetItemRect(int index) const; // empty for hidden ones
-    void SetImageLists(HIMAGELIST normal, HIMAGELIST disabled = nullptr);
 
     void OnUpdateCmdUI(CCmdTarget& target, bool disableWithoutHandler) override;
 

@@ -29,7 +29,6 @@ public:
         : CWnd("Button") {}
     int GetCheck() const { return int(SendMessage(*this, BM_GETCHECK)); }
     void SetCheck(int state) { SendMessage(*this, BM_SETCHECK, WPARAM(state)); }
-    bool IsPressed() const { return SendMessage(*this, BM_GETSTATE) & BST_PUSHED; }
     void SetBitmap(HBITMAP bitmap) { SendMessage(*this, BM_SETIMAGE, 0, LPARAM(bitmap)); } // stays the caller's
     void SetIcon(HICON icon) { SendMessage(*this, BM_SETIMAGE, 1, LPARAM(icon)); }
 };
@@ -53,9 +52,6 @@ public:
         SendMessage(*this, EM_REPLACESEL, canUndo, LPARAM(text.c_str()));
     }
     void SetLimitText(int characters) { SendMessage(*this, EM_LIMITTEXT, WPARAM(characters)); }
-    void SetReadOnly(bool on = true) { SendMessage(*this, EM_SETREADONLY, on); }
-    bool GetModify() const { return SendMessage(*this, EM_GETMODIFY); }
-    void SetModify(bool on) { SendMessage(*this, EM_SETMODIFY, on); }
 };
 
 class CSliderCtrl : public CWnd {
@@ -68,8 +64,6 @@ public:
         SendMessage(*this, TBM_SETRANGEMIN, false, least);
         SendMessage(*this, TBM_SETRANGEMAX, true, most);
     }
-    void SetLineSize(int step) { SendMessage(*this, TBM_SETLINESIZE, 0, step); }
-    void SetPageSize(int step) { SendMessage(*this, TBM_SETPAGESIZE, 0, step); }
 };
 
 class CSpinButtonCtrl : public CWnd {
@@ -77,7 +71,6 @@ public:
     CSpinButtonCtrl()
         : CWnd("UpDown") {}
     void SetBuddy(HWND field) { SendMessage(*this, UDM_SETBUDDY, WPARAM(field)); }
-    HWND GetBuddy() const { return HWND(SendMessage(*this, UDM_GETBUDDY)); }
     void SetRange(int least, int most) { SendMessage(*this, UDM_SETRANGE32, WPARAM(intptr_t(least)), most); }
     int GetPos(bool* badText = nullptr) const { return int(SendMessage(*this, UDM_GETPOS32, 0, LPARAM(badText))); }
     void SetPos(int position) { SendMessage(*this, UDM_SETPOS32, 0, position); }
@@ -90,7 +83,6 @@ public:
     void SetRange(int least, int most) { SendMessage(*this, PBM_SETRANGE32, WPARAM(intptr_t(least)), most); }
     void SetPos(int position) { SendMessage(*this, PBM_SETPOS, WPARAM(intptr_t(position))); }
     int GetPos() const { return int(SendMessage(*this, PBM_GETPOS)); }
-    void StepIt() { SendMessage(*this, PBM_STEPIT); }
 };
 
 class CDateTimeCtrl : public CWnd {
@@ -102,7 +94,6 @@ public:
         SendMessage(*this, DTM_GETSYSTEMTIME, 0, LPARAM(&time));
         return time;
     }
-    void SetTime(const SYSTEMTIME& time) { SendMessage(*this, DTM_SETSYSTEMTIME, GDT_VALID, LPARAM(&time)); }
 };
 
 class CScrollBar : public CWnd { // SetScrollInfo(bar, SB_CTL, ...) and its like do the rest

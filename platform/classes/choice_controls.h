@@ -60,9 +60,7 @@ public:
     CComboBox()
         : ChoiceControl("ComboBox") {}
     HWND GetEdit() const; // null where nothing can be typed
-    void ShowDropDown(bool on = true) { SendMessage(*this, CB_SHOWDROPDOWN, on); }
     bool GetDroppedState() const { return SendMessage(*this, CB_GETDROPPEDSTATE); }
-    void SetDroppedWidth(int width) { SendMessage(*this, CB_SETDROPPEDWIDTH, WPARAM(width)); }
 };
 
 class CListBox : public ChoiceControl<listBoxMessages> {
@@ -71,9 +69,6 @@ public:
         : ChoiceControl("ListBox") {}
     bool GetSel(int index) const { return SendMessage(*this, LB_GETSEL, WPARAM(intptr_t(index))) > 0; }
     void SetSel(int index, bool on = true) { SendMessage(*this, LB_SETSEL, on, index); }
-    std::vector<int> GetSelItems() const;
-    int GetTopIndex() const { return int(SendMessage(*this, LB_GETTOPINDEX)); }
-    void SetTopIndex(int index) { SendMessage(*this, LB_SETTOPINDEX, WPARAM(intptr_t(index))); }
 };
 
 class CCheckListBox : public CListBox { // with LBS_CHECKBOXES

@@ -50,10 +50,3 @@ bool CCmdTarget::HandleCommand(const CommandRequest& request) {
     }
     return false;
 }
-
-std::string CCmdTarget::GetRuntimeClassName() const {
-    const char* name = typeid(*this).name();
-    std::unique_ptr<char, decltype(&std::free)> readable(abi::__cxa_demangle(name, nullptr, nullptr, nullptr),
-                                                         &std::free);
-    return readable ? readable.get() : name;
-}

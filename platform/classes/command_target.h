@@ -31,7 +31,6 @@ public:
     virtual bool RouteCommand(const CommandRequest& request) { return HandleCommand(request); }
 
     // The name of the object's class, "CMainFrame".
-    std::string GetRuntimeClassName() const;
 
 protected:
     // Calls the handlers until one answers. The object may be gone afterwards; then there is an answer.

@@ -135,7 +135,6 @@ void DDX_Slider(CDataExchange& data, int id, int& value) {
         SendMessage(control, TBM_SETPOS, true, value);
 }
 
-void DDX_LBIndex(CDataExchange& data, int id, int& value) { exchangeIndex(data, id, listBoxMessages, value); }
 void DDX_CBIndex(CDataExchange& data, int id, int& value) { exchangeIndex(data, id, comboBoxMessages, value); }
 
 void DDX_LBString(CDataExchange& data, int id, std::string& value) {

@@ -44,7 +44,6 @@ void DDX_Check(CDataExchange& data, int id, bool& value);
 void DDX_Radio(CDataExchange& data, int id, int& value);
 void DDX_Slider(CDataExchange& data, int id, int& value);
 // Selected items, -1: none; or their texts. A text that no item has selects nothing, but stands in a combo's field.
-void DDX_LBIndex(CDataExchange& data, int id, int& value);
 void DDX_LBString(CDataExchange& data, int id, std::string& value);
 void DDX_CBIndex(CDataExchange& data, int id, int& value);
 void DDX_CBString(CDataExchange& data, int id, std::string& value);

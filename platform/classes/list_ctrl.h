@@ -78,13 +78,6 @@ public:
         return int(SendMessage(*this, LVM_INSERTCOLUMN, WPARAM(index), LPARAM(&column)));
     }
     int InsertColumn(int index, std::string_view text, int width, int format = LVCFMT_LEFT);
-    bool GetColumn(int index, LVCOLUMN& column) const {
-        return SendMessage(*this, LVM_GETCOLUMN, WPARAM(index), LPARAM(&column));
-    }
-    bool SetColumn(int index, const LVCOLUMN& column) {
-        return SendMessage(*this, LVM_SETCOLUMN, WPARAM(index), LPARAM(&column));
-    }
-    bool DeleteColumn(int index) { return SendMessage(*this, LVM_DELETECOLUMN, WPARAM(index)); }
     int GetColumnWidth(int index) const { return int(SendMessage(*this, LVM_GETCOLUMNWIDTH, WPARAM(index))); }
     bool SetColumnWidth(int index, int width) { return SendMessage(*this, LVM_SETCOLUMNWIDTH, WPARAM(index), width); }
     HWND GetHeader() const { return HWND(SendMessage(*this, LVM_GETHEADER)); }

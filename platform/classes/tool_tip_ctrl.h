@@ -24,8 +24,6 @@ public:
     void RelayEvent(const MSG& message); // other messages than the mouse's are ignored
     void Activate(bool on) { SendMessage(*this, TTM_ACTIVATE, on); }
     void Pop() { SendMessage(*this, TTM_POP); }
-    void SetMaxTipWidth(int width) { SendMessage(*this, TTM_SETMAXTIPWIDTH, 0, width); }
-    void SetMargin(const RECT& margin) { SendMessage(*this, TTM_SETMARGIN, 0, LPARAM(&margin)); }
 };
 
 #pragma GCC visibility pop

@@ -127,7 +127,6 @@ struct LOGBRUSH {
     HBITMAP pattern = nullptr;
 };
 std::optional<LOGPEN> GetPenInfo(HPEN pen);
-std::optional<LOGBRUSH> GetBrushInfo(HBRUSH brush);
 
 // ---- modes ------------------------------------------------------------------------------------------------------
 
@@ -153,9 +152,7 @@ int SetROP2(HDC dc, int mode);
 int GetROP2(HDC dc);
 enum : int { TRANSPARENT = 1, OPAQUE = 2 };
 int SetBkMode(HDC dc, int mode);
-int GetBkMode(HDC dc);
 COLORREF SetBkColor(HDC dc, COLORREF color);
-COLORREF GetBkColor(HDC dc);
 COLORREF SetTextColor(HDC dc, COLORREF color);
 COLORREF GetTextColor(HDC dc);
 enum : int { ALTERNATE = 1, WINDING = 2 };
@@ -212,7 +209,6 @@ bool FillPath(HDC dc); // each of these uses the path up
 bool StrokePath(HDC dc);
 bool StrokeAndFillPath(HDC dc);
 bool SelectClipPath(HDC dc, int mode);
-HRGN PathToRegion(HDC dc);
 
 // ---- regions and clipping ---------------------------------------------------------------------------------------
 
@@ -221,7 +217,6 @@ enum : int { ERRORREGION = 0, NULLREGION, SIMPLEREGION, COMPLEXREGION };
 HRGN CreateRectRgn(int left, int top, int right, int bottom);
 HRGN CreatePolygonRgn(std::span<const POINT> points, int fillMode);
 HRGN CreatePolyPolygonRgn(std::span<const POINT> points, std::span<const int> counts, int fillMode);
-bool SetRectRgn(HRGN region, int left, int top, int right, int bottom);
 int CombineRgn(HRGN target, HRGN first, HRGN second, int mode);
 int OffsetRgn(HRGN region, int x, int y);
 int GetRgnBox(HRGN region, RECT* box);
@@ -309,11 +304,9 @@ struct PALETTEENTRY {
     BYTE peRed = 0, peGreen = 0, peBlue = 0, peFlags = 0;
 };
 HPALETTE CreatePalette(std::span<const PALETTEENTRY> entries);
-int GetPaletteEntries(HPALETTE palette, int first, std::span<PALETTEENTRY> entries);
 // The entry with the smallest squared distance in red, green and blue; the lowest index on ties.
 UINT GetNearestPaletteIndex(HPALETTE palette, COLORREF color);
 HPALETTE SelectPalette(HDC dc, HPALETTE palette, bool background);
 UINT RealizePalette(HDC dc);
-bool UnrealizeObject(HPALETTE palette);
 
 #pragma GCC visibility pop

@@ -29,12 +29,10 @@ int GetROP2(HDC dc) { return current(dc, &DrawState::rop2); }
 int SetBkMode(HDC dc, int mode) {
     return change(dc, &DrawState::backgroundMode, mode, mode == TRANSPARENT || mode == OPAQUE, DrawCall::SetBkMode);
 }
-int GetBkMode(HDC dc) { return current(dc, &DrawState::backgroundMode); }
 
 COLORREF SetBkColor(HDC dc, COLORREF color) {
     return change(dc, &DrawState::backgroundColor, color, true, DrawCall::SetBkColor, CLR_INVALID);
 }
-COLORREF GetBkColor(HDC dc) { return current(dc, &DrawState::backgroundColor, CLR_INVALID); }
 
 COLORREF SetTextColor(HDC dc, COLORREF color) {
     return change(dc, &DrawState::textColor, color, true, DrawCall::SetTextColor, CLR_INVALID);

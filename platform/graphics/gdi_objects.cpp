@@ -123,9 +123,3 @@ std::optional<LOGPEN> GetPenInfo(HPEN handle) {
     if (!pen) return std::nullopt;
     return LOGPEN{pen->style, pen->width, pen->color};
 }
-
-std::optional<LOGBRUSH> GetBrushInfo(HBRUSH handle) {
-    auto brush = brushes().find(handle);
-    if (!brush) return std::nullopt;
-    return LOGBRUSH{int(brush->kind), brush->color, brush->hatch, brush->handle};
-}

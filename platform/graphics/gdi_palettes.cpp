@@ -5,14 +5,6 @@ HPALETTE CreatePalette(std::span<const PALETTEENTRY> entries) {
     return palettes().add(std::make_shared<const Palette>(Palette{{entries.begin(), entries.end()}}));
 }
 
-int GetPaletteEntries(HPALETTE handle, int first, std::span<PALETTEENTRY> entries) {
-    auto palette = palettes().find(handle);
-    if (!palette || first < 0 || size_t(first) >= palette->entries.size()) return 0;
-    size_t count = std::min(entries.size(), palette->entries.size() - size_t(first));
-    std::copy_n(palette->entries.begin() + first, count, entries.begin());
-    return int(count);
-}
-
 UINT GetNearestPaletteIndex(HPALETTE handle, COLORREF color) {
     auto palette = palettes().find(handle);
     if (!palette) return CLR_INVALID;
@@ -34,4 +26,3 @@ HPALETTE SelectPalette(HDC dc, HPALETTE handle, bool) {
 }
 
 UINT RealizePalette(HDC) { return 0; }
-bool UnrealizeObject(HPALETTE palette) { return palettes().find(palette) != nullptr; }

@@ -82,9 +82,3 @@ bool SelectClipPath(HDC dc, int mode) {
     auto region = context ? takeRegion(*context) : std::nullopt;
     return region && clipToPath(*context, *region, mode) != ERRORREGION;
 }
-
-HRGN PathToRegion(HDC dc) {
-    auto context = contexts().find(dc);
-    auto region = context ? takeRegion(*context) : std::nullopt;
-    return region ? regions().add(std::make_shared<Region>(std::move(*region))) : nullptr;
-}

@@ -86,13 +86,6 @@ HRGN CreatePolyPolygonRgn(std::span<const POINT> points, std::span<const int> co
     return addRegion(Region(scanContours(contours, fillMode == WINDING ? FillRule::Winding : FillRule::EvenOdd, box)));
 }
 
-bool SetRectRgn(HRGN handle, int left, int top, int right, int bottom) {
-    auto region = regions().find(handle);
-    if (!region) return false;
-    *region = Region(ordered(left, top, right, bottom));
-    return true;
-}
-
 int CombineRgn(HRGN target, HRGN first, HRGN second, int mode) {
     auto result = regions().find(target), a = regions().find(first);
     auto b = mode == RGN_COPY ? a : regions().find(second);

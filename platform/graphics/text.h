@@ -55,7 +55,6 @@ bool GetTextExtentPoint(HDC dc, std::string_view text, SIZE* size);
 bool GetTextExtentExPoint(HDC dc, std::string_view text, int maxWidth, size_t* fits, std::vector<int>* widths,
                           SIZE* size);
 bool GetCharABCWidths(HDC dc, uint32_t first, uint32_t last, ABC* widths);
-bool GetCharWidth32(HDC dc, uint32_t first, uint32_t last, int* widths);
 std::vector<KERNINGPAIR> GetKerningPairs(HDC dc);
 int SetTextCharacterExtra(HDC dc, int extra); // added after every character
 

@@ -99,17 +99,6 @@ bool GetCharABCWidths(HDC dc, uint32_t first, uint32_t last, ABC* widths) {
     return true;
 }
 
-bool GetCharWidth32(HDC dc, uint32_t first, uint32_t last, int* widths) {
-    const auto context = contexts().find(dc);
-    if (!context || !widths || last < first) return false;
-    const auto font = fontOf(*context);
-    const double scale = scaleOf(*context).x;
-    auto held = font->hold();
-    for (uint64_t character = first; character <= last; ++character)
-        *widths++ = roundHalfAway(font->letter(uint32_t(character)).advance / scale);
-    return true;
-}
-
 std::vector<KERNINGPAIR> GetKerningPairs(HDC dc) {
     const auto context = contexts().find(dc);
     if (!context) return {};

@@ -72,11 +72,3 @@ HWND WindowFromPoint(POINT screen) {
     WindowPointer window = windowAt(screen);
     return window ? window->handle : nullptr;
 }
-
-HWND ChildWindowFromPoint(HWND parent, POINT point) {
-    WindowPointer window = findWindow(parent);
-    if (!window || !RECT{0, 0, window->client.width(), window->client.height()}.contains(point)) return nullptr;
-    for (const WindowPointer& child : window->children)
-        if (child->place.contains(point)) return child->handle; // hidden and disabled ones too
-    return parent;
-}

@@ -115,31 +115,6 @@ bool ImageList_GetIconSize(HIMAGELIST list, int* width, int* height) {
     return true;
 }
 
-int ImageList_Add(HIMAGELIST list, HBITMAP bitmap, HBITMAP mask) {
-    auto found = lists().find(list);
-    Pixels pixels = pixelsOfBitmap(bitmap);
-    if (!found || !pixels) return -1;
-    if (!mask) return found->cut(bitmap, CLR_INVALID, pixels->bitsPerPixel == 32);
-    // Paint the clear places in a colour that no picture has, then cut them out.
-    constexpr COLORREF rare = RGB(255, 0, 254);
-    auto info = GetBitmapInfo(bitmap);
-    HDC target = CreateCompatibleDC(nullptr), source = CreateCompatibleDC(nullptr);
-    HBITMAP copy = bitmapFromPixels(createPixels({info->bmWidth, info->bmHeight, 32, true}));
-    HBITMAP oldTarget = SelectObject(target, copy), oldSource = SelectObject(source, bitmap);
-    BitBlt(target, 0, 0, info->bmWidth, info->bmHeight, source, 0, 0, SRCCOPY);
-    SelectObject(source, mask);
-    for (int y = 0; y < info->bmHeight; ++y)
-        for (int x = 0; x < info->bmWidth; ++x)
-            if (GetPixel(source, x, y) == RGB(255, 255, 255)) SetPixel(target, x, y, rare);
-    SelectObject(source, oldSource);
-    SelectObject(target, oldTarget);
-    DeleteDC(source);
-    DeleteDC(target);
-    int first = found->cut(copy, rare, false);
-    DeleteObject(copy);
-    return first;
-}
-
 int ImageList_AddMasked(HIMAGELIST list, HBITMAP bitmap, COLORREF clear) {
     auto found = lists().find(list);
     return found && GetBitmapInfo(bitmap) ? found->cut(bitmap, clear, false) : -1;
@@ -158,13 +133,6 @@ int ImageList_ReplaceIcon(HIMAGELIST list, int index, HICON icon) {
     }
     found->replace(index, copy);
     return index;
-}
-
-bool ImageList_Remove(HIMAGELIST list, int index) {
-    auto found = lists().find(list);
-    if (!found || (index >= 0 && !found->at(index))) return false;
-    index < 0 ? found->removeAll() : found->remove(index);
-    return true;
 }
 
 HICON ImageList_GetIcon(HIMAGELIST list, int index) {

@@ -19,11 +19,9 @@ bool ImageList_Destroy(HIMAGELIST list);
 int ImageList_GetImageCount(HIMAGELIST list);
 bool ImageList_GetIconSize(HIMAGELIST list, int* width, int* height);
 // A wide bitmap is cut into pictures; the index of the first one, or -1. The bitmap stays the caller's.
-int ImageList_Add(HIMAGELIST list, HBITMAP bitmap, HBITMAP mask = nullptr); // white pixels of the mask are clear
 int ImageList_AddMasked(HIMAGELIST list, HBITMAP bitmap, COLORREF clear);
 int ImageList_AddIcon(HIMAGELIST list, HICON icon);
 int ImageList_ReplaceIcon(HIMAGELIST list, int index, HICON icon); // index -1 adds
-bool ImageList_Remove(HIMAGELIST list, int index);                 // -1: all
 HICON ImageList_GetIcon(HIMAGELIST list, int index);               // a copy: the caller destroys it
 bool ImageList_Draw(HIMAGELIST list, int index, HDC dc, int x, int y, UINT flags = ILD_TRANSPARENT);
 // As it looks on a command that can't be used now: its shape in one quiet colour.

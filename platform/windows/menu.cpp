@@ -99,17 +99,6 @@ bool InsertMenu(HMENU menu, UINT position, UINT flags, uintptr_t id, std::string
     return true;
 }
 
-bool ModifyMenu(HMENU menu, UINT position, UINT flags, uintptr_t id, std::string_view text) {
-    Place item = findItem(menu, position, flags);
-    if (!item) return false;
-    MenuItem changed = makeItem(flags, id, text);
-    changed.icon = item->icon;
-    changed.data = item->data;
-    if (item->subMenu && item->subMenu != changed.subMenu) DestroyMenu(item->subMenu);
-    *item.operator->() = changed;
-    return true;
-}
-
 bool RemoveMenu(HMENU menu, UINT position, UINT flags) {
     Place item = findItem(menu, position, flags);
     if (item) item.menu->items.erase(item.menu->items.begin() + ptrdiff_t(item.index));
@@ -194,18 +183,5 @@ bool SetMenuDefaultItem(HMENU handle, UINT position, bool byPosition) {
     if (position == UINT(-1)) return true;
     Place item = findItem(handle, position, byPosition ? MF_BYPOSITION : MF_BYCOMMAND);
     if (item) item->flags |= MF_DEFAULT;
-    return bool(item);
-}
-
-int GetMenuDefaultItem(HMENU handle, bool byPosition) {
-    if (MenuPointer menu = findMenu(handle))
-        for (size_t i = 0; i < menu->items.size(); ++i)
-            if (menu->items[i].flags & MF_DEFAULT) return int(byPosition ? i : menu->items[i].id);
-    return -1;
-}
-
-bool SetMenuItemIcon(HMENU menu, UINT position, UINT flags, HBITMAP icon) {
-    Place item = findItem(menu, position, flags);
-    if (item) item->icon = icon;
     return bool(item);
 }

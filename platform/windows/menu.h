@@ -51,9 +51,8 @@ bool AppendMenu(HMENU menu, UINT flags, uintptr_t id, std::string_view text = {}
 std::string MenuText(std::string_view name); // with which an item shows the name as it is, its "&" too
 bool InsertMenu(HMENU menu, UINT position, UINT flags, uintptr_t id, std::string_view text = {});
 bool InsertMenuItem(HMENU menu, UINT position, const MenuItem& item); // behind the last where there is no such position
-bool ModifyMenu(HMENU menu, UINT position, UINT flags, uintptr_t id, std::string_view text = {});
-bool RemoveMenu(HMENU menu, UINT position, UINT flags); // a sub-menu lives on
-bool DeleteMenu(HMENU menu, UINT position, UINT flags); // with its sub-menu
+bool RemoveMenu(HMENU menu, UINT position, UINT flags);               // a sub-menu lives on
+bool DeleteMenu(HMENU menu, UINT position, UINT flags);               // with its sub-menu
 
 int GetMenuItemCount(HMENU menu); // -1: no menu
 bool GetMenuItem(HMENU menu, UINT position, UINT flags, MenuItem* item);
@@ -67,8 +66,6 @@ int CheckMenuItem(HMENU menu, UINT position, UINT flags);  // the old state, -1:
 int EnableMenuItem(HMENU menu, UINT position, UINT flags); // the same
 bool CheckMenuRadioItem(HMENU menu, UINT first, UINT last, UINT chosen, UINT flags);
 bool SetMenuDefaultItem(HMENU menu, UINT position, bool byPosition); // UINT(-1): none
-int GetMenuDefaultItem(HMENU menu, bool byPosition);                 // -1: none
-bool SetMenuItemIcon(HMENU menu, UINT position, UINT flags, HBITMAP icon);
 
 enum TrackMenuFlag : UINT {
     TPM_LEFTBUTTON = 0,

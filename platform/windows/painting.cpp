@@ -165,16 +165,6 @@ bool EndPaint(HWND handle, const PAINTSTRUCT& paint) {
     return IsWindow(handle) && WindowContexts::instance().release(paint.hdc) && (Presenter::instance().painted(), true);
 }
 
-bool InvalidateRgn(HWND handle, HRGN region, bool erase) {
-    std::shared_ptr<Region> part = regions().find(region);
-    WindowPointer window = findWindow(handle);
-    if (!window || !part) return InvalidateRect(handle, nullptr, erase);
-    if (!isMainThread())
-        return windowQueue().postCall([=, copy = *part] { Painting::instance().invalidate(*window, copy, erase); });
-    Painting::instance().invalidate(*window, *part, erase);
-    return true;
-}
-
 bool InvalidateRect(HWND handle, const RECT* rect, bool erase) {
     WindowPointer window = findWindow(handle);
     if (!window) return false;
@@ -190,12 +180,6 @@ bool ValidateRect(HWND handle, const RECT* rect) {
     Region part(rect ? *rect : RECT{});
     Painting::instance().validate(*window, rect ? &part : nullptr);
     return true;
-}
-
-bool GetUpdateRect(HWND handle, RECT* rect) {
-    WindowPointer window = findWindow(handle);
-    if (rect) *rect = window ? window->invalid.box() : RECT{};
-    return window && !window->invalid.empty();
 }
 
 int GetUpdateRgn(HWND handle, HRGN region) {

@@ -33,7 +33,6 @@ struct WNDCLASS {
     std::string lpszClassName;
 };
 bool RegisterClass(const WNDCLASS& windowClass); // names without regard to case
-bool UnregisterClass(std::string_view name);
 bool GetClassInfo(std::string_view name, WNDCLASS* out);
 
 enum WindowStyle : DWORD {
@@ -201,7 +200,6 @@ HWND SetCapture(HWND window);
 bool ReleaseCapture();
 HWND GetCapture();
 HWND WindowFromPoint(POINT screenPoint);
-HWND ChildWindowFromPoint(HWND parent, POINT clientPoint);
 int GetKeyState(int key);      // negative: down at the time of the last message; bit 0: toggled
 int GetAsyncKeyState(int key); // negative: down now
 bool GetCursorPos(POINT* point);
@@ -239,7 +237,6 @@ LRESULT SendMessage(HWND window, UINT message, WPARAM wParam = 0, LPARAM lParam 
 bool PostMessage(HWND window, UINT message, WPARAM wParam = 0, LPARAM lParam = 0); // from any thread
 void PostQuitMessage(int code);
 uint32_t GetMessageTime();
-POINT GetMessagePos();
 UINT RegisterWindowMessage(std::string_view name);
 uintptr_t SetTimer(HWND window, uintptr_t id, UINT milliseconds); // setting it again replaces it
 bool KillTimer(HWND window, uintptr_t id);
@@ -270,9 +267,7 @@ HDC GetDC(HWND window);       // what is drawn reaches the screen at once; null:
 HDC GetWindowDC(HWND window); // with the frame around the client area
 int ReleaseDC(HWND window, HDC dc);
 bool InvalidateRect(HWND window, const RECT* rect = nullptr, bool erase = true);
-bool InvalidateRgn(HWND window, HRGN region, bool erase);
 bool ValidateRect(HWND window, const RECT* rect = nullptr);
-bool GetUpdateRect(HWND window, RECT* rect);
 int GetUpdateRgn(HWND window, HRGN region);
 bool UpdateWindow(HWND window);       // paints now what needs it
 void WaitUntilShown(HWND window);     // paints its top-level and gives the desktop a moment to put that on the screen

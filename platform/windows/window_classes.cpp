@@ -28,7 +28,6 @@ bool WindowClasses::add(const WNDCLASS& windowClass) {
 bool WindowClasses::remove(std::string_view name) { return classes.erase(lowerText(name)) > 0; }
 
 bool RegisterClass(const WNDCLASS& windowClass) { return WindowClasses::instance().add(windowClass); }
-bool UnregisterClass(std::string_view name) { return WindowClasses::instance().remove(name); }
 bool GetClassInfo(std::string_view name, WNDCLASS* out) {
     auto found = WindowClasses::instance().find(name);
     if (found && out) *out = *found;

@@ -96,7 +96,6 @@ LRESULT DispatchMessage(const MSG& message) {
 }
 
 uint32_t GetMessageTime() { return lastTime; }
-POINT GetMessagePos() { return lastPlace; }
 
 UINT RegisterWindowMessage(std::string_view name) {
     static std::mutex lock;
