@@ -3,6 +3,7 @@
 #include <cstring>
 #include <set>
 
+#include "drawing/document/document_settings.h"
 #include "drawing/document/object_data.h"
 #include "drawing/geometry/path.h"
 #include "drawing/objects/composed_shape.h"
@@ -38,7 +39,9 @@ public:
         const HRESULT result = CComposedShape::GetBounds(bounds, extent);
         if (result != S_OK || extent < withPen) return result;
         const int reach = widestPen / 2 + widestPen % 2;
-        *bounds = {bounds->left - reach, bounds->top - reach, bounds->right + reach, bounds->bottom + reach};
+        const POINT first = saturated({bounds->left, bounds->top}, {-reach, -reach});
+        const POINT last = saturated({bounds->right, bounds->bottom}, {reach, reach});
+        *bounds = {first.x, first.y, last.x, last.y};
         return S_OK;
     }
 

@@ -148,9 +148,11 @@ TEST_F(Writing, FollowsItsViewAndItsFrame) {
     expectWhole("the window became smaller");
     const SIZE away = {400, 300};
     page.view->ScrollBy(&away, 0);
-    memoryHost().press(VK_END);
+    page.settle();
     const auto empty = page.pixels();
+    memoryHost().press(VK_END);
     memoryHost().press(VK_HOME);
+    page.settle();
     EXPECT_FALSE(empty == page.pixels()) << "the page comes back to the caret";
     expectWhole("it came back");
     const ObjectFrame moved = frameAround(page.at({10, 20, 170, 170}));
