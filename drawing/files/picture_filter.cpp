@@ -5,10 +5,9 @@
 #include "KVect5Res_files_ids.h"
 #include "drawing/document/document_filter.h"
 #include "drawing/document/object_records.h"
+#include "drawing/files/filter_format.h"
 #include "drawing/objects/picture_record.h"
 #include "drawing/services/class_table.h"
-#include "drawing/services/format_registry.h"
-#include "drawing/services/host.h"
 #include "imaging/core/formats.h"
 #include "imaging/core/owned_image.h"
 #include "imaging/metadata/photograph.h"
@@ -80,30 +79,16 @@ private:
 };
 const LibraryClasses classes{{CLSID_VnxPictureFilter, makeComponent<CPictureFilter>}};
 
-class CPictureFormat final : public Component<IVnxFormat> {
+class CPictureFormat final : public CFilterFormat {
 public:
-    explicit CPictureFormat(std::string all)
-        : extensions(std::move(all))
-        , filterText(typeInDialogs(libraryText(KVect5Res_ids::PictureFiles), extensions)) {}
+    explicit CPictureFormat(std::string extensions)
+        : CFilterFormat(CLSID_VnxPictureFilter, KVect5Res_ids::PictureFiles, std::move(extensions)) {}
 
     uint32_t GetCategory() override { return 1; } // pictures
     uint32_t GetFlags() override { return imports; }
-    const char* GetVersionTag() override { return ""; }
-    const char* GetExtensions(uint32_t subIndex) override { return subIndex == 0 ? extensions.c_str() : nullptr; }
-    const char* GetFilterText(uint32_t subIndex) override { return subIndex == 0 ? filterText.c_str() : nullptr; }
     int Probe(const CSourceRef* source) override {
         return source && source->kind == CSourceRef::file && KBLGetFormatFile(source->path.c_str()) ? 0 : 1;
     }
-    HRESULT GetFilterClsid(CLSID* id) override {
-        if (!id) return E_INVALIDARG;
-        *id = CLSID_VnxPictureFilter;
-        return S_OK;
-    }
-    uint32_t GetImportDataObjectFormats(tagVnxFormatDescriptor*, uint32_t) override { return 0; }
-    int CheckOption(intptr_t) override { return 0; }
-
-private:
-    const std::string extensions, filterText;
 };
 
 Holder<IVnxFormat> makePictureFormat() {

@@ -11,10 +11,9 @@
 #include "drawing/document/document_filter.h"
 #include "drawing/document/object_records.h"
 #include "drawing/document/page_data.h"
+#include "drawing/files/filter_format.h"
 #include "drawing/render/metafile_import.h"
 #include "drawing/services/class_table.h"
-#include "drawing/services/format_registry.h"
-#include "drawing/services/host.h"
 #include "platform/base/exported.h"
 #include "platform/base/numbers.h"
 #include "platform/objects/component.h"
@@ -151,32 +150,18 @@ public:
 };
 const LibraryClasses classes{{CLSID_VnxPageFilter, makeComponent<CPageFilter>}};
 
-class CPageFormat final : public Component<IVnxFormat> {
+class CPageFormat final : public CFilterFormat {
 public:
     explicit CPageFormat(std::string extensions)
-        : extensions(std::move(extensions))
-        , filterText(typeInDialogs(libraryText(KVect5Res_ids::PageFiles), this->extensions)) {}
+        : CFilterFormat(CLSID_VnxPageFilter, KVect5Res_ids::PageFiles, std::move(extensions)) {}
 
     uint32_t GetCategory() override { return 2; } // drawings
     uint32_t GetFlags() override { return opens | imports; }
-    const char* GetVersionTag() override { return ""; }
-    const char* GetExtensions(uint32_t subIndex) override { return subIndex == 0 ? extensions.c_str() : nullptr; }
-    const char* GetFilterText(uint32_t subIndex) override { return subIndex == 0 ? filterText.c_str() : nullptr; }
     int Probe(const CSourceRef* source) override {
         if (!source || source->kind != CSourceRef::file) return 1;
         const DrawingFileFormat* format = drawingFormatOf(source->path);
         return format && format->reader == DrawingFileFormat::byFilters ? 0 : 1;
     }
-    HRESULT GetFilterClsid(CLSID* id) override {
-        if (!id) return E_INVALIDARG;
-        *id = CLSID_VnxPageFilter;
-        return S_OK;
-    }
-    uint32_t GetImportDataObjectFormats(tagVnxFormatDescriptor*, uint32_t) override { return 0; }
-    int CheckOption(intptr_t) override { return 0; }
-
-private:
-    const std::string extensions, filterText;
 };
 
 Holder<IVnxFormat> makePageFormat() {

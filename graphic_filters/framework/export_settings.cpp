@@ -19,3 +19,10 @@ void SettingReader::operator()(std::string_view key, double& value) const {
 void SettingWriter::operator()(std::string_view key, double value) const {
     file.set(profile, key, fmt::format("{:g}", value));
 }
+
+std::vector<DriverFont> fontsOf(const Profile& profile) {
+    std::vector<DriverFont> fonts;
+    for (const Profile::FontPair& pair : profile.fonts())
+        fonts.push_back({classifyFont(pair.used), pair.used, pair.wanted});
+    return fonts.empty() ? standardFonts() : fonts;
+}

@@ -6,6 +6,7 @@
 // The values of enums stand in profile files, and are the ids of the buttons that choose them.
 #pragma once
 
+#include "graphic_filters/driver_support/font_table.h"
 #include "graphic_filters/framework/profile.h"
 #include "graphic_filters/geometry/colors.h"
 
@@ -138,6 +139,8 @@ template <typename Settings>
 void store(const Settings& settings, IniText& file, std::string_view profile) {
     Settings::eachSetting(settings, SettingWriter{file, profile});
 }
+
+std::vector<DriverFont> fontsOf(const Profile& profile); // the standard ones where it has no table
 
 // For a filter that has another one write a part of its file.
 template <typename Settings>

@@ -10,11 +10,10 @@
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/base/publish_progress_wnd.h"
 #include "photo_browser/base/settings.h"
-#include "photo_browser/base/template_list.h"
 #include "photo_browser/filters/placeholder_menu.h"
 #include "photo_browser/layouts/publish_sheet.h"
 #include "photo_browser/previews/image_preview.h"
-#include "photo_browser/previews/preview_list.h"
+#include "photo_browser/publishing/template_rows.h"
 #include "photo_browser/widgets/tool_pictures.h"
 #include "platform/base/ini_file.h"
 #include "platform/base/path.h"
@@ -134,20 +133,9 @@ bool CPublishTemplateSelect::OnKillActive() {
 }
 
 void CPublishTemplateSelect::showCategory() {
-    const std::string category = categories.GetText(categories.GetCurSel());
     isFilling = true;
-    list.DeleteAllItems();
-    for (const auto& package : templates.packages) {
-        if (!package->MatchesCategory(category)) continue;
-        const std::string& file = package->GetSettingsFile();
-        list.InsertRecord({.text = package->GetName().empty() ? path::baseName(file) : package->GetName(),
-                           .path = file,
-                           .image = package->GetIcon(),
-                           .borrowed = true,
-                           .object = package.get()});
-    }
+    ShowTemplates(list, templates, categories.GetText(categories.GetCurSel()));
     isFilling = false;
-    list.SetItemState(0, LVIS_SELECTED | LVIS_FOCUSED, LVIS_SELECTED | LVIS_FOCUSED);
     showTemplate();
 }
 

@@ -4,11 +4,9 @@
 #include "interface/template_preview.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/message_boxes.h"
-#include "photo_browser/base/template_list.h"
-#include "photo_browser/previews/preview_list.h"
 #include "photo_browser/publishing/html_publish_dlg.h"
+#include "photo_browser/publishing/template_rows.h"
 #include "photo_browser/publishing/wizard_pages.h"
-#include "platform/base/path.h"
 #include "platform/classes/choice_controls.h"
 #include "platform/classes/wait_cursor.h"
 #include "platform/shell/associations.h"
@@ -73,20 +71,9 @@ bool CHtmlPublishTemplatePage::OnInitDialog() {
 }
 
 void CHtmlPublishTemplatePage::showCategory() {
-    const std::string category = categories.GetText(categories.GetCurSel());
     isFilling = true;
-    list.DeleteAllItems();
-    for (const auto& package : templates.packages) {
-        if (!package->MatchesCategory(category)) continue;
-        const std::string& file = package->GetSettingsFile();
-        list.InsertRecord({.text = package->GetName().empty() ? path::baseName(file) : package->GetName(),
-                           .path = file, // a template needs no picture of its own
-                           .image = package->GetIcon(),
-                           .borrowed = true,
-                           .object = package.get()});
-    }
+    ShowTemplates(list, templates, categories.GetText(categories.GetCurSel()));
     isFilling = false;
-    list.SetItemState(0, LVIS_SELECTED | LVIS_FOCUSED, LVIS_SELECTED | LVIS_FOCUSED);
     showChosen();
 }
 

@@ -60,10 +60,7 @@ int PdfDriver::open(const OpenRecord& record) {
     file.emplace(record.output);
     tree.emplace(*file);
     pictures.emplace(*file, settings);
-    std::vector<DriverFont> own;
-    for (const Profile::FontPair& pair : record.profile.fonts())
-        own.push_back({classifyFont(pair.used), pair.used, pair.wanted});
-    fonts.setDriverFonts(own.empty() ? standardFonts() : std::move(own));
+    fonts.setDriverFonts(fontsOf(record.profile));
     mode = Opened;
     return file->error();
 }

@@ -75,10 +75,7 @@ int PsDriver::open(const OpenRecord& record) {
     title = path::fileName(record.name); // its folders are nobody's business
     isPaged = path::hasExtension(record.name, ".ps");
     pictures.emplace(body, settings, record.name);
-    std::vector<DriverFont> own;
-    for (const Profile::FontPair& pair : record.profile.fonts())
-        own.push_back({classifyFont(pair.used), pair.used, pair.wanted});
-    fonts.setDriverFonts(own.empty() ? standardFonts() : std::move(own));
+    fonts.setDriverFonts(fontsOf(record.profile));
     mode = Opened;
     return body.open();
 }
