@@ -15,8 +15,10 @@ public:
         , name(name) {}
     ~NotingTool() override { notes += std::string(1, name) + "! "; }
     HRESULT OnEvent(IVnxTool*, uint32_t code, void* data) override {
-        const bool isPainting = code >= ToolEvent::viewMoves && code <= ToolEvent::viewIsShown; // when views like it
-        if (code != ToolEvent::drawMarks && !isPainting) notes += name + std::to_string(code) + " ";
+        // Views paint when they like it.
+        const bool isPainting = (code >= ToolEvent::viewMoves && code <= ToolEvent::viewIsShown) ||
+                                code == ToolEvent::drawMarks || code == ToolEvent::coverPage;
+        if (!isPainting) notes += name + std::to_string(code) + " ";
         return answer ? answer(code, data) : code == ToolEvent::attach ? S_OK : S_FALSE;
     }
     std::function<HRESULT(uint32_t code, void* data)> answer;
