@@ -19,12 +19,14 @@
 #include "platform/windows/messages.h"
 #include "platform/windows/window.h"
 #include "v3_engine/document/hit_test.h"
+#include "v3_engine/editing/editors.h"
 #include "v3_engine/editing/selection_commands.h"
 #include "v3_engine/interfaces/application_interface.h"
 #include "v3_engine/interfaces/selection_data.h"
 #include "v3_engine/views/interfaces.h"
 
-const char windowUsage[] = "old_drawing FILE window [options]; a right click shows what can be done there\n"
+const char windowUsage[] = "old_drawing FILE window [options]; a right click shows what can be done there, a double\n"
+                           "                    click changes what lies under it\n"
                            "  page 2            is shown first\n"
                            "  picture OUT.png   saves how the window looks, and ends\n"
                            "  plain             the page alone, 800 pixels wide and 15 from the window's corner\n";
@@ -86,10 +88,10 @@ public:
         view->ScrollBy(&way, false);
         view->ScrollEnd();
     }
-    void copy() {
+    bool copy() {
         Holder<IDataObject> selected;
-        if (createSelectionData(static_cast<CV3Document&>(*document), selected.out()) == S_OK)
-            OleSetClipboard(selected.get());
+        return createSelectionData(static_cast<CV3Document&>(*document), selected.out()) == S_OK &&
+               OleSetClipboard(selected.get()) == S_OK;
     }
     void paste() {
         Holder<IDataObject> offered;
@@ -107,6 +109,13 @@ public:
         const auto application = Holder<IV3Application>::query(document.get());
         if (FAILED(application->SaveFile(nullptr, IV3Application::saveOwn, nullptr)))
             MessageBox(*this, "The drawing can't be saved. Its old file is still there.", name, MB_ICONERROR);
+    }
+    void draw(V3Making kind) { startEditing(data, editorFor(kind, data, editView())); }
+    V3EditView& editView() const { return dynamic_cast<V3EditView&>(*view); }
+    // What is being edited takes it, as long as it knows what it means.
+    void edit(V3EditCommand command, void (*otherwise)(PageWindow&)) {
+        const std::shared_ptr<V3Editor> editor = data.editor;
+        if (!editor || !editor->Run(command)) otherwise(*this);
     }
     void openAnother() {
         auto other = std::make_unique<PageWindow>(name, static_cast<CV3Document&>(*document));
@@ -128,6 +137,7 @@ private:
             CWnd::GetMessageMap(),
             on<WM_PAINT>(&PageWindow::OnPaint),
             on<WM_LBUTTONDOWN>(&PageWindow::OnLButtonDown),
+            on<WM_LBUTTONDBLCLK>(&PageWindow::OnLButtonDblClk),
             on<WM_RBUTTONUP>(&PageWindow::OnRButtonUp),
             on<WM_MBUTTONDOWN>(&PageWindow::OnMButtonDown),
             on<WM_MOUSEMOVE>(&PageWindow::OnMouseMove),
@@ -147,6 +157,9 @@ private:
         if (view) view->Update(&paint.paint.rcPaint, nullptr);
     }
     void OnLButtonDown(UINT keys, POINT at);
+    void OnLButtonDblClk(UINT keys, POINT at);
+    V3Pointer pointer(POINT at) const;
+    std::shared_ptr<CV3PageNode> page() const { return editView().GetPage(); }
     void OnRButtonUp(UINT keys, POINT at);
     void OnMButtonDown(UINT, POINT at) { grabbed = at; }
     void OnMouseMove(UINT keys, POINT at) {
@@ -185,9 +198,32 @@ const Command commands[] = {
     {"Printer's marks", plainKey, 'M', "M", nullptr,
      V3Draw::registrationMarks | V3Draw::cropMarks | V3Draw::pageInformation | V3Draw::dateAndTime | V3Draw::colorBars},
     {nullptr},
-    {"Delete selected objects", plainKey, VK_DELETE, "Delete", [](PageWindow& w) { deleteSelection(w.data); }},
-    {"Copy selected objects", withControl, 'C', "Ctrl+C", [](PageWindow& w) { w.copy(); }},
-    {"Paste", withControl, 'V', "Ctrl+V", [](PageWindow& w) { w.paste(); }},
+    {"Draw lines", plainKey, '1', "1", [](PageWindow& w) { w.draw(V3Making::line); }},
+    {"Draw a rectangle", plainKey, '2', "2", [](PageWindow& w) { w.draw(V3Making::rectangle); }},
+    {"Draw an ellipse", plainKey, '3', "3", [](PageWindow& w) { w.draw(V3Making::ellipse); }},
+    {"Draw a star", plainKey, '4', "4", [](PageWindow& w) { w.draw(V3Making::star); }},
+    {"Draw a polygon", plainKey, '5', "5", [](PageWindow& w) { w.draw(V3Making::polygon); }},
+    {"Place a picture", plainKey, '6', "6", [](PageWindow& w) { w.draw(V3Making::picture); }},
+    {"Write in a frame", plainKey, '7', "7", [](PageWindow& w) { w.draw(V3Making::frameText); }},
+    {"Write a heading", plainKey, '8', "8", [](PageWindow& w) { w.draw(V3Making::artisticText); }},
+    {"Draw a table", plainKey, '9', "9", [](PageWindow& w) { w.draw(V3Making::table); }},
+    {nullptr},
+    {"Delete", plainKey, VK_DELETE, "Delete",
+     [](PageWindow& w) { w.edit(V3EditCommand::remove, [](PageWindow& all) { deleteSelection(all.data); }); }},
+    {"Cut", withControl, 'X', "Ctrl+X",
+     [](PageWindow& w) {
+         w.edit(V3EditCommand::cut, [](PageWindow& all) {
+             if (all.copy()) deleteSelection(all.data);
+         });
+     }},
+    {"Copy", withControl, 'C', "Ctrl+C",
+     [](PageWindow& w) { w.edit(V3EditCommand::copy, [](PageWindow& all) { all.copy(); }); }},
+    {"Paste", withControl, 'V', "Ctrl+V",
+     [](PageWindow& w) { w.edit(V3EditCommand::paste, [](PageWindow& all) { all.paste(); }); }},
+    {"Select all", withControl, 'A', "Ctrl+A",
+     [](PageWindow& w) {
+         w.edit(V3EditCommand::selectAll, [](PageWindow& all) { all.data.selection.SelectAll(all.page()); });
+     }},
     {"Save", withControl, 'S', "Ctrl+S", [](PageWindow& w) { w.save(); }},
     {"Undo", withControl, 'Z', "Ctrl+Z", [](PageWindow& w) { w.data.TakeBackStep(); }},
 };
@@ -221,6 +257,10 @@ bool PageWindow::PreTranslateMessage(MSG& message) {
     if (key == VK_OEM_PLUS) key = VK_ADD;
     if (key == VK_OEM_MINUS) key = VK_SUBTRACT;
     const bool hasControl = GetKeyState(VK_CONTROL) < 0;
+    if (data.editor) {
+        if (data.editor->TakesLetters() && !hasControl) return false;
+        if (view->ProcessMessage(&message) == S_OK) return true;
+    }
     for (const Command& command : commands)
         if (command.name && command.key == key && bool(command.modifiers & ACCEL::Control) == hasControl)
             return run(command), true;
@@ -233,23 +273,23 @@ bool PageWindow::PreTranslateMessage(MSG& message) {
     }
 }
 
+V3Pointer PageWindow::pointer(POINT at) const {
+    const CV3Mapper& mapper = editView().GetMapper();
+    return {mapper.DeviceToDocPoint(at), double(mapper.DeviceToDocLengthX(1))};
+}
+
 // With Shift beside what is selected already.
 void PageWindow::OnLButtonDown(UINT keys, POINT at) {
-    int number = 0;
-    view->GetCurrentPage(&number);
-    const auto page = data.pages.GetAt(size_t(number))->shared_from_this();
-    const CV3Mapper rulers(data.GetMeasure(), CV3Unit::Of(CV3Unit::millimetres));
-    POINT next = {at.x + 1, at.y};
-    double place[2], beside[2];
-    view->MapRulerPoint(&at, &place, &rulers, true);
-    view->MapRulerPoint(&next, &beside, &rulers, true);
-    const V3Pointer pointer = {{rulers.FromRulerX(place[0]), rulers.FromRulerY(place[1])},
-                               double(rulers.FromUnitsX(beside[0] - place[0]))};
     using Selection = CV3Selection;
     const bool adds = keys & MK_SHIFT;
-    if (!adds && !findObject(page, pointer).place.object) return data.selection.Clear();
-    data.selection.Click(page, pointer, adds ? Selection::Others::stay : Selection::Others::leave,
+    if (!adds && !findObject(page(), pointer(at)).place.object) return data.selection.Clear();
+    data.selection.Click(page(), pointer(at), adds ? Selection::Others::stay : Selection::Others::leave,
                          adds ? Selection::Again::deselects : Selection::Again::keeps);
+}
+
+void PageWindow::OnLButtonDblClk(UINT, POINT at) {
+    const CV3Place place = findObject(page(), pointer(at)).place;
+    if (place.object) startEditing(data, editorFor(place, data, editView()));
 }
 
 class Drawn final : public Component<IV3ViewSink> {

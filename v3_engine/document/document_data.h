@@ -42,6 +42,7 @@ public:
     // a page everything has to be painted again, else what lies in the area.
     virtual void OnChanging() {}
     virtual void OnChanged(const CV3PageNode* /*page*/, const CV3Bounds& /*area*/) {}
+    virtual void OnMarksChanged() {} // what views show over the page: of the selection, or of what is edited
 };
 
 // A place in the document that has a name.
@@ -66,6 +67,8 @@ struct CV3FileRest {
     std::vector<uint8_t> preview;
     bool isIncomplete = false; // pictures or text styles were damaged: the document must not replace its file
 };
+
+class V3Editor;
 
 class CV3DocData final : public CV3Persistent {
 public:
@@ -150,6 +153,7 @@ public:
 
     // Held by nobody: a listener leaves before it ends.
     void AddListener(CV3DocumentListener& listener) { listeners.push_back(&listener); }
+    void AddFirstListener(CV3DocumentListener& listener) { listeners.insert(listeners.begin(), &listener); }
     bool HasListeners() const { return !listeners.empty(); }
     void RemoveListener(CV3DocumentListener& listener) { std::erase(listeners, &listener); }
 
@@ -162,6 +166,13 @@ public:
         if (onModified) onModified(modified);
     }
     std::function<void(bool modified)> onModified; // may be empty
+
+    // A text for a pane of the caller's status line.
+    std::function<void(int pane, const std::string& text)> onStatus; // may be empty
+    void ShowStatus(int pane, const std::string& text) const {
+        if (onStatus) onStatus(pane, text);
+    }
+    void ShowMarks() { tell(Notify::listeners, &CV3DocumentListener::OnMarksChanged); }
 
     // Changes run within a CV3Change, and within a CV3UndoStep when they can be taken back.
     void BeginChange();
@@ -204,4 +215,8 @@ private:
     int openChanges = 0, openSteps = 0;
     std::vector<CV3UndoRecord> undoRecords;           // of the open step
     std::deque<std::vector<CV3UndoRecord>> undoSteps; // from the oldest to the last
+
+public:
+    // Null while nobody edits by hand. See v3_engine/editing/editor.h; it goes before all that it edits.
+    std::shared_ptr<V3Editor> editor;
 };

@@ -45,6 +45,7 @@ CV3View::CV3View(CV3Document& document, std::vector<CV3View*>& views, HWND windo
     , views(views)
     , data(*document.GetData())
     , window(window)
+    , input(data, *this)
     , mapper(data.GetMeasure(), CV3Unit::Of(int32_t(data.settings.page.unit))) {
     if (data.settings.showsGrid) flags |= gridFlags(data.settings.gridStyle);
     mapper.SetRulerOrigin(data.settings.rulerOrigin);
@@ -57,6 +58,7 @@ CV3View::CV3View(CV3Document& document, std::vector<CV3View*>& views, HWND windo
 
 CV3View::~CV3View() {
     data.RemoveListener(*this);
+    stopOwnEditing();
     std::erase(views, this);
     latest.drop();
     queue.stop();
@@ -113,6 +115,10 @@ void CV3View::OnGridShown(bool shown, uint32_t style) {
     SetDrawFlags(shown ? flags | gridFlags(style) : flags & ~gridFlags(style));
 }
 
+void CV3View::stopOwnEditing() {
+    if (data.editor && &data.editor->view == this) stopEditing(data);
+}
+
 // The next page takes the place of one that is gone, or the one before it.
 void CV3View::stayOnPages() {
     if (!page || page->GetList()) return;
@@ -126,6 +132,7 @@ HRESULT CV3View::SetCurrentPage(int number) {
     CV3PageNode* next = number < 0 ? nullptr : data.pages.GetAt(size_t(number));
     if (!next) return E_INVALIDARG;
     if (next == page.get()) return S_OK;
+    stopOwnEditing();
     page = next->shared_from_this();
     latest.drop();
     makePicture(nullptr, {});

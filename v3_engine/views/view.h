@@ -10,13 +10,14 @@
 #include "platform/base/latest_request.h"
 #include "platform/objects/component.h"
 #include "v3_engine/document/document.h"
+#include "v3_engine/editing/edit_input.h"
 #include "v3_engine/painting/page_painter.h"
 #include "v3_engine/views/interfaces.h"
 
 class V3ViewScene;
 
 // On the document's thread, as the document itself.
-class CV3View final : public Component<IV3View>, public CV3DocumentListener {
+class CV3View final : public Component<IV3View>, public CV3DocumentListener, public V3EditView {
 public:
     CV3View(CV3Document& document, std::vector<CV3View*>& views, HWND window); // stands among them while it lives
 
@@ -54,6 +55,11 @@ public:
     HRESULT MapUnitPoint(SIZE* pixels, double (*size)[2], const CV3Mapper* unit, bool toUnits) override;
     HRESULT ProcessMessage(const MSG* message) override;
 
+    HWND GetWindow() const override { return window; }
+    const CV3Mapper& GetMapper() const override { return mapper; }
+    const std::shared_ptr<CV3PageNode>& GetPage() const override { return page; }
+    void ScrollPixels(const SIZE& way) override { ScrollBy(&way, false); }
+
 private:
     struct Drawn {
         std::shared_ptr<Canvas> canvas; // null: it was stopped
@@ -68,6 +74,8 @@ private:
     void OnGridShown(bool shown, uint32_t style) override;
     void OnChanging() override;
     void OnChanged(const CV3PageNode* changed, const CV3Bounds& area) override;
+    void OnMarksChanged() override { Update(nullptr, nullptr); }
+    void stopOwnEditing();
     void stayOnPages();
     void pause();
     void resume();
@@ -106,6 +114,7 @@ private:
     RECT margins;
     ScrollBar bars[2]; // the horizontal one first
 
+    V3EditInput input;
     CV3Mapper mapper;
     PagePlace place; // the same, to the pixel, also after long scrolling
     std::optional<CV3Mapper::ViewState> saved;

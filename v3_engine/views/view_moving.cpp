@@ -292,6 +292,8 @@ void CV3View::scrollTo(bool isVertical, int request) {
 HRESULT CV3View::ProcessMessage(const MSG* message) {
     if (!message) return E_INVALIDARG;
     if (message->hwnd != window) return S_FALSE;
+    const Holder<IV3View> self(this);
+    if (exported([&] { return input.Process(*message); })) return S_OK;
     const int request = int(message->wParam & 0xFFFF);
     switch (message->message) {
     case WM_SIZE: SetMargins(margins, true); return S_OK;

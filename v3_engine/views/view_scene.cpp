@@ -2,6 +2,7 @@
 
 #include "drawing/painting/device_tools.h"
 #include "platform/base/numbers.h"
+#include "v3_engine/editing/editor.h"
 #include "v3_engine/editing/selection_marks.h"
 #include "v3_engine/views/interfaces.h"
 
@@ -140,4 +141,8 @@ void drawViewMarks(HDC dc, const CV3Mapper& mapper, const CV3DocData& document, 
     if (flags & V3Draw::masterGuides) drawGuides(dc, mapper, master);
     if (flags & V3Draw::guides && &page != &master) drawGuides(dc, mapper, page);
     if (flags & V3Draw::selection) drawSelection(dc, mapper, document, page);
+    const V3Editor* const editor = document.editor.get();
+    if (editor && editor->view.GetPage().get() == &page &&
+        (flags & V3Draw::handles || &editor->view.GetMapper() == &mapper))
+        editor->DrawMarks(dc, mapper);
 }

@@ -33,6 +33,7 @@ private:
     const PageMarks marks;
 };
 
-// In the view's own pixels, on the document's thread: the grid's dots, guides, the selection.
+// In the view's own pixels, on the document's thread: the grid's dots, guides, the selection, and
+// what is edited by hand, which its own view always shows.
 void drawViewMarks(HDC dc, const CV3Mapper& mapper, const CV3DocData& document, const CV3PageNode& page,
                    uint32_t flags);

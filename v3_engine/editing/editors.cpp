@@ -1,0 +1,30 @@
+#include "v3_engine/editing/editors.h"
+
+#include "v3_engine/document/object.h"
+
+namespace {
+using MakeNew = std::shared_ptr<V3Editor> (*)(CV3DocData&, V3EditView&);
+using MakeFor = std::shared_ptr<V3Editor> (*)(CV3DocData&, V3EditView&, const CV3Place&);
+
+// One row for each kind that can be drawn.
+constexpr std::pair<V3Making, MakeNew> makers[] = {
+    {V3Making::line, nullptr},
+};
+
+// One row for each kind of object that has something inside to change, by its type code.
+constexpr std::pair<uint16_t, MakeFor> changers[] = {
+    {0, nullptr},
+};
+} // namespace
+
+std::shared_ptr<V3Editor> editorFor(V3Making kind, CV3DocData& document, V3EditView& view) {
+    for (const auto& [made, make] : makers)
+        if (made == kind && make) return make(document, view);
+    return nullptr;
+}
+
+std::shared_ptr<V3Editor> editorFor(const CV3Place& object, CV3DocData& document, V3EditView& view) {
+    for (const auto& [code, make] : changers)
+        if (code == object.object->object->GetTypeCode() && make) return make(document, view, object);
+    return nullptr;
+}

@@ -1,0 +1,10 @@
+// Which editor draws new objects of a kind, and which one changes those that are there.
+#pragma once
+
+#include "v3_engine/editing/editor.h"
+
+enum class V3Making { line, rectangle, ellipse, star, polygon, picture, frameText, artisticText, table };
+
+// Null where there is none. Give them to startEditing().
+std::shared_ptr<V3Editor> editorFor(V3Making kind, CV3DocData& document, V3EditView& view);
+std::shared_ptr<V3Editor> editorFor(const CV3Place& object, CV3DocData& document, V3EditView& view);
