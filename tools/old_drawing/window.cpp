@@ -112,6 +112,7 @@ public:
     }
     void draw(V3Making kind) { startEditing(data, editorFor(kind, data, editView())); }
     V3EditView& editView() const { return dynamic_cast<V3EditView&>(*view); }
+    std::shared_ptr<CV3PageNode> page() const { return editView().GetPage(); }
     // What is being edited takes it, as long as it knows what it means.
     void edit(V3EditCommand command, void (*otherwise)(PageWindow&)) {
         const std::shared_ptr<V3Editor> editor = data.editor;
@@ -159,7 +160,6 @@ private:
     void OnLButtonDown(UINT keys, POINT at);
     void OnLButtonDblClk(UINT keys, POINT at);
     V3Pointer pointer(POINT at) const;
-    std::shared_ptr<CV3PageNode> page() const { return editView().GetPage(); }
     void OnRButtonUp(UINT keys, POINT at);
     void OnMButtonDown(UINT, POINT at) { grabbed = at; }
     void OnMouseMove(UINT keys, POINT at) {
