@@ -11,7 +11,7 @@ Result<OutputFile> OutputFile::create(const std::string& name) {
     if (name.empty()) return output;
     auto file = ReplaceFile::open(name);
     if (!file) return file.error();
-    output.file = std::move(*file);
+    output.file = std::make_unique<BlockWriter>(std::move(*file));
     return output;
 }
 
@@ -20,18 +20,22 @@ int OutputFile::write(const void* data, size_t count) {
     const auto* first = static_cast<const uint8_t*>(data);
     written += count;
     if (file && bytes.size() + count > bufferSize) {
-        if (flush()) return error;
-        if (count > bufferSize) return error = file->write(data, count) ? 0 : int(driverFile);
+        if (count > bufferSize) {
+            ReplaceFile* const target = flush();
+            return error = target && target->write(data, count) ? 0 : int(driverFile);
+        }
+        if (!file->add(bytes)) return error = driverFile;
+        bytes.reserve(bufferSize);
     }
     bytes.insert(bytes.end(), first, first + count);
     return 0;
 }
 
-int OutputFile::flush() {
-    if (!file || error) return error;
-    if (!file->write(bytes.data(), bytes.size())) error = driverFile;
+ReplaceFile* OutputFile::flush() {
+    ReplaceFile& target = file->finish();
+    if (!target.write(bytes.data(), bytes.size())) error = driverFile;
     bytes.clear();
-    return error;
+    return error ? nullptr : &target;
 }
 
 int OutputFile::overwrite(uint64_t position, std::string_view text) {
@@ -40,12 +44,15 @@ int OutputFile::overwrite(uint64_t position, std::string_view text) {
         std::copy(text.begin(), text.end(), bytes.begin() + long(position));
         return 0;
     }
-    if (flush()) return error;
-    const bool done = file->file().seek(int64_t(position)) && file->write(text) && file->file().seek(0, SeekFrom::end);
+    ReplaceFile* const target = flush();
+    if (!target) return error;
+    const bool done =
+        target->file().seek(int64_t(position)) && target->write(text) && target->file().seek(0, SeekFrom::end);
     return error = done ? 0 : int(driverFile);
 }
 
 int OutputFile::commit() {
-    if (flush() || !file) return error;
-    return error = file->commit() ? 0 : int(driverFile);
+    if (!file || error) return error;
+    ReplaceFile* const target = flush();
+    return error = target && target->commit() ? 0 : int(driverFile);
 }

@@ -2,12 +2,12 @@
 // it was. Without a name the bytes stay in memory.
 #pragma once
 
-#include <optional>
+#include <memory>
 #include <string>
 #include <vector>
 
+#include "graphic_filters/framework/block_writer.h"
 #include "graphic_filters/framework/filter_results.h"
-#include "platform/base/replace_file.h"
 
 class OutputFile {
 public:
@@ -24,9 +24,9 @@ public:
     const std::vector<uint8_t>& memory() const { return bytes; } // without a name
 
 private:
-    int flush();
+    ReplaceFile* flush(); // null: it failed
 
-    std::optional<ReplaceFile> file;
+    std::unique_ptr<BlockWriter> file;
     std::vector<uint8_t> bytes; // of a file: those that aren't written yet
     uint64_t written = 0;
     int error = 0;
