@@ -1,6 +1,7 @@
 #include "v3_engine/editing/editors.h"
 
-#include "v3_engine/document/object.h"
+#include "v3_engine/editing/line_maker.h"
+#include "v3_engine/editing/pointing.h"
 
 namespace {
 using MakeNew = std::shared_ptr<V3Editor> (*)(CV3DocData&, V3EditView&);
@@ -8,7 +9,7 @@ using MakeFor = std::shared_ptr<V3Editor> (*)(CV3DocData&, V3EditView&, const CV
 
 // One row for each kind that can be drawn.
 constexpr std::pair<V3Making, MakeNew> makers[] = {
-    {V3Making::line, nullptr},
+    {V3Making::line, makeLine},
 };
 
 // One row for each kind of object that has something inside to change, by its type code.
@@ -18,6 +19,7 @@ constexpr std::pair<uint16_t, MakeFor> changers[] = {
 } // namespace
 
 std::shared_ptr<V3Editor> editorFor(V3Making kind, CV3DocData& document, V3EditView& view) {
+    if (!view.GetPage() || !canDraw(document, *view.GetPage())) return nullptr;
     for (const auto& [made, make] : makers)
         if (made == kind && make) return make(document, view);
     return nullptr;

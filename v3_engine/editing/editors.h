@@ -5,6 +5,6 @@
 
 enum class V3Making { line, rectangle, ellipse, star, polygon, picture, frameText, artisticText, table };
 
-// Null where there is none. Give them to startEditing().
+// Null where there is none, and where nothing new can be drawn. Give them to startEditing().
 std::shared_ptr<V3Editor> editorFor(V3Making kind, CV3DocData& document, V3EditView& view);
 std::shared_ptr<V3Editor> editorFor(const CV3Place& object, CV3DocData& document, V3EditView& view);

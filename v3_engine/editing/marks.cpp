@@ -1,7 +1,5 @@
 #include "v3_engine/editing/marks.h"
 
-#include "platform/classes/gdi_objects.h"
-
 void drawMark(HDC dc, POINT at, V3Mark mark) {
     const int reach = int(mark);
     Rectangle(dc, at.x - reach, at.y - reach, at.x + reach + 1, at.y + reach + 1);
@@ -16,15 +14,15 @@ void drawCross(HDC dc, POINT at) {
 }
 
 void drawNodeMark(HDC dc, POINT at, V3NodeMark mark) {
-    if (mark == V3NodeMark::chosen || mark == V3NodeMark::chosenFilled) {
+    if (mark == V3NodeMark::end || mark == V3NodeMark::filledEnd) {
         const CPen red = CreatePen(PS_SOLID, 0, RGB(255, 0, 0));
         const Selected pen(dc, red);
         const Selected brush(dc, GetStockBrush(StockBrush::Null));
         drawMark(dc, at, V3Mark::node);
-        if (mark == V3NodeMark::chosen) return;
+        if (mark == V3NodeMark::end) return;
     }
     // Without a pen the last row and column stay free.
-    const int before = mark == V3NodeMark::chosenFilled ? 2 : 3, after = mark == V3NodeMark::filledFirst ? 5 : 4;
+    const int before = mark == V3NodeMark::filledEnd ? 2 : 3, after = mark == V3NodeMark::filledFirst ? 5 : 4;
     const Selected pen(dc, GetStockPen(StockPen::Null));
     const Selected brush(dc, GetStockBrush(StockBrush::Black));
     Rectangle(dc, at.x - before, at.y - before, at.x + after, at.y + after);
@@ -52,6 +50,13 @@ void drawHandleLines(HDC dc, POINT handle, POINT node, POINT otherHandle, HPEN p
     drawMark(dc, handle, V3Mark::curveHandle);
     drawMark(dc, otherHandle, V3Mark::curveHandle);
 }
+
+V3DottedLines::V3DottedLines(HDC dc)
+    : pen(CreatePen(PS_DOT, 0, RGB(0, 0, 255)))
+    , dc(dc)
+    , mode(SetROP2(dc, R2_NOTXORPEN))
+    , selected(dc, pen)
+    , empty(dc, GetStockBrush(StockBrush::Null)) {}
 
 void drawShape(HDC dc, const NodePath& shape) { Polyline(dc, flattened(shape.nodes)); }
 

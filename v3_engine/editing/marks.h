@@ -1,7 +1,7 @@
 // Marks on a page that help to edit it, in pixels. What is drawn with an inverting pen vanishes when it is drawn again.
 #pragma once
 
-#include "platform/graphics/gdi.h"
+#include "platform/classes/gdi_objects.h"
 #include "v3_engine/geometry/node_path.h"
 
 enum class V3Mark {
@@ -12,14 +12,30 @@ enum class V3Mark {
 void drawMark(HDC dc, POINT at, V3Mark mark); // in the pen and brush of the device
 void drawCross(HDC dc, POINT at);
 
-// Nodes that are chosen have colours of their own.
-enum class V3NodeMark { filled, filledFirst, chosen, chosenFilled };
+// The ends of an open line are red.
+enum class V3NodeMark { filled, filledFirst, end, filledEnd };
 void drawNodeMark(HDC dc, POINT at, V3NodeMark mark);
 
 // From a node to the handle of its curve, in the given pen; the node gets its mark where it has none yet.
 enum class V3HandleStart { plain, open, filled };
 void drawHandleLine(HDC dc, POINT node, POINT handle, HPEN pen, V3HandleStart start);
 void drawHandleLines(HDC dc, POINT handle, POINT node, POINT otherHandle, HPEN pen);
+
+// While it lives the device draws dotted lines that stand out from whatever lies under them.
+class V3DottedLines {
+public:
+    explicit V3DottedLines(HDC dc);
+    ~V3DottedLines() { SetROP2(dc, mode); }
+    V3DottedLines(const V3DottedLines&) = delete;
+
+    const CPen pen;
+
+private:
+    const HDC dc;
+    const int mode;
+    const Selected<HPEN> selected;
+    const Selected<HBRUSH> empty;
+};
 
 // The shape that somebody is drawing, in the device's pen. Its nodes are in pixels too.
 void drawShape(HDC dc, const NodePath& shape);

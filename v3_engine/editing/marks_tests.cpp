@@ -51,7 +51,7 @@ TEST_F(Marks, standAroundTheirPoints) {
          },
          {47, 47, 53, 53}},
         {[&] {
-             drawNodeMark(dc, {50, 50}, V3NodeMark::chosenFilled);
+             drawNodeMark(dc, {50, 50}, V3NodeMark::filledEnd);
          },
          {47, 47, 53, 53}},
         {[&] {

@@ -1,0 +1,58 @@
+// Lines grow by clicks and drags.
+#include "v3_engine/editing/test_hand.h"
+
+namespace {
+class DrawnLines : public OldPage {
+protected:
+    void start() { startEditing(document, editorFor(V3Making::line, document, *this)); }
+};
+
+TEST_F(DrawnLines, growLinkByLinkAndClose) {
+    start();
+    drag("11", "41");
+    EXPECT_EQ(lines(), "11-41");
+    drag("55", "44"); // goes on from the last end, wherever the button went down
+    click("14");
+    EXPECT_EQ(lines(), "11-41-44-14");
+    document.TakeBackStep();
+    EXPECT_EQ(lines(), "11-41-44");
+    click("11");
+    EXPECT_EQ(lines(), "11-41-44-11!");
+    EXPECT_FALSE(document.editor);
+    EXPECT_EQ(document.selection.GetObjects().size(), 1);
+    for (int links = 0; links < 3; ++links)
+        document.TakeBackStep();
+    EXPECT_EQ(lines(), "");
+}
+
+TEST_F(DrawnLines, beginWithAClickAndEndWithADoubleOne) {
+    start();
+    click("11");
+    EXPECT_EQ(lines(), "");
+    click("31");
+    press("35");
+    loseMouse();
+    press("35");
+    move("36");
+    key(VK_ESCAPE);
+    EXPECT_EQ(lines(), "11-31");
+    click("33");
+    mouse(WM_LBUTTONDBLCLK, "33", MK_LBUTTON);
+    release("33");
+    EXPECT_EQ(lines(), "11-31-33");
+    EXPECT_FALSE(document.editor);
+}
+
+TEST_F(DrawnLines, keepToStepsOfFifteenDegreesWithControl) {
+    start();
+    drag("11", "92", MK_CONTROL);
+    click("89", MK_CONTROL);
+    EXPECT_EQ(lines(), "11-91-99");
+}
+
+TEST_F(DrawnLines, areForLayersThatCanBeChanged) {
+    CV3LayerNode& layer = *(*page)->FindLayer(document.GetCurrentLayer());
+    layer->settings.isLocked = true;
+    EXPECT_FALSE(editorFor(V3Making::line, document, *this));
+}
+} // namespace

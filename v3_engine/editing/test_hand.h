@@ -1,0 +1,100 @@
+// For tests: a page on whose grid somebody draws with the mouse. Two digits are a place there: "31" lies three steps to
+// the right and one down.
+#pragma once
+
+#include <cctype>
+
+#include "platform/windows/test_window.h"
+#include "v3_engine/document/change.h"
+#include "v3_engine/editing/edit_input.h"
+#include "v3_engine/editing/editors.h"
+#include "v3_engine/objects/polyline.h"
+
+class OldPage : public testing::Test, protected V3EditView {
+protected:
+    static constexpr int step = 20, unit = 100; // pixels; document units in one
+
+    OldPage() {
+        mapper.SetScale(25400 / unit, 1);
+        mapper.SetRulerOrigin({0, 0});
+        document.settings.gridX = document.settings.gridY = step * unit;
+        document.ShowGrid(true);
+    }
+    ~OldPage() override { stopEditing(document); }
+
+    HWND GetWindow() const override { return window; }
+    const CV3Mapper& GetMapper() const override { return mapper; }
+    const std::shared_ptr<CV3PageNode>& GetPage() const override { return page; }
+    void ScrollPixels(const SIZE&) override {}
+
+    static POINT at(std::string_view digits) {
+        return {(digits[0] - '0') * step * unit, (digits[1] - '0') * step * unit};
+    }
+    static std::string digitsOf(POINT point) {
+        return std::to_string(point.x / (step * unit)) + std::to_string(point.y / (step * unit));
+    }
+
+    // Nodes with their links: "00-30~32~52~50" is a straight one and a curve.
+    static std::vector<PathNode> nodesOf(std::string_view text) {
+        NodePath path;
+        path.moveTo(at(text));
+        for (text.remove_prefix(2); !text.empty();) {
+            const bool isCurve = text[0] == '~';
+            if (isCurve)
+                path.curveTo(at(text.substr(1)), at(text.substr(4)), at(text.substr(7)));
+            else
+                path.lineTo(at(text.substr(1)));
+            text.remove_prefix(isCurve ? 9 : 3);
+        }
+        return path.nodes;
+    }
+    static std::string textOf(const std::vector<PathNode>& nodes) {
+        std::string text;
+        for (const PathNode& node : nodes)
+            text += (node.in == NodeLink::none ? "" : node.in == NodeLink::straight ? "-" : "~") + digitsOf(node.point);
+        return text;
+    }
+    // All lines of the page, from the lowest.
+    std::string lines() const {
+        std::string all;
+        for (const auto& layer : (*page)->layers)
+            for (const auto& object : (*layer)->objects)
+                if (const auto* line = dynamic_cast<const CV3Polyline*>(object->object.get()))
+                    all += (all.empty() ? "" : " ") + textOf(line->GetNodes()) + (line->IsClosedShape() ? "!" : "");
+        return all;
+    }
+    CV3Place insert(std::shared_ptr<CV3Object> object) {
+        const CV3Place layer{page, (*page)->layers.GetFirst()->shared_from_this(), nullptr};
+        return {page, layer.layer, document.InsertObject(layer, std::move(object), nullptr, false).shared_from_this()};
+    }
+    CV3Place insertLine(std::string_view nodes, bool closed = false) {
+        const auto line = std::make_shared<CV3Polyline>();
+        line->SetNodes(nodesOf(nodes), closed, nullptr);
+        return insert(line);
+    }
+
+    bool mouse(UINT message, std::string_view digits, WPARAM keys = 0) {
+        const POINT pixel = mapper.DocToDevicePoint(at(digits));
+        return input.Process({window, message, keys, LPARAM(pixel.y << 16 | pixel.x)});
+    }
+    void press(std::string_view from, WPARAM keys = 0) { mouse(WM_LBUTTONDOWN, from, keys | MK_LBUTTON); }
+    void move(std::string_view to, WPARAM keys = 0) { mouse(WM_MOUSEMOVE, to, keys | MK_LBUTTON); }
+    void release(std::string_view to, WPARAM keys = 0) { mouse(WM_LBUTTONUP, to, keys); }
+    void click(std::string_view where, WPARAM keys = 0) {
+        press(where, keys);
+        release(where, keys);
+    }
+    void drag(std::string_view from, std::string_view to, WPARAM keys = 0) {
+        press(from, keys);
+        move(to, keys);
+        release(to, keys);
+    }
+    void key(WPARAM code) { input.Process({window, WM_KEYDOWN, code}); }
+    void loseMouse() { input.Process({window, WM_CAPTURECHANGED}); }
+
+    TestWindow window{"page", {0, 0, 300, 300}, {.style = WS_VISIBLE | WS_POPUP}};
+    CV3DocData document{CV3PageSetup()};
+    std::shared_ptr<CV3PageNode> page = document.pages.GetAt(1)->shared_from_this();
+    CV3Mapper mapper{document.GetMeasure(), CV3Unit::Of(CV3Unit::millimetres), {0, 0, 300, 300}};
+    V3EditInput input{document, *this};
+};
