@@ -2,14 +2,25 @@
 
 #include "v3_engine/editing/line_maker.h"
 #include "v3_engine/editing/pointing.h"
+#include "v3_engine/editing/shape_makers.h"
+#include "v3_engine/editing/text_makers.h"
 
 namespace {
 using MakeNew = std::shared_ptr<V3Editor> (*)(CV3DocData&, V3EditView&);
 using MakeFor = std::shared_ptr<V3Editor> (*)(CV3DocData&, V3EditView&, const CV3Place&);
 
+template <typename Editor>
+std::shared_ptr<V3Editor> make(CV3DocData& document, V3EditView& view) {
+    return std::make_shared<Editor>(document, view);
+}
+
 // One row for each kind that can be drawn.
 constexpr std::pair<V3Making, MakeNew> makers[] = {
     {V3Making::line, makeLine},
+    {V3Making::rectangle, make<V3RectangleMaker>},
+    {V3Making::ellipse, make<V3EllipseMaker>},
+    {V3Making::frameText, make<V3FrameTextMaker>},
+    {V3Making::table, make<V3TableMaker>},
 };
 
 // One row for each kind of object that has something inside to change, by its type code.

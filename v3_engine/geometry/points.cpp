@@ -23,6 +23,10 @@ POINT lineIntersection(POINT a, POINT b, POINT c, POINT d) {
 }
 } // namespace
 
+Frame frameOf(const RECT& box) {
+    return {POINT{box.left, box.top}, {box.right, box.top}, {box.right, box.bottom}, {box.left, box.bottom}};
+}
+
 POINT midPoint(POINT a, POINT b) { return {LONG((int64_t(a.x) + b.x) / 2), LONG((int64_t(a.y) + b.y) / 2)}; }
 POINT mirrorPoint(POINT point, POINT center) { return {cut(2.0 * center.x - point.x), cut(2.0 * center.y - point.y)}; }
 

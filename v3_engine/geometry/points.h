@@ -17,6 +17,8 @@ using Frame = std::array<POINT, 4>;
 // The side of the frame's box that a handle pulls, by the handle's number.
 enum class SkewSide { top = 2, right = 4, bottom = 6, left = 8 };
 
+Frame frameOf(const RECT& box); // from its left upper corner clockwise
+
 POINT midPoint(POINT a, POINT b);
 POINT mirrorPoint(POINT point, POINT center);
 

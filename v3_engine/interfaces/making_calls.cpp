@@ -108,12 +108,7 @@ HRESULT ObjectsPart::CreateStar(V3ObjectRef* out, const CV3Mapper* mapper, doubl
 HRESULT ObjectsPart::CreateParagraphText(V3ObjectRef* out, const CV3Mapper* mapper, const RulerRect* rect) {
     if (!out || !mapper || !rect) return E_INVALIDARG;
     return create<CV3ParaText>(out, [&](CV3ParaText& made) {
-        const RECT frame = mapper->FromRulerRect(*rect);
-        made.SetCorners({POINT{frame.left, frame.top},
-                         {frame.right, frame.top},
-                         {frame.right, frame.bottom},
-                         {frame.left, frame.bottom}},
-                        nullptr);
+        made.SetCorners(frameOf(mapper->FromRulerRect(*rect)), nullptr);
         return S_OK;
     });
 }

@@ -23,10 +23,6 @@
 namespace {
 constexpr double unitsPerInch = 25400, pixelsPerInch = 96;
 
-Frame frameOf(const RECT& box) {
-    return {POINT{box.left, box.top}, {box.right, box.top}, {box.right, box.bottom}, {box.left, box.bottom}};
-}
-
 // Where things of one size, one shape, or none go.
 class Placement {
 public:

@@ -1,0 +1,28 @@
+// Draws texts in frames, and tables. Who writes in them goes on at once.
+#pragma once
+
+#include "v3_engine/editing/frame_maker.h"
+
+class V3WritingMaker : public V3FrameMaker {
+public:
+    using V3FrameMaker::V3FrameMaker;
+
+private:
+    void OnMade(const CV3Place& place) final;
+};
+
+class V3FrameTextMaker final : public V3WritingMaker {
+public:
+    using V3WritingMaker::V3WritingMaker;
+
+private:
+    std::shared_ptr<CV3Object> Make(const Frame& frame) override;
+};
+
+class V3TableMaker final : public V3WritingMaker {
+public:
+    using V3WritingMaker::V3WritingMaker;
+
+private:
+    std::shared_ptr<CV3Object> Make(const Frame& frame) override;
+};
