@@ -42,8 +42,8 @@ public:
 
     // While the selection is dragged: where its frame would be.
     std::optional<Frame> draggedFrame;
-    // Something inside of the only selected object, which then has another frame.
-    enum class Edited { nothing, text, cells };
+    // Something inside of the only selected object, which then has another frame, or just the marks of its editor.
+    enum class Edited { nothing, text, cells, shape };
     Edited edited = Edited::nothing;
 
 private:

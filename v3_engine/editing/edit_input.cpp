@@ -14,6 +14,7 @@ void startEditing(CV3DocData& document, std::shared_ptr<V3Editor> editor) {
     document.editor = std::move(editor);
     if (!document.editor) return;
     SetTimer(document.editor->view.GetWindow(), blinkTimer, blinkTime);
+    document.editor->Start();
     document.ShowMarks();
 }
 

@@ -42,6 +42,8 @@ public:
     ~V3Editor() override { document.RemoveListener(*this); }
     V3Editor(const V3Editor&) = delete;
 
+    virtual void Start() {} // nobody else edits any more
+
     // The left button; false: the press isn't meant for it, and the editing ends. From then on until the release or
     // Drop() the window has the mouse.
     virtual bool Press(const V3Mouse& mouse) = 0;

@@ -1,9 +1,11 @@
 #include "v3_engine/editing/editors.h"
 
 #include "v3_engine/editing/line_maker.h"
+#include "v3_engine/editing/node_editor.h"
 #include "v3_engine/editing/pointing.h"
 #include "v3_engine/editing/shape_makers.h"
 #include "v3_engine/editing/text_makers.h"
+#include "v3_engine/texts/art_text.h"
 
 namespace {
 using MakeNew = std::shared_ptr<V3Editor> (*)(CV3DocData&, V3EditView&);
@@ -25,7 +27,8 @@ constexpr std::pair<V3Making, MakeNew> makers[] = {
 
 // One row for each kind of object that has something inside to change, by its type code.
 constexpr std::pair<uint16_t, MakeFor> changers[] = {
-    {0, nullptr},
+    {CV3Polyline::typeCode, editNodes},
+    {CV3ArtText::typeCode, editNodes},
 };
 } // namespace
 

@@ -16,6 +16,9 @@ bool isNearPixel(const CV3Mapper& mapper, POINT a, POINT b, int reach); // of do
 void showPointing(const CV3DocData& document, const V3EditView& view, POINT at, POINT from);
 void hidePointing(const CV3DocData& document); // the distance and the angle
 
+// An undo step that changes one object, by hand.
+void changeObject(CV3DocData& document, const CV3Place& place, const std::function<void()>& change);
+
 // Somebody can see and change what is drawn on the current layer.
 bool canDraw(const CV3DocData& document, const CV3PageNode& page);
 // On top of the current layer, with a thin outline. Part of the undo step that is open.

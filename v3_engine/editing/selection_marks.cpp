@@ -36,7 +36,7 @@ void drawObjectMark(HDC dc, const CV3Mapper& mapper, const CV3Object& object) {
 
 void drawSelection(HDC dc, const CV3Mapper& mapper, const CV3DocData& document, const CV3PageNode& page) {
     const CV3Selection& selection = document.selection;
-    if (selection.GetCount(page) == 0) return;
+    if (selection.GetCount(page) == 0 || selection.edited == CV3Selection::Edited::shape) return;
     const V3SelectionSummary summary(selection);
     const CV3Bounds& shapes = summary.shapes;
     RECT box = mapper.DocToDeviceRect({shapes.left, shapes.top, shapes.right, shapes.bottom});

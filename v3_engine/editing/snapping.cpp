@@ -52,7 +52,8 @@ V3Snap snapPoint(const CV3DocData& document, const CV3PageNode& page, const CV3M
     return snap;
 }
 
-std::optional<V3LineEnd> findLineEnd(const std::shared_ptr<CV3PageNode>& page, const CV3Mapper& mapper, POINT point) {
+std::optional<V3LineEnd> findLineEnd(const std::shared_ptr<CV3PageNode>& page, const CV3Mapper& mapper, POINT point,
+                                     const CV3ObjectNode* except) {
     constexpr double reach = 5; // pixels
     const POINT pointer = mapper.DocToDevicePoint(point);
     const auto isNear = [&](const PathNode& node) {
@@ -62,6 +63,7 @@ std::optional<V3LineEnd> findLineEnd(const std::shared_ptr<CV3PageNode>& page, c
     for (const auto& layer : (*page)->layers | std::views::reverse) {
         if (!(*layer)->settings.IsOpen()) continue;
         for (const auto& object : (*layer)->objects | std::views::reverse) {
+            if (object.get() == except || (*object)->GetOwner()) continue;
             if ((*object)->GetTypeCode() != CV3Polyline::typeCode) continue; // texts stand on lines too
             const auto& line = static_cast<const CV3Polyline&>(*object->object);
             if (line.GetNodes().empty() || line.EndsMeet()) continue;

@@ -13,9 +13,10 @@ enum class RulerSteps { ignored, used };
 V3Snap snapPoint(const CV3DocData& document, const CV3PageNode& page, const CV3Mapper& mapper, POINT point,
                  RulerSteps steps);
 
-// Where somebody may go on with a line: an open end under the pointer, the topmost first.
+// Where somebody may go on with a line: an open end under the pointer, the topmost first. Groups keep their lines.
 struct V3LineEnd {
     CV3Place line;
     PathEnd end;
 };
-std::optional<V3LineEnd> findLineEnd(const std::shared_ptr<CV3PageNode>& page, const CV3Mapper& mapper, POINT point);
+std::optional<V3LineEnd> findLineEnd(const std::shared_ptr<CV3PageNode>& page, const CV3Mapper& mapper, POINT point,
+                                     const CV3ObjectNode* except = nullptr);

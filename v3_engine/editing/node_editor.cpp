@@ -1,0 +1,150 @@
+#include "v3_engine/editing/node_editor.h"
+
+#include "v3_engine/editing/marks.h"
+#include "v3_engine/editing/pointing.h"
+#include "v3_engine/editing/snapping.h"
+#include "v3_engine/objects/polyline.h"
+
+namespace {
+constexpr int closingReach = 5; // pixels
+}
+
+const CV3Polyline* V3NodeEditor::GetLine() const { return dynamic_cast<CV3Polyline*>(object->object.get()); }
+bool V3NodeEditor::IsOver() const { return V3Editor::IsOver() || !GetLine() || GetLine()->GetNodes().empty(); }
+
+void V3NodeEditor::Change(std::vector<PathNode> nodes, bool closed) {
+    static_cast<CV3Polyline&>(*object->object).SetNodes(std::move(nodes), closed, &place);
+}
+
+std::optional<size_t> V3NodeEditor::findNode(POINT pixel) const {
+    const std::vector<PathNode>& nodes = GetLine()->GetNodes();
+    for (size_t i = 0; i < nodes.size(); ++i)
+        if (isNearPixel(view.GetMapper().DocToDevicePoint(nodes[i].point), pixel)) return i;
+    return std::nullopt;
+}
+
+bool V3NodeEditor::Press(const V3Mouse& mouse) {
+    const std::optional<size_t> node = findNode(mouse.pixel);
+    if (!node) return false;
+    const CV3Polyline& line = *GetLine();
+    drag.emplace(line.GetNodes(), line.IsClosedShape(), *node);
+    current = anchorOf(line.GetNodes(), *node);
+    pressed = mouse.pixel;
+    hasMoved = false;
+    document.ShowMarks();
+    return true;
+}
+
+void V3NodeEditor::Move(const V3Mouse& mouse) {
+    if (!drag) return;
+    hasMoved |= !isNearPixel(mouse.pixel, pressed);
+    if (!hasMoved) return;
+    follow(mouse);
+    document.ShowMarks();
+}
+
+void V3NodeEditor::follow(const V3Mouse& mouse) {
+    const std::optional<POINT> pivot = drag->GetPivot(), closing = drag->GetClosingPlace();
+    target = aimedPoint(document, view, mouse, pivot);
+    if (closing && isNearPixel(view.GetMapper(), target, *closing, closingReach)) target = *closing;
+    companions = mouse.shift ? V3NodeDrag::Companions::stay : V3NodeDrag::Companions::follow;
+    showPointing(document, view, target, pivot.value_or(drag->GetPlace()));
+}
+
+void V3NodeEditor::Release(const V3Mouse& mouse) {
+    Move(mouse);
+    const std::optional<V3NodeDrag> dragged = drag;
+    const bool isChange = hasMoved;
+    Drop();
+    if (!dragged || !isChange) return;
+    const std::optional<PathEnd> end = dragged->GetEnd();
+    if (end && JoinsLines() && join(*end)) return;
+    std::vector<PathNode> moved = dragged->MoveTo(target, companions);
+    const bool isClosed = GetLine()->IsClosedShape() || target == dragged->GetClosingPlace();
+    if (moved != dragged->GetNodes() || isClosed != GetLine()->IsClosedShape())
+        changeObject(document, place, [&] { Change(std::move(moved), isClosed); });
+}
+
+bool V3NodeEditor::join(PathEnd end) {
+    const std::optional<V3LineEnd> found = findLineEnd(view.GetPage(), view.GetMapper(), target, object.get());
+    if (!found) return false;
+    const auto& other = static_cast<const CV3Polyline&>(*found->line.object->object);
+    const size_t added = other.GetNodes().size() - 1;
+    changeObject(document, place, [&] {
+        const bool follows = companions == V3NodeDrag::Companions::follow;
+        static_cast<CV3Polyline&>(*object->object)
+            .Join(other, end, found->end, follows ? CV3Polyline::Control::follows : CV3Polyline::Control::stays,
+                  &place);
+        document.RemoveObject(found->line);
+    });
+    if (end == PathEnd::start) current = added;
+    return true;
+}
+
+void V3NodeEditor::Drop() {
+    if (!drag) return;
+    drag.reset();
+    hasMoved = false;
+    hidePointing(document);
+    document.ShowMarks();
+}
+
+StockCursor V3NodeEditor::GetCursor(const V3Mouse& mouse) const {
+    return drag || findNode(mouse.pixel) ? StockCursor::Cross : StockCursor::Arrow;
+}
+
+void V3NodeEditor::DrawMarks(HDC dc, const CV3Mapper& mapper) const {
+    if (IsOver()) return;
+    hasMoved ? drawDragged(dc, mapper) : drawNodes(dc, mapper);
+}
+
+// What the drag moves, with the links to the nodes that stay.
+void V3NodeEditor::drawDragged(HDC dc, const CV3Mapper& mapper) const {
+    const V3DottedLines lines(dc);
+    const std::vector<PathNode> moved = drag->MoveTo(target, companions);
+    const std::vector<PathNode>& before = drag->GetNodes();
+    for (size_t i = 0, next = 0; i + 1 < moved.size(); i = next) {
+        next = i + (moved[i].out == NodeLink::firstLeg ? 3 : 1);
+        if (next >= moved.size()) break;
+        if (std::equal(&moved[i], &moved[next] + 1, &before[i])) continue;
+        NodePath link{{moved.begin() + ptrdiff_t(i), moved.begin() + ptrdiff_t(next) + 1}};
+        for (PathNode& node : link.nodes)
+            node.point = mapper.DocToDevicePoint(node.point);
+        link.nodes.back().out = NodeLink::none;
+        drawShape(dc, link);
+        const POINT start = link.nodes.front().point, end = link.nodes.back().point;
+        if (next == i + 1) continue;
+        drawHandleLine(dc, start, link.nodes[1].point, lines.pen, V3HandleStart::plain);
+        drawHandleLine(dc, end, link.nodes[2].point, lines.pen, V3HandleStart::plain);
+    }
+    drawNodeMark(dc, mapper.DocToDevicePoint(moved[current].point), V3NodeMark::filledFirst);
+}
+
+void V3NodeEditor::drawNodes(HDC dc, const CV3Mapper& mapper) const {
+    const std::vector<PathNode>& nodes = GetLine()->GetNodes();
+    const V3DottedLines lines(dc);
+    const bool isOpen = !GetLine()->EndsMeet();
+    const size_t last = nodes.size() - 1;
+    // Others may have changed the line meanwhile, and where both ends meet they have one mark.
+    const size_t chosen =
+        current > last || anchorOf(nodes, current) != current || (current == last && !isOpen) ? 0 : current;
+    for (size_t i = 0; i < nodes.size(); ++i) {
+        const POINT at = mapper.DocToDevicePoint(nodes[i].point);
+        if (const size_t node = anchorOf(nodes, i); node != i) {
+            drawHandleLine(dc, mapper.DocToDevicePoint(nodes[node].point), at, lines.pen, V3HandleStart::plain);
+            continue;
+        }
+        if (i == last && !isOpen) continue;
+        const bool isEnd = isOpen && (i == 0 || i == last);
+        if (isEnd)
+            drawNodeMark(dc, at, i == chosen ? V3NodeMark::filledEnd : V3NodeMark::end);
+        else if (i == chosen)
+            drawNodeMark(dc, at, V3NodeMark::filledFirst);
+        else
+            drawMark(dc, at, V3Mark::node);
+    }
+}
+
+std::shared_ptr<V3Editor> editNodes(CV3DocData& document, V3EditView& view, const CV3Place& line) {
+    return std::make_shared<V3NodeEditor>(document, view, line);
+}
