@@ -136,9 +136,11 @@ void CV3Selection::Click(const std::shared_ptr<CV3PageNode>& page, const V3Point
 
 void CV3Selection::Refresh() {
     const std::vector<CV3Place> before = objects;
+    const Edited inside = edited;
     clear();
     for (const CV3Place& place : before)
         if (place.object->GetList()) add(*picked(place.object));
+    if (!objects.empty()) edited = inside; // it goes on
 }
 
 void CV3Selection::ForgetClosedLayers() {
