@@ -1,10 +1,14 @@
 #include "v3_engine/editing/editors.h"
 
+#include "v3_engine/editing/blend_editor.h"
 #include "v3_engine/editing/line_maker.h"
-#include "v3_engine/editing/node_editor.h"
 #include "v3_engine/editing/pointing.h"
+#include "v3_engine/editing/polygon_editor.h"
+#include "v3_engine/editing/polygon_maker.h"
 #include "v3_engine/editing/shape_makers.h"
 #include "v3_engine/editing/text_makers.h"
+#include "v3_engine/objects/blend.h"
+#include "v3_engine/objects/polygon_shape.h"
 #include "v3_engine/texts/art_text.h"
 
 namespace {
@@ -16,19 +20,24 @@ std::shared_ptr<V3Editor> make(CV3DocData& document, V3EditView& view) {
     return std::make_shared<Editor>(document, view);
 }
 
+template <typename Editor>
+std::shared_ptr<V3Editor> change(CV3DocData& document, V3EditView& view, const CV3Place& place) {
+    return std::make_shared<Editor>(document, view, place);
+}
+
 // One row for each kind that can be drawn.
 constexpr std::pair<V3Making, MakeNew> makers[] = {
-    {V3Making::line, makeLine},
-    {V3Making::rectangle, make<V3RectangleMaker>},
-    {V3Making::ellipse, make<V3EllipseMaker>},
-    {V3Making::frameText, make<V3FrameTextMaker>},
+    {V3Making::line, make<V3LineMaker>},       {V3Making::rectangle, make<V3RectangleMaker>},
+    {V3Making::ellipse, make<V3EllipseMaker>}, {V3Making::star, make<V3StarMaker>},
+    {V3Making::polygon, make<V3PolygonMaker>}, {V3Making::frameText, make<V3FrameTextMaker>},
     {V3Making::table, make<V3TableMaker>},
 };
 
 // One row for each kind of object that has something inside to change, by its type code.
 constexpr std::pair<uint16_t, MakeFor> changers[] = {
-    {CV3Polyline::typeCode, editNodes},
-    {CV3ArtText::typeCode, editNodes},
+    {CV3Polyline::typeCode, change<V3NodeEditor>}, {CV3Polygon::typeCode, change<V3PolygonEditor>},
+    {CV3Star::typeCode, change<V3PolygonEditor>},  {CV3ArtText::typeCode, change<V3NodeEditor>},
+    {CV3Blend::typeCode, change<V3BlendEditor>},
 };
 } // namespace
 

@@ -18,9 +18,10 @@ TEST_F(DrawnLines, growLinkByLinkAndClose) {
     EXPECT_EQ(lines(), "11-41-44");
     click("11");
     EXPECT_EQ(lines(), "11-41-44-11!");
-    EXPECT_FALSE(document.editor);
     EXPECT_EQ(document.selection.GetObjects().size(), 1);
-    for (int links = 0; links < 3; ++links)
+    drag("66", "77");
+    EXPECT_EQ(lines(), "11-41-44-11! 66-77") << "another one";
+    for (int links = 0; links < 4; ++links)
         document.TakeBackStep();
     EXPECT_EQ(lines(), "");
 }
@@ -40,7 +41,8 @@ TEST_F(DrawnLines, beginWithAClickAndEndWithADoubleOne) {
     mouse(WM_LBUTTONDBLCLK, "33", MK_LBUTTON);
     release("33");
     EXPECT_EQ(lines(), "11-31-33");
-    EXPECT_FALSE(document.editor);
+    click("55");
+    EXPECT_EQ(lines(), "11-31-33") << "another one has begun";
 }
 
 TEST_F(DrawnLines, keepToStepsOfFifteenDegreesWithControl) {

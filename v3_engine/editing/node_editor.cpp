@@ -1,13 +1,11 @@
 #include "v3_engine/editing/node_editor.h"
 
+#include <algorithm>
+
 #include "v3_engine/editing/marks.h"
 #include "v3_engine/editing/pointing.h"
 #include "v3_engine/editing/snapping.h"
 #include "v3_engine/objects/polyline.h"
-
-namespace {
-constexpr int closingReach = 5; // pixels
-}
 
 const CV3Polyline* V3NodeEditor::GetLine() const { return dynamic_cast<CV3Polyline*>(object->object.get()); }
 bool V3NodeEditor::IsOver() const { return V3Editor::IsOver() || !GetLine() || GetLine()->GetNodes().empty(); }
@@ -16,34 +14,22 @@ void V3NodeEditor::Change(std::vector<PathNode> nodes, bool closed) {
     static_cast<CV3Polyline&>(*object->object).SetNodes(std::move(nodes), closed, &place);
 }
 
-std::optional<size_t> V3NodeEditor::findNode(POINT pixel) const {
+std::optional<int> V3NodeEditor::FindHandle(POINT pixel) const {
+    if (IsOver()) return std::nullopt;
     const std::vector<PathNode>& nodes = GetLine()->GetNodes();
-    for (size_t i = 0; i < nodes.size(); ++i)
-        if (isNearPixel(view.GetMapper().DocToDevicePoint(nodes[i].point), pixel)) return i;
-    return std::nullopt;
+    const auto found = std::ranges::find_if(
+        nodes, [&](const PathNode& node) { return isNearPixel(view.GetMapper().DocToDevicePoint(node.point), pixel); });
+    if (found == nodes.end()) return std::nullopt;
+    return int(found - nodes.begin());
 }
 
-bool V3NodeEditor::Press(const V3Mouse& mouse) {
-    const std::optional<size_t> node = findNode(mouse.pixel);
-    if (!node) return false;
+void V3NodeEditor::Grab(int node) {
     const CV3Polyline& line = *GetLine();
-    drag.emplace(line.GetNodes(), line.IsClosedShape(), *node);
-    current = anchorOf(line.GetNodes(), *node);
-    pressed = mouse.pixel;
-    hasMoved = false;
-    document.ShowMarks();
-    return true;
+    drag.emplace(line.GetNodes(), line.IsClosedShape(), size_t(node));
+    current = anchorOf(line.GetNodes(), size_t(node));
 }
 
-void V3NodeEditor::Move(const V3Mouse& mouse) {
-    if (!drag) return;
-    hasMoved |= !isNearPixel(mouse.pixel, pressed);
-    if (!hasMoved) return;
-    follow(mouse);
-    document.ShowMarks();
-}
-
-void V3NodeEditor::follow(const V3Mouse& mouse) {
+void V3NodeEditor::Pull(const V3Mouse& mouse) {
     const std::optional<POINT> pivot = drag->GetPivot(), closing = drag->GetClosingPlace();
     target = aimedPoint(document, view, mouse, pivot);
     if (closing && isNearPixel(view.GetMapper(), target, *closing, closingReach)) target = *closing;
@@ -51,17 +37,12 @@ void V3NodeEditor::follow(const V3Mouse& mouse) {
     showPointing(document, view, target, pivot.value_or(drag->GetPlace()));
 }
 
-void V3NodeEditor::Release(const V3Mouse& mouse) {
-    Move(mouse);
-    const std::optional<V3NodeDrag> dragged = drag;
-    const bool isChange = hasMoved;
-    Drop();
-    if (!dragged || !isChange) return;
-    const std::optional<PathEnd> end = dragged->GetEnd();
+void V3NodeEditor::Apply() {
+    const std::optional<PathEnd> end = drag->GetEnd();
     if (end && JoinsLines() && join(*end)) return;
-    std::vector<PathNode> moved = dragged->MoveTo(target, companions);
-    const bool isClosed = GetLine()->IsClosedShape() || target == dragged->GetClosingPlace();
-    if (moved != dragged->GetNodes() || isClosed != GetLine()->IsClosedShape())
+    std::vector<PathNode> moved = drag->MoveTo(target, companions);
+    const bool isClosed = GetLine()->IsClosedShape() || target == drag->GetClosingPlace();
+    if (moved != drag->GetNodes() || isClosed != GetLine()->IsClosedShape())
         changeObject(document, place, [&] { Change(std::move(moved), isClosed); });
 }
 
@@ -81,21 +62,9 @@ bool V3NodeEditor::join(PathEnd end) {
     return true;
 }
 
-void V3NodeEditor::Drop() {
-    if (!drag) return;
-    drag.reset();
-    hasMoved = false;
-    hidePointing(document);
-    document.ShowMarks();
-}
-
-StockCursor V3NodeEditor::GetCursor(const V3Mouse& mouse) const {
-    return drag || findNode(mouse.pixel) ? StockCursor::Cross : StockCursor::Arrow;
-}
-
 void V3NodeEditor::DrawMarks(HDC dc, const CV3Mapper& mapper) const {
     if (IsOver()) return;
-    hasMoved ? drawDragged(dc, mapper) : drawNodes(dc, mapper);
+    IsPulling() ? drawDragged(dc, mapper) : drawNodes(dc, mapper);
 }
 
 // What the drag moves, with the links to the nodes that stay.
@@ -143,8 +112,4 @@ void V3NodeEditor::drawNodes(HDC dc, const CV3Mapper& mapper) const {
         else
             drawMark(dc, at, V3Mark::node);
     }
-}
-
-std::shared_ptr<V3Editor> editNodes(CV3DocData& document, V3EditView& view, const CV3Place& line) {
-    return std::make_shared<V3NodeEditor>(document, view, line);
 }

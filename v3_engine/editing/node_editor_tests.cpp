@@ -1,5 +1,7 @@
 // Nodes are dragged one by one, with what belongs to them.
 #include "v3_engine/editing/test_hand.h"
+#include "v3_engine/objects/blend.h"
+#include "v3_engine/objects/rectangle.h"
 
 namespace {
 class DraggedNodes : public OldPage {
@@ -137,5 +139,35 @@ TEST_F(DraggedNodes, joinTheLineWhereAnEndIsDropped) {
         EXPECT_EQ(lines(), "55-57 11-31-33");
         empty();
     }
+}
+
+TEST_F(DraggedNodes, ofABlendTakeItsObjectsAlong) {
+    const auto box = [&](std::string_view corner, std::string_view opposite) {
+        const POINT a = at(corner), b = at(opposite);
+        const auto made = std::make_shared<CV3Rectangle>();
+        made->SetCorners({a, POINT{b.x, a.y}, b, POINT{a.x, b.y}}, nullptr);
+        return insert(made);
+    };
+    const CV3Place start = box("00", "22"), end = box("60", "82");
+    const auto blend = std::make_shared<CV3Blend>();
+    const CV3Place place = insert(blend);
+    blend->SetNode(*place.object);
+    blend->SetMembers({start.object, end.object}, nullptr);
+    blend->SetPath(nodesOf("11-41-71"), false, nullptr);
+    startEditing(document, editorFor(place, document, *this));
+    const auto state = [&] {
+        return textOf(blend->GetPathObject().GetNodes()) + ' ' +
+               digitsOf(polygonCentroid(blend->GetStart().GetPath())) + ' ' +
+               digitsOf(polygonCentroid(blend->GetEnd().GetPath()));
+    };
+    insertLine("77-78");
+    drag("71", "77");
+    EXPECT_EQ(state(), "11-41-77 11 77");
+    EXPECT_EQ(lines(), "77-78") << "which stays what it is";
+    drag("41", "43");
+    EXPECT_EQ(state(), "11-43-77 11 77");
+    document.TakeBackStep();
+    document.TakeBackStep();
+    EXPECT_EQ(state(), "11-41-71 11 71");
 }
 } // namespace

@@ -8,7 +8,8 @@
 POINT aimedPoint(const CV3DocData& document, const V3EditView& view, const V3Mouse& mouse,
                  std::optional<POINT> around = std::nullopt);
 // Within so many pixels, across and down.
-constexpr int handReach = 3; // nobody holds a mouse more still
+constexpr int handReach = 3;    // nobody holds a mouse more still
+constexpr int closingReach = 5; // where one end of a line comes to lie on the other
 bool isNearPixel(POINT a, POINT b, int reach = handReach);
 bool isNearPixel(const CV3Mapper& mapper, POINT a, POINT b, int reach); // of document points
 

@@ -48,7 +48,7 @@ CV3Bounds CV3PolygonShape::CalcShapeBounds() const {
 }
 
 std::vector<std::shared_ptr<CV3Object>> CV3PolygonShape::ConvertToCurves() const {
-    return CV3Polyline::Create(GetOutline(), *this);
+    return CV3Polyline::Create(GetOutline(center, vertex), *this);
 }
 
 std::shared_ptr<CV3Object> CV3PolygonShape::giveWayToCurves(const CV3Place* undo) {
@@ -78,7 +78,9 @@ void CV3Polygon::SetCornerCount(int32_t to, const CV3Place* undo) {
     Invalidate();
 }
 
-NodePath CV3Polygon::GetOutline() const { return polygonPath(GetCenter(), GetVertex(), number(corners)); }
+NodePath CV3Polygon::GetOutline(POINT middle, POINT corner) const {
+    return polygonPath(middle, corner, number(corners));
+}
 
 void CV3Star::Exchange(CV3Archive& archive, uint32_t version) {
     CV3PolygonShape::Exchange(archive, version);
@@ -92,7 +94,9 @@ void CV3Star::SetStarParams(int32_t newTips, int32_t innerPercent, const CV3Plac
     Invalidate();
 }
 
-NodePath CV3Star::GetOutline() const { return starPath(GetCenter(), GetVertex(), number(tips), number(inner)); }
+NodePath CV3Star::GetOutline(POINT middle, POINT corner) const {
+    return starPath(middle, corner, number(tips), number(inner));
+}
 
 SimpleStarBody CV3Polygon::GetTransportBody() const { return {1, number(corners)}; }
 SimpleStarBody CV3Star::GetTransportBody() const { return {0, number(tips), float(inner) * 0.01f}; }

@@ -14,6 +14,7 @@ public:
     POINT GetCenter() const { return center; }
     POINT GetVertex() const { return vertex; }
     void SetPoints(POINT center, POINT vertex, const CV3Place* undo);
+    virtual NodePath GetOutline(POINT /*middle*/, POINT /*corner*/) const { return {}; } // as it would be there
 
     // What isn't regular any more is a line.
     void MapRect(const RECT& from, const RECT& to, const CV3Place* undo) override;
@@ -26,8 +27,7 @@ protected:
     void ReadGeometry(Geometry& geometry) const override;
     void WriteGeometry(const Geometry& geometry) override;
     CV3Bounds CalcShapeBounds() const override;
-    std::vector<POINT> BuildPath() const override { return flattened(GetOutline().nodes); }
-    virtual NodePath GetOutline() const { return {}; }
+    std::vector<POINT> BuildPath() const override { return flattened(GetOutline(center, vertex).nodes); }
     virtual SimpleStarBody GetTransportBody() const { return {}; }
 
 private:
@@ -45,9 +45,9 @@ public:
 
     int32_t GetCornerCount() const { return corners; }
     void SetCornerCount(int32_t to, const CV3Place* undo);
+    NodePath GetOutline(POINT middle, POINT corner) const override;
 
 protected:
-    NodePath GetOutline() const override;
     SimpleStarBody GetTransportBody() const override;
 
 private:
@@ -63,9 +63,9 @@ public:
     int32_t GetTipCount() const { return tips; }
     int32_t GetInnerPercent() const { return inner; } // of the outer radius
     void SetStarParams(int32_t tips, int32_t innerPercent, const CV3Place* undo);
+    NodePath GetOutline(POINT middle, POINT corner) const override;
 
 protected:
-    NodePath GetOutline() const override;
     SimpleStarBody GetTransportBody() const override;
 
 private:

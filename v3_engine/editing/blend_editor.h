@@ -1,0 +1,14 @@
+// Changes the path along which a blend runs. Its ends take along the two objects that it joins.
+#pragma once
+
+#include "v3_engine/editing/node_editor.h"
+
+class V3BlendEditor final : public V3NodeEditor {
+public:
+    using V3NodeEditor::V3NodeEditor;
+
+private:
+    const CV3Polyline* GetLine() const override;
+    void Change(std::vector<PathNode> nodes, bool closed) override;
+    bool JoinsLines() const override { return false; }
+};
