@@ -21,6 +21,7 @@
 #include "v3_engine/document/hit_test.h"
 #include "v3_engine/editing/editors.h"
 #include "v3_engine/editing/selection_commands.h"
+#include "v3_engine/editing/selection_drag.h"
 #include "v3_engine/interfaces/application_interface.h"
 #include "v3_engine/interfaces/selection_data.h"
 #include "v3_engine/views/interfaces.h"
@@ -142,6 +143,7 @@ private:
             on<WM_RBUTTONUP>(&PageWindow::OnRButtonUp),
             on<WM_MBUTTONDOWN>(&PageWindow::OnMButtonDown),
             on<WM_MOUSEMOVE>(&PageWindow::OnMouseMove),
+            on<WM_SETCURSOR>(&PageWindow::OnSetCursor),
             on<WM_MOUSEWHEEL>(&PageWindow::OnMouseWheel),
             on<WM_DESTROY>(&PageWindow::OnDestroy),
         };
@@ -159,7 +161,7 @@ private:
     }
     void OnLButtonDown(UINT keys, POINT at);
     void OnLButtonDblClk(UINT keys, POINT at);
-    V3Pointer pointer(POINT at) const;
+    Answer OnSetCursor(HWND, int hit);
     void OnRButtonUp(UINT keys, POINT at);
     void OnMButtonDown(UINT, POINT at) { grabbed = at; }
     void OnMouseMove(UINT keys, POINT at) {
@@ -273,22 +275,26 @@ bool PageWindow::PreTranslateMessage(MSG& message) {
     }
 }
 
-V3Pointer PageWindow::pointer(POINT at) const {
-    const CV3Mapper& mapper = editView().GetMapper();
-    return {mapper.DeviceToDocPoint(at), double(mapper.DeviceToDocLengthX(1))};
+// Nobody edits there: it is for the selection.
+void PageWindow::OnLButtonDown(UINT keys, POINT at) {
+    startEditing(data, std::make_shared<V3SelectionDrag>(data, editView()));
+    const MSG again{*this, WM_LBUTTONDOWN, keys, at.y << 16 | (at.x & 0xFFFF)};
+    view->ProcessMessage(&again);
 }
 
-// With Shift beside what is selected already.
-void PageWindow::OnLButtonDown(UINT keys, POINT at) {
-    using Selection = CV3Selection;
-    const bool adds = keys & MK_SHIFT;
-    if (!adds && !findObject(page(), pointer(at)).place.object) return data.selection.Clear();
-    data.selection.Click(page(), pointer(at), adds ? Selection::Others::stay : Selection::Others::leave,
-                         adds ? Selection::Again::deselects : Selection::Again::keeps);
+Answer PageWindow::OnSetCursor(HWND, int hit) {
+    if (hit != HTCLIENT) return {};
+    POINT at;
+    GetCursorPos(&at);
+    ScreenToClient(*this, &at);
+    SetCursor(LoadCursor(V3SelectionDrag(data, editView()).GetCursor({at, {}})));
+    return 1;
 }
 
 void PageWindow::OnLButtonDblClk(UINT, POINT at) {
-    const CV3Place place = findObject(page(), pointer(at)).place;
+    const CV3Mapper& mapper = editView().GetMapper();
+    const V3Pointer pointer{mapper.DeviceToDocPoint(at), double(mapper.DeviceToDocLengthX(1))};
+    const CV3Place place = findObject(page(), pointer).place;
     if (place.object) startEditing(data, editorFor(place, data, editView()));
 }
 

@@ -16,6 +16,13 @@ POINT crossing(POINT a, POINT b, POINT c, POINT d) {
     return out;
 }
 
+// Nobody could find it again, or pull it open.
+bool isFlat(const Frame& frame) {
+    for (size_t i = 0; i < corners; ++i)
+        if (DetectSide(frame[i], frame[(i + 1) % corners], frame[(i + 2) % corners]) != 0) return false;
+    return true;
+}
+
 // A corner goes no further than to the line between its neighbours, and stays between them.
 POINT beforeDiagonal(POINT to, POINT before, POINT after) {
     const double dx = double(after.x) - before.x, dy = double(after.y) - before.y, length = dx * dx + dy * dy;
@@ -53,6 +60,6 @@ std::optional<Frame> dragHandle(const Frame& frame, int handle, POINT to, FrameD
         result[first] = isFree ? a : crossing(a, b, frame[first], frame[last]);
         result[second] = isFree ? b : crossing(a, b, frame[second], frame[across]);
     }
-    if (!isConvexQuad(result)) return std::nullopt;
+    if (!isConvexQuad(result) || isFlat(result)) return std::nullopt;
     return result;
 }

@@ -1,14 +1,21 @@
 #include "v3_engine/editing/editors.h"
 
 #include "v3_engine/editing/blend_editor.h"
+#include "v3_engine/editing/frame_editor.h"
 #include "v3_engine/editing/line_maker.h"
+#include "v3_engine/editing/picture_maker.h"
 #include "v3_engine/editing/pointing.h"
 #include "v3_engine/editing/polygon_editor.h"
 #include "v3_engine/editing/polygon_maker.h"
 #include "v3_engine/editing/shape_makers.h"
 #include "v3_engine/editing/text_makers.h"
+#include "v3_engine/objects/bitmap.h"
 #include "v3_engine/objects/blend.h"
+#include "v3_engine/objects/ellipse.h"
+#include "v3_engine/objects/embedded_object.h"
+#include "v3_engine/objects/metafile.h"
 #include "v3_engine/objects/polygon_shape.h"
+#include "v3_engine/objects/rectangle.h"
 #include "v3_engine/texts/art_text.h"
 
 namespace {
@@ -30,14 +37,16 @@ constexpr std::pair<V3Making, MakeNew> makers[] = {
     {V3Making::line, make<V3LineMaker>},       {V3Making::rectangle, make<V3RectangleMaker>},
     {V3Making::ellipse, make<V3EllipseMaker>}, {V3Making::star, make<V3StarMaker>},
     {V3Making::polygon, make<V3PolygonMaker>}, {V3Making::frameText, make<V3FrameTextMaker>},
-    {V3Making::table, make<V3TableMaker>},
+    {V3Making::table, make<V3TableMaker>},     {V3Making::picture, makePicture},
 };
 
 // One row for each kind of object that has something inside to change, by its type code.
 constexpr std::pair<uint16_t, MakeFor> changers[] = {
-    {CV3Polyline::typeCode, change<V3NodeEditor>}, {CV3Polygon::typeCode, change<V3PolygonEditor>},
-    {CV3Star::typeCode, change<V3PolygonEditor>},  {CV3ArtText::typeCode, change<V3NodeEditor>},
-    {CV3Blend::typeCode, change<V3BlendEditor>},
+    {CV3Polyline::typeCode, change<V3NodeEditor>},  {CV3Polygon::typeCode, change<V3PolygonEditor>},
+    {CV3Star::typeCode, change<V3PolygonEditor>},   {CV3ArtText::typeCode, change<V3NodeEditor>},
+    {CV3Blend::typeCode, change<V3BlendEditor>},    {CV3Rectangle::typeCode, change<V3FrameEditor>},
+    {CV3Ellipse::typeCode, change<V3FrameEditor>},  {CV3Bitmap::typeCode, change<V3FrameEditor>},
+    {CV3Metafile::typeCode, change<V3FrameEditor>}, {CV3OleObject::typeCode, change<V3FrameEditor>},
 };
 } // namespace
 

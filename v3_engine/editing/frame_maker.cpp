@@ -11,10 +11,11 @@
 #include "v3_engine/editing/status_texts.h"
 
 namespace {
-// The larger of both ways on both axes, each in its own direction.
-POINT squared(POINT from, POINT to) {
-    const double x = double(to.x) - from.x, y = double(to.y) - from.y, way = std::max(std::abs(x), std::abs(y));
-    return {cut(from.x + std::copysign(way, x)), cut(from.y + std::copysign(way, y))};
+// The larger of both ways counts, each in its own direction.
+POINT inProportion(POINT from, POINT to, double proportion) {
+    const double x = double(to.x) - from.x, y = double(to.y) - from.y;
+    const double height = std::max(std::abs(x) / proportion, std::abs(y));
+    return {cut(from.x + std::copysign(height * proportion, x)), cut(from.y + std::copysign(height, y))};
 }
 } // namespace
 
@@ -30,7 +31,8 @@ void V3FrameMaker::pullTo(const V3Mouse& mouse) {
     if (mouse.shift && !pull->isFromCenter) pull->center = midPoint(pull->start, pull->end);
     pull->isFromCenter = mouse.shift;
     pull->end = aimedPoint(document, view, mouse);
-    if (mouse.control) pull->end = squared(pull->isFromCenter ? pull->center : pull->start, pull->end);
+    if (mouse.control)
+        pull->end = inProportion(pull->isFromCenter ? pull->center : pull->start, pull->end, GetProportion());
     if (pull->isFromCenter) pull->start = mirrorPoint(pull->end, pull->center);
 }
 
@@ -46,9 +48,9 @@ void V3FrameMaker::Release(const V3Mouse& mouse) {
     if (!pull) return;
     pullTo(mouse);
     const Frame frame = frameOf({pull->start.x, pull->start.y, pull->end.x, pull->end.y});
-    const bool isMeant = !isTooSmall();
+    const bool isClick = isTooSmall();
     Drop();
-    const std::shared_ptr<CV3Object> made = isMeant ? Make(frame) : nullptr;
+    const std::shared_ptr<CV3Object> made = isClick ? MakeAt(frame[0]) : Make(frame);
     if (!made) return;
     CV3Place place;
     {

@@ -20,6 +20,8 @@ public:
 protected:
     // The frame begins with the corner where it was pulled from, which may be any. Null: nothing comes of it.
     virtual std::shared_ptr<CV3Object> Make(const Frame& frame) = 0;
+    virtual std::shared_ptr<CV3Object> MakeAt(POINT) { return nullptr; } // somebody has only clicked
+    virtual double GetProportion() const { return 1; }                   // width to height, with Ctrl
     // It is on the page and selected. The next one can be drawn, unless somebody else is to edit from here on.
     virtual void OnMade(const CV3Place&) {}
     virtual NodePath GetOutline(const Frame& pixels) const { return rectanglePath(pixels); }

@@ -66,12 +66,10 @@ void CV3Bitmap::setPicture(const Geometry& geometry, const CV3PictureUse& with, 
     SetGeometry(geometry, nullptr);
 }
 
-// A picture that stands turned leans to the other side in a mirror.
 void CV3Bitmap::turnOver(Geometry geometry, Flip flip, const CV3Place* undo) {
     Frame frame;
     std::copy_n(geometry.points.begin(), frame.size(), frame.begin());
     std::ranges::copy(flipped(frame, flip), geometry.points.begin());
-    if (flip != Flip::both && geometry.angle != 0) geometry.angle = 360 - geometry.angle;
     CV3PictureUse turned = picture;
     if (OwnedImage image(GetImage() ? KBLCreateImageFrom(GetImage(), 0) : HIMAGE(0)); image) {
         KBLFlipImage(image.get(), int(flip));
@@ -80,13 +78,27 @@ void CV3Bitmap::turnOver(Geometry geometry, Flip flip, const CV3Place* undo) {
     setPicture(geometry, turned, undo);
 }
 
+// In a mirror a picture that stands turned leans to the other side.
+void CV3Bitmap::turnOverMirrored(Geometry geometry, Flip flip, const CV3Place* undo) {
+    if (flip != Flip::both && geometry.angle != 0) geometry.angle = 360 - geometry.angle;
+    turnOver(std::move(geometry), flip, undo);
+}
+
+void CV3Bitmap::Reshape(const Frame& to, const CV3Place* undo) {
+    const Flip flip = flipBetween(GetCorners(), to);
+    if (flip == Flip::none) return SetCorners(to, undo);
+    Geometry geometry = GetGeometry();
+    std::ranges::copy(to, geometry.points.begin());
+    turnOver(std::move(geometry), flip, undo);
+}
+
 void CV3Bitmap::MapRect(const RECT& from, const RECT& to, const CV3Place* undo) {
     const Flip flip = flipBetween(from, to);
     if (flip == Flip::none) return CV3PictureShape::MapRect(from, to, undo);
     Geometry geometry = GetGeometry();
     for (POINT& corner : geometry.points)
         corner = mapPointBetweenRects(from, to, corner);
-    turnOver(std::move(geometry), flip, undo);
+    turnOverMirrored(std::move(geometry), flip, undo);
 }
 
 void CV3Bitmap::Mirror(POINT a, POINT b, const CV3Place* undo) {
@@ -95,7 +107,7 @@ void CV3Bitmap::Mirror(POINT a, POINT b, const CV3Place* undo) {
     Geometry geometry = GetGeometry();
     for (POINT& corner : geometry.points)
         corner = reflectAcrossLine(a, b, corner);
-    turnOver(std::move(geometry), flip, undo);
+    turnOverMirrored(std::move(geometry), flip, undo);
 }
 
 void CV3Bitmap::Rotate(POINT center, float degrees, const CV3Place* undo) {

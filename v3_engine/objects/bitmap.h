@@ -21,6 +21,7 @@ public:
     HRESULT SetImageFromBlocks(HGLOBAL image, HGLOBAL mask, std::span<const KblTransparencyEntry> transparent);
 
     // The image itself is turned over.
+    void Reshape(const Frame& to, const CV3Place* undo) override;
     void MapRect(const RECT& from, const RECT& to, const CV3Place* undo) override;
     void Mirror(POINT a, POINT b, const CV3Place* undo) override;
     void Rotate(POINT center, float degrees, const CV3Place* undo) override;
@@ -30,6 +31,7 @@ public:
 
 private:
     void turnOver(Geometry geometry, Flip flip, const CV3Place* undo);
+    void turnOverMirrored(Geometry geometry, Flip flip, const CV3Place* undo);
     void setPicture(const Geometry& geometry, const CV3PictureUse& with, const CV3Place* undo);
 
     CV3PictureUse picture;

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "v3_engine/base/archive.h"
-#include "v3_engine/geometry/node_path.h"
 
 void CV3BoxShape::Exchange(CV3Archive& archive, uint32_t version) {
     CV3Object::Exchange(archive, version);
@@ -29,4 +28,4 @@ CV3Bounds CV3BoxShape::CalcShapeBounds() const {
     return bounds;
 }
 
-std::vector<POINT> CV3BoxShape::BuildPath() const { return flattened(rectanglePath(corners).nodes); }
+std::vector<POINT> CV3BoxShape::BuildPath() const { return flattened(GetOutline(corners).nodes); }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "v3_engine/document/object.h"
+#include "v3_engine/geometry/node_path.h"
 
 class CV3BoxShape : public CV3Object {
 public:
@@ -12,6 +13,9 @@ public:
     // From the left upper one clockwise, while the frame stands upright.
     const Frame& GetCorners() const { return corners; }
     virtual void SetCorners(const Frame& to, const CV3Place* undo);
+    // Somebody has dragged its frame by hand: a picture is turned over with it.
+    virtual void Reshape(const Frame& to, const CV3Place* undo) { SetCorners(to, undo); }
+    virtual NodePath GetOutline(const Frame& frame) const { return rectanglePath(frame); } // shown until then
 
 protected:
     void ReadGeometry(Geometry& geometry) const override;

@@ -35,9 +35,9 @@ void CV3Ellipse::WriteGeometry(const Geometry& geometry) {
 }
 
 std::vector<std::shared_ptr<CV3Object>> CV3Ellipse::ConvertToCurves() const {
-    return CV3Polyline::Create(GetOutline(), *this);
+    return CV3Polyline::Create(GetPart(), *this);
 }
-std::vector<POINT> CV3Ellipse::BuildPath() const { return flattened(GetOutline().nodes); }
+std::vector<POINT> CV3Ellipse::BuildPath() const { return flattened(GetPart().nodes); }
 
 namespace {
 // The drawing library counts from the middle of the second side towards that of the first, a right angle for each

@@ -1,7 +1,6 @@
 // Ellipses, and parts of them between two angles: slices, or open arcs.
 #pragma once
 
-#include "v3_engine/geometry/node_path.h"
 #include "v3_engine/objects/box_shape.h"
 
 class CV3Ellipse final : public CV3BoxShape {
@@ -16,6 +15,7 @@ public:
         bool isSlice = true;
     };
     const Arc& GetArc() const { return arc; }
+    NodePath GetOutline(const Frame& frame) const override { return ellipsePath(frame); } // also of a part
     void SetArc(const Arc& to, const CV3Place* undo);
     std::vector<std::shared_ptr<CV3Object>> ConvertToCurves() const override;
     bool ConvertToTransport(V3Conversion& to) const override;
@@ -27,7 +27,7 @@ protected:
     std::vector<POINT> BuildPath() const override;
 
 private:
-    NodePath GetOutline() const { return ellipsePath(GetCorners(), arc.angle1, arc.angle2, arc.isSlice); }
+    NodePath GetPart() const { return ellipsePath(GetCorners(), arc.angle1, arc.angle2, arc.isSlice); }
 
     Arc arc;
 };

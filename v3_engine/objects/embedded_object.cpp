@@ -32,13 +32,21 @@ void CV3OleObject::SetDocument(CV3DocData* to) {
     storageName = name;
 }
 
+void CV3OleObject::Reshape(const Frame& to, const CV3Place* undo) {
+    SetCorners(flipped(to, flipBetween(GetCorners(), to)), undo);
+}
+void CV3OleObject::MapRect(const RECT& from, const RECT& to, const CV3Place* undo) {
+    Frame frame = GetCorners();
+    for (POINT& corner : frame)
+        corner = mapPointBetweenRects(from, to, corner);
+    Reshape(frame, undo);
+}
 void CV3OleObject::Mirror(POINT a, POINT b, const CV3Place* undo) {
-    const Flip flip = flipBetween(a, b);
-    if (flip == Flip::none) return;
+    if (flipBetween(a, b) == Flip::none) return;
     Frame frame = GetCorners();
     for (POINT& corner : frame)
         corner = reflectAcrossLine(a, b, corner);
-    SetCorners(flipped(frame, flip), undo);
+    Reshape(frame, undo);
 }
 
 Owned<HENHMETAFILE> CV3OleObject::GetPicture() const {

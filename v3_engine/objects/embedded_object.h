@@ -12,6 +12,8 @@ public:
     void SetDocument(CV3DocData* to) override; // its storage goes along
 
     // The frame is turned over, the picture isn't.
+    void Reshape(const Frame& to, const CV3Place* undo) override;
+    void MapRect(const RECT& from, const RECT& to, const CV3Place* undo) override;
     void Mirror(POINT a, POINT b, const CV3Place* undo) override;
 
     std::string GetStorageName() const override { return storageName; }

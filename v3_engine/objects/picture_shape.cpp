@@ -11,6 +11,14 @@ Flip flipBetween(POINT a, POINT b) {
     return a.x == b.x ? Flip::leftRight : Flip::upDown;
 }
 
+Flip flipBetween(const Frame& from, const Frame& to) {
+    const auto turns = [&](size_t end) {
+        const double x = double(from[end].x) - from[0].x, y = double(from[end].y) - from[0].y;
+        return x * (double(to[end].x) - to[0].x) + y * (double(to[end].y) - to[0].y) < 0;
+    };
+    return Flip(int(turns(1)) + 2 * int(turns(3)));
+}
+
 Frame flipped(const Frame& frame, Flip flip) {
     switch (flip) {
     case Flip::leftRight: return {frame[1], frame[0], frame[3], frame[2]};

@@ -14,6 +14,7 @@ public:
 
 // As mirroring does it: about an upright line, a level one, or both.
 enum class Flip { none, leftRight, upDown, both };
-Flip flipBetween(POINT a, POINT b); // by the line through them; none for a slanting one
+Flip flipBetween(POINT a, POINT b);                   // by the line through them; none for a slanting one
+Flip flipBetween(const Frame& from, const Frame& to); // by the sides that point the other way
 // The same frame with its corners in the order of a picture that is flipped itself.
 Frame flipped(const Frame& frame, Flip flip);

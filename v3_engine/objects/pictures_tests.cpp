@@ -70,6 +70,30 @@ TEST_F(Pictures, turnedBitmapsLeanToTheOtherSideInAMirror) {
     EXPECT_EQ(bitmap.GetCorners()[1], corner);
 }
 
+// Whichever way it stands on the page.
+TEST_F(Pictures, areTurnedOverWithTheirFrame) {
+    auto& bitmap = at<CV3Bitmap>(0);
+    const auto firstPixel = [&] { return KBLSuckColor(bitmap.GetImage(), 0, 0, 0, 0); };
+    const auto pulledOver = [](const Frame& f) { // its second side, across the last one
+        const POINT across = {2 * f[0].x - f[1].x, 2 * f[0].y - f[1].y};
+        return Frame{f[0], across, {across.x + f[3].x - f[0].x, across.y + f[3].y - f[0].y}, f[3]};
+    };
+    bitmap.Rotate(bitmap.GetCorners()[0], 90, nullptr);
+    const COLORREF left = firstPixel();
+    const Frame over = pulledOver(bitmap.GetCorners());
+    bitmap.Reshape(over, &places[0]);
+    EXPECT_EQ(bitmap.GetCorners(), (Frame{over[1], over[0], over[3], over[2]}));
+    EXPECT_EQ(bitmap.GetAngle(), 90);
+    EXPECT_NE(firstPixel(), left);
+    data->TakeUndoRecords()[0].takeBack();
+    EXPECT_EQ(firstPixel(), left);
+
+    auto& embedded = at<CV3OleObject>(2); // others' pictures are never mirrored
+    const Frame frame = embedded.GetCorners();
+    embedded.Reshape(pulledOver(frame), nullptr);
+    EXPECT_EQ(embedded.GetCorners()[1], frame[0]);
+}
+
 TEST_F(Pictures, bitmapsTakeBlocksWithTheirMasks) {
     // Of one row, with room for the colours of 1 bit.
     struct Block {

@@ -25,9 +25,8 @@ void CV3Rectangle::SetCornerStyle(CornerStyle to, int32_t size, const CV3Place* 
 }
 
 std::vector<std::shared_ptr<CV3Object>> CV3Rectangle::ConvertToCurves() const {
-    return CV3Polyline::Create(GetOutline(), *this);
+    return CV3Polyline::Create(GetOutline(GetCorners()), *this);
 }
-std::vector<POINT> CV3Rectangle::BuildPath() const { return flattened(GetOutline().nodes); }
 
 bool CV3Rectangle::ConvertToTransport(V3Conversion& to) const {
     const Frame& frame = GetCorners();
